@@ -1,0 +1,83 @@
+// Refuses an import that runs upwards or in a circle. The layers stand as in ARCHITECTURE.md.
+import { existsSync, readdirSync, readFileSync } from "node:fs";
+import { dirname, join, relative, resolve } from "node:path";
+import { fileURLToPath } from "node:url";
+
+/** Lowest first: a layer may import itself and the layers before it. */
+const LAPISAN = [
+  "src/platform",
+  "src/engine",
+  "src/engine-texts",
+  "src/host",
+  "src/ui",
+  "src/workspace",
+  "src/editor",
+  "src/terminal",
+  "src/git",
+  "src/preview",
+  "src/docs",
+  "src/screens",
+  "src/app",
+  "device",
+];
+/** Layers that may import less than that. */
+const HANYA = {
+  "src/platform": ["src/platform"],
+  "src/engine": ["src/engine"],
+  device: ["src/platform", "src/engine", "device"],
+};
+const POLA_IMPOR =
+  /(?:^|[\s;}])(?:import|export)\s[^"';]*?from\s*["'](\.[^"']+)["']|(?:^|[\s;}(])import\s*\(?\s*["'](\.[^"']+)["']/g;
+
+const akar = fileURLToPath(new URL("..", import.meta.url));
+
+function daftarSumber(folder) {
+  if (!existsSync(join(akar, folder))) return [];
+  return readdirSync(join(akar, folder), { recursive: true, withFileTypes: true })
+    .filter((e) => e.isFile() && /\.(ts|tsx)$/.test(e.name) && !e.name.endsWith(".d.ts"))
+    .map((e) => relative(akar, join(e.parentPath, e.name)));
+}
+
+const lapisanDari = (berkas) => LAPISAN.find((l) => berkas.startsWith(`${l}/`));
+
+function bacaImpor(berkas) {
+  const teks = readFileSync(join(akar, berkas), "utf8").replace(/^\s*(\/\/|\*|\/\*).*$/gm, "");
+  return [...teks.matchAll(POLA_IMPOR)]
+    .map((m) => relative(akar, resolve(akar, dirname(berkas), (m[1] ?? m[2]).split("?")[0])))
+    .filter((tujuan) => /\.(ts|tsx)$/.test(tujuan));
+}
+
+const impor = new Map(LAPISAN.flatMap(daftarSumber).map((berkas) => [berkas, bacaImpor(berkas)]));
+const salah = [];
+
+for (const [berkas, daftar] of impor) {
+  const asal = lapisanDari(berkas);
+  const boleh = HANYA[asal] ?? LAPISAN.slice(0, LAPISAN.indexOf(asal) + 1);
+  for (const tujuan of daftar) {
+    const lapisan = lapisanDari(tujuan);
+    if (!lapisan || !boleh.includes(lapisan))
+      salah.push(`${berkas} mengimpor ${tujuan}: naik lapisan`);
+  }
+}
+
+// Depth-first with three states: an edge to a file that is still open closes a circle.
+const keadaan = new Map();
+function telusuri(berkas, jejak) {
+  keadaan.set(berkas, "terbuka");
+  for (const tujuan of impor.get(berkas) ?? []) {
+    if (keadaan.get(tujuan) === "terbuka") {
+      const awal = jejak.indexOf(tujuan);
+      salah.push(`impor berputar: ${[...jejak.slice(awal), tujuan].join(" → ")}`);
+    } else if (!keadaan.has(tujuan)) {
+      telusuri(tujuan, [...jejak, tujuan]);
+    }
+  }
+  keadaan.set(berkas, "selesai");
+}
+for (const berkas of impor.keys()) if (!keadaan.has(berkas)) telusuri(berkas, [berkas]);
+
+if (salah.length > 0) {
+  console.error(salah.join("\n"));
+  process.exit(1);
+}
+console.log(`Impor: ${impor.size} berkas, semua turun lapisan dan tanpa lingkaran.`);
