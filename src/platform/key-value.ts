@@ -1,0 +1,25 @@
+/**
+ * Small records that outlive the page: settings, histories, sessions. One text per key, kept by the
+ * device host. Every failure reaches the caller.
+ */
+import { callDevice, callDeviceSync } from "./device.ts";
+
+export const keyValue = {
+  async get(key: string): Promise<string | null> {
+    const value = await callDevice("kv.get", { key });
+    return typeof value === "string" ? value : null;
+  },
+
+  async set(key: string, value: string): Promise<void> {
+    await callDevice("kv.set", { key, value });
+  },
+
+  async remove(key: string): Promise<void> {
+    await callDevice("kv.remove", { key });
+  },
+
+  /** Returns when the record is on disk: for what must be kept before the next step happens. */
+  setSync(key: string, value: string): void {
+    callDeviceSync("kv.set", { key, value });
+  },
+};
