@@ -1,0 +1,74 @@
+/** Source Map revision 3 for a generated module, made from the line map of its code. */
+
+export type PetaSumberV3 = {
+  version: 3;
+  file: string;
+  sources: string[];
+  names: string[];
+  mappings: string;
+  sourcesContent?: string[];
+};
+
+export type BahanPetaSumber = {
+  /** Name of the generated file. */
+  berkas: string;
+  /** Name of the Kawung source. */
+  sumber: string;
+  /** Kawung line (from 1) of each generated line. */
+  peta: readonly number[];
+  /** Generated lines that stand before the mapped code. */
+  barisAwal: number;
+  isiSumber?: string;
+};
+
+const ABJAD = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
+/** A number as Base64 VLQ: the sign in the lowest bit, then five bits a digit, the lowest first. */
+export function vlq(n: number): string {
+  if (!Number.isSafeInteger(n)) {
+    throw new RangeError(`VLQ memerlukan bilangan bulat aman, dapat ${n}`);
+  }
+  const besar = Math.abs(n);
+  let digit = (besar % 16) * 2 + (n < 0 ? 1 : 0);
+  let sisa = Math.floor(besar / 16);
+  let hasil = "";
+  while (sisa > 0) {
+    hasil += ABJAD.charAt(digit + 32);
+    digit = sisa % 32;
+    sisa = Math.floor(sisa / 32);
+  }
+  return hasil + ABJAD.charAt(digit);
+}
+
+/** Maps the start of every generated line to the start of its Kawung line. */
+export function buatPetaSumberV3(bahan: BahanPetaSumber): PetaSumberV3 {
+  const { berkas, sumber, peta, barisAwal, isiSumber } = bahan;
+  if (!Array.isArray(peta)) throw new TypeError("peta harus larik");
+  if (!Number.isInteger(barisAwal) || barisAwal < 0) {
+    throw new RangeError("barisAwal harus bilangan bulat >= 0");
+  }
+  const kelompok: string[] = new Array(barisAwal).fill("");
+  let sebelumnya = 1;
+  for (const baris of peta) {
+    if (!Number.isInteger(baris) || baris < 1) {
+      throw new RangeError(`baris .indo tidak sah di peta: ${baris}`);
+    }
+    kelompok.push(`AA${vlq(baris - sebelumnya)}A`);
+    sebelumnya = baris;
+  }
+  // The line after the code closes the module's page function and belongs to no Kawung line.
+  if (peta.length > 0) kelompok.push("A", "");
+  return {
+    version: 3,
+    file: berkas,
+    sources: [sumber],
+    names: [],
+    mappings: kelompok.join(";"),
+    ...(typeof isiSumber === "string" ? { sourcesContent: [isiSumber] } : {}),
+  };
+}
+
+export function komentarPetaSumber(petaSumber: PetaSumberV3): string {
+  const isi = Buffer.from(JSON.stringify(petaSumber), "utf8").toString("base64");
+  return `//# sourceMappingURL=data:application/json;base64,${isi}`;
+}
