@@ -1,0 +1,18 @@
+/** Answers for `node:fs` inside the app. */
+import { fsProxy } from "../vfs.ts";
+
+export const {
+  existsSync,
+  statSync,
+  lstatSync,
+  readFileSync,
+  readdirSync,
+  writeFileSync,
+  mkdirSync,
+  rmSync,
+  unlinkSync,
+  renameSync,
+  realpathSync,
+} = fsProxy;
+
+export default fsProxy;

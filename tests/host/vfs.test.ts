@@ -1,0 +1,172 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { type Backend, fsProxy, setActiveVfs, Vfs } from "../../src/host/vfs.ts";
+
+const ROOT = "/workspace";
+let vfs: Vfs;
+
+beforeEach(() => {
+  vfs = new Vfs();
+  vfs.mount("/__kwg__/klien", { "runtime.js": "1;", "a/b.txt": "b" });
+  vfs.fs.mkdirSync(ROOT, { recursive: true });
+});
+
+/** A device that holds its files in a map and writes down what it is asked. */
+function pasangPerangkat(isi: Record<string, string> = {}) {
+  const berkas = new Map(Object.entries(isi));
+  const catatan: string[] = [];
+  const backend: Backend = {
+    root: ROOT,
+    write(p, teks) {
+      catatan.push(`write ${p}`);
+      berkas.set(p, teks);
+    },
+    mkdir: (p) => void catatan.push(`mkdir ${p}`),
+    remove: (p) => void catatan.push(`remove ${p}`),
+    rename: (a, b) => void catatan.push(`rename ${a} ${b}`),
+    read(p) {
+      catatan.push(`read ${p}`);
+      return berkas.get(p) ?? null;
+    },
+    readBytes: (p) => (berkas.has(p) ? new Uint8Array([0xff]) : null),
+  };
+  vfs.setBackend(backend);
+  return { backend, catatan };
+}
+
+describe("berkas dan folder", () => {
+  const kasus: [string, string, () => unknown][] = [
+    ["membaca yang tidak ada", "ENOENT", () => vfs.fs.readFileSync("/x", "utf8")],
+    ["status yang tidak ada", "ENOENT", () => vfs.fs.statSync("/x")],
+    ["menulis tanpa folder induk", "ENOENT", () => vfs.fs.writeFileSync("/x/y", "")],
+    ["membaca folder", "EISDIR", () => vfs.fs.readFileSync(ROOT, "utf8")],
+    ["menghapus folder tanpa recursive", "EISDIR", () => vfs.fs.rmSync(ROOT)],
+    ["berkas dipakai sebagai folder", "ENOTDIR", () => vfs.writeText("/f/x", "")],
+    ["daftar isi berkas", "ENOTDIR", () => vfs.fs.readdirSync("/f")],
+    ["folder yang sudah ada", "EEXIST", () => vfs.fs.mkdirSync(ROOT)],
+    ["folder di atas berkas", "EEXIST", () => vfs.fs.mkdirSync("/f", { recursive: true })],
+    ["menulis eksklusif", "EEXIST", () => vfs.fs.writeFileSync("/f", "", { flag: "wx" })],
+    ["menimpa folder berisi", "ENOTEMPTY", () => vfs.fs.renameSync("/d1", "/d2")],
+    ["menulis di mount", "EROFS", () => vfs.writeText("/__kwg__/klien/x", "")],
+    ["menghapus folder yang memuat mount", "EROFS", () => vfs.remove("/__kwg__")],
+    ["memindahkan mount", "EROFS", () => vfs.fs.renameSync("/__kwg__/klien", "/k")],
+  ];
+  test.each(kasus)("%s: %s", (_nama, code, langkah) => {
+    vfs.writeText("/f", "isi");
+    vfs.writeText("/d1/a", "");
+    vfs.writeText("/d2/a", "");
+    expect(langkah).toThrow(expect.objectContaining({ code }));
+    expect(vfs.readText("/f")).toBe("isi");
+  });
+
+  test("folder tidak masuk ke dalam dirinya", () => {
+    vfs.writeText("/d/a", "");
+    expect(() => vfs.fs.renameSync("/d", "/d/e")).toThrow("ke dalam dirinya sendiri");
+  });
+
+  test("daftar terurut menurut satuan kode, ukuran dalam byte", () => {
+    for (const nama of ["b", "a/z", "a-x", "É", "B"]) vfs.writeText(`${ROOT}/${nama}`, "é😀x");
+    expect(vfs.listFiles(ROOT)).toEqual(["B", "a-x", "a/z", "b", "É"]);
+    expect(vfs.listDirs(ROOT)).toEqual(["a"]);
+    expect(vfs.fs.statSync(`${ROOT}/b`).size).toBe(7);
+    expect(vfs.fs.statSync(`${ROOT}/x`, { throwIfNoEntry: false })).toBeUndefined();
+  });
+
+  test("pelanggan dipanggil sekali di dalam panggilan yang mengubah, dan hanya di situ", () => {
+    const lihat = vi.fn(() => vfs.exists("/a/b/c"));
+    const lepas = vfs.subscribe(lihat);
+    vfs.writeText("/a/b/c", "1");
+    expect(lihat.mock.results.map((r) => r.value)).toEqual([true]);
+    vfs.fs.mkdirSync("/a/b", { recursive: true });
+    vfs.fs.rmSync("/tidak-ada", { force: true });
+    lepas();
+    vfs.remove("/a");
+    expect(lihat).toHaveBeenCalledTimes(1);
+  });
+
+  test("mount dibaca dan diganti utuh", () => {
+    const lama = vfs.readMount("/__kwg__/klien");
+    expect(lama).toEqual({ "runtime.js": "1;", "a/b.txt": "b" });
+    vfs.replaceMount("/__kwg__/klien", {});
+    expect(vfs.fs.readdirSync("/__kwg__/klien")).toEqual([]);
+    vfs.replaceMount("/__kwg__/klien", lama);
+    expect(vfs.readText("/__kwg__/klien/a/b.txt")).toBe("b");
+  });
+
+  test("fsProxy mengikuti sistem berkas yang aktif", () => {
+    setActiveVfs(vfs);
+    vfs.writeText("/satu", "1");
+    const lain = new Vfs();
+    expect(fsProxy.existsSync("/satu")).toBe(true);
+    setActiveVfs(lain);
+    expect(fsProxy.existsSync("/satu")).toBe(false);
+  });
+});
+
+describe("perangkat di belakang workspace", () => {
+  test("setiap perubahan sampai di perangkat dengan jalur relatif", () => {
+    const { catatan } = pasangPerangkat();
+    vfs.writeText(`${ROOT}/a/b`, "1");
+    vfs.fs.mkdirSync(`${ROOT}/c`);
+    vfs.fs.renameSync(`${ROOT}/a/b`, `${ROOT}/c/b`);
+    vfs.fs.rmSync(`${ROOT}/c`, { recursive: true });
+    vfs.remove(ROOT);
+    vfs.writeText("/luar", "1");
+    expect(catatan).toEqual(["write a/b", "mkdir c", "rename a/b c/b", "remove c", "remove ."]);
+    expect(vfs.exists(ROOT)).toBe(true);
+  });
+
+  test("perubahan yang gagal di perangkat tidak terjadi di memori", () => {
+    const { backend } = pasangPerangkat();
+    vfs.writeText(`${ROOT}/a`, "lama");
+    const gagal = () => {
+      throw new Error("disk penuh");
+    };
+    vfs.setBackend({ ...backend, write: gagal, remove: gagal, rename: gagal });
+    const lihat = vi.fn();
+    vfs.subscribe(lihat);
+    expect(() => vfs.writeText(`${ROOT}/a`, "baru")).toThrow("disk penuh");
+    expect(() => vfs.remove(`${ROOT}/a`)).toThrow("disk penuh");
+    expect(() => vfs.fs.renameSync(`${ROOT}/a`, `${ROOT}/b`)).toThrow("disk penuh");
+    expect(vfs.readText(`${ROOT}/a`)).toBe("lama");
+    expect(lihat).not.toHaveBeenCalled();
+  });
+
+  test("pohon malas dibaca saat diperlukan, teks dan byte masing-masing dari perangkat", () => {
+    const { catatan } = pasangPerangkat({ "a/x": "ÿ" });
+    const entri = [
+      { path: "a/x", size: 1, mtime: 5 },
+      { path: "hilang", size: 9, mtime: 6 },
+    ];
+    vfs.replaceTreeLazy(ROOT, entri, ["a", "kosong"]);
+    expect(catatan).toEqual([]);
+    expect(vfs.fs.statSync(`${ROOT}/a/x`)).toMatchObject({ size: 1, mtimeMs: 5 });
+    expect(vfs.readText(`${ROOT}/a/x`) + vfs.readText(`${ROOT}/a/x`)).toBe("ÿÿ");
+    expect(vfs.fs.readFileSync(`${ROOT}/a/x`)).toEqual(new Uint8Array([0xff]));
+    expect(() => vfs.readText(`${ROOT}/hilang`)).toThrow(
+      expect.objectContaining({ code: "ENOENT" }),
+    );
+    expect(catatan).toEqual(["read a/x", "read hilang"]);
+  });
+
+  test("berkas di folder yang tidak dijelajahi tetap ditemukan", () => {
+    pasangPerangkat({ "dist/klien/a.js": "a" });
+    vfs.replaceTreeLazy(ROOT, [], ["dist"]);
+    expect(vfs.readText(`${ROOT}/dist/klien/a.js`)).toBe("a");
+    expect(vfs.exists(`${ROOT}/dist/b.js`)).toBe(false);
+    expect(vfs.exists(`${ROOT}/lain/klien/a.js`)).toBe(false);
+  });
+
+  test("workspace tidak dipindahkan, dan tidak ada yang melintasi batasnya", () => {
+    const { catatan } = pasangPerangkat();
+    vfs.writeText(`${ROOT}/a`, "1");
+    vfs.writeText("/luar", "1");
+    for (const [dari, ke] of [
+      [ROOT, "/arsip"],
+      [`${ROOT}/a`, "/a"],
+      ["/luar", `${ROOT}/luar`],
+    ]) {
+      expect(() => vfs.fs.renameSync(dari, ke)).toThrow(/workspace/);
+    }
+    expect(catatan).toEqual(["write a"]);
+  });
+});
