@@ -1,0 +1,93 @@
+/**
+ * What generated code calls for an html block. Each run has an instance of its own, and only the
+ * values that this instance made are inserted as markup; everything else is escaped for the place
+ * where it stands.
+ */
+
+export type KonteksHtml = "teks" | "atribut" | "url";
+
+/** Markup made by an html block: its text form is the markup. */
+export interface NilaiHtml {
+  toString(): string;
+}
+
+export interface RuntimeHtml {
+  keTeks(nilai: unknown): string;
+  html(
+    statis: readonly string[],
+    nilai: readonly unknown[],
+    konteks?: readonly KonteksHtml[],
+  ): NilaiHtml;
+  /** The members that programs reach as `__kwg`. */
+  RUNTIME_KWG: Readonly<Pick<RuntimeHtml, "html">>;
+  adalahHtml(nilai: unknown): boolean;
+}
+
+const ENTITAS: Record<string, string> = {
+  "&": "&amp;",
+  "<": "&lt;",
+  ">": "&gt;",
+  '"': "&quot;",
+  "'": "&#39;",
+};
+const SKEMA_AMAN = new Set(["http", "https", "mailto", "tel"]);
+const TEKS_OBJEK = /^\[object .*\]$/s;
+
+export function buatRuntime(): RuntimeHtml {
+  const tepercaya = new WeakMap<object, string>();
+
+  function adalahHtml(nilai: unknown): boolean {
+    return typeof nilai === "object" && nilai !== null && tepercaya.has(nilai);
+  }
+
+  function tampilkan(nilai: unknown, konteks: KonteksHtml): string {
+    if (konteks === "url") return lolos(urlAman(keTeks(nilai)));
+    if (konteks === "atribut") return lolos(keTeks(nilai));
+    if (typeof nilai === "object" && nilai !== null) {
+      const markup = tepercaya.get(nilai);
+      if (markup !== undefined) return markup;
+      if (Array.isArray(nilai)) return nilai.map((n) => tampilkan(n, "teks")).join("");
+    }
+    return lolos(keTeks(nilai));
+  }
+
+  function html(
+    statis: readonly string[],
+    nilai: readonly unknown[],
+    konteks?: readonly KonteksHtml[],
+  ): NilaiHtml {
+    let teks = statis[0];
+    for (let i = 0; i < nilai.length; i++) {
+      teks += tampilkan(nilai[i], konteks?.[i] ?? "teks") + statis[i + 1];
+    }
+    const hasil = Object.freeze({ toString: () => teks });
+    tepercaya.set(hasil, teks);
+    return hasil;
+  }
+
+  return { keTeks, html, adalahHtml, RUNTIME_KWG: Object.freeze({ html }) };
+}
+
+function keTeks(nilai: unknown): string {
+  if (typeof nilai === "function") {
+    throw new TypeError("Fungsi tidak dapat ditampilkan di html { }: panggil dulu, mis. {{ f() }}");
+  }
+  const teks = String(nilai);
+  if (typeof nilai === "object" && nilai !== null && TEKS_OBJEK.test(teks)) {
+    throw new TypeError(
+      'Objek tidak dapat ditampilkan langsung di html { } (hasilnya "[object Object]"): tampilkan propertinya, mis. {{ objek.nama }}',
+    );
+  }
+  return teks;
+}
+
+function lolos(teks: string): string {
+  return teks.replace(/[&<>"']/g, (karakter) => ENTITAS[karakter]);
+}
+
+/** Browsers drop tabs and line ends inside an address, and blanks before it, so they go first. */
+function urlAman(teks: string): string {
+  const dibaca = teks.replace(/[\t\n\r]/g, "").replace(/^[\0- ]+/, "");
+  const skema = /^([a-z][a-z0-9+.-]*):/i.exec(dibaca);
+  return skema && !SKEMA_AMAN.has(skema[1].toLowerCase()) ? "#diblokir" : teks;
+}

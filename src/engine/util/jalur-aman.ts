@@ -1,0 +1,87 @@
+/**
+ * Reading project files without leaving the project: every path is resolved to where it really
+ * leads, symbolic links included, before anything is opened.
+ */
+import { lstatSync, readFileSync, realpathSync, statSync } from "node:fs";
+import { basename, dirname, join, resolve, sep } from "node:path";
+
+export interface OpsiJalur {
+  /** What the path is for; begins the message of every refusal. */
+  untuk?: string;
+  namaRoot?: string;
+}
+
+export class KesalahanJalur extends Error {
+  override readonly name = "KesalahanJalur";
+}
+
+export class KesalahanBerkas extends Error {
+  override readonly name = "KesalahanBerkas";
+  readonly code: "BUKAN_BERKAS" | "TERLALU_BESAR";
+  constructor(pesan: string, code: KesalahanBerkas["code"]) {
+    super(pesan);
+    this.code = code;
+  }
+}
+
+const MAKS_BYTE_BAWAAN = 8_388_608;
+
+/** The canonical absolute path. A file that does not exist (yet) is no failure. */
+export function pastikanDiDalamRoot(
+  root: string,
+  jalur: string,
+  { untuk = "path", namaRoot = "root proyek" }: OpsiJalur = {},
+): string {
+  if (typeof jalur !== "string" || jalur === "") {
+    throw new KesalahanJalur(`${untuk} kosong atau bukan teks`);
+  }
+  const tertulis = JSON.stringify(jalur);
+  if (jalur.includes("\0")) throw new KesalahanJalur(`${untuk} ${tertulis} memuat karakter NUL`);
+  const pesanKeluar = `${untuk} ${tertulis} keluar dari ${namaRoot}`;
+  const mutlak = resolve(root, jalur);
+  if (!berada(resolve(root), mutlak)) throw new KesalahanJalur(pesanKeluar);
+  const kanonik = kanonikkan(mutlak);
+  if (kanonik === null || !berada(kanonikkan(resolve(root)) ?? resolve(root), kanonik)) {
+    throw new KesalahanJalur(`${pesanKeluar} (melalui symlink)`);
+  }
+  return kanonik;
+}
+
+export function bacaFileAmanDalamRoot(
+  root: string,
+  jalur: string,
+  { untuk = "path", maksByte = MAKS_BYTE_BAWAAN }: { untuk?: string; maksByte?: number } = {},
+): { isi: string; kanonik: string } {
+  const kanonik = pastikanDiDalamRoot(root, jalur, { untuk });
+  const status = statSync(kanonik);
+  if (!status.isFile()) throw new KesalahanBerkas(`${untuk} bukan file biasa`, "BUKAN_BERKAS");
+  if (status.size > maksByte) {
+    throw new KesalahanBerkas(
+      `${untuk} terlalu besar (${status.size} byte, batas ${maksByte})`,
+      "TERLALU_BESAR",
+    );
+  }
+  return { isi: readFileSync(kanonik, "utf8"), kanonik };
+}
+
+function berada(folder: string, jalur: string): boolean {
+  const awalan = folder.endsWith(sep) ? folder : folder + sep;
+  return jalur === folder || jalur.startsWith(awalan);
+}
+
+/**
+ * Resolves the part of the path that exists and keeps the rest. Null for a link that leads
+ * nowhere: a file made through it could lie anywhere.
+ */
+function kanonikkan(mutlak: string): string | null {
+  const sisa: string[] = [];
+  for (let ada = mutlak; ; ada = dirname(ada)) {
+    try {
+      return join(realpathSync.native(ada), ...sisa);
+    } catch (galat) {
+      if (lstatSync(ada, { throwIfNoEntry: false })?.isSymbolicLink()) return null;
+      if (ada === dirname(ada)) throw galat;
+      sisa.unshift(basename(ada));
+    }
+  }
+}
