@@ -1,0 +1,147 @@
+// Member access. A member of a built-in object has one JavaScript text. On any other value an
+// Indonesian member name may be the program's own or stand for a JavaScript member, and only the
+// value at run time tells which; the generated code asks it, and evaluates it once.
+
+import {
+  ambilPembungkus,
+  apakahAksesBawaan,
+  apakahHanyaKlien,
+  apakahKelasBawaan,
+  apakahObjekBawaan,
+  daftarAnggotaBawaan,
+  globalAksesBawaan,
+  namaJsKelas,
+  terjemahkanAksesBawaan,
+} from "../../bahasa/bawaan.ts";
+import { apakahPenampungDataDinamis, kandidatAnggota } from "../../bahasa/metode.ts";
+import type { Identifier } from "../simpul.ts";
+import { basisAnggota } from "./kurung.ts";
+import {
+  apakahInduk,
+  apakahRujukBawaan,
+  namaBawaan,
+  namaKelas,
+  pastikanGlobalTerbuka,
+  pastikanLingkunganBawaan,
+} from "./nama.ts";
+import {
+  KesalahanGenerator,
+  type Penulis,
+  type SimpulEkspresi,
+  type TautanAnggota,
+  TEMP_NILAI,
+  TEMP_OBJEK,
+} from "./penulis.ts";
+
+/** "panggil" is the callee of a call, "tulis" the target of an assignment, an update or `hapus`. */
+export type ModeAnggota = "baca" | "panggil" | "tulis";
+
+export function generateAnggota(g: Penulis, node: TautanAnggota, mode: ModeAnggota): string {
+  const { objek, properti } = node;
+  if (apakahReceiverInduk(g, objek)) return `super.${properti}`;
+  if (objek.tipe === "Identifier" && apakahObjekBawaan(objek.nama) && apakahRujukBawaan(g, objek)) {
+    return anggotaBawaan(g, node, objek, mode);
+  }
+  const kandidat = kandidatAlias(g, node);
+  if (kandidat.length === 0) return `${basisAnggota(g, objek)}.${properti}`;
+  return pilihanAnggota(g, node, kandidat, mode);
+}
+
+export function apakahReceiverInduk(g: Penulis, objek: SimpulEkspresi): boolean {
+  return objek.tipe === "Induk" || (objek.tipe === "Identifier" && apakahInduk(g, objek));
+}
+
+/** The JavaScript members that the name may stand for; the last one is taken without a test. */
+export function kandidatAlias(g: Penulis, { objek, properti }: TautanAnggota): readonly string[] {
+  const kandidat = kandidatAnggota(properti, g.lingkungan);
+  return kandidat.length > 0 && apakahDataDinamis(g, objek) ? [] : kandidat;
+}
+
+function apakahDataDinamis(g: Penulis, objek: SimpulEkspresi): boolean {
+  if (objek.tipe !== "AksesAnggota" || objek.objek.tipe !== "Identifier") return false;
+  return apakahPenampungDataDinamis({ ...objek, objek: objek.objek }, (nama) =>
+    apakahRujukBawaan(g, nama),
+  );
+}
+
+function anggotaBawaan(
+  g: Penulis,
+  node: TautanAnggota,
+  objek: Identifier,
+  mode: ModeAnggota,
+): string {
+  const { nama } = objek;
+  const { properti } = node;
+  const kelas = namaJsKelas(nama);
+  if (apakahAksesBawaan(nama, properti)) {
+    pastikanLingkunganBawaan(g, objek);
+    if (mode === "tulis" && apakahHanyaKlien(nama) && !apakahKelasBawaan(nama)) {
+      throw new KesalahanGenerator(
+        `Anggota "${nama}.${properti}" tidak dapat ditugaskan atau dihapus. Untuk menulis item pakai ${nama}.simpan(kunci, nilai)`,
+        node.baris,
+        node.kolom,
+      );
+    }
+    const global = globalAksesBawaan(nama, properti);
+    const pembungkus = ambilPembungkus(nama, properti);
+    if (pembungkus) {
+      pastikanGlobalTerbuka(g, objek, `${nama}.${properti}`, global);
+      return pembungkus;
+    }
+    const kode = terjemahkanAksesBawaan(nama, properti);
+    return namaBawaan(g, objek, `${nama}.${properti}`, kode, global);
+  }
+  if (kelas !== undefined) return `${namaKelas(g, objek, kelas)}.${properti}`;
+  throw new KesalahanGenerator(
+    `"${nama}" tidak punya anggota "${properti}". Anggota yang tersedia: ${daftarAnggotaBawaan(nama).join(", ")}.`,
+    node.baris,
+    node.kolom,
+  );
+}
+
+/**
+ * Chooses the member by what the receiver has: the Indonesian name first, then the candidates. A
+ * call and a write choose the key, so that the method keeps its receiver and the write its target.
+ * A write to a receiver that has none of the names creates the Indonesian one.
+ */
+function pilihanAnggota(
+  g: Penulis,
+  { objek, properti }: TautanAnggota,
+  kandidat: readonly string[],
+  mode: ModeAnggota,
+): string {
+  const murni = apakahReceiverMurni(objek);
+  const basis = murni ? basisAnggota(g, objek) : `(${TEMP_OBJEK} = ${g.generateEkspresi(objek)})`;
+  const ulang = murni ? basis : TEMP_OBJEK;
+  if (!murni) g.pakaiTemp("o");
+  const ada = `!== ${g.takTerdefinisi} ?`;
+
+  if (mode === "baca") {
+    g.pakaiTemp("t");
+    let rantai = `(${TEMP_NILAI} = ${ulang}.${properti}) ${ada} ${TEMP_NILAI} : `;
+    for (let i = 0; i < kandidat.length - 1; i++) {
+      rantai += `(${TEMP_NILAI} = ${ulang}.${kandidat[i]}) ${ada} ${TEMP_NILAI} : `;
+    }
+    rantai += `${ulang}.${kandidat.at(-1)}`;
+    return murni ? `(${rantai})` : `(${basis}, ${rantai})`;
+  }
+
+  const diuji = mode === "tulis" ? kandidat : kandidat.slice(0, -1);
+  const terakhir = mode === "tulis" ? properti : kandidat.at(-1);
+  let kunci = `${ulang}.${properti} ${ada} "${properti}" : `;
+  for (const nama of diuji) kunci += `${ulang}.${nama} ${ada} "${nama}" : `;
+  return `${basis}[${kunci}"${terakhir}"]`;
+}
+
+/** Evaluating it twice has no effect, so its text is repeated. */
+function apakahReceiverMurni({ tipe }: SimpulEkspresi): boolean {
+  return (
+    tipe === "Identifier" ||
+    tipe === "String" ||
+    tipe === "Angka" ||
+    tipe === "AngkaBesar" ||
+    tipe === "Boolean" ||
+    tipe === "TempSementara" ||
+    tipe === "NilaiKosong"
+  );
+}

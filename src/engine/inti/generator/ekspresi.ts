@@ -1,0 +1,125 @@
+import { PRESEDENSI_KONDISIONAL } from "../../bahasa/operator.ts";
+import type { Biner, Unary } from "../simpul.ts";
+import { generateAnggota } from "./anggota.ts";
+import { gabungEkspresi, kodeArgumen } from "./argumen.ts";
+import { generateFungsi, generateFungsiPanah, generateKelas, generateObjek } from "./fungsi.ts";
+import { basisAnggota, kurungKanan, kurungKiri, kurungOperand, presedensiNode } from "./kurung.ts";
+import { generateNama } from "./nama.ts";
+import {
+  KesalahanGenerator,
+  type Penulis,
+  type SimpulEkspresi,
+  type TautanPanggilan,
+} from "./penulis.ts";
+import { turunkanRantai } from "./rantai.ts";
+import { generateHtmlTemplate, generateTemplateLiteral } from "./templat.ts";
+
+export function tulisEkspresi(g: Penulis, node: SimpulEkspresi): string {
+  switch (node.tipe) {
+    case "Identifier":
+      return generateNama(g, node);
+    case "AksesAnggota":
+      return generateAnggota(g, node, "baca");
+    case "Panggilan":
+      return generatePanggilan(g, node);
+    case "String":
+      return JSON.stringify(node.nilai);
+    case "Angka":
+    case "Boolean":
+    case "NilaiKosong":
+      return node.nilai;
+    case "Biner":
+      return generateBiner(g, node);
+    case "Unary":
+      return generateUnary(g, node);
+    case "Kondisional": {
+      const kondisi = g.generateEkspresi(node.kondisi);
+      const kurung = presedensiNode(node.kondisi) <= PRESEDENSI_KONDISIONAL;
+      const benar = g.generateEkspresi(node.jikaBenar);
+      return `${kurung ? `(${kondisi})` : kondisi} ? ${benar} : ${g.generateEkspresi(node.jikaSalah)}`;
+    }
+    case "AksesIndeks":
+      return `${basisAnggota(g, node.objek)}[${g.generateEkspresi(node.indeks)}]`;
+    case "FungsiEkspresi":
+      return node.panah ? generateFungsiPanah(g, node) : generateFungsi(g, node, "");
+    case "Objek":
+      return generateObjek(g, node);
+    case "Array":
+      return `[${gabungEkspresi(g, node.elemen)}]`;
+    case "Sebar":
+      return `...${g.generateEkspresi(node.nilai)}`;
+    case "TemplateLiteral":
+      return generateTemplateLiteral(g, node);
+    case "HtmlTemplate":
+      return generateHtmlTemplate(g, node);
+    case "RantaiOpsional":
+      return `(${turunkanRantai(g, node)})`;
+    case "Baru": {
+      const argumen = gabungEkspresi(g, node.argumen);
+      return `new ${g.generateEkspresi(node.pemanggil)}(${argumen})`;
+    }
+    case "KelasEkspresi":
+      return generateKelas(g, node);
+    case "Induk":
+      return "super";
+    case "PanggilanInduk":
+      return `super(${gabungEkspresi(g, node.argumen)})`;
+    case "Hasilkan": {
+      const kata = node.delegasi ? "yield*" : "yield";
+      return node.nilai ? `${kata} ${g.generateEkspresi(node.nilai)}` : kata;
+    }
+    case "AngkaBesar":
+      return `${node.nilai}n`;
+    case "LiteralRegex":
+      return `/${node.badan}/${node.bendera}`;
+    case "TempSementara":
+    case "NamaPrivat":
+      return node.nama;
+    case "KodeMentah":
+      return node.kode;
+    default:
+      return tolakJenis(node);
+  }
+}
+
+function generatePanggilan(g: Penulis, node: TautanPanggilan): string {
+  const argumen = kodeArgumen(g, node);
+  const { pemanggil } = node;
+  const fungsi =
+    pemanggil.tipe === "AksesAnggota"
+      ? generateAnggota(g, pemanggil, "panggil")
+      : basisAnggota(g, pemanggil);
+  return `${fungsi}(${argumen})`;
+}
+
+function generateBiner(g: Penulis, node: Biner): string {
+  if (node.operator === "in") g.jumlahOperatorIn++;
+  const kiri = g.generateEkspresi(node.kiri);
+  const kanan = g.generateEkspresi(node.kanan);
+  const awal = kurungKiri(node) ? `(${kiri})` : kiri;
+  return `${awal} ${node.operator} ${kurungKanan(node) ? `(${kanan})` : kanan}`;
+}
+
+function generateUnary(g: Penulis, { operator, operand }: Unary): string {
+  if (operator === "delete") {
+    const target =
+      operand.tipe === "AksesAnggota"
+        ? generateAnggota(g, operand, "tulis")
+        : g.generateEkspresi(operand);
+    return `delete ${target}`;
+  }
+  const kode = g.generateEkspresi(operand);
+  const kata = operator === "typeof" || operator === "await";
+  // The space keeps two minus signs apart.
+  const jarak = kata || operand.tipe === "Unary" ? " " : "";
+  return operator + jarak + (kurungOperand(operand) ? `(${kode})` : kode);
+}
+
+/** Reached only by a tree that the parser did not make. */
+function tolakJenis(node: { tipe: string; baris?: number; kolom?: number }): never {
+  throw new KesalahanGenerator(
+    `Jenis node ekspresi tidak dikenal oleh generator: "${node.tipe}"`,
+    node.baris,
+    node.kolom,
+  );
+}

@@ -1,0 +1,186 @@
+// What all parts of the generator share: the state of one run, the errors, and the two operations
+// by which statements and expressions reach each other. Texts are joined with `+` only, never by
+// joining a list: the JavaScript engine then links the pieces and copies them once, at the end, so
+// that deep nesting costs no more than flat code.
+
+import type { RujukanLangkah, TabelSimbol } from "../simbol/tabel.ts";
+import type {
+  AksesAnggota,
+  AksesIndeks,
+  Ekspresi,
+  Identifier,
+  Panggilan,
+  Pernyataan,
+  Sebar,
+} from "../simpul.ts";
+
+/** A numbered temporary that stands in for a part of an optional chain. */
+export interface TempSementara {
+  tipe: "TempSementara";
+  nama: string;
+}
+
+/** A part of an optional chain that is written already. */
+export interface KodeMentah {
+  tipe: "KodeMentah";
+  kode: string;
+}
+
+/** A link of a chain, from the tree or put on a new base. */
+export type TautanAnggota = Omit<AksesAnggota, "objek"> & { objek: SimpulEkspresi };
+export type TautanIndeks = Omit<AksesIndeks, "objek"> & { objek: SimpulEkspresi };
+export type TautanPanggilan = Omit<Panggilan, "pemanggil"> & { pemanggil: SimpulEkspresi };
+export type Tautan = TautanAnggota | TautanIndeks | TautanPanggilan;
+
+/** Everything that can be written as an expression. */
+export type SimpulEkspresi =
+  | Exclude<Ekspresi, AksesAnggota | AksesIndeks | Panggilan>
+  | Tautan
+  | Sebar
+  | TempSementara
+  | KodeMentah;
+
+/** A place that names a variable: an identifier, or the step of a counting loop. */
+export type RujukanNama = Identifier | RujukanLangkah;
+
+/** Renames or refuses global names when a production build compiles. */
+export interface ProfilNama {
+  /** The name is the program's own: declared, imported or local. */
+  lokal(rujukan: RujukanNama): boolean;
+  /** Why the name may not be used, if it may not. `bawaan`: the name translates a built-in. */
+  alasan(rujukan: RujukanNama, namaJs: string, bawaan: boolean): string | null | undefined;
+  /** The name to write instead, if any. */
+  target(rujukan: RujukanNama, namaJs: string, bawaan: boolean): string | null | undefined;
+}
+
+export type Lingkungan = "server" | "klien";
+
+export interface OpsiGenerator {
+  /** Begin the first line of each statement with a comment that names its Kawung line. */
+  penandaBaris?: boolean;
+  lingkungan?: Lingkungan;
+  /** Needs a symbol table. */
+  profilNama?: ProfilNama | null;
+}
+
+/** Which temporaries the code of one function has used; `q` counts the numbered ones. */
+interface KerangkaTemp {
+  o: boolean;
+  t: boolean;
+  q: number;
+}
+
+/** Holds a member's receiver that must be evaluated once. */
+export const TEMP_OBJEK = "__kwg_o";
+/** Holds a member's value while it is tested. */
+export const TEMP_NILAI = "__kwg_t";
+const TEMP_BERNOMOR = "__kwg_q";
+
+const LANGKAH_INDENTASI = "    ";
+const INDENTASI: string[] = [""];
+
+export class KesalahanGenerator extends Error {
+  override readonly name = "KesalahanGenerator";
+  readonly baris?: number;
+  readonly kolom?: number;
+
+  constructor(pesan: string, baris?: number, kolom?: number) {
+    super(baris && kolom ? `${pesan} (baris ${baris}, kolom ${kolom})` : pesan);
+    if (baris) this.baris = baris;
+    if (kolom) this.kolom = kolom;
+  }
+}
+
+export abstract class Penulis {
+  levelIndentasi = 0;
+  readonly tabelSimbol: TabelSimbol | null;
+  readonly penandaBaris: boolean;
+  readonly lingkungan: Lingkungan;
+  readonly profilNama: ProfilNama | null;
+  /** `undefined` as generated tests write it; a program may have declared a variable of that name. */
+  readonly takTerdefinisi: "undefined" | "void 0";
+  /** How many `in` operators were written so far. */
+  jumlahOperatorIn = 0;
+  /** The innermost function's frame comes last. */
+  private readonly kerangkaTemp: KerangkaTemp[] = [{ o: false, t: false, q: 0 }];
+
+  constructor(tabelSimbol: TabelSimbol | null = null, opsi: OpsiGenerator = {}) {
+    this.tabelSimbol = tabelSimbol;
+    this.penandaBaris = Boolean(opsi.penandaBaris);
+    this.lingkungan = opsi.lingkungan === "klien" ? "klien" : "server";
+    this.profilNama = opsi.profilNama ?? null;
+    const tertutup = tabelSimbol?.semuaScope.some((scope) => scope.punyaLangsung("undefined"));
+    this.takTerdefinisi = tertutup ? "void 0" : "undefined";
+  }
+
+  abstract generateEkspresi(node: SimpulEkspresi): string;
+  /** The statements, one below the other, at the current indentation. */
+  abstract generateDaftar(badan: readonly Pernyataan[]): string;
+
+  indentasi(): string {
+    return indentasiTingkat(this.levelIndentasi);
+  }
+
+  indentasiBadan(): string {
+    return indentasiTingkat(this.levelIndentasi + 1);
+  }
+
+  /** The statements between braces, one level deeper. */
+  generateBlok(badan: readonly Pernyataan[]): string {
+    this.levelIndentasi++;
+    const isi = this.generateDaftar(badan);
+    this.levelIndentasi--;
+    return `{\n${isi}\n${this.indentasi()}}`;
+  }
+
+  /** The same for the body of a function, which declares the temporaries that its code uses. */
+  generateBadanFungsi(badan: readonly Pernyataan[]): string {
+    this.levelIndentasi++;
+    const isi = this.denganKerangkaTemp(() => this.generateDaftar(badan));
+    this.levelIndentasi--;
+    return `{\n${isi}\n${this.indentasi()}}`;
+  }
+
+  /** Writes code in a frame of its own, below the declaration of the temporaries it used. */
+  denganKerangkaTemp(tulis: () => string): string {
+    const { kode, nama } = this.kerangkaDenganDaftar(tulis);
+    return nama ? `${this.indentasi()}let ${nama};\n${kode}` : kode;
+  }
+
+  /** Writes code in a frame of its own and lists the temporaries it used ("" for none). */
+  kerangkaDenganDaftar(tulis: () => string): { kode: string; nama: string } {
+    const kerangka: KerangkaTemp = { o: false, t: false, q: 0 };
+    this.kerangkaTemp.push(kerangka);
+    const kode = tulis();
+    this.kerangkaTemp.pop();
+    return { kode, nama: daftarTemp(kerangka) };
+  }
+
+  pakaiTemp(temp: "o" | "t"): void {
+    this.kerangkaTerdalam()[temp] = true;
+  }
+
+  buatTempQ(): string {
+    return TEMP_BERNOMOR + ++this.kerangkaTerdalam().q;
+  }
+
+  private kerangkaTerdalam(): KerangkaTemp {
+    const kerangka = this.kerangkaTemp.at(-1);
+    if (!kerangka) throw new Error("tidak ada kerangka sementara");
+    return kerangka;
+  }
+}
+
+function daftarTemp({ o, t, q }: KerangkaTemp): string {
+  if (!o && !t && q === 0) return "";
+  const nama: string[] = [];
+  if (o) nama.push(TEMP_OBJEK);
+  if (t) nama.push(TEMP_NILAI);
+  for (let n = 1; n <= q; n++) nama.push(TEMP_BERNOMOR + n);
+  return nama.join(", ");
+}
+
+function indentasiTingkat(tingkat: number): string {
+  for (let n = INDENTASI.length; n <= tingkat; n++) INDENTASI.push(LANGKAH_INDENTASI.repeat(n));
+  return INDENTASI[tingkat] ?? "";
+}

@@ -1,0 +1,118 @@
+// Optional chains. Generated code stores the value before each "?." in a numbered temporary, tests
+// it and goes on from there, so that everything behind a missing value is skipped.
+
+import { apakahAksesBawaan, apakahKelasBawaan, apakahObjekBawaan } from "../../bahasa/bawaan.ts";
+import type { Identifier, RantaiOpsional } from "../simpul.ts";
+import { apakahReceiverInduk } from "./anggota.ts";
+import { kodeArgumen } from "./argumen.ts";
+import { apakahRujukBawaan } from "./nama.ts";
+import type {
+  Penulis,
+  SimpulEkspresi,
+  Tautan,
+  TautanAnggota,
+  TautanIndeks,
+  TautanPanggilan,
+} from "./penulis.ts";
+
+export function turunkanRantai(g: Penulis, node: RantaiOpsional): string {
+  const tautan: Tautan[] = [];
+  let dasar: SimpulEkspresi = node.ekspresi;
+  while (apakahTautan(dasar)) {
+    tautan.push(dasar);
+    dasar = dasar.tipe === "Panggilan" ? dasar.pemanggil : dasar.objek;
+  }
+  return turunkan(g, tautan.reverse(), 0, dasar);
+}
+
+/** Writes the links from `awal` on, put on `dasar`. Each link is visited once. */
+function turunkan(g: Penulis, tautan: Tautan[], awal: number, dasar: SimpulEkspresi): string {
+  let hasil = dasar;
+  for (let i = awal; i < tautan.length; i++) {
+    const kini = sambung(tautan[i], hasil);
+    if (kini.opsional && !selaluAda(g, kini)) {
+      const lanjut = (baru: SimpulEkspresi) => turunkan(g, tautan, i + 1, baru);
+      return kini.tipe === "Panggilan"
+        ? panggilanOpsional(g, kini, lanjut)
+        : aksesOpsional(g, kini, lanjut);
+    }
+    hasil = kini;
+  }
+  return g.generateEkspresi(hasil);
+}
+
+function aksesOpsional(
+  g: Penulis,
+  node: TautanAnggota | TautanIndeks,
+  lanjut: (baru: SimpulEkspresi) => string,
+): string {
+  const nama = g.buatTempQ();
+  const sisa = lanjut(sambung(node, { tipe: "TempSementara", nama }));
+  return `(${nama} = ${g.generateEkspresi(node.objek)}) == null ? void 0 : ${sisa}`;
+}
+
+function panggilanOpsional(
+  g: Penulis,
+  node: TautanPanggilan,
+  lanjut: (baru: SimpulEkspresi) => string,
+): string {
+  const { pemanggil } = node;
+  if (pemanggil.tipe === "AksesAnggota" || pemanggil.tipe === "AksesIndeks") {
+    return metodeOpsional(g, node, pemanggil, lanjut);
+  }
+  const nama = g.buatTempQ();
+  const sisa = lanjut({ tipe: "KodeMentah", kode: `${nama}(${kodeArgumen(g, node)})` });
+  return `(${nama} = ${g.generateEkspresi(pemanggil)}) == null ? void 0 : ${sisa}`;
+}
+
+/** The function is read first, tested and then called with its receiver. */
+function metodeOpsional(
+  g: Penulis,
+  node: TautanPanggilan,
+  akses: TautanAnggota | TautanIndeks,
+  lanjut: (baru: SimpulEkspresi) => string,
+): string {
+  let penerima: string;
+  let fungsi: string;
+  let baca: string;
+  if (apakahReceiverInduk(g, akses.objek)) {
+    // `super` is no value that a temporary could hold; its methods run on `this`.
+    penerima = "this";
+    fungsi = g.buatTempQ();
+    baca = `${fungsi} = ${g.generateEkspresi(akses)}`;
+  } else {
+    penerima = g.buatTempQ();
+    fungsi = g.buatTempQ();
+    const kode = g.generateEkspresi(sambung(akses, { tipe: "TempSementara", nama: penerima }));
+    baca = `${penerima} = ${g.generateEkspresi(akses.objek)}, ${fungsi} = ${kode}`;
+  }
+  const argumen = kodeArgumen(g, node);
+  const kode = `${fungsi}.call(${penerima}${argumen && ", "}${argumen})`;
+  return `(${baca}) == null ? void 0 : ${lanjut({ tipe: "KodeMentah", kode })}`;
+}
+
+/** A built-in object, its listed members and `induk` are never missing, so they are not tested. */
+function selaluAda(g: Penulis, node: Tautan): boolean {
+  if (node.tipe !== "Panggilan") {
+    return apakahBawaan(g, node.objek) || apakahReceiverInduk(g, node.objek);
+  }
+  const { pemanggil } = node;
+  if (pemanggil.tipe !== "AksesAnggota" || !apakahBawaan(g, pemanggil.objek)) return false;
+  const { nama } = pemanggil.objek;
+  return apakahAksesBawaan(nama, pemanggil.properti) || !apakahKelasBawaan(nama);
+}
+
+function apakahBawaan(g: Penulis, node: SimpulEkspresi): node is Identifier {
+  return node.tipe === "Identifier" && apakahObjekBawaan(node.nama) && apakahRujukBawaan(g, node);
+}
+
+function apakahTautan(node: SimpulEkspresi): node is Tautan {
+  return node.tipe === "AksesAnggota" || node.tipe === "AksesIndeks" || node.tipe === "Panggilan";
+}
+
+/** The same link on another base; the tree itself stays as it is. */
+function sambung<T extends Tautan>(node: T, dasar: SimpulEkspresi): T {
+  if (node.tipe === "Panggilan")
+    return node.pemanggil === dasar ? node : { ...node, pemanggil: dasar };
+  return node.objek === dasar ? node : { ...node, objek: dasar };
+}
