@@ -1,0 +1,79 @@
+import {
+  type EditResult,
+  isWordCharacter,
+  selectedRange,
+  type TextSelection,
+} from "./text-selection.ts";
+
+const PAIRING_LANGUAGES = new Set(["Kawung", "JavaScript", "CSS", "HTML", "JSON"]);
+
+/** What an opening bracket or a quote brings along. A quote is its own closer. */
+const CLOSER_OF = new Map([
+  ["(", ")"],
+  ["[", "]"],
+  ["{", "}"],
+  ['"', '"'],
+  ["'", "'"],
+  ["`", "`"],
+]);
+const CLOSERS = new Set(CLOSER_OF.values());
+
+/**
+ * What typing or deleting one bracket or quote really does: it brings its partner along, wraps the
+ * selection or steps over the partner. `null` leaves the change as typed. `selection` is the one
+ * before the change.
+ */
+export function pairEdit(
+  before: string,
+  after: string,
+  language: string,
+  selection: TextSelection,
+): EditResult | null {
+  if (!PAIRING_LANGUAGES.has(language)) return null;
+  const { low, high } = selectedRange(before, selection);
+  if (low === high && low > 0 && after.length === before.length - 1) {
+    return deletedPair(before, after, low);
+  }
+  const typed = typedUnit(before, after, low, high);
+  if (typed === null) return null;
+  const closer = CLOSER_OF.get(typed);
+  if (low < high) {
+    if (closer === undefined) return null;
+    const text =
+      before.slice(0, low) + typed + before.slice(low, high) + closer + before.slice(high);
+    return { text, selection: { start: low + 1, end: high + 1 } };
+  }
+  const inner = { start: low + 1, end: low + 1 };
+  if (CLOSERS.has(typed) && before[low] === typed) return { text: before, selection: inner };
+  if (closer === undefined) return null;
+  const isQuote = closer === typed;
+  // An apostrophe in a word stays alone.
+  if (isQuote && (isWordAt(before, low - 1) || isWordAt(before, low))) return null;
+  return { text: before.slice(0, low) + typed + closer + before.slice(low), selection: inner };
+}
+
+function deletedPair(before: string, after: string, caret: number): EditResult | null {
+  const closer = CLOSER_OF.get(before[caret - 1]);
+  if (closer === undefined || before[caret] !== closer) return null;
+  const head = before.slice(0, caret - 1);
+  const isBackspace = after.startsWith(head) && after.slice(caret - 1) === before.slice(caret);
+  if (!isBackspace) return null;
+  return {
+    text: head + before.slice(caret + 1),
+    selection: { start: caret - 1, end: caret - 1 },
+  };
+}
+
+/** The one unit that replaced the selection, when it is a bracket or quote and nothing else changed. */
+function typedUnit(before: string, after: string, low: number, high: number): string | null {
+  if (after.length !== before.length - (high - low) + 1) return null;
+  const typed = after[low];
+  if (!CLOSER_OF.has(typed) && !CLOSERS.has(typed)) return null;
+  const restUnchanged =
+    after.slice(0, low) === before.slice(0, low) && after.slice(low + 1) === before.slice(high);
+  return restUnchanged ? typed : null;
+}
+
+function isWordAt(text: string, at: number): boolean {
+  return at >= 0 && at < text.length && isWordCharacter(text[at]);
+}
