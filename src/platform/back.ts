@@ -1,0 +1,95 @@
+/**
+ * The device's back button. Whatever it can close (a dialog, a menu, a pushed screen) is a layer, and
+ * the browser's history holds one entry per open layer above the page's first one. Back takes one
+ * entry away, and the topmost layer hears of it.
+ *
+ * Only the number of entries matters, never which layer an entry was made for: a layer that closes
+ * while another one opens hands its entry on.
+ */
+import { useLayoutEffect, useRef } from "react";
+
+interface Layer {
+  onBack: () => void;
+}
+
+/** Under this name an entry keeps its height above the page's first entry. */
+const DEPTH = "kawungDepth";
+/** A page inside a frame can add entries of its own; stepping back then has to be tried again. */
+const TRAVEL_LIMIT_MS = 400;
+
+/** Open layers, the topmost last. */
+const layers: Layer[] = [];
+let depth = 0;
+/** Runs while a step back that this module asked for has not arrived. */
+let travel: ReturnType<typeof setTimeout> | null = null;
+let settling = false;
+let started = false;
+
+/**
+ * While `open`, the back button calls `onBack` instead of leaving the page. `onBack` may keep its
+ * layer open (a dialog that the next one follows).
+ */
+export function useBackLayer(open: boolean, onBack: () => void): void {
+  const latest = useRef(onBack);
+  useLayoutEffect(() => {
+    latest.current = onBack;
+  });
+  useLayoutEffect(() => (open ? openBackLayer(() => latest.current()) : undefined), [open]);
+}
+
+/** Returns the function that takes the layer away again. */
+export function openBackLayer(onBack: () => void): () => void {
+  start();
+  const layer: Layer = { onBack };
+  layers.push(layer);
+  settle();
+  return () => {
+    layers.splice(layers.indexOf(layer), 1);
+    settle();
+  };
+}
+
+/** Takes over the entries that an earlier load of the page has left. */
+export function start(): void {
+  if (started) return;
+  started = true;
+  depth = readDepth(history.state);
+  window.addEventListener("popstate", arrive);
+  settle();
+}
+
+function arrive(event: PopStateEvent): void {
+  const own = travel !== null;
+  if (travel !== null) clearTimeout(travel);
+  travel = null;
+  depth = readDepth(event.state);
+  if (!own) for (const layer of layers.slice(depth).reverse()) layer.onBack();
+  settle();
+}
+
+/** Waits until all that the current event closes and opens has done so. */
+function settle(): void {
+  if (settling) return;
+  settling = true;
+  setTimeout(() => {
+    settling = false;
+    if (travel === null) matchHistory();
+  });
+}
+
+function matchHistory(): void {
+  while (depth < layers.length) history.pushState({ [DEPTH]: ++depth }, "");
+  if (depth === layers.length) return;
+  travel = setTimeout(() => {
+    travel = null;
+    depth = readDepth(history.state);
+    settle();
+  }, TRAVEL_LIMIT_MS);
+  history.go(layers.length - depth);
+}
+
+function readDepth(state: unknown): number {
+  if (typeof state !== "object" || state === null || !(DEPTH in state)) return 0;
+  const value = state[DEPTH];
+  return typeof value === "number" ? value : 0;
+}

@@ -1,0 +1,13 @@
+/** How much larger than asked for the device draws text; 1 where the browser hides it. */
+const PROBE_SIZE = 100;
+
+export function fontScale(): number {
+  const probe = document.createElement("span");
+  probe.textContent = "x";
+  probe.ariaHidden = "true";
+  probe.style.cssText = `position:fixed;visibility:hidden;display:block;font:${PROBE_SIZE}px/1 monospace`;
+  document.body.append(probe);
+  const height = probe.getBoundingClientRect().height;
+  probe.remove();
+  return height > 0 ? height / PROBE_SIZE : 1;
+}

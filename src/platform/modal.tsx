@@ -1,0 +1,91 @@
+/**
+ * A transparent layer over the whole page. What lies below can neither be tapped nor reached by a
+ * screen reader, and the back button belongs to the topmost layer.
+ */
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import { useBackLayer } from "./back.ts";
+import { isKeyboardShown, isTextField } from "./window.ts";
+
+interface ModalProps {
+  visible: boolean;
+  /** Fades in; otherwise the layer is there at once. */
+  fade?: boolean;
+  /** The back button, and a tap beside what the layer holds. */
+  onBack: () => void;
+  children: ReactNode;
+}
+
+/** Open layers, the topmost last. */
+const open: HTMLElement[] = [];
+
+export function Modal({ visible, fade = false, onBack, children }: ModalProps) {
+  useBackLayer(visible, onBack);
+  if (!visible) return null;
+  return createPortal(
+    <Layer fade={fade} onBack={onBack}>
+      {children}
+    </Layer>,
+    document.body,
+  );
+}
+
+function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
+  const element = useRef<HTMLDivElement>(null);
+  const [returnFocus] = useState(rememberFocus);
+
+  useLayoutEffect(() => {
+    const layer = element.current;
+    if (!layer) return;
+    open.push(layer);
+    updateReach();
+    if (!layer.contains(document.activeElement)) layer.focus({ preventScroll: true });
+    return () => {
+      open.splice(open.indexOf(layer), 1);
+      updateReach();
+      returnFocus();
+    };
+  }, [returnFocus]);
+
+  // A hardware keyboard's Escape is the back button's equal.
+  const closeOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== "Escape" || event.nativeEvent.isComposing) return;
+    event.stopPropagation();
+    onBack();
+  };
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of the dialog or menu in it
+    <div
+      ref={element}
+      className={fade ? "modal modal-fade" : "modal"}
+      tabIndex={-1}
+      onKeyDown={closeOnEscape}
+    >
+      <div aria-hidden="true" className="modal-outside" onClick={onBack} />
+      {children}
+    </div>
+  );
+}
+
+/** Leaves only the topmost layer within reach. */
+function updateReach(): void {
+  const top = open.at(-1);
+  for (const element of document.body.children) {
+    if (element instanceof HTMLElement) element.inert = top !== undefined && element !== top;
+  }
+}
+
+/**
+ * Gives the focus back to where it is now. A text field whose keyboard the user has closed stays
+ * without focus, or the keyboard would jump up again.
+ */
+function rememberFocus(): () => void {
+  const focused = document.activeElement;
+  const touch = matchMedia("(pointer: coarse)").matches;
+  if (!(focused instanceof HTMLElement) || focused === document.body) return () => {};
+  if (touch && isTextField(focused) && !isKeyboardShown()) return () => {};
+  return () => {
+    if (focused.isConnected) focused.focus({ preventScroll: true });
+  };
+}

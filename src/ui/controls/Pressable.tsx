@@ -1,0 +1,61 @@
+/** Whatever can be pressed: a button without a look of its own. */
+import type { ComponentProps, CSSProperties, MouseEvent, PointerEvent } from "react";
+
+/** How far the touch area reaches beyond the edge, in CSS pixels. */
+export type HitSlop = number | { top?: number; right?: number; bottom?: number; left?: number };
+
+export interface PressableProps
+  extends Omit<ComponentProps<"button">, "type" | "onClick" | "onPointerDown" | "onMouseDown"> {
+  onPress?: () => void;
+  hitSlop?: HitSlop;
+  /** Look while a finger is on it. */
+  pressedOpacity?: number;
+  pressedBackground?: string;
+  /** Leaves the focus, and with it the soft keyboard, where it is. */
+  keepFocus?: boolean;
+}
+
+/** The style sheet reads these while the button is pressed, so that a press renders nothing. */
+interface PressedStyle extends CSSProperties {
+  "--pressed-opacity"?: number;
+  "--pressed-background"?: string;
+  "--hit-slop"?: string;
+}
+
+export function Pressable({
+  onPress,
+  hitSlop,
+  pressedOpacity,
+  pressedBackground,
+  keepFocus = false,
+  className = "",
+  style,
+  ...rest
+}: PressableProps) {
+  const pressed: PressedStyle = { ...style };
+  if (pressedOpacity !== undefined) pressed["--pressed-opacity"] = pressedOpacity;
+  if (pressedBackground !== undefined) pressed["--pressed-background"] = pressedBackground;
+  if (hitSlop !== undefined) pressed["--hit-slop"] = insetOf(hitSlop);
+  return (
+    <button
+      {...rest}
+      type="button"
+      className={`pressable ${className}`}
+      data-pressed-background={pressedBackground === undefined ? undefined : ""}
+      style={pressed}
+      onClick={onPress}
+      onPointerDown={keepFocus ? preventFocus : undefined}
+      onMouseDown={keepFocus ? preventFocus : undefined}
+    />
+  );
+}
+
+function preventFocus(event: PointerEvent | MouseEvent): void {
+  event.preventDefault();
+}
+
+function insetOf(slop: HitSlop): string {
+  if (typeof slop === "number") return `${-slop}px`;
+  const { top = 0, right = 0, bottom = 0, left = 0 } = slop;
+  return `${-top}px ${-right}px ${-bottom}px ${-left}px`;
+}

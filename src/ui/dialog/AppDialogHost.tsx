@@ -1,0 +1,79 @@
+/** Shows the dialog at the head of the queue. Mounted once, for the whole life of the app. */
+import { useSyncExternalStore } from "react";
+import { useInsets } from "../../platform/insets.ts";
+import { Modal } from "../../platform/modal.tsx";
+import { styleFactory, useIdeStyles } from "../theme/theme.ts";
+import { DialogButton } from "./DialogButton.tsx";
+import { ModalCard } from "./ModalCard.tsx";
+import {
+  type AppDialog,
+  appDialogButtonKind,
+  currentAppDialog,
+  dismissAppDialog,
+  pressAppDialogButton,
+  subscribeAppDialog,
+} from "./queue.ts";
+
+export function AppDialogHost() {
+  const dialog = useSyncExternalStore(subscribeAppDialog, currentAppDialog);
+  return (
+    <Modal visible={dialog !== null} fade onBack={dismissAppDialog}>
+      {dialog ? <DialogCard key={dialog.id} dialog={dialog} /> : null}
+    </Modal>
+  );
+}
+
+function DialogCard({ dialog: { title, message, buttons } }: { dialog: AppDialog }) {
+  const { styles } = useIdeStyles(createStyles);
+  const insets = useInsets();
+  const inRow = buttons.length <= 2;
+  const clearance = {
+    top: insets.top + 16,
+    right: Math.max(20, insets.right + 8),
+    bottom: insets.bottom + 16,
+    left: Math.max(20, insets.left + 8),
+  };
+  return (
+    <ModalCard title={title} clearance={clearance}>
+      {message ? <div style={styles.message}>{message}</div> : null}
+      <div style={inRow ? styles.row : styles.column}>
+        {buttons.map((button, index) => {
+          const kind = appDialogButtonKind(button, buttons.length);
+          const apart = !inRow && kind === "cancel" && index === buttons.length - 1;
+          return (
+            <DialogButton
+              key={button.text}
+              text={button.text}
+              kind={kind}
+              onPress={() => pressAppDialogButton(button)}
+              style={inRow ? undefined : { flex: "none", marginTop: apart ? 4 : 0 }}
+            />
+          );
+        })}
+      </div>
+    </ModalCard>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  // When the card runs out of height, both parts scroll and neither vanishes.
+  message: {
+    flex: "0 1 auto",
+    minHeight: "calc-size(max-content, min(size, 57px))",
+    overflowY: "auto",
+    fontSize: 13,
+    lineHeight: "19px",
+    color: colors.muted,
+    whiteSpace: "pre-wrap",
+    overflowWrap: "anywhere",
+  },
+  row: { display: "flex", flex: "none", gap: 10 },
+  column: {
+    display: "flex",
+    flexDirection: "column",
+    flex: "0 1 auto",
+    gap: 8,
+    minHeight: 104,
+    overflowY: "auto",
+  },
+}));

@@ -1,0 +1,118 @@
+/** Asks for one line of text. The caller checks what is submitted and closes the prompt. */
+import { type FormEvent, useState } from "react";
+import { useInsets } from "../../platform/insets.ts";
+import { Modal } from "../../platform/modal.tsx";
+import { monoFamily } from "../layout/fonts.ts";
+import { useKeyboardHeight } from "../layout/keyboard.ts";
+import { styleFactory, useIdeStyles } from "../theme/theme.ts";
+import { DialogButton } from "./DialogButton.tsx";
+import { ModalCard } from "./ModalCard.tsx";
+
+interface FormProps {
+  title: string;
+  hint?: string;
+  /** What the field holds when the prompt opens. */
+  initial: string;
+  confirmLabel: string;
+  /** Why the last submitted text was refused. */
+  error?: string | null;
+  onSubmit: (text: string) => void;
+  onClose: () => void;
+}
+
+type Defaulted = "initial" | "confirmLabel";
+
+export type NamePromptProps = { visible: boolean } & Omit<FormProps, Defaulted> &
+  Partial<Pick<FormProps, Defaulted>>;
+
+export function NamePrompt({
+  visible,
+  initial = "",
+  confirmLabel = "Simpan",
+  ...rest
+}: NamePromptProps) {
+  return (
+    <Modal visible={visible} fade onBack={rest.onClose}>
+      <NamePromptForm
+        key={`${visible}:${initial}`}
+        initial={initial}
+        confirmLabel={confirmLabel}
+        {...rest}
+      />
+    </Modal>
+  );
+}
+
+function NamePromptForm({
+  title,
+  hint,
+  initial,
+  confirmLabel,
+  error,
+  onSubmit,
+  onClose,
+}: FormProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const insets = useInsets();
+  const keyboard = useKeyboardHeight(insets.bottom);
+  const [text, setText] = useState(initial);
+  const clearance = {
+    top: insets.top + 12,
+    right: Math.max(16, insets.right + 8),
+    bottom: 12 + keyboard,
+    left: Math.max(16, insets.left + 8),
+  };
+  // The keyboard's own submit key arrives as the form's submission.
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    onSubmit(text);
+  };
+  return (
+    <ModalCard title={title} clearance={clearance} scrolls>
+      {hint ? <div style={styles.hint}>{hint}</div> : null}
+      <form style={styles.form} onSubmit={submit}>
+        <input
+          // biome-ignore lint/a11y/noAutofocus: the prompt exists to be typed into at once
+          autoFocus
+          aria-label={title}
+          aria-invalid={error ? true : undefined}
+          autoCapitalize="none"
+          autoComplete="off"
+          autoCorrect="off"
+          spellCheck={false}
+          enterKeyHint="done"
+          value={text}
+          onChange={(event) => setText(event.target.value)}
+          style={{ ...styles.input, fontFamily: `${monoFamily()}, monospace` }}
+        />
+      </form>
+      {error ? (
+        <div role="alert" style={styles.error}>
+          {error}
+        </div>
+      ) : null}
+      <div style={styles.buttons}>
+        <DialogButton text="Batal" kind="cancel" onPress={onClose} />
+        <DialogButton text={confirmLabel} kind="primary" onPress={() => onSubmit(text)} />
+      </div>
+    </ModalCard>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  hint: { flex: "none", fontSize: 12, lineHeight: "17px", color: colors.muted },
+  form: { display: "flex", flex: "none" },
+  input: {
+    boxSizing: "border-box",
+    width: "100%",
+    minHeight: 48,
+    padding: "0 12px",
+    borderRadius: 9,
+    border: `1px solid ${colors.line}`,
+    backgroundColor: colors.canvas,
+    color: colors.text,
+    fontSize: 14,
+  },
+  error: { flex: "none", fontSize: 12, color: colors.coral, overflowWrap: "anywhere" },
+  buttons: { display: "flex", flex: "none", gap: 10 },
+}));
