@@ -158,27 +158,32 @@ export class Scope {
     kolom: number,
     urutan?: number,
   ): InfoDeklarasi {
+    const tolakan = this.tolakan(nama, baris, kolom);
+    if (tolakan) throw tolakan;
+    const info: InfoDeklarasi =
+      urutan === undefined ? { nama, jenis, baris, kolom } : { nama, jenis, baris, kolom, urutan };
+    this.milik ??= new Map();
+    this.milik.set(nama, info);
+    return info;
+  }
+
+  /** Why the name cannot be declared here, or null. The position is that of the new declaration. */
+  tolakan(nama: string, baris: number, kolom: number): KesalahanSimbol | null {
     if (nama.startsWith(AWALAN_RUNTIME)) {
-      throw new KesalahanSimbol(
+      return new KesalahanSimbol(
         `"${nama}" diawali "__kwg": awalan itu dicadangkan untuk runtime Kawung. Pakai nama lain.`,
         baris,
         kolom,
       );
     }
     const lama = this.milik?.get(nama);
-    if (lama) {
-      const tempat = lama.baris ? ` (pertama kali di baris ${lama.baris})` : "";
-      throw new KesalahanSimbol(
-        `"${nama}" sudah dideklarasikan sebelumnya di scope yang sama${tempat}. Pakai nama lain, atau hapus salah satu deklarasinya.`,
-        baris,
-        kolom,
-      );
-    }
-    const info: InfoDeklarasi =
-      urutan === undefined ? { nama, jenis, baris, kolom } : { nama, jenis, baris, kolom, urutan };
-    this.milik ??= new Map();
-    this.milik.set(nama, info);
-    return info;
+    if (!lama) return null;
+    const tempat = lama.baris ? ` (pertama kali di baris ${lama.baris})` : "";
+    return new KesalahanSimbol(
+      `"${nama}" sudah dideklarasikan sebelumnya di scope yang sama${tempat}. Pakai nama lain, atau hapus salah satu deklarasinya.`,
+      baris,
+      kolom,
+    );
   }
 
   punyaLangsung(nama: string): boolean {

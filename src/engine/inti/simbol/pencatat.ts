@@ -1,0 +1,164 @@
+// The state of one build of a symbol table, and the steps that write into the table: opening scopes,
+// registering names, resolving references, refusing. The walks of the tree stand on top of it.
+
+import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
+import type { Identifier, Posisi, Program, TargetPenugasan } from "../simpul.ts";
+import {
+  type InfoDeklarasi,
+  type JenisDeklarasi,
+  type JenisScope,
+  type Kemunculan,
+  KesalahanSimbol,
+  type Resolusi,
+  Scope,
+  TabelSimbol,
+} from "./tabel.ts";
+
+/** Names of the temporaries in generated code. */
+const AWALAN_GENERATOR = "__kwg_";
+
+export class PencatatSimbol {
+  readonly tabel: TabelSimbol;
+  /** The editor's list of occurrences; null in strict mode, which keeps none. */
+  protected readonly kemunculan: Kemunculan[] | null;
+  private readonly galat: KesalahanSimbol[] | null;
+  private urutan = 0;
+
+  constructor(ast: Program, editor: boolean) {
+    this.tabel = new TabelSimbol(new Scope("global"), ast);
+    this.kemunculan = editor ? [] : null;
+    this.galat = editor ? [] : null;
+    if (this.kemunculan) this.tabel.kemunculan = this.kemunculan;
+    if (this.galat) this.tabel.galat = this.galat;
+  }
+
+  /** One counter for declarations and references, so that comparing two numbers tells which came first. */
+  protected nomorUrut(): number {
+    return ++this.urutan;
+  }
+
+  /** Strict mode ends the build with the first refusal; the editor collects them all. */
+  protected lapor(galat: KesalahanSimbol): void {
+    if (!this.galat) throw galat;
+    this.galat.push(galat);
+  }
+
+  protected scopeBaru(jenis: JenisScope, induk: Scope, asinkron?: boolean): Scope {
+    const scope = new Scope(jenis, induk);
+    if (this.kemunculan) scope.asinkron = asinkron === true;
+    this.tabel.semuaScope.push(scope);
+    return scope;
+  }
+
+  /**
+   * Declares a name. `di` is the declaring construct, `letakNama` the name itself. After a refusal in
+   * the editor the result is the earlier declaration of that name, or null when there is none.
+   */
+  protected daftar(
+    scope: Scope,
+    nama: string,
+    jenis: JenisDeklarasi,
+    di: Posisi,
+    letakNama: Posisi,
+    urutan?: number,
+  ): InfoDeklarasi | null {
+    if (!this.kemunculan) return scope.daftarkan(nama, jenis, di.baris, di.kolom, urutan);
+    const tolakan = scope.tolakan(nama, di.baris, di.kolom);
+    if (tolakan) {
+      this.lapor(tolakan);
+      const lama = scope.deklarasi.get(nama) ?? null;
+      if (lama) this.catatKemunculan(nama, letakNama, "rujukan", lama);
+      return lama;
+    }
+    const info = scope.daftarkan(nama, jenis, di.baris, di.kolom, urutan);
+    info.namaBaris = letakNama.baris;
+    info.namaKolom = letakNama.kolom;
+    this.catatKemunculan(nama, letakNama, "deklarasi", info);
+    return info;
+  }
+
+  protected catatKemunculan(
+    nama: string,
+    { baris, kolom }: Posisi,
+    peran: Kemunculan["peran"],
+    info: Kemunculan["info"],
+  ): void {
+    this.kemunculan?.push({ nama, baris, kolom, peran, info });
+  }
+
+  /**
+   * Resolves a reference against the names declared so far. `objekAkses` tells that it is the object
+   * of a member or index access. Returns the editor's record of the occurrence.
+   */
+  protected rujuk(node: Identifier, scope: Scope, objekAkses = false): Kemunculan | null {
+    const { nama, baris, kolom } = node;
+    if (nama.startsWith(AWALAN_GENERATOR)) {
+      this.lapor(
+        new KesalahanSimbol(
+          `"${nama}" diawali "__kwg_": awalan itu dicadangkan untuk keluaran generator Kawung.`,
+          baris,
+          kolom,
+        ),
+      );
+    }
+    const temuan = scope.cari(nama);
+    const urutan = this.nomorUrut();
+    const resolusi: Resolusi = temuan
+      ? { asal: "user", info: temuan.info, scope: temuan.scope, scopeReferensi: scope, urutan }
+      : { asal: asalTanpaDeklarasi(nama, scope, objekAkses), scopeReferensi: scope, urutan };
+    this.tabel.resolusi.set(node, resolusi);
+    if (!this.kemunculan) return null;
+    const kemunculan: Kemunculan = {
+      nama,
+      baris,
+      kolom,
+      peran: "rujukan",
+      info: temuan?.info ?? null,
+      scope,
+    };
+    this.kemunculan.push(kemunculan);
+    return kemunculan;
+  }
+
+  /** Refuses a target that was walked already and that no assignment may change. */
+  protected validasiTargetAssignment(target: TargetPenugasan): void {
+    if (target.tipe !== "Identifier") return;
+    const resolusi = this.tabel.resolusiUntuk(target);
+    const pesan = resolusi && pesanTargetTetap(target.nama, resolusi);
+    if (pesan) this.lapor(new KesalahanSimbol(pesan, target.baris, target.kolom));
+  }
+}
+
+function asalTanpaDeklarasi(
+  nama: string,
+  scope: Scope,
+  objekAkses: boolean,
+): "bawaan" | "induk" | "ini" | "tidak-terdefinisi" {
+  if (OBJEK_BAWAAN.has(nama)) return "bawaan";
+  if (nama === "induk" && objekAkses && scopePenerima(scope)?.metodeObjek) return "induk";
+  if (nama === "ini" && scopePenerima(scope)) return "ini";
+  return "tidak-terdefinisi";
+}
+
+/** The scope of the function whose receiver `ini` means: arrow functions have none of their own. */
+function scopePenerima(mulai: Scope): Scope | null {
+  let scope: Scope | null = mulai;
+  while (scope && (scope.jenis !== "fungsi" || scope.panah)) scope = scope.induk;
+  return scope;
+}
+
+function pesanTargetTetap(nama: string, resolusi: Resolusi): string | null {
+  if (resolusi.asal === "ini") {
+    return `"ini" tidak dapat diberi nilai: ia merujuk objek pemanggil fungsi. Untuk mengubah properti, tulis "ini.nama = nilai".`;
+  }
+  if (resolusi.asal !== "user") return null;
+  const { jenis, baris } = resolusi.info;
+  const tempat = baris ? ` (dideklarasikan di baris ${baris})` : "";
+  if (jenis === "tetap") {
+    return `"${nama}" dideklarasikan dengan "tetap"${tempat} sehingga nilainya tidak bisa diubah lagi. Deklarasikan dengan "ubah" bila memang perlu diubah.`;
+  }
+  if (jenis === "fungsi") {
+    return `"${nama}" adalah nama fungsi${tempat} dan tidak bisa ditimpa dengan assignment.`;
+  }
+  return null;
+}
