@@ -12,6 +12,8 @@ function jalankan(perintah, argumen) {
 
 const BAGIAN = {
   engine: () => jalankan("npx", ["tsc", "-p", "tsconfig.engine.json"]),
+  app: () => jalankan("npx", ["vite", "build"]),
+  device: () => jalankan("npx", ["vite", "build", "--config", "vite.device.config.ts"]),
 };
 
 const diminta = process.argv.slice(2);

@@ -1,0 +1,87 @@
+/**
+ * Who may speak with the host. Behind it are the user's files and a shell, while every page and
+ * every app on the device can reach its port, so a request must prove four things:
+ *
+ * - `Host` names this address: a foreign domain that was pointed at the device is refused.
+ * - `Origin`, which browsers add and pages cannot change, is this address: no foreign page.
+ * - The cookie, which a page gets for the one-time secret in the address that the host prints.
+ * - The key, for all that does something. Browsers hand a cookie to every port of the same host,
+ *   so a cookie alone could have been collected by another app's server. The key lies in storage
+ *   that belongs to this port only.
+ */
+import { createHash, randomBytes, timingSafeEqual } from "node:crypto";
+import type { IncomingMessage } from "node:http";
+
+export const KEY_STORAGE = "kawung-ide.key";
+export const CHANNEL_PROTOCOL = "kawung.";
+
+export class Access {
+  readonly key = randomText();
+  private readonly secret = randomText();
+  private readonly cookie = randomText();
+  private readonly address: string;
+  private readonly cookieName: string;
+  private secretUsed = false;
+
+  constructor(port: number) {
+    this.address = `127.0.0.1:${port}`;
+    this.cookieName = `kawung-${port}`;
+  }
+
+  get origin(): string {
+    return `http://${this.address}`;
+  }
+
+  /** What the user opens: works once, and again only in the browser that used it. */
+  get firstAddress(): string {
+    return `${this.origin}/?kunci=${this.secret}`;
+  }
+
+  /** The value for `Set-Cookie`, or null when the secret is wrong or was used elsewhere. */
+  exchange(secret: string, request: IncomingMessage): string | null {
+    if (!sameText(secret, this.secret)) return null;
+    if (this.secretUsed && !this.hasCookie(request)) return null;
+    this.secretUsed = true;
+    return `${this.cookieName}=${this.cookie}; Path=/; HttpOnly; SameSite=Strict`;
+  }
+
+  /** `Host` and, where the browser tells it, `Origin` are right. */
+  isAddressedHere({ headers }: IncomingMessage): boolean {
+    return (
+      headers.host === this.address &&
+      (headers.origin === undefined || headers.origin === this.origin)
+    );
+  }
+
+  hasCookie({ headers }: IncomingMessage): boolean {
+    return (headers.cookie ?? "").split("; ").some((pair) => {
+      const equals = pair.indexOf("=");
+      return (
+        pair.slice(0, equals) === this.cookieName && sameText(pair.slice(equals + 1), this.cookie)
+      );
+    });
+  }
+
+  mayAct(request: IncomingMessage, key: unknown): boolean {
+    return (
+      this.isAddressedHere(request) &&
+      request.headers.origin !== undefined &&
+      this.hasCookie(request) &&
+      typeof key === "string" &&
+      sameText(key, this.key)
+    );
+  }
+}
+
+function randomText(): string {
+  return randomBytes(32).toString("base64url");
+}
+
+/** Takes the same time wherever the texts differ. */
+function sameText(given: string, expected: string): boolean {
+  return timingSafeEqual(digest(given), digest(expected));
+}
+
+function digest(text: string): Buffer {
+  return createHash("sha256").update(text).digest();
+}

@@ -1,0 +1,62 @@
+/** Serves the built app. Every path that names no file is one of the app's screens. */
+import { createReadStream, realpathSync, statSync } from "node:fs";
+import type { ServerResponse } from "node:http";
+import { extname, join } from "node:path";
+
+const TYPES: Record<string, string> = {
+  ".css": "text/css; charset=utf-8",
+  ".html": "text/html; charset=utf-8",
+  ".ico": "image/x-icon",
+  ".js": "text/javascript; charset=utf-8",
+  ".json": "application/json",
+  ".map": "application/json",
+  ".png": "image/png",
+  ".svg": "image/svg+xml",
+  ".ttf": "font/ttf",
+  ".txt": "text/plain; charset=utf-8",
+  ".wasm": "application/wasm",
+  ".webmanifest": "application/manifest+json",
+  ".woff": "font/woff",
+  ".woff2": "font/woff2",
+};
+
+/** `frames` is the only origin that frames of the app may open; previews are documents of its own. */
+export function serveAppFile(
+  root: string,
+  urlPath: string,
+  frames: string,
+  response: ServerResponse,
+): void {
+  const file = findFile(root, urlPath) ?? findFile(root, "/index.html");
+  if (file === null) {
+    response.writeHead(404, { "Content-Type": TYPES[".txt"] });
+    response.end("Aplikasi belum dibangun. Jalankan «npm start».\n");
+    return;
+  }
+  const isPage = file.endsWith(".html");
+  response.writeHead(200, {
+    "Content-Type": TYPES[extname(file)] ?? "application/octet-stream",
+    "Content-Length": statSync(file).size,
+    // File names under "assets" change with their content.
+    "Cache-Control": file.includes("/assets/") ? "max-age=31536000, immutable" : "no-cache",
+    "X-Content-Type-Options": "nosniff",
+    "Referrer-Policy": "no-referrer",
+    ...(isPage
+      ? // Documents in frames inherit this policy, so it must say nothing about scripts.
+        { "Content-Security-Policy": `frame-src ${frames}`, "X-Frame-Options": "DENY" }
+      : {}),
+  });
+  createReadStream(file)
+    .on("error", () => response.destroy())
+    .pipe(response);
+}
+
+function findFile(root: string, urlPath: string): string | null {
+  try {
+    const place = realpathSync(root);
+    const file = realpathSync(join(place, decodeURIComponent(urlPath)));
+    return file.startsWith(`${place}/`) && statSync(file).isFile() ? file : null;
+  } catch {
+    return null;
+  }
+}

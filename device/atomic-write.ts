@@ -1,0 +1,69 @@
+/**
+ * Replaces a file so that a reader, a crash or a full disk never leaves a half of it: the content
+ * goes into a temporary file beside it, is flushed to disk, and takes the file's place by a rename.
+ */
+import {
+  closeSync,
+  fchmodSync,
+  fstatSync,
+  fsyncSync,
+  openSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { dirname, join } from "node:path";
+import { RequestError } from "./request-error.ts";
+
+export interface WrittenFile {
+  size: number;
+  /** Milliseconds since 1970, with the fraction that the file system keeps. */
+  mtime: number;
+}
+
+export const TEMPORARY_PREFIX = ".kwg-tmp-";
+
+let counter = 0;
+
+export function temporaryBeside(path: string): string {
+  counter += 1;
+  const id = `${Date.now().toString(36)}-${counter.toString(36)}-${process.pid.toString(36)}`;
+  return join(dirname(path), `${TEMPORARY_PREFIX}${id}`);
+}
+
+export function writeAtomic(path: string, text: string, expectedBytes: number): WrittenFile {
+  const temporary = temporaryBeside(path);
+  try {
+    const file = openSync(temporary, "wx", 0o644);
+    let written: WrittenFile;
+    try {
+      writeFileSync(file, text, "utf8");
+      const { size, mtimeMs } = fstatSync(file);
+      if (size !== expectedBytes) {
+        throw new RequestError("SIZE", "Verifikasi tulis gagal: ukuran berkas sementara berbeda.");
+      }
+      const replaced = statSync(path, { throwIfNoEntry: false });
+      if (replaced?.isFile()) fchmodSync(file, replaced.mode & 0o7777);
+      fsyncSync(file);
+      written = { size, mtime: mtimeMs };
+    } finally {
+      closeSync(file);
+    }
+    renameSync(temporary, path);
+    return written;
+  } catch (error) {
+    rmSync(temporary, { force: true });
+    throw error;
+  }
+}
+
+/** Makes a rename in this folder outlive a loss of power. */
+export function flushFolder(folder: string): void {
+  const handle = openSync(folder, "r");
+  try {
+    fsyncSync(handle);
+  } finally {
+    closeSync(handle);
+  }
+}

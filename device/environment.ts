@@ -1,0 +1,24 @@
+/**
+ * The environment of the programs that the host starts: the user's own, without what `npm start`
+ * and the host itself have added to it.
+ */
+import { delimiter } from "node:path";
+
+export type Environment = Record<string, string>;
+
+/** `programs` is a folder that comes first in PATH. */
+export function childEnvironment(inherited: NodeJS.ProcessEnv, programs: string): Environment {
+  const environment: Environment = {};
+  for (const [name, value] of Object.entries(inherited)) {
+    if (value === undefined || /^(npm_|KAWUNG_)/i.test(name)) continue;
+    if (name === "INIT_CWD" || name === "NODE" || name === "NODE_CHANNEL_FD") continue;
+    environment[name] = value;
+  }
+  const path = (inherited.PATH ?? "").split(delimiter).filter((folder) => !isOfNpm(folder));
+  environment.PATH = [programs, ...path].join(delimiter);
+  return environment;
+}
+
+function isOfNpm(folder: string): boolean {
+  return folder.endsWith("/node_modules/.bin") || folder.endsWith("/node-gyp-bin");
+}

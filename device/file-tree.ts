@@ -1,0 +1,70 @@
+/** Lists a whole tree in one go, without reading any file and without entering a linked folder. */
+import { type Dirent, lstatSync, readdirSync, type Stats, statSync } from "node:fs";
+import type { TreeChild, TreeFolder, TreeOptions } from "../src/platform/file-tree.ts";
+import type { PrivateFolder } from "./private-folder.ts";
+import { systemCode, toRequestError } from "./request-error.ts";
+
+export function listTree(
+  folder: PrivateFolder,
+  path: string,
+  { closed, depth }: TreeOptions,
+): TreeFolder[] {
+  const root = folder.content(path);
+  const folders: TreeFolder[] = [];
+  const open = [{ path: "", level: 0 }];
+  for (let next = open.pop(); next !== undefined; next = open.pop()) {
+    const { path: relative, level } = next;
+    const place = relative === "" ? root : `${root}/${relative}`;
+    let found: Dirent[];
+    try {
+      found = readdirSync(place, { withFileTypes: true });
+    } catch (error) {
+      // A folder that went away during the walk has nothing to tell.
+      if (relative === "" || systemCode(error) !== "ENOENT") {
+        folders.push({ path: relative, children: [], error: toRequestError(error).message });
+      }
+      continue;
+    }
+    const children = found.flatMap((entry) => describe(folder, place, entry) ?? []);
+    folders.push({ path: relative, children });
+    if (level + 1 >= depth) continue;
+    for (const { name, kind } of children) {
+      if (kind !== "dir" || closed.includes(name)) continue;
+      open.push({ path: relative === "" ? name : `${relative}/${name}`, level: level + 1 });
+    }
+  }
+  return folders;
+}
+
+/** Null for what is neither file nor folder: sockets, pipes, links to nothing. */
+function describe(folder: PrivateFolder, parent: string, entry: Dirent): TreeChild | null {
+  const { name } = entry;
+  const place = `${parent}/${name}`;
+  const plain = (kind: TreeChild["kind"]): TreeChild => ({ name, kind, size: 0, mtime: 0 });
+  const file = (status: Stats): TreeChild => ({
+    name,
+    kind: "file",
+    size: status.size,
+    mtime: status.mtimeMs,
+  });
+
+  if (entry.isDirectory()) return plain("dir");
+  const status = lstatSync(place, { throwIfNoEntry: false });
+  if (!status) return name.includes("\ufffd") ? plain("unnamed") : null;
+  if (status.isFile()) return file(status);
+  if (!status.isSymbolicLink()) return null;
+  let target: Stats;
+  try {
+    target = statSync(place);
+  } catch {
+    return null;
+  }
+  if (target.isDirectory()) return plain("symlink");
+  if (!target.isFile()) return null;
+  try {
+    folder.content(place);
+  } catch {
+    return plain("outside");
+  }
+  return file(target);
+}

@@ -1,0 +1,166 @@
+/**
+ * File requests. They are synchronous from end to end: the page waits for each answer, and nothing
+ * else of the host runs between the steps of one request.
+ */
+import {
+  closeSync,
+  constants,
+  copyFileSync,
+  fsyncSync,
+  lstatSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  type Stats,
+  statfsSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { dirname, join } from "node:path";
+import type { ReadText } from "../src/platform/file-tree.ts";
+import { decodeUtf8Strict } from "../src/platform/utf8.ts";
+import { temporaryBeside, type WrittenFile, writeAtomic } from "./atomic-write.ts";
+import { listTree } from "./file-tree.ts";
+import { type Method, numberOf, textOf, textsOf } from "./parameters.ts";
+import type { PrivateFolder } from "./private-folder.ts";
+import { RequestError, systemCode, toRequestError } from "./request-error.ts";
+
+export function fileMethods(folder: PrivateFolder): Record<string, Method> {
+  return {
+    "file.status": (p) => fileStatus(folder, textOf(p, "path")),
+    "file.lstatKind": (p) => lstatKind(folder, textOf(p, "path")),
+    "file.tree": (p) =>
+      listTree(folder, textOf(p, "path"), {
+        closed: textsOf(p, "closed"),
+        depth: numberOf(p, "depth"),
+      }),
+    "file.bytes": (p) => readFileSync(folder.content(textOf(p, "path"))),
+    "file.texts": (p) =>
+      textsOf(p, "names").map((name) => readText(folder, `${textOf(p, "path")}/${name}`)),
+    "file.write": (p) =>
+      writeAtomic(folder.entry(textOf(p, "path")), textOf(p, "text"), numberOf(p, "bytes")),
+    "file.fillFolder": (p) =>
+      fillFolder(
+        folder.entry(textOf(p, "path")),
+        textsOf(p, "folders"),
+        textsOf(p, "names"),
+        textsOf(p, "texts"),
+      ),
+    "file.makeFolder": (p) => makeFolder(folder, textOf(p, "path")),
+    "file.move": (p) =>
+      move(folder.entry(textOf(p, "from")), folder.entry(textOf(p, "to")), p.replace === true),
+    "file.copy": (p) => copy(folder.content(textOf(p, "from")), folder.entry(textOf(p, "to"))),
+    "file.delete": (p) => deleteTree(folder.entry(textOf(p, "path"))),
+    "file.space": () => {
+      const { bavail, bsize } = statfsSync(folder.path);
+      return bavail * bsize;
+    },
+  };
+}
+
+function fileStatus(folder: PrivateFolder, path: string): (WrittenFile & { kind: string }) | null {
+  let status: Stats;
+  try {
+    status = statSync(folder.content(path));
+  } catch (error) {
+    if (isMissing(error)) return null;
+    throw error;
+  }
+  const kind = status.isDirectory() ? "dir" : status.isFile() ? "file" : "other";
+  return { kind, size: status.size, mtime: status.mtimeMs };
+}
+
+function lstatKind(folder: PrivateFolder, path: string): string {
+  let status: Stats | undefined;
+  try {
+    status = lstatSync(path === folder.path ? path : folder.entry(path));
+  } catch (error) {
+    if (isMissing(error)) return "missing";
+    throw error;
+  }
+  if (status.isSymbolicLink()) return "symlink";
+  if (status.isDirectory()) return "dir";
+  return status.isFile() ? "file" : "other";
+}
+
+/** Nothing there, or a file where the path needs a folder. */
+function isMissing(error: unknown): boolean {
+  const code = systemCode(error);
+  return code === "ENOENT" || code === "ENOTDIR";
+}
+
+function readText(folder: PrivateFolder, path: string): ReadText {
+  try {
+    const text = decodeUtf8Strict(readFileSync(folder.content(path)));
+    return text === null ? { binary: true } : { text };
+  } catch (error) {
+    return { error: toRequestError(error).message };
+  }
+}
+
+function makeFolder(folder: PrivateFolder, path: string): void {
+  if (path !== folder.path) mkdirSync(folder.entry(path), { recursive: true });
+}
+
+/**
+ * Writes new files below a folder that nobody uses yet. All are written before the first one is
+ * flushed, so that the disk can take them together. Returns each file's size.
+ */
+function fillFolder(path: string, folders: string[], names: string[], texts: string[]): number[] {
+  const inside = new Set(["", ...folders, ...names.map((name) => dirname(`/${name}`).slice(1))]);
+  for (const folder of inside) mkdirSync(join(path, plain(folder)), { recursive: true });
+  const files = names.map((name, index) => {
+    const file = join(path, plain(name));
+    writeFileSync(file, texts[index] ?? "", { flag: "wx" });
+    return file;
+  });
+  return files.map((file) => {
+    const handle = openSync(file, "r");
+    try {
+      fsyncSync(handle);
+    } finally {
+      closeSync(handle);
+    }
+    return statSync(file).size;
+  });
+}
+
+function plain(relativePath: string): string {
+  if (relativePath.split("/").includes("..") || relativePath.includes("\0")) {
+    throw new RequestError("OUTSIDE", `Jalur berada di luar folder aplikasi: ${relativePath}`);
+  }
+  return relativePath;
+}
+
+function move(from: string, to: string, replace: boolean): void {
+  const source = lstatSync(from);
+  const target = lstatSync(to, { throwIfNoEntry: false });
+  if (target && (!replace || source.isDirectory() || target.isDirectory())) {
+    throw new RequestError("EEXIST", `${to.slice(to.lastIndexOf("/") + 1)}: sudah ada.`);
+  }
+  renameSync(from, to);
+}
+
+/** The copy appears under its name only when it is whole. */
+function copy(from: string, to: string): WrittenFile {
+  const temporary = temporaryBeside(to);
+  try {
+    copyFileSync(from, temporary, constants.COPYFILE_EXCL);
+    if (lstatSync(to, { throwIfNoEntry: false })) {
+      throw new RequestError("EEXIST", `${to.slice(to.lastIndexOf("/") + 1)}: sudah ada.`);
+    }
+    renameSync(temporary, to);
+  } catch (error) {
+    rmSync(temporary, { force: true });
+    throw error;
+  }
+  const { size, mtimeMs } = statSync(to);
+  return { size, mtime: mtimeMs };
+}
+
+/** Removes a link itself, never what it points to. Missing is no failure. */
+function deleteTree(path: string): void {
+  rmSync(path, { recursive: true, force: true });
+}

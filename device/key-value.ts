@@ -1,0 +1,38 @@
+/** Small records of the app, one file per key. A record is on disk before its request is answered. */
+import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { join } from "node:path";
+import { utf8ByteLength } from "../src/platform/utf8.ts";
+import { flushFolder, writeAtomic } from "./atomic-write.ts";
+import { type Method, textOf } from "./parameters.ts";
+import { RequestError, systemCode } from "./request-error.ts";
+
+const KEY = /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/;
+
+export function keyValueMethods(folder: string): Record<string, Method> {
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const fileOf = (key: string): string => {
+    if (!KEY.test(key)) throw new RequestError("BAD_REQUEST", `Nama catatan tidak sah: ${key}`);
+    return join(folder, `${key}.txt`);
+  };
+  return {
+    "kv.get": (p) => read(fileOf(textOf(p, "key"))),
+    "kv.set": (p) => {
+      const value = textOf(p, "value");
+      writeAtomic(fileOf(textOf(p, "key")), value, utf8ByteLength(value));
+      flushFolder(folder);
+    },
+    "kv.remove": (p) => {
+      rmSync(fileOf(textOf(p, "key")), { force: true });
+      flushFolder(folder);
+    },
+  };
+}
+
+function read(file: string): string | null {
+  try {
+    return readFileSync(file, "utf8");
+  } catch (error) {
+    if (systemCode(error) === "ENOENT") return null;
+    throw error;
+  }
+}

@@ -1,0 +1,112 @@
+/** Starts the device host, prints the address to open, and ends everything when told to stop. */
+import { once } from "node:events";
+import { chmodSync, mkdirSync, writeFileSync } from "node:fs";
+import { createServer, type Server } from "node:http";
+import type { AddressInfo } from "node:net";
+import { join, resolve } from "node:path";
+import { pathToFileURL } from "node:url";
+import { Access } from "./access.ts";
+import { createBlankServer } from "./blank-port.ts";
+import { claimDataFolder, dataFolder } from "./data-folder.ts";
+import { childEnvironment } from "./environment.ts";
+import { fileMethods } from "./files.ts";
+import { keyValueMethods } from "./key-value.ts";
+import { Lease } from "./lease.ts";
+import type { Page } from "./page.ts";
+import { createPageWork, findFeatures } from "./page-work.ts";
+import { PrivateFolder } from "./private-folder.ts";
+import { systemCode } from "./request-error.ts";
+import { serveHost } from "./server.ts";
+
+const DEFAULT_PORT = 8420;
+const LOOPBACK = "127.0.0.1";
+
+async function listen(server: Server, port: number): Promise<number> {
+  server.listen(port, LOOPBACK);
+  await once(server, "listening");
+  const address: AddressInfo | string | null = server.address();
+  if (address === null || typeof address === "string") throw new Error("Alamat tidak dikenal");
+  return address.port;
+}
+
+/** Any port will do when the user named none and the usual one is taken. */
+async function listenSomewhere(server: Server): Promise<number> {
+  const chosen = process.env.KAWUNG_PORT;
+  if (chosen) return listen(server, Number(chosen));
+  try {
+    return await listen(server, DEFAULT_PORT);
+  } catch (error) {
+    if (systemCode(error) !== "EADDRINUSE") throw error;
+    return listen(server, 0);
+  }
+}
+
+/** Puts the command `kwg` where terminal sessions find it. */
+function installCommand(folder: string): void {
+  mkdirSync(folder, { recursive: true });
+  const tool = pathToFileURL(join(import.meta.dirname, "kwg.js")).href;
+  const file = join(folder, "kwg");
+  writeFileSync(file, `#!${process.execPath}\nimport(${JSON.stringify(tool)});\n`);
+  chmodSync(file, 0o755);
+}
+
+async function start(): Promise<void> {
+  const data = resolve(dataFolder(process.env));
+  const claim = await claimDataFolder(data);
+  const folder = new PrivateFolder(join(data, "documents"));
+  const commands = join(data, "bin");
+  installCommand(commands);
+  const environment = childEnvironment(process.env, commands);
+  const features = findFeatures(environment);
+
+  const pages = new Set<Page>();
+  const lease = new Lease((page) => {
+    pages.clear();
+    pages.add(page);
+    const programs = import.meta.dirname;
+    return createPageWork({ folder, environment, features, programs }, page);
+  });
+  const blank = createBlankServer((address) => {
+    for (const page of pages) page.tell("onFrameNavigation", { address }, true);
+  });
+  const frames = `http://${LOOPBACK}:${await listen(blank, 0)}`;
+  const server = createServer();
+  const access = new Access(await listenSomewhere(server));
+  serveHost(server, {
+    access,
+    lease,
+    folder,
+    methods: { ...fileMethods(folder), ...keyValueMethods(join(data, "records")) },
+    app: join(import.meta.dirname, "..", "app"),
+    frames,
+    information: {
+      documents: folder.path,
+      frames,
+      git: features.git,
+      database: features.database,
+    },
+  });
+
+  let stopping = false;
+  const stop = async () => {
+    if (stopping) return;
+    stopping = true;
+    server.close();
+    blank.close();
+    await lease.end();
+    claim.close();
+    process.exit(0);
+  };
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, stop);
+  // After its terminal is gone, nothing that is printed arrives, and that must not end the host
+  // before its sessions have ended.
+  process.stdout.on("error", () => {});
+  process.stderr.on("error", () => {});
+  console.log(`Kawung IDE siap. Buka di peramban:\n\n  ${access.firstAddress}\n`);
+  console.log("Hentikan dengan Ctrl-C.");
+}
+
+start().catch((error: unknown) => {
+  console.error(error instanceof Error ? error.message : error);
+  process.exit(1);
+});

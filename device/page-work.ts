@@ -1,0 +1,108 @@
+/** What one page can have done over its channel: terminal sessions, git, databases, folder watches. */
+
+import { execFileSync } from "node:child_process";
+import { createRequire } from "node:module";
+import { join } from "node:path";
+import type { spawn } from "node-pty";
+import type { Environment } from "./environment.ts";
+import { FolderWatches } from "./folder-watch.ts";
+import { runGit } from "./git.ts";
+import type { Page, PageWork } from "./page.ts";
+import { numberOf, textOf, textsOf } from "./parameters.ts";
+import type { PrivateFolder } from "./private-folder.ts";
+import { Programs } from "./programs.ts";
+import { Queries } from "./queries.ts";
+import { RequestError } from "./request-error.ts";
+import { Sessions } from "./sessions.ts";
+
+/** What this device offers beyond files; the page leaves out the rest. */
+export interface Features {
+  terminal: typeof spawn | null;
+  git: boolean;
+  database: boolean;
+}
+
+export interface WorkPlace {
+  folder: PrivateFolder;
+  environment: Environment;
+  features: Features;
+  /** Folder of the host's own programs. */
+  programs: string;
+}
+
+export function findFeatures(environment: Environment): Features {
+  const load = createRequire(import.meta.url);
+  const works = (test: () => unknown): boolean => {
+    try {
+      test();
+      return true;
+    } catch {
+      return false;
+    }
+  };
+  return {
+    terminal: works(() => load("node-pty")) ? load("node-pty").spawn : null,
+    git: works(() => execFileSync("git", ["--version"], { env: environment, stdio: "ignore" })),
+    database: works(() => new (load("better-sqlite3"))(":memory:").close()),
+  };
+}
+
+export function createPageWork(
+  { folder, environment, features, programs: own }: WorkPlace,
+  page: Page,
+): PageWork {
+  const programs = new Programs();
+  const queries = new Queries(join(own, "query-process.js"), environment);
+  const watches = new FolderWatches(folder, (watch) => page.tell("onFolderChange", { watch }));
+  const sessions =
+    features.terminal &&
+    new Sessions(features.terminal, environment, {
+      onOutput: (sessionId, bytes) =>
+        page.tell("onOutput", { sessionId, data: bytes.toString("base64") }, true),
+      onExit: (sessionId, exitCode) => page.tell("onExit", { sessionId, exitCode }),
+    });
+  const terminal = (): Sessions => {
+    if (sessions) return sessions;
+    throw new RequestError("ERR_TERMINAL_NATIVE", "Pustaka terminal native tidak dapat dimuat.");
+  };
+
+  return {
+    methods: {
+      "terminal.start": (p) =>
+        terminal().start(numberOf(p, "rows"), numberOf(p, "cols"), textOf(p, "folder")),
+      "terminal.write": (p) => terminal().write(textOf(p, "session"), textOf(p, "data")),
+      "terminal.resize": (p) =>
+        terminal().resize(textOf(p, "session"), numberOf(p, "rows"), numberOf(p, "cols")),
+      "terminal.stop": (p) => terminal().stop(textOf(p, "session")),
+      git: (p) =>
+        runGit(
+          programs,
+          textsOf(p, "args"),
+          { folder: folder.content(textOf(p, "folder")), environment },
+          p.trusted === true,
+        ),
+      kwgDb: (p) =>
+        programs.run(process.execPath, [join(own, "kwg.js"), ...textsOf(p, "args")], {
+          folder: folder.content(textOf(p, "folder")),
+          environment,
+        }),
+      query: (p) =>
+        queries.run({
+          folder: folder.content(textOf(p, "folder")),
+          connection: textOf(p, "connection"),
+          action: textOf(p, "action"),
+          payload: textOf(p, "payload"),
+        }),
+      "watch.start": (p) => watches.start(textsOf(p, "folders")),
+      "watch.stop": (p) => watches.stop(numberOf(p, "watch")),
+    },
+    pause: () => sessions?.pauseOutput(),
+    resume: () => sessions?.resumeOutput(),
+    sessions: () => sessions?.names ?? [],
+    end: async () => {
+      watches.stopAll();
+      queries.end();
+      await Promise.all([sessions?.stopAll(), programs.endAll()]);
+    },
+  };
+}

@@ -1,0 +1,160 @@
+/**
+ * One load of the app in a browser, as the host sees it: what it has started, and its channel.
+ *
+ * The channel is a numbered stream in both directions, so that it survives the loss of its
+ * connection (a phone asleep, a frozen tab): messages wait until the page has confirmed them, and a
+ * request that is sent again after a loss runs only once.
+ */
+import type { WebSocket } from "ws";
+import { type Parameters, toParameters } from "./parameters.ts";
+import { toRequestError } from "./request-error.ts";
+
+export type ChannelMethod = (parameters: Parameters) => unknown;
+
+export interface PageWork {
+  methods: Record<string, ChannelMethod>;
+  /** The page reads too slowly: whatever produces output should wait. */
+  pause: () => void;
+  resume: () => void;
+  /** Ends everything that the page has started. */
+  end: () => Promise<void>;
+  /** Names of the running terminal sessions. */
+  sessions: () => string[];
+}
+
+interface Message {
+  number: number;
+  text: string;
+  /** Output may be dropped when the page is away for long; answers and ends never are. */
+  droppable: boolean;
+}
+
+/** A page has this long to open its channel before another one may take its place. */
+const ARRIVAL_MS = 5000;
+const PAUSE_AT = 1024 * 1024;
+const RESUME_AT = 256 * 1024;
+/** A page that confirms nothing for this long, although it is behind, counts as asleep. */
+const STALL_MS = 5000;
+/** So much output is kept for a page that is away; then the oldest goes. Counted in characters. */
+const KEPT_WHILE_AWAY = 4 * 1024 * 1024;
+
+export const CLOSED_BY_OTHER_PAGE = 4001;
+
+export class Page {
+  readonly id: string;
+  private readonly work: PageWork;
+  private readonly claimedAt = Date.now();
+  private socket: WebSocket | null = null;
+  private waiting: Message[] = [];
+  private waitingSize = 0;
+  private lastNumber = 0;
+  private lastRequest = 0;
+  private stall: ReturnType<typeof setTimeout> | null = null;
+
+  constructor(id: string, createWork: (page: Page) => PageWork) {
+    this.id = id;
+    this.work = createWork(this);
+  }
+
+  get isPresent(): boolean {
+    return this.socket !== null || Date.now() - this.claimedAt < ARRIVAL_MS;
+  }
+
+  /** `seen` is the number of the last message that the page has handled. */
+  attach(socket: WebSocket, seen: number): void {
+    this.socket?.terminate();
+    this.socket = socket;
+    this.confirm(seen);
+    socket.on("close", () => {
+      if (this.socket !== socket) return;
+      this.socket = null;
+      this.leave();
+    });
+    socket.send(JSON.stringify({ sessions: this.work.sessions() }));
+    for (const { text } of this.waiting) socket.send(text);
+    this.checkPace();
+  }
+
+  tell(event: string, data: object, droppable = false): void {
+    this.send({ event, data }, droppable);
+  }
+
+  /** One message from the page: a request or a confirmation. */
+  async receive(text: string): Promise<void> {
+    const message = toParameters(JSON.parse(text));
+    if (typeof message.seen === "number") {
+      this.confirm(message.seen);
+      return;
+    }
+    const { request, method } = message;
+    if (typeof request !== "number" || typeof method !== "string") return;
+    if (request <= this.lastRequest) return;
+    this.lastRequest = request;
+    try {
+      const run = Object.hasOwn(this.work.methods, method) ? this.work.methods[method] : undefined;
+      if (!run) throw new Error(`Permintaan tidak dikenal: ${method}`);
+      const result = await run(toParameters(message.parameters));
+      this.send({ request, result: result ?? null });
+    } catch (error) {
+      const { code, message: reason } = toRequestError(error);
+      this.send({ request, error: { code, message: reason } });
+    }
+  }
+
+  async end(): Promise<void> {
+    this.socket?.close(CLOSED_BY_OTHER_PAGE);
+    this.socket = null;
+    this.clearStall();
+    await this.work.end();
+    this.waiting = [];
+  }
+
+  private send(message: object, droppable = false): void {
+    this.lastNumber += 1;
+    const text = JSON.stringify({ number: this.lastNumber, ...message });
+    this.waiting.push({ number: this.lastNumber, text, droppable });
+    this.waitingSize += text.length;
+    this.socket?.send(text);
+    if (this.socket === null) this.dropOldest();
+    this.checkPace();
+  }
+
+  private confirm(seen: number): void {
+    const next = this.waiting.findIndex(({ number }) => number > seen);
+    const done = next < 0 ? this.waiting.splice(0) : this.waiting.splice(0, next);
+    if (done.length === 0) return;
+    for (const { text } of done) this.waitingSize -= text.length;
+    this.clearStall();
+    this.checkPace();
+  }
+
+  private checkPace(): void {
+    if (this.socket === null) return;
+    if (this.waitingSize < RESUME_AT) this.work.resume();
+    if (this.waitingSize <= PAUSE_AT) return;
+    this.work.pause();
+    this.stall ??= setTimeout(() => this.socket?.terminate(), STALL_MS);
+  }
+
+  /** Programs go on while the page is away. */
+  private leave(): void {
+    this.clearStall();
+    this.work.resume();
+    this.dropOldest();
+  }
+
+  private dropOldest(): void {
+    if (this.waitingSize <= KEPT_WHILE_AWAY) return;
+    // Down to half, so that a chatty program doesn't cause a pass over the list at every line.
+    this.waiting = this.waiting.filter(({ text, droppable }) => {
+      if (!droppable || this.waitingSize <= KEPT_WHILE_AWAY / 2) return true;
+      this.waitingSize -= text.length;
+      return false;
+    });
+  }
+
+  private clearStall(): void {
+    if (this.stall !== null) clearTimeout(this.stall);
+    this.stall = null;
+  }
+}

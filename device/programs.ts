@@ -1,0 +1,75 @@
+/** Runs a program with a list of arguments, never through a shell, and collects what it prints. */
+import { spawn } from "node:child_process";
+import { StringDecoder } from "node:string_decoder";
+import type { Environment } from "./environment.ts";
+import { endSession } from "./processes.ts";
+
+/** What pages get: exit code, standard output, standard error, and whether the output was cut. */
+export interface ProgramResult {
+  kode: number;
+  keluar: string;
+  galat: string;
+  terpotong: boolean;
+}
+
+export interface ProgramOptions {
+  folder: string;
+  environment: Environment;
+}
+
+const MAX_OUTPUT_BYTES = 4 * 1024 * 1024;
+const MAX_ERROR_BYTES = 256 * 1024;
+
+/** The programs that one page has started; they end with it. */
+export class Programs {
+  private readonly running = new Set<number>();
+
+  run(program: string, args: string[], options: ProgramOptions): Promise<ProgramResult> {
+    return new Promise((resolve, reject) => {
+      const child = spawn(program, args, {
+        cwd: options.folder,
+        env: options.environment,
+        stdio: ["ignore", "pipe", "pipe"],
+        detached: true,
+      });
+      const { pid } = child;
+      if (pid !== undefined) this.running.add(pid);
+      const output = new Collected(MAX_OUTPUT_BYTES);
+      const errors = new Collected(MAX_ERROR_BYTES);
+      child.stdout.on("data", (bytes: Buffer) => output.add(bytes));
+      child.stderr.on("data", (bytes: Buffer) => errors.add(bytes));
+      child.on("error", reject);
+      child.on("close", (code) => {
+        if (pid !== undefined) this.running.delete(pid);
+        resolve({
+          kode: code ?? 1,
+          keluar: output.text,
+          galat: errors.text,
+          terpotong: output.cut,
+        });
+      });
+    });
+  }
+
+  async endAll(): Promise<void> {
+    await Promise.all([...this.running].map((pid) => endSession(pid, "SIGTERM")));
+  }
+}
+
+/** Keeps the beginning; the rest is read and dropped, so that the program can finish. */
+class Collected {
+  text = "";
+  cut = false;
+  private room: number;
+  private readonly decoder = new StringDecoder("utf8");
+
+  constructor(limit: number) {
+    this.room = limit;
+  }
+
+  add(bytes: Buffer): void {
+    if (bytes.length > this.room) this.cut = true;
+    this.text += this.decoder.write(bytes.subarray(0, this.room));
+    this.room = Math.max(0, this.room - bytes.length);
+  }
+}

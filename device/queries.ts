@@ -1,0 +1,77 @@
+/** Hands queries to their process, one at a time, and ends it when one takes too long. */
+import { type ChildProcess, fork } from "node:child_process";
+import type { Environment } from "./environment.ts";
+
+export interface QueryRequest {
+  folder: string;
+  connection: string;
+  action: string;
+  payload: string;
+}
+
+const LIMIT_MS = 10_000;
+const TOO_LONG = JSON.stringify({
+  ok: false,
+  galat: `Kueri melewati batas waktu ${LIMIT_MS / 1000} detik dan dihentikan`,
+});
+const ENDED = JSON.stringify({ ok: false, galat: "Proses basis data berakhir sebelum menjawab" });
+
+export class Queries {
+  private readonly program: string;
+  private readonly environment: Environment;
+  private child: ChildProcess | null = null;
+  private turn: Promise<unknown> = Promise.resolve();
+
+  constructor(program: string, environment: Environment) {
+    this.program = program;
+    this.environment = environment;
+  }
+
+  /** The answer is JSON text, also for a failure of the query. */
+  run(request: QueryRequest): Promise<string> {
+    const answer = this.turn.then(() => this.ask(request));
+    this.turn = answer;
+    return answer;
+  }
+
+  end(): void {
+    this.child?.kill("SIGKILL");
+    this.child = null;
+  }
+
+  private ask(request: QueryRequest): Promise<string> {
+    const child = this.child ?? this.start();
+    return new Promise((resolve) => {
+      const finish = (answer: string) => {
+        clearTimeout(limit);
+        child.off("message", onAnswer);
+        child.off("exit", onEnd);
+        resolve(answer);
+      };
+      const onAnswer = (answer: unknown) => finish(String(answer));
+      const onEnd = () => finish(ENDED);
+      const limit = setTimeout(() => {
+        child.kill("SIGKILL");
+        this.child = null;
+        finish(TOO_LONG);
+      }, LIMIT_MS);
+      child.on("message", onAnswer);
+      child.on("exit", onEnd);
+      child.send(request);
+    });
+  }
+
+  private start(): ChildProcess {
+    const child = fork(this.program, [], {
+      env: this.environment,
+      stdio: ["ignore", "ignore", "inherit", "ipc"],
+    });
+    const forget = () => {
+      if (this.child === child) this.child = null;
+    };
+    child.on("exit", forget);
+    child.on("error", forget);
+    this.child = child;
+    return child;
+  }
+}

@@ -1,0 +1,32 @@
+/**
+ * Runs queries in a process of its own: a statement that never ends cannot be stopped from inside,
+ * only with its process, and must not stop the host.
+ */
+import { runQuery } from "./database.ts";
+import { textOf, toParameters } from "./parameters.ts";
+
+process.on("message", (message) => {
+  process.send?.(answer(toParameters(message)));
+});
+process.on("disconnect", () => process.exit());
+// Ctrl-C in the host's terminal reaches this process as well; the host decides when it ends.
+process.on("SIGINT", () => {});
+
+function answer(request: Record<string, unknown>): string {
+  try {
+    const { sql, param } = toParameters(JSON.parse(textOf(request, "payload")));
+    if (typeof sql !== "string" || !Array.isArray(param)) throw new Error("Kueri tidak sah");
+    const hasil = runQuery(
+      textOf(request, "folder"),
+      textOf(request, "connection"),
+      textOf(request, "action"),
+      { sql, param },
+    );
+    return JSON.stringify({ ok: true, hasil });
+  } catch (error) {
+    return JSON.stringify({
+      ok: false,
+      galat: error instanceof Error ? error.message : String(error),
+    });
+  }
+}

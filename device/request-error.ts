@@ -1,0 +1,51 @@
+/**
+ * Why a request failed: a short code for programs and a sentence for the user. What the operating
+ * system reports is put into words here, once for every kind of request.
+ */
+export class RequestError extends Error {
+  override name = "RequestError";
+  readonly code: string;
+
+  constructor(code: string, message: string) {
+    super(message);
+    this.code = code;
+  }
+}
+
+const SYSTEM_FAILURES: Record<string, string> = {
+  EACCES: "izin ditolak",
+  EBUSY: "sedang dipakai program lain",
+  EDQUOT: "jatah ruang penyimpanan habis",
+  EEXIST: "sudah ada",
+  EFBIG: "melewati batas ukuran berkas di perangkat ini",
+  EISDIR: "adalah folder",
+  ELOOP: "tautan simbolik berputar",
+  EMFILE: "terlalu banyak berkas terbuka",
+  ENAMETOOLONG: "namanya terlalu panjang",
+  ENOENT: "tidak ditemukan",
+  ENOSPC: "ruang penyimpanan perangkat habis",
+  ENOTDIR: "bukan folder",
+  ENOTEMPTY: "folder tidak kosong",
+  EPERM: "izin ditolak",
+  EROFS: "penyimpanan hanya dapat dibaca",
+};
+
+export function systemCode(error: unknown): string | null {
+  return error instanceof Error && "code" in error && typeof error.code === "string"
+    ? error.code
+    : null;
+}
+
+export function toRequestError(error: unknown): RequestError {
+  if (error instanceof RequestError) return error;
+  const code = systemCode(error);
+  const reason = code === null ? undefined : SYSTEM_FAILURES[code];
+  if (code === null || reason === undefined) {
+    return new RequestError("FAILED", error instanceof Error ? error.message : String(error));
+  }
+  const path =
+    error instanceof Error && "path" in error && typeof error.path === "string"
+      ? `${error.path.slice(error.path.lastIndexOf("/") + 1)}: `
+      : "";
+  return new RequestError(code, `${path}${reason}.`);
+}

@@ -1,0 +1,190 @@
+/** The host's door: checks every request and hands it to whoever answers it. */
+import type { IncomingMessage, Server, ServerResponse } from "node:http";
+import type { Duplex } from "node:stream";
+import { type WebSocket, WebSocketServer } from "ws";
+import { type Access, CHANNEL_PROTOCOL, KEY_STORAGE } from "./access.ts";
+import { serveAppFile } from "./app-files.ts";
+import type { Lease } from "./lease.ts";
+import { type Method, type Parameters, textOf, toParameters } from "./parameters.ts";
+import type { PrivateFolder } from "./private-folder.ts";
+import { RequestError, toRequestError } from "./request-error.ts";
+import { receiveFile, sendFile } from "./transfer.ts";
+
+export interface HostParts {
+  access: Access;
+  lease: Lease;
+  folder: PrivateFolder;
+  methods: Record<string, Method>;
+  /** Folder of the built app. */
+  app: string;
+  /** Origin of the port that frames may open. */
+  frames: string;
+  /** What a page learns when it may work. */
+  information: object;
+}
+
+const MAX_BODY_BYTES = 32 * 1024 * 1024;
+const MAX_FRAME_BYTES = 8 * 1024 * 1024;
+const PREFIX = "/device/";
+
+export function serveHost(server: Server, parts: HostParts): void {
+  const channels = new WebSocketServer({
+    noServer: true,
+    maxPayload: MAX_FRAME_BYTES,
+    perMessageDeflate: false,
+    handleProtocols: (offered) => [...offered][0] ?? false,
+  });
+  server.on("request", (request, response) => {
+    answer(parts, request, response).catch((error: unknown) => fail(response, error));
+  });
+  server.on("upgrade", (request, connection, head) => {
+    connection.on("error", () => connection.destroy());
+    openChannel(parts, channels, request, connection, head);
+  });
+}
+
+async function answer(
+  parts: HostParts,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
+  const { access } = parts;
+  if (!access.isAddressedHere(request)) return refuse(response);
+  const url = urlOf(request, access);
+  if (url === null) return refuse(response);
+  const secret = url.searchParams.get("kunci");
+  if (request.method === "GET" && url.pathname === "/" && secret !== null) {
+    const cookie = access.exchange(secret, request);
+    return cookie === null ? refuse(response) : welcome(access, cookie, response);
+  }
+  if (!access.hasCookie(request)) return refuse(response);
+  if (url.pathname.startsWith(PREFIX)) {
+    const { "x-kawung-key": key, "x-kawung-page": page } = request.headers;
+    if (request.method !== "POST" || !access.mayAct(request, key)) return refuse(response);
+    const method = url.pathname.slice(PREFIX.length);
+    return perform(parts, method, String(page), url, request, response);
+  }
+  if (request.method !== "GET" && request.method !== "HEAD") return refuse(response);
+  serveAppFile(parts.app, url.pathname, parts.frames, response);
+}
+
+async function perform(
+  { lease, folder, methods, information }: HostParts,
+  method: string,
+  page: string,
+  url: URL,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
+  if (method === "lease.take") {
+    const force = (await readParameters(request)).force === true;
+    const granted = await lease.take(page, force);
+    return respond(response, granted ? information : null);
+  }
+  lease.pageOf(page);
+  if (method === "upload") {
+    const path = url.searchParams.get("path") ?? "";
+    return respond(response, await receiveFile(folder, path, request));
+  }
+  const parameters = await readParameters(request);
+  // The page may have lost its lease while its request arrived.
+  lease.pageOf(page);
+  if (method === "download") return sendFile(folder, textOf(parameters, "path"), response);
+  const run = Object.hasOwn(methods, method) ? methods[method] : undefined;
+  if (!run) throw new RequestError("BAD_REQUEST", `Permintaan tidak dikenal: ${method}`);
+  respond(response, run(parameters));
+}
+
+/** Bytes go out as they are, everything else as JSON. */
+function respond(response: ServerResponse, result: unknown): void {
+  const isBytes = result instanceof Uint8Array;
+  response.writeHead(200, {
+    "Content-Type": isBytes ? "application/octet-stream" : "application/json",
+    "Cache-Control": "no-store",
+  });
+  response.end(isBytes ? result : JSON.stringify({ result: result ?? null }));
+}
+
+function fail(response: ServerResponse, error: unknown): void {
+  if (response.headersSent) {
+    response.destroy();
+    return;
+  }
+  const { code, message } = toRequestError(error);
+  response.writeHead(400, { "Content-Type": "application/json", Connection: "close" });
+  response.end(JSON.stringify({ code, message }));
+}
+
+/** Says nothing about what was wrong; a person who lands here learns what to do. */
+function refuse(response: ServerResponse): void {
+  response.writeHead(403, { "Content-Type": "text/plain; charset=utf-8", Connection: "close" });
+  response.end("Buka Kawung IDE lewat alamat yang dicetak oleh «npm start».\n");
+}
+
+/** Leaves the key in the page's own storage and goes on to the app, without the secret in view. */
+function welcome(access: Access, cookie: string, response: ServerResponse): void {
+  response.writeHead(200, {
+    "Content-Type": "text/html; charset=utf-8",
+    "Cache-Control": "no-store",
+    "Referrer-Policy": "no-referrer",
+    "X-Frame-Options": "DENY",
+    "Set-Cookie": cookie,
+  });
+  const store = `localStorage.setItem(${JSON.stringify(KEY_STORAGE)}, ${JSON.stringify(access.key)})`;
+  response.end(`<!doctype html><script>${store}; location.replace("/");</script>`);
+}
+
+function urlOf(request: IncomingMessage, access: Access): URL | null {
+  const address = request.url ?? "";
+  const whole = access.origin + address;
+  return address.startsWith("/") && URL.canParse(whole) ? new URL(whole) : null;
+}
+
+async function readParameters(request: IncomingMessage): Promise<Parameters> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  // The connection must outlive a refusal, or the reason would never arrive.
+  for await (const chunk of request.iterator({ destroyOnReturn: false })) {
+    const bytes = Buffer.from(chunk);
+    size += bytes.length;
+    if (size > MAX_BODY_BYTES) {
+      throw new RequestError("TOO_LARGE", "Permintaan melewati batas ukuran 32 MB.");
+    }
+    chunks.push(bytes);
+  }
+  let value: unknown;
+  try {
+    value = JSON.parse(Buffer.concat(chunks).toString("utf8"));
+  } catch {
+    throw new RequestError("BAD_REQUEST", "Permintaan tidak sah: isinya bukan JSON.");
+  }
+  return toParameters(value);
+}
+
+function openChannel(
+  { access, lease }: HostParts,
+  channels: WebSocketServer,
+  request: IncomingMessage,
+  connection: Duplex,
+  head: Buffer,
+): void {
+  const protocol = request.headers["sec-websocket-protocol"] ?? "";
+  const url = urlOf(request, access);
+  const key = protocol.startsWith(CHANNEL_PROTOCOL) ? protocol.slice(CHANNEL_PROTOCOL.length) : "";
+  if (url?.pathname !== `${PREFIX}channel` || !access.mayAct(request, key)) {
+    connection.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
+    return;
+  }
+  channels.handleUpgrade(request, connection, head, (socket: WebSocket) => {
+    socket.on("error", () => socket.terminate());
+    try {
+      const page = lease.pageOf(url.searchParams.get("page") ?? "");
+      page.attach(socket, Number(url.searchParams.get("seen")) || 0);
+      socket.on("message", (data) => {
+        page.receive(String(data)).catch(() => socket.terminate());
+      });
+    } catch {
+      socket.close(4001);
+    }
+  });
+}

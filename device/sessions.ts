@@ -1,0 +1,157 @@
+/**
+ * Terminal sessions: a shell on a pseudo-terminal each. All belong to one page, hear from it by
+ * request, and tell it their output and their end.
+ *
+ * Invariant: a session's end is told once, after its last output.
+ */
+import { statSync } from "node:fs";
+import { homedir } from "node:os";
+import type { IPty, spawn } from "node-pty";
+import type { Environment } from "./environment.ts";
+import { endSession, isAlive } from "./processes.ts";
+import { RequestError } from "./request-error.ts";
+
+export interface SessionEvents {
+  onOutput: (session: string, bytes: Buffer) => void;
+  onExit: (session: string, exitCode: number) => void;
+}
+
+interface Session {
+  terminal: IPty;
+  ended: Promise<void>;
+  /** The shell was told to end; no more input. */
+  closing: boolean;
+}
+
+const MAX_SESSIONS = 4;
+const MAX_INPUT_BYTES = 65536;
+const MAX_OUTPUT_BYTES = 16384;
+const BASE64 = /^(?:[A-Za-z0-9+/]{4})*(?:[A-Za-z0-9+/]{2}==|[A-Za-z0-9+/]{3}=)?$/;
+/** Shorter than the time that the pseudo-terminal leaves for reading after the shell's end. */
+const PAUSE_CHECK_MS = 50;
+
+export class Sessions {
+  private readonly sessions = new Map<string, Session>();
+  private readonly spawn: typeof spawn;
+  private readonly environment: Environment;
+  private readonly events: SessionEvents;
+  /** Ends that are under way, also of sessions that are no longer listed. */
+  private readonly endings = new Set<Promise<void>>();
+  private counter = 0;
+  private pause: ReturnType<typeof setInterval> | null = null;
+
+  constructor(spawnTerminal: typeof spawn, environment: Environment, events: SessionEvents) {
+    this.spawn = spawnTerminal;
+    this.environment = environment;
+    this.events = events;
+  }
+
+  get names(): string[] {
+    return [...this.sessions.keys()];
+  }
+
+  start(rows: number, cols: number, folder: string): string {
+    if (this.sessions.size >= MAX_SESSIONS) {
+      throw new RequestError("ERR_TERMINAL_LIMIT", `Paling banyak ${MAX_SESSIONS} sesi terminal.`);
+    }
+    const cwd = folder === "" ? homedir() : folder;
+    if (!statSync(cwd, { throwIfNoEntry: false })?.isDirectory()) {
+      throw new RequestError("ERR_TERMINAL_CWD", `Folder tidak ditemukan: ${cwd}`);
+    }
+    const terminal = this.open(rows, cols, cwd);
+    this.counter += 1;
+    const name = `sesi-${this.counter}`;
+    const ended = new Promise<void>((resolve) => {
+      terminal.onExit(({ exitCode, signal }) => {
+        this.sessions.delete(name);
+        this.events.onExit(name, signal ? 128 + signal : exitCode);
+        // What the shell left running in the background could write into a folder that the app
+        // believes to be quiet.
+        resolve(endSession(terminal.pid, "SIGHUP"));
+      });
+    });
+    this.endings.add(ended);
+    ended.finally(() => this.endings.delete(ended));
+    // Without an encoding the terminal hands out bytes, whatever its type says.
+    terminal.onData((data: string | Buffer) => this.pass(name, Buffer.from(data)));
+    this.sessions.set(name, { terminal, ended, closing: false });
+    if (this.pause !== null) terminal.pause();
+    return name;
+  }
+
+  /** Returns the number of bytes taken. */
+  write(name: string, base64: string): number {
+    const bytes = BASE64.test(base64) ? Buffer.from(base64, "base64") : null;
+    if (bytes === null || bytes.length > MAX_INPUT_BYTES) {
+      throw new RequestError("ERR_TERMINAL_INPUT", "Input terminal tidak valid.");
+    }
+    const session = this.find(name);
+    if (session.closing) throw new RequestError("ERR_TERMINAL_CLOSED", "Sesi sedang berakhir.");
+    session.terminal.write(bytes);
+    return bytes.length;
+  }
+
+  resize(name: string, rows: number, cols: number): void {
+    this.find(name).terminal.resize(cols, rows);
+  }
+
+  /** Done when nothing that the session has started still runs. */
+  async stop(name: string): Promise<void> {
+    const session = this.find(name);
+    session.closing = true;
+    this.resumeOutput();
+    await endSession(session.terminal.pid, "SIGHUP");
+    await session.ended;
+  }
+
+  async stopAll(): Promise<void> {
+    await Promise.all([...this.names.map((name) => this.stop(name)), ...this.endings]);
+  }
+
+  /** While the page is behind with reading, the programs wait like at any slow terminal. */
+  pauseOutput(): void {
+    if (this.pause !== null) return;
+    for (const { terminal } of this.sessions.values()) terminal.pause();
+    // What a shell has printed before its end is lost unless it is read right after that.
+    this.pause = setInterval(() => {
+      for (const { terminal } of this.sessions.values()) {
+        if (!isAlive(terminal.pid)) terminal.resume();
+      }
+    }, PAUSE_CHECK_MS);
+  }
+
+  resumeOutput(): void {
+    if (this.pause === null) return;
+    clearInterval(this.pause);
+    this.pause = null;
+    for (const { terminal } of this.sessions.values()) terminal.resume();
+  }
+
+  private open(rows: number, cols: number, cwd: string): IPty {
+    try {
+      return this.spawn(this.environment.SHELL || "sh", [], {
+        name: "xterm-256color",
+        rows,
+        cols,
+        cwd,
+        env: { ...this.environment, COLORTERM: "truecolor" },
+        encoding: null,
+      });
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : String(error);
+      throw new RequestError("ERR_TERMINAL_START", reason);
+    }
+  }
+
+  private pass(name: string, bytes: Buffer): void {
+    for (let start = 0; start < bytes.length; start += MAX_OUTPUT_BYTES) {
+      this.events.onOutput(name, bytes.subarray(start, start + MAX_OUTPUT_BYTES));
+    }
+  }
+
+  private find(name: string): Session {
+    const session = this.sessions.get(name);
+    if (!session) throw new RequestError("ERR_TERMINAL_SESSION", "Sesi terminal sudah berakhir.");
+    return session;
+  }
+}

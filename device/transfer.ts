@@ -1,0 +1,36 @@
+/** Whole files of any size between a page and the private folder, never held in memory. */
+import { createReadStream, createWriteStream, renameSync, rmSync, statSync } from "node:fs";
+import type { IncomingMessage, ServerResponse } from "node:http";
+import { pipeline } from "node:stream/promises";
+import { temporaryBeside } from "./atomic-write.ts";
+import type { PrivateFolder } from "./private-folder.ts";
+
+/** Replaces the file once all of the request's body is on disk. Returns its size. */
+export async function receiveFile(
+  folder: PrivateFolder,
+  path: string,
+  request: IncomingMessage,
+): Promise<number> {
+  const target = folder.entry(path);
+  const temporary = temporaryBeside(target);
+  try {
+    await pipeline(request, createWriteStream(temporary, { flags: "wx", flush: true }));
+    renameSync(temporary, target);
+  } catch (error) {
+    rmSync(temporary, { force: true });
+    throw error;
+  }
+  return statSync(target).size;
+}
+
+export async function sendFile(
+  folder: PrivateFolder,
+  path: string,
+  response: ServerResponse,
+): Promise<void> {
+  const file = folder.content(path);
+  const { size } = statSync(file);
+  response.writeHead(200, { "Content-Type": "application/octet-stream", "Content-Length": size });
+  // The length was promised: a file that grows meanwhile is sent as it was.
+  await pipeline(size === 0 ? [] : createReadStream(file, { end: size - 1 }), response);
+}

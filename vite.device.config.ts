@@ -1,0 +1,19 @@
+import { defineConfig } from "vite";
+
+/** The device host: three programs for Node.js. The packages that they use stay outside. */
+export default defineConfig({
+  publicDir: false,
+  build: {
+    ssr: true,
+    target: "node20",
+    outDir: "dist/device",
+    emptyOutDir: true,
+    rollupOptions: {
+      input: {
+        main: "device/main.ts",
+        kwg: "device/kwg.ts",
+        "query-process": "device/query-process.ts",
+      },
+    },
+  },
+});
