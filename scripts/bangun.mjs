@@ -2,6 +2,7 @@
 // ("engine") that part alone.
 import { spawnSync } from "node:child_process";
 import { fileURLToPath } from "node:url";
+import { bangunEngine } from "./bangun-engine.mjs";
 
 const akar = fileURLToPath(new URL("..", import.meta.url));
 
@@ -11,7 +12,7 @@ function jalankan(perintah, argumen) {
 }
 
 const BAGIAN = {
-  engine: () => jalankan("npx", ["tsc", "-p", "tsconfig.engine.json"]),
+  engine: () => bangunEngine(akar),
   app: () => jalankan("npx", ["vite", "build"]),
   device: () => jalankan("npx", ["vite", "build", "--config", "vite.device.config.ts"]),
 };

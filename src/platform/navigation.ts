@@ -15,7 +15,9 @@ export interface Navigation {
 export const INITIAL_TAB: TabPath = "/";
 const NO_PARAMS: RouteParams = {};
 
-let current: Navigation = { tab: INITIAL_TAB, params: {}, pushed: null };
+const START: Navigation = { tab: INITIAL_TAB, params: {}, pushed: null };
+
+let current = START;
 const listeners = new Set<() => void>();
 
 /** Shows a tab and closes what lies over the tabs. Without parameters the tab keeps its last ones. */
@@ -32,6 +34,11 @@ export function push(path: PushedPath): void {
 export function goBack(): void {
   if (current.pushed) set({ ...current, pushed: null });
   else if (current.tab !== INITIAL_TAB) set({ ...current, tab: INITIAL_TAB });
+}
+
+/** For the next time that the screens are made anew. */
+export function resetNavigation(): void {
+  set(START);
 }
 
 export function useNavigation(): Navigation {

@@ -6,6 +6,8 @@ import type { AppDialogButtonKind } from "./queue.ts";
 
 interface DialogButtonProps {
   text: string;
+  /** What a screen reader says, where the text alone is too short. */
+  label?: string;
   kind: AppDialogButtonKind;
   onPress: () => void;
   style?: CSSProperties;
@@ -22,11 +24,12 @@ const LOOKS = {
 } as const satisfies Record<AppDialogButtonKind, Look>;
 
 /** A button of a dialog or prompt. A press leaves the soft keyboard as it is. */
-export function DialogButton({ text, kind, onPress, style }: DialogButtonProps) {
+export function DialogButton({ text, label, kind, onPress, style }: DialogButtonProps) {
   const { colors } = useIdeTheme();
   const look = LOOKS[kind];
   return (
     <Pressable
+      aria-label={label}
       onPress={onPress}
       keepFocus
       pressedOpacity={0.65}

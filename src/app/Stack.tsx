@@ -1,0 +1,46 @@
+/** The tabs, and over them the screen that was pushed last, which the back button takes away. */
+import { useEffect, useState } from "react";
+import { useBackLayer } from "../platform/back.ts";
+import {
+  goBack,
+  INITIAL_TAB,
+  navigate,
+  type PushedPath,
+  resetNavigation,
+  useNavigation,
+} from "../platform/navigation.ts";
+import { useIdeTheme } from "../ui/theme/theme.ts";
+import { Screen } from "./router.tsx";
+
+const PUSHED_ROUTES: Record<PushedPath, string> = { "/settings": "settings" };
+
+export function Stack() {
+  const { colors } = useIdeTheme();
+  const { tab, pushed } = useNavigation();
+  /** Stays until the screen has slid out. */
+  const [shown, setShown] = useState(pushed);
+  if (pushed && pushed !== shown) setShown(pushed);
+
+  useEffect(() => resetNavigation, []);
+  useBackLayer(tab !== INITIAL_TAB, () => navigate(INITIAL_TAB));
+  useBackLayer(pushed !== null, goBack);
+
+  return (
+    <>
+      <div inert={pushed !== null}>
+        <Screen route="(tabs)/_layout" />
+      </div>
+      {shown ? (
+        <div
+          className={pushed ? "pushed" : "pushed pushed-leaving"}
+          style={{ backgroundColor: colors.canvas }}
+          onAnimationEnd={(event) => {
+            if (!pushed && event.target === event.currentTarget) setShown(null);
+          }}
+        >
+          <Screen route={PUSHED_ROUTES[shown]} />
+        </div>
+      ) : null}
+    </>
+  );
+}

@@ -1,0 +1,108 @@
+/** Five tabs over a bar. A tab's screen is made when it is first selected and then kept. */
+import { useState } from "react";
+import { useInsets } from "../platform/insets.ts";
+import { navigate, type TabPath, useNavigation } from "../platform/navigation.ts";
+import { useWindowSize } from "../platform/window.ts";
+import { Icon, type IconName } from "../ui/controls/Icon.tsx";
+import { Pressable } from "../ui/controls/Pressable.tsx";
+import { useKeyboardHeight } from "../ui/layout/keyboard.ts";
+import { isCompactHeight } from "../ui/layout/metrics.ts";
+import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
+import { Freezable, Screen } from "./router.tsx";
+
+interface Tab {
+  path: TabPath;
+  route: string;
+  title: string;
+  label: string;
+  icon: IconName;
+}
+
+const TABS: readonly Tab[] = [
+  { path: "/projects", route: "projects", title: "Proyek", label: "Proyek", icon: "folder" },
+  { path: "/", route: "index", title: "Editor", label: "Editor", icon: "edit" },
+  { path: "/console", route: "console", title: "Konsol", label: "Konsol", icon: "terminal" },
+  {
+    path: "/terminal",
+    route: "terminal",
+    title: "Terminal sistem",
+    label: "Terminal",
+    icon: "computer",
+  },
+  { path: "/docs", route: "docs", title: "Dokumentasi", label: "Dokumentasi", icon: "menu-book" },
+];
+
+export default function TabLayout() {
+  const { styles } = useIdeStyles(createStyles);
+  const { tab: selected } = useNavigation();
+  const [created, setCreated] = useState<readonly TabPath[]>([selected]);
+  const keyboardShown = useKeyboardHeight() > 0;
+  if (!created.includes(selected)) setCreated([...created, selected]);
+  return (
+    <div style={styles.layout}>
+      <div style={styles.scenes}>
+        {TABS.filter(({ path }) => created.includes(path)).map(({ path, route, title }) => (
+          <Freezable key={path} frozen={path !== selected}>
+            <section role="tabpanel" aria-label={title} style={styles.scene}>
+              <Screen route={`(tabs)/${route}`} />
+            </section>
+          </Freezable>
+        ))}
+      </div>
+      {keyboardShown ? null : <TabBar selected={selected} />}
+    </div>
+  );
+}
+
+function TabBar({ selected }: { selected: TabPath }) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const insets = useInsets();
+  const compact = isCompactHeight(useWindowSize().height);
+  const place = {
+    height: (compact ? 44 : 56) + insets.bottom,
+    padding: `${compact ? 2 : 6}px ${insets.right}px ${Math.max(insets.bottom, compact ? 2 : 6)}px ${insets.left}px`,
+  };
+  return (
+    <div role="tablist" aria-label="Layar" style={{ ...styles.bar, ...place }}>
+      {TABS.map(({ path, label, icon }) => {
+        const color = path === selected ? colors.accent : colors.muted;
+        return (
+          <Pressable
+            key={path}
+            role="tab"
+            aria-selected={path === selected}
+            aria-label={label}
+            onPress={() => navigate(path)}
+            pressedOpacity={0.65}
+            style={{ ...styles.item, color }}
+          >
+            <Icon name={icon} size={24} color={color} />
+            {compact ? null : <span style={styles.label}>{label}</span>}
+          </Pressable>
+        );
+      })}
+    </div>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  layout: { position: "absolute", inset: 0, display: "flex", flexDirection: "column" },
+  scenes: { position: "relative", flex: 1, minHeight: 0 },
+  scene: { position: "absolute", inset: 0, overflow: "hidden", backgroundColor: colors.canvas },
+  bar: {
+    display: "flex",
+    flex: "none",
+    boxSizing: "border-box",
+    borderTop: `1px solid ${colors.line}`,
+    backgroundColor: colors.bar,
+  },
+  item: {
+    display: "flex",
+    flexDirection: "column",
+    alignItems: "center",
+    justifyContent: "center",
+    flex: 1,
+    minWidth: 0,
+  },
+  label: { fontSize: 11, lineHeight: "15px", fontWeight: 700, whiteSpace: "nowrap" },
+}));

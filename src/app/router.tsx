@@ -1,0 +1,115 @@
+/**
+ * Builds the tree of screens from a route table. A key in parentheses is a group that adds nothing to
+ * the path, a key that ends in "_layout" lays its folder out, and "index" is a folder's first screen.
+ */
+import {
+  type ComponentType,
+  createContext,
+  type ReactNode,
+  Suspense,
+  use,
+  useCallback,
+  useContext,
+  useEffect,
+  useState,
+} from "react";
+import { createRoot } from "react-dom/client";
+import { ScreenMissing } from "./ScreenMissing.tsx";
+
+export interface ScreenModule {
+  default: ComponentType;
+}
+
+type Load = () => ScreenModule | Promise<ScreenModule>;
+
+export interface RouteTable {
+  /** Loads the screen's module at the first call; later calls give the same module. */
+  (key: string): ScreenModule | Promise<ScreenModule>;
+  keys(): string[];
+  resolve(key: string): never;
+}
+
+const ROOT_LAYOUT = "_layout";
+/** What a frozen screen waits for. */
+const NEVER = new Promise<never>(() => {});
+
+const RouteTableContext = createContext<RouteTable | null>(null);
+
+export function createRouteTable(routes: Record<string, Load>): RouteTable {
+  const loaders = new Map(Object.entries(routes));
+  const loaded = new Map<string, ScreenModule>();
+  const lookUp = (key: string) => {
+    const known = loaded.get(key);
+    if (known) return known;
+    const module = loaders.get(key)?.();
+    if (!module) throw new Error(`Rute "${key}" tidak ada.`);
+    if (!(module instanceof Promise)) {
+      loaded.set(key, module);
+      return module;
+    }
+    return module.then((ready) => {
+      loaded.set(key, ready);
+      return ready;
+    });
+  };
+  return Object.assign(lookUp, {
+    keys: () => [...loaders.keys()],
+    resolve: (key: string): never => {
+      throw new Error(`Rute "${key}" tidak punya pengenal modul.`);
+    },
+  });
+}
+
+export function startRouter(table: RouteTable, container: HTMLElement): void {
+  createRoot(container).render(
+    <RouteTableContext value={table}>
+      <Screen route={ROOT_LAYOUT} />
+    </RouteTableContext>,
+  );
+}
+
+/** The screen or layout of one route; empty until its module has loaded. */
+export function Screen({ route }: { route: string }) {
+  const table = useContext(RouteTableContext);
+  if (!table) throw new Error("Router belum dimulai.");
+  const [module, setModule] = useState(() => table(route));
+  const [failed, setFailed] = useState(false);
+
+  useEffect(() => {
+    if (!(module instanceof Promise)) return;
+    let shown = true;
+    module.then(
+      (ready) => shown && setModule(ready),
+      () => shown && setFailed(true),
+    );
+    return () => {
+      shown = false;
+    };
+  }, [module]);
+
+  const retry = useCallback(() => {
+    setFailed(false);
+    setModule(table(route));
+  }, [table, route]);
+
+  if (failed) return <ScreenMissing onRetry={retry} />;
+  if (module instanceof Promise) return null;
+  return <module.default />;
+}
+
+/**
+ * Keeps a screen alive but hidden. While frozen it does not render, whatever changes in the stores that
+ * it reads; its effects go on, so what it has started keeps running.
+ */
+export function Freezable({ frozen, children }: { frozen: boolean; children: ReactNode }) {
+  return (
+    <Suspense fallback={null}>
+      <Hold held={frozen}>{children}</Hold>
+    </Suspense>
+  );
+}
+
+function Hold({ held, children }: { held: boolean; children: ReactNode }) {
+  if (held) use(NEVER);
+  return children;
+}

@@ -1,0 +1,29 @@
+/**
+ * Every screen of the app. A new screen takes the place of its line here; its module offers the
+ * component as default export and loads when the screen is first shown.
+ */
+import { plannedScreen } from "./PlannedScreen.tsx";
+import * as RootLayout from "./RootLayout.tsx";
+import { createRouteTable } from "./router.tsx";
+import * as TabLayout from "./TabLayout.tsx";
+
+export const ctx = createRouteTable({
+  "(tabs)/_layout": () => TabLayout,
+  "(tabs)/console": () =>
+    plannedScreen("Konsol", "terminal", "Di sini keluaran program dan perintah kwg akan tampil."),
+  "(tabs)/docs": () =>
+    plannedScreen(
+      "Dokumentasi",
+      "menu-book",
+      "Di sini dokumentasi bahasa Kawung akan bisa dibaca.",
+    ),
+  "(tabs)/index": () =>
+    plannedScreen("Editor", "edit", "Di sini berkas proyek akan bisa dibuka dan disunting."),
+  "(tabs)/projects": () =>
+    plannedScreen("Proyek", "folder", "Di sini proyek akan bisa dibuat, dibuka, dan diimpor."),
+  "(tabs)/terminal": () =>
+    plannedScreen("Terminal sistem", "computer", "Di sini terminal perangkat akan berjalan."),
+  _layout: () => RootLayout,
+  settings: () =>
+    plannedScreen("Setelan", "settings", "Di sini tema dan ukuran huruf akan bisa dipilih."),
+});
