@@ -1,0 +1,21 @@
+import { readFileSync } from "node:fs";
+
+const BAGIAN = readFileSync(new URL("program-panjang.indo", import.meta.url), "utf8").split(
+  /^\/\/ ---\n/m,
+);
+
+/**
+ * A program of about `baris` lines like one that people write. It runs on the server side, uses
+ * every form of statement and expression but `ekspor`, and gives the analyzer nothing to report.
+ */
+export function programPanjang(baris: number): string {
+  let program = "";
+  let jumlah = 0;
+  for (let putaran = 1; ; putaran++) {
+    for (const bagian of BAGIAN) {
+      program += bagian.replaceAll("_N", `_${putaran}`);
+      jumlah += bagian.split("\n").length - 1;
+      if (jumlah >= baris) return program;
+    }
+  }
+}
