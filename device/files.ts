@@ -39,8 +39,11 @@ export function fileMethods(folder: PrivateFolder): Record<string, Method> {
     "file.bytes": (p) => readFileSync(folder.content(textOf(p, "path"))),
     "file.texts": (p) =>
       textsOf(p, "names").map((name) => readText(folder, `${textOf(p, "path")}/${name}`)),
-    "file.write": (p) =>
-      writeAtomic(folder.entry(textOf(p, "path")), textOf(p, "text"), numberOf(p, "bytes")),
+    "file.write": (p) => {
+      const path = folder.entry(textOf(p, "path"));
+      if (p.inside !== undefined) makeParents(path, folder.content(textOf(p, "inside")));
+      return writeAtomic(path, textOf(p, "text"), numberOf(p, "bytes"));
+    },
     "file.fillFolder": (p) =>
       fillFolder(
         folder.entry(textOf(p, "path")),
@@ -98,6 +101,12 @@ function readText(folder: PrivateFolder, path: string): ReadText {
   } catch (error) {
     return { error: toRequestError(error).message };
   }
+}
+
+/** `inside` was found on disk: it is never made anew, only the folders below it. */
+function makeParents(path: string, inside: string): void {
+  const parent = dirname(path);
+  if (parent !== inside) mkdirSync(parent, { recursive: true });
 }
 
 function makeFolder(folder: PrivateFolder, path: string): void {

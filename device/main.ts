@@ -76,7 +76,11 @@ async function start(): Promise<void> {
     access,
     lease,
     folder,
-    methods: { ...fileMethods(folder), ...keyValueMethods(join(data, "records")) },
+    methods: {
+      ...fileMethods(folder),
+      ...keyValueMethods(join(data, "records")),
+      "device.ping": () => null,
+    },
     app: join(import.meta.dirname, "..", "app"),
     frames,
     information: {

@@ -70,8 +70,9 @@ export class Page {
       this.socket = null;
       this.leave();
     });
-    socket.send(JSON.stringify({ sessions: this.work.sessions() }));
     for (const { text } of this.waiting) socket.send(text);
+    // Only now: the end of a session that is no longer listed is among the messages above.
+    socket.send(JSON.stringify({ sessions: this.work.sessions() }));
     this.checkPace();
   }
 

@@ -95,13 +95,17 @@ async function perform(
   respond(response, run(parameters));
 }
 
-/** Bytes go out as they are, everything else as JSON. */
+/**
+ * Bytes go out as they are, behind one that the page drops, everything else as JSON. Pages read them
+ * as text, and a text that begins with a byte-order mark is decoded by that mark.
+ */
 function respond(response: ServerResponse, result: unknown): void {
   const isBytes = result instanceof Uint8Array;
   response.writeHead(200, {
     "Content-Type": isBytes ? "application/octet-stream" : "application/json",
     "Cache-Control": "no-store",
   });
+  if (isBytes) response.write(".");
   response.end(isBytes ? result : JSON.stringify({ result: result ?? null }));
 }
 

@@ -1,7 +1,9 @@
 /**
- * Requests from the page to the device host. Each one is a POST of JSON that names a method; the
- * answer is the method's result or the reason why it failed. A request without an answer throws,
- * so that a lost connection never reads as "there is no such file".
+ * Requests from the page to the device host. Each one is a POST that names a method; the answer is
+ * the method's result or the reason why it failed. A request without an answer throws, so that a
+ * lost connection never reads as "there is no such file".
+ *
+ * The host serves one page at a time. The first request of a page asks for that place.
  */
 
 /** A request that the device host refused or never answered. `code` is a short machine code. */
@@ -15,45 +17,193 @@ export class DeviceError extends Error {
   }
 }
 
-/** Names this load of the page; the host lets one page at a time work. */
-export const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (b) =>
-  b.toString(16).padStart(2, "0"),
+/** What the host says about the device when it lets the page work. */
+export interface DeviceInformation {
+  /** Absolute path of the app's private folder. */
+  documents: string;
+  /** The only origin that frames may open; every request there is answered with nothing. */
+  frames: string;
+  git: boolean;
+  database: boolean;
+}
+
+/** "elsewhere": another page is served, and this one may neither read nor write. */
+export type DevicePlace = "here" | "elsewhere";
+
+interface Answer {
+  status: number;
+  text: string;
+}
+
+/** Where the host leaves the key for this page's requests. */
+const KEY_STORAGE = "kawung-ide.key";
+const NO_ANSWER =
+  "Program perangkat tidak menjawab. Jalankan lagi «npm start», lalu buka alamat barunya.";
+const REFUSED =
+  "Program perangkat sudah dijalankan ulang. Buka alamat baru yang dicetak «npm start».";
+const ELSEWHERE = "Kawung IDE dibuka di halaman lain. Halaman ini berhenti menyimpan.";
+/** A page that is just being left still holds the place for a moment. */
+const PLACE_TRIES = 10;
+const PLACE_WAIT_MS = 150;
+
+/** Names this load of the page. */
+const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
+  byte.toString(16).padStart(2, "0"),
 ).join("");
 
-const HEADERS = { "Content-Type": "application/json", "X-Kawung-Page": pageId };
-const NO_ANSWER = "Program perangkat tidak menjawab. Jalankan lagi «npm start», lalu muat ulang.";
+let information: DeviceInformation | null = null;
+let connecting: Promise<DeviceInformation> | null = null;
+let place: DevicePlace = "here";
+const placeListeners = new Set<() => void>();
 
-export async function callDevice(method: string, params: object = {}): Promise<unknown> {
-  let status: number;
-  let text: string;
-  try {
-    const response = await fetch(`/device/${method}`, {
-      method: "POST",
-      headers: HEADERS,
-      body: JSON.stringify(params),
-    });
-    status = response.status;
-    text = await response.text();
-  } catch {
-    throw new DeviceError("NO_ANSWER", NO_ANSWER);
-  }
-  return readAnswer(status, text);
+export async function callDevice(method: string, parameters: object = {}): Promise<unknown> {
+  await connectDevice();
+  return readResult(await post(method, JSON.stringify(parameters)));
 }
 
 /** Blocks the page until the host answers: for storage that its callers use synchronously. */
-export function callDeviceSync(method: string, params: object = {}): unknown {
-  const request = new XMLHttpRequest();
+export function callDeviceSync(method: string, parameters: object = {}): unknown {
+  deviceInformation();
+  return readResult(postSync(method, parameters));
+}
+
+/** Like `callDeviceSync`, for a method that answers with bytes. */
+export function readBytesSync(method: string, parameters: object): Uint8Array<ArrayBuffer> {
+  deviceInformation();
+  const { status, text } = postSync(method, parameters, "x-user-defined");
+  const bytes = new Uint8Array(text.length);
+  // This character set maps the upper half of the bytes to U+F780 and on.
+  for (let i = 0; i < text.length; i++) bytes[i] = text.charCodeAt(i) & 0xff;
+  if (status !== 200) readResult({ status, text: new TextDecoder().decode(bytes) });
+  // The host sends one byte ahead: at the very start a byte-order mark would change the character set.
+  return bytes.subarray(1);
+}
+
+/** Resolves when the host serves this page; rejects with the code "OTHER_PAGE" when another one. */
+export function connectDevice(): Promise<DeviceInformation> {
+  if (information !== null) return Promise.resolve(information);
+  connecting ??= askForPlace().finally(() => {
+    connecting = null;
+  });
+  return connecting;
+}
+
+/** The same at once, also for code that runs before the connection stands. */
+export function deviceInformation(): DeviceInformation {
+  return information ?? settle(readResult(postSync("lease.take", {})));
+}
+
+/** Ends the other page's work and loads this one again, now in its place. */
+export async function takeDeviceOver(): Promise<void> {
+  readResult(await post("lease.take", JSON.stringify({ force: true })));
+  location.reload();
+}
+
+export function devicePlace(): DevicePlace {
+  return place;
+}
+
+/** Tells when this page is no longer served, or could not be from the beginning. */
+export function subscribeDevicePlace(listener: () => void): () => void {
+  placeListeners.add(listener);
+  return () => placeListeners.delete(listener);
+}
+
+export function leaveDevicePlace(): void {
+  if (place === "elsewhere") return;
+  place = "elsewhere";
+  for (const listener of [...placeListeners]) listener();
+}
+
+/** Whole files of any size; the host neither keeps them in memory nor shows half of one. */
+export async function uploadFile(path: string, content: Blob): Promise<void> {
+  await connectDevice();
+  readResult(await post(`upload?path=${encodeURIComponent(path)}`, content));
+}
+
+export async function downloadFile(path: string): Promise<Blob> {
+  await connectDevice();
+  const response = await request("download", JSON.stringify({ path }));
+  if (response.ok) return response.blob();
+  readResult({ status: response.status, text: await response.text() });
+  throw new DeviceError("NO_ANSWER", NO_ANSWER);
+}
+
+/** The address and the password of the channel, whose last handled message is `seen`. */
+export function channelAddress(seen: number): { address: string; protocol: string } {
+  return {
+    address: `ws://${location.host}/device/channel?page=${pageId}&seen=${seen}`,
+    protocol: `kawung.${readKey()}`,
+  };
+}
+
+async function askForPlace(): Promise<DeviceInformation> {
+  for (let tries = 1; ; tries++) {
+    const result = readResult(await post("lease.take", "{}"));
+    if (result !== null || tries === PLACE_TRIES) return settle(result);
+    await new Promise((resolve) => setTimeout(resolve, PLACE_WAIT_MS));
+  }
+}
+
+function settle(result: unknown): DeviceInformation {
+  if (typeof result !== "object" || result === null) {
+    leaveDevicePlace();
+    throw new DeviceError("OTHER_PAGE", ELSEWHERE);
+  }
+  const text = (name: string): string => {
+    const value: unknown = Reflect.get(result, name);
+    return typeof value === "string" ? value : "";
+  };
+  information = {
+    documents: text("documents"),
+    frames: text("frames"),
+    git: Reflect.get(result, "git") === true,
+    database: Reflect.get(result, "database") === true,
+  };
+  return information;
+}
+
+function readKey(): string {
+  return localStorage.getItem(KEY_STORAGE) ?? "";
+}
+
+async function request(method: string, body: string | Blob): Promise<Response> {
   try {
-    request.open("POST", `/device/${method}`, false);
-    for (const [name, value] of Object.entries(HEADERS)) request.setRequestHeader(name, value);
-    request.send(JSON.stringify(params));
+    return await fetch(`/device/${method}`, {
+      method: "POST",
+      headers: { "X-Kawung-Page": pageId, "X-Kawung-Key": readKey() },
+      body,
+    });
   } catch {
     throw new DeviceError("NO_ANSWER", NO_ANSWER);
   }
-  return readAnswer(request.status, request.responseText);
 }
 
-function readAnswer(status: number, text: string): unknown {
+async function post(method: string, body: string | Blob): Promise<Answer> {
+  const response = await request(method, body);
+  try {
+    return { status: response.status, text: await response.text() };
+  } catch {
+    throw new DeviceError("NO_ANSWER", NO_ANSWER);
+  }
+}
+
+function postSync(method: string, parameters: object, characterSet = "utf-8"): Answer {
+  const request = new XMLHttpRequest();
+  try {
+    request.open("POST", `/device/${method}`, false);
+    request.overrideMimeType(`text/plain; charset=${characterSet}`);
+    request.setRequestHeader("X-Kawung-Page", pageId);
+    request.setRequestHeader("X-Kawung-Key", readKey());
+    request.send(JSON.stringify(parameters));
+  } catch {
+    throw new DeviceError("NO_ANSWER", NO_ANSWER);
+  }
+  return { status: request.status, text: request.responseText };
+}
+
+function readResult({ status, text }: Answer): unknown {
+  if (status === 403) throw new DeviceError("REFUSED", REFUSED);
   let answer: unknown;
   try {
     answer = JSON.parse(text);
@@ -63,6 +213,7 @@ function readAnswer(status: number, text: string): unknown {
   if (typeof answer !== "object" || answer === null) throw new DeviceError("NO_ANSWER", NO_ANSWER);
   if (status === 200 && "result" in answer) return answer.result;
   const code = "code" in answer && typeof answer.code === "string" ? answer.code : "FAILED";
+  if (code === "OTHER_PAGE") leaveDevicePlace();
   const message = "message" in answer && typeof answer.message === "string" ? answer.message : code;
   throw new DeviceError(code, message);
 }

@@ -1,0 +1,167 @@
+/**
+ * The page's channel to the device host, for work that takes time and for what the host tells of its
+ * own accord. Requests, answers and events share one numbered stream, so their order holds, and a
+ * connection that is lost (a phone asleep, a frozen tab) is taken up again where it broke off.
+ */
+import {
+  callDevice,
+  channelAddress,
+  connectDevice,
+  DeviceError,
+  leaveDevicePlace,
+} from "./device.ts";
+
+type EventListener = (data: unknown) => void;
+
+interface Waiting {
+  text: string;
+  resolve: (result: unknown) => void;
+  reject: (error: DeviceError) => void;
+}
+
+const CLOSED_BY_OTHER_PAGE = 4001;
+const FIRST_WAIT_MS = 200;
+/** On the same device a host that stays silent for some seconds has ended. */
+const TRIES = 5;
+/** The host hears at the latest after so many characters how far this page has come … */
+const CONFIRM_AFTER = 64 * 1024;
+/** … and otherwise after this time. */
+const CONFIRM_MS = 100;
+
+const waiting = new Map<number, Waiting>();
+const listeners = new Map<string, Set<EventListener>>();
+const connectListeners = new Set<(sessions: string[]) => void>();
+let socket: WebSocket | null = null;
+let opening = false;
+let lastRequest = 0;
+/** Number of the last message that was handled. */
+let seen = 0;
+let unconfirmed = 0;
+let confirmTimer: ReturnType<typeof setTimeout> | null = null;
+
+export function requestDevice(method: string, parameters: object = {}): Promise<unknown> {
+  return new Promise((resolve, reject) => {
+    const request = ++lastRequest;
+    const text = JSON.stringify({ request, method, parameters });
+    waiting.set(request, { text, resolve, reject });
+    if (socket?.readyState === WebSocket.OPEN) socket.send(text);
+    else open();
+  });
+}
+
+export function subscribeDeviceEvent(event: string, listener: EventListener): () => void {
+  const group = listeners.get(event) ?? new Set();
+  listeners.set(event, group.add(listener));
+  open();
+  return () => group.delete(listener);
+}
+
+/** Tells at each connection which terminal sessions the host still has; none when it is lost. */
+export function subscribeDeviceSessions(listener: (sessions: string[]) => void): void {
+  connectListeners.add(listener);
+}
+
+function open(): void {
+  if (opening || socket !== null) return;
+  opening = true;
+  connect()
+    .catch((error: unknown) => {
+      const reason =
+        error instanceof DeviceError ? error : new DeviceError("FAILED", String(error));
+      for (const { reject } of waiting.values()) reject(reason);
+      waiting.clear();
+      tellSessions([]);
+    })
+    .finally(() => {
+      opening = false;
+    });
+}
+
+async function connect(): Promise<void> {
+  await connectDevice();
+  for (let tries = 1; !(await openSocket()); tries++) {
+    // Tells why the socket was refused, which the browser keeps to itself.
+    await callDevice("device.ping").catch((error: unknown) => {
+      const silent = error instanceof DeviceError && error.code === "NO_ANSWER";
+      if (!silent || tries === TRIES) throw error;
+    });
+    await new Promise((resolve) => setTimeout(resolve, FIRST_WAIT_MS * 2 ** tries));
+  }
+}
+
+function openSocket(): Promise<boolean> {
+  return new Promise((resolve) => {
+    const { address, protocol } = channelAddress(seen);
+    const next = new WebSocket(address, protocol);
+    next.onopen = () => {
+      socket = next;
+      for (const { text } of waiting.values()) next.send(text);
+      resolve(true);
+    };
+    next.onmessage = ({ data }) => handle(String(data));
+    next.onclose = ({ code }) => {
+      resolve(false);
+      if (socket !== next) return;
+      socket = null;
+      if (code === CLOSED_BY_OTHER_PAGE) leave();
+      else open();
+    };
+  });
+}
+
+function leave(): void {
+  leaveDevicePlace();
+  const reason = new DeviceError("OTHER_PAGE", "Kawung IDE dibuka di halaman lain.");
+  for (const { reject } of waiting.values()) reject(reason);
+  waiting.clear();
+  tellSessions([]);
+}
+
+function handle(text: string): void {
+  const message: unknown = JSON.parse(text);
+  if (typeof message !== "object" || message === null) return;
+  if ("sessions" in message && Array.isArray(message.sessions)) {
+    tellSessions(message.sessions.map(String));
+    return;
+  }
+  if (!("number" in message) || typeof message.number !== "number" || message.number <= seen)
+    return;
+  seen = message.number;
+  confirm(text.length);
+  if ("request" in message && typeof message.request === "number") {
+    settle(message.request, message);
+  } else if ("event" in message && "data" in message) {
+    for (const listener of [...(listeners.get(String(message.event)) ?? [])])
+      listener(message.data);
+  }
+}
+
+function settle(request: number, answer: object): void {
+  const entry = waiting.get(request);
+  waiting.delete(request);
+  if (!entry) return;
+  const error: unknown = "error" in answer ? answer.error : null;
+  if (typeof error !== "object" || error === null) {
+    entry.resolve("result" in answer ? answer.result : null);
+    return;
+  }
+  const code = "code" in error ? String(error.code) : "FAILED";
+  entry.reject(new DeviceError(code, "message" in error ? String(error.message) : code));
+}
+
+function confirm(size: number): void {
+  unconfirmed += size;
+  if (unconfirmed >= CONFIRM_AFTER) sendConfirmation();
+  else confirmTimer ??= setTimeout(sendConfirmation, CONFIRM_MS);
+}
+
+function sendConfirmation(): void {
+  if (confirmTimer !== null) clearTimeout(confirmTimer);
+  confirmTimer = null;
+  unconfirmed = 0;
+  if (socket?.readyState === WebSocket.OPEN) socket.send(JSON.stringify({ seen }));
+}
+
+function tellSessions(sessions: string[]): void {
+  for (const listener of connectListeners) listener(sessions);
+}

@@ -1,0 +1,206 @@
+/**
+ * The app's private files, kept by the device host. All operations but the two transfers are
+ * synchronous: the page waits for the answer. They fail with a message for the user.
+ *
+ * A handle names a place and says nothing about what is there. Paths are absolute, and the host
+ * refuses those that lead out of the private folder.
+ */
+import {
+  callDeviceSync,
+  DeviceError,
+  deviceInformation,
+  downloadFile,
+  readBytesSync,
+  uploadFile,
+} from "./device.ts";
+import type { ReadText, TreeFolder, TreeOptions } from "./file-tree.ts";
+import { utf8ByteLength } from "./utf8.ts";
+
+export interface FileStatus {
+  /** Bytes. */
+  size: number;
+  /** Milliseconds since 1970, with the fraction that the file system keeps. */
+  mtime: number;
+}
+
+/** New content of a folder: paths are relative to it, `files` maps them to texts. */
+export interface FolderContent {
+  dirs: readonly string[];
+  files: ReadonlyMap<string, string>;
+}
+
+/** So many characters of file texts go into one request. */
+const BATCH_CHARACTERS = 2 * 1024 * 1024;
+
+export class FolderHandle {
+  readonly path: string;
+
+  constructor(parent: FolderHandle | string, ...names: string[]) {
+    this.path = [typeof parent === "string" ? parent : parent.path, ...names].join("/");
+  }
+
+  get name(): string {
+    return lastName(this.path);
+  }
+
+  get uri(): string {
+    return `file://${encodePath(this.path)}/`;
+  }
+
+  get exists(): boolean {
+    return statusOf(this.path)?.kind === "dir";
+  }
+
+  /** With missing parents; no error when it is there. */
+  create(): void {
+    callDeviceSync("file.makeFolder", { path: this.path });
+  }
+
+  /** Throws when the folder cannot be listed. */
+  list(): (FolderHandle | FileHandle)[] {
+    const [own] = this.tree({ closed: [], depth: 1 });
+    if (own === undefined || own.error !== undefined) {
+      throw new DeviceError("UNREADABLE", own?.error ?? `${this.name}: tidak dapat dibaca.`);
+    }
+    return own.children.map(({ name, kind }) =>
+      kind === "dir" || kind === "symlink"
+        ? new FolderHandle(this, name)
+        : new FileHandle(this, name),
+    );
+  }
+
+  /** All folders of the tree with their children, in one request. The first is this folder. */
+  tree(options: TreeOptions): TreeFolder[] {
+    // The shape is the host's own, which is built from the same types.
+    return callDeviceSync("file.tree", { path: this.path, ...options }) as TreeFolder[];
+  }
+
+  /** Reads many files below this folder; the answers stand in the order of the paths. */
+  readTexts(paths: readonly string[]): ReadText[] {
+    return callDeviceSync("file.texts", { path: this.path, names: paths }) as ReadText[];
+  }
+
+  /** Writes new files into a folder that nobody uses yet. Gives the size of each. */
+  fill({ dirs, files }: FolderContent): Map<string, number> {
+    const sizes = new Map<string, number>();
+    let folders = dirs;
+    let names: string[] = [];
+    let texts: string[] = [];
+    let characters = 0;
+    const send = () => {
+      const parameters = { path: this.path, folders, names, texts };
+      const written = callDeviceSync("file.fillFolder", parameters) as number[];
+      names.forEach((name, index) => {
+        sizes.set(name, written[index] ?? -1);
+      });
+      folders = [];
+      names = [];
+      texts = [];
+      characters = 0;
+    };
+    for (const [name, text] of files) {
+      if (characters > 0 && characters + text.length > BATCH_CHARACTERS) send();
+      names.push(name);
+      texts.push(text);
+      characters += text.length;
+    }
+    send();
+    return sizes;
+  }
+
+  /** To a place where nothing is yet. */
+  move(target: FolderHandle): void {
+    callDeviceSync("file.move", { from: this.path, to: target.path });
+  }
+
+  /** With everything in it. A link in it is removed itself, never what it points to. */
+  delete(): void {
+    callDeviceSync("file.delete", { path: this.path });
+  }
+}
+
+export class FileHandle {
+  readonly parent: FolderHandle;
+  readonly name: string;
+
+  constructor(parent: FolderHandle, ...names: string[]) {
+    this.name = names[names.length - 1] ?? "";
+    this.parent = names.length > 1 ? new FolderHandle(parent, ...names.slice(0, -1)) : parent;
+  }
+
+  get path(): string {
+    return `${this.parent.path}/${this.name}`;
+  }
+
+  get uri(): string {
+    return `file://${encodePath(this.path)}`;
+  }
+
+  get exists(): boolean {
+    return this.status() !== null;
+  }
+
+  /** Null when there is no file. */
+  status(): FileStatus | null {
+    const status = statusOf(this.path);
+    return status?.kind === "file" ? { size: status.size, mtime: status.mtime } : null;
+  }
+
+  bytes(): Uint8Array<ArrayBuffer> {
+    return readBytesSync("file.bytes", { path: this.path });
+  }
+
+  /**
+   * Replaces the file at once or not at all, and keeps its mode. The text goes into a temporary file
+   * first, and only when that has the expected size, on disk, does it take this file's place.
+   * Missing folders are made only below `inside`, which must be there.
+   */
+  write(text: string, inside?: FolderHandle): FileStatus {
+    const parameters = { path: this.path, text, bytes: utf8ByteLength(text), inside: inside?.path };
+    return callDeviceSync("file.write", parameters) as FileStatus;
+  }
+
+  move(target: FileHandle, { replace = false } = {}): void {
+    callDeviceSync("file.move", { from: this.path, to: target.path, replace });
+  }
+
+  /** To a place where nothing is yet. */
+  copy(target: FileHandle): FileStatus {
+    return callDeviceSync("file.copy", { from: this.path, to: target.path }) as FileStatus;
+  }
+
+  delete(): void {
+    callDeviceSync("file.delete", { path: this.path });
+  }
+
+  /** For content of any size, from outside the app; replaces the file. */
+  receive(content: Blob): Promise<void> {
+    return uploadFile(this.path, content);
+  }
+
+  send(): Promise<Blob> {
+    return downloadFile(this.path);
+  }
+}
+
+/** The app's private documents folder. */
+export function documentsFolder(): FolderHandle {
+  return new FolderHandle(deviceInformation().documents);
+}
+
+/** Free bytes where the private files lie. */
+export function freeSpace(): number {
+  return Number(callDeviceSync("file.space"));
+}
+
+function statusOf(path: string): (FileStatus & { kind: string }) | null {
+  return callDeviceSync("file.status", { path }) as (FileStatus & { kind: string }) | null;
+}
+
+function lastName(path: string): string {
+  return path.slice(path.lastIndexOf("/") + 1);
+}
+
+function encodePath(path: string): string {
+  return path.split("/").map(encodeURIComponent).join("/");
+}

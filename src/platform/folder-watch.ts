@@ -1,0 +1,29 @@
+/** Tells when something changed in folders of the app's private files, also by other programs. */
+import { requestDevice, subscribeDeviceEvent } from "./device-channel.ts";
+import type { FolderHandle } from "./files.ts";
+
+/**
+ * Watches each folder itself, not what is below it. Where the device cannot watch, nothing is told.
+ */
+export function watchFolders(
+  folders: readonly FolderHandle[],
+  onChange: () => void,
+): { remove: () => void } {
+  const paths = folders.map(({ path }) => path);
+  let removed = false;
+  const started = requestDevice("watch.start", { folders: paths }).catch(() => null);
+  const unsubscribe = subscribeDeviceEvent("onFolderChange", async (data) => {
+    const watch = await started;
+    if (!removed && watch !== null && Reflect.get(Object(data), "watch") === watch) onChange();
+  });
+  return {
+    remove() {
+      if (removed) return;
+      removed = true;
+      unsubscribe();
+      started.then((watch) => {
+        if (watch !== null) requestDevice("watch.stop", { watch }).catch(() => null);
+      });
+    },
+  };
+}

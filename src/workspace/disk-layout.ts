@@ -1,0 +1,178 @@
+/**
+ * The folder that holds the workspace and all that keeps it whole:
+ *
+ * - "workspace": the project as the user sees it, the root
+ * - "workspace.meta.json": its name and generation
+ * - "staging-{id}": a tree that is being built
+ * - "previous-{generation}", "commit-{generation}.json": the old root and a marker during a swap
+ * - "backups": copies of meta files that could not be read
+ */
+import { documentsFolder, FileHandle, FolderHandle } from "../platform/files.ts";
+import { deleteTreeNoFollow, lstatKind } from "./native-files.ts";
+
+export interface WorkspaceMeta {
+  versi: 2;
+  namaWorkspace: string;
+  generation: string;
+  /** Milliseconds since 1970. */
+  updatedAt: number;
+}
+
+export const TEMPORARY_PREFIX = ".kwg-tmp-";
+const BASE = "kawung-ide";
+const ROOT = "workspace";
+const META = "workspace.meta.json";
+const BACKUPS = "backups";
+
+let idCounter = 0;
+
+/** Time, counter and a random number. The id of a commit is its generation. */
+export function createId(): string {
+  idCounter += 1;
+  const random = Math.floor(Math.random() * 1_000_000);
+  return [Date.now(), idCounter, random].map((part) => part.toString(36)).join("-");
+}
+
+/** Below 0 when the first id was made earlier. */
+export function compareIds(a: string, b: string): number {
+  const [first, second] = [a, b].map((id) =>
+    id.split("-").map((part) => Number.parseInt(part, 36)),
+  );
+  for (let i = 0; i < 3; i++) {
+    const difference = (first?.[i] || 0) - (second?.[i] || 0);
+    if (difference !== 0) return difference;
+  }
+  return 0;
+}
+
+/** Deletes a file or a folder with all in it; a link itself, never what it points to. */
+export function safeDeleteTree(entry: FileHandle | FolderHandle): void {
+  if (lstatKind(entry.uri) === null) {
+    entry.delete();
+  } else if (!deleteTreeNoFollow(entry.uri)) {
+    throw new Error(`Gagal menghapus ${entry.name} dengan aman (tanpa mengikuti tautan).`);
+  }
+}
+
+/** For clean-up that must not hide the outcome of the real work. */
+export function tryTo(work: () => void): boolean {
+  try {
+    work();
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+export class DiskLayout {
+  readonly base: FolderHandle;
+  readonly root: FolderHandle;
+
+  constructor(base: FolderHandle = new FolderHandle(documentsFolder(), BASE)) {
+    this.base = base;
+    this.root = new FolderHandle(base, ROOT);
+  }
+
+  folder(name: string): FolderHandle {
+    return new FolderHandle(this.base, name);
+  }
+
+  file(name: string): FileHandle {
+    return new FileHandle(this.base, name);
+  }
+
+  metaFile(): FileHandle {
+    return this.file(META);
+  }
+
+  ensureBase(): void {
+    this.base.create();
+  }
+
+  /**
+   * Makes the root before something is written into it. While the old root of a broken swap stands
+   * aside, an empty new one would hide it for good, so the old one comes back first.
+   */
+  ensureRoot(): void {
+    if (this.root.exists || this.restorePrevious() !== null) return;
+    this.root.create();
+  }
+
+  /** Puts the latest old root in the place of a missing root; null when there is none. */
+  restorePrevious(): FolderHandle | null {
+    this.ensureBase();
+    const latest = this.base
+      .list()
+      .filter((entry) => entry instanceof FolderHandle && entry.name.startsWith("previous-"))
+      .sort((a, b) => compareIds(idOf(a.name), idOf(b.name)))
+      .pop();
+    if (!(latest instanceof FolderHandle)) return null;
+    latest.move(this.root);
+    return latest;
+  }
+
+  readMeta(): { meta: WorkspaceMeta | null; corrupt: boolean } {
+    const file = this.metaFile();
+    if (!file.exists) return { meta: null, corrupt: false };
+    const meta = parseMeta(new TextDecoder().decode(file.bytes()));
+    return { meta, corrupt: meta === null };
+  }
+
+  writeMeta(namaWorkspace: string, generation: string = createId()): WorkspaceMeta {
+    this.ensureBase();
+    const meta: WorkspaceMeta = { versi: 2, namaWorkspace, generation, updatedAt: Date.now() };
+    this.metaFile().write(JSON.stringify(meta));
+    return meta;
+  }
+
+  /** Keeps a meta file that could not be read; a failure changes nothing. */
+  backupMetaCorrupt(): void {
+    tryTo(() => {
+      const backups = this.folder(BACKUPS);
+      backups.create();
+      this.metaFile().copy(new FileHandle(backups, `workspace.meta.corrupt-${createId()}.json`));
+    });
+  }
+
+  /** Removes the workspace and all traces of commits. The backups stay. */
+  clearAll(): void {
+    this.ensureBase();
+    // Leftovers go first: an old root that stood aside must not come back after a reset.
+    const leftovers = this.base.list().filter(({ name }) => isLeftover(name));
+    for (const entry of leftovers) tryTo(() => safeDeleteTree(entry));
+    if (lstatKind(this.root.uri) !== "missing") safeDeleteTree(this.root);
+    if (this.metaFile().exists) this.metaFile().delete();
+  }
+}
+
+/** The id in the name of a staging folder, an old root or a marker. */
+export function idOf(name: string): string {
+  return name.slice(name.indexOf("-") + 1).replace(/\.json$/, "");
+}
+
+export function isMarker(name: string): boolean {
+  return name.startsWith("commit-") && name.endsWith(".json");
+}
+
+function isLeftover(name: string): boolean {
+  return name.startsWith("staging-") || name.startsWith("previous-") || isMarker(name);
+}
+
+function parseMeta(text: string): WorkspaceMeta | null {
+  let value: unknown;
+  try {
+    value = JSON.parse(text);
+  } catch {
+    return null;
+  }
+  if (typeof value !== "object" || value === null) return null;
+  const { versi, namaWorkspace, generation, updatedAt }: Partial<Record<string, unknown>> =
+    Object.assign({}, value);
+  if (versi !== 2 || typeof namaWorkspace !== "string") return null;
+  return {
+    versi,
+    namaWorkspace,
+    generation: typeof generation === "string" ? generation : "",
+    updatedAt: typeof updatedAt === "number" ? updatedAt : 0,
+  };
+}

@@ -1,0 +1,123 @@
+/**
+ * What is on disk, without trusting any bookkeeping: the index of a folder tree, and its
+ * fingerprints, which tell whether anything changed since. Nothing here reads a file.
+ */
+import type { TreeChild, TreeFolder } from "../platform/file-tree.ts";
+import type { FileStatus, FolderHandle } from "../platform/files.ts";
+import { HEAVY_DIR_NAMES, isHeavyDir } from "./heavy-dirs.ts";
+import { isInvalidName, MAX_WORKSPACE_DEPTH } from "./workspace-limits.ts";
+
+export interface IndexEntry {
+  path: string;
+  /** Bytes. */
+  size: number;
+  /** Milliseconds since 1970, with the fraction that the file system keeps. */
+  mtime: number;
+}
+
+/** On disk, but not for the editor. Folders have no size. */
+export interface SkippedEntry {
+  path: string;
+  reason: string;
+  size?: number;
+}
+
+export interface DiskIndex {
+  /** Sorted by path. */
+  entries: IndexEntry[];
+  /** Sorted. A folded heavy folder stands here and in `skipped`. */
+  dirs: string[];
+  skipped: SkippedEntry[];
+  totalBytes: number;
+}
+
+/** By relative path: "d", "heavy", "symlink" or a file's size and time. */
+export type Fingerprints = Map<string, string>;
+
+const CASE_TWIN = "jalur duplikat tidak peka huruf; berkas tetap di disk agar tidak tertimpa";
+const INVALID_NAME = "nama berkas tidak valid; tetap di disk";
+const LINKED_FOLDER = "tautan simbolik folder tidak diikuti; tetap di disk untuk terminal/Node";
+const LINK_OUT = "tautan simbolik ke luar folder aplikasi; tetap di disk untuk terminal/Node";
+const TOO_DEEP = `folder lebih dalam dari ${MAX_WORKSPACE_DEPTH} tingkat`;
+const FOLDED = "folder besar dilipat; isi tetap ada untuk terminal/Node";
+
+/** One request for the whole tree. Throws when the folder itself cannot be listed. */
+export function listFolders(folder: FolderHandle, collapseHeavy: boolean): TreeFolder[] {
+  const closed = collapseHeavy ? [...HEAVY_DIR_NAMES] : [];
+  const folders = folder.tree({ closed, depth: MAX_WORKSPACE_DEPTH });
+  const failure = folders.find(({ path }) => path === "")?.error;
+  if (failure !== undefined) throw new Error(`folder tidak dapat dibaca: ${failure}`);
+  return folders;
+}
+
+export function buildDiskIndex(folders: TreeFolder[], collapseHeavy: boolean): DiskIndex {
+  const listing = new Map(folders.map((folder) => [folder.path, folder]));
+  const index: DiskIndex = { entries: [], dirs: [], skipped: [], totalBytes: 0 };
+  const seen = new Set<string>();
+  const open = [""];
+  for (let parent = open.pop(); parent !== undefined; parent = open.pop()) {
+    const folder = listing.get(parent);
+    if (folder?.error !== undefined) {
+      const reason = `folder tidak dapat dibaca: ${folder.error}`;
+      index.skipped.push({ path: parent, reason });
+    }
+    // From the last to the first, so that of two names that differ in letter case only, the
+    // lower-case one stays.
+    const children = [...(folder?.children ?? [])].sort((a, b) => (a.name < b.name ? 1 : -1));
+    for (const child of children) {
+      const path = parent === "" ? child.name : `${parent}/${child.name}`;
+      const reason = reasonToSkip(child, path, seen);
+      if (reason !== null) {
+        index.skipped.push({ path, reason, ...(child.kind === "file" && { size: child.size }) });
+      } else if (child.kind === "file") {
+        index.entries.push({ path, size: child.size, mtime: child.mtime });
+        index.totalBytes += child.size;
+      } else {
+        index.dirs.push(path);
+        if (collapseHeavy && isHeavyDir(path)) index.skipped.push({ path, reason: FOLDED });
+        else open.push(path);
+      }
+    }
+  }
+  index.entries.sort((a, b) => (a.path < b.path ? -1 : 1));
+  index.dirs.sort();
+  return index;
+}
+
+/** Null for what belongs into the index; its path then counts as seen. */
+function reasonToSkip({ name, kind }: TreeChild, path: string, seen: Set<string>): string | null {
+  const lower = path.toLowerCase();
+  if (seen.has(lower)) return CASE_TWIN;
+  if (kind === "unnamed" || isInvalidName(name)) return INVALID_NAME;
+  seen.add(lower);
+  if (kind === "symlink") return LINKED_FOLDER;
+  if (kind === "outside") return LINK_OUT;
+  return kind === "dir" && path.split("/").length >= MAX_WORKSPACE_DEPTH ? TOO_DEEP : null;
+}
+
+export function buildFingerprints(folders: TreeFolder[]): Fingerprints {
+  const fingerprints: Fingerprints = new Map();
+  for (const folder of folders) {
+    for (const child of folder.children) {
+      const path = folder.path === "" ? child.name : `${folder.path}/${child.name}`;
+      fingerprints.set(path, fingerprintOf(child, path));
+    }
+  }
+  return fingerprints;
+}
+
+function fingerprintOf(child: TreeChild, path: string): string {
+  if (child.kind === "file") return fileFingerprint(child);
+  if (child.kind === "dir") return isHeavyDir(path) ? "heavy" : "d";
+  return child.kind;
+}
+
+export function fileFingerprint({ size, mtime }: FileStatus): string {
+  return `${size}:${mtime}`;
+}
+
+export function sameFingerprints(a: Fingerprints, b: Fingerprints): boolean {
+  if (a.size !== b.size) return false;
+  for (const [path, value] of a) if (b.get(path) !== value) return false;
+  return true;
+}

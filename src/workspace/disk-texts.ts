@@ -1,0 +1,61 @@
+/** Reads a whole tree as text, to compare what was written with what should have been. */
+import type { FolderHandle } from "../platform/files.ts";
+import { buildDiskIndex, type IndexEntry, listFolders, type SkippedEntry } from "./disk-scan.ts";
+import { MAX_WORKSPACE_FILE_BYTES } from "./workspace-limits.ts";
+
+export interface TreeScan {
+  files: Map<string, string>;
+  /** Sorted. */
+  dirs: string[];
+  skipped: SkippedEntry[];
+  /** Of the files taken. */
+  totalBytes: number;
+}
+
+/** So many bytes are read with one request. */
+const BATCH_BYTES = 4 * 1024 * 1024;
+
+export function readWholeTree(folder: FolderHandle): TreeScan {
+  const { entries, dirs, skipped } = buildDiskIndex(listFolders(folder, false), false);
+  const scan: TreeScan = { files: new Map(), dirs, skipped: [...skipped], totalBytes: 0 };
+  const readable: IndexEntry[] = [];
+  for (const entry of entries) {
+    if (entry.size <= MAX_WORKSPACE_FILE_BYTES) {
+      readable.push(entry);
+    } else {
+      const reason = "melewati batas 2 MB per berkas editor";
+      scan.skipped.push({ path: entry.path, reason, size: entry.size });
+    }
+  }
+  for (const batch of inBatches(readable)) {
+    const texts = folder.readTexts(batch.map(({ path }) => path));
+    batch.forEach(({ path, size }, index) => {
+      const read = texts[index] ?? { error: "tidak ada jawaban" };
+      if ("text" in read) {
+        scan.files.set(path, read.text);
+        scan.totalBytes += size;
+        return;
+      }
+      const reason =
+        "error" in read
+          ? `tidak dapat dibaca: ${read.error}`
+          : "berkas biner/bukan UTF-8 (tetap di disk, tidak dibuka editor)";
+      scan.skipped.push({ path, reason, size });
+    });
+  }
+  return scan;
+}
+
+function inBatches(entries: IndexEntry[]): IndexEntry[][] {
+  const batches: IndexEntry[][] = [];
+  let bytes = Number.POSITIVE_INFINITY;
+  for (const entry of entries) {
+    if (bytes + entry.size > BATCH_BYTES) {
+      batches.push([]);
+      bytes = 0;
+    }
+    batches.at(-1)?.push(entry);
+    bytes += entry.size;
+  }
+  return batches;
+}

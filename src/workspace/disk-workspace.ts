@@ -1,0 +1,299 @@
+/**
+ * The project on the device: a real folder, so that the terminal, git and Node.js see the same files
+ * as the editor. This is the only code that touches the folder for the IDE. Paths are relative to
+ * the root. All operations are synchronous and fail with a message for the user.
+ */
+import { DeviceError } from "../platform/device.ts";
+import { FileHandle, type FileStatus, FolderHandle } from "../platform/files.ts";
+import { watchFolders } from "../platform/folder-watch.ts";
+import { decodeUtf8Strict, utf8ByteLength } from "../platform/utf8.ts";
+import {
+  commitStaging,
+  commitTree,
+  createStaging,
+  discardStaging,
+  importTree,
+  type PlanTotals,
+  type Staging,
+} from "./disk-commit.ts";
+import { DiskLayout, safeDeleteTree, type WorkspaceMeta } from "./disk-layout.ts";
+import { recoverInterrupted } from "./disk-recovery.ts";
+import {
+  buildDiskIndex,
+  buildFingerprints,
+  type DiskIndex,
+  type Fingerprints,
+  listFolders,
+} from "./disk-scan.ts";
+import { isHeavyDir } from "./heavy-dirs.ts";
+import { KnownDisk } from "./known-disk.ts";
+import { lstatKind, uriToFsPath } from "./native-files.ts";
+import {
+  fileTooLarge,
+  MAX_MATERIALIZE_BYTES,
+  MAX_WATCH_DIRS,
+  MAX_WORKSPACE_FILE_BYTES,
+  validateRelPath,
+  type WorkspaceImage,
+} from "./workspace-limits.ts";
+
+export type DiskFileState =
+  { kind: "missing" } | { kind: "binary"; size: number } | { kind: "text"; text: string };
+
+export interface NamedImage {
+  data: WorkspaceImage;
+  name: string;
+}
+
+export interface LoadedWorkspace {
+  index: DiskIndex;
+  name: string;
+  source: "migrated" | "seed" | "disk";
+  /** For the console. */
+  notes: string[];
+}
+
+const UNNAMED = "Workspace";
+
+export class DiskWorkspace {
+  private readonly layout: DiskLayout;
+  private readonly known = new KnownDisk();
+
+  constructor(base?: FolderHandle) {
+    this.layout = new DiskLayout(base);
+  }
+
+  get base(): FolderHandle {
+    return this.layout.base;
+  }
+
+  get root(): FolderHandle {
+    return this.layout.root;
+  }
+
+  /** The root as other programs on the device name it. */
+  get rootPath(): string | null {
+    return uriToFsPath(this.root.uri);
+  }
+
+  /** A text with one code unit per byte stands for a binary file; null when there is no file. */
+  readTextForVfs(path: string): string | null {
+    const bytes = this.readBytesForVfs(path);
+    return bytes && (decodeUtf8Strict(bytes) ?? textOfBytes(bytes));
+  }
+
+  readBytesForVfs(path: string): Uint8Array<ArrayBuffer> | null {
+    const file = this.fileAt(path);
+    const status = file.status();
+    if (status === null) return null;
+    if (status.size > MAX_MATERIALIZE_BYTES) {
+      const megabytes = Math.round(status.size / 1048576);
+      throw new Error(
+        `Berkas ${path} (${megabytes} MB) terlalu besar untuk dimuat engine ke memori; gunakan Terminal sistem/Node untuk berkas sebesar itu.`,
+      );
+    }
+    return file.bytes();
+  }
+
+  readFileState(path: string): DiskFileState {
+    const file = this.fileAt(path);
+    const status = file.status();
+    if (status === null) return { kind: "missing" };
+    const { size } = status;
+    if (size > MAX_WORKSPACE_FILE_BYTES) return { kind: "binary", size };
+    const text = decodeUtf8Strict(file.bytes());
+    return text === null ? { kind: "binary", size } : { kind: "text", text };
+  }
+
+  /** Null when there is no file. */
+  fingerprint(path: string): FileStatus | null {
+    return this.fileAt(path).status();
+  }
+
+  /** Returns the file's new fingerprint. */
+  writeFile(path: string, text: string): FileStatus {
+    checkPath(path);
+    if (utf8ByteLength(text) > MAX_WORKSPACE_FILE_BYTES) throw new Error(fileTooLarge(path));
+    const status = this.writeBelowRoot(this.fileAt(path), text);
+    this.known.addFile(path, status);
+    return status;
+  }
+
+  mkdir(path: string): void {
+    checkPath(path);
+    this.layout.ensureRoot();
+    this.dirAt(path).create();
+    this.known.addFolder(path);
+  }
+
+  /** Missing is no error. A link is removed itself, never what it points to. */
+  deletePath(path: string): void {
+    checkPath(path);
+    const entry = this.fileAt(path);
+    if (lstatKind(entry.uri) !== "missing") safeDeleteTree(entry);
+    this.known.remove(path);
+  }
+
+  /** Copies one file. */
+  copyPath(from: string, to: string): void {
+    checkPath(from);
+    checkPath(to);
+    const source = this.fileAt(from);
+    const target = this.fileAt(to);
+    if (!source.exists) throw new Error(`Berkas tidak ditemukan: ${from}`);
+    if (target.exists || this.dirAt(to).exists) throw new Error(`${to} sudah ada.`);
+    target.parent.create();
+    this.known.addFile(to, source.copy(target));
+  }
+
+  /** A folder moves to a free place only; a file replaces a file. */
+  renamePath(from: string, to: string): void {
+    checkPath(from);
+    checkPath(to);
+    const folder = this.dirAt(from);
+    const file = this.fileAt(from);
+    const isFolder = folder.exists;
+    if (!isFolder && !file.exists) throw new Error(`Berkas tidak ditemukan: ${from}`);
+    const target = this.fileAt(to);
+    target.parent.create();
+    if (isFolder) folder.move(this.dirAt(to));
+    else file.move(target, { replace: true });
+    // Whole subtrees may have moved in or out of what scans enter.
+    this.known.forget();
+  }
+
+  clearContents(): void {
+    this.layout.ensureRoot();
+    for (const child of this.root.list()) safeDeleteTree(child);
+    this.known.replace(new Map());
+  }
+
+  clearAll(): void {
+    this.layout.clearAll();
+    this.known.forget();
+  }
+
+  writeMeta(name: string): WorkspaceMeta {
+    return this.layout.writeMeta(name);
+  }
+
+  /** Of the root, the index is what `changedSinceIndex` compares with. */
+  scanIndex(folder: FolderHandle = this.root, { collapseHeavy = false } = {}): DiskIndex {
+    const exists = folder.exists;
+    const folders = exists ? listFolders(folder, collapseHeavy) : [];
+    if (folder === this.root && collapseHeavy) this.known.replace(buildFingerprints(folders));
+    return buildDiskIndex(folders, collapseHeavy);
+  }
+
+  treeFingerprints(): Fingerprints {
+    return buildFingerprints(this.root.exists ? listFolders(this.root, true) : []);
+  }
+
+  /** Somebody else than this object has changed the tree since the last index of the root. */
+  changedSinceIndex(): boolean {
+    return !this.known.matches(this.treeFingerprints());
+  }
+
+  /** The callback is only a sign to look again. Null when there is no root. */
+  watch(onChange: () => void, dirs: readonly string[] = []): { remove: () => void } | null {
+    if (!this.root.exists) return null;
+    const light = dirs.filter((path) => path !== "" && !isHeavyDir(path));
+    const watched = light.length <= MAX_WATCH_DIRS ? light : [];
+    return watchFolders([this.root, ...watched.map((path) => this.dirAt(path))], onChange);
+  }
+
+  createStaging(): Staging {
+    return createStaging(this.layout);
+  }
+
+  discardStaging(staging: FolderHandle): void {
+    discardStaging(staging);
+  }
+
+  /** Replaces the workspace with the image; returns notes for the user. */
+  commitTree(image: WorkspaceImage, name: string): string[] {
+    this.known.forget();
+    return commitTree(this.layout, image, name);
+  }
+
+  /** Replaces the workspace with a staging folder that holds what the plan says. */
+  commitStaging(staging: FolderHandle, id: string, name: string, plan: PlanTotals): string[] {
+    this.known.forget();
+    return commitStaging(this.layout, { staging, id }, name, plan);
+  }
+
+  /** Adds a project as a new folder at the top of the workspace. */
+  importTree(
+    name: string,
+    files: Readonly<Record<string, string>>,
+    dirs?: readonly string[],
+  ): void {
+    this.known.forget();
+    importTree(this.layout, name, files, dirs);
+  }
+
+  /** Start-up: recovers, then takes what is on disk, else the legacy image, else the seed. */
+  loadOrInitialize({
+    legacy,
+    seed,
+  }: {
+    legacy: NamedImage | null;
+    seed: NamedImage;
+  }): LoadedWorkspace {
+    const notes = recoverInterrupted(this.layout);
+    let name: string;
+    let source: LoadedWorkspace["source"] = "disk";
+    if (this.root.exists) {
+      name = this.loadName(notes);
+    } else {
+      const first = legacy ?? seed;
+      commitTree(this.layout, first.data, first.name);
+      name = first.name;
+      source = legacy ? "migrated" : "seed";
+    }
+    return { index: this.scanIndex(this.root, { collapseHeavy: true }), name, source, notes };
+  }
+
+  private loadName(notes: string[]): string {
+    const { meta, corrupt } = this.layout.readMeta();
+    if (meta !== null) return meta.namaWorkspace;
+    if (corrupt) {
+      this.layout.backupMetaCorrupt();
+      notes.push("Meta workspace rusak; salinannya disimpan di backups/ dan meta ditulis ulang.");
+    }
+    this.layout.writeMeta(UNNAMED);
+    return UNNAMED;
+  }
+
+  /** A missing root is looked after first, see `ensureRoot`. */
+  private writeBelowRoot(file: FileHandle, text: string): FileStatus {
+    try {
+      return file.write(text, this.root);
+    } catch (error) {
+      if (!(error instanceof DeviceError) || error.code !== "ENOENT") throw error;
+      this.layout.ensureRoot();
+      return file.write(text, this.root);
+    }
+  }
+
+  private dirAt(path: string): FolderHandle {
+    return path === "" ? this.root : new FolderHandle(this.root, ...path.split("/"));
+  }
+
+  private fileAt(path: string): FileHandle {
+    return new FileHandle(this.root, ...path.split("/"));
+  }
+}
+
+function checkPath(path: string): void {
+  const fault = validateRelPath(path);
+  if (fault !== null) throw new Error(fault);
+}
+
+function textOfBytes(bytes: Uint8Array): string {
+  let text = "";
+  for (let start = 0; start < bytes.length; start += 8192) {
+    text += String.fromCharCode(...bytes.subarray(start, start + 8192));
+  }
+  return text;
+}

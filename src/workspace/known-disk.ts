@@ -1,0 +1,51 @@
+/**
+ * The state of the disk as the app last took it in: a scan's fingerprints, kept up to date with the
+ * app's own changes. Whatever the disk shows beyond that was changed by somebody else.
+ */
+import type { FileStatus } from "../platform/files.ts";
+import { type Fingerprints, fileFingerprint, sameFingerprints } from "./disk-scan.ts";
+import { isHeavyDir } from "./heavy-dirs.ts";
+
+export class KnownDisk {
+  /** Null when nothing is known: the next comparison then finds a difference. */
+  private fingerprints: Fingerprints | null = null;
+
+  replace(fingerprints: Fingerprints): void {
+    this.fingerprints = fingerprints;
+  }
+
+  forget(): void {
+    this.fingerprints = null;
+  }
+
+  matches(fingerprints: Fingerprints): boolean {
+    return this.fingerprints !== null && sameFingerprints(this.fingerprints, fingerprints);
+  }
+
+  addFile(path: string, status: FileStatus): void {
+    if (this.addFolders(path)) this.fingerprints?.set(path, fileFingerprint(status));
+  }
+
+  addFolder(path: string): void {
+    this.addFolders(`${path}/`);
+  }
+
+  remove(path: string): void {
+    if (this.fingerprints === null) return;
+    const below = `${path}/`;
+    for (const known of [...this.fingerprints.keys()]) {
+      if (known === path || known.startsWith(below)) this.fingerprints.delete(known);
+    }
+  }
+
+  /** False when one of the path's folders is not entered by scans. */
+  private addFolders(path: string): boolean {
+    for (let end = path.indexOf("/"); end >= 0; end = path.indexOf("/", end + 1)) {
+      const folder = path.slice(0, end);
+      if (this.fingerprints?.get(folder) === "symlink") return false;
+      this.fingerprints?.set(folder, isHeavyDir(folder) ? "heavy" : "d");
+      if (isHeavyDir(folder)) return false;
+    }
+    return true;
+  }
+}

@@ -1,0 +1,245 @@
+/**
+ * The IDE's way to the native module: terminal sessions, git, and databases. Texts become the bytes
+ * and base64 that the module speaks, and its errors become short texts for the user.
+ */
+import {
+  type CommandResult,
+  findNativeModule,
+  type GitResult,
+  type SystemTerminal,
+} from "../platform/native.ts";
+
+export interface TerminalSize {
+  rows: number;
+  cols: number;
+}
+
+export interface TerminalListeners {
+  onOutput?: (bytes: Uint8Array) => void;
+  onExit?: (exitCode: number) => void;
+}
+
+export const TERMINAL_LIMITS = {
+  /** Sessions at once. */
+  maxSessions: 4,
+  maxInputBytesPerWrite: 65536,
+  maxOutputBytesPerEvent: 16384,
+  minRows: 1,
+  maxRows: 500,
+  minCols: 1,
+  maxCols: 1000,
+} as const;
+
+const INPUT_CHUNK_BYTES = 16384;
+const MAX_CWD_LENGTH = 4096;
+const MAX_REASON_LENGTH = 200;
+const NO_TERMINAL = "Terminal sistem tidak tersedia di build ini";
+const ENDED = "Sesi terminal sudah berakhir.";
+const ERROR_TEXTS = new Map(
+  Object.entries({
+    ERR_TERMINAL_NATIVE:
+      "Terminal tidak dapat dimulai di perangkat ini. Coba lagi; bila tetap gagal, tutup lalu buka kembali aplikasi.",
+    ERR_TERMINAL_CONTEXT: "Terminal tidak dapat dimulai saat ini. Coba lagi.",
+    ERR_TERMINAL_STORAGE:
+      "Penyimpanan untuk terminal tidak dapat disiapkan. Periksa ruang kosong perangkat, lalu coba lagi.",
+    ERR_TERMINAL_LIMIT:
+      "Terlalu banyak sesi terminal yang berjalan. Akhiri salah satu sesi, lalu coba lagi.",
+    ERR_TERMINAL_CWD:
+      "Folder awal terminal tidak dapat dibuka. Buka folder proyek, lalu coba lagi.",
+    ERR_TERMINAL_START: "Terminal gagal dimulai. Coba lagi.",
+    ERR_TERMINAL_SESSION: ENDED,
+    ERR_TERMINAL_CLOSED: ENDED,
+    ERR_TERMINAL_WRITE: "Sesi terminal tidak menerima input.",
+    ERR_TERMINAL_INPUT: "Input terminal tidak valid.",
+  }),
+);
+/** Words that only the module's own developers understand. */
+const INTERNALS =
+  /Call to function|SystemTerminal\.|Pustaka terminal native|forkpty|UnsatisfiedLink|node-pty|node:internal/i;
+
+let found: SystemTerminal | null | undefined;
+
+function nativeModule(): SystemTerminal | null {
+  if (found !== undefined) return found;
+  try {
+    found = findNativeModule("SystemTerminal");
+  } catch {
+    found = null;
+  }
+  return found;
+}
+
+function requireNative(): SystemTerminal {
+  const module = nativeModule();
+  if (module === null) throw new Error(NO_TERMINAL);
+  return module;
+}
+
+export function isTerminalAvailable(): boolean {
+  return nativeModule() !== null;
+}
+
+/** Resolves with the session's id. */
+export async function startTerminal(size: TerminalSize, folder: string | null): Promise<string> {
+  const { rows, cols } = clampTerminalSize(size.rows, size.cols);
+  return requireNative().start(rows, cols, normalizeTerminalCwd(folder) ?? "");
+}
+
+/** Resolves with the number of bytes written. Callers keep one chain of writes per session. */
+export async function writeTerminal(session: string, text: string): Promise<number> {
+  const module = requireNative();
+  const bytes = utf8Encode(text);
+  let accepted = 0;
+  for (let start = 0; start < bytes.length; start += INPUT_CHUNK_BYTES) {
+    const chunk = bytes.subarray(start, start + INPUT_CHUNK_BYTES);
+    const count = await module.write(session, bytesToBase64(chunk));
+    accepted += count;
+    if (count < chunk.length) {
+      throw new Error(`Terminal hanya menerima ${accepted} dari ${bytes.length} byte input`);
+    }
+  }
+  return accepted;
+}
+
+export async function resizeTerminal(session: string, size: TerminalSize): Promise<void> {
+  const { rows, cols } = clampTerminalSize(size.rows, size.cols);
+  await requireNative().resize(session, rows, cols);
+}
+
+export async function stopTerminal(session: string): Promise<void> {
+  await requireNative().stop(session);
+}
+
+/** What a session has told before its first subscription arrives right after it. */
+export function subscribeTerminal(
+  session: string,
+  { onOutput, onExit }: TerminalListeners,
+): { remove: () => void } {
+  const module = requireNative();
+  const subscriptions: { remove: () => void }[] = [];
+  if (onOutput) {
+    subscriptions.push(
+      module.addListener("onOutput", ({ sessionId, data }) => {
+        if (sessionId === session) onOutput(base64ToBytes(data));
+      }),
+    );
+  }
+  if (onExit) {
+    subscriptions.push(
+      module.addListener("onExit", ({ sessionId, exitCode }) => {
+        if (sessionId === session) onExit(exitCode);
+      }),
+    );
+  }
+  module.release(session);
+  return {
+    remove() {
+      for (const subscription of subscriptions) subscription.remove();
+    },
+  };
+}
+
+export async function jalankanGitNative(folder: string, args: string[]): Promise<GitResult> {
+  const module = nativeModule();
+  if (!module?.jalankanGit) {
+    throw new Error(
+      "Git tidak tersedia di build ini: git terbundel hanya untuk arm64. Di perangkat 32-bit git tidak dibundel.",
+    );
+  }
+  return module.jalankanGit(folder, JSON.stringify(args));
+}
+
+/** `args` begins with "db". */
+export async function jalankanKwgDbNative(folder: string, args: string[]): Promise<CommandResult> {
+  const module = nativeModule();
+  if (!module?.jalankanKwgDb) {
+    throw new Error(
+      'kwg db tidak tersedia di IDE pada build ini: migrasi SQLite membutuhkan Node.js terbundel (arm64). Jalankan "kwg db ..." di Terminal sistem (Node bawaan arm64); di perangkat 32-bit Node tidak dibundel.',
+    );
+  }
+  return module.jalankanKwgDb(folder, JSON.stringify(args));
+}
+
+/** Payload and answer are JSON texts. */
+export async function queryBasisDataNative(
+  folder: string,
+  connection: string,
+  action: string,
+  payload: string,
+): Promise<string> {
+  const module = nativeModule();
+  if (!module?.queryBasisData) {
+    throw new Error(
+      "basisData tidak tersedia di IDE pada build ini: kueri SQLite membutuhkan Node.js terbundel (arm64). Jalankan programnya di Terminal sistem (Node bawaan arm64); di perangkat 32-bit Node tidak dibundel.",
+    );
+  }
+  return module.queryBasisData(folder, connection, action, payload);
+}
+
+export function describeTerminalError(error: unknown): string {
+  const message = error instanceof Error ? error.message : String(error ?? "");
+  const code = codeOf(error) ?? /ERR_TERMINAL_[A-Z]+/.exec(message)?.[0] ?? "";
+  const known = ERROR_TEXTS.get(code);
+  if (known !== undefined) return known;
+  const marker = "Caused by:";
+  const cause = message.lastIndexOf(marker);
+  const reason = (cause < 0 ? message : message.slice(cause + marker.length)).trim();
+  const isPlain = reason !== "" && reason.length <= MAX_REASON_LENGTH && !INTERNALS.test(reason);
+  return isPlain ? reason : "Terjadi galat pada terminal. Coba lagi.";
+}
+
+function codeOf(error: unknown): string | null {
+  if (typeof error !== "object" || error === null || !("code" in error)) return null;
+  return error.code === undefined || error.code === null ? null : String(error.code);
+}
+
+/** An absolute path without blanks around it and "/" behind it, or null. */
+export function normalizeTerminalCwd(value: unknown): string | null {
+  if (typeof value !== "string") return null;
+  const path = value.trim();
+  if (!path.startsWith("/") || path.length > MAX_CWD_LENGTH) return null;
+  if (/[\x00-\x1f\x7f]/.test(path)) return null;
+  return path.length > 1 ? path.replace(/\/+$/, "") || null : path;
+}
+
+export function clampTerminalSize(rows: unknown, cols: unknown): TerminalSize {
+  const { minRows, maxRows, minCols, maxCols } = TERMINAL_LIMITS;
+  return { rows: clamp(rows, minRows, maxRows, 24), cols: clamp(cols, minCols, maxCols, 80) };
+}
+
+function clamp(value: unknown, least: number, most: number, otherwise: number): number {
+  if (typeof value !== "number" || !Number.isFinite(value)) return otherwise;
+  return Math.min(most, Math.max(least, Math.trunc(value)));
+}
+
+/** Half of a surrogate pair becomes U+FFFD. */
+export function utf8Encode(text: string): Uint8Array {
+  return new TextEncoder().encode(text);
+}
+
+export function bytesToBase64(bytes: Uint8Array): string {
+  let text = "";
+  for (let start = 0; start < bytes.length; start += 8192) {
+    text += String.fromCharCode(...bytes.subarray(start, start + 8192));
+  }
+  return btoa(text);
+}
+
+export function base64ToBytes(base64: string): Uint8Array {
+  const text = base64.replace(/\s+/g, "");
+  if (text.length % 4 !== 0 || /[^A-Za-z0-9+/=]/.test(text)) {
+    throw new Error("Data base64 terminal tidak valid");
+  }
+  const padding = text.endsWith("==") ? 2 : text.endsWith("=") ? 1 : 0;
+  // "=" inside a group stands for zero bits.
+  const binary = atob(text.replace(/=/g, "A"));
+  return Uint8Array.from(binary.slice(0, binary.length - padding), (unit) => unit.charCodeAt(0));
+}
+
+export function encodeTerminalInput(text: string): string {
+  return bytesToBase64(utf8Encode(text));
+}
+
+export function decodeTerminalOutput(base64: string): Uint8Array {
+  return base64ToBytes(base64);
+}

@@ -1,0 +1,108 @@
+/** What a workspace may hold, and the checks of paths and whole trees against it. */
+import { utf8ByteLength } from "../platform/utf8.ts";
+
+/** A whole workspace in memory: texts by relative path, and relative folder paths. */
+export interface WorkspaceImage {
+  files: Readonly<Record<string, string>>;
+  dirs: readonly string[];
+}
+
+export const MAX_WORKSPACE_FILES = 2000;
+export const MAX_WORKSPACE_FILE_BYTES = 2 * 1024 * 1024;
+export const MAX_WORKSPACE_TOTAL_BYTES = 32 * 1024 * 1024;
+/** Segments of a path. */
+export const MAX_WORKSPACE_DEPTH = 128;
+/** The largest file that the engine may load into memory. */
+export const MAX_MATERIALIZE_BYTES = 64 * 1024 * 1024;
+/** Folders watched besides the root. */
+export const MAX_WATCH_DIRS = 512;
+const MAX_NAME_BYTES = 255;
+
+/** Null when the relative path is valid, else the message for the user. */
+export function validateRelPath(path: string): string | null {
+  if (path === "" || path.startsWith("/") || /[\\\0]/.test(path)) {
+    return `Jalur tidak valid: ${path}`;
+  }
+  const segments = path.split("/");
+  if (segments.length > MAX_WORKSPACE_DEPTH) {
+    return `Jalur terlalu dalam (batas ${MAX_WORKSPACE_DEPTH} tingkat): ${path}`;
+  }
+  for (const segment of segments) {
+    if (segment === "" || segment === "." || segment === "..") return `Jalur tidak valid: ${path}`;
+    if (utf8ByteLength(segment) > MAX_NAME_BYTES) {
+      return `Nama terlalu panjang (batas ${MAX_NAME_BYTES} byte): ${segment}`;
+    }
+  }
+  return null;
+}
+
+/** A name that a scan found on disk and that no valid path could hold. */
+export function isInvalidName(name: string): boolean {
+  return validateRelPath(name) !== null;
+}
+
+/** Null when the image may become a workspace, else the message of its first fault. */
+export function validateWorkspaceData({ files, dirs }: WorkspaceImage): string | null {
+  const entries = Object.entries(files);
+  if (entries.length > MAX_WORKSPACE_FILES) {
+    return `Workspace berisi lebih dari ${MAX_WORKSPACE_FILES} berkas.`;
+  }
+  const seen = new Set<string>();
+  const checkPath = (path: string): string | null => {
+    const fault = validateRelPath(path);
+    if (fault !== null) return fault;
+    const lower = path.toLowerCase();
+    if (seen.has(lower)) return `Jalur duplikat (tidak peka huruf): ${path}`;
+    seen.add(lower);
+    return null;
+  };
+  for (const path of dirs) {
+    const fault = checkPath(path);
+    if (fault !== null) return fault;
+  }
+  let total = 0;
+  for (const [path, text] of entries) {
+    const fault = checkPath(path) ?? checkText(path, text);
+    if (fault !== null) return fault;
+    total += utf8ByteLength(text);
+    if (total > MAX_WORKSPACE_TOTAL_BYTES) return "Workspace melewati batas total 32 MB.";
+  }
+  return checkParents({ files, dirs });
+}
+
+function checkText(path: string, text: unknown): string | null {
+  if (typeof text !== "string") return `Isi berkas tidak valid: ${path}`;
+  return utf8ByteLength(text) > MAX_WORKSPACE_FILE_BYTES ? fileTooLarge(path) : null;
+}
+
+export function fileTooLarge(path: string): string {
+  return `Berkas ${path} melewati batas 2 MB per berkas.`;
+}
+
+/** No file may be somebody's folder, and each folder has one spelling. */
+function checkParents({ files, dirs }: WorkspaceImage): string | null {
+  const fileNames = new Set(Object.keys(files).map((path) => path.toLowerCase()));
+  const spellings = new Map<string, string>();
+  const checkFolder = (folder: string, path: string): string | null => {
+    const lower = folder.toLowerCase();
+    if (fileNames.has(lower)) {
+      return `${folder} adalah berkas, bukan folder, jadi ${path} tidak bisa berada di dalamnya.`;
+    }
+    const known = spellings.get(lower);
+    if (known !== undefined && known !== folder) {
+      return `Folder hanya berbeda huruf besar/kecil: ${known} dan ${folder}.`;
+    }
+    spellings.set(lower, folder);
+    return null;
+  };
+  const folders = new Set(dirs);
+  for (const path of [...dirs, ...Object.keys(files)]) {
+    for (let end = path.indexOf("/"); end >= 0; end = path.indexOf("/", end + 1)) {
+      const fault = checkFolder(path.slice(0, end), path);
+      if (fault !== null) return fault;
+    }
+    const fault = folders.has(path) ? checkFolder(path, path) : null;
+    if (fault !== null) return fault;
+  }
+  return null;
+}
