@@ -49,22 +49,22 @@ async function answer(
   response: ServerResponse,
 ): Promise<void> {
   const { access } = parts;
-  if (!access.isAddressedHere(request)) return refuse(response);
+  if (!access.isAddressedHere(request)) return refuse(request, response);
   const url = urlOf(request, access);
-  if (url === null) return refuse(response);
+  if (url === null) return refuse(request, response);
   const secret = url.searchParams.get("kunci");
   if (request.method === "GET" && url.pathname === "/" && secret !== null) {
     const cookie = access.exchange(secret, request);
-    return cookie === null ? refuse(response) : welcome(access, cookie, response);
+    return cookie === null ? refuse(request, response) : welcome(access, cookie, response);
   }
-  if (!access.hasCookie(request)) return refuse(response);
+  if (!access.hasCookie(request)) return refuse(request, response);
   if (url.pathname.startsWith(PREFIX)) {
     const { "x-kawung-key": key, "x-kawung-page": page } = request.headers;
-    if (request.method !== "POST" || !access.mayAct(request, key)) return refuse(response);
+    if (request.method !== "POST" || !access.mayAct(request, key)) return refuse(request, response);
     const method = url.pathname.slice(PREFIX.length);
     return perform(parts, method, String(page), url, request, response);
   }
-  if (request.method !== "GET" && request.method !== "HEAD") return refuse(response);
+  if (request.method !== "GET" && request.method !== "HEAD") return refuse(request, response);
   serveAppFile(parts.app, url.pathname, parts.frames, response);
 }
 
@@ -119,9 +119,17 @@ function fail(response: ServerResponse, error: unknown): void {
   response.end(JSON.stringify({ code, message }));
 }
 
-/** Says nothing about what was wrong; a person who lands here learns what to do. */
-function refuse(response: ServerResponse): void {
-  response.writeHead(403, { "Content-Type": "text/plain; charset=utf-8", Connection: "close" });
+/**
+ * Says nothing about what was wrong; a person who lands here learns what to do. A connection that
+ * would still deliver a body is closed rather than read to its end.
+ */
+function refuse(request: IncomingMessage, response: ServerResponse): void {
+  const { "content-length": length = "0", "transfer-encoding": encoding } = request.headers;
+  const hasBody = length !== "0" || encoding !== undefined;
+  response.writeHead(403, {
+    "Content-Type": "text/plain; charset=utf-8",
+    ...(hasBody && { Connection: "close" }),
+  });
   response.end("Buka Kawung IDE lewat alamat yang dicetak oleh «npm start».\n");
 }
 

@@ -1,0 +1,207 @@
+import { once } from "node:events";
+import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
+import { connect } from "node:net";
+import { join } from "node:path";
+import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { WebSocket } from "ws";
+import { buildHost, Host, temporaryFolder } from "./host.ts";
+
+const PAGE = "a".repeat(32);
+const OTHER_PAGE = "b".repeat(32);
+const data = temporaryFolder();
+const documents = join(data, "documents");
+let built: Awaited<ReturnType<typeof buildHost>>;
+let host: Host;
+
+beforeAll(async () => {
+  built = await buildHost();
+  const app = join(built.programs, "..", "app");
+  mkdirSync(app, { recursive: true });
+  writeFileSync(join(app, "index.html"), "<title>IDE</title>");
+  host = await Host.start(built.programs, data);
+  await host.enter();
+  await host.call(PAGE, "lease.take");
+});
+afterAll(async () => {
+  await host.stop();
+  built.remove();
+});
+
+const ping = (headers: Record<string, string>, method = "POST") =>
+  host.send("/device/device.ping", { method, headers, body: method === "POST" ? "{}" : undefined });
+
+describe("who is let in", () => {
+  it("answers the page that came by the printed address", async () => {
+    expect((await ping(host.headers(PAGE))).text).toBe('{"result":null}');
+    const app = await host.send("/console", { headers: { Cookie: host.cookie } });
+    expect(app.text).toBe("<title>IDE</title>");
+    expect(app.headers["content-security-policy"]).toMatch(/^frame-src http:\/\/127\.0\.0\.1:\d+$/);
+  });
+
+  const without = (name: string): Record<string, string> => {
+    const { [name]: _, ...rest } = host.headers(PAGE);
+    return rest;
+  };
+  it.each<[string, () => Record<string, string>]>([
+    ["a foreign page", () => ({ ...host.headers(PAGE), Origin: "http://example.org" })],
+    ["a sandboxed frame", () => ({ ...host.headers(PAGE), Origin: "null" })],
+    ["a page of another port", () => ({ ...host.headers(PAGE), Origin: "http://127.0.0.1:1" })],
+    ["no origin", () => without("Origin")],
+    ["a domain that points here", () => ({ ...host.headers(PAGE), Host: "example.org:80" })],
+    ["localhost by name", () => ({ ...host.headers(PAGE), Host: "localhost" })],
+    ["no cookie", () => without("Cookie")],
+    ["a wrong cookie", () => ({ ...host.headers(PAGE), Cookie: `${host.cookie}x` })],
+    ["a stolen cookie without the key", () => without("X-Kawung-Key")],
+    ["a wrong key", () => ({ ...host.headers(PAGE), "X-Kawung-Key": "x" })],
+  ])("refuses %s", async (_name, headers) => {
+    expect((await ping(headers())).status).toBe(403);
+  });
+
+  it("refuses to act on a request that a link or an image could make", async () => {
+    expect((await ping(host.headers(PAGE), "GET")).status).toBe(403);
+  });
+
+  it("takes the secret once, and again only from the browser that used it", async () => {
+    const address = `/?kunci=${host.secret}`;
+    expect((await host.send("/?kunci=salah")).status).toBe(403);
+    expect((await host.send(address)).status).toBe(403);
+    expect((await host.send(address, { headers: { Cookie: host.cookie } })).status).toBe(200);
+  });
+
+  it("opens no channel without cookie, key and origin", async () => {
+    const address = `${host.origin.replace("http", "ws")}/device/channel?page=${PAGE}`;
+    const key = `kawung.${host.key}`;
+    const headers = { Cookie: host.cookie };
+    const attempts = [
+      new WebSocket(address, key, { origin: host.origin }),
+      new WebSocket(address, key, { headers }),
+      new WebSocket(address, key, { headers, origin: "http://example.org" }),
+      new WebSocket(address, "kawung.x", { headers, origin: host.origin }),
+      new WebSocket(address, { headers, origin: host.origin }),
+    ];
+    for (const socket of attempts) {
+      const [error] = await once(socket, "error");
+      expect(String(error)).toContain("403");
+    }
+  });
+});
+
+describe("paths", () => {
+  beforeAll(() => {
+    mkdirSync(join(documents, "proyek"), { recursive: true });
+    writeFileSync(join(data, "rahasia.txt"), "rahasia");
+    symlinkSync(data, join(documents, "proyek", "keluar"));
+    symlinkSync(join(data, "rahasia.txt"), join(documents, "proyek", "tautan.txt"));
+    symlinkSync(join(data, "baru"), join(documents, "proyek", "menggantung"));
+  });
+
+  it.each([
+    "/etc/passwd",
+    "proyek/../../rahasia.txt",
+    "proyek/./x",
+    "proyek//x",
+    "proyek/x\0.txt",
+    "../documents-lain/x",
+    "proyek/keluar/rahasia.txt",
+    "proyek/menggantung/x",
+  ])("refuses to read, write, move or delete %j", async (path) => {
+    const place = path.startsWith("/") ? path : `${documents}/${path}`;
+    const source = `${documents}/proyek`;
+    const attempts: [string, object][] = [
+      ["file.bytes", { path: place }],
+      ["file.write", { path: place, text: "x", bytes: 1 }],
+      ["file.delete", { path: place }],
+      ["file.makeFolder", { path: `${place}/baru` }],
+      ["file.move", { from: source, to: place }],
+      ["file.fillFolder", { path: place, folders: [], names: ["a"], texts: ["a"] }],
+    ];
+    for (const [method, parameters] of attempts) {
+      await expect(host.call(PAGE, method, parameters), method).rejects.toThrow();
+    }
+    expect(readFileSync(join(data, "rahasia.txt"), "utf8")).toBe("rahasia");
+  });
+
+  it("reads no linked file outside, and replaces the link instead of the file", async () => {
+    const path = `${documents}/proyek/tautan.txt`;
+    await expect(host.call(PAGE, "file.bytes", { path })).rejects.toThrow("di luar folder");
+    await host.call(PAGE, "file.write", { path, text: "milik proyek", bytes: 12 });
+    expect(readFileSync(path, "utf8")).toBe("milik proyek");
+    expect(readFileSync(join(data, "rahasia.txt"), "utf8")).toBe("rahasia");
+  });
+
+  it("never deletes the private folder itself, nor fills a folder beside it", async () => {
+    await expect(host.call(PAGE, "file.delete", { path: documents })).rejects.toThrow();
+    const names = ["../../rahasia.txt"];
+    const parameters = { path: `${documents}/isi`, folders: [], names, texts: ["x"] };
+    await expect(host.call(PAGE, "file.fillFolder", parameters)).rejects.toThrow("di luar folder");
+  });
+
+  it.each([
+    "/../device/main.js",
+    "/..%2fdevice%2fmain.js",
+    "/%2e%2e/device/main.js",
+    "/a/..%5c..%5cdevice/main.js",
+    "//etc/passwd",
+  ])("serves nothing but the app for %s", async (path) => {
+    const { text } = await host.send(path, { headers: { Cookie: host.cookie } });
+    expect(text).toMatch(/^(<title>IDE|Buka Kawung IDE)/);
+  });
+
+  it.each(["../x", "a/b", "", ".", "x".repeat(300)])("keeps no record named %j", async (key) => {
+    await expect(host.call(PAGE, "kv.set", { key, value: "x" })).rejects.toThrow("tidak sah");
+  });
+});
+
+describe("too much", () => {
+  it("refuses a body over the limit and a frame over the limit, and goes on", async () => {
+    const body = Buffer.alloc(33 * 1024 * 1024, "x");
+    const refused = await host
+      .send("/device/kv.set", { method: "POST", headers: host.headers(PAGE), body })
+      .catch(() => null);
+    expect(refused === null || refused.text.includes("32 MB")).toBe(true);
+
+    const channel = host.openChannel(PAGE);
+    await once(channel.socket, "open");
+    channel.socket.send("x".repeat(9 * 1024 * 1024));
+    const [code] = await once(channel.socket, "close");
+    expect([1006, 1009]).toContain(code);
+    expect((await ping(host.headers(PAGE))).status).toBe(200);
+  });
+
+  it("survives a hundred thousand requests of a stranger while the page works", async () => {
+    const total = 100_000;
+    const connections = 20;
+    const one = `POST /device/device.ping HTTP/1.1\r\nHost: ${new URL(host.origin).host}\r\nContent-Length: 0\r\n\r\n`;
+    let refusals = 0;
+    const flood = Array.from({ length: connections }, async () => {
+      const socket = connect(Number(new URL(host.origin).port), "127.0.0.1");
+      socket.on("data", (bytes) => {
+        refusals += bytes.toString("latin1").split("HTTP/1.1 403").length - 1;
+      });
+      socket.end(one.repeat(total / connections));
+      await once(socket, "close");
+    });
+    const started = performance.now();
+    expect((await ping(host.headers(PAGE))).status).toBe(200);
+    expect(performance.now() - started).toBeLessThan(2000);
+    await Promise.all(flood);
+    expect(refusals).toBeGreaterThan(total * 0.99);
+    expect((await ping(host.headers(PAGE))).status).toBe(200);
+  }, 60_000);
+});
+
+describe("one page at a time", () => {
+  it("serves a second page only after it took over, and then no longer the first", async () => {
+    const first = host.openChannel(PAGE);
+    await once(first.socket, "open");
+    expect(await host.call(OTHER_PAGE, "lease.take")).toBeNull();
+    await expect(host.call(OTHER_PAGE, "kv.get", { key: "a" })).rejects.toThrow("halaman lain");
+
+    const closed = once(first.socket, "close");
+    expect(await host.call(OTHER_PAGE, "lease.take", { force: true })).toHaveProperty("documents");
+    expect((await closed)[0]).toBe(4001);
+    const write = { path: `${documents}/a`, text: "a", bytes: 1 };
+    await expect(host.call(PAGE, "file.write", write)).rejects.toThrow("berhenti menyimpan");
+    await host.call(OTHER_PAGE, "file.write", write);
+  });
+});

@@ -1,0 +1,190 @@
+/** Builds the device host, runs it with a data folder of its own, and speaks with it as a page does. */
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtempSync, rmSync } from "node:fs";
+import { type IncomingHttpHeaders, request } from "node:http";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { build } from "vite";
+import { WebSocket } from "ws";
+
+const project = fileURLToPath(new URL("../..", import.meta.url));
+
+export interface Reply {
+  status: number;
+  headers: IncomingHttpHeaders;
+  text: string;
+}
+
+export interface Sent {
+  method?: string;
+  headers?: Record<string, string>;
+  body?: string | Buffer;
+}
+
+/** Returns the folder of the host's programs; packages are found above it. */
+export async function buildHost(): Promise<{ programs: string; remove: () => void }> {
+  const folder = mkdtempSync(join(project, "dist", ".host-"));
+  await build({
+    configFile: join(project, "vite.device.config.ts"),
+    logLevel: "error",
+    root: project,
+    build: { outDir: join(folder, "device") },
+  });
+  return {
+    programs: join(folder, "device"),
+    remove: () => rmSync(folder, { recursive: true, force: true }),
+  };
+}
+
+export function temporaryFolder(): string {
+  return mkdtempSync(join(tmpdir(), "kawung-"));
+}
+
+export class Host {
+  readonly process: ChildProcess;
+  readonly origin: string;
+  readonly secret: string;
+  cookie = "";
+  key = "";
+
+  private constructor(process: ChildProcess, address: URL) {
+    this.process = process;
+    this.origin = address.origin;
+    this.secret = address.searchParams.get("kunci") ?? "";
+  }
+
+  /** `preload` is a module that Node.js runs before the host. */
+  static async start(
+    programs: string,
+    data: string,
+    { environment = {}, preload }: { environment?: Record<string, string>; preload?: string } = {},
+  ): Promise<Host> {
+    const flags = preload ? ["--import", preload] : [];
+    const child = spawn(process.execPath, [...flags, join(programs, "main.js")], {
+      env: { ...process.env, KAWUNG_DATA: data, KAWUNG_PORT: "0", ...environment },
+      stdio: ["ignore", "pipe", "pipe"],
+    });
+    let printed = "";
+    for await (const chunk of child.stdout) {
+      printed += String(chunk);
+      const address = /http:\S+/.exec(printed)?.[0];
+      if (address && printed.includes("Ctrl-C")) return new Host(child, new URL(address));
+    }
+    throw new Error(`The host ended: ${printed}`);
+  }
+
+  /** Opens the printed address. */
+  async enter(): Promise<void> {
+    const { headers, text } = await this.send(`/?kunci=${this.secret}`);
+    this.cookie = headers["set-cookie"]?.[0]?.split(";")[0] ?? "";
+    this.key = /"kawung-ide.key", "([^"]+)"/.exec(text)?.[1] ?? "";
+  }
+
+  send(path: string, { method = "GET", headers = {}, body }: Sent = {}): Promise<Reply> {
+    return new Promise((resolve, reject) => {
+      const sent = request(`${this.origin}${path}`, { method, headers }, (response) => {
+        const chunks: Buffer[] = [];
+        response.on("data", (chunk: Buffer) => chunks.push(chunk));
+        response.on("error", reject);
+        response.on("end", () =>
+          resolve({
+            status: response.statusCode ?? 0,
+            headers: response.headers,
+            text: Buffer.concat(chunks).toString("utf8"),
+          }),
+        );
+      });
+      sent.on("error", reject);
+      sent.end(body);
+    });
+  }
+
+  headers(page: string): Record<string, string> {
+    return {
+      Origin: this.origin,
+      Cookie: this.cookie,
+      "X-Kawung-Key": this.key,
+      "X-Kawung-Page": page,
+    };
+  }
+
+  /** A request of a page; gives the result or throws the reason. */
+  async call(page: string, method: string, parameters: object = {}): Promise<unknown> {
+    const { text } = await this.send(`/device/${method}`, {
+      method: "POST",
+      headers: this.headers(page),
+      body: JSON.stringify(parameters),
+    });
+    const answer = JSON.parse(text);
+    if ("result" in answer) return answer.result;
+    throw Object.assign(new Error(answer.message), { code: answer.code });
+  }
+
+  openChannel(page: string, seen = 0): Channel {
+    const address = `${this.origin.replace("http", "ws")}/device/channel?page=${page}&seen=${seen}`;
+    const headers = { Cookie: this.cookie };
+    return new Channel(
+      new WebSocket(address, `kawung.${this.key}`, { headers, origin: this.origin }),
+    );
+  }
+
+  async stop(signal: NodeJS.Signals = "SIGTERM"): Promise<void> {
+    if (this.process.exitCode !== null || this.process.signalCode !== null) return;
+    this.process.kill(signal);
+    await once(this.process, "exit");
+  }
+}
+
+interface Message {
+  number?: number;
+  request?: number;
+  result?: unknown;
+  error?: { code: string; message: string };
+  event?: string;
+  data?: { sessionId?: string; data?: string; exitCode?: number; watch?: number; address?: string };
+  sessions?: string[];
+}
+
+export class Channel {
+  readonly socket: WebSocket;
+  readonly messages: Message[] = [];
+  private wake: () => void = () => {};
+  private requests = 0;
+
+  constructor(socket: WebSocket) {
+    this.socket = socket;
+    socket.on("message", (data) => {
+      this.messages.push(JSON.parse(String(data)));
+      this.wake();
+    });
+    socket.on("error", () => {});
+  }
+
+  async until<T>(find: (messages: Message[]) => T | undefined | false): Promise<T> {
+    for (;;) {
+      const found = find(this.messages);
+      if (found !== undefined && found !== false) return found;
+      await new Promise<void>((resolve) => {
+        this.wake = resolve;
+      });
+    }
+  }
+
+  async call(method: string, parameters: object = {}, request = ++this.requests): Promise<unknown> {
+    if (this.socket.readyState === WebSocket.CONNECTING) await once(this.socket, "open");
+    this.socket.send(JSON.stringify({ request, method, parameters }));
+    const answer = await this.until((all) => all.find((message) => message.request === request));
+    if (answer.error) throw Object.assign(new Error(answer.error.message), answer.error);
+    return answer.result;
+  }
+
+  /** All that a session has printed so far. */
+  output(session: string): string {
+    return this.messages
+      .filter(({ event, data }) => event === "onOutput" && data?.sessionId === session)
+      .map(({ data }) => Buffer.from(data?.data ?? "", "base64").toString("utf8"))
+      .join("");
+  }
+}
