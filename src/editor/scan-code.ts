@@ -57,7 +57,7 @@ const INTERPOLATION_END = /\}\}/g;
 
 const GREATER_THAN = 0x3e;
 
-/** Classes of the ASCII characters. */
+/** Classes of the ASCII characters. From `NAME_START` on they can stand inside a name. */
 const SPACES = 1;
 const NAME_START = 2;
 const DIGIT = 3;

@@ -212,9 +212,9 @@ function movedByCopies(
 ): StopRange | null {
   let by = 0;
   for (const copy of copies) {
-    if (copy.start >= range.end) break;
-    if (copy.end > range.start) return null;
-    by += growth;
+    if (copy.end <= range.start) by += growth;
+    else if (copy.start >= range.end) break;
+    else return null;
   }
   return moved(range, by);
 }

@@ -136,6 +136,14 @@ describe("session", () => {
       cursor: 2,
     },
     {
+      body: "<$1$2></$1>",
+      after: "<a></>",
+      text: "<a></a>",
+      stops: "1:1-2 2:2-2",
+      mirrors: "1:5-6",
+      cursor: 2,
+    },
+    {
       body: "$1-${2:b}-$1$0",
       after: "x-b-",
       text: "x-b-x",
