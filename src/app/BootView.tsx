@@ -3,6 +3,7 @@ import { Spinner } from "../ui/controls/Spinner.tsx";
 import { DialogButton } from "../ui/dialog/DialogButton.tsx";
 import { SafeArea } from "../ui/layout/SafeArea.tsx";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
+import { Message } from "./Message.tsx";
 
 interface BootViewProps {
   error: string | null;
@@ -25,39 +26,19 @@ export function BootView({ error, onRetry }: BootViewProps) {
     );
   }
   return (
-    <SafeArea style={styles.view}>
-      <h1 style={styles.title}>Gagal memulai Kawung IDE</h1>
-      <p role="alert" style={styles.error}>
-        {error}
-      </p>
+    <Message title="Gagal memulai Kawung IDE" text={error} error>
       <DialogButton
         text="Coba lagi"
         label="Coba lagi memulai workspace"
         kind="primary"
         onPress={onRetry}
-        style={styles.button}
       />
-    </SafeArea>
+    </Message>
   );
 }
 
 const createStyles = styleFactory((colors) => ({
-  view: {
-    alignItems: "center",
-    justifyContent: "center",
-    gap: 14,
-    backgroundColor: colors.canvas,
-  },
+  view: { alignItems: "center", justifyContent: "center", backgroundColor: colors.canvas },
   waiting: { display: "flex", flexDirection: "column", alignItems: "center", gap: 14 },
   text: { color: colors.muted },
-  title: { fontSize: 18, fontWeight: 900, textAlign: "center", color: colors.text },
-  error: {
-    maxWidth: 440,
-    padding: "0 24px",
-    textAlign: "center",
-    lineHeight: 1.5,
-    overflowWrap: "anywhere",
-    color: colors.coral,
-  },
-  button: { flex: "none", minWidth: 200, marginTop: 6 },
 }));

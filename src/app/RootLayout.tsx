@@ -1,23 +1,26 @@
 /** The root of the screens: splash, theme of the window, start of the workspace, dialogs. */
-import { useEffect, useLayoutEffect } from "react";
+import { useEffect, useLayoutEffect, useSyncExternalStore } from "react";
+import { devicePlace, subscribeDevicePlace } from "../platform/device.ts";
 import { hideSplash } from "../platform/splash.ts";
 import { setStatusBarContent, setWindowBackground } from "../platform/system-bars.ts";
 import { AppDialogHost } from "../ui/dialog/AppDialogHost.tsx";
 import { useAppFonts } from "../ui/layout/fonts.ts";
 import { useSettingsLoaded } from "../ui/settings.ts";
 import { useIdeTheme } from "../ui/theme/theme.ts";
+import { initWorkspace, useWorkspace } from "../workspace/store.ts";
 import { BootView } from "./BootView.tsx";
+import { ElsewhereView } from "./ElsewhereView.tsx";
 import { Stack } from "./Stack.tsx";
-import { startWorkspace, useStartUp } from "./start-up.ts";
 
 /** The splash screen never waits longer for the settings. */
 const SPLASH_LIMIT_MS = 2000;
 
 export default function RootLayout() {
   const { name, colors } = useIdeTheme();
-  const { ready, initError } = useStartUp();
+  const { ready, initError } = useWorkspace();
   const fontsUsable = useAppFonts();
   const settingsLoaded = useSettingsLoaded();
+  const place = useSyncExternalStore(subscribeDevicePlace, devicePlace);
 
   useEffect(() => {
     if (settingsLoaded) {
@@ -36,14 +39,18 @@ export default function RootLayout() {
     style.setProperty("--focus", colors.blue);
   }, [name, colors]);
 
-  useEffect(startWorkspace, []);
+  useEffect(() => {
+    void initWorkspace();
+  }, []);
 
   return (
     <>
-      {ready && fontsUsable ? (
+      {place === "elsewhere" ? (
+        <ElsewhereView />
+      ) : ready && fontsUsable ? (
         <Stack />
       ) : (
-        <BootView error={ready ? null : initError} onRetry={startWorkspace} />
+        <BootView error={ready ? null : initError} onRetry={initWorkspace} />
       )}
       <AppDialogHost />
     </>

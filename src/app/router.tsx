@@ -14,6 +14,7 @@ import {
   useState,
 } from "react";
 import { createRoot } from "react-dom/client";
+import { startBackButton } from "../platform/back.ts";
 import { ScreenMissing } from "./ScreenMissing.tsx";
 
 export interface ScreenModule {
@@ -61,6 +62,7 @@ export function createRouteTable(routes: Record<string, Load>): RouteTable {
 }
 
 export function startRouter(table: RouteTable, container: HTMLElement): void {
+  startBackButton();
   createRoot(container).render(
     <RouteTableContext value={table}>
       <Screen route={ROOT_LAYOUT} />

@@ -23,7 +23,6 @@ let depth = 0;
 /** Runs while a step back that this module asked for has not arrived. */
 let travel: ReturnType<typeof setTimeout> | null = null;
 let settling = false;
-let started = false;
 
 /**
  * While `open`, the back button calls `onBack` instead of leaving the page. `onBack` may keep its
@@ -39,7 +38,6 @@ export function useBackLayer(open: boolean, onBack: () => void): void {
 
 /** Returns the function that takes the layer away again. */
 export function openBackLayer(onBack: () => void): () => void {
-  start();
   const layer: Layer = { onBack };
   layers.push(layer);
   settle();
@@ -49,10 +47,8 @@ export function openBackLayer(onBack: () => void): () => void {
   };
 }
 
-/** Takes over the entries that an earlier load of the page has left. */
-export function start(): void {
-  if (started) return;
-  started = true;
+/** To be called once, at the start: takes over the entries that an earlier load of the page left. */
+export function startBackButton(): void {
   depth = readDepth(history.state);
   window.addEventListener("popstate", arrive);
   settle();

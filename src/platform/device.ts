@@ -37,6 +37,8 @@ interface Answer {
 
 /** Where the host leaves the key for this page's requests. */
 const KEY_STORAGE = "kawung-ide.key";
+/** Set in this tab while its page has the place, so that the same page loaded again keeps it. */
+const PLACE_STORAGE = "kawung-ide.place";
 const NO_ANSWER =
   "Program perangkat tidak menjawab. Jalankan lagi «npm start», lalu buka alamat barunya.";
 const REFUSED =
@@ -93,9 +95,9 @@ export function deviceInformation(): DeviceInformation {
   return information ?? settle(readResult(postSync("lease.take", {})));
 }
 
-/** Ends the other page's work and loads this one again, now in its place. */
-export async function takeDeviceOver(): Promise<void> {
-  readResult(await post("lease.take", JSON.stringify({ force: true })));
+/** Loads this page again, which then ends the other page's work and takes its place. */
+export function takeDeviceOver(): void {
+  sessionStorage.setItem(PLACE_STORAGE, "here");
   location.reload();
 }
 
@@ -112,6 +114,7 @@ export function subscribeDevicePlace(listener: () => void): () => void {
 export function leaveDevicePlace(): void {
   if (place === "elsewhere") return;
   place = "elsewhere";
+  sessionStorage.removeItem(PLACE_STORAGE);
   for (const listener of [...placeListeners]) listener();
 }
 
@@ -138,11 +141,17 @@ export function channelAddress(seen: number): { address: string; protocol: strin
 }
 
 async function askForPlace(): Promise<DeviceInformation> {
+  const force = isReloaded() && sessionStorage.getItem(PLACE_STORAGE) !== null;
   for (let tries = 1; ; tries++) {
-    const result = readResult(await post("lease.take", "{}"));
+    const result = readResult(await post("lease.take", JSON.stringify({ force })));
     if (result !== null || tries === PLACE_TRIES) return settle(result);
     await new Promise((resolve) => setTimeout(resolve, PLACE_WAIT_MS));
   }
+}
+
+function isReloaded(): boolean {
+  const [load] = performance.getEntriesByType("navigation");
+  return load instanceof PerformanceNavigationTiming && load.type === "reload";
 }
 
 function settle(result: unknown): DeviceInformation {
@@ -160,6 +169,7 @@ function settle(result: unknown): DeviceInformation {
     git: Reflect.get(result, "git") === true,
     database: Reflect.get(result, "database") === true,
   };
+  sessionStorage.setItem(PLACE_STORAGE, "here");
   return information;
 }
 

@@ -1,20 +1,29 @@
 /**
  * Opens built pages of the app in Chromium as a phone would show them. Nothing listens on a port: the
- * browser's requests are answered from the build and from an in-memory device.
+ * browser's requests are answered from the build and by the device host's own methods, which work in
+ * a folder that goes away with the page.
  */
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { type Browser, chromium, type Page } from "playwright-core";
+import { type Browser, chromium, type Page, type Route } from "playwright-core";
 import { build } from "vite";
+import { fileMethods } from "../../device/files.ts";
+import { keyValueMethods } from "../../device/key-value.ts";
+import type { Method } from "../../device/parameters.ts";
+import { PrivateFolder } from "../../device/private-folder.ts";
+import { toRequestError } from "../../device/request-error.ts";
 import { cariPeramban } from "../../scripts/peramban.mjs";
 
-/** Answers the page's requests to the device host; throw to make one fail. */
-export type Device = (method: string, params: Record<string, unknown>) => unknown;
-
 export interface PageOptions {
-  device?: Device;
   width?: number;
   height?: number;
   colorScheme?: "light" | "dark";
+  /** Key-value storage as an earlier visit has left it. */
+  records?: Record<string, string>;
+  /** Runs before each request to the device: may wait, or throw to make the request fail. */
+  onRequest?: (method: string) => unknown;
   /** Runs in the page before its own scripts. */
   prepare?: () => void;
 }
@@ -24,7 +33,10 @@ export interface BuiltPage {
   close(): Promise<void>;
 }
 
+type Files = Map<string, string | Uint8Array>;
+
 const ORIGIN = "http://localhost";
+const DEVICE = "/device/";
 const TYPES: Record<string, string> = {
   html: "text/html",
   js: "text/javascript",
@@ -45,23 +57,14 @@ export async function buildPage(html: string): Promise<BuiltPage> {
   };
 }
 
-/** Keeps records as the device host does; `records` can be filled and read by the test. */
-export function memoryDevice(records: Map<string, string> = new Map()): Device {
-  return (method, { key, value }) => {
-    if (typeof key === "string" && method === "kv.get") return records.get(key) ?? null;
-    if (typeof key === "string" && method === "kv.set") records.set(key, String(value));
-    return null;
-  };
-}
-
-async function buildFiles(html: string): Promise<Map<string, string | Uint8Array>> {
+async function buildFiles(html: string): Promise<Files> {
   const root = fileURLToPath(new URL("../..", import.meta.url));
   const result = await build({
     root,
     logLevel: "warn",
     build: { write: false, minify: false, rolldownOptions: { input: `${root}${html}` } },
   });
-  const files = new Map<string, string | Uint8Array>();
+  const files: Files = new Map();
   for (const part of Array.isArray(result) ? result : [result]) {
     if (!("output" in part)) continue;
     for (const file of part.output) {
@@ -73,15 +76,9 @@ async function buildFiles(html: string): Promise<Map<string, string | Uint8Array
 
 async function openPage(
   browser: Browser,
-  files: Map<string, string | Uint8Array>,
+  files: Files,
   html: string,
-  {
-    device = memoryDevice(),
-    width = 412,
-    height = 915,
-    colorScheme = "dark",
-    prepare,
-  }: PageOptions,
+  { width = 412, height = 915, colorScheme = "dark", records, onRequest, prepare }: PageOptions,
 ): Promise<Page> {
   const context = await browser.newContext({
     viewport: { width, height },
@@ -91,26 +88,47 @@ async function openPage(
     colorScheme,
     locale: "id-ID",
   });
+  const data = mkdtempSync(join(tmpdir(), "kawung-page-"));
+  context.on("close", () => rmSync(data, { recursive: true, force: true }));
+  const methods = deviceMethods(data);
+  for (const [key, value] of Object.entries(records ?? {})) methods["kv.set"]?.({ key, value });
+
   await context.route(`${ORIGIN}/**`, async (route) => {
     const path = new URL(route.request().url()).pathname;
-    if (path.startsWith("/device/")) {
-      try {
-        const result = await device(path.slice("/device/".length), route.request().postDataJSON());
-        await route.fulfill({ json: { result } });
-      } catch (error) {
-        await route.fulfill({ status: 500, json: { message: String(error) } });
-      }
-      return;
+    if (!path.startsWith(DEVICE)) return serveFile(route, files.get(path), path);
+    const method = path.slice(DEVICE.length);
+    try {
+      await onRequest?.(method);
+      await answer(route, methods[method]?.(route.request().postDataJSON()));
+    } catch (error) {
+      const { code, message } = toRequestError(error);
+      await route.fulfill({ status: 400, json: { code, message } });
     }
-    const body = files.get(path);
-    if (body === undefined) return route.fulfill({ status: 404 });
-    await route.fulfill({
-      body: typeof body === "string" ? body : Buffer.from(body),
-      contentType: TYPES[path.slice(path.lastIndexOf(".") + 1)],
-    });
   });
   const page = await context.newPage();
   if (prepare) await page.addInitScript(prepare);
   await page.goto(`${ORIGIN}/${html}`);
   return page;
+}
+
+function deviceMethods(data: string): Record<string, Method> {
+  const folder = new PrivateFolder(join(data, "documents"));
+  const information = { documents: folder.path, frames: ORIGIN, git: false, database: false };
+  return {
+    ...fileMethods(folder),
+    ...keyValueMethods(join(data, "records")),
+    "lease.take": () => information,
+  };
+}
+
+/** Bytes travel behind one that the page drops, as the device host sends them. */
+function answer(route: Route, result: unknown): Promise<void> {
+  if (!(result instanceof Uint8Array)) return route.fulfill({ json: { result: result ?? null } });
+  return route.fulfill({ body: Buffer.concat([Buffer.from("."), result]) });
+}
+
+function serveFile(route: Route, body: string | Uint8Array | undefined, path: string) {
+  if (body === undefined) return route.fulfill({ status: 404 });
+  const contentType = TYPES[path.slice(path.lastIndexOf(".") + 1)];
+  return route.fulfill({ body: typeof body === "string" ? body : Buffer.from(body), contentType });
 }

@@ -2,6 +2,7 @@
 import { useSyncExternalStore } from "react";
 import { useInsets } from "../../platform/insets.ts";
 import { Modal } from "../../platform/modal.tsx";
+import { useWindowSize } from "../../platform/window.ts";
 import { styleFactory, useIdeStyles } from "../theme/theme.ts";
 import { DialogButton } from "./DialogButton.tsx";
 import { ModalCard } from "./ModalCard.tsx";
@@ -13,6 +14,9 @@ import {
   pressAppDialogButton,
   subscribeAppDialog,
 } from "./queue.ts";
+
+/** Padding, gaps, a title line and three lines of message. */
+const ABOVE_CHOICES = 140;
 
 export function AppDialogHost() {
   const dialog = useSyncExternalStore(subscribeAppDialog, currentAppDialog);
@@ -26,6 +30,7 @@ export function AppDialogHost() {
 function DialogCard({ dialog: { title, message, buttons } }: { dialog: AppDialog }) {
   const { styles } = useIdeStyles(createStyles);
   const insets = useInsets();
+  const window = useWindowSize();
   const inRow = buttons.length <= 2;
   const clearance = {
     top: insets.top + 16,
@@ -33,10 +38,11 @@ function DialogCard({ dialog: { title, message, buttons } }: { dialog: AppDialog
     bottom: insets.bottom + 16,
     left: Math.max(20, insets.left + 8),
   };
+  const choicesHeight = window.height - clearance.top - clearance.bottom - ABOVE_CHOICES;
   return (
     <ModalCard title={title} clearance={clearance}>
       {message ? <div style={styles.message}>{message}</div> : null}
-      <div style={inRow ? styles.row : styles.column}>
+      <div style={inRow ? styles.row : { ...styles.column, maxHeight: choicesHeight }}>
         {buttons.map((button, index) => {
           const kind = appDialogButtonKind(button, buttons.length);
           const apart = !inRow && kind === "cancel" && index === buttons.length - 1;
@@ -56,10 +62,10 @@ function DialogCard({ dialog: { title, message, buttons } }: { dialog: AppDialog
 }
 
 const createStyles = styleFactory((colors) => ({
-  // When the card runs out of height, both parts scroll and neither vanishes.
+  // The message gives way first; the choices never take its last lines.
   message: {
-    flex: "0 1 auto",
-    minHeight: "calc-size(max-content, min(size, 57px))",
+    flex: "0 1000 auto",
+    minHeight: 0,
     overflowY: "auto",
     fontSize: 13,
     lineHeight: "19px",
@@ -73,7 +79,7 @@ const createStyles = styleFactory((colors) => ({
     flexDirection: "column",
     flex: "0 1 auto",
     gap: 8,
-    minHeight: 104,
+    minHeight: 0,
     overflowY: "auto",
   },
 }));

@@ -1,5 +1,5 @@
 /** Asks for one line of text. The caller checks what is submitted and closes the prompt. */
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useEffect, useRef, useState } from "react";
 import { useInsets } from "../../platform/insets.ts";
 import { Modal } from "../../platform/modal.tsx";
 import { monoFamily } from "../layout/fonts.ts";
@@ -56,6 +56,12 @@ function NamePromptForm({
   const insets = useInsets();
   const keyboard = useKeyboardHeight(insets.bottom);
   const [text, setText] = useState(initial);
+  const field = useRef<HTMLInputElement>(null);
+  // On a low window the card scrolls, and what is typed must stay in view.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the keyboard changes the card's height
+  useEffect(() => {
+    field.current?.scrollIntoView({ block: "nearest" });
+  }, [keyboard]);
   const clearance = {
     top: insets.top + 12,
     right: Math.max(16, insets.right + 8),
@@ -72,6 +78,7 @@ function NamePromptForm({
       {hint ? <div style={styles.hint}>{hint}</div> : null}
       <form style={styles.form} onSubmit={submit}>
         <input
+          ref={field}
           // biome-ignore lint/a11y/noAutofocus: the prompt exists to be typed into at once
           autoFocus
           aria-label={title}

@@ -1,0 +1,77 @@
+/** The IDE's workspace: started once, then the same folder for editor, terminal and git. */
+import { useSyncExternalStore } from "react";
+import { connectDevice } from "../platform/device.ts";
+import { SAMPLE_WORKSPACE_NAME } from "./app-constants.ts";
+import { DiskWorkspace } from "./disk-workspace.ts";
+
+export interface WorkspaceState {
+  ready: boolean;
+  /** Why the last start failed. */
+  initError: string | null;
+}
+
+const SAMPLE_FOLDER = "../engine-texts/contoh/";
+const sampleFiles = import.meta.glob<string>("../engine-texts/contoh/**", {
+  query: "?raw",
+  import: "default",
+  eager: true,
+});
+
+let state: WorkspaceState = { ready: false, initError: null };
+let disk: DiskWorkspace | null = null;
+let pendingInit: Promise<void> | null = null;
+const listeners = new Set<() => void>();
+
+export function useWorkspace(): WorkspaceState {
+  return useSyncExternalStore(subscribe, () => state);
+}
+
+/** Never rejects: a failure shows in `initError`, and the next call starts anew. */
+export function initWorkspace(): Promise<void> {
+  if (state.ready) return Promise.resolve();
+  pendingInit ??= openWorkspace().finally(() => {
+    pendingInit = null;
+  });
+  return pendingInit;
+}
+
+export function getDiskWorkspace(): DiskWorkspace | null {
+  return disk;
+}
+
+/** The project's folder as the terminal sees it. */
+export function workspaceDiskPath(): string | null {
+  return disk?.rootPath ?? null;
+}
+
+async function openWorkspace(): Promise<void> {
+  publish({ ready: false, initError: null });
+  try {
+    await connectDevice();
+    const opened = new DiskWorkspace();
+    opened.loadOrInitialize({
+      legacy: null,
+      seed: { data: { files: sampleProject(), dirs: [] }, name: SAMPLE_WORKSPACE_NAME },
+    });
+    disk = opened;
+    publish({ ready: true, initError: null });
+  } catch (error) {
+    publish({ ready: false, initError: error instanceof Error ? error.message : String(error) });
+  }
+}
+
+function sampleProject(): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(sampleFiles).map(([path, text]) => [path.slice(SAMPLE_FOLDER.length), text]),
+  );
+}
+
+function publish(next: WorkspaceState): void {
+  state = next;
+  for (const listener of [...listeners]) listener();
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}

@@ -1,0 +1,276 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { type BuiltPage, buildPage, type PageOptions } from "./browser.ts";
+
+let stage: BuiltPage;
+beforeAll(async () => {
+  stage = await buildPage("tests/app/stage.html");
+}, 60_000);
+afterAll(() => stage.close());
+
+/** A soft keyboard that the test moves: `keyboard(height)` in the page. */
+function prepareKeyboard() {
+  const fake = Object.assign(new EventTarget(), {
+    overlaysContent: false,
+    boundingRect: { height: 0 },
+  });
+  Object.defineProperty(navigator, "virtualKeyboard", { value: fake });
+  Object.assign(window, {
+    keyboard(height: number) {
+      fake.boundingRect = { height };
+      fake.dispatchEvent(new Event("geometrychange"));
+    },
+  });
+}
+
+async function open(options: PageOptions = {}): Promise<Page> {
+  const page = await stage.open({ prepare: prepareKeyboard, ...options });
+  await page.getByLabel("kode").waitFor();
+  return page;
+}
+
+async function setInsets(page: Page, insets: Record<string, number>) {
+  const session = await page.context().newCDPSession(page);
+  await session.send("Emulation.setSafeAreaInsetsOverride", { insets });
+}
+
+/** What the page noted since the last call. */
+const takeLog = (page: Page) => page.evaluate(() => window.stage.log.splice(0));
+const keyboard = (page: Page, height: number) => page.evaluate(`keyboard(${height})`);
+const tab = (page: Page, name: string) => page.getByRole("tab", { name });
+
+describe("tabs", () => {
+  test("a tab is made when first selected, then kept and frozen while hidden", async () => {
+    const page = await open();
+    expect(await takeLog(page)).toEqual([]);
+    await tab(page, "Konsol").tap();
+    await page.getByLabel("isi /console").fill("ketikan");
+    expect(await takeLog(page)).toEqual(["render /console 0", "mount /console", "focus /console"]);
+
+    await tab(page, "Editor").tap();
+    await page.getByLabel("kode").waitFor();
+    for (let i = 0; i < 3; i++) await page.evaluate(() => window.stage.tick());
+    await page.waitForTimeout(100);
+    expect(await takeLog(page)).toEqual(["blur /console"]);
+
+    await tab(page, "Konsol").tap();
+    await page.getByText("3 {}").waitFor();
+    expect(await takeLog(page)).toEqual(["focus /console", "render /console 3"]);
+    expect(await page.getByLabel("isi /console").inputValue()).toBe("ketikan");
+  });
+
+  test("navigating hands parameters to the documentation tab", async () => {
+    const page = await open();
+    await page.evaluate(() => window.stage.navigate("/docs", { halaman: "fungsi", buka: "1" }));
+    await page.getByText('{"halaman":"fungsi","buka":"1"}').waitFor();
+    expect(await tab(page, "Dokumentasi").getAttribute("aria-selected")).toBe("true");
+  });
+
+  test("the bar follows the window's height and the lower inset, and drops its labels", async () => {
+    const page = await open();
+    const bar = page.getByRole("tablist");
+    const label = bar.getByText("Konsol", { exact: true });
+    for (const [height, bottom, expected, labels] of [
+      [480, 0, 56, 1],
+      [480, 24, 80, 1],
+      [479, 0, 44, 0],
+      [479, 24, 68, 0],
+    ] as const) {
+      await page.setViewportSize({ width: 412, height });
+      await setInsets(page, { bottom });
+      await expect.poll(async () => (await bar.boundingBox())?.height).toBe(expected);
+      expect(await label.count()).toBe(labels);
+    }
+  });
+
+  test("the soft keyboard takes the place of the bar", async () => {
+    const page = await open();
+    await keyboard(page, 300);
+    await page.getByRole("tablist").waitFor({ state: "detached" });
+    await keyboard(page, 0);
+    await page.getByRole("tablist").waitFor();
+  });
+});
+
+describe("back button", () => {
+  test("closes what is on top, step by step, and leaves the page last", async () => {
+    const page = await open();
+    await tab(page, "Konsol").tap();
+    await page.evaluate(() => window.stage.push("/settings"));
+    await page.getByRole("heading", { name: "Setelan" }).waitFor();
+    await page.evaluate(() => window.stage.noticeAppDialog("Satu"));
+    await page.evaluate(() => window.stage.noticeAppDialog("Dua"));
+    for (const title of ["Satu", "Dua"]) {
+      await page.getByRole("dialog", { name: title }).waitFor();
+      await page.goBack();
+    }
+    await page.getByRole("dialog").waitFor({ state: "detached" });
+    expect(await page.getByRole("heading", { name: "Setelan" }).isVisible()).toBe(true);
+    await page.goBack();
+    await page.getByRole("heading", { name: "Setelan" }).waitFor({ state: "detached" });
+    await page.getByLabel("isi /console").waitFor();
+    await page.goBack();
+    await page.getByLabel("kode").waitFor();
+    await page.goBack();
+    expect(page.url()).toBe("about:blank");
+  });
+
+  test("layers that close by themselves leave no step behind, not even over a reload", async () => {
+    const page = await open();
+    await page.getByText("menu", { exact: true }).tap();
+    await page.getByRole("menuitem", { name: "Hapus" }).tap();
+    await page.getByRole("button", { name: "OK" }).tap();
+    await expect.poll(() => page.evaluate(() => history.state)).toBeNull();
+    await tab(page, "Konsol").tap();
+    await expect.poll(() => page.evaluate(() => history.state)).not.toBeNull();
+    await page.reload();
+    await page.getByLabel("kode").waitFor();
+    await expect.poll(() => page.evaluate(() => history.state)).toBeNull();
+    await page.goBack();
+    expect(page.url()).toBe("about:blank");
+  });
+});
+
+describe("dialogs", () => {
+  test("what lies below is out of reach, and a tap beside the card means no", async () => {
+    const page = await open();
+    const answer = page.evaluate(() =>
+      window.stage.confirmAppDialog({ title: "Hapus?", confirmText: "Hapus", destructive: true }),
+    );
+    await page.getByRole("dialog", { name: "Hapus?" }).waitFor();
+    const reached = page
+      .getByRole("tab")
+      .first()
+      .evaluate((element) => {
+        element.focus();
+        return element === document.activeElement;
+      });
+    expect(await reached).toBe(false);
+    await page.touchscreen.tap(200, 40);
+    expect(await answer).toBe(false);
+    await page.getByRole("dialog").waitFor({ state: "detached" });
+  });
+
+  test("title and buttons stay in view beside a long message", async () => {
+    const page = await open({ width: 915, height: 412 });
+    await page.evaluate(() => {
+      const buttons = ["Satu", "Dua", "Tiga"].map((text) => ({ text }));
+      window.stage.showAppDialog({ title: "Pilih", message: "kata ".repeat(999), buttons });
+    });
+    await page.getByRole("dialog").waitFor();
+    for (const name of ["Satu", "Dua", "Tiga"]) {
+      const box = await page.getByRole("button", { name }).boundingBox();
+      expect(box?.height).toBeGreaterThanOrEqual(48);
+      expect((box?.y ?? 999) + (box?.height ?? 0)).toBeLessThan(412 - 16);
+    }
+    expect((await page.getByRole("heading", { name: "Pilih" }).boundingBox())?.y).toBeGreaterThan(
+      16,
+    );
+  });
+});
+
+describe("name prompt", () => {
+  test("keeps what was typed beside an error, and starts afresh when opened again", async () => {
+    const page = await open();
+    const field = page.getByRole("textbox", { name: "Berkas baru" });
+    await page.getByText("tanya").tap();
+    await expect.poll(() => field.evaluate((e) => e === document.activeElement)).toBe(true);
+    expect(await field.inputValue()).toBe("utama.indo");
+    await field.fill(" a b ");
+    await field.press("Enter");
+    await page.getByRole("alert").getByText("Sudah ada.").waitFor();
+    await field.fill("");
+    await page.getByRole("button", { name: "Simpan" }).tap();
+    expect(await field.evaluate((e) => e === document.activeElement)).toBe(true);
+    await page.goBack();
+    await field.waitFor({ state: "detached" });
+    expect(await takeLog(page)).toEqual(["submit  a b ", "submit ", "close prompt"]);
+    await page.getByText("tanya").tap();
+    expect(await field.inputValue()).toBe("utama.indo");
+  });
+
+  test.each([
+    ["portrait", 412, 915, 380],
+    ["landscape", 915, 412, 230],
+  ])("in %s the keyboard never covers the field", async (_, width, height, covered) => {
+    const page = await open({ width, height });
+    // The keyboard is up already and stays: the browser reports nothing when the field changes.
+    await page.getByLabel("kode").tap();
+    await keyboard(page, covered);
+    await page.getByText("tanya").tap();
+    const field = page.getByRole("textbox", { name: "Berkas baru" });
+    await expect
+      .poll(async () => {
+        const box = await field.boundingBox();
+        return box !== null && box.y >= 0 && box.y + box.height <= height - covered;
+      })
+      .toBe(true);
+  });
+});
+
+test("the overflow menu closes before its item acts, and only closes on a tap beside it", async () => {
+  const page = await open({ width: 280, height: 190 });
+  await setInsets(page, { top: 24 });
+  await page.getByText("menu", { exact: true }).tap();
+  const menu = page.getByRole("menu", { name: "Menu lainnya" });
+  await expect.poll(() => menu.boundingBox()).toEqual({ x: 8, y: 68, width: 264, height: 112 });
+  await page.touchscreen.tap(4, 185);
+  await menu.waitFor({ state: "detached" });
+  expect(await takeLog(page)).toEqual(["close menu"]);
+  await page.getByText("menu", { exact: true }).tap();
+  await page.getByRole("menuitem", { name: "Hapus" }).tap();
+  expect(await takeLog(page)).toEqual(["close menu", "hapus"]);
+});
+
+describe("start", () => {
+  let app: BuiltPage;
+  beforeAll(async () => {
+    app = await buildPage("index.html");
+  }, 60_000);
+  afterAll(() => app.close());
+  const splash = (page: Page) => page.locator("#splash");
+  const isSettings = (method: string) => method.startsWith("kv.");
+
+  test("the splash screen stays until the stored theme is known", async () => {
+    let release = () => {};
+    const held = new Promise<void>((resolve) => {
+      release = resolve;
+    });
+    const page = await app.open({
+      records: { "kawung-ide.settings.v1": '{"themePreference":"terang"}' },
+      onRequest: (method) => (isSettings(method) ? held : undefined),
+    });
+    await page.getByRole("tab").first().waitFor();
+    expect(await splash(page).isVisible()).toBe(true);
+    release();
+    await splash(page).waitFor({ state: "detached" });
+    const background = await page.evaluate(
+      () => getComputedStyle(document.documentElement).backgroundColor,
+    );
+    expect(background).toBe("rgb(237, 241, 245)");
+  });
+
+  test("settings that never arrive hold the app up for two seconds", async () => {
+    const page = await app.open({
+      onRequest: (method) => (isSettings(method) ? new Promise(() => {}) : undefined),
+    });
+    await page.waitForTimeout(1000);
+    expect(await splash(page).isVisible()).toBe(true);
+    await splash(page).waitFor({ state: "detached", timeout: 3000 });
+    await page.getByRole("tab").first().waitFor();
+  });
+
+  test("a failed start says why and can be tried again", async () => {
+    let full = true;
+    const page = await app.open({
+      onRequest: (method) => {
+        if (full && method.startsWith("file.")) throw new Error("Penyimpanan penuh.");
+      },
+    });
+    await page.getByRole("heading", { name: "Gagal memulai Kawung IDE" }).waitFor();
+    expect(await page.getByRole("alert").textContent()).toBe("Penyimpanan penuh.");
+    full = false;
+    await page.getByRole("button", { name: "Coba lagi memulai workspace" }).tap();
+    await page.getByRole("tab", { name: "Editor", selected: true }).waitFor();
+  });
+});

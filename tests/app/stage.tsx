@@ -1,0 +1,124 @@
+/**
+ * The app's own frame around screens that exist only for the tests: they open prompts and menus and
+ * count how often they render. Tests reach into the page through `window.stage`.
+ */
+import "../../src/ui/base.css";
+import { useEffect, useState, useSyncExternalStore } from "react";
+import * as RootLayout from "../../src/app/RootLayout.tsx";
+import { createRouteTable, startRouter } from "../../src/app/router.tsx";
+import * as TabLayout from "../../src/app/TabLayout.tsx";
+import * as navigation from "../../src/platform/navigation.ts";
+import { NamePrompt } from "../../src/ui/dialog/NamePrompt.tsx";
+import { OverflowMenu } from "../../src/ui/dialog/OverflowMenu.tsx";
+import * as dialogs from "../../src/ui/dialog/queue.ts";
+
+const log: string[] = [];
+const note = (text: string) => () => {
+  log.push(text);
+};
+
+let ticks = 0;
+const listeners = new Set<() => void>();
+const subscribe = (listener: () => void) => {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+};
+
+const stage = {
+  ...dialogs,
+  ...navigation,
+  log,
+  note,
+  /** Changes a store that every test screen reads. */
+  tick() {
+    ticks++;
+    for (const listener of [...listeners]) listener();
+  },
+};
+declare global {
+  interface Window {
+    stage: typeof stage;
+  }
+}
+window.stage = stage;
+
+function Probe({ tab }: { tab: navigation.TabPath }) {
+  const seen = useSyncExternalStore(subscribe, () => ticks);
+  const params = navigation.useRouteParams(tab);
+  log.push(`render ${tab} ${seen}`);
+  useEffect(() => {
+    log.push(`mount ${tab}`);
+    return note(`unmount ${tab}`);
+  }, [tab]);
+  navigation.useFocusEffect(tab, () => {
+    log.push(`focus ${tab}`);
+    return note(`blur ${tab}`);
+  });
+  return (
+    <>
+      <input aria-label={`isi ${tab}`} />
+      <output>{`${seen} ${JSON.stringify(params)}`}</output>
+    </>
+  );
+}
+
+function Editor() {
+  const [open, setOpen] = useState<"prompt" | "menu" | null>(null);
+  const [error, setError] = useState<string | null>(null);
+  const close = (name: string) => () => {
+    log.push(`close ${name}`);
+    setOpen(null);
+  };
+  return (
+    <>
+      <button type="button" onClick={() => setOpen("prompt")}>
+        tanya
+      </button>
+      <button type="button" onClick={() => setOpen("menu")}>
+        menu
+      </button>
+      <textarea aria-label="kode" />
+      <NamePrompt
+        visible={open === "prompt"}
+        title="Berkas baru"
+        hint="Jalur dari akar proyek."
+        initial="utama.indo"
+        error={error}
+        onSubmit={(text) => {
+          log.push(`submit ${text}`);
+          setError("Sudah ada.");
+        }}
+        onClose={close("prompt")}
+      />
+      <OverflowMenu
+        visible={open === "menu"}
+        onClose={close("menu")}
+        items={[
+          { icon: "settings", label: "Setelan", onPress: () => navigation.push("/settings") },
+          {
+            icon: "delete",
+            label: "Hapus",
+            hint: "Tidak bisa diurungkan",
+            onPress: () => {
+              log.push("hapus");
+              dialogs.noticeAppDialog("Terhapus");
+            },
+          },
+        ]}
+      />
+    </>
+  );
+}
+
+const ctx = createRouteTable({
+  _layout: () => RootLayout,
+  "(tabs)/_layout": () => TabLayout,
+  "(tabs)/index": () => ({ default: Editor }),
+  "(tabs)/projects": () => ({ default: () => <Probe tab="/projects" /> }),
+  "(tabs)/console": () => ({ default: () => <Probe tab="/console" /> }),
+  "(tabs)/terminal": () => ({ default: () => <Probe tab="/terminal" /> }),
+  "(tabs)/docs": () => ({ default: () => <Probe tab="/docs" /> }),
+  settings: () => ({ default: () => <h1>Setelan</h1> }),
+});
+const container = document.getElementById("app");
+if (container) startRouter(ctx, container);
