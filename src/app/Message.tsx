@@ -19,7 +19,11 @@ export function Message({ title, text, error = false, children }: MessageProps) 
     <SafeArea edges={["top", "right", "bottom", "left"]} style={styles.view}>
       <IdeMark />
       <h1 style={styles.title}>{title}</h1>
-      <p role={error ? "alert" : "status"} style={error ? styles.error : styles.text}>
+      <p
+        className="selectable"
+        role={error ? "alert" : "status"}
+        style={error ? styles.error : styles.text}
+      >
         {text}
       </p>
       <div style={styles.buttons}>{children}</div>

@@ -121,7 +121,7 @@ function followVisibleHeight(): void {
       width: window.innerWidth,
       height: window.innerHeight,
       visibleHeight: view ? view.height * view.scale : window.innerHeight,
-      editing: isTextField(document.activeElement),
+      editing: mayBeEditing(document.activeElement),
     });
     setSize(next.width, next.height);
     setKeyboard(next.keyboard);
@@ -161,6 +161,11 @@ function repeatForNewField(event: FocusEvent): void {
   setTimeout(() => {
     if (keyboardHeight > 0) for (const listener of [...shownListeners]) listener(keyboardHeight);
   });
+}
+
+/** What has the focus inside a frame, such as the terminal's, is not to be seen from here. */
+function mayBeEditing(focused: Element | null): boolean {
+  return focused instanceof HTMLIFrameElement || isTextField(focused);
 }
 
 export function isTextField(target: EventTarget | null): boolean {

@@ -24,6 +24,8 @@ export interface PageOptions {
   records?: Record<string, string>;
   /** Runs before each request to the device: may wait, or throw to make the request fail. */
   onRequest?: (method: string) => unknown;
+  /** Files of the build that do not arrive. */
+  lost?: RegExp;
   /** Runs in the page before its own scripts. */
   prepare?: () => void;
 }
@@ -78,7 +80,15 @@ async function openPage(
   browser: Browser,
   files: Files,
   html: string,
-  { width = 412, height = 915, colorScheme = "dark", records, onRequest, prepare }: PageOptions,
+  {
+    width = 412,
+    height = 915,
+    colorScheme = "dark",
+    records,
+    onRequest,
+    lost,
+    prepare,
+  }: PageOptions,
 ): Promise<Page> {
   const context = await browser.newContext({
     viewport: { width, height },
@@ -95,6 +105,7 @@ async function openPage(
 
   await context.route(`${ORIGIN}/**`, async (route) => {
     const path = new URL(route.request().url()).pathname;
+    if (lost?.test(path)) return route.abort();
     if (!path.startsWith(DEVICE)) return serveFile(route, files.get(path), path);
     const method = path.slice(DEVICE.length);
     try {

@@ -222,6 +222,19 @@ test("the overflow menu closes before its item acts, and only closes on a tap be
   expect(await takeLog(page)).toEqual(["close menu", "hapus"]);
 });
 
+test("shared controls say what they are, and a disabled one does nothing", async () => {
+  const page = await open();
+  await page.evaluate(() => window.stage.push("/settings"));
+  await page.getByRole("button", { name: "Segarkan" }).tap();
+  // The touch area reaches beyond the small text.
+  const action = await page.getByRole("button", { name: "Ubah" }).boundingBox();
+  await page.touchscreen.tap((action?.x ?? 0) - 12, (action?.y ?? 0) + 24);
+  const disabled = page.getByRole("button", { name: "Buang", disabled: true });
+  await disabled.tap({ force: true });
+  expect(await takeLog(page)).toEqual(["segarkan", "ubah"]);
+  expect(await disabled.evaluate((element) => getComputedStyle(element).opacity)).toBe("0.35");
+});
+
 describe("start", () => {
   let app: BuiltPage;
   beforeAll(async () => {
@@ -248,6 +261,22 @@ describe("start", () => {
       () => getComputedStyle(document.documentElement).backgroundColor,
     );
     expect(background).toBe("rgb(237, 241, 245)");
+  });
+
+  test('under "sistem" the app follows the device while it runs', async () => {
+    const page = await app.open({
+      records: { "kawung-ide.settings.v1": '{"themePreference":"sistem"}' },
+    });
+    const scheme = () => page.evaluate(() => document.documentElement.style.colorScheme);
+    await splash(page).waitFor({ state: "detached" });
+    expect(await scheme()).toBe("dark");
+    await page.emulateMedia({ colorScheme: "light" });
+    await expect.poll(scheme).toBe("light");
+  });
+
+  test("a font that does not arrive holds nothing up", async () => {
+    const page = await app.open({ lost: /jetbrains/ });
+    await page.getByRole("tab").first().waitFor();
   });
 
   test("settings that never arrive hold the app up for two seconds", async () => {

@@ -8,9 +8,13 @@ import * as RootLayout from "../../src/app/RootLayout.tsx";
 import { createRouteTable, startRouter } from "../../src/app/router.tsx";
 import * as TabLayout from "../../src/app/TabLayout.tsx";
 import * as navigation from "../../src/platform/navigation.ts";
+import { HeaderIconButton } from "../../src/ui/controls/HeaderIconButton.tsx";
+import { IdeMark } from "../../src/ui/controls/IdeMark.tsx";
+import { SectionLabel } from "../../src/ui/controls/SectionLabel.tsx";
 import { NamePrompt } from "../../src/ui/dialog/NamePrompt.tsx";
 import { OverflowMenu } from "../../src/ui/dialog/OverflowMenu.tsx";
 import * as dialogs from "../../src/ui/dialog/queue.ts";
+import { SafeArea } from "../../src/ui/layout/SafeArea.tsx";
 
 const log: string[] = [];
 const note = (text: string) => () => {
@@ -110,6 +114,21 @@ function Editor() {
   );
 }
 
+function Settings() {
+  return (
+    <SafeArea style={{ padding: 16, gap: 16 }}>
+      <h1>Setelan</h1>
+      <IdeMark />
+      <SectionLabel eyebrow="Bagian" title="Tampilan" action="Ubah" onAction={note("ubah")} />
+      <SectionLabel title="Polos" />
+      <div style={{ display: "flex" }}>
+        <HeaderIconButton icon="refresh" label="Segarkan" onPress={note("segarkan")} />
+        <HeaderIconButton icon="delete" label="Buang" onPress={note("buang")} disabled />
+      </div>
+    </SafeArea>
+  );
+}
+
 const ctx = createRouteTable({
   _layout: () => RootLayout,
   "(tabs)/_layout": () => TabLayout,
@@ -118,7 +137,7 @@ const ctx = createRouteTable({
   "(tabs)/console": () => ({ default: () => <Probe tab="/console" /> }),
   "(tabs)/terminal": () => ({ default: () => <Probe tab="/terminal" /> }),
   "(tabs)/docs": () => ({ default: () => <Probe tab="/docs" /> }),
-  settings: () => ({ default: () => <h1>Setelan</h1> }),
+  settings: () => ({ default: Settings }),
 });
 const container = document.getElementById("app");
 if (container) startRouter(ctx, container);

@@ -41,7 +41,8 @@ export function Pressable({
       {...rest}
       type="button"
       className={`pressable ${className}`}
-      data-pressed-background={pressedBackground === undefined ? undefined : ""}
+      data-pressed-opacity={pressedOpacity}
+      data-pressed-background={pressedBackground}
       style={pressed}
       onClick={onPress}
       onPointerDown={keepFocus ? preventFocus : undefined}
