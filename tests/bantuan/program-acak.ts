@@ -1,6 +1,8 @@
 // Random Kawung programs that are valid: every name is declared before its use, the text parses and
 // its JavaScript compiles. The same seed gives the same program. They are not meant to be run.
 
+import { Acak, type JenisNama, type Konteks, menjorok } from "./acak.ts";
+
 export { programPanjang } from "./program-panjang.ts";
 
 export type PilihanProgram = {
@@ -15,40 +17,8 @@ export type PilihanProgram = {
 };
 
 export function programAcak(benih: number, pilihan: PilihanProgram = {}): string {
-  return new Penulis(benih, pilihan).program();
+  return new Penulis(benih).program(pilihan);
 }
-
-/** A deterministic stand-in for Math.random. */
-export function pengacak(benih: number): () => number {
-  let keadaan = benih >>> 0;
-  return () => {
-    keadaan = (keadaan + 0x6d2b79f5) >>> 0;
-    let t = keadaan;
-    t = Math.imul(t ^ (t >>> 15), t | 1);
-    t ^= t + Math.imul(t ^ (t >>> 7), t | 61);
-    return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
-  };
-}
-
-type JenisNama = "ubah" | "tetap" | "fungsi" | "kelas" | "parameter";
-
-/** What the code around a place allows there. */
-type Konteks = {
-  asinkron: boolean;
-  pembangkit: boolean;
-  /** Inside a function that has an `ini`. */
-  ini: boolean;
-  /** Inside a class member or an object's method. */
-  induk: boolean;
-  /** Directly in the constructor of a derived class. */
-  panggilInduk: boolean;
-  fungsi: boolean;
-  loop: boolean;
-  pilih: boolean;
-  label: { nama: string; loop: boolean }[];
-  /** Private names of the enclosing classes. */
-  privat: string[];
-};
 
 /** A place that takes an expression of this level or a tighter one. */
 const PENUH = 0;
@@ -81,21 +51,7 @@ const OPERATOR_BINER: [operator: string, tingkat: number][] = [
   ["%", 11],
 ];
 
-const ANGKA = [
-  "0",
-  "7",
-  "42",
-  "1_000",
-  "3.14",
-  ".5",
-  "2e3",
-  "1.5e-7",
-  "0xFF",
-  "0b101",
-  "0o17",
-  "12n",
-  "0x1Fn",
-];
+const ANGKA = "0 7 42 1_000 3.14 .5 2e3 1.5e-7 0xFF 0b101 0o17 12n 0x1Fn".split(" ");
 const TEKS = [
   '"halo"',
   "'dunia'",
@@ -109,41 +65,9 @@ const TEKS = [
 const REGEX = ["/[a-z]+/gi", "/^\\d{2,4}$/", "/[/\\]]\\//u", '/"{{`/', "/(?<kata>\\w+) \\k<kata>/"];
 const TEMPLAT = ["", "teks ", "\\n\\`\\${", "$ dolar ", "dua\nbaris ", "é🙂 ", "{kurung} "];
 const HTML = ["<p>", "</p>", "<b>tebal</b> ", "<br>\n    ", "&amp; ", "<i>{ 1 }</i>"];
-const ANGGOTA = [
-  "nama",
-  "harga",
-  "panjang",
-  "tanggal",
-  "jumlah",
-  "jika",
-  "benar",
-  "html",
-  "then",
-  "kunci",
-];
-const METODE = [
-  "tambah",
-  "petakan",
-  "saring",
-  "gabung",
-  "toString",
-  "hitung",
-  "potong",
-  "ambil",
-  "catat",
-];
-const KUNCI = [
-  "nama",
-  "harga",
-  "jika",
-  "benar",
-  "dan",
-  "ambil",
-  "atur",
-  "statis",
-  "kelas",
-  "kosong",
-];
+const ANGGOTA = "nama harga panjang tanggal jumlah jika benar html then kunci".split(" ");
+const METODE = "tambah petakan saring gabung toString hitung potong ambil catat".split(" ");
+const KUNCI = "nama harga jika benar dan ambil atur statis kelas kosong".split(" ");
 const BAWAAN = [
   "matematika.pi",
   "matematika.acak()",
@@ -161,142 +85,16 @@ const BAWAAN = [
   "konsol.catat",
   "tunda",
 ];
-const KATA = [
-  "buku",
-  "harga",
-  "daftar",
-  "jumlah",
-  "kota",
-  "warna",
-  "nilai_",
-  "saldo",
-  "pesan",
-  "Urutan",
-];
-const KOMENTAR = [
-  " /* catatan */ ",
-  " // sampai akhir baris }\n",
-  "\n/* dua\n   baris */\n",
-  " /**/ ",
-];
 
-const AWAL_KONTEKS: Konteks = {
-  asinkron: false,
-  pembangkit: false,
-  ini: false,
-  induk: false,
-  panggilInduk: false,
-  fungsi: false,
-  loop: false,
-  pilih: false,
-  label: [],
-  privat: [],
-};
-
-class Penulis {
-  private readonly acak: () => number;
-  private readonly pilihan: PilihanProgram;
-  private konteks = AWAL_KONTEKS;
-  /** The names in reach, the innermost scope last. */
-  private readonly terlihat: { nama: string; jenis: JenisNama }[] = [];
-  private nomor = 0;
-  /** Texts whose inside the layout must not touch; the program holds their numbers. */
-  private readonly literal: string[] = [];
-
-  constructor(benih: number, pilihan: PilihanProgram) {
-    this.acak = pengacak(benih);
-    this.pilihan = pilihan;
-  }
-
-  program(): string {
-    const { pernyataan = 12, kedalaman = 4, berantakan, ekspor } = this.pilihan;
+class Penulis extends Acak {
+  program(pilihan: PilihanProgram): string {
+    const { pernyataan = 12, kedalaman = 4, berantakan, ekspor } = pilihan;
     const baris: string[] = [];
     for (let i = 0; i < pernyataan; i++) {
       const deklarasi = ekspor && this.mungkin(0.3);
       baris.push(deklarasi ? `ekspor ${this.terekspor(kedalaman)}` : this.pernyataan(kedalaman));
     }
-    const teks = `${baris.join("\n")}\n`;
-    // Plain strings stay as they are; everything else may be torn apart between two tokens.
-    const sambungan = /"[^"]*"|[ \n]+|(?<=[(,;[{])|(?=[)\]}])/g;
-    const tertata = berantakan
-      ? teks.replace(sambungan, (asli) => (asli.startsWith('"') ? asli : this.sela(asli)))
-      : teks;
-    return this.isiLiteral(tertata);
-  }
-
-  // Choices
-
-  private mungkin(peluang: number): boolean {
-    return this.acak() < peluang;
-  }
-
-  private bulat(batas: number): number {
-    return Math.floor(this.acak() * batas);
-  }
-
-  private satu<T>(daftar: readonly T[]): T {
-    return daftar[this.bulat(daftar.length)];
-  }
-
-  private beberapa(maks: number, buat: () => string): string {
-    return Array.from({ length: this.bulat(maks + 1) }, buat).join(", ");
-  }
-
-  // Layout
-
-  private mentah(teks: string): string {
-    return `\uE000${this.literal.push(teks) - 1}\uE001`;
-  }
-
-  /** Literals hold the numbers of the literals inside their insertions. */
-  private isiLiteral(teks: string): string {
-    return teks.replace(/\uE000(\d+)\uE001/g, (_, nomor) => this.isiLiteral(this.literal[nomor]));
-  }
-
-  private sela(asli: string): string {
-    const pilihan = this.acak();
-    if (pilihan < 0.75) return asli;
-    if (pilihan < 0.85) return `${asli}  `;
-    if (pilihan < 0.95) return `${asli}\n\t`;
-    return asli + this.satu(KOMENTAR);
-  }
-
-  private blok(isi: () => string[]): string {
-    const semula = this.terlihat.length;
-    const baris = isi();
-    this.terlihat.length = semula;
-    return baris.length === 0 ? "{ }" : `{\n${menjorok(baris)}\n}`;
-  }
-
-  private dengan<T>(perubahan: Partial<Konteks>, kerja: () => T): T {
-    const semula = this.konteks;
-    this.konteks = { ...semula, ...perubahan };
-    const hasil = kerja();
-    this.konteks = semula;
-    return hasil;
-  }
-
-  // Names
-
-  private namaBaru(): string {
-    return `${this.satu(KATA)}${++this.nomor}`;
-  }
-
-  private daftarkan(nama: string, jenis: JenisNama): string {
-    this.terlihat.push({ nama, jenis });
-    return nama;
-  }
-
-  private cari(...jenis: JenisNama[]): string | null {
-    const cocok = this.terlihat.filter((satu) => jenis.includes(satu.jenis));
-    return cocok.length > 0 ? this.satu(cocok).nama : null;
-  }
-
-  /** Any name with a value, else a literal: an operand that may be followed by a point. */
-  private dasar(): string {
-    return (
-      this.cari("ubah", "tetap", "parameter", "fungsi", "kelas") ?? this.mentah(this.satu(TEKS))
-    );
+    return this.tata(`${baris.join("\n")}\n`, berantakan);
   }
 
   // Statements
@@ -599,6 +397,13 @@ class Penulis {
 
   // Expressions
 
+  /** Any name with a value, else a literal: an operand that may be followed by a point. */
+  private dasar(): string {
+    return (
+      this.cari("ubah", "tetap", "parameter", "fungsi", "kelas") ?? this.mentah(this.satu(TEKS))
+    );
+  }
+
   private argumen(sisa: number): string {
     return this.beberapa(2, () => {
       if (this.mungkin(0.1)) return this.mentah(this.satu(REGEX));
@@ -758,8 +563,4 @@ class Penulis {
     } while (this.mungkin(0.5));
     return kode;
   }
-}
-
-function menjorok(baris: string[]): string {
-  return baris.join("\n").replace(/^/gm, "    ");
 }

@@ -1,5 +1,5 @@
 import type { ArgumenBernama, Ekspresi, Sebar } from "../simpul.ts";
-import { KesalahanGenerator, type Penulis, type TautanPanggilan } from "./penulis.ts";
+import type { Penulis, TautanPanggilan } from "./penulis.ts";
 
 /** Named arguments travel as the properties of one object. */
 export function kodeArgumen(g: Penulis, node: TautanPanggilan): string {
@@ -15,14 +15,7 @@ export function gabungEkspresi(g: Penulis, daftar: readonly (Ekspresi | Sebar)[]
 
 function objekArgumen(g: Penulis, argumen: readonly ArgumenBernama[]): string {
   let kode = "";
-  for (const { nama, nilai, baris, kolom } of argumen) {
-    if (nama === "__proto__") {
-      throw new KesalahanGenerator(
-        `"__proto__" tidak boleh menjadi nama argumen: argumen bernama dikirim sebagai satu objek, dan di JavaScript bentuk itu mengubah prototype objek (celah prototype pollution), bukan membuat properti. Pakai nama lain.`,
-        baris,
-        kolom,
-      );
-    }
+  for (const { nama, nilai } of argumen) {
     kode += `${kode && ", "}${nama}: ${g.generateEkspresi(nilai)}`;
   }
   return `{ ${kode} }`;
