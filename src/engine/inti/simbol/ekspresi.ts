@@ -38,6 +38,9 @@ export abstract class PenelusurEkspresi extends PenelusurPola {
       case "Identifier":
         this.rujuk(node, scope);
         return null;
+      case "String":
+      case "Angka":
+        return null;
       case "RantaiOpsional":
         return node.ekspresi;
       case "AksesAnggota":

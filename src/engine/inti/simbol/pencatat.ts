@@ -3,6 +3,7 @@
 
 import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
 import type { Identifier, Posisi, Program, TargetPenugasan } from "../simpul.ts";
+import { JangkauanNama } from "./jangkauan.ts";
 import {
   type InfoDeklarasi,
   type JenisDeklarasi,
@@ -19,6 +20,7 @@ const AWALAN_GENERATOR = "__kwg_";
 
 export class PencatatSimbol {
   readonly tabel: TabelSimbol;
+  protected readonly jangkauan: JangkauanNama;
   /** The editor's list of occurrences; null in strict mode, which keeps none. */
   protected readonly kemunculan: Kemunculan[] | null;
   private readonly galat: KesalahanSimbol[] | null;
@@ -26,6 +28,7 @@ export class PencatatSimbol {
 
   constructor(ast: Program, editor: boolean) {
     this.tabel = new TabelSimbol(new Scope("global"), ast);
+    this.jangkauan = new JangkauanNama(this.tabel.scopeGlobal);
     this.kemunculan = editor ? [] : null;
     this.galat = editor ? [] : null;
     if (this.kemunculan) this.tabel.kemunculan = this.kemunculan;
@@ -45,6 +48,7 @@ export class PencatatSimbol {
 
   protected scopeBaru(jenis: JenisScope, induk: Scope, asinkron?: boolean): Scope {
     const scope = new Scope(jenis, induk);
+    this.jangkauan.buka(scope);
     if (this.kemunculan) scope.asinkron = asinkron === true;
     this.tabel.semuaScope.push(scope);
     return scope;
@@ -62,7 +66,6 @@ export class PencatatSimbol {
     letakNama: Posisi,
     urutan?: number,
   ): InfoDeklarasi | null {
-    if (!this.kemunculan) return scope.daftarkan(nama, jenis, di.baris, di.kolom, urutan);
     const tolakan = scope.tolakan(nama, di.baris, di.kolom);
     if (tolakan) {
       this.lapor(tolakan);
@@ -70,10 +73,13 @@ export class PencatatSimbol {
       if (lama) this.catatKemunculan(nama, letakNama, "rujukan", lama);
       return lama;
     }
-    const info = scope.daftarkan(nama, jenis, di.baris, di.kolom, urutan);
-    info.namaBaris = letakNama.baris;
-    info.namaKolom = letakNama.kolom;
-    this.catatKemunculan(nama, letakNama, "deklarasi", info);
+    const info = scope.simpan(nama, jenis, di.baris, di.kolom, urutan);
+    this.jangkauan.ikat(info, scope);
+    if (this.kemunculan) {
+      info.namaBaris = letakNama.baris;
+      info.namaKolom = letakNama.kolom;
+      this.catatKemunculan(nama, letakNama, "deklarasi", info);
+    }
     return info;
   }
 
@@ -84,6 +90,15 @@ export class PencatatSimbol {
     info: Kemunculan["info"],
   ): void {
     this.kemunculan?.push({ nama, baris, kolom, peran, info });
+  }
+
+  /** A name used above its declaration is an occurrence of it all the same. */
+  protected tinjauKemunculan(): void {
+    for (const kemunculan of this.kemunculan ?? []) {
+      const { nama, scope } = kemunculan;
+      if (scope && this.jangkauan.pernahTerlambat(nama))
+        kemunculan.info = scope.cari(nama)?.info ?? null;
+    }
   }
 
   /**
@@ -101,7 +116,7 @@ export class PencatatSimbol {
         ),
       );
     }
-    const temuan = scope.cari(nama);
+    const temuan = this.jangkauan.rujuk(nama, scope);
     const urutan = this.nomorUrut();
     const resolusi: Resolusi = temuan
       ? { asal: "user", info: temuan.info, scope: temuan.scope, scopeReferensi: scope, urutan }

@@ -49,12 +49,7 @@ export class PenelusurPernyataan extends PenelusurEkspresi {
       if (info && impor.path !== undefined) info.path = impor.path;
     }
     this.telusuriDaftar(program.badan, scopeGlobal);
-    // A name used above its declaration is an occurrence of it all the same.
-    for (const kemunculan of this.kemunculan ?? []) {
-      if (kemunculan.scope) {
-        kemunculan.info = kemunculan.scope.cari(kemunculan.nama)?.info ?? null;
-      }
-    }
+    this.tinjauKemunculan();
     return this.tabel;
   }
 
@@ -250,7 +245,7 @@ export class PenelusurPernyataan extends PenelusurEkspresi {
       if (pertama?.baris === letak.baris && pertama.kolom === letak.kolom) {
         pertama.peran = "tulis";
       } else {
-        const info = kepala.cari(langkah.nama)?.info ?? null;
+        const info = this.jangkauan.rujuk(langkah.nama, kepala)?.info ?? null;
         this.kemunculan.push({
           nama: langkah.nama,
           ...letak,

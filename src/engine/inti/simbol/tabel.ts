@@ -160,6 +160,17 @@ export class Scope {
   ): InfoDeklarasi {
     const tolakan = this.tolakan(nama, baris, kolom);
     if (tolakan) throw tolakan;
+    return this.simpan(nama, jenis, baris, kolom, urutan);
+  }
+
+  /** Declares a name that `tolakan` has let pass. */
+  simpan(
+    nama: string,
+    jenis: JenisDeklarasi,
+    baris: number,
+    kolom: number,
+    urutan?: number,
+  ): InfoDeklarasi {
     const info: InfoDeklarasi =
       urutan === undefined ? { nama, jenis, baris, kolom } : { nama, jenis, baris, kolom, urutan };
     this.milik ??= new Map();
