@@ -66,14 +66,16 @@ export class PencatatSimbol {
     letakNama: Posisi,
     urutan?: number,
   ): InfoDeklarasi | null {
-    const tolakan = scope.tolakan(nama, di.baris, di.kolom);
-    if (tolakan) {
-      this.lapor(tolakan);
+    let info: InfoDeklarasi;
+    try {
+      info = scope.daftarkan(nama, jenis, di.baris, di.kolom, urutan);
+    } catch (galat) {
+      if (!(galat instanceof KesalahanSimbol)) throw galat;
+      this.lapor(galat);
       const lama = scope.deklarasi.get(nama) ?? null;
       if (lama) this.catatKemunculan(nama, letakNama, "rujukan", lama);
       return lama;
     }
-    const info = scope.simpan(nama, jenis, di.baris, di.kolom, urutan);
     this.jangkauan.ikat(info, scope);
     if (this.kemunculan) {
       info.namaBaris = letakNama.baris;

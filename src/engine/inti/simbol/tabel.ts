@@ -158,43 +158,27 @@ export class Scope {
     kolom: number,
     urutan?: number,
   ): InfoDeklarasi {
-    const tolakan = this.tolakan(nama, baris, kolom);
-    if (tolakan) throw tolakan;
-    return this.simpan(nama, jenis, baris, kolom, urutan);
-  }
-
-  /** Declares a name that `tolakan` has let pass. */
-  simpan(
-    nama: string,
-    jenis: JenisDeklarasi,
-    baris: number,
-    kolom: number,
-    urutan?: number,
-  ): InfoDeklarasi {
-    const info: InfoDeklarasi =
-      urutan === undefined ? { nama, jenis, baris, kolom } : { nama, jenis, baris, kolom, urutan };
-    this.milik ??= new Map();
-    this.milik.set(nama, info);
-    return info;
-  }
-
-  /** Why the name cannot be declared here, or null. The position is that of the new declaration. */
-  tolakan(nama: string, baris: number, kolom: number): KesalahanSimbol | null {
     if (nama.startsWith(AWALAN_RUNTIME)) {
-      return new KesalahanSimbol(
+      throw new KesalahanSimbol(
         `"${nama}" diawali "__kwg": awalan itu dicadangkan untuk runtime Kawung. Pakai nama lain.`,
         baris,
         kolom,
       );
     }
     const lama = this.milik?.get(nama);
-    if (!lama) return null;
-    const tempat = lama.baris ? ` (pertama kali di baris ${lama.baris})` : "";
-    return new KesalahanSimbol(
-      `"${nama}" sudah dideklarasikan sebelumnya di scope yang sama${tempat}. Pakai nama lain, atau hapus salah satu deklarasinya.`,
-      baris,
-      kolom,
-    );
+    if (lama) {
+      const tempat = lama.baris ? ` (pertama kali di baris ${lama.baris})` : "";
+      throw new KesalahanSimbol(
+        `"${nama}" sudah dideklarasikan sebelumnya di scope yang sama${tempat}. Pakai nama lain, atau hapus salah satu deklarasinya.`,
+        baris,
+        kolom,
+      );
+    }
+    const info: InfoDeklarasi =
+      urutan === undefined ? { nama, jenis, baris, kolom } : { nama, jenis, baris, kolom, urutan };
+    this.milik ??= new Map();
+    this.milik.set(nama, info);
+    return info;
   }
 
   punyaLangsung(nama: string): boolean {
