@@ -145,7 +145,7 @@ class Penulis extends Acak {
     if (this.konteks.pembangkit && this.mungkin(0.4)) {
       return this.mungkin(0.3)
         ? `hasilkan_dari [${this.argumen(sisa)}]`
-        : `hasilkan ${this.ekspresi(PENUH, sisa)}`;
+        : `hasilkan ${this.sesudahKata(PENUH, sisa)}`;
     }
     return this.satu([
       () => `${objek}.${anggota}(${this.argumen(sisa)})`,
@@ -154,7 +154,8 @@ class Penulis extends Acak {
       () => `(${this.ekspresi(PENUH, sisa)})(${this.argumen(sisa)})`,
       () => `${objek}?.${anggota}?.(${this.argumen(sisa)})`,
       () => `fungsi () ${this.badanFungsi(sisa, {})}`,
-      () => `hapus ${this.cari("ubah", "tetap", "parameter") ?? "konsol"}.${this.satu(ANGGOTA)}`,
+      () =>
+        `hapus ${this.cari("ubah", "tetap", "parameter") ?? "permintaan"}.${this.satu(ANGGOTA)}`,
     ])();
   }
 
@@ -230,7 +231,7 @@ class Penulis extends Acak {
         return `untuk (${kata} ${i} = ${awal}; ${i} < ${this.ekspresi(9, sisa)}; ${i}${langkah}) ${badan()}`;
       },
       () => {
-        const sumber = this.tanpaKurawalDepan(PENUH, sisa);
+        const sumber = this.sesudahKata(PENUH, sisa);
         const sasaran = this.mungkin(0.3)
           ? this.pola(sisa, kata)
           : this.daftarkan(this.namaBaru(), kata);
@@ -257,7 +258,7 @@ class Penulis extends Acak {
       return [`${awal}:`, ...baris.map((satu) => menjorok([satu]))];
     };
     return `${kepala} ${this.blok(() => [
-      ...klausa(`kasus ${this.tanpaKurawalDepan(PENUH, sisa)}`),
+      ...klausa(`kasus ${this.sesudahKata(PENUH, sisa)}`),
       ...(this.mungkin(0.5) ? klausa("bawaan") : []),
       ...klausa(`kasus ${this.mentah(this.satu(TEKS))}`),
     ])}`;
@@ -417,10 +418,10 @@ class Penulis extends Acak {
     return bentuk < tingkat ? `(${kode})` : kode;
   }
 
-  /** Behind no keyword and no operator, "{ } /" would be a block and a regular expression. */
-  private tanpaKurawalDepan(tingkat: number, sisa: number): string {
+  /** Behind a name, "{ } /" reads as a block and a regular expression, and ".5" as a member. */
+  private sesudahKata(tingkat: number, sisa: number): string {
     const kode = this.ekspresi(tingkat, sisa);
-    return kode.startsWith("{") ? `(${kode})` : kode;
+    return /^[{.]/.test(kode) ? `(${kode})` : kode;
   }
 
   private sederhana(): string {
@@ -468,11 +469,11 @@ class Penulis extends Acak {
       () => [POSTFIX, `baru ${this.cari("kelas") ?? "Larik"}(${this.argumen(sisa)})`],
     ];
     if (asinkron) pilihan.push(() => [UNARY, `tunggu ${this.operan(sisa)}`]);
-    if (pembangkit) pilihan.push(() => [PENUH, `hasilkan ${this.ekspresi(PENUH, sisa)}`]);
+    if (pembangkit) pilihan.push(() => [PENUH, `hasilkan ${this.sesudahKata(PENUH, sisa)}`]);
     if (induk) pilihan.push(() => [POSTFIX, `induk.${this.satu(ANGGOTA)}`]);
     if (panggilInduk) pilihan.push(() => [POSTFIX, `induk(${this.argumen(sisa)})`]);
     if (privat.length > 0) {
-      pilihan.push(() => [8, `${this.satu(privat)} dalam ${this.tanpaKurawalDepan(9, sisa)}`]);
+      pilihan.push(() => [8, `${this.satu(privat)} dalam ${this.sesudahKata(9, sisa)}`]);
     }
     return this.satu(pilihan)();
   }
@@ -486,9 +487,7 @@ class Penulis extends Acak {
   private biner(sisa: number): [number, string] {
     const [operator, tingkat] = this.satu(OPERATOR_BINER);
     const kanan =
-      operator === "dalam"
-        ? this.tanpaKurawalDepan(tingkat + 1, sisa)
-        : this.ekspresi(tingkat + 1, sisa);
+      operator === "dalam" ? this.sesudahKata(tingkat + 1, sisa) : this.ekspresi(tingkat + 1, sisa);
     return [tingkat, `${this.ekspresi(tingkat, sisa)} ${operator} ${kanan}`];
   }
 
@@ -531,13 +530,12 @@ class Penulis extends Acak {
 
   private templat(sisa: number): string {
     let isi = this.satu(TEMPLAT);
-    while (this.mungkin(0.5))
-      isi += `\${${this.tanpaKurawalDepan(PENUH, sisa)}}${this.satu(TEMPLAT)}`;
+    while (this.mungkin(0.5)) isi += `\${${this.sesudahKata(PENUH, sisa)}}${this.satu(TEMPLAT)}`;
     return this.mentah(`\`${isi}\``);
   }
 
   private html(sisa: number): string {
-    const nilai = () => `{{ ${this.tanpaKurawalDepan(PENUH, sisa)} }}`;
+    const nilai = () => `{{ ${this.sesudahKata(PENUH, sisa)} }}`;
     let isi = this.satu(HTML);
     while (this.mungkin(0.5)) {
       isi += this.mungkin(0.3) ? `<a href="${nilai()}" title="x ${nilai()}">y</a>` : nilai();

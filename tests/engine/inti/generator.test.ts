@@ -130,7 +130,6 @@ class B {}`);
       ["async(1);", "(async(1));"],
       ["(kelas { }).nama;", "(class {}.nama);"],
       ["(kelas A { });", "(class A {});"],
-      ['"use strict";', '("use strict");'],
       ["(a, b) => a;", "(a, b) => a;"],
     ];
     for (const [sumber, js] of kasus) expect(kompilasi(sumber), sumber).toBe(js);

@@ -25,9 +25,6 @@ function perluKurungAwal(g: Penulis, node: Ekspresi): boolean {
       return !pertama.panah || pertama.asinkron === true;
     case "Identifier":
       return pertama.nama === "async";
-    case "String":
-      // As a directive it would be refused in a function with default parameters.
-      return pertama === node && pertama.nilai === "use strict";
     default:
       return false;
   }

@@ -19,6 +19,8 @@ export function presedensiNode(node: SimpulEkspresi): number {
       return PRESEDENSI_BINER.get(node.operator) ?? PRESEDENSI_PRIMER;
     case "Unary":
       return PRESEDENSI_UNARY;
+    case "NilaiKosong":
+      return node.nilai === "void 0" ? PRESEDENSI_UNARY : PRESEDENSI_PRIMER;
     case "Kondisional":
     case "Hasilkan":
       return PRESEDENSI_KONDISIONAL;
@@ -32,7 +34,7 @@ export function presedensiNode(node: SimpulEkspresi): number {
 export function kurungKiri({ operator, kiri }: Biner): boolean {
   const dalam = presedensiNode(kiri);
   // JavaScript refuses -a ** b, and a ** b ** c groups to the right.
-  if (operator === "**") return dalam <= PRESEDENSI_PANGKAT || kiri.tipe === "Unary";
+  if (operator === "**") return dalam <= PRESEDENSI_UNARY;
   return dalam < (PRESEDENSI_BINER.get(operator) ?? 0) || campurBilaKosong(operator, kiri);
 }
 
