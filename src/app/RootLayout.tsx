@@ -32,12 +32,18 @@ export default function RootLayout() {
   }, [settingsLoaded]);
 
   useLayoutEffect(() => {
-    setStatusBarContent(name === "terang" ? "dark" : "light");
-    setWindowBackground(colors.canvas);
     const { style } = document.documentElement;
+    style.setProperty("--text", colors.text);
     style.setProperty("--selection", colors.selection);
     style.setProperty("--focus", colors.blue);
-  }, [name, colors]);
+  }, [colors]);
+
+  // The browser's bars keep their colours until the theme is known, or they would flash.
+  useLayoutEffect(() => {
+    if (!settingsLoaded) return;
+    setStatusBarContent(name === "terang" ? "dark" : "light");
+    setWindowBackground(colors.canvas);
+  }, [settingsLoaded, name, colors]);
 
   useEffect(() => {
     void initWorkspace();

@@ -102,7 +102,8 @@ const createStyles = styleFactory((colors) => ({
     alignItems: "center",
     justifyContent: "center",
     flex: 1,
-    minWidth: 0,
+    // On a narrow phone the longest label takes a little from the others.
+    minWidth: "max-content",
   },
   label: { fontSize: 11, lineHeight: "15px", fontWeight: 700, whiteSpace: "nowrap" },
 }));

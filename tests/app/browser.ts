@@ -32,6 +32,8 @@ export interface PageOptions {
 
 export interface BuiltPage {
   open(options?: PageOptions): Promise<Page>;
+  /** Closes all pages: to be called after each test. */
+  closePages(): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -55,6 +57,9 @@ export async function buildPage(html: string): Promise<BuiltPage> {
   const browser = await chromium.launch({ executablePath });
   return {
     open: (options = {}) => openPage(browser, files, html, options),
+    closePages: async () => {
+      await Promise.all(browser.contexts().map((context) => context.close()));
+    },
     close: () => browser.close(),
   };
 }

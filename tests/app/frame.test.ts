@@ -1,11 +1,12 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { type BuiltPage, buildPage, type PageOptions } from "./browser.ts";
 
 let stage: BuiltPage;
 beforeAll(async () => {
   stage = await buildPage("tests/app/stage.html");
 }, 60_000);
+afterEach(() => stage.closePages());
 afterAll(() => stage.close());
 
 /** A soft keyboard that the test moves: `keyboard(height)` in the page. */
@@ -64,6 +65,20 @@ describe("tabs", () => {
     await page.evaluate(() => window.stage.navigate("/docs", { halaman: "fungsi", buka: "1" }));
     await page.getByText('{"halaman":"fungsi","buka":"1"}').waitFor();
     expect(await tab(page, "Dokumentasi").getAttribute("aria-selected")).toBe("true");
+  });
+
+  test("a screen whose program does not arrive can be asked for again", async () => {
+    const page = await open();
+    await page.evaluate(() => {
+      window.stage.offline = true;
+    });
+    await tab(page, "Dokumentasi").tap();
+    await page.getByRole("alert").getByText("Layar ini gagal dimuat.").waitFor();
+    await page.evaluate(() => {
+      window.stage.offline = false;
+    });
+    await page.getByRole("button", { name: "Coba lagi" }).tap();
+    await page.getByLabel("isi /docs").waitFor();
   });
 
   test("the bar follows the window's height and the lower inset, and drops its labels", async () => {
@@ -240,27 +255,33 @@ describe("start", () => {
   beforeAll(async () => {
     app = await buildPage("index.html");
   }, 60_000);
+  afterEach(() => app.closePages());
   afterAll(() => app.close());
   const splash = (page: Page) => page.locator("#splash");
   const isSettings = (method: string) => method.startsWith("kv.");
 
   test("the splash screen stays until the stored theme is known", async () => {
-    let release = () => {};
-    const held = new Promise<void>((resolve) => {
-      release = resolve;
-    });
+    let waiting = true;
     const page = await app.open({
       records: { "kawung-ide.settings.v1": '{"themePreference":"terang"}' },
-      onRequest: (method) => (isSettings(method) ? held : undefined),
+      onRequest: async (method) => {
+        while (waiting && isSettings(method)) await new Promise((wake) => setTimeout(wake, 20));
+      },
     });
     await page.getByRole("tab").first().waitFor();
     expect(await splash(page).isVisible()).toBe(true);
-    release();
+    waiting = false;
     await splash(page).waitFor({ state: "detached" });
-    const background = await page.evaluate(
-      () => getComputedStyle(document.documentElement).backgroundColor,
-    );
-    expect(background).toBe("rgb(237, 241, 245)");
+    const light = "rgb(237, 241, 245)";
+    const background = (selector: string) =>
+      page.locator(selector).evaluate((element) => getComputedStyle(element).backgroundColor);
+    expect(await background("html")).toBe(light);
+
+    // The next start shows the splash screen in the theme's colour from its first moment.
+    waiting = true;
+    await page.reload();
+    expect(await background("#splash")).toBe(light);
+    waiting = false;
   });
 
   test('under "sistem" the app follows the device while it runs', async () => {

@@ -33,6 +33,8 @@ const stage = {
   ...navigation,
   log,
   note,
+  /** While set, the documentation's program does not arrive. */
+  offline: false,
   /** Changes a store that every test screen reads. */
   tick() {
     ticks++;
@@ -136,7 +138,10 @@ const ctx = createRouteTable({
   "(tabs)/projects": () => ({ default: () => <Probe tab="/projects" /> }),
   "(tabs)/console": () => ({ default: () => <Probe tab="/console" /> }),
   "(tabs)/terminal": () => ({ default: () => <Probe tab="/terminal" /> }),
-  "(tabs)/docs": () => ({ default: () => <Probe tab="/docs" /> }),
+  "(tabs)/docs": async () => {
+    if (stage.offline) throw new Error("offline");
+    return { default: () => <Probe tab="/docs" /> };
+  },
   settings: () => ({ default: Settings }),
 });
 const container = document.getElementById("app");
