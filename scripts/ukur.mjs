@@ -2,6 +2,7 @@
 import { spawnSync } from "node:child_process";
 import { fileURLToPath } from "node:url";
 import { build } from "vite";
+import { letakEngine } from "./letak-engine.mjs";
 
 const akar = fileURLToPath(new URL("..", import.meta.url));
 
@@ -9,6 +10,7 @@ await build({
   root: akar,
   configFile: false,
   logLevel: "warn",
+  plugins: [letakEngine()],
   build: {
     ssr: "bench/utama.ts",
     outDir: "dist/bench",

@@ -1,0 +1,41 @@
+// Writes the engine as Node runs it and as packages carry it: CommonJS file by file below
+// dist/engine/src, with the texts that ship with it at the places where its modules look for them.
+import { spawnSync } from "node:child_process";
+import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+
+/** Folder of src/engine-texts → its place in the package. */
+const TEKS = {
+  "pustaka-bawaan": "src/pustaka-bawaan",
+  klien: "src/klien",
+  "template-proyek": "template-proyek",
+  bin: "bin",
+};
+
+export function bangunEngine(akar) {
+  const tujuan = join(akar, "dist/engine");
+  const { status } = spawnSync("npx", ["tsc", "-p", "tsconfig.engine.json"], {
+    cwd: akar,
+    stdio: "inherit",
+  });
+  if (status !== 0) process.exit(status ?? 1);
+  for (const [asal, tempat] of Object.entries(TEKS)) {
+    const sumber = join(akar, "src/engine-texts", asal);
+    if (!existsSync(sumber)) continue;
+    if (tempat !== "bin" && tempat !== "src/klien") {
+      rmSync(join(tujuan, tempat), { recursive: true, force: true });
+    }
+    mkdirSync(join(tujuan, tempat), { recursive: true });
+    cpSync(sumber, join(tujuan, tempat), { recursive: true });
+  }
+  const { version } = JSON.parse(readFileSync(join(akar, "package.json"), "utf8"));
+  const paket = {
+    name: "kawung",
+    version,
+    license: "MIT",
+    type: "commonjs",
+    bin: { kwg: "bin/kwg.js" },
+  };
+  writeFileSync(join(tujuan, "package.json"), `${JSON.stringify(paket, null, 2)}\n`);
+  cpSync(join(akar, "LICENSE"), join(tujuan, "LICENSE"));
+}

@@ -1,0 +1,97 @@
+#!/usr/bin/env node
+// The command-line tool of Kawung. Inside the app this text is run with a process, a console and a
+// module loader of the app's own, so it stays plain CommonJS and asks for little.
+"use strict";
+
+const path = require("path");
+const { akarProyek, jalankanPerintah } = require("../src/cli/perintah");
+const { buatTampilan } = require("../src/cli/tampilan");
+
+const tampilan = buatTampilan(process);
+const argumen = process.argv.slice(2);
+const perintah = argumen[0];
+const sisa = argumen.slice(1);
+const mintaBantuan = sisa.includes("--bantuan") || sisa.includes("-h");
+
+if (mintaBantuan) umum();
+else if (perintah === "run") run();
+else if (perintah === "preview") belumAda("kwg preview");
+else if (perintah === "format") format();
+else if (perintah === "lsp") lsp();
+else umum();
+
+function umum() {
+  process.exitCode = jalankanPerintah(argumen, { ...tampilan, cwd: process.cwd() });
+}
+
+function run() {
+  const { opsi, berkas, salah } = bacaOpsiRun();
+  if (salah) return tolak([salah]);
+  if (berkas.length > 1) return tolak(["Sebutkan satu berkas saja: kwg run <berkas.indo>"]);
+  if (berkas.length === 0) return belumAda("kwg run tanpa berkas (server pengembangan)");
+  const { jalankanFileTargetAsinkron } = require("../src/eksekusi/jalankan");
+  const { inspeksi } = require("../src/eksekusi/pemformat-nilai");
+  const { laporanGalat } = require("../src/cli/galat-kompilator");
+  const jalur = path.resolve(process.cwd(), berkas[0]);
+  jalankanFileTargetAsinkron(jalur, {}, akarProyek(path.dirname(jalur)), opsi).then(
+    (nilai) => {
+      if (nilai !== undefined) console.log(inspeksi(nilai, 4));
+    },
+    (galat) => {
+      tampilan.galat.blok(laporanGalat(galat, berkas[0]));
+      process.exitCode = 1;
+    },
+  );
+}
+
+function bacaOpsiRun() {
+  const angka = { "--batas-waktu": "batasWaktuMs", "--batas-total": "batasTotalMs" };
+  const opsi = {};
+  const berkas = [];
+  for (let i = 0; i < sisa.length; i++) {
+    const [nama, tertulis] = sisa[i].split("=", 2);
+    if (nama === "--ketat" && tertulis === undefined) {
+      opsi.ketat = true;
+    } else if (Object.hasOwn(angka, nama)) {
+      const nilai = tertulis === undefined ? sisa[++i] : tertulis;
+      if (!/^\d+$/.test(nilai || "")) {
+        return { salah: `${nama} membutuhkan jumlah milidetik, mis. ${nama}=5000` };
+      }
+      opsi[angka[nama]] = Number(nilai);
+    } else if (nama.startsWith("-")) {
+      return { salah: `Opsi tidak dikenal untuk kwg run: ${nama}` };
+    } else {
+      berkas.push(sisa[i]);
+    }
+  }
+  return { opsi, berkas };
+}
+
+function format() {
+  const { perintahFormat } = require("../src/pemformat/cli");
+  process.exitCode = perintahFormat(sisa, {
+    keluar: (baris) => tampilan.keluar.blok([baris]),
+    galat: (baris) => tampilan.galat.blok([baris]),
+  });
+}
+
+function lsp() {
+  const asing = sisa.find((opsi) => opsi !== "--stdio" && opsi !== "--ketat");
+  if (asing !== undefined) {
+    return tolak([
+      `Opsi tidak dikenal untuk kwg lsp: ${asing}`,
+      "Penggunaan: kwg lsp [--stdio] [--ketat]",
+    ]);
+  }
+  require("../src/lsp/server").jalankanDiStdio({ ketat: sisa.includes("--ketat") });
+}
+
+function belumAda(apa) {
+  tampilan.galat.blok([`${apa} belum tersedia; jalankan satu halaman: kwg run <berkas.indo>`]);
+  process.exitCode = 1;
+}
+
+function tolak(baris) {
+  tampilan.galat.blok(baris);
+  process.exitCode = 2;
+}

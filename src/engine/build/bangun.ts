@@ -1,0 +1,119 @@
+/** `kwg build`: checks every page of the route file and writes what they compile to. */
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
+import { dirname, join } from "node:path";
+import { type HasilKompilasi, kompilasiTeks } from "../eksekusi/kompilasi.ts";
+import { rakitPustakaProyek } from "../eksekusi/pustaka-proyek.ts";
+import { VERSI } from "../info.ts";
+import { parseKomponen } from "../komponen/parser.ts";
+import { periksaJalurKomponen } from "../komponen/pemanggil.ts";
+import { PencocokRute } from "../rute/matcher.ts";
+import { parseRuteDariSource, type Rute } from "../rute/parser.ts";
+import { rakitSkrip } from "../server/klien-sajian.ts";
+import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
+
+export interface RuteTerbangun extends Pick<Rute, "metode" | "path" | "target"> {
+  /** The page's client script, from dist. */
+  klien: string | null;
+}
+
+/** Says which file of the project is at fault. */
+export class KesalahanBuild extends Error {
+  override readonly name = "KesalahanBuild";
+  readonly berkas: string;
+  override readonly cause: unknown;
+  constructor(sebab: unknown, berkas: string) {
+    super(sebab instanceof Error ? sebab.message : String(sebab));
+    this.berkas = berkas;
+    this.cause = sebab;
+  }
+}
+
+const FOLDER = "dist";
+const PENANDA = ".kwg-build";
+const FOLDER_KLIEN = "__kwg/klien";
+
+/** Nothing of an older dist changes unless everything compiles. */
+export function bangunProyek(root: string): RuteTerbangun[] {
+  const tujuan = join(root, FOLDER);
+  if (existsSync(tujuan) && !existsSync(join(tujuan, PENANDA)) && readdirSync(tujuan).length > 0) {
+    throw new KesalahanBuild(
+      `${FOLDER}/ berisi berkas yang tidak dibuat oleh kwg build; pindahkan dulu isinya.`,
+      FOLDER,
+    );
+  }
+  const rute = denganBerkas("rute.kwg", () => {
+    const daftar = parseRuteDariSource(readFileSync(join(root, "rute.kwg"), "utf8"));
+    new PencocokRute(daftar);
+    return daftar;
+  });
+  const isi = new Map<string, string>([[PENANDA, ""]]);
+  const klien = new Map<string, string | null>();
+  for (const { target } of rute) {
+    if (klien.has(target)) continue;
+    const halaman = denganBerkas(target, () => kompilasiHalaman(root, target));
+    isi.set(`halaman/${target.replace(/\.indo$/, ".js")}`, halaman.badanJs);
+    const skrip = halaman.klien.length > 0 ? `${FOLDER_KLIEN}/${klien.size}.js` : null;
+    if (skrip) isi.set(skrip, rakitSkrip(halaman.klien));
+    klien.set(target, skrip);
+  }
+  const terbangun = rute.map(({ metode, path, target }) => ({
+    metode,
+    path,
+    target,
+    klien: klien.get(target) ?? null,
+  }));
+  const manifest = { versi: VERSI, rute: terbangun };
+  isi.set("manifest.json", `${JSON.stringify(manifest, null, 2)}\n`);
+  tulisSemua(tujuan, isi);
+  return terbangun;
+}
+
+function kompilasiHalaman(root: string, target: string): HasilKompilasi {
+  if (!target.endsWith(".indo")) throw new Error(`Halaman "${target}" harus berkas .indo`);
+  const { isi } = bacaFileAmanDalamRoot(root, target, { untuk: "Halaman" });
+  const hasil = kompilasiTeks(isi, { klien: { root, berkas: target } });
+  rakitPustakaProyek(hasil.daftarPustaka, { root, berkasProgram: target });
+  for (const { nama, path } of hasil.daftarImport) {
+    const salah = periksaJalurKomponen(nama, path);
+    if (salah) throw new Error(salah);
+    denganBerkas(path, () =>
+      parseKomponen(bacaFileAmanDalamRoot(root, path, { untuk: "Komponen" }).isi),
+    );
+  }
+  return hasil;
+}
+
+/** Writes beside the old folder and then takes its place. */
+function tulisSemua(tujuan: string, isi: ReadonlyMap<string, string>): void {
+  const sementara = `${tujuan}.baru`;
+  rmSync(sementara, { recursive: true, force: true });
+  try {
+    for (const [rel, teks] of isi) {
+      const berkas = join(sementara, rel);
+      mkdirSync(dirname(berkas), { recursive: true });
+      writeFileSync(berkas, teks, "utf8");
+    }
+    rmSync(tujuan, { recursive: true, force: true });
+    renameSync(sementara, tujuan);
+  } catch (galat) {
+    rmSync(sementara, { recursive: true, force: true });
+    throw galat;
+  }
+}
+
+function denganBerkas<T>(berkas: string, kerja: () => T): T {
+  try {
+    return kerja();
+  } catch (galat) {
+    if (galat instanceof KesalahanBuild) throw galat;
+    throw new KesalahanBuild(galat, berkas);
+  }
+}

@@ -1,0 +1,132 @@
+/** The commands of `kwg` and what the tool says about them. */
+
+export interface Perintah {
+  nama: string;
+  ringkas: string;
+  pemakaian: string;
+  /** One line each. */
+  rincian: string[];
+}
+
+export const DAFTAR_PERINTAH: readonly Perintah[] = [
+  {
+    nama: "run",
+    ringkas: "menjalankan satu berkas program atau halaman",
+    pemakaian: "kwg run <berkas.indo> [--ketat] [--batas-waktu MS] [--batas-total MS]",
+    rincian: [
+      "--ketat            peringatan menggagalkan program",
+      "--batas-waktu MS   batas satu bagian jalannya program (0: tanpa batas)",
+      "--batas-total MS   batas seluruhnya, waktu menunggu termasuk (0: tanpa batas)",
+    ],
+  },
+  {
+    nama: "build",
+    ringkas: "memeriksa semua halaman dan menulis dist/",
+    pemakaian: "kwg build",
+    rincian: ["dist/ yang lama hanya diganti bila dibuat oleh kwg build."],
+  },
+  {
+    nama: "preview",
+    ringkas: "menjalankan hasil build",
+    pemakaian: "kwg preview",
+    rincian: [],
+  },
+  {
+    nama: "format",
+    ringkas: "merapikan tata letak berkas .indo",
+    pemakaian: "kwg format <berkas|folder>… [--cek] | kwg format --stdin",
+    rincian: [
+      "--cek     hanya menyebut berkas yang belum rapi (kode keluar 1 bila ada)",
+      "--stdin   merapikan masukan standar ke keluaran standar",
+    ],
+  },
+  {
+    nama: "init",
+    ringkas: "menjadikan folder ini proyek Kawung",
+    pemakaian: "kwg init",
+    rincian: ["Berkas yang sudah ada tidak diubah."],
+  },
+  {
+    nama: "buat-proyek",
+    ringkas: "membuat folder proyek baru",
+    pemakaian: "kwg buat-proyek <nama>",
+    rincian: [],
+  },
+  {
+    nama: "buat-berkas",
+    ringkas: "membuat berkas .indo kosong",
+    pemakaian: "kwg buat-berkas <jalur>",
+    rincian: [],
+  },
+  {
+    nama: "buat-halaman",
+    ringkas: "membuat halaman beserta rutenya",
+    pemakaian: "kwg buat-halaman <nama>",
+    rincian: ["Menulis halaman/<nama>.indo dan menambahkan rutenya di rute.kwg."],
+  },
+  {
+    nama: "buat-komponen",
+    ringkas: "membuat komponen",
+    pemakaian: "kwg buat-komponen <Nama>",
+    rincian: ["Menulis komponen/<nama>.kwg."],
+  },
+  {
+    nama: "salin-pustaka",
+    ringkas: "menyalin pustaka bawaan ke proyek agar dapat diubah",
+    pemakaian: "kwg salin-pustaka <nama>",
+    rincian: ["Menulis pustaka/<nama>.indo."],
+  },
+  {
+    nama: "lsp",
+    ringkas: "server bahasa untuk editor",
+    pemakaian: "kwg lsp [--stdio] [--ketat]",
+    rincian: [],
+  },
+  {
+    nama: "db",
+    ringkas: "basis data SQLite proyek",
+    pemakaian: "kwg db buat|status|migrasi",
+    rincian: [],
+  },
+  {
+    nama: "lisensi",
+    ringkas: "memeriksa lisensi proyek dan paketnya",
+    pemakaian: "kwg lisensi periksa|catatan",
+    rincian: [
+      "periksa   menyebut lisensi proyek dan paket di node_modules",
+      "catatan   menulis daftar itu ke dist/CATATAN-LISENSI.txt",
+    ],
+  },
+  { nama: "versi", ringkas: "versi Kawung", pemakaian: "kwg versi", rincian: [] },
+  {
+    nama: "bantuan",
+    ringkas: "daftar ini, atau bantuan satu perintah",
+    pemakaian: "kwg bantuan [perintah]",
+    rincian: [],
+  },
+];
+
+const LEBAR_NAMA = 16;
+
+export function cariPerintah(nama: string): Perintah | undefined {
+  return DAFTAR_PERINTAH.find((perintah) => perintah.nama === nama);
+}
+
+export function teksDaftar(): string[] {
+  return [
+    "Penggunaan: kwg <perintah>",
+    "",
+    ...DAFTAR_PERINTAH.map(({ nama, ringkas }) => `  ${nama.padEnd(LEBAR_NAMA)}${ringkas}`),
+    "",
+    "Bantuan satu perintah: kwg <perintah> --bantuan",
+  ];
+}
+
+export function teksPerintah({ ringkas, pemakaian, rincian }: Perintah): string[] {
+  return [
+    `${ringkas[0].toUpperCase()}${ringkas.slice(1)}.`,
+    "",
+    `Penggunaan: ${pemakaian}`,
+    ...rincian.map((baris) => `  ${baris}`),
+  ];
+}

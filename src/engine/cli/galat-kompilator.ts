@@ -1,0 +1,58 @@
+/** Tells a user what is wrong with a program: the kind of error, the place, the message. */
+import type { Temuan } from "../analisis/index.ts";
+import { terjemahkanPesan } from "../bahasa/terjemah-galat.ts";
+
+const LABEL = new Map([
+  ["KesalahanTokenizer", "Kesalahan tokenizer"],
+  ["KesalahanParser", "Kesalahan parser"],
+  ["KesalahanGenerator", "Kesalahan generator"],
+  ["KesalahanSimbol", "Kesalahan simbol"],
+  ["KesalahanAnalisis", "Kesalahan analisis"],
+  ["KesalahanBatasSumber", "Kesalahan batas sumber"],
+  ["KesalahanPemanggilKomponen", "Kesalahan komponen"],
+  ["KesalahanKomponen", "Kesalahan komponen"],
+  ["KesalahanLoader", "Kesalahan komponen"],
+  ["KesalahanJsAsli", "Kesalahan js_asli"],
+  ["KesalahanKlien", "Kesalahan blok klien"],
+  ["KesalahanPustaka", "Kesalahan pustaka"],
+  ["KesalahanRute", "Kesalahan rute"],
+  ["KesalahanEnv", "Kesalahan lingkungan"],
+  ["KesalahanEksekusi", "Kesalahan eksekusi"],
+]);
+
+/** The place that most messages repeat at their end. */
+const POLA_LETAK = / \((?:berkas [^()]*, )?baris \d+(?:, kolom \d+)?\)$/;
+
+/** `berkas` is the program's; an error that belongs to another file names that itself. */
+export function laporanGalat(galat: unknown, berkas: string): string[] {
+  const objek = galat instanceof Error ? galat : new Error(String(galat));
+  const sifat = (nama: string): unknown => Reflect.get(objek, nama);
+  const pesan = objek.message.replace(POLA_LETAK, "");
+  const arti = terjemahkanPesan(pesan.replace(/^\w*Error: /, ""));
+  return [
+    `✖ ${LABEL.get(objek.name) ?? "Kesalahan"}`,
+    `File : ${sifat("berkas") || berkas}`,
+    ...posisi(sifat("baris"), sifat("kolom")),
+    `Pesan: ${pesan}`,
+    ...(arti === null ? [] : [`Arti : ${arti}`]),
+  ];
+}
+
+export function laporanPeringatan(
+  { jenis, baris, kolom, pesan }: Temuan,
+  berkas: string,
+): string[] {
+  return [
+    "",
+    `⚠ Peringatan: ${jenis}`,
+    `File : ${berkas}`,
+    ...posisi(baris, kolom),
+    `Pesan: ${pesan}`,
+    "",
+  ];
+}
+
+function posisi(baris: unknown, kolom: unknown): string[] {
+  if (typeof baris !== "number") return [];
+  return [`Posisi: baris ${baris}${typeof kolom === "number" ? `, kolom ${kolom}` : ""}`];
+}

@@ -1,0 +1,224 @@
+/**
+ * The commands that work on files and need neither sockets nor a running program. They get their
+ * printers and folder from the caller: inside the app there is no process to ask.
+ */
+import { existsSync, mkdirSync, readFileSync } from "node:fs";
+import { dirname, join, resolve } from "node:path";
+import { bangunProyek, KesalahanBuild } from "../build/bangun.ts";
+import { NAMA, VERSI } from "../info.ts";
+import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
+import { buatBerkas, KesalahanScaffold, tambahRute } from "../scaffold/berkas.ts";
+import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
+import { cariPerintah, teksDaftar, teksPerintah } from "./bantuan.ts";
+import { laporanGalat } from "./galat-kompilator.ts";
+import { daftarLisensi, tulisCatatanLisensi } from "./lisensi.ts";
+import type { Tampilan } from "./tampilan.ts";
+
+export type KodeKeluar = 0 | 1 | 2;
+
+export interface KonteksPerintah extends Tampilan {
+  cwd: string;
+}
+
+type Pelaksana = (argumen: readonly string[], konteks: KonteksPerintah) => KodeKeluar;
+
+const MINTA_BANTUAN = new Set(["--bantuan", "-h"]);
+const POLA_NAMA_BERKAS = /^[A-Za-z0-9_][A-Za-z0-9_-]*(?:\/[A-Za-z0-9_][A-Za-z0-9_-]*)*$/;
+const POLA_NAMA_KOMPONEN = /^[A-Za-z_][A-Za-z0-9_]*$/;
+
+const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
+  versi(_argumen, { keluar }) {
+    keluar.blok([`${NAMA} ${VERSI}`]);
+    return 0;
+  },
+  bantuan([nama], konteks) {
+    if (nama === undefined) {
+      konteks.keluar.blok(teksDaftar());
+      return 0;
+    }
+    const perintah = cariPerintah(nama);
+    if (!perintah) return tidakDikenal(nama, konteks);
+    konteks.keluar.blok(teksPerintah(perintah));
+    return 0;
+  },
+  init(_argumen, { cwd, keluar, galat }) {
+    if (existsSync(join(cwd, "rute.kwg"))) {
+      galat.blok(["rute.kwg sudah ada; tidak ada yang diubah."]);
+      return 1;
+    }
+    keluar.blok(salinTemplate(cwd).map((rel) => `dibuat: ${rel}`));
+    return 0;
+  },
+  "buat-proyek": denganSatuArgumen("buat-proyek", (nama, { cwd, keluar, galat }) => {
+    const salah = periksaNamaProyek(nama);
+    if (salah) {
+      galat.blok([salah]);
+      return 2;
+    }
+    const folder = join(cwd, nama);
+    if (existsSync(folder)) {
+      galat.blok([`${nama} sudah ada; pilih nama lain.`]);
+      return 1;
+    }
+    mkdirSync(folder);
+    keluar.blok(salinTemplate(folder).map((rel) => `dibuat: ${nama}/${rel}`));
+    return 0;
+  }),
+  "buat-berkas": denganSatuArgumen("buat-berkas", (jalur, { cwd, keluar }) => {
+    const berkas = jalur.endsWith(".indo") ? jalur : `${jalur}.indo`;
+    buatBerkas(cwd, berkas, "");
+    keluar.blok([`dibuat: ${berkas}`]);
+    return 0;
+  }),
+  "buat-halaman": denganSatuArgumen("buat-halaman", (nama, konteks) => {
+    if (!POLA_NAMA_BERKAS.test(nama)) return namaSalah(nama, konteks);
+    const root = akarProyek(konteks.cwd);
+    if (root === null) return tanpaProyek(konteks);
+    const berkas = `halaman/${nama}.indo`;
+    if (existsSync(join(root, berkas))) {
+      konteks.galat.blok([`${berkas} sudah ada; tidak ditimpa.`]);
+      return 1;
+    }
+    tambahRute(root, `/${nama}`, berkas);
+    buatBerkas(root, berkas, isiHalaman(nama));
+    konteks.keluar.blok([`dibuat: ${berkas}`, `rute baru: /${nama}`]);
+    return 0;
+  }),
+  "buat-komponen": denganSatuArgumen("buat-komponen", (nama, konteks) => {
+    if (!POLA_NAMA_KOMPONEN.test(nama)) return namaSalah(nama, konteks);
+    const berkas = `komponen/${nama.toLowerCase()}.kwg`;
+    buatBerkas(akarProyek(konteks.cwd) ?? konteks.cwd, berkas, isiKomponen(nama));
+    konteks.keluar.blok([`dibuat: ${berkas}`, `pakai ${nama} dari "${berkas}";`]);
+    return 0;
+  }),
+  "salin-pustaka": denganSatuArgumen("salin-pustaka", (nama, { cwd, keluar, galat }) => {
+    const sumber = berkasBawaan(nama);
+    if (sumber === null) {
+      const ada = daftarBawaan().join(", ");
+      galat.blok([`Pustaka bawaan "${nama}" tidak ada (tersedia: ${ada}).`]);
+      return 1;
+    }
+    const berkas = `pustaka/${nama}.indo`;
+    buatBerkas(akarProyek(cwd) ?? cwd, berkas, readFileSync(sumber, "utf8"));
+    keluar.blok([`dibuat: ${berkas}`]);
+    return 0;
+  }),
+  build(_argumen, konteks) {
+    const root = akarProyek(konteks.cwd);
+    if (root === null) return tanpaProyek(konteks);
+    try {
+      const rute = bangunProyek(root);
+      konteks.keluar.blok([`✓ dist/ dibangun: ${rute.length} rute.`]);
+      return 0;
+    } catch (galat) {
+      if (!(galat instanceof KesalahanBuild)) throw galat;
+      konteks.galat.blok(laporanGalat(galat.cause, galat.berkas));
+      return 1;
+    }
+  },
+  lisensi([tindakan], konteks) {
+    const root = akarProyek(konteks.cwd) ?? konteks.cwd;
+    if (tindakan === "periksa") {
+      konteks.keluar.blok(daftarLisensi(root));
+      return 0;
+    }
+    if (tindakan !== "catatan") return salahPakai("lisensi", konteks);
+    const catatan = tulisCatatanLisensi(root);
+    if (catatan === null) {
+      konteks.galat.blok(["Belum ada dist/: jalankan kwg build dulu."]);
+      return 1;
+    }
+    konteks.keluar.blok([`dibuat: ${catatan}`]);
+    return 0;
+  },
+  db(_argumen, { galat }) {
+    galat.blok(["kwg db membutuhkan Node.js dengan SQLite."]);
+    return 1;
+  },
+};
+
+/** `argumen` begins with the command's name. */
+export function jalankanPerintah(argumen: readonly string[], konteks: KonteksPerintah): KodeKeluar {
+  const [nama = "bantuan", ...sisa] = argumen;
+  const perintah = MINTA_BANTUAN.has(nama) ? cariPerintah("bantuan") : cariPerintah(nama);
+  if (!perintah) return tidakDikenal(nama, konteks);
+  if (sisa.some((a) => MINTA_BANTUAN.has(a)) || (nama === "db" && sisa[0] === "bantuan")) {
+    konteks.keluar.blok(teksPerintah(perintah));
+    return 0;
+  }
+  const opsi = sisa.find((a) => a.startsWith("-"));
+  if (opsi !== undefined) {
+    konteks.galat.blok([`Opsi tidak dikenal untuk kwg ${nama}: ${opsi}`]);
+    return 2;
+  }
+  try {
+    return PELAKSANA[perintah.nama](sisa, konteks);
+  } catch (galat) {
+    // Refusals of files and folders are messages; anything else is a fault of the tool.
+    if (!(galat instanceof KesalahanScaffold) && !(galat instanceof Error && "code" in galat)) {
+      konteks.galat.blok(laporanGalat(galat, "rute.kwg"));
+      return 1;
+    }
+    konteks.galat.blok([galat.message]);
+    return 1;
+  }
+}
+
+/** The nearest folder upwards that holds a route file. */
+export function akarProyek(folder: string): string | null {
+  for (let kini = resolve(folder); ; kini = dirname(kini)) {
+    if (existsSync(join(kini, "rute.kwg"))) return kini;
+    if (kini === dirname(kini)) return null;
+  }
+}
+
+function denganSatuArgumen(
+  nama: string,
+  kerja: (argumen: string, konteks: KonteksPerintah) => KodeKeluar,
+): Pelaksana {
+  return (argumen, konteks) =>
+    argumen.length === 1 ? kerja(argumen[0], konteks) : salahPakai(nama, konteks);
+}
+
+function salahPakai(nama: string, { galat }: KonteksPerintah): KodeKeluar {
+  galat.blok([`Penggunaan: ${cariPerintah(nama)?.pemakaian}`]);
+  return 2;
+}
+
+function tidakDikenal(nama: string, { galat }: KonteksPerintah): KodeKeluar {
+  galat.blok([`Perintah tidak dikenal: ${nama}`, "Lihat daftar perintah: kwg bantuan"]);
+  return 2;
+}
+
+function namaSalah(nama: string, { galat }: KonteksPerintah): KodeKeluar {
+  galat.blok([`Nama "${nama}" tidak sah: pakai huruf, angka, dan garis bawah.`]);
+  return 2;
+}
+
+function tanpaProyek({ galat }: KonteksPerintah): KodeKeluar {
+  galat.blok(["Folder ini bukan proyek Kawung: rute.kwg tidak ada. Buat dengan kwg init."]);
+  return 1;
+}
+
+function isiHalaman(nama: string): string {
+  return `kembalikan html {
+  <!doctype html>
+  <html lang="id">
+    <head>
+      <meta charset="utf-8">
+      <meta name="viewport" content="width=device-width">
+      <title>${nama}</title>
+    </head>
+    <body>
+      <h1>${nama}</h1>
+    </body>
+  </html>
+};
+`;
+}
+
+function isiKomponen(nama: string): string {
+  return `komponen ${nama}(judul):
+<section><h2>{{ judul }}</h2><slot /></section>
+`;
+}

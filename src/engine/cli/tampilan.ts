@@ -1,0 +1,81 @@
+/** How the command-line tool writes lines to a terminal. */
+
+export interface Pencetak {
+  /** Each line as it is, made safe for a terminal. */
+  blok(baris: readonly string[]): void;
+  /** "label: text", wrapped to the terminal's width; the label is coloured where that is wanted. */
+  pesan(label: string, teks: string): void;
+}
+
+export interface Tampilan {
+  keluar: Pencetak;
+  galat: Pencetak;
+}
+
+interface Aliran {
+  write(teks: string): unknown;
+  isTTY?: boolean;
+  columns?: number;
+}
+
+/** What of Node's process object is used, so that the app can hand in one of its own. */
+export interface ProsesTampilan {
+  stdout: Aliran;
+  stderr: Aliran;
+  env: Readonly<Record<string, string | undefined>>;
+}
+
+const LEBAR_TERKECIL = 24;
+const LEBAR_TERBESAR = 100;
+const LEBAR_BAWAAN = 80;
+/** Control characters but TAB: a file's name or text must not steer the terminal. */
+const POLA_KENDALI = /[\0-\x08\x0a-\x1f\x7f-\x9f]/g;
+
+const WARNA = new Map([
+  ["galat", 31],
+  ["peringatan", 33],
+  ["petunjuk", 36],
+]);
+
+export function buatTampilan(proses: ProsesTampilan): Tampilan {
+  return {
+    keluar: buatPencetak(proses.stdout, proses.env),
+    galat: buatPencetak(proses.stderr, proses.env),
+  };
+}
+
+function buatPencetak(aliran: Aliran, env: ProsesTampilan["env"]): Pencetak {
+  const berwarna = env.FORCE_COLOR ? true : aliran.isTTY === true && !env.NO_COLOR;
+  const tulis = (baris: string) => void aliran.write(`${baris}\n`);
+  return {
+    blok(baris) {
+      for (const satu of baris) tulis(satu.replace(POLA_KENDALI, ""));
+    },
+    pesan(label, teks) {
+      const lebar = Math.min(
+        Math.max(aliran.columns ?? LEBAR_BAWAAN, LEBAR_TERKECIL),
+        LEBAR_TERBESAR,
+      );
+      const [pertama, ...lain] = bungkus(`${label}: ${teks.replace(POLA_KENDALI, " ")}`, lebar);
+      const kode = berwarna ? WARNA.get(label) : undefined;
+      const awal = kode === undefined ? label : `\x1b[${kode}m${label}\x1b[0m`;
+      tulis(awal + pertama.slice(label.length));
+      for (const baris of lain) tulis(baris);
+    },
+  };
+}
+
+/** Breaks at blanks; a word longer than a line stays whole. */
+function bungkus(teks: string, lebar: number): string[] {
+  const baris: string[] = [];
+  let kini = "";
+  for (const kata of teks.split(/ +/)) {
+    if (kini !== "" && kini.length + 1 + kata.length > lebar) {
+      baris.push(kini);
+      kini = kata;
+    } else {
+      kini = kini === "" ? kata : `${kini} ${kata}`;
+    }
+  }
+  return [...baris, kini];
+}

@@ -1,0 +1,119 @@
+/** The database handle of a run: checks every query before it leaves for the device. */
+
+export type JenisKueri = "tanya" | "jalankan";
+export type NilaiSql = null | boolean | bigint | number | string;
+
+export type KueriBasisData = (
+  root: string,
+  koneksi: string,
+  jenis: JenisKueri,
+  sql: string,
+  parameter: readonly NilaiSql[],
+) => unknown;
+
+export interface KoneksiBasisData {
+  tanya(sql: string, parameter?: readonly NilaiSql[]): Promise<unknown>;
+  jalankan(sql: string, parameter?: readonly NilaiSql[]): Promise<unknown>;
+}
+
+const POLA_KONEKSI = /^[A-Za-z][A-Za-z0-9_-]{0,63}$/;
+/** In bytes of UTF-8, also for one text parameter. */
+const MAKS_SQL = 65_536;
+const MAKS_PARAMETER = 999;
+const MAKS_UKURAN_PARAMETER = 1_048_576;
+const UKURAN_SKALAR = 16;
+const MAKS_BERJALAN = 8;
+
+export function buatBasisData(
+  kueri: KueriBasisData | undefined,
+  root: string,
+  signal?: AbortSignal,
+): Readonly<{ buka(nama: string): Readonly<KoneksiBasisData> }> {
+  let berjalan = 0;
+
+  async function kirim(
+    koneksi: string,
+    jenis: JenisKueri,
+    sql: unknown,
+    parameter: unknown,
+  ): Promise<unknown> {
+    if (!sqlSah(sql)) {
+      throw new TypeError("SQL harus berupa satu pernyataan tidak kosong, maksimal 64 KiB");
+    }
+    if (!parameterSah(parameter)) {
+      throw new TypeError("Parameter SQLite harus berupa larik nilai skalar");
+    }
+    const ukuran = parameter.reduce<number>((n, p) => n + ukuranNilai(p), 0);
+    if (ukuran > MAKS_UKURAN_PARAMETER) {
+      throw new RangeError("Parameter SQLite melebihi batas ukuran");
+    }
+    if (signal?.aborted) throw dibatalkan();
+    if (!kueri) {
+      throw new Error(
+        "basisData tidak tersedia di IDE pada build ini: kueri SQLite membutuhkan Node.js terbundel (arm64). Jalankan programnya di Terminal sistem (Node bawaan arm64); di perangkat 32-bit Node tidak dibundel.",
+      );
+    }
+    if (berjalan >= MAKS_BERJALAN) throw new Error("Basis data sedang sibuk");
+    berjalan++;
+    const nilai = parameter.map((p) => (typeof p === "boolean" ? Number(p) : p));
+    const hasil = (async () => kueri(root, koneksi, jenis, sql, nilai))().finally(() => {
+      berjalan--;
+    });
+    return signal ? denganPembatalan(hasil, signal) : hasil;
+  }
+
+  return Object.freeze({
+    buka(nama: string) {
+      if (typeof nama !== "string") {
+        throw new TypeError("Nama koneksi basis data harus berupa teks");
+      }
+      if (!POLA_KONEKSI.test(nama)) throw new TypeError("Nama koneksi basis data tidak sah");
+      return Object.freeze<KoneksiBasisData>({
+        tanya: (sql, parameter = []) => kirim(nama, "tanya", sql, parameter),
+        jalankan: (sql, parameter = []) => kirim(nama, "jalankan", sql, parameter),
+      });
+    },
+  });
+}
+
+function sqlSah(sql: unknown): sql is string {
+  return (
+    typeof sql === "string" &&
+    sql.trim() !== "" &&
+    !sql.includes("\0") &&
+    panjangUtf8(sql) <= MAKS_SQL
+  );
+}
+
+function parameterSah(parameter: unknown): parameter is NilaiSql[] {
+  return (
+    Array.isArray(parameter) && parameter.length <= MAKS_PARAMETER && parameter.every(nilaiSah)
+  );
+}
+
+function nilaiSah(nilai: unknown): boolean {
+  if (typeof nilai === "string") return panjangUtf8(nilai) <= MAKS_SQL;
+  if (typeof nilai === "number") return Number.isFinite(nilai);
+  return nilai === null || typeof nilai === "boolean" || typeof nilai === "bigint";
+}
+
+function ukuranNilai(nilai: NilaiSql): number {
+  return typeof nilai === "string" ? panjangUtf8(nilai) : UKURAN_SKALAR;
+}
+
+function panjangUtf8(teks: string): number {
+  return new TextEncoder().encode(teks).length;
+}
+
+function dibatalkan(): Error {
+  return new Error("Kueri basis data dibatalkan");
+}
+
+/** The query itself goes on; only its answer is no longer waited for. */
+function denganPembatalan(hasil: Promise<unknown>, signal: AbortSignal): Promise<unknown> {
+  return new Promise((lanjut, tolak) => {
+    const batalkan = () => tolak(dibatalkan());
+    signal.addEventListener("abort", batalkan, { once: true });
+    hasil.then(lanjut, tolak).finally(() => signal.removeEventListener("abort", batalkan));
+  });
+}

@@ -1,0 +1,115 @@
+/**
+ * Evaluates generated code with chosen names in scope and none of the host's others, and finds the
+ * line of that code in the stack of an error.
+ */
+
+export interface Lingkup {
+  nama: string[];
+  nilai: unknown[];
+}
+
+/** Standard globals that a program sees, where the host has them. */
+const GLOBAL_DIIZINKAN: readonly string[] = [
+  ..."Math JSON Date Number String Boolean Array Object Promise Map Set WeakMap WeakSet".split(" "),
+  ..."WeakRef FinalizationRegistry Atomics WebAssembly SharedArrayBuffer RegExp Error".split(" "),
+  ..."TypeError RangeError SyntaxError ReferenceError EvalError URIError AggregateError".split(" "),
+  ..."Symbol BigInt Intl Reflect Proxy ArrayBuffer DataView Uint8Array Int8Array".split(" "),
+  ..."Uint16Array Int16Array Uint32Array Int32Array Float32Array Float64Array".split(" "),
+  ..."BigInt64Array BigUint64Array Uint8ClampedArray parseInt parseFloat isNaN isFinite".split(" "),
+  ..."encodeURIComponent decodeURIComponent encodeURI decodeURI escape unescape".split(" "),
+  ..."Infinity NaN undefined structuredClone TextEncoder TextDecoder URL".split(" "),
+  ..."URLSearchParams atob btoa".split(" "),
+];
+
+/** Names without a value in every program, also where the host does not have them. */
+const NAMA_DITOLAK: readonly string[] = [
+  ..."globalThis window self global require process module exports eval Function".split(" "),
+  ..."XMLHttpRequest WebSocket document navigator localStorage sessionStorage".split(" "),
+  ..."importScripts postMessage".split(" "),
+];
+
+const POLA_NAMA = /^[A-Za-z_$][\w$]*$/;
+const NAMA_KALIBRASI = "__kalibrasi";
+
+/** The names of `sandbox` win over the standard globals; every other name of the host is hidden. */
+export function buatLingkup(sandbox: Readonly<Record<string, unknown>>): Lingkup {
+  const lingkup = new Map<string, unknown>();
+  for (const nama of GLOBAL_DIIZINKAN) {
+    if (nama in globalThis) lingkup.set(nama, Reflect.get(globalThis, nama));
+  }
+  for (const [nama, nilai] of Object.entries(sandbox)) lingkup.set(nama, nilai);
+  for (const nama of [...NAMA_DITOLAK, ...namaGlobalHost()]) {
+    if (!lingkup.has(nama)) lingkup.set(nama, undefined);
+  }
+  const sah = [...lingkup].filter(([nama]) => POLA_NAMA.test(nama));
+  return { nama: sah.map(([nama]) => nama), nilai: sah.map(([, nilai]) => nilai) };
+}
+
+export function evaluasi(kode: string, sumber: string, { nama, nilai }: Lingkup): unknown {
+  return new Function(...nama, bungkusKode(kode, sumber))(...nilai);
+}
+
+/** The body of the function that is evaluated; `sumber` names it in error stacks. */
+export function bungkusKode(kode: string, sumber: string): string {
+  return `\nreturn ${kode}\n//# sourceURL=${sumber}`;
+}
+
+/**
+ * The source line of an error, looked up in the program's line map. `prefiks` lines of a wrapper
+ * stand before the code to which the map belongs.
+ */
+export function barisDariStack(
+  stack: unknown,
+  peta: readonly number[],
+  prefiks: number,
+  sumber: string,
+): number | undefined {
+  const offset = ukurOffset();
+  if (typeof stack !== "string" || offset === null) return undefined;
+  for (const dilaporkan of barisSumber(stack, sumber)) {
+    const baris = peta[dilaporkan - offset - 1 - prefiks];
+    if (baris) return baris;
+  }
+  return undefined;
+}
+
+/** undefined until it is measured, null when stacks name no lines. */
+let offsetTerukur: number | null | undefined;
+
+/** How many lines script engines count before the second line of an evaluated body. */
+export function ukurOffset(): number | null {
+  if (offsetTerukur !== undefined) return offsetTerukur;
+  offsetTerukur = null;
+  try {
+    const lempar = '(function(){\nthrow new Error("x")\n})()';
+    evaluasi(lempar, NAMA_KALIBRASI, { nama: ["Error"], nilai: [Error] });
+  } catch (galat) {
+    const stack = galat instanceof Error ? (galat.stack ?? "") : "";
+    const [baris] = barisSumber(stack, NAMA_KALIBRASI);
+    if (baris !== undefined) offsetTerukur = baris - 2;
+  }
+  return offsetTerukur;
+}
+
+/** The lines at which a stack names a source, topmost first. */
+function barisSumber(stack: string, sumber: string): number[] {
+  const hasil: number[] = [];
+  for (const baris of stack.split("\n")) {
+    const letak = baris.lastIndexOf(`${sumber}:`);
+    const cocok = letak < 0 ? null : /^:(\d+):\d+/.exec(baris.slice(letak + sumber.length));
+    if (cocok) hasil.push(Number(cocok[1]));
+  }
+  return hasil;
+}
+
+let namaHost: string[] | undefined;
+
+function namaGlobalHost(): string[] {
+  if (namaHost) return namaHost;
+  const semua = new Set<string>();
+  for (let objek: object | null = globalThis; objek; objek = Object.getPrototypeOf(objek)) {
+    for (const nama of Object.getOwnPropertyNames(objek)) semua.add(nama);
+  }
+  namaHost = [...semua].filter((nama) => !GLOBAL_DIIZINKAN.includes(nama));
+  return namaHost;
+}

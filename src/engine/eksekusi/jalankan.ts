@@ -1,0 +1,159 @@
+/** What the tool, the language server and the formatter ask of the compiler as a whole. */
+import { analisis, jadikanError, KesalahanAnalisis, type Temuan } from "../analisis/index.ts";
+import { GLOBAL_HOST_DEV_SERVER } from "../bahasa/global-host.ts";
+import { KesalahanBatasSumber, lindungiTumpukan } from "../inti/batas.ts";
+import { generate, KesalahanGenerator } from "../inti/generator.ts";
+import { KesalahanParser, parseToleran } from "../inti/parser.ts";
+import { bangunTabelSimbol, KesalahanSimbol } from "../inti/simbol.ts";
+import type { Token } from "../inti/token.ts";
+import { KesalahanTokenizer, tokenisasi } from "../inti/tokenizer.ts";
+import { KesalahanJsAsli } from "../komponen/js-asli.ts";
+import { KesalahanKlien } from "../komponen/klien.ts";
+import { KesalahanPemanggilKomponen } from "../komponen/pemanggil.ts";
+import { KesalahanPustaka } from "../komponen/pustaka.ts";
+import { KesalahanEnv } from "../konfigurasi/env.ts";
+import { KesalahanEksekusi } from "./galat-eksekusi.ts";
+import { bacaEkspor, kompilasiTeks, praProses, type SumberPraProses } from "./kompilasi.ts";
+import { kompilasiBlokKlien } from "./kompilasi-klien.ts";
+import { type HasilProgram, jalankanProgram, type OpsiProgram } from "./program.ts";
+
+export { KesalahanEksekusi };
+
+/** An error of the compiler. Not every one has a position. */
+export type GalatKompilator = Error & { baris?: number; kolom?: number };
+
+export interface HasilPeriksa {
+  galat: GalatKompilator[];
+  peringatan: Temuan[];
+}
+
+const KELAS_GALAT = [
+  KesalahanTokenizer,
+  KesalahanParser,
+  KesalahanGenerator,
+  KesalahanSimbol,
+  KesalahanPemanggilKomponen,
+  KesalahanJsAsli,
+  KesalahanKlien,
+  KesalahanAnalisis,
+  KesalahanBatasSumber,
+  KesalahanPustaka,
+  KesalahanEksekusi,
+  KesalahanEnv,
+];
+
+export function apakahErrorCompiler(galat: unknown): galat is GalatKompilator {
+  return KELAS_GALAT.some((kelas) => galat instanceof kelas);
+}
+
+/** The full compile of a program or library, without running it and without reading other files. */
+export function periksaSumber(teks: string): {
+  galat: GalatKompilator | null;
+  peringatan: Temuan[];
+} {
+  try {
+    return { galat: null, peringatan: kompilasiTeks(teks, { peran: "berkas" }).peringatan };
+  } catch (galat) {
+    if (!apakahErrorCompiler(galat)) throw galat;
+    return { galat, peringatan: [] };
+  }
+}
+
+/** All errors and warnings of a text at once, as far as its faults let the compiler see. */
+export function periksaSumberToleran(
+  teks: string,
+  { ketat = false }: { ketat?: boolean } = {},
+): HasilPeriksa {
+  const hasil: HasilPeriksa = { galat: [], peringatan: [] };
+  const tahap = (kerja: () => void): void => {
+    try {
+      kerja();
+    } catch (galat) {
+      if (!apakahErrorCompiler(galat)) throw galat;
+      hasil.galat.push(galat);
+    }
+  };
+  tahap(() => periksa(teks, praProses(teks), hasil, tahap));
+  if (ketat) tahap(() => jadikanError(hasil.peringatan));
+  hasil.galat.sort(menurutLetak);
+  hasil.peringatan.sort(menurutLetak);
+  return hasil;
+}
+
+function periksa(
+  teks: string,
+  pra: SumberPraProses,
+  hasil: HasilPeriksa,
+  tahap: (kerja: () => void) => void,
+): void {
+  const { token, galat: galatToken } = tokenisasiSebisanya(pra.bersih);
+  const { program, galat: galatParser } = lindungiTumpukan("parser", () => parseToleran(token));
+  // Where the text was cut, the parser only misses what the tokenizer could not read.
+  const galatSintaks = galatToken
+    ? [galatToken, ...galatParser.filter((g) => !g.message.includes("ditemukan akhir file"))]
+    : galatParser;
+  hasil.galat.push(...galatSintaks);
+
+  for (const { nama, baris } of pra.daftarImport) {
+    if (!GLOBAL_HOST_DEV_SERVER.includes(nama)) continue;
+    const pesan = `Komponen "${nama}" menimpa nama bawaan server: beri nama lain pada baris "pakai"`;
+    hasil.galat.push(new KesalahanPemanggilKomponen(pesan, baris));
+  }
+
+  const tabel = lindungiTumpukan("tabel simbol", () =>
+    bangunTabelSimbol(program, { editor: true }),
+  );
+  hasil.galat.push(...(tabel.galat ?? []));
+  const temuan = lindungiTumpukan("analyzer", () =>
+    analisis(tabel, {
+      globalTambahan: pra.daftarImport.map(({ nama }) => nama),
+      sumberJsAsli: pra.daftarBlokJs,
+      sumberMentah: teks,
+      barisMentah: pra.barisMentah,
+    }),
+  );
+  hasil.peringatan.push(
+    ...(galatSintaks.length > 0
+      ? temuan.filter(({ jenis }) => jenis !== "analyzer-internal")
+      : temuan),
+  );
+  for (const blok of pra.daftarBlokKlien) {
+    tahap(() => hasil.peringatan.push(...kompilasiBlokKlien(blok).peringatan));
+  }
+  if (hasil.galat.length > 0) return;
+  tahap(() => void bacaEkspor(teks, pra, program, "berkas"));
+  tahap(() => void lindungiTumpukan("generator", () => generate(program, tabel)));
+}
+
+/** Cuts the text before the line of each error until the rest can be read. */
+function tokenisasiSebisanya(sumber: string): { token: Token[]; galat: GalatKompilator | null } {
+  let sisa = sumber;
+  let pertama: KesalahanTokenizer | null = null;
+  for (;;) {
+    try {
+      return { token: lindungiTumpukan("parser", () => tokenisasi(sisa)), galat: pertama };
+    } catch (galat) {
+      if (!(galat instanceof KesalahanTokenizer)) throw galat;
+      pertama ??= galat;
+      const baris = sisa.split("\n");
+      sisa = baris.slice(0, Math.min(galat.baris, baris.length) - 1).join("\n");
+    }
+  }
+}
+
+function menurutLetak(
+  a: { baris?: number; kolom?: number },
+  b: { baris?: number; kolom?: number },
+): number {
+  return (a.baris ?? 0) - (b.baris ?? 0) || (a.kolom ?? 0) - (b.kolom ?? 0);
+}
+
+/** Runs a program file for the command-line tool. The second argument is kept free for it. */
+export function jalankanFileTargetAsinkron(
+  berkas: string,
+  _konteks: Record<string, never>,
+  root: string | null,
+  opsi: Omit<OpsiProgram, "root"> = {},
+): Promise<HasilProgram> {
+  return jalankanProgram(berkas, root === null ? opsi : { ...opsi, root });
+}

@@ -1,0 +1,203 @@
+/**
+ * The clock and the timers of one run. The tick is called at the start of every loop and function
+ * body; it is what stops a program that would go on for ever.
+ */
+
+export class BatasWaktu extends Error {
+  override readonly name = "BatasWaktu";
+}
+
+export class Dihentikan extends Error {
+  override readonly name = "Dihentikan";
+  constructor() {
+    super("Dihentikan oleh pengguna");
+  }
+}
+
+export interface BatasProgram {
+  /** Milliseconds of one run segment; 0 or less switches the limit off. */
+  batasWaktuMs: number;
+  /** Milliseconds of the whole run; 0 or less switches the limit off. */
+  batasTotalMs: number;
+  signal?: AbortSignal;
+}
+
+type Panggilan = (...argumen: unknown[]) => unknown;
+
+interface Pewaktu {
+  jenis: "t" | "i";
+  pegangan: ReturnType<typeof setTimeout>;
+}
+
+/** Between two looks at whether anything is still pending. */
+const JEDA_TUNGGU_MS = 10;
+
+export class JamProgram {
+  private readonly batas: BatasProgram;
+  private segmen = Date.now();
+  private awal = Date.now();
+  private henti = false;
+  private readonly pewaktu = new Map<number, Pewaktu>();
+  private idTerakhir = 0;
+  /** Timers and intervals in the table, and microtasks not yet run. */
+  private tertunda = 0;
+  private galatPanggilan: { galat: unknown } | null = null;
+
+  constructor(batas: BatasProgram) {
+    this.batas = batas;
+  }
+
+  /** The run proper begins: neither clock counts what came before. */
+  mulai(): void {
+    this.segmen = Date.now();
+    this.awal = this.segmen;
+  }
+
+  readonly detak = (): void => {
+    const { batasWaktuMs, signal } = this.batas;
+    if (this.henti || signal?.aborted) throw new Dihentikan();
+    const kini = Date.now();
+    if (batasWaktuMs > 0 && kini - this.segmen > batasWaktuMs) {
+      throw new BatasWaktu(
+        `Melewati batas waktu eksekusi ${batasWaktuMs} ms (perulangan atau rekursi tak berujung?)`,
+      );
+    }
+    this.periksaTotal(kini, "");
+  };
+
+  /** The timer functions that the program sees. */
+  fungsiPewaktu() {
+    const setTimeout = (fn: unknown, jeda = 0, ...argumen: unknown[]): number => {
+      if (!adalahFungsi(fn)) throw new TypeError("setTimeout: argumen pertama harus fungsi");
+      const id = this.daftarkan("t", () =>
+        globalThis.setTimeout(() => {
+          this.pewaktu.delete(id);
+          this.panggil(fn, argumen);
+          this.tertunda--;
+        }, jeda),
+      );
+      return id;
+    };
+    const setInterval = (fn: unknown, jeda = 0, ...argumen: unknown[]): number => {
+      if (!adalahFungsi(fn)) throw new TypeError("setInterval: argumen pertama harus fungsi");
+      return this.daftarkan("i", () =>
+        globalThis.setInterval(() => this.panggil(fn, argumen), Math.max(1, jeda)),
+      );
+    };
+    const batalkan = (id: unknown): void => {
+      const entri = typeof id === "number" ? this.pewaktu.get(id) : undefined;
+      if (typeof id !== "number" || !entri) return;
+      hentikan(entri);
+      this.pewaktu.delete(id);
+      this.tertunda--;
+    };
+    return {
+      setTimeout,
+      setInterval,
+      setImmediate: (fn: unknown, ...argumen: unknown[]) => setTimeout(fn, 0, ...argumen),
+      clearTimeout: batalkan,
+      clearInterval: batalkan,
+      clearImmediate: batalkan,
+      queueMicrotask: (fn: unknown): void => {
+        if (!adalahFungsi(fn)) throw new TypeError("queueMicrotask: argumen harus fungsi");
+        this.tertunda++;
+        globalThis.queueMicrotask(() => {
+          this.panggil(fn, []);
+          this.tertunda--;
+        });
+      },
+    };
+  }
+
+  /** Waits for a promise of the program, but no longer than the run may take. */
+  async tungguNilai(janji: PromiseLike<unknown>): Promise<unknown> {
+    const { signal, batasTotalMs } = this.batas;
+    let lepas = () => {};
+    const penghenti = new Promise<never>((_, tolak) => {
+      const hentikanSaja = () => tolak(new Dihentikan());
+      signal?.addEventListener("abort", hentikanSaja, { once: true });
+      const sisa = batasTotalMs - (Date.now() - this.awal);
+      const pegangan =
+        batasTotalMs > 0
+          ? globalThis.setTimeout(() => tolak(this.galatTotal("")), Math.max(0, sisa))
+          : undefined;
+      lepas = () => {
+        signal?.removeEventListener("abort", hentikanSaja);
+        globalThis.clearTimeout(pegangan);
+      };
+    });
+    try {
+      return await Promise.race([janji, penghenti]);
+    } finally {
+      lepas();
+    }
+  }
+
+  /** Returns when nothing is pending any more, or throws what a callback threw. */
+  async tungguSelesai(): Promise<void> {
+    for (let sepi = 0; sepi < 2; ) {
+      await this.jeda(this.tertunda > 0 ? JEDA_TUNGGU_MS : 0);
+      this.periksaTotal(Date.now(), this.tertunda > 0 ? " (masih ada timer aktif)" : "");
+      if (this.galatPanggilan) throw this.galatPanggilan.galat;
+      sepi = this.tertunda > 0 ? 0 : sepi + 1;
+    }
+  }
+
+  /** Whatever of the program still runs after this stops at its next tick. */
+  akhiri(): void {
+    this.henti = true;
+    for (const entri of this.pewaktu.values()) hentikan(entri);
+    this.pewaktu.clear();
+    this.tertunda = 0;
+  }
+
+  private jeda(ms: number): Promise<void> {
+    const { signal } = this.batas;
+    return new Promise((lanjut, tolak) => {
+      const hentikanSaja = () => {
+        globalThis.clearTimeout(pegangan);
+        tolak(new Dihentikan());
+      };
+      const pegangan = globalThis.setTimeout(() => {
+        signal?.removeEventListener("abort", hentikanSaja);
+        lanjut();
+      }, ms);
+      if (signal?.aborted) hentikanSaja();
+      else signal?.addEventListener("abort", hentikanSaja, { once: true });
+    });
+  }
+
+  private daftarkan(jenis: Pewaktu["jenis"], mulai: () => Pewaktu["pegangan"]): number {
+    const id = ++this.idTerakhir;
+    this.tertunda++;
+    this.pewaktu.set(id, { jenis, pegangan: mulai() });
+    return id;
+  }
+
+  private panggil(fn: Panggilan, argumen: readonly unknown[]): void {
+    this.segmen = Date.now();
+    try {
+      fn(...argumen);
+    } catch (galat) {
+      this.galatPanggilan ??= { galat };
+    }
+  }
+
+  private periksaTotal(kini: number, catatan: string): void {
+    const { batasTotalMs } = this.batas;
+    if (batasTotalMs > 0 && kini - this.awal > batasTotalMs) throw this.galatTotal(catatan);
+  }
+
+  private galatTotal(catatan: string): BatasWaktu {
+    return new BatasWaktu(`Melewati batas waktu total ${this.batas.batasTotalMs} ms${catatan}`);
+  }
+}
+
+function adalahFungsi(nilai: unknown): nilai is Panggilan {
+  return typeof nilai === "function";
+}
+
+function hentikan({ jenis, pegangan }: Pewaktu): void {
+  if (jenis === "t") globalThis.clearTimeout(pegangan);
+  else globalThis.clearInterval(pegangan);
+}

@@ -1,0 +1,103 @@
+/** Compiles client blocks and the libraries that they import: code that runs in the page. */
+import { Script } from "node:vm";
+import { analisis, type Temuan } from "../analisis/index.ts";
+import { simpulBerjenis } from "../analisis/util/telusur.ts";
+import { GLOBAL_SERVER_SAJA } from "../bahasa/global-klien.ts";
+import { lindungiTumpukan } from "../inti/batas.ts";
+import { generate } from "../inti/generator.ts";
+import { parse } from "../inti/parser.ts";
+import { bangunTabelSimbol } from "../inti/simbol.ts";
+import type { Program } from "../inti/simpul.ts";
+import { tokenisasi } from "../inti/tokenizer.ts";
+import { type BlokKlien, KesalahanKlien } from "../komponen/klien.ts";
+import {
+  type ImporPustaka,
+  mengandungEkspor,
+  namaReekspor,
+  periksaImporTingkatAtas,
+  prosesPakaiPustaka,
+} from "../komponen/pustaka.ts";
+import { cariZonaMentah } from "../komponen/zona-mentah.ts";
+
+export interface BlokKlienTerkompilasi {
+  /** A complete script. */
+  js: string;
+  /** The block's own code, the body of a function. */
+  badanJs: string;
+  /** The header's line, from 1. */
+  baris: number;
+  peringatan: Temuan[];
+  pustaka: ImporPustaka[];
+}
+
+export interface KodeKlien {
+  tree: Program;
+  badanJs: string;
+  peringatan: Temuan[];
+  pustaka: ImporPustaka[];
+}
+
+/** The name under which client code reaches its libraries. */
+export const REGISTRI_KLIEN = "__kwgK";
+
+export function kompilasiBlokKlien({ badan, baris }: BlokKlien): BlokKlienTerkompilasi {
+  const { tree, badanJs, peringatan, pustaka } = kompilasiKodeKlien(badan, baris);
+  if (mengandungEkspor(tree) || namaReekspor(pustaka).length > 0) {
+    throw new KesalahanKlien("Blok klien tidak dapat mengekspor nama", baris);
+  }
+  return { js: bungkusKlien(badanJs), badanJs, baris, peringatan, pustaka };
+}
+
+export function bungkusKlien(badanJs: string, pembuka = ""): string {
+  return `(function() {'use strict';\n${pembuka}${badanJs}\n})();`;
+}
+
+/** `geser` lines stand before the code in its file. */
+export function kompilasiKodeKlien(badan: string, geser: number): KodeKlien {
+  const teks = "\n".repeat(geser) + badan;
+  const { sourceBersih, daftarPustaka } = lindungiTumpukan("pra-pemroses", () =>
+    prosesPakaiPustaka(teks, cariZonaMentah(teks), { registri: REGISTRI_KLIEN }),
+  );
+  const tree = lindungiTumpukan("parser", () => parse(tokenisasi(sourceBersih)));
+  periksaImporTingkatAtas(tree, daftarPustaka);
+  const html = simpulBerjenis(tree, "HtmlTemplate")[0];
+  if (html) {
+    throw new KesalahanKlien(
+      "Blok html { } tidak dapat dipakai di kode klien: buat elemen lewat dokumen, atau kirim markup dari kode server",
+      html.baris,
+    );
+  }
+  const tabel = lindungiTumpukan("tabel simbol", () => bangunTabelSimbol(tree));
+  const peringatan = lindungiTumpukan("analyzer", () =>
+    analisis(tabel, {
+      profil: "klien",
+      globalTambahan: [REGISTRI_KLIEN],
+      sumberMentah: sourceBersih,
+      barisMentah: new Set(),
+    }),
+  );
+  const server = peringatan.find(
+    ({ jenis, nama }) => jenis === "identifier-tak-dikenal" && GLOBAL_SERVER_SAJA.includes(nama),
+  );
+  if (server) {
+    throw new KesalahanKlien(
+      `"${server.nama}" hanya ada di kode server, tidak di blok klien. Kirim nilainya lewat atribut data-* di html`,
+      server.baris ?? geser,
+    );
+  }
+  const badanJs = lindungiTumpukan("generator", () =>
+    generate(tree, tabel, { lingkungan: "klien" }),
+  );
+  periksaHasil(badanJs);
+  return { tree, badanJs, peringatan, pustaka: daftarPustaka };
+}
+
+/** The page would only say "syntax error", so a fault of the compiler is reported here. */
+function periksaHasil(badanJs: string): void {
+  try {
+    new Script(bungkusKlien(badanJs));
+  } catch (galat) {
+    const pesan = galat instanceof Error ? galat.message : String(galat);
+    throw new Error(`Kompilator menghasilkan JavaScript klien yang tidak sah: ${pesan}`);
+  }
+}

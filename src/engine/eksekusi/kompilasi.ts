@@ -1,0 +1,174 @@
+/**
+ * The whole way from the text of a program or library to JavaScript with a line map. Every stage
+ * runs under the stack guard, so that a hostile text ends in an error that names the stage.
+ */
+import { analisis, jadikanError, type Temuan } from "../analisis/index.ts";
+import { lindungiTumpukan } from "../inti/batas.ts";
+import { generate } from "../inti/generator.ts";
+import { parse } from "../inti/parser.ts";
+import { ekstrakPetaBaris } from "../inti/peta-baris.ts";
+import { bangunTabelSimbol } from "../inti/simbol.ts";
+import type { Program } from "../inti/simpul.ts";
+import { tokenisasi } from "../inti/tokenizer.ts";
+import { type BlokJsAsli, prosesJsAsli, sisipUlangJsAsli } from "../komponen/js-asli.ts";
+import { type BlokKlien, prosesKlien } from "../komponen/klien.ts";
+import { type ImporKomponen, prosesPakai } from "../komponen/pemanggil.ts";
+import {
+  BATAS_UKURAN_PUSTAKA,
+  type ImporPustaka,
+  KesalahanPustaka,
+  mengandungEkspor,
+  namaReekspor,
+  periksaImporTingkatAtas,
+  prosesPakaiPustaka,
+  susunEkspor,
+} from "../komponen/pustaka.ts";
+import { cariZonaMentah } from "../komponen/zona-mentah.ts";
+import { sisipkanDetak } from "./detak.ts";
+import { type BlokKlienTerkompilasi, kompilasiBlokKlien } from "./kompilasi-klien.ts";
+import { bundelBlokKlien } from "./pustaka-klien.ts";
+
+/** "berkas" takes a text for what it is: a library when it exports something, else a program. */
+export type Peran = "program" | "pustaka" | "berkas";
+
+export interface OpsiKompilasi {
+  peran?: Peran;
+  /** Findings become an error. */
+  ketat?: boolean;
+  /** Puts the tick by which a run is stopped into every loop and function. */
+  detak?: boolean;
+  onPeringatan?: (temuan: Temuan) => void;
+  /** Where client blocks find their libraries; without it they are compiled, but not linked. */
+  klien?: { root: string; berkas: string };
+}
+
+export interface HasilKompilasi {
+  /** The body of a function; a library's ends with the return of its exports. */
+  badanJs: string;
+  /** The source line (from 1) of each line of `badanJs`. */
+  peta: number[];
+  /** Those of the server code, then those of the client blocks. */
+  peringatan: Temuan[];
+  klien: BlokKlienTerkompilasi[];
+  daftarImport: ImporKomponen[];
+  /** Without those of client blocks. */
+  daftarPustaka: ImporPustaka[];
+  eksporNama: string[];
+}
+
+/** What the passes before the parser leave of a text, and what they took out of it. */
+export interface SumberPraProses {
+  bersih: string;
+  barisMentah: ReadonlySet<number>;
+  daftarImport: ImporKomponen[];
+  daftarPustaka: ImporPustaka[];
+  daftarBlokJs: BlokJsAsli[];
+  daftarBlokKlien: BlokKlien[];
+}
+
+export function praProses(sumber: string): SumberPraProses {
+  return lindungiTumpukan("pra-pemroses", () => {
+    const zona = cariZonaMentah(sumber);
+    const komponen = prosesPakai(sumber, zona);
+    const pustaka = prosesPakaiPustaka(komponen.sourceBersih, zona);
+    const jsAsli = prosesJsAsli(pustaka.sourceBersih, zona);
+    const klien = prosesKlien(jsAsli.sourceBersih, zona.blokKlien);
+    return {
+      bersih: klien.sourceBersih,
+      barisMentah: zona.barisMentah,
+      daftarImport: komponen.daftarImport,
+      daftarPustaka: pustaka.daftarPustaka.filter((impor) => !impor.klien),
+      daftarBlokJs: jsAsli.daftarBlokJs,
+      daftarBlokKlien: klien.daftarBlokKlien,
+    };
+  });
+}
+
+export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKompilasi {
+  const { peran = "program" } = opsi;
+  const pra = praProses(sumber);
+  if (peran === "pustaka") periksaBentukPustaka(sumber, pra);
+  const klien = kompilasiKlien(pra.daftarBlokKlien, opsi.klien);
+
+  const tree = lindungiTumpukan("parser", () => parse(tokenisasi(pra.bersih)));
+  const { pustaka, eksporNama, entriEkspor } = bacaEkspor(sumber, pra, tree, peran);
+
+  const tabel = lindungiTumpukan("tabel simbol", () => bangunTabelSimbol(tree));
+  const temuan = lindungiTumpukan("analyzer", () =>
+    analisis(tabel, {
+      globalTambahan: pra.daftarImport.map(({ nama }) => nama),
+      sumberJsAsli: pra.daftarBlokJs,
+      sumberMentah: sumber,
+      barisMentah: pra.barisMentah,
+    }),
+  );
+  const peringatan = [...temuan, ...klien.flatMap((blok) => blok.peringatan)];
+  if (opsi.ketat) jadikanError(peringatan);
+  for (const satu of peringatan) opsi.onPeringatan?.({ ...satu });
+
+  if (opsi.detak) sisipkanDetak(tree);
+  const { kode, peta } = lindungiTumpukan("generator", () => {
+    const js = generate(tree, tabel, { penandaBaris: true });
+    return ekstrakPetaBaris(sisipUlangJsAsli(js, pra.daftarBlokJs, { penandaBaris: true }));
+  });
+  if (pustaka) peta.push(peta[peta.length - 1] ?? 1);
+  return {
+    badanJs:
+      peran === "pustaka" ? `${kode}\nreturn Object.freeze({ ${entriEkspor.join(", ")} });` : kode,
+    peta,
+    peringatan,
+    klien,
+    daftarImport: pra.daftarImport,
+    daftarPustaka: pra.daftarPustaka,
+    eksporNama,
+  };
+}
+
+function kompilasiKlien(
+  daftar: readonly BlokKlien[],
+  tautan: OpsiKompilasi["klien"],
+): BlokKlienTerkompilasi[] {
+  const blok = daftar.map(kompilasiBlokKlien);
+  return tautan && blok.some((b) => b.pustaka.length > 0)
+    ? blok.map((b) => bundelBlokKlien(b, tautan))
+    : blok;
+}
+
+/** What a file exports; throws when it may not do so in its role. */
+export function bacaEkspor(
+  sumber: string,
+  pra: SumberPraProses,
+  tree: Program,
+  peran: Peran,
+): { pustaka: boolean; eksporNama: string[]; entriEkspor: string[] } {
+  periksaImporTingkatAtas(tree, pra.daftarPustaka);
+  const mengekspor = mengandungEkspor(tree) || namaReekspor(pra.daftarPustaka).length > 0;
+  if (peran === "program" && mengekspor) throw galatBukanProgram(tree);
+  if (peran === "berkas" && mengekspor) periksaBentukPustaka(sumber, pra);
+  return { pustaka: peran === "pustaka" || mengekspor, ...susunEkspor(tree, pra.daftarPustaka) };
+}
+
+/** Checked before a library is parsed, since its text may be of any size. */
+function periksaBentukPustaka(sumber: string, { daftarBlokKlien }: SumberPraProses): void {
+  if (sumber.length > BATAS_UKURAN_PUSTAKA) {
+    throw new KesalahanPustaka(
+      `Berkas pustaka terlalu besar (${sumber.length} karakter; maksimum ${BATAS_UKURAN_PUSTAKA})`,
+    );
+  }
+  if (daftarBlokKlien.length > 0) {
+    throw new KesalahanPustaka(
+      "Berkas pustaka tidak boleh berisi blok klien { } (pustaka hanya berisi deklarasi yang dibagikan ke kode server)",
+      daftarBlokKlien[0].baris,
+    );
+  }
+}
+
+function galatBukanProgram(tree: Program): KesalahanPustaka {
+  const pertama = tree.badan.find((p) => "ekspor" in p && p.ekspor === true);
+  const posisi = pertama && "posisiEkspor" in pertama ? pertama.posisiEkspor : undefined;
+  return new KesalahanPustaka(
+    "Berkas ini berisi 'ekspor' sehingga merupakan PUSTAKA: impor lewat pakai { nama } dari \"jalur.indo\"; dari berkas lain. Pustaka tidak dapat dijalankan langsung",
+    posisi?.baris,
+    posisi?.kolom,
+  );
+}

@@ -1,0 +1,78 @@
+/** The request of a page run: what the preview tells about a navigation or a sent form. */
+import {
+  type BadanPermintaan,
+  buatPermintaanLingkungan,
+  type PermintaanLingkungan,
+} from "../runtime/permintaan-lingkungan.ts";
+
+/** Every field is optional and checked, since it may come from a page. */
+export interface RekamanPermintaan {
+  metode?: unknown;
+  jalur?: unknown;
+  url?: unknown;
+  params?: unknown;
+  query?: unknown;
+  queryDaftar?: unknown;
+  badan?: unknown;
+}
+
+/** In UTF-16 units; a longer body counts as none. */
+const MAKS_BADAN = 262_144;
+
+export function buatKonteksHttp(rekaman: RekamanPermintaan = {}): PermintaanLingkungan {
+  const permintaan = {
+    metode: teksAtau(rekaman.metode, "GET"),
+    jalur: teksAtau(rekaman.jalur, "/"),
+    url: teksAtau(rekaman.url, "/"),
+    query: objekAtauKosong(rekaman.query),
+    queryDaftar: objekAtauKosong(rekaman.queryDaftar),
+    header: {},
+    kuki: {},
+    badan: bacaBadan(rekaman.badan),
+  };
+  return buatPermintaanLingkungan(
+    JSON.stringify(permintaan),
+    JSON.stringify(objekAtauKosong(rekaman.params)),
+    JSON.stringify({ nilai: {}, rahasia: [] }),
+  );
+}
+
+function bacaBadan(badan: unknown): BadanPermintaan {
+  if (!adalahObjek(badan)) return { tipe: "", teks: "" };
+  const { tipe, teks, form } = badan;
+  if (typeof tipe !== "string" || typeof teks !== "string" || teks.length > MAKS_BADAN) {
+    return { tipe: "", teks: "" };
+  }
+  if (!adalahObjek(form)) return { tipe, teks };
+  const { nilai, daftar } = form;
+  return adalahPeta(nilai, adalahTeks) && adalahPeta(daftar, adalahDaftarTeks)
+    ? { tipe, teks, form: { nilai, daftar } }
+    : { tipe, teks };
+}
+
+function teksAtau(nilai: unknown, bawaan: string): string {
+  return typeof nilai === "string" && nilai !== "" ? nilai : bawaan;
+}
+
+function objekAtauKosong(nilai: unknown): object {
+  return adalahObjek(nilai) ? nilai : {};
+}
+
+function adalahObjek(nilai: unknown): nilai is Record<string, unknown> {
+  return typeof nilai === "object" && nilai !== null;
+}
+
+function adalahPeta<T>(
+  nilai: unknown,
+  isi: (satu: unknown) => satu is T,
+): nilai is Record<string, T> {
+  return adalahObjek(nilai) && Object.values(nilai).every(isi);
+}
+
+function adalahTeks(nilai: unknown): nilai is string {
+  return typeof nilai === "string";
+}
+
+function adalahDaftarTeks(nilai: unknown): nilai is string[] {
+  return Array.isArray(nilai) && nilai.every(adalahTeks);
+}

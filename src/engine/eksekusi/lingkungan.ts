@@ -1,0 +1,88 @@
+/** The environment variables of a project, as a program sees them. */
+import { KesalahanEnv, muatEnv } from "../konfigurasi/env.ts";
+
+type Variabel = Record<string, string>;
+
+interface Pengambil {
+  ambil(nama: string, bawaan?: unknown): unknown;
+  wajib(nama: string): string;
+  angka(nama: string, bawaan?: unknown): unknown;
+  boolean(nama: string, bawaan?: unknown): unknown;
+  port(nama: string, bawaan?: unknown): unknown;
+  url(nama: string, bawaan?: unknown): unknown;
+}
+
+const BENAR = new Set(["true", "1", "benar", "ya"]);
+const SALAH = new Set(["false", "0", "salah", "tidak"]);
+
+/** Inherits nothing and is frozen; secrets are readable by name, but nothing lists them. */
+export function buatLingkungan(root: string): object {
+  const { nilai, rahasia } = muat(root);
+  const lingkungan = Object.create(null);
+  for (const [nama, value] of Object.entries(nilai)) {
+    Object.defineProperty(lingkungan, nama, { value, enumerable: !rahasia.has(nama) });
+  }
+  for (const [nama, value] of Object.entries(buatPengambil(nilai))) {
+    if (!(nama in lingkungan)) Object.defineProperty(lingkungan, nama, { value });
+  }
+  return Object.freeze(lingkungan);
+}
+
+function muat(root: string): { nilai: Variabel; rahasia: ReadonlySet<string> } {
+  try {
+    const { nilai, rahasia } = muatEnv(root);
+    return { nilai, rahasia: new Set(rahasia) };
+  } catch (galat) {
+    if (galat instanceof KesalahanEnv) throw galat;
+    return { nilai: Object.create(null), rahasia: new Set() };
+  }
+}
+
+function buatPengambil(nilai: Variabel): Pengambil {
+  const ada = (nama: string) => Object.hasOwn(nilai, nama);
+
+  function wajib(nama: string): string {
+    if (ada(nama)) return nilai[nama];
+    throw new Error(
+      `Variabel lingkungan "${nama}" wajib diisi tetapi belum ada di .env, .env.local, maupun variabel proses (lihat .env.contoh)`,
+    );
+  }
+  function salahBentuk(nama: string, bentuk: string): Error {
+    return new Error(
+      `Variabel lingkungan "${nama}" harus berupa ${bentuk} (nilainya tidak ditampilkan)`,
+    );
+  }
+  function angka(nama: string, bawaan?: unknown): unknown {
+    if (!ada(nama)) return bawaan;
+    const teks = nilai[nama].trim();
+    const hasil = Number(teks);
+    if (teks === "" || !Number.isFinite(hasil)) throw salahBentuk(nama, "angka");
+    return hasil;
+  }
+  return {
+    ambil: (nama, bawaan) => (ada(nama) ? nilai[nama] : bawaan),
+    wajib,
+    angka,
+    boolean(nama, bawaan) {
+      if (!ada(nama)) return bawaan;
+      const teks = nilai[nama].trim().toLowerCase();
+      if (BENAR.has(teks)) return true;
+      if (SALAH.has(teks)) return false;
+      throw salahBentuk(nama, "boolean");
+    },
+    port(nama, bawaan) {
+      if (!ada(nama)) return bawaan;
+      const hasil = angka(nama);
+      if (typeof hasil === "number" && Number.isInteger(hasil) && hasil >= 1 && hasil <= 65_535) {
+        return hasil;
+      }
+      throw salahBentuk(nama, "port yang sah");
+    },
+    url(nama, bawaan) {
+      if (!ada(nama)) return bawaan === undefined ? wajib(nama) : bawaan;
+      const teks = nilai[nama].trim();
+      if (URL.canParse(teks)) return teks;
+      throw salahBentuk(nama, "URL yang sah");
+    },
+  };
+}

@@ -1,0 +1,231 @@
+/**
+ * Runs one program: compiles it, evaluates it with its console, timers, environment, request and
+ * database in scope, waits for what it left pending, and says on which line it failed. The same
+ * code runs programs in a terminal and inside the app.
+ */
+import { readFileSync } from "node:fs";
+import { basename, dirname, relative } from "node:path";
+import type { Temuan } from "../analisis/index.ts";
+import { buatRuntime, type RuntimeHtml } from "../bahasa/runtime-html.ts";
+import { sumberRealm } from "../bahasa/terjemah-galat.ts";
+import { buatContextKomponen, type ImporKomponen } from "../komponen/pemanggil.ts";
+import { rakitSkrip } from "../server/klien-sajian.ts";
+import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
+import { buatBasisData, type KueriBasisData } from "./basis-data.ts";
+import { NAMA_DETAK } from "./detak.ts";
+import { barisDariStack, buatLingkup, evaluasi, type Lingkup } from "./evaluasi.ts";
+import { KesalahanEksekusi } from "./galat-eksekusi.ts";
+import { BatasWaktu, Dihentikan, JamProgram } from "./jam-program.ts";
+import { type HasilKompilasi, kompilasiTeks, type Peran } from "./kompilasi.ts";
+import { buatKonsolLanjutan, type JenisKonsol, type KeluaranKonsol } from "./konsol.ts";
+import { buatKonteksHttp, type RekamanPermintaan } from "./konteks-http.ts";
+import { buatLingkungan } from "./lingkungan.ts";
+import { buatPemformat } from "./pemformat-nilai.ts";
+import { catatPenolakan } from "./penolakan.ts";
+import { rakitPustakaProyek } from "./pustaka-proyek.ts";
+import { buatRegistriPustaka } from "./registri-pustaka.ts";
+import { bungkusProgram, PREFIKS_BARIS } from "./unit.ts";
+
+export interface OpsiProgram {
+  /** Confines what the program reads; the program's own folder when absent. */
+  root?: string;
+  ketat?: boolean;
+  batasWaktuMs?: number;
+  batasTotalMs?: number;
+  signal?: AbortSignal;
+  onKonsol?: KeluaranKonsol;
+  onPeringatan?: (temuan: Temuan) => void;
+  permintaan?: RekamanPermintaan;
+  basisDataQuery?: KueriBasisData;
+}
+
+export interface ResponsHalaman {
+  /** Absent when the program only set cookies. */
+  status?: number;
+  badan?: string;
+  jenis?: string;
+  lokasi?: string;
+  kuki: string[];
+}
+
+export interface HasilProgram {
+  /** What the program returned, or the body of its response. */
+  nilai: unknown;
+  peringatan: Temuan[];
+  /** The page's client script. */
+  klien?: string;
+  respons?: ResponsHalaman;
+}
+
+const BATAS_WAKTU_MS = 5000;
+const BATAS_TOTAL_MS = 30_000;
+
+export async function jalankanProgram(
+  berkas: string,
+  opsi: OpsiProgram = {},
+): Promise<HasilProgram> {
+  const root = opsi.root ?? dirname(berkas);
+  const { ketat, signal, onPeringatan } = opsi;
+  const terkompilasi = kompilasiProgram(berkas, root, { ketat, onPeringatan });
+  const namaProgram = relative(root, berkas) || basename(berkas);
+
+  const jam = new JamProgram({
+    batasWaktuMs: opsi.batasWaktuMs ?? BATAS_WAKTU_MS,
+    batasTotalMs: opsi.batasTotalMs ?? BATAS_TOTAL_MS,
+    signal,
+  });
+  const html = buatRuntime();
+  const http = buatKonteksHttp(opsi.permintaan);
+  const lingkup = buatLingkup({
+    console: buatKonsol(opsi.onKonsol ?? (() => {})),
+    __kwg: Object.freeze({ ...html.RUNTIME_KWG, ...buatRegistriPustaka() }),
+    [NAMA_DETAK]: jam.detak,
+    permintaan: http.permintaan,
+    respons: http.respons,
+    basisData: buatBasisData(opsi.basisDataQuery, root, signal),
+    ...jam.fungsiPewaktu(),
+    fetch: () =>
+      Promise.reject(
+        new Error(
+          "Jaringan tidak tersedia di IDE (deny-by-default): izin host per proyek belum ada.",
+        ),
+      ),
+    lingkungan: buatLingkungan(root),
+    ...fungsiKomponen(terkompilasi.daftarImport, root, html),
+  });
+
+  const penolakan = catatPenolakan(namaProgram);
+  const lepasSifatGalat = pasangSifatGalat();
+  try {
+    muatPustaka(terkompilasi, { root, namaProgram, ketat, lingkup });
+    jam.mulai();
+    let nilai = evaluasi(bungkusProgram(terkompilasi.badanJs), namaProgram, lingkup);
+    if (adalahJanji(nilai)) nilai = await jam.tungguNilai(nilai);
+    await jam.tungguSelesai();
+    if (penolakan.alasan.length > 0) throw penolakan.alasan[0];
+
+    const klien = terkompilasi.klien.length > 0 ? rakitSkrip(terkompilasi.klien) : undefined;
+    const respons = bacaRespons(http.rincianRespons(nilai));
+    if (respons?.status !== undefined) nilai = respons.badan;
+    else if (html.adalahHtml(nilai)) nilai = String(nilai);
+    return { nilai, peringatan: terkompilasi.peringatan, klien, respons };
+  } catch (galat) {
+    throw petakanGalat(galat, terkompilasi.peta, namaProgram);
+  } finally {
+    penolakan.lepas();
+    lepasSifatGalat();
+    jam.akhiri();
+  }
+}
+
+export function kompilasiProgram(
+  berkas: string,
+  root: string | null,
+  opsi: { peran?: Peran; ketat?: boolean; onPeringatan?: (temuan: Temuan) => void } = {},
+): HasilKompilasi {
+  const sumber = root
+    ? bacaFileAmanDalamRoot(root, berkas, { untuk: "File target" }).isi
+    : readFileSync(berkas, "utf8");
+  const rootKlien = root ?? dirname(berkas);
+  const klien = { root: rootKlien, berkas: relative(rootKlien, berkas) || basename(berkas) };
+  return kompilasiTeks(sumber, { ...opsi, detak: true, klien });
+}
+
+/** Registers the program's libraries; none of them runs yet. */
+function muatPustaka(
+  { daftarPustaka }: HasilKompilasi,
+  opsi: { root: string; namaProgram: string; ketat?: boolean; lingkup: Lingkup },
+): void {
+  const pustaka = rakitPustakaProyek(daftarPustaka, {
+    root: opsi.root,
+    berkasProgram: opsi.namaProgram,
+    ketat: opsi.ketat,
+    detak: true,
+  });
+  for (const { rel, skrip } of pustaka) {
+    evaluasi(`(function(){ ${skrip}\n})()`, rel, opsi.lingkup);
+  }
+}
+
+function buatKonsol(keluaran: KeluaranKonsol): object {
+  const format = buatPemformat();
+  const { kirim, metode } = buatKonsolLanjutan(format, keluaran, () => Date.now());
+  const cetak =
+    (jenis: JenisKonsol) =>
+    (...argumen: unknown[]) =>
+      kirim(jenis, format(argumen));
+  return Object.freeze({
+    log: cetak("log"),
+    info: cetak("info"),
+    debug: cetak("log"),
+    warn: cetak("warn"),
+    error: cetak("error"),
+    ...metode,
+    dir: cetak("log"),
+    trace: cetak("log"),
+    clear: () => {},
+  });
+}
+
+/** `Kartu(judul: "a", slot: html { … })` gives markup that html blocks insert as it is. */
+function fungsiKomponen(
+  daftarImport: readonly ImporKomponen[],
+  root: string,
+  { html, keTeks }: RuntimeHtml,
+): Record<string, (argumen?: Readonly<Record<string, unknown>>) => unknown> {
+  const perender = buatContextKomponen(daftarImport, root);
+  return Object.fromEntries(
+    daftarImport.map(({ nama }) => [
+      nama,
+      (argumen = {}) => {
+        const { slot, ...lain } = argumen;
+        const teks = Object.fromEntries(Object.entries(lain).map(([k, v]) => [k, keTeks(v)]));
+        return html([perender[nama](JSON.stringify(teks), slot ? keTeks(slot) : "")], []);
+      },
+    ]),
+  );
+}
+
+function bacaRespons(
+  rincian: ReturnType<ReturnType<typeof buatKonteksHttp>["rincianRespons"]>,
+): ResponsHalaman | undefined {
+  if (!rincian) return undefined;
+  const { status, badan, jenis, lokasi, kuki } = rincian;
+  return { status, badan, jenis, lokasi, kuki: Array.from(kuki) };
+}
+
+function petakanGalat(galat: unknown, peta: readonly number[], sumber: string): KesalahanEksekusi {
+  if (galat instanceof BatasWaktu || galat instanceof Dihentikan) {
+    const hasil = new KesalahanEksekusi(galat.message, undefined, galat);
+    hasil.batasWaktu = galat instanceof BatasWaktu;
+    hasil.dihentikan = galat instanceof Dihentikan;
+    return hasil;
+  }
+  const objek = typeof galat === "object" && galat !== null ? galat : {};
+  const jenis = "name" in objek && objek.name ? String(objek.name) : "Error";
+  const pesan = "message" in objek ? String(objek.message) : String(galat);
+  const baris = barisDariStack("stack" in objek ? objek.stack : "", peta, PREFIKS_BARIS, sumber);
+  const teks = jenis === "Error" || pesan.startsWith(jenis) ? pesan : `${jenis}: ${pesan}`;
+  return new KesalahanEksekusi(teks, baris, galat instanceof Error ? galat : new Error(pesan));
+}
+
+let pemakaiSifatGalat = 0;
+
+/** Errors have `pesan` and `jejak` as long as a program runs. */
+function pasangSifatGalat(): () => void {
+  if (pemakaiSifatGalat++ === 0) {
+    evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
+  }
+  return () => {
+    if (--pemakaiSifatGalat > 0) return;
+    for (const nama of ["pesan", "jejak"]) Reflect.deleteProperty(Error.prototype, nama);
+  };
+}
+
+function adalahJanji(nilai: unknown): nilai is PromiseLike<unknown> {
+  return (
+    ((typeof nilai === "object" && nilai !== null) || typeof nilai === "function") &&
+    "then" in nilai &&
+    typeof nilai.then === "function"
+  );
+}

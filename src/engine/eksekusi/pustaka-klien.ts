@@ -1,0 +1,73 @@
+/** Gives a client block the libraries that it imports, compiled for the page. */
+import { BATAS_UKURAN_PUSTAKA, KesalahanPustaka, susunEkspor } from "../komponen/pustaka.ts";
+import { bacaPustaka } from "./berkas-pustaka.ts";
+import {
+  type BlokKlienTerkompilasi,
+  bungkusKlien,
+  kompilasiKodeKlien,
+  REGISTRI_KLIEN,
+} from "./kompilasi-klien.ts";
+import { type PustakaTerkompilasi, rakitPustaka } from "./penaut-pustaka.ts";
+
+/**
+ * One registry serves all blocks of a page, so that a library runs once there too. The page's
+ * scripts share nothing but the window, hence the property on it.
+ */
+const SUMBER_REGISTRI = `var ${REGISTRI_KLIEN} = window[Symbol.for("kawung.pustaka")] ||= (function() {
+  var daftar = new Map();
+  return Object.freeze({
+    tetapkanPustaka: function(rel, pabrik) {
+      if (!daftar.has(rel)) daftar.set(rel, { pabrik: pabrik, keadaan: "baru" });
+    },
+    pakai: function(rel) {
+      var entri = daftar.get(rel);
+      if (!entri) throw new Error("Pustaka " + rel + " tidak tertaut ke program ini");
+      if (entri.keadaan === "gagal") throw entri.galat;
+      if (entri.keadaan === "baru") {
+        try {
+          entri.ekspor = entri.pabrik();
+          entri.keadaan = "selesai";
+        } catch (galat) {
+          entri.galat = galat;
+          entri.keadaan = "gagal";
+          throw galat;
+        }
+      }
+      return entri.ekspor;
+    },
+  });
+})();
+`;
+
+export function bundelBlokKlien(
+  blok: BlokKlienTerkompilasi,
+  { root, berkas }: { root: string; berkas: string },
+): BlokKlienTerkompilasi {
+  if (blok.pustaka.length === 0) return blok;
+  const pustaka = rakitPustaka(blok.pustaka, {
+    berkasProgram: berkas,
+    registri: REGISTRI_KLIEN,
+    kompilasi: (rel) => kompilasiPustakaKlien(bacaPustaka(root, rel).isi),
+  });
+  const skrip = pustaka.map((p) => `${p.skrip}\n`).join("");
+  return { ...blok, js: bungkusKlien(blok.badanJs, SUMBER_REGISTRI + skrip) };
+}
+
+function kompilasiPustakaKlien(isi: string): PustakaTerkompilasi {
+  if (isi.length > BATAS_UKURAN_PUSTAKA) {
+    throw new KesalahanPustaka(
+      `Berkas pustaka terlalu besar (${isi.length} karakter; maksimum ${BATAS_UKURAN_PUSTAKA})`,
+    );
+  }
+  const { tree, badanJs, pustaka } = kompilasiKodeKlien(isi, 0);
+  const { eksporNama, entriEkspor } = susunEkspor(tree, pustaka);
+  return {
+    terkompilasi: {
+      badanJs: `${badanJs}\nreturn Object.freeze({ ${entriEkspor.join(", ")} });`,
+      peta: [],
+      eksporNama,
+    },
+    daftarImport: [],
+    daftarPustaka: pustaka,
+  };
+}

@@ -1,0 +1,97 @@
+/**
+ * Raw JavaScript blocks. Each is taken out before parsing, leaves a placeholder statement behind,
+ * and is put back into the generated text line for line.
+ */
+import { penanda } from "../inti/peta-baris.ts";
+import { akhirBlokJs } from "./pindai-js.ts";
+import { adalahKepalaJsAsli, type ZonaMentah } from "./zona-mentah.ts";
+
+export interface BlokJsAsli {
+  placeholder: string;
+  badan: string;
+  /** The header's line, from 1. */
+  baris: number;
+  /** The closing line, from 0. */
+  akhir: number;
+}
+
+export class KesalahanJsAsli extends Error {
+  override readonly name = "KesalahanJsAsli";
+  readonly baris: number;
+  constructor(pesan: string, baris: number) {
+    super(`${pesan} (baris ${baris})`);
+    this.baris = baris;
+  }
+}
+
+const POLA_PLACEHOLDER = /^[ \t]*(?:\/\*@kwg-baris:\d+\*\/)?[ \t]*__js_asli_(\d+)__;[ \t]*$/;
+
+export function prosesJsAsli(
+  teks: string,
+  { barisMentah }: Pick<ZonaMentah, "barisMentah">,
+): { sourceBersih: string; daftarBlokJs: BlokJsAsli[] } {
+  if (!teks.includes("js_asli")) return { sourceBersih: teks, daftarBlokJs: [] };
+  const daftarBlokJs: BlokJsAsli[] = [];
+  const baris = teks.split("\n");
+  const hasil: string[] = [];
+  let awal = 0;
+  for (let i = 0; i < baris.length; i++) {
+    const lf = awal + baris[i].length;
+    if (barisMentah.has(i) || !adalahKepalaJsAsli(baris[i])) {
+      hasil.push(baris[i]);
+      awal = lf + 1;
+      continue;
+    }
+    const tutup = akhirBlokJs(teks, lf);
+    if (tutup < 0) {
+      throw new KesalahanJsAsli('Blok js_asli tidak ditutup: tambahkan "}" sesudah isinya', i + 1);
+    }
+    const akhir = i + jumlahLf(teks, lf, tutup);
+    const awalPenutup = teks.lastIndexOf("\n", tutup) + 1;
+    if (teks.slice(tutup + 1, awalPenutup + baris[akhir].length).trim() !== "") {
+      throw new KesalahanJsAsli(
+        'Tidak boleh ada teks lain sesudah penutup "}" blok js_asli pada baris yang sama. Pindahkan ke baris berikutnya',
+        akhir + 1,
+      );
+    }
+    // What stands before the closing brace on its line belongs to the body.
+    const ekor = teks.slice(awalPenutup, tutup);
+    const isi = baris.slice(i + 1, akhir);
+    if (ekor.trim() !== "") isi.push(ekor);
+    const placeholder = `__js_asli_${daftarBlokJs.length}__`;
+    daftarBlokJs.push({ placeholder, badan: isi.join("\n"), baris: i + 1, akhir });
+    hasil.push(`${placeholder};`, ...Array<string>(akhir - i).fill(""));
+    awal = awalPenutup + baris[akhir].length + 1;
+    i = akhir;
+  }
+  return { sourceBersih: hasil.join("\n"), daftarBlokJs };
+}
+
+/** `penandaBaris` puts the marker of its source line in front of every line put back. */
+export function sisipUlangJsAsli(
+  js: string,
+  daftarBlokJs: readonly BlokJsAsli[],
+  { penandaBaris = false }: { penandaBaris?: boolean } = {},
+): string {
+  if (daftarBlokJs.length === 0) return js;
+  return js
+    .split("\n")
+    .map((baris) => {
+      const nomor = POLA_PLACEHOLDER.exec(baris)?.[1];
+      const blok = nomor === undefined ? undefined : daftarBlokJs[Number(nomor)];
+      if (!blok) return baris;
+      return blok.badan
+        .split("\n")
+        .map((isi, i) => (penandaBaris ? penanda(blok.baris + 1 + i) + isi : isi))
+        .join("\n");
+    })
+    .join("\n");
+}
+
+function jumlahLf(teks: string, dari: number, sampai: number): number {
+  let jumlah = 0;
+  for (let lf = teks.indexOf("\n", dari); lf >= 0 && lf < sampai; jumlah++) {
+    lf = teks.indexOf("\n", lf + 1);
+  }
+  return jumlah;
+}

@@ -1,0 +1,48 @@
+/** Client blocks: taken out of the server code before it is parsed. */
+import type { BlokKlienMentah } from "./zona-mentah.ts";
+
+export interface BlokKlien {
+  badan: string;
+  /** The header's line, from 1. */
+  baris: number;
+}
+
+export class KesalahanKlien extends Error {
+  override readonly name = "KesalahanKlien";
+  readonly baris: number;
+  constructor(pesan: string, baris: number) {
+    super(`${pesan} (baris ${baris})`);
+    this.baris = baris;
+  }
+}
+
+export function prosesKlien(
+  teks: string,
+  blokKlien: readonly BlokKlienMentah[],
+): { sourceBersih: string; daftarBlokKlien: BlokKlien[] } {
+  if (blokKlien.length === 0) return { sourceBersih: teks, daftarBlokKlien: [] };
+  const baris = teks.split("\n");
+  for (const blok of blokKlien) {
+    const kepala = blok.baris + 1;
+    if (blok.kedalaman > 0) {
+      throw new KesalahanKlien(
+        "Blok klien hanya boleh di tingkat atas berkas, bukan di dalam fungsi atau blok lain",
+        kepala,
+      );
+    }
+    if (blok.akhir < 0) {
+      throw new KesalahanKlien('Blok klien tidak ditutup: tambahkan "}" sesudah isinya', kepala);
+    }
+    if (blok.sisa.trim() !== "") {
+      throw new KesalahanKlien(
+        'Tidak boleh ada teks lain sesudah penutup "}" blok klien pada baris yang sama. Pindahkan ke baris berikutnya',
+        blok.akhir + 1,
+      );
+    }
+    baris.fill("", blok.baris, blok.akhir + 1);
+  }
+  return {
+    sourceBersih: baris.join("\n"),
+    daftarBlokKlien: blokKlien.map(({ badan, baris: kepala }) => ({ badan, baris: kepala + 1 })),
+  };
+}

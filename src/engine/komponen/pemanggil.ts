@@ -1,0 +1,109 @@
+/** Component imports of a page, and the functions with which the page calls its components. */
+import { bacaFileAmanDalamRoot, KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
+import { renderKomponen } from "./loader.ts";
+import { parseKomponen } from "./parser.ts";
+import type { ZonaMentah } from "./zona-mentah.ts";
+
+export interface ImporKomponen {
+  nama: string;
+  /** From the project root. */
+  path: string;
+  /** From 1. */
+  baris: number;
+}
+
+/** Takes the arguments as JSON text and the slot's markup; gives the markup of the component. */
+export type PerenderKomponen = (jsonParameter: string, teksSlot: string) => string;
+
+export class KesalahanPemanggilKomponen extends Error {
+  override readonly name = "KesalahanPemanggilKomponen";
+  readonly baris: number | undefined;
+  constructor(pesan: string, baris?: number) {
+    super(baris === undefined ? pesan : `${pesan} (baris ${baris})`);
+    this.baris = baris;
+  }
+}
+
+const POLA_PAKAI =
+  /^\s*pakai\s+([A-Za-z_][A-Za-z0-9_]*)\s+dari\s*(?:"([^"]*)"|'([^']*)')\s*;\s*(?:\/\/.*)?$/;
+
+export function prosesPakai(
+  teks: string,
+  { barisMentah, penutupKomentar }: Pick<ZonaMentah, "barisMentah" | "penutupKomentar">,
+): { sourceBersih: string; daftarImport: ImporKomponen[] } {
+  if (!teks.includes("pakai")) return { sourceBersih: teks, daftarImport: [] };
+  const daftarImport: ImporKomponen[] = [];
+  const dikenal = new Set<string>();
+  const baris = teks.split("\n");
+  for (const [i, isi] of baris.entries()) {
+    if (!isi.includes("pakai")) continue;
+    const mulai = penutupKomentar.get(i) ?? 0;
+    if (mulai === 0 && barisMentah.has(i)) continue;
+    const cocok = POLA_PAKAI.exec(isi.slice(mulai));
+    if (!cocok) continue;
+    const nama = cocok[1];
+    if (dikenal.has(nama)) {
+      throw new KesalahanPemanggilKomponen(
+        `Komponen "${nama}" sudah di-"pakai" sebelumnya di file ini`,
+        i + 1,
+      );
+    }
+    dikenal.add(nama);
+    daftarImport.push({ nama, path: cocok[2] ?? cocok[3], baris: i + 1 });
+    baris[i] = isi.slice(0, mulai);
+  }
+  return { sourceBersih: baris.join("\n"), daftarImport };
+}
+
+/** Why a path cannot name a component, or null. */
+export function periksaJalurKomponen(nama: string, path: string): string | null {
+  const tersembunyi = path
+    .split(/[/\\]/)
+    .some((segmen) => segmen.startsWith(".") && segmen !== "." && segmen !== "..");
+  if (path.endsWith(".kwg") && !tersembunyi) return null;
+  return `Path komponen "${nama}" harus berkas .kwg yang bukan berkas tersembunyi, ditemukan "${path}"`;
+}
+
+/**
+ * One renderer per import. A wrong path is refused at once; the file is read when it is first
+ * rendered, so a missing component does no harm until it is used.
+ */
+export function buatContextKomponen(
+  daftarImport: readonly ImporKomponen[],
+  root: string,
+): Record<string, PerenderKomponen> {
+  const konteks: Record<string, PerenderKomponen> = Object.create(null);
+  for (const { nama, path, baris } of daftarImport) {
+    const salah = periksaJalurKomponen(nama, path);
+    if (salah) throw new KesalahanPemanggilKomponen(salah, baris);
+    try {
+      pastikanDiDalamRoot(root, path, { untuk: `Path komponen "${nama}"` });
+    } catch (galat) {
+      if (!(galat instanceof KesalahanJalur)) throw galat;
+      throw new KesalahanPemanggilKomponen(galat.message, baris);
+    }
+    konteks[nama] = (jsonParameter, teksSlot) => render(nama, path, root, jsonParameter, teksSlot);
+  }
+  return konteks;
+}
+
+function render(
+  nama: string,
+  path: string,
+  root: string,
+  jsonParameter: string,
+  teksSlot: string,
+): string {
+  try {
+    const { isi } = bacaFileAmanDalamRoot(root, path, { untuk: "File komponen" });
+    return renderKomponen(parseKomponen(isi), JSON.parse(jsonParameter), teksSlot);
+  } catch (galat) {
+    if (galat instanceof Error && "code" in galat && galat.code === "ENOENT") {
+      throw new KesalahanPemanggilKomponen(
+        `Komponen "${nama}" tidak ditemukan: berkas "${path}" tidak ada. Periksa path pada baris "pakai" dan ejaan nama berkasnya.`,
+      );
+    }
+    const pesan = galat instanceof Error ? galat.message : String(galat);
+    throw new KesalahanPemanggilKomponen(`Gagal merender komponen "${nama}": ${pesan}`);
+  }
+}

@@ -1,0 +1,47 @@
+/** New projects from the template that ships with the engine. */
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+
+const FOLDER_TEMPLATE = join(__dirname, "..", "..", "template-proyek");
+const POLA_NAMA = /^[A-Za-z0-9](?:[A-Za-z0-9._-]{0,46}[A-Za-z0-9_-])?$/;
+/** Device names of other systems, to which a project may be copied. */
+const NAMA_PERANGKAT = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])$/i;
+/** Folders whose files the IDE does not list: a project of such a name would stay unseen. */
+const NAMA_FOLDER_BESAR = new Set(
+  ".git node_modules dist build .next .expo coverage .venv __pycache__ target".split(" "),
+);
+
+/** Why a project may not have this name, or null. */
+export function periksaNamaProyek(nama: string): string | null {
+  if (!POLA_NAMA.test(nama)) {
+    return "Nama proyek terdiri atas 1 sampai 48 huruf, angka, titik, garis bawah, atau tanda hubung, dan dimulai dengan huruf atau angka.";
+  }
+  if (NAMA_PERANGKAT.test(nama) || NAMA_FOLDER_BESAR.has(nama)) {
+    return `Nama "${nama}" dicadangkan; pilih nama lain.`;
+  }
+  return null;
+}
+
+/** Writes the template's files that are missing, and names them. */
+export function salinTemplate(tujuan: string): string[] {
+  const dibuat: string[] = [];
+  for (const rel of berkasTemplate(FOLDER_TEMPLATE, "")) {
+    const berkas = join(tujuan, rel);
+    if (existsSync(berkas)) continue;
+    mkdirSync(dirname(berkas), { recursive: true });
+    const isi = readFileSync(join(FOLDER_TEMPLATE, rel), "utf8");
+    writeFileSync(berkas, isi, { encoding: "utf8", flag: "wx" });
+    dibuat.push(rel);
+  }
+  return dibuat;
+}
+
+function berkasTemplate(folder: string, awalan: string): string[] {
+  return readdirSync(folder, { withFileTypes: true })
+    .sort((a, b) => (a.name < b.name ? -1 : 1))
+    .flatMap((entri) =>
+      entri.isDirectory()
+        ? berkasTemplate(join(folder, entri.name), `${awalan}${entri.name}/`)
+        : [awalan + entri.name],
+    );
+}
