@@ -88,6 +88,8 @@ async function start(): Promise<void> {
       frames,
       git: features.git,
       database: features.database,
+      node: process.versions.node.split(".")[0],
+      processor: process.arch,
     },
   });
 

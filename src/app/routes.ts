@@ -21,8 +21,7 @@ export const ctx = createRouteTable({
     plannedScreen("Editor", "edit", "Di sini berkas proyek akan bisa dibuka dan disunting."),
   "(tabs)/projects": () =>
     plannedScreen("Proyek", "folder", "Di sini proyek akan bisa dibuat, dibuka, dan diimpor."),
-  "(tabs)/terminal": () =>
-    plannedScreen("Terminal sistem", "computer", "Di sini terminal perangkat akan berjalan."),
+  "(tabs)/terminal": () => import("../terminal/TerminalScreen.tsx"),
   _layout: () => RootLayout,
   settings: () =>
     plannedScreen("Setelan", "settings", "Di sini tema dan ukuran huruf akan bisa dipilih."),

@@ -25,6 +25,10 @@ export interface DeviceInformation {
   frames: string;
   git: boolean;
   database: boolean;
+  /** First number of the version of Node.js that runs the host. */
+  node: string;
+  /** As Node.js names it, such as "arm64". */
+  processor: string;
 }
 
 /** "elsewhere": another page is served, and this one may neither read nor write. */
@@ -168,6 +172,8 @@ function settle(result: unknown): DeviceInformation {
     frames: text("frames"),
     git: Reflect.get(result, "git") === true,
     database: Reflect.get(result, "database") === true,
+    node: text("node"),
+    processor: text("processor"),
   };
   sessionStorage.setItem(PLACE_STORAGE, "here");
   return information;

@@ -177,9 +177,8 @@ export async function queryBasisDataNative(
 }
 
 export function describeTerminalError(error: unknown): string {
-  const message = error instanceof Error ? error.message : String(error ?? "");
-  const code = codeOf(error) ?? /ERR_TERMINAL_[A-Z]+/.exec(message)?.[0] ?? "";
-  const known = ERROR_TEXTS.get(code);
+  const message = messageOf(error);
+  const known = ERROR_TEXTS.get(codeOf(error));
   if (known !== undefined) return known;
   const marker = "Caused by:";
   const cause = message.lastIndexOf(marker);
@@ -188,9 +187,21 @@ export function describeTerminalError(error: unknown): string {
   return isPlain ? reason : "Terjadi galat pada terminal. Coba lagi.";
 }
 
-function codeOf(error: unknown): string | null {
-  if (typeof error !== "object" || error === null || !("code" in error)) return null;
-  return error.code === undefined || error.code === null ? null : String(error.code);
+/** The failure says that the session has ended, so there is nothing left to stop. */
+export function isSessionOver(error: unknown): boolean {
+  return ERROR_TEXTS.get(codeOf(error)) === ENDED;
+}
+
+/** Some failures carry their code only in the message. */
+function codeOf(error: unknown): string {
+  if (typeof error === "object" && error !== null && "code" in error) {
+    if (error.code !== undefined && error.code !== null) return String(error.code);
+  }
+  return /ERR_TERMINAL_[A-Z]+/.exec(messageOf(error))?.[0] ?? "";
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error ?? "");
 }
 
 /** An absolute path without blanks around it and "/" behind it, or null. */

@@ -1,0 +1,67 @@
+import { Pressable } from "../ui/controls/Pressable.tsx";
+import { monoFamily } from "../ui/layout/fonts.ts";
+import { useLargeTargets } from "../ui/settings.ts";
+import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
+
+interface ToolbarButtonProps {
+  label: string;
+  /** What a screen reader says. */
+  accessibilityLabel: string;
+  onPress: () => void;
+  disabled: boolean;
+  /** For buttons that stay on. */
+  selected?: boolean;
+}
+
+/** A key beside the soft keyboard, which stays open when it is pressed. */
+export function ToolbarButton({
+  label,
+  accessibilityLabel,
+  onPress,
+  disabled,
+  selected,
+}: ToolbarButtonProps) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const large = useLargeTargets();
+  return (
+    <Pressable
+      aria-label={accessibilityLabel}
+      aria-pressed={selected}
+      disabled={disabled}
+      onPress={disabled ? undefined : onPress}
+      keepFocus
+      hitSlop={{ top: 2, bottom: 2 }}
+      pressedBackground={selected ? undefined : colors.panelRaised}
+      style={{
+        ...styles.button,
+        ...(selected && styles.selected),
+        minHeight: large ? 48 : 44,
+        minWidth: large ? 56 : 48,
+        opacity: disabled ? 0.4 : 1,
+        fontFamily: `${monoFamily()}, monospace`,
+      }}
+    >
+      {label}
+    </Pressable>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  button: {
+    flex: "none",
+    boxSizing: "border-box",
+    padding: "0 10px",
+    borderRadius: 8,
+    border: `1px solid ${colors.line}`,
+    color: colors.text,
+    fontSize: 13,
+    fontWeight: 700,
+    textAlign: "center",
+    whiteSpace: "nowrap",
+  },
+  selected: {
+    borderColor: colors.accent,
+    backgroundColor: colors.accent,
+    color: colors.onAccent,
+  },
+}));

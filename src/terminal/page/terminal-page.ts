@@ -1,0 +1,253 @@
+/**
+ * The script of the terminal page: draws what the app sends, reports size, scroll position, search and
+ * selection, and lets typed text through only while a session runs.
+ *
+ * This file's function runs in the terminal page from its text: it uses nothing but its arguments and
+ * what every page has.
+ */
+import type { FitAddon } from "@xterm/addon-fit";
+import type { ITheme, Terminal } from "@xterm/xterm";
+import type { TerminalColors } from "../../ui/theme/palettes.ts";
+import type { findTerminalMatches } from "../scrollback-search.ts";
+import type { TerminalWebMessage } from "../web-messages.ts";
+import type { createBufferSearch, SearchLimits } from "./buffer-search.ts";
+import type { followTouches, TouchAlgorithms, TouchLimits } from "./touch-input.ts";
+import type { createWriteQueue } from "./write-queue.ts";
+
+export interface TerminalPageConfig extends SearchLimits, TouchLimits {
+  /** Lines. */
+  scrollback: number;
+  /** UTF-16 units. */
+  maxSelectionChars: number;
+  /** CSS pixels. */
+  fontSize: number;
+  theme: TerminalColors;
+}
+
+export interface TerminalPageParts extends TouchAlgorithms {
+  Terminal: typeof Terminal;
+  FitAddon: typeof FitAddon;
+  findTerminalMatches: typeof findTerminalMatches;
+  createWriteQueue: typeof createWriteQueue;
+  createBufferSearch: typeof createBufferSearch;
+  followTouches: typeof followTouches;
+  /** Missing when the page is opened by itself. */
+  sendToApp?: (text: string) => void;
+}
+
+export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPageParts): void {
+  const FONT = "JetBrainsMono, monospace";
+  const ENCODE_SLICE = 8192;
+  const host = document.getElementById("terminal");
+  if (!host) return;
+
+  const toTheme = (colors: TerminalColors): ITheme => ({
+    ...colors,
+    cursorAccent: colors.background,
+  });
+  const terminal = new parts.Terminal({
+    allowTransparency: false,
+    convertEol: false,
+    cursorBlink: true,
+    cursorStyle: "block",
+    disableStdin: true,
+    fontFamily: FONT,
+    fontSize: config.fontSize,
+    lineHeight: 1.25,
+    scrollback: config.scrollback,
+    scrollOnEraseInDisplay: true,
+    // A program's links open nothing.
+    linkHandler: { activate: () => {} },
+    theme: toTheme(config.theme),
+  });
+  const fitAddon = new parts.FitAddon();
+  terminal.loadAddon(fitAddon);
+  terminal.open(host);
+
+  let stdinEnabled = false;
+  let fitRequested = false;
+  let lastLinesFromBottom = 0;
+  let lastSeq = 0;
+
+  const send = (message: TerminalWebMessage) => parts.sendToApp?.(JSON.stringify(message));
+
+  const toBase64 = (bytes: Uint8Array) => {
+    let binary = "";
+    for (let start = 0; start < bytes.length; start += ENCODE_SLICE) {
+      binary += String.fromCharCode(...bytes.subarray(start, start + ENCODE_SLICE));
+    }
+    return btoa(binary);
+  };
+  const fromBase64 = (base64: string) => {
+    const binary = atob(base64);
+    const bytes = new Uint8Array(binary.length);
+    for (let i = 0; i < bytes.length; i++) bytes[i] = binary.charCodeAt(i);
+    return bytes;
+  };
+
+  const sendInput = (text: string) => {
+    if (!stdinEnabled || text === "") return;
+    send({ type: "input", data: toBase64(new TextEncoder().encode(text)) });
+  };
+
+  const reportScroll = () => {
+    const { baseY, viewportY } = terminal.buffer.active;
+    const linesFromBottom = Math.max(0, baseY - viewportY);
+    if (linesFromBottom === lastLinesFromBottom) return;
+    lastLinesFromBottom = linesFromBottom;
+    send({ type: "scroll-state", linesFromBottom });
+  };
+
+  const requestFit = () => {
+    if (fitRequested) return;
+    fitRequested = true;
+    requestAnimationFrame(() => {
+      fitRequested = false;
+      // A hidden page has no size, and the text must not be folded to that.
+      if (host.clientWidth === 0 || host.clientHeight === 0) return;
+      try {
+        fitAddon.fit();
+      } catch {
+        // The size of a character isn't known yet; the next request tries again.
+      }
+    });
+  };
+
+  /** Closing also discards what the keyboard has composed, so that it can't reach the next session. */
+  const setStdinEnabled = (enabled: boolean) => {
+    stdinEnabled = enabled;
+    terminal.options.disableStdin = !enabled;
+    const composition = host.querySelector<HTMLElement>(".composition-view");
+    if (composition) composition.style.display = enabled ? "" : "none";
+    if (enabled) return;
+    if (terminal.textarea) terminal.textarea.value = "";
+    composition?.replaceChildren();
+    composition?.classList.remove("active");
+    terminal.blur();
+  };
+
+  const search = parts.createBufferSearch(terminal, parts.findTerminalMatches, config);
+  const queue = parts.createWriteQueue(terminal, reportScroll);
+  const stopGlide = parts.followTouches(host, terminal, config, parts, sendInput);
+
+  const resetView = () => {
+    search.drop();
+    stopGlide();
+    setStdinEnabled(false);
+    queue.startView();
+    reportScroll();
+  };
+
+  const configure = ({ fontSize, theme }: Record<string, unknown>) => {
+    if (typeof fontSize === "number") terminal.options.fontSize = fontSize;
+    if (typeof theme === "object" && theme !== null && "background" in theme) {
+      const { background } = theme;
+      if (typeof background === "string") {
+        terminal.options.theme = toTheme({ ...config.theme, ...theme, background });
+        document.body.style.backgroundColor = background;
+      }
+    }
+    requestFit();
+  };
+
+  const paste = (data: string) => {
+    if (!stdinEnabled) return;
+    terminal.paste(new TextDecoder().decode(fromBase64(data)));
+    terminal.focus();
+  };
+
+  const copy = () => {
+    const text = terminal.getSelection();
+    const { maxSelectionChars } = config;
+    const truncated = text.length > maxSelectionChars;
+    send({ type: "selection", text: text.slice(0, maxSelectionChars), truncated });
+  };
+
+  const scrollPages = (pages: unknown) => {
+    if (pages !== -1 && pages !== 1) return;
+    stopGlide();
+    if (terminal.buffer.active.type === "alternate") sendInput(pages < 0 ? "\x1b[5~" : "\x1b[6~");
+    else terminal.scrollPages(pages);
+  };
+
+  const handle = (message: Record<string, unknown>) => {
+    const { type, data, enabled, query, direction } = message;
+    switch (type) {
+      case "output":
+        if (typeof data !== "string") return;
+        search.drop();
+        queue.add(fromBase64(data), false);
+        return;
+      case "replay":
+        if (typeof data === "string") queue.add(fromBase64(data), true);
+        return;
+      case "reset-view":
+        resetView();
+        return;
+      case "config":
+        configure(message);
+        return;
+      case "stdin":
+        if (typeof enabled === "boolean") setStdinEnabled(enabled);
+        return;
+      case "focus":
+        if (stdinEnabled) terminal.focus();
+        return;
+      case "paste":
+        if (typeof data === "string") paste(data);
+        return;
+      case "copy":
+        copy();
+        return;
+      case "scroll":
+        scrollPages(message.pages);
+        return;
+      case "scroll-bottom":
+        stopGlide();
+        terminal.scrollToBottom();
+        reportScroll();
+        return;
+      case "search":
+        if (typeof query !== "string") return;
+        send({ type: "search-result", ...search.find(query, direction === -1 ? -1 : 1) });
+        return;
+      case "search-invalidate":
+        search.drop();
+        return;
+      case "search-clear":
+        search.drop();
+        terminal.scrollToBottom();
+    }
+  };
+
+  window.addEventListener("message", (event) => {
+    let message: unknown;
+    try {
+      message = JSON.parse(String(event.data));
+    } catch {
+      return;
+    }
+    if (typeof message !== "object" || message === null || !("seq" in message)) return;
+    if (typeof message.seq !== "number" || message.seq <= lastSeq) return;
+    lastSeq = message.seq;
+    handle({ ...message });
+  });
+  terminal.onData((text) => {
+    if (!queue.isReplaying()) sendInput(text);
+  });
+  terminal.onResize(({ rows, cols }) => {
+    search.drop();
+    send({ type: "resize", rows, cols });
+    reportScroll();
+  });
+  terminal.onScroll(reportScroll);
+  new ResizeObserver(requestFit).observe(host);
+  window.addEventListener("resize", requestFit);
+  screen.orientation?.addEventListener("change", requestFit);
+
+  requestFit();
+  requestAnimationFrame(() => {
+    requestFit();
+    requestAnimationFrame(() => send({ type: "ready", rows: terminal.rows, cols: terminal.cols }));
+  });
+}

@@ -1,0 +1,109 @@
+/** The page that draws the terminal, as one text: it loads nothing. */
+import type { TerminalColors } from "../ui/theme/palettes.ts";
+import { createBufferSearch } from "./page/buffer-search.ts";
+import { startTerminalPage, type TerminalPageConfig } from "./page/terminal-page.ts";
+import { followTouches } from "./page/touch-input.ts";
+import { createWriteQueue } from "./page/write-queue.ts";
+import {
+  MAX_TERMINAL_SEARCH_MATCHES,
+  MAX_TERMINAL_SEARCH_QUERY,
+  TERMINAL_SEARCH_JS,
+} from "./scrollback-search.ts";
+import {
+  TERMINAL_CSS,
+  TERMINAL_EMULATOR_JS,
+  TERMINAL_FIT_JS,
+  TERMINAL_FONT_BASE64,
+} from "./terminal-assets.ts";
+import {
+  TERMINAL_TOUCH_JS,
+  TOUCH_LONG_PRESS_MS,
+  TOUCH_MOMENTUM_MIN_VELOCITY_PX_PER_MS,
+  TOUCH_SCROLL_SLOP_PX,
+} from "./touch-gestures.ts";
+import { MAX_SELECTION_CHARS, TERMINAL_SCROLLBACK_LINES } from "./web-messages.ts";
+
+/** The name of the function with which the page reaches the app, set by whoever shows the page. */
+export const SEND_TO_APP = "sendToApp";
+
+const POLICY =
+  "default-src 'none'; script-src 'unsafe-inline'; style-src 'unsafe-inline'; font-src data:; " +
+  "img-src data:; connect-src 'none'; base-uri 'none'; form-action 'none'";
+
+export function buildTerminalDocument(theme: TerminalColors, fontSize: number): string {
+  const config: TerminalPageConfig = {
+    scrollback: TERMINAL_SCROLLBACK_LINES,
+    maxSelectionChars: MAX_SELECTION_CHARS,
+    maxSearchQuery: MAX_TERMINAL_SEARCH_QUERY,
+    maxSearchMatches: MAX_TERMINAL_SEARCH_MATCHES,
+    touchSlopPx: TOUCH_SCROLL_SLOP_PX,
+    touchLongPressMs: TOUCH_LONG_PRESS_MS,
+    touchMomentumMinVelocity: TOUCH_MOMENTUM_MIN_VELOCITY_PX_PER_MS,
+    fontSize,
+    theme,
+  };
+  return `<!doctype html>
+<html lang="id">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no">
+<meta http-equiv="Content-Security-Policy" content="${POLICY}">
+<title>Terminal sistem</title>
+<style>${pageStyles(theme.background)}</style>
+</head>
+<body>
+<div id="terminal" role="textbox" aria-label="Terminal sistem" aria-multiline="true"></div>
+<script>${TERMINAL_EMULATOR_JS}</script>
+<script>${TERMINAL_FIT_JS}</script>
+<script>${pageScript(config)}</script>
+</body>
+</html>`;
+}
+
+function pageStyles(background: string): string {
+  return `@font-face {
+  font-family: "JetBrainsMono";
+  src: url(data:font/woff2;base64,${TERMINAL_FONT_BASE64}) format("woff2");
+}
+${TERMINAL_CSS}
+html, body { margin: 0; padding: 0; height: 100%; overflow: hidden; background: ${background}; }
+#terminal {
+  position: absolute;
+  inset: 0;
+  box-sizing: border-box;
+  padding: 6px 4px;
+  touch-action: none;
+  overscroll-behavior: none;
+}
+#terminal .xterm { height: 100%; }`;
+}
+
+/**
+ * Waits for the font, because the emulator measures its characters once. A build may rename functions,
+ * so each is handed over under the name that the page knows.
+ */
+function pageScript(config: TerminalPageConfig): string {
+  return `(function () {
+"use strict";
+const config = ${JSON.stringify(config).replaceAll("<", "\\u003c")};
+${TERMINAL_SEARCH_JS}
+${TERMINAL_TOUCH_JS}
+const start = () => (${startTerminalPage})(config, {
+  Terminal,
+  FitAddon: FitAddon.FitAddon,
+  findTerminalMatches,
+  touchScrollStep,
+  touchVelocityPxPerMs,
+  touchMomentumStep,
+  terminalWordRange,
+  terminalExtendSelection,
+  terminalWheelSequence,
+  terminalArrowSequence,
+  createWriteQueue: ${createWriteQueue},
+  createBufferSearch: ${createBufferSearch},
+  followTouches: ${followTouches},
+  sendToApp: window.${SEND_TO_APP},
+});
+document.fonts.load(config.fontSize + "px JetBrainsMono").then(start, start);
+})();`;
+}
