@@ -153,7 +153,7 @@ class Penulis extends Acak {
       () => `(${this.ekspresi(PENUH, sisa)}).${anggota}`,
       () => `(${this.ekspresi(PENUH, sisa)})(${this.argumen(sisa)})`,
       () => `${objek}?.${anggota}?.(${this.argumen(sisa)})`,
-      () => `fungsi () ${this.badanFungsi(sisa, {})}`,
+      () => `fungsi${this.isiFungsi(sisa, {})}`,
       () =>
         `hapus ${this.cari("ubah", "tetap", "parameter") ?? "permintaan"}.${this.satu(ANGGOTA)}`,
     ])();
@@ -271,7 +271,7 @@ class Penulis extends Acak {
       const semula = this.terlihat.length;
       const ikatan = this.satu([
         () => "",
-        () => `(${this.daftarkan(this.namaBaru(), "parameter")}) `,
+        () => `(${this.namaPenutup()}) `,
         () => `(${this.pola(sisa, "parameter")}) `,
       ])();
       kode += ` tangkap ${ikatan}${this.blok(() => this.badan(sisa))}`;
@@ -297,6 +297,12 @@ class Penulis extends Acak {
     ])();
     for (const satu of nama) this.daftarkan(satu, jenis);
     return pola;
+  }
+
+  /** The only parameter of its scope, which may hide a variable outside. */
+  private namaPenutup(): string {
+    const luar = this.mungkin(0.3) ? this.cari("ubah", "tetap", "parameter") : null;
+    return this.daftarkan(luar ?? this.namaBaru(), "parameter");
   }
 
   private parameter(sisa: number): string {
@@ -496,7 +502,7 @@ class Penulis extends Acak {
     const asinkron = this.mungkin(0.3);
     const awal = asinkron ? "asinkron " : "";
     const parameter = this.mungkin(0.5)
-      ? this.daftarkan(this.namaBaru(), "parameter")
+      ? this.namaPenutup()
       : this.dengan({ asinkron: false, pembangkit: false }, () => this.parameter(sisa));
     const badan = this.mungkin(0.4)
       ? this.badanFungsi(sisa, { asinkron })

@@ -1,5 +1,8 @@
 import vm from "node:vm";
 import { expect, test } from "vitest";
+import { parse } from "../../../src/engine/inti/parser.ts";
+import { bangunTabelSimbol } from "../../../src/engine/inti/simbol.ts";
+import { tokenisasi } from "../../../src/engine/inti/tokenizer.ts";
 import { pengacak } from "../../bantuan/acak.ts";
 import { kompilasi, skrip } from "../../bantuan/kompilasi.ts";
 import { programAcak } from "../../bantuan/program-acak.ts";
@@ -13,6 +16,16 @@ test("JavaScript accepts the code of every program that Kawung accepts", () => {
     } catch (galat) {
       throw new Error(`benih ${benih}`, { cause: galat });
     }
+  }
+});
+
+test("random programs declare every name that they use", () => {
+  for (let benih = 0; benih < 50; benih++) {
+    const { resolusi } = bangunTabelSimbol(parse(tokenisasi(programAcak(benih))));
+    const asing = [...resolusi].filter(([, { asal }]) => asal === "tidak-terdefinisi");
+    const nama = new Set(asing.map(([node]) => node.nama));
+    nama.delete("permintaan");
+    expect([...nama], `benih ${benih}`).toEqual([]);
   }
 });
 

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { jalankan } from "../../bantuan/kompilasi.ts";
+import { cariBarisIndo, ekstrakPetaBaris } from "../../../src/engine/inti/peta-baris.ts";
+import { jalankan, kompilasi, skrip } from "../../bantuan/kompilasi.ts";
 import { programPanjang } from "../../bantuan/program-panjang.ts";
 
 /** A program and what it prints. */
@@ -155,6 +156,29 @@ b\\t\`, "\\u{41}\\x42");
 test.each(PROGRAM)("%s", async (_nama, sumber, keluaran) => {
   expect(await jalankan(sumber)).toEqual(keluaran);
 });
+
+test("an error of the running program leads back to its Kawung line", () => {
+  const sumber = `// satu
+fungsi f(a) {
+  jika (a.panjang > 3) { kembalikan 1; }
+  atau_jika (
+    tiada) { kembalikan 2; }
+}
+f("a");`;
+  const { kode, peta } = ekstrakPetaBaris(kompilasi(sumber, { penandaBaris: true }));
+  // One line stands before the code.
+  const baris = tangkap(() => skrip(kode).runInThisContext()).match(/evalmachine[^:]*:(\d+)/)?.[1];
+  expect(cariBarisIndo(peta, Number(baris) - 1)).toBe(4);
+});
+
+function tangkap(kerja: () => void): string {
+  try {
+    kerja();
+  } catch (galat) {
+    return galat instanceof Error ? String(galat.stack) : "";
+  }
+  return "";
+}
 
 test("a long program runs to its end", async () => {
   const keluaran = await jalankan(programPanjang(1000));

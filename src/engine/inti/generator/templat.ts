@@ -58,7 +58,7 @@ export function generateHtmlTemplate(g: Penulis, { bagian }: HtmlTemplate): stri
     kini = "";
     if (konteks.length > 0) nilai += ", ";
     nilai += g.generateEkspresi(isi.ekspresi);
-    konteks.push(isi.konteks ?? "teks");
+    konteks.push(isi.konteks);
   }
   teks.push(kini);
   const hanyaTeks = konteks.every((satu) => satu === "teks");
