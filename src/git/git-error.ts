@@ -1,0 +1,77 @@
+/** Failures of git as short Indonesian texts. */
+
+/** Its message is fit to be shown to the user as it stands. */
+export class GitError extends Error {
+  override name = "GitError";
+}
+
+/** A text that git printed, or two texts that follow each other on one line. In lower case. */
+type Pattern = string | readonly [string, string];
+
+const MAX_RAW_CHARS = 400;
+
+/** The first rule that fits decides. */
+const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])[] = [
+  [["not a git repository"], "Workspace ini belum repositori Git."],
+  [
+    ["dubious ownership"],
+    "Git menolak repositori ini karena pemilik folder berbeda (safe.directory). Periksa di Terminal sistem.",
+  ],
+  [
+    ["please tell me who you are", "unable to auto-detect email", "empty ident name"],
+    "Identitas commit belum diatur. Isi nama dan email di panel ini, lalu commit lagi.",
+  ],
+  [
+    ["nothing to commit", "no changes added to commit"],
+    "Tidak ada perubahan ter-stage untuk di-commit. Stage berkas dulu.",
+  ],
+  [
+    ["authentication failed", "could not read username", "terminal prompts disabled", "403", "401"],
+    "Clone ditolak server (repo privat atau butuh masuk). Panel ini hanya clone HTTPS publik; repo privat lewat Terminal sistem.",
+  ],
+  [
+    [
+      "could not resolve host",
+      "failed to connect",
+      "connection timed out",
+      "network is unreachable",
+    ],
+    "Jaringan tidak terjangkau. Periksa koneksi, lalu coba lagi.",
+  ],
+  [
+    ["already exists and is not an empty directory"],
+    "Folder tujuan clone sudah ada dan tidak kosong.",
+  ],
+  [
+    [
+      ["index.lock", "file exists"],
+      ["unable to create", "index.lock"],
+    ],
+    "Ada proses git lain yang berjalan (index.lock). Tunggu selesai, lalu muat ulang.",
+  ],
+  [[["pathspec ", " did not match"]], "Berkas itu sudah tidak ada di repo. Muat ulang status."],
+  [
+    ["ssl certificate", ["certificate", "verify"]],
+    "Sertifikat HTTPS server tidak terverifikasi CA sistem Android. Clone dibatalkan.",
+  ],
+];
+
+export function describeGitError(stderr: string, stdout = ""): string {
+  const lines = `${stderr}\n${stdout}`.toLowerCase().split("\n");
+  const rule = RULES.find(([patterns]) =>
+    patterns.some((pattern) => lines.some((line) => occurs(pattern, line))),
+  );
+  if (rule) return rule[1];
+  const raw = stderr.replace(/\x1b\[[\d;]*[A-Za-z]/g, "").trim();
+  if (raw === "") {
+    return "Perintah git gagal tanpa pesan. Coba di Terminal sistem untuk rinciannya.";
+  }
+  return raw.length > MAX_RAW_CHARS ? `${raw.slice(0, MAX_RAW_CHARS)}…` : raw;
+}
+
+function occurs(pattern: Pattern, line: string): boolean {
+  if (typeof pattern === "string") return line.includes(pattern);
+  const [first, second] = pattern;
+  const start = line.indexOf(first);
+  return start >= 0 && line.includes(second, start + first.length);
+}
