@@ -1,7 +1,7 @@
 // The texts that an expression can have, as far as they can be read from the source: literals, sums,
 // templates, conditionals and `tetap` constants.
 
-import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol/tabel.ts";
+import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol.ts";
 import type { Simpul } from "../../inti/simpul.ts";
 
 /** Deepest level that is folded; the expression itself is level 0. */
@@ -11,23 +11,33 @@ export const BATAS_PANJANG = 4096;
 /** Most texts that one expression may have. */
 export const BATAS_KEMUNGKINAN = 64;
 
-/** Possible texts, with repetitions; null when they are not known. */
-type Lipatan = readonly string[] | null;
+type Teks = readonly string[] | null;
 type Tabel = Pick<TabelSimbol, "resolusi"> | null | undefined;
 
+/** What an expression folded to, and the levels at which it folds to the same. */
+interface Lipatan {
+  /** Possible texts, with repetitions; null when they are not known. */
+  teks: Teks;
+  dari: number;
+  sampai: number;
+}
+
+const TAK_DIKENAL: Lipatan = { teks: null, dari: 0, sampai: Number.POSITIVE_INFINITY };
+const TERLALU_DALAM: Lipatan = { ...TAK_DIKENAL, dari: BATAS_KEDALAMAN + 1 };
+
 /**
- * What a constant folded to, by the level at which it was met. Without this memory a chain of
- * constants that each use the one before twice would cost twice as much with every link.
+ * What the values of constants folded to. Without this memory a chain of constants that each use the
+ * one before twice would cost twice as much with every link.
  */
-const lipatanKonstanta = new WeakMap<InfoDeklarasi, Map<number, Lipatan>>();
+const lipatanKonstanta = new WeakMap<InfoDeklarasi, Lipatan[]>();
 
 /** The distinct texts that the expression can have, or null when that is not known. */
 export function kemungkinanStringStatis(
   node: Simpul | null | undefined,
   tabel?: Tabel,
 ): string[] | null {
-  const hasil = new Pelipat(tabel).lipat(node, 0);
-  return hasil && [...new Set(hasil)];
+  const { teks } = new Pelipat(tabel).lipat(node, 0);
+  return teks && [...new Set(teks)];
 }
 
 /** The text of the expression when it can have only one. */
@@ -47,73 +57,94 @@ class Pelipat {
     this.tabel = tabel;
   }
 
-  lipat(node: Simpul | null | undefined, kedalaman: number): Lipatan {
-    if (!node || kedalaman > BATAS_KEDALAMAN) return null;
+  lipat(node: Simpul | null | undefined, tingkat: number): Lipatan {
+    if (!node) return TAK_DIKENAL;
+    if (tingkat > BATAS_KEDALAMAN) return TERLALU_DALAM;
     switch (node.tipe) {
       case "String":
       case "Angka":
-        return [node.nilai];
+        return susun([node.nilai]);
       case "Biner": {
-        if (node.operator !== "+") return null;
-        // A sum of numbers, not a text.
-        if (node.kiri.tipe === "Angka" && node.kanan.tipe === "Angka") return null;
-        const kiri = this.lipat(node.kiri, kedalaman + 1);
-        return kiri && sambung(kiri, this.lipat(node.kanan, kedalaman + 1));
+        // A sum of numbers is no text.
+        const angka = node.kiri.tipe === "Angka" && node.kanan.tipe === "Angka";
+        if (node.operator !== "+" || angka) return TAK_DIKENAL;
+        const kiri = this.lipat(node.kiri, tingkat + 1);
+        if (!kiri.teks) return susun(null, kiri);
+        const kanan = this.lipat(node.kanan, tingkat + 1);
+        return susun(sambung(kiri.teks, kanan.teks), kiri, kanan);
       }
       case "TemplateLiteral": {
-        let hasil: Lipatan = [""];
+        const sisipan: Lipatan[] = [];
+        let teks: Teks = [""];
         for (const bagian of node.bagian) {
-          const teks: Lipatan =
-            bagian.tipe === "TemplateTeks"
-              ? [bagian.nilai]
-              : this.lipat(bagian.ekspresi, kedalaman + 1);
-          hasil = sambung(hasil, teks);
-          if (!hasil) return null;
+          let isi: Teks;
+          if (bagian.tipe === "TemplateTeks") {
+            isi = [bagian.nilai];
+          } else {
+            const lipatan = this.lipat(bagian.ekspresi, tingkat + 1);
+            sisipan.push(lipatan);
+            isi = lipatan.teks;
+          }
+          teks = sambung(teks, isi);
+          if (!teks) break;
         }
-        return hasil;
+        return susun(teks, ...sisipan);
       }
       case "Kondisional": {
-        const benar = this.lipat(node.jikaBenar, kedalaman + 1);
-        const salah = this.lipat(node.jikaSalah, kedalaman + 1);
-        const hasil = benar && salah ? [...benar, ...salah] : (benar ?? salah);
-        return hasil && hasil.length <= BATAS_KEMUNGKINAN ? hasil : null;
+        const benar = this.lipat(node.jikaBenar, tingkat + 1);
+        const salah = this.lipat(node.jikaSalah, tingkat + 1);
+        const dikenal = benar.teks !== null || salah.teks !== null;
+        const teks = [...(benar.teks ?? []), ...(salah.teks ?? [])];
+        const muat = dikenal && teks.length <= BATAS_KEMUNGKINAN;
+        return susun(muat ? teks : null, benar, salah);
       }
       case "Identifier": {
         const resolusi = this.tabel?.resolusi.get(node);
         return resolusi?.asal === "user" && resolusi.info.jenis === "tetap"
-          ? this.lipatKonstanta(resolusi.info, kedalaman)
-          : null;
+          ? this.lipatKonstanta(resolusi.info, tingkat)
+          : TAK_DIKENAL;
       }
       default:
-        return null;
+        return TAK_DIKENAL;
     }
   }
 
-  private lipatKonstanta(info: InfoDeklarasi, kedalaman: number): Lipatan {
-    if (!info.nilaiAwal) return null;
+  private lipatKonstanta(info: InfoDeklarasi, tingkat: number): Lipatan {
+    if (!info.nilaiAwal) return TAK_DIKENAL;
     if (this.jalur.has(info)) {
       this.siklus++;
-      return null;
+      return TAK_DIKENAL;
     }
-    const ingatan = lipatanKonstanta.get(info) ?? new Map<number, Lipatan>();
-    const diingat = ingatan.get(kedalaman);
-    if (diingat !== undefined) return diingat;
+    const ingatan = lipatanKonstanta.get(info) ?? [];
+    const diingat = ingatan.find(({ dari, sampai }) => dari <= tingkat && tingkat <= sampai);
+    if (diingat) return diingat;
 
     const siklusSebelum = this.siklus;
     this.jalur.add(info);
-    const hasil = this.lipat(info.nilaiAwal, kedalaman + 1);
+    const nilai = this.lipat(info.nilaiAwal, tingkat + 1);
+    const lipatan = susun(nilai.teks, nilai);
     this.jalur.delete(info);
     // On a cycle the result depends on where the path began, so it holds for this path only.
-    if (this.siklus === siklusSebelum) {
-      ingatan.set(kedalaman, hasil);
-      lipatanKonstanta.set(info, ingatan);
-    }
-    return hasil;
+    if (this.siklus === siklusSebelum) lipatanKonstanta.set(info, [...ingatan, lipatan]);
+    return lipatan;
   }
 }
 
+/** The result of a node, with the levels at which all the parts that it was made of stay the same. */
+function susun(teks: Teks, ...bagian: Lipatan[]): Lipatan {
+  let dari = 0;
+  let sampai = BATAS_KEDALAMAN;
+  for (const b of bagian) {
+    dari = Math.max(dari, b.dari - 1);
+    sampai = Math.min(sampai, b.sampai - 1);
+  }
+  // Unknown down to the deepest level means unknown below it too.
+  if (!teks && sampai === BATAS_KEDALAMAN) sampai = Number.POSITIVE_INFINITY;
+  return { teks, dari, sampai };
+}
+
 /** Every left text followed by every right text; null when that exceeds a limit. */
-function sambung(kiri: readonly string[], kanan: Lipatan): Lipatan {
+function sambung(kiri: readonly string[], kanan: Teks): Teks {
   if (!kanan || kiri.length * kanan.length > BATAS_KEMUNGKINAN) return null;
   const hasil: string[] = [];
   for (const awal of kiri) {

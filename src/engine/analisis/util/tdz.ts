@@ -1,7 +1,7 @@
 // Uses of a name before its declaration. The scopes are read in their final state, so a declaration
 // that stands below the reference counts.
 
-import type { InfoDeklarasi, Resolusi, Scope } from "../../inti/simbol/tabel.ts";
+import type { InfoDeklarasi, Resolusi, Scope } from "../../inti/simbol.ts";
 
 /** The declaration that the reference reaches too early, or null. */
 export function cariPelanggaranTdz(nama: string, resolusi: Resolusi): InfoDeklarasi | null {

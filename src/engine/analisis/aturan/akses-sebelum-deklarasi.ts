@@ -1,0 +1,28 @@
+import type { InfoDeklarasi } from "../../inti/simbol.ts";
+import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { cariPelanggaranTdz } from "../util/tdz.ts";
+
+export const id = "akses-sebelum-deklarasi";
+
+/** A variable, class or parameter that is used before the line that gives it its value. */
+export function periksa({ tabel }: KonteksAnalisis): Temuan[] {
+  const temuan: Temuan[] = [];
+  for (const [{ nama, baris, kolom }, resolusi] of tabel.resolusi) {
+    const deklarasi = cariPelanggaranTdz(nama, resolusi);
+    if (!deklarasi) continue;
+    temuan.push({ jenis: id, nama, pesan: pesan(nama, deklarasi), baris, kolom, saran: null });
+  }
+  return temuan;
+}
+
+function pesan(nama: string, deklarasi: InfoDeklarasi): string {
+  if (deklarasi.jenis === "parameter") {
+    return `Parameter "${nama}" dipakai di nilai default sebelum diinisialisasi: parameter diinisialisasi dari kiri ke kanan, jadi default hanya boleh memakai parameter di sebelah kirinya (program akan error saat dijalankan). Urutkan ulang parameter, atau pakai fungsi/ekspresi yang ditunda.`;
+  }
+  const tempat = deklarasi.baris ? ` (deklarasinya ada di baris ${deklarasi.baris})` : "";
+  const sebab =
+    deklarasi.jenis === "kelas"
+      ? '. Kelas tidak diangkat (seperti "tetap"): tidak bisa dipakai sebelum baris deklarasinya Program akan error saat dijalankan. Pindahkan deklarasi kelas ke atas.'
+      : '. Variabel "tetap"/"ubah" tidak bisa dipakai sebelum baris deklarasinya Program akan error saat dijalankan. Pindahkan deklarasinya ke atas.';
+  return `"${nama}" dipakai sebelum dideklarasikan${tempat}${sebab}`;
+}

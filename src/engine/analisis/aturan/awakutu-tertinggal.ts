@@ -1,0 +1,17 @@
+import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { petunjukAbaikan } from "../util/direktif.ts";
+import { simpulBerjenis } from "../util/telusur.ts";
+
+export const id = "awakutu-tertinggal";
+
+/** A breakpoint that was left in the program. */
+export function periksa({ ast }: KonteksAnalisis): Temuan[] {
+  return simpulBerjenis(ast, "Awakutu").map(({ baris, kolom }) => ({
+    jenis: id,
+    nama: "awakutu",
+    pesan: `"awakutu;" menjeda eksekusi saat alat pengembang/inspector aktif; hapus sebelum rilis. ${petunjukAbaikan(id)}`,
+    baris,
+    kolom,
+    saran: null,
+  }));
+}

@@ -1,0 +1,19 @@
+import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { petunjukAbaikan } from "../util/direktif.ts";
+import { simpulBerjenis } from "../util/telusur.ts";
+
+export const id = "escape-tak-perlu";
+
+/** A backslash that changes nothing. The editor deletes the character at the finding's position. */
+export function periksa({ ast }: KonteksAnalisis): Temuan[] {
+  return [...simpulBerjenis(ast, "String"), ...simpulBerjenis(ast, "TemplateTeks")]
+    .flatMap((simpul) => simpul.escapeSia ?? [])
+    .map(({ baris, kolom, karakter }) => ({
+      jenis: id,
+      nama: `\\${karakter}`,
+      pesan: `Escape "\\${karakter}" tidak perlu: hasilnya sama dengan "${karakter}" tanpa backslash. Hapus backslash-nya (yang bermakna: \\n \\r \\t \\b \\f \\v \\0 \\xHH \\uHHHH \\\\). ${petunjukAbaikan(id)}`,
+      baris,
+      kolom,
+      saran: null,
+    }));
+}

@@ -1,0 +1,100 @@
+// What the analyzer gives its rules to read, and what it expects back from them.
+
+import { OBJEK_BAWAAN } from "../bahasa/bawaan.ts";
+import { GLOBAL_JS_STANDAR, semuaGlobalHost } from "../bahasa/global-host.ts";
+import { semuaGlobalKlien } from "../bahasa/global-klien.ts";
+import type { TabelSimbol } from "../inti/simbol.ts";
+import type { Program } from "../inti/simpul.ts";
+import { bersihkanJs, kataDari } from "./util/js-mentah.ts";
+
+/** A fault that compiles. It has no severity of its own: callers warn, or refuse in strict mode. */
+export interface Temuan {
+  /** The id of the rule that found it. */
+  jenis: string;
+  /** What it is about: a name, a keyword, an escape … */
+  nama: string;
+  pesan: string;
+  baris?: number;
+  kolom?: number;
+  /** A replacement that would mend it. */
+  saran: string | null;
+  /** A finer classification that a few rules add. */
+  rincian?: string;
+}
+
+export interface Aturan {
+  id: string;
+  periksa(konteks: KonteksAnalisis): Temuan[];
+}
+
+/** A raw JavaScript block of the file. */
+export interface BlokJsAsli {
+  badan: string;
+  /** The same text without comments and the insides of literals. */
+  bersih: string;
+  /** Line of the block's opening. */
+  baris?: number;
+}
+
+export interface OpsiAnalisis {
+  /** "klien" admits the browser's globals; anything else the server's. */
+  profil?: string;
+  globalTambahan?: Iterable<string>;
+  sumberJsAsli?: readonly (string | { badan: string; baris?: number })[];
+  /** The text in which silencing comments are looked for. */
+  sumberMentah?: string;
+  /** Indexes (from 0) of lines that hold no silencing comments. */
+  barisMentah?: ReadonlySet<number>;
+  /** Runs these rules in place of the built-in ones. */
+  aturan?: readonly Aturan[];
+}
+
+export interface KonteksAnalisis {
+  tabel: TabelSimbol;
+  ast: Program;
+  opsi: OpsiAnalisis;
+  /** Names that exist without a declaration. */
+  globalSah: ReadonlySet<string>;
+  blokJsAsli: readonly BlokJsAsli[];
+  /** Every word of the raw JavaScript blocks: any of them may be declared there. */
+  kataJsAsli: ReadonlySet<string>;
+  /** Names to suggest for a misspelled one; the earlier wins a tie. */
+  kandidatSaran(): ReadonlySet<string>;
+}
+
+export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnalisis {
+  const klien = opsi.profil === "klien";
+  const globalSah = klien ? new Set(GLOBAL_JS_STANDAR) : semuaGlobalHost();
+  if (klien) for (const nama of semuaGlobalKlien()) globalSah.add(nama);
+  for (const nama of opsi.globalTambahan ?? []) globalSah.add(nama);
+
+  const blokJsAsli = (opsi.sumberJsAsli ?? []).map((sumber): BlokJsAsli => {
+    const { badan, baris } = typeof sumber === "string" ? { badan: sumber } : sumber;
+    return { badan, bersih: bersihkanJs(badan), baris };
+  });
+  const kataJsAsli = new Set<string>();
+  for (const blok of blokJsAsli) for (const kata of kataDari(blok.bersih)) kataJsAsli.add(kata);
+
+  let kandidat: Set<string> | undefined;
+  return {
+    tabel,
+    ast: tabel.ast,
+    opsi,
+    globalSah,
+    blokJsAsli,
+    kataJsAsli,
+    kandidatSaran() {
+      kandidat ??= kumpulkanKandidat(globalSah, tabel);
+      return kandidat;
+    },
+  };
+}
+
+function kumpulkanKandidat(globalSah: ReadonlySet<string>, tabel: TabelSimbol): Set<string> {
+  const kandidat = new Set(globalSah);
+  for (const nama of OBJEK_BAWAAN.keys()) kandidat.add(nama);
+  for (const scope of tabel.semuaScope) {
+    for (const nama of scope.deklarasi.keys()) kandidat.add(nama);
+  }
+  return kandidat;
+}

@@ -1,0 +1,52 @@
+// The built-in rules. Their order decides which of two findings at one place comes first.
+
+import * as akhirnyaTakAman from "./aturan/akhirnya-tak-aman.ts";
+import * as aksesSebelumDeklarasi from "./aturan/akses-sebelum-deklarasi.ts";
+import * as anggotaStatisTakDikenal from "./aturan/anggota-statis-tak-dikenal.ts";
+import * as awakutuTertinggal from "./aturan/awakutu-tertinggal.ts";
+import * as dekremenAwalan from "./aturan/dekremen-awalan.ts";
+import * as escapeTakPerlu from "./aturan/escape-tak-perlu.ts";
+import * as identifierTakDikenal from "./aturan/identifier-tak-dikenal.ts";
+import * as indukSebelumIni from "./aturan/induk-sebelum-ini.ts";
+import * as iniTanpaPemilik from "./aturan/ini-tanpa-pemilik.ts";
+import * as isiHtmlDinamis from "./aturan/isi-html-dinamis.ts";
+import * as jsAsliBerisiko from "./aturan/js-asli-berisiko.ts";
+import * as kasusGanda from "./aturan/kasus-ganda.ts";
+import * as kasusTembus from "./aturan/kasus-tembus.ts";
+import * as kodeDinamis from "./aturan/kode-dinamis.ts";
+import * as labelTakTerpakai from "./aturan/label-tak-terpakai.ts";
+import * as lemparLiteral from "./aturan/lempar-literal.ts";
+import * as lepasFungsiAnonim from "./aturan/lepas-fungsi-anonim.ts";
+import * as negasiInstans from "./aturan/negasi-instans.ts";
+import * as pendengarPasifCegah from "./aturan/pendengar-pasif-cegah.ts";
+import * as penyimpananKlien from "./aturan/penyimpanan-klien.ts";
+import * as regexBerisikoBt from "./aturan/regex-berisiko-bt.ts";
+import * as tangkapKosong from "./aturan/tangkap-kosong.ts";
+import * as untukDalamLarik from "./aturan/untuk-dalam-larik.ts";
+import type { Aturan } from "./konteks.ts";
+
+export const ATURAN_BAWAAN: readonly Aturan[] = Object.freeze([
+  identifierTakDikenal,
+  aksesSebelumDeklarasi,
+  kodeDinamis,
+  jsAsliBerisiko,
+  lemparLiteral,
+  tangkapKosong,
+  akhirnyaTakAman,
+  indukSebelumIni,
+  iniTanpaPemilik,
+  negasiInstans,
+  dekremenAwalan,
+  awakutuTertinggal,
+  escapeTakPerlu,
+  pendengarPasifCegah,
+  lepasFungsiAnonim,
+  kasusGanda,
+  kasusTembus,
+  untukDalamLarik,
+  anggotaStatisTakDikenal,
+  labelTakTerpakai,
+  regexBerisikoBt,
+  penyimpananKlien,
+  isiHtmlDinamis,
+]);
