@@ -1,17 +1,13 @@
+import type { EscapeSia } from "./token.ts";
+
 // The syntax tree. A node is a plain record whose `tipe` names its kind; nothing points back to a
-// parent. Walks over the whole tree read the fields in the order in which they stand here, so the
-// parser builds every record in this order. Optional fields are absent when they do not apply,
-// never present as false or empty.
+// parent. Walks over the whole tree meet what a node holds in the order in which its fields stand
+// here. Optional fields are absent when they do not apply, never present as false or empty.
 
 /** Lines and columns count from 1; columns count UTF-16 units. */
 export interface Posisi {
   baris: number;
   kolom: number;
-}
-
-/** An escape that changes nothing; the position is that of its backslash. */
-export interface EscapeSia extends Posisi {
-  karakter: string;
 }
 
 /** The braces of a statement list, clause list or class body. `akhir` is null when it never closed. */

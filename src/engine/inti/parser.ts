@@ -1,0 +1,137 @@
+import { apakahTumpukanHabis, BATAS_KEDALAMAN_AST } from "./batas.ts";
+import { KeadaanParser } from "./parser/keadaan.ts";
+import { galatDi, KesalahanParser } from "./parser/kesalahan.ts";
+import { parseEkspresi } from "./parser/operator.ts";
+import {
+  cariSimpulTerlaluDalam,
+  periksaNamaPrivat,
+  validasiNamedArgsVsFungsiUser,
+} from "./parser/pemeriksaan.ts";
+import { parseStatement } from "./parser/pernyataan.ts";
+import { parsePrimary } from "./parser/primer.ts";
+import { parseStatementToleran } from "./parser/pulih.ts";
+import type { Ekspresi, Pernyataan, Program } from "./simpul.ts";
+import type { Token } from "./token.ts";
+
+export { KesalahanParser } from "./parser/kesalahan.ts";
+export { rentangBlok } from "./parser/rentang.ts";
+
+export interface HasilToleran {
+  /** Holds a `Galat` node in place of each statement that failed. */
+  program: Program;
+  /** In the order in which they were found. */
+  galat: KesalahanParser[];
+}
+
+/** Reads the tokens of one source into its syntax tree. Serves one parse. */
+export class Parser extends KeadaanParser {
+  parseProgram(): Program {
+    const badan: Pernyataan[] = [];
+    while (!this.apakahSelesai()) {
+      this.tingkatAtasBerikut = true;
+      badan.push(this.parseStatementPulih());
+    }
+    this.tingkatAtasBerikut = false;
+    return { tipe: "Program", badan };
+  }
+
+  override parseStatementPulih(): Pernyataan {
+    return this.toleran ? parseStatementToleran(this) : parseStatement(this);
+  }
+
+  override parseStatement(): Pernyataan {
+    return parseStatement(this);
+  }
+
+  override parseEkspresi(): Ekspresi {
+    return parseEkspresi(this);
+  }
+
+  override parsePrimary(): Ekspresi {
+    return parsePrimary(this);
+  }
+
+  override parserBaru(): Parser {
+    const baru = new Parser(this.tokens);
+    baru.petaPasangan = this.petaPasangan;
+    baru.petaPasanganUmum = this.petaPasanganUmum;
+    return baru;
+  }
+
+  override parserSisipan(tokens: readonly Token[]): Parser {
+    const sisipan = new Parser(tokens, this.kedalaman, this.dalamAsinkron);
+    sisipan.konteksInduk = this.konteksInduk;
+    sisipan.dalamPembangkit = this.dalamPembangkit;
+    sisipan.larangArguments = this.larangArguments;
+    sisipan.tumpukanKelas = this.tumpukanKelas;
+    sisipan.dipanggilBernama = this.dipanggilBernama;
+    return sisipan;
+  }
+}
+
+/** Gives the syntax tree, or fails with a `KesalahanParser` at the first error. */
+export function parse(tokens: readonly Token[]): Program {
+  const parser = new Parser(tokens);
+  const program = jalankanParser(parser);
+  const galat = periksaNamaPrivat(parser, program);
+  if (galat !== null) throw galat;
+  const terlaluDalam = cariSimpulTerlaluDalam(parser, program);
+  if (terlaluDalam !== null) {
+    throw new KesalahanParser(
+      `Ekspresi terlalu dalam: kedalaman pohon sintaks melebihi ${BATAS_KEDALAMAN_AST} tingkat (rantai operator, pemanggilan, atau akses anggota terlalu panjang, atau bersarang terlalu dalam). Pecah menjadi beberapa langkah dengan variabel perantara`,
+      terlaluDalam.baris || 1,
+      terlaluDalam.kolom || 1,
+    );
+  }
+  const bernama = validasiNamedArgsVsFungsiUser(parser, program);
+  if (bernama !== null) throw bernama;
+  return program;
+}
+
+/**
+ * Gives a tree for every source, however broken, with the errors that were found. Only an internal
+ * fault is thrown.
+ */
+export function parseToleran(tokens: readonly Token[]): HasilToleran {
+  const parser = new Parser(tokens);
+  parser.toleran = true;
+  const { galat } = parser;
+  let program: Program;
+  try {
+    program = parser.parseProgram();
+  } catch (kegagalan) {
+    if (!apakahTumpukanHabis(kegagalan)) throw kegagalan;
+    galat.push(galatTumpukanHabis(parser));
+    return { program: { tipe: "Program", badan: [] }, galat };
+  }
+  const terlaluDalam = cariSimpulTerlaluDalam(parser, program);
+  if (terlaluDalam !== null) {
+    galat.push(
+      new KesalahanParser(
+        "Ekspresi terlalu dalam: kedalaman pohon sintaks melebihi batas",
+        terlaluDalam.baris || 1,
+        terlaluDalam.kolom || 1,
+      ),
+    );
+  }
+  const privat = periksaNamaPrivat(parser, program);
+  if (privat !== null) galat.push(privat);
+  const bernama = galat.length === 0 ? validasiNamedArgsVsFungsiUser(parser, program) : null;
+  if (bernama !== null) galat.push(bernama);
+  return { program, galat };
+}
+
+function jalankanParser(parser: Parser): Program {
+  try {
+    return parser.parseProgram();
+  } catch (galat) {
+    throw apakahTumpukanHabis(galat) ? galatTumpukanHabis(parser) : galat;
+  }
+}
+
+function galatTumpukanHabis(parser: Parser): KesalahanParser {
+  return galatDi(
+    parser.tokenSekarang(),
+    "Bersarang terlalu dalam: tumpukan pemanggilan parser habis (blok, ekspresi, atau kelas bersarang terlalu dalam). Pecah menjadi fungsi atau langkah terpisah",
+  );
+}

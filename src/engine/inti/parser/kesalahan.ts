@@ -1,0 +1,20 @@
+import type { Posisi } from "../simpul.ts";
+
+/** Why a program does not parse. The message ends with its position. */
+export class KesalahanParser extends Error {
+  override name = "KesalahanParser";
+  readonly baris: number;
+  readonly kolom: number;
+  /** Raised inside a destructuring pattern, whose braces are no block. */
+  declare dalamPola?: true;
+
+  constructor(pesan: string, baris: number, kolom: number) {
+    super(`${pesan} (baris ${baris}, kolom ${kolom})`);
+    this.baris = baris;
+    this.kolom = kolom;
+  }
+}
+
+export function galatDi(posisi: Posisi, pesan: string): KesalahanParser {
+  return new KesalahanParser(pesan, posisi.baris, posisi.kolom);
+}

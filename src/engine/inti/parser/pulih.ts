@@ -1,0 +1,149 @@
+import type { DeklarasiTerselamatkan, Galat, Pernyataan } from "../simpul.ts";
+import type { Token } from "../token.ts";
+import { BATAS_GALAT_TOLERAN } from "./blok.ts";
+import { awalPembangkit } from "./fungsi.ts";
+import { apakahKata, type KeadaanParser } from "./keadaan.ts";
+import { KesalahanParser } from "./kesalahan.ts";
+import { apakahAwalPola, parsePola } from "./pola.ts";
+
+/** The keywords that begin a statement, where the search for the next one may stop. */
+const KATA_SINKRONISASI: ReadonlySet<string> = new Set([
+  "tetap",
+  "ubah",
+  "fungsi",
+  "asinkron",
+  "jika",
+  "kembalikan",
+  "untuk",
+  "selama",
+  "berhenti",
+  "lanjut",
+  "lempar",
+  "coba",
+  "awakutu",
+]);
+
+/** Reads a statement; one that fails becomes a `Galat` node, and reading goes on behind it. */
+export function parseStatementToleran(parser: KeadaanParser): Pernyataan {
+  const awal = parser.posisi;
+  const konteks = parser.simpanKonteks();
+  try {
+    return parser.parseStatement();
+  } catch (galat) {
+    if (!(galat instanceof KesalahanParser)) throw galat;
+    parser.pulihkanKonteks(konteks);
+    if (parser.galat.length < BATAS_GALAT_TOLERAN) parser.galat.push(galat);
+    const simpul = simpulGalat(parser.tokens[awal], galat);
+    selamatkanDeklarasi(parser, awal, simpul);
+    sinkronkan(parser, awal, galat);
+    const akhir = akhirWilayah(parser);
+    simpul.akhirBaris = akhir?.baris ?? null;
+    simpul.akhirKolom = akhir?.kolom ?? null;
+    return simpul;
+  }
+}
+
+function simpulGalat(awal: Token, galat: KesalahanParser): Galat {
+  return {
+    tipe: "Galat",
+    pesan: galat.message,
+    baris: galat.baris,
+    kolom: galat.kolom,
+    barisAwal: awal.baris,
+    kolomAwal: awal.kolom,
+    akhirBaris: null,
+    akhirKolom: null,
+  };
+}
+
+/** The next statement begins where the failed one ends; at the end of the text, only ";" or "}" ends one. */
+function akhirWilayah(parser: KeadaanParser): { baris: number; kolom: number } | null {
+  const kini = parser.tokenSekarang();
+  if (kini.tipe !== "EOF") return kini;
+  const akhir = parser.tokens[parser.posisi - 1];
+  if (akhir?.tipe !== "TITIK_KOMA" && akhir?.tipe !== "RBRACE") return null;
+  return { baris: akhir.baris, kolom: akhir.kolom + 1 };
+}
+
+// What a failed statement would have declared, so that the editor still knows the names
+
+function selamatkanDeklarasi(parser: KeadaanParser, awal: number, simpul: Galat): void {
+  const { tokens } = parser;
+  const kata = tokens[awal];
+  if (kata.tipe === "KATA_KUNCI" && (kata.nilai === "tetap" || kata.nilai === "ubah")) {
+    const target = tokens[awal + 1];
+    if (target.tipe === "IDENTIFIER") {
+      simpul.deklarasi = deklarasiDari(target, kata.nilai);
+    } else if (apakahAwalPola(target)) {
+      const pola = bacaUlangPola(parser, awal + 1);
+      const { nilai: kind, baris, kolom } = kata;
+      if (pola !== null) simpul.deklarasiPola = { kind, pola, baris, kolom };
+    }
+    return;
+  }
+  const indeks = awal + (apakahKata(kata, "KATA_KUNCI", "asinkron") ? 1 : 0);
+  const fungsi = indeks + (awalPembangkit(parser, indeks) ? 1 : 0);
+  const nama = tokens[fungsi + 1];
+  if (apakahKata(tokens[fungsi], "KATA_KUNCI", "fungsi") && nama.tipe === "IDENTIFIER") {
+    simpul.deklarasi = deklarasiDari(nama, "fungsi");
+  }
+}
+
+function deklarasiDari(
+  { nilai: nama, baris, kolom }: Token & { nilai: string },
+  jenis: DeklarasiTerselamatkan["jenis"],
+): DeklarasiTerselamatkan {
+  return { nama, jenis, baris, kolom };
+}
+
+function bacaUlangPola(parser: KeadaanParser, indeks: number) {
+  const pembaca = parser.parserBaru();
+  pembaca.posisi = indeks;
+  try {
+    return parsePola(pembaca, false);
+  } catch (galat) {
+    if (galat instanceof KesalahanParser) return null;
+    throw galat;
+  }
+}
+
+// The next statement
+
+/** Moves the cursor from the error to where the next statement most likely begins. */
+function sinkronkan(parser: KeadaanParser, awal: number, galat: KesalahanParser): void {
+  if (parser.posisi === awal) parser.maju();
+  // The braces of a pattern are no block, so an error inside one starts outside of all blocks.
+  let kedalaman = galat.dalamPola ? 0 : kedalamanKurawal(parser, awal);
+  for (; !parser.apakahSelesai(); parser.maju()) {
+    const token = parser.tokenSekarang();
+    if (token.tipe === "LBRACE") {
+      kedalaman++;
+    } else if (token.tipe === "RBRACE") {
+      if (kedalaman === 0) return;
+      kedalaman--;
+      if (kedalaman === 0) {
+        parser.maju();
+        if (parser.cek("TITIK_KOMA")) parser.maju();
+        return;
+      }
+    } else if (kedalaman === 0) {
+      if (token.tipe === "TITIK_KOMA") {
+        parser.maju();
+        return;
+      }
+      const awalPernyataan = token.tipe === "KATA_KUNCI" && KATA_SINKRONISASI.has(token.nilai);
+      if (awalPernyataan && token.baris > galat.baris) return;
+    }
+  }
+}
+
+/** The braces still open at the cursor since the statement began. */
+function kedalamanKurawal(parser: KeadaanParser, awal: number): number {
+  let kedalaman = 0;
+  for (let i = awal; i < parser.posisi; i++) {
+    const { tipe } = parser.tokens[i];
+    if (tipe === "LBRACE") kedalaman++;
+    else if (tipe === "RBRACE" && kedalaman > 0) kedalaman--;
+  }
+  return kedalaman;
+}

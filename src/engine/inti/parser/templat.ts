@@ -1,0 +1,74 @@
+import { analisisKonteksHtml, KesalahanKonteksHtml } from "../konteks-html.ts";
+import type { Ekspresi, HtmlEkspresi, HtmlTemplate, TemplateLiteral } from "../simpul.ts";
+import type { BagianEkspresi, TokenHtml, TokenTemplate } from "../token.ts";
+import type { KeadaanParser } from "./keadaan.ts";
+import { galatDi } from "./kesalahan.ts";
+
+// Template literals and html blocks arrive as one token each, their interpolations already tokenized.
+
+export function parseTemplateLiteral(parser: KeadaanParser, token: TokenTemplate): TemplateLiteral {
+  const bagian: TemplateLiteral["bagian"] = [];
+  for (const potongan of token.nilai) {
+    if (potongan.tipe === "teks") {
+      const { nilai, escapeSia } = potongan;
+      bagian.push(
+        escapeSia === undefined
+          ? { tipe: "TemplateTeks", nilai }
+          : { tipe: "TemplateTeks", nilai, escapeSia },
+      );
+      continue;
+    }
+    if (potongan.tokens[0].tipe === "EOF") {
+      throw galatDi(potongan, 'Ekspresi kosong di dalam "${ }"');
+    }
+    const ekspresi = parseSisipan(parser, potongan, "${ }");
+    const { baris, kolom } = potongan;
+    bagian.push({ tipe: "TemplateEkspresi", ekspresi, baris, kolom });
+  }
+  return { tipe: "TemplateLiteral", bagian, baris: token.baris, kolom: token.kolom };
+}
+
+export function parseHtmlTemplate(parser: KeadaanParser, token: TokenHtml): HtmlTemplate {
+  const konteks = bacaKonteks(token);
+  const bagian: HtmlTemplate["bagian"] = [];
+  let urutan = 0;
+  for (const potongan of token.nilai) {
+    if (potongan.tipe === "teks") {
+      bagian.push({ tipe: "HtmlTeks", nilai: potongan.nilai });
+      continue;
+    }
+    const ekspresi = parseSisipan(parser, potongan, "{{ }}");
+    const { baris, kolom } = potongan;
+    bagian.push({ tipe: "HtmlEkspresi", ekspresi, konteks: konteks[urutan++], baris, kolom });
+  }
+  return { tipe: "HtmlTemplate", bagian, baris: token.baris, kolom: token.kolom };
+}
+
+/** One escaping context per interpolation, in order. */
+function bacaKonteks(token: TokenHtml): HtmlEkspresi["konteks"][] {
+  try {
+    return analisisKonteksHtml(token.nilai);
+  } catch (galat) {
+    if (!(galat instanceof KesalahanKonteksHtml)) throw galat;
+    const bagian = galat.indeksBagian === null ? token : token.nilai[galat.indeksBagian];
+    throw galatDi("baris" in bagian ? bagian : token, galat.message);
+  }
+}
+
+function parseSisipan(
+  parser: KeadaanParser,
+  bagian: BagianEkspresi,
+  kurung: "${ }" | "{{ }}",
+): Ekspresi {
+  const sisipan = parser.parserSisipan(bagian.tokens);
+  const ekspresi = sisipan.parseEkspresi();
+  const sisa = sisipan.tokenSekarang();
+  if (sisa.tipe !== "EOF") {
+    throw galatDi(
+      sisa,
+      `Ekspresi di dalam "${kurung}" tidak valid, ada sisa ${parser.deskripsiToken(sisa)}`,
+    );
+  }
+  parser.gabungkanTemuan(sisipan);
+  return ekspresi;
+}

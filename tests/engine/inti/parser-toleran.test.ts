@@ -1,0 +1,90 @@
+import { expect, test } from "vitest";
+import { parse, parseToleran, rentangBlok } from "../../../src/engine/inti/parser.ts";
+import { tokenisasi } from "../../../src/engine/inti/tokenizer.ts";
+import { programAcak } from "../../bantuan/program-acak.ts";
+
+const baca = (sumber: string) => parseToleran(tokenisasi(sumber));
+
+test.each<[string, object]>([
+  ["tetap x = ;", { deklarasi: { nama: "x", jenis: "tetap", baris: 1, kolom: 7 } }],
+  [
+    "ubah [a, b] = ;",
+    { deklarasiPola: { kind: "ubah", pola: { elemen: [{ target: { nama: "a" } }, {}] } } },
+  ],
+  ["asinkron fungsi f( {", { deklarasi: { nama: "f", jenis: "fungsi" }, akhirBaris: null }],
+  ["pembangkit fungsi g( {", { deklarasi: { nama: "g" } }],
+  ["asinkron pembangkit fungsi h( {", { deklarasi: { nama: "h" } }],
+  ["x = 1", { barisAwal: 1, kolomAwal: 1, akhirBaris: null, akhirKolom: null }],
+  ["x = ; ", { akhirBaris: 1, akhirKolom: 6 }],
+  ["x = ;\n  y();", { akhirBaris: 2, akhirKolom: 3 }],
+])("what a failed statement leaves behind: %s", (sumber, simpul) => {
+  expect(baca(sumber).program.badan[0]).toMatchObject({ tipe: "Galat", ...simpul });
+});
+
+test.each<[string, string[]]>([
+  // The error stands on the line of `jika`, so the whole `jika` is skipped.
+  ["x = 1\njika (a) { b(); }\ntetap z = 2;", ["Galat", "Deklarasi"]],
+  ["x = 1\ny\ntetap z = 2;", ["Galat", "Deklarasi"]],
+  [") ) x();", ["Galat"]],
+  ["tetap { a\nx();\ntetap y = 1;", ["Galat", "Deklarasi"]],
+  ["f(fungsi () { a b });\nx();", ["EkspresiStatement", "EkspresiStatement"]],
+])("goes on at the next statement: %s", (sumber, tipe) => {
+  expect(baca(sumber).program.badan.map((simpul) => simpul.tipe)).toEqual(tipe);
+});
+
+test("an error inside a body stays inside it, and an open body keeps its statements", () => {
+  const { program, galat } = baca("fungsi f() { x = ; y(); }\nfungsi g() { z();");
+  const [f, g] = program.badan;
+  if (f.tipe !== "DeklarasiFungsi" || g.tipe !== "DeklarasiFungsi") throw new Error(f.tipe);
+  expect(f.badan.map((simpul) => simpul.tipe)).toEqual(["Galat", "EkspresiStatement"]);
+  expect(g.badan).toHaveLength(1);
+  expect(rentangBlok(g.badan)).toEqual({ awal: { baris: 2, kolom: 12 }, akhir: null });
+  expect(galat.at(-1)?.message).toBe(
+    "Diharapkan '}' untuk menutup blok, ditemukan akhir file (baris 2, kolom 18)",
+  );
+});
+
+test("a broken member leaves the rest of its class", () => {
+  const { program, galat } = baca(
+    "kelas A {\n  a() { }\n  statis rusak(\n  b = ini.#x;\n  c() { }\n}\nkelas B {\n  d() { }",
+  );
+  const [a, b] = program.badan;
+  if (a.tipe !== "DeklarasiKelas" || b.tipe !== "DeklarasiKelas") throw new Error(a.tipe);
+  expect(a.anggota).toMatchObject([
+    { jenis: "metode" },
+    { jenis: "galat", kunci: "rusak", jenisKunci: "nama", kunciKolom: 10, mungkinMetode: true },
+    { jenis: "field" },
+    { jenis: "metode" },
+  ]);
+  expect(b.anggota).toHaveLength(1);
+  expect(galat.map((satu) => satu.baris)).toEqual([4, 4, 7]);
+});
+
+test("every failure has a node, but only a hundred errors are kept", () => {
+  const { program, galat } = baca("x = ;\n".repeat(150));
+  expect(program.badan).toHaveLength(150);
+  expect(galat).toHaveLength(100);
+});
+
+test("a failure leaves no context behind", () => {
+  const { program, galat } = baca(
+    "asinkron pembangkit fungsi f() { a: selama (b) { } a: selama (c) { x = ( } }\nberhenti a;\nhasilkan;\ntunggu x;",
+  );
+  expect(program.badan.map((simpul) => simpul.tipe)).toEqual([
+    "DeklarasiFungsi",
+    "Galat",
+    "EkspresiStatement",
+    "Galat",
+  ]);
+  expect(galat).toHaveLength(3);
+});
+
+test("a sound program gives the same tree as the strict parse", () => {
+  for (let benih = 1; benih <= 30; benih++) {
+    const tokens = tokenisasi(programAcak(benih, { berantakan: true }));
+    expect(baca(programAcak(benih, { berantakan: true }))).toEqual({
+      program: parse(tokens),
+      galat: [],
+    });
+  }
+});
