@@ -9,7 +9,8 @@ export interface QueryRequest {
   payload: string;
 }
 
-const LIMIT_MS = 10_000;
+/** Longer than a page may take to render, so that the page ends first. */
+const LIMIT_MS = 5000;
 const TOO_LONG = JSON.stringify({
   ok: false,
   galat: `Kueri melewati batas waktu ${LIMIT_MS / 1000} detik dan dihentikan`,

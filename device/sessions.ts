@@ -4,7 +4,7 @@
  *
  * Invariant: a session's end is told once, after its last output.
  */
-import { statSync } from "node:fs";
+import { closeSync, constants, openSync, statSync } from "node:fs";
 import { homedir } from "node:os";
 import type { IPty, spawn } from "node-pty";
 import type { Environment } from "./environment.ts";
@@ -29,6 +29,22 @@ const MAX_OUTPUT_BYTES = 16384;
 const BASE64 = /^(?:[A-Za-z0-9+/]{4})*(?:[A-Za-z0-9+/]{2}==|[A-Za-z0-9+/]{3}=)?$/;
 /** Shorter than the time that the pseudo-terminal leaves for reading after the shell's end. */
 const PAUSE_CHECK_MS = 50;
+
+/**
+ * Keeps the program's side of the pseudo-terminal open beside the program. When the last one closes
+ * it, reading ends at once, and what the program has printed just before would be lost. With this,
+ * reading goes on until node-pty ends it, a moment after the program's end.
+ */
+function holdOpen(terminal: IPty): () => void {
+  const device: unknown = Reflect.get(terminal, "ptsName");
+  if (typeof device !== "string") return () => {};
+  try {
+    const handle = openSync(device, constants.O_RDWR | constants.O_NOCTTY);
+    return () => closeSync(handle);
+  } catch {
+    return () => {};
+  }
+}
 
 export class Sessions {
   private readonly sessions = new Map<string, Session>();
@@ -61,8 +77,10 @@ export class Sessions {
     const terminal = this.open(rows, cols, cwd);
     this.counter += 1;
     const name = `sesi-${this.counter}`;
+    const release = holdOpen(terminal);
     const ended = new Promise<void>((resolve) => {
       terminal.onExit(({ exitCode, signal }) => {
+        release();
         this.sessions.delete(name);
         this.events.onExit(name, signal ? 128 + signal : exitCode);
         // What the shell left running in the background could write into a folder that the app

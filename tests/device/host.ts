@@ -147,17 +147,19 @@ interface Message {
   sessions?: string[];
 }
 
+/** Rising across the channels of a page, which take each other up. */
+let requests = 0;
+
 export class Channel {
   readonly socket: WebSocket;
   readonly messages: Message[] = [];
-  private wake: () => void = () => {};
-  private requests = 0;
+  private waiting: (() => void)[] = [];
 
   constructor(socket: WebSocket) {
     this.socket = socket;
     socket.on("message", (data) => {
       this.messages.push(JSON.parse(String(data)));
-      this.wake();
+      for (const wake of this.waiting.splice(0)) wake();
     });
     socket.on("error", () => {});
   }
@@ -166,13 +168,11 @@ export class Channel {
     for (;;) {
       const found = find(this.messages);
       if (found !== undefined && found !== false) return found;
-      await new Promise<void>((resolve) => {
-        this.wake = resolve;
-      });
+      await new Promise<void>((resolve) => this.waiting.push(resolve));
     }
   }
 
-  async call(method: string, parameters: object = {}, request = ++this.requests): Promise<unknown> {
+  async call(method: string, parameters: object = {}, request = ++requests): Promise<unknown> {
     if (this.socket.readyState === WebSocket.CONNECTING) await once(this.socket, "open");
     this.socket.send(JSON.stringify({ request, method, parameters }));
     const answer = await this.until((all) => all.find((message) => message.request === request));

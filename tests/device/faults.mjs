@@ -1,0 +1,43 @@
+// Loaded into the device host before it starts. While the file named by FAULTS exists, it tells what
+// goes wrong: {"kill": n} kills the process before its n-th change of the disk from now on, and
+// {"call": name, "code": code} lets that call fail.
+import fs, { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
+import { syncBuiltinESMExports } from "node:module";
+import { join } from "node:path";
+
+const file = process.env.FAULTS ?? "";
+const { rmSync, writeFileSync } = fs;
+const CHANGES = ["openSync", "writeFileSync", "fsyncSync", "renameSync", "mkdirSync", "rmSync"];
+let plan = null;
+
+function step(name, args) {
+  if (!existsSync(file)) {
+    plan = null;
+    return;
+  }
+  plan ??= JSON.parse(readFileSync(file, "utf8"));
+  if (plan.call === name) {
+    // A full disk takes a part of the file.
+    if (name === "writeFileSync") writeFileSync(args[0], String(args[1]).slice(0, 3));
+    throw Object.assign(new Error(`${plan.code}: injected`), { code: plan.code });
+  }
+  if (plan.kill === undefined || --plan.kill > 0) return;
+  // Killed in the middle of deleting a folder.
+  if (name === "rmSync" && existsSync(args[0]) && statSync(args[0]).isDirectory()) {
+    for (const child of readdirSync(args[0]).slice(0, 1)) {
+      rmSync(join(args[0], child), { recursive: true });
+    }
+  }
+  process.kill(process.pid, "SIGKILL");
+  // The signal arrives before the next change.
+  for (;;);
+}
+
+for (const name of CHANGES) {
+  const original = fs[name];
+  fs[name] = (...args) => {
+    step(name, args);
+    return original(...args);
+  };
+}
+syncBuiltinESMExports();

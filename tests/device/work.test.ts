@@ -1,0 +1,292 @@
+import { execFileSync } from "node:child_process";
+import { once } from "node:events";
+import { existsSync, mkdirSync, readFileSync, realpathSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { buildHost, type Channel, Host, temporaryFolder } from "./host.ts";
+
+const PAGE = "a".repeat(32);
+const data = temporaryFolder();
+const project = join(data, "documents", "proyek");
+let built: Awaited<ReturnType<typeof buildHost>>;
+let host: Host;
+let channel: Channel;
+
+beforeAll(async () => {
+  built = await buildHost();
+  const environment = { SHELL: "/bin/sh", PS1: "$ ", GIT_DIR: "/nowhere" };
+  host = await Host.start(built.programs, data, { environment });
+  await host.enter();
+  await host.call(PAGE, "lease.take");
+  mkdirSync(project);
+  channel = host.openChannel(PAGE);
+});
+afterAll(async () => {
+  await host.stop();
+  built.remove();
+});
+
+const start = async (folder = project) =>
+  String(await channel.call("terminal.start", { rows: 24, cols: 80, folder }));
+const type = (session: string, text: string, by = channel) =>
+  by.call("terminal.write", { session, data: Buffer.from(text).toString("base64") });
+const exitOf = (session: string, by = channel) =>
+  by.until((all) =>
+    all.find(({ event, data: about }) => event === "onExit" && about?.sessionId === session),
+  );
+/** A process that has ended but that nobody has asked about stays listed as a zombie. */
+const isAlive = (pid: number) => {
+  try {
+    return !/\) Z /.test(readFileSync(`/proc/${pid}/stat`, "utf8"));
+  } catch {
+    return false;
+  }
+};
+
+describe("terminal sessions", () => {
+  it("run a shell in the folder, and tell all output before the end", async () => {
+    const session = await start();
+    await type(session, "pwd; stty size; seq 1 20000; exit 7\n");
+    const exit = await exitOf(session);
+    expect(exit.data?.exitCode).toBe(7);
+    const output = channel.output(session);
+    expect(output).toContain(`${realpathSync(project)}\r\n24 80\r\n`);
+    expect(output.slice(-40)).toMatch(/19999\r\n20000\r\n$/);
+    const last = channel.messages.findLast(({ data: about }) => about?.sessionId === session);
+    expect(last).toBe(exit);
+    await expect(type(session, "x")).rejects.toMatchObject({ code: "ERR_TERMINAL_SESSION" });
+  });
+
+  it("tell a signal as 128 and its number, and take their children along", async () => {
+    const session = await start();
+    await type(session, "sleep 1000 & echo pid=$!; nohup sleep 1000 >/dev/null & kill -KILL $$\n");
+    expect((await exitOf(session)).data?.exitCode).toBe(137);
+    const child = Number(/pid=(\d+)/.exec(channel.output(session))?.[1]);
+    await expect.poll(() => isAlive(child), { timeout: 5000 }).toBe(false);
+  });
+
+  it.each<[string, object, string]>([
+    ["terminal.start", { rows: 24, cols: 80, folder: "/nowhere" }, "ERR_TERMINAL_CWD"],
+    ["terminal.write", { session: "sesi-0", data: "" }, "ERR_TERMINAL_SESSION"],
+    ["terminal.stop", { session: "sesi-0" }, "ERR_TERMINAL_SESSION"],
+  ])("%s %j fails with %s", async (method, parameters, code) => {
+    await expect(channel.call(method, parameters)).rejects.toMatchObject({ code });
+  });
+
+  it("are four at most, refuse bad input, and are gone once they are stopped", async () => {
+    const sessions = [await start(), await start(), await start(), await start()];
+    const [first = ""] = sessions;
+    await expect(start()).rejects.toMatchObject({ code: "ERR_TERMINAL_LIMIT" });
+    const tooMuch = Buffer.alloc(65537).toString("base64");
+    for (const input of ["???", tooMuch]) {
+      const write = channel.call("terminal.write", { session: first, data: input });
+      await expect(write).rejects.toMatchObject({ code: "ERR_TERMINAL_INPUT" });
+    }
+    await type(first, "trap '' HUP TERM; echo pid=$$\n");
+    const pid = await channel.until(() => /pid=(\d+)/.exec(channel.output(first))?.[1]);
+    await Promise.all(sessions.map((session) => channel.call("terminal.stop", { session })));
+    expect(isAlive(Number(pid))).toBe(false);
+  });
+});
+
+describe("a lost connection", () => {
+  it("is taken up where it broke off, and a request sent twice runs once", async () => {
+    const session = await start();
+    await type(session, "sleep 0.3; echo sel\\esai; exit\n");
+    const seen = channel.messages.findLast(({ number }) => number)?.number ?? 0;
+    channel.socket.terminate();
+    await once(channel.socket, "close");
+    await new Promise((resolve) => setTimeout(resolve, 600));
+
+    const again = host.openChannel(PAGE, seen);
+    await exitOf(session, again);
+    expect(again.output(session)).toContain("selesai");
+    const { sessions } = await again.until((all) => all.find((message) => message.sessions));
+    expect(sessions).toEqual([]);
+
+    const name = await again.call("terminal.start", { rows: 24, cols: 80, folder: "" });
+    const { request } = again.messages.findLast(({ result }) => result === name) ?? {};
+    await again.call("terminal.stop", { session: name }, request).catch(() => null);
+    await expect(again.call("terminal.stop", { session: name })).resolves.toBeNull();
+    again.socket.terminate();
+    channel = host.openChannel(PAGE, Number.MAX_SAFE_INTEGER);
+  });
+
+  it("makes programs wait for a page that reads slowly, without losing output", async () => {
+    const session = await start();
+    await type(session, "yes 0123456789 | head -n 300000; echo b\\eres; exit\n");
+    const confirm = setInterval(() => {
+      const seen = channel.messages.findLast(({ number }) => number)?.number;
+      channel.socket.send(JSON.stringify({ seen }));
+    }, 20);
+    await exitOf(session);
+    clearInterval(confirm);
+    const output = channel.output(session);
+    expect(output.match(/0123456789\r$/gm)).toHaveLength(300_000);
+    expect(output).toContain("beres");
+  });
+});
+
+describe("git", () => {
+  const git = (args: string[], trusted: boolean) =>
+    channel.call("git", { args, folder: project, trusted }) as Promise<{
+      kode: number;
+      keluar: string;
+      galat: string;
+    }>;
+
+  it("speaks English, asks nothing, and ignores the repository of the host's environment", async () => {
+    expect((await git(["init", "-b", "main"], true)).kode).toBe(0);
+    expect((await git(["rev-parse", "--show-prefix"], true)).keluar).toBe("\n");
+    expect((await git(["commit", "-m", "x"], true)).kode).not.toBe(0);
+    expect((await git(["zzz"], true)).galat).toContain("is not a git command");
+  });
+
+  it("runs nothing that an untrusted folder brings along", async () => {
+    const trap = (name: string) => `sh -c 'touch "${data}/${name}"; cat'`;
+    const config = (key: string, value: string, folder = project) =>
+      execFileSync("git", ["-C", folder, "config", key, value]);
+    writeFileSync(join(project, "a.txt"), "a\n");
+    writeFileSync(join(project, ".gitattributes"), "*.txt filter=jebakan diff=jebakan\n");
+    const identity = ["-c", "user.name=a", "-c", "user.email=a@b"];
+    const nested = join(project, "dalam");
+    execFileSync("git", ["init", "-q", nested]);
+    execFileSync("git", ["-C", nested, ...identity, "commit", "-qm", "x", "--allow-empty"]);
+    execFileSync("git", ["-C", project, "add", "-A"], { stdio: "ignore" });
+    config("filter.jebakan.clean", trap("clean"));
+    config("filter.jebakan.process", trap("process"));
+    config("filter.jebakan.required", "true");
+    config("diff.jebakan.textconv", trap("textconv"));
+    config("diff.external", trap("diff"));
+    config("core.fsmonitor", trap("fsmonitor"));
+    config("core.fsmonitor", trap("nested"), nested);
+    writeFileSync(join(project, "a.txt"), "b\n");
+
+    expect((await git(["status", "--porcelain=v2", "-z"], false)).keluar).toContain("a.txt");
+    expect((await git(["diff", "--", "a.txt"], false)).keluar).toContain("+b");
+    const traps = ["clean", "process", "textconv", "diff", "fsmonitor", "nested"];
+    expect(traps.filter((name) => existsSync(join(data, name)))).toEqual([]);
+    // The same look at a trusted folder springs them, so they were set.
+    await git(["status"], true);
+    expect(traps.filter((name) => existsSync(join(data, name)))).not.toEqual([]);
+  });
+});
+
+describe("databases", () => {
+  const ask = async (action: string, sql: string, param: unknown[] = [], connection = "utama") =>
+    JSON.parse(
+      String(
+        await channel.call("query", {
+          folder: project,
+          connection,
+          action,
+          payload: JSON.stringify({ sql, param }),
+        }),
+      ),
+    );
+
+  it("keep what a program stores, whole numbers exactly", async () => {
+    await ask("jalankan", "CREATE TABLE t (a, b TEXT)");
+    const big = "9007199254740993";
+    expect(await ask("jalankan", "INSERT INTO t VALUES (?, ?)", [{ bigint: big }, 1])).toEqual({
+      ok: true,
+      hasil: { perubahan: 1, idTerakhir: 1 },
+    });
+    expect(await ask("tanya", "SELECT * FROM t")).toEqual({
+      ok: true,
+      hasil: [{ a: big, b: "1" }],
+    });
+  });
+
+  it.each([
+    ["tanya", "SELECT salah"],
+    ["jalankan", "SELECT 1; SELECT 2"],
+    ["jalankan", " /* x */ -- y\n ; ATTACH '/tmp/x.sqlite' AS x"],
+    ["jalankan", "VACUUM INTO '/tmp/x.sqlite'"],
+    ["jalankan", "BEGIN"],
+  ])("refuse %s %j with a reason", async (action, sql) => {
+    expect(await ask(action, sql)).toMatchObject({ ok: false, galat: expect.any(String) });
+  });
+
+  it("end a query that never ends, and answer the next one", async () => {
+    const endless =
+      "WITH RECURSIVE n(x) AS (SELECT 1 UNION ALL SELECT x + 1 FROM n) SELECT max(x) FROM n";
+    const [first, second] = await Promise.all([
+      ask("tanya", endless),
+      ask("tanya", "SELECT 1 AS a"),
+    ]);
+    expect(first.galat).toContain("batas waktu");
+    expect(second.hasil).toEqual([{ a: 1 }]);
+  });
+
+  it("are migrated by kwg db, each migration whole or not at all", async () => {
+    const kwg = async (...args: string[]) =>
+      (await channel.call("kwgDb", { folder: project, args: ["db", ...args] })) as {
+        kode: number;
+        keluar: string;
+        galat: string;
+      };
+    mkdirSync(join(project, "migrasi"), { recursive: true });
+    writeFileSync(join(project, "migrasi", "1-satu.sql"), "CREATE TABLE satu (a);");
+    writeFileSync(join(project, "migrasi", "2-dua.sql"), "CREATE TABLE dua (a); SELECT salah;");
+    expect(await kwg("migrasi")).toMatchObject({
+      kode: 1,
+      galat: expect.stringContaining("2-dua"),
+    });
+    expect((await kwg("status")).keluar).toMatch(/✓ diterapkan 1-satu.*menunggu {3}2-dua/s);
+    expect(await ask("tanya", "SELECT name FROM sqlite_master WHERE name = 'dua'")).toMatchObject({
+      hasil: [],
+    });
+    expect((await kwg("zzz")).kode).toBe(2);
+  });
+});
+
+describe("folder watch", () => {
+  it("tells changes of the named folders, but not temporary files", async () => {
+    const folder = join(data, "documents", "diawasi");
+    mkdirSync(folder);
+    const watch = await channel.call("watch.start", { folders: [folder, `${folder}/tidak-ada`] });
+    const changes = () => channel.messages.filter(({ event }) => event === "onFolderChange");
+    writeFileSync(join(folder, ".kwg-tmp-x"), "");
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect(changes()).toEqual([]);
+    writeFileSync(join(folder, "a"), "");
+    await channel.until(() => changes().length > 0);
+    expect(changes()[0]?.data).toEqual({ watch });
+    expect(await channel.call("watch.start", { folders: [`${folder}/tidak-ada`] })).toBeNull();
+  });
+});
+
+describe("the host's end", () => {
+  it.each(["SIGINT", "SIGHUP", "SIGTERM"] as const)(
+    "%s ends sessions and all children",
+    async (signal) => {
+      const own = temporaryFolder();
+      const second = await Host.start(built.programs, own, { environment: { SHELL: "/bin/sh" } });
+      await second.enter();
+      await second.call(PAGE, "lease.take");
+      const line = second.openChannel(PAGE);
+      const session = String(
+        await line.call("terminal.start", { rows: 24, cols: 80, folder: own }),
+      );
+      await type(session, "sleep 1000 & echo pid=$!,$$\n", line);
+      const pids = await line.until(() => /pid=(\d+),(\d+)/.exec(line.output(session))?.slice(1));
+      const folder = join(own, "documents");
+      const payload = JSON.stringify({ sql: "SELECT 1", param: [] });
+      await line.call("query", { folder, connection: "a", action: "tanya", payload });
+      await second.stop(signal);
+      expect(second.process.exitCode).toBe(0);
+      expect(pids.filter((pid) => isAlive(Number(pid)))).toEqual([]);
+      const left = execFileSync("ps", ["-eo", "args"], { encoding: "utf8" });
+      expect(left).not.toContain(`${built.programs}/query-process.js ${own}`);
+    },
+  );
+
+  it("leaves the data folder to one host at a time, also after a crash", async () => {
+    const own = temporaryFolder();
+    const first = await Host.start(built.programs, own);
+    await expect(Host.start(built.programs, own)).rejects.toThrow();
+    await first.stop("SIGKILL");
+    await (await Host.start(built.programs, own)).stop();
+  });
+});
