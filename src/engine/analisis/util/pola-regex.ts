@@ -1,0 +1,340 @@
+import { apakahKodeAkhirBaris } from "../../inti/leksikal.ts";
+
+/**
+ * Finds regular expressions whose matching can take exponential time. A pattern is read into a coarse
+ * tree and never run; what cannot be read, or is too large, is no finding.
+ */
+
+export interface RisikoPola {
+  jenis: "pengulang-akhir" | "alternatif-tumpang-tindih";
+  alasan: string;
+}
+
+/** A set of sample characters, one bit per sample. */
+type Himpunan = Uint32Array;
+
+/** A pattern, or the inside of a group: alternatives, each a sequence of nodes. */
+export type Alternatif = SimpulPola[][];
+
+export type SimpulPola =
+  /** One character of the set. */
+  | { t: "kar"; m: Himpunan }
+  /** An assertion without width, and a back-reference. */
+  | { t: "nol" }
+  | { t: "ref" }
+  | { t: "ulang"; n: SimpulPola; min: number; max: number }
+  | { t: "grup"; alt: Alternatif; jenis: "tangkap" | "tak-tangkap" | "lihat" };
+
+type Uji = (kode: number) => boolean;
+
+/** One character, or any of several. */
+type Unsur = { kode: number } | { uji: Uji };
+
+/**
+ * The characters that stand for all: every byte value at its own index, and a few beyond. A character
+ * that is no sample is in no set and so overlaps nothing.
+ */
+const SAMPEL_TITIK_KODE: readonly number[] = [
+  ...Array.from({ length: 256 }, (_, i) => i),
+  256,
+  945,
+  19968,
+  8232,
+  128512,
+];
+
+const BATAS_SIMPUL_POLA = 4000;
+/** Levels of groups within groups. */
+const BATAS_KEDALAMAN_POLA = 64;
+/** From this bound on, a quantifier repeats often enough to matter. */
+const BATAS_ULANG_BANYAK = 20;
+
+const ALASAN: Readonly<Record<RisikoPola["jenis"], string>> = {
+  "pengulang-akhir":
+    'grup yang diulang diakhiri pengulang berukuran variabel (mis. "(a+)+" atau "(\\w+\\s?)*"): tiap iterasi dapat membagi masukan dengan banyak cara',
+  "alternatif-tumpang-tindih":
+    'grup yang diulang memuat alternatif yang saling bertumpuk (mis. "(a|a)*" atau "(\\w|\\d)+"): masukan yang sama cocok lewat banyak jalur',
+};
+
+const apakahDigit: Uji = (k) => k >= 48 && k <= 57;
+const apakahKata: Uji = (k) =>
+  apakahDigit(k) || (k >= 65 && k <= 90) || (k >= 97 && k <= 122) || k === 95;
+const apakahSpasi: Uji = (k) =>
+  (k >= 9 && k <= 13) || k === 32 || k === 160 || k === 8232 || k === 8233 || k === 65279;
+
+const KELAS_ESCAPE: ReadonlyMap<string, Uji> = new Map<string, Uji>([
+  ["d", apakahDigit],
+  ["D", (k) => !apakahDigit(k)],
+  ["w", apakahKata],
+  ["W", (k) => !apakahKata(k)],
+  ["s", apakahSpasi],
+  ["S", (k) => !apakahSpasi(k)],
+]);
+
+const ESCAPE_KENDALI: ReadonlyMap<string, number> = new Map([
+  ["n", 10],
+  ["r", 13],
+  ["t", 9],
+  ["v", 11],
+  ["f", 12],
+]);
+
+/** The tree of a pattern, or null when it cannot be read. */
+export function pindaiPola(pola: string, bendera = ""): Alternatif | null {
+  const pemindai = new Pemindai(pola, bendera);
+  try {
+    const hasil = pemindai.alternatif(0);
+    return pemindai.apakahHabis() ? hasil : null;
+  } catch (galat) {
+    if (galat instanceof GagalPindai) return null;
+    throw galat;
+  }
+}
+
+/** At most one risk of each kind, in the order in which they stand in the pattern. */
+export function temukanRisikoBacktrack(pola: string, bendera = ""): RisikoPola[] {
+  const jenisTemuan = new Set<RisikoPola["jenis"]>();
+  const periksa = (alt: Alternatif): void => {
+    for (const simpul of alt.flat()) {
+      let isi = simpul;
+      if (simpul.t === "ulang") {
+        isi = simpul.n;
+        if (isi.t === "grup" && isi.jenis !== "lihat" && simpul.max >= BATAS_ULANG_BANYAK) {
+          if (isi.alt.some(akhirVariabel)) jenisTemuan.add("pengulang-akhir");
+          if (!jenisTemuan.has("alternatif-tumpang-tindih") && apakahAdaYangBertumpuk(isi.alt)) {
+            jenisTemuan.add("alternatif-tumpang-tindih");
+          }
+        }
+      }
+      if (isi.t === "grup") periksa(isi.alt);
+    }
+  };
+  periksa(pindaiPola(pola, bendera) ?? []);
+  return [...jenisTemuan].map((jenis) => ({ jenis, alasan: ALASAN[jenis] }));
+}
+
+/** Whether the last part of a sequence that takes up characters can take up more or fewer of them. */
+function akhirVariabel(urutan: readonly SimpulPola[]): boolean {
+  const terakhir = urutan.findLast(
+    (simpul) => simpul.t !== "nol" && !(simpul.t === "grup" && simpul.jenis === "lihat"),
+  );
+  return terakhir !== undefined && akhirVariabelUnsur(terakhir);
+}
+
+function akhirVariabelUnsur(simpul: SimpulPola): boolean {
+  if (simpul.t === "ulang") return simpul.min !== simpul.max || akhirVariabelUnsur(simpul.n);
+  return simpul.t === "grup" && simpul.jenis !== "lihat" && simpul.alt.some(akhirVariabel);
+}
+
+function apakahAdaYangBertumpuk(alt: Alternatif): boolean {
+  // All pairs, at most a few million: hence the plain loops here and in `apakahBeririsan`.
+  for (let i = 0; i < alt.length; i++) {
+    for (let j = i + 1; j < alt.length; j++) {
+      if (cabangBertumpuk(alt[i], alt[j])) return true;
+    }
+  }
+  return false;
+}
+
+/** Whether one text can match both sequences, as far as the shorter one goes. */
+function cabangBertumpuk(a: readonly SimpulPola[], b: readonly SimpulPola[]): boolean {
+  const panjang = Math.min(a.length, b.length);
+  for (let i = 0; i < panjang; i++) {
+    const x = himpunanSimpul(a[i]);
+    const y = himpunanSimpul(b[i]);
+    if (!x || !y || !apakahBeririsan(x, y)) return false;
+  }
+  return panjang > 0;
+}
+
+function apakahBeririsan(x: Himpunan, y: Himpunan): boolean {
+  for (let i = 0; i < x.length; i++) if ((x[i] & y[i]) !== 0) return true;
+  return false;
+}
+
+function himpunanSimpul(simpul: SimpulPola): Himpunan | null {
+  const isi = simpul.t === "ulang" ? simpul.n : simpul;
+  return isi.t === "kar" ? isi.m : null;
+}
+
+/** The pattern cannot be read; the reason is for the developer's eyes only. */
+class GagalPindai extends Error {}
+
+/** Reads one pattern. It is laxer than a regular-expression engine: what that refuses may pass here. */
+class Pemindai {
+  private readonly p: string;
+  private i = 0;
+  private readonly abaikanBesar: boolean;
+  private readonly titikSemua: boolean;
+  private readonly unicode: boolean;
+  private simpul = 0;
+
+  constructor(pola: string, bendera: string) {
+    this.p = pola;
+    this.abaikanBesar = bendera.includes("i");
+    this.titikSemua = bendera.includes("s");
+    this.unicode = /[uv]/.test(bendera);
+  }
+
+  apakahHabis(): boolean {
+    return this.i >= this.p.length;
+  }
+
+  alternatif(kedalaman: number): Alternatif {
+    if (kedalaman > BATAS_KEDALAMAN_POLA) throw new GagalPindai("terlalu dalam");
+    const hasil = [this.urutan(kedalaman)];
+    while (this.ambil("|")) hasil.push(this.urutan(kedalaman));
+    return hasil;
+  }
+
+  private urutan(kedalaman: number): SimpulPola[] {
+    const hasil: SimpulPola[] = [];
+    while (!this.apakahHabis() && this.p[this.i] !== "|" && this.p[this.i] !== ")") {
+      hasil.push(this.pengulang(this.atom(kedalaman)));
+    }
+    return hasil;
+  }
+
+  private pengulang(n: SimpulPola): SimpulPola {
+    const batas = this.bacaBatas();
+    if (!batas) return n;
+    this.ambil("?");
+    return this.hitung({ t: "ulang", n, min: batas[0], max: batas[1] });
+  }
+
+  private bacaBatas(): [number, number] | null {
+    if (this.ambil("*")) return [0, Infinity];
+    if (this.ambil("+")) return [1, Infinity];
+    if (this.ambil("?")) return [0, 1];
+    const cocok = this.ambilPola(/\{(\d+)(?:(,)(\d*))?\}/y);
+    if (!cocok) return null;
+    const [, min, koma, max] = cocok;
+    return [Number(min), !koma ? Number(min) : max === "" ? Infinity : Number(max)];
+  }
+
+  private atom(kedalaman: number): SimpulPola {
+    if (this.ambil("(")) return this.grup(kedalaman);
+    if (this.ambil("[")) return this.kelas();
+    if (this.ambil("^") || this.ambil("$")) return this.hitung({ t: "nol" });
+    if (this.ambil(".")) {
+      return this.kar((k) => this.titikSemua || !apakahKodeAkhirBaris(k));
+    }
+    if (!this.ambil("\\")) return this.kar(ujiUnsur({ kode: this.ambilTitikKode() }));
+    if (this.ambilPola(/[bB]/y)) return this.hitung({ t: "nol" });
+    if (this.ambilPola(/[1-9]\d*/y)) return this.hitung({ t: "ref" });
+    if (this.ambil("k<")) {
+      this.lewatiSampai(">", "rujukan");
+      return this.hitung({ t: "ref" });
+    }
+    return this.kar(ujiUnsur(this.escape()));
+  }
+
+  private grup(kedalaman: number): SimpulPola {
+    let jenis: "tangkap" | "tak-tangkap" | "lihat" = "tangkap";
+    if (this.ambilPola(/\?<?[=!]/y)) jenis = "lihat";
+    else if (this.ambil("?<")) this.lewatiSampai(">", "nama grup");
+    else if (this.ambilPola(/\?[a-z-]*:/y)) jenis = "tak-tangkap";
+    else if (this.p[this.i] === "?") throw new GagalPindai("grup");
+    const alt = this.alternatif(kedalaman + 1);
+    if (!this.ambil(")")) throw new GagalPindai("kurung");
+    return this.hitung({ t: "grup", alt, jenis });
+  }
+
+  private kelas(): SimpulPola {
+    const terbalik = this.ambil("^");
+    const unsur: Uji[] = [];
+    while (!this.ambil("]")) {
+      const awal = this.unsurKelas();
+      const posisiStrip = this.i;
+      if ("kode" in awal && /^-[^\]]/.test(this.p.slice(this.i, this.i + 2))) {
+        this.i++;
+        const akhir = this.unsurKelas();
+        if ("kode" in akhir) {
+          unsur.push((k) => k >= awal.kode && k <= akhir.kode);
+          continue;
+        }
+        this.i = posisiStrip;
+      }
+      unsur.push(ujiUnsur(awal));
+    }
+    return this.kar((k) => unsur.some((uji) => uji(k)) !== terbalik);
+  }
+
+  private unsurKelas(): Unsur {
+    if (this.apakahHabis()) throw new GagalPindai("kelas");
+    if (this.ambil("\\b")) return { kode: 8 };
+    return this.ambil("\\") ? this.escape() : { kode: this.ambilTitikKode() };
+  }
+
+  /** Reads the character or class after a backslash; an unfinished form stands for its own letter. */
+  private escape(): Unsur {
+    if (this.apakahHabis()) throw new GagalPindai("escape");
+    const uji = KELAS_ESCAPE.get(this.p[this.i]);
+    const kendali = ESCAPE_KENDALI.get(this.p[this.i]);
+    if (uji || kendali !== undefined) this.i++;
+    if (uji) return { uji };
+    if (kendali !== undefined) return { kode: kendali };
+    if (this.ambilPola(/[pP]/y)) {
+      if (this.unicode && this.ambil("{")) this.lewatiSampai("}", "properti");
+      return { uji: () => false };
+    }
+    if (this.ambilPola(/0(?!\d)/y)) return { kode: 0 };
+    const heksa =
+      this.ambilPola(/x([\da-fA-F]{2})/y) ??
+      (this.unicode ? this.ambilPola(/u\{([\da-fA-F]+)\}/y) : null) ??
+      this.ambilPola(/u([\da-fA-F]{4})/y);
+    if (heksa) return { kode: Number.parseInt(heksa[1], 16) };
+    const huruf = this.ambilPola(/c([a-zA-Z])/y);
+    return { kode: huruf ? huruf[1].charCodeAt(0) % 32 : this.ambilTitikKode() };
+  }
+
+  private kar(uji: Uji): SimpulPola {
+    const m: Himpunan = new Uint32Array(Math.ceil(SAMPEL_TITIK_KODE.length / 32));
+    SAMPEL_TITIK_KODE.forEach((kode, k) => {
+      if (uji(kode) || (this.abaikanBesar && lipatBesarKecil(kode, uji)))
+        m[k >> 5] |= 1 << (k & 31);
+    });
+    return this.hitung({ t: "kar", m });
+  }
+
+  private hitung(simpul: SimpulPola): SimpulPola {
+    this.simpul++;
+    if (this.simpul > BATAS_SIMPUL_POLA) throw new GagalPindai("pola terlalu besar");
+    return simpul;
+  }
+
+  private ambil(teks: string): boolean {
+    if (!this.p.startsWith(teks, this.i)) return false;
+    this.i += teks.length;
+    return true;
+  }
+
+  private ambilPola(pola: RegExp): RegExpExecArray | null {
+    pola.lastIndex = this.i;
+    const cocok = pola.exec(this.p);
+    if (cocok) this.i = pola.lastIndex;
+    return cocok;
+  }
+
+  private ambilTitikKode(): number {
+    const kode = this.p.codePointAt(this.i) ?? 0;
+    this.i += kode > 0xffff ? 2 : 1;
+    return kode;
+  }
+
+  private lewatiSampai(penutup: string, alasan: string): void {
+    const akhir = this.p.indexOf(penutup, this.i);
+    if (akhir < 0) throw new GagalPindai(alasan);
+    this.i = akhir + 1;
+  }
+}
+
+function ujiUnsur(unsur: Unsur): Uji {
+  return "uji" in unsur ? unsur.uji : (k) => k === unsur.kode;
+}
+
+/** Whether an ASCII letter is in a set by its other case. */
+function lipatBesarKecil(kode: number, uji: Uji): boolean {
+  if (kode >= 65 && kode <= 90) return uji(kode + 32);
+  return kode >= 97 && kode <= 122 && uji(kode - 32);
+}
