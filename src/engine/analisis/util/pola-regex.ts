@@ -43,6 +43,10 @@ const SAMPEL_TITIK_KODE: readonly number[] = [
   128512,
 ];
 
+/** The 32-bit words of a set. */
+const KATA_HIMPUNAN = Math.ceil(SAMPEL_TITIK_KODE.length / 32);
+const HIMPUNAN_KOSONG: Himpunan = new Uint32Array(KATA_HIMPUNAN);
+
 const BATAS_SIMPUL_POLA = 4000;
 /** Levels of groups within groups. */
 const BATAS_KEDALAMAN_POLA = 64;
@@ -127,34 +131,34 @@ function akhirVariabelUnsur(simpul: SimpulPola): boolean {
 }
 
 function apakahAdaYangBertumpuk(alt: Alternatif): boolean {
-  // All pairs, at most a few million: hence the plain loops here and in `apakahBeririsan`.
-  for (let i = 0; i < alt.length; i++) {
-    for (let j = i + 1; j < alt.length; j++) {
-      if (cabangBertumpuk(alt[i], alt[j])) return true;
+  // Every pair is compared, up to some millions: hence the sets are taken out once, and plain loops.
+  const cabang = alt
+    .map((urutan) => urutan.map(himpunanSimpul))
+    .filter(([pertama]) => pertama !== undefined && apakahBeririsan(pertama, pertama));
+  for (let i = 0; i < cabang.length; i++) {
+    for (let j = i + 1; j < cabang.length; j++) {
+      if (cabangBertumpuk(cabang[i], cabang[j])) return true;
     }
   }
   return false;
 }
 
 /** Whether one text can match both sequences, as far as the shorter one goes. */
-function cabangBertumpuk(a: readonly SimpulPola[], b: readonly SimpulPola[]): boolean {
+function cabangBertumpuk(a: readonly Himpunan[], b: readonly Himpunan[]): boolean {
   const panjang = Math.min(a.length, b.length);
-  for (let i = 0; i < panjang; i++) {
-    const x = himpunanSimpul(a[i]);
-    const y = himpunanSimpul(b[i]);
-    if (!x || !y || !apakahBeririsan(x, y)) return false;
-  }
+  for (let i = 0; i < panjang; i++) if (!apakahBeririsan(a[i], b[i])) return false;
   return panjang > 0;
 }
 
 function apakahBeririsan(x: Himpunan, y: Himpunan): boolean {
-  for (let i = 0; i < x.length; i++) if ((x[i] & y[i]) !== 0) return true;
+  for (let i = 0; i < KATA_HIMPUNAN; i++) if ((x[i] & y[i]) !== 0) return true;
   return false;
 }
 
-function himpunanSimpul(simpul: SimpulPola): Himpunan | null {
+/** What a node can match as one character; the empty set, which overlaps nothing, for any other node. */
+function himpunanSimpul(simpul: SimpulPola): Himpunan {
   const isi = simpul.t === "ulang" ? simpul.n : simpul;
-  return isi.t === "kar" ? isi.m : null;
+  return isi.t === "kar" ? isi.m : HIMPUNAN_KOSONG;
 }
 
 /** The pattern cannot be read; the reason is for the developer's eyes only. */
@@ -289,7 +293,7 @@ class Pemindai {
   }
 
   private kar(uji: Uji): SimpulPola {
-    const m: Himpunan = new Uint32Array(Math.ceil(SAMPEL_TITIK_KODE.length / 32));
+    const m: Himpunan = new Uint32Array(KATA_HIMPUNAN);
     SAMPEL_TITIK_KODE.forEach((kode, k) => {
       if (uji(kode) || (this.abaikanBesar && lipatBesarKecil(kode, uji)))
         m[k >> 5] |= 1 << (k & 31);
