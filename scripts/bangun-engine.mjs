@@ -18,7 +18,6 @@ export function bangunEngine(akar) {
     cwd: akar,
     stdio: "inherit",
   });
-  if (status !== 0) process.exit(status ?? 1);
   for (const [asal, tempat] of Object.entries(TEKS)) {
     const sumber = join(akar, "src/engine-texts", asal);
     if (!existsSync(sumber)) continue;
@@ -38,4 +37,5 @@ export function bangunEngine(akar) {
   };
   writeFileSync(join(tujuan, "package.json"), `${JSON.stringify(paket, null, 2)}\n`);
   cpSync(join(akar, "LICENSE"), join(tujuan, "LICENSE"));
+  if (status !== 0) process.exit(status ?? 1);
 }

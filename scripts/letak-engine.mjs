@@ -1,20 +1,35 @@
-// Engine modules find the texts that ship with them from their own folder, as built. When tests
-// and measurements run the sources, `__dirname` therefore names the module's place in dist/engine.
+// Engine modules find the texts that ship with them from their own folder, as built. Where the
+// sources are run or bundled directly, `__dirname` therefore names another place.
 import { dirname, join, relative } from "node:path";
 import { fileURLToPath } from "node:url";
 
 const akar = fileURLToPath(new URL("..", import.meta.url));
 
-/** A plugin for Vite and Vitest. */
+/** For tests and measurements: the module's folder in dist/engine. */
 export function letakEngine() {
+  return gantiDirname((folder) => join(akar, "dist/engine/src", folder));
+}
+
+/**
+ * For the app, which mounts each text folder directly below "/__kwg__". A module looks for the
+ * template from one folder higher than for the others.
+ */
+export function letakEngineApp() {
+  return gantiDirname((folder) =>
+    folder === "scaffold" ? "/__kwg__/src/scaffold" : `/__kwg__/${folder}`,
+  );
+}
+
+/** A plugin for Vite and Vitest. `letak` gets the module's folder below the engine's sources. */
+function gantiDirname(letak) {
   return {
     name: "letak-engine",
     enforce: "pre",
     transform(kode, id) {
       const rel = relative(join(akar, "src/engine"), id.split("?")[0]);
       if (rel.startsWith("..") || !kode.includes("__dirname")) return null;
-      const folder = join(akar, "dist/engine/src", dirname(rel));
-      return { code: kode.replaceAll("__dirname", JSON.stringify(folder)), map: null };
+      const folder = JSON.stringify(letak(dirname(rel)));
+      return { code: kode.replaceAll("__dirname", folder), map: null };
     },
   };
 }

@@ -1,5 +1,6 @@
 /** The IDE's workspace: started once, then the same folder for editor, terminal and git. */
 import { useSyncExternalStore } from "react";
+import { contoh } from "../host/engine-texts.ts";
 import { connectDevice } from "../platform/device.ts";
 import { SAMPLE_WORKSPACE_NAME } from "./app-constants.ts";
 import { DiskWorkspace } from "./disk-workspace.ts";
@@ -9,13 +10,6 @@ export interface WorkspaceState {
   /** Why the last start failed. */
   initError: string | null;
 }
-
-const SAMPLE_FOLDER = "../engine-texts/contoh/";
-const sampleFiles = import.meta.glob<string>("../engine-texts/contoh/**", {
-  query: "?raw",
-  import: "default",
-  eager: true,
-});
 
 let state: WorkspaceState = { ready: false, initError: null };
 let disk: DiskWorkspace | null = null;
@@ -51,19 +45,13 @@ async function openWorkspace(): Promise<void> {
     const opened = new DiskWorkspace();
     opened.loadOrInitialize({
       legacy: null,
-      seed: { data: { files: sampleProject(), dirs: [] }, name: SAMPLE_WORKSPACE_NAME },
+      seed: { data: { files: { ...contoh }, dirs: [] }, name: SAMPLE_WORKSPACE_NAME },
     });
     disk = opened;
     publish({ ready: true, initError: null });
   } catch (error) {
     publish({ ready: false, initError: error instanceof Error ? error.message : String(error) });
   }
-}
-
-function sampleProject(): Record<string, string> {
-  return Object.fromEntries(
-    Object.entries(sampleFiles).map(([path, text]) => [path.slice(SAMPLE_FOLDER.length), text]),
-  );
 }
 
 function publish(next: WorkspaceState): void {

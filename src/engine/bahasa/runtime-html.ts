@@ -3,8 +3,7 @@
  * values that this instance made are inserted as markup; everything else is escaped for the place
  * where it stands.
  */
-
-export type KonteksHtml = "teks" | "atribut" | "url";
+import { type KonteksHtml, normalisasiUrl, SKEMA_URL_DIIZINKAN } from "../inti/konteks-html.ts";
 
 /** Markup made by an html block: its text form is the markup. */
 export interface NilaiHtml {
@@ -30,7 +29,6 @@ const ENTITAS: Record<string, string> = {
   '"': "&quot;",
   "'": "&#39;",
 };
-const SKEMA_AMAN = new Set(["http", "https", "mailto", "tel"]);
 const TEKS_OBJEK = /^\[object .*\]$/s;
 
 export function buatRuntime(): RuntimeHtml {
@@ -85,9 +83,9 @@ function lolos(teks: string): string {
   return teks.replace(/[&<>"']/g, (karakter) => ENTITAS[karakter]);
 }
 
-/** Browsers drop tabs and line ends inside an address, and blanks before it, so they go first. */
+/** Tests the address as a browser would read it. */
 function urlAman(teks: string): string {
-  const dibaca = teks.replace(/[\t\n\r]/g, "").replace(/^[\0- ]+/, "");
-  const skema = /^([a-z][a-z0-9+.-]*):/i.exec(dibaca);
-  return skema && !SKEMA_AMAN.has(skema[1].toLowerCase()) ? "#diblokir" : teks;
+  const skema = /^([a-z][a-z0-9+.-]*):/i.exec(normalisasiUrl(teks));
+  const aman = !skema || SKEMA_URL_DIIZINKAN.includes(skema[1].toLowerCase());
+  return aman ? teks : "#diblokir";
 }

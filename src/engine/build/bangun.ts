@@ -59,7 +59,7 @@ export function bangunProyek(root: string): RuteTerbangun[] {
   for (const { target } of rute) {
     if (klien.has(target)) continue;
     const halaman = denganBerkas(target, () => kompilasiHalaman(root, target));
-    isi.set(`halaman/${target.replace(/\.indo$/, ".js")}`, halaman.badanJs);
+    isi.set(target.replace(/\.indo$/, ".js"), halaman.badanJs);
     const skrip = halaman.klien.length > 0 ? `${FOLDER_KLIEN}/${klien.size}.js` : null;
     if (skrip) isi.set(skrip, rakitSkrip(halaman.klien));
     klien.set(target, skrip);

@@ -1,6 +1,7 @@
 /** What the tool, the language server and the formatter ask of the compiler as a whole. */
 import { analisis, jadikanError, KesalahanAnalisis, type Temuan } from "../analisis/index.ts";
 import { GLOBAL_HOST_DEV_SERVER } from "../bahasa/global-host.ts";
+import { laporanPeringatan } from "../cli/galat-kompilator.ts";
 import { KesalahanBatasSumber, lindungiTumpukan } from "../inti/batas.ts";
 import { generate, KesalahanGenerator } from "../inti/generator.ts";
 import { KesalahanParser, parseToleran } from "../inti/parser.ts";
@@ -15,7 +16,7 @@ import { KesalahanEnv } from "../konfigurasi/env.ts";
 import { KesalahanEksekusi } from "./galat-eksekusi.ts";
 import { bacaEkspor, kompilasiTeks, praProses, type SumberPraProses } from "./kompilasi.ts";
 import { kompilasiBlokKlien } from "./kompilasi-klien.ts";
-import { type HasilProgram, jalankanProgram, type OpsiProgram } from "./program.ts";
+import { jalankanProgram, type OpsiProgram } from "./program.ts";
 
 export { KesalahanEksekusi };
 
@@ -26,6 +27,12 @@ export interface HasilPeriksa {
   galat: GalatKompilator[];
   peringatan: Temuan[];
 }
+
+/** Options of `kwg run`; a limit of 0 means none. */
+export type OpsiJalankan = Pick<OpsiProgram, "ketat" | "batasWaktuMs" | "batasTotalMs">;
+
+const BATAS_WAKTU_TERMINAL_MS = 10_000;
+const BATAS_TOTAL_TERMINAL_MS = 60_000;
 
 const KELAS_GALAT = [
   KesalahanTokenizer,
@@ -148,12 +155,31 @@ function menurutLetak(
   return (a.baris ?? 0) - (b.baris ?? 0) || (a.kolom ?? 0) - (b.kolom ?? 0);
 }
 
-/** Runs a program file for the command-line tool. The second argument is kept free for it. */
-export function jalankanFileTargetAsinkron(
+/**
+ * Runs a program file for the command-line tool, prints what it writes, and gives back the value
+ * that it returned. The second argument is kept free for the tool.
+ */
+export async function jalankanFileTargetAsinkron(
   berkas: string,
   _konteks: Record<string, never>,
   root: string | null,
-  opsi: Omit<OpsiProgram, "root"> = {},
-): Promise<HasilProgram> {
-  return jalankanProgram(berkas, root === null ? opsi : { ...opsi, root });
+  { ketat, batasWaktuMs, batasTotalMs }: OpsiJalankan = {},
+): Promise<unknown> {
+  const { nilai, respons } = await jalankanProgram(berkas, {
+    root: root ?? undefined,
+    ketat,
+    batasWaktuMs: batasWaktuMs ?? BATAS_WAKTU_TERMINAL_MS,
+    batasTotalMs: batasTotalMs ?? BATAS_TOTAL_TERMINAL_MS,
+    onKonsol(jenis, teks) {
+      if (jenis === "error" || jenis === "warn") console.error(teks);
+      else console.log(teks);
+    },
+    onPeringatan: (temuan) => console.error(laporanPeringatan(temuan, berkas).join("\n")),
+  });
+  if (respons?.lokasi) {
+    console.log(
+      `↪ Respons ${respons.status ?? 303} mengalihkan ke ${respons.lokasi} (tidak diikuti)`,
+    );
+  }
+  return nilai;
 }

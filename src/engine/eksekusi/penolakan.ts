@@ -9,6 +9,17 @@ interface Penerima {
   alasan: unknown[];
 }
 
+interface PeristiwaPenolakan {
+  reason: unknown;
+  preventDefault(): void;
+}
+
+/** What of a browser's window is used here. */
+interface Halaman {
+  addEventListener(jenis: string, pendengar: (peristiwa: PeristiwaPenolakan) => void): void;
+  removeEventListener(jenis: string, pendengar: (peristiwa: PeristiwaPenolakan) => void): void;
+}
+
 const penerima: Penerima[] = [];
 let lepasPendengar: (() => void) | null = null;
 
@@ -36,18 +47,19 @@ function terima(alasan: unknown): void {
 
 function dengarkan(): () => void {
   if (typeof process === "object" && typeof process.on === "function") {
-    const pendengar = (alasan: unknown, janji: Promise<unknown>) => {
-      janji.catch(() => {});
-      terima(alasan);
-    };
-    process.on("unhandledRejection", pendengar);
-    return () => process.off("unhandledRejection", pendengar);
+    process.on("unhandledRejection", terima);
+    return () => process.off("unhandledRejection", terima);
   }
-  if (!("addEventListener" in globalThis)) return () => {};
-  const pendengar = (peristiwa: Event) => {
+  const halaman: object = globalThis;
+  if (!adalahHalaman(halaman)) return () => {};
+  const pendengar = (peristiwa: PeristiwaPenolakan) => {
     peristiwa.preventDefault();
-    terima("reason" in peristiwa ? peristiwa.reason : undefined);
+    terima(peristiwa.reason);
   };
-  globalThis.addEventListener("unhandledrejection", pendengar);
-  return () => globalThis.removeEventListener("unhandledrejection", pendengar);
+  halaman.addEventListener("unhandledrejection", pendengar);
+  return () => halaman.removeEventListener("unhandledrejection", pendengar);
+}
+
+function adalahHalaman(objek: object): objek is Halaman {
+  return "addEventListener" in objek && "removeEventListener" in objek;
 }

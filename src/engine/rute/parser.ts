@@ -41,29 +41,28 @@ export function parseRuteDariSource(teks: string): Rute[] {
 function bacaRute(pernyataan: Pernyataan): Rute {
   const panggilan = pernyataan.tipe === "EkspresiStatement" ? pernyataan.ekspresi : null;
   const fungsi = panggilan?.tipe === "Panggilan" ? panggilan.pemanggil : null;
+  const objek =
+    fungsi?.tipe === "AksesAnggota" && fungsi.objek.tipe === "Identifier" ? fungsi.objek : null;
   const metode =
-    fungsi?.tipe === "AksesAnggota" &&
-    fungsi.objek.tipe === "Identifier" &&
-    fungsi.objek.nama === "rute"
+    fungsi?.tipe === "AksesAnggota" && objek?.nama === "rute"
       ? METODE.get(fungsi.properti)
       : undefined;
-  if (panggilan?.tipe !== "Panggilan" || !metode) {
+  if (panggilan?.tipe !== "Panggilan" || !objek || !metode) {
     throw new KesalahanRute(
       "Hanya rute.halaman(...) dan rute.kirim(...) yang boleh ada di rute.kwg",
-      pernyataan,
+      objek ?? pernyataan,
     );
   }
-  const { baris, kolom } = pernyataan;
   const [path, target] = panggilan.argumen.map(teksPolos);
   if (panggilan.argumen.length !== 2 || path === null || target === null) {
     throw new KesalahanRute(
       'Rute membutuhkan tepat dua teks: alamat dan berkas halaman, mis. rute.halaman("/", "halaman/beranda.indo");',
-      pernyataan,
+      objek,
     );
   }
   const salah = periksaPath(path);
-  if (salah) throw new KesalahanRute(salah, pernyataan);
-  return { metode, path, target, baris, kolom };
+  if (salah) throw new KesalahanRute(salah, objek);
+  return { metode, path, target, baris: objek.baris, kolom: objek.kolom };
 }
 
 function teksPolos(argumen: Ekspresi | Sebar): string | null {

@@ -15,8 +15,9 @@ const BATAS_KUNCI_MS = 2000;
 /** A lock this old was left behind by a tool that was killed. */
 const KUNCI_USANG_MS = 10_000;
 
-/** Only slept on, never written to. */
-const tidur = new Int32Array(new SharedArrayBuffer(4));
+/** Only slept on, never written to. A page has none: there nothing else can hold the lock. */
+const tidur =
+  typeof SharedArrayBuffer === "function" ? new Int32Array(new SharedArrayBuffer(4)) : null;
 
 export function buatBerkas(root: string, jalur: string, isi: string): void {
   const berkas = pastikanDiDalamRoot(root, jalur, { untuk: "Berkas" });
@@ -63,7 +64,7 @@ function ambilKunci(kunci: string): () => void {
     if (Date.now() > tenggat) {
       throw new KesalahanScaffold(`${BERKAS_RUTE} sedang diubah perintah lain; coba lagi.`);
     }
-    Atomics.wait(tidur, 0, 0, 15 + Math.floor(Math.random() * 20));
+    if (tidur) Atomics.wait(tidur, 0, 0, 15 + Math.floor(Math.random() * 20));
   }
 }
 

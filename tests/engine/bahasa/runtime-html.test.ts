@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { buatRuntime, type KonteksHtml } from "../../../src/engine/bahasa/runtime-html.ts";
+import { buatRuntime } from "../../../src/engine/bahasa/runtime-html.ts";
+import type { KonteksHtml } from "../../../src/engine/inti/konteks-html.ts";
 
 const { html, keTeks } = buatRuntime();
 const KASUS: [KonteksHtml, unknown, string][] = [

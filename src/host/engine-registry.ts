@@ -1,0 +1,43 @@
+/**
+ * The one look-up through which the app reaches engine code. It serves the built-in engine, or all
+ * of an installed one: the two are never mixed, and a switch holds for the very next look-up.
+ */
+import { type ModulEngine, PETA_BAWAAN, type PetaModul } from "./engine-module-map.ts";
+import { bin as binBawaan } from "./engine-texts.ts";
+
+export interface KeadaanEngine {
+  /** The installed engine's modules, or null while the built-in one is active. */
+  peta: PetaModul | null;
+  /** The installed engine's command-line text. */
+  bin: string | null;
+}
+
+let keadaan: KeadaanEngine = { peta: null, bin: null };
+const instans = new Map<string, ModulEngine>();
+
+export function M(jalur: string): ModulEngine {
+  const tersimpan = instans.get(jalur);
+  if (tersimpan) return tersimpan;
+  const muat = (keadaan.peta ?? PETA_BAWAAN).get(jalur);
+  if (!muat) throw new Error(`Modul engine tidak ditemukan: ${jalur}`);
+  const modul = muat();
+  instans.set(jalur, modul);
+  return modul;
+}
+
+export function pasangEngine(peta: PetaModul | null, bin: string | null = null): void {
+  keadaan = { peta, bin: peta ? bin : null };
+  instans.clear();
+}
+
+export function ambilKeadaanEngine(): KeadaanEngine {
+  return { ...keadaan };
+}
+
+export function engineAktif(): "impor" | "bawaan" {
+  return keadaan.peta ? "impor" : "bawaan";
+}
+
+export function binSource(): string {
+  return keadaan.bin || binBawaan;
+}

@@ -1,0 +1,70 @@
+/** Runs programs and finds pages inside the app, with whichever engine is active. */
+import type { HasilProgram, OpsiProgram } from "../engine/eksekusi/program.ts";
+import type { HasilRute } from "../engine/rute/matcher.ts";
+import { M } from "./engine-registry.ts";
+import { bawaan, contoh, klien, lisensi, templat } from "./engine-texts.ts";
+import { setActiveVfs, Vfs } from "./vfs.ts";
+
+/** What the app uses of the engine modules that it asks for by name. */
+interface ModulProgram {
+  jalankanProgram(berkas: string, opsi?: OpsiProgram): Promise<HasilProgram>;
+}
+interface ModulRute {
+  parseRuteDariSource(teks: string): { metode: "GET" | "POST"; path: string; target: string }[];
+}
+interface ModulPencocok {
+  PencocokRute: new (
+    rute: ReturnType<ModulRute["parseRuteDariSource"]>,
+  ) => { selidiki(metode: string, jalur: string): HasilRute | undefined };
+}
+
+export type RuteCocok =
+  { metodeTak: string[] } | { target: string; params: Record<string, string>; pola: string };
+
+export const ROOT_KERJA = "/workspace";
+
+const MOUNT = {
+  "/__kwg__/pustaka-bawaan": bawaan,
+  "/__kwg__/template-proyek": templat,
+  "/__kwg__/klien": klien,
+  "/__kwg__/lisensi": lisensi,
+};
+
+/** The example's page is read in a preview here, not in a browser. */
+const AJAKAN_PERAMBAN = "Ubah berkas itu, simpan, lalu muat ulang browser.";
+const AJAKAN_PRATINJAU = "Ubah berkas itu, lalu lihat hasilnya di Pratinjau.";
+
+/** Makes a new file system the active one, with the engine's texts and, if asked, the example. */
+export function bootVfs({ contoh: denganContoh = true } = {}): Vfs {
+  const vfs = new Vfs();
+  setActiveVfs(vfs);
+  for (const [titik, isi] of Object.entries(MOUNT)) vfs.mount(titik, isi);
+  vfs.fs.mkdirSync(ROOT_KERJA, { recursive: true });
+  if (denganContoh) {
+    for (const [rel, teks] of Object.entries(contoh)) {
+      vfs.writeText(`${ROOT_KERJA}/${rel}`, teks.replace(AJAKAN_PERAMBAN, AJAKAN_PRATINJAU));
+    }
+  }
+  return vfs;
+}
+
+export function jalankanProgram(berkas: string, opsi?: OpsiProgram): Promise<HasilProgram> {
+  return modul<ModulProgram>("eksekusi/program").jalankanProgram(berkas, opsi);
+}
+
+/** Where a path of the project leads; null when no route has it. */
+export function cocokkanRute(teksRute: string, jalur: string, metode = "GET"): RuteCocok | null {
+  const rute = modul<ModulRute>("rute/parser").parseRuteDariSource(teksRute);
+  const { PencocokRute } = modul<ModulPencocok>("rute/matcher");
+  const diminta = metode === "POST" ? "POST" : "GET";
+  const hasil = new PencocokRute(rute).selidiki(diminta, jalur || "/");
+  if (!hasil || "opsi" in hasil) return null;
+  if ("metodeTak" in hasil) return { metodeTak: hasil.metodeTak };
+  const { target, params, path } = hasil.rute;
+  return { target, params, pola: path };
+}
+
+/** An installed engine has the built-in one's interfaces; its installation checks that it works. */
+function modul<T>(jalur: string): T {
+  return M(jalur) as T;
+}

@@ -1,0 +1,231 @@
+/** Programs with what they print and return, run on Node.js and in a browser page alike. */
+import type { HasilProgram, OpsiProgram } from "../../src/engine/eksekusi/program.ts";
+
+export interface KasusProgram {
+  nama: string;
+  /** Relative path → text; "utama.indo" is run. */
+  berkas: Record<string, string>;
+  opsi?: Pick<OpsiProgram, "ketat" | "batasWaktuMs" | "batasTotalMs" | "permintaan">;
+  harapan: HasilKasus;
+}
+
+export interface HasilKasus {
+  /** "jenis|teks" for each call of the console. */
+  konsol?: string[];
+  nilai?: unknown;
+  respons?: HasilProgram["respons"];
+  galat?: string;
+}
+
+type Jalankan = (berkas: string, opsi: OpsiProgram) => Promise<HasilProgram>;
+
+/** Fields without a result are absent, so that the outcome survives being sent as JSON. */
+export async function jalankanKasus(
+  jalankan: Jalankan,
+  root: string,
+  { opsi }: KasusProgram,
+): Promise<HasilKasus> {
+  const konsol: string[] = [];
+  const hasil: HasilKasus = {};
+  try {
+    const { nilai, respons } = await jalankan(`${root}/utama.indo`, {
+      root,
+      ...opsi,
+      onKonsol: (jenis, teks) => void konsol.push(`${jenis}|${teks}`),
+    });
+    if (nilai !== undefined) hasil.nilai = nilai;
+    if (respons) hasil.respons = respons;
+  } catch (galat) {
+    hasil.galat = galat instanceof Error ? `${galat.name}: ${galat.message}` : String(galat);
+  }
+  if (konsol.length > 0) hasil.konsol = konsol;
+  return JSON.parse(JSON.stringify(hasil));
+}
+
+const utama = (teks: string, lain: Record<string, string> = {}) => ({
+  "utama.indo": teks,
+  ...lain,
+});
+const CEPAT = { batasWaktuMs: 150, batasTotalMs: 400 };
+const TAK_BERUJUNG =
+  "KesalahanEksekusi: Melewati batas waktu eksekusi 150 ms (perulangan atau rekursi tak berujung?)";
+const TOTAL = "KesalahanEksekusi: Melewati batas waktu total 400 ms";
+
+export const KASUS_PROGRAM: readonly KasusProgram[] = [
+  {
+    nama: "konsol dan nilai akhir",
+    berkas: utama('konsol.catat("a", [1, "b"]);\nkonsol.peringatan({ x: 1 });\nkembalikan 1 + 1;'),
+    harapan: { konsol: ["log|a [ 1, 'b' ]", "warn|{ x: 1 }"], nilai: 2 },
+  },
+  {
+    nama: "nama tuan rumah tidak terlihat",
+    berkas: utama(
+      "konsol.catat([jenis_dari process, jenis_dari globalThis, jenis_dari document, jenis_dari indexedDB].gabung());\nkonsol.catat(jenis_dari Math, jenis_dari URL);",
+    ),
+    harapan: { konsol: ["log|undefined,undefined,undefined,undefined", "log|object function"] },
+  },
+  {
+    nama: "timer, mikrotugas, dan janji ditunggu",
+    berkas: utama(
+      'tunda(() => konsol.catat("tunda"), 20);\nantre_mikrotugas(() => konsol.catat("mikro"));\ntetap id = ulangi(() => { konsol.catat("ulang"); batalkan_tunda(id); }, 5);\nasinkron fungsi f() { tunggu kosong; kembalikan "janji"; }\nkembalikan f();',
+    ),
+    harapan: { konsol: ["log|mikro", "log|ulang", "log|tunda"], nilai: "janji" },
+  },
+  {
+    nama: "komponen dengan slot menjadi markup, nilainya diloloskan",
+    berkas: utama(
+      'pakai Kartu dari "komponen/kartu.kwg";\ntetap isi = "<b>";\nkembalikan html { <main>{{ [1, 2].petakan(n => Kartu(judul: isi + n, slot: html { <i>{{ isi }}</i> })) }}</main> };',
+      {
+        "komponen/kartu.kwg":
+          'komponen Kartu(judul):\n<p title="{{ judul }}">{{ judul }}<slot /></p>',
+      },
+    ),
+    harapan: {
+      nilai:
+        '<main><p title="&lt;b&gt;1">&lt;b&gt;1<i>&lt;b&gt;</i></p><p title="&lt;b&gt;2">&lt;b&gt;2<i>&lt;b&gt;</i></p></main>',
+    },
+  },
+  {
+    nama: "komponen yang hilang baru salah saat dipanggil",
+    berkas: utama('pakai A dari "a.kwg";\nkonsol.catat("jalan");\nA();'),
+    harapan: {
+      konsol: ["log|jalan"],
+      galat:
+        'KesalahanEksekusi: KesalahanPemanggilKomponen: Komponen "A" tidak ditemukan: berkas "a.kwg" tidak ada. Periksa path pada baris "pakai" dan ejaan nama berkasnya. (baris 3)',
+    },
+  },
+  {
+    nama: "pustaka dijalankan sekali, juga lewat ekspor ulang dan pustaka bawaan",
+    berkas: utama(
+      'pakai { naik sebagai tambah } dari "./hitung.indo";\npakai { naik, rupiah } dari "ulang.indo";\ntambah();\nkonsol.catat(naik(), rupiah(2500));',
+      {
+        "hitung.indo":
+          'konsol.catat("muat");\nubah n = 0;\nekspor fungsi naik() { n++; kembalikan n; }',
+        "ulang.indo":
+          'ekspor { naik } dari "hitung.indo";\nekspor {\n  rupiah, // harga\n} dari "bawaan:angka";',
+      },
+    ),
+    harapan: { konsol: ["log|muat", "log|2 Rp2.500"] },
+  },
+  {
+    nama: "pustaka yang saling mengimpor",
+    berkas: utama('pakai { a } dari "a.indo";', {
+      "a.indo": 'pakai { b } dari "b.indo";\nekspor tetap a = b;',
+      "b.indo": 'pakai { a } dari "a.indo";\nekspor tetap b = a;',
+    }),
+    harapan: {
+      galat:
+        "KesalahanEksekusi: KesalahanPustaka: Siklus impor pustaka: a.indo -> b.indo -> a.indo (pustaka tidak boleh saling mengimpor) (baris 1)",
+    },
+  },
+  {
+    nama: "lingkungan proyek, rahasia tidak tercetak",
+    berkas: utama(
+      'konsol.catat(lingkungan, lingkungan.angka("PORT"), lingkungan.API_KEY.panjang);\nlingkungan.wajib("TIDAK_ADA");',
+      { ".env": "PORT=80\nAPI_KEY=abc\n" },
+    ),
+    harapan: {
+      konsol: ["log|[Object: null prototype] { PORT: '80' } 80 3"],
+      galat:
+        'KesalahanEksekusi: Variabel lingkungan "TIDAK_ADA" wajib diisi tetapi belum ada di .env, .env.local, maupun variabel proses (lihat .env.contoh) (baris 2)',
+    },
+  },
+  {
+    nama: "permintaan dan respons",
+    berkas: utama(
+      'respons.kuki("a", 1);\nasinkron fungsi jawab() {\n  tetap f = tunggu permintaan.form();\n  kembalikan respons.teks(f.nama + permintaan.params.id, 201);\n}\nkembalikan jawab();',
+    ),
+    opsi: {
+      permintaan: {
+        metode: "POST",
+        params: { id: "7" },
+        badan: {
+          tipe: "application/x-www-form-urlencoded",
+          teks: "",
+          form: { nilai: { nama: "Budi" }, daftar: {} },
+        },
+      },
+    },
+    harapan: {
+      nilai: "Budi7",
+      respons: {
+        status: 201,
+        badan: "Budi7",
+        jenis: "text/plain; charset=utf-8",
+        kuki: ["a=1; Path=/; SameSite=Lax; HttpOnly; Secure"],
+      },
+    },
+  },
+  ...[
+    ["selama", "selama (benar) { }"],
+    ["lakukan", "lakukan { } selama (benar);"],
+    ["untuk dari", "tetap a = [1];\nuntuk (tetap x dari a) { a.tambah(x); }"],
+    [
+      "fungsi panah",
+      "tetap u = { [Symbol.iterator]: () => ({ next: () => ({ value: 1 }) }) };\n[...u];",
+    ],
+    ["asinkron", "asinkron fungsi f() { selama (benar) { tunggu kosong; } }\nkembalikan f();"],
+    [
+      "yang menangkap galat",
+      "selama (benar) { coba { selama (benar) { } } tangkap (g) { g.x = 1; } }",
+    ],
+  ].map(([nama, teks]) => ({
+    nama: `perulangan tak berujung: ${nama}`,
+    berkas: utama(teks),
+    opsi: CEPAT,
+    harapan: { galat: TAK_BERUJUNG },
+  })),
+  {
+    nama: "janji yang tidak pernah selesai",
+    berkas: utama("kembalikan baru Janji(() => {});"),
+    opsi: CEPAT,
+    harapan: { galat: TOTAL },
+  },
+  {
+    nama: "timer yang tidak pernah dibatalkan",
+    berkas: utama("ulangi(() => 1, 5);"),
+    opsi: CEPAT,
+    harapan: { galat: `${TOTAL} (masih ada timer aktif)` },
+  },
+  {
+    nama: "rekursi tak berujung menyebut barisnya",
+    berkas: utama("fungsi f(x) {\n  kembalikan f(x + 1) + 1;\n}\nf(1);"),
+    harapan: {
+      galat: "KesalahanEksekusi: RangeError: Maximum call stack size exceeded (baris 1)",
+    },
+  },
+  {
+    nama: "galat menyebut baris Kawung, juga di balik js_asli dan komentar",
+    berkas: utama(
+      '/* dua\nbaris */\njs_asli {\n  var a = 1;\n}\nklien {\n  pilih("a");\n}\ntidak_ada();',
+    ),
+    harapan: { galat: "KesalahanEksekusi: ReferenceError: tidak_ada is not defined (baris 9)" },
+  },
+  {
+    nama: "penolakan yang tidak ditangani menggagalkan program",
+    berkas: utama('Janji.tolak(baru Galat("lupa"));'),
+    harapan: { galat: "KesalahanEksekusi: lupa (baris 1)" },
+  },
+  {
+    nama: "galat punya pesan dalam bahasa Indonesia",
+    berkas: utama("coba { kosong.a(); } tangkap (g) { konsol.catat(g.pesan); }"),
+    harapan: { konsol: ['log|"a" diminta dari nilai yang kosong atau tak terdefinisi'] },
+  },
+  {
+    nama: "mode ketat menolak peringatan",
+    berkas: utama("lempar 1;"),
+    opsi: { ketat: true },
+    harapan: {
+      galat:
+        'KesalahanAnalisis: \'lempar\' dengan nilai literal (angka) tidak membawa jejak tumpukan dan baris asal. Lempar objek galat: lempar baru Error("pesan"); Bila disengaja dan aman, tulis "// abaikan-analisis: lempar-literal" tepat di baris atasnya. [mode ketat: peringatan dijadikan error]',
+    },
+  },
+  {
+    nama: "pustaka tidak dijalankan langsung",
+    berkas: utama("\nekspor tetap a = 1;"),
+    harapan: {
+      galat:
+        "KesalahanPustaka: Berkas ini berisi 'ekspor' sehingga merupakan PUSTAKA: impor lewat pakai { nama } dari \"jalur.indo\"; dari berkas lain. Pustaka tidak dapat dijalankan langsung (baris 2, kolom 1)",
+    },
+  },
+];
