@@ -1,0 +1,351 @@
+import {
+  chmodSync,
+  existsSync,
+  lstatSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
+import { join } from "node:path";
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from "vitest";
+import type { DiskWorkspace } from "../../src/workspace/disk-workspace.ts";
+import { buildHost, Host, temporaryFolder } from "../device/host.ts";
+import { openPage } from "../platform/page.ts";
+
+const SEED = {
+  data: { files: { "a.txt": "satu", "b/c.txt": "dua" }, dirs: ["b"] },
+  name: "contoh",
+};
+const data = temporaryFolder();
+const base = join(data, "documents", "kawung-ide");
+const root = join(base, "workspace");
+let built: Awaited<ReturnType<typeof buildHost>>;
+let host: Host;
+let Workspace: typeof DiskWorkspace;
+let disk: DiskWorkspace;
+
+beforeAll(async () => {
+  built = await buildHost();
+  host = await Host.start(built.programs, data);
+  await openPage(host);
+  Workspace = (await import("../../src/workspace/disk-workspace.ts")).DiskWorkspace;
+});
+afterAll(async () => {
+  await host.stop();
+  built.remove();
+});
+beforeEach(() => {
+  rmSync(base, { recursive: true, force: true });
+  load();
+});
+
+function load() {
+  disk = new Workspace();
+  return disk.loadOrInitialize({ legacy: null, seed: SEED });
+}
+
+const index = () => disk.scanIndex(disk.root, { collapseHeavy: true });
+const metaName = () => JSON.parse(readFileSync(join(base, "workspace.meta.json"), "utf8"));
+
+describe("single files", () => {
+  it("are written with missing folders, and tell their new fingerprint", () => {
+    expect(disk.rootPath).toBe(root);
+    const status = disk.writeFile("d/e/f.txt", "tiga €");
+    expect(readFileSync(join(root, "d/e/f.txt"), "utf8")).toBe("tiga €");
+    expect(disk.fingerprint("d/e/f.txt")).toEqual(status);
+    expect(status.size).toBe(8);
+    expect(disk.fingerprint("tidak-ada")).toBeNull();
+  });
+
+  it("keep their mode when they are written", () => {
+    chmodSync(join(root, "a.txt"), 0o750);
+    disk.writeFile("a.txt", "baru");
+    expect(statSync(join(root, "a.txt")).mode & 0o777).toBe(0o750);
+  });
+
+  it("are not reached through a link that leads outside", () => {
+    symlinkSync(data, join(root, "keluar"));
+    expect(() => disk.writeFile("keluar/x.txt", "x")).toThrow("di luar folder aplikasi");
+    expect(() => disk.mkdir("keluar/x")).toThrow("di luar folder aplikasi");
+    expect(() => disk.deletePath("keluar/records")).toThrow("di luar folder aplikasi");
+    expect(existsSync(join(data, "records"))).toBe(true);
+    disk.deletePath("keluar");
+    expect(existsSync(join(data, "records"))).toBe(true);
+    expect(lstatSync(join(root, "keluar"), { throwIfNoEntry: false })).toBeUndefined();
+  });
+
+  it("that are no text are told apart, and travel with one unit per byte", () => {
+    writeFileSync(join(root, "biner"), Uint8Array.of(0xff, 0xfe, 0x80));
+    writeFileSync(join(root, "bom.txt"), "\ufeffa");
+    writeFileSync(join(root, "besar"), "x".repeat(2 * 1024 * 1024 + 1));
+    expect(disk.readTextForVfs("biner")).toBe("\xff\xfe\x80");
+    expect(disk.readTextForVfs("bom.txt")).toBe("\ufeffa");
+    expect(disk.readTextForVfs("tidak-ada")).toBeNull();
+    expect(disk.readFileState("biner")).toEqual({ kind: "binary", size: 3 });
+    expect(disk.readFileState("besar")).toEqual({ kind: "binary", size: 2 * 1024 * 1024 + 1 });
+    expect(disk.readFileState("a.txt")).toEqual({ kind: "text", text: "satu" });
+    expect(disk.readFileState("b")).toEqual({ kind: "missing" });
+  });
+
+  it("are copied, renamed and deleted", () => {
+    disk.copyPath("a.txt", "x/a.txt");
+    expect(() => disk.copyPath("a.txt", "b")).toThrow("b sudah ada.");
+    expect(() => disk.copyPath("b", "z")).toThrow("Berkas tidak ditemukan: b");
+    disk.renamePath("x/a.txt", "a.txt");
+    disk.renamePath("b", "y/b");
+    expect(() => disk.renamePath("y", "x")).toThrow("sudah ada");
+    expect(() => disk.renamePath("b", "z")).toThrow("Berkas tidak ditemukan: b");
+    disk.deletePath("y/b");
+    disk.deletePath("y/b");
+    expect(index()).toMatchObject({ entries: [{ path: "a.txt" }], dirs: ["x", "y"] });
+  });
+
+  it.each(["a/../b", "/a", ""])("are never written to %j", (path) => {
+    expect(() => disk.writeFile(path, "x")).toThrow("Jalur tidak valid");
+  });
+});
+
+describe("a missing root", () => {
+  it("comes back from the old tree of a broken swap before anything is written", () => {
+    for (const write of [
+      () => disk.writeFile("baru.txt", "x"),
+      () => disk.mkdir("baru.txt"),
+      () => disk.importTree("baru.txt", {}),
+    ]) {
+      renameSync(root, join(base, "previous-a-1-1"));
+      write();
+      expect(readdirSync(root).sort()).toEqual(["a.txt", "b", "baru.txt"]);
+      disk.deletePath("baru.txt");
+    }
+  });
+
+  it("is made anew when there is no old tree", () => {
+    rmSync(root, { recursive: true });
+    disk.writeFile("a.txt", "x");
+    expect(readdirSync(root)).toEqual(["a.txt"]);
+  });
+});
+
+describe("scans", () => {
+  it("list the tree, and say what they leave out and why", () => {
+    mkdirSync(join(root, "node_modules/x"), { recursive: true });
+    writeFileSync(join(root, "node_modules/x/y.js"), "");
+    writeFileSync(join(root, "README"), "1234");
+    writeFileSync(join(root, "readme"), "");
+    writeFileSync(Buffer.concat([Buffer.from(`${root}/`), Buffer.of(0xe9)]), "");
+    symlinkSync(join(root, "b"), join(root, "tautan"));
+    symlinkSync("/etc/passwd", join(root, "sandi"));
+    const folded = index();
+    expect(folded.entries.map(({ path }) => path)).toEqual(["a.txt", "b/c.txt", "readme"]);
+    expect(folded.dirs).toEqual(["b", "node_modules"]);
+    expect(folded.totalBytes).toBe(7);
+    expect(Object.fromEntries(folded.skipped.map(({ path, reason }) => [path, reason]))).toEqual({
+      README: expect.stringContaining("duplikat"),
+      "\ufffd": expect.stringContaining("tidak valid"),
+      tautan: expect.stringContaining("tidak diikuti"),
+      sandi: expect.stringContaining("ke luar"),
+      node_modules: expect.stringContaining("dilipat"),
+    });
+    expect(disk.scanIndex().entries.map(({ path }) => path)).toContain("node_modules/x/y.js");
+  });
+
+  it("end at 128 levels", () => {
+    const folder = Array(127).fill("d").join("/");
+    mkdirSync(join(root, folder, "d"), { recursive: true });
+    writeFileSync(join(root, folder, "dalam.txt"), "");
+    const { entries, dirs, skipped } = index();
+    expect(entries.some(({ path }) => path === `${folder}/dalam.txt`)).toBe(true);
+    expect(dirs).toContain(folder);
+    expect(skipped).toEqual([
+      { path: `${folder}/d`, reason: "folder lebih dalam dari 128 tingkat" },
+    ]);
+    expect(disk.changedSinceIndex()).toBe(false);
+  });
+
+  it("fail when the root cannot be listed, instead of showing an empty workspace", () => {
+    // A root that is a link out of the app's folder: unreadable also for the superuser.
+    rmSync(root, { recursive: true });
+    symlinkSync("/etc", root);
+    expect(index).toThrow("di luar folder aplikasi");
+    rmSync(root);
+  });
+
+  it("see what others have changed, but neither links, case twins nor their own writes", () => {
+    symlinkSync(join(root, "b"), join(root, "tautan"));
+    writeFileSync(join(root, "README"), "");
+    writeFileSync(join(root, "readme"), "");
+    expect(disk.changedSinceIndex()).toBe(true);
+    index();
+    expect(disk.changedSinceIndex()).toBe(false);
+
+    disk.writeFile("a.txt", "baru");
+    disk.writeFile("x/y/z.txt", "baru");
+    disk.writeFile("dist/manifest.json", "{}");
+    disk.writeFile("tautan/lewat.txt", "x");
+    disk.mkdir("kosong/dalam");
+    disk.copyPath("a.txt", "salinan.txt");
+    disk.deletePath("b/lewat.txt");
+    disk.deletePath("x/y");
+    expect(disk.changedSinceIndex()).toBe(false);
+
+    writeFileSync(join(root, "b/c.txt"), "DUA");
+    expect(disk.changedSinceIndex()).toBe(true);
+  });
+});
+
+describe("whole trees", () => {
+  it("replace the workspace only when they are what was planned", () => {
+    const { staging, id } = disk.createStaging();
+    writeFileSync(join(staging.path, "x"), "123");
+    expect(() => disk.commitStaging(staging, id, "impor", { count: 1, totalBytes: 4 })).toThrow(
+      "staging berisi 1 berkas/3 byte, rencana 1 berkas/4 byte. Workspace lama tidak berubah.",
+    );
+    const binary = { files: { "a.txt": "a\0" }, dirs: [] };
+    expect(() => disk.commitTree(binary, "biner")).toThrow(
+      "Verifikasi staging gagal: a.txt (berkas biner/bukan UTF-8",
+    );
+    expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
+    expect(load()).toMatchObject({ name: "contoh", source: "disk", notes: [] });
+
+    const next = disk.createStaging();
+    writeFileSync(join(next.staging.path, "x"), "123");
+    const plan = { count: 1, totalBytes: 3 };
+    expect(disk.commitStaging(next.staging, next.id, "impor", plan)).toEqual([]);
+    expect(metaName()).toMatchObject({ versi: 2, namaWorkspace: "impor", generation: next.id });
+    expect(readdirSync(root)).toEqual(["x"]);
+  });
+
+  it("are added as new folders", () => {
+    disk.importTree("proyek", { "a/b.txt": "x" }, ["kosong"]);
+    expect(readdirSync(join(root, "proyek")).sort()).toEqual(["a", "kosong"]);
+    for (const name of ["proyek", "a.txt"]) {
+      expect(() => disk.importTree(name, {})).toThrow(`Folder ${name} sudah ada.`);
+    }
+    expect(() => disk.importTree("a/b", {})).toThrow("Nama proyek tidak valid: a/b");
+    expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
+  });
+
+  it("go at a reset, but the backups stay", () => {
+    mkdirSync(join(base, "backups"));
+    for (const name of ["staging-a-1-1", "previous-a-1-1"]) mkdirSync(join(base, name));
+    writeFileSync(join(base, "commit-a-1-1.json"), "{}");
+    disk.clearContents();
+    expect(readdirSync(root)).toEqual([]);
+    disk.clearAll();
+    expect(readdirSync(base)).toEqual(["backups"]);
+  });
+});
+
+describe("recovery", () => {
+  const mark = (generation: string, phase: string, namaWorkspace = generation, size = 0) =>
+    writeFileSync(
+      join(base, `commit-${generation}.json`),
+      JSON.stringify({ namaWorkspace, generation, phase }).padEnd(size),
+    );
+  /** Later than any real id of these tests. */
+  const LATE = "zzzzzzzz-1-1";
+  const LATER = "zzzzzzzz-a-1";
+  const LATEST = "zzzzzzzz-10-1";
+
+  it.each<[string, () => void, string]>([
+    ["swapped, not named", () => mark(LATE, "swapped"), LATE],
+    [
+      "swapped, the marker not yet rewritten",
+      () => {
+        mark(LATE, "prepared");
+        mkdirSync(join(base, `previous-${LATE}`));
+      },
+      LATE,
+    ],
+    [
+      "not swapped",
+      () => {
+        mark(LATE, "prepared");
+        mkdirSync(join(base, `staging-${LATE}`));
+      },
+      "contoh",
+    ],
+    [
+      "several markers",
+      () => {
+        mark(LATER, "swapped");
+        mark(LATEST, "swapped");
+        mark(LATE, "swapped");
+      },
+      LATEST,
+    ],
+    ["a marker older than the meta file", () => mark("a-1-1", "swapped"), "contoh"],
+    ["a marker that is too large", () => mark(LATE, "swapped", LATE, 65537), "contoh"],
+    [
+      "a marker of another name",
+      () => {
+        mark(LATE, "swapped");
+        renameSync(join(base, `commit-${LATE}.json`), join(base, `commit-${LATER}.json`));
+      },
+      "contoh",
+    ],
+  ])("%s: the workspace gets its right name", (_name, prepare, name) => {
+    prepare();
+    expect(load()).toMatchObject({ name, notes: [] });
+    expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
+  });
+
+  it("takes the latest of several old trees", () => {
+    rmSync(root, { recursive: true });
+    for (const generation of [LATER, LATEST, LATE]) {
+      mkdirSync(join(base, `previous-${generation}`));
+      writeFileSync(join(base, `previous-${generation}`, generation), "");
+    }
+    expect(load().notes).toEqual([
+      "Workspace dipulihkan dari salinan sebelum commit yang terputus.",
+    ]);
+    expect(readdirSync(root)).toEqual([LATEST]);
+  });
+
+  it("keeps a copy of a meta file that it cannot read", () => {
+    writeFileSync(join(base, "workspace.meta.json"), "{rusak");
+    const { name, notes } = load();
+    expect(name).toBe("Workspace");
+    expect(notes).toEqual([expect.stringContaining("Meta workspace rusak")]);
+    const [backup = ""] = readdirSync(join(base, "backups"));
+    expect(readFileSync(join(base, "backups", backup), "utf8")).toBe("{rusak");
+  });
+
+  it("removes temporary files, but not those of packages", () => {
+    mkdirSync(join(root, "node_modules"));
+    for (const folder of ["", "b", "node_modules"]) {
+      writeFileSync(join(root, folder, ".kwg-tmp-x"), "");
+    }
+    load();
+    expect(existsSync(join(root, ".kwg-tmp-x"))).toBe(false);
+    expect(readdirSync(join(root, "b"))).toEqual(["c.txt"]);
+    expect(existsSync(join(root, "node_modules/.kwg-tmp-x"))).toBe(true);
+  });
+});
+
+describe("watching", () => {
+  it("tells of changes by others until it is removed", async () => {
+    let changes = 0;
+    const watch = disk.watch(() => changes++, ["b", "node_modules"]);
+    // The watch is set up behind the call's back.
+    await expect
+      .poll(() => {
+        writeFileSync(join(root, "b/c.txt"), String(Math.random()));
+        return changes;
+      })
+      .toBeGreaterThan(0);
+    watch?.remove();
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    const before = changes;
+    writeFileSync(join(root, "b/c.txt"), "");
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect(changes).toBe(before);
+    rmSync(root, { recursive: true });
+    expect(disk.watch(() => {})).toBeNull();
+  });
+});
