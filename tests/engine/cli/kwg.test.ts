@@ -1,0 +1,145 @@
+/** The built tool as a user calls it: from any folder, on real files. */
+import { spawn, spawnSync } from "node:child_process";
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { dirname, join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
+
+const KWG = fileURLToPath(new URL("../../../dist/engine/bin/kwg.js", import.meta.url));
+let cwd: string;
+beforeEach(() => {
+  cwd = mkdtempSync(join(tmpdir(), "kawung-kwg-"));
+});
+afterEach(() => rmSync(cwd, { recursive: true, force: true }));
+
+function kwg(...argumen: string[]) {
+  const hasil = spawnSync(process.execPath, [KWG, ...argumen], { cwd, encoding: "utf8" });
+  return { kode: hasil.status, keluar: hasil.stdout, galat: hasil.stderr };
+}
+
+function tulis(rel: string, isi: string) {
+  mkdirSync(dirname(join(cwd, rel)), { recursive: true });
+  writeFileSync(join(cwd, rel), isi);
+}
+
+const baca = (rel: string) => readFileSync(join(cwd, rel), "utf8");
+
+test("proyek baru: halaman, komponen, pustaka, rute, build", () => {
+  expect(kwg("buat-proyek", "toko").keluar).toContain("dibuat: toko/rute.kwg\n");
+  cwd = join(cwd, "toko");
+  expect(kwg("run", "halaman/beranda.indo").keluar).toContain("<h1>Halo dari Kawung</h1>");
+  expect(kwg("buat-halaman", "kopi").kode).toBe(0);
+  expect(kwg("buat-komponen", "Kartu").keluar).toContain('pakai Kartu dari "komponen/kartu.kwg";');
+  expect(kwg("salin-pustaka", "angka").kode).toBe(0);
+  tulis(
+    "halaman/kopi.indo",
+    'pakai Kartu dari "komponen/kartu.kwg";\npakai { rupiah } dari "pustaka/angka.indo";\nklien {\n  pakai { unik } dari "bawaan:larik";\n  konsol.catat(unik([1, 1]));\n}\nkembalikan html { {{ Kartu(judul: rupiah(5000)) }} };\n',
+  );
+  expect(kwg("run", "halaman/kopi.indo").keluar).toContain("<h2>Rp5.000</h2>");
+  expect(kwg("build")).toEqual({ kode: 0, keluar: "✓ dist/ dibangun: 2 rute.\n", galat: "" });
+  expect(JSON.parse(baca("dist/manifest.json"))).toEqual({
+    versi: "0.1.0",
+    rute: [
+      { metode: "GET", path: "/", target: "halaman/beranda.indo", klien: null },
+      { metode: "GET", path: "/kopi", target: "halaman/kopi.indo", klien: "__kwg/klien/1.js" },
+    ],
+  });
+  expect(kwg("lisensi", "catatan").kode).toBe(0);
+  expect(baca("dist/CATATAN-LISENSI.txt")).toContain("belum punya berkas lisensi");
+});
+
+test("build yang gagal menyebut berkasnya dan membiarkan dist/ yang lama", () => {
+  tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+  tulis("a.indo", "kembalikan 1;\n");
+  expect(kwg("build").kode).toBe(0);
+  const lama = baca("dist/a.js");
+  tulis("a.indo", 'pakai { x } dari "b.indo";\nkembalikan x;\n');
+  tulis("b.indo", "ekspor tetap x = ;\n");
+  expect(kwg("build")).toEqual({
+    kode: 1,
+    keluar: "",
+    galat:
+      '✖ Kesalahan parser\nFile : b.indo\nPosisi: baris 1, kolom 18\nPesan: Ekspresi tidak valid, ditemukan tanda ";"\n',
+  });
+  expect(baca("dist/a.js")).toBe(lama);
+  rmSync(join(cwd, "dist/.kwg-build"));
+  expect(kwg("build").galat).toContain("dist/ berisi berkas yang tidak dibuat oleh kwg build");
+});
+
+describe("run", () => {
+  test("keluaran program, lalu nilainya; peringatan di galat standar", () => {
+    tulis("a.indo", 'konsol.catat("%s");\nkonsol.galat("aduh");\nkembalikan { a: 1 };\nawakutu;\n');
+    const hasil = kwg("run", "a.indo");
+    expect(hasil).toMatchObject({ kode: 0, keluar: "%s\n{ a: 1 }\n" });
+    expect(hasil.galat).toMatch(/⚠ Peringatan: awakutu-tertinggal\n.*a\.indo\n.*baris 4.*aduh\n$/s);
+  });
+
+  test.each([
+    ["a.indo", "selama (benar) { }", /Pesan: Melewati batas waktu eksekusi 100 ms/],
+    [
+      "a.indo",
+      "\nx.y;",
+      /✖ Kesalahan eksekusi\nFile : a\.indo\nPosisi: baris 2\n.*\nArti : "x" belum/,
+    ],
+    ["tidak-ada.indo", "", /tidak-ada\.indo/],
+  ])("%s: %j berakhir dengan kode 1", (berkas, isi, laporan) => {
+    tulis("a.indo", isi);
+    const hasil = kwg("run", berkas, "--batas-waktu=100");
+    expect([hasil.kode, hasil.keluar]).toEqual([1, ""]);
+    expect(hasil.galat).toMatch(laporan);
+  });
+
+  test("Ctrl-C menghentikan program seketika, juga di perulangan tanpa batas", async () => {
+    tulis("a.indo", 'konsol.catat("mulai");\ntunda(() => { selama (benar) { } }, 0);\n');
+    const proses = spawn(process.execPath, [KWG, "run", "a.indo", "--batas-waktu=0"], { cwd });
+    await new Promise((lanjut) => proses.stdout.once("data", lanjut));
+    const berakhir = new Promise((lanjut) =>
+      proses.once("exit", (_kode, sinyal) => lanjut(sinyal)),
+    );
+    const mulai = Date.now();
+    proses.kill("SIGINT");
+    expect(await berakhir).toBe("SIGINT");
+    expect(Date.now() - mulai).toBeLessThan(1000);
+  });
+});
+
+test.each<[string[], number, string]>([
+  [[], 0, "Penggunaan: kwg <perintah>"],
+  [["versi"], 0, "Kawung 0.1.0"],
+  [["bantuan", "run"], 0, "Penggunaan: kwg run <berkas.indo>"],
+  [["format", "--bantuan"], 0, "Penggunaan: kwg format"],
+  [["apa"], 2, "Perintah tidak dikenal: apa\nLihat daftar perintah: kwg bantuan"],
+  [["build", "--cepat"], 2, "Opsi tidak dikenal untuk kwg build: --cepat"],
+  [["run", "--siklus", "a"], 2, "Opsi tidak dikenal untuk kwg run: --siklus"],
+  [["lsp", "--apa"], 2, "Opsi tidak dikenal untuk kwg lsp: --apa"],
+  [["run"], 1, "belum tersedia"],
+  [["preview"], 1, "belum tersedia"],
+  [["db", "status"], 1, "kwg db membutuhkan Node.js dengan SQLite."],
+  [["build"], 1, "rute.kwg tidak ada"],
+  [["buat-proyek"], 2, "Penggunaan: kwg buat-proyek <nama>"],
+  [["buat-proyek", "../x"], 2, "Nama proyek"],
+  [["buat-proyek", "dist"], 2, "dicadangkan"],
+  [["buat-berkas", "../x"], 1, "keluar dari root proyek"],
+  [["salin-pustaka", "x"], 1, "tersedia: angka, larik, tanggal, teks"],
+])("kwg %j: kode %i, %s", (argumen, kode, teks) => {
+  const hasil = kwg(...argumen);
+  expect(hasil.kode).toBe(kode);
+  expect(kode === 0 ? hasil.keluar : hasil.galat).toContain(teks);
+});
+
+test("berkas yang sudah ada tidak ditimpa", () => {
+  tulis("rute.kwg", 'rute.halaman("/a", "a.indo");');
+  tulis("halaman/b.indo", "isi");
+  expect(kwg("init").kode).toBe(1);
+  expect(kwg("buat-halaman", "b").galat).toContain("sudah ada");
+  expect(kwg("buat-berkas", "halaman/b").galat).toContain("sudah ada");
+  expect(kwg("buat-halaman", "a").galat).toContain('Rute GET "/a" sama dengan rute "/a"');
+  expect([baca("rute.kwg"), baca("halaman/b.indo")]).toEqual([
+    'rute.halaman("/a", "a.indo");',
+    "isi",
+  ]);
+  expect(existsSync(join(cwd, "halaman/a.indo")) || existsSync(join(cwd, "rute.kwg.kunci"))).toBe(
+    false,
+  );
+});

@@ -1,0 +1,84 @@
+import { afterEach, describe, expect, test } from "vitest";
+import {
+  ambilKeadaanEngine,
+  binSource,
+  engineAktif,
+  M,
+  pasangEngine,
+} from "../../src/host/engine-registry.ts";
+import { bootVfs, cocokkanRute, ROOT_KERJA } from "../../src/host/program-host.ts";
+import { getActiveVfs } from "../../src/host/vfs.ts";
+
+afterEach(() => pasangEngine(null));
+
+describe("pencarian modul engine", () => {
+  test("engine bawaan menjawab, juga dengan nama foldernya", () => {
+    expect(M("analisis")).toBe(M("analisis/index"));
+    expect(() => M("server/server")).toThrow("Modul engine tidak ditemukan: server/server");
+    expect(binSource()).toMatch(/^#!/);
+  });
+
+  test("engine yang dipasang tidak tercampur dengan yang bawaan", () => {
+    const bawaan = M("info");
+    let dimuat = 0;
+    const peta = new Map([
+      ["info", () => ({ VERSI: `9.${++dimuat}` })],
+      [
+        "rusak",
+        () => {
+          dimuat++;
+          throw new Error("gagal");
+        },
+      ],
+    ]);
+    pasangEngine(peta, "teks");
+    expect([engineAktif(), M("info").VERSI, M("info").VERSI, binSource()]).toEqual([
+      "impor",
+      "9.1",
+      "9.1",
+      "teks",
+    ]);
+    expect(() => M("inti/parser")).toThrow("Modul engine tidak ditemukan: inti/parser");
+    expect(() => M("rusak")).toThrow("gagal");
+    expect(() => M("rusak")).toThrow("gagal");
+    expect(dimuat).toBe(3);
+    const semula = ambilKeadaanEngine();
+    pasangEngine(null);
+    expect([engineAktif(), M("info")]).toEqual(["bawaan", bawaan]);
+    pasangEngine(semula.peta, "");
+    expect(binSource()).toMatch(/^#!/);
+  });
+});
+
+describe("sistem berkas aplikasi", () => {
+  test("contoh mengajak ke Pratinjau, teks engine terpasang hanya-baca", () => {
+    const vfs = bootVfs();
+    expect(getActiveVfs()).toBe(vfs);
+    expect(vfs.listFiles(ROOT_KERJA)).toContain(".env.contoh");
+    expect(vfs.readText(`${ROOT_KERJA}/halaman/beranda.indo`)).toContain(
+      "Ubah berkas itu, lalu lihat hasilnya di Pratinjau.",
+    );
+    expect(vfs.exists("/__kwg__/template-proyek/rute.kwg")).toBe(true);
+    expect(() => vfs.writeText("/__kwg__/klien/runtime.js", "")).toThrow("hanya-baca");
+  });
+
+  test("tanpa contoh workspace kosong", () => {
+    const vfs = bootVfs({ contoh: false });
+    expect([vfs.listFiles(ROOT_KERJA), vfs.exists("/__kwg__/klien/runtime.js")]).toEqual([
+      [],
+      true,
+    ]);
+  });
+});
+
+test("rute dicocokkan untuk kunjungan dan formulir", () => {
+  const rute = 'rute.halaman("/kopi/:id", "kopi.indo");';
+  expect(cocokkanRute(rute, "/kopi/3%20a", "PUT")).toEqual({
+    target: "kopi.indo",
+    params: { id: "3 a" },
+    pola: "/kopi/:id",
+  });
+  expect(cocokkanRute(rute, "/kopi/3", "POST")).toEqual({ metodeTak: ["GET", "HEAD", "OPTIONS"] });
+  expect([cocokkanRute(rute, "/x"), cocokkanRute("", "")]).toEqual([null, null]);
+  expect(() => cocokkanRute("apa;", "/")).toThrow(/baris 1/);
+});
