@@ -1,0 +1,120 @@
+/** What the checkers find in a document, as the client shows it. */
+import { apakahErrorCompiler, periksaSumberToleran } from "../eksekusi/jalankan.ts";
+import { parseRuteDariSource } from "../rute/parser.ts";
+import type { Dokumen } from "./dokumen.ts";
+import { akhirKata } from "./kata.ts";
+import { adalahBerkasRute, diagnostikKomponen } from "./komponen-kwg.ts";
+import { diagnostikImpor } from "./komponen-panggilan.ts";
+import { modelDari } from "./model.ts";
+import type { Diagnostik, Keparahan, RentangLsp } from "./protokol.ts";
+import type { OpsiProyek } from "./proyek.ts";
+import { diagnostikPustaka } from "./pustaka-navigasi.ts";
+
+export interface OpsiDiagnostik extends OpsiProyek {
+  /** Warnings also count as one error. */
+  ketat?: boolean;
+}
+
+interface Temuan {
+  baris?: number;
+  kolom?: number;
+  pesan?: string;
+  message?: string;
+  saran?: string | null;
+}
+
+export const SEVERITAS = Object.freeze({ galat: 1, peringatan: 2 } as const);
+
+const POLA_LETAK = /\s*\(baris \d+(?:, kolom \d+)?\)\s*$/;
+
+export function apakahKomponen({ uri, idBahasa }: Pick<Dokumen, "uri" | "idBahasa">): boolean {
+  return /\.kwg$/i.test(uri) || idBahasa === "kwg";
+}
+
+/** In the order of the text. A checker that fails is itself reported, at the start of the text. */
+export function diagnostikDokumen(dokumen: Dokumen, opsi: OpsiDiagnostik = {}): Diagnostik[] {
+  const hasil: Diagnostik[] = [];
+  try {
+    if (!apakahKomponen(dokumen)) periksaNaskah(dokumen, opsi, hasil);
+    else if (adalahBerkasRute(dokumen.uri)) periksaRute(dokumen, hasil);
+    else hasil.push(...diagnostikKomponen(dokumen));
+  } catch (galat) {
+    hasil.push(galatInternal(dokumen, galat));
+  }
+  return hasil.sort(
+    ({ range: { start: a }, severity: s }, { range: { start: b }, severity: t }) =>
+      a.line - b.line || a.character - b.character || s - t,
+  );
+}
+
+function periksaNaskah(dokumen: Dokumen, opsi: OpsiDiagnostik, hasil: Diagnostik[]): void {
+  const { galat, peringatan } = periksaSumberToleran(dokumen.teks, { ketat: opsi.ketat === true });
+  for (const satu of peringatan) hasil.push(diagnostik(dokumen, satu, satu.jenis, "peringatan"));
+  for (const satu of galat) hasil.push(diagnostik(dokumen, satu, satu.name, "galat"));
+  hasil.push(...diagnostikImpor(dokumen, opsi));
+  const { siap, barisAsli } = modelDari(dokumen);
+  if (!siap || siap.daftarPustaka.length === 0) return;
+  for (const satu of diagnostikPustaka(dokumen, siap.daftarPustaka, barisAsli, opsi)) {
+    hasil.push(diagnostik(dokumen, satu, "KesalahanPustaka", "galat"));
+  }
+}
+
+function periksaRute(dokumen: Dokumen, hasil: Diagnostik[]): void {
+  try {
+    parseRuteDariSource(dokumen.teks);
+  } catch (galat) {
+    const dikenal = apakahErrorCompiler(galat) || namaGalat(galat) === "KesalahanRute";
+    if (!dikenal || !(galat instanceof Error)) throw galat;
+    hasil.push(diagnostik(dokumen, galat, galat.name, "galat"));
+  }
+}
+
+function diagnostik(
+  dokumen: Dokumen,
+  temuan: Temuan,
+  code: string,
+  severitas: keyof typeof SEVERITAS,
+): Diagnostik {
+  const severity: Keparahan = SEVERITAS[severitas];
+  const message = String(temuan.pesan ?? temuan.message).replace(POLA_LETAK, "");
+  const dasar: Diagnostik = {
+    range: rentangTemuan(dokumen, temuan.baris, temuan.kolom),
+    severity,
+    code,
+    source: "kawung",
+    message,
+  };
+  return temuan.saran ? { ...dasar, data: { saran: temuan.saran } } : dasar;
+}
+
+/** The word that begins at a place, else one character; without a line, the rest of the first one. */
+function rentangTemuan(dokumen: Dokumen, baris?: number, kolom?: number): RentangLsp {
+  const adaBaris = nomorSah(baris);
+  const line = adaBaris ? baris - 1 : 0;
+  const isi = dokumen.teksBaris(line);
+  const awal = nomorSah(kolom) ? Math.min(kolom - 1, isi.length) : 0;
+  const kata = akhirKata(isi, awal);
+  const akhir = kata > awal ? kata : Math.min(awal + 1, isi.length);
+  return {
+    start: { line, character: awal },
+    end: { line, character: adaBaris ? akhir : isi.length },
+  };
+}
+
+function nomorSah(nomor: number | undefined): nomor is number {
+  return nomor !== undefined && Number.isInteger(nomor) && nomor >= 1;
+}
+
+function galatInternal(dokumen: Dokumen, galat: unknown): Diagnostik {
+  return {
+    range: rentangTemuan(dokumen, 1, 1),
+    severity: SEVERITAS.galat,
+    source: "kawung",
+    code: "KesalahanInternal",
+    message: `Kesalahan internal pemeriksa (laporkan sebagai bug): ${namaGalat(galat) ?? "Error"}`,
+  };
+}
+
+function namaGalat(galat: unknown): string | null {
+  return galat instanceof Error && galat.name ? galat.name : null;
+}

@@ -1,0 +1,376 @@
+/**
+ * The editor's analysis of one script. A model belongs to one text and never changes; every request
+ * on that text reads the same one. What not every request needs is worked out when first asked for.
+ */
+import { apakahTumpukanHabis } from "../inti/batas.ts";
+import { type KesalahanParser, parseToleran } from "../inti/parser.ts";
+import {
+  bangunTabelSimbol,
+  type JenisDeklarasi,
+  type Scope,
+  type TabelSimbol,
+} from "../inti/simbol.ts";
+import type { Posisi, Program, RentangBlok } from "../inti/simpul.ts";
+import { apakahTitikAkses, type Token } from "../inti/token.ts";
+import type { Dokumen } from "./dokumen.ts";
+import { apakahKarakterKata } from "./kata.ts";
+import { type Entri, type InfoNama, susunKemunculan, urutkan } from "./model-kemunculan.ts";
+import { type CatatanPohon, catatanKosong, catatPohon } from "./model-pohon.ts";
+import { banding, kunciPosisi } from "./posisi-model.ts";
+import { type SumberSiap, siapkanSumber, tokenisasiPulih } from "./sumber.ts";
+
+export type { Entri, InfoNama } from "./model-kemunculan.ts";
+export type { WilayahGalat } from "./model-pohon.ts";
+export { banding, kunciPosisi } from "./posisi-model.ts";
+
+export interface ImporKomponenDokumen extends Posisi {
+  /** The position is that of the name. */
+  nama: string;
+  path: string;
+}
+
+export interface NamaTerlihat {
+  info: InfoNama;
+  jenis: JenisDeklarasi | "label";
+  /** How many scopes enclose the declaring one. */
+  tingkat: number;
+}
+
+export interface PandanganLingkup {
+  terlihat: Map<string, NamaTerlihat>;
+  dalamAsinkron: boolean;
+  /** How many scopes enclose the innermost one. */
+  tingkatMaks: number;
+  dalamPilih: boolean;
+}
+
+interface Pohon {
+  program: Program;
+  galatSintaks: readonly KesalahanParser[];
+  tabel: TabelSimbol | null;
+}
+
+const POLA_PAKAI = /^\s*pakai\s+/;
+
+export class ModelDokumen {
+  readonly teks: string;
+  /** Null when the text cannot be prepared; the model is then empty. */
+  readonly siap: SumberSiap | null;
+  readonly tokens: readonly Token[];
+  /** What the tokens were read from. */
+  readonly sumberBersih: string;
+  /** Whether that lacks something of the prepared source. */
+  readonly terpotong: boolean;
+  readonly program: Program;
+  readonly galatSintaks: readonly KesalahanParser[];
+  readonly tabel: TabelSimbol | null;
+  readonly komponen: readonly ImporKomponenDokumen[];
+
+  private baris: string[] | null = null;
+  private pohon: CatatanPohon | null = null;
+  private entri: Entri[] | null = null;
+  private perBaris: Map<number, Entri[]> | null = null;
+
+  constructor(teks: string) {
+    this.teks = teks;
+    this.siap = siapkanSumber(teks);
+    const { token, sumber } = this.siap
+      ? tokenisasiPulih(this.siap.bersih)
+      : { token: [], sumber: "" };
+    this.tokens = token;
+    this.sumberBersih = sumber;
+    this.terpotong = this.siap !== null && sumber !== this.siap.bersih;
+    this.komponen = this.siap ? letakKomponen(this.siap, this.barisAsli) : [];
+    const { program, galatSintaks, tabel } = this.siap
+      ? bangunPohon(token, this.komponen)
+      : pohonKosong([]);
+    this.program = program;
+    this.galatSintaks = galatSintaks;
+    this.tabel = tabel;
+  }
+
+  /** The text split at line feeds, without carriage returns at the ends of lines. */
+  get barisAsli(): readonly string[] {
+    this.baris ??= this.teks
+      .split("\n")
+      .map((isi) => (isi.endsWith("\r") ? isi.slice(0, -1) : isi));
+    return this.baris;
+  }
+
+  /** Every place where a name is written, in the order of the text. */
+  get kemunculan(): readonly Entri[] {
+    this.entri ??= urutkan([...this.indeksBaris.values()].flat());
+    return this.entri;
+  }
+
+  get indeksBaris(): ReadonlyMap<number, readonly Entri[]> {
+    this.perBaris ??= kelompokkan(
+      susunKemunculan(this.tabel?.kemunculan ?? [], this.siap?.daftarPustaka ?? [], this.barisAsli),
+    );
+    return this.perBaris;
+  }
+
+  get wilayahGalat(): CatatanPohon["wilayahGalat"] {
+    return this.catatan.wilayahGalat;
+  }
+
+  get posisiArgBernama(): ReadonlySet<string> {
+    return this.catatan.posisiArgBernama;
+  }
+
+  get posisiKataKontekstual(): ReadonlySet<string> {
+    return this.catatan.posisiKataKontekstual;
+  }
+
+  get posisiTitikDuaKlausa(): ReadonlySet<string> {
+    return this.catatan.posisiTitikDuaKlausa;
+  }
+
+  get posisiKunciAnggota(): ReadonlyMap<string, "method" | "property"> {
+    return this.catatan.posisiKunciAnggota;
+  }
+
+  /** The occurrence that covers a column; the one just behind a name still counts. */
+  entriDi(baris: number, kolom: number): Entri | null {
+    const daftar = this.indeksBaris.get(baris) ?? [];
+    return (
+      daftar.find((e) => e.sah && e.kolom <= kolom && kolom <= e.kolom + e.nama.length) ?? null
+    );
+  }
+
+  entriMulai(baris: number, kolom: number): Entri | null {
+    const daftar = this.indeksBaris.get(baris) ?? [];
+    return daftar.find((e) => e.sah && e.kolom === kolom) ?? null;
+  }
+
+  tokenMulai(baris: number, kolom: number): Token | null {
+    const token = this.tokens[this.jumlahTokenSampai({ baris, kolom }) - 1];
+    return token && token.baris === baris && token.kolom === kolom ? token : null;
+  }
+
+  /** How many tokens begin at a position or before it. */
+  jumlahTokenSampai(posisi: Posisi): number {
+    let rendah = 0;
+    let tinggi = this.tokens.length;
+    while (rendah < tinggi) {
+      const tengah = (rendah + tinggi) >> 1;
+      if (banding(this.tokens[tengah], posisi) <= 0) rendah = tengah + 1;
+      else tinggi = tengah;
+    }
+    return rendah;
+  }
+
+  /** The scope that holds this very record. */
+  scopeDeklarasi(info: InfoNama): Scope | null {
+    const scope = this.tabel?.semuaScope.find((s) => s.deklarasi.get(info.nama) === info);
+    return scope ?? null;
+  }
+
+  /** The innermost scope at a position. */
+  scopeDi(posisi: Posisi): Scope | null {
+    if (!this.tabel) return null;
+    let terbaik = this.tabel.scopeGlobal;
+    let tingkat = 0;
+    for (const scope of this.tabel.semuaScope) {
+      if (!scope.rentang || !dalamRentang(scope.rentang, posisi)) continue;
+      const dalam = kedalaman(scope);
+      if (dalam > tingkat) {
+        terbaik = scope;
+        tingkat = dalam;
+      }
+    }
+    return terbaik;
+  }
+
+  /** The names that may be used at a position. */
+  terlihatDi(posisi: Posisi): PandanganLingkup {
+    const terlihat = new Map<string, NamaTerlihat>();
+    const terdalam = this.scopeDi(posisi);
+    if (!terdalam) return { terlihat, dalamAsinkron: false, tingkatMaks: 0, dalamPilih: false };
+    const tingkatMaks = kedalaman(terdalam);
+    let fungsi: Scope | null = null;
+    let tingkat = tingkatMaks;
+    for (let scope: Scope | null = terdalam; scope; scope = scope.induk, tingkat--) {
+      for (const [nama, info] of scope.deklarasi) {
+        if (terlihat.has(nama) || !tampak(info, posisi, fungsi !== null)) continue;
+        terlihat.set(nama, { info, jenis: info.jenis, tingkat });
+      }
+      if (scope.jenis === "fungsi") fungsi ??= scope;
+    }
+    return {
+      terlihat,
+      dalamAsinkron: fungsi?.asinkron === true,
+      tingkatMaks,
+      dalamPilih: terdalam.jenis === "pilih",
+    };
+  }
+
+  /** What a name means at a position. */
+  cariNama(nama: string, posisi: Posisi): InfoNama | null {
+    let dalamFungsi = false;
+    for (let scope = this.scopeDi(posisi); scope; scope = scope.induk) {
+      const info = scope.deklarasi.get(nama);
+      if (info && tampak(info, posisi, dalamFungsi)) return info;
+      dalamFungsi ||= scope.jenis === "fungsi";
+    }
+    return null;
+  }
+
+  /** The keys of the object literal that a name begins with; null when it begins with none. */
+  kunciObjek(info: InfoNama): string[] | null {
+    const nilai = "nodeNilai" in info ? info.nodeNilai : undefined;
+    if (nilai?.tipe !== "Objek") return null;
+    const kunci = new Set<string>();
+    for (const properti of nilai.properti) {
+      const jenis = "jenisKunci" in properti ? properti.jenisKunci : properti.jenis;
+      if ((jenis === "nama" || jenis === "teks") && "kunci" in properti) {
+        kunci.add(String(properti.kunci));
+      }
+    }
+    return [...kunci];
+  }
+
+  /** Whether a token is the key of a pair "key: value". */
+  adalahKunci(i: number): boolean {
+    const sebelum = this.tokens[i - 1]?.tipe;
+    return (
+      this.tokens[i + 1]?.tipe === "TITIK_DUA" &&
+      (sebelum === "LBRACE" || sebelum === "KOMA" || sebelum === "LPAREN")
+    );
+  }
+
+  /** Whether a position lies in a statement with a syntax error. */
+  dalamGalat(posisi: Posisi): boolean {
+    return this.wilayahGalat.some(
+      ({ awal, akhir }) =>
+        banding(awal, posisi) <= 0 && (akhir === null || banding(posisi, akhir) < 0),
+    );
+  }
+
+  /**
+   * The places where a declaration is written. They are not complete when one of them does not stand
+   * in the text as the model has it.
+   */
+  kemunculanDari(info: InfoNama): { entri: Entri[]; lengkap: boolean } {
+    const milik = this.kemunculan.filter((e) => e.info === info);
+    const entri = milik.filter((e) => e.sah);
+    const lengkap = entri.length === milik.length;
+    if (this.wilayahGalat.length === 0) return { entri, lengkap };
+    const dariToken = this.kemunculanDalamGalat(info, entri);
+    return {
+      entri: urutkan([...entri, ...dariToken.filter((e) => e.sah)]),
+      lengkap: lengkap && dariToken.every((e) => e.sah),
+    };
+  }
+
+  /** Whether raw JavaScript of the text uses a name. */
+  dipakaiDiJsAsli(nama: string): boolean {
+    return (this.siap?.blokJs ?? []).some(({ badan }) => {
+      for (let i = badan.indexOf(nama); i >= 0; i = badan.indexOf(nama, i + 1)) {
+        const terpisah = i === 0 || (badan[i - 1] !== "." && !apakahKarakterKata(badan, i - 1));
+        if (terpisah && !apakahKarakterKata(badan, i + nama.length)) return true;
+      }
+      return false;
+    });
+  }
+
+  /** The symbol table does not see into broken statements, so their tokens are looked at by name. */
+  private kemunculanDalamGalat(info: InfoNama, dikenal: readonly Entri[]): Entri[] {
+    const { nama } = info;
+    const tempat = new Set(dikenal.map((e) => kunciPosisi(e.baris, e.kolom)));
+    const hasil: Entri[] = [];
+    for (const [i, token] of this.tokens.entries()) {
+      if (token.tipe !== "IDENTIFIER" || token.nilai !== nama) continue;
+      const { baris, kolom } = token;
+      const sebelum = this.tokens[i - 1];
+      if (tempat.has(kunciPosisi(baris, kolom))) continue;
+      if (sebelum && apakahTitikAkses(sebelum.tipe)) continue;
+      if (!this.dalamGalat(token) || this.cariNama(nama, token) !== info) continue;
+      const sah = this.barisAsli[baris - 1]?.startsWith(nama, kolom - 1) === true;
+      hasil.push({ nama, baris, kolom, peran: "rujukan", info, sah, dariToken: true });
+    }
+    return hasil;
+  }
+
+  private get catatan(): CatatanPohon {
+    if (this.pohon) return this.pohon;
+    const pohon = this.siap ? catatPohon(this.program.badan) : catatanKosong();
+    for (const [{ baris, kolom }, { asal }] of this.tabel?.resolusi ?? []) {
+      if (asal === "induk" && baris) pohon.posisiKataKontekstual.add(kunciPosisi(baris, kolom));
+    }
+    this.pohon = pohon;
+    return pohon;
+  }
+}
+
+const MODEL = new WeakMap<Dokumen, ModelDokumen>();
+
+/** The model of a document's present text. It goes with its document. */
+export function modelDari(dokumen: Dokumen): ModelDokumen {
+  const lama = MODEL.get(dokumen);
+  if (lama?.teks === dokumen.teks) return lama;
+  const baru = new ModelDokumen(dokumen.teks);
+  MODEL.set(dokumen, baru);
+  return baru;
+}
+
+/**
+ * Whether a declaration may be used at a position in its scope. Inside a function that stands in the
+ * scope (`dalamFungsi`) it may as soon as its name is written above, since the body runs later.
+ */
+export function tampak(info: InfoNama, posisi: Posisi, dalamFungsi: boolean): boolean {
+  const { jenis, namaBaris, namaKolom } = info;
+  if (jenis === "fungsi" || jenis === "parameter" || jenis === "komponen") return true;
+  const nama = { baris: namaBaris ?? 0, kolom: namaKolom ?? 0 };
+  if (banding(nama, posisi) >= 0) return false;
+  if (dalamFungsi || jenis === "label") return true;
+  if (info.tidakPernahBerlaku) return false;
+  return !info.mulaiBerlaku || banding(posisi, info.mulaiBerlaku) >= 0;
+}
+
+/** The start does not belong to a range, the end does. No range holds everything. */
+export function dalamRentang(rentang: RentangBlok | undefined, posisi: Posisi): boolean {
+  if (!rentang) return true;
+  if (banding(posisi, rentang.awal) <= 0) return false;
+  return rentang.akhir === null || banding(posisi, rentang.akhir) <= 0;
+}
+
+/** How many scopes enclose a scope. */
+export function kedalaman(scope: Scope): number {
+  let jumlah = 0;
+  for (let induk = scope.induk; induk; induk = induk.induk) jumlah++;
+  return jumlah;
+}
+
+/** A tree too deep for the table's walk gives no analysis at all, rather than none on every request. */
+function bangunPohon(token: readonly Token[], komponen: readonly ImporKomponenDokumen[]): Pohon {
+  const { program, galat } = parseToleran(token);
+  try {
+    const tabel = bangunTabelSimbol(program, { editor: true, komponen });
+    return { program, galatSintaks: galat, tabel };
+  } catch (kegagalan) {
+    if (!apakahTumpukanHabis(kegagalan)) throw kegagalan;
+    return pohonKosong(galat);
+  }
+}
+
+function pohonKosong(galatSintaks: readonly KesalahanParser[]): Pohon {
+  return { program: { tipe: "Program", badan: [] }, galatSintaks, tabel: null };
+}
+
+function letakKomponen(siap: SumberSiap, baris: readonly string[]): ImporKomponenDokumen[] {
+  return siap.daftarImport.map(({ nama, path, baris: nomor }) => {
+    const awalan = POLA_PAKAI.exec(baris[nomor - 1] ?? "")?.[0] ?? "";
+    return { nama, path, baris: nomor, kolom: awalan.length + 1 };
+  });
+}
+
+function kelompokkan(entri: readonly Entri[]): Map<number, Entri[]> {
+  const hasil = new Map<number, Entri[]>();
+  for (const satu of entri) {
+    const sebaris = hasil.get(satu.baris);
+    if (sebaris) sebaris.push(satu);
+    else hasil.set(satu.baris, [satu]);
+  }
+  return hasil;
+}

@@ -1,0 +1,204 @@
+/**
+ * The open documents of a server, and when their diagnostics are published. The text of an open
+ * document is the client's: what the disk holds of it counts only after it was closed.
+ */
+import { realpathSync } from "node:fs";
+import { fileURLToPath } from "node:url";
+import { apakahKomponen, diagnostikDokumen } from "./diagnostik.ts";
+import { Dokumen, type PerubahanTeks } from "./dokumen.ts";
+import { apakahBulat, apakahCatatan, catatanDari, uriDokumen } from "./pesan.ts";
+import type { Diagnostik, RentangLsp } from "./protokol.ts";
+import type { OpsiProyek } from "./proyek.ts";
+
+export interface OpsiPenyimpan {
+  /** Takes one line of diagnostic text. */
+  log?: (baris: string) => void;
+  jedaDiagnostikMs?: number;
+  /** Warnings count as errors. */
+  ketat?: boolean;
+}
+
+/** `version` is absent when a closed document's list is cleared. */
+export interface Terbitan {
+  uri: string;
+  version?: number;
+  diagnostics: Diagnostik[];
+}
+
+type Pewaktu = ReturnType<typeof setTimeout>;
+
+const MAKS_DOKUMEN = 2000;
+/** In UTF-16 units. */
+const MAKS_TEKS = 8_388_608;
+const MAKS_PERUBAHAN_BERKAS = 5000;
+const JEDA_DIAGNOSTIK_MS = 120;
+
+export abstract class PenyimpanDokumen {
+  /** By uri, in the order of opening. */
+  readonly dokumen = new Map<string, Dokumen>();
+  /** Uri of the project root. */
+  akarProyek: string | null = null;
+  protected readonly log: (baris: string) => void;
+  private readonly jeda: number;
+  private readonly ketat: boolean;
+  /** Uri → the pending publication. */
+  private readonly pewaktu = new Map<string, Pewaktu>();
+
+  constructor({ log, jedaDiagnostikMs, ketat }: OpsiPenyimpan) {
+    this.log = log ?? (() => {});
+    this.jeda = jedaDiagnostikMs ?? JEDA_DIAGNOSTIK_MS;
+    this.ketat = ketat === true;
+  }
+
+  protected abstract terbitkan(terbitan: Terbitan): void;
+
+  bukaDokumen(params: unknown): void {
+    const { uri, languageId, version, text } = catatanDari(catatanDari(params).textDocument);
+    if (typeof uri !== "string" || typeof text !== "string") return;
+    const penuh = this.dokumen.size >= MAKS_DOKUMEN && !this.dokumen.has(uri);
+    if (text.length > MAKS_TEKS || penuh) {
+      this.log(`dokumen ditolak (terlalu besar atau terlalu banyak terbuka): ${uri}`);
+      return;
+    }
+    const idBahasa = typeof languageId === "string" ? languageId : "";
+    this.dokumen.set(uri, new Dokumen(uri, idBahasa, apakahBulat(version) ? version : 0, text));
+    this.jadwalkanDiagnostik(uri, true);
+    this.jadwalkanPemakaiKomponen(uri);
+  }
+
+  ubahDokumen(params: unknown): void {
+    const uri = uriDokumen(params);
+    const dokumen = uri === null ? undefined : this.dokumen.get(uri);
+    const { contentChanges, textDocument } = catatanDari(params);
+    if (uri === null || !dokumen || !Array.isArray(contentChanges)) return;
+    for (const perubahan of contentChanges) {
+      const sah = bacaPerubahan(perubahan);
+      if (sah) dokumen.terapkan(sah);
+      if (dokumen.teks.length > MAKS_TEKS) {
+        this.tutupDokumen(params);
+        return;
+      }
+    }
+    const { version } = catatanDari(textDocument);
+    if (apakahBulat(version)) dokumen.versi = version;
+    this.jadwalkanDiagnostik(uri);
+    this.jadwalkanPemakaiKomponen(uri);
+  }
+
+  tutupDokumen(params: unknown): void {
+    const uri = uriDokumen(params);
+    if (uri === null || !this.dokumen.has(uri)) return;
+    this.batalkan(uri);
+    this.dokumen.delete(uri);
+    this.terbitkan({ uri, diagnostics: [] });
+    this.jadwalkanPemakaiKomponen(uri);
+  }
+
+  /** Several changes within the debounce are checked once. */
+  jadwalkanDiagnostik(uri: string, segera = false): void {
+    this.batalkan(uri);
+    if (segera || this.jeda === 0) {
+      this.terbitkanDiagnostik(uri);
+      return;
+    }
+    const pewaktu = setTimeout(() => {
+      this.pewaktu.delete(uri);
+      this.terbitkanDiagnostik(uri);
+    }, this.jeda);
+    // A browser's timer is a number; Node's would keep the process alive.
+    if (typeof pewaktu === "object") pewaktu.unref();
+    this.pewaktu.set(uri, pewaktu);
+  }
+
+  terbitkanDiagnostik(uri: string): void {
+    const dokumen = this.dokumen.get(uri);
+    if (!dokumen) return;
+    const diagnostics = diagnostikDokumen(dokumen, { ketat: this.ketat, ...this.opsiBerkas() });
+    this.terbitkan({ uri, version: dokumen.versi, diagnostics });
+  }
+
+  /** Scripts may use any component or library, so a change of one has all others checked again. */
+  jadwalkanPemakaiKomponen(uri: string): void {
+    const pustaka = /\.indo$/i.test(uri);
+    if (!pustaka && !/\.kwg$/i.test(uri)) return;
+    if (pustaka && this.dokumen.get(uri)?.teks.includes("ekspor") === false) return;
+    for (const lain of this.dokumen.keys()) {
+      if (lain !== uri && !/\.kwg$/i.test(lain)) this.jadwalkanDiagnostik(lain);
+    }
+  }
+
+  /** Files that changed on the disk. Those that are open are what the client says they are. */
+  berkasBerubah(params: unknown): void {
+    const { changes } = catatanDari(params);
+    if (!Array.isArray(changes)) return;
+    for (const perubahan of changes.slice(0, MAKS_PERUBAHAN_BERKAS)) {
+      const { uri } = catatanDari(perubahan);
+      if (typeof uri !== "string" || !/\.(?:kwg|indo)$/i.test(uri) || this.dokumen.has(uri))
+        continue;
+      // One is enough: it has every open script checked again.
+      this.jadwalkanPemakaiKomponen(uri);
+      return;
+    }
+  }
+
+  /** The editor's text of a file, whatever path or link leads to it; null when it is not open. */
+  teksBerkasTerbuka(jalur: string): string | null {
+    for (const { uri, teks } of this.dokumen.values()) {
+      if (/\.(?:kwg|indo)$/i.test(uri) && menunjuk(uri, jalur)) return teks;
+    }
+    return null;
+  }
+
+  opsiProyek(): OpsiProyek {
+    const naskah = [...this.dokumen.values()].filter(({ uri }) => /\.indo$/i.test(uri));
+    return {
+      ...this.opsiBerkas(),
+      semuaTerbuka: naskah.map(({ uri, teks }) => ({ uri, teks })),
+    };
+  }
+
+  /** Cancels the pending publications. */
+  bersihkan(): void {
+    for (const pewaktu of this.pewaktu.values()) clearTimeout(pewaktu);
+    this.pewaktu.clear();
+  }
+
+  protected opsiBerkas(): Pick<OpsiProyek, "rootUri" | "teksTerbuka"> {
+    return {
+      rootUri: this.akarProyek,
+      teksTerbuka: (jalur) => this.teksBerkasTerbuka(jalur),
+    };
+  }
+
+  private batalkan(uri: string): void {
+    clearTimeout(this.pewaktu.get(uri));
+    this.pewaktu.delete(uri);
+  }
+}
+
+export { apakahKomponen };
+
+function bacaPerubahan(nilai: unknown): PerubahanTeks | null {
+  if (!apakahCatatan(nilai) || typeof nilai.text !== "string") return null;
+  return { text: nilai.text, range: bacaRentang(nilai.range) };
+}
+
+/** Whatever is missing of a range counts as 0. */
+function bacaRentang(nilai: unknown): RentangLsp | null {
+  if (nilai === undefined || nilai === null) return null;
+  const { start, end } = catatanDari(nilai);
+  const posisi = (satu: unknown) => {
+    const { line, character } = catatanDari(satu);
+    return { line: Number(line), character: Number(character) };
+  };
+  return { start: posisi(start), end: posisi(end) };
+}
+
+function menunjuk(uri: string, jalur: string): boolean {
+  try {
+    const milik = fileURLToPath(uri);
+    return milik === jalur || realpathSync.native(milik) === jalur;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,95 @@
+/** Where a document's project begins, and which components and libraries it holds. */
+import { existsSync, lstatSync, readdirSync } from "node:fs";
+import { dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
+import { fileURLToPath, pathToFileURL } from "node:url";
+
+/** What the server knows of the project, for the features that read other files. */
+export interface OpsiProyek {
+  /** Uri of the project root that the client named. */
+  rootUri?: string | null;
+  /** The editor's text of a file (absolute path), which wins over the disk; null when not open. */
+  teksTerbuka?: (jalur: string) => string | null;
+  /** Every open script. */
+  semuaTerbuka?: readonly { uri: string; teks: string }[];
+}
+
+const BERKAS_RUTE = "rute.kwg";
+const MAKS_ENTRI = 300;
+/** Levels of folders below the root. */
+const MAKS_TINGKAT = 4;
+/** Folders looked at on the way up, the document's own included. */
+const MAKS_NAIK = 8;
+
+/** The folder that holds the route file, as an absolute path; null when there is none. */
+export function akarProyek(uri: string, rootUri?: string | null): string | null {
+  try {
+    if (rootUri) return fileURLToPath(rootUri);
+    let folder = dirname(fileURLToPath(uri));
+    for (let naik = 0; naik < MAKS_NAIK; naik++) {
+      if (existsSync(join(folder, BERKAS_RUTE))) return folder;
+      const atas = dirname(folder);
+      if (atas === folder) return null;
+      folder = atas;
+    }
+    return null;
+  } catch {
+    return null;
+  }
+}
+
+/** Component files as "./komponen/kartu.kwg". */
+export function cariKomponen(akar: string): string[] {
+  return cariBerkas(akar, (nama) => nama.endsWith(".kwg") && nama !== BERKAS_RUTE).map(
+    (berkas) => `./${berkas}`,
+  );
+}
+
+/** Library files as "pustaka/harga.indo". */
+export function cariPustaka(akar: string): string[] {
+  return cariBerkas(akar, (nama) => nama.endsWith(".indo"));
+}
+
+/** The uri of a component file named from the project root; null when it is none of the project. */
+export function uriBerkasKomponen(
+  path: unknown,
+  uri: string,
+  rootUri?: string | null,
+): string | null {
+  const akar = akarProyek(uri, rootUri);
+  if (akar === null || typeof path !== "string") return null;
+  try {
+    const mutlak = resolve(akar, path);
+    const rel = relative(akar, mutlak);
+    if (rel === "" || rel.startsWith("..") || isAbsolute(rel)) return null;
+    return lstatSync(mutlak).isFile() ? pathToFileURL(mutlak).href : null;
+  } catch {
+    return null;
+  }
+}
+
+function cariBerkas(akar: string, cocok: (nama: string) => boolean): string[] {
+  const hasil: string[] = [];
+  telusuri(akar, 0);
+  return hasil.sort();
+
+  function telusuri(folder: string, tingkat: number): void {
+    if (tingkat > MAKS_TINGKAT || hasil.length >= MAKS_ENTRI) return;
+    for (const entri of bacaFolder(folder)) {
+      const { name } = entri;
+      if (entri.isSymbolicLink() || name.startsWith(".") || name === "node_modules") continue;
+      const jalur = join(folder, name);
+      if (entri.isDirectory()) telusuri(jalur, tingkat + 1);
+      else if (entri.isFile() && cocok(name) && hasil.length < MAKS_ENTRI) {
+        hasil.push(relative(akar, jalur).split(sep).join("/"));
+      }
+    }
+  }
+}
+
+function bacaFolder(folder: string) {
+  try {
+    return readdirSync(folder, { withFileTypes: true });
+  } catch {
+    return [];
+  }
+}

@@ -1,0 +1,162 @@
+/** Makes a script ready for the editor's analysis, and gets tokens out of broken ones too. */
+import type { SumberPraProses } from "../eksekusi/kompilasi.ts";
+import type { Token } from "../inti/token.ts";
+import { tokenisasi } from "../inti/tokenizer.ts";
+import { type BlokJsAsli, prosesJsAsli } from "../komponen/js-asli.ts";
+import { prosesKlien } from "../komponen/klien.ts";
+import { type ImporKomponen, prosesPakai } from "../komponen/pemanggil.ts";
+import { type ImporPustaka, prosesPakaiPustaka } from "../komponen/pustaka.ts";
+import { cariZonaMentah, type ZonaMentah } from "../komponen/zona-mentah.ts";
+
+/** Line n of `bersih` stands for line n of the text. */
+export interface SumberSiap {
+  /** Without imports, raw JavaScript and client blocks. */
+  bersih: string;
+  /** The local names of the component imports. */
+  impor: string[];
+  daftarImport: ImporKomponen[];
+  /** Also those inside client blocks; empty when one of them is faulty. */
+  daftarPustaka: ImporPustaka[];
+  /** `baris` counts from 1, `akhir` from 0. */
+  blokJs: Omit<BlokJsAsli, "placeholder">[];
+  /** Both count from 0. */
+  blokKlien: { baris: number; akhir: number }[];
+  zona: ZonaMentah;
+  /** The same as the compiler sees it; null where a faulty library import would stop it. */
+  praProses: SumberPraProses | null;
+}
+
+export interface TokenPulih {
+  token: Token[];
+  /** The source that the tokens were read from: characters may be blanked and lines cut off. */
+  sumber: string;
+}
+
+interface Letak {
+  baris: number;
+  kolom: number;
+}
+
+const MAKS_PENGOSONGAN = 25;
+/** The source as given and its shortened versions. */
+const MAKS_PERCOBAAN = 5;
+
+/** Null when one of the compiler's passes refuses the text. */
+export function siapkanSumber(teks: string): SumberSiap | null {
+  try {
+    return jalankanPraProses(teks);
+  } catch {
+    return null;
+  }
+}
+
+function jalankanPraProses(teks: string): SumberSiap {
+  const zona = cariZonaMentah(teks);
+  const { sourceBersih: tanpaKomponen, daftarImport } = prosesPakai(teks, zona);
+  const pustaka = cobaPustaka(tanpaKomponen, zona);
+  const { sourceBersih, daftarBlokJs } = prosesJsAsli(pustaka?.sourceBersih ?? tanpaKomponen, zona);
+  const { sourceBersih: bersih, daftarBlokKlien } = prosesKlien(sourceBersih, zona.blokKlien);
+  const daftarPustaka = pustaka?.daftarPustaka ?? [];
+  return {
+    bersih,
+    impor: daftarImport.map(({ nama }) => nama),
+    daftarImport,
+    daftarPustaka,
+    blokJs: daftarBlokJs.map(({ baris, akhir, badan }) => ({ baris, akhir, badan })),
+    blokKlien: zona.blokKlien.map(({ baris, akhir }) => ({ baris, akhir })),
+    zona,
+    praProses: pustaka && {
+      bersih,
+      barisMentah: zona.barisMentah,
+      daftarImport,
+      daftarPustaka: daftarPustaka.filter((impor) => !impor.klien),
+      daftarBlokJs,
+      daftarBlokKlien,
+    },
+  };
+}
+
+/** An import that is being typed must not take the rest of the analysis with it. */
+function cobaPustaka(teks: string, zona: ZonaMentah) {
+  try {
+    return prosesPakaiPustaka(teks, zona);
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * Tokenizes a source; what cannot be read is mended: an unknown character becomes a blank, any other
+ * fault cuts the source before its line. The tokenizer runs 30 times at most.
+ */
+export function tokenisasiPulih(sumber: string): TokenPulih {
+  let kini = sumber;
+  let pengosongan = 0;
+  for (let percobaan = 0; percobaan < MAKS_PERCOBAAN; percobaan++) {
+    let hasil = coba(kini);
+    while ("galat" in hasil && pengosongan < MAKS_PENGOSONGAN) {
+      const dikosongkan = kosongkanKarakter(kini, hasil.galat);
+      if (dikosongkan === null) break;
+      kini = dikosongkan;
+      hasil = coba(kini);
+      if ("galat" in hasil) pengosongan++;
+    }
+    if ("token" in hasil) return { token: hasil.token, sumber: kini };
+    const dipotong = potongSebelum(kini, barisGalat(hasil.galat));
+    if (dipotong === kini) break;
+    kini = dipotong;
+  }
+  return { token: [], sumber: "" };
+}
+
+function coba(sumber: string): { token: Token[] } | { galat: unknown } {
+  try {
+    return { token: tokenisasi(sumber) };
+  } catch (galat) {
+    return { galat };
+  }
+}
+
+/** The source with the character that the tokenizer does not know blanked, or null. */
+function kosongkanKarakter(sumber: string, galat: unknown): string | null {
+  const letak = letakKarakterAsing(galat);
+  if (!letak) return null;
+  const awal = awalBaris(sumber, letak.baris);
+  if (awal === null || letak.kolom < 1) return null;
+  const i = awal + letak.kolom - 1;
+  const lf = sumber.indexOf("\n", awal);
+  if (i >= (lf < 0 ? sumber.length : lf)) return null;
+  return `${sumber.slice(0, i)} ${sumber.slice(i + 1)}`;
+}
+
+function letakKarakterAsing(galat: unknown): Letak | null {
+  if (!(galat instanceof Error) || !galat.message.includes("Karakter tidak dikenal")) return null;
+  if (!("baris" in galat) || !("kolom" in galat)) return null;
+  const { baris, kolom } = galat;
+  return bilanganBulat(baris) && bilanganBulat(kolom) ? { baris, kolom } : null;
+}
+
+function barisGalat(galat: unknown): number {
+  const baris = galat instanceof Error && "baris" in galat ? galat.baris : null;
+  return bilanganBulat(baris) ? baris : 1;
+}
+
+function bilanganBulat(nilai: unknown): nilai is number {
+  return Number.isInteger(nilai);
+}
+
+/** The lines before a line (from 1); the same text when there is no such line. */
+function potongSebelum(sumber: string, baris: number): string {
+  const awal = awalBaris(sumber, baris);
+  return awal === null ? sumber : sumber.slice(0, Math.max(0, awal - 1));
+}
+
+/** The offset at which a line (from 1) begins, or null when the text ends before it. */
+function awalBaris(sumber: string, baris: number): number | null {
+  let awal = 0;
+  for (let n = 1; n < baris; n++) {
+    awal = sumber.indexOf("\n", awal) + 1;
+    if (awal === 0) return null;
+  }
+  return awal;
+}
