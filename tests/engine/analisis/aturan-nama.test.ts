@@ -1,0 +1,129 @@
+import { describe, expect, test } from "vitest";
+import { periksa, ringkas } from "./periksa.ts";
+
+// Every row lists the findings of all rules, so that a rule that speaks up where it should not fails.
+describe("temuan", () => {
+  test.each([
+    ["nama asing", "konsol.catat(entah);", ["identifier-tak-dikenal entah 1:14"]],
+    ["nama asing di bawah jenis_dari", "konsol.catat(jenis_dari entah);", []],
+    ["global host", "respons.kirim(permintaan.params);", []],
+    ["penanda blok JavaScript", "__js_asli_3__;", []],
+    ["fungsi dipakai di atas deklarasinya", "f();\nfungsi f() { }", []],
+    ["ini di tingkat atas", "konsol.catat(ini);", ["identifier-tak-dikenal ini 1:14"]],
+    [
+      "ini di fungsi panah tingkat atas",
+      "tetap f = () => ini;",
+      ["identifier-tak-dikenal ini 1:17"],
+    ],
+    [
+      "tetap dipakai di baris sebelumnya",
+      "konsol.catat(x);\ntetap x = 1;",
+      ["akses-sebelum-deklarasi x 1:14"],
+    ],
+    ["tetap dipakai di nilainya sendiri", "tetap x = x;", ["akses-sebelum-deklarasi x 1:11"]],
+    [
+      "tetap dipakai di dalam fungsi di atasnya",
+      "fungsi f() { kembalikan x; }\ntetap x = 1;\nf();",
+      [],
+    ],
+    [
+      "parameter di nilai awal sebelah kirinya",
+      "fungsi f(a = b, b = a) { kembalikan a + b; }",
+      ["akses-sebelum-deklarasi b 1:14"],
+    ],
+    [
+      "anggota statis yang tidak ada",
+      "Tanggal.sekarang();\nTanggal.now();\nJanji.semua([]);\nHimpunan.prototype;",
+      ["anggota-statis-tak-dikenal Tanggal.sekarang 1:9"],
+    ],
+    [
+      "kelas sendiri yang bernama sama dengan bawaan",
+      "kelas Peta { statis buat() { kembalikan 1; } }\nPeta.buat();",
+      [],
+    ],
+    [
+      "ini di fungsi biasa, sekali per fungsi",
+      "fungsi f() { kembalikan ini.a + ini.b + (() => ini.c)(); }\nf();",
+      ["ini-tanpa-pemilik ini 1:25"],
+    ],
+    ["fungsi yang dipakai dengan baru", "fungsi F() { ini.a = 1; }\nbaru F();", []],
+    [
+      "fungsi yang dimiliki objek",
+      "tetap o = { f: fungsi () { kembalikan ini; }, g() { kembalikan ini; } };\no.h = fungsi () { kembalikan ini; };",
+      [],
+    ],
+  ])("%s", (_, sumber, temuan) => {
+    expect(ringkas(sumber)).toEqual(temuan);
+  });
+});
+
+describe("induk-sebelum-ini", () => {
+  const konstruktor = (badan: string) =>
+    `kelas A { }\nkelas B turunan A {\n  konstruktor(x) {\n    ${badan}\n  }\n}`;
+
+  test.each([
+    ["ini sebelum induk", "ini.x = x; induk();", ["ini 4:5"], "dipakai sebelum 'induk(...)'"],
+    ["induk.nama sebelum induk", "induk.f(); induk();", ["induk 4:5"], "dipakai sebelum"],
+    [
+      "induk di satu cabang",
+      "jika (x) { induk(); } ini.x = x;",
+      ["ini 4:27"],
+      "hanya dipanggil pada sebagian jalur",
+    ],
+    ["induk di kedua cabang", "jika (x) { induk(); } melainkan { induk(1); } ini.x = x;", []],
+    ["cabang lain keluar", "jika (x) { kembalikan { }; } melainkan { induk(); } ini.x = x;", []],
+    ["induk di dalam loop", "selama (x) { induk(); berhenti; } ini.x = x;", []],
+    ["ini di fungsi panah sebelum induk", "tetap f = () => ini.x; induk(f);", []],
+    ["induk di sisi kanan dan", "x dan induk(); ini.x = x;", ["ini 4:20"], "sebagian jalur"],
+    ["tanpa induk", "konsol.catat(x);", ["konstruktor 3:3"], "tidak memanggil 'induk(...)'"],
+    ["mengembalikan objek", "kembalikan { x };", []],
+  ])("%s", (_, badan, temuan, pesan = "") => {
+    const hasil = periksa(konstruktor(badan));
+    expect(hasil.map((t) => `${t.nama} ${t.baris}:${t.kolom}`)).toEqual(temuan);
+    for (const t of hasil) {
+      expect(t.jenis).toBe("induk-sebelum-ini");
+      expect(t.pesan).toContain(pesan);
+    }
+  });
+});
+
+describe("pesan dan saran", () => {
+  test("nama yang mirip diberi saran", () => {
+    expect(periksa("tetap jumlah = 1;\nkonsol.catat(jumlha);")).toMatchObject([
+      {
+        pesan:
+          '"jumlha" tidak dikenal: tidak dideklarasikan di file ini dan bukan global bawaan. Maksud Anda "jumlah"?',
+        saran: "jumlah",
+      },
+    ]);
+  });
+
+  test("nama dua huruf tidak", () => {
+    const [temuan] = periksa("konsol.catat(xy);");
+    expect(temuan?.saran).toBeNull();
+    expect(temuan?.pesan).not.toContain("Maksud Anda");
+  });
+
+  test("kelas tidak diangkat", () => {
+    expect(periksa("baru A();\nkelas A { }")[0]?.pesan).toBe(
+      '"A" dipakai sebelum dideklarasikan (deklarasinya ada di baris 2). Kelas tidak diangkat (seperti "tetap"): tidak bisa dipakai sebelum baris deklarasinya Program akan error saat dijalankan. Pindahkan deklarasi kelas ke atas.',
+    );
+  });
+
+  test("anggota kelas yang milik objek pendampingnya", () => {
+    const [temuan] = periksa("Tanggal.sekarang();");
+    expect(temuan?.saran).toBe("tanggal.sekarang");
+    expect(temuan?.pesan).toContain(
+      'Maksud Anda "tanggal.sekarang"? Anggota statis Tanggal: now, parse, UTC. Objek "tanggal" memuat: sekarang, dari_teks, utc. Bila',
+    );
+  });
+
+  test.each([
+    ["Janji.semu", "Janji.semua"],
+    ["Larik.isArra", "Larik.isArray"],
+    ["Larik.adalah", "larik.adalah_larik"],
+    ["Peta.xyz", null],
+  ])("%s", (akses, saran) => {
+    expect(periksa(`${akses};`)[0]?.saran).toBe(saran);
+  });
+});

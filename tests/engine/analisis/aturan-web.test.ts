@@ -1,0 +1,136 @@
+import { describe, expect, test } from "vitest";
+import { periksa, ringkas } from "./periksa.ts";
+
+// Every row lists the findings of all rules, so that a rule that speaks up where it should not fails.
+const klien = (sumber: string) => ringkas(sumber, { profil: "klien" });
+
+test.each([
+  [
+    "menulis HTML",
+    'fungsi f(e, x) {\n e.isi_html = "<b>" + `a` + "</b>";\n e.isi_html = `<b>${x}`;\n e.innerHTML += x;\n e.isi_html = DOMPurify.sanitize(x);\n e.outerHTML = sanitize(x);\n e["innerHTML"] = x;\n}\nfungsi sanitize(x) { kembalikan x; }\ntetap DOMPurify = { sanitize };',
+    [
+      "isi-html-dinamis isi_html 3:15",
+      "isi-html-dinamis innerHTML 4:17",
+      "isi-html-dinamis outerHTML 6:26",
+    ],
+  ],
+  [
+    "memanggil pengurai HTML",
+    'fungsi f(w, x) {\n document.write(x);\n w.write(x);\n w.insertAdjacentHTML("beforeend", x);\n w.insertAdjacentHTML(...x, x);\n document.writeln("a");\n}',
+    ["isi-html-dinamis write 2:17", "isi-html-dinamis insertAdjacentHTML 4:36"],
+  ],
+  [
+    "penyimpanan",
+    'penyimpanan_lokal.simpan("api-key", "a");\npenyimpanan_sesi.ambil("pinggir");\npenyimpanan_lokal.simpan("tema", { a: 1 });\npenyimpanan_lokal.simpan_json("tema", { a: 1 });\npenyimpanan_sesi.simpan_aman("otp", [1]);',
+    [
+      "penyimpanan-klien api-key 1:26",
+      "penyimpanan-klien pinggir 2:24",
+      "penyimpanan-klien penyimpanan_lokal.simpan 3:34",
+      "penyimpanan-klien otp 5:30",
+      "penyimpanan-klien penyimpanan_sesi.simpan_aman 5:37",
+    ],
+  ],
+  [
+    "penyimpanan milik sendiri",
+    'tetap penyimpanan_lokal = { simpan(k) { kembalikan k; } };\npenyimpanan_lokal.simpan("token");',
+    [],
+  ],
+  [
+    "regex berisiko",
+    'tetap a = /(a+)+/;\nbaru RegExp("(a+)+", "g");\nbaru Regex("(a+)+");\nbaru RegExp(a);\ntetap b = /^[a-z]+$/;',
+    ["regex-berisiko-bt (a+)+ 1:11", "regex-berisiko-bt (a+)+ 2:1"],
+  ],
+])("%s", (_, sumber, temuan) => {
+  expect(klien(sumber)).toEqual(temuan);
+});
+
+test("pola panjang dipendekkan", () => {
+  const pola = `(a+)+${"b".repeat(36)}`;
+  const [temuan] = periksa(`tetap a = /${pola}/;`);
+  expect(temuan?.nama).toBe(`${pola.slice(0, 39)}…`);
+  expect(temuan?.pesan).toContain(`Regex /${pola}/ berisiko`);
+});
+
+test.each([
+  ["eval", 'eval("1");', ["kode-dinamis eval 1:1"]],
+  ["Function", 'baru Function("a");', ["kode-dinamis Function 1:6"]],
+  ["anggota", "fungsi f(o) { kembalikan o.constructor; }", ["kode-dinamis constructor 1:28"]],
+  [
+    "indeks yang dirakit dari konstanta",
+    'tetap G = "__";\ntetap P = G + "proto" + G;\nfungsi f(o, x) { kembalikan o[x ? P : "constructor"] + o[x]; }',
+    ["kode-dinamis __proto__ 3:33", "kode-dinamis constructor 3:33"],
+  ],
+  [
+    "kunci terhitung",
+    'tetap o = { ["__proto__"]: 1, ["a"]: 2, ["constructor"]() { kembalikan 1; } };',
+    ["kode-dinamis __proto__ 1:14", "kode-dinamis constructor 1:42"],
+  ],
+])("kode dinamis: %s", (_, sumber, temuan) => {
+  expect(ringkas(sumber)).toEqual(temuan);
+});
+
+describe("pendengar pasif", () => {
+  const PASIF_BAWAAN = "PASIF secara bawaan di browser";
+  const OPSI_PASIF = "didaftarkan dengan opsi pasif";
+  const panah = "(p) => { p.preventDefault(); }";
+
+  test.each([
+    [`document.addEventListener("touchstart", ${panah});`, [PASIF_BAWAAN]],
+    [`dengarkan(document.body, "wheel", ${panah});`, [PASIF_BAWAAN]],
+    [`document.addEventListener("touchstart", ${panah}, { pasif: salah });`, []],
+    [`document.addEventListener("click", ${panah}, { "passive": benar });`, [OPSI_PASIF]],
+    [`document.addEventListener("click", ${panah}, benar);`, []],
+    [`document.addEventListener("touchstart", ${panah}, benar);`, [PASIF_BAWAAN]],
+    [`dokumen.addEventListener("touchstart", ${panah});`, []],
+    [`delegasi(document, "click", ".a", ${panah}, { pasif: benar });`, [OPSI_PASIF]],
+    ['dengarkan(document, "wheel", (...p) => { p.preventDefault(); });', []],
+    ['dengarkan(document, "wheel", (p, q) => { q.preventDefault(); });', []],
+    [
+      'dengarkan(document, "wheel", f);\nfungsi f(p) { (() => p.cegah_bawaan())(); }',
+      [PASIF_BAWAAN],
+    ],
+    [
+      'dengarkan(document, "wheel", f);\nfungsi f(p) { p.preventDefault(); }\n{ fungsi f(p) { p.preventDefault(); } }'.replace(
+        "\n{ ",
+        "\njika (benar) { ",
+      ),
+      [],
+    ],
+    [`fungsi dengarkan() { }\ndengarkan(document, "wheel", ${panah});`, []],
+  ])("%s", (sumber, alasan) => {
+    const temuan = periksa(sumber, { profil: "klien" });
+    expect(temuan.map((t) => t.jenis)).toEqual(alasan.map(() => "pendengar-pasif-cegah"));
+    temuan.forEach((t, i) => {
+      expect(t.pesan).toContain(alasan[i]);
+    });
+  });
+});
+
+describe("JavaScript asli", () => {
+  const dalamBlok = (badan: string, baris?: number) =>
+    periksa("", { sumberJsAsli: [{ badan, baris }] }).map((t) => `${t.nama} ${t.baris}:${t.kolom}`);
+
+  test.each([
+    ["eval(a);\n  x.eval(b);", ["eval 6:1", "eval 7:5"]],
+    ['// eval\n"eval"; evaluate(a);', []],
+    ["a.innerHTML = b; a.innerHTML == b; a.outerHTML += b;", ["innerHTML 6:2", "innerHTML 6:37"]],
+    ["new Function(a); Function(b);", ["Function 6:1", "Function 6:18"]],
+    [
+      "document.write(a); x.insertAdjacentHTML(a);",
+      ["document.write 6:1", "insertAdjacentHTML 6:21"],
+    ],
+    ['setTimeout("a()", 1); setTimeout(a, 1);', ["setTimeout-teks 6:1"]],
+  ])("%s", (badan, temuan) => {
+    expect(dalamBlok(badan, 5)).toEqual(temuan);
+  });
+
+  test("tanpa baris blok tidak ada posisi", () => {
+    expect(dalamBlok("eval(a);")).toEqual(["eval undefined:undefined"]);
+  });
+
+  test("nama yang muncul di blok dianggap dideklarasikan di sana", () => {
+    expect(
+      ringkas("konsol.catat(dariJs, lain);", { sumberJsAsli: ["var dariJs = 'lain';"] }),
+    ).toEqual(["identifier-tak-dikenal lain 1:22"]);
+  });
+});
