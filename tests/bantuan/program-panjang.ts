@@ -1,8 +1,6 @@
-import { readFileSync } from "node:fs";
+import bagian from "./program-panjang.indo?raw";
 
-const BAGIAN = readFileSync(new URL("program-panjang.indo", import.meta.url), "utf8").split(
-  /^\/\/ ---\n/m,
-);
+const BAGIAN = bagian.split(/^\/\/ ---\n/m);
 
 /**
  * A program of about `baris` lines like one that people write. It runs on the server side, uses
@@ -12,9 +10,9 @@ export function programPanjang(baris: number): string {
   let program = "";
   let jumlah = 0;
   for (let putaran = 1; ; putaran++) {
-    for (const bagian of BAGIAN) {
-      program += bagian.replaceAll("_N", `_${putaran}`);
-      jumlah += bagian.split("\n").length - 1;
+    for (const satu of BAGIAN) {
+      program += satu.replaceAll("_N", `_${putaran}`);
+      jumlah += satu.split("\n").length - 1;
       if (jumlah >= baris) return program;
     }
   }

@@ -1,0 +1,122 @@
+/** The compiler core against parsers and a compiler of JavaScript, and its growth. */
+import { transformSync } from "@babel/core";
+import { parse as acorn } from "acorn";
+import { parseScript as meriyah } from "meriyah";
+import { analisis } from "../src/engine/analisis/index.ts";
+import { generate } from "../src/engine/inti/generator.ts";
+import { parse, parseToleran } from "../src/engine/inti/parser.ts";
+import { ekstrakPetaBaris } from "../src/engine/inti/peta-baris.ts";
+import { buatPetaSumberV3 } from "../src/engine/inti/peta-sumber.ts";
+import { bangunTabelSimbol } from "../src/engine/inti/simbol.ts";
+import type { Program } from "../src/engine/inti/simpul.ts";
+import { tokenisasi } from "../src/engine/inti/tokenizer.ts";
+import { programPanjang } from "../tests/bantuan/program-panjang.ts";
+import { type Baris, ukurBergantian } from "./baris.ts";
+
+const BARIS = 10_000;
+
+export async function ukurKecepatan(): Promise<Baris[]> {
+  const sumber = programPanjang(BARIS);
+  const js = `(function () {\n${kompilasi(sumber)}\n})`;
+  const perBaris = jumlahBaris(js) / jumlahBaris(sumber);
+  const [kita, denganAcorn, denganMeriyah] = ukurBergantian([
+    () => parse(tokenisasi(sumber)),
+    () => acorn(js, { ecmaVersion: 2024, locations: true }),
+    () => meriyah(js, { loc: true, ranges: true, next: true }),
+  ]);
+  const [semua, babel] = ukurBergantian(
+    [
+      () => kompilasi(sumber),
+      () =>
+        transformSync(js, {
+          sourceMaps: true,
+          configFile: false,
+          babelrc: false,
+          compact: false,
+          sourceType: "script",
+        }),
+    ],
+    5,
+  );
+  return [
+    {
+      nama: "tokenisasi dan parse",
+      nilai: (kita * perBaris) / Math.min(denganAcorn, denganMeriyah),
+      batas: 1,
+      satuan: "waktu per baris terhadap parser JavaScript tercepat (acorn, meriyah)",
+    },
+    { nama: "kompilasi penuh", nilai: semua / babel, batas: 0.25, satuan: "waktu terhadap babel" },
+  ];
+}
+
+/** A source ten times as long may take twelve times as long. */
+export async function ukurPertumbuhan(): Promise<Baris[]> {
+  const hasil: Baris[] = [];
+  const bandingkan = <T>(nama: string, buat: (n: number) => T, kerja: (masukan: T) => unknown) => {
+    const [kecil, besar] = [buat(1), buat(10)];
+    const [waktuKecil, waktuBesar] = ukurBergantian([
+      () => {
+        for (let i = 0; i < 5; i++) kerja(kecil);
+      },
+      () => kerja(besar),
+    ]);
+    const nilai = waktuBesar / (waktuKecil / 5);
+    hasil.push({ nama, nilai, batas: 12, satuan: "waktu untuk masukan sepuluh kali lipat" });
+  };
+
+  const panjang = (n: number) => programPanjang((n * BARIS) / 10);
+  const pohon = (n: number) => parse(tokenisasi(panjang(n)));
+  const tabel = (n: number) => bangunTabelSimbol(pohon(n));
+  bandingkan("tokenisasi", panjang, tokenisasi);
+  bandingkan("parse", (n) => tokenisasi(panjang(n)), parse);
+  bandingkan("tabel simbol", pohon, (p) => bangunTabelSimbol(p));
+  // The analyzer keeps a list of a tree's nodes, so every run gets a tree of its own.
+  bandingkan("analyzer", tabel, (t) => analisis(Object.assign(t, { ast: salinan(t.ast) })));
+  bandingkan("generator", tabel, (t) => generate(t.ast, t, { penandaBaris: true }));
+
+  const bentuk: [string, (n: number) => string][] = [
+    [
+      "ekspresi dalam",
+      (n) => `tetap a = ${"(1 + [".repeat(n * 12)}1${"])".repeat(n * 12)};\n`.repeat(50),
+    ],
+    ["larik panjang", (n) => `tetap a = [${"1, ".repeat(n * 5000)}1];`],
+    ["nama dalam satu blok", (n) => deklarasi(n * 500)],
+  ];
+  for (const [nama, buat] of bentuk) {
+    bandingkan(nama, (n) => (nama === "ekspresi dalam" ? beriNama(buat(n)) : buat(n)), kompilasi);
+  }
+  bandingkan(
+    "galat dalam mode toleran",
+    (n) => tokenisasi("tetap = 1;\njika (a { b(; }\n".repeat(n * 250)),
+    parseToleran,
+  );
+  return hasil;
+}
+
+function kompilasi(sumber: string): string {
+  const tree = parse(tokenisasi(sumber));
+  const tabel = bangunTabelSimbol(tree);
+  analisis(tabel, { sumberMentah: sumber });
+  const { kode, peta } = ekstrakPetaBaris(generate(tree, tabel, { penandaBaris: true }));
+  buatPetaSumberV3({ berkas: "a.js", sumber: "a.indo", peta, barisAwal: 0, isiSumber: sumber });
+  return kode;
+}
+
+function salinan(tree: Program): Program {
+  return { ...tree };
+}
+
+function deklarasi(n: number): string {
+  const nama = Array.from({ length: n }, (_, i) => `nama${i}`);
+  return nama.map((satu, i) => `tetap ${satu} = ${i > 0 ? nama[i - 1] : 0};\n`).join("");
+}
+
+/** Gives each line's declaration a name of its own. */
+function beriNama(sumber: string): string {
+  let n = 0;
+  return sumber.replace(/^tetap a/gm, () => `tetap a${n++}`);
+}
+
+function jumlahBaris(teks: string): number {
+  return teks.split("\n").length;
+}
