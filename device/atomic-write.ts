@@ -14,13 +14,8 @@ import {
   writeFileSync,
 } from "node:fs";
 import { dirname, join } from "node:path";
+import type { FileStatus } from "../src/platform/device-protocol.ts";
 import { RequestError } from "./request-error.ts";
-
-export interface WrittenFile {
-  size: number;
-  /** Milliseconds since 1970, with the fraction that the file system keeps. */
-  mtime: number;
-}
 
 export const TEMPORARY_PREFIX = ".kwg-tmp-";
 
@@ -32,11 +27,11 @@ export function temporaryBeside(path: string): string {
   return join(dirname(path), `${TEMPORARY_PREFIX}${id}`);
 }
 
-export function writeAtomic(path: string, text: string, expectedBytes: number): WrittenFile {
+export function writeAtomic(path: string, text: string, expectedBytes: number): FileStatus {
   const temporary = temporaryBeside(path);
   try {
     const file = openSync(temporary, "wx", 0o644);
-    let written: WrittenFile;
+    let written: FileStatus;
     try {
       writeFileSync(file, text, "utf8");
       const { size, mtimeMs } = fstatSync(file);

@@ -1,6 +1,6 @@
 /** Lists a whole tree in one go, without reading any file and without entering a linked folder. */
 import { type Dirent, lstatSync, readdirSync, type Stats, statSync } from "node:fs";
-import type { TreeChild, TreeFolder, TreeOptions } from "../src/platform/file-tree.ts";
+import type { TreeChild, TreeFolder, TreeOptions } from "../src/platform/device-protocol.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { systemCode, toRequestError } from "./request-error.ts";
 

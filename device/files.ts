@@ -19,15 +19,22 @@ import {
   writeFileSync,
 } from "node:fs";
 import { dirname, join } from "node:path";
-import type { ReadText } from "../src/platform/file-tree.ts";
+import type {
+  DeviceResults,
+  EntryStatus,
+  FileStatus,
+  ReadText,
+} from "../src/platform/device-protocol.ts";
 import { decodeUtf8Strict } from "../src/platform/utf8.ts";
-import { temporaryBeside, type WrittenFile, writeAtomic } from "./atomic-write.ts";
+import { temporaryBeside, writeAtomic } from "./atomic-write.ts";
 import { listTree } from "./file-tree.ts";
-import { type Method, numberOf, textOf, textsOf } from "./parameters.ts";
+import { type Methods, numberOf, textOf, textsOf } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { RequestError, systemCode, toRequestError } from "./request-error.ts";
 
-export function fileMethods(folder: PrivateFolder): Record<string, Method> {
+type FileResults = Pick<DeviceResults, Extract<keyof DeviceResults, `file.${string}`>>;
+
+export function fileMethods(folder: PrivateFolder): Methods<FileResults> {
   return {
     "file.status": (p) => fileStatus(folder, textOf(p, "path")),
     "file.lstatKind": (p) => lstatKind(folder, textOf(p, "path")),
@@ -63,7 +70,7 @@ export function fileMethods(folder: PrivateFolder): Record<string, Method> {
   };
 }
 
-function fileStatus(folder: PrivateFolder, path: string): (WrittenFile & { kind: string }) | null {
+function fileStatus(folder: PrivateFolder, path: string): EntryStatus | null {
   let status: Stats;
   try {
     status = statSync(folder.content(path));
@@ -75,7 +82,7 @@ function fileStatus(folder: PrivateFolder, path: string): (WrittenFile & { kind:
   return { kind, size: status.size, mtime: status.mtimeMs };
 }
 
-function lstatKind(folder: PrivateFolder, path: string): string {
+function lstatKind(folder: PrivateFolder, path: string): DeviceResults["file.lstatKind"] {
   let status: Stats | undefined;
   try {
     status = lstatSync(path === folder.path ? path : folder.entry(path));
@@ -153,7 +160,7 @@ function move(from: string, to: string, replace: boolean): void {
 }
 
 /** The copy appears under its name only when it is whole. */
-function copy(from: string, to: string): WrittenFile {
+function copy(from: string, to: string): FileStatus {
   const temporary = temporaryBeside(to);
   try {
     copyFileSync(from, temporary, constants.COPYFILE_EXCL);

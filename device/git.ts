@@ -7,8 +7,9 @@
  * Nested repositories, whose configuration git reads anew, are not looked into, and missing objects
  * are not fetched, since the configuration names the program that would fetch them.
  */
+import type { ProgramResult } from "../src/platform/device-protocol.ts";
 import type { Environment } from "./environment.ts";
-import type { ProgramOptions, ProgramResult, Programs } from "./programs.ts";
+import type { ProgramOptions, Programs } from "./programs.ts";
 
 /** Names of variables that point git at another repository than the folder's own. */
 const FOREIGN_REPOSITORY = [

@@ -1,14 +1,17 @@
 /** Small records of the app, one file per key. A record is on disk before its request is answered. */
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
+import type { DeviceResults } from "../src/platform/device-protocol.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
 import { flushFolder, writeAtomic } from "./atomic-write.ts";
-import { type Method, textOf } from "./parameters.ts";
+import { type Methods, textOf } from "./parameters.ts";
 import { RequestError, systemCode } from "./request-error.ts";
 
 const KEY = /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/;
 
-export function keyValueMethods(folder: string): Record<string, Method> {
+type KeyValueResults = Pick<DeviceResults, Extract<keyof DeviceResults, `kv.${string}`>>;
+
+export function keyValueMethods(folder: string): Methods<KeyValueResults> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const fileOf = (key: string): string => {
     if (!KEY.test(key)) throw new RequestError("BAD_REQUEST", `Nama catatan tidak sah: ${key}`);

@@ -15,7 +15,7 @@ import { Lease } from "./lease.ts";
 import type { Page } from "./page.ts";
 import { createPageWork, findFeatures } from "./page-work.ts";
 import { PrivateFolder } from "./private-folder.ts";
-import { systemCode } from "./request-error.ts";
+import { systemCode, toRequestError } from "./request-error.ts";
 import { serveHost } from "./server.ts";
 
 const DEFAULT_PORT = 8420;
@@ -113,6 +113,6 @@ async function start(): Promise<void> {
 }
 
 start().catch((error: unknown) => {
-  console.error(error instanceof Error ? error.message : error);
+  console.error(toRequestError(error).message);
   process.exit(1);
 });

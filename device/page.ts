@@ -6,13 +6,14 @@
  * request that is sent again after a loss runs only once.
  */
 import type { WebSocket } from "ws";
-import { type Parameters, toParameters } from "./parameters.ts";
+import type { ChannelResults, DeviceEvents } from "../src/platform/device-protocol.ts";
+import { findMethod, type Methods, toParameters } from "./parameters.ts";
 import { toRequestError } from "./request-error.ts";
 
-export type ChannelMethod = (parameters: Parameters) => unknown;
-
 export interface PageWork {
-  methods: Record<string, ChannelMethod>;
+  methods: Methods<{
+    [Name in keyof ChannelResults]: ChannelResults[Name] | Promise<ChannelResults[Name]>;
+  }>;
   /** The page reads too slowly: whatever produces output should wait. */
   pause: () => void;
   resume: () => void;
@@ -76,7 +77,11 @@ export class Page {
     this.checkPace();
   }
 
-  tell(event: string, data: object, droppable = false): void {
+  tell<Name extends keyof DeviceEvents>(
+    event: Name,
+    data: DeviceEvents[Name],
+    droppable = false,
+  ): void {
     this.send({ event, data }, droppable);
   }
 
@@ -92,8 +97,7 @@ export class Page {
     if (request <= this.lastRequest) return;
     this.lastRequest = request;
     try {
-      const run = Object.hasOwn(this.work.methods, method) ? this.work.methods[method] : undefined;
-      if (!run) throw new Error(`Permintaan tidak dikenal: ${method}`);
+      const run = findMethod(this.work.methods, method);
       const result = await run(toParameters(message.parameters));
       this.send({ request, result: result ?? null });
     } catch (error) {

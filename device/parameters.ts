@@ -2,7 +2,18 @@
 import { RequestError } from "./request-error.ts";
 
 export type Parameters = Record<string, unknown>;
+
 export type Method = (parameters: Parameters) => unknown;
+/** One function for each request, with the result that pages expect. */
+export type Methods<Results> = {
+  [Name in keyof Results]: (parameters: Parameters) => Results[Name];
+};
+
+export function findMethod<Results>(methods: Methods<Results>, name: string): Method {
+  const found = Object.entries(methods).find(([known]) => known === name)?.[1];
+  if (typeof found === "function") return (parameters) => found(parameters);
+  throw new RequestError("BAD_REQUEST", `Permintaan tidak dikenal: ${name}`);
+}
 
 function refuse(name: string, expected: string): never {
   throw new RequestError("BAD_REQUEST", `Permintaan tidak sah: ${name} harus ${expected}.`);

@@ -1,16 +1,9 @@
 /** Runs a program with a list of arguments, never through a shell, and collects what it prints. */
 import { spawn } from "node:child_process";
 import { StringDecoder } from "node:string_decoder";
+import type { ProgramResult } from "../src/platform/device-protocol.ts";
 import type { Environment } from "./environment.ts";
 import { endSession } from "./processes.ts";
-
-/** What pages get: exit code, standard output, standard error, and whether the output was cut. */
-export interface ProgramResult {
-  kode: number;
-  keluar: string;
-  galat: string;
-  terpotong: boolean;
-}
 
 export interface ProgramOptions {
   folder: string;

@@ -14,6 +14,7 @@ export class RequestError extends Error {
 
 const SYSTEM_FAILURES: Record<string, string> = {
   EACCES: "izin ditolak",
+  EADDRINUSE: "alamat sudah dipakai program lain; pilih KAWUNG_PORT yang lain",
   EBUSY: "sedang dipakai program lain",
   EDQUOT: "jatah ruang penyimpanan habis",
   EEXIST: "sudah ada",

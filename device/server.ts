@@ -2,10 +2,11 @@
 import type { IncomingMessage, Server, ServerResponse } from "node:http";
 import type { Duplex } from "node:stream";
 import { type WebSocket, WebSocketServer } from "ws";
+import type { DeviceResults } from "../src/platform/device-protocol.ts";
 import { type Access, CHANNEL_PROTOCOL, KEY_STORAGE } from "./access.ts";
 import { serveAppFile } from "./app-files.ts";
 import type { Lease } from "./lease.ts";
-import { type Method, type Parameters, textOf, toParameters } from "./parameters.ts";
+import { findMethod, type Methods, type Parameters, textOf, toParameters } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { RequestError, toRequestError } from "./request-error.ts";
 import { receiveFile, sendFile } from "./transfer.ts";
@@ -14,7 +15,7 @@ export interface HostParts {
   access: Access;
   lease: Lease;
   folder: PrivateFolder;
-  methods: Record<string, Method>;
+  methods: Methods<DeviceResults>;
   /** Folder of the built app. */
   app: string;
   /** Origin of the port that frames may open. */
@@ -90,9 +91,7 @@ async function perform(
   // The page may have lost its lease while its request arrived.
   lease.pageOf(page);
   if (method === "download") return sendFile(folder, textOf(parameters, "path"), response);
-  const run = Object.hasOwn(methods, method) ? methods[method] : undefined;
-  if (!run) throw new RequestError("BAD_REQUEST", `Permintaan tidak dikenal: ${method}`);
-  respond(response, run(parameters));
+  respond(response, findMethod(methods, method)(parameters));
 }
 
 /**

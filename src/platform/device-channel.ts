@@ -10,8 +10,11 @@ import {
   DeviceError,
   leaveDevicePlace,
 } from "./device.ts";
+import type { ChannelResults, DeviceEvents } from "./device-protocol.ts";
 
-type EventListener = (data: unknown) => void;
+type EventListeners = {
+  [Name in keyof DeviceEvents]: Set<(data: DeviceEvents[Name]) => void>;
+};
 
 interface Waiting {
   text: string;
@@ -29,7 +32,12 @@ const CONFIRM_AFTER = 64 * 1024;
 const CONFIRM_MS = 100;
 
 const waiting = new Map<number, Waiting>();
-const listeners = new Map<string, Set<EventListener>>();
+const listeners: EventListeners = {
+  onOutput: new Set(),
+  onExit: new Set(),
+  onFolderChange: new Set(),
+  onFrameNavigation: new Set(),
+};
 const connectListeners = new Set<(sessions: string[]) => void>();
 let socket: WebSocket | null = null;
 let opening = false;
@@ -39,21 +47,27 @@ let seen = 0;
 let unconfirmed = 0;
 let confirmTimer: ReturnType<typeof setTimeout> | null = null;
 
-export function requestDevice(method: string, parameters: object = {}): Promise<unknown> {
+export function requestDevice<Name extends keyof ChannelResults>(
+  method: Name,
+  parameters: object = {},
+): Promise<ChannelResults[Name]> {
   return new Promise((resolve, reject) => {
     const request = ++lastRequest;
     const text = JSON.stringify({ request, method, parameters });
-    waiting.set(request, { text, resolve, reject });
+    const settleWith = (result: unknown) => resolve(result as ChannelResults[Name]);
+    waiting.set(request, { text, resolve: settleWith, reject });
     if (socket?.readyState === WebSocket.OPEN) socket.send(text);
     else open();
   });
 }
 
-export function subscribeDeviceEvent(event: string, listener: EventListener): () => void {
-  const group = listeners.get(event) ?? new Set();
-  listeners.set(event, group.add(listener));
+export function subscribeDeviceEvent<Name extends keyof DeviceEvents>(
+  event: Name,
+  listener: (data: DeviceEvents[Name]) => void,
+): () => void {
+  listeners[event].add(listener);
   open();
-  return () => group.delete(listener);
+  return () => listeners[event].delete(listener);
 }
 
 /** Tells at each connection which terminal sessions the host still has; none when it is lost. */
@@ -131,9 +145,12 @@ function handle(text: string): void {
   if ("request" in message && typeof message.request === "number") {
     settle(message.request, message);
   } else if ("event" in message && "data" in message) {
-    for (const listener of [...(listeners.get(String(message.event)) ?? [])])
-      listener(message.data);
+    tell(message.event as keyof DeviceEvents, message.data as never);
   }
+}
+
+function tell<Name extends keyof DeviceEvents>(event: Name, data: DeviceEvents[Name]): void {
+  for (const listener of [...listeners[event]]) listener(data);
 }
 
 function settle(request: number, answer: object): void {

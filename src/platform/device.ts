@@ -5,6 +5,7 @@
  *
  * The host serves one page at a time. The first request of a page asks for that place.
  */
+import type { DeviceResults } from "./device-protocol.ts";
 
 /** A request that the device host refused or never answered. `code` is a short machine code. */
 export class DeviceError extends Error {
@@ -62,21 +63,26 @@ let connecting: Promise<DeviceInformation> | null = null;
 let place: DevicePlace = "here";
 const placeListeners = new Set<() => void>();
 
-export async function callDevice(method: string, parameters: object = {}): Promise<unknown> {
+export async function callDevice<Name extends keyof DeviceResults>(
+  method: Name,
+  parameters: object = {},
+): Promise<DeviceResults[Name]> {
   await connectDevice();
-  return readResult(await post(method, JSON.stringify(parameters)));
+  return readResult(await post(method, JSON.stringify(parameters))) as DeviceResults[Name];
 }
 
 /** Blocks the page until the host answers: for storage that its callers use synchronously. */
-export function callDeviceSync(method: string, parameters: object = {}): unknown {
+export function callDeviceSync<Name extends keyof DeviceResults>(
+  method: Name,
+  parameters: object = {},
+): DeviceResults[Name] {
   deviceInformation();
-  return readResult(postSync(method, parameters));
+  return readResult(postSync(method, parameters)) as DeviceResults[Name];
 }
 
-/** Like `callDeviceSync`, for a method that answers with bytes. */
-export function readBytesSync(method: string, parameters: object): Uint8Array<ArrayBuffer> {
+export function readBytesSync(path: string): Uint8Array<ArrayBuffer> {
   deviceInformation();
-  const { status, text } = postSync(method, parameters, "x-user-defined");
+  const { status, text } = postSync("file.bytes", { path }, "x-user-defined");
   const bytes = new Uint8Array(text.length);
   // This character set maps the upper half of the bytes to U+F780 and on.
   for (let i = 0; i < text.length; i++) bytes[i] = text.charCodeAt(i) & 0xff;

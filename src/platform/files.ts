@@ -13,15 +13,16 @@ import {
   readBytesSync,
   uploadFile,
 } from "./device.ts";
-import type { ReadText, TreeFolder, TreeOptions } from "./file-tree.ts";
+import type {
+  EntryStatus,
+  FileStatus,
+  ReadText,
+  TreeFolder,
+  TreeOptions,
+} from "./device-protocol.ts";
 import { utf8ByteLength } from "./utf8.ts";
 
-export interface FileStatus {
-  /** Bytes. */
-  size: number;
-  /** Milliseconds since 1970, with the fraction that the file system keeps. */
-  mtime: number;
-}
+export type { FileStatus };
 
 /** New content of a folder: paths are relative to it, `files` maps them to texts. */
 export interface FolderContent {
@@ -71,13 +72,12 @@ export class FolderHandle {
 
   /** All folders of the tree with their children, in one request. The first is this folder. */
   tree(options: TreeOptions): TreeFolder[] {
-    // The shape is the host's own, which is built from the same types.
-    return callDeviceSync("file.tree", { path: this.path, ...options }) as TreeFolder[];
+    return callDeviceSync("file.tree", { path: this.path, ...options });
   }
 
   /** Reads many files below this folder; the answers stand in the order of the paths. */
   readTexts(paths: readonly string[]): ReadText[] {
-    return callDeviceSync("file.texts", { path: this.path, names: paths }) as ReadText[];
+    return callDeviceSync("file.texts", { path: this.path, names: paths });
   }
 
   /** Writes new files into a folder that nobody uses yet. Gives the size of each. */
@@ -89,7 +89,7 @@ export class FolderHandle {
     let characters = 0;
     const send = () => {
       const parameters = { path: this.path, folders, names, texts };
-      const written = callDeviceSync("file.fillFolder", parameters) as number[];
+      const written = callDeviceSync("file.fillFolder", parameters);
       names.forEach((name, index) => {
         sizes.set(name, written[index] ?? -1);
       });
@@ -147,7 +147,7 @@ export class FileHandle {
   }
 
   bytes(): Uint8Array<ArrayBuffer> {
-    return readBytesSync("file.bytes", { path: this.path });
+    return readBytesSync(this.path);
   }
 
   /**
@@ -157,7 +157,7 @@ export class FileHandle {
    */
   write(text: string, inside?: FolderHandle): FileStatus {
     const parameters = { path: this.path, text, bytes: utf8ByteLength(text), inside: inside?.path };
-    return callDeviceSync("file.write", parameters) as FileStatus;
+    return callDeviceSync("file.write", parameters);
   }
 
   move(target: FileHandle, { replace = false } = {}): void {
@@ -166,7 +166,7 @@ export class FileHandle {
 
   /** To a place where nothing is yet. */
   copy(target: FileHandle): FileStatus {
-    return callDeviceSync("file.copy", { from: this.path, to: target.path }) as FileStatus;
+    return callDeviceSync("file.copy", { from: this.path, to: target.path });
   }
 
   delete(): void {
@@ -190,11 +190,11 @@ export function documentsFolder(): FolderHandle {
 
 /** Free bytes where the private files lie. */
 export function freeSpace(): number {
-  return Number(callDeviceSync("file.space"));
+  return callDeviceSync("file.space");
 }
 
-function statusOf(path: string): (FileStatus & { kind: string }) | null {
-  return callDeviceSync("file.status", { path }) as (FileStatus & { kind: string }) | null;
+function statusOf(path: string): EntryStatus | null {
+  return callDeviceSync("file.status", { path });
 }
 
 function lastName(path: string): string {

@@ -12,9 +12,8 @@ export function watchFolders(
   const paths = folders.map(({ path }) => path);
   let removed = false;
   const started = requestDevice("watch.start", { folders: paths }).catch(() => null);
-  const unsubscribe = subscribeDeviceEvent("onFolderChange", async (data) => {
-    const watch = await started;
-    if (!removed && watch !== null && Reflect.get(Object(data), "watch") === watch) onChange();
+  const unsubscribe = subscribeDeviceEvent("onFolderChange", async ({ watch }) => {
+    if ((await started) === watch && !removed) onChange();
   });
   return {
     remove() {

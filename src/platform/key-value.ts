@@ -5,17 +5,16 @@
 import { callDevice, callDeviceSync } from "./device.ts";
 
 export const keyValue = {
-  async get(key: string): Promise<string | null> {
-    const value = await callDevice("kv.get", { key });
-    return typeof value === "string" ? value : null;
+  get(key: string): Promise<string | null> {
+    return callDevice("kv.get", { key });
   },
 
-  async set(key: string, value: string): Promise<void> {
-    await callDevice("kv.set", { key, value });
+  set(key: string, value: string): Promise<void> {
+    return callDevice("kv.set", { key, value });
   },
 
-  async remove(key: string): Promise<void> {
-    await callDevice("kv.remove", { key });
+  remove(key: string): Promise<void> {
+    return callDevice("kv.remove", { key });
   },
 
   /** Returns when the record is on disk: for what must be kept before the next step happens. */

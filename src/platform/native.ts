@@ -4,36 +4,10 @@
  */
 import { callDeviceSync, deviceInformation } from "./device.ts";
 import { requestDevice, subscribeDeviceEvent, subscribeDeviceSessions } from "./device-channel.ts";
+import type { DeviceEvents, ProgramResult } from "./device-protocol.ts";
 
-export interface OutputEvent {
-  sessionId: string;
-  /** Base64. */
-  data: string;
-}
-
-export interface ExitEvent {
-  sessionId: string;
-  /** 129 to 192: ended by the signal `exitCode` − 128; negative: unknown. */
-  exitCode: number;
-}
-
-export interface TerminalEvents {
-  onOutput: OutputEvent;
-  onExit: ExitEvent;
-}
-
-export interface GitResult {
-  kode: number;
-  keluar: string;
-  galat: string;
-  terpotong: boolean;
-}
-
-export interface CommandResult {
-  kode: number;
-  keluar: string;
-  galat: string;
-}
+export type TerminalEvents = Pick<DeviceEvents, "onOutput" | "onExit">;
+export type GitResult = ProgramResult;
 
 export interface SystemTerminal {
   start(rows: number, cols: number, folder: string): Promise<string>;
@@ -49,8 +23,8 @@ export interface SystemTerminal {
   release(sessionId: string): void;
   lstatKind(path: string): unknown;
   deleteTreeNoFollow(path: string): unknown;
-  jalankanGit?(folder: string, args: string): Promise<GitResult>;
-  jalankanKwgDb?(folder: string, args: string): Promise<CommandResult>;
+  jalankanGit?(folder: string, args: string): Promise<ProgramResult>;
+  jalankanKwgDb?(folder: string, args: string): Promise<ProgramResult>;
   queryBasisData?(
     folder: string,
     connection: string,
@@ -64,6 +38,7 @@ type TerminalEvent = {
   [Name in keyof TerminalEvents]: [Name, TerminalEvents[Name]];
 }[keyof TerminalEvents];
 
+let systemTerminal: SystemTerminal | null = null;
 let workspaceTrusted = false;
 
 /**
@@ -76,7 +51,9 @@ export function setWorkspaceTrusted(trusted: boolean): void {
 
 /** Null when there is no module of that name. Throws when the host doesn't answer. */
 export function findNativeModule(name: string): SystemTerminal | null {
-  return name === "SystemTerminal" ? createSystemTerminal() : null;
+  if (name !== "SystemTerminal") return null;
+  systemTerminal ??= createSystemTerminal();
+  return systemTerminal;
 }
 
 function createSystemTerminal(): SystemTerminal {
@@ -103,22 +80,20 @@ function createSystemTerminal(): SystemTerminal {
     return sessionId;
   };
 
-  subscribeDeviceEvent("onOutput", (data) => arrive(["onOutput", data as OutputEvent]));
-  subscribeDeviceEvent("onExit", (data) => arrive(["onExit", data as ExitEvent]));
+  subscribeDeviceEvent("onOutput", (data) => arrive(["onOutput", data]));
+  subscribeDeviceEvent("onExit", (data) => arrive(["onExit", data]));
   subscribeDeviceSessions((known) => {
     for (const sessionId of [...running]) {
       if (!known.includes(sessionId)) arrive(["onExit", { sessionId, exitCode: -1 }]);
     }
   });
 
-  const ask = <Result>(method: string, parameters: object) =>
-    requestDevice(method, parameters) as Promise<Result>;
   return {
     start: (rows, cols, folder) =>
-      ask<string>("terminal.start", { rows, cols, folder }).then(begin),
-    write: (session, data) => ask("terminal.write", { session, data }),
-    resize: (session, rows, cols) => ask("terminal.resize", { session, rows, cols }),
-    stop: (session) => ask("terminal.stop", { session }),
+      requestDevice("terminal.start", { rows, cols, folder }).then(begin),
+    write: (session, data) => requestDevice("terminal.write", { session, data }),
+    resize: (session, rows, cols) => requestDevice("terminal.resize", { session, rows, cols }),
+    stop: (session) => requestDevice("terminal.stop", { session }),
     addListener(name, listener) {
       listeners[name].add(listener);
       return { remove: () => listeners[name].delete(listener) };
@@ -138,13 +113,12 @@ function createSystemTerminal(): SystemTerminal {
     },
     ...(git && {
       jalankanGit: (folder, args) =>
-        ask<GitResult>("git", { folder, args: JSON.parse(args), trusted: workspaceTrusted }),
+        requestDevice("git", { folder, args: JSON.parse(args), trusted: workspaceTrusted }),
     }),
     ...(database && {
-      jalankanKwgDb: (folder, args) =>
-        ask<CommandResult>("kwgDb", { folder, args: JSON.parse(args) }),
+      jalankanKwgDb: (folder, args) => requestDevice("kwgDb", { folder, args: JSON.parse(args) }),
       queryBasisData: (folder, connection, action, payload) =>
-        ask<string>("query", { folder, connection, action, payload }),
+        requestDevice("query", { folder, connection, action, payload }),
     }),
   };
 }

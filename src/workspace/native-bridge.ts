@@ -2,12 +2,7 @@
  * The IDE's way to the native module: terminal sessions, git, and databases. Texts become the bytes
  * and base64 that the module speaks, and its errors become short texts for the user.
  */
-import {
-  type CommandResult,
-  findNativeModule,
-  type GitResult,
-  type SystemTerminal,
-} from "../platform/native.ts";
+import { findNativeModule, type GitResult, type SystemTerminal } from "../platform/native.ts";
 
 export interface TerminalSize {
   rows: number;
@@ -150,7 +145,7 @@ export async function jalankanGitNative(folder: string, args: string[]): Promise
 }
 
 /** `args` begins with "db". */
-export async function jalankanKwgDbNative(folder: string, args: string[]): Promise<CommandResult> {
+export async function jalankanKwgDbNative(folder: string, args: string[]): Promise<GitResult> {
   const module = nativeModule();
   if (!module?.jalankanKwgDb) {
     throw new Error(

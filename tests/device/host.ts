@@ -1,7 +1,7 @@
 /** Builds the device host, runs it with a data folder of its own, and speaks with it as a page does. */
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync } from "node:fs";
 import { type IncomingHttpHeaders, request } from "node:http";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -25,6 +25,7 @@ export interface Sent {
 
 /** Returns the folder of the host's programs; packages are found above it. */
 export async function buildHost(): Promise<{ programs: string; remove: () => void }> {
+  mkdirSync(join(project, "dist"), { recursive: true });
   const folder = mkdtempSync(join(project, "dist", ".host-"));
   await build({
     configFile: join(project, "vite.device.config.ts"),

@@ -1,0 +1,151 @@
+import { mkdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { build } from "vite";
+import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { cariPeramban } from "../../scripts/peramban.mjs";
+import { buildHost, Host, temporaryFolder } from "../device/host.ts";
+import type { platform as Platform } from "./device-page.ts";
+
+declare const platform: typeof Platform;
+
+const data = temporaryFolder();
+let built: Awaited<ReturnType<typeof buildHost>>;
+let host: Host;
+let browser: Browser;
+let context: BrowserContext;
+let page: Page;
+
+beforeAll(async () => {
+  built = await buildHost();
+  const app = join(built.programs, "..", "app");
+  await build({
+    configFile: false,
+    logLevel: "error",
+    build: {
+      outDir: app,
+      lib: {
+        entry: fileURLToPath(new URL("device-page.ts", import.meta.url)),
+        formats: ["es"],
+        fileName: "page",
+      },
+    },
+  });
+  mkdirSync(app, { recursive: true });
+  writeFileSync(join(app, "index.html"), '<script type="module" src="/page.js"></script>');
+  host = await Host.start(built.programs, data);
+  browser = await chromium.launch({
+    executablePath: cariPeramban() ?? undefined,
+    args: ["--no-sandbox"],
+  });
+  context = await browser.newContext();
+  page = await open(`${host.origin}/?kunci=${host.secret}`);
+}, 60_000);
+afterAll(async () => {
+  await browser?.close();
+  await host?.stop();
+  built?.remove();
+});
+
+async function open(address: string): Promise<Page> {
+  const opened = await context.newPage();
+  await opened.goto(address);
+  await opened.waitForFunction(() => "platform" in window);
+  return opened;
+}
+
+describe("a page in a browser", () => {
+  it("has left the secret behind, and reaches its files with every byte intact", async () => {
+    expect(page.url()).toBe(`${host.origin}/`);
+    const kept = await page.evaluate(async () => {
+      const { documentsFolder, FileHandle } = platform;
+      const file = new FileHandle(documentsFolder(), "semua.bin");
+      const all = Uint8Array.from({ length: 259 }, (_value, index) => index - 3);
+      const marked = Uint8Array.of(0xef, 0xbb, 0xbf, ...all);
+      await file.receive(new Blob([marked]));
+      const copy = new Uint8Array(await (await file.send()).arrayBuffer());
+      return [marked, file.bytes(), copy].map((bytes) => bytes.join());
+    });
+    expect(kept[0]).toContain("239,187,191,253,254,255,0,1");
+    expect(new Set(kept).size).toBe(1);
+  });
+
+  it("keeps records, and hears why something failed", async () => {
+    const found = await page.evaluate(async () => {
+      const { keyValue, documentsFolder, FileHandle } = platform;
+      await keyValue.set("a", "satu");
+      keyValue.setSync("b", "dua");
+      await keyValue.remove("a");
+      let reason = "";
+      try {
+        new FileHandle(documentsFolder(), "tidak-ada").bytes();
+      } catch (error) {
+        reason = String(error);
+      }
+      return [await keyValue.get("a"), await keyValue.get("b"), reason];
+    });
+    expect(found).toEqual([null, "dua", "DeviceError: tidak-ada: tidak ditemukan."]);
+  });
+
+  it("gets a session's events from the first on, whenever it begins to listen", async () => {
+    const output = await page.evaluate(async () => {
+      const terminal = platform.findNativeModule("SystemTerminal");
+      if (!terminal) return null;
+      const session = await terminal.start(24, 80, "");
+      await terminal.write(session, btoa("echo ha\\lo; exit 5\n"));
+      await new Promise((resolve) => setTimeout(resolve, 800));
+      let text = "";
+      terminal.addListener("onOutput", ({ data: bytes }) => {
+        text += atob(bytes);
+      });
+      const code = await new Promise((resolve) => {
+        terminal.addListener("onExit", ({ exitCode }) => resolve(exitCode));
+        terminal.release(session);
+      });
+      return { text, code };
+    });
+    expect(output).toEqual({ text: expect.stringContaining("halo"), code: 5 });
+  });
+
+  it("stays when a previewed page goes elsewhere, and learns where to", async () => {
+    const address = await page.evaluate(async () => {
+      const { frames } = await platform.connectDevice();
+      const heard = new Promise((resolve) => {
+        platform.subscribeDeviceEvent("onFrameNavigation", resolve);
+      });
+      const frame = document.createElement("iframe");
+      frame.sandbox.add("allow-scripts");
+      frame.srcdoc = `<base href="${frames}/"><script>location = "/tentang?a=1"</script>`;
+      document.body.append(frame);
+      return heard;
+    });
+    expect(address).toEqual({ address: "/tentang?a=1" });
+    expect(page.url()).toBe(`${host.origin}/`);
+  });
+
+  it("gives way to a second page when that one takes over, and takes no harm from a reload", async () => {
+    await page.reload();
+    await page.waitForFunction(() => "platform" in window);
+    await page.evaluate(() => platform.requestDevice("watch.start", { folders: [] }));
+
+    const second = await open(host.origin);
+    const refused = second.evaluate(() => platform.keyValue.get("b"));
+    await expect(refused).rejects.toThrow("dibuka di halaman lain");
+    const reloaded = second.waitForEvent("load");
+    await second.evaluate(() => platform.takeDeviceOver()).catch(() => null);
+    await reloaded;
+    await second.waitForFunction(() => "platform" in window);
+    expect(await second.evaluate(() => platform.keyValue.get("b"))).toBe("dua");
+    await expect.poll(() => page.evaluate(() => platform.devicePlace())).toBe("elsewhere");
+  });
+
+  it("says so when the host has ended, and never takes that for a missing file", async () => {
+    const last = context.pages().at(-1);
+    await host.stop();
+    const read = last?.evaluate(() =>
+      new platform.FileHandle(platform.documentsFolder(), "semua.bin").status(),
+    );
+    await expect(read).rejects.toThrow("Program perangkat tidak menjawab");
+  });
+});
