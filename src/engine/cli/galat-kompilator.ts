@@ -20,6 +20,13 @@ const LABEL = new Map([
   ["KesalahanEksekusi", "Kesalahan eksekusi"],
 ]);
 
+/** What the file system says by a code, in words. */
+const PESAN_SISTEM = new Map<unknown, string>([
+  ["ENOENT", "Berkas ini tidak ada. Periksa jalur dan ejaannya."],
+  ["EACCES", "Berkas ini tidak boleh dibaca."],
+  ["EISDIR", "Ini folder, bukan berkas."],
+]);
+
 /** The place that most messages repeat at their end. */
 const POLA_LETAK = / \((?:berkas [^()]*, )?baris \d+(?:, kolom \d+)?\)$/;
 
@@ -27,7 +34,7 @@ const POLA_LETAK = / \((?:berkas [^()]*, )?baris \d+(?:, kolom \d+)?\)$/;
 export function laporanGalat(galat: unknown, berkas: string): string[] {
   const objek = galat instanceof Error ? galat : new Error(String(galat));
   const sifat = (nama: string): unknown => Reflect.get(objek, nama);
-  const pesan = objek.message.replace(POLA_LETAK, "");
+  const pesan = PESAN_SISTEM.get(sifat("code")) ?? objek.message.replace(POLA_LETAK, "");
   const arti = terjemahkanPesan(pesan.replace(/^\w*Error: /, ""));
   return [
     `✖ ${LABEL.get(objek.name) ?? "Kesalahan"}`,

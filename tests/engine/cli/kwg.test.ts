@@ -82,7 +82,7 @@ describe("run", () => {
       "\nx.y;",
       /✖ Kesalahan eksekusi\nFile : a\.indo\nPosisi: baris 2\n.*\nArti : "x" belum/,
     ],
-    ["tidak-ada.indo", "", /tidak-ada\.indo/],
+    ["tidak-ada.indo", "", /File : tidak-ada\.indo\nPesan: Berkas ini tidak ada/],
   ])("%s: %j berakhir dengan kode 1", (berkas, isi, laporan) => {
     tulis("a.indo", isi);
     const hasil = kwg("run", berkas, "--batas-waktu=100");
