@@ -1,4 +1,5 @@
 /** What the tool, the language server and the formatter ask of the compiler as a whole. */
+import { relative } from "node:path";
 import { analisis, jadikanError, KesalahanAnalisis, type Temuan } from "../analisis/index.ts";
 import { GLOBAL_HOST_DEV_SERVER } from "../bahasa/global-host.ts";
 import { laporanPeringatan } from "../cli/galat-kompilator.ts";
@@ -174,7 +175,8 @@ export async function jalankanFileTargetAsinkron(
       if (jenis === "error" || jenis === "warn") console.error(teks);
       else console.log(teks);
     },
-    onPeringatan: (temuan) => console.error(laporanPeringatan(temuan, berkas).join("\n")),
+    onPeringatan: (temuan) =>
+      console.error(laporanPeringatan(temuan, relative("", berkas)).join("\n")),
   });
   if (respons?.lokasi) {
     console.log(
