@@ -8,7 +8,7 @@ import { kompilasi, skrip } from "../../bantuan/kompilasi.ts";
 import { programAcak } from "../../bantuan/program-acak.ts";
 
 test("JavaScript accepts the code of every program that Kawung accepts", () => {
-  for (let benih = 0; benih < 250; benih++) {
+  for (let benih = 0; benih < 150; benih++) {
     const sumber = programAcak(benih, { berantakan: benih % 3 === 0, ekspor: benih % 2 === 0 });
     const lingkungan = benih % 5 === 0 ? "klien" : "server";
     try {

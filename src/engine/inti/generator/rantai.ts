@@ -112,7 +112,8 @@ function apakahTautan(node: SimpulEkspresi): node is Tautan {
 
 /** The same link on another base; the tree itself stays as it is. */
 function sambung<T extends Tautan>(node: T, dasar: SimpulEkspresi): T {
-  if (node.tipe === "Panggilan")
+  if (node.tipe === "Panggilan") {
     return node.pemanggil === dasar ? node : { ...node, pemanggil: dasar };
+  }
   return node.objek === dasar ? node : { ...node, objek: dasar };
 }
