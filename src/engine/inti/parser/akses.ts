@@ -10,6 +10,7 @@ import type {
   Sebar,
 } from "../simpul.ts";
 import type { Token, TokenTeks } from "../token.ts";
+import { tambah } from "./daftar.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import { galatDi } from "./kesalahan.ts";
 
@@ -130,7 +131,7 @@ export interface ArgumenPanggilan {
 
 /** Reads "( … )" with either positional or named arguments; `awal` is where a mixture is reported. */
 export function parseArgumenPanggilan(parser: KeadaanParser, awal: Token): ArgumenPanggilan {
-  const argumen: ArgumenPanggilan["argumen"] = [];
+  let argumen: ArgumenPanggilan["argumen"] = [];
   const argumenBernama: ArgumenBernama[] = [];
   parser.maju();
   if (!parser.cek("RPAREN")) {
@@ -139,7 +140,7 @@ export function parseArgumenPanggilan(parser: KeadaanParser, awal: Token): Argum
       if (token.tipe === "IDENTIFIER" && parser.tokenBerikutnya()?.tipe === "TITIK_DUA") {
         argumenBernama.push(parseArgumenBernama(parser, token));
       } else {
-        argumen.push(parseElemenSebar(parser));
+        argumen = tambah(argumen, parseElemenSebar(parser));
       }
       if (!parser.cek("KOMA")) break;
       parser.maju();
@@ -176,9 +177,9 @@ export function parseElemenSebar(parser: KeadaanParser): Ekspresi | Sebar {
 
 export function parseArrayLiteral(parser: KeadaanParser): LiteralArray {
   const { baris, kolom } = parser.maju();
-  const elemen: LiteralArray["elemen"] = [];
+  let elemen: LiteralArray["elemen"] = [];
   while (!parser.cek("RBRACKET")) {
-    elemen.push(parseElemenSebar(parser));
+    elemen = tambah(elemen, parseElemenSebar(parser));
     if (!parser.cek("KOMA")) break;
     parser.maju();
   }

@@ -1,4 +1,5 @@
 import type { Pernyataan } from "../simpul.ts";
+import { tambah } from "./daftar.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import { catatRentangBlok } from "./rentang.ts";
 
@@ -8,9 +9,9 @@ export const BATAS_GALAT_TOLERAN = 100;
 /** Reads "{ statements }". The tolerant parse keeps a block that the text never closes. */
 export function parseBlok(parser: KeadaanParser): Pernyataan[] {
   const awal = parser.harapkan("LBRACE", "Diharapkan '{'");
-  const badan: Pernyataan[] = [];
+  let badan: Pernyataan[] = [];
   while (!parser.cek("RBRACE") && !parser.apakahSelesai()) {
-    badan.push(parser.parseStatementPulih());
+    badan = tambah(badan, parser.parseStatementPulih());
   }
   const pesan = "Diharapkan '}' untuk menutup blok";
   if (parser.toleran && parser.apakahSelesai()) {

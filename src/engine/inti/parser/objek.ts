@@ -1,15 +1,16 @@
 import type { KunciAnggota, Objek, Properti, PropertiMetode } from "../simpul.ts";
 import type { Token } from "../token.ts";
 import { bacaPenandaAnggota, type PenandaAnggota, parseAnggotaFungsi } from "./anggota.ts";
+import { tambah } from "./daftar.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import { galatDi } from "./kesalahan.ts";
 import { type KunciPolos, kunciPolos } from "./kunci.ts";
 
 export function parseObjekLiteral(parser: KeadaanParser): Objek {
   const { baris, kolom } = parser.maju();
-  const properti: Properti[] = [];
+  let properti: Properti[] = [];
   while (!parser.cek("RBRACE")) {
-    properti.push(parseProperti(parser));
+    properti = tambah(properti, parseProperti(parser));
     if (!parser.cek("KOMA")) break;
     parser.maju();
   }

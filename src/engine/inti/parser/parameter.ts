@@ -1,12 +1,13 @@
 import type { DaftarParameter, Ekspresi, Pola, Posisi } from "../simpul.ts";
+import { tambah } from "./daftar.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import { apakahAwalPola, parseNilaiAwalPola, parsePola, tolakSesudahSisa } from "./pola.ts";
 
 /** Reads "( … )". */
 export function parseDaftarParameter(parser: KeadaanParser, pesanKurung: string): DaftarParameter {
   parser.harapkan("LPAREN", pesanKurung);
-  const parameter: string[] = [];
-  const posisiParameter: Posisi[] = [];
+  let parameter: string[] = [];
+  let posisiParameter: Posisi[] = [];
   let nilaiAwal: (Ekspresi | null)[] | undefined;
   let polaParameter: (Pola | null)[] | undefined;
   let sisaParameter = false;
@@ -18,14 +19,14 @@ export function parseDaftarParameter(parser: KeadaanParser, pesanKurung: string)
     let pola: Pola | null = null;
     if (apakahAwalPola(awal)) {
       pola = parsePola(parser, false);
-      parameter.push(pola.tipe === "PolaObjek" ? "{...}" : "[...]");
+      parameter = tambah(parameter, pola.tipe === "PolaObjek" ? "{...}" : "[...]");
     } else {
       const pesan = sisaParameter
         ? "Diharapkan nama parameter setelah '...'"
         : "Diharapkan nama parameter";
-      parameter.push(parser.harapkanNama(pesan).nilai);
+      parameter = tambah(parameter, parser.harapkanNama(pesan).nilai);
     }
-    posisiParameter.push({ baris: awal.baris, kolom: awal.kolom });
+    posisiParameter = tambah(posisiParameter, { baris: awal.baris, kolom: awal.kolom });
     polaParameter = sejajarkan(polaParameter, urutan, pola);
     nilaiAwal = sejajarkan(nilaiAwal, urutan, sisaParameter ? null : parseNilaiAwalPola(parser));
     if (sisaParameter) {
