@@ -1,0 +1,44 @@
+/** Script errors of a previewed page: the script that forwards them, and a short list to show. */
+import { type ErrorForwardingConfig, forwardErrors } from "./page/forward-errors.ts";
+import { parsePageMessage } from "./page-message.ts";
+
+export interface PageErrors {
+  readonly items: readonly PageError[];
+  /** Further errors that are not listed. */
+  readonly suppressed: number;
+}
+
+export interface PageError {
+  readonly message: string;
+  /** How many times in a row. */
+  readonly count: number;
+}
+
+export const MAX_PAGE_ERRORS = 5;
+/** UTF-16 units. */
+export const MAX_PAGE_ERROR_LENGTH = 500;
+const MAX_MESSAGE_CHARS = 700;
+export const EMPTY_PAGE_ERRORS: PageErrors = { items: [], suppressed: 0 };
+
+const CONFIG: ErrorForwardingConfig = {
+  maxErrorChars: MAX_PAGE_ERROR_LENGTH,
+  maxMessageChars: MAX_MESSAGE_CHARS,
+};
+
+/** Runs in a page before the page's own content. */
+export const PAGE_ERROR_SNIPPET = `(${forwardErrors})(${JSON.stringify(CONFIG)});`;
+
+/** The error's text, or null when the message tells of none. */
+export function parsePageErrorMessage(message: unknown): string | null {
+  const text = parsePageMessage(message, "page-error", MAX_MESSAGE_CHARS)?.message;
+  return typeof text === "string" ? text.trim().slice(0, MAX_PAGE_ERROR_LENGTH) || null : null;
+}
+
+export function appendPageError({ items, suppressed }: PageErrors, message: string): PageErrors {
+  const last = items.at(-1);
+  if (last?.message === message) {
+    return { items: [...items.slice(0, -1), { message, count: last.count + 1 }], suppressed };
+  }
+  if (items.length >= MAX_PAGE_ERRORS) return { items, suppressed: suppressed + 1 };
+  return { items: [...items, { message, count: 1 }], suppressed };
+}

@@ -1,0 +1,26 @@
+/** Messages of the IDE's own scripts in a previewed page. The page can forge them: check every field. */
+
+/** The message's fields, or null when it is none of this kind. */
+export function parsePageMessage(
+  message: unknown,
+  kind: "form-submit" | "page-error",
+  maxChars: number,
+): Readonly<Record<string, unknown>> | null {
+  if (typeof message !== "string" || message.length > maxChars) return null;
+  const fields = parseRecord(message);
+  return fields?.__kwgPreview === 1 && fields.kind === kind ? fields : null;
+}
+
+/** Null when the text is no JSON or no object. */
+export function parseRecord(text: string): Readonly<Record<string, unknown>> | null {
+  try {
+    const value: unknown = JSON.parse(text);
+    return isRecord(value) ? value : null;
+  } catch {
+    return null;
+  }
+}
+
+export function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
+}

@@ -1,0 +1,280 @@
+/** Previewed pages in a real browser, in the frame that shows them: no origin, no network. */
+import { type Browser, chromium, type Frame, type Page } from "playwright-core";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { cariPeramban } from "../../scripts/peramban.mjs";
+import { FORM_SNIPPET, parseFormMessage } from "../../src/preview/forms.ts";
+import { PREVIEW_ORIGIN, parsePreviewNavigation } from "../../src/preview/navigation.ts";
+import { PAGE_ERROR_SNIPPET, parsePageErrorMessage } from "../../src/preview/page-errors.ts";
+import { PERF_SNIPPET, parsePerfMessage } from "../../src/preview/performance.ts";
+import { buildPreviewDocument, injectClientScript } from "../../src/preview/preview-document.ts";
+
+let browser: Browser;
+let page: Page;
+let messages: string[];
+let requests: string[];
+
+beforeAll(async () => {
+  const executablePath = cariPeramban();
+  if (!executablePath) throw new Error("Chromium is missing.");
+  browser = await chromium.launch({ executablePath });
+  page = await browser.newPage();
+  await page.route("**", (route) => {
+    const url = route.request().url();
+    if (url === "http://localhost/") return route.fulfill({ contentType: "text/html", body: "" });
+    requests.push(url);
+    return route.fulfill({ status: 404 });
+  });
+  await page.exposeFunction("note", (text: string) => messages.push(text));
+  await page.goto("http://localhost/");
+});
+afterAll(() => browser.close());
+
+interface PreviewOptions {
+  /** The workspace. */
+  files?: Record<string, string>;
+  language?: string;
+  snippets?: string[];
+}
+
+/** Notes the page's messages and requests. */
+async function preview(
+  html: string,
+  { files = {}, language = "HTML", snippets = [] }: PreviewOptions = {},
+): Promise<Frame> {
+  messages = [];
+  requests = [];
+  const text = buildPreviewDocument("a/b.indo", language, html, 360, (path) => files[path] ?? null);
+  const policy = text.indexOf('<meta http-equiv="Content-Security-Policy"');
+  const layer = `<base href="${PREVIEW_ORIGIN}/"><script>
+    window.__kwgPreviewSend = (text) => parent.postMessage(text, "*");
+    ${[FORM_SNIPPET, PAGE_ERROR_SNIPPET, ...snippets].join("\n")}
+  </script>`;
+  await page.evaluate(
+    (srcdoc) =>
+      new Promise((resolve) => {
+        const frame = document.createElement("iframe");
+        window.onmessage = ({ source, data }) => {
+          if (source === frame.contentWindow) Reflect.get(window, "note")(data);
+        };
+        frame.setAttribute("sandbox", "allow-scripts allow-forms");
+        frame.srcdoc = srcdoc;
+        frame.onload = resolve;
+        document.body.replaceChildren(frame);
+      }),
+    text.slice(0, policy) + layer + text.slice(policy),
+  );
+  const frame = page.frames().at(-1);
+  if (!frame?.parentFrame()) throw new Error("The frame is missing.");
+  return frame;
+}
+
+const forms = () => messages.flatMap((message) => parseFormMessage(message) ?? []);
+const errors = () => messages.flatMap((message) => parsePageErrorMessage(message) ?? []);
+
+/** Ends scripts, attributes and strings, and tells when it became markup. */
+const HOSTILE = `</script></style>--><img src=x onerror="parent.postMessage('jebol','*')">"'\`\u2028\u2029\\&amp;`;
+
+describe("document", () => {
+  test("texts of files and pages stay texts", async () => {
+    const frame = await preview(
+      injectClientScript(
+        `<!doctype html><html><head><base href='https://luar.invalid/' title="${HOSTILE.replaceAll('"', "&quot;")}">
+        <link rel="stylesheet" href="gaya.css" title='a > b'>
+        <script src="../a/skrip.js" data-x=">"></script></head>
+        <body><img id="ikon" src='ikon.svg#x'><p title="<script src='skrip.js'>">a</p><p title="> <i>">b</p>
+        <script>window.dalam = "</body><link rel='stylesheet' href='x'><img src='ikon.svg'>";
+          function jebol() { parent.postMessage("jebol", "*") }
+          window.gambar = '<img src="ikon.svg">';</script>`,
+        `window.klien = ${JSON.stringify(HOSTILE)};`,
+      ),
+      {
+        files: {
+          "a/gaya.css": `p::after { content: "${HOSTILE.replaceAll('"', '\\"').replaceAll("\\&", "&")}"; }\np { color: rgb(1, 2, 3) }`,
+          "a/skrip.js": `window.berkas = ${JSON.stringify(HOSTILE)};`,
+          "a/ikon.svg": `<svg xmlns="http://www.w3.org/2000/svg" width="7" height="7"><text>'-jebol()-'</text></svg>`,
+        },
+      },
+    );
+    await page.waitForTimeout(100);
+    const found = await frame.evaluate(() => ({
+      klien: Reflect.get(window, "klien"),
+      berkas: Reflect.get(window, "berkas"),
+      dalam: Reflect.get(window, "dalam").slice(0, 45),
+      color: getComputedStyle(document.querySelector("p") ?? document.body).color,
+      width: document.querySelector("img")?.naturalWidth,
+      elements: [...document.body.children].map(({ localName }) => localName).join(" "),
+    }));
+    expect(found).toEqual({
+      klien: HOSTILE,
+      berkas: HOSTILE,
+      dalam: "</body><link rel='stylesheet' href='x'><img s",
+      color: "rgb(1, 2, 3)",
+      width: 7,
+      elements: "img p p script script",
+    });
+    expect(messages).toEqual([]);
+  });
+
+  test.each([
+    "<!doctype html>",
+    "\ufeff <!-- > --> <!DOCTYPE html>",
+    "<!--><!doctype html>",
+    "<!--> --><!doctype html>",
+    "<!-- --!>x--><!doctype html>",
+    "\u00a0<!doctype html>",
+    "<?xml version='1.0'?><!doctype html>",
+    "",
+  ])("nothing leaves a page that begins with %j", async (start) => {
+    const frame = await preview(
+      `${start}<html><head></head><img src="https://luar.invalid/a.png"><script>fetch("https://luar.invalid/b").catch(() => {})</script>`,
+    );
+    await page.waitForTimeout(50);
+    expect(requests).toEqual([]);
+    // Elsewhere the policy wouldn't count.
+    const policy = frame.locator("head > meta[http-equiv='Content-Security-Policy']");
+    expect(await policy.count()).toBe(1);
+  });
+
+  test("a stylesheet and a script show themselves", async () => {
+    const sheet = await preview("@import 'a.css';\nh1 { color: rgb(1, 2, 3) }", {
+      language: "CSS",
+      files: { "a/a.css": "button { color: rgb(4, 5, 6) }" },
+    });
+    const colorOf = (selector: string) =>
+      sheet.locator(selector).evaluate((element) => getComputedStyle(element).color);
+    expect([await colorOf("h1"), await colorOf("button")]).toEqual([
+      "rgb(1, 2, 3)",
+      "rgb(4, 5, 6)",
+    ]);
+    const script = await preview('app.append("</script>jalan")', { language: "JavaScript" });
+    expect(await script.locator("#app").textContent()).toBe("Pratinjau JavaScript</script>jalan");
+  });
+});
+
+describe("forms", () => {
+  test("a submitted form arrives, and the page stays", async () => {
+    const frame = await preview(`<form method="post" action="/kirim?x=1">
+      <input name="action" value="a b"><input name="method" value='${HOSTILE.replaceAll("'", "&#39;")}'>
+      <input name="enctype" value="é"><input type="file" name="f">
+      <button name="aksi" value="simpan">Simpan</button></form>`);
+    await frame.locator("input[type=file]").setInputFiles({
+      name: "x.txt",
+      mimeType: "text/plain",
+      buffer: Buffer.from("x"),
+    });
+    await frame.getByText("Simpan").click();
+    await expect.poll(forms).toEqual([
+      {
+        metode: "POST",
+        action: `${PREVIEW_ORIGIN}/kirim?x=1`,
+        enctype: "application/x-www-form-urlencoded",
+        entries: [
+          ["action", "a b"],
+          ["method", HOSTILE.replace("&amp;", "&")],
+          ["enctype", "é"],
+          ["aksi", "simpan"],
+        ],
+        berkas: true,
+      },
+    ]);
+    expect(await frame.getByText("Simpan").isVisible()).toBe(true);
+    expect(requests).toEqual([]);
+  });
+
+  test.each([
+    ["<form>", "<button>", "GET", ""],
+    ['<form action="">', "<button>", "GET", ""],
+    ['<form action="cari">', "<button>", "GET", `${PREVIEW_ORIGIN}/cari`],
+    ['<form action="https://luar.invalid/">', "<button>", "GET", "https://luar.invalid/"],
+    ['<form action="http://[">', "<button>", "GET", "http://["],
+    [
+      '<form action="/a">',
+      '<button formaction="/b" formmethod="POST">',
+      "POST",
+      `${PREVIEW_ORIGIN}/b`,
+    ],
+    ['<form method="post" action="/a">', '<button formmethod="get">', "GET", `${PREVIEW_ORIGIN}/a`],
+  ])("%s sent by %s", async (form, button, metode, action) => {
+    const frame = await preview(`${form}${button}Kirim</button></form>`);
+    await frame.getByText("Kirim").click();
+    await expect.poll(forms).toMatchObject([{ metode, action, entries: [], berkas: false }]);
+  });
+
+  test("a form that the page or a dialog handles is not sent", async () => {
+    const frame = await preview(`
+      <form onsubmit="event.preventDefault()"><button>Sendiri</button></form>
+      <dialog open><form method="dialog"><button>Tutup</button></form></dialog>
+      <form id="akhir"><button>Kirim</button></form>`);
+    await frame.getByText("Sendiri").click();
+    await frame.getByText("Tutup").click();
+    expect(await frame.locator("dialog").isVisible()).toBe(false);
+    await frame.getByText("Kirim").click();
+    await expect.poll(forms).toHaveLength(1);
+  });
+
+  test("long forms are cut in the page, and too long ones refused", async () => {
+    const field = (length: number) => `<input name="n" value="${"x".repeat(length)}">`;
+    const frame =
+      await preview(`<form>${field(30_000)}${field(1).repeat(249)}<button>Satu</button></form>
+      <form>${field(15_000).repeat(20)}<button>Dua</button></form>`);
+    await frame.getByText("Satu").click();
+    await frame.getByText("Dua").click();
+    await expect.poll(() => messages.length).toBe(2);
+    const [form, ...others] = forms();
+    expect(others).toEqual([]);
+    expect(form?.entries).toHaveLength(200);
+    expect(form?.entries[0]?.[1]).toHaveLength(20_000);
+  });
+});
+
+test("errors of scripts arrive, and the page's own console keeps them", async () => {
+  const shown: string[] = [];
+  const frame = await preview("<!doctype html><script src='galat.js'></script>", {
+    files: { "a/galat.js": "\n\nthrow new Error('</script>\"');" },
+  });
+  page.on("console", (message) => shown.push(message.text()));
+  await frame.evaluate(() => {
+    Promise.reject("gagal");
+    Promise.reject();
+    Promise.reject(new TypeError("tipe"));
+    console.error("teks", new Error("isi"), null, Object.create(null), 7);
+    console.error();
+    console.error("\n".repeat(400));
+    console.error(`${'"'.repeat(400)}`);
+  });
+  await expect.poll(() => errors().length).toBe(6);
+  expect(errors().slice(0, 1)).toEqual(['Uncaught Error: </script>" (baris 3)']);
+  expect(errors()).toContain("Promise ditolak tanpa penanganan: gagal");
+  expect(errors()).toContain("Promise ditolak tanpa penanganan: tanpa alasan");
+  expect(errors()).toContain("Promise ditolak tanpa penanganan: tipe");
+  expect(errors()).toContain("teks isi null  7");
+  expect(errors().some((error) => /^"{300,}$/.test(error))).toBe(true);
+  expect(shown.some((text) => text.startsWith("teks Error: isi"))).toBe(true);
+});
+
+test("the page's own times arrive once", async () => {
+  await preview("<!doctype html><h1>Halo</h1>", { snippets: [PERF_SNIPPET, PERF_SNIPPET] });
+  const times = () => messages.flatMap((message) => parsePerfMessage(message) ?? []);
+  await expect.poll(() => times().length).toBe(1);
+  const [first] = times();
+  expect(first?.loadMs).toBeGreaterThan(0);
+  expect(first?.loadMs).toBeGreaterThanOrEqual(first?.domContentLoadedMs ?? Number.NaN);
+  expect(first?.fcpMs).toBeGreaterThan(0);
+  await page.waitForTimeout(600);
+  expect(times()).toHaveLength(1);
+});
+
+test("addresses of links as the page resolves them", async () => {
+  const frame = await preview(`<a href="#atas"></a><a href="/kirim?a=1#x"></a><a href="x/../y"></a>
+    <a href="mailto:a@b.id"></a><a href="javascript:void 0"></a>`);
+  const links = await frame
+    .locator("a")
+    .evaluateAll((all) => all.flatMap((a) => (a instanceof HTMLAnchorElement ? a.href : [])));
+  expect(links.map(parsePreviewNavigation)).toMatchObject([
+    { kind: "anchor" },
+    { kind: "route", jalur: "/kirim", url: "/kirim?a=1" },
+    { kind: "route", jalur: "/y" },
+    { kind: "blocked", label: "mailto://a@b.id" },
+    { kind: "blocked", label: "javascript://void 0" },
+  ]);
+});
