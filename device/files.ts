@@ -18,7 +18,7 @@ import {
   statSync,
   writeFileSync,
 } from "node:fs";
-import { dirname, join } from "node:path";
+import { basename, dirname, join } from "node:path";
 import type {
   DeviceResults,
   EntryStatus,
@@ -43,7 +43,7 @@ export function fileMethods(folder: PrivateFolder): Methods<FileResults> {
         closed: textsOf(p, "closed"),
         depth: numberOf(p, "depth"),
       }),
-    "file.bytes": (p) => readFileSync(folder.content(textOf(p, "path"))),
+    "file.bytes": (p) => readBytes(folder.content(textOf(p, "path")), numberOf(p, "limit")),
     "file.texts": (p) =>
       textsOf(p, "names").map((name) => readText(folder, `${textOf(p, "path")}/${name}`)),
     "file.write": (p) => {
@@ -101,6 +101,13 @@ function isMissing(error: unknown): boolean {
   return code === "ENOENT" || code === "ENOTDIR";
 }
 
+function readBytes(path: string, limit: number): Buffer {
+  if (statSync(path).size > limit) {
+    throw new RequestError("TOO_LARGE", `${basename(path)}: terlalu besar untuk dibaca sekaligus.`);
+  }
+  return readFileSync(path);
+}
+
 function readText(folder: PrivateFolder, path: string): ReadText {
   try {
     const text = decodeUtf8Strict(readFileSync(folder.content(path)));
@@ -154,7 +161,7 @@ function move(from: string, to: string, replace: boolean): void {
   const source = lstatSync(from);
   const target = lstatSync(to, { throwIfNoEntry: false });
   if (target && (!replace || source.isDirectory() || target.isDirectory())) {
-    throw new RequestError("EEXIST", `${to.slice(to.lastIndexOf("/") + 1)}: sudah ada.`);
+    throw new RequestError("EEXIST", `${basename(to)}: sudah ada.`);
   }
   renameSync(from, to);
 }
@@ -165,7 +172,7 @@ function copy(from: string, to: string): FileStatus {
   try {
     copyFileSync(from, temporary, constants.COPYFILE_EXCL);
     if (lstatSync(to, { throwIfNoEntry: false })) {
-      throw new RequestError("EEXIST", `${to.slice(to.lastIndexOf("/") + 1)}: sudah ada.`);
+      throw new RequestError("EEXIST", `${basename(to)}: sudah ada.`);
     }
     renameSync(temporary, to);
   } catch (error) {

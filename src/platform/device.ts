@@ -80,9 +80,9 @@ export function callDeviceSync<Name extends keyof DeviceResults>(
   return readResult(postSync(method, parameters)) as DeviceResults[Name];
 }
 
-export function readBytesSync(path: string): Uint8Array<ArrayBuffer> {
+export function readBytesSync(path: string, limit: number): Uint8Array<ArrayBuffer> {
   deviceInformation();
-  const { status, text } = postSync("file.bytes", { path }, "x-user-defined");
+  const { status, text } = postSync("file.bytes", { path, limit }, "x-user-defined");
   const bytes = new Uint8Array(text.length);
   // This character set maps the upper half of the bytes to U+F780 and on.
   for (let i = 0; i < text.length; i++) bytes[i] = text.charCodeAt(i) & 0xff;

@@ -30,6 +30,8 @@ export interface FolderContent {
   files: ReadonlyMap<string, string>;
 }
 
+/** Larger files are for `send`, which doesn't keep the page waiting. */
+const MAX_READ_BYTES = 64 * 1024 * 1024;
 /** So many characters of file texts go into one request. */
 const BATCH_CHARACTERS = 2 * 1024 * 1024;
 
@@ -146,8 +148,9 @@ export class FileHandle {
     return status?.kind === "file" ? { size: status.size, mtime: status.mtime } : null;
   }
 
-  bytes(): Uint8Array<ArrayBuffer> {
-    return readBytesSync(this.path);
+  /** Throws when there is no file, or one of more bytes than the limit. */
+  bytes(limit = MAX_READ_BYTES): Uint8Array<ArrayBuffer> {
+    return readBytesSync(this.path, limit);
   }
 
   /**

@@ -14,8 +14,19 @@ import { listFolders } from "./disk-scan.ts";
 
 const MAX_MARKER_BYTES = 65536;
 
-/** Returns notes for the user. */
-export function recoverInterrupted(disk: DiskLayout): string[] {
+export interface Recovery {
+  /** For the user. */
+  notes: string[];
+  /** The workspace's name when the meta file could not be brought up to date. */
+  name: string | null;
+}
+
+interface SwapRecord {
+  file: FileHandle;
+  marker: CommitMarker;
+}
+
+export function recoverInterrupted(disk: DiskLayout): Recovery {
   disk.ensureBase();
   const notes: string[] = [];
   if (!disk.root.exists && disk.restorePrevious() !== null) {
@@ -36,7 +47,7 @@ export function recoverInterrupted(disk: DiskLayout): string[] {
   }
   // Markers go before staging folders: without its staging folder a marker says that its tree is
   // the root, which a second crash would then believe.
-  const stale = markers.filter((marker) => marker !== kept);
+  const stale = markers.filter((marker) => marker !== kept?.file);
   const gone = stale.every((marker) => tryTo(() => marker.delete()));
   if (gone) for (const folder of staging) tryTo(() => safeDeleteTree(folder));
   if (kept === null) for (const folder of previous) tryTo(() => safeDeleteTree(folder));
@@ -45,19 +56,19 @@ export function recoverInterrupted(disk: DiskLayout): string[] {
     if (file.name.startsWith(TEMPORARY_PREFIX)) tryTo(() => file.delete());
   }
   if (disk.root.exists) cleanTempFiles(disk.root);
-  return notes;
+  return { notes, name: kept?.marker.namaWorkspace ?? null };
 }
 
 /**
- * Gives a tree whose swap broke off its own name. Returns the marker when that failed and must be
- * tried again.
+ * Gives a tree whose swap broke off its own name. Returns the record of the swap when that failed
+ * and must be tried again.
  */
 function nameNewTree(
   disk: DiskLayout,
   markers: FileHandle[],
   staging: FolderHandle[],
   previous: FolderHandle[],
-): FileHandle | null {
+): SwapRecord | null {
   const has = (folders: FolderHandle[], name: string) =>
     folders.some((folder) => folder.name === name);
   const { meta, corrupt } = disk.readMeta();
@@ -82,7 +93,7 @@ function nameNewTree(
   const { namaWorkspace, generation } = latest.marker;
   if (meta !== null && compareIds(meta.generation, generation) >= 0) return null;
   if (corrupt) disk.backupMetaCorrupt();
-  return tryTo(() => disk.writeMeta(namaWorkspace, generation)) ? null : latest.file;
+  return tryTo(() => disk.writeMeta(namaWorkspace, generation)) ? null : latest;
 }
 
 /** Null for a marker that is too large, unreadable, or does not belong to its file name. */

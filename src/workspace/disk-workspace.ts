@@ -83,26 +83,20 @@ export class DiskWorkspace {
   }
 
   readBytesForVfs(path: string): Uint8Array<ArrayBuffer> | null {
-    const file = this.fileAt(path);
-    const status = file.status();
-    if (status === null) return null;
-    if (status.size > MAX_MATERIALIZE_BYTES) {
-      const megabytes = Math.round(status.size / 1048576);
-      throw new Error(
-        `Berkas ${path} (${megabytes} MB) terlalu besar untuk dimuat engine ke memori; gunakan Terminal sistem/Node untuk berkas sebesar itu.`,
-      );
-    }
-    return file.bytes();
+    const read = this.readUpTo(path, MAX_MATERIALIZE_BYTES);
+    if (read === null || read instanceof Uint8Array) return read;
+    const megabytes = Math.round(read.size / 1048576);
+    throw new Error(
+      `Berkas ${path} (${megabytes} MB) terlalu besar untuk dimuat engine ke memori; gunakan Terminal sistem/Node untuk berkas sebesar itu.`,
+    );
   }
 
   readFileState(path: string): DiskFileState {
-    const file = this.fileAt(path);
-    const status = file.status();
-    if (status === null) return { kind: "missing" };
-    const { size } = status;
-    if (size > MAX_WORKSPACE_FILE_BYTES) return { kind: "binary", size };
-    const text = decodeUtf8Strict(file.bytes());
-    return text === null ? { kind: "binary", size } : { kind: "text", text };
+    const read = this.readUpTo(path, MAX_WORKSPACE_FILE_BYTES);
+    if (read === null) return { kind: "missing" };
+    if (!(read instanceof Uint8Array)) return { kind: "binary", size: read.size };
+    const text = decodeUtf8Strict(read);
+    return text === null ? { kind: "binary", size: read.length } : { kind: "text", text };
   }
 
   /** Null when there is no file. */
@@ -240,11 +234,11 @@ export class DiskWorkspace {
     legacy: NamedImage | null;
     seed: NamedImage;
   }): LoadedWorkspace {
-    const notes = recoverInterrupted(this.layout);
+    const { notes, name: recovered } = recoverInterrupted(this.layout);
     let name: string;
     let source: LoadedWorkspace["source"] = "disk";
     if (this.root.exists) {
-      name = this.loadName(notes);
+      name = recovered ?? this.loadName(notes);
     } else {
       const first = legacy ?? seed;
       commitTree(this.layout, first.data, first.name);
@@ -263,6 +257,21 @@ export class DiskWorkspace {
     }
     this.layout.writeMeta(UNNAMED);
     return UNNAMED;
+  }
+
+  /**
+   * The bytes, the status of a file that is larger than the limit, or null without a file. Only when
+   * reading fails does a second request ask why: the engine reads whole projects file by file.
+   */
+  private readUpTo(path: string, limit: number): Uint8Array<ArrayBuffer> | FileStatus | null {
+    const file = this.fileAt(path);
+    try {
+      return file.bytes(limit);
+    } catch (error) {
+      const status = file.status();
+      if (status === null || status.size > limit) return status;
+      throw error;
+    }
   }
 
   /** A missing root is looked after first, see `ensureRoot`. */

@@ -108,7 +108,7 @@ describe("paths", () => {
     const place = path.startsWith("/") ? path : `${documents}/${path}`;
     const source = `${documents}/proyek`;
     const attempts: [string, object][] = [
-      ["file.bytes", { path: place }],
+      ["file.bytes", { path: place, limit: 99 }],
       ["file.write", { path: place, text: "x", bytes: 1 }],
       ["file.delete", { path: place }],
       ["file.makeFolder", { path: `${place}/baru` }],
@@ -123,7 +123,9 @@ describe("paths", () => {
 
   it("reads no linked file outside, and replaces the link instead of the file", async () => {
     const path = `${documents}/proyek/tautan.txt`;
-    await expect(host.call(PAGE, "file.bytes", { path })).rejects.toThrow("di luar folder");
+    await expect(host.call(PAGE, "file.bytes", { path, limit: 99 })).rejects.toThrow(
+      "di luar folder",
+    );
     await host.call(PAGE, "file.write", { path, text: "milik proyek", bytes: 12 });
     expect(readFileSync(path, "utf8")).toBe("milik proyek");
     expect(readFileSync(join(data, "rahasia.txt"), "utf8")).toBe("rahasia");

@@ -295,6 +295,20 @@ describe("recovery", () => {
     expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
   });
 
+  it("tries again at the next start when the name could not be written", () => {
+    mark(LATE, "swapped");
+    mkdirSync(join(base, `previous-${LATE}`));
+    const meta = join(base, "workspace.meta.json");
+    rmSync(meta);
+    mkdirSync(meta);
+    const { name, notes } = load();
+    expect(name).toBe(LATE);
+    expect(notes).toEqual([expect.stringContaining("penanda dipertahankan")]);
+    rmSync(meta, { recursive: true });
+    expect(load()).toMatchObject({ name: LATE, notes: [] });
+    expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
+  });
+
   it("takes the latest of several old trees", () => {
     rmSync(root, { recursive: true });
     for (const generation of [LATER, LATEST, LATE]) {
