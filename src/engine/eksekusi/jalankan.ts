@@ -6,7 +6,8 @@ import { laporanPeringatan } from "../cli/galat-kompilator.ts";
 import { KesalahanBatasSumber, lindungiTumpukan } from "../inti/batas.ts";
 import { generate, KesalahanGenerator } from "../inti/generator.ts";
 import { KesalahanParser, parseToleran } from "../inti/parser.ts";
-import { bangunTabelSimbol, KesalahanSimbol } from "../inti/simbol.ts";
+import { bangunTabelSimbol, KesalahanSimbol, type TabelSimbol } from "../inti/simbol.ts";
+import type { Program } from "../inti/simpul.ts";
 import type { Token } from "../inti/token.ts";
 import { KesalahanTokenizer, tokenisasi } from "../inti/tokenizer.ts";
 import { KesalahanJsAsli } from "../komponen/js-asli.ts";
@@ -27,6 +28,18 @@ export type GalatKompilator = Error & { baris?: number; kolom?: number };
 export interface HasilPeriksa {
   galat: GalatKompilator[];
   peringatan: Temuan[];
+}
+
+/**
+ * What the editor has already made of a text, so that a check need not do it again. It must be what
+ * the check would make itself: nothing of the text cut off or mended.
+ */
+export interface SumberTerurai {
+  pra: SumberPraProses;
+  program: Program;
+  galatSintaks: readonly GalatKompilator[];
+  /** Built for the editor; absent when it also declares what the check leaves out. */
+  tabel?: TabelSimbol;
 }
 
 /** Options of `kwg run`; a limit of 0 means none. */
@@ -70,7 +83,7 @@ export function periksaSumber(teks: string): {
 /** All errors and warnings of a text at once, as far as its faults let the compiler see. */
 export function periksaSumberToleran(
   teks: string,
-  { ketat = false }: { ketat?: boolean } = {},
+  { ketat = false, terurai }: { ketat?: boolean; terurai?: SumberTerurai } = {},
 ): HasilPeriksa {
   const hasil: HasilPeriksa = { galat: [], peringatan: [] };
   const tahap = (kerja: () => void): void => {
@@ -81,25 +94,29 @@ export function periksaSumberToleran(
       hasil.galat.push(galat);
     }
   };
-  tahap(() => periksa(teks, praProses(teks), hasil, tahap));
+  tahap(() => periksa(teks, terurai ?? uraikan(praProses(teks)), hasil, tahap));
   if (ketat) tahap(() => jadikanError(hasil.peringatan));
   hasil.galat.sort(menurutLetak);
   hasil.peringatan.sort(menurutLetak);
   return hasil;
 }
 
-function periksa(
-  teks: string,
-  pra: SumberPraProses,
-  hasil: HasilPeriksa,
-  tahap: (kerja: () => void) => void,
-): void {
+function uraikan(pra: SumberPraProses): SumberTerurai {
   const { token, galat: galatToken } = tokenisasiSebisanya(pra.bersih);
   const { program, galat: galatParser } = lindungiTumpukan("parser", () => parseToleran(token));
   // Where the text was cut, the parser only misses what the tokenizer could not read.
   const galatSintaks = galatToken
     ? [galatToken, ...galatParser.filter((g) => !g.message.includes("ditemukan akhir file"))]
     : galatParser;
+  return { pra, program, galatSintaks };
+}
+
+function periksa(
+  teks: string,
+  { pra, program, galatSintaks, tabel: tabelSiap }: SumberTerurai,
+  hasil: HasilPeriksa,
+  tahap: (kerja: () => void) => void,
+): void {
   hasil.galat.push(...galatSintaks);
 
   for (const { nama, baris } of pra.daftarImport) {
@@ -108,9 +125,9 @@ function periksa(
     hasil.galat.push(new KesalahanPemanggilKomponen(pesan, baris));
   }
 
-  const tabel = lindungiTumpukan("tabel simbol", () =>
-    bangunTabelSimbol(program, { editor: true }),
-  );
+  const tabel =
+    tabelSiap ??
+    lindungiTumpukan("tabel simbol", () => bangunTabelSimbol(program, { editor: true }));
   hasil.galat.push(...(tabel.galat ?? []));
   const temuan = lindungiTumpukan("analyzer", () =>
     analisis(tabel, {

@@ -1,11 +1,15 @@
 /** What the checkers find in a document, as the client shows it. */
-import { apakahErrorCompiler, periksaSumberToleran } from "../eksekusi/jalankan.ts";
+import {
+  apakahErrorCompiler,
+  periksaSumberToleran,
+  type SumberTerurai,
+} from "../eksekusi/jalankan.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { akhirKata } from "./kata.ts";
 import { adalahBerkasRute, diagnostikKomponen } from "./komponen-kwg.ts";
 import { diagnostikImpor } from "./komponen-panggilan.ts";
-import { modelDari } from "./model.ts";
+import { type ModelDokumen, modelDari } from "./model.ts";
 import type { Diagnostik, Keparahan, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
 import { diagnostikPustaka } from "./pustaka-navigasi.ts";
@@ -48,15 +52,28 @@ export function diagnostikDokumen(dokumen: Dokumen, opsi: OpsiDiagnostik = {}): 
 }
 
 function periksaNaskah(dokumen: Dokumen, opsi: OpsiDiagnostik, hasil: Diagnostik[]): void {
-  const { galat, peringatan } = periksaSumberToleran(dokumen.teks, { ketat: opsi.ketat === true });
+  const model = modelDari(dokumen);
+  const { galat, peringatan } = periksaSumberToleran(dokumen.teks, {
+    ketat: opsi.ketat === true,
+    terurai: terurai(model),
+  });
   for (const satu of peringatan) hasil.push(diagnostik(dokumen, satu, satu.jenis, "peringatan"));
   for (const satu of galat) hasil.push(diagnostik(dokumen, satu, satu.name, "galat"));
   hasil.push(...diagnostikImpor(dokumen, opsi));
-  const { siap, barisAsli } = modelDari(dokumen);
+  const { siap, barisAsli } = model;
   if (!siap || siap.daftarPustaka.length === 0) return;
   for (const satu of diagnostikPustaka(dokumen, siap.daftarPustaka, barisAsli, opsi)) {
     hasil.push(diagnostik(dokumen, satu, "KesalahanPustaka", "galat"));
   }
+}
+
+/** What the check may take over from the model; undefined where the two would differ. */
+function terurai(model: ModelDokumen): SumberTerurai | undefined {
+  const { siap, terpotong, program, galatSintaks, tabel, komponen } = model;
+  if (!siap?.praProses || terpotong || !tabel) return undefined;
+  const dasar = { pra: siap.praProses, program, galatSintaks };
+  // The model's table declares components, which a check takes for globals.
+  return komponen.length === 0 ? { ...dasar, tabel } : dasar;
 }
 
 function periksaRute(dokumen: Dokumen, hasil: Diagnostik[]): void {

@@ -1,5 +1,6 @@
-/** One walk over a syntax tree, for what its nodes say about single tokens. */
-import type { Posisi } from "../inti/simpul.ts";
+/** What the nodes of a syntax tree say about single words of the text. */
+import { simpulBerjenis } from "../analisis/util/telusur.ts";
+import type { AnggotaKelas, KlausaPilih, Posisi, Program } from "../inti/simpul.ts";
 import { kunciPosisi } from "./posisi-model.ts";
 
 /** The part of the text that a statement with a syntax error takes up. */
@@ -21,10 +22,8 @@ export interface CatatanPohon {
   posisiKunciAnggota: Map<string, "method" | "property">;
 }
 
-type Catatan = Record<string, unknown>;
-
 /** Kinds of node that begin with a word that is a keyword only there. */
-const DIAWALI_KATA: ReadonlySet<unknown> = new Set([
+const DIAWALI_KATA = [
   "Pilih",
   "LakukanSelama",
   "DeklarasiKelas",
@@ -32,103 +31,89 @@ const DIAWALI_KATA: ReadonlySet<unknown> = new Set([
   "PanggilanInduk",
   "Induk",
   "Hasilkan",
-]);
+] as const;
 
-export function catatanKosong(): CatatanPohon {
-  return {
-    wilayahGalat: [],
+export function catatPohon(program: Program): CatatanPohon {
+  const hasil: CatatanPohon = {
+    wilayahGalat: simpulBerjenis(program, "Galat").map(
+      ({ barisAwal, kolomAwal, akhirBaris, akhirKolom }) => ({
+        awal: { baris: barisAwal, kolom: kolomAwal },
+        akhir:
+          akhirBaris === null || akhirKolom === null
+            ? null
+            : { baris: akhirBaris, kolom: akhirKolom },
+      }),
+    ),
     posisiArgBernama: new Set(),
     posisiKataKontekstual: new Set(),
     posisiTitikDuaKlausa: new Set(),
     posisiKunciAnggota: new Map(),
   };
-}
+  const kata = (baris: number | undefined, kolom: number | undefined): void => {
+    if (baris !== undefined && kolom !== undefined) {
+      hasil.posisiKataKontekstual.add(kunciPosisi(baris, kolom));
+    }
+  };
 
-/** Works without recursion, since the tree of a hostile text may be deeper than the stack allows. */
-export function catatPohon(badan: readonly object[]): CatatanPohon {
-  const hasil = catatanKosong();
-  const tumpukan: (Catatan | unknown[])[] = [[...badan]];
-  for (let simpul = tumpukan.pop(); simpul !== undefined; simpul = tumpukan.pop()) {
-    if (Array.isArray(simpul)) {
-      for (let i = simpul.length - 1; i >= 0; i--) dorong(tumpukan, simpul[i]);
-      continue;
+  for (const jenis of DIAWALI_KATA) {
+    for (const { baris, kolom } of simpulBerjenis(program, jenis)) kata(baris, kolom);
+  }
+  for (const jenis of ["UntukDari", "UntukDalam"] as const) {
+    for (const { kataBaris, kataKolom } of simpulBerjenis(program, jenis)) {
+      kata(kataBaris, kataKolom);
     }
-    if (simpul.tipe === "Galat") {
-      const awal = letak(simpul, "barisAwal", "kolomAwal");
-      if (awal) hasil.wilayahGalat.push({ awal, akhir: letak(simpul, "akhirBaris", "akhirKolom") });
-      continue;
+  }
+  for (const jenis of ["DeklarasiFungsi", "FungsiEkspresi"] as const) {
+    for (const fungsi of simpulBerjenis(program, jenis)) {
+      kata(fungsi.pembangkitBaris, fungsi.pembangkitKolom);
     }
-    catatSimpul(simpul, hasil);
-    const sebelum = tumpukan.length;
-    for (const kunci in simpul) dorong(tumpukan, simpul[kunci]);
-    balik(tumpukan, sebelum);
+  }
+  for (const { properti } of simpulBerjenis(program, "Objek")) {
+    for (const satu of properti) {
+      if ("pembangkitBaris" in satu) kata(satu.pembangkitBaris, satu.pembangkitKolom);
+    }
+  }
+  for (const jenis of ["DeklarasiKelas", "KelasEkspresi"] as const) {
+    for (const { turunanBaris, turunanKolom, anggota } of simpulBerjenis(program, jenis)) {
+      kata(turunanBaris, turunanKolom);
+      for (const satu of anggota) catatAnggota(satu, hasil, kata);
+    }
+  }
+  for (const { klausa } of simpulBerjenis(program, "Pilih")) {
+    for (const satu of klausa) catatKlausa(satu, hasil, kata);
+  }
+  for (const { argumenBernama } of simpulBerjenis(program, "Panggilan")) {
+    for (const { baris, kolom } of argumenBernama) {
+      hasil.posisiArgBernama.add(kunciPosisi(baris, kolom));
+    }
   }
   return hasil;
 }
 
-function catatSimpul(simpul: Catatan, hasil: CatatanPohon): void {
-  const { tipe, jenis } = simpul;
-  const kataDi = (baris: string, kolom: string): void => {
-    const di = letak(simpul, baris, kolom);
-    if (di) hasil.posisiKataKontekstual.add(kunciPosisi(di.baris, di.kolom));
-  };
-  if (tipe !== undefined) {
-    if (DIAWALI_KATA.has(tipe)) kataDi("baris", "kolom");
-    if (tipe === "UntukDari" || tipe === "UntukDalam") kataDi("kataBaris", "kataKolom");
-    if (tipe === "DeklarasiKelas" || tipe === "KelasEkspresi")
-      kataDi("turunanBaris", "turunanKolom");
-    if (tipe === "Panggilan") catatArgumen(simpul.argumenBernama, hasil);
-  }
-  if (simpul.pembangkitBaris !== undefined) kataDi("pembangkitBaris", "pembangkitKolom");
-  if (jenis === undefined) return;
-  kataDi("statisBaris", "statisKolom");
-  switch (jenis) {
+type CatatKata = (baris: number | undefined, kolom: number | undefined) => void;
+
+function catatAnggota(anggota: AnggotaKelas, hasil: CatatanPohon, kata: CatatKata): void {
+  if ("pembangkitBaris" in anggota) kata(anggota.pembangkitBaris, anggota.pembangkitKolom);
+  if ("statisBaris" in anggota) kata(anggota.statisBaris, anggota.statisKolom);
+  switch (anggota.jenis) {
     case "blokStatis":
-      kataDi("baris", "kolom");
+      kata(anggota.baris, anggota.kolom);
       return;
     case "konstruktor":
-      kataDi("kunciBaris", "kunciKolom");
+      kata(anggota.kunciBaris, anggota.kunciKolom);
       return;
-    case "field":
-    case "metode":
-    case "ambil":
-    case "atur": {
-      const di = letak(simpul, "kunciBaris", "kunciKolom");
-      const tipeKunci = jenis === "metode" ? "method" : "property";
-      if (di) hasil.posisiKunciAnggota.set(kunciPosisi(di.baris, di.kolom), tipeKunci);
+    case "galat":
       return;
-    }
-    case "kasus":
-    case "bawaan": {
-      const di = letak(simpul, "titikDuaBaris", "titikDuaKolom");
-      if (!di) return;
-      kataDi("baris", "kolom");
-      hasil.posisiTitikDuaKlausa.add(kunciPosisi(di.baris, di.kolom));
-    }
+    default:
+      hasil.posisiKunciAnggota.set(
+        kunciPosisi(anggota.kunciBaris, anggota.kunciKolom),
+        anggota.jenis === "metode" ? "method" : "property",
+      );
   }
 }
 
-function catatArgumen(argumen: unknown, hasil: CatatanPohon): void {
-  if (!Array.isArray(argumen)) return;
-  for (const { baris, kolom } of argumen) hasil.posisiArgBernama.add(kunciPosisi(baris, kolom));
-}
-
-function letak(simpul: Catatan, baris: string, kolom: string): Posisi | null {
-  const [b, k] = [simpul[baris], simpul[kolom]];
-  return typeof b === "number" && typeof k === "number" ? { baris: b, kolom: k } : null;
-}
-
-function dorong(tumpukan: (Catatan | unknown[])[], nilai: unknown): void {
-  if (adalahCatatan(nilai)) tumpukan.push(nilai);
-}
-
-function adalahCatatan(nilai: unknown): nilai is Catatan {
-  return typeof nilai === "object" && nilai !== null;
-}
-
-/** Turns round what was pushed last, so that it is taken in the order of the fields. */
-function balik(tumpukan: unknown[], dari: number): void {
-  for (let i = dari, j = tumpukan.length - 1; i < j; i++, j--) {
-    [tumpukan[i], tumpukan[j]] = [tumpukan[j], tumpukan[i]];
-  }
+function catatKlausa(klausa: KlausaPilih, hasil: CatatanPohon, kata: CatatKata): void {
+  const { baris, kolom, titikDuaBaris, titikDuaKolom } = klausa;
+  kata(baris, kolom);
+  hasil.posisiTitikDuaKlausa.add(kunciPosisi(titikDuaBaris, titikDuaKolom));
 }

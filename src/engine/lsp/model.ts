@@ -15,7 +15,7 @@ import { apakahTitikAkses, type Token } from "../inti/token.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { apakahKarakterKata } from "./kata.ts";
 import { type Entri, type InfoNama, susunKemunculan, urutkan } from "./model-kemunculan.ts";
-import { type CatatanPohon, catatanKosong, catatPohon } from "./model-pohon.ts";
+import { type CatatanPohon, catatPohon } from "./model-pohon.ts";
 import { banding, kunciPosisi } from "./posisi-model.ts";
 import { type SumberSiap, siapkanSumber, tokenisasiPulih } from "./sumber.ts";
 
@@ -80,7 +80,7 @@ export class ModelDokumen {
     this.tokens = token;
     this.sumberBersih = sumber;
     this.terpotong = this.siap !== null && sumber !== this.siap.bersih;
-    this.komponen = this.siap ? letakKomponen(this.siap, this.barisAsli) : [];
+    this.komponen = this.siap?.impor.length ? letakKomponen(this.siap, this.barisAsli) : [];
     const { program, galatSintaks, tabel } = this.siap
       ? bangunPohon(token, this.komponen)
       : pohonKosong([]);
@@ -294,7 +294,7 @@ export class ModelDokumen {
 
   private get catatan(): CatatanPohon {
     if (this.pohon) return this.pohon;
-    const pohon = this.siap ? catatPohon(this.program.badan) : catatanKosong();
+    const pohon = catatPohon(this.program);
     for (const [{ baris, kolom }, { asal }] of this.tabel?.resolusi ?? []) {
       if (asal === "induk" && baris) pohon.posisiKataKontekstual.add(kunciPosisi(baris, kolom));
     }
