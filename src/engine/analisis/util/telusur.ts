@@ -64,6 +64,8 @@ export function kunjungiAnak(simpul: Simpul, kunjungi: Kunjungan): void {
     case "TemplateTeks":
     case "HtmlTeks":
     case "PolaNama":
+    case "Berhenti":
+    case "Lanjut":
       return;
     case "AksesAnggota":
       kunjungi(simpul.objek);
@@ -74,6 +76,7 @@ export function kunjungiAnak(simpul: Simpul, kunjungi: Kunjungan): void {
       for (const argumen of simpul.argumenBernama) kunjungi(argumen.nilai);
       return;
     case "EkspresiStatement":
+    case "RantaiOpsional":
     case "TemplateEkspresi":
     case "HtmlEkspresi":
       kunjungi(simpul.ekspresi);
@@ -83,14 +86,24 @@ export function kunjungiAnak(simpul: Simpul, kunjungi: Kunjungan): void {
       kunjungi(simpul.kanan);
       return;
     case "Deklarasi":
+    case "Lempar":
+    case "Sebar":
       kunjungi(simpul.nilai);
       return;
     case "Kembalikan":
       if (simpul.nilai) kunjungi(simpul.nilai);
       return;
     case "Assignment":
+    case "AssignmentGabungan":
       // The step of a counting loop names its variable instead of holding a target.
       if ("target" in simpul) kunjungi(simpul.target);
+      kunjungi(simpul.nilai);
+      return;
+    case "Pembaruan":
+      kunjungi(simpul.target);
+      return;
+    case "DeklarasiPola":
+      kunjungi(simpul.pola);
       kunjungi(simpul.nilai);
       return;
     case "AksesIndeks":
@@ -133,6 +146,23 @@ export function kunjungiAnak(simpul: Simpul, kunjungi: Kunjungan): void {
       kunjungi(simpul.kondisi);
       kunjungiDaftar(simpul.badanJika, kunjungi);
       if (simpul.cabangLain) kunjungi(simpul.cabangLain);
+      return;
+    case "DeklarasiKelas":
+    case "KelasEkspresi":
+      if (simpul.turunan) kunjungi(simpul.turunan);
+      for (const anggota of simpul.anggota) {
+        if ("kunci" in anggota && typeof anggota.kunci === "object") kunjungi(anggota.kunci);
+        if ("nilai" in anggota && anggota.nilai) kunjungi(anggota.nilai);
+        if ("badan" in anggota) kunjungiDaftar(anggota.badan, kunjungi);
+      }
+      return;
+    case "PolaObjek":
+      for (const { kunci, target, nilaiAwal } of simpul.properti) {
+        if (typeof kunci === "object") kunjungi(kunci);
+        kunjungi(target);
+        if (nilaiAwal) kunjungi(nilaiAwal);
+      }
+      if (simpul.sisa) kunjungi(simpul.sisa);
       return;
     default:
       kunjungiIsi(simpul, kunjungi);
