@@ -43,7 +43,16 @@ export function buildPreviewDocument(
   // A byte-order mark would count as text, and the browser would ignore the doctype behind it.
   const page = wrapSource(path, language, html.replace(/^\ufeff/, ""), read);
   const inlined = inlinePictures(inlineElements(page, path, read), path, read);
-  return addPolicy(addViewport(inlined, width));
+  const policy = `<meta http-equiv="Content-Security-Policy" content="${POLICY}">`;
+  return prependToHead(addViewport(inlined, width), policy);
+}
+
+/**
+ * Puts elements where the browser reads them first, as the beginning of the head. A policy counts
+ * nowhere else, and scripts of whoever shows the page must come before the policy.
+ */
+export function prependToHead(html: string, elements: string): string {
+  return insert(html, endOfDoctype(html) ?? 0, elements);
 }
 
 /** The script runs once the page is read. */
@@ -206,15 +215,6 @@ function addViewport(html: string, width: number): string {
 ${head}
 <body>${html}</body>
 </html>`;
-}
-
-/**
- * A policy only counts in the head, so no text may stand before it. In front of the doctype it would
- * switch the page to the layout of old browsers.
- */
-function addPolicy(html: string): string {
-  const element = `<meta http-equiv="Content-Security-Policy" content="${POLICY}">`;
-  return insert(html, endOfDoctype(html) ?? 0, element);
 }
 
 function insert(text: string, at: number, addition: string): string {

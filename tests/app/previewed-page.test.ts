@@ -3,10 +3,16 @@ import { type Browser, chromium, type Frame, type Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { cariPeramban } from "../../scripts/peramban.mjs";
 import { FORM_SNIPPET, parseFormMessage } from "../../src/preview/forms.ts";
+import { attributeValue, scanTags } from "../../src/preview/markup.ts";
 import { PREVIEW_ORIGIN, parsePreviewNavigation } from "../../src/preview/navigation.ts";
 import { PAGE_ERROR_SNIPPET, parsePageErrorMessage } from "../../src/preview/page-errors.ts";
 import { PERF_SNIPPET, parsePerfMessage } from "../../src/preview/performance.ts";
-import { buildPreviewDocument, injectClientScript } from "../../src/preview/preview-document.ts";
+import {
+  buildPreviewDocument,
+  injectClientScript,
+  prependToHead,
+} from "../../src/preview/preview-document.ts";
+import { pengacak } from "../bantuan/acak.ts";
 
 let browser: Browser;
 let page: Page;
@@ -44,7 +50,6 @@ async function preview(
   messages = [];
   requests = [];
   const text = buildPreviewDocument("a/b.indo", language, html, 360, (path) => files[path] ?? null);
-  const policy = text.indexOf('<meta http-equiv="Content-Security-Policy"');
   const layer = `<base href="${PREVIEW_ORIGIN}/"><script>
     window.__kwgPreviewSend = (text) => parent.postMessage(text, "*");
     ${[FORM_SNIPPET, PAGE_ERROR_SNIPPET, ...snippets].join("\n")}
@@ -61,7 +66,7 @@ async function preview(
         frame.onload = resolve;
         document.body.replaceChildren(frame);
       }),
-    text.slice(0, policy) + layer + text.slice(policy),
+    prependToHead(text, layer),
   );
   const frame = page.frames().at(-1);
   if (!frame?.parentFrame()) throw new Error("The frame is missing.");
@@ -133,6 +138,38 @@ describe("document", () => {
     // Elsewhere the policy wouldn't count.
     const policy = frame.locator("head > meta[http-equiv='Content-Security-Policy']");
     expect(await policy.count()).toBe(1);
+  });
+
+  test("tags are found where the browser finds them", async () => {
+    const pieces =
+      "<p>|<p |<!--|-->|--!>|<!-->|<!--->|-|!|\"|'|=| |/|>|<|<base>|<base x=|<base x='|</base>|x|\n|<!x|<?|</|</>|<title>|</title>|</title |<script>|</script>|<style>|</style>|<iframe>|</iframe>".split(
+        "|",
+      );
+    const random = pengacak(11);
+    const texts = Array.from({ length: 20_000 }, () =>
+      Array.from(
+        { length: 3 + random() * 12 },
+        () => pieces[Math.floor(random() * pieces.length)],
+      ).join(""),
+    );
+    const expected = await page.evaluate(
+      (all) =>
+        all.map((text) => {
+          const parsed = new DOMParser().parseFromString(text, "text/html");
+          return [...parsed.querySelectorAll("base")].map((base) => base.getAttribute("x"));
+        }),
+      texts,
+    );
+    const found = texts.map((text) =>
+      [...scanTags(text)]
+        .filter(({ kind, name }) => kind === "start" && name === "base")
+        .map(({ attributes }) => attributeValue(attributes, "x")),
+    );
+    const difference = texts.findIndex(
+      (_, i) => JSON.stringify(found[i]) !== JSON.stringify(expected[i]),
+    );
+    expect(texts[difference]).toBeUndefined();
+    expect(expected.flat().length).toBeGreaterThan(1000);
   });
 
   test("a stylesheet and a script show themselves", async () => {
