@@ -71,6 +71,7 @@ export abstract class PenyimpanDokumen {
     const dokumen = uri === null ? undefined : this.dokumen.get(uri);
     const { contentChanges, textDocument } = catatanDari(params);
     if (uri === null || !dokumen || !Array.isArray(contentChanges)) return;
+    const mengeksporTadi = mengekspor(dokumen);
     for (const perubahan of contentChanges) {
       const sah = bacaPerubahan(perubahan);
       if (sah) dokumen.terapkan(sah);
@@ -82,7 +83,7 @@ export abstract class PenyimpanDokumen {
     const { version } = catatanDari(textDocument);
     if (apakahBulat(version)) dokumen.versi = version;
     this.jadwalkanDiagnostik(uri);
-    this.jadwalkanPemakaiKomponen(uri);
+    this.jadwalkanPemakaiKomponen(uri, mengeksporTadi);
   }
 
   tutupDokumen(params: unknown): void {
@@ -117,11 +118,15 @@ export abstract class PenyimpanDokumen {
     this.terbitkan({ uri, version: dokumen.versi, diagnostics });
   }
 
-  /** Scripts may use any component or library, so a change of one has all others checked again. */
-  jadwalkanPemakaiKomponen(uri: string): void {
+  /**
+   * Scripts may use any component or library, so a change of one has all others checked again. One
+   * that exported before the change (`mengeksporTadi`) is a library that its users now miss.
+   */
+  jadwalkanPemakaiKomponen(uri: string, mengeksporTadi = false): void {
     const pustaka = /\.indo$/i.test(uri);
     if (!pustaka && !/\.kwg$/i.test(uri)) return;
-    if (pustaka && this.dokumen.get(uri)?.teks.includes("ekspor") === false) return;
+    const dokumen = this.dokumen.get(uri);
+    if (pustaka && dokumen && !mengeksporTadi && !mengekspor(dokumen)) return;
     for (const lain of this.dokumen.keys()) {
       if (lain !== uri && !/\.kwg$/i.test(lain)) this.jadwalkanDiagnostik(lain);
     }
@@ -177,6 +182,10 @@ export abstract class PenyimpanDokumen {
 }
 
 export { apakahKomponen };
+
+function mengekspor({ teks }: Dokumen): boolean {
+  return teks.includes("ekspor");
+}
 
 function bacaPerubahan(nilai: unknown): PerubahanTeks | null {
   if (!apakahCatatan(nilai) || typeof nilai.text !== "string") return null;

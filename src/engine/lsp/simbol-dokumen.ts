@@ -14,6 +14,7 @@ import type {
   Posisi,
   TargetPola,
 } from "../inti/simpul.ts";
+import { type ImporPustaka, type LetakNamaImpor, petaNamaImpor } from "../komponen/pustaka.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { modelDari } from "./model.ts";
 import type { PosisiLsp, RentangLsp, SimbolDokumen } from "./protokol.ts";
@@ -30,10 +31,24 @@ const JENIS = Object.freeze({
   konstanta: 14,
 });
 
+/**
+ * A library import is parsed as the declaration that stands in for it, so the columns of its nodes are
+ * not those of the text.
+ */
+interface LetakImpor {
+  baris: number;
+  range: RentangLsp;
+  /** The local names, in their order. */
+  nama: RentangLsp[];
+}
+
 export function simbolDokumen(dokumen: Dokumen): SimbolDokumen[] {
-  const { siap, program, komponen } = modelDari(dokumen);
+  const { siap, program, komponen, barisAsli } = modelDari(dokumen);
   if (!siap) return [];
-  const akhirDokumen = dokumen.posisiDari(dokumen.teks.length);
+  const penyusun = new PenyusunSimbol(
+    dokumen.posisiDari(dokumen.teks.length),
+    siap.daftarPustaka.map((satu) => letakImpor(dokumen, satu, petaNamaImpor(barisAsli, satu))),
+  );
   const impor = komponen.map(({ nama, path, baris, kolom }): SimbolDokumen => {
     const line = baris - 1;
     return {
@@ -48,7 +63,7 @@ export function simbolDokumen(dokumen: Dokumen): SimbolDokumen[] {
       children: [],
     };
   });
-  return [...impor, ...new PenyusunSimbol(akhirDokumen).dariDaftar(program.badan)].sort(
+  return [...impor, ...penyusun.dariDaftar(program.badan)].sort(
     ({ range: { start: a } }, { range: { start: b } }) =>
       a.line - b.line || a.character - b.character,
   );
@@ -57,9 +72,12 @@ export function simbolDokumen(dokumen: Dokumen): SimbolDokumen[] {
 class PenyusunSimbol {
   /** Where a construct ends that was never closed. */
   private readonly akhirDokumen: PosisiLsp;
+  /** First line of a library import → where it stands. */
+  private readonly impor: ReadonlyMap<number, LetakImpor>;
 
-  constructor(akhirDokumen: PosisiLsp) {
+  constructor(akhirDokumen: PosisiLsp, impor: readonly LetakImpor[]) {
     this.akhirDokumen = akhirDokumen;
+    this.impor = new Map(impor.map((satu) => [satu.baris, satu]));
   }
 
   dariDaftar(daftar: readonly Pernyataan[]): SimbolDokumen[] {
@@ -122,13 +140,14 @@ class PenyusunSimbol {
   }
 
   private deklarasiPola(node: DeklarasiPola): SimbolDokumen[] {
-    const range = this.sampaiPenutup(node, akhirPernyataan(node));
-    return namaTerikat(node.pola).map((satu) => ({
+    const impor = this.impor.get(node.baris);
+    const range = impor?.range ?? this.sampaiPenutup(node, akhirPernyataan(node));
+    return namaTerikat(node.pola).map((satu, i) => ({
       name: satu.nama,
       detail: `${kataIkatan(node.kind)} · destrukturisasi`,
       kind: jenisIkatan(node.kind),
       range,
-      selectionRange: rentangNama(satu, satu.nama),
+      selectionRange: impor?.nama[i] ?? rentangNama(satu, satu.nama),
       children: [],
     }));
   }
@@ -159,6 +178,23 @@ class PenyusunSimbol {
   private sampaiPenutup(awal: Posisi, penutup: Posisi | null | undefined): RentangLsp {
     return { start: keLsp(awal), end: penutup ? sesudah(penutup) : this.akhirDokumen };
   }
+}
+
+function letakImpor(
+  dokumen: Dokumen,
+  { baris, barisAkhir }: ImporPustaka,
+  nama: readonly LetakNamaImpor[],
+): LetakImpor {
+  const awal = dokumen.teksBaris(baris - 1);
+  const start = { line: baris - 1, character: awal.length - awal.trimStart().length };
+  const end = { line: barisAkhir - 1, character: dokumen.teksBaris(barisAkhir - 1).length };
+  return {
+    baris,
+    range: { start, end },
+    nama: nama.map((satu) =>
+      rentangNama({ baris: satu.baris, kolom: satu.kolomLokal + 1 }, satu.lokal),
+    ),
+  };
 }
 
 function simbolAnggota(anggota: AnggotaKelas): SimbolDokumen[] {

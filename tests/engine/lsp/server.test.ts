@@ -1,0 +1,209 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { Klien } from "./klien.ts";
+
+const URI = "file:///proyek/halaman.indo";
+const DOKUMEN = { textDocument: { uri: URI } };
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+describe("daur hidup", () => {
+  test("sebelum initialize permintaan ditolak dan pemberitahuan diabaikan", () => {
+    const klien = new Klien();
+    expect(klien.minta("textDocument/hover", DOKUMEN)).toBe("-32002 Server belum diinisialisasi");
+    klien.buka(URI, "x");
+    expect(klien.terbitan()).toEqual([]);
+    klien.mulai();
+    expect(klien.minta("initialize")).toBe(
+      "-32600 Kesalahan internal: initialize dipanggil lebih dari sekali",
+    );
+  });
+
+  test("sesudah shutdown hanya exit yang dilayani", () => {
+    const klien = new Klien().mulai();
+    klien.buka(URI, "x");
+    expect(klien.minta("shutdown")).toBeNull();
+    expect(klien.minta("shutdown")).toBe("-32600 Server sedang shutdown");
+    klien.beri("exit");
+    expect(klien.kodeKeluar).toEqual([0]);
+  });
+
+  test("exit tanpa shutdown adalah kegagalan", () => {
+    const klien = new Klien();
+    klien.beri("exit");
+    expect(klien.kodeKeluar).toEqual([1]);
+  });
+});
+
+describe("pesan yang tidak biasa", () => {
+  test("metode asing dijawab, yang bukan pesan diabaikan", () => {
+    const klien = new Klien().mulai();
+    expect(klien.minta("textDocument/x")).toBe("-32601 Metode tidak didukung: textDocument/x");
+    expect(klien.minta("constructor")).toBe("-32601 Metode tidak didukung: constructor");
+    const sebelum = klien.diterima.length;
+    for (const pesan of [null, 5, "x", [], [{ id: 1, method: "shutdown" }], { id: 1, result: 1 }]) {
+      klien.server.tangani(pesan);
+    }
+    klien.server.tangani({ id: null, method: "shutdown" });
+    klien.beri("$/cancelRequest", { id: 1 });
+    klien.beri("$/setTrace", { value: "off" });
+    expect(klien.diterima).toHaveLength(sebelum);
+    klien.server.tangani({ id: 7 });
+    expect(klien.diterima.at(-1)).toMatchObject({ id: 7, error: { code: -32600 } });
+  });
+
+  const BERDOKUMEN: [string, unknown][] = [
+    ["completion", { isIncomplete: false, items: [] }],
+    ["hover", null],
+    ["definition", null],
+    ["references", []],
+    ["documentHighlight", []],
+    ["prepareRename", null],
+    ["rename", null],
+    ["documentSymbol", []],
+    ["foldingRange", []],
+    ["formatting", []],
+    ["codeAction", []],
+    ["semanticTokens/full", { data: [] }],
+  ];
+  test.each(BERDOKUMEN)("%s tanpa dokumen atau dengan parameter rusak", (metode, kosong) => {
+    const klien = new Klien().mulai();
+    const position = { line: 0, character: 0 };
+    const jawab = (params: unknown) => klien.minta(`textDocument/${metode}`, params);
+    expect([jawab({ ...DOKUMEN, position }), jawab(null), jawab({ textDocument: 5 })]).toEqual([
+      kosong,
+      kosong,
+      kosong,
+    ]);
+    klien.buka("file:///proyek/rute.kwg", "rute.halaman(", 1, "kwg");
+    const rute = { textDocument: { uri: "file:///proyek/rute.kwg" }, position, newName: "x" };
+    expect(jawab(rute)).toEqual(kosong);
+  });
+
+  test("penyedia yang gagal memberi jawaban kosong dan satu baris log", () => {
+    const gagal = () => {
+      throw new Error("meledak");
+    };
+    const klien = new Klien({ penyediaLengkapi: gagal, penyediaTokenSemantik: gagal }).mulai();
+    klien.buka(URI, "x");
+    const position = { line: 0, character: 0 };
+    klien.minta("textDocument/completion", { ...DOKUMEN, position });
+    klien.minta("textDocument/semanticTokens/full", DOKUMEN);
+    expect(klien.log).toEqual([
+      expect.stringMatching(`^completion gagal untuk ${URI}: Error: meledak`),
+      `semantic tokens gagal untuk ${URI}: meledak`,
+    ]);
+  });
+});
+
+describe("diagnostik", () => {
+  const RUSAK = "tetap x = ;";
+
+  test("segera saat dibuka, sekali sesudah beberapa ketikan, kosong saat ditutup", () => {
+    const klien = new Klien().mulai();
+    klien.buka(URI, RUSAK, 4);
+    klien.ubah(URI, "tetap x = 1", 5);
+    vi.advanceTimersByTime(100);
+    klien.ubah(URI, "tetap x = 1;", 6);
+    vi.advanceTimersByTime(119);
+    expect(klien.terbitan()).toMatchObject([
+      { uri: URI, version: 4, diagnostics: [{ code: "KesalahanParser" }] },
+    ]);
+    vi.advanceTimersByTime(1);
+    expect(klien.terbitan().slice(1)).toEqual([{ uri: URI, version: 6, diagnostics: [] }]);
+    klien.ubah(URI, RUSAK, 7);
+    klien.tutup(URI);
+    vi.runAllTimers();
+    expect(klien.terbitan().slice(2)).toEqual([{ uri: URI, diagnostics: [] }]);
+  });
+
+  test("suntingan satu pemberitahuan berlaku berurutan pada teks yang sudah berubah", () => {
+    const klien = new Klien().mulai();
+    klien.buka(URI, "satu\ndua");
+    const di = (line: number, character: number) => ({ line, character });
+    klien.beri("textDocument/didChange", {
+      textDocument: { uri: URI, version: 2 },
+      contentChanges: [
+        { range: { start: di(0, 4), end: di(1, 0) }, text: " " },
+        { range: { start: di(0, 5), end: di(0, 8) }, text: "tiga" },
+        { text: 5 },
+      ],
+    });
+    expect(klien.server.dokumen.get(URI)).toMatchObject({ teks: "satu tiga", versi: 2 });
+  });
+
+  test("perubahan komponen dan pustaka memeriksa ulang naskah lain yang terbuka", () => {
+    const klien = new Klien().mulai();
+    const [lain, komponen] = ["file:///proyek/lain.indo", "file:///proyek/kartu.kwg"];
+    klien.buka(URI, "");
+    klien.buka(lain, "");
+    klien.buka(komponen, "komponen Kartu():\n", 1, "kwg");
+    vi.runAllTimers();
+    const diperiksaUlang = (kerja: () => void): string[] => {
+      const sebelum = klien.terbitan().length;
+      kerja();
+      vi.runAllTimers();
+      return klien
+        .terbitan()
+        .slice(sebelum)
+        .map(({ uri }) => uri.slice(15));
+    };
+    const berubah = (...uri: string[]) =>
+      klien.beri("workspace/didChangeWatchedFiles", {
+        changes: uri.map((u) => ({ uri: u, type: 2 })),
+      });
+    expect(diperiksaUlang(() => klien.ubah(URI, "tetap a = 1;", 2))).toEqual(["halaman.indo"]);
+    expect(diperiksaUlang(() => klien.ubah(URI, "ekspor tetap a = 1;", 3))).toEqual([
+      "halaman.indo",
+      "lain.indo",
+    ]);
+    expect(diperiksaUlang(() => klien.ubah(URI, "tetap a = 1;", 4))).toHaveLength(2);
+    expect(diperiksaUlang(() => klien.ubah(komponen, "", 2))).toEqual([
+      "kartu.kwg",
+      "halaman.indo",
+      "lain.indo",
+    ]);
+    expect(diperiksaUlang(() => berubah(komponen, URI, "file:///proyek/gaya.css"))).toEqual([]);
+    expect(diperiksaUlang(() => berubah("file:///proyek/tertutup.indo"))).toHaveLength(2);
+  });
+});
+
+describe("batas", () => {
+  test("dokumen terlalu besar ditolak, dan yang tumbuh melewati batas ditutup", () => {
+    const klien = new Klien().mulai();
+    klien.buka(URI, "x".repeat(8_388_609));
+    expect(klien.log).toEqual([
+      `dokumen ditolak (terlalu besar atau terlalu banyak terbuka): ${URI}`,
+    ]);
+    klien.buka(URI, "");
+    klien.ubah(URI, "x".repeat(8_388_609), 2);
+    expect(klien.server.dokumen.size).toBe(0);
+    expect(klien.terbitan().at(-1)).toEqual({ uri: URI, diagnostics: [] });
+  });
+
+  test("dokumen ke-2001 ditolak, yang sudah terbuka boleh dibuka lagi", () => {
+    const klien = new Klien().mulai();
+    const uri = (i: number) => `file:///proyek/${i}.txt`;
+    for (let i = 0; i <= 2000; i++) klien.buka(uri(i), "");
+    klien.buka(uri(3), "baru");
+    expect([klien.server.dokumen.size, klien.server.dokumen.get(uri(3))?.teks]).toEqual([
+      2000,
+      "baru",
+    ]);
+    expect(klien.log).toHaveLength(1);
+  });
+});
+
+test("pemantau berkas didaftarkan sekali, bila klien menawarkannya", () => {
+  const klien = new Klien().mulai({
+    workspace: { didChangeWatchedFiles: { dynamicRegistration: true } },
+  });
+  klien.beri("initialized");
+  const daftar = klien.diterima.filter(
+    (p) => "method" in p && p.method === "client/registerCapability",
+  );
+  expect(daftar).toMatchObject([{ id: "kawung-1" }]);
+  klien.server.tangani({ id: "kawung-1", error: { code: 1, message: "tidak" } });
+  klien.server.tangani({ id: "kawung-1", error: { code: 1, message: "tidak" } });
+  expect(klien.log).toEqual(["klien menolak registrasi pemantau berkas .kwg: tidak"]);
+});
