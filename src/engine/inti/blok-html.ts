@@ -22,21 +22,26 @@ export type BagianHtmlRapi = { tipe: "teks"; nilai: string } | InterpolasiMentah
 const LF = 10;
 const TAB = 9;
 const SPASI = 32;
-const KURAWAL_BUKA = 123;
 
 /** The index after the "{" of an html block that starts at an index, or -1 when none starts there. */
 export function cariKurungBukaHtml(teks: string, i: number): number {
   if (!teks.startsWith("html", i)) return -1;
   if (i > 0 && apakahKodeNama(teks.charCodeAt(i - 1))) return -1;
-  const kurawal = lewatiBlank(teks, i + 4);
-  if (teks.charCodeAt(kurawal) !== KURAWAL_BUKA) return -1;
+  const isi = awalIsiHtml(teks, i);
+  if (isi < 0) return -1;
   let sebelum = i - 1;
   while (sebelum >= 0 && apakahKodeSpasi(teks.charCodeAt(sebelum))) sebelum--;
-  return teks.charAt(sebelum) === "." ? -1 : kurawal + 1;
+  return teks.charAt(sebelum) === "." ? -1 : isi;
+}
+
+/** The index after the "{" that follows the word "html" at an index on the same line, or -1. */
+export function awalIsiHtml(teks: string, html: number): number {
+  const kurawal = lewatiBlank(teks, html + "html".length);
+  return teks.startsWith("{", kurawal) ? kurawal + 1 : -1;
 }
 
 /** The index of the first character from `i` on that is neither a blank nor a tab. */
-export function lewatiBlank(teks: string, i: number): number {
+function lewatiBlank(teks: string, i: number): number {
   let j = i;
   while (j < teks.length && apakahBlank(teks.charCodeAt(j))) j++;
   return j;

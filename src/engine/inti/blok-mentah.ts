@@ -1,13 +1,14 @@
 import { BATAS_HTML_BERSARANG, BATAS_TEMPLATE_BERSARANG } from "./batas.ts";
 import { type BagianHtmlMentah, cariKurungBukaHtml } from "./blok-html.ts";
 import {
-  apakahKodeAkhirBaris,
+  akhirKomentar,
   apakahKodeSpasi,
   bacaEscapeJs,
   escapeTakPerlu,
   panjangAkhirBaris,
 } from "./leksikal.ts";
 import { bolehRegexSetelahTeks, type JejakRegex, pindaiRegex } from "./regex.ts";
+import type { EscapeMentah } from "./string-literal.ts";
 
 /*
  * Finds the end of a template literal or html block in raw text and cuts it into text and expressions,
@@ -20,12 +21,6 @@ export interface HasilBlokHtml {
   bagian: BagianHtmlMentah[];
   /** The whole body as written. */
   isiMentah: string;
-}
-
-/** A needless escape; `offset` is the index of its backslash. */
-export interface EscapeMentah {
-  offset: number;
-  karakter: string;
 }
 
 /** Cooked text of a template. */
@@ -343,21 +338,11 @@ export class PemindaiBlok {
 
   /** The index of the last character of the comment, regular expression or division at a slash. */
   private akhirGarisMiring(garis: number): number {
-    const { teks } = this;
-    const sesudah = teks.charCodeAt(garis + 1);
-    if (sesudah === GARIS_MIRING) {
-      let i = garis + 2;
-      while (i < teks.length && !apakahKodeAkhirBaris(teks.charCodeAt(i))) i++;
-      return i - 1;
+    const komentar = akhirKomentar(this.teks, garis, this.teks.length);
+    if (komentar < 0) {
+      throw new KesalahanTemplate(`Komentar blok di dalam "\${ }" tidak ditutup`, garis);
     }
-    if (sesudah === BINTANG) {
-      const penutup = teks.indexOf("*/", garis + 2);
-      if (penutup < 0) {
-        throw new KesalahanTemplate(`Komentar blok di dalam "\${ }" tidak ditutup`, garis);
-      }
-      return penutup + 1;
-    }
-    return this.akhirRegex(garis);
+    return komentar > garis ? komentar - 1 : this.akhirRegex(garis);
   }
 
   /** The index of the last character of a regular expression, or of the slash when it opens none. */

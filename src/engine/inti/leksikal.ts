@@ -65,6 +65,40 @@ export function apakahLanjutanKata(teks: string, i: number): boolean {
   return /[\p{L}\p{N}]/u.test(String.fromCodePoint(teks.codePointAt(i) ?? 0));
 }
 
+/**
+ * The index after the comment that begins at a slash: the slash itself when none does, -1 when a block
+ * comment is not closed before `batas`. A line comment ends before its line end.
+ */
+export function akhirKomentar(teks: string, garisMiring: number, batas: number): number {
+  if (teks.startsWith("//", garisMiring)) {
+    let i = garisMiring + 2;
+    while (i < batas && !apakahKodeAkhirBaris(teks.charCodeAt(i))) i++;
+    return i;
+  }
+  if (!teks.startsWith("/*", garisMiring)) return garisMiring;
+  const penutup = teks.indexOf("*/", garisMiring + 2);
+  return penutup < 0 || penutup + 2 > batas ? -1 : penutup + 2;
+}
+
+/**
+ * The index of the next character outside whitespace and comments, `batas` when there is none, -1 when a
+ * block comment never closes.
+ */
+export function cariKarakterBermakna(teks: string, mulai: number, batas: number): number {
+  let i = mulai;
+  while (i < batas) {
+    const kode = teks.charCodeAt(i);
+    if (kode === 32 || kode === 9 || apakahKodeAkhirBaris(kode)) {
+      i++;
+      continue;
+    }
+    const sesudah = kode === 47 ? akhirKomentar(teks, i, batas) : i;
+    if (sesudah === i || sesudah < 0) return sesudah;
+    i = sesudah;
+  }
+  return batas;
+}
+
 /** Decodes the escape sequence whose backslash stands at an index. */
 export function bacaEscapeJs(teks: string, i: number): HasilEscape {
   const karakter = teks.charAt(i + 1);

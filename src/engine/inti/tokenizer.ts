@@ -1,15 +1,10 @@
-import { KATA_KUNCI, KATA_KUNCI_KOSONG, KATA_KUNCI_LITERAL } from "../bahasa/kata-kunci.ts";
-import { OPERATOR_KATA } from "../bahasa/operator.ts";
 import { bacaAngka } from "./angka.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
-import { lewatiBlank, rapikanBagianHtml } from "./blok-html.ts";
-import {
-  type EscapeMentah,
-  KesalahanBlokHtml,
-  KesalahanTemplate,
-  PemindaiBlok,
-} from "./blok-mentah.ts";
-import { apakahKodeAkhirBaris, apakahKodeNama, bacaEscapeJs, escapeTakPerlu } from "./leksikal.ts";
+import { awalIsiHtml, rapikanBagianHtml } from "./blok-html.ts";
+import { KesalahanBlokHtml, KesalahanTemplate, PemindaiBlok } from "./blok-mentah.ts";
+import { pesanKarakterDitolak } from "./karakter-ditolak.ts";
+import { kataBahasa } from "./kata.ts";
+import { akhirKomentar, apakahKodeNama, cariKarakterBermakna } from "./leksikal.ts";
 import {
   apakahKurungKendali,
   bolehRegexSesudah,
@@ -17,18 +12,18 @@ import {
   pindaiRegex,
   terimaRegexSpekulatif,
 } from "./regex.ts";
+import { bacaString, type EscapeMentah } from "./string-literal.ts";
 import {
   apakahTitikAkses,
   type BagianEkspresi,
   type BagianHtml,
   type BagianTemplate,
   type EscapeSia,
-  TipeToken,
   type Token,
   type TokenTeks,
 } from "./token.ts";
 
-type TipeTeks = TokenTeks["tipe"] | typeof TipeToken.STRING;
+type TipeTeks = TokenTeks["tipe"];
 
 /** A stretch of the text that holds one expression of a template literal or html block. */
 interface Potongan {
@@ -60,48 +55,37 @@ const SPASI = 32;
 const SERU = 33;
 const KUTIP_GANDA = 34;
 const PAGAR = 35;
-const PERSEN = 37;
 const KUTIP_TUNGGAL = 39;
 const KURUNG_BUKA = 40;
 const KURUNG_TUTUP = 41;
 const BINTANG = 42;
 const TAMBAH = 43;
-const KOMA = 44;
 const KURANG = 45;
 const TITIK = 46;
 const GARIS_MIRING = 47;
 const NOL = 48;
 const SEMBILAN = 57;
-const TITIK_DUA = 58;
-const TITIK_KOMA = 59;
-const LEBIH_KECIL = 60;
 const SAMA_DENGAN = 61;
 const LEBIH_BESAR = 62;
 const TANYA = 63;
-const KURUNG_SIKU_BUKA = 91;
-const GARIS_MIRING_BALIK = 92;
-const KURUNG_SIKU_TUTUP = 93;
 const BACKTICK = 96;
 const KURAWAL_BUKA = 123;
 const KURAWAL_TUTUP = 125;
 
-/** The kind of every word that is no plain name. */
-const TIPE_KATA: ReadonlyMap<string, TipeTeks> = new Map([
-  ...[...KATA_KUNCI.keys()].map((kata) => [kata, TipeToken.KATA_KUNCI] as const),
-  ...[...KATA_KUNCI_LITERAL.keys()].map((kata) => [kata, TipeToken.BOOLEAN] as const),
-  ...[...KATA_KUNCI_KOSONG.keys()].map((kata) => [kata, TipeToken.LITERAL_KOSONG] as const),
-  ...[...OPERATOR_KATA.keys()].map((kata) => [kata, TipeToken.OPERATOR_KATA] as const),
-]);
+const OPERATOR = "+-*%=<>!";
 
-/** Operators that Kawung writes as words, with what to write instead; the longer one comes first. */
-const OPERATOR_DITOLAK: readonly (readonly [string, string])[] = [
-  ["&&", 'operator logika "dan" ditulis dengan kata "dan"'],
-  ["&", 'operator bitwise "dan" ditulis dengan kata "bit_dan"'],
-  ["||", 'operator logika "atau" ditulis dengan kata "atau"'],
-  ["|", 'operator bitwise "atau" ditulis dengan kata "bit_atau"'],
-  ["^", 'operator bitwise XOR ditulis dengan kata "bit_xor"'],
-  ["~", 'operator bitwise NOT ditulis dengan kata "bit_bukan" (mis. bit_bukan x)'],
-];
+/** The signs that are a token each, by character code. */
+const TANDA: readonly (TipeTeks | undefined)[] = tabelTanda([
+  ["(", "LPAREN"],
+  [")", "RPAREN"],
+  ["{", "LBRACE"],
+  ["}", "RBRACE"],
+  ["[", "LBRACKET"],
+  ["]", "RBRACKET"],
+  [":", "TITIK_DUA"],
+  [",", "KOMA"],
+  [";", "TITIK_KOMA"],
+]);
 
 /** The tokens of a text, the last of them `EOF`. Throws `KesalahanTokenizer` at the first error. */
 export function tokenisasi(source: string): Token[] {
@@ -145,79 +129,13 @@ export class Tokenizer {
       const awal = this.posisi;
       if (awal >= akhir) break;
       const kode = source.charCodeAt(awal);
-      if ((kode >= 97 && kode <= 122) || kode === 95 || (kode >= 65 && kode <= 90)) {
-        this.bacaIdentifierAtauKataKunci(awal);
-        continue;
-      }
-      switch (kode) {
-        case KURUNG_BUKA:
-          this.tumpukanKurung.push(this.tokens.length);
-          this.tambahToken(TipeToken.LPAREN, "(", awal, awal + 1);
-          break;
-        case KURUNG_TUTUP:
-          this.pembukaTerakhir = this.tumpukanKurung.pop() ?? -1;
-          this.tambahToken(TipeToken.RPAREN, ")", awal, awal + 1);
-          break;
-        case KURAWAL_BUKA:
-          this.tumpukanKurawal.push(this.tokens.length);
-          this.tambahToken(TipeToken.LBRACE, "{", awal, awal + 1);
-          break;
-        case KURAWAL_TUTUP:
-          this.pembukaTerakhir = this.tumpukanKurawal.pop() ?? -1;
-          this.tambahToken(TipeToken.RBRACE, "}", awal, awal + 1);
-          break;
-        case KURUNG_SIKU_BUKA:
-          this.tambahToken(TipeToken.LBRACKET, "[", awal, awal + 1);
-          break;
-        case KURUNG_SIKU_TUTUP:
-          this.tambahToken(TipeToken.RBRACKET, "]", awal, awal + 1);
-          break;
-        case KOMA:
-          this.tambahToken(TipeToken.KOMA, ",", awal, awal + 1);
-          break;
-        case TITIK_KOMA:
-          this.tambahToken(TipeToken.TITIK_KOMA, ";", awal, awal + 1);
-          break;
-        case TITIK_DUA:
-          this.tambahToken(TipeToken.TITIK_DUA, ":", awal, awal + 1);
-          break;
-        case TITIK:
-          this.bacaTitik(awal);
-          break;
-        case KUTIP_GANDA:
-        case KUTIP_TUNGGAL:
-          this.bacaString(awal, kode);
-          break;
-        case BACKTICK:
-          this.bacaTemplate(awal);
-          break;
-        case TANYA:
-          this.bacaTanya(awal);
-          break;
-        case GARIS_MIRING:
-          if (!this.bacaRegex(awal)) this.bacaOperator(awal, kode);
-          break;
-        case TAMBAH:
-        case KURANG:
-        case BINTANG:
-        case PERSEN:
-        case SAMA_DENGAN:
-        case LEBIH_KECIL:
-        case LEBIH_BESAR:
-        case SERU:
-          this.bacaOperator(awal, kode);
-          break;
-        case PAGAR:
-          this.bacaPrivat(awal);
-          break;
-        default:
-          if (kode < NOL || kode > SEMBILAN) this.tolakKarakter(awal);
-          this.bacaAngka(awal);
-      }
+      if (kode >= NOL && kode <= SEMBILAN) this.bacaAngka(awal);
+      else if (apakahKodeNama(kode)) this.bacaIdentifierAtauKataKunci(awal);
+      else this.bacaTanda(awal, kode);
     }
     const kolom = this.posisi - this.awalBaris + 1;
     this.tokens.push({
-      tipe: TipeToken.EOF,
+      tipe: "EOF",
       nilai: null,
       baris: this.baris,
       kolom,
@@ -225,6 +143,44 @@ export class Tokenizer {
       akhirKolom: kolom,
     });
     return this.tokens;
+  }
+
+  private bacaTanda(awal: number, kode: number): void {
+    const tanda = kode < TANDA.length ? TANDA[kode] : undefined;
+    if (tanda) {
+      if (kode === KURUNG_BUKA) this.tumpukanKurung.push(this.tokens.length);
+      else if (kode === KURAWAL_BUKA) this.tumpukanKurawal.push(this.tokens.length);
+      else if (kode === KURUNG_TUTUP) this.pembukaTerakhir = this.tumpukanKurung.pop() ?? -1;
+      else if (kode === KURAWAL_TUTUP) this.pembukaTerakhir = this.tumpukanKurawal.pop() ?? -1;
+      this.tambahToken(tanda, this.source[awal], awal, awal + 1);
+      return;
+    }
+    switch (kode) {
+      case TITIK:
+        this.bacaTitik(awal);
+        break;
+      case KUTIP_GANDA:
+      case KUTIP_TUNGGAL:
+        this.bacaString(awal);
+        break;
+      case BACKTICK:
+        this.bacaTemplate(awal);
+        break;
+      case TANYA:
+        this.bacaTanya(awal);
+        break;
+      case PAGAR:
+        this.bacaPrivat(awal);
+        break;
+      case GARIS_MIRING:
+        if (!this.bacaRegex(awal)) this.bacaOperator(awal, kode);
+        break;
+      default:
+        if (!OPERATOR.includes(this.source[awal])) {
+          this.gagal(pesanKarakterDitolak(this.source, awal), awal);
+        }
+        this.bacaOperator(awal, kode);
+    }
   }
 
   /** Adds a token that lies on the current line, and goes on after it. */
@@ -290,35 +246,32 @@ export class Tokenizer {
     let i = awal + 1;
     while (i < akhir && apakahKodeNama(source.charCodeAt(i))) i++;
     const kata = source.slice(awal, i);
-    const tipe = TIPE_KATA.get(kata);
-    if (tipe !== undefined) {
-      this.tambahToken(tipe, kata, awal, i);
-    } else if (kata === "html" && this.apakahAwalBlokHtml(awal)) {
-      this.bacaBlokHtml(awal);
-    } else {
-      this.tambahToken(TipeToken.IDENTIFIER, kata, awal, i);
-    }
+    const bahasa = kataBahasa(kata);
+    // The table's own string, not the slice: comparing it with a constant is comparing two pointers.
+    if (bahasa) this.tambahToken(bahasa.tipe, bahasa.teks, awal, i);
+    else if (kata === "html" && this.apakahAwalBlokHtml(awal)) this.bacaBlokHtml(awal);
+    else this.tambahToken("IDENTIFIER", kata, awal, i);
   }
 
   /** Reads "...", a number that begins with its dot, or a member dot. */
   private bacaTitik(awal: number): void {
     const { source } = this;
     if (source.startsWith("...", awal)) {
-      this.tambahToken(TipeToken.SPREAD, "...", awal, awal + 3);
+      this.tambahToken("SPREAD", "...", awal, awal + 3);
     } else if (apakahDigitDi(source, awal + 1) && !this.sesudahOperand()) {
       this.bacaAngka(awal);
     } else {
-      this.tambahToken(TipeToken.TITIK, ".", awal, awal + 1);
+      this.tambahToken("TITIK", ".", awal, awal + 1);
     }
   }
 
   private sesudahOperand(): boolean {
     switch (this.tokens.at(-1)?.tipe) {
-      case TipeToken.IDENTIFIER:
-      case TipeToken.ANGKA:
-      case TipeToken.STRING:
-      case TipeToken.RPAREN:
-      case TipeToken.RBRACKET:
+      case "IDENTIFIER":
+      case "ANGKA":
+      case "STRING":
+      case "RPAREN":
+      case "RBRACKET":
         return true;
       default:
         return false;
@@ -332,12 +285,12 @@ export class Tokenizer {
     // Most numbers are a few plain digits; only the others need the whole grammar.
     const polos = i === akhir || !(apakahKodeNama(source.charCodeAt(i)) || source[i] === ".");
     if (polos && (source.charCodeAt(awal) !== NOL || i === awal + 1)) {
-      this.tambahToken(TipeToken.ANGKA, source.slice(awal, i), awal, i);
+      this.tambahToken("ANGKA", source.slice(awal, i), awal, i);
       return;
     }
     const hasil = bacaAngka(source, awal);
     if ("galat" in hasil) this.gagal(hasil.galat, hasil.offset);
-    this.tambahToken(TipeToken.ANGKA, hasil.nilai, awal, hasil.akhir);
+    this.tambahToken("ANGKA", hasil.nilai, awal, hasil.akhir);
   }
 
   private bacaTanya(awal: number): void {
@@ -350,9 +303,9 @@ export class Tokenizer {
       );
     }
     if (sesudah === TITIK && !apakahDigitDi(source, awal + 2)) {
-      this.tambahToken(TipeToken.TANYA_TITIK, "?.", awal, awal + 2);
+      this.tambahToken("TANYA_TITIK", "?.", awal, awal + 2);
     } else {
-      this.tambahToken(TipeToken.TANYA, "?", awal, awal + 1);
+      this.tambahToken("TANYA", "?", awal, awal + 1);
     }
   }
 
@@ -369,7 +322,7 @@ export class Tokenizer {
     } else if (kode === sesudah && (kode === TAMBAH || kode === KURANG)) {
       if (this.apakahAkhirPernyataan(awal + 2)) panjang = 2;
     }
-    this.tambahToken(TipeToken.OPERATOR, source.slice(awal, awal + panjang), awal, awal + panjang);
+    this.tambahToken("OPERATOR", source.slice(awal, awal + panjang), awal, awal + panjang);
   }
 
   /**
@@ -377,79 +330,35 @@ export class Tokenizer {
    * operators, so that an increment is a statement of its own or the step of a loop.
    */
   private apakahAkhirPernyataan(mulai: number): boolean {
-    const i = this.cariKarakterBermakna(mulai);
+    const i = cariKarakterBermakna(this.source, mulai, this.akhir);
     return i >= 0 && (i === this.akhir || ";)]},".includes(this.source.charAt(i)));
-  }
-
-  /** The index of the next character outside whitespace and comments; -1 when a comment never closes. */
-  private cariKarakterBermakna(mulai: number): number {
-    const { source, akhir } = this;
-    let i = mulai;
-    while (i < akhir) {
-      const kode = source.charCodeAt(i);
-      if (kode === SPASI || kode === TAB || apakahKodeAkhirBaris(kode)) {
-        i++;
-        continue;
-      }
-      const sesudah = kode === GARIS_MIRING ? akhirKomentar(source, i, akhir) : i;
-      if (sesudah === i || sesudah < 0) return sesudah;
-      i = sesudah;
-    }
-    return akhir;
   }
 
   private bacaPrivat(awal: number): void {
     const { source, akhir } = this;
     let i = awal + 1;
     while (i < akhir && apakahKodeNama(source.charCodeAt(i))) i++;
-    if (i === awal + 1 || apakahDigitDi(source, awal + 1)) this.tolakKarakter(awal);
-    this.tambahToken(TipeToken.PRIVAT, source.slice(awal, i), awal, i);
+    if (i === awal + 1 || apakahDigitDi(source, awal + 1)) {
+      this.gagal(pesanKarakterDitolak(source, awal), awal);
+    }
+    this.tambahToken("PRIVAT", source.slice(awal, i), awal, i);
   }
 
-  private bacaString(awal: number, kutip: number): void {
-    const { source, akhir } = this;
-    let nilai = "";
-    const sia: EscapeMentah[] = [];
-    /** Everything before this index is in `nilai` already. */
-    let tersalin = awal + 1;
-    let i = awal + 1;
-    for (;;) {
-      if (i >= akhir) this.gagal("String tidak ditutup", awal);
-      const kode = source.charCodeAt(i);
-      if (kode === kutip) break;
-      if (kode === GARIS_MIRING_BALIK) {
-        const terbaca = bacaEscapeJs(source, i);
-        if (!terbaca) this.gagal("String tidak ditutup", awal);
-        if ("galat" in terbaca) this.gagal(terbaca.galat, i);
-        if (escapeTakPerlu(terbaca, { kutip: source.charAt(awal) })) {
-          sia.push({ offset: i, karakter: terbaca.karakter });
-        }
-        nilai += source.slice(tersalin, i) + terbaca.nilai;
-        i += terbaca.maju;
-        tersalin = i;
-      } else if (kode === LF || kode === CR) {
-        this.gagal("String tidak ditutup sebelum akhir baris", awal);
-      } else {
-        i++;
-      }
-    }
-    if (tersalin === awal + 1) {
-      this.tambahToken(TipeToken.STRING, source.slice(tersalin, i), awal, i + 1);
-      return;
-    }
-    nilai += source.slice(tersalin, i);
+  private bacaString(awal: number): void {
     const { baris, awalBaris } = this;
-    const escapeSia = this.posisikanEscape(sia);
-    this.majuKe(i + 1);
+    const hasil = bacaString(this.source, awal, this.akhir);
+    if ("galat" in hasil) this.gagal(hasil.galat, hasil.offset);
+    const escapeSia = hasil.escapeSia && this.posisikanEscape(hasil.escapeSia);
+    this.majuKe(hasil.akhir);
     const token = {
-      tipe: TipeToken.STRING,
-      nilai,
+      tipe: "STRING" as const,
+      nilai: hasil.nilai,
       baris,
       kolom: awal - awalBaris + 1,
       akhirBaris: this.baris,
-      akhirKolom: this.posisi - this.awalBaris + 1,
+      akhirKolom: hasil.akhir - this.awalBaris + 1,
     };
-    this.tokens.push(escapeSia.length > 0 ? { ...token, escapeSia } : token);
+    this.tokens.push(escapeSia ? { ...token, escapeSia } : token);
   }
 
   /** Goes on to each of the escapes, which stand at or after the current position, in order. */
@@ -474,7 +383,7 @@ export class Tokenizer {
     }
     this.posisi = hasil.akhir;
     tokens.push({
-      tipe: TipeToken.REGEX,
+      tipe: "REGEX",
       nilai: source.slice(awal, hasil.akhir),
       baris: this.baris,
       kolom: awal - this.awalBaris + 1,
@@ -492,7 +401,7 @@ export class Tokenizer {
     if (pembuka < 0) return false;
     const sebelumnya = tokens[pembuka - 1];
     const sebelumItu = tokens[pembuka - 2];
-    return tokens.at(-1)?.tipe === TipeToken.RPAREN
+    return tokens.at(-1)?.tipe === "RPAREN"
       ? apakahKurungKendali(sebelumnya, sebelumItu)
       : jenisKurawal(sebelumnya, sebelumItu) === "blok";
   }
@@ -511,7 +420,7 @@ export class Tokenizer {
     });
     this.majuKe(hasil.akhir + 1);
     this.tokens.push({
-      tipe: TipeToken.TEMPLATE,
+      tipe: "TEMPLATE",
       nilai,
       baris,
       kolom: awal - awalBaris + 1,
@@ -548,7 +457,7 @@ export class Tokenizer {
     });
     this.majuKe(hasil.akhir + 1);
     this.tokens.push({
-      tipe: TipeToken.HTML_BLOK,
+      tipe: "HTML_BLOK",
       nilai,
       baris,
       kolom: awal - awalBaris + 1,
@@ -585,46 +494,14 @@ export class Tokenizer {
     this.awalBaris = dalam.awalBaris;
     return { tipe: "ekspresi", tokens, baris, kolom: awal - awalBaris + 1 };
   }
+}
 
-  private tolakKarakter(awal: number): never {
-    const { source } = this;
-    for (const [operator, saran] of OPERATOR_DITOLAK) {
-      if (source.startsWith(operator, awal)) {
-        this.gagal(`Karakter "${operator}" tidak dikenal: ${saran}`, awal);
-      }
-    }
-    return this.gagal(`Karakter tidak dikenal: "${karakterUtuh(source, awal)}"`, awal);
-  }
+function tabelTanda(baris: readonly (readonly [string, TipeTeks])[]): (TipeTeks | undefined)[] {
+  const tabel = new Array<TipeTeks | undefined>(128).fill(undefined);
+  for (const [tanda, tipe] of baris) tabel[tanda.charCodeAt(0)] = tipe;
+  return tabel;
 }
 
 function apakahDigitDi(teks: string, i: number): boolean {
   return i < teks.length && teks.charCodeAt(i) >= NOL && teks.charCodeAt(i) <= SEMBILAN;
-}
-
-/**
- * The index after the comment that begins at a slash: the slash itself when none does, -1 when a block
- * comment is not closed before `batas`. A line comment ends before its line end.
- */
-function akhirKomentar(teks: string, garis: number, batas: number): number {
-  if (teks.startsWith("//", garis)) {
-    let i = garis + 2;
-    while (i < batas && !apakahKodeAkhirBaris(teks.charCodeAt(i))) i++;
-    return i;
-  }
-  if (!teks.startsWith("/*", garis)) return garis;
-  const penutup = teks.indexOf("*/", garis + 2);
-  return penutup < 0 || penutup + 2 > batas ? -1 : penutup + 2;
-}
-
-/** The index after the "{" that follows the word "html" at an index, or -1. */
-function awalIsiHtml(teks: string, html: number): number {
-  const kurawal = lewatiBlank(teks, html + "html".length);
-  return teks.startsWith("{", kurawal) ? kurawal + 1 : -1;
-}
-
-/** The character at an index for a message; half of a surrogate pair is shown as its escape. */
-function karakterUtuh(teks: string, i: number): string {
-  const kode = teks.codePointAt(i) ?? 0;
-  const setengah = kode >= 0xd800 && kode <= 0xdfff;
-  return setengah ? `\\u${kode.toString(16).toUpperCase()}` : String.fromCodePoint(kode);
 }
