@@ -12,6 +12,7 @@ import {
 } from "../inti/simbol.ts";
 import type { Posisi, Program, RentangBlok } from "../inti/simpul.ts";
 import { apakahTitikAkses, type Token } from "../inti/token.ts";
+import { tokenisasi } from "../inti/tokenizer.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { apakahKarakterKata } from "./kata.ts";
 import { type Entri, type InfoNama, susunKemunculan, urutkan } from "./model-kemunculan.ts";
@@ -70,6 +71,7 @@ export class ModelDokumen {
   private pohon: CatatanPohon | null = null;
   private entri: Entri[] | null = null;
   private perBaris: Map<number, Entri[]> | null = null;
+  private tokenRata: readonly Token[] | null = null;
 
   constructor(teks: string) {
     this.teks = teks;
@@ -146,6 +148,12 @@ export class ModelDokumen {
   tokenMulai(baris: number, kolom: number): Token | null {
     const token = this.tokens[this.jumlahTokenSampai({ baris, kolom }) - 1];
     return token && token.baris === baris && token.kolom === kolom ? token : null;
+  }
+
+  /** Also the tokens of the expressions in templates and html blocks, in the order of the text. */
+  get semuaToken(): readonly Token[] {
+    this.tokenRata ??= ratakan(this.tokens);
+    return this.tokenRata;
   }
 
   /** How many tokens begin at a position or before it. */
@@ -279,10 +287,10 @@ export class ModelDokumen {
     const { nama } = info;
     const tempat = new Set(dikenal.map((e) => kunciPosisi(e.baris, e.kolom)));
     const hasil: Entri[] = [];
-    for (const [i, token] of this.tokens.entries()) {
+    for (const [i, token] of this.semuaToken.entries()) {
       if (token.tipe !== "IDENTIFIER" || token.nilai !== nama) continue;
       const { baris, kolom } = token;
-      const sebelum = this.tokens[i - 1];
+      const sebelum = this.semuaToken[i - 1];
       if (tempat.has(kunciPosisi(baris, kolom))) continue;
       if (sebelum && apakahTitikAkses(sebelum.tipe)) continue;
       if (!this.dalamGalat(token) || this.cariNama(nama, token) !== info) continue;
@@ -344,7 +352,8 @@ export function kedalaman(scope: Scope): number {
 
 /** A tree too deep for the table's walk gives no analysis at all, rather than none on every request. */
 function bangunPohon(token: readonly Token[], komponen: readonly ImporKomponenDokumen[]): Pohon {
-  const { program, galat } = parseToleran(token);
+  // A source that could not be tokenized at all has no tokens, and the parser needs one at the end.
+  const { program, galat } = parseToleran(token.length > 0 ? token : tokenisasi(""));
   try {
     const tabel = bangunTabelSimbol(program, { editor: true, komponen });
     return { program, galatSintaks: galat, tabel };
@@ -356,6 +365,18 @@ function bangunPohon(token: readonly Token[], komponen: readonly ImporKomponenDo
 
 function pohonKosong(galatSintaks: readonly KesalahanParser[]): Pohon {
   return { program: { tipe: "Program", badan: [] }, galatSintaks, tabel: null };
+}
+
+function ratakan(tokens: readonly Token[]): readonly Token[] {
+  const berisi = (token: Token) => token.tipe === "TEMPLATE" || token.tipe === "HTML_BLOK";
+  if (!tokens.some(berisi)) return tokens;
+  return tokens.flatMap((token) => {
+    if (token.tipe !== "TEMPLATE" && token.tipe !== "HTML_BLOK") return [token];
+    const dalam = token.nilai.flatMap((bagian) =>
+      bagian.tipe === "ekspresi" ? ratakan(bagian.tokens.slice(0, -1)) : [],
+    );
+    return [token, ...dalam];
+  });
 }
 
 function letakKomponen(siap: SumberSiap, baris: readonly string[]): ImporKomponenDokumen[] {
