@@ -10,6 +10,7 @@ import {
   lstatSync,
   mkdirSync,
   openSync,
+  readdirSync,
   readFileSync,
   renameSync,
   rmSync,
@@ -63,6 +64,7 @@ export function fileMethods(folder: PrivateFolder): Methods<FileResults> {
       move(folder.entry(textOf(p, "from")), folder.entry(textOf(p, "to")), p.replace === true),
     "file.copy": (p) => copy(folder.content(textOf(p, "from")), folder.entry(textOf(p, "to"))),
     "file.delete": (p) => deleteTree(folder.entry(textOf(p, "path"))),
+    "file.clearFolder": (p) => clearFolder(folder.content(textOf(p, "path"))),
     "file.space": () => {
       const { bavail, bsize } = statfsSync(folder.path);
       return bavail * bsize;
@@ -181,6 +183,13 @@ function copy(from: string, to: string): FileStatus {
   }
   const { size, mtimeMs } = statSync(to);
   return { size, mtime: mtimeMs };
+}
+
+/** Names are taken as bytes: not every name on disk is a text. */
+function clearFolder(path: string): void {
+  for (const name of readdirSync(path, { encoding: "buffer" })) {
+    rmSync(Buffer.concat([Buffer.from(`${path}/`), name]), { recursive: true, force: true });
+  }
 }
 
 /** Removes a link itself, never what it points to. Missing is no failure. */

@@ -31,6 +31,9 @@ const CONFIRM_AFTER = 64 * 1024;
 /** … and otherwise after this time. */
 const CONFIRM_MS = 100;
 
+/** In characters. The host closes a channel on which more arrives. */
+const MAX_REQUEST = 2 * 1024 * 1024;
+
 const waiting = new Map<number, Waiting>();
 const listeners: EventListeners = {
   onOutput: new Set(),
@@ -54,6 +57,10 @@ export function requestDevice<Name extends keyof ChannelResults>(
   return new Promise((resolve, reject) => {
     const request = ++lastRequest;
     const text = JSON.stringify({ request, method, parameters });
+    if (text.length > MAX_REQUEST) {
+      reject(new DeviceError("TOO_LARGE", "Permintaan terlalu besar untuk program perangkat."));
+      return;
+    }
     const settleWith = (result: unknown) => resolve(result as ChannelResults[Name]);
     waiting.set(request, { text, resolve: settleWith, reject });
     if (socket?.readyState === WebSocket.OPEN) socket.send(text);

@@ -69,6 +69,7 @@ export interface DeviceMethods {
   "file.move"(): void;
   "file.copy"(): FileStatus;
   "file.delete"(): void;
+  "file.clearFolder"(): void;
   /** Free bytes. */
   "file.space"(): number;
   "kv.get"(): string | null;

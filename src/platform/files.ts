@@ -115,6 +115,11 @@ export class FolderHandle {
     callDeviceSync("file.move", { from: this.path, to: target.path });
   }
 
+  /** Deletes everything in it, also what `list` leaves out. */
+  clear(): void {
+    callDeviceSync("file.clearFolder", { path: this.path });
+  }
+
   /** With everything in it. A link in it is removed itself, never what it points to. */
   delete(): void {
     callDeviceSync("file.delete", { path: this.path });

@@ -158,7 +158,7 @@ export class DiskWorkspace {
 
   clearContents(): void {
     this.layout.ensureRoot();
-    for (const child of this.root.list()) safeDeleteTree(child);
+    this.root.clear();
     this.known.replace(new Map());
   }
 

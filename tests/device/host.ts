@@ -154,15 +154,24 @@ let requests = 0;
 export class Channel {
   readonly socket: WebSocket;
   readonly messages: Message[] = [];
+  /** Whether the host hears of each message that it has arrived. */
+  confirms = true;
   private waiting: (() => void)[] = [];
 
   constructor(socket: WebSocket) {
     this.socket = socket;
     socket.on("message", (data) => {
-      this.messages.push(JSON.parse(String(data)));
+      const message: Message = JSON.parse(String(data));
+      this.messages.push(message);
+      if (this.confirms) this.confirm();
       for (const wake of this.waiting.splice(0)) wake();
     });
     socket.on("error", () => {});
+  }
+
+  confirm(): void {
+    const seen = this.messages.findLast(({ number }) => number)?.number;
+    if (seen !== undefined) this.socket.send(JSON.stringify({ seen }));
   }
 
   async until<T>(find: (messages: Message[]) => T | undefined | false): Promise<T> {

@@ -115,15 +115,30 @@ describe("a lost connection", () => {
   it("makes programs wait for a page that reads slowly, without losing output", async () => {
     const session = await start();
     await type(session, "yes 0123456789 | head -n 300000; echo b\\eres; exit\n");
-    const confirm = setInterval(() => {
-      const seen = channel.messages.findLast(({ number }) => number)?.number;
-      channel.socket.send(JSON.stringify({ seen }));
-    }, 20);
+    channel.confirms = false;
+    const slowly = setInterval(() => channel.confirm(), 20);
     await exitOf(session);
-    clearInterval(confirm);
+    clearInterval(slowly);
+    channel.confirms = true;
     const output = channel.output(session);
     expect(output.match(/0123456789\r$/gm)).toHaveLength(300_000);
     expect(output).toContain("beres");
+  });
+});
+
+describe("a page that is asleep", () => {
+  it("doesn't keep programs waiting, and finds the end of their output later", async () => {
+    const session = await start();
+    const seen = channel.messages.findLast(({ number }) => number)?.number ?? 0;
+    await type(session, "yes 0123456789 | head -n 900000; echo ter\\akhir; touch selesai; exit\n");
+    channel.confirms = false;
+    // The host then ends the connection and lets the program go on.
+    await once(channel.socket, "close");
+    await expect.poll(() => existsSync(join(project, "selesai")), { timeout: 10_000 }).toBe(true);
+    channel = host.openChannel(PAGE, seen);
+    await exitOf(session);
+    expect(channel.output(session)).toContain("terakhir");
+    expect(channel.output(session).length).toBeLessThan(4 * 1024 * 1024);
   });
 });
 
@@ -269,16 +284,17 @@ describe("the host's end", () => {
       const session = String(
         await line.call("terminal.start", { rows: 24, cols: 80, folder: own }),
       );
-      await type(session, "sleep 1000 & echo pid=$!,$$\n", line);
-      const pids = await line.until(() => /pid=(\d+),(\d+)/.exec(line.output(session))?.slice(1));
+      await type(session, "sleep 1000 & echo pid=$!\n", line);
+      const sleeping = await line.until(() => /pid=(\d+)/.exec(line.output(session))?.[1]);
       const folder = join(own, "documents");
       const payload = JSON.stringify({ sql: "SELECT 1", param: [] });
       await line.call("query", { folder, connection: "a", action: "tanya", payload });
+      const { pid } = second.process;
+      const children = readFileSync(`/proc/${pid}/task/${pid}/children`, "utf8").trim().split(" ");
+      expect(children.length).toBeGreaterThan(1);
       await second.stop(signal);
       expect(second.process.exitCode).toBe(0);
-      expect(pids.filter((pid) => isAlive(Number(pid)))).toEqual([]);
-      const left = execFileSync("ps", ["-eo", "args"], { encoding: "utf8" });
-      expect(left).not.toContain(`${built.programs}/query-process.js ${own}`);
+      expect([sleeping, ...children].filter((pid) => isAlive(Number(pid)))).toEqual([]);
     },
   );
 

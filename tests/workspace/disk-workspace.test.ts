@@ -234,6 +234,8 @@ describe("whole trees", () => {
     mkdirSync(join(base, "backups"));
     for (const name of ["staging-a-1-1", "previous-a-1-1"]) mkdirSync(join(base, name));
     writeFileSync(join(base, "commit-a-1-1.json"), "{}");
+    symlinkSync("tidak-ada", join(root, "menggantung"));
+    writeFileSync(Buffer.concat([Buffer.from(`${root}/`), Buffer.of(0xe9)]), "");
     disk.clearContents();
     expect(readdirSync(root)).toEqual([]);
     disk.clearAll();
