@@ -114,7 +114,11 @@ function fail(response: ServerResponse, error: unknown): void {
     return;
   }
   const { code, message } = toRequestError(error);
-  response.writeHead(400, { "Content-Type": "application/json", Connection: "close" });
+  response.writeHead(400, {
+    "Content-Type": "application/json",
+    // What is left of a body that was too large is not worth reading.
+    ...(!response.req.complete && { Connection: "close" }),
+  });
   response.end(JSON.stringify({ code, message }));
 }
 
