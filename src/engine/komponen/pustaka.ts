@@ -51,7 +51,7 @@ export class KesalahanPustaka extends Error {
 export const BATAS_UKURAN_PUSTAKA = 1_048_576;
 
 /** Local names that carry a re-export; the prefix keeps them apart from the user's names. */
-const AWALAN_REEKSPOR = "__ek_";
+export const AWALAN_REEKSPOR = "__ek_";
 const POLA_KEPALA = /^\s*(pakai|ekspor)\s*\{/;
 const POLA_PENUTUP = /^([^{}]*)\}\s*dari\s*"([^"]*)"\s*;\s*(?:\/\/.*)?$/;
 const POLA_NAMA = /([A-Za-z_][A-Za-z0-9_]*)(?:(\s+sebagai\s+)([A-Za-z_][A-Za-z0-9_]*))?/y;

@@ -1,17 +1,239 @@
-/** Completion in scripts. */
-import type { Dokumen } from "./dokumen.ts";
-import type { DaftarLengkapi, PosisiLsp } from "./protokol.ts";
+/** Completion in scripts: finds out what is being typed and offers what can stand there. */
+import { OBJEK_BAWAAN } from "../bahasa/bawaan.ts";
+import { tersediaDi } from "../bahasa/registri.ts";
+import type { Posisi } from "../inti/simpul.ts";
+import { type BlokJsAsli, prosesJsAsli } from "../komponen/js-asli.ts";
+import { cariZonaMentah, type ZonaMentah } from "../komponen/zona-mentah.ts";
+import { posisiAnggota } from "./anggota-kelas.ts";
+import { itemAnggotaBaru, itemPrivat, itemSesudahTitik } from "./completion-anggota.ts";
+import { ANGGOTA_PERMINTAAN, ANGGOTA_RESPONS } from "./completion-http.ts";
+import { daftarImporDi, lengkapiEkspor, lengkapiJalur } from "./completion-impor.ts";
+import { type ItemDalam, JENIS, tanpaPenanda } from "./completion-item.ts";
+import { konteksKode } from "./completion-konteks.ts";
+import {
+  ITEM_ALIAS,
+  ITEM_OPERATOR,
+  itemBawaan,
+  itemGlobal,
+  itemKataKunci,
+  itemKunciObjek,
+  itemLingkup,
+  type SisiKode,
+} from "./completion-sumber.ts";
+import { Dokumen } from "./dokumen.ts";
+import { awalKata } from "./kata.ts";
+import { type ModelDokumen, modelDari, type PandanganLingkup } from "./model.ts";
+import { pindaiBaris } from "./pindai-baris.ts";
+import type { DaftarLengkapi, ItemLengkapi, PosisiLsp, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
+
+export { daftarAnggotaPermintaan } from "./completion-http.ts";
+export { JENIS, pindaiBaris };
 
 export interface OpsiLengkapi extends OpsiProyek {
   /** The client takes snippets. */
   snippet?: boolean;
 }
 
+/** The line of the cursor, cut where the cursor and the word before it stand. */
+interface BarisKursor {
+  line: number;
+  /** Up to the cursor. */
+  awalan: string;
+  /** Where the part begins that is code: 0, or just behind the "{{" of an html block. */
+  awalKode: number;
+  /** The line belongs to an html block. */
+  mentah: boolean;
+  /** Where the word begins that the cursor ends. */
+  awalKata: number;
+}
+
+interface Lingkup extends PandanganLingkup {
+  model: ModelDokumen;
+  posisi: Posisi;
+  sisi: SisiKode;
+}
+
+const POLA_PEMBUKA_HTML = /(?<![\p{L}\p{N}_$])html\s*\{/u;
+
 export function lengkapi(
-  _dokumen: Dokumen,
-  _posisi: PosisiLsp,
-  _opsi: OpsiLengkapi = {},
+  dokumen: Dokumen,
+  posisi: PosisiLsp,
+  opsi: OpsiLengkapi = {},
 ): DaftarLengkapi {
-  return { isIncomplete: false, items: [] };
+  return { isIncomplete: false, items: susunItem(dokumen, posisi, opsi, "server") };
+}
+
+function susunItem(
+  dokumen: Dokumen,
+  posisi: PosisiLsp,
+  opsi: OpsiLengkapi,
+  sisi: SisiKode,
+): ItemLengkapi[] {
+  const offset = dokumen.offsetDari(posisi.line, posisi.character);
+  const { line } = dokumen.posisiDari(offset);
+  const { siap } = modelDari(dokumen);
+  const zona = siap?.zona ?? zonaDari(dokumen.teks);
+  if (!zona) return [];
+  const blokJs = siap?.blokJs ?? blokJsDari(dokumen.teks, zona);
+  if (blokJs.some(({ baris, akhir }) => baris <= line && line <= akhir)) return [];
+  const klien = zona.blokKlien.find(
+    ({ baris, akhir }) => baris < line && (akhir < 0 || line < akhir),
+  );
+  if (klien && sisi === "server") {
+    return susunItem(hanyaBaris(dokumen, klien), posisi, opsi, "klien");
+  }
+
+  const baris = bacaBaris(dokumen, line, offset, zona);
+  if (!baris) return [];
+  const { awalan, awalKode } = baris;
+  const { mode } = pindaiBaris(awalan.slice(awalKode));
+  if (mode === "string") return lengkapiJalur(dokumen, line, awalan, opsi);
+  if (mode !== "kode") return [];
+
+  const range = {
+    start: { line, character: baris.awalKata },
+    end: { line, character: awalan.length },
+  };
+  const akhiran = dokumen.teksBaris(line).slice(awalan.length);
+  const impor = daftarImporDi(dokumen, line, awalan, akhiran);
+  if (impor) {
+    return lengkapiEkspor(dokumen, impor, awalan.slice(baris.awalKata), range, opsi);
+  }
+  if (/^\s*pakai(?![\p{L}\p{N}_$])[^"']*$/u.test(awalan)) return [];
+
+  const item = itemKode(dokumen, baris, sisi);
+  return item.map((satu) => pasang(satu, range, opsi.snippet === true));
+}
+
+/** Null where the text is so broken that nothing can be said about its lines. */
+function zonaDari(teks: string): ZonaMentah | null {
+  try {
+    return cariZonaMentah(teks);
+  } catch {
+    return null;
+  }
+}
+
+function blokJsDari(teks: string, zona: ZonaMentah): readonly Omit<BlokJsAsli, "placeholder">[] {
+  try {
+    return prosesJsAsli(teks, zona).daftarBlokJs;
+  } catch {
+    return [];
+  }
+}
+
+/** The code of a client block as a document of its own, in which every line keeps its number. */
+function hanyaBaris(dokumen: Dokumen, { baris, akhir }: { baris: number; akhir: number }): Dokumen {
+  const teks = dokumen.teks
+    .split("\n")
+    .map((isi, i) => (i > baris && (akhir < 0 || i < akhir) ? isi : ""))
+    .join("\n");
+  return new Dokumen(dokumen.uri, dokumen.idBahasa, dokumen.versi, teks);
+}
+
+/** Null on the markup of an html block and inside comments and templates. */
+function bacaBaris(
+  dokumen: Dokumen,
+  line: number,
+  offset: number,
+  { barisMentah }: ZonaMentah,
+): BarisKursor | null {
+  const awalan = dokumen.teks.slice(dokumen.awalBaris[line], offset);
+  const kata = awalKata(awalan, awalan.length);
+  const buka = awalan.lastIndexOf("{{");
+  const terbuka = buka >= 0 && buka > awalan.lastIndexOf("}}");
+  const mentah =
+    barisMentah.has(line) || (terbuka && POLA_PEMBUKA_HTML.test(dokumen.teks.slice(0, offset)));
+  if (mentah && !terbuka) return null;
+  return { line, awalan, mentah, awalKode: mentah ? buka + 2 : 0, awalKata: kata };
+}
+
+function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonly ItemDalam[] {
+  const { line, awalan, awalKode, mentah } = baris;
+  const model = modelDari(dokumen);
+  const posisi = { baris: line + 1, kolom: baris.awalKata + 1 };
+  const pandangan = model.terlihatDi(posisi);
+  const sebelum = awalan.slice(awalKode, baris.awalKata);
+
+  const privat = /\.#$/.test(sebelum) ? itemPrivat(model, posisi) : null;
+  if (privat) return privat;
+  const penerima = penerimaTitik(sebelum);
+  if (penerima !== null) return itemAnggota(penerima, { ...pandangan, model, posisi, sisi });
+
+  const { dalamPilih, dalamAsinkron } = pandangan;
+  const konteks = konteksKode(model, { sebelum, posisi, mentah, dalamPilih });
+  if (konteks === "menamai") return [];
+  if (konteks === "ender") return ITEM_OPERATOR;
+  const kelas = mentah ? null : posisiAnggota(model, posisi);
+  if (kelas) return itemAnggotaBaru(kelas);
+  const lingkup = itemLingkup(pandangan);
+  const { terlihat } = pandangan;
+  return [
+    ...lingkup,
+    ...itemGlobal(sisi).filter(({ label }) => !terlihat.has(label)),
+    ...itemKataKunci({
+      pernyataan: !mentah && konteks !== "ekspresi",
+      dalamAsinkron,
+      sesudahNilai: konteks === "ender-barisbaru",
+      dalamPilih,
+    }),
+  ];
+}
+
+/**
+ * The name whose member is being typed: empty for any other value before the dot, null when there is
+ * no member dot. Only a name of its own counts, not the member of something else.
+ */
+function penerimaTitik(sebelum: string): string | null {
+  const teks = sebelum.trimEnd();
+  if (!teks.endsWith(".") || teks.endsWith("..")) return null;
+  const sampai = teks.endsWith("?.") ? teks.length - 2 : teks.length - 1;
+  const objek = teks.slice(0, sampai).trimEnd();
+  const awal = awalKata(objek, objek.length);
+  const nama = objek.slice(awal);
+  // The dot of a number.
+  if (/^\d/.test(nama)) return null;
+  const depan = objek.slice(0, awal).trimEnd();
+  const anggota = depan.endsWith("#") || (depan.endsWith(".") && !depan.endsWith("..."));
+  return anggota ? "" : nama;
+}
+
+function itemAnggota(nama: string, lingkup: Lingkup): readonly ItemDalam[] {
+  const { model, posisi, terlihat, sisi } = lingkup;
+  const milik = terlihat.get(nama);
+  if (milik) {
+    const kunci = model.kunciObjek(milik.info);
+    return kunci ? itemKunciObjek(kunci) : ITEM_ALIAS;
+  }
+  const anggota = itemSesudahTitik(model, posisi, nama);
+  if (anggota) return anggota;
+  if (!tersediaDi(nama, sisi)) return [];
+  if (OBJEK_BAWAAN.has(nama)) return itemBawaan(nama);
+  if (nama === "permintaan") return ANGGOTA_PERMINTAAN;
+  return nama === "respons" ? ANGGOTA_RESPONS : ITEM_ALIAS;
+}
+
+/** Fits an item to the word that it would replace. */
+function pasang(item: ItemDalam, range: RentangLsp, snippet: boolean): ItemLengkapi {
+  const { label, kind, detail, sortText, documentation, filterText, insertSnippet } = item;
+  const hasil: ItemLengkapi = {
+    label,
+    kind,
+    detail,
+    sortText,
+    textEdit: { range, newText: label },
+  };
+  if (documentation !== undefined) {
+    hasil.documentation = { kind: "markdown", value: documentation };
+  }
+  if (filterText !== undefined) hasil.filterText = filterText;
+  if (insertSnippet === undefined) return hasil;
+  if (snippet) {
+    hasil.textEdit.newText = insertSnippet;
+    hasil.insertTextFormat = 2;
+  } else if (kind === JENIS.snippet) {
+    hasil.textEdit.newText = tanpaPenanda(insertSnippet);
+  }
+  return hasil;
 }

@@ -14,6 +14,22 @@ export function akhirKata(teks: string, mulai: number): number {
   return i;
 }
 
+/** The index at which the run of word characters begins that ends before an index. */
+export function awalKata(teks: string, akhir: number): number {
+  let i = akhir;
+  while (i > 0) {
+    const sebelum = i - (apakahEkorPasangan(teks, i - 1) ? 2 : 1);
+    if (panjangKarakterKata(teks, sebelum) !== i - sebelum) break;
+    i = sebelum;
+  }
+  return i;
+}
+
+/** Whether the second half of a surrogate pair stands at an index. */
+function apakahEkorPasangan(teks: string, i: number): boolean {
+  return i > 0 && (teks.codePointAt(i - 1) ?? 0) > 0xffff;
+}
+
 /** In UTF-16 units; 0 when there is no word character. */
 function panjangKarakterKata(teks: string, i: number): number {
   const kode = teks.codePointAt(i);

@@ -2,7 +2,7 @@
  * The editor's analysis of one script. A model belongs to one text and never changes; every request
  * on that text reads the same one. What not every request needs is worked out when first asked for.
  */
-import { apakahTumpukanHabis } from "../inti/batas.ts";
+import { ukurKedalamanAst } from "../inti/batas.ts";
 import { type KesalahanParser, parseToleran } from "../inti/parser.ts";
 import {
   bangunTabelSimbol,
@@ -350,17 +350,13 @@ export function kedalaman(scope: Scope): number {
   return jumlah;
 }
 
-/** A tree too deep for the table's walk gives no analysis at all, rather than none on every request. */
 function bangunPohon(token: readonly Token[], komponen: readonly ImporKomponenDokumen[]): Pohon {
   // A source that could not be tokenized at all has no tokens, and the parser needs one at the end.
   const { program, galat } = parseToleran(token.length > 0 ? token : tokenisasi(""));
-  try {
-    const tabel = bangunTabelSimbol(program, { editor: true, komponen });
-    return { program, galatSintaks: galat, tabel };
-  } catch (kegagalan) {
-    if (!apakahTumpukanHabis(kegagalan)) throw kegagalan;
-    return pohonKosong(galat);
-  }
+  // Every later walk uses recursion. The parser reports a tree too deep for it, but hands it out.
+  if (galat.length > 0 && ukurKedalamanAst(program).pelanggar) return pohonKosong(galat);
+  const tabel = bangunTabelSimbol(program, { editor: true, komponen });
+  return { program, galatSintaks: galat, tabel };
 }
 
 function pohonKosong(galatSintaks: readonly KesalahanParser[]): Pohon {

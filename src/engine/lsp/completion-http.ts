@@ -1,0 +1,65 @@
+/** The members of `permintaan` and `respons` as completion shows them. */
+import { type ItemDalam, JENIS, urutan } from "./completion-item.ts";
+
+/** Label, detail. */
+type Baris = readonly [string, string];
+
+const PERMINTAAN: readonly Baris[] = [
+  ["params", "parameter rute (mis. permintaan.params.id)"],
+  ["query", "parameter query, nilai pertama per kunci (mis. permintaan.query.q)"],
+  ["queryDaftar", "semua nilai query per kunci, larik (mis. permintaan.queryDaftar.tag)"],
+  ["header", 'header permintaan, kunci huruf kecil (mis. permintaan.header["user-agent"])'],
+  ["kuki", "kuki permintaan, nilai pertama per nama"],
+  ["sesi", "salinan data sesi, atau undefined jika belum ada"],
+  ["csrfSah", "token CSRF cocok untuk permintaan yang mengubah keadaan"],
+  ["ambilHeader", "ambilHeader(nama): header tak peka huruf, atau undefined"],
+  ["metode", "metode HTTP huruf besar (GET, POST, HEAD, ...)"],
+  ["jalur", "jalur permintaan (tanpa query)"],
+  ["url", "jalur + query (bentuk origin, tanpa host)"],
+  [
+    "teks",
+    "tunggu teks(): badan sebagai teks UTF-8 (415 bila charset lain, 400 bila bukan UTF-8 sah)",
+  ],
+  [
+    "json",
+    "tunggu json(): badan JSON terurai (415 bila bukan application/json, 400 bila kosong/rusak)",
+  ],
+  ["form", "tunggu form(): form urlencoded, nilai pertama per kunci (415 bila tipe lain)"],
+  ["formDaftar", "tunggu formDaftar(): form urlencoded, semua nilai per kunci (larik)"],
+  ["bita", "tunggu bita(): badan mentah sebagai Uint8Array (salinan baru tiap panggilan)"],
+];
+const METODE_PERMINTAAN: ReadonlySet<string> = new Set([
+  "ambilHeader",
+  "teks",
+  "json",
+  "form",
+  "formDaftar",
+  "bita",
+]);
+
+const RESPONS: readonly Baris[] = [
+  ["json", "json(data, status)"],
+  ["teks", "teks(data, status)"],
+  ["html", "html(data, status)"],
+  ["kosong", "kosong(status)"],
+  ["alihkan", "alihkan(jalur, status)"],
+  ["kuki", "kuki(nama, nilai, opsi)"],
+  ["tokenCsrf", "tokenCsrf(): terbitkan token untuk sesi"],
+  ["wajibCsrf", "wajibCsrf(): respons 403 atau undefined"],
+  ["simpanSesi", "simpanSesi(data): ganti data sesi"],
+  ["hapusSesi", "hapusSesi(): akhiri sesi"],
+];
+
+export const ANGGOTA_PERMINTAAN = PERMINTAAN.map((baris, i) =>
+  anggota(baris, i, METODE_PERMINTAAN.has(baris[0]) ? JENIS.metode : JENIS.properti),
+);
+export const ANGGOTA_RESPONS = RESPONS.map((baris, i) => anggota(baris, i, JENIS.metode));
+
+export function daftarAnggotaPermintaan(): string[] {
+  return PERMINTAAN.map(([label]) => label);
+}
+
+/** They are listed in the order of their table. */
+function anggota([label, detail]: Baris, peringkat: number, kind: number): ItemDalam {
+  return { label, kind, detail, sortText: urutan(0, peringkat) + label };
+}

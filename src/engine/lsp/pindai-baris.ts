@@ -1,0 +1,63 @@
+/** Tells what the end of a line is part of, from the text of the line alone. */
+import { bolehRegexSetelahTeks, pindaiRegex } from "../inti/regex.ts";
+
+export interface KeadaanBaris {
+  mode: "kode" | "string" | "templat" | "komentar" | "regex";
+  /** The quote of the last string; absent in a comment. */
+  kutip?: string;
+}
+
+export function pindaiBaris(teks: string): KeadaanBaris {
+  let mode: "kode" | "string" | "templat" = "kode";
+  let kutip = "";
+  /** The braces open in each template substitution around, the innermost last. */
+  const sisipan: number[] = [];
+  let i = 0;
+  while (i < teks.length) {
+    const huruf = teks[i];
+    if (mode !== "kode") {
+      if (huruf === "\\") {
+        i += 2;
+      } else if (mode === "templat" && teks.startsWith("${", i)) {
+        sisipan.push(0);
+        mode = "kode";
+        i += 2;
+      } else {
+        if (huruf === (mode === "templat" ? "`" : kutip)) mode = "kode";
+        i++;
+      }
+      continue;
+    }
+    if (huruf === "/") {
+      if (teks[i + 1] === "/") return { mode: "komentar" };
+      if (teks[i + 1] === "*") {
+        const tutup = teks.indexOf("*/", i + 2);
+        if (tutup < 0) return { mode: "komentar" };
+        i = tutup + 2;
+        continue;
+      }
+      if (bolehRegexSetelahTeks(teks, i)) {
+        const regex = pindaiRegex(teks, i);
+        if ("galat" in regex) return { mode: "regex", kutip };
+        i = regex.akhir;
+        continue;
+      }
+    } else if (huruf === '"' || huruf === "'") {
+      mode = "string";
+      kutip = huruf;
+    } else if (huruf === "`") {
+      mode = "templat";
+    } else if (sisipan.length > 0 && huruf === "{") {
+      sisipan[sisipan.length - 1]++;
+    } else if (sisipan.length > 0 && huruf === "}") {
+      if (sisipan[sisipan.length - 1] === 0) {
+        sisipan.pop();
+        mode = "templat";
+      } else {
+        sisipan[sisipan.length - 1]--;
+      }
+    }
+    i++;
+  }
+  return { mode, kutip };
+}

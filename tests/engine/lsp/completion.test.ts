@@ -1,0 +1,120 @@
+import { expect, test } from "vitest";
+import { lengkapi } from "../../../src/engine/lsp/completion.ts";
+import { denganKursor } from "./kursor.ts";
+
+function label(teks: string): string[] {
+  const { dokumen, posisi } = denganKursor(teks);
+  return lengkapi(dokumen, posisi, { snippet: true }).items.map((item) => item.label);
+}
+
+/** Names that must and must not be offered; "-" alone: nothing at all. */
+type Baris = [teks: string, ada: string, tidak?: string];
+
+const HTML = "fungsi kartu(judul) {\n  tetap isi = 1;\n  kembalikan html {\n    <b>";
+
+const TEMPAT: Baris[] = [
+  // Statements and expressions
+  ["¦", "jika tetap konsol permintaan baru kosong", "tunggu dan dokumen __kwg console"],
+  ["tetap harga = 1;\nha¦", "harga jika"],
+  ["tetap harga = 1;\n¦\ntetap diskon = 2;", "harga jika", "diskon"],
+  ["konsol\n¦", "dan jika", "kasus"],
+  ["tetap a = 1;\ntetap b = ¦", "a konsol fungsi baru", "b jika tetap dan"],
+  ["tetap a = 1;\ntetap b = a ¦", "dan atau sama_dengan", "a konsol jika"],
+  ["tetap a = 1;\ntetap b = a dan ¦", "a konsol", "dan jika"],
+  ["tetap a = 1;\ntetap b = a bila_kosong ¦", "a konsol", "dan"],
+  ["tetap a = 1;\njika (¦", "a benar", "jika"],
+  ["tetap a = [1];\nuntuk (tetap x dari ¦", "a", "dan"],
+  ["kelas Hewan { }\nkelas Anjing turunan ¦", "Hewan", "dan"],
+  ["asinkron fungsi f() {\n  ¦\n}", "tunggu f jika"],
+  ["fungsi f(a) {\n  tetap b = 1;\n  jika (a) {\n    ¦", "a b f"],
+  ["fungsi f(a) {\n  tetap b = 1;\n  konsol.catat(a, ¦", "a b f", "jika"],
+  ["fungsi f(a) {\n  tetap b = a.;\n  tetap c = ¦;\n}", "a b f"],
+  ["fungsi f(a) { kembalikan a; }\n¦", "f", "a"],
+  ["pilih (1) {\n  ¦\n}", "kasus bawaan"],
+  ["pilih (1) {\n  kasus 1: ¦\n}", "konsol jika"],
+  ["pilih (1) {\n  kasus ¦\n}", "konsol", "dan"],
+  ["ekspor ¦", "fungsi tetap kelas", "dan"],
+  // New names
+  ["tetap ¦", "-"],
+  ["asinkron fungsi ha¦", "-"],
+  ["kelas ¦", "-"],
+  // Members
+  ["konsol.¦", "catat galat", "panjang jika"],
+  ["konsol.¦\ntetap a = 1;", "catat"],
+  ["konsol.ca¦", "catat galat"],
+  ["matematika?.¦", "pi"],
+  ["tetap konsol = { milik: 1 };\nkonsol.¦", "milik", "catat"],
+  ['tetap o = { satu: 1, dua() { }, "t-g": 3, "em": 4 };\no.¦', "satu dua em", "t-g panjang"],
+  ["tetap data1 = [];\ndata1.¦", "panjang", "jika"],
+  ["tetap a = { konsol: 1 };\na.konsol.¦", "panjang", "catat"],
+  ["f(x)\n  .¦", "panjang", "jika"],
+  ["f(...¦", "konsol", "panjang"],
+  ["tetap a = 3.¦", "konsol", "panjang"],
+  ["permintaan.¦", "params json", "panjang"],
+  ["respons.¦", "alihkan", "panjang"],
+  ["fungsi f(permintaan) { permintaan.¦ }", "panjang", "params"],
+  // Classes
+  ["kelas A {\n  ¦\n}", "konstruktor statis ambil metode", "jika konsol"],
+  ["kelas A {\n  konstruktor() { }\n  ¦\n}", "statis", "konstruktor jika"],
+  ["kelas A {\n  x = ¦\n}", "konsol", "statis"],
+  ["kelas A {\n  m() {\n    ¦\n  }\n}", "jika konsol", "statis"],
+  ["kelas A { x = 1; m() { ini.¦ } }", "x m", "panjang"],
+  ["kelas B turunan A { m() { induk.¦ } }\nkelas A { x = 1; statis y() { } }", "x y", "m"],
+  ["kelas A { #x = 1; y = 2; m() { ini.#¦ } }", "x", "y m"],
+  ["kelas A { #x = 1; #ya() { } m() { ini.#x¦ } }", "x ya"],
+  // Text, comments and html
+  ['tetap a = "ko¦', "-"],
+  ["tetap a = `ko¦`", "-"],
+  ["tetap b = 1;\ntetap a = `${¦", "b"],
+  ["// ko¦", "-"],
+  ["/* ko¦", "-"],
+  ["/*\n ko¦\n*/", "-"],
+  ["tetap r = /ko¦", "-"],
+  [`${HTML}¦\n  };\n}`, "-"],
+  [`${HTML}{{ ¦`, "judul isi konsol", "jika"],
+  [`${HTML}{{ ¦ }}</b>\n  };\n}`, "judul isi konsol", "jika"],
+  [`${HTML}{{ judul.¦ }}</b>\n  };\n}`, "panjang", "judul"],
+  [`${HTML}{{ judul }}¦</b>\n  };\n}`, "-"],
+  // Raw JavaScript and client blocks
+  ["js_asli {\n  ko¦\n}", "-"],
+  ["tetap a = 1;\nklien {\n  tetap b = 2;\n  ¦\n}", "b dokumen jendela", "a permintaan segera"],
+  ["klien {\n  tetap b = 2;\n  b.¦", "panjang"],
+  ["klien {\n  permintaan.¦\n}", "-"],
+  // Imports
+  ["pakai ¦", "-"],
+  ['pakai { a } dari "¦', "bawaan:teks bawaan:larik", "bawaan:tidak"],
+  ["pakai { ¦ }", "-"],
+  ['pakai { ¦ } dari "bawaan:teks";', "kapital", "konsol"],
+  ['pakai {\n  kapital, // ya,\n  ¦\n} dari "bawaan:teks";', "slug", "kapital"],
+  ['pakai { kapital¦ } dari "bawaan:teks";', "kapital"],
+  ['pakai { kapital sebagai ¦ } dari "bawaan:teks";', "-"],
+  ['ekspor { kapital } dari "bawaan:teks";\n¦', "jika", "__ek_kapital"],
+];
+
+test.each(TEMPAT)("%j", (teks, ada, tidak = "") => {
+  const ditawarkan = label(teks);
+  if (ada === "-") {
+    expect(ditawarkan).toEqual([]);
+    return;
+  }
+  expect(ada.split(" ").filter((nama) => !ditawarkan.includes(nama))).toEqual([]);
+  expect(tidak.split(" ").filter((nama) => ditawarkan.includes(nama))).toEqual([]);
+});
+
+/** What is inserted, and with which key the list is sorted. */
+test.each([
+  ["fungsi hitung() { }\n¦", true, "hitung", "hitung($0)", "0000hitung"],
+  ["fungsi hitung() { }\n¦", false, "hitung", "hitung", "0000hitung"],
+  ["¦", true, "jika", "jika (${1:kondisi}) {\n\t$0\n}", "1000jika"],
+  ["ji¦", false, "jika", "jika (kondisi) {\n\t\n}", "1000jika"],
+  ["tetap a = 1;\nfungsi f(b) {\n¦", true, "a", "a", "0001a"],
+  ["tetap a = 1;\nfungsi f(b) {\n¦", true, "b", "b", "0000b"],
+  ["x.¦", true, "panjang", "panjang", "1000panjang"],
+  ["x.¦", true, "pesan", "pesan($0)", "1000pesan"],
+  ["permintaan.¦", true, "bita", "bita", "0015bita"],
+])("%j dengan snippet %s: %s", (teks, snippet, nama, newText, sortText) => {
+  const { dokumen, posisi } = denganKursor(teks);
+  const { items } = lengkapi(dokumen, posisi, { snippet });
+  const item = items.find(({ label }) => label === nama);
+  expect(item).toMatchObject({ sortText, textEdit: { newText, range: { end: posisi } } });
+});
