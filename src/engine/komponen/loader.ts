@@ -1,6 +1,10 @@
 /** Renders a component: its parameters are escaped for the place where they stand. */
 import { buatRuntime } from "../bahasa/runtime-html.ts";
-import { analisisKonteksHtml, KesalahanKonteksHtml } from "../inti/konteks-html.ts";
+import {
+  analisisKonteksHtml,
+  KesalahanKonteksHtml,
+  type KonteksHtml,
+} from "../inti/konteks-html.ts";
 import { cariTitikSisip, type DefinisiKomponen } from "./parser.ts";
 
 export class KesalahanLoader extends Error {
@@ -11,6 +15,18 @@ export class KesalahanLoader extends Error {
     this.baris = baris;
   }
 }
+
+/** A component's body cut at its insertions: a text, an insertion, a text, … and a last text. */
+interface Kerangka {
+  statis: string[];
+  /** The parameter of each insertion; null stands for the caller's markup. */
+  sisipan: (string | null)[];
+  konteks: KonteksHtml[];
+}
+
+const { html } = buatRuntime();
+/** A page may render one component a thousand times, and its body never changes. */
+const kerangkaJadi = new WeakMap<DefinisiKomponen, Kerangka>();
 
 /** `teksSlot` is finished markup and goes in as it is. */
 export function renderKomponen(
@@ -26,40 +42,55 @@ export function renderKomponen(
       `Komponen "${def.nama}" butuh argumen "${pertama}" yang tidak diberikan${lain}`,
     );
   }
-  const { html } = buatRuntime();
+  const { statis, sisipan, konteks } = periksaKomponen(def);
+  const nilai = sisipan.map((nama) => (nama === null ? html([teksSlot], []) : argumen[nama]));
+  return String(html(statis, nilai, konteks));
+}
+
+/** Throws for a body that could not be rendered with any arguments. */
+export function periksaKomponen(def: DefinisiKomponen): Kerangka {
+  let kerangka = kerangkaJadi.get(def);
+  if (!kerangka) {
+    kerangka = susunKerangka(def);
+    kerangkaJadi.set(def, kerangka);
+  }
+  return kerangka;
+}
+
+function susunKerangka(def: DefinisiKomponen): Kerangka {
+  const parameter = new Set(def.parameter);
   const statis: string[] = [];
-  const nilai: unknown[] = [];
-  const markup: boolean[] = [];
-  /** Where each insertion ends: the line of a refused one is counted up to there. */
+  const sisipan: Kerangka["sisipan"] = [];
+  /** Where each insertion begins: the line of a refused one is counted up to there. */
   const letak: number[] = [];
   let salin = 0;
   for (const titik of cariTitikSisip(def.badan)) {
     if (titik.jenis === "slot" && !titik.pertama) continue;
-    if (titik.jenis === "param" && !def.parameter.includes(titik.nama)) {
+    if (titik.jenis === "param" && !parameter.has(titik.nama)) {
       throw new KesalahanLoader(
         `Komponen "${def.nama}" memakai "{{ ${titik.nama} }}" tetapi "${titik.nama}" bukan parameter yang dideklarasikan`,
         barisDi(def, titik.offset),
       );
     }
     statis.push(def.badan.slice(salin, titik.offset));
-    nilai.push(titik.jenis === "slot" ? html([teksSlot], []) : argumen[titik.nama]);
-    markup.push(titik.jenis === "slot");
+    sisipan.push(titik.jenis === "slot" ? null : titik.nama);
     letak.push(titik.offset);
     salin = titik.offset + titik.panjang;
   }
   statis.push(def.badan.slice(salin));
-  return String(html(statis, nilai, konteks(def, statis, markup, letak)));
+  return { statis, sisipan, konteks: bacaKonteks(def, statis, sisipan, letak) };
 }
 
-function konteks(
+function bacaKonteks(
   def: DefinisiKomponen,
   statis: readonly string[],
-  markup: readonly boolean[],
+  sisipan: Kerangka["sisipan"],
   letak: readonly number[],
-) {
+): KonteksHtml[] {
   const bagian = statis.flatMap((nilai, i) => {
     const teks = { tipe: "teks" as const, nilai };
-    return i < markup.length ? [teks, { tipe: "ekspresi" as const, markup: markup[i] }] : [teks];
+    const ekspresi = { tipe: "ekspresi" as const, markup: sisipan[i] === null };
+    return i < sisipan.length ? [teks, ekspresi] : [teks];
   });
   try {
     return analisisKonteksHtml(bagian);

@@ -61,8 +61,8 @@ export function parseKomponen(teks: string): DefinisiKomponen {
       nomor,
     );
   }
-  const parameter = deklarasi.parameter.map(({ nama }) => nama);
-  for (const [i, nama] of parameter.entries()) {
+  const parameter = new Set<string>();
+  for (const { nama } of deklarasi.parameter) {
     if (!POLA_NAMA.test(nama)) {
       throw new KesalahanKomponen(`Nama parameter "${nama}" tidak sah`, nomor);
     }
@@ -72,13 +72,14 @@ export function parseKomponen(teks: string): DefinisiKomponen {
         nomor,
       );
     }
-    if (parameter.indexOf(nama) < i) {
+    if (parameter.has(nama)) {
       throw new KesalahanKomponen(`Parameter "${nama}" ditulis lebih dari sekali`, nomor);
     }
+    parameter.add(nama);
   }
   return {
     nama: deklarasi.nama,
-    parameter,
+    parameter: [...parameter],
     badan: baris.slice(kepala + 1).join("\n"),
     barisBadan: nomor + 1,
   };

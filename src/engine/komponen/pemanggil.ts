@@ -1,7 +1,7 @@
 /** Component imports of a page, and the functions with which the page calls its components. */
 import { bacaFileAmanDalamRoot, KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
-import { renderKomponen } from "./loader.ts";
-import { parseKomponen } from "./parser.ts";
+import { KesalahanLoader, renderKomponen } from "./loader.ts";
+import { type DefinisiKomponen, KesalahanKomponen, parseKomponen } from "./parser.ts";
 import type { ZonaMentah } from "./zona-mentah.ts";
 
 export interface ImporKomponen {
@@ -18,14 +18,19 @@ export type PerenderKomponen = (jsonParameter: string, teksSlot: string) => stri
 export class KesalahanPemanggilKomponen extends Error {
   override readonly name = "KesalahanPemanggilKomponen";
   readonly baris: number | undefined;
-  constructor(pesan: string, baris?: number) {
-    super(baris === undefined ? pesan : `${pesan} (baris ${baris})`);
+  /** The component's file when the line is one of its lines. */
+  readonly berkas: string | undefined;
+  constructor(pesan: string, baris?: number, berkas?: string) {
+    const letak = baris === undefined ? "" : ` (baris ${baris})`;
+    // The message of a component's own error already ends with its line.
+    super(pesan.endsWith(letak) ? pesan : pesan + letak);
     this.baris = baris;
+    this.berkas = berkas;
   }
 }
 
 const POLA_PAKAI =
-  /^\s*pakai\s+([A-Za-z_][A-Za-z0-9_]*)\s+dari\s*(?:"([^"]*)"|'([^']*)')\s*;\s*(?:\/\/.*)?$/;
+  /^\s*pakai\s+([A-Za-z_][A-Za-z0-9_]*)\s+dari\s*(?:"([^"]*)"|'([^']*)')\s*;\s*(?:\/\/.*)?\r?$/;
 
 export function prosesPakai(
   teks: string,
@@ -73,7 +78,8 @@ export function buatContextKomponen(
   root: string,
 ): Record<string, PerenderKomponen> {
   const konteks: Record<string, PerenderKomponen> = Object.create(null);
-  for (const { nama, path, baris } of daftarImport) {
+  for (const impor of daftarImport) {
+    const { nama, path, baris } = impor;
     const salah = periksaJalurKomponen(nama, path);
     if (salah) throw new KesalahanPemanggilKomponen(salah, baris);
     try {
@@ -82,28 +88,28 @@ export function buatContextKomponen(
       if (!(galat instanceof KesalahanJalur)) throw galat;
       throw new KesalahanPemanggilKomponen(galat.message, baris);
     }
-    konteks[nama] = (jsonParameter, teksSlot) => render(nama, path, root, jsonParameter, teksSlot);
+    konteks[nama] = buatPerender(impor, root);
   }
   return konteks;
 }
 
-function render(
-  nama: string,
-  path: string,
-  root: string,
-  jsonParameter: string,
-  teksSlot: string,
-): string {
-  try {
-    const { isi } = bacaFileAmanDalamRoot(root, path, { untuk: "File komponen" });
-    return renderKomponen(parseKomponen(isi), JSON.parse(jsonParameter), teksSlot);
-  } catch (galat) {
-    if (galat instanceof Error && "code" in galat && galat.code === "ENOENT") {
-      throw new KesalahanPemanggilKomponen(
-        `Komponen "${nama}" tidak ditemukan: berkas "${path}" tidak ada. Periksa path pada baris "pakai" dan ejaan nama berkasnya.`,
-      );
+function buatPerender({ nama, path }: ImporKomponen, root: string): PerenderKomponen {
+  let def: DefinisiKomponen | undefined;
+  return (jsonParameter, teksSlot) => {
+    try {
+      def ??= parseKomponen(bacaFileAmanDalamRoot(root, path, { untuk: "File komponen" }).isi);
+      return renderKomponen(def, JSON.parse(jsonParameter), teksSlot);
+    } catch (galat) {
+      if (galat instanceof Error && "code" in galat && galat.code === "ENOENT") {
+        throw new KesalahanPemanggilKomponen(
+          `Komponen "${nama}" tidak ditemukan: berkas "${path}" tidak ada. Periksa path pada baris "pakai" dan ejaan nama berkasnya.`,
+        );
+      }
+      const pesan = `Gagal merender komponen "${nama}": ${galat instanceof Error ? galat.message : galat}`;
+      const diBerkasnya = galat instanceof KesalahanKomponen || galat instanceof KesalahanLoader;
+      throw diBerkasnya && galat.baris !== undefined
+        ? new KesalahanPemanggilKomponen(pesan, galat.baris, path)
+        : new KesalahanPemanggilKomponen(pesan);
     }
-    const pesan = galat instanceof Error ? galat.message : String(galat);
-    throw new KesalahanPemanggilKomponen(`Gagal merender komponen "${nama}": ${pesan}`);
-  }
+  };
 }

@@ -221,9 +221,11 @@ function bacaImpor(baris: readonly string[], awal: number, kolom: number): Impor
     nama.push(...bacaNama(daftar, () => galat(BENTUK, i)));
     if (!penutup) continue;
     if (nama.length === 0) throw galat("daftar namanya kosong");
-    const lokal = nama.map((n) => n.lokal);
-    const ganda = lokal.find((n, k) => lokal.indexOf(n) < k);
-    if (ganda !== undefined) throw galat(`nama "${ganda}" ditulis lebih dari sekali`);
+    const dikenal = new Set<string>();
+    for (const { lokal } of nama) {
+      if (dikenal.has(lokal)) throw galat(`nama "${lokal}" ditulis lebih dari sekali`);
+      dikenal.add(lokal);
+    }
     const salahJalur = periksaJalurPustaka(penutup[2]);
     if (salahJalur) throw new KesalahanPustaka(salahJalur, i + 1);
     return { path: penutup[2], nama, baris: awal + 1, barisAkhir: i + 1 };

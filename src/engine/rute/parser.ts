@@ -6,6 +6,7 @@
 import { parse } from "../inti/parser.ts";
 import type { Ekspresi, Pernyataan, Sebar } from "../inti/simpul.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
+import { tanpaBom } from "../util/jalur-aman.ts";
 
 export interface Rute {
   metode: "GET" | "POST";
@@ -35,7 +36,7 @@ const METODE = new Map<string, Rute["metode"]>([
 const POLA_PARAMETER = /^:[A-Za-z_][A-Za-z0-9_]*$/;
 
 export function parseRuteDariSource(teks: string): Rute[] {
-  return parse(tokenisasi(teks)).badan.map(bacaRute);
+  return parse(tokenisasi(tanpaBom(teks))).badan.map(bacaRute);
 }
 
 function bacaRute(pernyataan: Pernyataan): Rute {

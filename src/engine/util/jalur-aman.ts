@@ -61,7 +61,12 @@ export function bacaFileAmanDalamRoot(
       "TERLALU_BESAR",
     );
   }
-  return { isi: readFileSync(kanonik, "utf8"), kanonik };
+  return { isi: tanpaBom(readFileSync(kanonik, "utf8")), kanonik };
+}
+
+/** Some editors put this mark in front of a text; it is no part of it. */
+export function tanpaBom(teks: string): string {
+  return teks.startsWith("\uFEFF") ? teks.slice(1) : teks;
 }
 
 function berada(folder: string, jalur: string): boolean {
