@@ -3,8 +3,10 @@ import type { HasilProgram, OpsiProgram } from "../../src/engine/eksekusi/progra
 
 export interface KasusProgram {
   nama: string;
-  /** Relative path → text; "utama.indo" is run. */
+  /** Relative path → text. */
   berkas: Record<string, string>;
+  /** The file that is run. */
+  program?: string;
   opsi?: Pick<OpsiProgram, "ketat" | "batasWaktuMs" | "batasTotalMs" | "permintaan">;
   harapan: HasilKasus;
 }
@@ -23,12 +25,12 @@ type Jalankan = (berkas: string, opsi: OpsiProgram) => Promise<HasilProgram>;
 export async function jalankanKasus(
   jalankan: Jalankan,
   root: string,
-  { opsi }: KasusProgram,
+  { opsi, program = "utama.indo" }: KasusProgram,
 ): Promise<HasilKasus> {
   const konsol: string[] = [];
   const hasil: HasilKasus = {};
   try {
-    const { nilai, respons } = await jalankan(`${root}/utama.indo`, {
+    const { nilai, respons } = await jalankan(`${root}/${program}`, {
       root,
       ...opsi,
       onKonsol: (jenis, teks) => void konsol.push(`${jenis}|${teks}`),
@@ -86,6 +88,27 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     },
   },
   {
+    nama: "slot berupa larik markup disambung tanpa koma",
+    berkas: utama(
+      'pakai A dari "a.kwg";\nkembalikan A(slot: [1, 2].petakan(n => html { <i>{{ n }}</i> }));',
+      { "a.kwg": "komponen A():\n<slot />" },
+    ),
+    harapan: { nilai: "<i>1</i><i>2</i>" },
+  },
+  {
+    nama: "berkas dari Windows: BOM, CR LF, dan nama berspasi",
+    program: "kopi é 'baru'.indo",
+    berkas: {
+      "kopi é 'baru'.indo":
+        '\uFEFFpakai A dari "a.kwg"; // kartu\r\nkonsol.catat(`${A(x: 1)}`);\r\ntidak_ada();',
+      "a.kwg": "\uFEFFkomponen A(x):\r\n<p>{{ x }}</p>",
+    },
+    harapan: {
+      konsol: ["log|<p>1</p>"],
+      galat: "KesalahanEksekusi: ReferenceError: tidak_ada is not defined (baris 3)",
+    },
+  },
+  {
     nama: "komponen yang hilang baru salah saat dipanggil",
     berkas: utama('pakai A dari "a.kwg";\nkonsol.catat("jalan");\nA();'),
     harapan: {
@@ -116,6 +139,22 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     harapan: {
       galat:
         "KesalahanEksekusi: KesalahanPustaka: Siklus impor pustaka: a.indo -> b.indo -> a.indo (pustaka tidak boleh saling mengimpor) (baris 1)",
+    },
+  },
+  {
+    nama: "galat di pustaka menyebut berkas dan barisnya",
+    berkas: utama('pakai { f } dari "pustaka/a.indo";\nf();', {
+      "pustaka/a.indo":
+        '// utama.indo:1:1\n\nekspor fungsi f() {\n  lempar baru Galat("rusak");\n}',
+    }),
+    harapan: { galat: "KesalahanEksekusi: rusak (berkas pustaka/a.indo, baris 4)" },
+  },
+  {
+    nama: "galat di pustaka bawaan menyebut baris pemanggilnya",
+    berkas: utama('pakai { potongan } dari "bawaan:larik";\n\npotongan([1], 0);'),
+    harapan: {
+      galat:
+        "KesalahanEksekusi: RangeError: Ukuran potongan harus bilangan bulat mulai dari 1 (baris 3)",
     },
   },
   {
@@ -180,6 +219,13 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     berkas: utama("kembalikan baru Janji(() => {});"),
     opsi: CEPAT,
     harapan: { galat: TOTAL },
+  },
+  {
+    nama: "galat di timer mengakhiri penantian akan janji program",
+    berkas: utama(
+      'kembalikan baru Janji(() => {\n  tunda(() => { lempar baru Galat("a"); }, 5);\n});',
+    ),
+    harapan: { galat: "KesalahanEksekusi: a (baris 2)" },
   },
   {
     nama: "timer yang tidak pernah dibatalkan",

@@ -32,15 +32,19 @@ const POLA_LETAK = / \((?:berkas [^()]*, )?baris \d+(?:, kolom \d+)?\)$/;
 
 /** `berkas` is the program's; an error that belongs to another file names that itself. */
 export function laporanGalat(galat: unknown, berkas: string): string[] {
-  const objek = galat instanceof Error ? galat : new Error(String(galat));
-  const sifat = (nama: string): unknown => Reflect.get(objek, nama);
-  const pesan = PESAN_SISTEM.get(sifat("code")) ?? objek.message.replace(POLA_LETAK, "");
+  const luar = galat instanceof Error ? galat : new Error(String(galat));
+  // What a component or library is refused for says more than that the run failed.
+  const dalam = luar.cause instanceof Error && LABEL.has(luar.cause.name) ? luar.cause : luar;
+  const pemilikLetak = (Reflect.get(dalam, "baris") ?? Reflect.get(dalam, "berkas")) ? dalam : luar;
+  const sifat = (nama: string): unknown => Reflect.get(pemilikLetak, nama);
+  const pesan =
+    PESAN_SISTEM.get(Reflect.get(dalam, "code")) ?? dalam.message.replace(POLA_LETAK, "");
   const arti = terjemahkanPesan(pesan.replace(/^\w*Error: /, ""));
   return [
-    `✖ ${LABEL.get(objek.name) ?? "Kesalahan"}`,
+    `✖ ${LABEL.get(dalam.name) ?? "Kesalahan"}`,
     `File : ${sifat("berkas") || berkas}`,
     ...posisi(sifat("baris"), sifat("kolom")),
-    `Pesan: ${pesan}`,
+    ...`Pesan: ${pesan}`.split(/\r?\n/),
     ...(arti === null ? [] : [`Arti : ${arti}`]),
   ];
 }

@@ -51,24 +51,33 @@ export function evaluasi(kode: string, sumber: string, { nama, nilai }: Lingkup)
 
 /** The body of the function that is evaluated; `sumber` names it in error stacks. */
 export function bungkusKode(kode: string, sumber: string): string {
-  return `\nreturn ${kode}\n//# sourceURL=${sumber}`;
+  return `\nreturn ${kode}\n//# sourceURL=${namaDiStack(sumber)}`;
 }
 
 /**
- * The source line of an error, looked up in the program's line map. `prefiks` lines of a wrapper
- * stand before the code to which the map belongs.
+ * The form in which stacks name a source. Script engines ignore a name that holds blanks or quotes,
+ * and one that held a line end would go on as code.
  */
-export function barisDariStack(
+export function namaDiStack(sumber: string): string {
+  return sumber.replace(/[^\p{L}\p{N}_./-]/gu, (k) => `%${k.codePointAt(0)?.toString(16)}`);
+}
+
+/**
+ * The topmost place of a stack that lies in one of the sources. `peta` gives for each source its
+ * line map; `prefiks` lines of a wrapper stand before the code to which it belongs.
+ */
+export function letakDariStack(
   stack: unknown,
-  peta: readonly number[],
+  peta: ReadonlyMap<string, readonly number[]>,
   prefiks: number,
-  sumber: string,
-): number | undefined {
+): { sumber: string; baris: number } | undefined {
   const offset = ukurOffset();
   if (typeof stack !== "string" || offset === null) return undefined;
-  for (const dilaporkan of barisSumber(stack, sumber)) {
-    const baris = peta[dilaporkan - offset - 1 - prefiks];
-    if (baris) return baris;
+  const sumberDari = new Map(Array.from(peta.keys(), (sumber) => [namaDiStack(sumber), sumber]));
+  for (const { nama, baris: dilaporkan } of letakDiStack(stack)) {
+    const sumber = sumberDari.get(nama);
+    const baris = peta.get(sumber ?? "")?.[dilaporkan - offset - 1 - prefiks];
+    if (sumber !== undefined && baris) return { sumber, baris };
   }
   return undefined;
 }
@@ -85,21 +94,20 @@ export function ukurOffset(): number | null {
     evaluasi(lempar, NAMA_KALIBRASI, { nama: ["Error"], nilai: [Error] });
   } catch (galat) {
     const stack = galat instanceof Error ? (galat.stack ?? "") : "";
-    const [baris] = barisSumber(stack, NAMA_KALIBRASI);
-    if (baris !== undefined) offsetTerukur = baris - 2;
+    const letak = letakDiStack(stack).find(({ nama }) => nama === NAMA_KALIBRASI);
+    if (letak) offsetTerukur = letak.baris - 2;
   }
   return offsetTerukur;
 }
 
-/** The lines at which a stack names a source, topmost first. */
-function barisSumber(stack: string, sumber: string): number[] {
-  const hasil: number[] = [];
-  for (const baris of stack.split("\n")) {
-    const letak = baris.lastIndexOf(`${sumber}:`);
-    const cocok = letak < 0 ? null : /^:(\d+):\d+/.exec(baris.slice(letak + sumber.length));
-    if (cocok) hasil.push(Number(cocok[1]));
-  }
-  return hasil;
+/** The places that a stack names, topmost first: "at f (nama:3:5)" or "f@nama:3:5". */
+function letakDiStack(stack: string): { nama: string; baris: number }[] {
+  return stack.split("\n").flatMap((baris) => {
+    // Other lines are those of the message, which may hold anything.
+    if (!/^\s+at |@/.test(baris)) return [];
+    const cocok = /^(.+):(\d+):\d+\)?$/.exec(baris.split(/[\s(@]/).at(-1) ?? "");
+    return cocok ? [{ nama: cocok[1], baris: Number(cocok[2]) }] : [];
+  });
 }
 
 let namaHost: string[] | undefined;

@@ -39,9 +39,11 @@ export class JamProgram {
   private henti = false;
   private readonly pewaktu = new Map<number, Pewaktu>();
   private idTerakhir = 0;
-  /** Timers and intervals in the table, and microtasks not yet run. */
+  /** Timers and intervals in the table, microtasks not yet run, and answers of the host. */
   private tertunda = 0;
   private galatPanggilan: { galat: unknown } | null = null;
+  /** Ends the wait for the program's promise, which may never settle after this. */
+  private saatGalatPanggilan: (galat: unknown) => void = () => {};
 
   constructor(batas: BatasProgram) {
     this.batas = batas;
@@ -109,13 +111,33 @@ export class JamProgram {
     };
   }
 
-  /** Waits for a promise of the program, but no longer than the run may take. */
+  /** The run has ended: nothing that it still does counts. */
+  get berakhir(): boolean {
+    return this.henti;
+  }
+
+  /** The run does not end before the host has answered; time spent waiting is no run segment. */
+  async nantikan(jawaban: unknown): Promise<unknown> {
+    this.tertunda++;
+    try {
+      return await jawaban;
+    } finally {
+      this.segmen = Date.now();
+      this.tertunda--;
+    }
+  }
+
+  /**
+   * Waits for a promise of the program, but no longer than the run may take and only until a
+   * callback fails.
+   */
   async tungguNilai(janji: PromiseLike<unknown>): Promise<unknown> {
     const { signal, batasTotalMs } = this.batas;
     let lepas = () => {};
     const penghenti = new Promise<never>((_, tolak) => {
       const hentikanSaja = () => tolak(new Dihentikan());
       signal?.addEventListener("abort", hentikanSaja, { once: true });
+      this.saatGalatPanggilan = tolak;
       const sisa = batasTotalMs - (Date.now() - this.awal);
       const pegangan =
         batasTotalMs > 0
@@ -180,6 +202,7 @@ export class JamProgram {
       fn(...argumen);
     } catch (galat) {
       this.galatPanggilan ??= { galat };
+      this.saatGalatPanggilan(galat);
     }
   }
 

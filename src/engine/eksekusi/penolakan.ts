@@ -3,8 +3,10 @@
  * for all runs, so each goes to the run whose code is in its stack, else to the youngest.
  */
 
+import { namaDiStack } from "./evaluasi.ts";
+
 interface Penerima {
-  /** The name under which the run's code is evaluated. */
+  /** The name that stacks give to the run's code. */
   sumber: string;
   alasan: unknown[];
 }
@@ -25,7 +27,7 @@ let lepasPendengar: (() => void) | null = null;
 
 /** Begins to collect; `lepas` must be called when the run ends. */
 export function catatPenolakan(sumber: string): { alasan: unknown[]; lepas: () => void } {
-  const satu: Penerima = { sumber, alasan: [] };
+  const satu: Penerima = { sumber: namaDiStack(sumber), alasan: [] };
   penerima.push(satu);
   lepasPendengar ??= dengarkan();
   return {

@@ -3,20 +3,20 @@
  * database in scope, waits for what it left pending, and says on which line it failed. The same
  * code runs programs in a terminal and inside the app.
  */
-import { readFileSync } from "node:fs";
 import { basename, dirname, relative } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
 import { buatRuntime, type RuntimeHtml } from "../bahasa/runtime-html.ts";
 import { sumberRealm } from "../bahasa/terjemah-galat.ts";
 import { buatContextKomponen, type ImporKomponen } from "../komponen/pemanggil.ts";
+import { adalahBawaan } from "../komponen/pustaka-bawaan.ts";
 import { rakitSkrip } from "../server/klien-sajian.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { buatBasisData, type KueriBasisData } from "./basis-data.ts";
 import { NAMA_DETAK } from "./detak.ts";
-import { barisDariStack, buatLingkup, evaluasi, type Lingkup } from "./evaluasi.ts";
+import { buatLingkup, evaluasi, letakDariStack } from "./evaluasi.ts";
 import { KesalahanEksekusi } from "./galat-eksekusi.ts";
 import { BatasWaktu, Dihentikan, JamProgram } from "./jam-program.ts";
-import { type HasilKompilasi, kompilasiTeks, type Peran } from "./kompilasi.ts";
+import { type HasilKompilasi, kompilasiTeks, type OpsiKompilasi } from "./kompilasi.ts";
 import { buatKonsolLanjutan, type JenisKonsol, type KeluaranKonsol } from "./konsol.ts";
 import { buatKonteksHttp, type RekamanPermintaan } from "./konteks-http.ts";
 import { buatLingkungan } from "./lingkungan.ts";
@@ -76,13 +76,18 @@ export async function jalankanProgram(
   });
   const html = buatRuntime();
   const http = buatKonteksHttp(opsi.permintaan);
+  const { onKonsol, basisDataQuery } = opsi;
+  const kueri: KueriBasisData | undefined =
+    basisDataQuery && ((...argumen) => jam.nantikan(basisDataQuery(...argumen)));
   const lingkup = buatLingkup({
-    console: buatKonsol(opsi.onKonsol ?? (() => {})),
+    console: buatKonsol((jenis, teks) => {
+      if (!jam.berakhir) onKonsol?.(jenis, teks);
+    }),
     __kwg: Object.freeze({ ...html.RUNTIME_KWG, ...buatRegistriPustaka() }),
     [NAMA_DETAK]: jam.detak,
     permintaan: http.permintaan,
     respons: http.respons,
-    basisData: buatBasisData(opsi.basisDataQuery, root, signal),
+    basisData: buatBasisData(kueri, root, signal),
     ...jam.fungsiPewaktu(),
     fetch: () =>
       Promise.reject(
@@ -94,10 +99,22 @@ export async function jalankanProgram(
     ...fungsiKomponen(terkompilasi.daftarImport, root, html),
   });
 
+  /** Errors of these sources are traced to their own lines; those of the standard library are not. */
+  const peta = new Map([[namaProgram, terkompilasi.peta]]);
   const penolakan = catatPenolakan(namaProgram);
   const lepasSifatGalat = pasangSifatGalat();
   try {
-    muatPustaka(terkompilasi, { root, namaProgram, ketat, lingkup });
+    const pustaka = rakitPustakaProyek(terkompilasi.daftarPustaka, {
+      root,
+      berkasProgram: namaProgram,
+      ketat,
+      detak: true,
+    });
+    for (const satu of pustaka) {
+      if (!adalahBawaan(satu.rel)) peta.set(satu.rel, satu.peta);
+      // Only registers the library; its body runs at the first import.
+      evaluasi(`(function(){ ${satu.skrip}\n})()`, satu.rel, lingkup);
+    }
     jam.mulai();
     let nilai = evaluasi(bungkusProgram(terkompilasi.badanJs), namaProgram, lingkup);
     if (adalahJanji(nilai)) nilai = await jam.tungguNilai(nilai);
@@ -110,7 +127,7 @@ export async function jalankanProgram(
     else if (html.adalahHtml(nilai)) nilai = String(nilai);
     return { nilai, peringatan: terkompilasi.peringatan, klien, respons };
   } catch (galat) {
-    throw petakanGalat(galat, terkompilasi.peta, namaProgram);
+    throw petakanGalat(galat, peta, namaProgram);
   } finally {
     penolakan.lepas();
     lepasSifatGalat();
@@ -118,33 +135,16 @@ export async function jalankanProgram(
   }
 }
 
+/** Without a root the program may lie anywhere, and its own folder counts as one. */
 export function kompilasiProgram(
   berkas: string,
   root: string | null,
-  opsi: { peran?: Peran; ketat?: boolean; onPeringatan?: (temuan: Temuan) => void } = {},
+  opsi: Pick<OpsiKompilasi, "peran" | "ketat" | "detak" | "onPeringatan"> = {},
 ): HasilKompilasi {
-  const sumber = root
-    ? bacaFileAmanDalamRoot(root, berkas, { untuk: "File target" }).isi
-    : readFileSync(berkas, "utf8");
-  const rootKlien = root ?? dirname(berkas);
-  const klien = { root: rootKlien, berkas: relative(rootKlien, berkas) || basename(berkas) };
-  return kompilasiTeks(sumber, { ...opsi, detak: true, klien });
-}
-
-/** Registers the program's libraries; none of them runs yet. */
-function muatPustaka(
-  { daftarPustaka }: HasilKompilasi,
-  opsi: { root: string; namaProgram: string; ketat?: boolean; lingkup: Lingkup },
-): void {
-  const pustaka = rakitPustakaProyek(daftarPustaka, {
-    root: opsi.root,
-    berkasProgram: opsi.namaProgram,
-    ketat: opsi.ketat,
-    detak: true,
-  });
-  for (const { rel, skrip } of pustaka) {
-    evaluasi(`(function(){ ${skrip}\n})()`, rel, opsi.lingkup);
-  }
+  const akar = root ?? dirname(berkas);
+  const { isi } = bacaFileAmanDalamRoot(akar, berkas, { untuk: "File target" });
+  const klien = { root: akar, berkas: relative(akar, berkas) || basename(berkas) };
+  return kompilasiTeks(isi, { detak: true, ...opsi, klien });
 }
 
 function buatKonsol(keluaran: KeluaranKonsol): object {
@@ -180,7 +180,9 @@ function fungsiKomponen(
       (argumen = {}) => {
         const { slot, ...lain } = argumen;
         const teks = Object.fromEntries(Object.entries(lain).map(([k, v]) => [k, keTeks(v)]));
-        return html([perender[nama](JSON.stringify(teks), slot ? keTeks(slot) : "")], []);
+        // A list of markup goes in without commas, as in an html block.
+        const isiSlot = Array.isArray(slot) ? slot.map(keTeks).join("") : slot ? keTeks(slot) : "";
+        return html([perender[nama](JSON.stringify(teks), isiSlot)], []);
       },
     ]),
   );
@@ -194,7 +196,11 @@ function bacaRespons(
   return { status, badan, jenis, lokasi, kuki: Array.from(kuki) };
 }
 
-function petakanGalat(galat: unknown, peta: readonly number[], sumber: string): KesalahanEksekusi {
+function petakanGalat(
+  galat: unknown,
+  peta: ReadonlyMap<string, readonly number[]>,
+  namaProgram: string,
+): KesalahanEksekusi {
   if (galat instanceof BatasWaktu || galat instanceof Dihentikan) {
     const hasil = new KesalahanEksekusi(galat.message, undefined, galat);
     hasil.batasWaktu = galat instanceof BatasWaktu;
@@ -204,9 +210,11 @@ function petakanGalat(galat: unknown, peta: readonly number[], sumber: string): 
   const objek = typeof galat === "object" && galat !== null ? galat : {};
   const jenis = "name" in objek && objek.name ? String(objek.name) : "Error";
   const pesan = "message" in objek ? String(objek.message) : String(galat);
-  const baris = barisDariStack("stack" in objek ? objek.stack : "", peta, PREFIKS_BARIS, sumber);
+  const letak = letakDariStack("stack" in objek ? objek.stack : "", peta, PREFIKS_BARIS);
+  const berkas = letak?.sumber === namaProgram ? undefined : letak?.sumber;
   const teks = jenis === "Error" || pesan.startsWith(jenis) ? pesan : `${jenis}: ${pesan}`;
-  return new KesalahanEksekusi(teks, baris, galat instanceof Error ? galat : new Error(pesan));
+  const sebab = galat instanceof Error ? galat : new Error(pesan);
+  return new KesalahanEksekusi(teks, letak?.baris, sebab, berkas);
 }
 
 let pemakaiSifatGalat = 0;

@@ -11,10 +11,54 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(root, { recursive: true, force: true }));
 
-test.each(KASUS_PROGRAM)("$nama", async (kasus) => {
-  for (const [rel, teks] of Object.entries(kasus.berkas)) {
+function tulis(berkas: Record<string, string>) {
+  for (const [rel, teks] of Object.entries(berkas)) {
     mkdirSync(dirname(join(root, rel)), { recursive: true });
     writeFileSync(join(root, rel), teks);
   }
+}
+
+test.each(KASUS_PROGRAM)("$nama", async (kasus) => {
+  tulis(kasus.berkas);
   expect(await jalankanKasus(jalankanProgram, root, kasus)).toEqual(kasus.harapan);
+});
+
+test("dua program sekaligus: yang selesai dulu tidak menutupi kegagalan yang lain", async () => {
+  tulis({
+    "cepat.indo": "kembalikan 1;",
+    "lambat.indo":
+      'tunda(() => { Janji.tolak(baru Galat("lupa")); }, 60);\nkembalikan baru Janji(r => tunda(r, 80));',
+  });
+  const lambat = jalankanProgram(join(root, "lambat.indo"));
+  expect(await jalankanProgram(join(root, "cepat.indo"))).toMatchObject({ nilai: 1 });
+  await expect(lambat).rejects.toThrow("lupa (baris 1)");
+});
+
+test("kueri basis data yang tidak dikembalikan tetap ditunggu, tanpa memakai batas waktu jalan", async () => {
+  tulis({
+    "a.indo":
+      'asinkron fungsi baca() {\n  konsol.catat(tunggu basisData.buka("utama").tanya("select 1"));\n  untuk (ubah i = 0; i < 3; i++) { }\n  konsol.catat("selesai");\n}\nbaca();',
+  });
+  const keluaran: string[] = [];
+  await jalankanProgram(join(root, "a.indo"), {
+    batasWaktuMs: 100,
+    basisDataQuery: () => new Promise((jawab) => setTimeout(jawab, 200, ["baris"])),
+    onKonsol: (_jenis, teks) => keluaran.push(teks),
+  });
+  expect(keluaran).toEqual(["[ 'baris' ]", "selesai"]);
+});
+
+test("yang dicetak sesudah program berakhir tidak sampai ke konsol", async () => {
+  tulis({ "a.indo": 'basisData.buka("a").tanya("x").then(konsol.catat);' });
+  const keluaran: string[] = [];
+  let jawab: (nilai: unknown) => void = () => {};
+  const jalan = jalankanProgram(join(root, "a.indo"), {
+    batasTotalMs: 50,
+    basisDataQuery: () => new Promise((lanjut) => (jawab = lanjut)),
+    onKonsol: (_jenis, teks) => keluaran.push(teks),
+  });
+  await expect(jalan).rejects.toThrow("Melewati batas waktu total 50 ms");
+  jawab("terlambat");
+  await new Promise((lanjut) => setTimeout(lanjut, 5));
+  expect(keluaran).toEqual([]);
 });
