@@ -1,0 +1,81 @@
+import { describe, expect, test } from "vitest";
+import { diagnostikDokumen } from "../../../src/engine/lsp/diagnostik.ts";
+import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";
+import { adalahBerkasRute } from "../../../src/engine/lsp/komponen-kwg.ts";
+
+/** Each diagnostic as "line:from-to code", errors with a "!" before the code. */
+function diagnostik(teks: string, uri = "file:///proyek/a.indo", ketat = false): string[] {
+  const dokumen = new Dokumen(uri, "kawung", 1, teks);
+  return diagnostikDokumen(dokumen, { ketat }).map(({ range, severity, code }) => {
+    const { start, end } = range;
+    return `${start.line}:${start.character}-${end.character} ${severity === 1 ? "!" : ""}${code}`;
+  });
+}
+
+describe("naskah", () => {
+  test.each<[string, string, string[]]>([
+    ["sehat", "tetap a = 1;\nkonsol.catat(a);\n", []],
+    ["satu kata", "konsol.catat(nilaiku_1);", ["0:13-22 identifier-tak-dikenal"]],
+    ["di luar akhir baris", "tetap a = 1", ["0:11-11 !KesalahanParser"]],
+    [
+      "galat sebelum peringatan di tempat yang sama, lalu menurut letak",
+      'kosong_;\ntetap b = "\\q";\nb = 1;',
+      ["0:0-7 identifier-tak-dikenal", "1:11-12 escape-tak-perlu", "2:0-1 !KesalahanSimbol"],
+    ],
+    ["tanpa baris yang dapat dibaca sesudahnya", 'tetap a = "x', ["0:10-11 !KesalahanTokenizer"]],
+  ])("%s", (_, teks, hasil) => expect(diagnostik(teks)).toEqual(hasil));
+
+  test("mode ketat menambah satu galat, saran ikut, letak tidak diulang di pesan", () => {
+    const teks = "tetap harga = 1;\nkonsol.catat(harg);";
+    expect(diagnostik(teks, undefined, true)).toEqual([
+      "1:13-17 !KesalahanAnalisis",
+      "1:13-17 identifier-tak-dikenal",
+    ]);
+    const [satu] = diagnostikDokumen(new Dokumen("file:///a.indo", "kawung", 1, teks));
+    expect(satu.data).toEqual({ saran: "harga" });
+    const [galat] = diagnostikDokumen(new Dokumen("file:///a.indo", "kawung", 1, "js_asli {"));
+    expect(galat.message).not.toMatch(/baris/);
+  });
+
+  test("kegagalan pemeriksa sendiri dilaporkan, yang sudah ditemukan tetap ada", () => {
+    const dokumen = new Dokumen("file:///a.indo", "kawung", 1, 'pakai { a } dari "p.indo";\nx;');
+    const daftar = diagnostikDokumen(dokumen, {
+      rootUri: "file:///proyek",
+      get teksTerbuka(): never {
+        throw new TypeError("rusak");
+      },
+    });
+    expect(daftar.map(({ code }) => code)).toContain("identifier-tak-dikenal");
+  });
+});
+
+describe("komponen", () => {
+  const uri = "file:///proyek/kartu.kwg";
+  test.each<[string, string, string[]]>([
+    ["sehat", "komponen Kartu(judul):\n<b>{{ judul }}</b>", []],
+    [
+      "nama yang tidak dideklarasikan",
+      "\r\nkomponen Kartu(judul):\r\n<p>\r\n {{ isi }}{{judul}}",
+      ["3:1-10 !KesalahanLoader"],
+    ],
+    ["tanpa deklarasi", "\n  <b>x</b>  \n", ["1:2-10 !KesalahanKomponen"]],
+    ["kosong", "", ["0:0-0 !KesalahanKomponen"]],
+  ])("%s", (_, teks, hasil) => expect(diagnostik(teks, uri)).toEqual(hasil));
+});
+
+describe("berkas rute", () => {
+  test.each<[string, string[]]>([
+    ['rute.halaman("/", "a.indo");', []],
+    ['rute.halaman("/");', ["0:0-4 !KesalahanRute"]],
+    ["rute.halaman(", ["0:13-13 !KesalahanParser"]],
+  ])("%s", (teks, hasil) => expect(diagnostik(teks, "file:///proyek/rute.kwg")).toEqual(hasil));
+
+  test.each([
+    ["file:///p/RUTE.kwg", true],
+    ["rute.kwg", true],
+    ["file:///p/%72ute.kwg", true],
+    ["file:///p/subrute.kwg", false],
+    ["file:///p/rute.kwg.txt", false],
+    ["file:///p/%E0%A4/rute.kwg", true],
+  ])("%s: %s", (uri, hasil) => expect(adalahBerkasRute(uri)).toBe(hasil));
+});

@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { Diagnostik } from "../../src/engine/lsp/protokol.ts";
+import { SesiLsp } from "../../src/host/lsp-session.ts";
+
+const JALUR = "/workspace/halaman/a b.indo";
+const URI = "file:///workspace/halaman/a%20b.indo";
+let terbitan: [string, number][];
+let sesi: SesiLsp;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  terbitan = [];
+  sesi = new SesiLsp({
+    onDiagnostik: (uri: string, daftar: Diagnostik[]) => terbitan.push([uri, daftar.length]),
+  });
+});
+afterEach(() => void vi.useRealTimers());
+
+test("dokumen dapat dibuka sebelum sesi siap, dan langsung diperiksa", async () => {
+  expect(sesi.buka(JALUR, "tetap x = ;")).toBe(URI);
+  expect(terbitan).toEqual([[URI, 1]]);
+  expect(new SesiLsp().kemampuan).toBeUndefined();
+  await expect(sesi.siap).resolves.toMatchObject({ serverInfo: { name: "kawung-lsp" } });
+  expect(sesi.kemampuan?.semanticTokensProvider.legend.tokenTypes[12]).toBe("regexp");
+});
+
+test("ketikan diperiksa sekali, 500 ms sesudah yang terakhir; yang ditutup menjadi kosong", () => {
+  sesi.buka(JALUR, "");
+  sesi.ubah(JALUR, "tetap x = ;");
+  vi.advanceTimersByTime(400);
+  sesi.ubah(JALUR, "tetap x = ; tetap y = ;");
+  vi.advanceTimersByTime(499);
+  expect(terbitan).toEqual([[URI, 0]]);
+  vi.advanceTimersByTime(1);
+  sesi.tutup(JALUR);
+  expect(terbitan.slice(1)).toEqual([
+    [URI, 2],
+    [URI, 0],
+  ]);
+  sesi.buka(JALUR, "");
+  sesi.ubah(JALUR, "tetap x = ;");
+  sesi.berhenti();
+  vi.runAllTimers();
+  expect(terbitan).toHaveLength(4);
+});
+
+test("yang tidak pernah dibuka diabaikan, dan penolakan sampai dengan kodenya", async () => {
+  sesi.ubah(JALUR, "tetap x = ;");
+  vi.runAllTimers();
+  expect(terbitan).toEqual([]);
+  sesi.buka(JALUR, "konsol;");
+  await expect(sesi.simbol(JALUR)).resolves.toEqual([]);
+  await expect(sesi.minta("tidak/ada", {})).rejects.toMatchObject({
+    kode: -32601,
+    message: "Metode tidak didukung: tidak/ada",
+  });
+});
