@@ -4,7 +4,12 @@ import { awalIsiHtml, rapikanBagianHtml } from "./blok-html.ts";
 import { KesalahanBlokHtml, KesalahanTemplate, PemindaiBlok } from "./blok-mentah.ts";
 import { pesanKarakterDitolak } from "./karakter-ditolak.ts";
 import { kataBahasa } from "./kata.ts";
-import { akhirKomentar, apakahKodeNama, cariKarakterBermakna } from "./leksikal.ts";
+import {
+  akhirKomentar,
+  apakahKodeDigit,
+  apakahKodeNama,
+  cariKarakterBermakna,
+} from "./leksikal.ts";
 import {
   apakahKurungKendali,
   bolehRegexSesudah,
@@ -64,7 +69,6 @@ const KURANG = 45;
 const TITIK = 46;
 const GARIS_MIRING = 47;
 const NOL = 48;
-const SEMBILAN = 57;
 const SAMA_DENGAN = 61;
 const LEBIH_BESAR = 62;
 const TANYA = 63;
@@ -73,6 +77,9 @@ const KURAWAL_BUKA = 123;
 const KURAWAL_TUTUP = 125;
 
 const OPERATOR = "+-*%=<>!";
+
+/** After these a dot before a digit is a member dot, and not the start of a number. */
+const SEBELUM_TITIK_AKSES = new Set(["IDENTIFIER", "ANGKA", "STRING", "RPAREN", "RBRACKET"]);
 
 /** The signs that are a token each, by character code. */
 const TANDA: readonly (TipeTeks | undefined)[] = tabelTanda([
@@ -129,7 +136,7 @@ export class Tokenizer {
       const awal = this.posisi;
       if (awal >= akhir) break;
       const kode = source.charCodeAt(awal);
-      if (kode >= NOL && kode <= SEMBILAN) this.bacaAngka(awal);
+      if (apakahKodeDigit(kode)) this.bacaAngka(awal);
       else if (apakahKodeNama(kode)) this.bacaIdentifierAtauKataKunci(awal);
       else this.bacaTanda(awal, kode);
     }
@@ -258,7 +265,7 @@ export class Tokenizer {
     const { source } = this;
     if (source.startsWith("...", awal)) {
       this.tambahToken("SPREAD", "...", awal, awal + 3);
-    } else if (apakahDigitDi(source, awal + 1) && !this.sesudahOperand()) {
+    } else if (apakahKodeDigit(source.charCodeAt(awal + 1)) && !this.sesudahOperand()) {
       this.bacaAngka(awal);
     } else {
       this.tambahToken("TITIK", ".", awal, awal + 1);
@@ -266,22 +273,14 @@ export class Tokenizer {
   }
 
   private sesudahOperand(): boolean {
-    switch (this.tokens.at(-1)?.tipe) {
-      case "IDENTIFIER":
-      case "ANGKA":
-      case "STRING":
-      case "RPAREN":
-      case "RBRACKET":
-        return true;
-      default:
-        return false;
-    }
+    const terakhir = this.tokens.at(-1);
+    return terakhir !== undefined && SEBELUM_TITIK_AKSES.has(terakhir.tipe);
   }
 
   private bacaAngka(awal: number): void {
     const { source, akhir } = this;
     let i = awal;
-    while (i < akhir && source.charCodeAt(i) >= NOL && source.charCodeAt(i) <= SEMBILAN) i++;
+    while (i < akhir && apakahKodeDigit(source.charCodeAt(i))) i++;
     // Most numbers are a few plain digits; only the others need the whole grammar.
     const polos = i === akhir || !(apakahKodeNama(source.charCodeAt(i)) || source[i] === ".");
     if (polos && (source.charCodeAt(awal) !== NOL || i === awal + 1)) {
@@ -302,7 +301,7 @@ export class Tokenizer {
         awal,
       );
     }
-    if (sesudah === TITIK && !apakahDigitDi(source, awal + 2)) {
+    if (sesudah === TITIK && !apakahKodeDigit(source.charCodeAt(awal + 2))) {
       this.tambahToken("TANYA_TITIK", "?.", awal, awal + 2);
     } else {
       this.tambahToken("TANYA", "?", awal, awal + 1);
@@ -310,8 +309,8 @@ export class Tokenizer {
   }
 
   private bacaOperator(awal: number, kode: number): void {
-    const { source, akhir } = this;
-    const sesudah = awal + 1 < akhir ? source.charCodeAt(awal + 1) : 0;
+    const { source } = this;
+    const sesudah = source.charCodeAt(awal + 1);
     let panjang = 1;
     if (kode === SAMA_DENGAN) {
       if (sesudah === LEBIH_BESAR) panjang = 2;
@@ -338,7 +337,7 @@ export class Tokenizer {
     const { source, akhir } = this;
     let i = awal + 1;
     while (i < akhir && apakahKodeNama(source.charCodeAt(i))) i++;
-    if (i === awal + 1 || apakahDigitDi(source, awal + 1)) {
+    if (i === awal + 1 || apakahKodeDigit(source.charCodeAt(awal + 1))) {
       this.gagal(pesanKarakterDitolak(source, awal), awal);
     }
     this.tambahToken("PRIVAT", source.slice(awal, i), awal, i);
@@ -372,8 +371,8 @@ export class Tokenizer {
   /** Reads a regular expression; false when the slash is a division. */
   private bacaRegex(awal: number): boolean {
     const { source, tokens } = this;
-    const terakhir = tokens.at(-1);
-    const keputusan = bolehRegexSesudah(terakhir, tokens.at(-2), this.apakahPembukaPernyataan());
+    const pembuka = this.apakahPembukaPernyataan();
+    const keputusan = bolehRegexSesudah(tokens.at(-1), tokens.at(-2), pembuka);
     if (keputusan === "tidak") return false;
     const hasil = pindaiRegex(source, awal, this.pemindai.jejakRegex);
     if (keputusan === "spekulatif" && !terimaRegexSpekulatif(source, awal, hasil)) return false;
@@ -431,8 +430,7 @@ export class Tokenizer {
 
   private apakahAwalBlokHtml(awal: number): boolean {
     const terakhir = this.tokens.at(-1);
-    if (terakhir && apakahTitikAkses(terakhir.tipe)) return false;
-    return awalIsiHtml(this.source, awal) > 0;
+    return !(terakhir && apakahTitikAkses(terakhir.tipe)) && awalIsiHtml(this.source, awal) > 0;
   }
 
   private bacaBlokHtml(awal: number): void {
@@ -500,8 +498,4 @@ function tabelTanda(baris: readonly (readonly [string, TipeTeks])[]): (TipeTeks 
   const tabel = new Array<TipeTeks | undefined>(128).fill(undefined);
   for (const [tanda, tipe] of baris) tabel[tanda.charCodeAt(0)] = tipe;
   return tabel;
-}
-
-function apakahDigitDi(teks: string, i: number): boolean {
-  return i < teks.length && teks.charCodeAt(i) >= NOL && teks.charCodeAt(i) <= SEMBILAN;
 }
