@@ -35,12 +35,21 @@ export async function buildHost(): Promise<{ programs: string; remove: () => voi
   });
   return {
     programs: join(folder, "device"),
-    remove: () => rmSync(folder, { recursive: true, force: true }),
+    remove: () => {
+      for (const used of [folder, ...temporaryFolders.splice(0)]) {
+        rmSync(used, { recursive: true, force: true });
+      }
+    },
   };
 }
 
+const temporaryFolders: string[] = [];
+
+/** Goes away with the built host. */
 export function temporaryFolder(): string {
-  return mkdtempSync(join(tmpdir(), "kawung-"));
+  const folder = mkdtempSync(join(tmpdir(), "kawung-"));
+  temporaryFolders.push(folder);
+  return folder;
 }
 
 export class Host {
