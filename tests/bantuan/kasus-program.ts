@@ -109,6 +109,14 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     },
   },
   {
+    nama: "impor komponen tanpa titik koma",
+    berkas: utama('\npakai A dari "a.kwg"\nA();'),
+    harapan: {
+      galat:
+        'KesalahanPemanggilKomponen: Impor komponen ditulis sendirian di satu baris dan ditutup titik koma, mis. pakai Kartu dari "komponen/kartu.kwg"; (baris 2)',
+    },
+  },
+  {
     nama: "komponen yang hilang baru salah saat dipanggil",
     berkas: utama('pakai A dari "a.kwg";\nkonsol.catat("jalan");\nA();'),
     harapan: {

@@ -12,6 +12,7 @@ import { dirname, join } from "node:path";
 import { type HasilKompilasi, kompilasiTeks } from "../eksekusi/kompilasi.ts";
 import { rakitPustakaProyek } from "../eksekusi/pustaka-proyek.ts";
 import { VERSI } from "../info.ts";
+import { periksaKomponen } from "../komponen/loader.ts";
 import { parseKomponen } from "../komponen/parser.ts";
 import { periksaJalurKomponen } from "../komponen/pemanggil.ts";
 import { PencocokRute } from "../rute/matcher.ts";
@@ -84,9 +85,10 @@ function kompilasiHalaman(root: string, target: string): HasilKompilasi {
   for (const { nama, path } of hasil.daftarImport) {
     const salah = periksaJalurKomponen(nama, path);
     if (salah) throw new Error(salah);
-    denganBerkas(path, () =>
-      parseKomponen(bacaFileAmanDalamRoot(root, path, { untuk: "Komponen" }).isi),
-    );
+    denganBerkas(path, () => {
+      const komponen = bacaFileAmanDalamRoot(root, path, { untuk: "Komponen" }).isi;
+      periksaKomponen(parseKomponen(komponen));
+    });
   }
   return hasil;
 }

@@ -12,7 +12,7 @@ import type { Program } from "../inti/simpul.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { type BlokJsAsli, prosesJsAsli, sisipUlangJsAsli } from "../komponen/js-asli.ts";
 import { type BlokKlien, prosesKlien } from "../komponen/klien.ts";
-import { type ImporKomponen, prosesPakai } from "../komponen/pemanggil.ts";
+import { type ImporKomponen, prosesPakai, tolakSisaPakai } from "../komponen/pemanggil.ts";
 import {
   BATAS_UKURAN_PUSTAKA,
   type ImporPustaka,
@@ -88,6 +88,7 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
   const { peran = "program" } = opsi;
   const pra = praProses(sumber);
   if (peran === "pustaka") periksaBentukPustaka(sumber, pra);
+  tolakSisaPakai(pra.bersih, pra.barisMentah);
   const klien = kompilasiKlien(pra.daftarBlokKlien, opsi.klien);
 
   const tree = lindungiTumpukan("parser", () => parse(tokenisasi(pra.bersih)));

@@ -31,7 +31,7 @@ export function rakitPustaka(
   daftarPustaka: readonly ImporPustaka[],
   { berkasProgram, kompilasi, registri = "__kwg" }: OpsiPenaut,
 ): PustakaTertaut[] {
-  const selesai = new Map<string, PustakaTertaut>();
+  const selesai = new Map<string, { pustaka: PustakaTertaut; ekspor: ReadonlySet<string> }>();
 
   function tautkan(impor: ImporPustaka, pengimpor: string, rantai: readonly string[]): void {
     const rel = relPustaka(impor.path);
@@ -40,8 +40,8 @@ export function rakitPustaka(
       const siklus = [...rantai.slice(rantai.indexOf(rel)), rel].join(" -> ");
       throw galat(`Siklus impor pustaka: ${siklus} (pustaka tidak boleh saling mengimpor)`);
     }
-    let pustaka = selesai.get(rel);
-    if (!pustaka) {
+    let tertaut = selesai.get(rel);
+    if (!tertaut) {
       const rantaiBaru = [...rantai, rel];
       if (rantaiBaru.length > MAKS_RANTAI) {
         throw galat(
@@ -55,20 +55,23 @@ export function rakitPustaka(
       }
       const { badanJs, peta, eksporNama } = hasil.terkompilasi;
       const skrip = `${registri}.tetapkanPustaka(${JSON.stringify(rel)}, function() {'use strict';\n${badanJs}\n});`;
-      pustaka = { rel, badanJs, peta, eksporNama, skrip };
-      selesai.set(rel, pustaka);
+      tertaut = {
+        pustaka: { rel, badanJs, peta, eksporNama, skrip },
+        ekspor: new Set(eksporNama),
+      };
+      selesai.set(rel, tertaut);
     }
-    const { eksporNama } = pustaka;
-    const hilang = impor.nama.find(({ ekspor }) => !eksporNama.includes(ekspor));
+    const { pustaka, ekspor: dikenal } = tertaut;
+    const hilang = impor.nama.find(({ ekspor }) => !dikenal.has(ekspor));
     if (hilang) {
       throw galat(
-        `Pustaka "${rel}" tidak mengekspor "${hilang.ekspor}" (ekspor yang tersedia: ${eksporNama.join(", ") || "tidak ada"})`,
+        `Pustaka "${rel}" tidak mengekspor "${hilang.ekspor}" (ekspor yang tersedia: ${pustaka.eksporNama.join(", ") || "tidak ada"})`,
       );
     }
   }
 
   for (const impor of daftarPustaka) tautkan(impor, berkasProgram, []);
-  return [...selesai.values()];
+  return Array.from(selesai.values(), ({ pustaka }) => pustaka);
 }
 
 export function jalurAbsolutPustaka(root: string, rel: string): string {

@@ -16,11 +16,20 @@ export class KesalahanKlien extends Error {
   }
 }
 
+/** Each block is compiled with the lines before it, so many of them in one file would take long. */
+const MAKS_BLOK = 256;
+
 export function prosesKlien(
   teks: string,
   blokKlien: readonly BlokKlienMentah[],
 ): { sourceBersih: string; daftarBlokKlien: BlokKlien[] } {
   if (blokKlien.length === 0) return { sourceBersih: teks, daftarBlokKlien: [] };
+  if (blokKlien.length > MAKS_BLOK) {
+    throw new KesalahanKlien(
+      `Terlalu banyak blok klien dalam satu berkas (maksimum ${MAKS_BLOK}): gabungkan isinya`,
+      blokKlien[MAKS_BLOK].baris + 1,
+    );
+  }
   const baris = teks.split("\n");
   for (const blok of blokKlien) {
     const kepala = blok.baris + 1;

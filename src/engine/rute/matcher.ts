@@ -34,8 +34,9 @@ export class PencocokRute<R extends RuteDasar = Rute> {
           cabang.parameter ??= cabangBaru();
           cabang = cabang.parameter;
         } else {
-          const berikut = cabang.tetap.get(segmen) ?? cabangBaru<R>();
-          cabang.tetap.set(segmen, berikut);
+          const kunci = bakukan(segmen);
+          const berikut = cabang.tetap.get(kunci) ?? cabangBaru<R>();
+          cabang.tetap.set(kunci, berikut);
           cabang = berikut;
         }
       }
@@ -48,37 +49,41 @@ export class PencocokRute<R extends RuteDasar = Rute> {
   }
 
   selidiki(metode: string, jalur: string): HasilRute<R> | undefined {
-    const segmen = segmenPath(jalur.split(/[?#]/)[0]).map(dekode);
-    const rute = cari(this.akar, segmen, 0, metode === "HEAD" ? "GET" : metode);
-    if (!rute) return undefined;
-    const metodeAda = [...rute.keys(), ...(rute.has("GET") ? ["HEAD"] : []), "OPTIONS"].sort();
-    if (metode === "OPTIONS") return { opsi: true, allow: metodeAda };
-    const cocok = rute.get(metode === "HEAD" ? "GET" : metode);
-    if (!cocok) return { metodeTak: metodeAda };
-    const hasil = { ...cocok, params: isiParameter(cocok.path, segmen) };
-    return metode === "HEAD" ? { rute: hasil, kepala: true } : { rute: hasil };
+    const segmen = segmenPath(jalur.split(/[?#]/)[0]);
+    const cabang = [...ruteDi(this.akar, segmen, 0)];
+    if (cabang.length === 0) return undefined;
+    const dicari = metode === "HEAD" ? "GET" : metode;
+    const cocok = cabang.find((rute) => rute.has(dicari))?.get(dicari);
+    if (cocok) {
+      const rute = { ...cocok, params: isiParameter(cocok.path, segmen) };
+      return metode === "HEAD" ? { rute, kepala: true } : { rute };
+    }
+    const metodeAda = new Set(cabang.flatMap((rute) => [...rute.keys()]));
+    if (metodeAda.has("GET")) metodeAda.add("HEAD");
+    const allow = [...metodeAda.add("OPTIONS")].sort();
+    return metode === "OPTIONS" ? { opsi: true, allow } : { metodeTak: allow };
   }
 }
 
-/** The routes of the best branch that has the method, else of the best branch at all. */
-function cari<R>(
+/** The routes of every branch that the path leads to, the best branch first. */
+function* ruteDi<R>(
   cabang: Cabang<R>,
   segmen: readonly string[],
   i: number,
-  metode: string,
-): Map<string, R> | null {
-  if (i === segmen.length) return cabang.rute.size > 0 ? cabang.rute : null;
-  const tetap = cabang.tetap.get(segmen[i]);
-  const pertama = tetap ? cari(tetap, segmen, i + 1, metode) : null;
-  if (pertama?.has(metode) || segmen[i] === "" || !cabang.parameter) return pertama;
-  const kedua = cari(cabang.parameter, segmen, i + 1, metode);
-  return kedua?.has(metode) ? kedua : (pertama ?? kedua);
+): Generator<Map<string, R>> {
+  if (i === segmen.length) {
+    if (cabang.rute.size > 0) yield cabang.rute;
+    return;
+  }
+  const tetap = cabang.tetap.get(bakukan(segmen[i]));
+  if (tetap) yield* ruteDi(tetap, segmen, i + 1);
+  if (cabang.parameter && segmen[i] !== "") yield* ruteDi(cabang.parameter, segmen, i + 1);
 }
 
 function isiParameter(path: string, segmen: readonly string[]): Record<string, string> {
   const params: Record<string, string> = Object.create(null);
   for (const [i, nama] of segmenPath(path).entries()) {
-    if (nama.startsWith(":")) params[nama.slice(1)] = segmen[i];
+    if (nama.startsWith(":")) params[nama.slice(1)] = dekode(segmen[i]);
   }
   return params;
 }
@@ -88,6 +93,15 @@ function segmenPath(path: string): string[] {
   const segmen = path.split("/").slice(1);
   if (segmen.length > 0 && segmen[segmen.length - 1] === "") segmen.pop();
   return segmen;
+}
+
+/** "/kopi susu" and "/kopi%20susu" are one address. */
+function bakukan(segmen: string): string {
+  try {
+    return decodeURIComponent(segmen);
+  } catch {
+    return segmen;
+  }
 }
 
 function dekode(segmen: string): string {

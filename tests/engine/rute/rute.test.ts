@@ -8,6 +8,7 @@ rute.halaman("/kopi/:id", "kopi.indo");
 rute.halaman("/kopi/baru", "baru.indo");
 rute.kirim("/kopi/:nama", "simpan.indo");
 rute.halaman("/:a/b", "ab.indo");
+rute.halaman("/teh manis", "teh.indo");
 `;
 
 describe("berkas rute", () => {
@@ -52,6 +53,9 @@ describe("pencocok rute", () => {
     ["POST", "/kopi/baru", { rute: { target: "simpan.indo", params: { nama: "baru" } } }],
     ["HEAD", "/", { rute: { target: "beranda.indo" }, kepala: true }],
     ["OPTIONS", "/kopi/x", { opsi: true, allow: ["GET", "HEAD", "OPTIONS", "POST"] }],
+    ["OPTIONS", "/kopi/baru", { opsi: true, allow: ["GET", "HEAD", "OPTIONS", "POST"] }],
+    ["GET", "/teh%20manis", { rute: { target: "teh.indo" } }],
+    ["GET", "/100%", undefined],
     ["POST", "/", { metodeTak: ["GET", "HEAD", "OPTIONS"] }],
     ["GET", "/kopi/", undefined],
     ["GET", "/x", undefined],
