@@ -136,8 +136,18 @@ const PROGRAM: [nama: string, sumber: string, keluaran: string[]][] = [
      tetap o = { a: { b(x) { kembalikan ini.c + x; }, c: 1 }, n: kosong };
      konsol.catat(o?.a?.b(2), o.n?.a.b.c(f()), o.n?.[f()], o.a.tiada?.(f()), o.a.b?.(5), o.a["b"]?.(6), dipakai);
      konsol.catat(o.tiada?.x bila_kosong "bawaan", (o.n?.x) sama_dengan tak_terdefinisi, "teks"?.panjang);
-     konsol.catat?.("ya"); konsol?.catat("juga"); Larik.tiada?.(f()); konsol.catat(Larik.from?.("ab"), dipakai);`,
-    ["3 undefined undefined undefined 6 7 0", "bawaan true 4", "ya", "juga", "a,b 0"],
+     konsol.catat?.("ya"); konsol?.catat("juga"); Larik.tiada?.(f()); konsol.catat(Larik.from?.("ab"), dipakai);
+     konsol.catat((o?.a?.b)(2), (o?.a.b)?.(2), (o.n?.b)?.(f()), ([1, 2]?.gabung)("+"), dipakai);
+     coba { (o.n?.b)(1); } tangkap (e) { konsol.catat(e.name); }`,
+    [
+      "3 undefined undefined undefined 6 7 0",
+      "bawaan true 4",
+      "ya",
+      "juga",
+      "a,b 0",
+      "3 3 undefined 1+2 0",
+      "TypeError",
+    ],
   ],
   [
     "templates and html",

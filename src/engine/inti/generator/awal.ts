@@ -6,6 +6,7 @@ import type { Ekspresi } from "../simpul.ts";
 import { kandidatAlias } from "./anggota.ts";
 import { kurungKiri, kurungPenerima, presedensiNode } from "./kurung.ts";
 import type { Penulis, SimpulEkspresi } from "./penulis.ts";
+import { pemanggilLangsung } from "./rantai.ts";
 
 export function apakahBerawalKurawal(g: Penulis, node: Ekspresi): boolean {
   return simpulPertama(g, node)?.tipe === "Objek";
@@ -46,7 +47,7 @@ function simpulPertama(g: Penulis, awal: SimpulEkspresi): SimpulEkspresi | null 
         terkurung = presedensiNode(berikut) <= 0;
         break;
       case "Panggilan":
-        berikut = node.pemanggil;
+        berikut = pemanggilLangsung(node);
         terkurung = kurungPenerima(berikut);
         break;
       case "AksesIndeks":

@@ -11,7 +11,7 @@ import {
   type SimpulEkspresi,
   type TautanPanggilan,
 } from "./penulis.ts";
-import { turunkanRantai } from "./rantai.ts";
+import { pemanggilLangsung, turunkanRantai } from "./rantai.ts";
 import { generateHtmlTemplate, generateTemplateLiteral } from "./templat.ts";
 
 export function tulisEkspresi(g: Penulis, node: SimpulEkspresi): string {
@@ -84,7 +84,7 @@ export function tulisEkspresi(g: Penulis, node: SimpulEkspresi): string {
 
 function generatePanggilan(g: Penulis, node: TautanPanggilan): string {
   const argumen = kodeArgumen(g, node);
-  const { pemanggil } = node;
+  const pemanggil = pemanggilLangsung(node);
   const fungsi =
     pemanggil.tipe === "AksesAnggota"
       ? generateAnggota(g, pemanggil, "panggil")

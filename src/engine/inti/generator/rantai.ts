@@ -2,7 +2,7 @@
 // it and goes on from there, so that everything behind a missing value is skipped.
 
 import { apakahAksesBawaan, apakahKelasBawaan, apakahObjekBawaan } from "../../bahasa/bawaan.ts";
-import type { Identifier, RantaiOpsional } from "../simpul.ts";
+import type { AksesAnggota, AksesIndeks, Ekspresi, Identifier, RantaiOpsional } from "../simpul.ts";
 import { apakahReceiverInduk } from "./anggota.ts";
 import { kodeArgumen } from "./argumen.ts";
 import { apakahRujukBawaan } from "./nama.ts";
@@ -20,9 +20,42 @@ export function turunkanRantai(g: Penulis, node: RantaiOpsional): string {
   let dasar: SimpulEkspresi = node.ekspresi;
   while (apakahTautan(dasar)) {
     tautan.push(dasar);
-    dasar = dasar.tipe === "Panggilan" ? dasar.pemanggil : dasar.objek;
+    if (dasar.tipe !== "Panggilan") dasar = dasar.objek;
+    else dasar = (dasar.opsional && metodeTerkurung(dasar.pemanggil)) || dasar.pemanggil;
   }
   return turunkan(g, tautan.reverse(), 0, dasar);
+}
+
+/**
+ * What a call without "?." calls. In `(a?.b)(x)` the parentheses end the chain, but the method still
+ * runs on `a`: so it is written as a member of what stands before it.
+ */
+export function pemanggilLangsung(node: TautanPanggilan): SimpulEkspresi {
+  const { pemanggil } = node;
+  const metode = metodeTerkurung(pemanggil);
+  if (!metode) return pemanggil;
+  const { objek, baris, kolom } = metode;
+  const penerima: Ekspresi = apakahBerantai(objek)
+    ? { tipe: "RantaiOpsional", ekspresi: objek, baris, kolom }
+    : objek;
+  return { ...metode, objek: penerima, opsional: undefined };
+}
+
+/** The member that an optional chain in parentheses ends with, or null. */
+function metodeTerkurung(node: SimpulEkspresi): AksesAnggota | AksesIndeks | null {
+  if (node.tipe !== "RantaiOpsional") return null;
+  const { ekspresi } = node;
+  return ekspresi.tipe === "AksesAnggota" || ekspresi.tipe === "AksesIndeks" ? ekspresi : null;
+}
+
+/** Whether the chain that ends with this node has a "?.". */
+function apakahBerantai(akhir: Ekspresi): boolean {
+  let node: SimpulEkspresi = akhir;
+  while (apakahTautan(node)) {
+    if (node.opsional) return true;
+    node = node.tipe === "Panggilan" ? node.pemanggil : node.objek;
+  }
+  return false;
 }
 
 /** Writes the links from `awal` on, put on `dasar`. Each link is visited once. */
