@@ -5,19 +5,19 @@ import { fileURLToPath } from "node:url";
 
 const akar = fileURLToPath(new URL("..", import.meta.url));
 
-/** For tests and measurements: the module's folder in dist/engine. */
+/** For tests and measurements, which read the texts where they are written. */
 export function letakEngine() {
-  return gantiDirname((folder) => join(akar, "dist/engine/src", folder));
+  return gantiDirname(letakDi(join(akar, "src/engine-texts")));
 }
 
-/**
- * For the app, which mounts each text folder directly below "/__kwg__". A module looks for the
- * template from one folder higher than for the others.
- */
+/** For the app, which mounts each text folder directly below "/__kwg__". */
 export function letakEngineApp() {
-  return gantiDirname((folder) =>
-    folder === "scaffold" ? "/__kwg__/src/scaffold" : `/__kwg__/${folder}`,
-  );
+  return gantiDirname(letakDi("/__kwg__"));
+}
+
+/** A module looks for the template from one folder higher than for the other texts. */
+function letakDi(teks) {
+  return (folder) => (folder === "scaffold" ? `${teks}/src/scaffold` : `${teks}/${folder}`);
 }
 
 /** A plugin for Vite and Vitest. `letak` gets the module's folder below the engine's sources. */
