@@ -26,8 +26,11 @@ function umum() {
 
 function run() {
   const { opsi, berkas, salah } = bacaOpsiRun();
-  if (salah) return tolak([salah]);
+  if (salah) return tolak([salah, "Cara memakainya: kwg run --bantuan"]);
   if (berkas.length > 1) return tolak(["Sebutkan satu berkas saja: kwg run <berkas.indo>"]);
+  if (berkas.some((nama) => nama.endsWith(".kwg"))) {
+    return tolak(["Komponen dan rute tidak dijalankan sendiri: jalankan halaman yang memakainya."]);
+  }
   if (berkas.length === 0) return belumAda("kwg run tanpa berkas (server pengembangan)");
   const { jalankanFileTargetAsinkron } = require("../src/eksekusi/jalankan");
   const { inspeksi } = require("../src/eksekusi/pemformat-nilai");

@@ -25,6 +25,7 @@ const PESAN_SISTEM = new Map<unknown, string>([
   ["ENOENT", "Berkas ini tidak ada. Periksa jalur dan ejaannya."],
   ["EACCES", "Berkas ini tidak boleh dibaca."],
   ["EISDIR", "Ini folder, bukan berkas."],
+  ["BUKAN_BERKAS", "Ini folder atau perangkat, bukan berkas biasa."],
 ]);
 
 /** The place that most messages repeat at their end. */

@@ -2,14 +2,15 @@
  * The commands that work on files and need neither sockets nor a running program. They get their
  * printers and folder from the caller: inside the app there is no process to ask.
  */
-import { existsSync, mkdirSync, readFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, unlinkSync } from "node:fs";
 import { dirname, join, resolve } from "node:path";
+import { cariSaran } from "../analisis/util/jarak-edit.ts";
 import { bangunProyek, KesalahanBuild } from "../build/bangun.ts";
 import { NAMA, VERSI } from "../info.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
 import { buatBerkas, KesalahanScaffold, tambahRute } from "../scaffold/berkas.ts";
 import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
-import { cariPerintah, teksDaftar, teksPerintah } from "./bantuan.ts";
+import { cariPerintah, DAFTAR_PERINTAH, teksDaftar, teksPerintah } from "./bantuan.ts";
 import { laporanGalat } from "./galat-kompilator.ts";
 import { daftarLisensi, tulisCatatanLisensi } from "./lisensi.ts";
 import type { Tampilan } from "./tampilan.ts";
@@ -22,6 +23,7 @@ export interface KonteksPerintah extends Tampilan {
 
 type Pelaksana = (argumen: readonly string[], konteks: KonteksPerintah) => KodeKeluar;
 
+const NAMA_PERINTAH = DAFTAR_PERINTAH.map(({ nama }) => nama);
 const MINTA_BANTUAN = new Set(["--bantuan", "-h"]);
 const POLA_NAMA_BERKAS = /^[A-Za-z0-9_][A-Za-z0-9_-]*(?:\/[A-Za-z0-9_][A-Za-z0-9_-]*)*$/;
 const POLA_NAMA_KOMPONEN = /^[A-Za-z_][A-Za-z0-9_]*$/;
@@ -61,7 +63,10 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
       return 1;
     }
     mkdirSync(folder);
-    keluar.blok(salinTemplate(folder).map((rel) => `dibuat: ${nama}/${rel}`));
+    keluar.blok([
+      ...salinTemplate(folder).map((rel) => `dibuat: ${nama}/${rel}`),
+      `Lihat halamannya: kwg run ${nama}/halaman/beranda.indo`,
+    ]);
     return 0;
   }),
   "buat-berkas": denganSatuArgumen("buat-berkas", (jalur, { cwd, keluar }) => {
@@ -71,24 +76,36 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     return 0;
   }),
   "buat-halaman": denganSatuArgumen("buat-halaman", (nama, konteks) => {
-    if (!POLA_NAMA_BERKAS.test(nama)) return namaSalah(nama, konteks);
+    if (!POLA_NAMA_BERKAS.test(nama)) {
+      return namaSalah(
+        nama,
+        'huruf, angka, "_", dan "-", mis. daftar-harga atau admin/menu',
+        konteks,
+      );
+    }
     const root = akarProyek(konteks.cwd);
     if (root === null) return tanpaProyek(konteks);
     const berkas = `halaman/${nama}.indo`;
-    if (existsSync(join(root, berkas))) {
-      konteks.galat.blok([`${berkas} sudah ada; tidak ditimpa.`]);
-      return 1;
-    }
-    tambahRute(root, `/${nama}`, berkas);
     buatBerkas(root, berkas, isiHalaman(nama));
+    try {
+      tambahRute(root, `/${nama}`, berkas);
+    } catch (galat) {
+      unlinkSync(join(root, berkas));
+      throw galat;
+    }
     konteks.keluar.blok([`dibuat: ${berkas}`, `rute baru: /${nama}`]);
     return 0;
   }),
   "buat-komponen": denganSatuArgumen("buat-komponen", (nama, konteks) => {
-    if (!POLA_NAMA_KOMPONEN.test(nama)) return namaSalah(nama, konteks);
+    if (!POLA_NAMA_KOMPONEN.test(nama)) {
+      return namaSalah(nama, 'huruf, angka, dan "_", mis. KartuMenu', konteks);
+    }
     const berkas = `komponen/${nama.toLowerCase()}.kwg`;
     buatBerkas(akarProyek(konteks.cwd) ?? konteks.cwd, berkas, isiKomponen(nama));
-    konteks.keluar.blok([`dibuat: ${berkas}`, `pakai ${nama} dari "${berkas}";`]);
+    konteks.keluar.blok([
+      `dibuat: ${berkas}`,
+      `Tulis di awal halaman: pakai ${nama} dari "${berkas}";`,
+    ]);
     return 0;
   }),
   "salin-pustaka": denganSatuArgumen("salin-pustaka", (nama, { cwd, keluar, galat }) => {
@@ -148,7 +165,10 @@ export function jalankanPerintah(argumen: readonly string[], konteks: KonteksPer
   }
   const opsi = sisa.find((a) => a.startsWith("-"));
   if (opsi !== undefined) {
-    konteks.galat.blok([`Opsi tidak dikenal untuk kwg ${nama}: ${opsi}`]);
+    konteks.galat.blok([
+      `Opsi tidak dikenal untuk kwg ${nama}: ${opsi}`,
+      `Penggunaan: ${perintah.pemakaian}`,
+    ]);
     return 2;
   }
   try {
@@ -186,12 +206,17 @@ function salahPakai(nama: string, { galat }: KonteksPerintah): KodeKeluar {
 }
 
 function tidakDikenal(nama: string, { galat }: KonteksPerintah): KodeKeluar {
-  galat.blok([`Perintah tidak dikenal: ${nama}`, "Lihat daftar perintah: kwg bantuan"]);
+  const saran = cariSaran(nama, NAMA_PERINTAH);
+  galat.blok([
+    `Perintah tidak dikenal: ${nama}`,
+    ...(saran ? [`Maksud Anda: kwg ${saran}`] : []),
+    "Lihat daftar perintah: kwg bantuan",
+  ]);
   return 2;
 }
 
-function namaSalah(nama: string, { galat }: KonteksPerintah): KodeKeluar {
-  galat.blok([`Nama "${nama}" tidak sah: pakai huruf, angka, dan garis bawah.`]);
+function namaSalah(nama: string, bentuk: string, { galat }: KonteksPerintah): KodeKeluar {
+  galat.blok([`Nama "${nama}" tidak sah: pakai ${bentuk}.`]);
   return 2;
 }
 

@@ -199,6 +199,7 @@ export async function jalankanFileTargetAsinkron(
     console.log(
       `↪ Respons ${respons.status ?? 303} mengalihkan ke ${respons.lokasi} (tidak diikuti)`,
     );
+    return undefined;
   }
   return nilai;
 }

@@ -90,6 +90,9 @@ function kompilasiPustaka(
     if (sebab instanceof Error && "code" in sebab && sebab.code === "ENOENT") {
       throw galat(`Pustaka "${rel}" tidak ditemukan di akar proyek`);
     }
+    if (sebab instanceof Error && "code" in sebab && sebab.code === "BAWAAN_TIDAK_ADA") {
+      throw Object.assign(galat(sebab.message), { code: sebab.code });
+    }
     // The report must name the library's file, since the line is one of its lines.
     if (sebab instanceof Error && !("berkas" in sebab && sebab.berkas)) {
       Object.assign(sebab, { berkas: rel });

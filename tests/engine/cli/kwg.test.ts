@@ -54,6 +54,9 @@ test("build yang gagal menyebut berkasnya dan membiarkan dist/ yang lama", () =>
   tulis("a.indo", "kembalikan 1;\n");
   expect(kwg("build").kode).toBe(0);
   const lama = baca("dist/a.js");
+  tulis("k.kwg", "komponen K(a):\n<p>{{ b }}</p>\n");
+  tulis("a.indo", 'pakai K dari "k.kwg";\nkembalikan K(a: 1);\n');
+  expect(kwg("build").galat).toMatch(/✖ Kesalahan komponen\nFile : k\.kwg\nPosisi: baris 2\n/);
   tulis("a.indo", 'pakai { x } dari "b.indo";\nkembalikan x;\n');
   tulis("b.indo", "ekspor tetap x = ;\n");
   expect(kwg("build")).toEqual({
@@ -82,6 +85,12 @@ describe("run", () => {
       "\nx.y;",
       /✖ Kesalahan eksekusi\nFile : a\.indo\nPosisi: baris 2\n.*\nArti : "x" belum/,
     ],
+    [
+      "a.indo",
+      '\npakai { a } dari "bawaan:agka";',
+      /✖ Kesalahan pustaka\nFile : a\.indo\nPosisi: baris 2\nPesan: Pustaka bawaan "bawaan:agka"/,
+    ],
+    ["a.indo", 'lempar baru Galat("a\\nb");', /Pesan: a\nb\n/],
     ["tidak-ada.indo", "", /File : tidak-ada\.indo\nPesan: Berkas ini tidak ada/],
   ])("%s: %j berakhir dengan kode 1", (berkas, isi, laporan) => {
     tulis("a.indo", isi);
@@ -110,6 +119,8 @@ test.each<[string[], number, string]>([
   [["bantuan", "run"], 0, "Penggunaan: kwg run <berkas.indo>"],
   [["format", "--bantuan"], 0, "Penggunaan: kwg format"],
   [["apa"], 2, "Perintah tidak dikenal: apa\nLihat daftar perintah: kwg bantuan"],
+  [["buatproyek"], 2, "Maksud Anda: kwg buat-proyek"],
+  [["run", "rute.kwg"], 2, "Komponen dan rute tidak dijalankan sendiri"],
   [["build", "--cepat"], 2, "Opsi tidak dikenal untuk kwg build: --cepat"],
   [["run", "--siklus", "a"], 2, "Opsi tidak dikenal untuk kwg run: --siklus"],
   [["lsp", "--apa"], 2, "Opsi tidak dikenal untuk kwg lsp: --apa"],
