@@ -5,10 +5,22 @@
  */
 import { type KonteksHtml, normalisasiUrl, SKEMA_URL_DIIZINKAN } from "../inti/konteks-html.ts";
 
-/** Markup made by an html block: its text form is the markup. */
-export interface NilaiHtml {
-  toString(): string;
+/** Markup made by an html block: its text form is the markup, and a console shows it too. */
+class Html {
+  readonly markup: string;
+  constructor(markup: string) {
+    this.markup = markup;
+    Object.freeze(this);
+  }
+  toString(): string {
+    return this.markup;
+  }
 }
+// Programs reach the class through their values, but all runs share it.
+Object.freeze(Html);
+Object.freeze(Html.prototype);
+
+export type NilaiHtml = Readonly<Html>;
 
 export interface RuntimeHtml {
   keTeks(nilai: unknown): string;
@@ -19,7 +31,7 @@ export interface RuntimeHtml {
   ): NilaiHtml;
   /** The members that programs reach as `__kwg`. */
   RUNTIME_KWG: Readonly<Pick<RuntimeHtml, "html">>;
-  adalahHtml(nilai: unknown): boolean;
+  adalahHtml(nilai: unknown): nilai is NilaiHtml;
 }
 
 const ENTITAS: Record<string, string> = {
@@ -32,20 +44,17 @@ const ENTITAS: Record<string, string> = {
 const TEKS_OBJEK = /^\[object .*\]$/s;
 
 export function buatRuntime(): RuntimeHtml {
-  const tepercaya = new WeakMap<object, string>();
+  const tepercaya = new WeakSet<object>();
 
-  function adalahHtml(nilai: unknown): boolean {
-    return typeof nilai === "object" && nilai !== null && tepercaya.has(nilai);
+  function adalahHtml(nilai: unknown): nilai is NilaiHtml {
+    return nilai instanceof Html && tepercaya.has(nilai);
   }
 
   function tampilkan(nilai: unknown, konteks: KonteksHtml): string {
     if (konteks === "url") return lolos(urlAman(keTeks(nilai)));
     if (konteks === "atribut") return lolos(keTeks(nilai));
-    if (typeof nilai === "object" && nilai !== null) {
-      const markup = tepercaya.get(nilai);
-      if (markup !== undefined) return markup;
-      if (Array.isArray(nilai)) return nilai.map((n) => tampilkan(n, "teks")).join("");
-    }
+    if (adalahHtml(nilai)) return nilai.markup;
+    if (Array.isArray(nilai)) return nilai.map((n) => tampilkan(n, "teks")).join("");
     return lolos(keTeks(nilai));
   }
 
@@ -58,8 +67,8 @@ export function buatRuntime(): RuntimeHtml {
     for (let i = 0; i < nilai.length; i++) {
       teks += tampilkan(nilai[i], konteks?.[i] ?? "teks") + statis[i + 1];
     }
-    const hasil = Object.freeze({ toString: () => teks });
-    tepercaya.set(hasil, teks);
+    const hasil = new Html(teks);
+    tepercaya.add(hasil);
     return hasil;
   }
 

@@ -77,12 +77,7 @@ export function buatBasisData(
 }
 
 function sqlSah(sql: unknown): sql is string {
-  return (
-    typeof sql === "string" &&
-    sql.trim() !== "" &&
-    !sql.includes("\0") &&
-    panjangUtf8(sql) <= MAKS_SQL
-  );
+  return typeof sql === "string" && sql.trim() !== "" && teksMuat(sql) && !sql.includes("\0");
 }
 
 function parameterSah(parameter: unknown): parameter is NilaiSql[] {
@@ -92,13 +87,18 @@ function parameterSah(parameter: unknown): parameter is NilaiSql[] {
 }
 
 function nilaiSah(nilai: unknown): boolean {
-  if (typeof nilai === "string") return panjangUtf8(nilai) <= MAKS_SQL;
+  if (typeof nilai === "string") return teksMuat(nilai);
   if (typeof nilai === "number") return Number.isFinite(nilai);
   return nilai === null || typeof nilai === "boolean" || typeof nilai === "bigint";
 }
 
 function ukuranNilai(nilai: NilaiSql): number {
   return typeof nilai === "string" ? panjangUtf8(nilai) : UKURAN_SKALAR;
+}
+
+/** A text has at least as many bytes as characters, so a huge one is never encoded. */
+function teksMuat(teks: string): boolean {
+  return teks.length <= MAKS_SQL && panjangUtf8(teks) <= MAKS_SQL;
 }
 
 function panjangUtf8(teks: string): number {

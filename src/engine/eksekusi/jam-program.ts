@@ -29,6 +29,12 @@ interface Pewaktu {
   pegangan: ReturnType<typeof setTimeout>;
 }
 
+/**
+ * Reading the clock at every tick would slow a tight loop down many times over. Kept small, because
+ * the next ticks may each take long.
+ */
+const JARAK_BACA = 16;
+
 /** Between two looks at whether anything is still pending. */
 const JEDA_TUNGGU_MS = 10;
 
@@ -39,6 +45,10 @@ export class JamProgram {
   private henti = false;
   private readonly pewaktu = new Map<number, Pewaktu>();
   private idTerakhir = 0;
+  /** Ticks until the clock is read again: one, unless many come within a millisecond. */
+  private detakTanpaJam = 1;
+  private jarakBaca = 1;
+  private terakhirBaca = 0;
   /** Timers and intervals in the table, microtasks not yet run, and answers of the host. */
   private tertunda = 0;
   private galatPanggilan: { galat: unknown } | null = null;
@@ -58,7 +68,11 @@ export class JamProgram {
   readonly detak = (): void => {
     const { batasWaktuMs, signal } = this.batas;
     if (this.henti || signal?.aborted) throw new Dihentikan();
+    if (--this.detakTanpaJam > 0) return;
     const kini = Date.now();
+    this.jarakBaca = kini === this.terakhirBaca ? Math.min(this.jarakBaca * 2, JARAK_BACA) : 1;
+    this.detakTanpaJam = this.jarakBaca;
+    this.terakhirBaca = kini;
     if (batasWaktuMs > 0 && kini - this.segmen > batasWaktuMs) {
       throw new BatasWaktu(
         `Melewati batas waktu eksekusi ${batasWaktuMs} ms (perulangan atau rekursi tak berujung?)`,

@@ -44,7 +44,7 @@ export function buatKonsolLanjutan(
 
   function kirim(jenis: JenisKonsol, teks: string): void {
     const indentasi = "  ".repeat(Math.min(kedalaman, TINGKAT_INDENTASI));
-    keluaran(jenis, indentasi === "" ? teks : teks.replace(/^/gm, indentasi));
+    keluaran(jenis, indentasi === "" ? teks : indentasi + teks.replaceAll("\n", `\n${indentasi}`));
   }
 
   function label(nilai: unknown): string {

@@ -81,8 +81,12 @@ function buatPengambil(nilai: Variabel): Pengambil {
     url(nama, bawaan) {
       if (!ada(nama)) return bawaan === undefined ? wajib(nama) : bawaan;
       const teks = nilai[nama].trim();
-      if (URL.canParse(teks)) return teks;
-      throw salahBentuk(nama, "URL yang sah");
+      try {
+        new URL(teks);
+      } catch {
+        throw salahBentuk(nama, "URL yang sah");
+      }
+      return teks;
     },
   };
 }

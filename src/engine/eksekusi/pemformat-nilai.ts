@@ -143,8 +143,8 @@ function formatGalat(galat: Error): string {
 
 /** Null for an object that inherits nothing, "" when its class has no readable name. */
 function namaKelas(nilai: object): string | null {
-  const prototipe: unknown = Object.getPrototypeOf(nilai);
-  if (prototipe === null || typeof prototipe !== "object") return null;
+  const prototipe: object | null = Object.getPrototypeOf(nilai);
+  if (prototipe === null) return null;
   return coba(() => {
     const pembuat: unknown = Reflect.get(prototipe, "constructor");
     const nama: unknown = typeof pembuat === "function" ? pembuat.name : "";

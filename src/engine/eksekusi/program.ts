@@ -172,16 +172,16 @@ function fungsiKomponen(
   daftarImport: readonly ImporKomponen[],
   root: string,
   { html, keTeks }: RuntimeHtml,
-): Record<string, (argumen?: Readonly<Record<string, unknown>>) => unknown> {
+): Record<string, (argumen?: Readonly<Record<string, unknown>> | null) => unknown> {
   const perender = buatContextKomponen(daftarImport, root);
   return Object.fromEntries(
     daftarImport.map(({ nama }) => [
       nama,
-      (argumen = {}) => {
-        const { slot, ...lain } = argumen;
+      (argumen) => {
+        const { slot, ...lain } = argumen ?? {};
         const teks = Object.fromEntries(Object.entries(lain).map(([k, v]) => [k, keTeks(v)]));
         // A list of markup goes in without commas, as in an html block.
-        const isiSlot = Array.isArray(slot) ? slot.map(keTeks).join("") : slot ? keTeks(slot) : "";
+        const isiSlot = [slot || ""].flat(Number.POSITIVE_INFINITY).map(keTeks).join("");
         return html([perender[nama](JSON.stringify(teks), isiSlot)], []);
       },
     ]),
