@@ -32,6 +32,11 @@ describe("temuan", () => {
       ["akses-sebelum-deklarasi b 1:14"],
     ],
     [
+      "nama luar di nilai awal, yang badannya deklarasikan lagi",
+      "tetap x = 1;\nfungsi f(a = x, b = () => y) { tetap x = a; fungsi y() { } kembalikan x; }",
+      ["identifier-tak-dikenal y 2:27"],
+    ],
+    [
       "anggota statis yang tidak ada",
       "Tanggal.sekarang();\nTanggal.now();\nJanji.semua([]);\nHimpunan.prototype;",
       ["anggota-statis-tak-dikenal Tanggal.sekarang 1:9"],

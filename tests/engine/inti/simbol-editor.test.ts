@@ -42,6 +42,16 @@ test.each([
     "luar: selama (1) { selama (1) { berhenti luar; } }",
     ["luar@1 deklarasi label@1", "luar@42 rujukan label@1"],
   ],
+  [
+    "((a = x) => { tetap x = a; });\ntetap x = 1;",
+    [
+      "a@3 deklarasi parameter@1",
+      "x@7 rujukan tetap@2",
+      "a@25 rujukan parameter@1",
+      "x@21 deklarasi tetap@1",
+      "x@7 deklarasi tetap@2",
+    ],
+  ],
   ["ubah a = 1;\nubah a = 2;", ["a@6 deklarasi ubah@1", "a@6 rujukan ubah@1"]],
 ])("occurrences in %j", (sumber, hasil) => {
   expect(kemunculan(tabel(sumber))).toEqual(hasil);

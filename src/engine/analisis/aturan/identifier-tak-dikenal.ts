@@ -23,7 +23,7 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
       PENANDA_JS_ASLI.test(nama) ||
       // Declared further down: either fine, or reported as a use before the declaration.
       cariPelanggaranTdz(nama, resolusi) ||
-      dideklarasikanDiRantaiFinal(nama, resolusi.scopeReferensi)
+      dideklarasikanDiRantaiFinal(nama, resolusi.scopeReferensi, resolusi.urutan)
     ) {
       continue;
     }

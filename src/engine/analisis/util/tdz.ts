@@ -7,7 +7,7 @@ import type { InfoDeklarasi, Resolusi, Scope } from "../../inti/simbol.ts";
 export function cariPelanggaranTdz(nama: string, resolusi: Resolusi): InfoDeklarasi | null {
   if (resolusi.asal === "bawaan") return null;
   for (let scope: Scope | null = resolusi.scopeReferensi ?? null; scope; scope = scope.induk) {
-    const info = scope.deklarasi.get(nama);
+    const info = scope.terlihat(nama, resolusi.urutan);
     if (info) {
       return info.urutan !== undefined && resolusi.urutan < info.urutan ? info : null;
     }
@@ -17,10 +17,11 @@ export function cariPelanggaranTdz(nama: string, resolusi: Resolusi): InfoDeklar
   return null;
 }
 
+/** Whether a reference in the scope reaches a declaration; `urutan` is the reference's order number. */
 export function dideklarasikanDiRantaiFinal(
   nama: string,
   scope: Scope | null | undefined,
+  urutan?: number,
 ): boolean {
-  for (let kini = scope; kini; kini = kini.induk) if (kini.deklarasi.has(nama)) return true;
-  return false;
+  return Boolean(scope?.cari(nama, urutan));
 }

@@ -23,6 +23,8 @@ export class PencatatSimbol {
   protected readonly jangkauan: JangkauanNama;
   /** The editor's list of occurrences; null in strict mode, which keeps none. */
   protected readonly kemunculan: Kemunculan[] | null;
+  /** The classes whose members are being walked. In there a class's name cannot be assigned. */
+  protected readonly kelasTerbuka = new Set<InfoDeklarasi>();
   private readonly galat: KesalahanSimbol[] | null;
   private urutan = 0;
 
@@ -97,9 +99,10 @@ export class PencatatSimbol {
   /** A name used above its declaration is an occurrence of it all the same. */
   protected tinjauKemunculan(): void {
     for (const kemunculan of this.kemunculan ?? []) {
-      const { nama, scope } = kemunculan;
-      if (scope && this.jangkauan.pernahTerlambat(nama))
-        kemunculan.info = scope.cari(nama)?.info ?? null;
+      const { nama, scope, urutan } = kemunculan;
+      if (scope && this.jangkauan.pernahTerlambat(nama)) {
+        kemunculan.info = scope.cari(nama, urutan)?.info ?? null;
+      }
     }
   }
 
@@ -132,6 +135,7 @@ export class PencatatSimbol {
       peran: "rujukan",
       info: temuan?.info ?? null,
       scope,
+      urutan,
     };
     this.kemunculan.push(kemunculan);
     return kemunculan;
@@ -141,8 +145,38 @@ export class PencatatSimbol {
   protected validasiTargetAssignment(target: TargetPenugasan): void {
     if (target.tipe !== "Identifier") return;
     const resolusi = this.tabel.resolusiUntuk(target);
-    const pesan = resolusi && pesanTargetTetap(target.nama, resolusi);
-    if (pesan) this.lapor(new KesalahanSimbol(pesan, target.baris, target.kolom));
+    if (resolusi?.asal === "user") {
+      this.tolakTargetTetap(resolusi.info, target);
+    } else if (resolusi?.asal === "ini") {
+      this.lapor(
+        new KesalahanSimbol(
+          `"ini" tidak dapat diberi nilai: ia merujuk objek pemanggil fungsi. Untuk mengubah properti, tulis "ini.nama = nilai".`,
+          target.baris,
+          target.kolom,
+        ),
+      );
+    }
+  }
+
+  /** Refuses the assignment at `letak` when the name that it writes keeps its value. */
+  protected tolakTargetTetap(info: InfoDeklarasi, letak: Posisi): void {
+    const pesan = this.pesanTargetTetap(info);
+    if (pesan) this.lapor(new KesalahanSimbol(pesan, letak.baris, letak.kolom));
+  }
+
+  private pesanTargetTetap(info: InfoDeklarasi): string | null {
+    const { nama, jenis, baris } = info;
+    const tempat = baris ? ` (dideklarasikan di baris ${baris})` : "";
+    if (jenis === "tetap") {
+      return `"${nama}" dideklarasikan dengan "tetap"${tempat} sehingga nilainya tidak bisa diubah lagi. Deklarasikan dengan "ubah" bila memang perlu diubah.`;
+    }
+    if (jenis === "fungsi") {
+      return `"${nama}" adalah nama fungsi${tempat} dan tidak bisa ditimpa dengan assignment.`;
+    }
+    if (this.kelasTerbuka.has(info)) {
+      return `"${nama}" adalah nama kelas${tempat} dan tidak bisa ditimpa dengan assignment di dalam kelas itu sendiri.`;
+    }
+    return null;
   }
 }
 
@@ -162,20 +196,4 @@ function scopePenerima(mulai: Scope): Scope | null {
   let scope: Scope | null = mulai;
   while (scope && (scope.jenis !== "fungsi" || scope.panah)) scope = scope.induk;
   return scope;
-}
-
-function pesanTargetTetap(nama: string, resolusi: Resolusi): string | null {
-  if (resolusi.asal === "ini") {
-    return `"ini" tidak dapat diberi nilai: ia merujuk objek pemanggil fungsi. Untuk mengubah properti, tulis "ini.nama = nilai".`;
-  }
-  if (resolusi.asal !== "user") return null;
-  const { jenis, baris } = resolusi.info;
-  const tempat = baris ? ` (dideklarasikan di baris ${baris})` : "";
-  if (jenis === "tetap") {
-    return `"${nama}" dideklarasikan dengan "tetap"${tempat} sehingga nilainya tidak bisa diubah lagi. Deklarasikan dengan "ubah" bila memang perlu diubah.`;
-  }
-  if (jenis === "fungsi") {
-    return `"${nama}" adalah nama fungsi${tempat} dan tidak bisa ditimpa dengan assignment.`;
-  }
-  return null;
 }

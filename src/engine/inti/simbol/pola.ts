@@ -45,6 +45,7 @@ export abstract class PenelusurPola extends PencatatSimbol {
       this.urus(polaParameter?.[i] ?? null, nilaiAwal?.[i] ?? null, scope, namaPola);
       if (info) info.urutan = this.nomorUrut();
     }
+    scope.akhirParameter = this.nomorUrut();
   }
 
   /** Declares the names of a pattern and walks its defaults and computed keys. */

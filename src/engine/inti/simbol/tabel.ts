@@ -90,6 +90,8 @@ export interface Kemunculan {
   info: InfoDeklarasi | InfoLabel | null;
   /** Present on references: `info` is what the name means once the whole file is known. */
   scope?: Scope;
+  /** Order number of the reference. */
+  urutan?: number;
   /** The name is a shorthand property: key and name in one spot. */
   singkat?: true;
 }
@@ -136,6 +138,12 @@ export class Scope {
   metodeObjek?: true;
   /** Editor mode; `akhir` is null when the block was never closed. */
   rentang?: RentangBlok;
+
+  /**
+   * The scope of a function whose parameter list holds expressions: the last order number in that
+   * list. A reference up to this number stands there and cannot see what the body declares.
+   */
+  akhirParameter?: number;
 
   /** Null until the first declaration: most scopes have none. */
   private milik: Map<string, InfoDeklarasi> | null = null;
@@ -185,10 +193,20 @@ export class Scope {
     return this.milik?.has(nama) ?? false;
   }
 
-  /** The nearest declaration of the name, from this scope outward. */
-  cari(nama: string): { info: InfoDeklarasi; scope: Scope } | null {
+  /** This scope's own declaration of the name, if a reference with that order number can see it. */
+  terlihat(nama: string, urutan: number): InfoDeklarasi | undefined {
+    const info = this.milik?.get(nama);
+    const diParameter = this.akhirParameter !== undefined && urutan <= this.akhirParameter;
+    return diParameter && info?.jenis !== "parameter" ? undefined : info;
+  }
+
+  /** The nearest declaration of the name, from this scope outward, as a reference there sees it. */
+  cari(
+    nama: string,
+    urutan = Number.POSITIVE_INFINITY,
+  ): { info: InfoDeklarasi; scope: Scope } | null {
     for (let scope: Scope | null = this; scope; scope = scope.induk) {
-      const info = scope.milik?.get(nama);
+      const info = scope.terlihat(nama, urutan);
       if (info) return { info, scope };
     }
     return null;
@@ -223,6 +241,7 @@ export class TabelSimbol {
    * that reads `JSON` there for a built-in would reach the user's `JSON`, declared above or below.
    */
   penutupGlobal(node: Identifier, namaJs: string): InfoDeklarasi | null {
-    return this.resolusi.get(node)?.scopeReferensi.cari(namaJs)?.info ?? null;
+    const resolusi = this.resolusi.get(node);
+    return resolusi?.scopeReferensi.cari(namaJs, resolusi.urutan)?.info ?? null;
   }
 }
