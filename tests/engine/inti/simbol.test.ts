@@ -26,6 +26,9 @@ test.each([
   ["tetap x = 1;\nx = 2;", 2, 1, '"x" dideklarasikan dengan "tetap" (dideklarasikan di baris 1)'],
   ["tetap a = 1; [a] = [2];", 1, 15, '"a" dideklarasikan dengan "tetap"'],
   ["fungsi f() { }\nf += 1;", 2, 1, '"f" adalah nama fungsi (dideklarasikan di baris 1)'],
+  ["tetap n = 0;\nuntuk (ubah i = 0; i < 3; n++) { }", 2, 27, '"n" dideklarasikan dengan "tetap"'],
+  ["kelas K {\n  m() { K = 1; } }", 2, 9, '"K" adalah nama kelas (dideklarasikan di baris 1)'],
+  ["tetap K = kelas T { statis { [T] = [1]; } };", 1, 31, '"T" adalah nama kelas'],
   ["fungsi f() { ini = 1; }", 1, 14, '"ini" tidak dapat diberi nilai'],
   ["ubah a = 1;\n ubah a = 2;", 2, 2, "scope yang sama (pertama kali di baris 1)"],
   ["fungsi f(a) { ubah a = 1; }", 1, 15, '"a" sudah dideklarasikan sebelumnya'],
@@ -118,6 +121,8 @@ test.each([
   ["tetap JSON = json.ke_teks(1);", "json", true],
   ["fungsi f() { kembalikan json.ke_teks(1); } ubah JSON = 1;", "json", true],
   ["fungsi f() { ubah JSON = 1; } json.ke_teks(1);", "json", false],
+  ["fungsi f(a = json.ke_teks(1)) { tetap JSON = 1; }", "json", false],
+  ["fungsi f(a = json.ke_teks(1), JSON) { }", "json", true],
   ["tetap K = kelas JSON turunan json.ke_teks { };", "json", true],
 ])("%s: the global JSON is hidden from %s: %s", (sumber, nama, tertutup) => {
   const hasil = tabel(sumber);

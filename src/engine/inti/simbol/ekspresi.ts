@@ -11,7 +11,7 @@ import type {
   Sebar,
 } from "../simpul.ts";
 import { PenelusurPola } from "./pola.ts";
-import type { Scope } from "./tabel.ts";
+import type { InfoDeklarasi, Scope } from "./tabel.ts";
 
 export abstract class PenelusurEkspresi extends PenelusurPola {
   /**
@@ -140,7 +140,7 @@ export abstract class PenelusurEkspresi extends PenelusurPola {
   private telusuriKelasEkspresi(kelas: KelasEkspresi, scope: Scope): void {
     if (kelas.nama === null) {
       if (kelas.turunan) this.telusuriEkspresi(kelas.turunan, scope);
-      this.telusuriAnggotaKelas(kelas.anggota, scope);
+      this.telusuriAnggotaKelas(kelas.anggota, scope, null);
       return;
     }
     const dalam = this.scopeBaru("blok", scope);
@@ -151,10 +151,16 @@ export abstract class PenelusurEkspresi extends PenelusurPola {
     const info = this.daftar(dalam, kelas.nama, "kelas", kelas, letakNama, 0);
     if (kelas.turunan) this.telusuriEkspresi(kelas.turunan, dalam);
     if (info) info.urutan = this.nomorUrut();
-    this.telusuriAnggotaKelas(kelas.anggota, dalam);
+    this.telusuriAnggotaKelas(kelas.anggota, dalam, info);
   }
 
-  protected telusuriAnggotaKelas(daftar: readonly AnggotaKelas[], scope: Scope): void {
+  /** `kelas` is the declaration of the class's name, if it has one. */
+  protected telusuriAnggotaKelas(
+    daftar: readonly AnggotaKelas[],
+    scope: Scope,
+    kelas: InfoDeklarasi | null,
+  ): void {
+    if (kelas) this.kelasTerbuka.add(kelas);
     for (const anggota of daftar) {
       if (anggota.jenis === "galat") continue;
       if (anggota.jenis === "blokStatis") {
@@ -168,5 +174,6 @@ export abstract class PenelusurEkspresi extends PenelusurPola {
         this.telusuriEkspresi(anggota.nilai, this.scopeBaru("fungsi", scope));
       }
     }
+    if (kelas) this.kelasTerbuka.delete(kelas);
   }
 }

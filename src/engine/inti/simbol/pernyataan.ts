@@ -175,7 +175,7 @@ export class PenelusurPernyataan extends PenelusurEkspresi {
     if (node.turunan) this.telusuriEkspresi(node.turunan, scope);
     const info = this.daftar(scope, node.nama, "kelas", node, letakNama(node), this.nomorUrut());
     if (info) this.berlakuSetelah(node, [info]);
-    this.telusuriAnggotaKelas(node.anggota, scope);
+    this.telusuriAnggotaKelas(node.anggota, scope, info);
   }
 
   private telusuriDeklarasiFungsi(node: DeklarasiFungsi, scope: Scope): void {
@@ -234,6 +234,7 @@ export class PenelusurPernyataan extends PenelusurEkspresi {
     const sebelumLangkah = this.kemunculan?.length ?? 0;
     this.telusuriEkspresi(langkah.nilai, kepala);
     const letak = letakNama(langkah);
+    const ditulis = this.jangkauan.rujuk(langkah.nama, kepala)?.info ?? null;
     this.tabel.rujukanLangkahUntuk.set(langkah, {
       nama: langkah.nama,
       ...letak,
@@ -245,16 +246,16 @@ export class PenelusurPernyataan extends PenelusurEkspresi {
       if (pertama?.baris === letak.baris && pertama.kolom === letak.kolom) {
         pertama.peran = "tulis";
       } else {
-        const info = this.jangkauan.rujuk(langkah.nama, kepala)?.info ?? null;
         this.kemunculan.push({
           nama: langkah.nama,
           ...letak,
           peran: "tulis",
-          info,
+          info: ditulis,
           scope: kepala,
         });
       }
     }
+    if (ditulis) this.tolakTargetTetap(ditulis, letak);
     this.telusuriDaftar(node.badan, this.scopeBaru("blok", kepala));
   }
 
