@@ -17,6 +17,7 @@ import {
   periksaImporTingkatAtas,
   prosesPakaiPustaka,
 } from "../komponen/pustaka.ts";
+import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { cariZonaMentah } from "../komponen/zona-mentah.ts";
 
 export interface BlokKlienTerkompilasi {
@@ -55,9 +56,12 @@ export function bungkusKlien(badanJs: string, pembuka = ""): string {
 /** `geser` lines stand before the code in its file. */
 export function kompilasiKodeKlien(badan: string, geser: number): KodeKlien {
   const teks = "\n".repeat(geser) + badan;
-  const { sourceBersih, daftarPustaka } = lindungiTumpukan("pra-pemroses", () =>
-    prosesPakaiPustaka(teks, cariZonaMentah(teks), { registri: REGISTRI_KLIEN }),
-  );
+  const { sourceBersih, daftarPustaka } = lindungiTumpukan("pra-pemroses", () => {
+    const zona = cariZonaMentah(teks);
+    const hasil = prosesPakaiPustaka(teks, zona, { registri: REGISTRI_KLIEN });
+    tolakSisaBaris(hasil.sourceBersih, zona.barisMentah);
+    return hasil;
+  });
   const tree = lindungiTumpukan("parser", () => parse(tokenisasi(sourceBersih)));
   periksaImporTingkatAtas(tree, daftarPustaka);
   const html = simpulBerjenis(tree, "HtmlTemplate")[0];

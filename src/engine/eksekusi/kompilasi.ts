@@ -12,7 +12,7 @@ import type { Program } from "../inti/simpul.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { type BlokJsAsli, prosesJsAsli, sisipUlangJsAsli } from "../komponen/js-asli.ts";
 import { type BlokKlien, prosesKlien } from "../komponen/klien.ts";
-import { type ImporKomponen, prosesPakai, tolakSisaPakai } from "../komponen/pemanggil.ts";
+import { type ImporKomponen, prosesPakai } from "../komponen/pemanggil.ts";
 import {
   BATAS_UKURAN_PUSTAKA,
   type ImporPustaka,
@@ -23,6 +23,7 @@ import {
   prosesPakaiPustaka,
   susunEkspor,
 } from "../komponen/pustaka.ts";
+import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { cariZonaMentah } from "../komponen/zona-mentah.ts";
 import { sisipkanDetak } from "./detak.ts";
 import { type BlokKlienTerkompilasi, kompilasiBlokKlien } from "./kompilasi-klien.ts";
@@ -88,7 +89,7 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
   const { peran = "program" } = opsi;
   const pra = praProses(sumber);
   if (peran === "pustaka") periksaBentukPustaka(sumber, pra);
-  tolakSisaPakai(pra.bersih, pra.barisMentah);
+  tolakSisaBaris(pra.bersih, pra.barisMentah);
   const klien = kompilasiKlien(pra.daftarBlokKlien, opsi.klien);
 
   const tree = lindungiTumpukan("parser", () => parse(tokenisasi(pra.bersih)));

@@ -31,8 +31,6 @@ export class KesalahanPemanggilKomponen extends Error {
 
 const POLA_PAKAI =
   /^\s*pakai\s+([A-Za-z_][A-Za-z0-9_]*)\s+dari\s*(?:"([^"]*)"|'([^']*)')\s*;\s*(?:\/\/.*)?\r?$/;
-const AWAL_PAKAI = /^\s*pakai\s+[A-Za-z_][A-Za-z0-9_]*\s+dari\b/;
-
 export function prosesPakai(
   teks: string,
   { barisMentah, penutupKomentar }: Pick<ZonaMentah, "barisMentah" | "penutupKomentar">,
@@ -59,20 +57,6 @@ export function prosesPakai(
     baris[i] = isi.slice(0, mulai);
   }
   return { sourceBersih: baris.join("\n"), daftarImport };
-}
-
-/**
- * An import that is not written as one stays in the text, where the parser would only miss a ";"
- * after its first word.
- */
-export function tolakSisaPakai(teks: string, barisMentah: ReadonlySet<number>): void {
-  if (!teks.includes("pakai")) return;
-  const sisa = teks.split("\n").findIndex((isi, i) => AWAL_PAKAI.test(isi) && !barisMentah.has(i));
-  if (sisa < 0) return;
-  throw new KesalahanPemanggilKomponen(
-    'Impor komponen ditulis sendirian di satu baris dan ditutup titik koma, mis. pakai Kartu dari "komponen/kartu.kwg";',
-    sisa + 1,
-  );
 }
 
 /** Why a path cannot name a component, or null. */

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { kompilasiTeks } from "../../../src/engine/eksekusi/kompilasi.ts";
 import { prosesJsAsli, sisipUlangJsAsli } from "../../../src/engine/komponen/js-asli.ts";
 import { prosesKlien } from "../../../src/engine/komponen/klien.ts";
 import { prosesPakai } from "../../../src/engine/komponen/pemanggil.ts";
@@ -145,6 +146,16 @@ describe("impor pustaka", () => {
       [4, "f"],
     ]);
   });
+});
+
+test.each([
+  ['pakai A dari "a.kwg"', /^Impor komponen ditulis sendirian/],
+  ["komponen A(b):", /^Komponen ditulis di berkas \.kwg/],
+  ["klien { a(); }", /^Blok klien dibuka oleh baris/],
+  ["klien {\n  js_asli {\n  }\n}", /^Blok js_asli hanya ada di kode server.*\(baris 3\)$/],
+])("%j tidak dibaca sebagai pernyataan", (teks, pesan) => {
+  expect(() => kompilasiTeks(`\n${teks}`)).toThrow(pesan);
+  expect(() => kompilasiTeks(`tetap a = \`\n${teks}\`;`)).not.toThrow();
 });
 
 describe("yang ditolak menyebut barisnya", () => {

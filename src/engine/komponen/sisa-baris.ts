@@ -1,0 +1,47 @@
+/**
+ * Imports and block headers count only when they fill their line. One that does not stays in the
+ * text, where the parser would merely miss a ";" after its first word.
+ */
+import { KesalahanJsAsli } from "./js-asli.ts";
+import { KesalahanKlien } from "./klien.ts";
+import { KesalahanPemanggilKomponen } from "./pemanggil.ts";
+
+const SISA: readonly {
+  pola: RegExp;
+  kelas: new (pesan: string, baris: number) => Error;
+  pesan: string;
+}[] = [
+  {
+    pola: /^\s*pakai\s+[A-Za-z_][A-Za-z0-9_]*\s+dari\b/,
+    kelas: KesalahanPemanggilKomponen,
+    pesan:
+      'Impor komponen ditulis sendirian di satu baris dan ditutup titik koma, mis. pakai Kartu dari "komponen/kartu.kwg";',
+  },
+  {
+    pola: /^\s*komponen\s+[A-Za-z_][A-Za-z0-9_]*\s*\(/,
+    kelas: KesalahanPemanggilKomponen,
+    pesan: 'Komponen ditulis di berkas .kwg tersendiri, lalu diimpor dengan baris "pakai"',
+  },
+  {
+    pola: /^\s*klien\s*\{/,
+    kelas: KesalahanKlien,
+    pesan:
+      'Blok klien dibuka oleh baris yang hanya berisi "klien {"; isinya mulai di baris berikut',
+  },
+  {
+    pola: /^\s*js_asli\s*\{/,
+    kelas: KesalahanJsAsli,
+    pesan:
+      'Blok js_asli hanya ada di kode server, dan dibuka oleh baris yang hanya berisi "js_asli {"',
+  },
+];
+
+/** `teks` is what the passes before the parser have left. */
+export function tolakSisaBaris(teks: string, barisMentah: ReadonlySet<number>): void {
+  if (!/pakai|komponen|klien|js_asli/.test(teks)) return;
+  for (const [i, baris] of teks.split("\n").entries()) {
+    if (barisMentah.has(i)) continue;
+    const sisa = SISA.find(({ pola }) => pola.test(baris));
+    if (sisa) throw new sisa.kelas(sisa.pesan, i + 1);
+  }
+}
