@@ -7,6 +7,11 @@ describe("temuan", () => {
     ["nama asing", "konsol.catat(entah);", ["identifier-tak-dikenal entah 1:14"]],
     ["nama asing di bawah jenis_dari", "konsol.catat(jenis_dari entah);", []],
     ["global host", "respons.kirim(permintaan.params);", []],
+    [
+      "nama asing di langkah untuk",
+      "untuk (ubah i = 0; i < 3; j = i + 1) { }\nuntuk (ubah i = 0; i < 3; j += 1) { }\nuntuk (ubah i = 0; i < 3; i = i + 1) { }",
+      ["identifier-tak-dikenal j 1:27", "identifier-tak-dikenal j 2:27"],
+    ],
     ["penanda blok JavaScript", "__js_asli_3__;", []],
     ["fungsi dipakai di atas deklarasinya", "f();\nfungsi f() { }", []],
     ["ini di tingkat atas", "konsol.catat(ini);", ["identifier-tak-dikenal ini 1:14"]],
@@ -54,7 +59,7 @@ describe("temuan", () => {
     ["fungsi yang dipakai dengan baru", "fungsi F() { ini.a = 1; }\nbaru F();", []],
     [
       "fungsi yang dimiliki objek",
-      "tetap o = { f: fungsi () { kembalikan ini; }, g() { kembalikan ini; } };\no.h = fungsi () { kembalikan ini; };",
+      "tetap o = { f: fungsi () { kembalikan ini; }, g() { kembalikan ini; } };\no.h = fungsi () { kembalikan ini; };\nkelas K { f = fungsi () { kembalikan ini; }; }",
       [],
     ],
   ])("%s", (_, sumber, temuan) => {

@@ -57,7 +57,7 @@ function namaDibuat(ast: Program): Set<string> {
   return nama;
 }
 
-/** Function expressions that are stored in an object, or in a name that the file constructs. */
+/** Functions that are stored in an object or class, or in a name that the file constructs. */
 function fungsiBermilik(ast: Program, dibuat: ReadonlySet<string>): Set<Simpul> {
   const bermilik = new Set<Simpul>();
   for (const { properti } of simpulBerjenis(ast, "Objek")) {
@@ -66,6 +66,14 @@ function fungsiBermilik(ast: Program, dibuat: ReadonlySet<string>): Set<Simpul> 
   for (const simpul of simpulBerjenis(ast, "Assignment")) {
     const keAnggota = "target" in simpul && simpul.target.tipe !== "Identifier";
     if (keAnggota) bermilik.add(simpul.nilai);
+  }
+  for (const kelas of [
+    ...simpulBerjenis(ast, "DeklarasiKelas"),
+    ...simpulBerjenis(ast, "KelasEkspresi"),
+  ]) {
+    for (const anggota of kelas.anggota) {
+      if (anggota.jenis === "field" && anggota.nilai) bermilik.add(anggota.nilai);
+    }
   }
   for (const { nama, nilai } of simpulBerjenis(ast, "Deklarasi")) {
     if (dibuat.has(nama)) bermilik.add(nilai);
