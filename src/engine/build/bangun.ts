@@ -1,13 +1,5 @@
 /** `kwg build`: checks every page of the route file and writes what they compile to. */
-import {
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from "node:fs";
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { type HasilKompilasi, kompilasiTeks } from "../eksekusi/kompilasi.ts";
 import { rakitPustakaProyek } from "../eksekusi/pustaka-proyek.ts";
@@ -51,7 +43,7 @@ export function bangunProyek(root: string): RuteTerbangun[] {
     );
   }
   const rute = denganBerkas("rute.kwg", () => {
-    const daftar = parseRuteDariSource(readFileSync(join(root, "rute.kwg"), "utf8"));
+    const daftar = parseRuteDariSource(bacaFileAmanDalamRoot(root, "rute.kwg").isi);
     new PencocokRute(daftar);
     return daftar;
   });

@@ -1,6 +1,7 @@
 /** `kwg lisensi`: what licence the project has, and what licences its packages name. */
 import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 
 const BERKAS_LISENSI = ["LICENSE", "LICENCE"];
 const CATATAN = "dist/CATATAN-LISENSI.txt";
@@ -19,7 +20,8 @@ export function daftarLisensi(root: string): string[] {
 /** The file that was written, or null when there is no build to write it to. */
 export function tulisCatatanLisensi(root: string): string | null {
   if (!existsSync(join(root, "dist/manifest.json"))) return null;
-  writeFileSync(join(root, CATATAN), `${daftarLisensi(root).join("\n")}\n`, "utf8");
+  const berkas = pastikanDiDalamRoot(root, CATATAN, { untuk: "Catatan" });
+  writeFileSync(berkas, `${daftarLisensi(root).join("\n")}\n`, "utf8");
   return CATATAN;
 }
 

@@ -10,6 +10,7 @@ import { NAMA, VERSI } from "../info.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
 import { buatBerkas, KesalahanScaffold, tambahRute } from "../scaffold/berkas.ts";
 import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
+import { KesalahanJalur } from "../util/jalur-aman.ts";
 import { cariPerintah, DAFTAR_PERINTAH, teksDaftar, teksPerintah } from "./bantuan.ts";
 import { laporanGalat } from "./galat-kompilator.ts";
 import { daftarLisensi, tulisCatatanLisensi } from "./lisensi.ts";
@@ -175,11 +176,11 @@ export function jalankanPerintah(argumen: readonly string[], konteks: KonteksPer
     return PELAKSANA[perintah.nama](sisa, konteks);
   } catch (galat) {
     // Refusals of files and folders are messages; anything else is a fault of the tool.
-    if (!(galat instanceof KesalahanScaffold) && !(galat instanceof Error && "code" in galat)) {
-      konteks.galat.blok(laporanGalat(galat, "rute.kwg"));
-      return 1;
-    }
-    konteks.galat.blok([galat.message]);
+    const ditolak =
+      galat instanceof KesalahanScaffold ||
+      galat instanceof KesalahanJalur ||
+      (galat instanceof Error && "code" in galat);
+    konteks.galat.blok(ditolak ? [galat.message] : laporanGalat(galat, "rute.kwg"));
     return 1;
   }
 }

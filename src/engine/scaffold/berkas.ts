@@ -1,9 +1,9 @@
 /** New files of a project. An existing file is never overwritten. */
-import { mkdirSync, readFileSync, renameSync, statSync, unlinkSync, writeFileSync } from "node:fs";
+import { mkdirSync, renameSync, statSync, unlinkSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
-import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
+import { bacaFileAmanDalamRoot, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 
 export class KesalahanScaffold extends Error {
   override readonly name = "KesalahanScaffold";
@@ -35,7 +35,7 @@ export function tambahRute(root: string, path: string, target: string): void {
   const berkas = join(root, BERKAS_RUTE);
   const lepasKunci = ambilKunci(`${berkas}.kunci`);
   try {
-    const lama = readFileSync(berkas, "utf8");
+    const lama = bacaFileAmanDalamRoot(root, BERKAS_RUTE).isi;
     const pemisah = lama === "" || lama.endsWith("\n") ? "" : "\n";
     const baru = `${lama}${pemisah}rute.halaman(${JSON.stringify(path)}, ${JSON.stringify(target)});\n`;
     new PencocokRute(parseRuteDariSource(baru));

@@ -1,6 +1,7 @@
 /** New projects from the template that ships with the engine. */
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { buatBerkas } from "./berkas.ts";
 
 const FOLDER_TEMPLATE = join(__dirname, "..", "..", "template-proyek");
 const POLA_NAMA = /^[A-Za-z0-9](?:[A-Za-z0-9._-]{0,46}[A-Za-z0-9_-])?$/;
@@ -26,11 +27,8 @@ export function periksaNamaProyek(nama: string): string | null {
 export function salinTemplate(tujuan: string): string[] {
   const dibuat: string[] = [];
   for (const rel of berkasTemplate(FOLDER_TEMPLATE, "")) {
-    const berkas = join(tujuan, rel);
-    if (existsSync(berkas)) continue;
-    mkdirSync(dirname(berkas), { recursive: true });
-    const isi = readFileSync(join(FOLDER_TEMPLATE, rel), "utf8");
-    writeFileSync(berkas, isi, { encoding: "utf8", flag: "wx" });
+    if (existsSync(join(tujuan, rel))) continue;
+    buatBerkas(tujuan, rel, readFileSync(join(FOLDER_TEMPLATE, rel), "utf8"));
     dibuat.push(rel);
   }
   return dibuat;
