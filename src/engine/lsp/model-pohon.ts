@@ -1,7 +1,7 @@
 /** What the nodes of a syntax tree say about single words of the text. */
 import { simpulBerjenis } from "../analisis/util/telusur.ts";
-import type { AnggotaKelas, KlausaPilih, Posisi, Program } from "../inti/simpul.ts";
-import { kunciPosisi } from "./posisi-model.ts";
+import type { AnggotaKelas, Galat, KlausaPilih, Posisi, Program } from "../inti/simpul.ts";
+import { banding, kunciPosisi } from "./posisi-model.ts";
 
 /** The part of the text that a statement with a syntax error takes up. */
 export interface WilayahGalat {
@@ -12,6 +12,7 @@ export interface WilayahGalat {
 
 /** The sets and the map hold positions as `kunciPosisi` writes them. */
 export interface CatatanPohon {
+  /** In the order of the text; none overlaps another. */
   wilayahGalat: WilayahGalat[];
   posisiArgBernama: Set<string>;
   /** Words that are keywords only where they stand. */
@@ -35,15 +36,9 @@ const DIAWALI_KATA = [
 
 export function catatPohon(program: Program): CatatanPohon {
   const hasil: CatatanPohon = {
-    wilayahGalat: simpulBerjenis(program, "Galat").map(
-      ({ barisAwal, kolomAwal, akhirBaris, akhirKolom }) => ({
-        awal: { baris: barisAwal, kolom: kolomAwal },
-        akhir:
-          akhirBaris === null || akhirKolom === null
-            ? null
-            : { baris: akhirBaris, kolom: akhirKolom },
-      }),
-    ),
+    wilayahGalat: simpulBerjenis(program, "Galat")
+      .map(wilayahDari)
+      .sort((a, b) => banding(a.awal, b.awal)),
     posisiArgBernama: new Set(),
     posisiKataKontekstual: new Set(),
     posisiTitikDuaKlausa: new Set(),
@@ -88,6 +83,14 @@ export function catatPohon(program: Program): CatatanPohon {
     }
   }
   return hasil;
+}
+
+function wilayahDari({ barisAwal, kolomAwal, akhirBaris, akhirKolom }: Galat): WilayahGalat {
+  const terbuka = akhirBaris === null || akhirKolom === null;
+  return {
+    awal: { baris: barisAwal, kolom: kolomAwal },
+    akhir: terbuka ? null : { baris: akhirBaris, kolom: akhirKolom },
+  };
 }
 
 type CatatKata = (baris: number | undefined, kolom: number | undefined) => void;

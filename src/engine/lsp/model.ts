@@ -10,17 +10,19 @@ import {
   type Scope,
   type TabelSimbol,
 } from "../inti/simbol.ts";
-import type { Posisi, Program, RentangBlok } from "../inti/simpul.ts";
+import type { Posisi, Program } from "../inti/simpul.ts";
 import { apakahTitikAkses, type Token } from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { apakahKarakterKata } from "./kata.ts";
 import { type Entri, type InfoNama, susunKemunculan, urutkan } from "./model-kemunculan.ts";
+import { IndeksLingkup, kedalaman, tampak } from "./model-lingkup.ts";
 import { type CatatanPohon, catatPohon } from "./model-pohon.ts";
 import { banding, kunciPosisi } from "./posisi-model.ts";
 import { type SumberSiap, siapkanSumber, tokenisasiPulih } from "./sumber.ts";
 
 export type { Entri, InfoNama } from "./model-kemunculan.ts";
+export { dalamRentang, kedalaman, tampak } from "./model-lingkup.ts";
 export type { WilayahGalat } from "./model-pohon.ts";
 export { banding, kunciPosisi } from "./posisi-model.ts";
 
@@ -68,6 +70,7 @@ export class ModelDokumen {
   readonly komponen: readonly ImporKomponenDokumen[];
 
   private baris: string[] | null = null;
+  private lingkup: IndeksLingkup | null = null;
   private pohon: CatatanPohon | null = null;
   private entri: Entri[] | null = null;
   private perBaris: Map<number, Entri[]> | null = null;
@@ -158,14 +161,7 @@ export class ModelDokumen {
 
   /** How many tokens begin at a position or before it. */
   jumlahTokenSampai(posisi: Posisi): number {
-    let rendah = 0;
-    let tinggi = this.tokens.length;
-    while (rendah < tinggi) {
-      const tengah = (rendah + tinggi) >> 1;
-      if (banding(this.tokens[tengah], posisi) <= 0) rendah = tengah + 1;
-      else tinggi = tengah;
-    }
-    return rendah;
+    return jumlahSampai(this.tokens, posisi, (token) => token);
   }
 
   /** The scope that holds this very record. */
@@ -177,17 +173,8 @@ export class ModelDokumen {
   /** The innermost scope at a position. */
   scopeDi(posisi: Posisi): Scope | null {
     if (!this.tabel) return null;
-    let terbaik = this.tabel.scopeGlobal;
-    let tingkat = 0;
-    for (const scope of this.tabel.semuaScope) {
-      if (!scope.rentang || !dalamRentang(scope.rentang, posisi)) continue;
-      const dalam = kedalaman(scope);
-      if (dalam > tingkat) {
-        terbaik = scope;
-        tingkat = dalam;
-      }
-    }
-    return terbaik;
+    this.lingkup ??= new IndeksLingkup(this.tabel.scopeGlobal, this.tabel.semuaScope);
+    return this.lingkup.di(posisi);
   }
 
   /** The names that may be used at a position. */
@@ -249,10 +236,9 @@ export class ModelDokumen {
 
   /** Whether a position lies in a statement with a syntax error. */
   dalamGalat(posisi: Posisi): boolean {
-    return this.wilayahGalat.some(
-      ({ awal, akhir }) =>
-        banding(awal, posisi) <= 0 && (akhir === null || banding(posisi, akhir) < 0),
-    );
+    const { wilayahGalat } = this;
+    const wilayah = wilayahGalat[jumlahSampai(wilayahGalat, posisi, ({ awal }) => awal) - 1];
+    return wilayah !== undefined && (!wilayah.akhir || banding(posisi, wilayah.akhir) < 0);
   }
 
   /**
@@ -322,32 +308,16 @@ export function modelDari(dokumen: Dokumen): ModelDokumen {
   return baru;
 }
 
-/**
- * Whether a declaration may be used at a position in its scope. Inside a function that stands in the
- * scope (`dalamFungsi`) it may as soon as its name is written above, since the body runs later.
- */
-export function tampak(info: InfoNama, posisi: Posisi, dalamFungsi: boolean): boolean {
-  const { jenis, namaBaris, namaKolom } = info;
-  if (jenis === "fungsi" || jenis === "parameter" || jenis === "komponen") return true;
-  const nama = { baris: namaBaris ?? 0, kolom: namaKolom ?? 0 };
-  if (banding(nama, posisi) >= 0) return false;
-  if (dalamFungsi || jenis === "label") return true;
-  if (info.tidakPernahBerlaku) return false;
-  return !info.mulaiBerlaku || banding(posisi, info.mulaiBerlaku) >= 0;
-}
-
-/** The start does not belong to a range, the end does. No range holds everything. */
-export function dalamRentang(rentang: RentangBlok | undefined, posisi: Posisi): boolean {
-  if (!rentang) return true;
-  if (banding(posisi, rentang.awal) <= 0) return false;
-  return rentang.akhir === null || banding(posisi, rentang.akhir) <= 0;
-}
-
-/** How many scopes enclose a scope. */
-export function kedalaman(scope: Scope): number {
-  let jumlah = 0;
-  for (let induk = scope.induk; induk; induk = induk.induk) jumlah++;
-  return jumlah;
+/** How many entries of a list in the order of the text begin at a position or before it. */
+function jumlahSampai<T>(daftar: readonly T[], posisi: Posisi, awal: (satu: T) => Posisi): number {
+  let rendah = 0;
+  let tinggi = daftar.length;
+  while (rendah < tinggi) {
+    const tengah = (rendah + tinggi) >> 1;
+    if (banding(awal(daftar[tengah]), posisi) <= 0) rendah = tengah + 1;
+    else tinggi = tengah;
+  }
+  return rendah;
 }
 
 function bangunPohon(token: readonly Token[], komponen: readonly ImporKomponenDokumen[]): Pohon {

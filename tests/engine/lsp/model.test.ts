@@ -1,7 +1,8 @@
 import { describe, expect, test } from "vitest";
 import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";
-import { ModelDokumen, modelDari } from "../../../src/engine/lsp/model.ts";
+import { dalamRentang, kedalaman, ModelDokumen, modelDari } from "../../../src/engine/lsp/model.ts";
 import { siapkanSumber, tokenisasiPulih } from "../../../src/engine/lsp/sumber.ts";
+import { programAcak } from "../../bantuan/program-acak.ts";
 
 /** A model, and the place (from 1) of the "|" in its text. */
 function model(bertanda: string) {
@@ -106,6 +107,23 @@ describe("nama yang terlihat", () => {
     expect(di("asinkron fungsi f() { | }")).toEqual([true, false, 1]);
     expect(di("asinkron fungsi f() { fungsi g() { | } }")).toEqual([false, false, 2]);
     expect(di("pilih (1) { kasus 1: | }")).toEqual([false, true, 1]);
+  });
+
+  test("lingkup terdalam sama dengan yang dicari satu per satu, juga di program terpotong", () => {
+    for (let benih = 1; benih <= 12; benih++) {
+      const program = programAcak(benih);
+      const m = new ModelDokumen(program.slice(0, (program.length * benih) / 12));
+      for (const token of m.tokens) {
+        let terdalam = m.tabel?.scopeGlobal;
+        for (const scope of m.tabel?.semuaScope ?? []) {
+          if (!terdalam || !scope.rentang || !dalamRentang(scope.rentang, token)) continue;
+          if (kedalaman(scope) > kedalaman(terdalam)) terdalam = scope;
+        }
+        expect(m.scopeDi(token) === terdalam, `benih ${benih}, ${token.baris}:${token.kolom}`).toBe(
+          true,
+        );
+      }
+    }
   });
 
   test("kunci literal objek, masing-masing sekali", () => {

@@ -11,8 +11,10 @@ import { Klien } from "./klien.ts";
 
 const TEKS = join(import.meta.dirname, "../../../src/engine-texts");
 const URI = "file:///proyek/halaman.indo";
-/** Every position with KWG_UJI_LENGKAP, else a sample: a whole run takes minutes. */
-const POTONGAN = process.env.KWG_UJI_LENGKAP ? Number.POSITIVE_INFINITY : 25;
+/** KWG_UJI_LENGKAP cuts at every position, which takes minutes; else a sample has to do. */
+const LENGKAP = Boolean(process.env.KWG_UJI_LENGKAP);
+const POTONGAN = LENGKAP ? Number.POSITIVE_INFINITY : 25;
+const WAKTU = { timeout: LENGKAP ? 1_800_000 : 20_000 };
 /** Generous, for a busy machine; a request takes a few milliseconds. */
 const BATAS_MS = 500;
 
@@ -42,7 +44,7 @@ const PROGRAM: [string, string][] = [
   ...[1, 2, 3].map((benih): [string, string] => [`acak-${benih}.indo`, programAcak(benih)]),
 ];
 
-test.each(PROGRAM)("%s, dipotong di mana saja", (nama, program) => {
+test.each(PROGRAM)("%s, dipotong di mana saja", WAKTU, (nama, program) => {
   const klien = new Klien({ jedaDiagnostikMs: 1_000_000 }).mulai();
   const uri = nama.endsWith(".kwg") ? URI.replace(/halaman.indo$/, nama) : URI;
   klien.buka(uri, program);
