@@ -186,6 +186,7 @@ export async function jalankanFileTargetAsinkron(
   const { nilai, respons } = await jalankanProgram(berkas, {
     root: root ?? undefined,
     ketat,
+    env: process.env,
     batasWaktuMs: batasWaktuMs ?? BATAS_WAKTU_TERMINAL_MS,
     batasTotalMs: batasTotalMs ?? BATAS_TOTAL_TERMINAL_MS,
     onKonsol(jenis, teks) {

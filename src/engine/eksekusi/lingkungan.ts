@@ -2,6 +2,7 @@
 import { KesalahanEnv, muatEnv } from "../konfigurasi/env.ts";
 
 type Variabel = Record<string, string>;
+export type VariabelProses = Readonly<Record<string, string | undefined>>;
 
 interface Pengambil {
   ambil(nama: string, bawaan?: unknown): unknown;
@@ -15,12 +16,15 @@ interface Pengambil {
 const BENAR = new Set(["true", "1", "benar", "ya"]);
 const SALAH = new Set(["false", "0", "salah", "tidak"]);
 
-/** Inherits nothing and is frozen; secrets are readable by name, but nothing lists them. */
-export function buatLingkungan(root: string): object {
-  const { nilai, rahasia } = muat(root);
+/**
+ * Inherits nothing and is frozen. `proses` are the variables of the process, which win over those of
+ * the project's files. Secrets and what only the process has are readable by name, but not listed.
+ */
+export function buatLingkungan(root: string, proses: VariabelProses = {}): object {
+  const { nilai, terdaftar } = muat(root, proses);
   const lingkungan = Object.create(null);
   for (const [nama, value] of Object.entries(nilai)) {
-    Object.defineProperty(lingkungan, nama, { value, enumerable: !rahasia.has(nama) });
+    Object.defineProperty(lingkungan, nama, { value, enumerable: terdaftar.has(nama) });
   }
   for (const [nama, value] of Object.entries(buatPengambil(nilai))) {
     if (!(nama in lingkungan)) Object.defineProperty(lingkungan, nama, { value });
@@ -28,13 +32,18 @@ export function buatLingkungan(root: string): object {
   return Object.freeze(lingkungan);
 }
 
-function muat(root: string): { nilai: Variabel; rahasia: ReadonlySet<string> } {
+function muat(
+  root: string,
+  env: VariabelProses,
+): { nilai: Variabel; terdaftar: ReadonlySet<string> } {
   try {
-    const { nilai, rahasia } = muatEnv(root);
-    return { nilai, rahasia: new Set(rahasia) };
+    const { nilai, deklarasi, rahasia } = muatEnv(root, { env });
+    const terdaftar = new Set(deklarasi);
+    for (const nama of rahasia) terdaftar.delete(nama);
+    return { nilai, terdaftar };
   } catch (galat) {
     if (galat instanceof KesalahanEnv) throw galat;
-    return { nilai: Object.create(null), rahasia: new Set() };
+    return { nilai: Object.create(null), terdaftar: new Set() };
   }
 }
 

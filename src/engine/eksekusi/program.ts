@@ -19,7 +19,7 @@ import { BatasWaktu, Dihentikan, JamProgram } from "./jam-program.ts";
 import { type HasilKompilasi, kompilasiTeks, type OpsiKompilasi } from "./kompilasi.ts";
 import { buatKonsolLanjutan, type JenisKonsol, type KeluaranKonsol } from "./konsol.ts";
 import { buatKonteksHttp, type RekamanPermintaan } from "./konteks-http.ts";
-import { buatLingkungan } from "./lingkungan.ts";
+import { buatLingkungan, type VariabelProses } from "./lingkungan.ts";
 import { buatPemformat } from "./pemformat-nilai.ts";
 import { catatPenolakan } from "./penolakan.ts";
 import { rakitPustakaProyek } from "./pustaka-proyek.ts";
@@ -37,6 +37,8 @@ export interface OpsiProgram {
   onPeringatan?: (temuan: Temuan) => void;
   permintaan?: RekamanPermintaan;
   basisDataQuery?: KueriBasisData;
+  /** Variables of the process, where there is one. */
+  env?: VariabelProses;
 }
 
 export interface ResponsHalaman {
@@ -95,7 +97,7 @@ export async function jalankanProgram(
           "Jaringan tidak tersedia di IDE (deny-by-default): izin host per proyek belum ada.",
         ),
       ),
-    lingkungan: buatLingkungan(root),
+    lingkungan: buatLingkungan(root, opsi.env),
     ...fungsiKomponen(terkompilasi.daftarImport, root, html),
   });
 

@@ -50,6 +50,12 @@ test.each([
   );
 });
 
+test("variabel proses menang; yang tidak dideklarasikan terbaca tetapi tidak terdaftar", () => {
+  const hasil = buatLingkungan(root, { ANGKA: "1", HOME: "/rumah" });
+  expect([Reflect.get(hasil, "ANGKA"), Reflect.get(hasil, "HOME")]).toEqual(["1", "/rumah"]);
+  expect(Object.keys(hasil)).toEqual(Object.keys(lingkungan));
+});
+
 test("url tanpa bawaan wajib ada", () => {
   expect(() => panggil("url", "TIADA")).toThrow('Variabel lingkungan "TIADA" wajib diisi');
 });
