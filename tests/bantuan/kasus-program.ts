@@ -255,6 +255,16 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     ),
     harapan: { galat: "KesalahanEksekusi: ReferenceError: tidak_ada is not defined (baris 9)" },
   },
+  ...[
+    ["teks", '"aduh"', "aduh"],
+    ["kosong", "kosong", "null"],
+    ["objek dengan pesan", "{ name: 'A', message: 3 }", "A: 3"],
+    ["objek tanpa bentuk teks", "objek.buat(kosong)", "[Object: null prototype] {}"],
+  ].map(([nama, nilai, pesan]) => ({
+    nama: `yang dilempar bukan galat: ${nama}`,
+    berkas: utama(`lempar ${nilai};`),
+    harapan: { galat: `KesalahanEksekusi: ${pesan}` },
+  })),
   {
     nama: "penolakan yang tidak ditangani menggagalkan program",
     berkas: utama('Janji.tolak(baru Galat("lupa"));'),

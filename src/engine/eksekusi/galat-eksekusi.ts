@@ -1,3 +1,9 @@
+/** How a run fails: whatever the program threw becomes one error that names its file and line. */
+import { letakDariStack } from "./evaluasi.ts";
+import { BatasWaktu, Dihentikan } from "./jam-program.ts";
+import { inspeksi } from "./pemformat-nilai.ts";
+import { PREFIKS_BARIS } from "./unit.ts";
+
 /** A program that failed while it ran. */
 export class KesalahanEksekusi extends Error {
   override readonly name = "KesalahanEksekusi";
@@ -17,5 +23,45 @@ export class KesalahanEksekusi extends Error {
     this.berkas = berkas;
     this.cause = cause;
     this.jenisAsli = cause instanceof Error ? cause.name : undefined;
+  }
+}
+
+/** `peta` holds the line maps of the program and its libraries by their names. */
+export function petakanGalat(
+  galat: unknown,
+  peta: ReadonlyMap<string, readonly number[]>,
+  namaProgram: string,
+): KesalahanEksekusi {
+  if (galat instanceof BatasWaktu || galat instanceof Dihentikan) {
+    const hasil = new KesalahanEksekusi(galat.message, undefined, galat);
+    hasil.batasWaktu = galat instanceof BatasWaktu;
+    hasil.dihentikan = galat instanceof Dihentikan;
+    return hasil;
+  }
+  const jenis = baca(galat, "name") || "Error";
+  const pesan = baca(galat, "message") ?? bentukTeks(galat);
+  const letak = letakDariStack(baca(galat, "stack"), peta, PREFIKS_BARIS);
+  const berkas = letak?.sumber === namaProgram ? undefined : letak?.sumber;
+  const teks = jenis === "Error" || pesan.startsWith(jenis) ? pesan : `${jenis}: ${pesan}`;
+  const sebab = galat instanceof Error ? galat : new Error(pesan);
+  return new KesalahanEksekusi(teks, letak?.baris, sebab, berkas);
+}
+
+/** A program may throw anything, also what throws again when it is read. */
+function baca(galat: unknown, nama: string): string | undefined {
+  if (typeof galat !== "object" || galat === null) return undefined;
+  try {
+    const isi: unknown = Reflect.get(galat, nama);
+    return isi === undefined ? undefined : bentukTeks(isi);
+  } catch {
+    return undefined;
+  }
+}
+
+function bentukTeks(nilai: unknown): string {
+  try {
+    return String(nilai);
+  } catch {
+    return inspeksi(nilai);
   }
 }

@@ -13,9 +13,9 @@ import { rakitSkrip } from "../server/klien-sajian.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { buatBasisData, type KueriBasisData } from "./basis-data.ts";
 import { NAMA_DETAK } from "./detak.ts";
-import { buatLingkup, evaluasi, letakDariStack } from "./evaluasi.ts";
-import { KesalahanEksekusi } from "./galat-eksekusi.ts";
-import { BatasWaktu, Dihentikan, JamProgram } from "./jam-program.ts";
+import { buatLingkup, evaluasi } from "./evaluasi.ts";
+import { petakanGalat } from "./galat-eksekusi.ts";
+import { JamProgram } from "./jam-program.ts";
 import { type HasilKompilasi, kompilasiTeks, type OpsiKompilasi } from "./kompilasi.ts";
 import { buatKonsolLanjutan, type JenisKonsol, type KeluaranKonsol } from "./konsol.ts";
 import { buatKonteksHttp, type RekamanPermintaan } from "./konteks-http.ts";
@@ -24,7 +24,7 @@ import { buatPemformat } from "./pemformat-nilai.ts";
 import { catatPenolakan } from "./penolakan.ts";
 import { rakitPustakaProyek } from "./pustaka-proyek.ts";
 import { buatRegistriPustaka } from "./registri-pustaka.ts";
-import { bungkusProgram, PREFIKS_BARIS } from "./unit.ts";
+import { bungkusProgram } from "./unit.ts";
 
 export interface OpsiProgram {
   /** Confines what the program reads; the program's own folder when absent. */
@@ -196,27 +196,6 @@ function bacaRespons(
   if (!rincian) return undefined;
   const { status, badan, jenis, lokasi, kuki } = rincian;
   return { status, badan, jenis, lokasi, kuki: Array.from(kuki) };
-}
-
-function petakanGalat(
-  galat: unknown,
-  peta: ReadonlyMap<string, readonly number[]>,
-  namaProgram: string,
-): KesalahanEksekusi {
-  if (galat instanceof BatasWaktu || galat instanceof Dihentikan) {
-    const hasil = new KesalahanEksekusi(galat.message, undefined, galat);
-    hasil.batasWaktu = galat instanceof BatasWaktu;
-    hasil.dihentikan = galat instanceof Dihentikan;
-    return hasil;
-  }
-  const objek = typeof galat === "object" && galat !== null ? galat : {};
-  const jenis = "name" in objek && objek.name ? String(objek.name) : "Error";
-  const pesan = "message" in objek ? String(objek.message) : String(galat);
-  const letak = letakDariStack("stack" in objek ? objek.stack : "", peta, PREFIKS_BARIS);
-  const berkas = letak?.sumber === namaProgram ? undefined : letak?.sumber;
-  const teks = jenis === "Error" || pesan.startsWith(jenis) ? pesan : `${jenis}: ${pesan}`;
-  const sebab = galat instanceof Error ? galat : new Error(pesan);
-  return new KesalahanEksekusi(teks, letak?.baris, sebab, berkas);
 }
 
 let pemakaiSifatGalat = 0;
