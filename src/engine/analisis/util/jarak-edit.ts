@@ -47,12 +47,9 @@ export function cariSaran(kata: string, kandidat: Iterable<string>): string | nu
   const daftar = siapkan(kandidat);
   if (kata.length <= PANJANG_TERLAYANI && ++daftar.pencarian > PENCARIAN_TANPA_INDEKS) {
     daftar.indeks ??= new IndeksEjaan(daftar.nama);
+    return cariDiIndeks(kata, batas, daftar.nama, daftar.indeks);
   }
-  for (let jarak = 1; jarak <= batas; jarak++) {
-    const nomor = nomorBerjarak(kata, jarak, daftar);
-    if (nomor !== -1) return daftar.nama[nomor] ?? null;
-  }
-  return null;
+  return cariBerurutan(kata, batas, daftar);
 }
 
 function siapkan(kandidat: Iterable<string>): Kandidat {
@@ -65,15 +62,33 @@ function siapkan(kandidat: Iterable<string>): Kandidat {
   return daftar;
 }
 
-/** The first name at exactly this distance (1 or 2) when none is nearer, or -1. */
-function nomorBerjarak(kata: string, jarak: number, { nama, ciri, indeks }: Kandidat): number {
-  const cocok = (nomor: number) => jarakPendek(kata, nama[nomor] ?? "", jarak) === jarak;
-  if (indeks && kata.length <= PANJANG_TERLAYANI) return indeks.cari(kata, jarak, cocok);
+function cariDiIndeks(
+  kata: string,
+  batas: number,
+  nama: readonly string[],
+  indeks: IndeksEjaan,
+): string | null {
+  for (let jarak = 1; jarak <= batas; jarak++) {
+    const nomor = indeks.cari(kata, jarak, (n) => jarakPendek(kata, nama[n], jarak) === jarak);
+    if (nomor !== -1) return nama[nomor];
+  }
+  return null;
+}
+
+/** Looks at every name, most of them only by their `ciri`. */
+function cariBerurutan(kata: string, batas: number, { nama, ciri }: Kandidat): string | null {
   const ciriKata = ciriNama(kata);
-  // One edit changes the number of at most two characters.
-  return ciri.findIndex(
-    (ciriLain, nomor) => jumlahBit(ciriLain ^ ciriKata) <= 2 * jarak && cocok(nomor),
-  );
+  let terdekat: string | null = null;
+  let dicari = batas;
+  for (let i = 0; i < nama.length && dicari > 0; i++) {
+    // One edit changes the number of at most two characters.
+    if (jumlahBit(ciri[i] ^ ciriKata) > 2 * dicari) continue;
+    const jarak = jarakPendek(kata, nama[i], dicari);
+    if (jarak === 0 || jarak > dicari) continue;
+    terdekat = nama[i];
+    dicari = jarak - 1;
+  }
+  return terdekat;
 }
 
 /** One bit for each character (modulo 32): whether it occurs an odd number of times. */
