@@ -27,8 +27,8 @@ export type SimpulPola =
 
 type Uji = (kode: number) => boolean;
 
-/** One character, or any of several. */
-type Unsur = { kode: number } | { uji: Uji };
+/** One character, or any of a set. */
+type Unsur = { kode: number } | { m: Himpunan };
 
 /**
  * The characters that stand for all: every byte value at its own index, and a few beyond. A character
@@ -43,9 +43,18 @@ const SAMPEL_TITIK_KODE: readonly number[] = [
   128512,
 ];
 
+const NOMOR_SAMPEL: ReadonlyMap<number, number> = new Map(
+  SAMPEL_TITIK_KODE.map((kode, nomor) => [kode, nomor]),
+);
+
 /** The 32-bit words of a set. */
 const KATA_HIMPUNAN = Math.ceil(SAMPEL_TITIK_KODE.length / 32);
-const HIMPUNAN_KOSONG: Himpunan = new Uint32Array(KATA_HIMPUNAN);
+const HIMPUNAN_KOSONG = himpunan(() => false);
+const HIMPUNAN_PENUH = himpunan(() => true);
+const BUKAN_AKHIR_BARIS = himpunan((k) => !apakahKodeAkhirBaris(k));
+/** The bits of the ASCII letters in the word of the capitals and in the next one, of the small ones. */
+const BIT_HURUF = 0x07fffffe;
+const KATA_HURUF_BESAR = 2;
 
 const BATAS_SIMPUL_POLA = 4000;
 /** Levels of groups within groups. */
@@ -66,13 +75,13 @@ const apakahKata: Uji = (k) =>
 const apakahSpasi: Uji = (k) =>
   (k >= 9 && k <= 13) || k === 32 || k === 160 || k === 8232 || k === 8233 || k === 65279;
 
-const KELAS_ESCAPE: ReadonlyMap<string, Uji> = new Map<string, Uji>([
-  ["d", apakahDigit],
-  ["D", (k) => !apakahDigit(k)],
-  ["w", apakahKata],
-  ["W", (k) => !apakahKata(k)],
-  ["s", apakahSpasi],
-  ["S", (k) => !apakahSpasi(k)],
+const KELAS_ESCAPE: ReadonlyMap<string, Himpunan> = new Map([
+  ["d", himpunan(apakahDigit)],
+  ["D", himpunan((k) => !apakahDigit(k))],
+  ["w", himpunan(apakahKata)],
+  ["W", himpunan((k) => !apakahKata(k))],
+  ["s", himpunan(apakahSpasi)],
+  ["S", himpunan((k) => !apakahSpasi(k))],
 ]);
 
 const ESCAPE_KENDALI: ReadonlyMap<string, number> = new Map([
@@ -210,7 +219,7 @@ class Pemindai {
     if (this.ambil("*")) return [0, Infinity];
     if (this.ambil("+")) return [1, Infinity];
     if (this.ambil("?")) return [0, 1];
-    const cocok = this.ambilPola(/\{(\d+)(?:(,)(\d*))?\}/y);
+    const cocok = this.p[this.i] === "{" ? this.ambilPola(/\{(\d+)(?:(,)(\d*))?\}/y) : null;
     if (!cocok) return null;
     const [, min, koma, max] = cocok;
     return [Number(min), !koma ? Number(min) : max === "" ? Infinity : Number(max)];
@@ -220,17 +229,15 @@ class Pemindai {
     if (this.ambil("(")) return this.grup(kedalaman);
     if (this.ambil("[")) return this.kelas();
     if (this.ambil("^") || this.ambil("$")) return this.hitung({ t: "nol" });
-    if (this.ambil(".")) {
-      return this.kar((k) => this.titikSemua || !apakahKodeAkhirBaris(k));
-    }
-    if (!this.ambil("\\")) return this.kar(ujiUnsur({ kode: this.ambilTitikKode() }));
+    if (this.ambil(".")) return this.kar(this.titikSemua ? HIMPUNAN_PENUH : BUKAN_AKHIR_BARIS);
+    if (!this.ambil("\\")) return this.kar(himpunanUnsur({ kode: this.ambilTitikKode() }));
     if (this.ambilPola(/[bB]/y)) return this.hitung({ t: "nol" });
     if (this.ambilPola(/[1-9]\d*/y)) return this.hitung({ t: "ref" });
     if (this.ambil("k<")) {
       this.lewatiSampai(">", "rujukan");
       return this.hitung({ t: "ref" });
     }
-    return this.kar(ujiUnsur(this.escape()));
+    return this.kar(himpunanUnsur(this.escape()));
   }
 
   private grup(kedalaman: number): SimpulPola {
@@ -246,22 +253,25 @@ class Pemindai {
 
   private kelas(): SimpulPola {
     const terbalik = this.ambil("^");
-    const unsur: Uji[] = [];
+    const m = new Uint32Array(KATA_HIMPUNAN);
     while (!this.ambil("]")) {
       const awal = this.unsurKelas();
       const posisiStrip = this.i;
-      if ("kode" in awal && /^-[^\]]/.test(this.p.slice(this.i, this.i + 2))) {
+      if ("kode" in awal && this.p[this.i] === "-" && (this.p[this.i + 1] ?? "]") !== "]") {
         this.i++;
         const akhir = this.unsurKelas();
         if ("kode" in akhir) {
-          unsur.push((k) => k >= awal.kode && k <= akhir.kode);
+          gabungkan(
+            m,
+            himpunan((k) => k >= awal.kode && k <= akhir.kode),
+          );
           continue;
         }
         this.i = posisiStrip;
       }
-      unsur.push(ujiUnsur(awal));
+      gabungkan(m, himpunanUnsur(awal));
     }
-    return this.kar((k) => unsur.some((uji) => uji(k)) !== terbalik);
+    return this.kar(terbalik ? m.map((kata, i) => HIMPUNAN_PENUH[i] & ~kata) : m);
   }
 
   private unsurKelas(): Unsur {
@@ -273,14 +283,14 @@ class Pemindai {
   /** Reads the character or class after a backslash; an unfinished form stands for its own letter. */
   private escape(): Unsur {
     if (this.apakahHabis()) throw new GagalPindai("escape");
-    const uji = KELAS_ESCAPE.get(this.p[this.i]);
+    const m = KELAS_ESCAPE.get(this.p[this.i]);
     const kendali = ESCAPE_KENDALI.get(this.p[this.i]);
-    if (uji || kendali !== undefined) this.i++;
-    if (uji) return { uji };
+    if (m || kendali !== undefined) this.i++;
+    if (m) return { m };
     if (kendali !== undefined) return { kode: kendali };
     if (this.ambilPola(/[pP]/y)) {
       if (this.unicode && this.ambil("{")) this.lewatiSampai("}", "properti");
-      return { uji: () => false };
+      return { m: HIMPUNAN_KOSONG };
     }
     if (this.ambilPola(/0(?!\d)/y)) return { kode: 0 };
     const heksa =
@@ -292,13 +302,8 @@ class Pemindai {
     return { kode: huruf ? huruf[1].charCodeAt(0) % 32 : this.ambilTitikKode() };
   }
 
-  private kar(uji: Uji): SimpulPola {
-    const m: Himpunan = new Uint32Array(KATA_HIMPUNAN);
-    SAMPEL_TITIK_KODE.forEach((kode, k) => {
-      if (uji(kode) || (this.abaikanBesar && lipatBesarKecil(kode, uji)))
-        m[k >> 5] |= 1 << (k & 31);
-    });
-    return this.hitung({ t: "kar", m });
+  private kar(m: Himpunan): SimpulPola {
+    return this.hitung({ t: "kar", m: this.abaikanBesar ? lipatBesarKecil(m) : m });
   }
 
   private hitung(simpul: SimpulPola): SimpulPola {
@@ -333,12 +338,32 @@ class Pemindai {
   }
 }
 
-function ujiUnsur(unsur: Unsur): Uji {
-  return "uji" in unsur ? unsur.uji : (k) => k === unsur.kode;
+function himpunan(uji: Uji): Himpunan {
+  const m = new Uint32Array(KATA_HIMPUNAN);
+  SAMPEL_TITIK_KODE.forEach((kode, nomor) => {
+    if (uji(kode)) m[nomor >> 5] |= 1 << (nomor & 31);
+  });
+  return m;
 }
 
-/** Whether an ASCII letter is in a set by its other case. */
-function lipatBesarKecil(kode: number, uji: Uji): boolean {
-  if (kode >= 65 && kode <= 90) return uji(kode + 32);
-  return kode >= 97 && kode <= 122 && uji(kode - 32);
+function himpunanUnsur(unsur: Unsur): Himpunan {
+  if ("m" in unsur) return unsur.m;
+  const nomor = NOMOR_SAMPEL.get(unsur.kode);
+  if (nomor === undefined) return HIMPUNAN_KOSONG;
+  const m = new Uint32Array(KATA_HIMPUNAN);
+  m[nomor >> 5] = 1 << (nomor & 31);
+  return m;
+}
+
+function gabungkan(m: Himpunan, tambahan: Himpunan): void {
+  for (let i = 0; i < KATA_HIMPUNAN; i++) m[i] |= tambahan[i];
+}
+
+/** Adds the other case of every ASCII letter in the set. */
+function lipatBesarKecil(m: Himpunan): Himpunan {
+  const hasil = m.slice();
+  const huruf = (m[KATA_HURUF_BESAR] | m[KATA_HURUF_BESAR + 1]) & BIT_HURUF;
+  hasil[KATA_HURUF_BESAR] |= huruf;
+  hasil[KATA_HURUF_BESAR + 1] |= huruf;
+  return hasil;
 }
