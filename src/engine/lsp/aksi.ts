@@ -1,8 +1,191 @@
-/** Quick fixes for the diagnostics of scripts. */
-import type { Dokumen } from "./dokumen.ts";
-import type { AksiKode } from "./protokol.ts";
+/** Quick fixes for the diagnostics of scripts. One is offered only after it has been tried out. */
+import { bacaDirektif } from "../analisis/util/direktif.ts";
+import { apakahKomponen, diagnostikDokumen, SEVERITAS } from "./diagnostik.ts";
+import { Dokumen } from "./dokumen.ts";
+import { modelDari } from "./model.ts";
+import { catatanDari, posisiDari } from "./pesan.ts";
+import { keModel, posisiSah } from "./posisi-lsp.ts";
+import type { AksiKode, Diagnostik, PosisiLsp, RentangLsp, SuntinganTeks } from "./protokol.ts";
+
+interface Kandidat {
+  title: string;
+  edits: SuntinganTeks[];
+  /** The one that the editor applies when it is not asked which. */
+  pilihanUtama: boolean;
+}
+
+type PembuatKandidat = (dokumen: Dokumen, diagnostik: Diagnostik) => Kandidat | null;
+
+const JENIS = "quickfix";
+const MAKS_DIAGNOSTIK = 20;
+/** In UTF-16 units. A longer text takes too long to check again. */
+const MAKS_TEKS = 2_000_000;
+
+const POLA_NAMA = /^[A-Za-z_$][A-Za-z0-9_$]*$/;
+const POLA_KODE = /^[\w-]+$/;
+
+const PEMBUAT: readonly PembuatKandidat[] = [
+  kandidatSaran,
+  kandidatTetapKeUbah,
+  kandidatEscape,
+  kandidatAbaikan,
+];
 
 /** `range` and `context` are as the client sent them. */
-export function aksiKode(_dokumen: Dokumen, _range: unknown, _context: unknown): AksiKode[] {
-  return [];
+export function aksiKode(dokumen: Dokumen, range: unknown, context: unknown): AksiKode[] {
+  const diminta = bacaRentang(range);
+  if (!diminta || apakahKomponen(dokumen) || !mintaPerbaikan(context)) return [];
+  const semua = diagnostikDokumen(dokumen);
+  return semua
+    .filter((diagnostik) => bersinggungan(diagnostik.range, diminta))
+    .slice(0, MAKS_DIAGNOSTIK)
+    .flatMap((diagnostik) =>
+      PEMBUAT.flatMap((buat): AksiKode[] => {
+        const kandidat = buat(dokumen, diagnostik);
+        if (!kandidat || !terbukti(dokumen, kandidat, diagnostik, semua)) return [];
+        const { title, edits, pilihanUtama } = kandidat;
+        return [
+          {
+            title,
+            kind: JENIS,
+            diagnostics: [diagnostik],
+            isPreferred: pilihanUtama,
+            edit: { changes: { [dokumen.uri]: edits } },
+          },
+        ];
+      }),
+    );
+}
+
+/** The text of a document with edits that do not overlap. */
+export function terapkan(dokumen: Dokumen, edits: readonly SuntinganTeks[]): string {
+  const offset = ({ line, character }: PosisiLsp) => dokumen.offsetDari(line, character);
+  return edits
+    .map(({ range, newText }) => ({ a: offset(range.start), b: offset(range.end), newText }))
+    .sort((x, y) => y.a - x.a)
+    .reduce((teks, { a, b, newText }) => teks.slice(0, a) + newText + teks.slice(b), dokumen.teks);
+}
+
+function bacaRentang(nilai: unknown): RentangLsp | null {
+  const { start, end } = catatanDari(nilai);
+  const [awal, akhir] = [bacaPosisi(start), bacaPosisi(end)];
+  return awal && akhir && { start: awal, end: akhir };
+}
+
+function bacaPosisi(nilai: unknown): PosisiLsp | null {
+  const posisi = posisiDari({ position: nilai });
+  return posisi && posisiSah(posisi) ? posisi : null;
+}
+
+/** Whether the client wants quick fixes; one that names no kinds wants all. */
+function mintaPerbaikan(context: unknown): boolean {
+  const { only } = catatanDari(context);
+  if (!Array.isArray(only)) return true;
+  return only.some(
+    (jenis) =>
+      typeof jenis === "string" &&
+      (jenis === "" || jenis === JENIS || jenis.startsWith(`${JENIS}.`)),
+  );
+}
+
+function bersinggungan(a: RentangLsp, b: RentangLsp): boolean {
+  return !sesudah(a.start, b.end) && !sesudah(b.start, a.end);
+}
+
+function sesudah(a: PosisiLsp, b: PosisiLsp): boolean {
+  return a.line > b.line || (a.line === b.line && a.character > b.character);
+}
+
+/** A name that is nearly that of a known one. */
+function kandidatSaran(_dokumen: Dokumen, { code, data, range }: Diagnostik): Kandidat | null {
+  const saran = data?.saran ?? "";
+  if (code !== "identifier-tak-dikenal" || !POLA_NAMA.test(saran)) return null;
+  return {
+    title: `Ganti dengan "${saran}"`,
+    edits: [{ range, newText: saran }],
+    pilihanUtama: true,
+  };
+}
+
+/** A constant that is assigned to. */
+function kandidatTetapKeUbah(
+  dokumen: Dokumen,
+  { code, message, range }: Diagnostik,
+): Kandidat | null {
+  if (code !== "KesalahanSimbol" || !message.includes('dideklarasikan dengan "tetap"')) return null;
+  const { baris, kolom } = keModel(range.start);
+  const info = modelDari(dokumen).entriMulai(baris, kolom)?.info;
+  if (info?.jenis !== "tetap") return null;
+  const line = info.baris - 1;
+  const character = info.kolom - 1;
+  if (!dokumen.teksBaris(line).startsWith("tetap", character)) return null;
+  const kata = { start: { line, character }, end: { line, character: character + "tetap".length } };
+  return {
+    title: `Ubah deklarasi "${info.nama}" menjadi "ubah" (agar dapat diisi ulang)`,
+    edits: [{ range: kata, newText: "ubah" }],
+    pilihanUtama: false,
+  };
+}
+
+function kandidatEscape(dokumen: Dokumen, { code, range }: Diagnostik): Kandidat | null {
+  const { start } = range;
+  if (code !== "escape-tak-perlu" || dokumen.teksBaris(start.line)[start.character] !== "\\") {
+    return null;
+  }
+  const end = { line: start.line, character: start.character + 1 };
+  return {
+    title: "Hapus backslash yang tidak perlu",
+    edits: [{ range: { start, end }, newText: "" }],
+    pilihanUtama: true,
+  };
+}
+
+/** Silences a warning that says how to silence it. */
+function kandidatAbaikan(
+  dokumen: Dokumen,
+  { code, message, range, severity }: Diagnostik,
+): Kandidat | null {
+  const petunjuk = `abaikan-analisis: ${code}`;
+  if (severity !== SEVERITAS.peringatan || !POLA_KODE.test(code) || !message.includes(petunjuk)) {
+    return null;
+  }
+  const { line } = range.start;
+  const atas = dokumen.teksBaris(line - 1);
+  // The second line of these two is the one that the directive speaks of.
+  const adaDirektif = line > 0 && bacaDirektif(atas).has(2);
+  const di = adaDirektif ? { line: line - 1, character: atas.length } : { line, character: 0 };
+  const indentasi = /^[ \t]*/.exec(dokumen.teksBaris(line))?.[0] ?? "";
+  const akhirBaris = dokumen.teks.includes("\r\n") ? "\r\n" : "\n";
+  return {
+    title: `Abaikan "${code}" untuk baris ini (// abaikan-analisis)`,
+    edits: [
+      {
+        range: { start: di, end: di },
+        newText: adaDirektif ? `, ${code}` : `${indentasi}// ${petunjuk}${akhirBaris}`,
+      },
+    ],
+    pilihanUtama: false,
+  };
+}
+
+/** Whether the edits take away this diagnostic, no other one, and bring none. */
+function terbukti(
+  dokumen: Dokumen,
+  { edits }: Kandidat,
+  { code }: Diagnostik,
+  semua: readonly Diagnostik[],
+): boolean {
+  if (dokumen.teks.length > MAKS_TEKS) return false;
+  const { uri, idBahasa, versi } = dokumen;
+  const hasil = new Dokumen(uri, idBahasa, versi, terapkan(dokumen, edits));
+  const sisa = hitungKode(diagnostikDokumen(hasil));
+  sisa.set(code, (sisa.get(code) ?? 0) + 1);
+  const semula = hitungKode(semua);
+  return sisa.size === semula.size && [...sisa].every(([kode, n]) => semula.get(kode) === n);
+}
+
+function hitungKode(daftar: readonly Diagnostik[]): Map<string, number> {
+  const jumlah = new Map<string, number>();
+  for (const { code } of daftar) jumlah.set(code, (jumlah.get(code) ?? 0) + 1);
+  return jumlah;
 }

@@ -89,6 +89,7 @@ const BELUM_SELESAI: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
   "LBRACE",
 ]);
 
+const KELAS = new WeakMap<KelasDokumen["node"], KelasDokumen>();
 const SEMUA_KELAS = new WeakMap<ModelDokumen, KelasDokumen[]>();
 
 /** The classes whose bodies are closed, in the order of the text. */
@@ -308,9 +309,15 @@ function barisAwal(pernyataan: Pernyataan): number {
   return "barisAwal" in pernyataan ? pernyataan.barisAwal : pernyataan.baris;
 }
 
+/** The same record for the same class, so that records can be compared. Empty for an open body. */
 function kelasDari(node: DeklarasiKelas | KelasEkspresi): KelasDokumen[] {
+  const lama = KELAS.get(node);
+  if (lama) return [lama];
   const { awal, akhir } = rentangBlok(node.anggota) ?? {};
-  return awal && akhir ? [{ node, rentang: { awal, akhir } }] : [];
+  if (!awal || !akhir) return [];
+  const baru = { node, rentang: { awal, akhir } };
+  KELAS.set(node, baru);
+  return [baru];
 }
 
 function namaInduk({ node }: KelasDokumen): string | null {

@@ -24,7 +24,7 @@ import type {
 } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
 import { daftarEkspor, muatPustaka } from "./pustaka-navigasi.ts";
-import { targetGlobal, ubahNamaGlobal } from "./rename-pustaka.ts";
+import { periksaLolos, targetGlobal, ubahNamaGlobal } from "./rename-pustaka.ts";
 
 export { GalatNavigasi, KODE_PERMINTAAN_GAGAL } from "./galat-navigasi.ts";
 export { hover } from "./hover.ts";
@@ -137,6 +137,7 @@ export function ubahNama(
   const suntingan = anggotaKelas.konteks(model, keModel(posisi))
     ? suntinganAnggota(model, posisi, namaBaru)
     : suntinganSimbol(model, posisi, namaBaru);
+  periksaLolos(dokumen.uri.slice(dokumen.uri.lastIndexOf("/") + 1), dokumen.teks, suntingan);
   return { changes: suntingan.length > 0 ? { [dokumen.uri]: suntingan } : {} };
 }
 

@@ -14,7 +14,7 @@ import { jalurTampil } from "./berkas-proyek.ts";
 import { imporPustakaDi, type NamaImporDitemukan, simbolDi } from "./cari-posisi.ts";
 import { Dokumen } from "./dokumen.ts";
 import { GalatNavigasi } from "./galat-navigasi.ts";
-import { type InfoNama, type ModelDokumen, modelDari } from "./model.ts";
+import { type InfoNama, ModelDokumen, modelDari } from "./model.ts";
 import { rentangLsp } from "./posisi-lsp.ts";
 import type { PosisiLsp, RentangLsp, SuntinganRuangKerja, SuntinganTeks } from "./protokol.ts";
 import { akarProyek, type OpsiProyek } from "./proyek.ts";
@@ -98,6 +98,49 @@ export function terapkan(teks: string, suntingan: readonly SuntinganTeks[]): str
     sampai = b;
   }
   return potongan.join("") + teks.slice(sampai);
+}
+
+/**
+ * The text with its edits. Refuses edits with which a sound text would no longer compile, or with
+ * which a name would mean something else: some words are only names in some places.
+ */
+export function periksaLolos(
+  berkas: string,
+  lama: string,
+  suntingan: readonly SuntinganTeks[],
+): string {
+  const baru = terapkan(lama, suntingan);
+  if (baru === null) {
+    throw new GalatNavigasi(
+      "Dua suntingan rename saling tumpang tindih (kemunculan ganda): dibatalkan.",
+    );
+  }
+  const { galat } = periksaSumber(baru);
+  let pesan = galat && periksaSumber(lama).galat === null ? galat.message : null;
+  if (!artiSama(new ModelDokumen(lama), new ModelDokumen(baru))) {
+    pesan ??= "ada nama yang berubah artinya";
+  }
+  if (pesan !== null) {
+    throw new GalatNavigasi(
+      `Verifikasi gagal: ${berkas} tidak lagi lolos analisis setelah rename (${pesan}). Dibatalkan.`,
+    );
+  }
+  return baru;
+}
+
+/** Whether names are written in the same order and every one still reaches the same declaration. */
+function artiSama(lama: ModelDokumen, baru: ModelDokumen): boolean {
+  const pasangan = new Map<InfoNama, InfoNama>();
+  return (
+    lama.kemunculan.length === baru.kemunculan.length &&
+    lama.kemunculan.every(({ info, nama }, i) => {
+      const lain = baru.kemunculan[i];
+      if (!info || !lain.info) return info === lain.info && nama === lain.nama;
+      const dulu = pasangan.get(info);
+      pasangan.set(info, lain.info);
+      return dulu === undefined || dulu === lain.info;
+    })
+  );
 }
 
 /** The scripts of a project as the editor has them, each read once in a rename. */
@@ -384,20 +427,7 @@ class RenamePustaka {
         throw new GalatNavigasi("Rename menyentuh lebih dari 20000 tempat: dibatalkan.");
       }
       const relatif = proyek.relatif(kanonik);
-      const lama = proyek.baca(kanonik, relatif);
-      const baru = terapkan(lama, daftar);
-      if (baru === null) {
-        throw new GalatNavigasi(
-          "Dua suntingan rename saling tumpang tindih (kemunculan ganda): dibatalkan.",
-        );
-      }
-      const { galat } = periksaSumber(baru);
-      if (galat && periksaSumber(lama).galat === null) {
-        throw new GalatNavigasi(
-          `Verifikasi gagal: ${relatif} tidak lagi lolos analisis setelah rename (${galat.message}). Dibatalkan.`,
-        );
-      }
-      hasil.set(kanonik, baru);
+      hasil.set(kanonik, periksaLolos(relatif, proyek.baca(kanonik, relatif), daftar));
     }
     for (const [kanonik, teks] of hasil) this.periksaImpor(kanonik, teks, hasil);
   }

@@ -1,0 +1,43 @@
+import { expect, test } from "vitest";
+import { aksiKode, terapkan } from "../../../src/engine/lsp/aksi.ts";
+import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";
+import { URI } from "./kursor.ts";
+
+const SELURUHNYA = { start: { line: 0, character: 0 }, end: { line: 99, character: 0 } };
+const ABAIKAN = (kode: string) => `Abaikan "${kode}" untuk baris ini (// abaikan-analisis)`;
+
+test.each<[teks: string, judul: string, hasil: string | null]>([
+  ["tetap nama = 1;\nfetch(nam);", 'Ganti dengan "nama"', "tetap nama = 1;\nfetch(nama);"],
+  [
+    "tetap x = 1;\nx = 2;",
+    'Ubah deklarasi "x" menjadi "ubah" (agar dapat diisi ulang)',
+    "ubah x = 1;\nx = 2;",
+  ],
+  ['fetch("a\\qb");', "Hapus backslash yang tidak perlu", 'fetch("aqb");'],
+  [
+    "  awakutu;",
+    ABAIKAN("awakutu-tertinggal"),
+    "  // abaikan-analisis: awakutu-tertinggal\n  awakutu;",
+  ],
+  [
+    "// abaikan-analisis: kasus-tembus\r\nawakutu;\r\n",
+    ABAIKAN("awakutu-tertinggal"),
+    "// abaikan-analisis: kasus-tembus, awakutu-tertinggal\r\nawakutu;\r\n",
+  ],
+  ["a(tetap);", ABAIKAN("KesalahanParser"), null],
+])("%j: %s", (teks, judul, hasil) => {
+  const dokumen = new Dokumen(URI, "kawung", 1, teks);
+  const aksi = aksiKode(dokumen, SELURUHNYA, {}).find(({ title }) => title === judul);
+  expect(aksi ? terapkan(dokumen, aksi.edit.changes[URI]) : null).toBe(hasil);
+});
+
+test.each<[keterangan: string, range: unknown, context: unknown, jumlah: number]>([
+  ["jenis perbaikan yang lebih khusus", SELURUHNYA, { only: ["quickfix.saran"] }, 1],
+  ["jenis lain", SELURUHNYA, { only: ["refactor"] }, 0],
+  ["baris lain", { start: { line: 0, character: 0 }, end: { line: 0, character: 9 } }, {}, 0],
+  ["tepat di ujung", { start: { line: 1, character: 7 }, end: { line: 1, character: 7 } }, {}, 1],
+  ["rentang rusak", { start: { line: -1, character: 0 }, end: null }, {}, 0],
+])("%s", (_keterangan, range, context, jumlah) => {
+  const dokumen = new Dokumen(URI, "kawung", 1, "tetap x = 1;\nawakutu;");
+  expect(aksiKode(dokumen, range, context)).toHaveLength(jumlah);
+});
