@@ -83,7 +83,7 @@ export function bangunLeksikon(): Leksikon {
     operatorKata: urut(OPERATOR_KATA.keys()),
     literalBoolean: urut(KATA_KUNCI_LITERAL.keys()),
     literalKosong: urut(KATA_KUNCI_KOSONG.keys()),
-    directiveBaris: ["pakai", "dari"],
+    directiveBaris: Object.freeze(["pakai", "dari"] as const),
     blokMentah: Object.freeze(["klien", "js_asli"]),
     blokHtml: "html",
     objekBawaan: urut(OBJEK_BAWAAN.keys()),

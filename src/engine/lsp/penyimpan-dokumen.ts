@@ -4,7 +4,7 @@
  */
 import { realpathSync } from "node:fs";
 import { fileURLToPath } from "node:url";
-import { apakahKomponen, diagnostikDokumen } from "./diagnostik.ts";
+import { diagnostikDokumen } from "./diagnostik.ts";
 import { Dokumen, type PerubahanTeks } from "./dokumen.ts";
 import { apakahBulat, apakahCatatan, catatanDari, uriDokumen } from "./pesan.ts";
 import type { Diagnostik, RentangLsp } from "./protokol.ts";
@@ -180,8 +180,6 @@ export abstract class PenyimpanDokumen {
     this.pewaktu.delete(uri);
   }
 }
-
-export { apakahKomponen };
 
 function mengekspor({ teks }: Dokumen): boolean {
   return teks.includes("ekspor");

@@ -17,6 +17,7 @@ import type {
 import { type ImporPustaka, type LetakNamaImpor, petaNamaImpor } from "../komponen/pustaka.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { modelDari } from "./model.ts";
+import { rentangLsp } from "./posisi-lsp.ts";
 import type { PosisiLsp, RentangLsp, SimbolDokumen } from "./protokol.ts";
 
 /** The protocol's numbers. */
@@ -266,9 +267,8 @@ function akhirPernyataan(node: Deklarasi | DeklarasiPola): Posisi {
   return { baris: node.akhirBaris, kolom: node.akhirKolom };
 }
 
-function rentangNama(awal: Posisi, nama: string): RentangLsp {
-  const start = keLsp(awal);
-  return { start, end: { line: start.line, character: start.character + nama.length } };
+function rentangNama({ baris, kolom }: Posisi, nama: string): RentangLsp {
+  return rentangLsp(baris, kolom, nama.length);
 }
 
 function sesudah({ baris, kolom }: Posisi): PosisiLsp {

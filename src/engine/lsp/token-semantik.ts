@@ -71,18 +71,15 @@ export function hitungToken(teks: string, model?: ModelDokumen): EntriToken[] {
 }
 
 /** `deklarasi` tells that the name is declared right here. */
-export function klasifikasiDeklarasi(
-  { jenis, ...info }: InfoNama,
-  deklarasi: boolean,
-): Klasifikasi {
+export function klasifikasiDeklarasi(info: InfoNama, deklarasi: boolean): Klasifikasi {
   const dasar: readonly ModifierToken[] = deklarasi ? ["declaration"] : [];
-  switch (jenis) {
+  switch (info.jenis) {
     case "parameter":
       return { tipe: "parameter", modifier: dasar };
     case "tetap":
       return { tipe: "variable", modifier: [...dasar, "readonly"] };
     case "fungsi": {
-      const asinkron = deklarasi && "asinkron" in info && info.asinkron === true;
+      const asinkron = deklarasi && info.asinkron === true;
       return { tipe: "function", modifier: asinkron ? ["declaration", "async"] : dasar };
     }
     case "komponen":
