@@ -6,6 +6,7 @@
 
 import { cariKurungBukaHtml } from "../inti/blok-html.ts";
 import { KesalahanBlokHtml, KesalahanTemplate, PemindaiBlok } from "../inti/blok-mentah.ts";
+import { apakahKodeSpasi } from "../inti/leksikal.ts";
 import { bolehRegexSetelahTeks, pindaiRegex } from "../inti/regex.ts";
 import { akhirBlokJs, akhirString } from "./pindai-js.ts";
 
@@ -44,6 +45,8 @@ const HURUF_H = 104;
 const KURAWAL_BUKA = 123;
 const KURAWAL_TUTUP = 125;
 
+const TANPA_KOMENTAR = { asal: -1, akhir: -1 };
+
 const KEPALA_JS_ASLI = /^[ \t]*js_asli[ \t]*\{[ \t]*\r?$/;
 const KEPALA_KLIEN = /^[ \t]*klien[ \t]*\{[ \t]*\r?$/;
 
@@ -65,6 +68,8 @@ class PencariZona {
   };
   private readonly klienTerbuka: BlokTerbuka[] = [];
   private kedalaman = 0;
+  /** The last comment, and where the code before it and the comments directly before it ends. */
+  private komentar = TANPA_KOMENTAR;
   /** The line that is being read, the index at which it begins and that of its line feed. */
   private baris = 0;
   private awalBaris = 0;
@@ -165,11 +170,25 @@ class PencariZona {
   private lewatiGarisMiring(i: number): number {
     const { teks } = this;
     const sesudah = teks.charCodeAt(i + 1);
-    if (sesudah === GARIS_MIRING) return this.akhirBaris;
-    if (sesudah === BINTANG) return this.lewatiKomentar(i);
-    if (!bolehRegexSetelahTeks(teks, i)) return i + 1;
+    const asal = this.sebelumKomentar(i);
+    if (sesudah === GARIS_MIRING || sesudah === BINTANG) {
+      const akhir = sesudah === BINTANG ? this.lewatiKomentar(i) : this.akhirBaris;
+      this.komentar = { asal, akhir };
+      return akhir;
+    }
+    if (!bolehRegexSetelahTeks(teks, asal)) return i + 1;
     const regex = pindaiRegex(teks, i, this.blok.jejakRegex);
     return "galat" in regex ? i + 1 : regex.akhir;
+  }
+
+  /** The index before the comments that stand directly before this one, else the index itself. */
+  private sebelumKomentar(i: number): number {
+    const { asal, akhir } = this.komentar;
+    this.komentar = TANPA_KOMENTAR;
+    if (akhir < 0) return i;
+    let j = akhir;
+    while (j < i && apakahKodeSpasi(this.teks.charCodeAt(j))) j++;
+    return j === i ? asal : i;
   }
 
   private lewatiKomentar(i: number): number {

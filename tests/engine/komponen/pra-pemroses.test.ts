@@ -15,6 +15,7 @@ describe("zona mentah", () => {
     ["blok html", baris("x = html {", "  <p>{{ a }}</p>", "};", "b"), [1, 2]],
     ["string tidak bersambung", baris("a = '`/*';", 'b = "\\"{";', "c"), []],
     ["regex berisi tanda", baris("a = /`[/`]/;", "b = a / c; /* */", "c"), []],
+    ["regex sesudah komentar", baris("a = /* x */ // y", " /[`]/;", "b = c /* */ / `", "`;"), [3]],
     ["komentar baris berisi backtick", baris("// `", "a"), []],
     ["isi js_asli dilewati", baris("js_asli {", "a = `", "`;", "}", "/*", "*/"), [5]],
     ["blok klien", baris("klien {", "a = `", "`;", "}", "b"), [1, 2, 3]],
