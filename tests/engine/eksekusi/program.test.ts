@@ -62,3 +62,22 @@ test("yang dicetak sesudah program berakhir tidak sampai ke konsol", async () =>
   await new Promise((lanjut) => setTimeout(lanjut, 5));
   expect(keluaran).toEqual([]);
 });
+
+test.each([
+  ["menunggu timer", "tunda(() => {}, 5000);"],
+  ["menunggu janji", "kembalikan baru Janji(() => {});"],
+  [
+    "berputar tanpa henti",
+    "asinkron fungsi f() { selama (benar) { tunggu baru Janji(r => tunda(r, 0)); } }\nf();",
+  ],
+])("tombol berhenti menghentikan program yang %s", async (_nama, teks) => {
+  tulis({ "a.indo": teks });
+  const penghenti = new AbortController();
+  const jalan = jalankanProgram(join(root, "a.indo"), { signal: penghenti.signal });
+  setTimeout(() => penghenti.abort(), 20);
+  await expect(jalan).rejects.toMatchObject({
+    message: "Dihentikan oleh pengguna",
+    dihentikan: true,
+    batasWaktu: false,
+  });
+});
