@@ -235,6 +235,7 @@ export function bolehRegexSesudah(
     case TipeToken.RBRACE:
       return pembukaPernyataan ? "boleh" : "tidak";
     case TipeToken.IDENTIFIER:
+      if (terakhir.nilai === "kasus") return apakahAwalKlausa(sebelumItu) ? "spekulatif" : "tidak";
       return KATA_HASILKAN.has(terakhir.nilai) && !apakahSesudahTitik(sebelumItu)
         ? "spekulatif"
         : "tidak";
@@ -276,6 +277,18 @@ export function bolehRegexSetelahTeks(teks: string, garisMiring: number): boolea
 
 function apakahKodeKata(kode: number): boolean {
   return apakahKodeNama(kode) || kode === DOLAR;
+}
+
+/** Whether a clause of `pilih` can begin after this token, where a division would have no use. */
+function apakahAwalKlausa(sebelumnya: TokenSebelum): boolean {
+  switch (sebelumnya?.tipe) {
+    case TipeToken.LBRACE:
+    case TipeToken.RBRACE:
+    case TipeToken.TITIK_KOMA:
+      return true;
+    default:
+      return false;
+  }
 }
 
 function apakahSesudahTitik(token: TokenSebelum): boolean {

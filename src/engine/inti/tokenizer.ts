@@ -81,6 +81,9 @@ const OPERATOR = "+-*%=<>!";
 /** After these a dot before a digit is a member dot, and not the start of a number. */
 const SEBELUM_TITIK_AKSES = new Set(["IDENTIFIER", "ANGKA", "STRING", "RPAREN", "RBRACKET"]);
 
+/** Plain words that a value follows: `kasus .5:`. As names they have no use for a dot and a digit either. */
+const NAMA_SEBELUM_NILAI = new Set(["hasilkan", "hasilkan_dari", "kasus", "dari", "dalam"]);
+
 /** The signs that are a token each, by character code. */
 const TANDA: readonly (TipeTeks | undefined)[] = tabelTanda([
   ["(", "LPAREN"],
@@ -274,7 +277,8 @@ export class Tokenizer {
 
   private sesudahOperand(): boolean {
     const terakhir = this.tokens.at(-1);
-    return terakhir !== undefined && SEBELUM_TITIK_AKSES.has(terakhir.tipe);
+    if (terakhir === undefined || !SEBELUM_TITIK_AKSES.has(terakhir.tipe)) return false;
+    return terakhir.tipe !== "IDENTIFIER" || !NAMA_SEBELUM_NILAI.has(terakhir.nilai);
   }
 
   private bacaAngka(awal: number): void {

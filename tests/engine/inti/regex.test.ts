@@ -87,6 +87,8 @@ describe("the slash", () => {
     ["fungsi f() {} /a/", true],
     ["x = {} /a/", false],
     ["kelas A turunan o.baru {} /a/", true],
+    ["pilih (x) { kasus /a/", true],
+    ["x = { a: kasus /a/", false],
     ["hasilkan / a/", false],
     ["hasilkan /a/b2", false],
     ["hasilkan /)/", false],

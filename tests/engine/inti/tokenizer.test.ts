@@ -38,6 +38,7 @@ describe("tokens", () => {
     ["a?.b", "IDENTIFIER:a TANYA_TITIK:?. IDENTIFIER:b"],
     ["a?.5:1", "IDENTIFIER:a TANYA:? ANGKA:.5 TITIK_DUA:: ANGKA:1"],
     ["a.5", "IDENTIFIER:a TITIK:. ANGKA:5"],
+    ["kasus .5:", "IDENTIFIER:kasus ANGKA:.5 TITIK_DUA::"],
     ["[...a.#b]", "LBRACKET:[ SPREAD:... IDENTIFIER:a TITIK:. PRIVAT:#b RBRACKET:]"],
     ["a / b / c", "IDENTIFIER:a OPERATOR:/ IDENTIFIER:b OPERATOR:/ IDENTIFIER:c"],
     ["o.html { }", "IDENTIFIER:o TITIK:. IDENTIFIER:html LBRACE:{ RBRACE:}"],
