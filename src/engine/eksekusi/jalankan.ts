@@ -106,7 +106,7 @@ function uraikan(pra: SumberPraProses): SumberTerurai {
   const { program, galat: galatParser } = lindungiTumpukan("parser", () => parseToleran(token));
   // Where the text was cut, the parser only misses what the tokenizer could not read.
   const galatSintaks = galatToken
-    ? [galatToken, ...galatParser.filter((g) => !g.message.includes("ditemukan akhir file"))]
+    ? [galatToken, ...galatParser.filter((g) => !g.diAkhir)]
     : galatParser;
   return { pra, program, galatSintaks };
 }

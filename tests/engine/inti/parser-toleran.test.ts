@@ -44,6 +44,13 @@ test("an error inside a body stays inside it, and an open body keeps its stateme
   );
 });
 
+test("a half-typed `coba` keeps what stands in it", () => {
+  const { program, galat } = baca("coba { x(); tetap y = 1;");
+  expect(program.badan).toMatchObject([{ tipe: "Coba", badan: [{}, { nama: "y" }] }]);
+  expect(galat).toHaveLength(1);
+  expect(baca("coba { x(); }").program.badan).toMatchObject([{ tipe: "Galat" }]);
+});
+
 test("a broken member leaves the rest of its class", () => {
   const { program, galat } = baca(
     "kelas A {\n  a() { }\n  statis rusak(\n  b = ini.#x;\n  c() { }\n}\nkelas B {\n  d() { }",

@@ -189,6 +189,12 @@ export abstract class KeadaanParser {
     return galatDi(token, `${pesan}, ditemukan ${deskripsiTokenManusia(token)}`);
   }
 
+  /** Keeps an error that the tolerant parse goes on after. */
+  catatGalat(galat: KesalahanParser): void {
+    if (this.apakahSelesai()) galat.diAkhir = true;
+    this.galat.push(galat);
+  }
+
   /**
    * The JavaScript operator of a logical assignment (`atau=`, `dan=`, `bila_kosong=`) that stands
    * here, or null. The "=" must follow its word directly.

@@ -140,9 +140,9 @@ function parseIsiKelas(parser: KeadaanParser, kata: Token): IsiKelas {
   const anggota = parseDaftarAnggota(parser, kelas, kata);
   const akhir = parser.tokenSekarang();
   catatRentangBlok(anggota, pembuka, akhir.tipe === "EOF" ? null : akhir);
-  parser.maju();
   parser.tumpukanKelas.pop();
   periksaPemakaianPrivat(parser, kelas);
+  parser.maju();
   return { turunan, kataTurunan, anggota, akhir };
 }
 
@@ -176,7 +176,7 @@ function parseAnggotaPulih(parser: KeadaanParser, kelas: BadanKelas): AnggotaKel
     parser.pulihkanKonteks(konteks);
     // A part of the member may be read again, and must not count its private names twice.
     kelas.pakai.length = pemakaian;
-    parser.galat.push(galat);
+    parser.catatGalat(galat);
     return pulihkanAnggotaKelas(parser, awal, galat);
   }
 }
@@ -204,7 +204,7 @@ function periksaPemakaianPrivat(parser: KeadaanParser, kelas: KelasTerbuka): voi
 /** The strict parse stops at an error, the tolerant one notes it. */
 function laporkan(parser: KeadaanParser, galat: KesalahanParser): void {
   if (!parser.toleran) throw galat;
-  parser.galat.push(galat);
+  parser.catatGalat(galat);
 }
 
 // `induk`

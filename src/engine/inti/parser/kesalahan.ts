@@ -7,6 +7,8 @@ export class KesalahanParser extends Error {
   readonly kolom: number;
   /** Raised inside a destructuring pattern, whose braces are no block. */
   declare dalamPola?: true;
+  /** Noted by the tolerant parse where the text ends: what is missing may only not be written yet. */
+  declare diAkhir?: true;
 
   constructor(pesan: string, baris: number, kolom: number) {
     super(`${pesan} (baris ${baris}, kolom ${kolom})`);

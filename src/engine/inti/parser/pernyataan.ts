@@ -28,6 +28,7 @@ import {
 } from "./perulangan.ts";
 import { awalPilih, parsePilih } from "./pilih.ts";
 import { apakahAwalPola, parsePola } from "./pola.ts";
+import { rentangBlok } from "./rentang.ts";
 
 export function parseStatement(parser: KeadaanParser): Pernyataan {
   parser.masuk();
@@ -141,7 +142,9 @@ function parseCoba(parser: KeadaanParser): Coba {
   const badan = parseBlok(parser);
   const tangkap = parser.cekKataKunci("tangkap") ? parseTangkap(parser) : null;
   const akhirnya = parser.cekKataKunci("akhirnya") ? parseAkhirnya(parser) : null;
-  if (tangkap === null && akhirnya === null) {
+  // A block that the text never closes is an error already; its clauses may still be to come.
+  const terbuka = rentangBlok(badan)?.akhir === null;
+  if (tangkap === null && akhirnya === null && !terbuka) {
     throw galatDi(
       kata,
       "'coba' membutuhkan blok 'tangkap' atau 'akhirnya' sesudahnya (bentuknya: coba { ... } tangkap (galat) { ... } akhirnya { ... })",

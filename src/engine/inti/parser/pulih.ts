@@ -32,7 +32,7 @@ export function parseStatementToleran(parser: KeadaanParser): Pernyataan {
   } catch (galat) {
     if (!(galat instanceof KesalahanParser)) throw galat;
     parser.pulihkanKonteks(konteks);
-    if (parser.galat.length < BATAS_GALAT_TOLERAN) parser.galat.push(galat);
+    if (parser.galat.length < BATAS_GALAT_TOLERAN) parser.catatGalat(galat);
     const simpul = simpulGalat(parser.tokens[awal], galat);
     selamatkanDeklarasi(parser, awal, simpul);
     sinkronkan(parser, awal, galat);
