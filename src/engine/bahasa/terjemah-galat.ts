@@ -9,6 +9,12 @@
  */
 const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
   ["^(.+?) is not defined$|^Can't find variable: (.+)$", '"$1" belum dideklarasikan'],
+  // A member that has a JavaScript counterpart is chosen by an expression, and a receiver may stand
+  // in a temporary: then the engine shows generated code instead of a name.
+  [
+    "^(?:__kwg_.*|.*\\[(?:\\(intermediate value\\)|.* !== ).*\\]) is not a function",
+    "Yang dipanggil di sini bukan fungsi: nilainya tidak punya metode itu",
+  ],
   ["^(.+?) is not a function", "$1 bukan fungsi"],
   [
     "^Cannot (?:read|set) propert(?:y|ies) .*\\((?:reading|setting) '(.+?)'\\)|^can't access property \"(.+?)\"|^(?:null|undefined) is not an object \\(evaluating '(.+?)'\\)",

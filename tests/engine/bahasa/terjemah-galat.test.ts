@@ -1,0 +1,21 @@
+import { expect, test } from "vitest";
+import { terjemahkanPesan } from "../../../src/engine/bahasa/terjemah-galat.ts";
+import { jalankan } from "../../bantuan/kompilasi.ts";
+
+const TANPA_METODE = "Yang dipanggil di sini bukan fungsi: nilainya tidak punya metode itu";
+
+test.each([
+  ["tetap n = 5; n.petakan(1);", TANPA_METODE],
+  ["tetap n = { a() { kembalikan 5; } }; n.a().gabung();", TANPA_METODE],
+  ["tetap n = { }; n?.b(1);", TANPA_METODE],
+  ["tetap n = { }; n.b(1);", "n.b bukan fungsi"],
+  ["tetap n = { }; n.b.panjang;", '"panjang" diminta dari nilai yang kosong atau tak terdefinisi'],
+  ["tetap n = { }; tetap [a] = n;", "n tidak dapat diulang"],
+  ["f(); fungsi f() { x; } tetap x = 1;", '"x" dipakai sebelum baris deklarasinya dijalankan'],
+])("%s", async (sumber, arti) => {
+  const pesan = await jalankan(sumber).then(
+    () => "",
+    (galat) => String(galat.message),
+  );
+  expect(terjemahkanPesan(pesan)).toBe(arti);
+});
