@@ -161,11 +161,22 @@ const TANPA_KANDIDAT: readonly string[] = Object.freeze([]);
 // Every member access of a program asks for its candidates, so both answers are ready made.
 const KANDIDAT_SERVER = new Map([...ALIAS_ANGGOTA].map(([nama, js]) => [nama, [js]]));
 const KANDIDAT_KLIEN = gabungKandidat();
+const KANDIDAT_ISI_TEKS: readonly string[] = Object.freeze(["textContent", "text"]);
 
 /** The JavaScript member names to try for an Indonesian one, in order; empty when it has none. */
 export function kandidatAnggota(nama: string, lingkungan: Lingkungan): readonly string[] {
   const kandidat = lingkungan === "klien" ? KANDIDAT_KLIEN : KANDIDAT_SERVER;
   return kandidat.get(nama) ?? TANPA_KANDIDAT;
+}
+
+/**
+ * The same for a member that is read or written, not called. Only a method's `text` comes first there:
+ * the property of that name is a colour on the page's body.
+ */
+export function kandidatSifat(nama: string, lingkungan: Lingkungan): readonly string[] {
+  return lingkungan === "klien" && nama === "teks"
+    ? KANDIDAT_ISI_TEKS
+    : kandidatAnggota(nama, lingkungan);
 }
 
 export function terjemahkanNamaAnggota(nama: string): string {

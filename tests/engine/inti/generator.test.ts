@@ -229,6 +229,9 @@ describe("names and members", () => {
     expect(ekspresi("a.tambah(b)", klien)).toBe(
       'a[a.tambah !== undefined ? "tambah" : a.push !== undefined ? "push" : a.append !== undefined ? "append" : "add"](b)',
     );
+    // On the page's body the property `text` is a colour.
+    expect(kompilasi("a.teks = b;", klien)).toMatch(/textContent.* a\.text /);
+    expect(ekspresi("a.teks()", klien)).toMatch(/ a\.text .*textContent/);
     expect(ekspresi("penyimpanan_lokal.ambil_json(a, b)", klien)).toMatch(
       /^\(\(__k, __d\) => .*\)\(a, b\)$/,
     );

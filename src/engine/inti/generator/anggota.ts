@@ -13,7 +13,7 @@ import {
   namaJsKelas,
   terjemahkanAksesBawaan,
 } from "../../bahasa/bawaan.ts";
-import { apakahPenampungDataDinamis, kandidatAnggota } from "../../bahasa/metode.ts";
+import { apakahPenampungDataDinamis, kandidatAnggota, kandidatSifat } from "../../bahasa/metode.ts";
 import type { Identifier } from "../simpul.ts";
 import { basisAnggota } from "./kurung.ts";
 import {
@@ -42,7 +42,7 @@ export function generateAnggota(g: Penulis, node: TautanAnggota, mode: ModeAnggo
   if (objek.tipe === "Identifier" && apakahObjekBawaan(objek.nama) && apakahRujukBawaan(g, objek)) {
     return anggotaBawaan(g, node, objek, mode);
   }
-  const kandidat = kandidatAlias(g, node);
+  const kandidat = kandidatAlias(g, node, mode);
   if (kandidat.length === 0) return `${basisAnggota(g, objek)}.${properti}`;
   return pilihanAnggota(g, node, kandidat, mode);
 }
@@ -52,8 +52,13 @@ export function apakahReceiverInduk(g: Penulis, objek: SimpulEkspresi): boolean 
 }
 
 /** The JavaScript members that the name may stand for; the last one is taken without a test. */
-export function kandidatAlias(g: Penulis, { objek, properti }: TautanAnggota): readonly string[] {
-  const kandidat = kandidatAnggota(properti, g.lingkungan);
+export function kandidatAlias(
+  g: Penulis,
+  { objek, properti }: TautanAnggota,
+  mode: ModeAnggota = "baca",
+): readonly string[] {
+  const cariKandidat = mode === "panggil" ? kandidatAnggota : kandidatSifat;
+  const kandidat = cariKandidat(properti, g.lingkungan);
   return kandidat.length > 0 && apakahDataDinamis(g, objek) ? [] : kandidat;
 }
 
