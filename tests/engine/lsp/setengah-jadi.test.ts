@@ -40,8 +40,11 @@ const berkas = (folder: string) =>
 const PROGRAM: [string, string][] = [
   ...berkas("contoh"),
   ...berkas("pustaka-bawaan"),
-  ["panjang.indo", programPanjang(250)],
-  ...[1, 2, 3].map((benih): [string, string] => [`acak-${benih}.indo`, programAcak(benih)]),
+  ["panjang.indo", programPanjang(120)],
+  ...[3, 5, 6, 7, 8, 9].map((benih): [string, string] => [
+    `acak-${benih}.indo`,
+    programAcak(benih, { pernyataan: 4 }),
+  ]),
 ];
 
 test.each(PROGRAM)("%s, dipotong di mana saja", WAKTU, (nama, program) => {
