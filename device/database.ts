@@ -2,7 +2,7 @@
  * The SQLite databases of a project: the connection "utama" is the file "data/utama.sqlite". Each
  * statement opens and closes its database, so that none stays locked after a program has ended.
  */
-import { mkdirSync, realpathSync } from "node:fs";
+import { lstatSync, mkdirSync, realpathSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
 
@@ -14,9 +14,11 @@ const FOLDER = "data";
 /** How long a statement waits while another program writes. */
 const BUSY_MS = 2000;
 const MAX_ROWS = 10_000;
-/** These would open or write files that the connection does not name. */
-const OTHER_FILES =
-  /^(?:[\s;\uFEFF]|--[^\n]*(?:\n|$)|\/\*[\s\S]*?(?:\*\/|$))*(?:ATTACH|DETACH|VACUUM)\b/i;
+/** Statements that would open or write files which the connection does not name. */
+const OTHER_FILES = new Set(["ATTACH", "DETACH", "VACUUM"]);
+/** One step through SQL; what is not closed goes on to the end, so that no text takes long. */
+const SQL_TOKEN =
+  /\s+|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)|'[^']*(?:'|$)|"[^"]*(?:"|$)|`[^`]*(?:`|$)|\[[^\]]*(?:\]|$)|\w+|[\s\S]/g;
 
 export function openDatabase(project: string, connection: string): Database.Database {
   if (!CONNECTION.test(connection)) throw new Error("Nama koneksi basis data tidak sah");
@@ -34,7 +36,22 @@ function leadsOut(place: string, root: string): boolean {
   try {
     return !realpathSync(place).startsWith(`${root}/`);
   } catch {
-    return false;
+    // SQLite would make the file that a link without a target names.
+    return lstatSync(place, { throwIfNoEntry: false }) !== undefined;
+  }
+}
+
+/** Throws when one of the statements is not for its own connection alone. */
+export function checkStatements(sql: string): void {
+  let isStart = true;
+  for (const [token] of sql.matchAll(SQL_TOKEN)) {
+    if (/^(?:\s|--|\/\*)/.test(token)) continue;
+    if (isStart && OTHER_FILES.has(token.toUpperCase())) {
+      throw new Error(
+        "ATTACH, DETACH, dan VACUUM tidak didukung: kueri hanya untuk koneksinya sendiri",
+      );
+    }
+    isStart = token === ";";
   }
 }
 
@@ -45,11 +62,7 @@ export function runQuery(
   action: string,
   { sql, param }: Query,
 ): object {
-  if (OTHER_FILES.test(sql)) {
-    throw new Error(
-      "ATTACH, DETACH, dan VACUUM tidak didukung: kueri hanya untuk koneksinya sendiri",
-    );
-  }
+  checkStatements(sql);
   const database = openDatabase(project, connection);
   try {
     const statement = database.prepare(sql).safeIntegers();

@@ -44,7 +44,7 @@ export function fileMethods(folder: PrivateFolder): Methods<FileResults> {
         closed: textsOf(p, "closed"),
         depth: numberOf(p, "depth"),
       }),
-    "file.bytes": (p) => readBytes(folder.content(textOf(p, "path")), numberOf(p, "limit")),
+    "file.bytes": (p) => readBytes(folder.file(textOf(p, "path")), numberOf(p, "limit")),
     "file.texts": (p) =>
       textsOf(p, "names").map((name) => readText(folder, `${textOf(p, "path")}/${name}`)),
     "file.write": (p) => {
@@ -62,7 +62,7 @@ export function fileMethods(folder: PrivateFolder): Methods<FileResults> {
     "file.makeFolder": (p) => makeFolder(folder, textOf(p, "path")),
     "file.move": (p) =>
       move(folder.entry(textOf(p, "from")), folder.entry(textOf(p, "to")), p.replace === true),
-    "file.copy": (p) => copy(folder.content(textOf(p, "from")), folder.entry(textOf(p, "to"))),
+    "file.copy": (p) => copy(folder.file(textOf(p, "from")), folder.entry(textOf(p, "to"))),
     "file.delete": (p) => deleteTree(folder.entry(textOf(p, "path"))),
     "file.clearFolder": (p) => clearFolder(folder.content(textOf(p, "path"))),
     "file.space": () => {
@@ -112,7 +112,7 @@ function readBytes(path: string, limit: number): Buffer {
 
 function readText(folder: PrivateFolder, path: string): ReadText {
   try {
-    const text = decodeUtf8Strict(readFileSync(folder.content(path)));
+    const text = decodeUtf8Strict(readFileSync(folder.file(path)));
     return text === null ? { binary: true } : { text };
   } catch (error) {
     return { error: toRequestError(error).message };

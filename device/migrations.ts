@@ -5,12 +5,14 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type Database from "better-sqlite3";
-import { openDatabase } from "./database.ts";
+import { checkStatements, openDatabase } from "./database.ts";
 
 const FOLDER = "migrasi";
 const CONNECTION = "utama";
 const TABLE = "_migrasi";
 const NAME = /^[a-z0-9][a-z0-9_-]{0,99}$/;
+/** A terminal would obey them in a file's name. */
+const CONTROL_CHARACTER = /[\x00-\x1f\x7f-\x9f]/g;
 const HELP = `Penggunaan: kwg db {perintah}
   buat {nama}   membuat berkas migrasi baru di ${FOLDER}/
   status        menampilkan migrasi yang sudah dan belum diterapkan
@@ -74,6 +76,7 @@ function migrate(project: string, print: Printer): number {
     for (const file of waiting) {
       const sql = readFileSync(join(project, FOLDER, file), "utf8");
       try {
+        checkStatements(sql);
         database.transaction(() => {
           database.exec(sql);
           database
@@ -94,11 +97,14 @@ function migrate(project: string, print: Printer): number {
 
 function migrationFiles(project: string): string[] {
   const folder = join(project, FOLDER);
-  return existsSync(folder)
-    ? readdirSync(folder)
-        .filter((name) => name.endsWith(".sql"))
-        .sort()
-    : [];
+  if (!existsSync(folder)) return [];
+  const files = readdirSync(folder).filter((name) => name.endsWith(".sql"));
+  const hostile = files.find((name) => name.search(CONTROL_CHARACTER) >= 0);
+  if (hostile !== undefined) {
+    const shown = hostile.replace(CONTROL_CHARACTER, "?");
+    throw new Error(`Nama berkas migrasi memuat karakter kontrol: ${shown}`);
+  }
+  return files.sort();
 }
 
 function withDatabase<T>(project: string, work: (database: Database.Database) => T): T {

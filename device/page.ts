@@ -51,6 +51,7 @@ export class Page {
   private lastNumber = 0;
   private lastRequest = 0;
   private stall: ReturnType<typeof setTimeout> | null = null;
+  private ended = false;
 
   constructor(id: string, createWork: (page: Page) => PageWork) {
     this.id = id;
@@ -87,6 +88,8 @@ export class Page {
 
   /** One message from the page: a request or a confirmation. */
   async receive(text: string): Promise<void> {
+    // A page that lost its place can go on sending until its connection is closed.
+    if (this.ended) return;
     const message = toParameters(JSON.parse(text));
     if (typeof message.seen === "number") {
       this.confirm(message.seen);
@@ -107,6 +110,7 @@ export class Page {
   }
 
   async end(): Promise<void> {
+    this.ended = true;
     this.socket?.close(CLOSED_BY_OTHER_PAGE);
     this.socket = null;
     this.clearStall();

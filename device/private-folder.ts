@@ -4,8 +4,8 @@
  * Invariant: what `entry` and `content` return lies inside the folder once every symbolic link on
  * the way has been followed.
  */
-import { lstatSync, mkdirSync, realpathSync } from "node:fs";
-import { join } from "node:path";
+import { lstatSync, mkdirSync, realpathSync, statSync } from "node:fs";
+import { basename, join } from "node:path";
 import { RequestError, systemCode } from "./request-error.ts";
 
 export class PrivateFolder {
@@ -30,6 +30,13 @@ export class PrivateFolder {
     const real = realpathSync(join(this.path, ...this.namesOf(path)));
     if (!this.holds(real)) throw outside(path);
     return real;
+  }
+
+  /** Like `content`, for what is in a file. Opening a pipe would wait for whoever writes into it. */
+  file(path: string): string {
+    const real = this.content(path);
+    if (statSync(real).isFile()) return real;
+    throw new RequestError("NOT_A_FILE", `${basename(path)}: bukan berkas biasa.`);
   }
 
   holds(realPath: string): boolean {

@@ -16,9 +16,11 @@ const MAX_ERROR_BYTES = 256 * 1024;
 /** The programs that one page has started; they end with it. */
 export class Programs {
   private readonly running = new Set<number>();
+  private ended = false;
 
   run(program: string, args: string[], options: ProgramOptions): Promise<ProgramResult> {
     return new Promise((resolve, reject) => {
+      if (this.ended) throw new Error("Halaman ini sudah berakhir.");
       const child = spawn(program, args, {
         cwd: options.folder,
         env: options.environment,
@@ -45,6 +47,7 @@ export class Programs {
   }
 
   async endAll(): Promise<void> {
+    this.ended = true;
     await Promise.all([...this.running].map((pid) => endSession(pid, "SIGTERM")));
   }
 }

@@ -22,6 +22,7 @@ export class Queries {
   private readonly environment: Environment;
   private child: ChildProcess | null = null;
   private turn: Promise<unknown> = Promise.resolve();
+  private ended = false;
 
   constructor(program: string, environment: Environment) {
     this.program = program;
@@ -35,12 +36,15 @@ export class Queries {
     return answer;
   }
 
+  /** Also queries that still wait for their turn. */
   end(): void {
+    this.ended = true;
     this.child?.kill("SIGKILL");
     this.child = null;
   }
 
   private ask(request: QueryRequest): Promise<string> {
+    if (this.ended) return Promise.resolve(ENDED);
     const child = this.child ?? this.start();
     return new Promise((resolve) => {
       const finish = (answer: string) => {

@@ -85,7 +85,8 @@ async function perform(
   lease.pageOf(page);
   if (method === "upload") {
     const path = url.searchParams.get("path") ?? "";
-    return respond(response, await receiveFile(folder, path, request));
+    const checkPlace = () => lease.pageOf(page);
+    return respond(response, await receiveFile(folder, path, request, checkPlace));
   }
   const parameters = await readParameters(request);
   // The page may have lost its lease while its request arrived.

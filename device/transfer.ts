@@ -5,16 +5,21 @@ import { pipeline } from "node:stream/promises";
 import { temporaryBeside } from "./atomic-write.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 
-/** Replaces the file once all of the request's body is on disk. Returns its size. */
+/**
+ * Replaces the file once all of the request's body is on disk. Returns its size. `checkPlace` throws
+ * when the page may no longer write by then.
+ */
 export async function receiveFile(
   folder: PrivateFolder,
   path: string,
   request: IncomingMessage,
+  checkPlace: () => void,
 ): Promise<number> {
   const target = folder.entry(path);
   const temporary = temporaryBeside(target);
   try {
     await pipeline(request, createWriteStream(temporary, { flags: "wx", flush: true }));
+    checkPlace();
     renameSync(temporary, target);
   } catch (error) {
     rmSync(temporary, { force: true });
@@ -28,7 +33,7 @@ export async function sendFile(
   path: string,
   response: ServerResponse,
 ): Promise<void> {
-  const file = folder.content(path);
+  const file = folder.file(path);
   const { size } = statSync(file);
   response.writeHead(200, { "Content-Type": "application/octet-stream", "Content-Length": size });
   // The length was promised: a file that grows meanwhile is sent as it was.

@@ -1,5 +1,14 @@
+import { execFileSync } from "node:child_process";
 import { once } from "node:events";
-import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
+import { request } from "node:http";
 import { connect } from "node:net";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
@@ -131,6 +140,23 @@ describe("paths", () => {
     expect(readFileSync(join(data, "rahasia.txt"), "utf8")).toBe("rahasia");
   });
 
+  it("reads no pipe, since everybody would wait for whoever writes into it", async () => {
+    const path = `${documents}/proyek/pipa`;
+    execFileSync("mkfifo", [path]);
+    const to = `${documents}/proyek/salinan`;
+    for (const [method, parameters] of Object.entries({
+      "file.bytes": { path, limit: 99 },
+      "file.copy": { from: path, to },
+      download: { path },
+    })) {
+      await expect(host.call(PAGE, method, parameters), method).rejects.toThrow("bukan berkas");
+    }
+    const texts = { path: `${documents}/proyek`, names: ["pipa"] };
+    expect(await host.call(PAGE, "file.texts", texts)).toEqual([
+      { error: expect.stringContaining("bukan berkas") },
+    ]);
+  });
+
   it("never deletes the private folder itself, nor fills a folder beside it", async () => {
     await expect(host.call(PAGE, "file.delete", { path: documents })).rejects.toThrow();
     const names = ["../../rahasia.txt"];
@@ -205,5 +231,32 @@ describe("one page at a time", () => {
     const write = { path: `${documents}/a`, text: "a", bytes: 1 };
     await expect(host.call(PAGE, "file.write", write)).rejects.toThrow("berhenti menyimpan");
     await host.call(OTHER_PAGE, "file.write", write);
+  });
+
+  it("takes no more orders from a page that lost its place, nor the rest of its upload", async () => {
+    await host.call(OTHER_PAGE, "lease.take", { force: true });
+    const before = host.openChannel(OTHER_PAGE);
+    await before.call("watch.start", { folders: [] });
+    // The page doesn't read, so it does not learn that its connection is to be closed.
+    before.socket.pause();
+    mkdirSync(join(documents, "proyek"), { recursive: true });
+    const path = `${documents}/unggahan`;
+    const upload = request(`${host.origin}/device/upload?path=${encodeURIComponent(path)}`, {
+      method: "POST",
+      headers: host.headers(OTHER_PAGE),
+    });
+    upload.write("setengah");
+    await expect.poll(() => readdirSync(documents).join()).toContain(".kwg-tmp-");
+
+    await host.call(PAGE, "lease.take", { force: true });
+    const mark = `${documents}/proyek/migrasi`;
+    const order = { folder: `${documents}/proyek`, args: ["db", "buat", "x"] };
+    before.socket.send(JSON.stringify({ request: 1e6, method: "kwgDb", parameters: order }));
+    upload.end("!");
+    const [answer] = await once(upload, "response");
+    expect(answer.statusCode).toBe(400);
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect([path, mark].filter((place) => existsSync(place))).toEqual([]);
+    before.socket.terminate();
   });
 });

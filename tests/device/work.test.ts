@@ -1,6 +1,14 @@
 import { execFileSync } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, mkdirSync, readFileSync, realpathSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { buildHost, type Channel, Host, temporaryFolder } from "./host.ts";
@@ -223,6 +231,16 @@ describe("databases", () => {
     expect(await ask(action, sql)).toMatchObject({ ok: false, galat: expect.any(String) });
   });
 
+  it("are never made outside the project, and read a query with many comments at once", async () => {
+    const outside = join(data, "luar.sqlite");
+    symlinkSync(outside, join(project, "data", "tautan.sqlite"));
+    const refused = await ask("jalankan", "CREATE TABLE t (a)", [], "tautan");
+    expect(refused.galat).toContain("di luar folder proyek");
+    expect(existsSync(outside)).toBe(false);
+    const commented = `${"/**/".repeat(40)}SELECT 1 AS a`;
+    expect(await ask("tanya", commented)).toEqual({ ok: true, hasil: [{ a: 1 }] });
+  });
+
   it("end a query that never ends, and answer the next one", async () => {
     const endless =
       "WITH RECURSIVE n(x) AS (SELECT 1 UNION ALL SELECT x + 1 FROM n) SELECT max(x) FROM n";
@@ -253,6 +271,18 @@ describe("databases", () => {
       hasil: [],
     });
     expect((await kwg("zzz")).kode).toBe(2);
+
+    const outside = join(data, "luar.sqlite");
+    writeFileSync(
+      join(project, "migrasi", "2-dua.sql"),
+      `SELECT ';'; COMMIT; /* ; */ attach '${outside}' AS l; CREATE TABLE l.t (a); BEGIN`,
+    );
+    expect((await kwg("migrasi")).galat).toContain("2-dua.sql: ATTACH");
+    expect(existsSync(outside)).toBe(false);
+    const hostile = join(project, "migrasi", "3\x1b[2J.sql");
+    writeFileSync(hostile, "");
+    expect((await kwg("status")).galat).toContain("karakter kontrol: 3?[2J.sql");
+    rmSync(hostile);
   });
 });
 
