@@ -2,7 +2,8 @@
 type Format = (groups: readonly (string | undefined)[]) => string;
 
 const FLAGS = /[gimsuy]/g;
-const REFERENCE = /\$(?:(\d+)|\{(\d+)(?::([^}]*))?\})/g;
+const REFERENCE = /\$(?:(\d+)|\{(\d+)(?::([^}]*))?\})/y;
+const PLAIN_REFERENCE = /\$(\d+)/y;
 
 /** Replaces every match in the source; a pattern that is not valid changes nothing. */
 export function transformText(
@@ -32,35 +33,42 @@ function compile(regex: string, options: string): RegExp | null {
 
 function readFormat(format: string): Format {
   const pieces: Format[] = [];
+  const lastBrace = format.lastIndexOf("}");
   let at = 0;
-  for (const match of format.matchAll(REFERENCE)) {
-    const text = unescaped(format.slice(at, match.index));
+  for (let start = format.indexOf("$"); start >= 0; start = format.indexOf("$", start)) {
+    // Without a "}" to come, each "${1:" would read the rest of the format in vain.
+    const reference = start < lastBrace ? REFERENCE : PLAIN_REFERENCE;
+    reference.lastIndex = start;
+    const match = reference.exec(format);
+    if (match === null) {
+      start++;
+      continue;
+    }
+    const text = format.slice(at, start);
     const group = Number(match[1] ?? match[2]);
-    const modifier = match[3];
-    pieces.push((groups) => text + modified(groups[group] ?? "", modifier));
-    at = match.index + match[0].length;
+    pieces.push((groups) => text + modified(groups[group] ?? "", match[3]));
+    at = start = reference.lastIndex;
   }
-  const tail = unescaped(format.slice(at));
-  return (groups) => pieces.map((piece) => piece(groups)).join("") + tail;
+  const tail = format.slice(at);
+  return (groups) => unescaped(pieces.map((piece) => piece(groups)).join("") + tail);
 }
 
-function modified(value: string, modifier: string | undefined): string {
-  if (modifier === undefined) return value;
-  const rest = unescaped(modifier.slice(1));
+function modified(value: string, modifier = ""): string {
+  const rest = modifier.slice(1);
   switch (modifier[0]) {
     case "/":
-      return inCase(value, modifier.slice(1));
+      return escaped(inCase(value, rest));
     case "+":
       return value === "" ? "" : rest;
     case "?": {
-      const colon = modifier.indexOf(":");
-      if (colon < 0) return value === "" ? "" : rest;
-      return unescaped(value === "" ? modifier.slice(colon + 1) : modifier.slice(1, colon));
+      const colon = rest.indexOf(":");
+      if (value === "") return colon < 0 ? "" : rest.slice(colon + 1);
+      return colon < 0 ? rest : rest.slice(0, colon);
     }
     case "-":
-      return value === "" ? rest : value;
+      return value === "" ? rest : escaped(value);
     default:
-      return value === "" ? unescaped(modifier) : value;
+      return value === "" ? modifier : escaped(value);
   }
 }
 
@@ -92,7 +100,12 @@ function titled(word: string): string {
   return word.charAt(0).toUpperCase() + word.slice(1).toLowerCase();
 }
 
-/** Only for the format's own text: backslashes in a matched value are the user's. */
+/** Backslashes in a value are the user's own: they must outlive `unescaped`. */
+function escaped(value: string): string {
+  return value.replaceAll("\\", "\\\\");
+}
+
+/** Takes the whole text at once, as a backslash and what it escapes may come from two places. */
 function unescaped(text: string): string {
   return text.replace(/\\([$/}\\])/g, "$1");
 }

@@ -67,6 +67,7 @@ describe("expansion", () => {
     ["aBc", "b/\\/$0\\//i", "a/B/c"],
     ["a1b", "(\\d)|(b)/${1:+n}${2:?yes:no}${1:-none}${2:else}/", "anno1elseyesnoneb"],
     ["a\\\\b", "(.+)/<$1>/", "<a\\\\b>"],
+    ["a", "a/{${0:+\\$x\\}}/", "{$x}"],
   ])("%s rewritten by /%s", (source, sections, expected) => {
     expect(expandSnippet(`\${V/${sections}}`, "", { V: source }).text).toBe(expected);
   });
@@ -93,6 +94,13 @@ describe("expansion", () => {
     expect(expandSnippet(doubling.join("")).text.length).toBeLessThan(1_000_000);
     const chain = Array.from({ length: 20_000 }, (_, i) => `\${${i + 1}:$${i + 2}}`);
     expect(expandSnippet(chain.join("")).stops).toHaveLength(20_000);
+  });
+
+  test("references without an end are text, and many take no time", () => {
+    const open = "\\${1:".repeat(50_000);
+    expect(expandSnippet(`\${V/a/${open}$0/}`, "", { V: "a" }).text).toBe(
+      `${"${1:".repeat(50_000)}a`,
+    );
   });
 
   test.each(["${1|a", "${1/a", "${1/a/b/", "${1/${"])("many times %s takes no time", (opener) => {
