@@ -1,6 +1,11 @@
 import { diffRange } from "./changed-range.ts";
 import { blockLines, blockOf, indentationOf, isBlank, replaceBlock } from "./line-block.ts";
-import { clampOffset, type EditResult, lineStartAt, type TextSelection } from "./text-selection.ts";
+import {
+  type EditResult,
+  lineStartAt,
+  selectedRange,
+  type TextSelection,
+} from "./text-selection.ts";
 
 /** The whole new text and the caret in it. */
 export type AutoIndentResult = { readonly text: string; readonly cursor: number };
@@ -60,9 +65,9 @@ export function indentLines(
   });
   if (shifted.every((line, i) => line === lines[i])) return null;
   const result = replaceBlock(text, block, shifted);
-  if (selection.start !== selection.end) return result;
-  const moved = clampOffset(text, selection.start) + shifted[0].length - lines[0].length;
-  const caret = Math.max(block.start, moved);
+  const { low, high } = selectedRange(text, selection);
+  if (low < high) return result;
+  const caret = Math.max(block.start, low + shifted[0].length - lines[0].length);
   return { ...result, selection: { start: caret, end: caret } };
 }
 

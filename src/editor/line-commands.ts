@@ -6,7 +6,12 @@ import {
   type LineBlock,
   replaceBlock,
 } from "./line-block.ts";
-import { clampOffset, type EditResult, type TextSelection } from "./text-selection.ts";
+import {
+  clampOffset,
+  type EditResult,
+  selectedRange,
+  type TextSelection,
+} from "./text-selection.ts";
 
 // The commands of the editor's key bar that work on whole lines. Each takes the whole text and the
 // selection and answers `null` when it does not apply.
@@ -149,9 +154,9 @@ export function trimTrailingWhitespace(text: string, selection: TextSelection): 
   const trimmed = lines.map(withoutTrailingBlanks);
   if (sameLines(lines, trimmed)) return null;
   const result = replaceBlock(text, block, trimmed);
-  if (selection.start !== selection.end) return result;
-  const caret = clampOffset(text, selection.start);
-  return { ...result, selection: caretAt(Math.min(caret, block.start + trimmed[0].length)) };
+  const { low, high } = selectedRange(text, selection);
+  if (low < high) return result;
+  return { ...result, selection: caretAt(Math.min(low, block.start + trimmed[0].length)) };
 }
 
 function caretAt(offset: number): TextSelection {

@@ -7,6 +7,7 @@ import {
   duplicateLines,
   type EditResult,
   expandSelection,
+  indentLines,
   insertLine,
   joinLines,
   moveLines,
@@ -93,6 +94,13 @@ describe("commands that change the text", () => {
     const result = command(text, selection);
     expect(result && showMarked(result.text, result.selection)).toBe(after);
   });
+});
+
+test("a selection beyond the text's end is a caret there", () => {
+  const beyond = { start: 4, end: 9 };
+  const atEnd = { text: "a", selection: { start: 1, end: 1 } };
+  expect(trimTrailingWhitespace("a ", beyond)).toEqual(atEnd);
+  expect(indentLines(" a", beyond, -1)).toEqual(atEnd);
 });
 
 test.each<[string, 1 | -1, string | null]>([
