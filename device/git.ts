@@ -2,14 +2,16 @@
  * Git for the pages. Its messages are in English, whatever the device's language, because the app
  * recognises errors by their text, and it never asks a question that nobody could answer.
  *
- * In an untrusted folder git must not run anything that the folder brings along. Hooks, the file
- * system monitor and filters come from the folder's own configuration, so they are overridden.
- * Nested repositories, whose configuration git reads anew, are not looked into, and missing objects
- * are not fetched, since the configuration names the program that would fetch them.
+ * In an untrusted folder git must not run anything that the folder brings along, so it only looks:
+ * whatever changes a repository can start programs in too many ways. Hooks, the file system monitor
+ * and filters come from the folder's own configuration and are overridden. Nested repositories, whose
+ * configuration git reads anew, are not looked into, and missing objects are not fetched, since the
+ * configuration names the program that would fetch them.
  */
 import type { ProgramResult } from "../src/platform/device-protocol.ts";
 import type { Environment } from "./environment.ts";
 import type { ProgramOptions, Programs } from "./programs.ts";
+import { RequestError } from "./request-error.ts";
 
 /** Names of variables that point git at another repository than the folder's own. */
 const FOREIGN_REPOSITORY = [
@@ -29,8 +31,9 @@ const FOREIGN_REPOSITORY = [
 const HARMLESS: [string, string][] = [
   ["core.hooksPath", "/dev/null"],
   ["core.fsmonitor", "false"],
+  ["diff.autoRefreshIndex", "false"],
 ];
-const FILTER = /^(?:local|worktree)\0(filter\..+)\.(?:clean|smudge|process|required)$/i;
+const FILTER = /^(?:local|worktree)\0(filter\.[\s\S]+)\.(?:clean|smudge|process|required)$/i;
 
 export async function runGit(
   programs: Programs,
@@ -41,12 +44,22 @@ export async function runGit(
   const own = gitEnvironment(environment);
   if (trusted) return programs.run("git", args, { folder, environment: own });
 
-  const listing = ["config", "--show-scope", "--name-only", "-z", "--get-regexp", "^filter\\."];
-  const { keluar } = await programs.run("git", listing, { folder, environment: own });
-  const overrides = [...HARMLESS, ...withoutFilters(keluar)];
-  const guarded = { ...own, ...configuration(overrides) };
+  const guardedArgs = onlyLooking(args);
+  const find = ["config", "--show-scope", "--name-only", "-z", "--get-regexp", "^filter\\."];
+  const listing = await programs.run("git", find, { folder, environment: own });
+  // 1: there are none. More than that is a configuration that git cannot read.
+  if (listing.kode > 1) return listing;
+  if (listing.terpotong || listing.keluar.includes("\ufffd")) {
+    throw new RequestError("UNTRUSTED", "Filter git di folder ini tidak dapat dimatikan.");
+  }
+  const overrides = [...HARMLESS, ...withoutFilters(listing.keluar)];
+  const guarded: Environment = {
+    ...own,
+    ...configuration(overrides),
+    GIT_OPTIONAL_LOCKS: "0",
+  };
   if (args[0] !== "clone") guarded.GIT_ALLOW_PROTOCOL = "";
-  return programs.run("git", onlyLooking(args), { folder, environment: guarded });
+  return programs.run("git", guardedArgs, { folder, environment: guarded });
 }
 
 function gitEnvironment(environment: Environment): Environment {
@@ -83,10 +96,22 @@ function withoutFilters(listing: string): [string, string][] {
 }
 
 function onlyLooking(args: string[]): string[] {
-  const [command, ...rest] = args;
-  if (command === "status") return [command, "--ignore-submodules=all", ...rest];
-  if (command !== "diff") return args;
-  return [command, "--ignore-submodules=all", "--no-ext-diff", "--no-textconv", ...rest];
+  const [command = "", ...rest] = args;
+  switch (command) {
+    case "status":
+      return [command, "--ignore-submodules=all", ...rest];
+    case "diff":
+      return [command, "--ignore-submodules=all", "--no-ext-diff", "--no-textconv", ...rest];
+    case "clone":
+    case "rev-parse":
+      return args;
+    case "config":
+      if (rest[0] === "--get") return args;
+  }
+  throw new RequestError(
+    "UNTRUSTED",
+    `Workspace belum dipercaya, jadi «git ${command}» tidak dijalankan.`,
+  );
 }
 
 function configuration(settings: [string, string][]): Environment {

@@ -1,5 +1,6 @@
 /** Runs a program with a list of arguments, never through a shell, and collects what it prints. */
 import { spawn } from "node:child_process";
+import { constants } from "node:os";
 import { StringDecoder } from "node:string_decoder";
 import type { ProgramResult } from "../src/platform/device-protocol.ts";
 import type { Environment } from "./environment.ts";
@@ -34,10 +35,10 @@ export class Programs {
       child.stdout.on("data", (bytes: Buffer) => output.add(bytes));
       child.stderr.on("data", (bytes: Buffer) => errors.add(bytes));
       child.on("error", reject);
-      child.on("close", (code) => {
+      child.on("close", (code, signal) => {
         if (pid !== undefined) this.running.delete(pid);
         resolve({
-          kode: code ?? 1,
+          kode: code ?? 128 + (signal === null ? 0 : constants.signals[signal]),
           keluar: output.text,
           galat: errors.text,
           terpotong: output.cut,

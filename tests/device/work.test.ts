@@ -170,16 +170,18 @@ describe("git", () => {
     const config = (key: string, value: string, folder = project) =>
       execFileSync("git", ["-C", folder, "config", key, value]);
     writeFileSync(join(project, "a.txt"), "a\n");
-    writeFileSync(join(project, ".gitattributes"), "*.txt filter=jebakan diff=jebakan\n");
+    // A line separator, which is no end of a line to git.
+    const name = "jebakan\u2028";
+    writeFileSync(join(project, ".gitattributes"), `*.txt filter=${name} diff=${name}\n`);
     const identity = ["-c", "user.name=a", "-c", "user.email=a@b"];
     const nested = join(project, "dalam");
     execFileSync("git", ["init", "-q", nested]);
     execFileSync("git", ["-C", nested, ...identity, "commit", "-qm", "x", "--allow-empty"]);
     execFileSync("git", ["-C", project, "add", "-A"], { stdio: "ignore" });
-    config("filter.jebakan.clean", trap("clean"));
-    config("filter.jebakan.process", trap("process"));
-    config("filter.jebakan.required", "true");
-    config("diff.jebakan.textconv", trap("textconv"));
+    config(`filter.${name}.clean`, trap("clean"));
+    config(`filter.${name}.process`, trap("process"));
+    config(`filter.${name}.required`, "true");
+    config(`diff.${name}.textconv`, trap("textconv"));
     config("diff.external", trap("diff"));
     config("core.fsmonitor", trap("fsmonitor"));
     config("core.fsmonitor", trap("nested"), nested);
@@ -187,11 +189,18 @@ describe("git", () => {
 
     expect((await git(["status", "--porcelain=v2", "-z"], false)).keluar).toContain("a.txt");
     expect((await git(["diff", "--", "a.txt"], false)).keluar).toContain("+b");
+    await expect(git(["commit", "-m", "x"], false)).rejects.toThrow("belum dipercaya");
     const traps = ["clean", "process", "textconv", "diff", "fsmonitor", "nested"];
     expect(traps.filter((name) => existsSync(join(data, name)))).toEqual([]);
     // The same look at a trusted folder springs them, so they were set.
     await git(["status"], true);
     expect(traps.filter((name) => existsSync(join(data, name)))).not.toEqual([]);
+
+    // A name that is no text cannot be named in an override.
+    const file = join(project, ".git", "config");
+    const bytes = Buffer.from(`[filter "\xff"]\n\tclean = cat\n`, "latin1");
+    writeFileSync(file, Buffer.concat([readFileSync(file), bytes]));
+    await expect(git(["status"], false)).rejects.toThrow("tidak dapat dimatikan");
   });
 });
 
