@@ -130,6 +130,20 @@ const PROGRAM: [nama: string, sumber: string, keluaran: string[]][] = [
     ["4 2,4,6,8 3 ABC", "7 8", '9 {"panjang":9,"ukuran":1} 1', "3 1 true"],
   ],
   [
+    "a class that extends a JavaScript class reaches its methods under their Indonesian names",
+    `kelas Tumpukan turunan Larik {
+       tambah(...isi) { kembalikan induk.tambah(...isi) * 10; }
+       ambil dobel() { kembalikan induk.panjang * 2; }
+       petakan(f) { kembalikan induk.petakan?.(f); }
+     }
+     tetap t = baru Tumpukan();
+     konsol.catat(t.tambah(1, 2), t.dobel, t.petakan(x => x + 1).gabung());
+     kelas A { panjang() { kembalikan 1; } }
+     kelas B turunan A { panjang() { kembalikan induk.panjang() + 1; } }
+     konsol.catat(baru B().panjang());`,
+    ["20 4 2,3", "2"],
+  ],
+  [
     "optional chains skip what follows a missing value",
     `ubah dipakai = 0;
      tetap f = () => { dipakai++; kembalikan "k"; };

@@ -38,7 +38,6 @@ export type ModeAnggota = "baca" | "panggil" | "tulis";
 
 export function generateAnggota(g: Penulis, node: TautanAnggota, mode: ModeAnggota): string {
   const { objek, properti } = node;
-  if (apakahReceiverInduk(g, objek)) return `super.${properti}`;
   if (objek.tipe === "Identifier" && apakahObjekBawaan(objek.nama) && apakahRujukBawaan(g, objek)) {
     return anggotaBawaan(g, node, objek, mode);
   }
@@ -142,6 +141,7 @@ function pilihanAnggota(
 function apakahReceiverMurni({ tipe }: SimpulEkspresi): boolean {
   return (
     tipe === "Identifier" ||
+    tipe === "Induk" ||
     tipe === "String" ||
     tipe === "Angka" ||
     tipe === "AngkaBesar" ||
