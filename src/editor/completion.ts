@@ -1,3 +1,4 @@
+import { foldText } from "../workspace/text-fold.ts";
 import { clampOffset, isWordCharacter, lineStartAt } from "./text-selection.ts";
 
 /** The fields that the editor uses of a language server's completion item. */
@@ -117,7 +118,7 @@ export function rankCompletions(
   query: string,
   limit = COMPLETION_LIMIT,
 ): RankedCompletions {
-  const foldedQuery = fold(query);
+  const foldedQuery = foldText(query);
   const seen = new Set<string>();
   const candidates: Candidate[] = [];
   for (const item of items) {
@@ -201,7 +202,7 @@ function matchTier(item: CompletionItem, foldedQuery: string): number | null {
   let best: number | null = null;
   for (const text of [item.filterText, item.label]) {
     if (!text) continue;
-    const tier = textTier(fold(text), foldedQuery);
+    const tier = textTier(foldText(text), foldedQuery);
     if (tier === 0) return 0;
     if (tier !== null && (best === null || tier < best)) best = tier;
   }
@@ -213,13 +214,6 @@ function textTier(text: string, query: string): number | null {
   if (text.startsWith(query)) return 1;
   if (!text.includes(query)) return null;
   return text.split(WORD_SEPARATOR).some((word) => word.startsWith(query)) ? 2 : 3;
-}
-
-/** Lower case without accents. */
-function fold(text: string): string {
-  const lower = text.toLowerCase();
-  if (/^[\0-\x7f]*$/.test(text)) return lower;
-  return lower.normalize("NFD").replace(/[\u0300-\u036f]/g, "");
 }
 
 function isBeforeCaret({ start, end }: CompletionRange, line: number, character: number): boolean {

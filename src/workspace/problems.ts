@@ -1,4 +1,5 @@
 /** The language server's diagnostics as the problems panel shows them. */
+import { foldText } from "./text-fold.ts";
 import { compareTexts } from "./text-order.ts";
 
 /** What the panel reads of a diagnostic. Lines and characters count from 0. */
@@ -90,7 +91,7 @@ export function groupProblems(
   diagnostics: DiagnosticsByFile,
   { query, activePath, severity }: ProblemFilter,
 ): ProblemGroup[] {
-  const words = fold(query).split(/\s+/).filter(Boolean);
+  const words = foldText(query).split(/\s+/).filter(Boolean);
   const groups: ProblemGroup[] = [];
   for (const [path, list] of Object.entries(diagnostics)) {
     if (activePath !== null && activePath !== path) continue;
@@ -163,18 +164,10 @@ function isSamePlace(a: DiagnosticPosition, b: DiagnosticPosition): boolean {
   return a.line === b.line && a.character === b.character;
 }
 
-/** Letter case and accents don't count. */
-function fold(text: string): string {
-  return text
-    .toLowerCase()
-    .normalize("NFD")
-    .replace(/[\u0300-\u036f]/g, "");
-}
-
 function holdsWords({ path, diagnostic }: ProblemRow, words: readonly string[]): boolean {
   if (words.length === 0) return true;
   const { message, code = "", source = "" } = diagnostic;
-  const text = fold(`${path} ${message} ${code} ${source}`);
+  const text = foldText(`${path} ${message} ${code} ${source}`);
   return words.every((word) => text.includes(word));
 }
 
