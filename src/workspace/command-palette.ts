@@ -20,10 +20,10 @@ export type WorkbenchPanel = "konsol" | "masalah" | "git" | "pratinjau";
 
 interface CommandRow {
   id: string;
-  /** For a panel, what follows "Tampilkan" or "Sembunyikan". */
   title: string;
   keywords: readonly string[];
-  panel?: WorkbenchPanel;
+  /** The panel that the command shows, and its title while that panel is shown. */
+  toggles?: { panel: WorkbenchPanel; title: string };
   /** Always, when absent. */
   needs?: "hasActiveFile" | "canUndo" | "canRedo";
 }
@@ -74,27 +74,27 @@ const COMMANDS: readonly CommandRow[] = [
   },
   {
     id: "panel-konsol",
-    title: "panel Konsol",
+    title: "Tampilkan panel Konsol",
     keywords: ["console", "output", "keluaran"],
-    panel: "konsol",
+    toggles: { panel: "konsol", title: "Sembunyikan panel Konsol" },
   },
   {
     id: "panel-masalah",
-    title: "panel Masalah",
+    title: "Tampilkan panel Masalah",
     keywords: ["problems", "diagnostik", "error", "peringatan"],
-    panel: "masalah",
+    toggles: { panel: "masalah", title: "Sembunyikan panel Masalah" },
   },
   {
     id: "panel-git",
-    title: "panel Git",
+    title: "Tampilkan panel Git",
     keywords: ["git", "commit", "stage", "diff", "clone", "status"],
-    panel: "git",
+    toggles: { panel: "git", title: "Sembunyikan panel Git" },
   },
   {
     id: "panel-pratinjau",
-    title: "panel Pratinjau",
+    title: "Tampilkan panel Pratinjau",
     keywords: ["preview", "hasil", "render"],
-    panel: "pratinjau",
+    toggles: { panel: "pratinjau", title: "Sembunyikan panel Pratinjau" },
     needs: "hasActiveFile",
   },
   {
@@ -154,9 +154,9 @@ const COMMANDS: readonly CommandRow[] = [
 
 export function availableCommands(situation: PaletteSituation): PaletteCommand[] {
   return COMMANDS.filter(({ needs }) => needs === undefined || situation[needs]).map(
-    ({ id, title, keywords, panel }) => ({
+    ({ id, title, keywords, toggles }) => ({
       id,
-      title: panel ? `${situation.panel === panel ? "Sembunyikan" : "Tampilkan"} ${title}` : title,
+      title: toggles && toggles.panel === situation.panel ? toggles.title : title,
       keywords,
     }),
   );
