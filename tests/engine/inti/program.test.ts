@@ -133,15 +133,16 @@ const PROGRAM: [nama: string, sumber: string, keluaran: string[]][] = [
     "a class that extends a JavaScript class reaches its methods under their Indonesian names",
     `kelas Tumpukan turunan Larik {
        tambah(...isi) { kembalikan induk.tambah(...isi) * 10; }
-       ambil dobel() { kembalikan induk.panjang * 2; }
        petakan(f) { kembalikan induk.petakan?.(f); }
      }
      tetap t = baru Tumpukan();
-     konsol.catat(t.tambah(1, 2), t.dobel, t.petakan(x => x + 1).gabung());
+     konsol.catat(t.tambah(1, 2), t.petakan(x => x + 1).gabung());
+     kelas PetaDobel turunan Peta { ambil ukuran() { kembalikan induk.ukuran * 2; } }
+     konsol.catat(baru PetaDobel([[1, 2]]).ukuran);
      kelas A { panjang() { kembalikan 1; } }
      kelas B turunan A { panjang() { kembalikan induk.panjang() + 1; } }
      konsol.catat(baru B().panjang());`,
-    ["20 4 2,3", "2"],
+    ["20 2,3", "2", "2"],
   ],
   [
     "optional chains skip what follows a missing value",
