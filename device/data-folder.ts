@@ -28,7 +28,9 @@ export async function claimDataFolder(folder: string): Promise<Server> {
     if (systemCode(error) !== "EADDRINUSE") throw error;
   }
   if (await isAnswered()) {
-    throw new Error(`Kawung IDE sudah berjalan dengan data di ${folder}.`);
+    throw new Error(
+      `Kawung IDE sudah berjalan dengan data di ${folder}. Buka alamat yang dicetaknya, atau hentikan dulu dengan Ctrl-C.`,
+    );
   }
   rmSync(SOCKET, { force: true });
   return listen();

@@ -15,10 +15,9 @@ import { Lease } from "./lease.ts";
 import type { Page } from "./page.ts";
 import { createPageWork, findFeatures } from "./page-work.ts";
 import { PrivateFolder } from "./private-folder.ts";
-import { systemCode, toRequestError } from "./request-error.ts";
+import { toRequestError } from "./request-error.ts";
 import { serveHost } from "./server.ts";
 
-const DEFAULT_PORT = 8420;
 const LOOPBACK = "127.0.0.1";
 
 async function listen(server: Server, port: number): Promise<number> {
@@ -29,15 +28,18 @@ async function listen(server: Server, port: number): Promise<number> {
   return address.port;
 }
 
-/** Any port will do when the user named none and the usual one is taken. */
-async function listenSomewhere(server: Server): Promise<number> {
-  const chosen = process.env.KAWUNG_PORT;
-  if (chosen) return listen(server, Number(chosen));
+/**
+ * A port that nobody can foresee, unless the user names one. On a port that is always the same,
+ * another app's server could wait for the browser while this host is not running, and leave a
+ * service worker there that later reads everything this host sends.
+ */
+async function listenForPages(server: Server): Promise<number> {
+  const chosen = process.env.KAWUNG_PORT || "0";
   try {
-    return await listen(server, DEFAULT_PORT);
+    return await listen(server, Number(chosen));
   } catch (error) {
-    if (systemCode(error) !== "EADDRINUSE") throw error;
-    return listen(server, 0);
+    const reason = toRequestError(error).message;
+    throw new Error(`KAWUNG_PORT=${chosen} tidak dapat dipakai: ${reason} Pilih angka lain.`);
   }
 }
 
@@ -71,7 +73,7 @@ async function start(): Promise<void> {
   });
   const frames = `http://${LOOPBACK}:${await listen(blank, 0)}`;
   const server = createServer();
-  const access = new Access(await listenSomewhere(server));
+  const access = new Access(await listenForPages(server));
   serveHost(server, {
     access,
     lease,

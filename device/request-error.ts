@@ -14,7 +14,7 @@ export class RequestError extends Error {
 
 const SYSTEM_FAILURES: Record<string, string> = {
   EACCES: "izin ditolak",
-  EADDRINUSE: "alamat sudah dipakai program lain; pilih KAWUNG_PORT yang lain",
+  EADDRINUSE: "sudah dipakai program lain",
   EBUSY: "sedang dipakai program lain",
   EDQUOT: "jatah ruang penyimpanan habis",
   EEXIST: "sudah ada",
@@ -29,6 +29,7 @@ const SYSTEM_FAILURES: Record<string, string> = {
   ENOTEMPTY: "folder tidak kosong",
   EPERM: "izin ditolak",
   EROFS: "penyimpanan hanya dapat dibaca",
+  ERR_SOCKET_BAD_PORT: "harus bilangan dari 0 sampai 65535",
 };
 
 export function systemCode(error: unknown): string | null {

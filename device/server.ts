@@ -8,6 +8,7 @@ import { serveAppFile } from "./app-files.ts";
 import type { Lease } from "./lease.ts";
 import { findMethod, type Methods, type Parameters, textOf, toParameters } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
+import { REFUSAL_PAGE } from "./refusal-page.ts";
 import { RequestError, toRequestError } from "./request-error.ts";
 import { receiveFile, sendFile } from "./transfer.ts";
 
@@ -128,13 +129,14 @@ function fail(response: ServerResponse, error: unknown): void {
  * would still deliver a body is closed rather than read to its end.
  */
 function refuse(request: IncomingMessage, response: ServerResponse): void {
-  const { "content-length": length = "0", "transfer-encoding": encoding } = request.headers;
+  const { "content-length": length = "0", "transfer-encoding": encoding, accept } = request.headers;
   const hasBody = length !== "0" || encoding !== undefined;
   response.writeHead(403, {
-    "Content-Type": "text/plain; charset=utf-8",
+    "Content-Type": "text/html; charset=utf-8",
+    "Cache-Control": "no-store",
     ...(hasBody && { Connection: "close" }),
   });
-  response.end("Buka Kawung IDE lewat alamat yang dicetak oleh «npm start».\n");
+  response.end(accept?.includes("text/html") ? REFUSAL_PAGE : "");
 }
 
 /** Leaves the key in the page's own storage and goes on to the app, without the secret in view. */

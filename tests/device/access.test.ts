@@ -73,8 +73,21 @@ describe("who is let in", () => {
   it("takes the secret once, and again only from the browser that used it", async () => {
     const address = `/?kunci=${host.secret}`;
     expect((await host.send("/?kunci=salah")).status).toBe(403);
-    expect((await host.send(address)).status).toBe(403);
+    const refused = await host.send(address, { headers: { Accept: "text/html,*/*" } });
+    expect(refused.status).toBe(403);
+    expect(refused.text).toContain("Buka alamat baru");
     expect((await host.send(address, { headers: { Cookie: host.cookie } })).status).toBe(200);
+  });
+
+  it("waits at another port after each start, where nobody can have left a trap", async () => {
+    const origins = new Set<string>();
+    for (let start = 0; start < 2; start++) {
+      const environment = { KAWUNG_PORT: "" };
+      const other = await Host.start(built.programs, temporaryFolder(), { environment });
+      origins.add(other.origin);
+      await other.stop();
+    }
+    expect(origins.size).toBe(2);
   });
 
   it("opens no channel without cookie, key and origin", async () => {
@@ -172,7 +185,7 @@ describe("paths", () => {
     "//etc/passwd",
   ])("serves nothing but the app for %s", async (path) => {
     const { text } = await host.send(path, { headers: { Cookie: host.cookie } });
-    expect(text).toMatch(/^(<title>IDE|Buka Kawung IDE)/);
+    expect(text).toMatch(/^(<title>IDE|$)/);
   });
 
   it.each(["../x", "a/b", "", ".", "x".repeat(300)])("keeps no record named %j", async (key) => {
