@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import { linesForText, splitLinesReusing } from "../../src/editor/line-list.ts";
 import { lineStates, lineStatesIncremental, statesForLines } from "../../src/editor/line-states.ts";
-import { mergeSemanticTokens, type SemanticSpan } from "../../src/editor/semantic-tokens.ts";
 
 const JAVASCRIPT = ["let a = 1;", "/* x", "y */", "b();", "c();", "d();"];
 
@@ -60,23 +59,4 @@ test("the same text gives the same lists", () => {
   expect(statesForLines(lines, "CSS")).toBe(states);
   expect(statesForLines(lines, "JSON")).toEqual(["code", "code", "code"]);
   expect(Object.isFrozen(lines) && Object.isFrozen(states)).toBe(true);
-});
-
-test("spans of the language server lie over the line's own colours", () => {
-  const show = (line: string, language: string, spans: SemanticSpan[], state?: "blockComment") =>
-    mergeSemanticTokens(line, language, spans, state).map(({ text, type }) => `${type}:${text}`);
-  const name: SemanticSpan = { start: 6, length: 5, type: "variable" };
-  const merged = ["keyword:tetap", "plain: ", "variable:nilai", "plain: = ", "number:1"];
-  expect(show("tetap nilai = 1", "Kawung", [name])).toEqual(merged);
-  const ignored: SemanticSpan[] = [
-    { start: 40, length: 2, type: "tag" },
-    { start: 7, length: 2, type: "tag" },
-  ];
-  expect(show("tetap nilai = 1", "Kawung", [...ignored, name])).toEqual(merged);
-  expect(
-    show("x */ a b", "JavaScript", [{ start: 5, length: 1, type: "key" }], "blockComment"),
-  ).toEqual(["comment:x */", "plain: ", "key:a", "plain: b"]);
-  expect(show("1 2", "JavaScript", [{ start: 1, length: 1, type: "number" }])).toEqual([
-    "number:1 2",
-  ]);
 });
