@@ -1,17 +1,14 @@
 /** Gives every line of a scanned source its kind and its indentation. */
 
-import type { Baris, PeranZona, PotonganToken } from "./pemindai.ts";
-
-/** How a line is written; `tingkat` counts levels from 0. */
-export type Indentasi =
-  /** Exactly as it stands. */
-  | { jenis: "mentah" }
-  /** Blank. */
-  | { jenis: "kosong" }
-  /** Comments and nothing else. */
-  | { jenis: "komentar"; tingkat: number }
-  /** `awalPenutup`: its first token is a closing bracket. */
-  | { jenis: "kode"; tingkat: number; awalPenutup: boolean };
+import type { TipeToken } from "../inti/token.ts";
+import {
+  apakahKomentar,
+  type Baris,
+  type HasilPindai,
+  type PeranZona,
+  type Potongan,
+} from "./pemindai.ts";
+import type { PeranToken } from "./peran.ts";
 
 /** An open bracket or an open clause of a `pilih`. */
 interface Kerangka {
@@ -22,55 +19,60 @@ interface Kerangka {
   kasus: boolean;
 }
 
+const TANPA_KODE = -1;
+
 /** Spaces for each level. */
 export const LEBAR_INDENTASI = 2;
 
-/** One entry for each line. `barisMentah` are the lines (from 0) of raw zones. */
-export function hitungIndentasi(
-  baris: readonly Baris[],
-  barisMentah: ReadonlySet<number>,
-): Indentasi[] {
-  const penghitung = new PenghitungIndentasi();
-  const hasil = baris.map((satu) =>
-    barisMentah.has(satu.baris) ? penghitung.mentah() : penghitung.baca(satu),
-  );
-  sejajarkanKomentar(hasil);
-  return hasil;
+/**
+ * The level of each line. Blank and raw lines have one too, which means nothing: they are written
+ * without indentation, or as they are.
+ */
+export function hitungIndentasi(sumber: HasilPindai, peran: readonly PeranToken[]): number[] {
+  const penghitung = new PenghitungIndentasi(sumber.potongan, peran);
+  const tingkat = sumber.baris.map((satu) => penghitung.baca(satu));
+  sejajarkanKomentar(sumber, tingkat);
+  return tingkat;
 }
 
 /** Reads the lines from the top and knows at each of them what is still open. */
 class PenghitungIndentasi {
+  private readonly potongan: readonly Potongan[];
+  private readonly peran: readonly PeranToken[];
   private readonly tumpukan: Kerangka[] = [];
   /** The last token ended a statement, so that the next one continues none. */
   private akhirPernyataan = true;
   /** Level of the last zone's opener. */
   private tingkatZona = 0;
 
-  mentah(): Indentasi {
-    this.akhirPernyataan = true;
-    return { jenis: "mentah" };
+  constructor(potongan: readonly Potongan[], peran: readonly PeranToken[]) {
+    this.potongan = potongan;
+    this.peran = peran;
   }
 
-  baca({ potongan }: Baris): Indentasi {
-    let tingkat = -1;
-    let awalPenutup = false;
-    let berkomentar = false;
-    for (const satu of potongan) {
-      if (satu.jenis === "token") {
-        this.lepasKlausa(satu);
-        if (tingkat < 0) {
-          awalPenutup = apakahPenutup(satu);
-          tingkat = awalPenutup ? this.teratas().base : this.tingkatAwal(satu);
-        }
-        this.bacaToken(satu, tingkat);
-      } else if (satu.jenis === "zona-teks") {
-        return { jenis: "kode", tingkat: this.bacaZona(satu.peran), awalPenutup: false };
-      } else if (satu.jenis !== "spasi") {
-        berkomentar = true;
+  /** Gives `TANPA_KODE` for a line without code. */
+  baca({ dari, sampai, mentah }: Baris): number {
+    if (mentah) {
+      this.akhirPernyataan = true;
+      return TANPA_KODE;
+    }
+    let tingkat = TANPA_KODE;
+    for (let i = dari; i < sampai; i++) {
+      const satu = this.potongan[i];
+      switch (satu.tipe) {
+        case "komentar-baris":
+        case "komentar-blok":
+          break;
+        case "zona-teks":
+        case "zona-isi":
+          return this.bacaZona(satu.peran);
+        default:
+          this.lepasKlausa(satu.tipe, this.peran[i]);
+          if (tingkat === TANPA_KODE) tingkat = this.tingkatAwal(satu.tipe, this.peran[i]);
+          this.bacaToken(satu.tipe, this.peran[i], tingkat);
       }
     }
-    if (tingkat >= 0) return { jenis: "kode", tingkat, awalPenutup };
-    return berkomentar ? { jenis: "komentar", tingkat: 0 } : { jenis: "kosong" };
+    return tingkat;
   }
 
   private bacaZona(peran: PeranZona): number {
@@ -81,12 +83,14 @@ class PenghitungIndentasi {
   }
 
   /** A clause has no bracket that ends it: it ends where the next one or its `pilih` does. */
-  private lepasKlausa({ token, peran }: PotonganToken): void {
-    if (token.tipe !== "RBRACE" && peran !== "awal-klausa") return;
+  private lepasKlausa(tipe: TipeToken, peran: PeranToken): void {
+    if (tipe !== "RBRACE" && peran !== "awal-klausa") return;
     if (this.tumpukan.at(-1)?.kasus) this.tumpukan.pop();
   }
 
-  private tingkatAwal({ peran }: PotonganToken): number {
+  /** The level of the line that this token begins. */
+  private tingkatAwal(tipe: TipeToken, peran: PeranToken): number {
+    if (apakahPenutup(tipe)) return this.teratas().base;
     const teratas = this.tumpukan.at(-1);
     const lanjutan =
       !this.akhirPernyataan && (!teratas || teratas.blok) && peran !== "pembuka-blok";
@@ -98,12 +102,12 @@ class PenghitungIndentasi {
     return teratas ? teratas.base + 1 : 0;
   }
 
-  private bacaToken({ token, peran }: PotonganToken, tingkat: number): void {
-    switch (token.tipe) {
+  private bacaToken(tipe: TipeToken, peran: PeranToken, tingkat: number): void {
+    switch (tipe) {
       case "LPAREN":
       case "LBRACKET":
       case "LBRACE": {
-        const blok = peran === "pembuka-blok";
+        const blok = tipe === "LBRACE" && peran === "pembuka-blok";
         this.akhirPernyataan = blok;
         this.tumpukan.push({ base: tingkat, blok, kasus: false });
         break;
@@ -113,7 +117,7 @@ class PenghitungIndentasi {
       case "RBRACE": {
         const { blok } = this.teratas();
         this.tumpukan.pop();
-        this.akhirPernyataan = blok && token.tipe === "RBRACE";
+        this.akhirPernyataan = blok && tipe === "RBRACE";
         break;
       }
       case "TITIK_DUA":
@@ -123,7 +127,7 @@ class PenghitungIndentasi {
         this.akhirPernyataan = peran !== "biasa";
         break;
       default:
-        this.akhirPernyataan = token.tipe === "TITIK_KOMA";
+        this.akhirPernyataan = tipe === "TITIK_KOMA";
     }
   }
 
@@ -137,16 +141,23 @@ class PenghitungIndentasi {
 }
 
 /** A comment belongs to the code below it; above a closing bracket, to what the bracket closes. */
-function sejajarkanKomentar(daftar: readonly Indentasi[]): void {
-  let tingkat = 0;
-  for (let i = daftar.length - 1; i >= 0; i--) {
-    const satu = daftar[i];
-    if (satu.jenis === "komentar") satu.tingkat = tingkat;
-    else if (satu.jenis === "kode") tingkat = satu.tingkat + (satu.awalPenutup ? 1 : 0);
-    else if (satu.jenis === "mentah") tingkat = 0;
+function sejajarkanKomentar({ baris, potongan }: HasilPindai, tingkat: number[]): void {
+  let diBawah = 0;
+  for (let i = baris.length - 1; i >= 0; i--) {
+    const { dari, mentah } = baris[i];
+    if (mentah) diBawah = 0;
+    if (tingkat[i] === TANPA_KODE) tingkat[i] = diBawah;
+    else diBawah = tingkat[i] + (apakahPenutup(tipeAwal(potongan, dari)) ? 1 : 0);
   }
 }
 
-function apakahPenutup({ token: { tipe } }: PotonganToken): boolean {
+/** The kind of the first piece from an index on that is no comment; there must be one. */
+function tipeAwal(potongan: readonly Potongan[], dari: number): Potongan["tipe"] {
+  let i = dari;
+  while (apakahKomentar(potongan[i])) i++;
+  return potongan[i].tipe;
+}
+
+function apakahPenutup(tipe: Potongan["tipe"]): boolean {
   return tipe === "RPAREN" || tipe === "RBRACKET" || tipe === "RBRACE";
 }

@@ -8,15 +8,14 @@ import {
   type Token,
 } from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
-import type { Indentasi } from "./indentasi.ts";
-import type { Baris, PeranToken, PotonganToken } from "./pemindai.ts";
+import { akhirDari, awalDari, type HasilPindai } from "./pemindai.ts";
+import type { PeranToken } from "./peran.ts";
 
-/** What is written in front of each piece of a line; undefined where nothing was decided. */
-export type JarakBaris = ("" | " " | undefined)[];
+/** The white space to be written in front of a piece. Undefined leaves what stands there. */
+export type Sela = string | undefined;
 
 /** A token with what its surroundings say about it. */
 export interface PandanganToken {
-  teks: string;
   token: Token;
   peran: PeranToken;
   /** The lexer's kind, or the one that the word has by its place. */
@@ -47,135 +46,146 @@ const GARIS_MIRING = 47;
 const TANDA_MENYATU: ReadonlySet<number> = new Set(
   [..."+-*%=<>!?"].map((tanda) => tanda.charCodeAt(0)),
 );
-const TANPA_JARAK: JarakBaris = [];
+
+const TANPA_TOKEN: Token = {
+  tipe: "EOF",
+  nilai: null,
+  baris: 0,
+  kolom: 0,
+  akhirBaris: 0,
+  akhirKolom: 0,
+};
 
 /** Whether two texts may be joined, by their kinds and texts: reading them again costs a lexer run. */
 const ingatan = new Map<string, boolean>();
 
 /**
- * One entry for each line. The first token of a line and one behind a comment get no decision: the
+ * One entry for each piece. The first token of a line and one beside a comment get no decision: the
  * white space in front of them stays.
  */
-export function hitungJarak(
-  baris: readonly Baris[],
-  indentasi: readonly Indentasi[],
-): JarakBaris[] {
-  const pengukur = new PengukurJarak();
-  return baris.map((satu, i) => {
-    switch (indentasi[i].jenis) {
-      case "kode":
-        return pengukur.baca(satu);
-      case "mentah":
-        pengukur.putus();
-        return TANPA_JARAK;
-      default:
-        return TANPA_JARAK;
+export function hitungJarak(sumber: HasilPindai, peran: readonly PeranToken[]): Sela[] {
+  const { baris, potongan } = sumber;
+  const hasil = new Array<Sela>(potongan.length).fill(undefined);
+  const pemandang = new Pemandang();
+  for (const { dari, sampai, mentah } of baris) {
+    if (mentah) pemandang.putus();
+    /** The piece before, if it is a token of the same line. */
+    let kiri: Token | null = null;
+    for (let i = dari; i < sampai; i++) {
+      const kanan = potongan[i];
+      switch (kanan.tipe) {
+        case "komentar-baris":
+        case "komentar-blok":
+          kiri = null;
+          break;
+        case "zona-teks":
+        case "zona-isi":
+          pemandang.putus();
+          break;
+        default:
+          pemandang.baca(kanan, peran[i], kiri !== null && apakahMenempel(kiri, kanan));
+          if (kiri) hasil[i] = pemandang.jarak(sumber);
+          kiri = kanan;
+      }
     }
-  });
+  }
+  return hasil;
 }
 
-class PengukurJarak {
+/** Reads the tokens from the top and knows what each of them is where it stands. */
+class Pemandang {
+  /** The last two tokens. Their records are used again and again: one for every token costs more. */
+  private sebelumnya = tanpaPandangan();
+  private terakhir = tanpaPandangan();
   /** The first frame is the program and stays. */
   private readonly tumpukan: Kerangka[] = [{ tanya: 0, blok: true }];
-  private sebelumnya: PandanganToken | null = null;
 
-  /** What follows has nothing to do with the last token. */
+  /** What follows has nothing to do with the tokens before. */
   putus(): void {
-    this.sebelumnya = null;
+    this.terakhir = tanpaPandangan();
   }
 
-  baca({ potongan }: Baris): JarakBaris {
-    const hasil: JarakBaris = new Array(potongan.length);
-    /** Only white space lies between the last token and this piece, or not even that. */
-    let sebelah = false;
-    let rapat = false;
-    for (let i = 0; i < potongan.length; i++) {
-      const satu = potongan[i];
-      if (satu.jenis === "token") {
-        const { sebelumnya } = this;
-        const kini = this.pandang(satu, rapat);
-        if (sebelah && sebelumnya) {
-          const satukan = aturan(sebelumnya, kini) === "rapat" && amanDirapatkan(sebelumnya, kini);
-          hasil[i] = satukan ? "" : " ";
-        }
-        this.sebelumnya = kini;
-        sebelah = true;
-        rapat = true;
-      } else if (satu.jenis === "zona-teks") {
-        this.putus();
-      } else {
-        rapat = false;
-        if (satu.jenis !== "spasi") sebelah = false;
-      }
-    }
-    return hasil;
-  }
-
-  private pandang({ teks, token, peran }: PotonganToken, rapat: boolean): PandanganToken {
-    const { sebelumnya } = this;
+  /** `menempel`: nothing stands between this token and the last. */
+  baca(token: Token, peran: PeranToken, menempel: boolean): void {
     const tipe = this.tipeDiTempat(token, peran);
-    let tanda: TandaToken | null = null;
-    switch (tipe) {
-      case "OPERATOR":
-        if (teks === "=") {
-          if (rapat && apakahPenugasanLogis(sebelumnya)) tanda = "logis";
-        } else if (teks === "+" || teks === "-" || teks === "!") {
-          if (!sebelumnya || !apakahAkhirOperan(sebelumnya)) tanda = "unari";
-        }
-        break;
-      case "TANYA":
-        this.teratas().tanya++;
-        break;
-      case "TITIK_DUA": {
-        const kerangka = this.teratas();
-        if (kerangka.tanya > 0) {
-          kerangka.tanya--;
-          tanda = "kondisional";
-        }
-        break;
-      }
-      case "LPAREN":
-      case "LBRACKET":
-      case "LBRACE":
-        this.tumpukan.push({ tanya: 0, blok: peran === "pembuka-blok" });
-        break;
-      case "RPAREN":
-      case "RBRACKET":
-      case "RBRACE":
-        if (tipe === "RBRACE" && !this.teratas().blok) tanda = "objek";
-        if (this.tumpukan.length > 1) this.tumpukan.pop();
-        break;
-    }
-    return { teks, token, peran, tipe, tanda };
+    const tanda = this.tandaDari(tipe, token, peran, menempel);
+    const kini = this.sebelumnya;
+    this.sebelumnya = this.terakhir;
+    this.terakhir = kini;
+    kini.token = token;
+    kini.peran = peran;
+    kini.tipe = tipe;
+    kini.tanda = tanda;
+  }
+
+  /** What is written between the last two tokens. */
+  jarak(sumber: HasilPindai): "" | " " {
+    const { sebelumnya: kiri, terakhir: kanan } = this;
+    const rapat =
+      aturan(kiri, kanan) === "rapat" && amanDirapatkan(sumber, kiri.token, kanan.token);
+    return rapat ? "" : " ";
   }
 
   /** Words are names, keywords or operators by their place. */
   private tipeDiTempat(token: Token, peran: PeranToken): TipeToken {
     const { tipe } = token;
-    const { sebelumnya } = this;
+    const { terakhir } = this;
     switch (tipe) {
       case "KATA_KUNCI":
       case "OPERATOR_KATA":
       case "BOOLEAN":
       case "LITERAL_KOSONG":
-        return sebelumnya && apakahTitikAkses(sebelumnya.tipe) ? "IDENTIFIER" : tipe;
+        return apakahTitikAkses(terakhir.tipe) ? "IDENTIFIER" : tipe;
       case "IDENTIFIER":
         if (peran === "kata-kunci" || peran === "awal-klausa") return "KATA_KUNCI";
-        return apakahDalamOperator(sebelumnya?.token, token) ? "OPERATOR_KATA" : tipe;
+        return apakahDalamOperator(terakhir.token, token) ? "OPERATOR_KATA" : tipe;
       default:
         return tipe;
     }
   }
 
-  private teratas(): Kerangka {
-    return this.tumpukan[this.tumpukan.length - 1];
+  private tandaDari(
+    tipe: TipeToken,
+    { nilai }: Token,
+    peran: PeranToken,
+    menempel: boolean,
+  ): TandaToken | null {
+    const { terakhir, tumpukan } = this;
+    const kerangka = tumpukan[tumpukan.length - 1];
+    switch (tipe) {
+      case "OPERATOR":
+        if (nilai === "=") return menempel && apakahKataPenugasan(terakhir) ? "logis" : null;
+        if (nilai !== "+" && nilai !== "-" && nilai !== "!") return null;
+        return apakahAkhirOperan(terakhir) ? null : "unari";
+      case "TANYA":
+        kerangka.tanya++;
+        return null;
+      case "TITIK_DUA":
+        if (kerangka.tanya === 0) return null;
+        kerangka.tanya--;
+        return "kondisional";
+      case "LPAREN":
+      case "LBRACKET":
+      case "LBRACE":
+        tumpukan.push({ tanya: 0, blok: peran === "pembuka-blok" });
+        return null;
+      case "RPAREN":
+      case "RBRACKET":
+      case "RBRACE":
+        if (tumpukan.length > 1) tumpukan.pop();
+        return tipe === "RBRACE" && !kerangka.blok ? "objek" : null;
+      default:
+        return null;
+    }
   }
 }
 
 /** What looks best between two tokens; the first rule that applies decides. */
 export function aturan(kiri: PandanganToken, kanan: PandanganToken): "rapat" | "spasi" {
   if (kanan.tanda === "logis") return "rapat";
-  if (kanan.tipe === "OPERATOR" && (kanan.teks === "++" || kanan.teks === "--")) return "rapat";
+  if (kanan.tipe === "OPERATOR" && (kanan.token.nilai === "++" || kanan.token.nilai === "--")) {
+    return "rapat";
+  }
   if (kiri.tipe === "SPREAD") return "rapat";
   if (kanan.tipe === "RPAREN" || kanan.tipe === "RBRACKET") return "rapat";
   if (kiri.tipe === "LPAREN" || kiri.tipe === "LBRACKET") return "rapat";
@@ -186,8 +196,9 @@ export function aturan(kiri: PandanganToken, kanan: PandanganToken): "rapat" | "
   if (kiri.tipe === "TITIK_DUA") return "spasi";
   if (kiri.tipe === "LBRACE") return kanan.tipe === "RBRACE" ? "rapat" : "spasi";
   if (kanan.tipe === "RBRACE") return "spasi";
-  if (kiri.tanda === "unari")
-    return kiri.teks !== "!" && kanan.tipe === "OPERATOR" ? "spasi" : "rapat";
+  if (kiri.tanda === "unari") {
+    return kiri.token.nilai !== "!" && kanan.tipe === "OPERATOR" ? "spasi" : "rapat";
+  }
   // A method's key, however it is spelled, is the name of its list of parameters; a computed one stands
   // behind a modifier and is no index.
   if (kanan.tipe === "LPAREN") {
@@ -199,24 +210,33 @@ export function aturan(kiri: PandanganToken, kanan: PandanganToken): "rapat" | "
   return "spasi";
 }
 
-/** Whether the lexer reads the two tokens unchanged when nothing stands between them. */
-export function amanDirapatkan(kiri: PandanganToken, kanan: PandanganToken): boolean {
-  if (!dapatMenyatu(kiri, kanan)) return true;
-  if (apakahBerbagian(kiri.tipe) || apakahBerbagian(kanan.tipe)) return false;
+/** Whether the lexer reads two tokens of a text unchanged when nothing stands between them. */
+export function amanDirapatkan(sumber: HasilPindai, kiri: Token, kanan: Token): boolean {
+  if (!dapatMenyatu(sumber, kiri, kanan)) return true;
+  if (apakahBerbagian(kiri) || apakahBerbagian(kanan)) return false;
+  const [teksKiri, teksKanan] = [kiri, kanan].map((token) =>
+    sumber.teks.slice(awalDari(sumber, token), akhirDari(sumber, token)),
+  );
   // The lexer would tell them apart, but a reader takes "1." for the beginning of a fraction.
-  if (kanan.tipe === "TITIK" && /^[0-9_]+$/.test(kiri.teks)) return false;
-  const kunci = `${kiri.token.tipe}\0${kiri.teks}\0${kanan.token.tipe}\0${kanan.teks}`;
-  const diingat = ingatan.get(kunci);
-  if (diingat !== undefined) return diingat;
-  const aman = terbacaSama(kiri, kanan);
-  if (ingatan.size > MAKS_INGATAN) ingatan.clear();
-  ingatan.set(kunci, aman);
+  if (teksKanan === "." && /^[0-9_]+$/.test(teksKiri)) return false;
+  const kunci = [kiri.tipe, teksKiri, kanan.tipe, teksKanan].join("\0");
+  let aman = ingatan.get(kunci);
+  if (aman === undefined) {
+    aman = terbacaSama(teksKiri + teksKanan, kiri, kanan);
+    if (ingatan.size > MAKS_INGATAN) ingatan.clear();
+    ingatan.set(kunci, aman);
+  }
   return aman;
 }
 
-function apakahPenugasanLogis(kata: PandanganToken | null): boolean {
-  if (kata?.tipe !== "OPERATOR_KATA") return false;
-  return kata.teks === "atau" || kata.teks === "dan" || kata.teks === "bila_kosong";
+/** Stands for the token before the first one, which nothing can belong to. */
+function tanpaPandangan(): PandanganToken {
+  return { token: TANPA_TOKEN, peran: "biasa", tipe: "EOF", tanda: null };
+}
+
+function apakahKataPenugasan({ tipe, token: { nilai } }: PandanganToken): boolean {
+  if (tipe !== "OPERATOR_KATA") return false;
+  return nilai === "atau" || nilai === "dan" || nilai === "bila_kosong";
 }
 
 /** Whether an operand can end with this token, so that a sign behind it has two operands. */
@@ -239,6 +259,10 @@ function apakahAkhirOperan({ tipe, tanda }: PandanganToken): boolean {
   }
 }
 
+function apakahMenempel(kiri: Token, kanan: Token): boolean {
+  return kiri.akhirBaris === kanan.baris && kiri.akhirKolom === kanan.kolom;
+}
+
 function apakahDapatDipanggil(tipe: TipeToken): boolean {
   return tipe === "IDENTIFIER" || tipe === "PRIVAT" || tipe === "RPAREN" || tipe === "RBRACKET";
 }
@@ -248,14 +272,14 @@ function apakahDapatDiindeks(tipe: TipeToken): boolean {
 }
 
 /** Its value is a list of parts, which two readings never share. */
-function apakahBerbagian(tipe: TipeToken): boolean {
+function apakahBerbagian({ tipe }: Token): boolean {
   return tipe === "TEMPLATE" || tipe === "HTML_BLOK";
 }
 
 /** Whether the characters that would meet could belong to one token. */
-function dapatMenyatu(kiri: PandanganToken, kanan: PandanganToken): boolean {
-  const akhir = kiri.teks.charCodeAt(kiri.teks.length - 1);
-  const awal = kanan.teks.charCodeAt(0);
+function dapatMenyatu(sumber: HasilPindai, kiri: Token, kanan: Token): boolean {
+  const akhir = sumber.teks.charCodeAt(akhirDari(sumber, kiri) - 1);
+  const awal = sumber.teks.charCodeAt(awalDari(sumber, kanan));
   // Of the words, only a number reads on over a point.
   if (akhir === TITIK) return kanan.tipe === "ANGKA";
   if (awal === TITIK) return kiri.tipe === "ANGKA";
@@ -264,16 +288,13 @@ function dapatMenyatu(kiri: PandanganToken, kanan: PandanganToken): boolean {
   return TANDA_MENYATU.has(akhir) && TANDA_MENYATU.has(awal);
 }
 
-function terbacaSama(kiri: PandanganToken, kanan: PandanganToken): boolean {
+function terbacaSama(gabungan: string, kiri: Token, kanan: Token): boolean {
   let terbaca: Token[];
   try {
-    terbaca = tokenisasi(kiri.teks + kanan.teks);
+    terbaca = tokenisasi(gabungan);
   } catch {
     return false;
   }
-  return terbaca.length === 3 && apakahSama(terbaca[0], kiri) && apakahSama(terbaca[1], kanan);
-}
-
-function apakahSama(terbaca: Token, { token }: PandanganToken): boolean {
-  return terbaca.tipe === token.tipe && terbaca.nilai === token.nilai;
+  const sama = (satu: Token, asli: Token) => satu.tipe === asli.tipe && satu.nilai === asli.nilai;
+  return terbaca.length === 3 && sama(terbaca[0], kiri) && sama(terbaca[1], kanan);
 }

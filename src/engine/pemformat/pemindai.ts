@@ -1,6 +1,6 @@
 /**
- * Cuts a source into pieces that give it back character for character when they are joined, so that
- * the formatter can rewrite the white space between two tokens and nothing else.
+ * Finds in a source all that is not white space, and its lines, so that the formatter can rewrite the
+ * white space and nothing else.
  */
 
 import { apakahErrorCompiler } from "../eksekusi/jalankan.ts";
@@ -8,13 +8,13 @@ import { lindungiTumpukan } from "../inti/batas.ts";
 import { akhirKomentar } from "../inti/leksikal.ts";
 import { parse } from "../inti/parser.ts";
 import type { Program } from "../inti/simpul.ts";
-import type { Token } from "../inti/token.ts";
+import type { RentangToken, Token } from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { type BlokJsAsli, prosesJsAsli } from "../komponen/js-asli.ts";
 import { prosesKlien } from "../komponen/klien.ts";
 import { type ImporKomponen, prosesPakai } from "../komponen/pemanggil.ts";
 import { type ImporPustaka, prosesPakaiPustaka } from "../komponen/pustaka.ts";
-import { type BlokKlienMentah, cariZonaMentah } from "../komponen/zona-mentah.ts";
+import { type BlokKlienMentah, cariZonaMentah, type ZonaMentah } from "../komponen/zona-mentah.ts";
 
 /**
  * "TIDAK-VALID": the source does not compile; "V0": it cannot be cut into pieces; "V1" to "V5": the
@@ -39,59 +39,46 @@ export type NamaZona = "js_asli" | "klien" | "pakai";
 /** "penutup-mentah" is a closing line that holds more than its brace. */
 export type PeranZona = "pembuka" | "isi" | "penutup" | "penutup-mentah" | "pakai";
 
-/** What a token is by its place in the syntax tree, where its own kind does not tell. */
-export type PeranToken =
-  | "biasa"
-  /** A "{" around statements, clauses or class members. */
-  | "pembuka-blok"
-  /** A word that is a keyword here and a name elsewhere. */
-  | "kata-kunci"
-  /** The word `kasus` or `bawaan` that begins a clause. */
-  | "awal-klausa"
-  | "titik-dua-klausa"
-  | "titik-dua-label"
-  /** The first token of a method's key, which may be spelled like a keyword. */
-  | "kunci-metode";
-
-/** A token of the program; template literals and html blocks are one each. */
-export interface PotonganToken {
-  jenis: "token";
-  teks: string;
-  token: Token;
-  /** "biasa" until the tree is known. */
-  peran: PeranToken;
+/** It stands in a source like a token. */
+export interface Komentar extends RentangToken {
+  tipe: "komentar-baris" | "komentar-blok";
 }
 
-export interface PotonganZona {
+export interface Zona extends RentangToken {
   /** The trimmed text of an opener, closer or import, or the whole content of a raw line. */
-  jenis: "zona-teks" | "zona-isi";
-  teks: string;
+  tipe: "zona-teks" | "zona-isi";
   zona: NamaZona;
   peran: PeranZona;
 }
 
-export interface PotonganSela {
-  jenis: "spasi" | "akhir-baris" | "komentar-baris" | "komentar-blok";
-  teks: string;
-}
+/** What a source holds beside white space. Template literals and html blocks are one token each. */
+export type Potongan = Token | Komentar | Zona;
 
-/** `teks` is the exact slice of the source. */
-export type Potongan = PotonganToken | PotonganZona | PotonganSela;
+/** A line runs over several lines of the source where one of its pieces does. */
+export interface Baris {
+  /** Offsets of its content, white space included. */
+  awal: number;
+  akhir: number;
+  /** Its pieces: from this index up to, and not including, the other. */
+  dari: number;
+  sampai: number;
+  /** The line end behind it, empty for the last line. */
+  akhirBaris: "\n" | "\r\n" | "";
+  /** It lies inside a zone and is written as it is. */
+  mentah: boolean;
+}
 
 export interface HasilPindai {
+  teks: string;
+  /** In the order of the text. Between them there are only blanks and line ends. */
   potongan: Potongan[];
+  baris: Baris[];
+  /** All tokens, also those that stand in for a zone. */
   tokens: readonly Token[];
-  /** Lines (from 0) that are written as they are. */
-  barisMentah: Set<number>;
-}
-
-/** A line of pieces; it runs over several lines of the source where one of its pieces does. */
-export interface Baris {
-  potongan: Potongan[];
-  /** Empty for the last line. */
-  akhir: string;
-  /** The line of the source on which it starts, from 0. */
-  baris: number;
+  /** Offset at which each line of the source starts. */
+  awalBaris: readonly number[];
+  /** For each line of the source (from 1), the index of its first token or of a later piece. */
+  tokenBaris: readonly number[];
 }
 
 export interface SumberSiap {
@@ -105,15 +92,17 @@ export interface SumberSiap {
 }
 
 interface BarisZona {
+  /** From 0. */
   baris: number;
   zona: NamaZona;
   peran: PeranZona;
 }
 
-/** Most of what lies between tokens; one record serves them all. */
-const SATU_SPASI: PotonganSela = { jenis: "spasi", teks: " " };
-const AKHIR_LF: PotonganSela = { jenis: "akhir-baris", teks: "\n" };
-const AKHIR_CRLF: PotonganSela = { jenis: "akhir-baris", teks: "\r\n" };
+const TANPA_ZONA: ZonaMentah = {
+  barisMentah: new Set(),
+  penutupKomentar: new Map(),
+  blokKlien: [],
+};
 
 const TAB = 9;
 const LF = 10;
@@ -124,7 +113,8 @@ const GARIS_MIRING = 47;
 /** Runs the compiler's own stages up to the tokens. */
 export function siapkan(teks: string): SumberSiap {
   return denganKompilator(() => {
-    const zona = cariZonaMentah(teks);
+    // Most of the time goes into finding where zones may be, and most sources have none.
+    const zona = /pakai|ekspor|klien|js_asli/.test(teks) ? cariZonaMentah(teks) : TANPA_ZONA;
     const komponen = prosesPakai(teks, zona);
     const pustaka = prosesPakaiPustaka(komponen.sourceBersih, zona);
     const jsAsli = prosesJsAsli(pustaka.sourceBersih, zona);
@@ -144,40 +134,35 @@ export function uraikan(tokens: readonly Token[]): Program {
   return denganKompilator(() => parse(tokens));
 }
 
-/** Cuts a source into its pieces; whether its tokens make a program is not asked. */
+/** Cuts a source into its pieces and lines; whether its tokens make a program is not asked. */
 export function pindai(teks: string): HasilPindai {
   const siap = siapkan(teks);
   const pemindai = new Pemindai(teks);
   pemindai.pindai(siap.tokens, barisZona(siap));
-  const { potongan, barisMentah } = pemindai;
-  if (!apakahSambungannya(potongan, teks)) {
-    throw new KesalahanPemformat(
-      "Pemindaian tidak lossless (V0): potongan disambung tidak sama dengan masukan",
-      "V0",
-    );
-  }
-  return { potongan, tokens: siap.tokens, barisMentah };
+  const { potongan, baris, awalBaris, tokenBaris } = pemindai;
+  return { teks, potongan, baris, tokens: siap.tokens, awalBaris, tokenBaris };
 }
 
-export function bagiBaris(potongan: readonly Potongan[]): Baris[] {
-  const hasil: Baris[] = [];
-  let awal = 0;
-  let baris = 0;
-  let barisBerikut = 1;
-  for (let i = 0; i < potongan.length; i++) {
-    const satu = potongan[i];
-    if (satu.jenis === "akhir-baris") {
-      hasil.push({ potongan: potongan.slice(awal, i), akhir: satu.teks, baris });
-      awal = i + 1;
-      baris = barisBerikut++;
-    } else if (satu.jenis === "token") {
-      barisBerikut += satu.token.akhirBaris - satu.token.baris;
-    } else if (satu.jenis === "komentar-blok") {
-      barisBerikut += satu.teks.split("\n").length - 1;
-    }
-  }
-  hasil.push({ potongan: potongan.slice(awal), akhir: "", baris });
-  return hasil;
+/** The offset of a piece's first character. */
+export function awalDari({ awalBaris }: HasilPindai, { baris, kolom }: Potongan): number {
+  return awalBaris[baris - 1] + kolom - 1;
+}
+
+/** The offset behind a piece's last character. */
+export function akhirDari({ awalBaris }: HasilPindai, satu: Potongan): number {
+  return awalBaris[satu.akhirBaris - 1] + satu.akhirKolom - 1;
+}
+
+export function apakahKomentar({ tipe }: Potongan): boolean {
+  return tipe === "komentar-baris" || tipe === "komentar-blok";
+}
+
+/** The offsets of a stretch without the blanks at both its ends. */
+export function tanpaBlankTepi(teks: string, awal: number, akhir: number): [number, number] {
+  let [kiri, kanan] = [awal, akhir];
+  while (kiri < kanan && apakahBlank(teks.charCodeAt(kiri))) kiri++;
+  while (kanan > kiri && apakahBlank(teks.charCodeAt(kanan - 1))) kanan--;
+  return [kiri, kanan];
 }
 
 function denganKompilator<T>(kerja: () => T): T {
@@ -194,15 +179,6 @@ function denganKompilator<T>(kerja: () => T): T {
     }
     throw new KesalahanPemformat(`Galat internal pemformat: ${pesan}`, "INTERNAL", galat);
   }
-}
-
-function apakahSambungannya(potongan: readonly Potongan[], teks: string): boolean {
-  let posisi = 0;
-  for (const satu of potongan) {
-    if (!teks.startsWith(satu.teks, posisi)) return false;
-    posisi += satu.teks.length;
-  }
-  return posisi === teks.length;
 }
 
 /** The lines that belong to a zone, from the top of the source. */
@@ -237,18 +213,21 @@ function barisZona(siap: SumberSiap): BarisZona[] {
 
 class Pemindai {
   readonly potongan: Potongan[] = [];
-  readonly barisMentah = new Set<number>();
+  readonly baris: Baris[] = [];
+  readonly awalBaris: number[] = [0];
+  readonly tokenBaris: number[] = [0];
   private readonly teks: string;
-  /** Offset at which each line starts. */
-  private readonly awalBaris: number[] = [0];
-  /** Offset of the first character that has no piece yet. */
+  /** Everything before this offset has been read; it lies on the line with this index. */
   private posisi = 0;
+  private indeksBaris = 0;
+  private barisKini: Baris;
 
   constructor(teks: string) {
     this.teks = teks;
     for (let lf = teks.indexOf("\n"); lf >= 0; lf = teks.indexOf("\n", lf + 1)) {
       this.awalBaris.push(lf + 1);
     }
+    this.barisKini = this.barisBaru(0);
   }
 
   /** Both lists stand in the order of the text. A token on a zone's line only stands in for the zone. */
@@ -262,25 +241,23 @@ class Pemindai {
     }
     while (z < zona.length) this.bacaZona(zona[z++]);
     this.bacaSela(this.teks.length);
+    this.tutupBaris(this.teks.length, "");
   }
 
   private bacaToken(token: Token): void {
-    const { awalBaris, teks } = this;
+    const { awalBaris, potongan, tokenBaris } = this;
     const awal = awalBaris[token.baris - 1] + token.kolom - 1;
     const akhir = awalBaris[token.akhirBaris - 1] + token.akhirKolom - 1;
     // Written so that it also refuses a position that is no number.
-    if (!(awal >= 0 && akhir > awal && akhir <= teks.length)) {
+    if (!(awal >= 0 && akhir > awal && akhir <= this.teks.length)) {
       const keterangan = `${token.tipe}(${JSON.stringify(token.nilai)}) @${token.baris}:${token.kolom}`;
       throw new KesalahanPemformat(`Posisi token tidak valid: ${keterangan}`, "V0");
     }
     if (awal !== this.posisi) this.bacaSela(awal);
-    this.potongan.push({
-      jenis: "token",
-      teks: teksToken(token) ?? teks.slice(awal, akhir),
-      token,
-      peran: "biasa",
-    });
+    while (tokenBaris.length <= token.baris) tokenBaris.push(potongan.length);
+    potongan.push(token);
     this.posisi = akhir;
+    this.indeksBaris = token.akhirBaris - 1;
   }
 
   private bacaZona({ baris, zona, peran }: BarisZona): void {
@@ -292,32 +269,28 @@ class Pemindai {
     let akhir = baris + 1 < awalBaris.length ? awalBaris[baris + 1] - 1 : teks.length;
     if (akhir < teks.length && akhir > awal && teks.charCodeAt(akhir - 1) === CR) akhir--;
     this.bacaSela(awal);
-    const isi = teks.slice(awal, akhir);
-    const rapi = isi.replace(/^[ \t]+|[ \t]+$/g, "");
-    const penutupMentah = peran === "penutup" && rapi !== "}";
+    const [awalIsi, akhirIsi] = tanpaBlankTepi(teks, awal, akhir);
+    const penutupMentah = peran === "penutup" && teks.slice(awalIsi, akhirIsi) !== "}";
     if (peran === "isi" || penutupMentah) {
-      this.barisMentah.add(baris);
-      this.tambahZona("zona-isi", isi, zona, penutupMentah ? "penutup-mentah" : peran);
+      this.barisKini.mentah = true;
+      if (awal < akhir) {
+        const peranIsi = penutupMentah ? "penutup-mentah" : peran;
+        this.potongan.push({
+          tipe: "zona-isi",
+          zona,
+          peran: peranIsi,
+          ...this.rentang(awal, akhir),
+        });
+      }
     } else {
-      this.bacaSela(awal + isi.indexOf(rapi));
-      this.tambahZona("zona-teks", rapi, zona, peran);
-      this.bacaSela(akhir);
+      this.potongan.push({ tipe: "zona-teks", zona, peran, ...this.rentang(awalIsi, akhirIsi) });
     }
-  }
-
-  private tambahZona(
-    jenis: PotonganZona["jenis"],
-    teks: string,
-    zona: NamaZona,
-    peran: PeranZona,
-  ): void {
-    if (teks !== "") this.potongan.push({ jenis, teks, zona, peran });
-    this.posisi += teks.length;
+    this.posisi = akhir;
   }
 
   /** Reads white space and comments up to where the next token or zone starts, or the text ends. */
   private bacaSela(sampai: number): void {
-    const { potongan, teks } = this;
+    const { teks } = this;
     let i = this.posisi;
     if (sampai < i) {
       throw new KesalahanPemformat(
@@ -328,15 +301,12 @@ class Pemindai {
     while (i < sampai) {
       const awal = i;
       const kode = teks.charCodeAt(i++);
-      if (kode === SPASI || kode === TAB) {
-        while (i < sampai && apakahBlank(teks.charCodeAt(i))) i++;
-        const tunggal = kode === SPASI && i === awal + 1;
-        potongan.push(tunggal ? SATU_SPASI : { jenis: "spasi", teks: teks.slice(awal, i) });
-      } else if (kode === LF) {
-        potongan.push(AKHIR_LF);
+      if (kode === SPASI || kode === TAB) continue;
+      if (kode === LF) {
+        this.tutupBaris(awal, "\n");
       } else if (kode === CR && i < sampai && teks.charCodeAt(i) === LF) {
         i++;
-        potongan.push(AKHIR_CRLF);
+        this.tutupBaris(awal, "\r\n");
       } else if (kode === GARIS_MIRING) {
         i = this.bacaKomentar(awal, sampai);
       } else {
@@ -357,28 +327,40 @@ class Pemindai {
         "V0",
       );
     }
-    const jenis = teks.startsWith("//", awal) ? "komentar-baris" : "komentar-blok";
-    if (jenis === "komentar-baris" && akhir === sampai && sampai < teks.length) {
+    const tipe = teks.startsWith("//", awal) ? "komentar-baris" : "komentar-blok";
+    if (tipe === "komentar-baris" && akhir === sampai && sampai < teks.length) {
       throw new KesalahanPemformat(
         `Komentar baris menabrak atom berikutnya (offset ${awal})`,
         "V0",
       );
     }
-    this.potongan.push({ jenis, teks: teks.slice(awal, akhir) });
+    this.potongan.push({ tipe, ...this.rentang(awal, akhir) });
     return akhir;
   }
-}
 
-/** The token's value where that is its text as written, which spares a copy. */
-function teksToken(token: Token): string | null {
-  switch (token.tipe) {
-    case "ANGKA":
-    case "STRING":
-    case "TEMPLATE":
-    case "HTML_BLOK":
-      return null;
-    default:
-      return token.nilai;
+  private tutupBaris(akhir: number, akhirBaris: Baris["akhirBaris"]): void {
+    const { barisKini } = this;
+    barisKini.akhir = akhir;
+    barisKini.sampai = this.potongan.length;
+    barisKini.akhirBaris = akhirBaris;
+    this.baris.push(barisKini);
+    this.barisKini = this.barisBaru(akhir + akhirBaris.length);
+    this.indeksBaris++;
+  }
+
+  private barisBaru(awal: number): Baris {
+    const dari = this.potongan.length;
+    return { awal, akhir: awal, dari, sampai: dari, akhirBaris: "", mentah: false };
+  }
+
+  /** The place of a stretch that starts on the current line; the current line is then that of its end. */
+  private rentang(awal: number, akhir: number): RentangToken {
+    const { awalBaris } = this;
+    const baris = this.indeksBaris + 1;
+    const kolom = awal - awalBaris[baris - 1] + 1;
+    while (awalBaris[this.indeksBaris + 1] <= akhir) this.indeksBaris++;
+    const akhirKolom = akhir - awalBaris[this.indeksBaris] + 1;
+    return { baris, kolom, akhirBaris: this.indeksBaris + 1, akhirKolom };
   }
 }
 

@@ -3,33 +3,52 @@
 import { kunjungiAnak } from "../analisis/util/telusur.ts";
 import { rentangBlok } from "../inti/parser.ts";
 import type { AnggotaKelas, Program, Properti, Simpul } from "../inti/simpul.ts";
-import type { PeranToken, Potongan, PotonganToken } from "./pemindai.ts";
+import type { HasilPindai } from "./pemindai.ts";
 
-/** Gives the tokens of a source their roles in its tree, which is walked once. */
-export function beriPeran(potongan: readonly Potongan[], ast: Program): void {
-  const pemberi = new PemberiPeran(daftarToken(potongan));
+/** What a token is by its place in the syntax tree, where its own kind does not tell. */
+export type PeranToken =
+  | "biasa"
+  /** A "{" around statements, clauses or class members. */
+  | "pembuka-blok"
+  /** A word that is a keyword here and a name elsewhere. */
+  | "kata-kunci"
+  /** The word `kasus` or `bawaan` that begins a clause. */
+  | "awal-klausa"
+  | "titik-dua-klausa"
+  | "titik-dua-label"
+  /** The first token of a method's key, which may be spelled like a keyword. */
+  | "kunci-metode";
+
+/** The role of each piece of a source. Costs one walk over its tree. */
+export function kumpulkanPeran(sumber: HasilPindai, ast: Program): PeranToken[] {
+  const pengumpul = new PengumpulPeran(sumber);
   const kunjungi = (simpul: Simpul): void => {
-    pemberi.baca(simpul);
+    pengumpul.baca(simpul);
     kunjungiAnak(simpul, kunjungi);
   };
   kunjungi(ast);
+  return pengumpul.peran;
 }
 
-/** Gives the tokens of a text the roles of the same tokens in another text. */
-export function salinPeran(dari: readonly Potongan[], ke: readonly Potongan[]): void {
-  const asal = daftarToken(dari);
-  for (const [i, satu] of daftarToken(ke).entries()) satu.peran = asal[i].peran;
-}
+class PengumpulPeran {
+  readonly peran: PeranToken[];
+  private readonly sumber: HasilPindai;
 
-class PemberiPeran {
-  private readonly tokens: readonly PotonganToken[];
-
-  constructor(tokens: readonly PotonganToken[]) {
-    this.tokens = tokens;
+  constructor(sumber: HasilPindai) {
+    this.sumber = sumber;
+    this.peran = new Array<PeranToken>(sumber.potongan.length).fill("biasa");
   }
 
   baca(simpul: Simpul): void {
     switch (simpul.tipe) {
+      // Most nodes are of these kinds.
+      case "Identifier":
+      case "AksesAnggota":
+      case "Panggilan":
+      case "String":
+      case "Angka":
+      case "Biner":
+        break;
       case "Blok":
       case "Untuk":
       case "Selama":
@@ -99,32 +118,20 @@ class PemberiPeran {
   /** The body of an arrow function may begin without a "{". */
   private tandaiBlok(daftar: readonly object[]): void {
     const awal = rentangBlok(daftar)?.awal;
-    const pembuka = awal && this.cari(awal.baris, awal.kolom);
-    if (pembuka?.token.tipe === "LBRACE") pembuka.peran = "pembuka-blok";
+    if (awal) this.tandai("pembuka-blok", awal.baris, awal.kolom);
   }
 
+  /** Does nothing for a place inside a template literal or html block, which have no pieces. */
   private tandai(peran: PeranToken, baris: number | undefined, kolom: number | undefined): void {
     if (baris === undefined || kolom === undefined) return;
-    const satu = this.cari(baris, kolom);
-    if (satu) satu.peran = peran;
-  }
-
-  /** The token at a place, unless it stands inside a template literal or html block. */
-  private cari(baris: number, kolom: number): PotonganToken | undefined {
-    const { tokens } = this;
-    let bawah = 0;
-    let atas = tokens.length;
-    while (bawah < atas) {
-      const tengah = (bawah + atas) >> 1;
-      const { token } = tokens[tengah];
-      if (token.baris < baris || (token.baris === baris && token.kolom < kolom)) bawah = tengah + 1;
-      else atas = tengah;
+    const { potongan, tokenBaris } = this.sumber;
+    for (let i = tokenBaris[baris]; i < potongan.length; i++) {
+      const satu = potongan[i];
+      if (satu.baris !== baris || satu.kolom > kolom) return;
+      if (satu.kolom === kolom) {
+        this.peran[i] = peran;
+        return;
+      }
     }
-    const satu = tokens[bawah];
-    return satu?.token.baris === baris && satu.token.kolom === kolom ? satu : undefined;
   }
-}
-
-function daftarToken(potongan: readonly Potongan[]): PotonganToken[] {
-  return potongan.filter((satu) => satu.jenis === "token");
 }

@@ -1,7 +1,16 @@
 /** Proves that a formatted text means the same as the text that it was made from. */
 
-import type { Token } from "../inti/token.ts";
-import { type HasilPindai, type KodePemformat, type Potongan, uraikan } from "./pemindai.ts";
+import type { TokenTeks } from "../inti/token.ts";
+import {
+  akhirDari,
+  apakahKomentar,
+  awalDari,
+  type HasilPindai,
+  type KodePemformat,
+  type Potongan,
+  tanpaBlankTepi,
+  uraikan,
+} from "./pemindai.ts";
 
 export interface Pelanggaran {
   kode: KodePemformat;
@@ -16,16 +25,17 @@ const BATAS_KUTIPAN = 80;
 
 /** Nothing when all that formatting must keep was kept. */
 export function verifikasi(lama: HasilPindai, baru: HasilPindai): Pelanggaran | undefined {
-  const beda = isiSama(lama.potongan, baru.potongan) ? undefined : cariBeda(lama, baru);
+  const kesamaan = bandingkan(lama, baru);
+  const beda = kesamaan === "berbeda" ? cariBeda(lama, baru) : undefined;
   if (beda) return beda;
-  const [mentahLama, mentahBaru] = [lama.barisMentah.size, baru.barisMentah.size];
+  const [mentahLama, mentahBaru] = [jumlahMentah(lama), jumlahMentah(baru)];
   if (mentahLama !== mentahBaru) {
     return {
       kode: "V3",
       pesan: `jumlah baris mentah zona berubah (${mentahLama} != ${mentahBaru})`,
     };
   }
-  if (terbacaSama(lama.tokens, baru.tokens)) return undefined;
+  if (kesamaan === "sama") return undefined;
   try {
     if (nilaiSama(uraikan(lama.tokens), uraikan(baru.tokens))) return undefined;
   } catch (galat) {
@@ -36,39 +46,74 @@ export function verifikasi(lama: HasilPindai, baru: HasilPindai): Pelanggaran | 
 }
 
 /**
- * Whether everything but white space follows in both texts in the same order. This is what nearly
- * always holds; only where it does not, the difference is looked for and named.
+ * "sama": both texts hold the same pieces, and the parser must make the same tree of them. Of the places
+ * of tokens it only asks which of them share a line, and whether a sign touches the word or sign before
+ * it ("atau=", "<<"). Where that changed ("tata-letak"), the trees themselves have to be compared, which
+ * takes longer than all the rest.
  */
-function isiSama(lama: readonly Potongan[], baru: readonly Potongan[]): boolean {
-  let b = 0;
-  for (const satu of lama) {
-    if (apakahSpasi(satu)) continue;
-    while (b < baru.length && apakahSpasi(baru[b])) b++;
-    if (b === baru.length || !potonganSama(satu, baru[b++])) return false;
+function bandingkan(lama: HasilPindai, baru: HasilPindai): "sama" | "tata-letak" | "berbeda" {
+  const jumlah = lama.potongan.length;
+  if (jumlah !== baru.potongan.length) return "berbeda";
+  let tataLetak = false;
+  for (let i = 0; i < jumlah; i++) {
+    const [a, b] = [lama.potongan[i], baru.potongan[i]];
+    if (a.tipe !== b.tipe) return "berbeda";
+    const sama =
+      apakahTertulis(a) && apakahTertulis(b)
+        ? a.nilai === b.nilai
+        : entri(lama, a) === entri(baru, b);
+    if (!sama) return "berbeda";
+    if (i === 0 || tataLetak) continue;
+    tataLetak = hubungan(lama.potongan[i - 1], a) !== hubungan(baru.potongan[i - 1], b);
   }
-  while (b < baru.length && apakahSpasi(baru[b])) b++;
-  return b === baru.length;
+  return tataLetak ? "tata-letak" : "sama";
 }
 
-function potonganSama(a: Potongan, b: Potongan): boolean {
-  if (a.jenis === "token") {
-    return b.jenis === "token" && a.teks === b.teks && a.token.tipe === b.token.tipe;
+/** What the parser can see of the place of a token behind another. */
+function hubungan(kiri: Potongan, kanan: Potongan): "menempel" | "sebaris" | "terpisah" {
+  if (kiri.akhirBaris !== kanan.baris) return "terpisah";
+  return kanan.tipe === "OPERATOR" &&
+    kiri.akhirKolom === kanan.kolom &&
+    (kiri.tipe === "OPERATOR_KATA" || (kiri.tipe === "OPERATOR" && kiri.nilai === kanan.nilai))
+    ? "menempel"
+    : "sebaris";
+}
+
+/** Whether it is a token whose value is its text as written. */
+function apakahTertulis(satu: Potongan): satu is TokenTeks {
+  switch (satu.tipe) {
+    case "ANGKA":
+    case "STRING":
+    case "REGEX":
+    case "TEMPLATE":
+    case "HTML_BLOK":
+    case "EOF":
+    case "komentar-baris":
+    case "komentar-blok":
+    case "zona-teks":
+    case "zona-isi":
+      return false;
+    default:
+      return true;
   }
-  return a.jenis === b.jenis && entri(a) === entri(b);
 }
 
 function cariBeda(lama: HasilPindai, baru: HasilPindai): Pelanggaran | undefined {
-  const beda = (...jenis: Potongan["jenis"][]) => {
-    const daftar = ({ potongan }: HasilPindai) =>
-      potongan.filter((satu) => jenis.includes(satu.jenis)).map(entri);
+  const beda = (termasuk: (satu: Potongan) => boolean) => {
+    const daftar = (sumber: HasilPindai) =>
+      sumber.potongan.filter(termasuk).map((satu) => entri(sumber, satu));
     return bedaDaftar(daftar(lama), daftar(baru));
   };
-  const token = beda("token");
+  const token = beda((satu) => !apakahKomentar(satu) && !apakahZona(satu));
   if (token) return { kode: "V1", pesan: `urutan token berubah (${token})` };
-  const komentar = beda("komentar-baris", "komentar-blok");
+  const komentar = beda(apakahKomentar);
   if (komentar) return { kode: "V2", pesan: `urutan/isi komentar berubah (${komentar})` };
-  const zona = beda("zona-teks", "zona-isi");
+  const zona = beda(apakahZona);
   return zona ? { kode: "V3", pesan: `isi zona berubah (${zona})` } : undefined;
+}
+
+function apakahZona({ tipe }: Potongan): boolean {
+  return tipe === "zona-teks" || tipe === "zona-isi";
 }
 
 /** The first difference in words, or null. */
@@ -83,49 +128,23 @@ function kutip(isi: string): string {
 }
 
 /** A piece without what may change in it: the blanks at the end of a comment and in front of its lines. */
-function entri(satu: Potongan): string {
-  switch (satu.jenis) {
-    case "token":
-      return `${satu.token.tipe}\0${satu.teks}`;
+function entri(sumber: HasilPindai, satu: Potongan): string {
+  const teks = sumber.teks.slice(awalDari(sumber, satu), akhirDari(sumber, satu));
+  switch (satu.tipe) {
     case "komentar-baris":
-      return satu.teks.replace(/[ \t]+$/, "");
+      return teks.slice(...tanpaBlankTepi(teks, 0, teks.length));
     case "komentar-blok":
-      return satu.teks.replace(/\r?\n[^\S\n]*/g, "\n");
+      return teks.replace(/\r?\n[^\S\n]*/g, "\n");
     case "zona-teks":
     case "zona-isi":
-      return [satu.jenis, satu.zona, satu.peran, satu.teks].join("\0");
+      return [satu.tipe, satu.zona, satu.peran, teks].join("\0");
     default:
-      return satu.teks;
+      return `${satu.tipe}\0${teks}`;
   }
 }
 
-function apakahSpasi({ jenis }: Potongan): boolean {
-  return jenis === "spasi" || jenis === "akhir-baris";
-}
-
-/**
- * Whether the parser must make the same tree of two lists of equal tokens. Of their places it only asks
- * which of them share a line, and whether a sign touches the word or sign before it ("atau=", "<<").
- * Where that changed too, the trees themselves have to be compared, which takes as long as all the rest.
- */
-function terbacaSama(lama: readonly Token[], baru: readonly Token[]): boolean {
-  if (lama.length !== baru.length) return false;
-  for (let i = 1; i < lama.length; i++) {
-    if (sebaris(lama, i) !== sebaris(baru, i)) return false;
-    if (lama[i].tipe === "OPERATOR" && menempel(lama, i) !== menempel(baru, i)) return false;
-  }
-  return true;
-}
-
-function sebaris(tokens: readonly Token[], i: number): boolean {
-  return tokens[i].baris === tokens[i - 1].akhirBaris;
-}
-
-/** Only asked where the parser can tell the difference: an "=" behind a word, or the same sign twice. */
-function menempel(tokens: readonly Token[], i: number): boolean {
-  const [kiri, kanan] = [tokens[i - 1], tokens[i]];
-  if (kiri.tipe !== "OPERATOR_KATA" && kiri.nilai !== kanan.nilai) return false;
-  return kiri.akhirBaris === kanan.baris && kiri.akhirKolom === kanan.kolom;
+function jumlahMentah({ baris }: HasilPindai): number {
+  return baris.reduce((jumlah, { mentah }) => jumlah + (mentah ? 1 : 0), 0);
 }
 
 /** Compares two trees; where something stands in the text does not count. */
