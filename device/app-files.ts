@@ -2,6 +2,7 @@
 import { createReadStream, realpathSync, statSync } from "node:fs";
 import type { ServerResponse } from "node:http";
 import { extname, join } from "node:path";
+import { pipeline } from "node:stream";
 
 const TYPES: Record<string, string> = {
   ".css": "text/css; charset=utf-8",
@@ -46,9 +47,8 @@ export function serveAppFile(
         { "Content-Security-Policy": `frame-src ${frames}`, "X-Frame-Options": "DENY" }
       : {}),
   });
-  createReadStream(file)
-    .on("error", () => response.destroy())
-    .pipe(response);
+  // Closes the file, too, when the browser breaks off.
+  pipeline(createReadStream(file), response, () => {});
 }
 
 function findFile(root: string, urlPath: string): string | null {

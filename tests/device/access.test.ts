@@ -209,6 +209,20 @@ describe("too much", () => {
     expect((await ping(host.headers(PAGE))).status).toBe(200);
   });
 
+  it("keeps no file open for a browser that breaks off", async () => {
+    writeFileSync(join(built.programs, "..", "app", "besar.js"), Buffer.alloc(8 * 1024 * 1024));
+    const open = () => readdirSync(`/proc/${host.process.pid}/fd`).length;
+    const before = open();
+    for (let i = 0; i < 20; i++) {
+      const headers = { Cookie: host.cookie };
+      const download = request(`${host.origin}/besar.js`, { headers, agent: false }).end();
+      const [response] = await once(download, "response");
+      await once(response, "readable");
+      download.destroy();
+    }
+    await expect.poll(open).toBeLessThan(before + 5);
+  });
+
   it("survives a hundred thousand requests of a stranger while the page works", async () => {
     const total = 100_000;
     const connections = 20;
