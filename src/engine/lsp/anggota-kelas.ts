@@ -14,7 +14,8 @@ import type {
 import { apakahTitikAkses, type Token, type TokenTeks } from "../inti/token.ts";
 import { GalatNavigasi } from "./galat-navigasi.ts";
 import { apakahKarakterKata } from "./kata.ts";
-import { banding, dalamRentang, kunciPosisi, type ModelDokumen } from "./model.ts";
+import { dalamRentang, type ModelDokumen } from "./model.ts";
+import { banding, jumlahSampai, kunciPosisi } from "./posisi-model.ts";
 
 export { dalamRentang };
 
@@ -22,6 +23,8 @@ export interface KelasDokumen {
   node: DeklarasiKelas | KelasEkspresi;
   /** The braces of the body. */
   rentang: { awal: Posisi; akhir: Posisi };
+  /** The class in whose body this one stands. */
+  luar: KelasDokumen | null;
 }
 
 /** A member whose name is written as such, not computed. */
@@ -89,33 +92,28 @@ const BELUM_SELESAI: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
   "LBRACE",
 ]);
 
-const KELAS = new WeakMap<KelasDokumen["node"], KelasDokumen>();
 const SEMUA_KELAS = new WeakMap<ModelDokumen, KelasDokumen[]>();
 
 /** The classes whose bodies are closed, in the order of the text. */
 export function semuaKelas(model: ModelDokumen): readonly KelasDokumen[] {
   const lama = SEMUA_KELAS.get(model);
   if (lama) return lama;
-  const { program } = model;
-  const baru = [
-    ...simpulBerjenis(program, "DeklarasiKelas"),
-    ...simpulBerjenis(program, "KelasEkspresi"),
-  ]
-    .flatMap(kelasDari)
-    .sort((a, b) => banding(a.rentang.awal, b.rentang.awal));
+  const baru = susunKelas([
+    ...simpulBerjenis(model.program, "DeklarasiKelas"),
+    ...simpulBerjenis(model.program, "KelasEkspresi"),
+  ]);
   SEMUA_KELAS.set(model, baru);
   return baru;
 }
 
 /** The classes whose bodies hold a position, innermost first. */
 export function rantaiKelas(model: ModelDokumen, posisi: Posisi): KelasDokumen[] {
-  const semua = SEMUA_KELAS.get(model) ?? kelasSekitar(model, posisi);
-  return semua.filter(({ rentang }) => dalamRentang(rentang, posisi)).reverse();
+  return yangMemuat(semuaKelas(model), posisi);
 }
 
 /** The class to which a new member could be added at a position. */
 export function posisiAnggota(model: ModelDokumen, posisi: Posisi): KelasDokumen | null {
-  const kelas = rantaiKelas(model, posisi)[0];
+  const kelas = yangMemuat(kelasSekitar(model, posisi), posisi)[0];
   if (!kelas) return null;
   const sebelum = { baris: posisi.baris, kolom: posisi.kolom - 1 };
   const token = model.tokens[model.jumlahTokenSampai(sebelum) - 1];
@@ -287,37 +285,50 @@ export function rencanaRename(
   });
 }
 
+/** In the order of the text; bodies that were never closed are left out. */
+function susunKelas(daftar: readonly KelasDokumen["node"][]): KelasDokumen[] {
+  const hasil: KelasDokumen[] = [];
+  for (const node of daftar) {
+    const { awal, akhir } = rentangBlok(node.anggota) ?? {};
+    if (awal && akhir) hasil.push({ node, rentang: { awal, akhir }, luar: null });
+  }
+  hasil.sort((a, b) => banding(a.rentang.awal, b.rentang.awal));
+  let luar: KelasDokumen | null = null;
+  for (const kelas of hasil) {
+    while (luar && !dalamRentang(luar.rentang, kelas.rentang.awal)) luar = luar.luar;
+    kelas.luar = luar;
+    luar = kelas;
+  }
+  return hasil;
+}
+
+function yangMemuat(kelas: readonly KelasDokumen[], posisi: Posisi): KelasDokumen[] {
+  const hasil: KelasDokumen[] = [];
+  const terakhir = jumlahSampai(kelas, posisi, ({ rentang }) => rentang.awal) - 1;
+  for (let satu: KelasDokumen | null = kelas[terakhir] ?? null; satu; satu = satu.luar) {
+    if (dalamRentang(satu.rentang, posisi)) hasil.push(satu);
+  }
+  return hasil;
+}
+
 /** Looks only into the top-level statement at the position: completion asks after every key. */
 function kelasSekitar(model: ModelDokumen, posisi: Posisi): KelasDokumen[] {
   const { badan } = model.program;
   let indeks = badan.length - 1;
   while (indeks > 0 && barisAwal(badan[indeks]) > posisi.baris) indeks--;
-  const hasil: KelasDokumen[] = [];
+  const hasil: KelasDokumen["node"][] = [];
   // Several statements may share the line on which the last of them begins.
   for (let i = indeks; i >= 0; i--) {
     telusuri(badan[i], (simpul) => {
-      if (simpul.tipe === "DeklarasiKelas" || simpul.tipe === "KelasEkspresi") {
-        hasil.push(...kelasDari(simpul));
-      }
+      if (simpul.tipe === "DeklarasiKelas" || simpul.tipe === "KelasEkspresi") hasil.push(simpul);
     });
     if (barisAwal(badan[i]) < posisi.baris) break;
   }
-  return hasil.sort((a, b) => banding(a.rentang.awal, b.rentang.awal));
+  return susunKelas(hasil);
 }
 
 function barisAwal(pernyataan: Pernyataan): number {
   return "barisAwal" in pernyataan ? pernyataan.barisAwal : pernyataan.baris;
-}
-
-/** The same record for the same class, so that records can be compared. Empty for an open body. */
-function kelasDari(node: DeklarasiKelas | KelasEkspresi): KelasDokumen[] {
-  const lama = KELAS.get(node);
-  if (lama) return [lama];
-  const { awal, akhir } = rentangBlok(node.anggota) ?? {};
-  if (!awal || !akhir) return [];
-  const baru = { node, rentang: { awal, akhir } };
-  KELAS.set(node, baru);
-  return [baru];
 }
 
 function namaInduk({ node }: KelasDokumen): string | null {
@@ -326,15 +337,9 @@ function namaInduk({ node }: KelasDokumen): string | null {
 
 /** In `semuaToken`; -1 when there is none. */
 function indeksMeliputi({ semuaToken }: ModelDokumen, { baris, kolom }: Posisi): number {
-  let rendah = 0;
-  let tinggi = semuaToken.length;
-  while (rendah < tinggi) {
-    const tengah = (rendah + tinggi) >> 1;
-    if (banding(semuaToken[tengah], { baris, kolom }) <= 0) rendah = tengah + 1;
-    else tinggi = tengah;
-  }
+  const sampai = jumlahSampai(semuaToken, { baris, kolom }, (token) => token);
   let hasil = -1;
-  for (let i = rendah - 1; i >= 0 && semuaToken[i].baris === baris; i--) {
+  for (let i = sampai - 1; i >= 0 && semuaToken[i].baris === baris; i--) {
     const token = semuaToken[i];
     if (token.tipe === "TEMPLATE" || token.tipe === "HTML_BLOK") continue;
     if (token.akhirBaris === baris && token.akhirKolom < kolom) break;

@@ -156,8 +156,10 @@ function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonl
   const pandangan = model.terlihatDi(posisi);
   const sebelum = awalan.slice(awalKode, baris.awalKata);
 
-  const privat = /\.#$/.test(sebelum) ? itemPrivat(model, posisi) : null;
-  if (privat) return privat;
+  if (sebelum.endsWith("#")) {
+    // Without a dot a new private member is being named.
+    return (sebelum.endsWith(".#") && itemPrivat(model, posisi)) || [];
+  }
   const penerima = penerimaTitik(sebelum);
   if (penerima !== null) return itemAnggota(penerima, { ...pandangan, model, posisi, sisi });
 

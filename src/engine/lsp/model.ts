@@ -18,7 +18,7 @@ import { apakahKarakterKata } from "./kata.ts";
 import { type Entri, type InfoNama, susunKemunculan, urutkan } from "./model-kemunculan.ts";
 import { IndeksLingkup, kedalaman, tampak } from "./model-lingkup.ts";
 import { type CatatanPohon, catatPohon } from "./model-pohon.ts";
-import { banding, kunciPosisi } from "./posisi-model.ts";
+import { banding, jumlahSampai, kunciPosisi } from "./posisi-model.ts";
 import { type SumberSiap, siapkanSumber, tokenisasiPulih } from "./sumber.ts";
 
 export type { Entri, InfoNama } from "./model-kemunculan.ts";
@@ -306,18 +306,6 @@ export function modelDari(dokumen: Dokumen): ModelDokumen {
   const baru = new ModelDokumen(dokumen.teks);
   MODEL.set(dokumen, baru);
   return baru;
-}
-
-/** How many entries of a list in the order of the text begin at a position or before it. */
-function jumlahSampai<T>(daftar: readonly T[], posisi: Posisi, awal: (satu: T) => Posisi): number {
-  let rendah = 0;
-  let tinggi = daftar.length;
-  while (rendah < tinggi) {
-    const tengah = (rendah + tinggi) >> 1;
-    if (banding(awal(daftar[tengah]), posisi) <= 0) rendah = tengah + 1;
-    else tinggi = tengah;
-  }
-  return rendah;
 }
 
 function bangunPohon(token: readonly Token[], komponen: readonly ImporKomponenDokumen[]): Pohon {

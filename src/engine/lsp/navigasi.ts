@@ -137,8 +137,9 @@ export function ubahNama(
   const suntingan = anggotaKelas.konteks(model, keModel(posisi))
     ? suntinganAnggota(model, posisi, namaBaru)
     : suntinganSimbol(model, posisi, namaBaru);
+  if (suntingan.length === 0) return { changes: {} };
   periksaLolos(dokumen.uri.slice(dokumen.uri.lastIndexOf("/") + 1), dokumen.teks, suntingan);
-  return { changes: suntingan.length > 0 ? { [dokumen.uri]: suntingan } : {} };
+  return { changes: { [dokumen.uri]: suntingan } };
 }
 
 function definisiImpor(

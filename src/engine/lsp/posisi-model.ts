@@ -10,3 +10,19 @@ export function banding(a: Posisi, b: Posisi): number {
 export function kunciPosisi(baris: number, kolom: number): string {
   return `${baris}:${kolom}`;
 }
+
+/** How many of a list's items, which are in the order of the text, stand at a position or before it. */
+export function jumlahSampai<T>(
+  daftar: readonly T[],
+  posisi: Posisi,
+  letak: (satu: T) => Posisi,
+): number {
+  let rendah = 0;
+  let tinggi = daftar.length;
+  while (rendah < tinggi) {
+    const tengah = (rendah + tinggi) >> 1;
+    if (banding(letak(daftar[tengah]), posisi) <= 0) rendah = tengah + 1;
+    else tinggi = tengah;
+  }
+  return rendah;
+}

@@ -62,6 +62,8 @@ const TEMPAT: Baris[] = [
   ["kelas B turunan A { m() { induk.¦ } }\nkelas A { x = 1; statis y() { } }", "x y", "m"],
   ["kelas A { #x = 1; y = 2; m() { ini.#¦ } }", "x", "y m"],
   ["kelas A { #x = 1; #ya() { } m() { ini.#x¦ } }", "x ya"],
+  ["ini.#¦", "-"],
+  ["kelas A { #¦ }", "-"],
   // Text, comments and html
   ['tetap a = "ko¦', "-"],
   ["tetap a = `ko¦`", "-"],

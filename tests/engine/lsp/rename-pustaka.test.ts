@@ -97,6 +97,7 @@ test.each<[keterangan: string, berkas: Berkas, penolakan: string]>([
     { "a.indo": 'ekspor { kap¦ital } dari "bawaan:teks";' },
     "Salin pustakanya ke proyek",
   ],
+  ["folder terlalu dalam", { ...EKSPOR, [`${"d/".repeat(13)}b.indo`]: "" }, "lebih dalam dari 12"],
   ["pustaka hilang", { "a.indo": 'pakai { x¦ } dari "b.indo";\nfetch(x);' }, "tidak ditemukan"],
 ])("menolak: %s", (_keterangan, berkas, penolakan) => {
   const hasil = ganti(berkas, "y");
