@@ -207,3 +207,21 @@ test("pemantau berkas didaftarkan sekali, bila klien menawarkannya", () => {
   klien.server.tangani({ id: "kawung-1", error: { code: 1, message: "tidak" } });
   expect(klien.log).toEqual(["klien menolak registrasi pemantau berkas .kwg: tidak"]);
 });
+
+test("pemformatan memberi satu suntingan, tidak ada bila tertata, dan membiarkan yang rusak", () => {
+  const klien = new Klien().mulai();
+  const format = (uri: string, teks: string) => {
+    klien.buka(uri, teks);
+    return klien.minta("textDocument/formatting", { textDocument: { uri } });
+  };
+  expect(format(URI, "tetap a=1;\n\n\ntetap b = 2;")).toEqual([
+    {
+      range: { start: { line: 0, character: 0 }, end: { line: 3, character: 12 } },
+      newText: "tetap a = 1;\n\ntetap b = 2;\n",
+    },
+  ]);
+  expect(format(URI, "tetap a = 1;\n")).toEqual([]);
+  expect(format(URI, "tetap a =")).toEqual([]);
+  expect(format("file:///proyek/rute.kwg", 'rute.halaman("/","a.indo");\n')).toHaveLength(1);
+  expect(format("file:///proyek/kartu.kwg", "komponen Kartu( ):\n")).toEqual([]);
+});
