@@ -37,15 +37,22 @@ describe("naskah", () => {
     expect(galat.message).not.toMatch(/baris/);
   });
 
-  test("kegagalan pemeriksa sendiri dilaporkan, yang sudah ditemukan tetap ada", () => {
-    const dokumen = new Dokumen("file:///a.indo", "kawung", 1, 'pakai { a } dari "p.indo";\nx;');
-    const daftar = diagnostikDokumen(dokumen, {
+  test("kegagalan pemeriksa sendiri dilaporkan di awal, yang sudah ditemukan tetap ada", () => {
+    const teks = 'pakai Kartu dari "kartu.kwg";\nnama_lain;';
+    const daftar = diagnostikDokumen(new Dokumen("file:///proyek/a.indo", "kawung", 1, teks), {
       rootUri: "file:///proyek",
-      get teksTerbuka(): never {
+      teksTerbuka() {
         throw new TypeError("rusak");
       },
     });
-    expect(daftar.map(({ code }) => code)).toContain("identifier-tak-dikenal");
+    expect(daftar).toMatchObject([
+      {
+        range: { start: { line: 0, character: 0 }, end: { line: 0, character: 5 } },
+        code: "KesalahanInternal",
+        message: "Kesalahan internal pemeriksa (laporkan sebagai bug): TypeError",
+      },
+      { code: "identifier-tak-dikenal" },
+    ]);
   });
 });
 
