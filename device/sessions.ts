@@ -8,6 +8,7 @@ import { closeSync, constants, openSync, statSync } from "node:fs";
 import { homedir } from "node:os";
 import type { IPty, spawn } from "node-pty";
 import type { Environment } from "./environment.ts";
+import { OutputGatherer } from "./output-gatherer.ts";
 import { endSession, isAlive } from "./processes.ts";
 import { RequestError } from "./request-error.ts";
 
@@ -78,10 +79,14 @@ export class Sessions {
     this.counter += 1;
     const name = `sesi-${this.counter}`;
     const release = holdOpen(terminal);
+    const output = new OutputGatherer(MAX_OUTPUT_BYTES, (bytes) =>
+      this.events.onOutput(name, bytes),
+    );
     const ended = new Promise<void>((resolve) => {
       terminal.onExit(({ exitCode, signal }) => {
         release();
         this.sessions.delete(name);
+        output.flush();
         this.events.onExit(name, signal ? 128 + signal : exitCode);
         // What the shell left running in the background could write into a folder that the app
         // believes to be quiet.
@@ -91,7 +96,7 @@ export class Sessions {
     this.endings.add(ended);
     ended.finally(() => this.endings.delete(ended));
     // Without an encoding the terminal hands out bytes, whatever its type says.
-    terminal.onData((data: string | Buffer) => this.pass(name, Buffer.from(data)));
+    terminal.onData((data: string | Buffer) => output.add(Buffer.from(data)));
     this.sessions.set(name, { terminal, ended, closing: false });
     if (this.pause !== null) terminal.pause();
     return name;
@@ -158,12 +163,6 @@ export class Sessions {
     } catch (error) {
       const reason = error instanceof Error ? error.message : String(error);
       throw new RequestError("ERR_TERMINAL_START", reason);
-    }
-  }
-
-  private pass(name: string, bytes: Buffer): void {
-    for (let start = 0; start < bytes.length; start += MAX_OUTPUT_BYTES) {
-      this.events.onOutput(name, bytes.subarray(start, start + MAX_OUTPUT_BYTES));
     }
   }
 

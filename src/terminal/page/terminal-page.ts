@@ -38,6 +38,7 @@ export interface TerminalPageParts extends TouchAlgorithms {
 export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPageParts): void {
   const FONT = "JetBrainsMono, monospace";
   const ENCODE_SLICE = 8192;
+  const MAX_ROWS = 500;
   const host = document.getElementById("terminal");
   if (!host) return;
 
@@ -74,7 +75,11 @@ export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPag
   const toBase64 = (bytes: Uint8Array) => {
     let binary = "";
     for (let start = 0; start < bytes.length; start += ENCODE_SLICE) {
-      binary += String.fromCharCode(...bytes.subarray(start, start + ENCODE_SLICE));
+      binary += Reflect.apply(
+        String.fromCharCode,
+        null,
+        bytes.subarray(start, start + ENCODE_SLICE),
+      );
     }
     return btoa(binary);
   };
@@ -127,7 +132,7 @@ export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPag
   };
 
   const search = parts.createBufferSearch(terminal, parts.findTerminalMatches, config);
-  const queue = parts.createWriteQueue(terminal, reportScroll);
+  const queue = parts.createWriteQueue(terminal, config.scrollback + MAX_ROWS, reportScroll);
   const stopGlide = parts.followTouches(host, terminal, config, parts, sendInput);
 
   const resetView = () => {

@@ -1,6 +1,9 @@
 /**
  * Feeds the emulator one chunk at a time, live output and replayed history alike, in order.
  *
+ * A program can print faster than any emulator reads. So that the screen shows what happens now, text
+ * that would have left the history before anyone could see it is skipped.
+ *
  * This file's function runs in the terminal page from its text: it uses nothing but its arguments and
  * what every page has.
  */
@@ -9,6 +12,7 @@ interface Chunk {
   view: number;
   bytes: Uint8Array;
   isReplay: boolean;
+  lines: number;
 }
 
 export interface Emulator {
@@ -24,14 +28,56 @@ export interface WriteQueue {
   isReplaying(): boolean;
 }
 
-export function createWriteQueue(emulator: Emulator, onParsed: () => void): WriteQueue {
+/** `visibleLines` is how many lines the emulator keeps, screen and scrollback together. */
+export function createWriteQueue(
+  emulator: Emulator,
+  visibleLines: number,
+  onParsed: () => void,
+): WriteQueue {
+  const ESC = 0x1b;
+  const LINE_FEED = 0x0a;
+  /** Ends a sequence that was cut in two, and the colours that go with the skipped text. */
+  const AFTER_SKIP = Uint8Array.from("\x18\x1b[0m", (unit) => unit.charCodeAt(0));
   let view = 0;
   let waiting: Chunk[] = [];
+  let waitingLines = 0;
   let current: Chunk | null = null;
+
+  const countLines = (bytes: Uint8Array) => {
+    let count = 0;
+    for (const byte of bytes) if (byte === LINE_FEED) count++;
+    return count;
+  };
+
+  /** Holds no sequence but colours (m) and erased line ends (K), so that no mode is lost with it. */
+  const isPlain = (bytes: Uint8Array) => {
+    for (let at = bytes.indexOf(ESC); at >= 0; at = bytes.indexOf(ESC, at + 1)) {
+      let end = at + 2;
+      while (end < bytes.length && (bytes[end] ?? 0) < 0x40) end++;
+      if (bytes[at + 1] !== 0x5b || (bytes[end] !== 0x6d && bytes[end] !== 0x4b)) return false;
+    }
+    return true;
+  };
+
+  const takeNext = (): Chunk | undefined => {
+    let isSkipping = false;
+    for (;;) {
+      const chunk = waiting[0];
+      if (!chunk) return undefined;
+      const isOutOfSight = waitingLines - chunk.lines > visibleLines && isPlain(chunk.bytes);
+      if (isSkipping && !isOutOfSight) {
+        return { view, bytes: AFTER_SKIP, isReplay: false, lines: 0 };
+      }
+      waiting.shift();
+      waitingLines -= chunk.lines;
+      if (!isOutOfSight) return chunk;
+      isSkipping = true;
+    }
+  };
 
   const writeNext = () => {
     if (current) return;
-    const chunk = waiting.shift();
+    const chunk = takeNext();
     if (!chunk) return;
     current = chunk;
     emulator.write(chunk.bytes, () => {
@@ -46,12 +92,15 @@ export function createWriteQueue(emulator: Emulator, onParsed: () => void): Writ
   return {
     add(bytes, isReplay) {
       if (bytes.length === 0) return;
-      waiting.push({ view, bytes, isReplay });
+      const lines = countLines(bytes);
+      waiting.push({ view, bytes, isReplay, lines });
+      waitingLines += lines;
       writeNext();
     },
     startView() {
       view++;
       waiting = [];
+      waitingLines = 0;
       emulator.reset();
     },
     isReplaying: () => current?.isReplay ?? false,
