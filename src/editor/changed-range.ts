@@ -19,7 +19,7 @@ export function diffRange(before: string, after: string): ChangedRange {
 }
 
 /** How many units two texts share at their start, at most `limit`. */
-export function commonPrefix(one: string, other: string, limit: number): number {
+function commonPrefix(one: string, other: string, limit: number): number {
   let length = 0;
   for (let piece = PIECE; piece >= 1; piece >>= 1) {
     while (
@@ -33,7 +33,7 @@ export function commonPrefix(one: string, other: string, limit: number): number 
 }
 
 /** How many units two texts share at their end, at most `limit`. */
-export function commonSuffix(one: string, other: string, limit: number): number {
+function commonSuffix(one: string, other: string, limit: number): number {
   let length = 0;
   for (let piece = PIECE; piece >= 1; piece >>= 1) {
     while (

@@ -1,5 +1,6 @@
 import { diffRange } from "./changed-range.ts";
 import { blockLines, blockOf, indentationOf, isBlank, replaceBlock } from "./line-block.ts";
+import { CLOSING_BRACKETS } from "./pairing.ts";
 import {
   type EditResult,
   lineStartAt,
@@ -11,11 +12,6 @@ import {
 export type AutoIndentResult = { readonly text: string; readonly cursor: number };
 
 const INDENT_UNIT = "  ";
-const CLOSER_AFTER = new Map([
-  ["{", "}"],
-  ["[", "]"],
-  ["(", ")"],
-]);
 
 /**
  * Indents the line that a typed line break opened. `caret` is the caret before the change; without
@@ -39,7 +35,7 @@ export function autoIndentAt(text: string, offset: number): AutoIndentResult | n
   const head = text.slice(lineStartAt(text, offset), offset);
   if (isBlank(head)) return null;
   const indentation = indentationOf(head);
-  const closer = CLOSER_AFTER.get(head.trimEnd().slice(-1));
+  const closer = CLOSING_BRACKETS.get(head.trimEnd().slice(-1));
   const unit = indentation.includes("\t") ? "\t" : INDENT_UNIT;
   const inserted = `\n${indentation}${closer === undefined ? "" : unit}`;
   if (inserted === "\n") return null;

@@ -7,15 +7,14 @@ import {
 
 const PAIRING_LANGUAGES = new Set(["Kawung", "JavaScript", "CSS", "HTML", "JSON"]);
 
-/** What an opening bracket or a quote brings along. A quote is its own closer. */
-const CLOSER_OF = new Map([
+/** By opening bracket. */
+export const CLOSING_BRACKETS: ReadonlyMap<string, string> = new Map([
   ["(", ")"],
   ["[", "]"],
   ["{", "}"],
-  ['"', '"'],
-  ["'", "'"],
-  ["`", "`"],
 ]);
+/** What an opening bracket or a quote brings along. A quote is its own closer. */
+const CLOSER_OF = new Map([...CLOSING_BRACKETS, ['"', '"'], ["'", "'"], ["`", "`"]]);
 const CLOSERS = new Set(CLOSER_OF.values());
 
 /**

@@ -1,3 +1,4 @@
+import { CLOSING_BRACKETS } from "./pairing.ts";
 import {
   isWordCharacter,
   lineStartAt,
@@ -5,8 +6,6 @@ import {
   selectedRange,
   type TextSelection,
 } from "./text-selection.ts";
-
-const CLOSER_OF: Readonly<Record<string, string>> = { "(": ")", "[": "]", "{": "}" };
 
 /** Selects whole lines; a selection that already is whole lines takes in the next one. */
 export function selectLines(text: string, selection: TextSelection): TextSelection {
@@ -34,7 +33,7 @@ export function expandSelection(text: string, selection: TextSelection): TextSel
   const { low, high } = selectedRange(text, selection);
   const open: { at: number; closer: string }[] = [];
   for (let at = 0; at < text.length; at++) {
-    const closer = CLOSER_OF[text[at]];
+    const closer = CLOSING_BRACKETS.get(text[at]);
     if (closer !== undefined) {
       open.push({ at, closer });
       continue;

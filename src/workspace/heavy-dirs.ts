@@ -1,3 +1,5 @@
+import { baseName } from "./path-name.ts";
+
 /**
  * Folders of version control, packages and builds. They stay on disk for the terminal, but the IDE
  * neither lists nor watches what is in them.
@@ -17,7 +19,7 @@ export const HEAVY_DIR_NAMES: ReadonlySet<string> = new Set([
 
 /** The path itself is such a folder. */
 export function isHeavyDir(path: string): boolean {
-  return HEAVY_DIR_NAMES.has(path.slice(path.lastIndexOf("/") + 1));
+  return HEAVY_DIR_NAMES.has(baseName(path));
 }
 
 /** The path lies below such a folder. */

@@ -1,4 +1,5 @@
 import { BUILTIN_ENGINE_VERSION, RUNTIME_PROFILE } from "./app-constants.ts";
+import { baseName } from "./path-name.ts";
 
 /** A language that the IDE knows by its file extensions, and what the IDE offers for it. */
 export type LanguagePack = {
@@ -135,7 +136,7 @@ export function packForId(id: string): LanguagePack {
 }
 
 export function packForPath(path: string): LanguagePack | null {
-  const name = path.slice(path.lastIndexOf("/") + 1).toLowerCase();
+  const name = baseName(path).toLowerCase();
   const dot = name.lastIndexOf(".");
   if (dot < 0) return null;
   const extension = name.slice(dot);

@@ -3,6 +3,7 @@
  * opened in the editor.
  */
 import { isHeavyDir } from "./heavy-dirs.ts";
+import { baseName } from "./path-name.ts";
 
 export type FileClass = "text" | "binary" | "other";
 export type PathClass = FileClass | "heavy-dir";
@@ -49,15 +50,6 @@ export function classifyPath(path: string, kind?: "file" | "dir"): PathClass {
   const extension = name.slice(dot + 1).toLowerCase();
   if (TEXT_EXTENSIONS.has(extension)) return "text";
   return BINARY_EXTENSIONS.has(extension) ? "binary" : "other";
-}
-
-export function baseName(path: string): string {
-  return path.slice(path.lastIndexOf("/") + 1);
-}
-
-/** "" for a path at the top level. */
-export function parentPath(path: string): string {
-  return path.slice(0, Math.max(0, path.lastIndexOf("/")));
 }
 
 function wordSet(words: string): ReadonlySet<string> {

@@ -2,7 +2,7 @@
  * The open files' tabs: their labels, which one comes next when one closes, and how far the strip
  * scrolls. An order of use lists paths without duplicates, the most recently used last.
  */
-import { baseName } from "./path-class.ts";
+import { baseName } from "./path-name.ts";
 
 const SCROLL_MARGIN = 12;
 

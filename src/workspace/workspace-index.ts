@@ -3,7 +3,8 @@
  * The root folder is the path "". Texts are ordered by code unit.
  */
 import { HEAVY_DIR_NAMES } from "./heavy-dirs.ts";
-import { baseName, classifyPath, type PathClass, parentPath } from "./path-class.ts";
+import { classifyPath, type PathClass } from "./path-class.ts";
+import { baseName, parentPath } from "./path-name.ts";
 import { compareTexts } from "./text-order.ts";
 
 export interface EntryDescription {
