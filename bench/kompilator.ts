@@ -15,6 +15,10 @@ import { type Baris, ukurBergantian } from "./baris.ts";
 
 const BARIS = 10_000;
 
+/** Rounds of a comparison of growth, after those that only warm up. */
+const PUTARAN = 21;
+const PEMANASAN = 5;
+
 export async function ukurKecepatan(): Promise<Baris[]> {
   const sumber = programPanjang(BARIS);
   const js = `(function () {\n${kompilasi(sumber)}\n})`;
@@ -49,18 +53,23 @@ export async function ukurKecepatan(): Promise<Baris[]> {
   ];
 }
 
-/** A source ten times as long may take twelve times as long. */
+/**
+ * A source ten times as long may take twelve times as long. Ten short sources stand against the long
+ * one, and what comes out of them is kept until the last is done, so that both need the same amount of
+ * memory: one short source alone would fit in the processor's cache and be gone before the collector
+ * comes, which says nothing about the algorithm.
+ */
 export async function ukurPertumbuhan(): Promise<Baris[]> {
   const hasil: Baris[] = [];
   const bandingkan = <T>(nama: string, buat: (n: number) => T, kerja: (masukan: T) => unknown) => {
-    const [kecil, besar] = [buat(1), buat(10)];
-    const [waktuKecil, waktuBesar] = ukurBergantian([
-      () => {
-        for (let i = 0; i < 5; i++) kerja(kecil);
-      },
-      () => kerja(besar),
-    ]);
-    const nilai = waktuBesar / (waktuKecil / 5);
+    const kecil = Array.from({ length: 10 }, () => buat(1));
+    const besar = buat(10);
+    const nilai =
+      10 *
+      rasioWaktu(
+        () => kerja(besar),
+        () => kecil.map((satu) => kerja(satu)),
+      );
     hasil.push({ nama, nilai, batas: 12, satuan: "waktu untuk masukan sepuluh kali lipat" });
   };
 
@@ -91,6 +100,27 @@ export async function ukurPertumbuhan(): Promise<Baris[]> {
     parseToleran,
   );
   return hasil;
+}
+
+/**
+ * The time of a work as a multiple of another's: the median over rounds that do both, so that a busy
+ * moment of the machine hits both alike. Each begins with a clean heap, or one would pay for what the
+ * other has left behind.
+ */
+function rasioWaktu(kerja: () => unknown, pembanding: () => unknown): number {
+  const waktu = (satu: () => unknown): number => {
+    globalThis.gc?.();
+    const mulai = performance.now();
+    satu();
+    return performance.now() - mulai;
+  };
+  const rasio: number[] = [];
+  for (let i = -PEMANASAN; i < PUTARAN; i++) {
+    const satu = waktu(pembanding);
+    const hasil = waktu(kerja) / satu;
+    if (i >= 0) rasio.push(hasil);
+  }
+  return rasio.sort((a, b) => a - b)[PUTARAN >> 1];
 }
 
 function kompilasi(sumber: string): string {
