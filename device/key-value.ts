@@ -1,6 +1,6 @@
 /** Small records of the app, one file per key. A record is on disk before its request is answered. */
-import { mkdirSync, readFileSync, rmSync } from "node:fs";
-import { join } from "node:path";
+import { existsSync, mkdirSync, readFileSync, rmSync } from "node:fs";
+import { dirname, join } from "node:path";
 import type { DeviceResults } from "../src/platform/device-protocol.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
 import { flushFolder, writeAtomic } from "./atomic-write.ts";
@@ -35,7 +35,8 @@ function read(file: string): string | null {
   try {
     return readFileSync(file, "utf8");
   } catch (error) {
-    if (systemCode(error) === "ENOENT") return null;
+    // Without the folder nothing is known about the record.
+    if (systemCode(error) === "ENOENT" && existsSync(dirname(file))) return null;
     throw error;
   }
 }

@@ -44,7 +44,7 @@ export const CLOSED_BY_OTHER_PAGE = 4001;
 export class Page {
   readonly id: string;
   private readonly work: PageWork;
-  private readonly claimedAt = Date.now();
+  private readonly claimedAt = performance.now();
   private socket: WebSocket | null = null;
   private waiting: Message[] = [];
   private waitingSize = 0;
@@ -59,7 +59,7 @@ export class Page {
   }
 
   get isPresent(): boolean {
-    return this.socket !== null || Date.now() - this.claimedAt < ARRIVAL_MS;
+    return this.socket !== null || performance.now() - this.claimedAt < ARRIVAL_MS;
   }
 
   /** `seen` is the number of the last message that the page has handled. */

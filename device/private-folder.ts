@@ -4,7 +4,7 @@
  * Invariant: what `entry` and `content` return lies inside the folder once every symbolic link on
  * the way has been followed.
  */
-import { lstatSync, mkdirSync, realpathSync, statSync } from "node:fs";
+import { existsSync, lstatSync, mkdirSync, realpathSync, statSync } from "node:fs";
 import { basename, join } from "node:path";
 import { RequestError, systemCode } from "./request-error.ts";
 
@@ -27,7 +27,14 @@ export class PrivateFolder {
 
   /** For reading: follows links to the end. Throws with the code "ENOENT" when nothing is there. */
   content(path: string): string {
-    const real = realpathSync(join(this.path, ...this.namesOf(path)));
+    const place = join(this.path, ...this.namesOf(path));
+    let real: string;
+    try {
+      real = realpathSync(place);
+    } catch (error) {
+      this.checkPresence();
+      throw error;
+    }
     if (!this.holds(real)) throw outside(path);
     return real;
   }
@@ -43,6 +50,12 @@ export class PrivateFolder {
     return realPath === this.path || realPath.startsWith(`${this.path}/`);
   }
 
+  /** Without the folder itself, "not found" would say that the user's projects don't exist. */
+  private checkPresence(): void {
+    if (existsSync(this.path)) return;
+    throw new RequestError("GONE", `Folder data Kawung IDE tidak ada lagi: ${this.path}`);
+  }
+
   private namesOf(path: string): string[] {
     if (path === this.path) return [];
     if (!path.startsWith(`${this.path}/`) || path.includes("\0")) throw outside(path);
@@ -53,6 +66,7 @@ export class PrivateFolder {
 
   /** The folder's real place; names at the end that don't exist yet are kept as they are. */
   private realFolder(names: string[], path: string): string {
+    this.checkPresence();
     for (let known = names.length; known >= 0; known--) {
       const candidate = join(this.path, ...names.slice(0, known));
       let real: string;

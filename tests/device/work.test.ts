@@ -342,6 +342,28 @@ describe("the host's end", () => {
     const first = await Host.start(built.programs, own);
     await expect(Host.start(built.programs, own)).rejects.toThrow();
     await first.stop("SIGKILL");
-    await (await Host.start(built.programs, own)).stop();
+    const starts = Array.from({ length: 5 }, () => Host.start(built.programs, own));
+    const hosts = (await Promise.allSettled(starts)).flatMap((start) =>
+      start.status === "fulfilled" ? [start.value] : [],
+    );
+    await Promise.all(hosts.map((host) => host.stop()));
+    expect(hosts).toHaveLength(1);
+  });
+
+  it("says so when the data folder went away, instead of finding nothing in it", async () => {
+    const own = temporaryFolder();
+    const host = await Host.start(built.programs, own);
+    await host.enter();
+    await host.call(PAGE, "lease.take");
+    for (const folder of ["documents", "records"]) rmSync(join(own, folder), { recursive: true });
+    const path = join(own, "documents", "a");
+    for (const [method, parameters] of Object.entries({
+      "file.status": { path },
+      "file.write": { path, text: "", bytes: 0 },
+      "kv.get": { key: "a" },
+    })) {
+      await expect(host.call(PAGE, method, parameters), method).rejects.toThrow("tidak");
+    }
+    await host.stop();
   });
 });
