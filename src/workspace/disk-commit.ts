@@ -7,7 +7,7 @@
  */
 import { FileHandle, FolderHandle } from "../platform/files.ts";
 import { utf8ByteLength } from "../platform/utf8.ts";
-import { createId, type DiskLayout, isMarker, safeDeleteTree, tryTo } from "./disk-layout.ts";
+import { type DiskLayout, isMarker, safeDeleteTree, tryTo } from "./disk-layout.ts";
 import { buildDiskIndex, listFolders } from "./disk-scan.ts";
 import { readWholeTree } from "./disk-texts.ts";
 import { validateRelPath, validateWorkspaceData, type WorkspaceImage } from "./workspace-limits.ts";
@@ -32,7 +32,7 @@ export interface CommitMarker {
 
 export function createStaging(disk: DiskLayout): Staging {
   disk.ensureBase();
-  const id = createId();
+  const id = disk.createId();
   const staging = disk.folder(`staging-${id}`);
   staging.create();
   return { staging, id };

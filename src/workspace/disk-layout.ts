@@ -26,13 +26,6 @@ const BACKUPS = "backups";
 
 let idCounter = 0;
 
-/** Time, counter and a random number. The id of a commit is its generation. */
-export function createId(): string {
-  idCounter += 1;
-  const random = Math.floor(Math.random() * 1_000_000);
-  return [Date.now(), idCounter, random].map((part) => part.toString(36)).join("-");
-}
-
 /** Below 0 when the first id was made earlier. */
 export function compareIds(a: string, b: string): number {
   const [first, second] = [a, b].map((id) =>
@@ -67,10 +60,31 @@ export function tryTo(work: () => void): boolean {
 export class DiskLayout {
   readonly base: FolderHandle;
   readonly root: FolderHandle;
+  /** Milliseconds since 1970: no id of this workspace was made later. */
+  private latestTime = 0;
 
   constructor(base: FolderHandle = new FolderHandle(documentsFolder(), BASE)) {
     this.base = base;
     this.root = new FolderHandle(base, ROOT);
+  }
+
+  /**
+   * Time, counter and a random number. The id of a commit is its generation, and which tree is the
+   * latest is read from it, so ids rise also when the device's clock is set back.
+   */
+  createId(): string {
+    idCounter += 1;
+    this.latestTime = Math.max(this.latestTime, Date.now());
+    const random = Math.floor(Math.random() * 1_000_000);
+    return [this.latestTime, idCounter, random].map((part) => part.toString(36)).join("-");
+  }
+
+  /** New ids come after these, which were found on disk. */
+  continueAfter(ids: readonly string[]): void {
+    for (const id of ids) {
+      const time = Number.parseInt(id, 36);
+      if (Number.isSafeInteger(time)) this.latestTime = Math.max(this.latestTime, time + 1);
+    }
   }
 
   folder(name: string): FolderHandle {
@@ -118,7 +132,7 @@ export class DiskLayout {
     return { meta, corrupt: meta === null };
   }
 
-  writeMeta(namaWorkspace: string, generation: string = createId()): WorkspaceMeta {
+  writeMeta(namaWorkspace: string, generation: string = this.createId()): WorkspaceMeta {
     this.ensureBase();
     const meta: WorkspaceMeta = { versi: 2, namaWorkspace, generation, updatedAt: Date.now() };
     this.metaFile().write(JSON.stringify(meta));
@@ -130,7 +144,9 @@ export class DiskLayout {
     tryTo(() => {
       const backups = this.folder(BACKUPS);
       backups.create();
-      this.metaFile().copy(new FileHandle(backups, `workspace.meta.corrupt-${createId()}.json`));
+      this.metaFile().copy(
+        new FileHandle(backups, `workspace.meta.corrupt-${this.createId()}.json`),
+      );
     });
   }
 
@@ -154,7 +170,7 @@ export function isMarker(name: string): boolean {
   return name.startsWith("commit-") && name.endsWith(".json");
 }
 
-function isLeftover(name: string): boolean {
+export function isLeftover(name: string): boolean {
   return name.startsWith("staging-") || name.startsWith("previous-") || isMarker(name);
 }
 

@@ -5,6 +5,7 @@ import {
   compareIds,
   type DiskLayout,
   idOf,
+  isLeftover,
   isMarker,
   safeDeleteTree,
   TEMPORARY_PREFIX,
@@ -33,13 +34,16 @@ export function recoverInterrupted(disk: DiskLayout): Recovery {
     notes.push("Workspace dipulihkan dari salinan sebelum commit yang terputus.");
   }
   const entries = disk.base.list();
+  const leftovers = entries.filter(({ name }) => isLeftover(name));
+  const known = disk.readMeta();
+  disk.continueAfter([known.meta?.generation ?? "", ...leftovers.map(({ name }) => idOf(name))]);
   const folders = entries.filter((entry) => entry instanceof FolderHandle);
   const files = entries.filter((entry) => entry instanceof FileHandle);
   const staging = folders.filter(({ name }) => name.startsWith("staging-"));
   const previous = folders.filter(({ name }) => name.startsWith("previous-"));
   const markers = files.filter(({ name }) => isMarker(name));
 
-  const kept = disk.root.exists ? nameNewTree(disk, markers, staging, previous) : null;
+  const kept = disk.root.exists ? nameNewTree(disk, known, markers, staging, previous) : null;
   if (kept !== null) {
     notes.push(
       "Meta workspace gagal ditulis ulang dari penanda commit; penanda dipertahankan dan dicoba lagi saat aplikasi dibuka berikutnya.",
@@ -65,13 +69,13 @@ export function recoverInterrupted(disk: DiskLayout): Recovery {
  */
 function nameNewTree(
   disk: DiskLayout,
+  { meta, corrupt }: ReturnType<DiskLayout["readMeta"]>,
   markers: FileHandle[],
   staging: FolderHandle[],
   previous: FolderHandle[],
 ): SwapRecord | null {
   const has = (folders: FolderHandle[], name: string) =>
     folders.some((folder) => folder.name === name);
-  const { meta, corrupt } = disk.readMeta();
   // The first workspace of all has neither an old root nor a meta file.
   const isFirst = meta === null && !corrupt;
   const latest = markers

@@ -12,7 +12,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import { join } from "node:path";
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import type { DiskWorkspace } from "../../src/workspace/disk-workspace.ts";
 import { buildHost, Host, temporaryFolder } from "../device/host.ts";
 import { openPage } from "../platform/page.ts";
@@ -321,6 +321,19 @@ describe("recovery", () => {
       "Workspace dipulihkan dari salinan sebelum commit yang terputus.",
     ]);
     expect(readdirSync(root)).toEqual([LATEST]);
+  });
+
+  it("takes the tree of the last commit also when the clock was set back", () => {
+    const older = metaName().generation;
+    const clock = vi.spyOn(Date, "now").mockReturnValue(1000);
+    load();
+    const { id } = disk.createStaging();
+    clock.mockRestore();
+    // The commit breaks off, and beside it lies an older tree that could not be deleted.
+    renameSync(root, join(base, `previous-${id}`));
+    mkdirSync(join(base, `previous-${older}`));
+    load();
+    expect(readdirSync(root).sort()).toEqual(["a.txt", "b"]);
   });
 
   it("keeps a copy of a meta file that it cannot read", () => {
