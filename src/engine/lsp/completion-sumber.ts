@@ -10,6 +10,7 @@ import { CUPLIKAN_KLAUSA, CUPLIKAN_PERNYATAAN } from "./completion-cuplikan.ts";
 import { type ItemDalam, JENIS, urutan } from "./completion-item.ts";
 import { LEKSIKON } from "./leksikon.ts";
 import type { NamaTerlihat, PandanganLingkup } from "./model.ts";
+import type { JenisNamaRusak } from "./nama-rusak.ts";
 
 export interface TempatKataKunci {
   /** A statement may begin here. */
@@ -123,12 +124,17 @@ const KATA_NILAI: readonly ItemDalam[] = Array.from(
   }),
 );
 
-/** The names in reach, the nearest first. */
-export function itemLingkup({ terlihat, tingkatMaks }: PandanganLingkup): ItemDalam[] {
-  const hasil: ItemDalam[] = [];
+/** The names in reach, the nearest first; `rusak` are those of the statement being typed. */
+export function itemLingkup(
+  { terlihat, tingkatMaks }: PandanganLingkup,
+  rusak: ReadonlyMap<string, JenisNamaRusak>,
+): ItemDalam[] {
+  const hasil = Array.from(rusak, ([label, jenis]): ItemDalam => {
+    return { label, ...RUPA[jenis], sortText: urutan(0, 0) + label };
+  });
   for (const [label, { jenis, tingkat }] of terlihat) {
     // What stands in for a re-export has a name that nobody wrote.
-    if (label.startsWith(AWALAN_REEKSPOR)) continue;
+    if (label.startsWith(AWALAN_REEKSPOR) || rusak.has(label)) continue;
     const { kind, detail } = RUPA[jenis];
     const item = { label, kind, detail, sortText: urutan(0, tingkatMaks - tingkat) + label };
     hasil.push(jenis === "fungsi" ? dipanggil(item) : item);

@@ -23,6 +23,7 @@ import {
 import { Dokumen } from "./dokumen.ts";
 import { awalKata } from "./kata.ts";
 import { type ModelDokumen, modelDari, type PandanganLingkup } from "./model.ts";
+import { namaRusakDi } from "./nama-rusak.ts";
 import { pindaiBaris } from "./pindai-baris.ts";
 import type { DaftarLengkapi, ItemLengkapi, PosisiLsp, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
@@ -169,11 +170,12 @@ function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonl
   if (konteks === "ender") return ITEM_OPERATOR;
   const kelas = mentah ? null : posisiAnggota(model, posisi);
   if (kelas) return itemAnggotaBaru(kelas);
-  const lingkup = itemLingkup(pandangan);
+  const rusak = namaRusakDi(model, posisi);
+  const lingkup = itemLingkup(pandangan, rusak);
   const { terlihat } = pandangan;
   return [
     ...lingkup,
-    ...itemGlobal(sisi).filter(({ label }) => !terlihat.has(label)),
+    ...itemGlobal(sisi).filter(({ label }) => !terlihat.has(label) && !rusak.has(label)),
     ...itemKataKunci({
       pernyataan: !mentah && konteks !== "ekspresi",
       dalamAsinkron,

@@ -2,6 +2,7 @@
 import { pathToFileURL } from "node:url";
 import * as anggotaKelas from "./anggota-kelas.ts";
 import { periksaBentrok, periksaNamaBaru } from "./aturan-rename.ts";
+import { periksaLolos } from "./bukti-rename.ts";
 import {
   argBernamaKomponenDi,
   imporPustakaDi,
@@ -24,7 +25,7 @@ import type {
 } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
 import { daftarEkspor, muatPustaka } from "./pustaka-navigasi.ts";
-import { periksaLolos, targetGlobal, ubahNamaGlobal } from "./rename-pustaka.ts";
+import { targetGlobal, ubahNamaGlobal } from "./rename-pustaka.ts";
 
 export { GalatNavigasi, KODE_PERMINTAAN_GAGAL } from "./galat-navigasi.ts";
 export { hover } from "./hover.ts";

@@ -2,24 +2,23 @@
  * Renames what a library exports: in the library, in every script that imports the name and in every
  * library that passes it on. Where that cannot be shown to be complete, nothing is renamed.
  */
-import { readdirSync, realpathSync } from "node:fs";
-import { join } from "node:path";
-import { fileURLToPath, pathToFileURL } from "node:url";
-import { periksaSumber } from "../eksekusi/jalankan.ts";
+import { realpathSync } from "node:fs";
 import { type ImporPustaka, petaNamaImpor, relPustaka } from "../komponen/pustaka.ts";
 import { adalahBawaan } from "../komponen/pustaka-bawaan.ts";
-import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { adalahEksporPustaka, periksaBentrok, periksaNamaBaru } from "./aturan-rename.ts";
-import { jalurTampil } from "./berkas-proyek.ts";
+import { BerkasRename, jalurDokumen } from "./berkas-rename.ts";
+import { periksaLolos } from "./bukti-rename.ts";
 import { imporPustakaDi, type NamaImporDitemukan, simbolDi } from "./cari-posisi.ts";
-import { Dokumen } from "./dokumen.ts";
+import type { Dokumen } from "./dokumen.ts";
 import { GalatNavigasi } from "./galat-navigasi.ts";
-import { type InfoNama, ModelDokumen, modelDari } from "./model.ts";
+import type { InfoNama, ModelDokumen } from "./model.ts";
 import { rentangLsp } from "./posisi-lsp.ts";
 import type { PosisiLsp, RentangLsp, SuntinganRuangKerja, SuntinganTeks } from "./protokol.ts";
 import { akarProyek, type OpsiProyek } from "./proyek.ts";
 import { daftarEkspor, selesaikanPustaka } from "./pustaka-navigasi.ts";
 import { siapkanSumber } from "./sumber.ts";
+
+export { terapkan } from "./bukti-rename.ts";
 
 export type TargetGlobal = { nama: string; range: RentangLsp } & (
   | { arah: "ekspor"; info: InfoNama }
@@ -32,10 +31,6 @@ interface NamaPustaka {
   nama: string;
 }
 
-const MAKS_TINGKAT = 12;
-const MAKS_BERKAS = 2000;
-/** In UTF-16 units. */
-const MAKS_TEKS = 1_048_576;
 const MAKS_SUNTINGAN = 20_000;
 const AKHIR_BERKAS = { baris: Number.POSITIVE_INFINITY, kolom: 0 };
 
@@ -77,171 +72,6 @@ export function ubahNamaGlobal(
     kanonik: letakPustaka(proyek, dokumen, target, opsi),
     nama: target.nama,
   });
-}
-
-/** The text with its edits, or null when two of them overlap. */
-export function terapkan(teks: string, suntingan: readonly SuntinganTeks[]): string | null {
-  const awalBaris = [0];
-  for (let lf = teks.indexOf("\n"); lf >= 0; lf = teks.indexOf("\n", lf + 1)) {
-    awalBaris.push(lf + 1);
-  }
-  const offset = ({ line, character }: PosisiLsp) =>
-    line < awalBaris.length ? awalBaris[line] + character : teks.length;
-  const urut = suntingan
-    .map(({ range, newText }) => ({ a: offset(range.start), b: offset(range.end), newText }))
-    .sort((x, y) => x.a - y.a);
-  const potongan: string[] = [];
-  let sampai = 0;
-  for (const { a, b, newText } of urut) {
-    if (a < sampai) return null;
-    potongan.push(teks.slice(sampai, a), newText);
-    sampai = b;
-  }
-  return potongan.join("") + teks.slice(sampai);
-}
-
-/**
- * The text with its edits. Refuses edits with which a sound text would no longer compile, or with
- * which a name would mean something else: some words are only names in some places.
- */
-export function periksaLolos(
-  berkas: string,
-  lama: string,
-  suntingan: readonly SuntinganTeks[],
-): string {
-  const baru = terapkan(lama, suntingan);
-  if (baru === null) {
-    throw new GalatNavigasi(
-      "Dua suntingan rename saling tumpang tindih (kemunculan ganda): dibatalkan.",
-    );
-  }
-  const { galat } = periksaSumber(baru);
-  let pesan = galat && periksaSumber(lama).galat === null ? galat.message : null;
-  if (!artiSama(new ModelDokumen(lama), new ModelDokumen(baru))) {
-    pesan ??= "ada nama yang berubah artinya";
-  }
-  if (pesan !== null) {
-    throw new GalatNavigasi(
-      `Verifikasi gagal: ${berkas} tidak lagi lolos analisis setelah rename (${pesan}). Dibatalkan.`,
-    );
-  }
-  return baru;
-}
-
-/** Whether names are written in the same order and every one still reaches the same declaration. */
-function artiSama(lama: ModelDokumen, baru: ModelDokumen): boolean {
-  const pasangan = new Map<InfoNama, InfoNama>();
-  return (
-    lama.kemunculan.length === baru.kemunculan.length &&
-    lama.kemunculan.every(({ info, nama }, i) => {
-      const lain = baru.kemunculan[i];
-      if (!info || !lain.info) return info === lain.info && nama === lain.nama;
-      const dulu = pasangan.get(info);
-      pasangan.set(info, lain.info);
-      return dulu === undefined || dulu === lain.info;
-    })
-  );
-}
-
-/** The scripts of a project as the editor has them, each read once in a rename. */
-class BerkasRename {
-  readonly akar: string;
-  private readonly opsi: OpsiProyek;
-  /** By canonical path. */
-  private readonly terbuka = new Map<string, { uri: string; teks: string }>();
-  private readonly model = new Map<string, ModelDokumen>();
-  private readonly isi = new Map<string, string>();
-
-  constructor(akar: string, dokumen: Dokumen, opsi: OpsiProyek) {
-    this.akar = akar;
-    this.opsi = opsi;
-    for (const satu of [...(opsi.semuaTerbuka ?? []), dokumen]) {
-      const kanonik = jalurDokumen(satu.uri);
-      if (kanonik !== null) this.terbuka.set(kanonik, { uri: satu.uri, teks: satu.teks });
-    }
-    const milik = jalurDokumen(dokumen.uri);
-    if (milik !== null) this.model.set(milik, modelDari(dokumen));
-  }
-
-  /** Every script of the project, also the open ones that no longer or not yet are on the disk. */
-  kandidat(): string[] {
-    const hasil = new Set<string>();
-    const telusuri = (folder: string, tingkat: number): void => {
-      if (tingkat > MAKS_TINGKAT) {
-        throw new GalatNavigasi(
-          "Struktur folder proyek lebih dalam dari 12 tingkat: pemindaian pengimpor tidak lengkap, rename dibatalkan.",
-        );
-      }
-      for (const entri of bacaFolder(folder)) {
-        const { name } = entri;
-        if (entri.isSymbolicLink() || name.startsWith(".") || name === "node_modules") continue;
-        if (entri.isDirectory()) telusuri(join(folder, name), tingkat + 1);
-        else if (entri.isFile() && name.endsWith(".indo")) hasil.add(join(folder, name));
-        if (hasil.size > MAKS_BERKAS) {
-          throw new GalatNavigasi(
-            "Proyek memuat lebih dari 2000 berkas .indo: pemindaian pengimpor tidak lengkap, rename dibatalkan.",
-          );
-        }
-      }
-    };
-    telusuri(this.akar, 0);
-    for (const kanonik of this.terbuka.keys()) {
-      if (kanonik.endsWith(".indo") && this.memuat(kanonik)) hasil.add(kanonik);
-    }
-    return [...hasil];
-  }
-
-  memuat(kanonik: string): boolean {
-    return !this.relatif(kanonik).startsWith("..");
-  }
-
-  relatif(kanonik: string): string {
-    return jalurTampil(kanonik, this.akar);
-  }
-
-  uri(kanonik: string): string {
-    return this.terbuka.get(kanonik)?.uri ?? pathToFileURL(kanonik).href;
-  }
-
-  /** `label` names the file in a refusal. */
-  baca(kanonik: string, label: string): string {
-    const lama = this.isi.get(kanonik);
-    if (lama !== undefined) return lama;
-    let teks: string;
-    try {
-      teks =
-        this.terbuka.get(kanonik)?.teks ??
-        bacaFileAmanDalamRoot(this.akar, kanonik, { untuk: "Berkas rename" }).isi;
-    } catch (galat) {
-      const alasan = (galat instanceof Error && galat.message) || "galat baca";
-      throw new GalatNavigasi(
-        `${label} tidak dapat dibaca (${alasan}): rename dibatalkan karena pengimpor mungkin terlewat.`,
-      );
-    }
-    if (teks.length > MAKS_TEKS) {
-      throw new GalatNavigasi(`${label} terlalu besar untuk dianalisis: rename dibatalkan.`);
-    }
-    this.isi.set(kanonik, teks);
-    return teks;
-  }
-
-  modelDari(kanonik: string, label: string): ModelDokumen {
-    const lama = this.model.get(kanonik);
-    if (lama) return lama;
-    const dokumen = new Dokumen(this.uri(kanonik), "kawung", 0, this.baca(kanonik, label));
-    const baru = modelDari(dokumen);
-    this.model.set(kanonik, baru);
-    return baru;
-  }
-
-  /** The library that a file imports. */
-  pustaka(kanonik: string, path: string) {
-    const dokumen = new Dokumen(this.uri(kanonik), "kawung", 0, "");
-    return selesaikanPustaka(dokumen, path, {
-      ...this.opsi,
-      rootUri: pathToFileURL(this.akar).href,
-    });
-  }
 }
 
 class RenamePustaka {
@@ -489,27 +319,4 @@ function galatBawaan(nama: string, path: string): GalatNavigasi {
   return new GalatNavigasi(
     `"${nama}" berasal dari pustaka standar "${path}" yang tidak dapat diubah namanya. Salin pustakanya ke proyek (kwg salin-pustaka) bila ingin mengubahnya, atau pakai "sebagai" untuk nama lokal yang berbeda.`,
   );
-}
-
-/** The canonical path of a document's file; null when it has none. */
-function jalurDokumen(uri: string): string | null {
-  let jalur: string;
-  try {
-    jalur = fileURLToPath(uri);
-  } catch {
-    return null;
-  }
-  try {
-    return realpathSync.native(jalur);
-  } catch {
-    return jalur;
-  }
-}
-
-function bacaFolder(folder: string) {
-  try {
-    return readdirSync(folder, { withFileTypes: true });
-  } catch {
-    return [];
-  }
 }

@@ -34,6 +34,14 @@ const TEMPAT: Baris[] = [
   ["pilih (1) {\n  kasus 1: ¦\n}", "konsol jika"],
   ["pilih (1) {\n  kasus ¦\n}", "konsol", "dan"],
   ["ekspor ¦", "fungsi tetap kelas", "dan"],
+  // Names of the statement that is being typed
+  ["f([1].petakan((a, { b: c, ...d }) => ¦));", "a c d", "b"],
+  ["f((a) => {\n  tetap e = 1;\n  ¦", "a e jika"],
+  ["f((a) => a, ¦", "konsol", "a"],
+  ["f(fungsi (a) {\n  untuk (tetap x dari a) {\n    y(¦", "a x"],
+  ["f(a => { });\ng(;\n¦", "jika", "a"],
+  ["untuk (ubah i = 0; i < ¦)", "i"],
+  ["kembalikan html { <p>{{ f((b) => ¦) }}</p> };", "b", "jika"],
   // New names
   ["tetap ¦", "-"],
   ["asinkron fungsi ha¦", "-"],
