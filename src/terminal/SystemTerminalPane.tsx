@@ -153,10 +153,11 @@ function warningText(): string {
 
 const createStyles = styleFactory((colors) => ({
   pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 },
-  // On a low window the text gives way and scrolls, so that the terminal keeps some lines.
+  // On a low window the text gives way to the terminal and scrolls, down to its first line.
   warning: {
-    flexShrink: 1,
-    minHeight: 0,
+    flexShrink: 1000,
+    boxSizing: "border-box",
+    minHeight: 27,
     overflowY: "auto",
     padding: "6px 12px",
     backgroundColor: colors.warningBg,
@@ -174,7 +175,8 @@ const createStyles = styleFactory((colors) => ({
   },
   page: {
     position: "relative",
-    flex: "1 0 140px",
+    flex: "1 1 140px",
+    minHeight: 0,
     overflow: "hidden",
     backgroundColor: colors.terminal.background,
   },

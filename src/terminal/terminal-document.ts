@@ -49,7 +49,7 @@ export function buildTerminalDocument(theme: TerminalColors, fontSize: number): 
 <meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no">
 <meta http-equiv="Content-Security-Policy" content="${POLICY}">
 <title>Terminal sistem</title>
-<style>${pageStyles(theme.background)}</style>
+<style>${pageStyles(theme)}</style>
 </head>
 <body>
 <div id="terminal" role="textbox" aria-label="Terminal sistem" aria-multiline="true"></div>
@@ -60,13 +60,13 @@ export function buildTerminalDocument(theme: TerminalColors, fontSize: number): 
 </html>`;
 }
 
-function pageStyles(background: string): string {
+function pageStyles({ background, foreground }: TerminalColors): string {
   return `@font-face {
   font-family: "JetBrainsMono";
   src: url(data:font/woff2;base64,${TERMINAL_FONT_BASE64}) format("woff2");
 }
 ${TERMINAL_CSS}
-html, body { margin: 0; padding: 0; height: 100%; overflow: hidden; background: ${background}; }
+html, body { margin: 0; padding: 0; height: 100%; overflow: hidden; background: ${background}; color: ${foreground}; }
 #terminal {
   position: absolute;
   inset: 0;
@@ -75,7 +75,10 @@ html, body { margin: 0; padding: 0; height: 100%; overflow: hidden; background: 
   touch-action: none;
   overscroll-behavior: none;
 }
-#terminal .xterm { height: 100%; }`;
+#terminal .xterm { height: 100%; }
+#terminal .xterm-viewport { background: none; }
+#terminal :is(.xterm-screen, .xterm-helpers, .composition-view) { background: inherit; color: inherit; }
+#terminal .composition-view { text-decoration: underline; }`;
 }
 
 /**

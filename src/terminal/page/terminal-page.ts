@@ -148,8 +148,10 @@ export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPag
     if (typeof theme === "object" && theme !== null && "background" in theme) {
       const { background } = theme;
       if (typeof background === "string") {
-        terminal.options.theme = toTheme({ ...config.theme, ...theme, background });
+        const colors: TerminalColors = { ...config.theme, ...theme, background };
+        terminal.options.theme = toTheme(colors);
         document.body.style.backgroundColor = background;
+        document.body.style.color = colors.foreground;
       }
     }
     requestFit();
