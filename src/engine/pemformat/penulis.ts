@@ -96,7 +96,9 @@ class Penulis {
 
   /** Writes `teks` for a stretch of the source, which is copied if it reads the same. */
   ganti(awal: number, akhir: number, teks: string): void {
-    if (teks.length === akhir - awal && this.sumber.startsWith(teks, awal)) this.salin(awal, akhir);
+    const panjang = akhir - awal;
+    const sama = teks.length === panjang && (panjang === 0 || this.sumber.startsWith(teks, awal));
+    if (sama) this.salin(awal, akhir);
     else this.tambah(teks);
   }
 

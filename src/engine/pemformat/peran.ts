@@ -23,6 +23,13 @@ export type PeranToken =
 export function kumpulkanPeran(sumber: HasilPindai, ast: Program): PeranToken[] {
   const pengumpul = new PengumpulPeran(sumber);
   const kunjungi = (simpul: Simpul): void => {
+    switch (simpul.tipe) {
+      // Half of all nodes are of these kinds, and nothing is inside them.
+      case "Identifier":
+      case "String":
+      case "Angka":
+        return;
+    }
     pengumpul.baca(simpul);
     kunjungiAnak(simpul, kunjungi);
   };
@@ -41,13 +48,10 @@ class PengumpulPeran {
 
   baca(simpul: Simpul): void {
     switch (simpul.tipe) {
-      // Most nodes are of these kinds.
-      case "Identifier":
       case "AksesAnggota":
       case "Panggilan":
-      case "String":
-      case "Angka":
       case "Biner":
+        // Most of the other nodes: they say nothing about their tokens.
         break;
       case "Blok":
       case "Untuk":
