@@ -708,7 +708,8 @@ export interface Baru {
 
 // Classes
 
-interface Kelas {
+/** What a class declaration and a class expression have in common. */
+export interface Kelas {
   turunan: Ekspresi | null;
   turunanBaris?: number;
   turunanKolom?: number;

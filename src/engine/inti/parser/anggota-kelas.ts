@@ -6,7 +6,6 @@ import type {
   AnggotaMetode,
   Ekspresi,
   KunciAnggota,
-  Posisi,
 } from "../simpul.ts";
 import type { Token } from "../token.ts";
 import {
@@ -167,21 +166,7 @@ function parseField(
   }
   parser.harapkan("TITIK_KOMA", "Diharapkan ';' setelah field kelas");
   daftarkanNama(kelas, kunci, letak, "lain");
-  const { baris, kolom } = letak.awal;
-  const field: AnggotaField = {
-    jenis: "field",
-    statis: letak.statis !== null,
-    ...kunci,
-    nilai,
-    kunciBaris: letak.kunci.baris,
-    kunciKolom: letak.kunci.kolom,
-    baris,
-    kolom,
-    akhirBaris: baris,
-    akhirKolom: kolom,
-  };
-  tandaiStatis(field, letak.statis);
-  return field;
+  return { jenis: "field", ...kunci, nilai, ...posisiAnggota(letak) };
 }
 
 function parseMetode(
@@ -196,24 +181,11 @@ function parseMetode(
   const { jenis, nilai } = parser.denganKonteksInduk(konteksAnggota(kelas, false), () =>
     parseAnggotaFungsi(parser, penanda, letak.kunci),
   );
-  const { baris, kolom } = letak.awal;
-  const metode: AnggotaMetode = {
-    jenis,
-    ...kunci,
-    nilai,
-    statis: letak.statis !== null,
-    kunciBaris: letak.kunci.baris,
-    kunciKolom: letak.kunci.kolom,
-    baris,
-    kolom,
-    akhirBaris: baris,
-    akhirKolom: kolom,
-  };
+  const metode: AnggotaMetode = { jenis, ...kunci, nilai, ...posisiAnggota(letak) };
   if (pembangkit !== null) {
     metode.pembangkitBaris = pembangkit.baris;
     metode.pembangkitKolom = pembangkit.kolom;
   }
-  tandaiStatis(metode, letak.statis);
   return metode;
 }
 
@@ -239,19 +211,13 @@ function parseKonstruktor(
   const { nilai } = parser.denganKonteksInduk(konteksAnggota(kelas, true), () =>
     parseAnggotaFungsi(parser, null, letak.kunci),
   );
-  const { baris, kolom } = letak.awal;
   return {
     jenis: "konstruktor",
     jenisKunci: "nama",
     kunci: "konstruktor",
     nilai,
+    ...posisiAnggota(letak),
     statis: false,
-    kunciBaris: letak.kunci.baris,
-    kunciKolom: letak.kunci.kolom,
-    baris,
-    kolom,
-    akhirBaris: baris,
-    akhirKolom: kolom,
   };
 }
 
@@ -259,10 +225,19 @@ function konteksAnggota(kelas: BadanKelas, konstruktor: boolean): KonteksInduk {
   return { turunan: kelas.turunan, konstruktor };
 }
 
-function tandaiStatis(anggota: AnggotaField | AnggotaMetode, statis: Posisi | null): void {
-  if (statis === null) return;
-  anggota.statisBaris = statis.baris;
-  anggota.statisKolom = statis.kolom;
+/** The end is that of the first token until the class knows better. */
+function posisiAnggota({ awal: { baris, kolom }, statis, kunci }: LetakAnggota) {
+  const posisi = {
+    statis: statis !== null,
+    kunciBaris: kunci.baris,
+    kunciKolom: kunci.kolom,
+    baris,
+    kolom,
+    akhirBaris: baris,
+    akhirKolom: kolom,
+  };
+  if (statis === null) return posisi;
+  return { ...posisi, statisBaris: statis.baris, statisKolom: statis.kolom };
 }
 
 /** Refuses a name that the class already has, unless the two make a pair of getter and setter. */

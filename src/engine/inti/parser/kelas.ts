@@ -1,5 +1,5 @@
-import type { AnggotaKelas, DeklarasiKelas, Ekspresi, KelasEkspresi, Posisi } from "../simpul.ts";
-import type { Token, TokenTeks } from "../token.ts";
+import type { AnggotaKelas, DeklarasiKelas, Ekspresi, Kelas, KelasEkspresi } from "../simpul.ts";
+import type { Token } from "../token.ts";
 import { parseArgumenPanggilan, parsePostfix } from "./akses.ts";
 import { type BadanKelas, INDUK_TERLARANG, parseAnggotaKelas } from "./anggota-kelas.ts";
 import { pulihkanAnggotaKelas } from "./anggota-pulih.ts";
@@ -45,89 +45,32 @@ function awalNamaKelas(parser: KeadaanParser, indeks: number): boolean {
 
 // The class
 
+/** Called where `awalKelasDeklarasi` holds. */
 export function parseDeklarasiKelas(parser: KeadaanParser): DeklarasiKelas {
   parser.masuk(BOBOT_KELAS);
   const kata = parser.maju();
-  const nama = parseNamaKelas(parser);
-  if (nama === null) throw parser.galatDitemukan("Diharapkan nama kelas setelah 'kelas'");
-  const { turunan, kataTurunan, anggota, akhir } = parseIsiKelas(parser, kata);
+  const nama = parser.harapkanNama("Diharapkan nama kelas setelah 'kelas'");
+  const kelas = parseIsiKelas(parser, kata, nama);
   parser.kedalaman -= BOBOT_KELAS;
-  const simpul: DeklarasiKelas = {
-    tipe: "DeklarasiKelas",
-    nama: nama.nilai,
-    turunan,
-    anggota,
-    baris: kata.baris,
-    kolom: kata.kolom,
-    akhirBaris: akhir.baris,
-    akhirKolom: akhir.kolom,
-  };
-  tandaiKelas(simpul, nama, kataTurunan);
-  return simpul;
+  return { tipe: "DeklarasiKelas", nama: nama.nilai, ...kelas };
 }
 
+/** Called where `awalKelasEkspresi` holds. */
 export function parseKelasEkspresi(parser: KeadaanParser): KelasEkspresi {
   parser.masuk(BOBOT_KELAS);
   const kata = parser.maju();
-  const nama = parseNamaKelas(parser);
-  const { turunan, kataTurunan, anggota, akhir } = parseIsiKelas(parser, kata);
+  const nama = awalNamaKelas(parser, parser.posisi)
+    ? parser.harapkanNama("Diharapkan nama kelas")
+    : null;
+  const kelas = parseIsiKelas(parser, kata, nama);
   parser.kedalaman -= BOBOT_KELAS;
-  const simpul: KelasEkspresi = {
-    tipe: "KelasEkspresi",
-    nama: nama?.nilai ?? null,
-    turunan,
-    anggota,
-    baris: kata.baris,
-    kolom: kata.kolom,
-    akhirBaris: akhir.baris,
-    akhirKolom: akhir.kolom,
-  };
-  tandaiKelas(simpul, nama, kataTurunan);
-  return simpul;
+  return { tipe: "KelasEkspresi", nama: nama?.nilai ?? null, ...kelas };
 }
 
-function parseNamaKelas(parser: KeadaanParser): TokenTeks | null {
-  return awalNamaKelas(parser, parser.posisi) ? parser.harapkanNama("Diharapkan nama kelas") : null;
-}
-
-function tandaiKelas(
-  simpul: DeklarasiKelas | KelasEkspresi,
-  nama: Posisi | null,
-  kataTurunan: Posisi | null,
-): void {
-  if (kataTurunan !== null) {
-    simpul.turunanBaris = kataTurunan.baris;
-    simpul.turunanKolom = kataTurunan.kolom;
-  }
-  if (nama !== null) {
-    simpul.namaBaris = nama.baris;
-    simpul.namaKolom = nama.kolom;
-  }
-}
-
-interface IsiKelas {
-  turunan: Ekspresi | null;
-  kataTurunan: Token | null;
-  anggota: AnggotaKelas[];
-  /** The closing "}", or the end of the text. */
-  akhir: Posisi;
-}
-
-function parseIsiKelas(parser: KeadaanParser, kata: Token): IsiKelas {
-  let turunan: Ekspresi | null = null;
-  let kataTurunan: Token | null = null;
-  if (parser.cekNama("turunan")) {
-    kataTurunan = parser.maju();
-    if (parser.cek("LBRACE")) {
-      throw galatDi(
-        kataTurunan,
-        "Diharapkan kelas dasar setelah 'turunan' (mis. \"kelas Anjing turunan Hewan { }\")",
-      );
-    }
-    const rantaiLuar = parser.mulaiRantai();
-    turunan = parser.parsePrimary();
-    parser.akhiriRantai(rantaiLuar, 0);
-  }
+/** Reads what follows the name. */
+function parseIsiKelas(parser: KeadaanParser, kata: Token, nama: Token | null): Kelas {
+  const kataTurunan = parser.cekNama("turunan") ? parser.maju() : null;
+  const turunan = kataTurunan && parseKelasDasar(parser, kataTurunan);
   const pembuka = parser.harapkan("LBRACE", "Diharapkan '{' untuk membuka badan kelas");
   const kelas: BadanKelas = {
     deklarasi: new Set(),
@@ -143,7 +86,36 @@ function parseIsiKelas(parser: KeadaanParser, kata: Token): IsiKelas {
   parser.tumpukanKelas.pop();
   periksaPemakaianPrivat(parser, kelas);
   parser.maju();
-  return { turunan, kataTurunan, anggota, akhir };
+  const simpul: Kelas = {
+    turunan,
+    anggota,
+    baris: kata.baris,
+    kolom: kata.kolom,
+    akhirBaris: akhir.baris,
+    akhirKolom: akhir.kolom,
+  };
+  if (kataTurunan !== null) {
+    simpul.turunanBaris = kataTurunan.baris;
+    simpul.turunanKolom = kataTurunan.kolom;
+  }
+  if (nama !== null) {
+    simpul.namaBaris = nama.baris;
+    simpul.namaKolom = nama.kolom;
+  }
+  return simpul;
+}
+
+function parseKelasDasar(parser: KeadaanParser, kataTurunan: Token): Ekspresi {
+  if (parser.cek("LBRACE")) {
+    throw galatDi(
+      kataTurunan,
+      "Diharapkan kelas dasar setelah 'turunan' (mis. \"kelas Anjing turunan Hewan { }\")",
+    );
+  }
+  const rantaiLuar = parser.mulaiRantai();
+  const dasar = parser.parsePrimary();
+  parser.akhiriRantai(rantaiLuar, 0);
+  return dasar;
 }
 
 function parseDaftarAnggota(parser: KeadaanParser, kelas: BadanKelas, kata: Token): AnggotaKelas[] {
