@@ -17,8 +17,6 @@ import { apakahKarakterKata } from "./kata.ts";
 import { dalamRentang, type ModelDokumen } from "./model.ts";
 import { banding, jumlahSampai, kunciPosisi } from "./posisi-model.ts";
 
-export { dalamRentang };
-
 export interface KelasDokumen {
   node: DeklarasiKelas | KelasEkspresi;
   /** The braces of the body. */
@@ -136,12 +134,6 @@ export function keluarga(model: ModelDokumen, kelas: KelasDokumen): KelasDokumen
     satu = nama === null ? undefined : semuaKelas(model).find((lain) => lain.node.nama === nama);
   }
   return hasil;
-}
-
-/** The name that covers a position, else whatever token does; the place behind a token counts. */
-export function tokenMeliputi(model: ModelDokumen, posisi: Posisi): Token | null {
-  const indeks = indeksMeliputi(model, posisi);
-  return indeks < 0 ? null : model.semuaToken[indeks];
 }
 
 export function konteks(model: ModelDokumen, posisi: Posisi): Konteks | null {
@@ -335,7 +327,10 @@ function namaInduk({ node }: KelasDokumen): string | null {
   return node.turunan?.tipe === "Identifier" ? node.turunan.nama : null;
 }
 
-/** In `semuaToken`; -1 when there is none. */
+/**
+ * The name that covers a position, else whatever token does; the place behind a token counts. Its index
+ * in `semuaToken`, -1 when there is none.
+ */
 function indeksMeliputi({ semuaToken }: ModelDokumen, { baris, kolom }: Posisi): number {
   const sampai = jumlahSampai(semuaToken, { baris, kolom }, (token) => token);
   let hasil = -1;

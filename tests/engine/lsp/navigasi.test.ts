@@ -138,6 +138,16 @@ test.each<[teks: string, baru: string | null, hasil: string]>([
     "b: selama (benar) { berhenti b; }\nb: selama (benar) { }",
   ],
   [KELAS.replace("#umur = 1", "#um¦ur = 1"), "usia", KELAS.replaceAll("#umur", "#usia")],
+  [
+    'pakai Kartu dari "Kartu.kwg";\nKar¦tu(a: 1);',
+    "Kotak",
+    'pakai Kotak dari "Kartu.kwg";\nKotak(a: 1);',
+  ],
+  [
+    'pakai { kapital sebagai b } dari "bawaan:teks";\nb¦("");',
+    "besar",
+    'pakai { kapital sebagai besar } dari "bawaan:teks";\nbesar("");',
+  ],
   ["tetap x¦ = 1;", "x", "tetap x = 1;"],
   ["tetap x¦ = 1;", "", "Nama baru tidak boleh kosong."],
   ["tetap x¦ = 1;", "a".repeat(201), "Nama baru tidak boleh kosong."],
