@@ -489,6 +489,8 @@ function buatFasad(vfs: () => Vfs) {
       vfs().hapus(jalur, opsi),
     unlinkSync: (jalur: string) => vfs().hapus(jalur, {}),
     renameSync: (dari: string, ke: string) => vfs().gantiNama(dari, ke),
+    /** There are no permissions to change. */
+    chmodSync: (_jalur: string, _mode: number) => undefined,
     realpathSync: Object.assign(jalurNyata, { native: jalurNyata }),
   };
 }

@@ -74,7 +74,11 @@ function format() {
   const { perintahFormat } = require("../src/pemformat/cli");
   process.exitCode = perintahFormat(sisa, {
     keluar: (baris) => tampilan.keluar.blok([baris]),
-    galat: (baris) => tampilan.galat.blok([baris]),
+    galat: (baris) => {
+      const label = baris.slice(0, baris.indexOf(":"));
+      tampilan.galat.pesan(label, baris.slice(label.length + 2));
+    },
+    tulisMentah: (teks) => process.stdout.write(teks),
   });
 }
 

@@ -13,6 +13,7 @@ export const {
   unlinkSync,
   renameSync,
   realpathSync,
+  chmodSync,
 } = fsProxy;
 
 export default fsProxy;

@@ -1,0 +1,242 @@
+/** `kwg format`: formats files in place, checks them, or formats standard input. */
+import {
+  chmodSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  renameSync,
+  statSync,
+  unlinkSync,
+  writeFileSync,
+} from "node:fs";
+import { basename, dirname, join, resolve } from "node:path";
+import { buatTampilan } from "../cli/tampilan.ts";
+import { formatTeks } from "./indeks.ts";
+
+/** What stands in for the terminal. Each line of `galat` begins with "galat: " or "petunjuk: ". */
+export interface OpsiPerintahFormat {
+  keluar?: (baris: string) => void;
+  galat?: (baris: string) => void;
+  bacaStdin?: () => string;
+  tulisMentah?: (teks: string) => void;
+}
+
+interface Laporan {
+  keluar(baris: string): void;
+  galat(label: "galat" | "petunjuk", pesan: string): void;
+}
+
+/** A file as it was when it was read. */
+interface BerkasTerbaca {
+  /** Where it really is, behind symbolic links. */
+  kanonik: string;
+  teks: string;
+  ukuran: number;
+  mtimeMs: number;
+  mode: number;
+}
+
+const MAKS_BERKAS = 10_000;
+const MAKS_BYTE = 8_388_608;
+const DEKODER = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true });
+const BUKAN_UTF8 = "bukan UTF-8 yang valid (tidak diformat agar isinya tidak rusak)";
+const LIHAT_PENGGUNAAN = "Lihat penggunaan: kwg format --bantuan";
+
+/** What the file system says by a code, in words. */
+const PESAN_SISTEM = new Map<unknown, string>([
+  ["EACCES", "izin ditolak"],
+  ["EPERM", "izin ditolak"],
+  ["EROFS", "hanya dapat dibaca"],
+  ["ENOSPC", "ruang penyimpanan penuh"],
+]);
+
+/** Gives the exit code: 1 when a file failed or, with `--cek`, needs formatting; 2 for wrong usage. */
+export function perintahFormat(
+  argumen: readonly string[],
+  opsi: OpsiPerintahFormat = {},
+): 0 | 1 | 2 {
+  const laporan = buatLaporan(opsi);
+  const salah = (pesan: string, petunjuk = LIHAT_PENGGUNAAN): 2 => {
+    laporan.galat("galat", pesan);
+    laporan.galat("petunjuk", petunjuk);
+    return 2;
+  };
+  const pilihan = argumen.filter((satu) => satu.startsWith("--"));
+  const jalur = argumen.filter((satu) => !satu.startsWith("--"));
+  const asing = pilihan.find((satu) => satu !== "--cek" && satu !== "--stdin");
+  if (asing !== undefined) {
+    return salah(
+      `Opsi tidak dikenal untuk kwg format: ${asing}`,
+      "Lihat opsi yang tersedia: kwg format --bantuan",
+    );
+  }
+  const cek = pilihan.includes("--cek");
+  if (pilihan.includes("--stdin")) {
+    return cek || jalur.length > 0
+      ? salah("--stdin tidak dapat digabung dengan berkas atau --cek.")
+      : formatStdin(opsi, laporan);
+  }
+  if (jalur.length === 0) return salah("Sebutkan berkas atau folder yang akan diformat.");
+  return formatBerkas(jalur, cek, laporan);
+}
+
+function buatLaporan({ keluar, galat }: OpsiPerintahFormat): Laporan {
+  if (keluar && galat) {
+    return { keluar, galat: (label, pesan) => galat(`${label}: ${pesan}`) };
+  }
+  const tampilan = buatTampilan(process);
+  return {
+    keluar: (baris) => tampilan.keluar.blok([baris]),
+    galat: (label, pesan) => tampilan.galat.pesan(label, pesan),
+  };
+}
+
+function formatStdin(opsi: OpsiPerintahFormat, laporan: Laporan): 0 | 1 {
+  const { bacaStdin = () => dekode(readFileSync(0)) } = opsi;
+  const { tulisMentah = (teks: string) => void process.stdout.write(teks) } = opsi;
+  try {
+    tulisMentah(formatTeks(bacaStdin()).teks);
+    return 0;
+  } catch (galat) {
+    laporan.galat("galat", alasan(galat));
+    return 1;
+  }
+}
+
+function formatBerkas(jalur: readonly string[], cek: boolean, laporan: Laporan): 0 | 1 {
+  let [berubah, rapi, gagal] = [0, 0, 0];
+  const catatGagal = (berkas: string, pesan: string): void => {
+    gagal++;
+    laporan.galat("galat", `${berkas}: ${pesan}`);
+  };
+  for (const berkas of kumpulkanBerkas(jalur, catatGagal)) {
+    try {
+      const terbaca = bacaBerkas(berkas);
+      const hasil = formatTeks(terbaca.teks);
+      if (!hasil.berubah) {
+        rapi++;
+        continue;
+      }
+      if (!cek) gantiIsi(terbaca, hasil.teks);
+      berubah++;
+      laporan.keluar(`${cek ? "perlu diformat" : "diformat"}: ${berkas}`);
+    } catch (galat) {
+      catatGagal(berkas, alasan(galat));
+    }
+  }
+  const keadaan = cek ? "berkas perlu diformat" : "berkas diformat";
+  laporan.keluar(`${berubah} ${keadaan}, ${rapi} sudah rapi, ${gagal} gagal`);
+  return gagal > 0 || (cek && berubah > 0) ? 1 : 0;
+}
+
+/** The files that were named and the ".indo" files below the folders that were; each one once. */
+function kumpulkanBerkas(
+  jalur: readonly string[],
+  gagal: (jalur: string, pesan: string) => void,
+): Iterable<string> {
+  /** Absolute path → the path as the user wrote it. */
+  const berkas = new Map<string, string>();
+  const tambah = (satu: string): void => {
+    const mutlak = resolve(satu);
+    if (!berkas.has(mutlak) && berkas.size < MAKS_BERKAS) berkas.set(mutlak, satu);
+  };
+  const telusuri = (folder: string): void => {
+    for (const entri of isiFolder(folder, gagal)) {
+      if (berkas.size >= MAKS_BERKAS) return;
+      const satu = join(folder, entri.name);
+      if (entri.isDirectory()) {
+        if (entri.name !== "node_modules" && !entri.name.startsWith(".")) telusuri(satu);
+      } else if (entri.isFile() && entri.name.endsWith(".indo")) {
+        tambah(satu);
+      }
+    }
+  };
+  for (const satu of jalur) {
+    const status = statusDari(satu);
+    if (!status) gagal(satu, "tidak ditemukan");
+    else if (status.isDirectory()) telusuri(satu);
+    else tambah(satu);
+  }
+  if (berkas.size >= MAKS_BERKAS) {
+    gagal("(pencarian)", `terlalu banyak berkas (batas ${MAKS_BERKAS})`);
+  }
+  return berkas.values();
+}
+
+function statusDari(jalur: string) {
+  try {
+    return statSync(jalur);
+  } catch {
+    return null;
+  }
+}
+
+/** By name in code-unit order, so that every machine reports in the same order. */
+function isiFolder(folder: string, gagal: (jalur: string, pesan: string) => void) {
+  try {
+    const isi = readdirSync(folder, { withFileTypes: true });
+    return isi.sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0));
+  } catch (galat) {
+    gagal(folder, `tidak dapat dibaca: ${alasan(galat)}`);
+    return [];
+  }
+}
+
+function bacaBerkas(jalur: string): BerkasTerbaca {
+  const kanonik = realpathSync(jalur);
+  // Before the content, so that a change while it is read shows too.
+  const status = statSync(kanonik);
+  if (!status.isFile()) throw new Error("bukan berkas biasa");
+  const { size: ukuran, mtimeMs, mode } = status;
+  if (ukuran > MAKS_BYTE) {
+    throw new Error(`terlalu besar (${ukuran} byte; batas ${MAKS_BYTE})`);
+  }
+  return { kanonik, teks: dekode(readFileSync(kanonik)), ukuran, mtimeMs, mode };
+}
+
+function dekode(byte: Uint8Array): string {
+  try {
+    return DEKODER.decode(byte);
+  } catch {
+    throw new Error(BUKAN_UTF8);
+  }
+}
+
+/** Puts a finished file in the place of the old one, which nobody ever sees half written. */
+function gantiIsi({ kanonik, ukuran, mtimeMs, mode }: BerkasTerbaca, teks: string): void {
+  const pid = globalThis.process?.pid ?? 0;
+  const nama = `.${basename(kanonik)}.kwg-format-${pid}-${Date.now().toString(36)}.tmp`;
+  const sementara = join(dirname(kanonik), nama);
+  const izin = mode & 0o7777;
+  try {
+    writeFileSync(sementara, teks, { encoding: "utf8", flag: "wx", mode: izin });
+    // The mode above is cut by the user's mask.
+    chmodSync(sementara, izin);
+    const kini = statusDari(kanonik);
+    if (kini?.mtimeMs !== mtimeMs || kini.size !== ukuran) {
+      throw new Error("berkas berubah saat diformat; tidak ditimpa (jalankan ulang)");
+    }
+    renameSync(sementara, kanonik);
+  } catch (galat) {
+    if (kodeGalat(galat) !== "EEXIST") hapusJikaAda(sementara);
+    throw galat;
+  }
+}
+
+function hapusJikaAda(jalur: string): void {
+  try {
+    unlinkSync(jalur);
+  } catch {
+    // It was never created.
+  }
+}
+
+function alasan(galat: unknown): string {
+  return (
+    PESAN_SISTEM.get(kodeGalat(galat)) ?? (galat instanceof Error ? galat.message : String(galat))
+  );
+}
+
+function kodeGalat(galat: unknown): unknown {
+  return galat instanceof Error && "code" in galat ? galat.code : undefined;
+}
