@@ -7,6 +7,21 @@ const PEMERIKSAAN = [
   ["Tipe", "npx", ["tsc", "--noEmit"]],
   ["Gaya", "npx", ["biome", "check", "--error-on-warnings", "."]],
   ["Arah impor", "node", ["scripts/periksa-impor.mjs"]],
+  ["Engine", "node", ["scripts/bangun.mjs", "engine"]],
+  // In folders only ".indo" files are looked for.
+  [
+    "Tata letak Kawung (rapikan: node dist/engine/bin/kwg.js format <berkas>)",
+    "node",
+    [
+      "dist/engine/bin/kwg.js",
+      "format",
+      "--cek",
+      "src/engine-texts",
+      "src/engine-texts/contoh/rute.kwg",
+      "src/engine-texts/template-proyek/rute.kwg",
+      "tests/bantuan",
+    ],
+  ],
 ];
 
 let gagal = false;
