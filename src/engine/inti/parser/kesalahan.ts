@@ -11,7 +11,11 @@ export class KesalahanParser extends Error {
   declare diAkhir?: true;
 
   constructor(pesan: string, baris: number, kolom: number) {
+    // An editor's text can hold thousands of errors, and noting the stack takes longer than the rest.
+    const batasJejak = Error.stackTraceLimit;
+    Error.stackTraceLimit = 0;
     super(`${pesan} (baris ${baris}, kolom ${kolom})`);
+    Error.stackTraceLimit = batasJejak;
     this.baris = baris;
     this.kolom = kolom;
   }
