@@ -53,9 +53,9 @@ export function writeAtomic(path: string, text: string, expectedBytes: number): 
   }
 }
 
-/** Makes a rename in this folder outlive a loss of power. */
-export function flushFolder(folder: string): void {
-  const handle = openSync(folder, "r");
+/** Makes a file's content, or the renames in a folder, outlive a loss of power. */
+export function flush(path: string): void {
+  const handle = openSync(path, "r");
   try {
     fsyncSync(handle);
   } finally {

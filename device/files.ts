@@ -3,13 +3,10 @@
  * else of the host runs between the steps of one request.
  */
 import {
-  closeSync,
   constants,
   copyFileSync,
-  fsyncSync,
   lstatSync,
   mkdirSync,
-  openSync,
   readdirSync,
   readFileSync,
   renameSync,
@@ -27,7 +24,7 @@ import type {
   ReadText,
 } from "../src/platform/device-protocol.ts";
 import { decodeUtf8Strict } from "../src/platform/utf8.ts";
-import { temporaryBeside, writeAtomic } from "./atomic-write.ts";
+import { flush, temporaryBeside, writeAtomic } from "./atomic-write.ts";
 import { listTree } from "./file-tree.ts";
 import { type Methods, numberOf, textOf, textsOf } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
@@ -142,12 +139,7 @@ function fillFolder(path: string, folders: string[], names: string[], texts: str
     return file;
   });
   return files.map((file) => {
-    const handle = openSync(file, "r");
-    try {
-      fsyncSync(handle);
-    } finally {
-      closeSync(handle);
-    }
+    flush(file);
     return statSync(file).size;
   });
 }
@@ -173,6 +165,7 @@ function copy(from: string, to: string): FileStatus {
   const temporary = temporaryBeside(to);
   try {
     copyFileSync(from, temporary, constants.COPYFILE_EXCL);
+    flush(temporary);
     if (lstatSync(to, { throwIfNoEntry: false })) {
       throw new RequestError("EEXIST", `${basename(to)}: sudah ada.`);
     }

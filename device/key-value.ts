@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readFileSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { DeviceResults } from "../src/platform/device-protocol.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
-import { flushFolder, writeAtomic } from "./atomic-write.ts";
+import { flush, writeAtomic } from "./atomic-write.ts";
 import { type Methods, textOf } from "./parameters.ts";
 import { RequestError, systemCode } from "./request-error.ts";
 
@@ -22,11 +22,11 @@ export function keyValueMethods(folder: string): Methods<KeyValueResults> {
     "kv.set": (p) => {
       const value = textOf(p, "value");
       writeAtomic(fileOf(textOf(p, "key")), value, utf8ByteLength(value));
-      flushFolder(folder);
+      flush(folder);
     },
     "kv.remove": (p) => {
       rmSync(fileOf(textOf(p, "key")), { force: true });
-      flushFolder(folder);
+      flush(folder);
     },
   };
 }
