@@ -1,0 +1,221 @@
+/** The built app with a real shell behind it, as a phone shows them. */
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { type Browser, type CDPSession, chromium, type Frame, type Page } from "playwright-core";
+import { build } from "vite";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { cariPeramban } from "../../scripts/peramban.mjs";
+import { buildHost, Host, temporaryFolder } from "../device/host.ts";
+
+let built: Awaited<ReturnType<typeof buildHost>>;
+let host: Host;
+let browser: Browser;
+let page: Page;
+let fingers: CDPSession;
+let data: string;
+
+beforeAll(async () => {
+  built = await buildHost();
+  const root = fileURLToPath(new URL("../..", import.meta.url));
+  await build({
+    root,
+    logLevel: "warn",
+    build: { outDir: join(built.programs, "..", "app") },
+  });
+  data = temporaryFolder();
+  host = await Host.start(built.programs, data, { environment: { SHELL: "/bin/sh", PS1: "$ " } });
+  browser = await chromium.launch({ executablePath: cariPeramban() ?? "" });
+  const context = await browser.newContext({
+    viewport: { width: 412, height: 915 },
+    isMobile: true,
+    hasTouch: true,
+    permissions: ["clipboard-read", "clipboard-write"],
+  });
+  page = await context.newPage();
+  fingers = await context.newCDPSession(page);
+  await page.addInitScript(prepareKeyboard);
+  await page.goto(`${host.origin}/?kunci=${host.secret}`);
+  await page.getByRole("tab", { name: "Terminal" }).tap();
+  await page.getByRole("button", { name: "Mulai sesi Sesi 1" }).tap();
+  await terminalFrame().locator(".xterm-rows").getByText("$").waitFor();
+}, 90_000);
+
+afterAll(async () => {
+  await browser?.close();
+  await host?.stop();
+  built?.remove();
+});
+
+/** A soft keyboard that the test moves: `keyboard(height)` in the page. */
+function prepareKeyboard() {
+  const fake = Object.assign(new EventTarget(), { boundingRect: { height: 0 } });
+  Object.defineProperty(navigator, "virtualKeyboard", { value: fake });
+  Object.assign(window, {
+    keyboard(height: number) {
+      fake.boundingRect = { height };
+      fake.dispatchEvent(new Event("geometrychange"));
+    },
+  });
+}
+
+function terminalFrame(): Frame {
+  const frame = page.frames().find((other) => other.name() === "" && other.parentFrame());
+  if (!frame) throw new Error("The terminal isn't shown.");
+  return frame;
+}
+
+const screenText = () => terminalFrame().locator(".xterm-rows").innerText();
+const screenShows = (text: RegExp) => expect.poll(screenText, { timeout: 15_000 }).toMatch(text);
+const key = (name: string) => page.getByRole("button", { name, exact: true });
+
+async function run(command: string, shows: RegExp): Promise<void> {
+  await page.keyboard.type(`clear; ${command}\n`);
+  await screenShows(shows);
+}
+
+async function touch(type: "touchStart" | "touchMove" | "touchEnd", x = 0, y = 0): Promise<void> {
+  const touchPoints = type === "touchEnd" ? [] : [{ x, y }];
+  await fingers.send("Input.dispatchTouchEvent", { type, touchPoints });
+}
+
+test("the shell works in the project's folder and survives a look at another screen", async () => {
+  await run("ls", /rute\.kwg/);
+  await page.keyboard.type("(sleep 0.3; echo selesai > hasil.txt; echo sel''esai) &\n");
+  await page.getByRole("tab", { name: "Konsol" }).tap();
+  const made = join(data, "documents/kawung-ide/workspace/hasil.txt");
+  await expect.poll(() => existsSync(made)).toBe(true);
+  await page.getByRole("tab", { name: "Terminal" }).tap();
+  await screenShows(/selesai/);
+  // A tap gives the keyboard back to the shell.
+  await page.locator("iframe").tap();
+  await run("echo kem''bali", /kembali/);
+});
+
+test("a flood of output neither freezes the app nor loses its end", async () => {
+  await page.evaluate(() => {
+    const gaps: number[] = [];
+    let last = performance.now();
+    const next = () => {
+      gaps.push(performance.now() - last);
+      last = performance.now();
+      requestAnimationFrame(next);
+    };
+    next();
+    Object.assign(window, { longestGap: () => Math.max(...gaps) });
+  });
+  await page.keyboard.type("yes | head -n 200000; echo ak''hir\n");
+  await screenShows(/y\nakhir\n\$/);
+  expect(await page.evaluate("longestGap()")).toBeLessThan(1000);
+});
+
+test("the keyboard takes its room from the terminal, and programs learn the new size", async () => {
+  for (const [width, height, covered] of [
+    [412, 915, 330],
+    [915, 412, 200],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    await page.evaluate(`keyboard(${covered})`);
+    await expect
+      .poll(async () => {
+        const toolbar = await page.getByRole("toolbar").boundingBox();
+        return toolbar && Math.round(toolbar.y + toolbar.height);
+      })
+      .toBe(height - covered);
+    const frame = await page.locator("iframe").boundingBox();
+    expect(frame?.height).toBeGreaterThan(70);
+    const size = async () => /(\d+)×(\d+)/.exec(await page.getByText("berjalan ·").innerText());
+    await expect
+      .poll(async () => {
+        await page.keyboard.type("clear; stty size\n");
+        await page.waitForTimeout(200);
+        const [, cols, rows] = (await size()) ?? [];
+        return (await screenText()).includes(`${rows} ${cols}`);
+      })
+      .toBe(true);
+    await page.evaluate("keyboard(0)");
+  }
+  await page.setViewportSize({ width: 412, height: 915 });
+});
+
+test("another frame can neither type nor paste, nor silence the terminal", async () => {
+  await page.evaluate(async () => {
+    const attack = () => {
+      const typed = btoa("touch jahat\n");
+      const orders = ["reset-view", "stdin", "paste", "output", "focus"].map((type, i) =>
+        JSON.stringify({ type, data: typed, enabled: true, seq: 1e9 + i }),
+      );
+      for (let i = 0; i < parent.frames.length; i++) {
+        for (const order of orders) parent.frames[i]?.postMessage(order, "*");
+      }
+      parent.postMessage(JSON.stringify({ type: "input", data: typed }), "*");
+      parent.postMessage("done", "*");
+    };
+    const frame = document.createElement("iframe");
+    frame.setAttribute("sandbox", "allow-scripts");
+    frame.srcdoc = `<script>(${attack})()</script>`;
+    const done = new Promise((resolve) => {
+      addEventListener("message", ({ data }) => data === "done" && resolve(null));
+    });
+    document.body.append(frame);
+    await done;
+    frame.remove();
+  });
+  await run("ls; echo ha''bis", /habis/);
+  expect(await screenText()).not.toMatch(/jahat/);
+});
+
+test("a finger scrolls back, a long press selects a word, and it can be copied", async () => {
+  await run("seq -f 'baris-%g nomor' 1 99", /baris-99/);
+  const frame = await page.locator("iframe").boundingBox();
+  const { x, y } = frame ?? { x: 0, y: 0 };
+  await touch("touchStart", x + 100, y + 100);
+  for (let moved = 20; moved <= 200; moved += 20) {
+    await touch("touchMove", x + 100, y + 100 + moved);
+    await page.waitForTimeout(16);
+  }
+  await page.waitForTimeout(150);
+  await touch("touchEnd");
+  const jump = page.getByRole("button", { name: /Kembali ke keluaran terbaru/ });
+  await jump.tap();
+  await jump.waitFor({ state: "detached" });
+  await touch("touchStart", x + 20, y + 40);
+  await page.waitForTimeout(600);
+  await touch("touchEnd");
+  await key("Salin teks terminal yang terpilih").tap();
+  await page.getByText("Teks terpilih disalin.").waitFor();
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^baris-\d+$/);
+});
+
+test("a full-screen program gets the page keys, and leaves the screen as it was", async () => {
+  await run("echo sebelum; seq 1 300 | less", /^1\n2\n/);
+  await key("Gulir riwayat keluaran ke bawah").tap();
+  await expect.poll(screenText).not.toMatch(/^1\n/);
+  await page.keyboard.type("q");
+  await screenShows(/^sebelum\n\$/);
+});
+
+test("text is found in the history, and the keyboard goes back to the shell", async () => {
+  await run("seq -f 'baris %g' 1 50", /baris 50/);
+  await key("Cari teks di riwayat keluaran terminal").tap();
+  await page.getByRole("textbox", { name: /Teks pencarian/ }).fill("BARIS 4");
+  await page.keyboard.press("Enter");
+  await page.getByText(/^1\/\d+$/).waitFor();
+  await key("Kemunculan sebelumnya").tap();
+  await page.getByText(/^(\d+)\/\1$/).waitFor();
+  await key("Tutup pencarian terminal").tap();
+  await run("echo kem''bali", /kembali/);
+});
+
+test("every button is large enough for a finger", async () => {
+  const small = await page.getByRole("tabpanel", { name: "Terminal sistem" }).evaluate((panel) =>
+    [...panel.querySelectorAll("button")]
+      .filter((button) => {
+        const { width, height } = button.getBoundingClientRect();
+        const least = button.textContent === "✕" ? 36 : 48;
+        return width < least || height < 44;
+      })
+      .map((button) => button.ariaLabel),
+  );
+  expect(small).toEqual([]);
+});
