@@ -17,6 +17,8 @@ export interface ZonaMentah {
   /** Line on which a comment ends that began its line → the column just after the comment. */
   penutupKomentar: Map<number, number>;
   blokKlien: BlokKlienMentah[];
+  /** The line of an html block that never ends. Nothing behind it is looked at. */
+  htmlTerbuka?: number;
 }
 
 export interface BlokKlienMentah {
@@ -160,7 +162,9 @@ class PencariZona {
       const isi = cariKurungBukaHtml(teks, i);
       if (isi < 0) return i + 1;
       const hasil = this.blok.blokHtml(isi, 0);
-      return hasil ? hasil.akhir + 1 : -1;
+      if (hasil) return hasil.akhir + 1;
+      this.hasil.htmlTerbuka = this.baris;
+      return -1;
     } catch (galat) {
       if (galat instanceof KesalahanTemplate || galat instanceof KesalahanBlokHtml) return -1;
       throw galat;

@@ -138,16 +138,21 @@ function bacaBaris(
   dokumen: Dokumen,
   line: number,
   offset: number,
-  { barisMentah }: ZonaMentah,
+  { barisMentah, htmlTerbuka }: ZonaMentah,
 ): BarisKursor | null {
   const awalan = dokumen.teks.slice(dokumen.awalBaris[line], offset);
   const kata = awalKata(awalan, awalan.length);
   const buka = awalan.lastIndexOf("{{");
   const terbuka = buka >= 0 && buka > awalan.lastIndexOf("}}");
   const mentah =
-    barisMentah.has(line) || (terbuka && POLA_PEMBUKA_HTML.test(dokumen.teks.slice(0, offset)));
+    barisMentah.has(line) ||
+    (htmlTerbuka !== undefined && htmlTerbuka < line) ||
+    (terbuka && POLA_PEMBUKA_HTML.test(dokumen.teks.slice(0, offset)));
   if (mentah && !terbuka) return null;
-  return { line, awalan, mentah, awalKode: mentah ? buka + 2 : 0, awalKata: kata };
+  const awalKode = mentah ? buka + 2 : 0;
+  // An html block may also begin on this very line.
+  if (zonaDari(awalan.slice(awalKode))?.htmlTerbuka !== undefined) return null;
+  return { line, awalan, mentah, awalKode, awalKata: kata };
 }
 
 function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonly ItemDalam[] {
