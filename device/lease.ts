@@ -2,7 +2,7 @@
  * One page at a time: two loads of the app that write the same project would undo each other's
  * work. The page that holds the lease is served; another one may take it over when the user says so.
  */
-import { Page, type PageWork } from "./page.ts";
+import { CLOSED_BY_HOST, CLOSED_BY_OTHER_PAGE, Page, type PageWork } from "./page.ts";
 import { RequestError } from "./request-error.ts";
 
 const PAGE_ID = /^[0-9a-f]{32}$/;
@@ -28,7 +28,7 @@ export class Lease {
       if (this.holder?.isPresent && !force) return false;
       const previous = this.holder;
       this.holder = null;
-      await previous?.end();
+      await previous?.end(CLOSED_BY_OTHER_PAGE);
       this.holder = new Page(id, this.createWork);
       return true;
     });
@@ -48,6 +48,6 @@ export class Lease {
 
   async end(): Promise<void> {
     await this.change;
-    await this.holder?.end();
+    await this.holder?.end(CLOSED_BY_HOST);
   }
 }

@@ -39,7 +39,9 @@ const STALL_MS = 5000;
 /** So much output is kept for a page that is away; then the oldest goes. Counted in characters. */
 const KEPT_WHILE_AWAY = 4 * 1024 * 1024;
 
+/** Why a page's channel is closed: another page takes its place, or the host ends. */
 export const CLOSED_BY_OTHER_PAGE = 4001;
+export const CLOSED_BY_HOST = 1001;
 
 export class Page {
   readonly id: string;
@@ -109,9 +111,9 @@ export class Page {
     }
   }
 
-  async end(): Promise<void> {
+  async end(reason: typeof CLOSED_BY_OTHER_PAGE | typeof CLOSED_BY_HOST): Promise<void> {
     this.ended = true;
-    this.socket?.close(CLOSED_BY_OTHER_PAGE);
+    this.socket?.close(reason);
     this.socket = null;
     this.clearStall();
     await this.work.end();

@@ -6,6 +6,7 @@ import type { DeviceResults } from "../src/platform/device-protocol.ts";
 import { type Access, CHANNEL_PROTOCOL, KEY_STORAGE } from "./access.ts";
 import { serveAppFile } from "./app-files.ts";
 import type { Lease } from "./lease.ts";
+import { CLOSED_BY_OTHER_PAGE } from "./page.ts";
 import { findMethod, type Methods, type Parameters, textOf, toParameters } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { REFUSAL_PAGE } from "./refusal-page.ts";
@@ -202,7 +203,7 @@ function openChannel(
         page.receive(String(data)).catch(() => socket.terminate());
       });
     } catch {
-      socket.close(4001);
+      socket.close(CLOSED_BY_OTHER_PAGE);
     }
   });
 }

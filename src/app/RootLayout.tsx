@@ -1,9 +1,11 @@
 /** The root of the screens: splash, theme of the window, start of the workspace, dialogs. */
 import { useEffect, useLayoutEffect, useSyncExternalStore } from "react";
 import { devicePlace, subscribeDevicePlace } from "../platform/device.ts";
+import { subscribeDeviceLoss } from "../platform/device-channel.ts";
 import { hideSplash } from "../platform/splash.ts";
 import { setStatusBarContent, setWindowBackground } from "../platform/system-bars.ts";
 import { AppDialogHost } from "../ui/dialog/AppDialogHost.tsx";
+import { noticeAppDialog } from "../ui/dialog/queue.ts";
 import { useAppFonts } from "../ui/layout/fonts.ts";
 import { useSettingsLoaded } from "../ui/settings.ts";
 import { useIdeTheme } from "../ui/theme/theme.ts";
@@ -48,6 +50,17 @@ export default function RootLayout() {
   useEffect(() => {
     void initWorkspace();
   }, []);
+
+  // What is on the screen stays there: a text that was not saved yet can still be copied.
+  useEffect(() => {
+    if (!ready) return;
+    return subscribeDeviceLoss(({ message }) => {
+      noticeAppDialog(
+        "Kawung IDE sudah berhenti",
+        `Halaman ini tidak dapat menyimpan lagi. Salin dulu teks yang belum tersimpan. ${message}`,
+      );
+    });
+  }, [ready]);
 
   return (
     <>

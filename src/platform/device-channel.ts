@@ -42,8 +42,11 @@ const listeners: EventListeners = {
   onFrameNavigation: new Set(),
 };
 const connectListeners = new Set<(sessions: string[]) => void>();
+const lossListeners = new Set<(reason: DeviceError) => void>();
 let socket: WebSocket | null = null;
 let opening = false;
+/** The host stopped answering, and whoever wants to know has heard of it. */
+let lost = false;
 let lastRequest = 0;
 /** Number of the last message that was handled. */
 let seen = 0;
@@ -82,6 +85,13 @@ export function subscribeDeviceSessions(listener: (sessions: string[]) => void):
   connectListeners.add(listener);
 }
 
+/** Tells once when the host no longer answers, and again only after it has answered since. */
+export function subscribeDeviceLoss(listener: (reason: DeviceError) => void): () => void {
+  lossListeners.add(listener);
+  open();
+  return () => lossListeners.delete(listener);
+}
+
 function open(): void {
   if (opening || socket !== null) return;
   opening = true;
@@ -92,6 +102,9 @@ function open(): void {
       for (const { reject } of waiting.values()) reject(reason);
       waiting.clear();
       tellSessions([]);
+      if (lost || reason.code === "OTHER_PAGE") return;
+      lost = true;
+      for (const listener of lossListeners) listener(reason);
     })
     .finally(() => {
       opening = false;
@@ -116,6 +129,7 @@ function openSocket(): Promise<boolean> {
     const next = new WebSocket(address, protocol);
     next.onopen = () => {
       socket = next;
+      lost = false;
       for (const { text } of waiting.values()) next.send(text);
       resolve(true);
     };

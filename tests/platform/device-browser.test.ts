@@ -142,7 +142,13 @@ describe("a page in a browser", () => {
 
   it("says so when the host has ended, and never takes that for a missing file", async () => {
     const last = context.pages().at(-1);
+    await last?.evaluate(() => platform.requestDevice("watch.start", { folders: [] }));
+    const loss = last?.evaluate(async () => {
+      const { message } = await new Promise<Error>((tell) => platform.subscribeDeviceLoss(tell));
+      return [message, platform.devicePlace()];
+    });
     await host.stop();
+    expect(await loss).toEqual([expect.stringContaining("tidak menjawab"), "here"]);
     const read = last?.evaluate(() =>
       new platform.FileHandle(platform.documentsFolder(), "semua.bin").status(),
     );
