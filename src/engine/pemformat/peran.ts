@@ -129,13 +129,15 @@ class PengumpulPeran {
   private tandai(peran: PeranToken, baris: number | undefined, kolom: number | undefined): void {
     if (baris === undefined || kolom === undefined) return;
     const { potongan, tokenBaris } = this.sumber;
-    for (let i = tokenBaris[baris]; i < potongan.length; i++) {
-      const satu = potongan[i];
-      if (satu.baris !== baris || satu.kolom > kolom) return;
-      if (satu.kolom === kolom) {
-        this.peran[i] = peran;
-        return;
-      }
+    let bawah = tokenBaris[baris] ?? potongan.length;
+    let atas = tokenBaris[baris + 1] ?? potongan.length;
+    while (bawah < atas) {
+      const tengah = (bawah + atas) >> 1;
+      const satu = potongan[tengah];
+      if (satu.baris === baris && satu.kolom < kolom) bawah = tengah + 1;
+      else atas = tengah;
     }
+    const satu = potongan[bawah];
+    if (satu?.baris === baris && satu.kolom === kolom) this.peran[bawah] = peran;
   }
 }
