@@ -55,15 +55,11 @@ export function simbolDi(model: ModelDokumen, posisi: PosisiLsp): SimbolDitemuka
 }
 
 /** Whether a word is a name in a broken statement, of which the symbol table knows nothing. */
-export function apakahNamaDalamGalat(
-  model: ModelDokumen,
-  { kata, baris, kolom }: KataDitemukan,
-): boolean {
-  const i = model.jumlahTokenSampai({ baris, kolom }) - 1;
-  const token = model.tokens[i];
-  if (token?.baris !== baris || token.kolom !== kolom) return false;
-  if (token.tipe !== "IDENTIFIER" || token.nilai !== kata) return false;
-  const sebelum = model.tokens[i - 1];
+export function apakahNamaDalamGalat(model: ModelDokumen, kata: KataDitemukan): boolean {
+  const i = model.indeksTokenMulai(kata);
+  const token = model.semuaToken[i];
+  if (token?.tipe !== "IDENTIFIER" || token.nilai !== kata.kata) return false;
+  const sebelum = model.semuaToken[i - 1];
   if (sebelum && apakahTitikAkses(sebelum.tipe)) return false;
   return model.dalamGalat(token) && !model.adalahKunci(i);
 }

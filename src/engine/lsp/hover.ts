@@ -99,7 +99,12 @@ function uraikanKata(
   opsi: OpsiProyek,
 ): Uraian | null {
   const { kata, baris, kolom } = ditemukan;
-  const token = model.tokenMulai(baris, kolom);
+  const entri = model.entriMulai(baris, kolom);
+  const dikenal = entri?.nama === kata ? entri : null;
+  // Import lines have names, but no tokens.
+  if (dikenal?.info) return uraikanDeklarasi(dokumen, dikenal.info, opsi);
+  const indeks = model.indeksTokenMulai(ditemukan);
+  const token = model.semuaToken[indeks];
   if (token?.nilai !== kata) return null;
   switch (token.tipe) {
     case "KATA_KUNCI":
@@ -115,19 +120,14 @@ function uraikanKata(
     default:
       return null;
   }
-  const indeks = model.jumlahTokenSampai(token) - 1;
-  const sebelum = model.tokens[indeks - 1];
+  if (dikenal) return uraikanBawaan(kata);
+  const sebelum = model.semuaToken[indeks - 1];
   if (sebelum && apakahTitikAkses(sebelum.tipe)) return uraikanAnggota(model, indeks, kata);
-
-  const entri = model.entriMulai(baris, kolom);
-  const dikenal = entri?.nama === kata ? entri : null;
-  const argumen = dikenal ? null : argBernamaKomponenDi(model, { baris, kolom });
+  const argumen = argBernamaKomponenDi(model, ditemukan);
   if (argumen) return uraikanArgumen(dokumen, argumen, opsi);
-  const info =
-    dikenal?.info ??
-    (!dikenal && apakahNamaDalamGalat(model, ditemukan) ? model.cariNama(kata, token) : null);
+  const info = apakahNamaDalamGalat(model, ditemukan) && model.cariNama(kata, token);
   if (info) return uraikanDeklarasi(dokumen, info, opsi);
-  return !dikenal && model.adalahKunci(indeks) ? null : uraikanBawaan(kata);
+  return model.adalahKunci(indeks) ? null : uraikanBawaan(kata);
 }
 
 function padanan(js: string | undefined): string {
@@ -136,7 +136,7 @@ function padanan(js: string | undefined): string {
 
 /** The token at the index follows a member dot. */
 function uraikanAnggota(model: ModelDokumen, indeks: number, kata: string): Uraian | null {
-  const objek = model.tokens[indeks - 2];
+  const objek = model.semuaToken[indeks - 2];
   if (objek?.tipe === "IDENTIFIER" && !model.cariNama(objek.nilai, objek)) {
     const js = OBJEK_BAWAAN.get(objek.nilai)?.get(kata);
     if (js !== undefined) {

@@ -148,9 +148,11 @@ export class ModelDokumen {
     return daftar.find((e) => e.sah && e.kolom === kolom) ?? null;
   }
 
-  tokenMulai(baris: number, kolom: number): Token | null {
-    const token = this.tokens[this.jumlahTokenSampai({ baris, kolom }) - 1];
-    return token && token.baris === baris && token.kolom === kolom ? token : null;
+  /** The index in `semuaToken` of the token that begins at a place, or -1. */
+  indeksTokenMulai({ baris, kolom }: Posisi): number {
+    const indeks = jumlahSampai(this.semuaToken, { baris, kolom }, (token) => token) - 1;
+    const token = this.semuaToken[indeks];
+    return token?.baris === baris && token.kolom === kolom ? indeks : -1;
   }
 
   /** Also the tokens of the expressions in templates and html blocks, in the order of the text. */
@@ -225,11 +227,11 @@ export class ModelDokumen {
     return [...kunci];
   }
 
-  /** Whether a token is the key of a pair "key: value". */
+  /** Whether the token at an index of `semuaToken` is the key of a pair "key: value". */
   adalahKunci(i: number): boolean {
-    const sebelum = this.tokens[i - 1]?.tipe;
+    const sebelum = this.semuaToken[i - 1]?.tipe;
     return (
-      this.tokens[i + 1]?.tipe === "TITIK_DUA" &&
+      this.semuaToken[i + 1]?.tipe === "TITIK_DUA" &&
       (sebelum === "LBRACE" || sebelum === "KOMA" || sebelum === "LPAREN")
     );
   }

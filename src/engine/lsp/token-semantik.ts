@@ -165,7 +165,8 @@ class PewarnaToken {
     const { model } = this;
     const mulai = model.entriMulai(token.baris, token.kolom);
     const entri = mulai?.nama === nama ? mulai : null;
-    const dicari = !entri && model.dalamGalat(token) && !model.adalahKunci(i);
+    const dicari =
+      !entri && model.dalamGalat(token) && !model.adalahKunci(model.indeksTokenMulai(token));
     const info = dicari ? model.cariNama(nama, token) : entri?.info;
     if (info) return klasifikasiDeklarasi(info, entri?.peran === "deklarasi");
     if (OBJEK_BAWAAN.has(nama)) return { tipe: "namespace", modifier: PUSTAKA_BAWAAN };

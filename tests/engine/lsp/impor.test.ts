@@ -88,6 +88,18 @@ test.each<[teks: string, tujuan: string | null, kode: string, keterangan: string
     "(parameter) isi",
     "Parameter komponen `Kartu`: `komponen Kartu(judul, isi)`.",
   ],
+  [
+    `${PAKAI}kembalikan html { <p>{{ Kartu(is¦i: 1) }}</p> };`,
+    "komponen/kartu.kwg 1:22",
+    "(parameter) isi",
+    "Parameter komponen `Kartu`",
+  ],
+  [
+    PAKAI.replace("Kartu", "Kar¦tu"),
+    "komponen/kartu.kwg 1:9",
+    'pakai Kartu dari "komponen/kartu.kwg"',
+    "Deklarasi: `komponen Kartu(judul, isi)`.",
+  ],
   [`${PAKAI}Kartu(as¦ing: 1);`, null, "(argumen) asing", "argumen ini diabaikan saat render"],
   [`${PAKAI}Kartu(slo¦t: 1);`, null, "slot", "Argumen khusus: HTML"],
   [

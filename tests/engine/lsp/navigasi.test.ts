@@ -67,6 +67,12 @@ test.each<[teks: string, kode: string | null, keterangan?: string]>([
     "konstanta (tidak dapat diubah) · diisi angka\n\nDideklarasikan di baris 1.",
   ],
   ["tetap a = 1;\ntetap b = { a¦: + };", null],
+  ["html { <p>{{ fet¦ch() }}</p> };", "fetch", "Fungsi global dari host (server/dev server)."],
+  [
+    "x(`${konsol.cat¦at}`);",
+    "konsol.catat",
+    "Anggota objek bawaan (padanan JavaScript: `console.log`).",
+  ],
   [KELAS.replace("ini.nama", "ini.¦nama"), "nama", "Anggota metode dari kelas `Hewan`."],
   [
     KELAS.replace("statis jenis", "statis je¦nis"),
@@ -93,7 +99,7 @@ test.each<[teks: string, definisi: string | null, rujukan: string]>([
   ["tetap a = 1;\nf(¦a);\nfungsi f(a) { a; }", "0:6-7", "t0:6-7 b1:2-3"],
   ["ubah a = 1;\na¦ = 2;\na++;", "0:5-6", "t0:5-6 t1:0-1 t2:0-1"],
   ["tetap a = 1;\nx(a¦ +);", "0:6-7", "t0:6-7 b1:2-3"],
-  ["tetap a = 1;\nx(`${a¦}` +);", null, ""],
+  ["tetap a = 1;\nx(`${a¦}` +);", "0:6-7", "t0:6-7 b1:5-6"],
   ["tetap a¦ = 1;\nx(`${a}` +);", "0:6-7", "t0:6-7 b1:5-6"],
   ["x¦(1);\nx(2);", null, "b0:0-1 b1:0-1"],
   ["a(1¦2);", null, ""],
