@@ -48,6 +48,7 @@ const PESAN_SISTEM = new Map<unknown, string>([
   ["EPERM", "izin ditolak"],
   ["EROFS", "hanya dapat dibaca"],
   ["ENOSPC", "ruang penyimpanan penuh"],
+  ["ENAMETOOLONG", "nama berkas terlalu panjang"],
 ]);
 
 /** Gives the exit code: 1 when a file failed or, with `--cek`, needs formatting; 2 for wrong usage. */
