@@ -265,14 +265,20 @@ export function terimaRegexSpekulatif(
  * literal whose quotes and braces must not count, and takes a slash after ")" or "}" for a division.
  */
 export function bolehRegexSetelahTeks(teks: string, garisMiring: number): boolean {
-  let akhir = garisMiring;
-  while (akhir > 0 && apakahKodeSpasi(teks.charCodeAt(akhir - 1))) akhir--;
+  const akhir = mundurLewatiSpasi(teks, garisMiring);
   if (akhir === 0 || TANDA_SEBELUM_REGEX.includes(teks.charAt(akhir - 1))) return true;
   let awal = akhir;
   while (awal > 0 && apakahKodeKata(teks.charCodeAt(awal - 1))) awal--;
-  return (
-    awal < akhir && teks.charAt(awal - 1) !== "." && KATA_SEBELUM_REGEX.has(teks.slice(awal, akhir))
-  );
+  const kata = teks.slice(awal, akhir);
+  if (kata === "kasus") return /[{};]/.test(teks.charAt(mundurLewatiSpasi(teks, awal) - 1));
+  return teks.charAt(awal - 1) !== "." && KATA_SEBELUM_REGEX.has(kata);
+}
+
+/** The index after the last character before `i` that is no whitespace. */
+function mundurLewatiSpasi(teks: string, i: number): number {
+  let j = i;
+  while (j > 0 && apakahKodeSpasi(teks.charCodeAt(j - 1))) j--;
+  return j;
 }
 
 function apakahKodeKata(kode: number): boolean {

@@ -75,6 +75,9 @@ describe("the slash", () => {
     ["f(x) /a/", false],
     ["a[0] /a/", false],
     ["hasilkan /a/", true],
+    ["pilih (x) { kasus /a/", true],
+    ["x = { a: kasus /a/", false],
+    ["kasus /a/", false],
   ])("after %s a regular expression: %s", (teks, regex) => {
     expect(tokenisasi(`${teks} 1`).some((token) => token.tipe === "REGEX")).toBe(regex);
     expect(bolehRegexSetelahTeks(teks, teks.indexOf("/"))).toBe(regex);
@@ -87,8 +90,6 @@ describe("the slash", () => {
     ["fungsi f() {} /a/", true],
     ["x = {} /a/", false],
     ["kelas A turunan o.baru {} /a/", true],
-    ["pilih (x) { kasus /a/", true],
-    ["x = { a: kasus /a/", false],
     ["hasilkan / a/", false],
     ["hasilkan /a/b2", false],
     ["hasilkan /)/", false],
