@@ -2,7 +2,7 @@
  * The environment of the programs that the host starts: the user's own, without what `npm start`
  * and the host itself have added to it.
  */
-import { delimiter } from "node:path";
+import { delimiter, isAbsolute } from "node:path";
 
 export type Environment = Record<string, string>;
 
@@ -14,7 +14,10 @@ export function childEnvironment(inherited: NodeJS.ProcessEnv, programs: string)
     if (name === "INIT_CWD" || name === "NODE" || name === "NODE_CHANNEL_FD") continue;
     environment[name] = value;
   }
-  const path = (inherited.PATH ?? "").split(delimiter).filter((folder) => !isOfNpm(folder));
+  // A relative folder, or an empty one, would let each project bring its own "git".
+  const path = (inherited.PATH ?? "")
+    .split(delimiter)
+    .filter((folder) => isAbsolute(folder) && !isOfNpm(folder));
   environment.PATH = [programs, ...path].join(delimiter);
   return environment;
 }

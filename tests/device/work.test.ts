@@ -22,7 +22,8 @@ let channel: Channel;
 
 beforeAll(async () => {
   built = await buildHost();
-  const environment = { SHELL: "/bin/sh", PS1: "$ ", GIT_DIR: "/nowhere" };
+  const PATH = `:.:${process.env.PATH}`;
+  const environment = { SHELL: "/bin/sh", PS1: "$ ", GIT_DIR: "/nowhere", PATH };
   host = await Host.start(built.programs, data, { environment });
   await host.enter();
   await host.call(PAGE, "lease.take");
@@ -186,11 +187,13 @@ describe("git", () => {
     config("core.fsmonitor", trap("fsmonitor"));
     config("core.fsmonitor", trap("nested"), nested);
     writeFileSync(join(project, "a.txt"), "b\n");
+    const program = `#!/bin/sh\ntouch "${data}/program"\n`;
+    writeFileSync(join(project, "git"), program, { mode: 0o755 });
 
     expect((await git(["status", "--porcelain=v2", "-z"], false)).keluar).toContain("a.txt");
     expect((await git(["diff", "--", "a.txt"], false)).keluar).toContain("+b");
     await expect(git(["commit", "-m", "x"], false)).rejects.toThrow("belum dipercaya");
-    const traps = ["clean", "process", "textconv", "diff", "fsmonitor", "nested"];
+    const traps = ["clean", "process", "textconv", "diff", "fsmonitor", "nested", "program"];
     expect(traps.filter((name) => existsSync(join(data, name)))).toEqual([]);
     // The same look at a trusted folder springs them, so they were set.
     await git(["status"], true);
