@@ -22,6 +22,8 @@ export function TerminalSearchBar({ pane, search: { query, result } }: TerminalS
         }}
       >
         <input
+          // biome-ignore lint/a11y/noAutofocus: the bar is opened to type into it
+          autoFocus
           aria-label="Teks pencarian riwayat keluaran terminal"
           placeholder="Cari di riwayat keluaran…"
           autoCapitalize="none"

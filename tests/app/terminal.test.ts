@@ -198,8 +198,8 @@ test("a full-screen program gets the page keys, and leaves the screen as it was"
 test("text is found in the history, and the keyboard goes back to the shell", async () => {
   await run("seq -f 'baris %g' 1 50", /baris 50/);
   await key("Cari teks di riwayat keluaran terminal").tap();
-  await page.getByRole("textbox", { name: /Teks pencarian/ }).fill("BARIS 4");
-  await page.keyboard.press("Enter");
+  await page.getByRole("textbox", { name: /Teks pencarian/ }).waitFor();
+  await page.keyboard.type("BARIS 4\n");
   await page.getByText(/^1\/\d+$/).waitFor();
   await key("Kemunculan sebelumnya").tap();
   await page.getByText(/^(\d+)\/\1$/).waitFor();

@@ -64,6 +64,8 @@ export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPag
   const fitAddon = new parts.FitAddon();
   terminal.loadAddon(fitAddon);
   terminal.open(host);
+  // Asks the soft keyboard for single letters; words that it holds back would reach no program yet.
+  terminal.textarea?.setAttribute("autocomplete", "off");
 
   let stdinEnabled = false;
   let fitRequested = false;
