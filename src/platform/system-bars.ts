@@ -2,9 +2,12 @@
 
 /**
  * The splash screen of the next start reads the colour back, so that the app does not flash in the
- * other theme's colour while the settings are still on their way. index.html knows this key.
+ * other theme's colour while the settings are still on their way. It is a cookie because each start of
+ * the device host has a port of its own, and of all that a browser keeps only cookies outlive that.
+ * index.html knows its name.
  */
-const LAST_BACKGROUND_KEY = "kawung-ide.background";
+const LAST_BACKGROUND_COOKIE = "kawung-background";
+const ONE_YEAR_S = 31_536_000;
 
 /** Light content stands on a dark ground; the browser draws its own controls to match. */
 export function setStatusBarContent(content: "light" | "dark"): void {
@@ -14,9 +17,7 @@ export function setStatusBarContent(content: "light" | "dark"): void {
 export function setWindowBackground(color: string): void {
   document.documentElement.style.backgroundColor = color;
   document.querySelector('meta[name="theme-color"]')?.setAttribute("content", color);
-  try {
-    localStorage.setItem(LAST_BACKGROUND_KEY, color);
-  } catch {
-    // A browser that keeps nothing starts in the dark colour.
-  }
+  const value = encodeURIComponent(color);
+  // biome-ignore lint/suspicious/noDocumentCookie: the other way to set one is missing in some browsers.
+  document.cookie = `${LAST_BACKGROUND_COOKIE}=${value}; max-age=${ONE_YEAR_S}; path=/; samesite=strict`;
 }
