@@ -115,8 +115,9 @@ export class ModelDokumen {
     return this.perBaris;
   }
 
+  /** Completion asks for them after every key, so a sound tree is not searched for them. */
   get wilayahGalat(): CatatanPohon["wilayahGalat"] {
-    return this.catatan.wilayahGalat;
+    return this.galatSintaks.length === 0 ? [] : this.catatan.wilayahGalat;
   }
 
   get posisiArgBernama(): ReadonlySet<string> {
