@@ -13,7 +13,6 @@ import type {
 } from "../inti/simpul.ts";
 import { apakahTitikAkses, type Token, type TokenTeks } from "../inti/token.ts";
 import { GalatNavigasi } from "./galat-navigasi.ts";
-import { apakahKarakterKata } from "./kata.ts";
 import { dalamRentang, type ModelDokumen } from "./model.ts";
 import { banding, jumlahSampai, kunciPosisi } from "./posisi-model.ts";
 
@@ -251,7 +250,7 @@ export function rencanaRename(
   if (punyaPrivat(kelas, baru)) {
     throw new GalatNavigasi(`"${baru}" sudah dideklarasikan di kelas ini.`);
   }
-  if (dipakaiJsAsli(model, nama)) {
+  if (model.dipakaiDiJsAsli(nama)) {
     throw new GalatNavigasi(
       `"${nama}" juga muncul di dalam blok js_asli (JavaScript mentah yang tidak dianalisis). Ganti namanya di sana secara manual, atau ubah nama yang dipakai blok itu, lalu ulangi.`,
     );
@@ -409,13 +408,4 @@ function tokenPrivat(model: ModelDokumen, kelas: KelasDokumen, nama: string): To
       ? [{ token, rantai: rantaiKelas(model, token) }]
       : [],
   );
-}
-
-function dipakaiJsAsli({ siap }: ModelDokumen, nama: string): boolean {
-  return (siap?.blokJs ?? []).some(({ badan }) => {
-    for (let i = badan.indexOf(nama); i >= 0; i = badan.indexOf(nama, i + 1)) {
-      if (!apakahKarakterKata(badan, i + nama.length)) return true;
-    }
-    return false;
-  });
 }

@@ -1,5 +1,5 @@
 /** The files that a rename across a project looks at. */
-import { readdirSync, realpathSync } from "node:fs";
+import { realpathSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
@@ -7,7 +7,7 @@ import { jalurTampil } from "./berkas-proyek.ts";
 import { Dokumen } from "./dokumen.ts";
 import { GalatNavigasi } from "./galat-navigasi.ts";
 import { type ModelDokumen, modelDari } from "./model.ts";
-import type { OpsiProyek } from "./proyek.ts";
+import { isiFolder, type OpsiProyek } from "./proyek.ts";
 import { selesaikanPustaka } from "./pustaka-navigasi.ts";
 
 const MAKS_TINGKAT = 12;
@@ -44,9 +44,8 @@ export class BerkasRename {
           "Struktur folder proyek lebih dalam dari 12 tingkat: pemindaian pengimpor tidak lengkap, rename dibatalkan.",
         );
       }
-      for (const entri of bacaFolder(folder)) {
+      for (const entri of isiFolder(folder)) {
         const { name } = entri;
-        if (entri.isSymbolicLink() || name.startsWith(".") || name === "node_modules") continue;
         if (entri.isDirectory()) telusuri(join(folder, name), tingkat + 1);
         else if (entri.isFile() && name.endsWith(".indo")) hasil.add(join(folder, name));
         if (hasil.size > MAKS_BERKAS) {
@@ -128,13 +127,5 @@ export function jalurDokumen(uri: string): string | null {
     return realpathSync.native(jalur);
   } catch {
     return jalur;
-  }
-}
-
-function bacaFolder(folder: string) {
-  try {
-    return readdirSync(folder, { withFileTypes: true });
-  } catch {
-    return [];
   }
 }

@@ -260,11 +260,13 @@ export class ModelDokumen {
     };
   }
 
-  /** Whether raw JavaScript of the text uses a name. */
+  /** Whether raw JavaScript of the text uses a name; that of a private member begins with "#". */
   dipakaiDiJsAsli(nama: string): boolean {
+    const privat = nama.startsWith("#");
     return (this.siap?.blokJs ?? []).some(({ badan }) => {
       for (let i = badan.indexOf(nama); i >= 0; i = badan.indexOf(nama, i + 1)) {
-        const terpisah = i === 0 || (badan[i - 1] !== "." && !apakahKarakterKata(badan, i - 1));
+        const terpisah =
+          privat || i === 0 || (badan[i - 1] !== "." && !apakahKarakterKata(badan, i - 1));
         if (terpisah && !apakahKarakterKata(badan, i + nama.length)) return true;
       }
       return false;

@@ -67,6 +67,18 @@ export function uriBerkasKomponen(
   }
 }
 
+/** What belongs to the project: no links, hidden files or packages. Empty for an unreadable folder. */
+export function isiFolder(folder: string) {
+  try {
+    return readdirSync(folder, { withFileTypes: true }).filter(
+      (entri) =>
+        !entri.isSymbolicLink() && !entri.name.startsWith(".") && entri.name !== "node_modules",
+    );
+  } catch {
+    return [];
+  }
+}
+
 function cariBerkas(akar: string, cocok: (nama: string) => boolean): string[] {
   const hasil: string[] = [];
   telusuri(akar, 0);
@@ -74,22 +86,13 @@ function cariBerkas(akar: string, cocok: (nama: string) => boolean): string[] {
 
   function telusuri(folder: string, tingkat: number): void {
     if (tingkat > MAKS_TINGKAT || hasil.length >= MAKS_ENTRI) return;
-    for (const entri of bacaFolder(folder)) {
+    for (const entri of isiFolder(folder)) {
       const { name } = entri;
-      if (entri.isSymbolicLink() || name.startsWith(".") || name === "node_modules") continue;
       const jalur = join(folder, name);
       if (entri.isDirectory()) telusuri(jalur, tingkat + 1);
       else if (entri.isFile() && cocok(name) && hasil.length < MAKS_ENTRI) {
         hasil.push(relative(akar, jalur).split(sep).join("/"));
       }
     }
-  }
-}
-
-function bacaFolder(folder: string) {
-  try {
-    return readdirSync(folder, { withFileTypes: true });
-  } catch {
-    return [];
   }
 }
