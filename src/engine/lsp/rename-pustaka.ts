@@ -21,7 +21,7 @@ import { siapkanSumber } from "./sumber.ts";
 export { terapkan } from "./bukti-rename.ts";
 
 export type TargetGlobal = { nama: string; range: RentangLsp } & (
-  | { arah: "ekspor"; info: InfoNama }
+  | { arah: "ekspor" }
   | { arah: "impor"; ip: NamaImporDitemukan }
 );
 
@@ -41,10 +41,15 @@ export function targetGlobal(model: ModelDokumen, posisi: PosisiLsp): TargetGlob
   const rentangSimbol = simbol && rentangLsp(simbol.baris, simbol.kolom, simbol.nama.length);
   if (!ip) {
     if (!simbol?.info || !rentangSimbol || !adalahEksporPustaka(model, simbol.info)) return null;
-    return { arah: "ekspor", nama: simbol.nama, range: rentangSimbol, info: simbol.info };
+    return { arah: "ekspor", nama: simbol.nama, range: rentangSimbol };
   }
   const { impor, nama, sisi } = ip;
-  if (sisi === "lokal" && nama.ekspor !== nama.lokal) return null;
+  if (sisi === "lokal" && nama.ekspor !== nama.lokal) {
+    if (!impor.reekspor) return null;
+    // This library exports the name under its alias.
+    const range = rentangLsp(nama.baris, nama.kolomLokal + 1, nama.lokal.length);
+    return { arah: "ekspor", nama: nama.lokal, range };
+  }
   const baris = posisi.line + 1;
   const diImpor = impor.baris <= baris && baris <= impor.barisAkhir;
   const range = diImpor

@@ -59,6 +59,21 @@ test("pustaka, pengimpor, alias, dan re-ekspor", () => {
 const EKSPOR = { "a.indo": "ekspor tetap x¦ = 1;" };
 const IMPOR = 'pakai { x } dari "./a.indo";\nfetch(x);';
 
+test("alias sebuah re-ekspor adalah nama ekspor pustaka itu", () => {
+  const hasil = ganti(
+    {
+      "a.indo": "ekspor tetap x = 1;",
+      "b.indo": 'ekspor { x sebagai z¦ } dari "a.indo";',
+      "c.indo": 'pakai { z } dari "b.indo";\nfetch(z);',
+    },
+    "y",
+  );
+  expect(hasil).toEqual({
+    "b.indo": 'ekspor { x sebagai y } dari "a.indo";',
+    "c.indo": 'pakai { y } dari "b.indo";\nfetch(y);',
+  });
+});
+
 test("yang terbuka menang atas disk, juga bila belum ada di disk", () => {
   const lama = { ...EKSPOR, "b.indo": "" };
   expect(ganti(lama, "y", { "b.indo": IMPOR, "c.indo": IMPOR })).toEqual({
