@@ -3,6 +3,7 @@
  * else of the host runs between the steps of one request.
  */
 import {
+  chmodSync,
   constants,
   copyFileSync,
   lstatSync,
@@ -178,14 +179,31 @@ function copy(from: string, to: string): FileStatus {
   return { size, mtime: mtimeMs };
 }
 
-/** Names are taken as bytes: not every name on disk is a text. */
 function clearFolder(path: string): void {
-  for (const name of readdirSync(path, { encoding: "buffer" })) {
-    rmSync(Buffer.concat([Buffer.from(`${path}/`), name]), { recursive: true, force: true });
-  }
+  for (const child of childrenOf(path)) deleteTree(child);
 }
 
 /** Removes a link itself, never what it points to. Missing is no failure. */
-function deleteTree(path: string): void {
-  rmSync(path, { recursive: true, force: true });
+function deleteTree(path: string | Buffer): void {
+  const options = { recursive: true, force: true };
+  try {
+    rmSync(path, options);
+  } catch (error) {
+    if (systemCode(error) !== "EACCES") throw error;
+    makeWritable(path);
+    rmSync(path, options);
+  }
+}
+
+/** Some tools leave folders that are read-only, which is no reason to keep them for ever. */
+function makeWritable(path: string | Buffer): void {
+  if (!lstatSync(path).isDirectory()) return;
+  chmodSync(path, 0o700);
+  for (const child of childrenOf(path)) makeWritable(child);
+}
+
+/** As bytes: not every name on disk is a text. */
+function childrenOf(path: string | Buffer): Buffer[] {
+  const parent = Buffer.concat([Buffer.from(path), Buffer.from("/")]);
+  return readdirSync(path, { encoding: "buffer" }).map((name) => Buffer.concat([parent, name]));
 }

@@ -1,6 +1,6 @@
 /** Starts the device host, prints the address to open, and ends everything when told to stop. */
 import { once } from "node:events";
-import { chmodSync, mkdirSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join, resolve } from "node:path";
@@ -43,13 +43,17 @@ async function listenForPages(server: Server): Promise<number> {
   }
 }
 
-/** Puts the command `kwg` where terminal sessions find it. */
+/**
+ * Puts the command `kwg` where terminal sessions find it. One that is right already is left alone, so
+ * that the host starts on a full disk, too.
+ */
 function installCommand(folder: string): void {
   mkdirSync(folder, { recursive: true });
   const tool = pathToFileURL(join(import.meta.dirname, "kwg.js")).href;
   const file = join(folder, "kwg");
-  writeFileSync(file, `#!${process.execPath}\nimport(${JSON.stringify(tool)});\n`);
-  chmodSync(file, 0o755);
+  const script = `#!${process.execPath}\nimport(${JSON.stringify(tool)});\n`;
+  if (existsSync(file) && readFileSync(file, "utf8") === script) return;
+  writeFileSync(file, script, { mode: 0o755 });
 }
 
 async function start(): Promise<void> {

@@ -13,6 +13,8 @@ import { connect } from "node:net";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { WebSocket } from "ws";
+import { fileMethods } from "../../device/files.ts";
+import { PrivateFolder } from "../../device/private-folder.ts";
 import { buildHost, Host, temporaryFolder } from "./host.ts";
 
 const PAGE = "a".repeat(32);
@@ -168,6 +170,25 @@ describe("paths", () => {
     expect(await host.call(PAGE, "file.texts", texts)).toEqual([
       { error: expect.stringContaining("bukan berkas") },
     ]);
+  });
+
+  it("deletes also folders that are read-only", () => {
+    const own = temporaryFolder();
+    const methods = fileMethods(new PrivateFolder(own));
+    const path = join(own, "paket");
+    mkdirSync(join(path, "dalam"), { recursive: true });
+    writeFileSync(join(path, "dalam", "a"), "");
+    execFileSync("chmod", ["-R", "a-w", path]);
+    // Nothing is read-only to the superuser.
+    const isSuperuser = process.geteuid?.() === 0;
+    if (isSuperuser) execFileSync("chown", ["-R", "65534", own]);
+    if (isSuperuser) process.seteuid?.(65534);
+    try {
+      methods["file.delete"]({ path });
+    } finally {
+      if (isSuperuser) process.seteuid?.(0);
+    }
+    expect(existsSync(path)).toBe(false);
   });
 
   it("never deletes the private folder itself, nor fills a folder beside it", async () => {
