@@ -34,6 +34,10 @@ export function bangunEngine(akar) {
     license: "MIT",
     type: "commonjs",
     bin: { kwg: "bin/kwg.js" },
+    scripts: {
+      "buat-grammar": "node bin/buat-grammar.js",
+      "periksa-grammar": "node bin/buat-grammar.js --periksa",
+    },
   };
   writeFileSync(join(tujuan, "package.json"), `${JSON.stringify(paket, null, 2)}\n`);
   cpSync(join(akar, "LICENSE"), join(tujuan, "LICENSE"));

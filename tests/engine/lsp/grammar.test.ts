@@ -1,3 +1,7 @@
+import { spawnSync } from "node:child_process";
+import { appendFileSync, mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { describe, expect, test } from "vitest";
 import { buatGrammar, buatKonfigurasiBahasa, serial } from "../../../src/engine/lsp/grammar.ts";
 import { bangunLeksikon, LEKSIKON } from "../../../src/engine/lsp/leksikon.ts";
@@ -77,4 +81,15 @@ describe("kata diwarnai oleh aturan pertama yang cocok", () => {
 test("berkasnya JSON yang berakhir dengan satu baris baru", () => {
   expect(serial({ a: [] })).toBe('{\n  "a": []\n}\n');
   expect(JSON.parse(serial(buatKonfigurasiBahasa()))).toEqual(buatKonfigurasiBahasa());
+});
+
+test("berkas untuk editor lain ditulis, dan yang usang ketahuan", () => {
+  const cwd = mkdtempSync(join(tmpdir(), "kawung-grammar-"));
+  const perintah = join(import.meta.dirname, "../../../dist/engine/bin/buat-grammar.js");
+  const jalankan = (...opsi: string[]) =>
+    spawnSync(process.execPath, [perintah, ...opsi], { cwd }).status;
+  expect([jalankan("--periksa"), jalankan(), jalankan("--periksa")]).toEqual([1, 0, 0]);
+  appendFileSync(join(cwd, "editor/language-configuration.json"), " ");
+  expect(jalankan("--periksa")).toBe(1);
+  rmSync(cwd, { recursive: true });
 });
