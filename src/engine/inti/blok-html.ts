@@ -1,4 +1,6 @@
+import { BATAS_HTML_BERSARANG } from "./batas.ts";
 import { apakahKodeNama, apakahKodeSpasi } from "./leksikal.ts";
+import { KesalahanTemplate, type PemindaiIsi } from "./template-literal.ts";
 
 /** Text of an html block as written; `offset` is the index of its first character. */
 export interface TeksHtmlMentah {
@@ -19,9 +21,37 @@ export type BagianHtmlMentah = TeksHtmlMentah | InterpolasiMentah;
 /** A text part that was tidied has no place in the source any more. */
 export type BagianHtmlRapi = { tipe: "teks"; nilai: string } | InterpolasiMentah;
 
-const LF = 10;
+export interface HasilBlokHtml {
+  /** The index of the closing brace. */
+  akhir: number;
+  bagian: BagianHtmlMentah[];
+  /** The whole body as written. */
+  isiMentah: string;
+}
+
+/** `offset` is the index in the scanned text that the message is about. */
+export class KesalahanBlokHtml extends Error {
+  override name = "KesalahanBlokHtml";
+  readonly offset: number;
+
+  constructor(pesan: string, offset: number) {
+    super(pesan);
+    this.offset = offset;
+  }
+}
+
 const TAB = 9;
+const LF = 10;
 const SPASI = 32;
+const KUTIP_GANDA = 34;
+const KUTIP_TUNGGAL = 39;
+const BINTANG = 42;
+const GARIS_MIRING = 47;
+const GARIS_MIRING_BALIK = 92;
+const BACKTICK = 96;
+const HURUF_H = 104;
+const KURAWAL_BUKA = 123;
+const KURAWAL_TUTUP = 125;
 
 /** The index after the "{" of an html block that starts at an index, or -1 when none starts there. */
 export function cariKurungBukaHtml(teks: string, i: number): number {
@@ -45,6 +75,125 @@ function lewatiBlank(teks: string, i: number): number {
   let j = i;
   while (j < teks.length && apakahBlank(teks.charCodeAt(j))) j++;
   return j;
+}
+
+/**
+ * Cuts an html block into text and interpolations, from the index after its "{", without making tokens;
+ * null when it is not closed. `kedalaman` counts the blocks and templates around it.
+ */
+export function pindaiBlokHtml(
+  teks: string,
+  mulai: number,
+  kedalaman: number,
+  isi: PemindaiIsi,
+): HasilBlokHtml | null {
+  if (kedalaman > BATAS_HTML_BERSARANG) {
+    throw new KesalahanBlokHtml(
+      `Blok html bersarang terlalu dalam (batas ${BATAS_HTML_BERSARANG} tingkat). Pindahkan bagian dalam ke komponen atau variabel perantara`,
+      mulai,
+    );
+  }
+  const bagian: BagianHtmlMentah[] = [];
+  let awalTeks = mulai;
+  let kurawal = 0;
+  let i = mulai;
+  while (i < teks.length) {
+    const kode = teks.charCodeAt(i);
+    if (kode === KURAWAL_BUKA) {
+      if (i + 1 < teks.length && teks.charCodeAt(i + 1) === KURAWAL_BUKA) {
+        tambahTeks(bagian, teks, awalTeks, i);
+        const akhir = akhirInterpolasi(teks, i + 2, kedalaman, isi);
+        bagian.push({ tipe: "ekspresi", sumber: teks.slice(i + 2, akhir), offset: i + 2 });
+        i = akhir + 2;
+        awalTeks = i;
+        continue;
+      }
+      kurawal++;
+    } else if (kode === KURAWAL_TUTUP) {
+      if (kurawal === 0) {
+        tambahTeks(bagian, teks, awalTeks, i);
+        return { akhir: i, bagian, isiMentah: teks.slice(mulai, i) };
+      }
+      kurawal--;
+    }
+    i++;
+  }
+  return null;
+}
+
+/**
+ * The index of the "}}" that closes an interpolation of an html block. Comments are not recognised:
+ * the quotes and braces in them count.
+ */
+function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: PemindaiIsi): number {
+  let kurawal = 0;
+  let i = awal;
+  while (i < teks.length) {
+    const kode = teks.charCodeAt(i);
+    switch (kode) {
+      case HURUF_H: {
+        const akhir = isi.akhirBlokHtml(i, kedalaman + 1);
+        if (akhir === null) i = teks.length;
+        else if (akhir >= 0) i = akhir;
+        break;
+      }
+      case BACKTICK:
+        i = akhirTemplateDalam(i, kedalaman + 1, isi);
+        break;
+      case KUTIP_GANDA:
+      case KUTIP_TUNGGAL:
+        i++;
+        while (i < teks.length && teks.charCodeAt(i) !== kode) {
+          i += teks.charCodeAt(i) === GARIS_MIRING_BALIK ? 2 : 1;
+        }
+        break;
+      case GARIS_MIRING: {
+        const sesudah = teks.charCodeAt(i + 1);
+        if (sesudah !== GARIS_MIRING && sesudah !== BINTANG) i = isi.akhirRegex(i);
+        break;
+      }
+      case KURAWAL_BUKA:
+        kurawal++;
+        break;
+      case KURAWAL_TUTUP:
+        if (kurawal > 0) {
+          kurawal--;
+          break;
+        }
+        if (teks.charCodeAt(i + 1) !== KURAWAL_TUTUP) {
+          throw new KesalahanBlokHtml(
+            'Interpolasi harus ditutup dengan "}}" (ditemukan "}" tunggal)',
+            i,
+          );
+        }
+        if (apakahKosong(teks, awal, i)) {
+          throw new KesalahanBlokHtml('Ekspresi kosong di dalam "{{ }}"', awal - 2);
+        }
+        return i;
+    }
+    i++;
+  }
+  throw new KesalahanBlokHtml('Interpolasi "{{" tidak ditutup dengan "}}"', awal - 2);
+}
+
+/** A fault of a template in an interpolation is a fault of the block. */
+function akhirTemplateDalam(backtick: number, kedalaman: number, isi: PemindaiIsi): number {
+  try {
+    return isi.akhirTemplate(backtick, kedalaman);
+  } catch (galat) {
+    if (!(galat instanceof KesalahanTemplate)) throw galat;
+    throw new KesalahanBlokHtml(galat.message, galat.offset);
+  }
+}
+
+function tambahTeks(bagian: BagianHtmlMentah[], teks: string, awal: number, akhir: number): void {
+  if (akhir > awal) bagian.push({ tipe: "teks", nilai: teks.slice(awal, akhir), offset: awal });
+}
+
+function apakahKosong(teks: string, awal: number, akhir: number): boolean {
+  let i = awal;
+  while (i < akhir && apakahKodeSpasi(teks.charCodeAt(i))) i++;
+  return i === akhir;
 }
 
 /**

@@ -1,7 +1,6 @@
 import { bacaAngka } from "./angka.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
-import { awalIsiHtml, rapikanBagianHtml } from "./blok-html.ts";
-import { KesalahanBlokHtml, KesalahanTemplate, PemindaiBlok } from "./blok-mentah.ts";
+import { awalIsiHtml, KesalahanBlokHtml, rapikanBagianHtml } from "./blok-html.ts";
 import { pesanKarakterDitolak } from "./karakter-ditolak.ts";
 import { kataBahasa } from "./kata.ts";
 import {
@@ -10,6 +9,7 @@ import {
   apakahKodeNama,
   cariKarakterBermakna,
 } from "./leksikal.ts";
+import { PemindaiBlok } from "./pemindai-blok.ts";
 import {
   apakahKurungKendali,
   bolehRegexSesudah,
@@ -18,6 +18,7 @@ import {
   terimaRegexSpekulatif,
 } from "./regex.ts";
 import { bacaString, type EscapeMentah } from "./string-literal.ts";
+import { KesalahanTemplate } from "./template-literal.ts";
 import {
   apakahTitikAkses,
   type BagianEkspresi,

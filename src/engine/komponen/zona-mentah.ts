@@ -4,10 +4,11 @@
  * only read outside them.
  */
 
-import { cariKurungBukaHtml } from "../inti/blok-html.ts";
-import { KesalahanBlokHtml, KesalahanTemplate, PemindaiBlok } from "../inti/blok-mentah.ts";
+import { cariKurungBukaHtml, KesalahanBlokHtml } from "../inti/blok-html.ts";
 import { apakahKodeSpasi } from "../inti/leksikal.ts";
+import { PemindaiBlok } from "../inti/pemindai-blok.ts";
 import { bolehRegexSetelahTeks, pindaiRegex } from "../inti/regex.ts";
+import { KesalahanTemplate } from "../inti/template-literal.ts";
 import { akhirBlokJs, akhirString } from "./pindai-js.ts";
 
 /** Lines are split at line feeds and count from 0. */
