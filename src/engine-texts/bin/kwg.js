@@ -72,7 +72,11 @@ function bacaOpsiRun() {
 
 function format() {
   const { perintahFormat } = require("../src/pemformat/cli");
+  const tanpaStdin = () => {
+    throw new Error("Masukan standar tidak tersedia di konsol aplikasi.");
+  };
   process.exitCode = perintahFormat(sisa, {
+    bacaStdin: "stdin" in process ? undefined : tanpaStdin,
     keluar: (baris) => tampilan.keluar.blok([baris]),
     galat: (baris) => {
       const label = baris.slice(0, baris.indexOf(":"));

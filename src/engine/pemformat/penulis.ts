@@ -38,7 +38,8 @@ function susunBaris(
   let posisi = baris.awal;
   for (let i = baris.dari; i < baris.sampai; i++) {
     const satu = potongan[i];
-    const [awal, akhir] = [awalDari(sumber, satu), akhirDari(sumber, satu)];
+    const awal = awalDari(sumber, satu);
+    const akhir = akhirDari(sumber, satu);
     const putusan = sela[i];
     if (putusan === undefined) penulis.salin(posisi, awal);
     else penulis.ganti(posisi, awal, putusan);

@@ -56,7 +56,8 @@ function bandingkan(lama: HasilPindai, baru: HasilPindai): "sama" | "tata-letak"
   if (jumlah !== baru.potongan.length) return "berbeda";
   let tataLetak = false;
   for (let i = 0; i < jumlah; i++) {
-    const [a, b] = [lama.potongan[i], baru.potongan[i]];
+    const a = lama.potongan[i];
+    const b = baru.potongan[i];
     if (a.tipe !== b.tipe) return "berbeda";
     const sama =
       apakahTertulis(a) && apakahTertulis(b)

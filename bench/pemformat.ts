@@ -1,0 +1,59 @@
+/** The formatter against the one that most JavaScript is formatted with, and its growth. */
+import { format } from "prettier";
+import { formatTeks } from "../src/engine/pemformat/indeks.ts";
+import { kompilasi } from "../tests/bantuan/kompilasi.ts";
+import { programPanjang } from "../tests/bantuan/program-panjang.ts";
+import { type Baris, ukurBergantian } from "./baris.ts";
+
+const BARIS = 10_000;
+const PUTARAN = 9;
+/** Runs per round, so that both sides get about the same time in a round. */
+const ULANGAN = 10;
+
+export async function ukurPemformat(): Promise<Baris[]> {
+  const panjang = berantakan(BARIS);
+  const js = `(function () {\n${kompilasi(panjang)}\n})`;
+  const kita: number[] = [];
+  const denganPrettier: number[] = [];
+  for (let i = -2; i < PUTARAN; i++) {
+    let mulai = performance.now();
+    for (let n = 0; n < ULANGAN; n++) formatTeks(panjang);
+    const waktuKita = (performance.now() - mulai) / ULANGAN;
+    mulai = performance.now();
+    await format(js, { parser: "babel" });
+    if (i < 0) continue;
+    kita.push(waktuKita);
+    denganPrettier.push(performance.now() - mulai);
+  }
+
+  const pendek = berantakan(BARIS / 10);
+  const [waktuPendek, waktuPanjang] = ukurBergantian([
+    () => {
+      for (let i = 0; i < 5; i++) formatTeks(pendek);
+    },
+    () => formatTeks(panjang),
+  ]);
+  return [
+    {
+      nama: "program 10.000 baris",
+      nilai: tengah(kita) / tengah(denganPrettier),
+      batas: 0.1,
+      satuan: "waktu terhadap prettier pada JavaScript-nya",
+    },
+    {
+      nama: "pertumbuhan",
+      nilai: waktuPanjang / (waktuPendek / 5),
+      batas: 12,
+      satuan: "waktu untuk masukan sepuluh kali lipat",
+    },
+  ];
+}
+
+/** With every line indented wrongly, so that nothing passes as formatted already. */
+function berantakan(baris: number): string {
+  return programPanjang(baris).replace(/^/gm, "   ");
+}
+
+function tengah(waktu: readonly number[]): number {
+  return waktu.toSorted((a, b) => a - b)[waktu.length >> 1];
+}
