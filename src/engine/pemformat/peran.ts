@@ -83,7 +83,7 @@ class PengumpulPeran {
         break;
       case "DeklarasiFungsi":
       case "FungsiEkspresi":
-        this.tandaiBlok(simpul.badan);
+        if (!("badanEkspresi" in simpul)) this.tandaiBlok(simpul.badan);
         this.tandai("kata-kunci", simpul.pembangkitBaris, simpul.pembangkitKolom);
         if ("metode" in simpul) this.tandai("kunci-metode", simpul.baris, simpul.kolom);
         break;
@@ -119,7 +119,6 @@ class PengumpulPeran {
     }
   }
 
-  /** The body of an arrow function may begin without a "{". */
   private tandaiBlok(daftar: readonly object[]): void {
     const awal = rentangBlok(daftar)?.awal;
     if (awal) this.tandai("pembuka-blok", awal.baris, awal.kolom);

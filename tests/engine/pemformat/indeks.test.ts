@@ -48,6 +48,7 @@ test.each([
     "blok, lanjutan dan larik",
     "fungsi f(a) {\n  // satu\n  tetap b = a\n    + 1\n    + g([\n      1,\n    ]);\n  kembalikan {\n    b,\n  };\n  // akhir\n}\n",
   ],
+  ["badan panah tanpa kurawal", "tetap a = b =>\n  (b + 1);\n"],
   [
     "rantai di baris sendiri",
     "tetap a = b\n  .saring(c => {\n    kembalikan c;\n  })\n  .panjang;\n",
