@@ -194,7 +194,11 @@ export class Tokenizer {
     }
   }
 
-  /** Adds a token that lies on the current line, and goes on after it. */
+  /**
+   * Adds a token that lies on the current line, and goes on after it. Here as below a token is one
+   * literal with its fields in the same order: a spread would give it another shape in memory, and the
+   * parser reads tokens of one shape faster.
+   */
   private tambahToken(tipe: TipeTeks, nilai: string, awal: number, akhir: number): void {
     const { baris, awalBaris } = this;
     this.posisi = akhir;
