@@ -36,9 +36,16 @@ const KATA_AWAL: ReadonlyMap<string, KonteksKode> = new Map([
   ["hasilkan_dari", "ekspresi"],
   ["hapus", "ekspresi"],
   ["kasus", "ekspresi"],
+  ["pembangkit", "ekspresi"],
+  ["statis", "menamai"],
+  ["ambil", "menamai"],
+  ["atur", "menamai"],
 ]);
 /** Words that an operand follows when a value stands before them. */
 const KATA_TENGAH: ReadonlySet<string> = new Set(["dalam", "dari", "turunan"]);
+
+/** What stands before the parameters of a function. */
+const POLA_FUNGSI = /(?<![\p{L}\p{N}_$.])fungsi(?:\s+[\p{L}_$][\p{L}\p{N}_$]*)?\s*$/u;
 
 const PENUTUP_NILAI: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
   "IDENTIFIER",
@@ -58,6 +65,8 @@ export function konteksKode(model: ModelDokumen, tempat: TempatKode): KonteksKod
   if (teks.trimStart() === "") {
     return tempat.mentah ? "ekspresi" : konteksAwalBaris(model, tempat.posisi);
   }
+  if (teks.endsWith("${")) return "ekspresi";
+  if (apakahParameter(teks)) return "menamai";
   const akhir = teks[teks.length - 1];
   if (!tempat.mentah && (akhir === ";" || akhir === "{" || akhir === "}")) return "pernyataan";
   if (akhir === ":" && tempat.dalamPilih && /^\s*(?:kasus(?![\w$]).*|bawaan\s*):$/.test(teks)) {
@@ -68,17 +77,22 @@ export function konteksKode(model: ModelDokumen, tempat: TempatKode): KonteksKod
   return ")]\"'`".includes(akhir) ? "ender" : "ekspresi";
 }
 
+/** Whether a parameter of a `fungsi` comes next. Behind a default value anything may. */
+function apakahParameter(teks: string): boolean {
+  const buka = teks.lastIndexOf("(");
+  return POLA_FUNGSI.test(teks.slice(0, Math.max(0, buka))) && !/[)=]/.test(teks.slice(buka));
+}
+
 function konteksSesudahKata(kata: string, sebelum: string): KonteksKode {
   // After a dot every word is only a name, unless three dots spread a value.
   if (sebelum.endsWith(".") && !sebelum.endsWith("...")) return "ender";
   const kunci = konteksKataKunci(kata);
   if (kunci) return kunci;
-  if (sebelum === "" || sebelum === "ekspor" || /[;{}]$/.test(sebelum)) {
-    return KATA_AWAL.get(kata) ?? "ender";
-  }
   const sesudahNilai =
     apakahKarakterKata(sebelum, sebelum.length - 1) || /[)\]}"'`]$/.test(sebelum);
-  return KATA_TENGAH.has(kata) && sesudahNilai ? "ekspresi" : "ender";
+  if (KATA_TENGAH.has(kata) && sesudahNilai) return "ekspresi";
+  const mengawali = sebelum === "" || sebelum === "ekspor" || /[;{}]$/.test(sebelum);
+  return (mengawali && KATA_AWAL.get(kata)) || "ender";
 }
 
 /** Null for a word that is neither keyword nor operator. */
