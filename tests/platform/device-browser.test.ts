@@ -88,6 +88,25 @@ describe("a page in a browser", () => {
     expect(found).toEqual([null, "dua", "DeviceError: tidak-ada: tidak ditemukan."]);
   });
 
+  it("keeps the record that was set last, however long the ones before it take", async () => {
+    const kept = await page.evaluate(async () => {
+      const { keyValue } = platform;
+      const long = "x".repeat(4_000_000);
+      const found = new Set<string | undefined>();
+      for (let round = 0; round < 8; round++) {
+        await Promise.all([keyValue.set("c", long), keyValue.set("c", "dua")]);
+        found.add((await keyValue.get("c"))?.slice(0, 4));
+        const older = keyValue.set("c", long);
+        await new Promise((resolve) => setTimeout(resolve, round));
+        keyValue.setSync("c", "tiga");
+        await older;
+        found.add((await keyValue.get("c"))?.slice(0, 4));
+      }
+      return [...found];
+    });
+    expect(kept).toEqual(["dua", "tiga"]);
+  });
+
   it("gets a session's events from the first on, whenever it begins to listen", async () => {
     const output = await page.evaluate(async () => {
       const terminal = platform.findNativeModule("SystemTerminal");
