@@ -42,8 +42,8 @@ let systemTerminal: SystemTerminal | null = null;
 let workspaceTrusted = false;
 
 /**
- * In a workspace that the user doesn't trust, git runs nothing that the folder brings along: no
- * hooks, no filters. Until this is called, none is trusted.
+ * In a workspace that the user doesn't trust, git shows status and differences and refuses the rest,
+ * so that nothing runs that the folder brings along. Until this is called, none is trusted.
  */
 export function setWorkspaceTrusted(trusted: boolean): void {
   workspaceTrusted = trusted;
