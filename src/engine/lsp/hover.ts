@@ -103,8 +103,7 @@ function uraikanKata(
   const dikenal = entri?.nama === kata ? entri : null;
   // Import lines have names, but no tokens.
   if (dikenal?.info) return uraikanDeklarasi(dokumen, dikenal.info, opsi);
-  const indeks = model.indeksTokenMulai(ditemukan);
-  const token = model.semuaToken[indeks];
+  const token = model.tokenMulai(baris, kolom);
   if (token?.nilai !== kata) return null;
   switch (token.tipe) {
     case "KATA_KUNCI":
@@ -121,6 +120,7 @@ function uraikanKata(
       return null;
   }
   if (dikenal) return uraikanBawaan(kata);
+  const indeks = model.indeksTokenMulai(token);
   const sebelum = model.semuaToken[indeks - 1];
   if (sebelum && apakahTitikAkses(sebelum.tipe)) return uraikanAnggota(model, indeks, kata);
   const argumen = argBernamaKomponenDi(model, ditemukan);

@@ -149,6 +149,10 @@ export class ModelDokumen {
     return daftar.find((e) => e.sah && e.kolom === kolom) ?? null;
   }
 
+  tokenMulai(baris: number, kolom: number): Token | null {
+    return this.semuaToken[this.indeksTokenMulai({ baris, kolom })] ?? null;
+  }
+
   /** The index in `semuaToken` of the token that begins at a place, or -1. */
   indeksTokenMulai({ baris, kolom }: Posisi): number {
     const indeks = jumlahSampai(this.semuaToken, { baris, kolom }, (token) => token) - 1;
