@@ -73,6 +73,7 @@ function TabBar({ selected }: { selected: TabPath }) {
             aria-selected={path === selected}
             aria-label={label}
             onPress={() => navigate(path)}
+            hitSlop={{ top: 6, bottom: 6 }}
             pressedOpacity={0.65}
             style={{ ...styles.item, color }}
           >
@@ -102,8 +103,10 @@ const createStyles = styleFactory((colors) => ({
     alignItems: "center",
     justifyContent: "center",
     flex: 1,
+    boxSizing: "border-box",
     // On a narrow phone the longest label takes a little from the others.
     minWidth: "max-content",
+    padding: "0 4px",
   },
   label: { fontSize: 11, lineHeight: "15px", fontWeight: 700, whiteSpace: "nowrap" },
 }));

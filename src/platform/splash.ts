@@ -6,8 +6,7 @@ const FADE_MS = 160;
 
 export function hideSplash(): void {
   const splash = document.getElementById("splash");
-  if (!splash) return;
-  splash.removeAttribute("id");
+  if (!splash || splash.getAnimations().length > 0) return;
   splash.style.pointerEvents = "none";
   const fade = splash.animate({ opacity: [1, 0] }, { duration: FADE_MS, fill: "forwards" });
   fade.onfinish = () => splash.remove();

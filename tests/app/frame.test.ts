@@ -98,6 +98,18 @@ describe("tabs", () => {
     }
   });
 
+  test("on a narrow phone the labels keep apart from each other and from the edge", async () => {
+    const page = await open({ width: 320, height: 568 });
+    const labels = page.getByRole("tablist").locator("span:not(.icon)");
+    let free = 0;
+    for (const label of await labels.all()) {
+      const { x, width } = (await label.boundingBox()) ?? { x: 0, width: 0 };
+      expect(x).toBeGreaterThan(free);
+      free = x + width + 3;
+    }
+    expect(free).toBeLessThan(320);
+  });
+
   test("the soft keyboard takes the place of the bar", async () => {
     const page = await open();
     await keyboard(page, 300);
@@ -270,8 +282,20 @@ describe("start", () => {
     });
     await page.getByRole("tab").first().waitFor();
     expect(await splash(page).isVisible()).toBe(true);
+    // While it fades, the logo stays where it is.
+    const places = page.evaluate(async () => {
+      const logo = document.querySelector("#splash img");
+      const seen = new Set<string>();
+      while (logo?.isConnected) {
+        const { x, y } = logo.getBoundingClientRect();
+        seen.add(`${x} ${y}`);
+        await new Promise(requestAnimationFrame);
+      }
+      return seen.size;
+    });
     waiting = false;
     await splash(page).waitFor({ state: "detached" });
+    expect(await places).toBe(1);
     const light = "rgb(237, 241, 245)";
     const background = (selector: string) =>
       page.locator(selector).evaluate((element) => getComputedStyle(element).backgroundColor);
