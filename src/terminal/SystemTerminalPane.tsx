@@ -17,7 +17,7 @@ import { TerminalSearchBar } from "./TerminalSearchBar.tsx";
 import { TerminalStatusRow } from "./TerminalStatusRow.tsx";
 import { TerminalTabBar } from "./TerminalTabBar.tsx";
 import { TerminalToolbar } from "./TerminalToolbar.tsx";
-import { MAX_TERMINAL_TABS } from "./tab-rules.ts";
+import { MAX_TERMINAL_TABS, terminalStatusCountsAsRunning } from "./tab-rules.ts";
 import { buildTerminalDocument } from "./terminal-document.ts";
 import { openTerminalFrame } from "./terminal-frame.ts";
 import { TerminalPane } from "./terminal-pane.ts";
@@ -29,6 +29,9 @@ interface SystemTerminalPaneProps {
   /** The window is compact and the soft keyboard takes its part of it. */
   compactKeyboard?: boolean;
 }
+
+/** So high the terminal wants to be, in CSS pixels, before the warning above it is shown in full. */
+const ROOM_IN_USE = 360;
 
 export function SystemTerminalPane({
   fontSize,
@@ -58,6 +61,7 @@ export function SystemTerminalPane({
 
   if (state.available === false) return <TerminalMissing />;
   if (!tab) return null;
+  const inUse = tab.hasHistory || terminalStatusCountsAsRunning(tab.status);
   return (
     <div style={styles.pane}>
       {compact ? null : <p style={styles.warning}>{warningText()}</p>}
@@ -68,7 +72,7 @@ export function SystemTerminalPane({
           {tab.message}
         </p>
       )}
-      <div style={styles.page}>
+      <div style={inUse ? { ...styles.page, flexBasis: ROOM_IN_USE } : styles.page}>
         <TerminalPage key={state.pageGeneration} pane={pane} page={page} />
         {state.pageReady ? null : (
           <p role="status" style={styles.loading}>
@@ -153,13 +157,15 @@ function warningText(): string {
 
 const createStyles = styleFactory((colors) => ({
   pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 },
-  // On a low window the text gives way to the terminal and scrolls, down to its first line.
+  // On a low window the text gives way to the terminal and scrolls, down to its first line. Borders
+  // keep the next line out of sight, where padding would show a part of it.
   warning: {
     flexShrink: 1000,
     boxSizing: "border-box",
     minHeight: 27,
     overflowY: "auto",
-    padding: "6px 12px",
+    padding: "0 12px",
+    borderBlock: `6px solid ${colors.warningBg}`,
     backgroundColor: colors.warningBg,
     color: colors.amber,
     fontSize: 11,

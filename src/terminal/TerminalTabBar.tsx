@@ -1,3 +1,4 @@
+import { useEffect, useRef } from "react";
 import { Pressable } from "../ui/controls/Pressable.tsx";
 import { useLargeTargets } from "../ui/settings.ts";
 import type { IdeColors } from "../ui/theme/palettes.ts";
@@ -61,8 +62,16 @@ interface TabChipProps {
 function TabChip({ tab, active, height, pane }: TabChipProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const news = tab.unseen ? ", ada keluaran baru" : "";
+  const chip = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (active) chip.current?.scrollIntoView({ block: "nearest", inline: "nearest" });
+  }, [active]);
   return (
-    <div role="presentation" style={{ ...styles.chip, ...(active && styles.activeChip) }}>
+    <div
+      ref={chip}
+      role="presentation"
+      style={{ ...styles.chip, ...(active && styles.activeChip) }}
+    >
       <Pressable
         role="tab"
         aria-label={`Tab ${tab.title}, ${TERMINAL_STATUS_LABELS[tab.status]}${news}`}
@@ -98,9 +107,8 @@ const createStyles = styleFactory((colors) => ({
   bar: {
     display: "flex",
     flex: "none",
-    alignItems: "center",
     gap: 6,
-    padding: "4px 8px",
+    padding: "0 8px",
     backgroundColor: colors.bar,
   },
   chips: {
@@ -108,6 +116,8 @@ const createStyles = styleFactory((colors) => ({
     flex: 1,
     minWidth: 0,
     gap: 6,
+    // What scrolls also cuts off the touch areas that reach beyond their buttons.
+    padding: "5px 6px 5px 0",
     overflowX: "auto",
     scrollbarWidth: "none",
   },
@@ -134,6 +144,7 @@ const createStyles = styleFactory((colors) => ({
   close: { minWidth: 36, minHeight: 44, color: colors.muted, textAlign: "center" },
   add: {
     flex: "none",
+    margin: "5px 0",
     boxSizing: "border-box",
     borderRadius: 8,
     borderWidth: 1,

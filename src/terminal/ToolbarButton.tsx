@@ -13,6 +13,9 @@ interface ToolbarButtonProps {
   selected?: boolean;
 }
 
+/** The monospaced font has no arrows to the sides, so the one that points up is turned. */
+const TURNED_ARROWS: Record<string, string | undefined> = { "←": "-90deg", "→": "90deg" };
+
 /** A key beside the soft keyboard, which stays open when it is pressed. */
 export function ToolbarButton({
   label,
@@ -23,6 +26,7 @@ export function ToolbarButton({
 }: ToolbarButtonProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const large = useLargeTargets();
+  const turn = TURNED_ARROWS[label];
   return (
     <Pressable
       aria-label={accessibilityLabel}
@@ -41,7 +45,7 @@ export function ToolbarButton({
         fontFamily: `${monoFamily()}, monospace`,
       }}
     >
-      {label}
+      {turn ? <span style={{ display: "inline-block", rotate: turn }}>↑</span> : label}
     </Pressable>
   );
 }

@@ -60,6 +60,10 @@ export function buildTerminalDocument(theme: TerminalColors, fontSize: number): 
 </html>`;
 }
 
+/**
+ * The emulator fills the whole width and height that CSS computes for its host, so the host's padding
+ * must not be a part of them: the last line would be cut off.
+ */
 function pageStyles({ background, foreground }: TerminalColors): string {
   return `@font-face {
   font-family: "JetBrainsMono";
@@ -70,7 +74,6 @@ html, body { margin: 0; padding: 0; height: 100%; overflow: hidden; background: 
 #terminal {
   position: absolute;
   inset: 0;
-  box-sizing: border-box;
   padding: 6px 4px;
   touch-action: none;
   overscroll-behavior: none;
@@ -78,7 +81,8 @@ html, body { margin: 0; padding: 0; height: 100%; overflow: hidden; background: 
 #terminal .xterm { height: 100%; }
 #terminal .xterm-viewport { background: none; }
 #terminal :is(.xterm-screen, .xterm-helpers, .composition-view) { background: inherit; color: inherit; }
-#terminal .composition-view { text-decoration: underline; }`;
+#terminal .composition-view { text-decoration: underline; }
+#terminal .slider { box-sizing: border-box; border: 0 solid transparent; border-left-width: 10px; background-clip: padding-box; }`;
 }
 
 /**

@@ -124,6 +124,16 @@ test("the keyboard takes its room from the terminal, and programs learn the new 
       .toBe(height - covered);
     const frame = await page.locator("iframe").boundingBox();
     expect(frame?.height).toBeGreaterThan(70);
+    // Whatever the height, the last line is whole.
+    for (let more = 0; more < 22; more += 5) {
+      await page.evaluate(`keyboard(${covered + more})`);
+      const below = () =>
+        terminalFrame()
+          .locator(".xterm-screen")
+          .evaluate((lines) => innerHeight - lines.getBoundingClientRect().bottom);
+      await expect.poll(below).toBeGreaterThanOrEqual(0);
+    }
+    await page.evaluate(`keyboard(${covered})`);
     const size = async () => /(\d+)×(\d+)/.exec(await page.getByText("berjalan ·").innerText());
     await expect
       .poll(async () => {
@@ -205,6 +215,23 @@ test("text is found in the history, and the keyboard goes back to the shell", as
   await page.getByText(/^(\d+)\/\1$/).waitFor();
   await key("Tutup pencarian terminal").tap();
   await run("echo kem''bali", /kembali/);
+});
+
+test("a new tab comes into view, and closing it leads back", async () => {
+  const add = key("Tab terminal baru, maks 4 tab");
+  for (const name of [/Sesi 2/, /Sesi 3/, /Sesi 4/]) {
+    await add.tap();
+    await page.getByRole("tab", { name, selected: true }).waitFor();
+  }
+  const close = await key("Tutup tab Sesi 4").boundingBox();
+  const end = await add.boundingBox();
+  expect((close?.x ?? 999) + (close?.width ?? 0)).toBeLessThan(end?.x ?? 0);
+  for (const title of ["Sesi 4", "Sesi 3", "Sesi 2"]) {
+    await key(`Tutup tab ${title}`).tap();
+    await key("Tutup tab").tap();
+    await key(`Tutup tab ${title}`).waitFor({ state: "detached" });
+  }
+  await page.getByRole("tab", { name: /Sesi 1/, selected: true }).waitFor();
 });
 
 test("every button is large enough for a finger", async () => {
