@@ -23,9 +23,13 @@ export class Access {
   private readonly cookieName: string;
   private secretUsed = false;
 
-  constructor(port: number) {
+  /**
+   * Browsers send cookies to all ports, so the cookie is named after the folder that the host serves:
+   * each start replaces the one before, and hosts of two folders don't take each other's place.
+   */
+  constructor(port: number, folder: string) {
     this.address = `127.0.0.1:${port}`;
-    this.cookieName = `kawung-${port}`;
+    this.cookieName = `kawung-${digest(folder).toString("hex").slice(0, 8)}`;
   }
 
   get origin(): string {

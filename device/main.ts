@@ -77,7 +77,7 @@ async function start(): Promise<void> {
   });
   const frames = `http://${LOOPBACK}:${await listen(blank, 0)}`;
   const server = createServer();
-  const access = new Access(await listenForPages(server));
+  const access = new Access(await listenForPages(server), data);
   serveHost(server, {
     access,
     lease,

@@ -82,14 +82,19 @@ describe("who is let in", () => {
   });
 
   it("waits at another port after each start, where nobody can have left a trap", async () => {
+    const own = temporaryFolder();
     const origins = new Set<string>();
+    const cookies = new Set<string | undefined>();
     for (let start = 0; start < 2; start++) {
-      const environment = { KAWUNG_PORT: "" };
-      const other = await Host.start(built.programs, temporaryFolder(), { environment });
+      const other = await Host.start(built.programs, own, { environment: { KAWUNG_PORT: "" } });
+      await other.enter();
       origins.add(other.origin);
+      cookies.add(other.cookie.split("=")[0]);
       await other.stop();
     }
     expect(origins.size).toBe(2);
+    // The new cookie takes the place of the old one, or they would pile up.
+    expect(cookies.size).toBe(1);
   });
 
   it("opens no channel without cookie, key and origin", async () => {
