@@ -52,7 +52,8 @@ export function fileMethods(folder: PrivateFolder): Methods<FileResults> {
     },
     "file.fillFolder": (p) =>
       fillFolder(
-        folder.entry(textOf(p, "path")),
+        folder,
+        textOf(p, "path"),
         textsOf(p, "folders"),
         textsOf(p, "names"),
         textsOf(p, "texts"),
@@ -131,25 +132,33 @@ function makeFolder(folder: PrivateFolder, path: string): void {
  * Writes new files below a folder that nobody uses yet. All are written before the first one is
  * flushed, so that the disk can take them together. Returns each file's size.
  */
-function fillFolder(path: string, folders: string[], names: string[], texts: string[]): number[] {
-  const inside = new Set(["", ...folders, ...names.map((name) => dirname(`/${name}`).slice(1))]);
-  for (const folder of inside) mkdirSync(join(path, plain(folder)), { recursive: true });
+function fillFolder(
+  folder: PrivateFolder,
+  path: string,
+  folders: string[],
+  names: string[],
+  texts: string[],
+): number[] {
+  const places = new Map<string, string>();
+  const placeOf = (parent: string): string => {
+    const known = places.get(parent);
+    if (known !== undefined) return known;
+    makeFolder(folder, parent);
+    const place = folder.content(parent);
+    places.set(parent, place);
+    return place;
+  };
+  for (const name of ["", ...folders]) placeOf(name === "" ? path : `${path}/${name}`);
   const files = names.map((name, index) => {
-    const file = join(path, plain(name));
-    writeFileSync(file, texts[index] ?? "", { flag: "wx" });
-    return file;
+    const file = `${path}/${name}`;
+    const place = join(placeOf(dirname(file)), basename(file));
+    writeFileSync(place, texts[index] ?? "", { flag: "wx" });
+    return place;
   });
   return files.map((file) => {
     flush(file);
     return statSync(file).size;
   });
-}
-
-function plain(relativePath: string): string {
-  if (relativePath.split("/").includes("..") || relativePath.includes("\0")) {
-    throw new RequestError("OUTSIDE", `Jalur berada di luar folder aplikasi: ${relativePath}`);
-  }
-  return relativePath;
 }
 
 function move(from: string, to: string, replace: boolean): void {

@@ -198,9 +198,12 @@ describe("paths", () => {
 
   it("never deletes the private folder itself, nor fills a folder beside it", async () => {
     await expect(host.call(PAGE, "file.delete", { path: documents })).rejects.toThrow();
-    const names = ["../../rahasia.txt"];
-    const parameters = { path: `${documents}/isi`, folders: [], names, texts: ["x"] };
-    await expect(host.call(PAGE, "file.fillFolder", parameters)).rejects.toThrow("di luar folder");
+    for (const name of ["../../rahasia.txt", "..", "keluar/baru.txt", "keluar/baru/x"]) {
+      const parameters = { path: `${documents}/proyek`, folders: [], names: [name], texts: ["x"] };
+      const filled = host.call(PAGE, "file.fillFolder", parameters);
+      await expect(filled, name).rejects.toThrow();
+    }
+    expect(existsSync(join(data, "baru.txt")) || existsSync(join(data, "baru"))).toBe(false);
   });
 
   it.each([
