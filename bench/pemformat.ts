@@ -6,7 +6,7 @@ import { programPanjang } from "../tests/bantuan/program-panjang.ts";
 import { type Baris, ukurBergantian } from "./baris.ts";
 
 const BARIS = 10_000;
-const PUTARAN = 9;
+const PUTARAN = 11;
 /** Runs per round, so that both sides get about the same time in a round. */
 const ULANGAN = 10;
 
@@ -15,14 +15,14 @@ export async function ukurPemformat(): Promise<Baris[]> {
   const js = `(function () {\n${kompilasi(panjang)}\n})`;
   const kita: number[] = [];
   const denganPrettier: number[] = [];
-  for (let i = -2; i < PUTARAN; i++) {
-    let mulai = performance.now();
-    for (let n = 0; n < ULANGAN; n++) formatTeks(panjang);
-    const waktuKita = (performance.now() - mulai) / ULANGAN;
-    mulai = performance.now();
+  for (let putaran = 0; putaran < PUTARAN; putaran++) {
+    for (let i = 0; i < ULANGAN; i++) {
+      const mulai = performance.now();
+      formatTeks(panjang);
+      kita.push(performance.now() - mulai);
+    }
+    const mulai = performance.now();
     await format(js, { parser: "babel" });
-    if (i < 0) continue;
-    kita.push(waktuKita);
     denganPrettier.push(performance.now() - mulai);
   }
 
