@@ -1,9 +1,9 @@
 /** Small records of the app, one file per key. A record is on disk before its request is answered. */
-import { existsSync, mkdirSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { DeviceResults } from "../src/platform/device-protocol.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
-import { flush, writeAtomic } from "./atomic-write.ts";
+import { flush, TEMPORARY_PREFIX, writeAtomic } from "./atomic-write.ts";
 import { type Methods, textOf } from "./parameters.ts";
 import { RequestError, systemCode } from "./request-error.ts";
 
@@ -13,6 +13,10 @@ type KeyValueResults = Pick<DeviceResults, Extract<keyof DeviceResults, `kv.${st
 
 export function keyValueMethods(folder: string): Methods<KeyValueResults> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
+  // What a killed host has left half written.
+  for (const name of readdirSync(folder)) {
+    if (name.startsWith(TEMPORARY_PREFIX)) rmSync(join(folder, name), { force: true });
+  }
   const fileOf = (key: string): string => {
     if (!KEY.test(key)) throw new RequestError("BAD_REQUEST", `Nama catatan tidak sah: ${key}`);
     return join(folder, `${key}.txt`);

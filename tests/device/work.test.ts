@@ -3,6 +3,7 @@ import { once } from "node:events";
 import {
   existsSync,
   mkdirSync,
+  readdirSync,
   readFileSync,
   realpathSync,
   rmSync,
@@ -345,12 +346,15 @@ describe("the host's end", () => {
     const first = await Host.start(built.programs, own);
     await expect(Host.start(built.programs, own)).rejects.toThrow();
     await first.stop("SIGKILL");
+    const records = join(own, "records");
+    writeFileSync(join(records, ".kwg-tmp-x"), "setengah");
     const starts = Array.from({ length: 5 }, () => Host.start(built.programs, own));
     const hosts = (await Promise.allSettled(starts)).flatMap((start) =>
       start.status === "fulfilled" ? [start.value] : [],
     );
     await Promise.all(hosts.map((host) => host.stop()));
     expect(hosts).toHaveLength(1);
+    expect(readdirSync(records)).toEqual([]);
   });
 
   it("says so when the data folder went away, instead of finding nothing in it", async () => {
