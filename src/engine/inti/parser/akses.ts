@@ -13,6 +13,7 @@ import type { Token, TokenTeks } from "../token.ts";
 import { tambah } from "./daftar.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import { galatDi } from "./kesalahan.ts";
+import { apakahTokenKata } from "./kunci.ts";
 
 /**
  * Reads the member accesses, indexes and calls that follow a primary expression; `awal` is the first
@@ -91,21 +92,12 @@ function parsePanggilan(parser: KeadaanParser, pemanggil: Ekspresi, awal: Token)
 /** Reads the name after "." or "?.". Every word is a name here; a private one needs a class around it. */
 export function harapkanNamaProperti(parser: KeadaanParser): TokenTeks {
   const token = parser.tokenSekarang();
-  switch (token.tipe) {
-    case "IDENTIFIER":
-    case "KATA_KUNCI":
-    case "BOOLEAN":
-    case "LITERAL_KOSONG":
-    case "OPERATOR_KATA":
-      parser.maju();
-      return token;
-    case "PRIVAT":
-      parser.maju();
-      catatPemakaianPrivat(parser, token);
-      return token;
-    default:
-      throw parser.galatDitemukan("Diharapkan nama properti setelah '.'");
+  if (token.tipe === "PRIVAT") catatPemakaianPrivat(parser, token);
+  else if (!apakahTokenKata(token)) {
+    throw parser.galatDitemukan("Diharapkan nama properti setelah '.'");
   }
+  parser.maju();
+  return token;
 }
 
 /** Notes the use of a private name with the innermost class, which checks it when its body ends. */

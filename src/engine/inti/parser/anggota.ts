@@ -3,6 +3,7 @@ import type { Token } from "../token.ts";
 import { parseBadanFungsi, parseParameter, susunFungsiEkspresi } from "./fungsi.ts";
 import { apakahKata, type KeadaanParser } from "./keadaan.ts";
 import { galatDi } from "./kesalahan.ts";
+import { kunciPolos } from "./kunci.ts";
 
 // What the methods of object literals and the members of classes have in common.
 
@@ -15,19 +16,7 @@ export function awalKunciAnggota(token: Token | undefined): boolean {
 }
 
 function awalKunciProperti(token: Token | undefined): boolean {
-  switch (token?.tipe) {
-    case "IDENTIFIER":
-    case "KATA_KUNCI":
-    case "BOOLEAN":
-    case "LITERAL_KOSONG":
-    case "OPERATOR_KATA":
-    case "STRING":
-    case "ANGKA":
-    case "LBRACKET":
-      return true;
-    default:
-      return false;
-  }
+  return token !== undefined && (token.tipe === "LBRACKET" || kunciPolos(token) !== null);
 }
 
 /**

@@ -1,4 +1,4 @@
-import type { Token } from "../token.ts";
+import type { Token, TokenTeks } from "../token.ts";
 
 /** A key that one token spells, in the form in which the tree keeps it. */
 export interface KunciPolos {
@@ -6,18 +6,31 @@ export interface KunciPolos {
   kunci: string;
 }
 
-/**
- * The key of a pattern, object literal or class that this token spells, or null when it cannot be
- * one. Every word is a key as it is written, keywords included.
- */
-export function kunciPolos(token: Token): KunciPolos | null {
+export type TokenKata = TokenTeks & {
+  tipe: "IDENTIFIER" | "KATA_KUNCI" | "BOOLEAN" | "LITERAL_KOSONG" | "OPERATOR_KATA";
+};
+
+/** Whether a token is a word. Every word can name a member, whatever it means elsewhere. */
+export function apakahTokenKata(token: Token): token is TokenKata {
   switch (token.tipe) {
     case "IDENTIFIER":
     case "KATA_KUNCI":
     case "BOOLEAN":
     case "LITERAL_KOSONG":
     case "OPERATOR_KATA":
-      return { jenis: "nama", kunci: token.nilai };
+      return true;
+    default:
+      return false;
+  }
+}
+
+/**
+ * The key of a pattern, object literal or class that this token spells, or null when it cannot be
+ * one.
+ */
+export function kunciPolos(token: Token): KunciPolos | null {
+  if (apakahTokenKata(token)) return { jenis: "nama", kunci: token.nilai };
+  switch (token.tipe) {
     case "STRING":
       return { jenis: "teks", kunci: token.nilai };
     case "ANGKA":
