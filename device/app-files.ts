@@ -43,8 +43,13 @@ export function serveAppFile(
     "X-Content-Type-Options": "nosniff",
     "Referrer-Policy": "no-referrer",
     ...(isPage
-      ? // Documents in frames inherit this policy, so it must say nothing about scripts.
-        { "Content-Security-Policy": `frame-src ${frames}`, "X-Frame-Options": "DENY" }
+      ? {
+          // Documents in frames inherit this policy, so it must say nothing about scripts.
+          "Content-Security-Policy": `frame-src ${frames}`,
+          // No other page may hold this one, or it could send messages to the terminal in it.
+          "X-Frame-Options": "DENY",
+          "Cross-Origin-Opener-Policy": "same-origin",
+        }
       : {}),
   });
   // Closes the file, too, when the browser breaks off.

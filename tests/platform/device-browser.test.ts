@@ -1,4 +1,6 @@
+import { once } from "node:events";
 import { mkdirSync, writeFileSync } from "node:fs";
+import { createServer } from "node:http";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
@@ -157,6 +159,24 @@ describe("a page in a browser", () => {
     await second.waitForFunction(() => "platform" in window);
     expect(await second.evaluate(() => platform.keyValue.get("b"))).toBe("dua");
     await expect.poll(() => page.evaluate(() => platform.devicePlace())).toBe("elsewhere");
+  });
+
+  it("is out of reach for a page of another port that has opened it", async () => {
+    const server = createServer((_request, response) => {
+      response.writeHead(200, { "Content-Type": "text/html" });
+      response.end("<title>lain</title>");
+    });
+    await once(server.listen(0, "127.0.0.1"), "listening");
+    const stranger = await context.newPage();
+    await stranger.goto(`http://127.0.0.1:${Object(server.address()).port}/`);
+    const opened = context.waitForEvent("page");
+    const held = await stranger.evaluateHandle((address) => window.open(address), host.origin);
+    await (await opened).waitForFunction(() => "platform" in window);
+    expect(await held.evaluate((page) => page?.closed)).toBe(true);
+    await (await opened).close();
+    await stranger.close();
+    server.closeAllConnections();
+    server.close();
   });
 
   it("says so when the host has ended, and never takes that for a missing file", async () => {
