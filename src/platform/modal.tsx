@@ -5,6 +5,7 @@
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { useBackLayer } from "./back.ts";
+import { isSecondTap } from "./double-tap.ts";
 import { isKeyboardShown, isTextField } from "./window.ts";
 
 interface ModalProps {
@@ -62,7 +63,13 @@ function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
       tabIndex={-1}
       onKeyDown={closeOnEscape}
     >
-      <div aria-hidden="true" className="modal-outside" onClick={onBack} />
+      <div
+        aria-hidden="true"
+        className="modal-outside"
+        onClick={({ nativeEvent }) => {
+          if (!isSecondTap(nativeEvent)) onBack();
+        }}
+      />
       {children}
     </div>
   );
@@ -85,7 +92,9 @@ function rememberFocus(): () => void {
   const touch = matchMedia("(pointer: coarse)").matches;
   if (!(focused instanceof HTMLElement) || focused === document.body) return () => {};
   if (touch && isTextField(focused) && !isKeyboardShown()) return () => {};
+  // After typing in the layer the browser would draw a ring around a button that was only tapped.
+  const focusVisible = focused.matches(":focus-visible");
   return () => {
-    if (focused.isConnected) focused.focus({ preventScroll: true });
+    if (focused.isConnected) focused.focus({ preventScroll: true, focusVisible });
   };
 }

@@ -71,6 +71,7 @@ function SessionButton({ text, label, look, disabled = false, onPress }: Session
       aria-label={label}
       disabled={disabled}
       onPress={onPress}
+      once
       keepFocus
       pressedOpacity={0.65}
       style={{

@@ -86,6 +86,7 @@ function TabChip({ tab, active, height, pane }: TabChipProps) {
       <Pressable
         aria-label={`Tutup tab ${tab.title}`}
         onPress={() => void pane.closeTerminalTab(tab.id)}
+        once
         keepFocus
         hitSlop={{ top: 6, right: 6, bottom: 6 }}
         pressedOpacity={0.65}

@@ -178,6 +178,28 @@ describe("dialogs", () => {
     await page.getByRole("dialog").waitFor({ state: "detached" });
   });
 
+  test("a double tap answers one question, not the next one too", async () => {
+    const page = await open();
+    await page.evaluate(() => {
+      for (const title of ["Satu", "Dua"]) window.stage.noticeAppDialog(title);
+    });
+    const place = await page.getByRole("button", { name: "OK" }).boundingBox();
+    await page.evaluate(
+      async ([x, y]) => {
+        const tap = { bubbles: true, detail: 1, clientX: x, clientY: y };
+        for (let i = 0; i < 2; i++) {
+          document.elementFromPoint(x, y)?.dispatchEvent(new MouseEvent("click", tap));
+          await new Promise(requestAnimationFrame);
+        }
+      },
+      [(place?.x ?? 0) + 20, (place?.y ?? 0) + 20] as const,
+    );
+    expect(await page.getByRole("dialog", { name: "Dua" }).isVisible()).toBe(true);
+    await page.waitForTimeout(300);
+    await page.getByRole("button", { name: "OK" }).tap();
+    await page.getByRole("dialog").waitFor({ state: "detached" });
+  });
+
   test("title and buttons stay in view beside a long message", async () => {
     const page = await open({ width: 915, height: 412 });
     await page.evaluate(() => {
@@ -212,6 +234,9 @@ describe("name prompt", () => {
     await page.goBack();
     await field.waitFor({ state: "detached" });
     expect(await takeLog(page)).toEqual(["submit  a b ", "submit ", "close prompt"]);
+    // The button has the focus again, and no ring: it was tapped.
+    const ask = page.getByText("tanya");
+    expect(await ask.evaluate((e) => e.matches(":focus:not(:focus-visible)"))).toBe(true);
     await page.getByText("tanya").tap();
     expect(await field.inputValue()).toBe("utama.indo");
   });

@@ -1,5 +1,6 @@
 /** Whatever can be pressed: a button without a look of its own. */
 import type { ComponentProps, CSSProperties, MouseEvent, PointerEvent } from "react";
+import { isSecondTap } from "../../platform/double-tap.ts";
 
 /** How far the touch area reaches beyond the edge, in CSS pixels. */
 export type HitSlop = number | { top?: number; right?: number; bottom?: number; left?: number };
@@ -11,6 +12,8 @@ export interface PressableProps
   /** Look while a finger is on it. */
   pressedOpacity?: number;
   pressedBackground?: string;
+  /** The second tap of a double tap does nothing: for buttons that give their place to others. */
+  once?: boolean;
   /** Leaves the focus, and with it the soft keyboard, where it is. */
   keepFocus?: boolean;
 }
@@ -27,6 +30,7 @@ export function Pressable({
   hitSlop,
   pressedOpacity,
   pressedBackground,
+  once = false,
   keepFocus = false,
   className = "",
   style,
@@ -44,7 +48,10 @@ export function Pressable({
       data-pressed-opacity={pressedOpacity}
       data-pressed-background={pressedBackground}
       style={pressed}
-      onClick={onPress}
+      onClick={({ nativeEvent }) => {
+        const isSecond = isSecondTap(nativeEvent);
+        if (!(once && isSecond)) onPress?.();
+      }}
       onPointerDown={keepFocus ? preventFocus : undefined}
       onMouseDown={keepFocus ? preventFocus : undefined}
     />

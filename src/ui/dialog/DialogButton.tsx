@@ -31,6 +31,7 @@ export function DialogButton({ text, label, kind, onPress, style }: DialogButton
     <Pressable
       aria-label={label}
       onPress={onPress}
+      once
       keepFocus
       pressedOpacity={0.65}
       style={{

@@ -50,6 +50,7 @@ function MenuPanel({ items, onClose }: Omit<OverflowMenuProps, "visible">) {
           key={item.label}
           role="menuitem"
           onPress={() => choose(item)}
+          once
           pressedBackground={colors.panel}
           style={index === 0 ? styles.row : { ...styles.row, ...styles.divided }}
         >
