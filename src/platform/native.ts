@@ -62,6 +62,8 @@ function createSystemTerminal(): SystemTerminal {
   const running = new Set<string>();
   /** Events of sessions that nobody has listened to yet. */
   const held = new Map<string, TerminalEvent[]>();
+  /** Stops that are not answered yet, each with the end that it has caused. */
+  const stopping = new Map<string, TerminalEvent | null>();
 
   const dispatch = ([name, event]: TerminalEvent) => {
     if (name === "onOutput") for (const listener of [...listeners.onOutput]) listener(event);
@@ -69,7 +71,13 @@ function createSystemTerminal(): SystemTerminal {
   };
   const arrive = (event: TerminalEvent) => {
     const { sessionId } = event[1];
-    if (event[0] === "onExit") running.delete(sessionId);
+    if (event[0] === "onExit") {
+      running.delete(sessionId);
+      if (stopping.has(sessionId)) {
+        stopping.set(sessionId, event);
+        return;
+      }
+    }
     const queue = held.get(sessionId);
     if (queue) queue.push(event);
     else dispatch(event);
@@ -78,6 +86,18 @@ function createSystemTerminal(): SystemTerminal {
     running.add(sessionId);
     held.set(sessionId, []);
     return sessionId;
+  };
+
+  /** Whoever stops a session learns from the answer that it is over, not from a signal's number. */
+  const stop = async (session: string) => {
+    stopping.set(session, null);
+    try {
+      await requestDevice("terminal.stop", { session });
+    } finally {
+      const end = stopping.get(session);
+      stopping.delete(session);
+      if (end) setTimeout(() => arrive(end));
+    }
   };
 
   subscribeDeviceEvent("onOutput", (data) => arrive(["onOutput", data]));
@@ -93,7 +113,7 @@ function createSystemTerminal(): SystemTerminal {
       requestDevice("terminal.start", { rows, cols, folder }).then(begin),
     write: (session, data) => requestDevice("terminal.write", { session, data }),
     resize: (session, rows, cols) => requestDevice("terminal.resize", { session, rows, cols }),
-    stop: (session) => requestDevice("terminal.stop", { session }),
+    stop,
     addListener(name, listener) {
       listeners[name].add(listener);
       return { remove: () => listeners[name].delete(listener) };

@@ -234,6 +234,16 @@ test("a new tab comes into view, and closing it leads back", async () => {
   await page.getByRole("tab", { name: /Sesi 1/, selected: true }).waitFor();
 });
 
+test("a session that the user ends says so, and a new one goes on below it", async () => {
+  await key("Akhiri sesi Sesi 1").tap();
+  await page.getByText("Sesi dihentikan.", { exact: true }).waitFor();
+  await screenShows(/— sesi dihentikan —/);
+  // Else it would be the second half of a double tap.
+  await page.waitForTimeout(400);
+  await key("Mulai ulang sesi Sesi 1").tap();
+  await screenShows(/— sesi dihentikan —\s+\$/);
+});
+
 test("every button is large enough for a finger", async () => {
   const small = await page.getByRole("tabpanel", { name: "Terminal sistem" }).evaluate((panel) =>
     [...panel.querySelectorAll("button")]
