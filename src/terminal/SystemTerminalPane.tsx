@@ -64,7 +64,11 @@ export function SystemTerminalPane({
   const inUse = tab.hasHistory || terminalStatusCountsAsRunning(tab.status);
   return (
     <div style={styles.pane}>
-      {compact ? null : <p style={styles.warning}>{warningText()}</p>}
+      {compact ? null : (
+        <div style={styles.warning}>
+          <p className="whole-lines">{warningText()}</p>
+        </div>
+      )}
       {compactKeyboard ? null : <TerminalTabBar pane={pane} state={state} />}
       <TerminalStatusRow pane={pane} state={state} tab={tab} compact={compact} />
       {tab.message === null ? null : (
@@ -157,15 +161,12 @@ function warningText(): string {
 
 const createStyles = styleFactory((colors) => ({
   pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 },
-  // On a low window the text gives way to the terminal and scrolls, down to its first line. Borders
-  // keep the next line out of sight, where padding would show a part of it.
+  // On a low window the text gives way to the terminal and scrolls, down to its first line.
   warning: {
     flexShrink: 1000,
     boxSizing: "border-box",
     minHeight: 27,
-    overflowY: "auto",
-    padding: "0 12px",
-    borderBlock: `6px solid ${colors.warningBg}`,
+    padding: "6px 12px",
     backgroundColor: colors.warningBg,
     color: colors.amber,
     fontSize: 11,

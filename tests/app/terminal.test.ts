@@ -110,9 +110,9 @@ test("a flood of output neither freezes the app nor loses its end", async () => 
 });
 
 test("the keyboard takes its room from the terminal, and programs learn the new size", async () => {
-  for (const [width, height, covered] of [
-    [412, 915, 330],
-    [915, 412, 200],
+  for (const [width, height, covered, least] of [
+    [412, 915, 330, 340],
+    [915, 412, 200, 110],
   ] as const) {
     await page.setViewportSize({ width, height });
     await page.evaluate(`keyboard(${covered})`);
@@ -123,7 +123,7 @@ test("the keyboard takes its room from the terminal, and programs learn the new 
       })
       .toBe(height - covered);
     const frame = await page.locator("iframe").boundingBox();
-    expect(frame?.height).toBeGreaterThan(70);
+    expect(frame?.height).toBeGreaterThan(least);
     // Whatever the height, the last line is whole.
     for (let more = 0; more < 22; more += 5) {
       await page.evaluate(`keyboard(${covered + more})`);
