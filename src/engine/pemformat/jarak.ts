@@ -1,6 +1,5 @@
 /** Decides which neighbouring tokens of a line are joined and which have one space between them. */
 
-import { apakahKodeNama } from "../inti/leksikal.ts";
 import {
   apakahDalamOperator,
   apakahTitikAkses,
@@ -41,12 +40,6 @@ interface Kerangka {
 
 /** More answers than this are forgotten all at once. */
 const MAKS_INGATAN = 20_000;
-const TITIK = 46;
-const GARIS_MIRING = 47;
-const TANDA_MENYATU: ReadonlySet<number> = new Set(
-  [..."+-*%=<>!?"].map((tanda) => tanda.charCodeAt(0)),
-);
-
 const TANPA_TOKEN: Token = {
   tipe: "EOF",
   nilai: null,
@@ -212,7 +205,7 @@ export function aturan(kiri: PandanganToken, kanan: PandanganToken): "rapat" | "
 
 /** Whether the lexer reads two tokens of a text unchanged when nothing stands between them. */
 export function amanDirapatkan(sumber: HasilPindai, kiri: Token, kanan: Token): boolean {
-  if (!dapatMenyatu(sumber, kiri, kanan)) return true;
+  if (!dapatMenyatu(kiri, kanan)) return true;
   if (apakahBerbagian(kiri) || apakahBerbagian(kanan)) return false;
   const [teksKiri, teksKanan] = [kiri, kanan].map((token) =>
     sumber.teks.slice(awalDari(sumber, token), akhirDari(sumber, token)),
@@ -277,15 +270,33 @@ function apakahBerbagian({ tipe }: Token): boolean {
 }
 
 /** Whether the characters that would meet could belong to one token. */
-function dapatMenyatu(sumber: HasilPindai, kiri: Token, kanan: Token): boolean {
-  const akhir = sumber.teks.charCodeAt(akhirDari(sumber, kiri) - 1);
-  const awal = sumber.teks.charCodeAt(awalDari(sumber, kanan));
+function dapatMenyatu({ tipe: kiri }: Token, { tipe: kanan }: Token): boolean {
   // Of the words, only a number reads on over a point.
-  if (akhir === TITIK) return kanan.tipe === "ANGKA";
-  if (awal === TITIK) return kiri.tipe === "ANGKA";
-  if (apakahKodeNama(akhir) && apakahKodeNama(awal)) return true;
-  if (akhir === GARIS_MIRING || awal === GARIS_MIRING) return true;
-  return TANDA_MENYATU.has(akhir) && TANDA_MENYATU.has(awal);
+  if (kanan === "TITIK") return kiri === "ANGKA";
+  if (apakahTitikAkses(kiri) || kiri === "SPREAD") return kanan === "ANGKA";
+  // A regular expression begins with a sign and may end in letters.
+  if (apakahKata(kiri) || kiri === "PRIVAT" || kiri === "REGEX") {
+    return apakahKata(kanan) || kanan === "HTML_BLOK";
+  }
+  return apakahTanda(kiri) && (apakahTanda(kanan) || kanan === "REGEX");
+}
+
+function apakahKata(tipe: TipeToken): boolean {
+  switch (tipe) {
+    case "IDENTIFIER":
+    case "KATA_KUNCI":
+    case "OPERATOR_KATA":
+    case "BOOLEAN":
+    case "LITERAL_KOSONG":
+    case "ANGKA":
+      return true;
+    default:
+      return false;
+  }
+}
+
+function apakahTanda(tipe: TipeToken): boolean {
+  return tipe === "OPERATOR" || tipe === "TANYA";
 }
 
 function terbacaSama(gabungan: string, kiri: Token, kanan: Token): boolean {

@@ -14,7 +14,7 @@ import { type BlokJsAsli, prosesJsAsli } from "../komponen/js-asli.ts";
 import { prosesKlien } from "../komponen/klien.ts";
 import { type ImporKomponen, prosesPakai } from "../komponen/pemanggil.ts";
 import { type ImporPustaka, prosesPakaiPustaka } from "../komponen/pustaka.ts";
-import { type BlokKlienMentah, cariZonaMentah, type ZonaMentah } from "../komponen/zona-mentah.ts";
+import { type BlokKlienMentah, cariZonaMentah } from "../komponen/zona-mentah.ts";
 
 /**
  * "TIDAK-VALID": the source does not compile; "V0": it cannot be cut into pieces; "V1" to "V5": the
@@ -98,10 +98,14 @@ interface BarisZona {
   peran: PeranZona;
 }
 
-const TANPA_ZONA: ZonaMentah = {
-  barisMentah: new Set(),
+/** The words with which imports and blocks begin. */
+const POLA_ZONA = /pakai|ekspor|klien|js_asli/;
+const TANPA_ZONA: Omit<SumberSiap, "tokens"> = {
   penutupKomentar: new Map(),
   blokKlien: [],
+  daftarImport: [],
+  daftarPustaka: [],
+  daftarBlokJs: [],
 };
 
 const TAB = 9;
@@ -113,8 +117,9 @@ const GARIS_MIRING = 47;
 /** Runs the compiler's own stages up to the tokens. */
 export function siapkan(teks: string): SumberSiap {
   return denganKompilator(() => {
-    // Most of the time goes into finding where zones may be, and most sources have none.
-    const zona = /pakai|ekspor|klien|js_asli/.test(teks) ? cariZonaMentah(teks) : TANPA_ZONA;
+    // To look for zones takes half as long as to read the tokens, and many sources have none.
+    if (!POLA_ZONA.test(teks)) return { ...TANPA_ZONA, tokens: tokenisasi(teks) };
+    const zona = cariZonaMentah(teks);
     const komponen = prosesPakai(teks, zona);
     const pustaka = prosesPakaiPustaka(komponen.sourceBersih, zona);
     const jsAsli = prosesJsAsli(pustaka.sourceBersih, zona);
