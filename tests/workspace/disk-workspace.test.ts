@@ -168,6 +168,12 @@ describe("scans", () => {
   });
 
   it("fail when the root cannot be listed, instead of showing an empty workspace", () => {
+    const unreadable = [{ path: "", children: [], error: "izin ditolak." }];
+    const tree = vi.spyOn(disk.root, "tree").mockReturnValue(unreadable);
+    expect(index).toThrow("folder tidak dapat dibaca: izin ditolak.");
+    expect(() => disk.changedSinceIndex()).toThrow("folder tidak dapat dibaca");
+    tree.mockRestore();
+
     // A root that is a link out of the app's folder: unreadable also for the superuser.
     rmSync(root, { recursive: true });
     symlinkSync("/etc", root);
