@@ -16,12 +16,12 @@ import { type Baris, ukurBergantian } from "./baris.ts";
 const BARIS = 10_000;
 
 /** Rounds of a comparison of growth, after those that only warm up. */
-const PUTARAN = 21;
+const PUTARAN = 41;
 const PEMANASAN = 5;
 
 export async function ukurKecepatan(): Promise<Baris[]> {
   const sumber = programPanjang(BARIS);
-  const js = `(function () {\n${kompilasi(sumber)}\n})`;
+  const js = `(function () {\n${kompilasi(sumber).kode}\n})`;
   const perBaris = jumlahBaris(js) / jumlahBaris(sumber);
   const [kita, denganAcorn, denganMeriyah] = ukurBergantian([
     () => parse(tokenisasi(sumber)),
@@ -123,13 +123,15 @@ function rasioWaktu(kerja: () => unknown, pembanding: () => unknown): number {
   return rasio.sort((a, b) => a - b)[PUTARAN >> 1];
 }
 
-function kompilasi(sumber: string): string {
-  const tree = parse(tokenisasi(sumber));
+/** With what the stages made on the way, for a comparison that counts memory. */
+function kompilasi(sumber: string) {
+  const token = tokenisasi(sumber);
+  const tree = parse(token);
   const tabel = bangunTabelSimbol(tree);
   analisis(tabel, { sumberMentah: sumber });
   const { kode, peta } = ekstrakPetaBaris(generate(tree, tabel, { penandaBaris: true }));
   buatPetaSumberV3({ berkas: "a.js", sumber: "a.indo", peta, barisAwal: 0, isiSumber: sumber });
-  return kode;
+  return { kode, token, tree, tabel };
 }
 
 function salinan(tree: Program): Program {
