@@ -46,6 +46,7 @@ describe("who is let in", () => {
     expect((await ping(host.headers(PAGE))).text).toBe('{"result":null}');
     const app = await host.send("/console", { headers: { Cookie: host.cookie } });
     expect(app.text).toBe("<title>IDE</title>");
+    expect((await host.send("/console")).status).toBe(403);
     expect(app.headers["content-security-policy"]).toMatch(/^frame-src http:\/\/127\.0\.0\.1:\d+$/);
   });
 
