@@ -58,9 +58,10 @@ function TabBar({ selected }: { selected: TabPath }) {
   const { colors, styles } = useIdeStyles(createStyles);
   const insets = useInsets();
   const compact = isCompactHeight(useWindowSize().height);
+  const space = compact ? 2 : 6;
   const place = {
     height: (compact ? 44 : 56) + insets.bottom,
-    padding: `${compact ? 2 : 6}px ${insets.right}px ${Math.max(insets.bottom, compact ? 2 : 6)}px ${insets.left}px`,
+    padding: `${space}px ${insets.right}px ${Math.max(insets.bottom, space)}px ${insets.left}px`,
   };
   return (
     <div role="tablist" aria-label="Layar" style={{ ...styles.bar, ...place }}>
@@ -73,7 +74,7 @@ function TabBar({ selected }: { selected: TabPath }) {
             aria-selected={path === selected}
             aria-label={label}
             onPress={() => navigate(path)}
-            hitSlop={{ top: 6, bottom: 6 }}
+            hitSlop={{ top: space, bottom: space }}
             pressedOpacity={0.65}
             style={{ ...styles.item, color }}
           >
