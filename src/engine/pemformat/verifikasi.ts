@@ -59,11 +59,11 @@ function bandingkan(lama: HasilPindai, baru: HasilPindai): "sama" | "tata-letak"
     const a = lama.potongan[i];
     const b = baru.potongan[i];
     if (a.tipe !== b.tipe) return "berbeda";
-    const sama =
-      apakahTertulis(a) && apakahTertulis(b)
-        ? a.nilai === b.nilai
-        : entri(lama, a) === entri(baru, b);
-    if (!sama) return "berbeda";
+    if (apakahTertulis(a) && apakahTertulis(b)) {
+      if (a.nilai !== b.nilai) return "berbeda";
+    } else if (apakahZona(a) || teksDari(lama, a) !== teksDari(baru, b)) {
+      if (entri(lama, a) !== entri(baru, b)) return "berbeda";
+    }
     if (i === 0 || tataLetak) continue;
     tataLetak = hubungan(lama.potongan[i - 1], a) !== hubungan(baru.potongan[i - 1], b);
   }
@@ -128,9 +128,13 @@ function kutip(isi: string): string {
   return JSON.stringify(isi).slice(0, BATAS_KUTIPAN);
 }
 
+function teksDari(sumber: HasilPindai, satu: Potongan): string {
+  return sumber.teks.slice(awalDari(sumber, satu), akhirDari(sumber, satu));
+}
+
 /** A piece without what may change in it: the blanks at the end of a comment and in front of its lines. */
 function entri(sumber: HasilPindai, satu: Potongan): string {
-  const teks = sumber.teks.slice(awalDari(sumber, satu), akhirDari(sumber, satu));
+  const teks = teksDari(sumber, satu);
   switch (satu.tipe) {
     case "komentar-baris":
       return teks.slice(...tanpaBlankTepi(teks, 0, teks.length));
