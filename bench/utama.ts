@@ -3,6 +3,7 @@ import type { Baris } from "./baris.ts";
 
 const UKURAN = import.meta.glob<Record<string, () => Promise<Baris[]>>>([
   "./*.ts",
+  "!./*.d.ts",
   "!./baris.ts",
   "!./utama.ts",
 ]);
