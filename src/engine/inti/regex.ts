@@ -186,15 +186,19 @@ export function apakahKurungKendali(sebelumnya: TokenSebelum, sebelumItu: TokenS
 
 /** What the "{" after these tokens opens. */
 export function jenisKurawal(sebelumnya: TokenSebelum, sebelumItu?: TokenSebelum): JenisKurawal {
-  if (!sebelumnya || apakahSesudahTitik(sebelumItu)) return "blok";
-  switch (sebelumnya.tipe) {
+  switch (sebelumnya?.tipe) {
     case TipeToken.KATA_KUNCI:
-      return KATA_PEMBUKA_OPERAND.has(sebelumnya.nilai) ? "ekspr" : "blok";
+      return KATA_PEMBUKA_OPERAND.has(sebelumnya.nilai) && !apakahSesudahTitik(sebelumItu)
+        ? "ekspr"
+        : "blok";
     case TipeToken.IDENTIFIER:
-      return KATA_HASILKAN.has(sebelumnya.nilai) ? "ekspr" : "blok";
+      return KATA_HASILKAN.has(sebelumnya.nilai) && !apakahSesudahTitik(sebelumItu)
+        ? "ekspr"
+        : "blok";
     case TipeToken.OPERATOR:
       return sebelumnya.nilai === "=>" ? "blok" : "ekspr";
     case TipeToken.OPERATOR_KATA:
+      return apakahSesudahTitik(sebelumItu) ? "blok" : "ekspr";
     case TipeToken.LPAREN:
     case TipeToken.LBRACKET:
     case TipeToken.KOMA:

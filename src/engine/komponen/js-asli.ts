@@ -60,7 +60,8 @@ export function prosesJsAsli(
     if (ekor.trim() !== "") isi.push(ekor);
     const placeholder = `__js_asli_${daftarBlokJs.length}__`;
     daftarBlokJs.push({ placeholder, badan: isi.join("\n"), baris: i + 1, akhir });
-    hasil.push(`${placeholder};`, ...Array<string>(akhir - i).fill(""));
+    hasil.push(`${placeholder};`);
+    for (let kosong = i; kosong < akhir; kosong++) hasil.push("");
     awal = awalPenutup + baris[akhir].length + 1;
     i = akhir;
   }

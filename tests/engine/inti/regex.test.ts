@@ -89,6 +89,7 @@ describe("the slash", () => {
     ["o.jika(x) /a/", false],
     ["fungsi f() {} /a/", true],
     ["x = {} /a/", false],
+    ["a?.[{} /a/", false],
     ["kelas A turunan o.baru {} /a/", true],
     ["hasilkan / a/", false],
     ["hasilkan /a/b2", false],

@@ -196,6 +196,7 @@ describe("yang ditolak menyebut barisnya", () => {
     const satuan = 'html = "h" / h; /* x */ {a: `h`} /x/ ';
     const mulai = performance.now();
     semua(satuan.repeat(30_000));
+    semua(`js_asli {\n${"a();\n".repeat(200_000)}}\n`);
     const bersarang = "klien {\n".repeat(20_000) + "}\n".repeat(20_000);
     for (const kepala of ["js_asli {\n".repeat(20_000), bersarang]) {
       expect(() => semua(kepala)).toThrow(/\(baris \d+\)$/);
