@@ -79,6 +79,9 @@ const KURAWAL_TUTUP = 125;
 
 const OPERATOR = "+-*%=<>!";
 
+/** Few programs have more tokens than one for so many characters. */
+const HURUF_PER_TOKEN = 4;
+
 /** After these a dot before a digit is a member dot, and not the start of a number. */
 const SEBELUM_TITIK_AKSES = new Set(["IDENTIFIER", "ANGKA", "STRING", "RPAREN", "RBRACKET"]);
 
@@ -112,7 +115,9 @@ export class Tokenizer {
   private readonly akhir: number;
   private readonly kedalamanHtml: number;
   private readonly pemindai: PemindaiBlok;
-  private readonly tokens: Token[] = [];
+  /** Made with room for all tokens of most texts: a long list that grows is copied again and again. */
+  private readonly tokens: Token[];
+  private jumlah = 0;
   /** Index of the next character; `baris` and `awalBaris` always belong to it. */
   private posisi: number;
   private baris: number;
@@ -131,6 +136,7 @@ export class Tokenizer {
     this.posisi = potongan?.awal ?? 0;
     this.baris = potongan?.baris ?? 1;
     this.awalBaris = potongan?.awalBaris ?? 0;
+    this.tokens = new Array<Token>(8 + Math.ceil((this.akhir - this.posisi) / HURUF_PER_TOKEN));
   }
 
   tokenisasi(): Token[] {
@@ -145,7 +151,7 @@ export class Tokenizer {
       else this.bacaTanda(awal, kode);
     }
     const kolom = this.posisi - this.awalBaris + 1;
-    this.tokens.push({
+    this.tambah({
       tipe: "EOF",
       nilai: null,
       baris: this.baris,
@@ -153,14 +159,19 @@ export class Tokenizer {
       akhirBaris: this.baris,
       akhirKolom: kolom,
     });
+    this.tokens.length = this.jumlah;
     return this.tokens;
+  }
+
+  private tambah(token: Token): void {
+    this.tokens[this.jumlah++] = token;
   }
 
   private bacaTanda(awal: number, kode: number): void {
     const tanda = kode < TANDA.length ? TANDA[kode] : undefined;
     if (tanda) {
-      if (kode === KURUNG_BUKA) this.tumpukanKurung.push(this.tokens.length);
-      else if (kode === KURAWAL_BUKA) this.tumpukanKurawal.push(this.tokens.length);
+      if (kode === KURUNG_BUKA) this.tumpukanKurung.push(this.jumlah);
+      else if (kode === KURAWAL_BUKA) this.tumpukanKurawal.push(this.jumlah);
       else if (kode === KURUNG_TUTUP) this.pembukaTerakhir = this.tumpukanKurung.pop() ?? -1;
       else if (kode === KURAWAL_TUTUP) this.pembukaTerakhir = this.tumpukanKurawal.pop() ?? -1;
       this.tambahToken(tanda, this.source[awal], awal, awal + 1);
@@ -202,7 +213,7 @@ export class Tokenizer {
   private tambahToken(tipe: TipeTeks, nilai: string, awal: number, akhir: number): void {
     const { baris, awalBaris } = this;
     this.posisi = akhir;
-    this.tokens.push({
+    this.tambah({
       tipe,
       nilai,
       baris,
@@ -281,7 +292,7 @@ export class Tokenizer {
   }
 
   private sesudahOperand(): boolean {
-    const terakhir = this.tokens.at(-1);
+    const terakhir = this.tokens[this.jumlah - 1];
     if (terakhir === undefined || !SEBELUM_TITIK_AKSES.has(terakhir.tipe)) return false;
     return terakhir.tipe !== "IDENTIFIER" || !NAMA_SEBELUM_NILAI.has(terakhir.nilai);
   }
@@ -366,7 +377,7 @@ export class Tokenizer {
       akhirBaris: this.baris,
       akhirKolom: hasil.akhir - this.awalBaris + 1,
     };
-    this.tokens.push(escapeSia ? { ...token, escapeSia } : token);
+    this.tambah(escapeSia ? { ...token, escapeSia } : token);
   }
 
   /** Goes on to each of the escapes, which stand at or after the current position, in order. */
@@ -379,9 +390,9 @@ export class Tokenizer {
 
   /** Reads a regular expression; false when the slash is a division. */
   private bacaRegex(awal: number): boolean {
-    const { source, tokens } = this;
+    const { source, tokens, jumlah } = this;
     const pembuka = this.apakahPembukaPernyataan();
-    const keputusan = bolehRegexSesudah(tokens.at(-1), tokens.at(-2), pembuka);
+    const keputusan = bolehRegexSesudah(tokens[jumlah - 1], tokens[jumlah - 2], pembuka);
     if (keputusan === "tidak") return false;
     const hasil = pindaiRegex(source, awal, this.pemindai.jejakRegex);
     if (keputusan === "spekulatif" && !terimaRegexSpekulatif(source, awal, hasil)) return false;
@@ -390,7 +401,7 @@ export class Tokenizer {
       this.gagal('Literal regex tidak ditutup dengan "/" (sampai akhir masukan)', awal);
     }
     this.posisi = hasil.akhir;
-    tokens.push({
+    this.tambah({
       tipe: "REGEX",
       nilai: source.slice(awal, hasil.akhir),
       baris: this.baris,
@@ -405,11 +416,11 @@ export class Tokenizer {
 
   /** Whether the last token closes the head of a control statement, or a statement block. */
   private apakahPembukaPernyataan(): boolean {
-    const { tokens, pembukaTerakhir: pembuka } = this;
+    const { tokens, jumlah, pembukaTerakhir: pembuka } = this;
     if (pembuka < 0) return false;
     const sebelumnya = tokens[pembuka - 1];
     const sebelumItu = tokens[pembuka - 2];
-    return tokens.at(-1)?.tipe === "RPAREN"
+    return tokens[jumlah - 1].tipe === "RPAREN"
       ? apakahKurungKendali(sebelumnya, sebelumItu)
       : jenisKurawal(sebelumnya, sebelumItu) === "blok";
   }
@@ -427,7 +438,7 @@ export class Tokenizer {
       return { tipe: "teks", nilai: bagian.nilai, escapeSia };
     });
     this.majuKe(hasil.akhir + 1);
-    this.tokens.push({
+    this.tambah({
       tipe: "TEMPLATE",
       nilai,
       baris,
@@ -438,7 +449,7 @@ export class Tokenizer {
   }
 
   private apakahAwalBlokHtml(awal: number): boolean {
-    const terakhir = this.tokens.at(-1);
+    const terakhir = this.tokens[this.jumlah - 1];
     return !(terakhir && apakahTitikAkses(terakhir.tipe)) && awalIsiHtml(this.source, awal) > 0;
   }
 
@@ -463,7 +474,7 @@ export class Tokenizer {
       return this.bacaEkspresi(bagian.offset, bagian.offset + bagian.sumber.length);
     });
     this.majuKe(hasil.akhir + 1);
-    this.tokens.push({
+    this.tambah({
       tipe: "HTML_BLOK",
       nilai,
       baris,

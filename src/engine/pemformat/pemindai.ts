@@ -142,8 +142,8 @@ export function uraikan(tokens: readonly Token[]): Program {
 /** Cuts a source into its pieces and lines; whether its tokens make a program is not asked. */
 export function pindai(teks: string): HasilPindai {
   const siap = siapkan(teks);
-  const pemindai = new Pemindai(teks);
-  pemindai.pindai(siap.tokens, barisZona(siap));
+  const pemindai = new Pemindai(teks, siap.tokens);
+  pemindai.pindai(barisZona(siap));
   const { potongan, baris, awalBaris, tokenBaris } = pemindai;
   return { teks, potongan, baris, tokens: siap.tokens, awalBaris, tokenBaris };
 }
@@ -217,28 +217,34 @@ function barisZona(siap: SumberSiap): BarisZona[] {
 }
 
 class Pemindai {
-  readonly potongan: Potongan[] = [];
+  /** Made with room for all tokens: a long list that grows is copied again and again. */
+  readonly potongan: Potongan[];
   readonly baris: Baris[] = [];
   readonly awalBaris: number[] = [0];
   readonly tokenBaris: number[] = [0];
   private readonly teks: string;
+  private readonly tokens: readonly Token[];
+  /** Pieces found so far. */
+  private jumlah = 0;
   /** Everything before this offset has been read; it lies on the line with this index. */
   private posisi = 0;
   private indeksBaris = 0;
   private barisKini: Baris;
 
-  constructor(teks: string) {
+  constructor(teks: string, tokens: readonly Token[]) {
     this.teks = teks;
+    this.tokens = tokens;
+    this.potongan = new Array<Potongan>(tokens.length);
     for (let lf = teks.indexOf("\n"); lf >= 0; lf = teks.indexOf("\n", lf + 1)) {
       this.awalBaris.push(lf + 1);
     }
     this.barisKini = this.barisBaru(0);
   }
 
-  /** Both lists stand in the order of the text. A token on a zone's line only stands in for the zone. */
-  pindai(tokens: readonly Token[], zona: readonly BarisZona[]): void {
+  /** The zones stand in the order of the text. A token on a zone's line only stands in for the zone. */
+  pindai(zona: readonly BarisZona[]): void {
     let z = 0;
-    for (const token of tokens) {
+    for (const token of this.tokens) {
       if (token.tipe === "EOF") break;
       while (z < zona.length && zona[z].baris < token.baris - 1) this.bacaZona(zona[z++]);
       if (z < zona.length && zona[z].baris === token.baris - 1) continue;
@@ -247,10 +253,15 @@ class Pemindai {
     while (z < zona.length) this.bacaZona(zona[z++]);
     this.bacaSela(this.teks.length);
     this.tutupBaris(this.teks.length, "");
+    this.potongan.length = this.jumlah;
+  }
+
+  private tambah(satu: Potongan): void {
+    this.potongan[this.jumlah++] = satu;
   }
 
   private bacaToken(token: Token): void {
-    const { awalBaris, potongan, tokenBaris } = this;
+    const { awalBaris, tokenBaris } = this;
     const awal = awalBaris[token.baris - 1] + token.kolom - 1;
     const akhir = awalBaris[token.akhirBaris - 1] + token.akhirKolom - 1;
     // Written so that it also refuses a position that is no number.
@@ -259,8 +270,8 @@ class Pemindai {
       throw new KesalahanPemformat(`Posisi token tidak valid: ${keterangan}`, "V0");
     }
     if (awal !== this.posisi) this.bacaSela(awal);
-    while (tokenBaris.length <= token.baris) tokenBaris.push(potongan.length);
-    potongan.push(token);
+    while (tokenBaris.length <= token.baris) tokenBaris.push(this.jumlah);
+    this.tambah(token);
     this.posisi = akhir;
     this.indeksBaris = token.akhirBaris - 1;
   }
@@ -280,7 +291,7 @@ class Pemindai {
       this.barisKini.mentah = true;
       if (awal < akhir) {
         const peranIsi = penutupMentah ? "penutup-mentah" : peran;
-        this.potongan.push({
+        this.tambah({
           tipe: "zona-isi",
           zona,
           peran: peranIsi,
@@ -288,7 +299,7 @@ class Pemindai {
         });
       }
     } else {
-      this.potongan.push({ tipe: "zona-teks", zona, peran, ...this.rentang(awalIsi, akhirIsi) });
+      this.tambah({ tipe: "zona-teks", zona, peran, ...this.rentang(awalIsi, akhirIsi) });
     }
     this.posisi = akhir;
   }
@@ -339,14 +350,14 @@ class Pemindai {
         "V0",
       );
     }
-    this.potongan.push({ tipe, ...this.rentang(awal, akhir) });
+    this.tambah({ tipe, ...this.rentang(awal, akhir) });
     return akhir;
   }
 
   private tutupBaris(akhir: number, akhirBaris: Baris["akhirBaris"]): void {
     const { barisKini } = this;
     barisKini.akhir = akhir;
-    barisKini.sampai = this.potongan.length;
+    barisKini.sampai = this.jumlah;
     barisKini.akhirBaris = akhirBaris;
     this.baris.push(barisKini);
     this.barisKini = this.barisBaru(akhir + akhirBaris.length);
@@ -354,7 +365,7 @@ class Pemindai {
   }
 
   private barisBaru(awal: number): Baris {
-    const dari = this.potongan.length;
+    const dari = this.jumlah;
     return { awal, akhir: awal, dari, sampai: dari, akhirBaris: "", mentah: false };
   }
 
