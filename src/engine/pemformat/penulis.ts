@@ -74,7 +74,7 @@ function akhirBarisDominan(baris: readonly Baris[]): string {
  */
 class Penulis {
   private readonly sumber: string;
-  private keluaran = "";
+  private readonly keluaran: string[] = [];
   /** The stretch that is yet to be copied. */
   private awal = 0;
   private akhir = 0;
@@ -84,7 +84,7 @@ class Penulis {
   }
 
   get kosong(): boolean {
-    return this.keluaran === "" && this.awal === this.akhir;
+    return this.keluaran.length === 0 && this.awal === this.akhir;
   }
 
   salin(awal: number, akhir: number): void {
@@ -106,16 +106,16 @@ class Penulis {
   tambah(teks: string): void {
     if (teks === "") return;
     this.kuras();
-    this.keluaran += teks;
+    this.keluaran.push(teks);
   }
 
   hasil(): string {
     this.kuras();
-    return this.keluaran;
+    return this.keluaran.join("");
   }
 
   private kuras(): void {
-    if (this.awal < this.akhir) this.keluaran += this.sumber.slice(this.awal, this.akhir);
+    if (this.awal < this.akhir) this.keluaran.push(this.sumber.slice(this.awal, this.akhir));
     this.awal = this.akhir;
   }
 }
