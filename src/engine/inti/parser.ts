@@ -7,6 +7,7 @@ import {
   periksaNamaPrivat,
   validasiNamedArgsVsFungsiUser,
 } from "./parser/pemeriksaan.ts";
+import type { PencatatPeran } from "./parser/peran.ts";
 import { parseStatement } from "./parser/pernyataan.ts";
 import { parsePrimary } from "./parser/primer.ts";
 import { parseStatementToleran } from "./parser/pulih.ts";
@@ -14,6 +15,7 @@ import type { Ekspresi, Pernyataan, Program } from "./simpul.ts";
 import type { Token } from "./token.ts";
 
 export { KesalahanParser } from "./parser/kesalahan.ts";
+export type { PencatatPeran, PeranToken } from "./parser/peran.ts";
 export { rentangBlok } from "./parser/rentang.ts";
 
 export interface HasilToleran {
@@ -70,8 +72,9 @@ export class Parser extends KeadaanParser {
 }
 
 /** Gives the syntax tree, or fails with a `KesalahanParser` at the first error. */
-export function parse(tokens: readonly Token[]): Program {
+export function parse(tokens: readonly Token[], catatPeran?: PencatatPeran): Program {
   const parser = new Parser(tokens);
+  if (catatPeran) parser.catatPeran = catatPeran;
   const program = jalankanParser(parser);
   const galat = periksaNamaPrivat(parser, program);
   if (galat !== null) throw galat;

@@ -3,17 +3,12 @@
  * of a line, and blank lines. The result is only handed out once it is proven to mean the same.
  */
 
+import type { PeranToken } from "../inti/parser.ts";
 import { hitungIndentasi, LEBAR_INDENTASI } from "./indentasi.ts";
 import { hitungJarak, type Sela } from "./jarak.ts";
-import {
-  type HasilPindai,
-  KesalahanPemformat,
-  type KodePemformat,
-  pindai,
-  uraikan,
-} from "./pemindai.ts";
+import { type HasilPindai, KesalahanPemformat, type KodePemformat, pindai } from "./pemindai.ts";
 import { susunTeks } from "./penulis.ts";
-import { kumpulkanPeran, type PeranToken } from "./peran.ts";
+import { kumpulkanPeran } from "./peran.ts";
 import { verifikasi } from "./verifikasi.ts";
 
 export { LEBAR_INDENTASI } from "./indentasi.ts";
@@ -36,7 +31,7 @@ export function formatTeks(teks: string, opsi: OpsiFormat = {}): HasilFormat {
     throw new KesalahanPemformat("Sumber harus berupa teks", "INTERNAL");
   }
   const asal = pindai(teks);
-  const sela = putuskanSela(asal, kumpulkanPeran(asal, uraikan(asal.tokens)));
+  const sela = putuskanSela(asal, kumpulkanPeran(asal));
   const hasil = susunTeks(asal, sela);
   // The same text needs no proof: it means the same, and formatting it again gives it again.
   if (hasil === teks) return { teks, berubah: false };

@@ -1,5 +1,6 @@
 /** Gives every line of a scanned source its kind and its indentation. */
 
+import type { PeranToken } from "../inti/parser.ts";
 import type { TipeToken } from "../inti/token.ts";
 import {
   apakahKomentar,
@@ -8,7 +9,6 @@ import {
   type PeranZona,
   type Potongan,
 } from "./pemindai.ts";
-import type { PeranToken } from "./peran.ts";
 
 /** An open bracket or an open clause of a `pilih`. */
 interface Kerangka {

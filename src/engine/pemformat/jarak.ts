@@ -1,5 +1,6 @@
 /** Decides which neighbouring tokens of a line are joined and which have one space between them. */
 
+import type { PeranToken } from "../inti/parser.ts";
 import {
   apakahDalamOperator,
   apakahTitikAkses,
@@ -8,7 +9,6 @@ import {
 } from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { akhirDari, awalDari, type HasilPindai } from "./pemindai.ts";
-import type { PeranToken } from "./peran.ts";
 
 /** The white space to be written in front of a piece. Undefined leaves what stands there. */
 export type Sela = string | undefined;

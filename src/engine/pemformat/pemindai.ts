@@ -6,7 +6,7 @@
 import { apakahErrorCompiler } from "../eksekusi/jalankan.ts";
 import { lindungiTumpukan } from "../inti/batas.ts";
 import { akhirKomentar } from "../inti/leksikal.ts";
-import { parse } from "../inti/parser.ts";
+import { type PencatatPeran, parse } from "../inti/parser.ts";
 import type { Program } from "../inti/simpul.ts";
 import type { RentangToken, Token } from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
@@ -135,8 +135,8 @@ export function siapkan(teks: string): SumberSiap {
   });
 }
 
-export function uraikan(tokens: readonly Token[]): Program {
-  return denganKompilator(() => parse(tokens));
+export function uraikan(tokens: readonly Token[], catatPeran?: PencatatPeran): Program {
+  return denganKompilator(() => parse(tokens, catatPeran));
 }
 
 /** Cuts a source into its pieces and lines; whether its tokens make a program is not asked. */

@@ -68,7 +68,10 @@ export function parseAnggotaKelas(parser: KeadaanParser, kelas: BadanKelas): Ang
   if (apakahKata(awal, "IDENTIFIER", "statis")) {
     const berikut = parser.tokenBerikutnya();
     if (berikut?.tipe === "LBRACE") return parseBlokStatis(parser, kelas);
-    if (awalKunciAnggota(berikut)) statis = parser.maju();
+    if (awalKunciAnggota(berikut)) {
+      statis = parser.maju();
+      parser.catatPeran(statis, "kata-kunci");
+    }
   }
   const penanda = bacaPenandaAnggota(parser, true);
   const pembangkit = parser.penandaPembangkit;

@@ -39,6 +39,7 @@ export function bacaPenandaAnggota(
   ) {
     parser.maju();
     parser.penandaPembangkit = parser.maju();
+    parser.catatPeran(parser.penandaPembangkit, "kata-kunci");
     return "asinkron-pembangkit";
   }
   if (apakahKata(kata, "KATA_KUNCI", "asinkron")) {
@@ -49,6 +50,7 @@ export function bacaPenandaAnggota(
   switch (kata.nilai) {
     case "pembangkit":
       parser.penandaPembangkit = kata;
+      parser.catatPeran(kata, "kata-kunci");
       parser.maju();
       return kata.nilai;
     case "ambil":
@@ -72,6 +74,7 @@ export function parseAnggotaFungsi(
   kunci: Token,
 ): AnggotaFungsi {
   tolakPenandaGabungan(parser, penanda, kunci);
+  parser.catatPeran(kunci, "kunci-metode");
   const jenis = penanda === "ambil" || penanda === "atur" ? penanda : "metode";
   const daftar = parseParameter(parser, "Diharapkan '(' setelah nama anggota");
   if (jenis === "ambil" && daftar.parameter.length > 0) {

@@ -9,6 +9,7 @@ export const BATAS_GALAT_TOLERAN = 100;
 /** Reads "{ statements }". The tolerant parse keeps a block that the text never closes. */
 export function parseBlok(parser: KeadaanParser): Pernyataan[] {
   const awal = parser.harapkan("LBRACE", "Diharapkan '{'");
+  parser.catatPeran(awal, "pembuka-blok");
   let badan: Pernyataan[] = [];
   while (!parser.cek("RBRACE") && !parser.apakahSelesai()) {
     badan = tambah(badan, parser.parseStatementPulih());

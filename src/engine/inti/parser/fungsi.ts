@@ -139,6 +139,7 @@ function parseKepalaFungsi(parser: KeadaanParser): KepalaFungsi {
   const asinkron = parser.cekKataKunci("asinkron");
   if (asinkron) parser.maju();
   const pembangkit = awalPembangkit(parser, parser.posisi) ? parser.maju() : null;
+  if (pembangkit !== null) parser.catatPeran(pembangkit, "kata-kunci");
   parser.maju();
   return { awal, asinkron, pembangkit };
 }

@@ -4,6 +4,7 @@ import { deskripsiTokenManusia, type TipeToken, type Token, type TokenTeks } fro
 import { galatDi, type KesalahanParser } from "./kesalahan.ts";
 import { validasiNamaBolehDipakai } from "./nama.ts";
 import { PetaPasangan } from "./pasangan.ts";
+import type { PencatatPeran } from "./peran.ts";
 
 export interface LabelAktif {
   nama: string;
@@ -85,6 +86,7 @@ export abstract class KeadaanParser {
   tingkatAtasBerikut = false;
   /** In field values and `statis` blocks, where JavaScript refuses the name `arguments`. */
   larangArguments = false;
+  catatPeran: PencatatPeran = () => {};
 
   // Evidence for the checks of the finished tree: without it, a check need not walk the tree.
 

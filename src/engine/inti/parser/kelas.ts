@@ -72,6 +72,7 @@ function parseIsiKelas(parser: KeadaanParser, kata: Token, nama: Token | null): 
   const kataTurunan = parser.cekNama("turunan") ? parser.maju() : null;
   const turunan = kataTurunan && parseKelasDasar(parser, kataTurunan);
   const pembuka = parser.harapkan("LBRACE", "Diharapkan '{' untuk membuka badan kelas");
+  parser.catatPeran(pembuka, "pembuka-blok");
   const kelas: BadanKelas = {
     deklarasi: new Set(),
     pakai: [],

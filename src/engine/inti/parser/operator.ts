@@ -47,6 +47,7 @@ function awalHasilkan(parser: KeadaanParser): boolean {
 
 function parseHasilkan(parser: KeadaanParser): Hasilkan {
   const kata = parser.maju();
+  parser.catatPeran(kata, "kata-kunci");
   const { baris, kolom } = kata;
   const delegasi = kata.nilai === "hasilkan_dari";
   if (!apakahAkhirOperand(parser.tokenSekarang())) {

@@ -96,7 +96,9 @@ function parseUntukIterasi(
 ): UntukDari | UntukDalam {
   const kind: JenisIkatan = parser.maju().nilai === "tetap" ? "const" : "let";
   const target = parseTargetPola(parser, false);
-  const { baris: kataBaris, kolom: kataKolom } = parser.maju();
+  const tokenKata = parser.maju();
+  parser.catatPeran(tokenKata, "kata-kunci");
+  const { baris: kataBaris, kolom: kataKolom } = tokenKata;
   const sumber = parser.parseEkspresi();
   parser.harapkan("RPAREN", `Diharapkan ')' setelah ekspresi 'untuk ... ${kata} ...'`);
   const badan = parseBlok(parser);
@@ -188,7 +190,9 @@ export function awalLakukan(parser: KeadaanParser, indeks = parser.posisi): bool
 }
 
 export function parseLakukan(parser: KeadaanParser): LakukanSelama {
-  const { baris, kolom } = parser.maju();
+  const kata = parser.maju();
+  parser.catatPeran(kata, "kata-kunci");
+  const { baris, kolom } = kata;
   const badan = parseBlok(parser);
   if (!parser.cekKataKunci("selama")) {
     throw parser.galatDitemukan("Diharapkan 'selama (kondisi);' setelah badan 'lakukan'");
@@ -221,6 +225,7 @@ export function parseBerlabel(parser: KeadaanParser): Berlabel {
   const label = token.nilai;
   validasiNamaBolehDipakai(token);
   const titikDua = parser.maju();
+  parser.catatPeran(titikDua, "titik-dua-label");
   const loop = parser.cekKataKunci("untuk") || parser.cekKataKunci("selama") || awalLakukan(parser);
   if (!loop && !awalPilih(parser)) {
     throw galatDi(

@@ -11,11 +11,13 @@ export function awalPilih(parser: KeadaanParser): boolean {
 }
 
 export function parsePilih(parser: KeadaanParser): Pilih {
-  const { baris, kolom } = parser.maju();
+  const kata = parser.maju();
+  parser.catatPeran(kata, "kata-kunci");
   parser.harapkan("LPAREN", "Diharapkan '(' setelah 'pilih'");
   const diskriminan = parser.parseEkspresi();
   parser.harapkan("RPAREN", "Diharapkan ')' setelah ekspresi 'pilih'");
   const awal = parser.harapkan("LBRACE", "Diharapkan '{' setelah 'pilih (...)'");
+  parser.catatPeran(awal, "pembuka-blok");
   const klausa: KlausaPilih[] = [];
   let adaBawaan = false;
   while (!parser.cek("RBRACE") && !parser.apakahSelesai()) {
@@ -28,6 +30,7 @@ export function parsePilih(parser: KeadaanParser): Pilih {
   }
   const akhir = parser.harapkan("RBRACE", "Diharapkan '}' untuk menutup 'pilih'");
   catatRentangBlok(klausa, awal, akhir);
+  const { baris, kolom } = kata;
   return {
     tipe: "Pilih",
     diskriminan,
@@ -44,9 +47,11 @@ function parseKlausa(parser: KeadaanParser): KlausaPilih {
     throw parser.galatDitemukan("Di dalam 'pilih' diharapkan 'kasus nilai:' atau 'bawaan:'");
   }
   const kata = parser.maju();
+  parser.catatPeran(kata, "awal-klausa");
   const { baris, kolom } = kata;
   if (apakahKata(kata, "IDENTIFIER", "bawaan")) {
     const titikDua = parser.harapkan("TITIK_DUA", "Diharapkan ':' setelah 'bawaan'");
+    parser.catatPeran(titikDua, "titik-dua-klausa");
     return {
       jenis: "bawaan",
       badan: parseBadanKlausa(parser),
@@ -58,6 +63,7 @@ function parseKlausa(parser: KeadaanParser): KlausaPilih {
   }
   const nilai = parser.parseEkspresi();
   const titikDua = parser.harapkan("TITIK_DUA", "Diharapkan ':' setelah nilai 'kasus'");
+  parser.catatPeran(titikDua, "titik-dua-klausa");
   return {
     jenis: "kasus",
     nilai,
