@@ -2,12 +2,13 @@
 import { transformSync } from "@babel/core";
 import { parse as acorn } from "acorn";
 import { parseScript as meriyah } from "meriyah";
-import { analisis } from "../src/engine/analisis/index.ts";
+import { ATURAN_BAWAAN, analisis } from "../src/engine/analisis/index.ts";
+import { buatKonteks } from "../src/engine/analisis/konteks.ts";
 import { generate } from "../src/engine/inti/generator.ts";
 import { parse, parseToleran } from "../src/engine/inti/parser.ts";
 import { ekstrakPetaBaris } from "../src/engine/inti/peta-baris.ts";
 import { buatPetaSumberV3 } from "../src/engine/inti/peta-sumber.ts";
-import { bangunTabelSimbol } from "../src/engine/inti/simbol.ts";
+import { bangunTabelSimbol, type TabelSimbol } from "../src/engine/inti/simbol.ts";
 import type { Program } from "../src/engine/inti/simpul.ts";
 import { tokenisasi } from "../src/engine/inti/tokenizer.ts";
 import { programPanjang } from "../tests/bantuan/program-panjang.ts";
@@ -57,18 +58,24 @@ export async function ukurKecepatan(): Promise<Baris[]> {
  * A source ten times as long may take twelve times as long. Ten short sources stand against the long
  * one, and what comes out of them is kept until the last is done, so that both need the same amount of
  * memory: one short source alone would fit in the processor's cache and be gone before the collector
- * comes, which says nothing about the algorithm.
+ * comes, which says nothing about the algorithm. For the same reason each stage of a compile and each
+ * rule of the analyzer goes over all ten before the next one does: one at a time, a short source would
+ * still lie in the cache from the stage before.
  */
 export async function ukurPertumbuhan(): Promise<Baris[]> {
   const hasil: Baris[] = [];
-  const bandingkan = <T>(nama: string, buat: (n: number) => T, kerja: (masukan: T) => unknown) => {
+  const bandingkan = <T>(
+    nama: string,
+    buat: (n: number) => T,
+    kerja: (masukan: T[]) => unknown,
+  ) => {
     const kecil = Array.from({ length: 10 }, () => buat(1));
-    const besar = buat(10);
+    const besar = [buat(10)];
     const nilai =
       10 *
       rasioWaktu(
         () => kerja(besar),
-        () => kecil.map((satu) => kerja(satu)),
+        () => kerja(kecil),
       );
     hasil.push({ nama, nilai, batas: 12, satuan: "waktu untuk masukan sepuluh kali lipat" });
   };
@@ -76,12 +83,17 @@ export async function ukurPertumbuhan(): Promise<Baris[]> {
   const panjang = (n: number) => programPanjang((n * BARIS) / 10);
   const pohon = (n: number) => parse(tokenisasi(panjang(n)));
   const tabel = (n: number) => bangunTabelSimbol(pohon(n));
-  bandingkan("tokenisasi", panjang, tokenisasi);
-  bandingkan("parse", (n) => tokenisasi(panjang(n)), parse);
-  bandingkan("tabel simbol", pohon, (p) => bangunTabelSimbol(p));
-  // The analyzer keeps a list of a tree's nodes, so every run gets a tree of its own.
-  bandingkan("analyzer", tabel, (t) => analisis(Object.assign(t, { ast: salinan(t.ast) })));
-  bandingkan("generator", tabel, (t) => generate(t.ast, t, { penandaBaris: true }));
+  bandingkan("tokenisasi", panjang, (semua) => semua.map(tokenisasi));
+  bandingkan(
+    "parse",
+    (n) => tokenisasi(panjang(n)),
+    (semua) => semua.map((token) => parse(token)),
+  );
+  bandingkan("tabel simbol", pohon, (semua) => semua.map((tree) => bangunTabelSimbol(tree)));
+  bandingkan("analyzer", tabel, periksaSemua);
+  bandingkan("generator", tabel, (semua) =>
+    semua.map((t) => generate(t.ast, t, { penandaBaris: true })),
+  );
 
   const bentuk: [string, (n: number) => string][] = [
     [
@@ -92,12 +104,16 @@ export async function ukurPertumbuhan(): Promise<Baris[]> {
     ["nama dalam satu blok", (n) => deklarasi(n * 500)],
   ];
   for (const [nama, buat] of bentuk) {
-    bandingkan(nama, (n) => (nama === "ekspresi dalam" ? beriNama(buat(n)) : buat(n)), kompilasi);
+    bandingkan(
+      nama,
+      (n) => (nama === "ekspresi dalam" ? beriNama(buat(n)) : buat(n)),
+      kompilasiSemua,
+    );
   }
   bandingkan(
     "galat dalam mode toleran",
     (n) => tokenisasi("tetap = 1;\njika (a { b(; }\n".repeat(n * 250)),
-    parseToleran,
+    (semua) => semua.map(parseToleran),
   );
   return hasil;
 }
@@ -123,15 +139,32 @@ function rasioWaktu(kerja: () => unknown, pembanding: () => unknown): number {
   return rasio.sort((a, b) => a - b)[PUTARAN >> 1];
 }
 
-/** With what the stages made on the way, for a comparison that counts memory. */
 function kompilasi(sumber: string) {
-  const token = tokenisasi(sumber);
-  const tree = parse(token);
-  const tabel = bangunTabelSimbol(tree);
-  analisis(tabel, { sumberMentah: sumber });
-  const { kode, peta } = ekstrakPetaBaris(generate(tree, tabel, { penandaBaris: true }));
-  buatPetaSumberV3({ berkas: "a.js", sumber: "a.indo", peta, barisAwal: 0, isiSumber: sumber });
-  return { kode, token, tree, tabel };
+  return kompilasiSemua([sumber])[0];
+}
+
+/** With what the stages made on the way, for a comparison that counts memory. */
+function kompilasiSemua(semua: readonly string[]) {
+  return semua
+    .map((sumber) => ({ sumber, token: tokenisasi(sumber) }))
+    .map((satu) => ({ ...satu, tree: parse(satu.token) }))
+    .map((satu) => ({ ...satu, tabel: bangunTabelSimbol(satu.tree) }))
+    .map((satu) => ({ ...satu, temuan: analisis(satu.tabel, { sumberMentah: satu.sumber }) }))
+    .map((satu) => ({ ...satu, js: generate(satu.tree, satu.tabel, { penandaBaris: true }) }))
+    .map((satu) => ({ ...satu, ...ekstrakPetaBaris(satu.js) }))
+    .map(({ sumber: isiSumber, peta, ...satu }) => ({
+      ...satu,
+      v3: buatPetaSumberV3({ berkas: "a.js", sumber: "a.indo", peta, barisAwal: 0, isiSumber }),
+    }));
+}
+
+/** Runs each rule of the analyzer on all sources before the next rule. */
+function periksaSemua(semua: readonly TabelSimbol[]) {
+  // The analyzer keeps a list of a tree's nodes, so every run gets a tree of its own.
+  const konteks = semua.map((t) =>
+    buatKonteks(Object.assign(t, { ast: salinan(t.ast) }), { aturan: ATURAN_BAWAAN }),
+  );
+  return ATURAN_BAWAAN.map((aturan) => konteks.map((satu) => aturan.periksa(satu)));
 }
 
 function salinan(tree: Program): Program {
