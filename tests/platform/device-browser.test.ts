@@ -91,21 +91,23 @@ describe("a page in a browser", () => {
   });
 
   it("keeps the record that was set last, however long the ones before it take", async () => {
+    const sets = "**/device/kv.set";
+    await page.route(sets, async (route) => {
+      if (route.request().postData()?.includes("lambat")) {
+        await new Promise((resolve) => setTimeout(resolve, 300));
+      }
+      await route.continue();
+    });
     const kept = await page.evaluate(async () => {
       const { keyValue } = platform;
-      const long = "x".repeat(4_000_000);
-      const found = new Set<string | undefined>();
-      for (let round = 0; round < 8; round++) {
-        await Promise.all([keyValue.set("c", long), keyValue.set("c", "dua")]);
-        found.add((await keyValue.get("c"))?.slice(0, 4));
-        const older = keyValue.set("c", long);
-        await new Promise((resolve) => setTimeout(resolve, round));
-        keyValue.setSync("c", "tiga");
-        await older;
-        found.add((await keyValue.get("c"))?.slice(0, 4));
-      }
-      return [...found];
+      await Promise.all([keyValue.set("c", "lambat"), keyValue.set("c", "dua")]);
+      const second = await keyValue.get("c");
+      const older = keyValue.set("c", "lambat");
+      keyValue.setSync("c", "tiga");
+      await older;
+      return [second, await keyValue.get("c")];
     });
+    await page.unroute(sets);
     expect(kept).toEqual(["dua", "tiga"]);
   });
 
