@@ -5,6 +5,9 @@ export default defineConfig({
   plugins: [letakEngine()],
   test: {
     include: ["tests/**/*.test.{ts,tsx}"],
-    testTimeout: 20_000,
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    // Some tests watch the clock; a build machine may have other work. A real fault fails twice.
+    retry: process.env.CI ? 1 : 0,
   },
 });

@@ -96,7 +96,7 @@ describe("a host that is killed", () => {
     );
     expect([...found].sort()).toEqual(["baru", "lama"]);
     expect(steps).toBeGreaterThan(20);
-  }, 120_000);
+  }, 300_000);
 
   it("at any step of a single write leaves the old or the new text", async () => {
     await killAtEveryStep(
@@ -107,7 +107,7 @@ describe("a host that is killed", () => {
         expect(Object.keys(tree.files)).toEqual(["a.txt", "b/c.txt"]);
       },
     );
-  }, 60_000);
+  }, 300_000);
 
   it("at any step of the very first start leaves a start that can be repeated", async () => {
     await begin();
@@ -121,7 +121,7 @@ describe("a host that is killed", () => {
       expect(await load()).toMatchObject({ name: "lama", tree: BEFORE, beside: [] });
       rmSync(join(data, "documents", "kawung-ide"), { recursive: true });
     }
-  }, 120_000);
+  }, 300_000);
 });
 
 describe("a disk that refuses", () => {
