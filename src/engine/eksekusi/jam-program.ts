@@ -38,6 +38,9 @@ const JARAK_BACA = 16;
 /** Between two looks at whether anything is still pending. */
 const JEDA_TUNGGU_MS = 10;
 
+/** Hosts run a timer with a longer delay at once. */
+const JEDA_TERPANJANG_MS = 2_147_483_647;
+
 export class JamProgram {
   private readonly batas: BatasProgram;
   private segmen = Date.now();
@@ -71,7 +74,6 @@ export class JamProgram {
     if (--this.detakTanpaJam > 0) return;
     const kini = Date.now();
     this.jarakBaca = kini === this.terakhirBaca ? Math.min(this.jarakBaca * 2, JARAK_BACA) : 1;
-    this.detakTanpaJam = this.jarakBaca;
     this.terakhirBaca = kini;
     if (batasWaktuMs > 0 && kini - this.segmen > batasWaktuMs) {
       throw new BatasWaktu(
@@ -79,6 +81,8 @@ export class JamProgram {
       );
     }
     this.periksaTotal(kini, "");
+    // Only now: past a limit every tick must throw, or a program that catches errors goes on.
+    this.detakTanpaJam = this.jarakBaca;
   };
 
   /** The timer functions that the program sees. */
@@ -155,7 +159,10 @@ export class JamProgram {
       const sisa = batasTotalMs - (Date.now() - this.awal);
       const pegangan =
         batasTotalMs > 0
-          ? globalThis.setTimeout(() => tolak(this.galatTotal("")), Math.max(0, sisa))
+          ? globalThis.setTimeout(
+              () => tolak(this.galatTotal("")),
+              Math.min(Math.max(0, sisa), JEDA_TERPANJANG_MS),
+            )
           : undefined;
       lepas = () => {
         signal?.removeEventListener("abort", hentikanSaja);

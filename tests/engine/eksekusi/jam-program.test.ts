@@ -1,0 +1,17 @@
+import { expect, test } from "vitest";
+import { JamProgram } from "../../../src/engine/eksekusi/jam-program.ts";
+
+test("sesudah batas waktu setiap detak gagal, agar program yang menangkap galat pun berakhir", () => {
+  const { detak } = new JamProgram({ batasWaktuMs: 5, batasTotalMs: 0 });
+  const berputar = () => {
+    for (;;) detak();
+  };
+  expect(berputar).toThrow("Melewati batas waktu eksekusi 5 ms");
+  for (let i = 0; i < 100; i++) expect(detak).toThrow("Melewati batas waktu eksekusi 5 ms");
+});
+
+test("batas total yang lebih lama dari timer terpanjang tidak langsung tercapai", async () => {
+  const jam = new JamProgram({ batasWaktuMs: 0, batasTotalMs: 99_999_999_999 });
+  const janji = new Promise((lanjut) => setTimeout(lanjut, 20, "selesai"));
+  expect(await jam.tungguNilai(janji)).toBe("selesai");
+});
