@@ -7,6 +7,7 @@ import { dirname, join, resolve } from "node:path";
 import { cariSaran } from "../analisis/util/jarak-edit.ts";
 import { bangunProyek, KesalahanBuild } from "../build/bangun.ts";
 import { NAMA, VERSI } from "../info.ts";
+import { periksaNamaKomponen } from "../komponen/pemanggil.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
 import { buatBerkas, KesalahanScaffold, tambahRute } from "../scaffold/berkas.ts";
 import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
@@ -100,6 +101,11 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
   "buat-komponen": denganSatuArgumen("buat-komponen", (nama, konteks) => {
     if (!POLA_NAMA_KOMPONEN.test(nama)) {
       return namaSalah(nama, 'huruf, angka, dan "_", mis. KartuMenu', konteks);
+    }
+    const salah = periksaNamaKomponen(nama);
+    if (salah) {
+      konteks.galat.blok([salah]);
+      return 2;
     }
     const berkas = `komponen/${nama.toLowerCase()}.kwg`;
     buatBerkas(akarProyek(konteks.cwd) ?? konteks.cwd, berkas, isiKomponen(nama));

@@ -1,4 +1,10 @@
 /** Component imports of a page, and the functions with which the page calls its components. */
+import { apakahKataCadanganJs, apakahNamaTerbatasStrict } from "../bahasa/kata-cadangan-js.ts";
+import {
+  apakahKataKunci,
+  apakahKataKunciKosong,
+  apakahKataKunciLiteral,
+} from "../bahasa/kata-kunci.ts";
 import { bacaFileAmanDalamRoot, KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 import { KesalahanLoader, renderKomponen } from "./loader.ts";
 import { type DefinisiKomponen, KesalahanKomponen, parseKomponen } from "./parser.ts";
@@ -31,6 +37,7 @@ export class KesalahanPemanggilKomponen extends Error {
 
 const POLA_PAKAI =
   /^\s*pakai\s+([A-Za-z_][A-Za-z0-9_]*)\s+dari\s*(?:"([^"]*)"|'([^']*)')\s*;\s*(?:\/\/.*)?\r?$/;
+
 export function prosesPakai(
   teks: string,
   { barisMentah, penutupKomentar }: Pick<ZonaMentah, "barisMentah" | "penutupKomentar">,
@@ -46,6 +53,8 @@ export function prosesPakai(
     const cocok = POLA_PAKAI.exec(isi.slice(mulai));
     if (!cocok) continue;
     const nama = cocok[1];
+    const salah = periksaNamaKomponen(nama);
+    if (salah) throw new KesalahanPemanggilKomponen(salah, i + 1);
     if (dikenal.has(nama)) {
       throw new KesalahanPemanggilKomponen(
         `Komponen "${nama}" sudah di-"pakai" sebelumnya di file ini`,
@@ -57,6 +66,20 @@ export function prosesPakai(
     baris[i] = isi.slice(0, mulai);
   }
   return { sourceBersih: baris.join("\n"), daftarImport };
+}
+
+/** Why no page could call a component of this name, or null. */
+export function periksaNamaKomponen(nama: string): string | null {
+  const dicadangkan = [
+    apakahKataKunci,
+    apakahKataKunciLiteral,
+    apakahKataKunciKosong,
+    apakahKataCadanganJs,
+    apakahNamaTerbatasStrict,
+  ].some((apakah) => apakah(nama));
+  return dicadangkan
+    ? `Komponen tidak dapat bernama "${nama}" (kata cadangan): pakai nama lain, mis. KartuMenu`
+    : null;
 }
 
 /** Why a path cannot name a component, or null. */

@@ -131,6 +131,7 @@ test.each<[string[], number, string]>([
   [["buat-proyek"], 2, "Penggunaan: kwg buat-proyek <nama>"],
   [["buat-proyek", "../x"], 2, "Nama proyek"],
   [["buat-proyek", "dist"], 2, "dicadangkan"],
+  [["buat-komponen", "jika"], 2, 'tidak dapat bernama "jika"'],
   [["buat-berkas", "../x"], 1, "keluar dari root proyek"],
   [["salin-pustaka", "x"], 1, "tersedia: angka, larik, tanggal, teks"],
 ])("kwg %j: kode %i, %s", (argumen, kode, teks) => {

@@ -171,6 +171,7 @@ describe("yang ditolak menyebut barisnya", () => {
       baris('pakai A dari "a.kwg";', 'pakai A dari "b.kwg";'),
       /^Komponen "A" sudah .* \(baris 2\)$/,
     ],
+    ['pakai class dari "a.kwg";', /^Komponen tidak dapat bernama "class".* \(baris 1\)$/],
     [baris("", "js_asli {", "a"), /^Blok js_asli tidak ditutup.* \(baris 2\)$/],
     [
       baris("js_asli {", "} b"),
