@@ -1,6 +1,6 @@
 /**
  * Promises that a program leaves rejected without a handler. The host reports them in one place
- * for all runs, so each goes to the run whose code is in its stack, else to the youngest.
+ * for all runs, so each goes to the run whose code is in its stack, else to the youngest one going.
  */
 
 import { namaDiStack } from "./evaluasi.ts";
@@ -9,6 +9,7 @@ interface Penerima {
   /** The name that stacks give to the run's code. */
   sumber: string;
   alasan: unknown[];
+  berakhir: boolean;
 }
 
 interface PeristiwaPenolakan {
@@ -22,21 +23,28 @@ interface Halaman {
   removeEventListener(jenis: string, pendengar: (peristiwa: PeristiwaPenolakan) => void): void;
 }
 
+/** Hosts report a promise only some time after the code that left it rejected. */
+const JEDA_LAPORAN_MS = 10;
+
 const penerima: Penerima[] = [];
 let lepasPendengar: (() => void) | null = null;
 
 /** Begins to collect; `lepas` must be called when the run ends. */
 export function catatPenolakan(sumber: string): { alasan: unknown[]; lepas: () => void } {
-  const satu: Penerima = { sumber: namaDiStack(sumber), alasan: [] };
+  const satu: Penerima = { sumber: namaDiStack(sumber), alasan: [], berakhir: false };
   penerima.push(satu);
   lepasPendengar ??= dengarkan();
   return {
     alasan: satu.alasan,
     lepas() {
-      penerima.splice(penerima.indexOf(satu), 1);
-      if (penerima.length > 0) return;
-      lepasPendengar?.();
-      lepasPendengar = null;
+      satu.berakhir = true;
+      // Without a listener what the run's last code rejected would end the whole process.
+      setTimeout(() => {
+        penerima.splice(penerima.indexOf(satu), 1);
+        if (penerima.length > 0) return;
+        lepasPendengar?.();
+        lepasPendengar = null;
+      }, JEDA_LAPORAN_MS);
     },
   };
 }
@@ -44,7 +52,7 @@ export function catatPenolakan(sumber: string): { alasan: unknown[]; lepas: () =
 function terima(alasan: unknown): void {
   const stack = alasan instanceof Error ? (alasan.stack ?? "") : "";
   const pemilik = penerima.findLast(({ sumber }) => stack.includes(`${sumber}:`));
-  (pemilik ?? penerima.at(-1))?.alasan.push(alasan);
+  (pemilik ?? penerima.findLast(({ berakhir }) => !berakhir))?.alasan.push(alasan);
 }
 
 function dengarkan(): () => void {
