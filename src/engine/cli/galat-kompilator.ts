@@ -1,5 +1,5 @@
 /** Tells a user what is wrong with a program: the kind of error, the place, the message. */
-import type { Temuan } from "../analisis/index.ts";
+import { KesalahanAnalisis, type Temuan } from "../analisis/index.ts";
 import { terjemahkanPesan } from "../bahasa/terjemah-galat.ts";
 
 const LABEL = new Map([
@@ -41,12 +41,16 @@ export function laporanGalat(galat: unknown, berkas: string): string[] {
   const pesan =
     PESAN_SISTEM.get(Reflect.get(dalam, "code")) ?? dalam.message.replace(POLA_LETAK, "");
   const arti = terjemahkanPesan(pesan.replace(/^\w*Error: /, ""));
+  const file = String(sifat("berkas") || berkas);
+  // Strict mode stops at the first finding; the others are mended in the same go.
+  const temuanLain = dalam instanceof KesalahanAnalisis ? dalam.temuan.slice(1) : [];
   return [
     `✖ ${LABEL.get(dalam.name) ?? "Kesalahan"}`,
-    `File : ${sifat("berkas") || berkas}`,
+    `File : ${file}`,
     ...posisi(sifat("baris"), sifat("kolom")),
     ...`Pesan: ${pesan}`.split(/\r?\n/),
     ...(arti === null ? [] : [`Arti : ${arti}`]),
+    ...temuanLain.flatMap((temuan) => laporanPeringatan(temuan, file)),
   ];
 }
 

@@ -28,6 +28,8 @@ type Pelaksana = (argumen: readonly string[], konteks: KonteksPerintah) => KodeK
 const NAMA_PERINTAH = DAFTAR_PERINTAH.map(({ nama }) => nama);
 const MINTA_BANTUAN = new Set(["--bantuan", "-h"]);
 const POLA_NAMA_BERKAS = /^[A-Za-z0-9_][A-Za-z0-9_-]*(?:\/[A-Za-z0-9_][A-Za-z0-9_-]*)*$/;
+/** Another ending or none before ".indo" shows that a different file or a folder was meant. */
+const POLA_BERKAS_INDO = /(?:^|\/)[^/.]+\.indo$/;
 const POLA_NAMA_KOMPONEN = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
 const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
@@ -71,10 +73,13 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     ]);
     return 0;
   }),
-  "buat-berkas": denganSatuArgumen("buat-berkas", (jalur, { cwd, keluar }) => {
+  "buat-berkas": denganSatuArgumen("buat-berkas", (jalur, konteks) => {
     const berkas = jalur.endsWith(".indo") ? jalur : `${jalur}.indo`;
-    buatBerkas(cwd, berkas, "");
-    keluar.blok([`dibuat: ${berkas}`]);
+    if (!POLA_BERKAS_INDO.test(berkas)) {
+      return namaSalah(jalur, "nama berkas .indo, mis. alat/hitung.indo", konteks);
+    }
+    buatBerkas(konteks.cwd, berkas, "");
+    konteks.keluar.blok([`dibuat: ${berkas}`]);
     return 0;
   }),
   "buat-halaman": denganSatuArgumen("buat-halaman", (nama, konteks) => {

@@ -91,12 +91,20 @@ describe("run", () => {
       /✖ Kesalahan pustaka\nFile : a\.indo\nPosisi: baris 2\nPesan: Pustaka bawaan "bawaan:agka"/,
     ],
     ["a.indo", 'lempar baru Galat("a\\nb");', /Pesan: a\nb\n/],
+    ["a.indo", 'Janji.tolak(baru Galat("a"));\nlempar baru Galat("b");', /Pesan: b\n$/],
     ["tidak-ada.indo", "", /File : tidak-ada\.indo\nPesan: Berkas ini tidak ada/],
   ])("%s: %j berakhir dengan kode 1", (berkas, isi, laporan) => {
     tulis("a.indo", isi);
     const hasil = kwg("run", berkas, "--batas-waktu=100");
     expect([hasil.kode, hasil.keluar]).toEqual([1, ""]);
     expect(hasil.galat).toMatch(laporan);
+  });
+
+  test("mode ketat menyebut semua temuan", () => {
+    tulis("a.indo", "awakutu;\nlempar 1;\n");
+    const { kode, galat } = kwg("run", "--ketat", "a.indo");
+    expect(kode).toBe(1);
+    expect(galat).toMatch(/^✖ Kesalahan analisis\n.*baris 1.*\n⚠ Peringatan: lempar-literal\n/s);
   });
 
   test("Ctrl-C menghentikan program seketika, juga di perulangan tanpa batas", async () => {
@@ -132,6 +140,7 @@ test.each<[string[], number, string]>([
   [["buat-proyek", "../x"], 2, "Nama proyek"],
   [["buat-proyek", "dist"], 2, "dicadangkan"],
   [["buat-komponen", "jika"], 2, 'tidak dapat bernama "jika"'],
+  [["buat-berkas", "gaya.css"], 2, 'Nama "gaya.css" tidak sah'],
   [["buat-berkas", "../x"], 1, "keluar dari root proyek"],
   [["salin-pustaka", "x"], 1, "tersedia: angka, larik, tanggal, teks"],
 ])("kwg %j: kode %i, %s", (argumen, kode, teks) => {
