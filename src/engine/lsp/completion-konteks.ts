@@ -26,6 +26,8 @@ export interface TempatKode {
   /** The line continues an html block, so only expressions can stand on it. */
   mentah: boolean;
   dalamPilih: boolean;
+  /** The clause before this place is known by its tokens alone. */
+  sesudahKlausa: boolean;
 }
 
 /** Words that are no keywords, but name something new or open an operand at the start of a statement. */
@@ -63,7 +65,8 @@ const PENUTUP_NILAI: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
 export function konteksKode(model: ModelDokumen, tempat: TempatKode): KonteksKode {
   const teks = tempat.sebelum.trimEnd();
   if (teks.trimStart() === "") {
-    return tempat.mentah ? "ekspresi" : konteksAwalBaris(model, tempat.posisi);
+    if (tempat.mentah) return "ekspresi";
+    return tempat.sesudahKlausa ? "pernyataan" : konteksAwalBaris(model, tempat.posisi);
   }
   if (teks.endsWith("${")) return "ekspresi";
   if (apakahParameter(teks)) return "menamai";

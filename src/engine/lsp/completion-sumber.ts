@@ -10,7 +10,7 @@ import { CUPLIKAN_KLAUSA, CUPLIKAN_PERNYATAAN } from "./completion-cuplikan.ts";
 import { type ItemDalam, JENIS, urutan } from "./completion-item.ts";
 import { LEKSIKON } from "./leksikon.ts";
 import type { NamaTerlihat, PandanganLingkup } from "./model.ts";
-import type { JenisNamaRusak } from "./nama-rusak.ts";
+import type { JenisNamaRusak } from "./pernyataan-rusak.ts";
 
 export interface TempatKataKunci {
   /** A statement may begin here. */

@@ -22,8 +22,8 @@ import {
 } from "./completion-sumber.ts";
 import { Dokumen } from "./dokumen.ts";
 import { awalKata } from "./kata.ts";
-import { type ModelDokumen, modelDari, type PandanganLingkup } from "./model.ts";
-import { namaRusakDi } from "./nama-rusak.ts";
+import { ModelDokumen, modelDari, type PandanganLingkup } from "./model.ts";
+import { tempatRusakDi } from "./pernyataan-rusak.ts";
 import { pindaiBaris } from "./pindai-baris.ts";
 import type { DaftarLengkapi, ItemLengkapi, PosisiLsp, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
@@ -157,10 +157,10 @@ function bacaBaris(
 
 function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonly ItemDalam[] {
   const { line, awalan, awalKode, mentah } = baris;
-  const model = modelDari(dokumen);
+  const sebelum = awalan.slice(awalKode, baris.awalKata);
+  const model = modelKursor(dokumen, baris, sebelum);
   const posisi = { baris: line + 1, kolom: baris.awalKata + 1 };
   const pandangan = model.terlihatDi(posisi);
-  const sebelum = awalan.slice(awalKode, baris.awalKata);
 
   if (sebelum.endsWith("#")) {
     // Without a dot a new private member is being named.
@@ -169,13 +169,13 @@ function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonl
   const penerima = penerimaTitik(sebelum);
   if (penerima !== null) return itemAnggota(penerima, { ...pandangan, model, posisi, sisi });
 
-  const { dalamPilih, dalamAsinkron } = pandangan;
-  const konteks = konteksKode(model, { sebelum, posisi, mentah, dalamPilih });
+  const { nama: rusak, sesudahKlausa, ...tempat } = tempatRusakDi(model, posisi);
+  const dalamPilih = pandangan.dalamPilih || tempat.dalamPilih;
+  const konteks = konteksKode(model, { sebelum, posisi, mentah, dalamPilih, sesudahKlausa });
   if (konteks === "menamai") return [];
   if (konteks === "ender") return ITEM_OPERATOR;
   const kelas = mentah ? null : posisiAnggota(model, posisi);
   if (kelas) return itemAnggotaBaru(kelas);
-  const rusak = namaRusakDi(model, posisi);
   const lingkup = itemLingkup(pandangan, rusak);
   const { terlihat } = pandangan;
   return [
@@ -183,11 +183,28 @@ function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonl
     ...itemGlobal(sisi).filter(({ label }) => !terlihat.has(label) && !rusak.has(label)),
     ...itemKataKunci({
       pernyataan: !mentah && konteks !== "ekspresi",
-      dalamAsinkron,
+      dalamAsinkron: pandangan.dalamAsinkron,
       sesudahNilai: konteks === "ender-barisbaru",
       dalamPilih,
     }),
   ];
+}
+
+/**
+ * An insertion into text or html that is still empty ends what the tokenizer can read, so a name
+ * stands in for the one that is about to be typed.
+ */
+function modelKursor(
+  dokumen: Dokumen,
+  { line, awalan, awalKata, mentah }: BarisKursor,
+  sebelum: string,
+): ModelDokumen {
+  const model = modelDari(dokumen);
+  const kosong = mentah ? sebelum.trim() === "" : sebelum.trimEnd().endsWith("${");
+  if (!model.terpotong || !kosong || awalKata < awalan.length) return model;
+  const { teks } = dokumen;
+  const offset = dokumen.offsetDari(line, awalan.length);
+  return new ModelDokumen(`${teks.slice(0, offset)}_${teks.slice(offset)}`);
 }
 
 /**

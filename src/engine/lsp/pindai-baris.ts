@@ -1,5 +1,8 @@
 /** Tells what the end of a line is part of, from the text of the line alone. */
+import { KesalahanBlokHtml } from "../inti/blok-html.ts";
+import { PemindaiBlok } from "../inti/pemindai-blok.ts";
 import { bolehRegexSetelahTeks, pindaiRegex } from "../inti/regex.ts";
+import { KesalahanTemplate } from "../inti/template-literal.ts";
 
 export interface KeadaanBaris {
   mode: "kode" | "string" | "templat" | "komentar" | "regex";
@@ -12,6 +15,7 @@ export function pindaiBaris(teks: string): KeadaanBaris {
   let kutip = "";
   /** The braces open in each template substitution around, the innermost last. */
   const sisipan: number[] = [];
+  const blok = new PemindaiBlok(teks);
   let i = 0;
   while (i < teks.length) {
     const huruf = teks[i];
@@ -47,6 +51,8 @@ export function pindaiBaris(teks: string): KeadaanBaris {
       kutip = huruf;
     } else if (huruf === "`") {
       mode = "templat";
+    } else if (huruf === "h") {
+      i = Math.max(i, akhirHtml(blok, i));
     } else if (sisipan.length > 0 && huruf === "{") {
       sisipan[sisipan.length - 1]++;
     } else if (sisipan.length > 0 && huruf === "}") {
@@ -60,4 +66,14 @@ export function pindaiBaris(teks: string): KeadaanBaris {
     i++;
   }
   return { mode, kutip };
+}
+
+/** The index of the brace that closes the html block which begins here; -1 when there is none. */
+function akhirHtml(blok: PemindaiBlok, i: number): number {
+  try {
+    return blok.akhirBlokHtml(i, 0) ?? -1;
+  } catch (galat) {
+    if (galat instanceof KesalahanBlokHtml || galat instanceof KesalahanTemplate) return -1;
+    throw galat;
+  }
 }

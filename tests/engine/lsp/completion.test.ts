@@ -34,6 +34,9 @@ const TEMPAT: Baris[] = [
   ["pilih (1) {\n  ¦\n}", "kasus bawaan"],
   ["pilih (1) {\n  kasus 1: ¦\n}", "konsol jika"],
   ["pilih (1) {\n  kasus ¦\n}", "konsol", "dan"],
+  ["pilih (1) {\n  kasus 1:\n    be¦\n}", "berhenti jika"],
+  ["pilih (f(1)) {\n  kasus 1:\n    f();\n  ka¦\n}", "kasus bawaan jika"],
+  ["pilih (1) {\n  kasus 1:\n    x = a ? b :\n      ¦\n}", "konsol", "kasus jika"],
   ["ekspor ¦", "fungsi tetap kelas", "dan"],
   // Names of the statement that is being typed
   ["f([1].petakan((a, { b: c, ...d }) => ¦));", "a c d", "b"],
@@ -43,6 +46,8 @@ const TEMPAT: Baris[] = [
   ["f(a => { });\ng(;\n¦", "jika", "a"],
   ["untuk (ubah i = 0; i < ¦)", "i"],
   ["kembalikan html { <p>{{ f((b) => ¦) }}</p> };", "b", "jika"],
+  ["html { {{ f((b) => html { <li>{{ ¦ }}</li> }) }} };\nfungsi f() { }", "b f", "jika"],
+  ["tetap a = `${¦}`;\nfungsi f() { }", "f", "jika"],
   // New names
   ["tetap ¦", "-"],
   ["asinkron fungsi ha¦", "-"],
@@ -89,6 +94,7 @@ const TEMPAT: Baris[] = [
   [`${HTML}ko¦`, "-"],
   ["tetap a = html { <b>ko¦</b> };", "-"],
   ["tetap a = html { <b></b> };\nko¦", "konsol jika"],
+  ["f(html { <b>it's</b> }, ¦)", "konsol", "jika"],
   ["kembalikan html { {{ f(html { <b>ko¦", "-"],
   [`${HTML}{{ ¦`, "judul isi konsol", "jika"],
   [`${HTML}{{ ¦ }}</b>\n  };\n}`, "judul isi konsol", "jika"],

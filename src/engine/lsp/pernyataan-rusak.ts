@@ -1,6 +1,7 @@
 /**
- * The names that a statement declares which is still being typed, such as the parameters of the arrow
- * function that the cursor stands in. There is no tree of such a statement, only its tokens.
+ * What a statement that is still being typed says about the place of the cursor: the names that it
+ * declares, such as the parameters of the arrow function around, and whether the cursor stands among
+ * the clauses of a `pilih`. There is no tree of such a statement, only its tokens.
  */
 import type { Posisi } from "../inti/simpul.ts";
 import type { Token } from "../inti/token.ts";
@@ -8,6 +9,14 @@ import type { ModelDokumen } from "./model.ts";
 import { banding, jumlahSampai } from "./posisi-model.ts";
 
 export type JenisNamaRusak = "tetap" | "ubah" | "parameter";
+
+export interface TempatRusak {
+  nama: ReadonlyMap<string, JenisNamaRusak>;
+  /** The innermost open bracket is the body of a `pilih`. */
+  dalamPilih: boolean;
+  /** The last token is the colon of `kasus …:` or `bawaan:`. */
+  sesudahKlausa: boolean;
+}
 
 /** An open bracket, and the names that live until it closes. */
 interface Bingkai {
@@ -30,12 +39,20 @@ const PENUTUP: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
   "RBRACE",
   "RBRACKET",
 ]);
+/** What stands before the first word of a clause. */
+const SEBELUM_KLAUSA: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
+  "LBRACE",
+  "RBRACE",
+  "TITIK_KOMA",
+  "TITIK_DUA",
+]);
 
-/** Empty outside of broken statements. */
-export function namaRusakDi(model: ModelDokumen, posisi: Posisi): Map<string, JenisNamaRusak> {
-  const hasil = new Map<string, JenisNamaRusak>();
+/** Not in a broken statement. */
+const DI_LUAR: TempatRusak = { nama: new Map(), dalamPilih: false, sesudahKlausa: false };
+
+export function tempatRusakDi(model: ModelDokumen, posisi: Posisi): TempatRusak {
   const wilayah = model.wilayahGalat.findLast(({ awal }) => banding(awal, posisi) <= 0);
-  if (!wilayah) return hasil;
+  if (!wilayah) return DI_LUAR;
   const { semuaToken } = model;
   const letak = (token: Token) => token;
   const awal = jumlahSampai(semuaToken, wilayah.awal, letak) - 1;
@@ -43,15 +60,21 @@ export function namaRusakDi(model: ModelDokumen, posisi: Posisi): Map<string, Je
   const token = semuaToken.slice(Math.max(0, awal), jumlahSampai(semuaToken, sebelum, letak));
   const terakhir = token.at(-1);
   const { akhir } = wilayah;
-  if (!terakhir || (akhir && banding(terakhir, akhir) >= 0)) return hasil;
+  if (!terakhir || (akhir && banding(terakhir, akhir) >= 0)) return DI_LUAR;
   const bingkai = telusuri(token);
   // Behind the last semicolon of the text the statement only goes on while a bracket is open.
-  if (bingkai.length === 1 && !model.dalamGalat(posisi)) return hasil;
+  if (bingkai.length === 1 && !model.dalamGalat(posisi)) return DI_LUAR;
+  const semuaNama = new Map<string, JenisNamaRusak>();
   for (const { nama, panah } of bingkai) {
-    for (const [satu, jenis] of nama) hasil.set(satu, jenis);
-    for (const satu of panah) hasil.set(satu, "parameter");
+    for (const [satu, jenis] of nama) semuaNama.set(satu, jenis);
+    for (const satu of panah) semuaNama.set(satu, "parameter");
   }
-  return hasil;
+  const dalamPilih = apakahBadanPilih(token, bingkai[bingkai.length - 1].pembuka);
+  return {
+    nama: semuaNama,
+    dalamPilih,
+    sesudahKlausa: dalamPilih && apakahSesudahKlausa(token),
+  };
 }
 
 /** The brackets that are still open behind the last token, outermost first; the first is none. */
@@ -121,4 +144,23 @@ function apakahPanah(token: Token | undefined): boolean {
 function apakahKepalaFungsi(token: readonly Token[], pembuka: number): boolean {
   const kata = token[pembuka - 1]?.tipe === "IDENTIFIER" ? token[pembuka - 2] : token[pembuka - 1];
   return kata?.tipe === "KATA_KUNCI" && (kata.nilai === "fungsi" || kata.nilai === "tangkap");
+}
+
+function apakahBadanPilih(token: readonly Token[], pembuka: number): boolean {
+  let i = pembuka - 1;
+  if (token[pembuka].tipe !== "LBRACE" || token[i]?.tipe !== "RPAREN") return false;
+  let tertutup = 0;
+  do {
+    if (token[i].tipe === "RPAREN") tertutup++;
+    else if (token[i].tipe === "LPAREN") tertutup--;
+    i--;
+  } while (tertutup > 0 && i >= 0);
+  return token[i]?.nilai === "pilih";
+}
+
+function apakahSesudahKlausa(token: readonly Token[]): boolean {
+  const akhir = token.length - 1;
+  if (token[akhir].tipe !== "TITIK_DUA") return false;
+  const awal = token.findLastIndex(({ tipe }, i) => i < akhir && SEBELUM_KLAUSA.has(tipe)) + 1;
+  return token[awal].nilai === "kasus" || token[awal].nilai === "bawaan";
 }
