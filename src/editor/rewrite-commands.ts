@@ -16,6 +16,8 @@ const NUMBER = /-?\d+(?:\.\d+)?/g;
 const GLUED_TO_NAME = /^[\p{L}_$]$/u;
 /** After one of these a "-" may be a subtraction or part of a date. */
 const ENDS_OPERAND = /^[\d)\]]$/;
+/** A point that continues nothing: the digits behind it are a fraction without a whole part. */
+const STARTS_FRACTION = /(?:^|[^\p{L}\p{N}_$)\].])\.$/u;
 /** Nobody steps a longer number, and arithmetic on very long ones takes more than linear time. */
 const MAX_NUMBER_LENGTH = 1000;
 
@@ -54,6 +56,11 @@ export function adjustNumber(
     // "5-1" must not become "50", nor "2024-01-15" "202400-15".
     const losesMinus = match[0].startsWith("-") && !stepped.startsWith("-");
     if (losesMinus && ENDS_OPERAND.test(before)) return null;
+    // Nor "1.2.0" "1.2.-1", nor ".9" ".10", which is less.
+    const gainsMinus = !match[0].startsWith("-") && stepped.startsWith("-");
+    if (gainsMinus && before === ".") return null;
+    const head = text.slice(Math.max(0, range.low - 2), range.low);
+    if (stepped.length > match[0].length && STARTS_FRACTION.test(head)) return null;
     return replaced(text, range, stepped);
   }
   return null;
