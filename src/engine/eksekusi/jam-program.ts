@@ -154,6 +154,7 @@ export class JamProgram {
     let lepas = () => {};
     const penghenti = new Promise<never>((_, tolak) => {
       const hentikanSaja = () => tolak(new Dihentikan());
+      if (signal?.aborted) hentikanSaja();
       signal?.addEventListener("abort", hentikanSaja, { once: true });
       this.saatGalatPanggilan = tolak;
       const sisa = batasTotalMs - (Date.now() - this.awal);
