@@ -15,6 +15,12 @@ import type { IncomingMessage } from "node:http";
 export const KEY_STORAGE = "kawung-ide.key";
 export const CHANNEL_PROTOCOL = "kawung.";
 
+/**
+ * Phones end browsers that are out of sight, and the tab that comes back must still be let in, so the
+ * cookie may not end with the browser. It is worth nothing once this host has ended.
+ */
+const COOKIE_SECONDS = 365 * 24 * 60 * 60;
+
 export class Access {
   readonly key = randomText();
   private readonly secret = randomText();
@@ -46,7 +52,7 @@ export class Access {
     if (!sameText(secret, this.secret)) return null;
     if (this.secretUsed && !this.hasCookie(request)) return null;
     this.secretUsed = true;
-    return `${this.cookieName}=${this.cookie}; Path=/; HttpOnly; SameSite=Strict`;
+    return `${this.cookieName}=${this.cookie}; Path=/; Max-Age=${COOKIE_SECONDS}; HttpOnly; SameSite=Strict`;
   }
 
   /** `Host` and, where the browser tells it, `Origin` are right. */

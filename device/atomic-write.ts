@@ -13,19 +13,9 @@ import {
   statSync,
   writeFileSync,
 } from "node:fs";
-import { dirname, join } from "node:path";
 import type { FileStatus } from "../src/platform/device-protocol.ts";
 import { RequestError } from "./request-error.ts";
-
-export const TEMPORARY_PREFIX = ".kwg-tmp-";
-
-let counter = 0;
-
-export function temporaryBeside(path: string): string {
-  counter += 1;
-  const id = `${Date.now().toString(36)}-${counter.toString(36)}-${process.pid.toString(36)}`;
-  return join(dirname(path), `${TEMPORARY_PREFIX}${id}`);
-}
+import { temporaryBeside } from "./temporary-name.ts";
 
 export function writeAtomic(path: string, text: string, expectedBytes: number): FileStatus {
   const temporary = temporaryBeside(path);

@@ -43,16 +43,22 @@ function leadsOut(place: string, root: string): boolean {
 
 /** Throws when one of the statements is not for its own connection alone. */
 export function checkStatements(sql: string): void {
+  if (startsStatement(sql, OTHER_FILES)) {
+    throw new Error(
+      "ATTACH, DETACH, dan VACUUM tidak didukung: kueri hanya untuk koneksinya sendiri",
+    );
+  }
+}
+
+/** One of the statements begins with one of the words, which are in capitals. */
+export function startsStatement(sql: string, words: ReadonlySet<string>): boolean {
   let isStart = true;
   for (const [token] of sql.matchAll(SQL_TOKEN)) {
     if (/^(?:\s|--|\/\*)/.test(token)) continue;
-    if (isStart && OTHER_FILES.has(token.toUpperCase())) {
-      throw new Error(
-        "ATTACH, DETACH, dan VACUUM tidak didukung: kueri hanya untuk koneksinya sendiri",
-      );
-    }
+    if (isStart && words.has(token.toUpperCase())) return true;
     isStart = token === ";";
   }
+  return false;
 }
 
 /** "tanya" gives rows, "jalankan" the number of changed rows and the last row's id. */

@@ -2,6 +2,7 @@
  * File requests. They are synchronous from end to end: the page waits for each answer, and nothing
  * else of the host runs between the steps of one request.
  */
+import { spawnSync } from "node:child_process";
 import {
   chmodSync,
   constants,
@@ -25,11 +26,12 @@ import type {
   ReadText,
 } from "../src/platform/device-protocol.ts";
 import { decodeUtf8Strict } from "../src/platform/utf8.ts";
-import { flush, temporaryBeside, writeAtomic } from "./atomic-write.ts";
+import { flush, writeAtomic } from "./atomic-write.ts";
 import { listTree } from "./file-tree.ts";
 import { type Methods, numberOf, textOf, textsOf } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { RequestError, systemCode, toRequestError } from "./request-error.ts";
+import { temporaryBeside } from "./temporary-name.ts";
 
 type FileResults = Pick<DeviceResults, Extract<keyof DeviceResults, `file.${string}`>>;
 
@@ -198,10 +200,25 @@ function deleteTree(path: string | Buffer): void {
   try {
     rmSync(path, options);
   } catch (error) {
-    if (systemCode(error) !== "EACCES") throw error;
-    makeWritable(path);
-    rmSync(path, options);
+    const code = systemCode(error);
+    if (code === "ENAMETOOLONG") {
+      deleteDeepTree(path, error);
+    } else if (code === "EACCES") {
+      makeWritable(path);
+      rmSync(path, options);
+    } else {
+      throw error;
+    }
   }
+}
+
+/**
+ * A cloned project can hold folders so deep that no path is long enough to name them. `rm` goes from
+ * folder to folder and needs none.
+ */
+function deleteDeepTree(path: string | Buffer, reason: unknown): void {
+  spawnSync("rm", ["-rf", "--", String(path)], { stdio: "ignore" });
+  if (lstatSync(path, { throwIfNoEntry: false })) throw reason;
 }
 
 /** Some tools leave folders that are read-only, which is no reason to keep them for ever. */

@@ -5,12 +5,14 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type Database from "better-sqlite3";
-import { checkStatements, openDatabase } from "./database.ts";
+import { checkStatements, openDatabase, startsStatement } from "./database.ts";
 
 const FOLDER = "migrasi";
 const CONNECTION = "utama";
 const TABLE = "_migrasi";
 const NAME = /^[a-z0-9][a-z0-9_-]{0,99}$/;
+/** They would end the transaction that makes a migration whole or undone. */
+const TRANSACTION = new Set(["BEGIN", "COMMIT", "ROLLBACK"]);
 /** A terminal would obey them in a file's name. */
 const CONTROL_CHARACTER = /[\x00-\x1f\x7f-\x9f]/g;
 const HELP = `Penggunaan: kwg db {perintah}
@@ -77,6 +79,11 @@ function migrate(project: string, print: Printer): number {
       const sql = readFileSync(join(project, FOLDER, file), "utf8");
       try {
         checkStatements(sql);
+        if (startsStatement(sql, TRANSACTION)) {
+          throw new Error(
+            "hapus BEGIN, COMMIT, dan ROLLBACK; setiap migrasi sudah berjalan dalam satu transaksi",
+          );
+        }
         database.transaction(() => {
           database.exec(sql);
           database

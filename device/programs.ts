@@ -28,15 +28,17 @@ export class Programs {
         stdio: ["ignore", "pipe", "pipe"],
         detached: true,
       });
+      child.on("error", reject);
       const { pid } = child;
-      if (pid !== undefined) this.running.add(pid);
+      // Could not be started. When files cannot be opened, it has no output to listen to, either.
+      if (pid === undefined) return;
+      this.running.add(pid);
       const output = new Collected(MAX_OUTPUT_BYTES);
       const errors = new Collected(MAX_ERROR_BYTES);
       child.stdout.on("data", (bytes: Buffer) => output.add(bytes));
       child.stderr.on("data", (bytes: Buffer) => errors.add(bytes));
-      child.on("error", reject);
       child.on("close", (code, signal) => {
-        if (pid !== undefined) this.running.delete(pid);
+        this.running.delete(pid);
         resolve({
           kode: code ?? 128 + (signal === null ? 0 : constants.signals[signal]),
           keluar: output.text,

@@ -51,6 +51,7 @@ export class Queries {
         clearTimeout(limit);
         child.off("message", onAnswer);
         child.off("exit", onEnd);
+        child.off("error", onEnd);
         resolve(answer);
       };
       const onAnswer = (answer: unknown) => finish(String(answer));
@@ -62,7 +63,9 @@ export class Queries {
       }, LIMIT_MS);
       child.on("message", onAnswer);
       child.on("exit", onEnd);
-      child.send(request);
+      child.on("error", onEnd);
+      // Without a number it could not be started, which the error is about to tell.
+      if (child.pid !== undefined) child.send(request);
     });
   }
 

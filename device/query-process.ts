@@ -2,8 +2,19 @@
  * Runs queries in a process of its own: a statement that never ends cannot be stopped from inside,
  * only with its process, and must not stop the host.
  */
+import { Worker } from "node:worker_threads";
 import { runQuery } from "./database.ts";
 import { textOf, toParameters } from "./parameters.ts";
+
+/**
+ * A statement that never ends keeps this process from hearing that its host was killed, and would
+ * use up the battery. This thread goes on and looks for the host.
+ */
+const WATCH_HOST = `
+const host = process.ppid;
+setInterval(() => process.ppid === host || process.kill(process.pid, "SIGKILL"), 2000);
+`;
+new Worker(WATCH_HOST, { eval: true }).unref();
 
 process.on("message", (message) => {
   process.send?.(answer(toParameters(message)));

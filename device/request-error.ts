@@ -2,6 +2,9 @@
  * Why a request failed: a short code for programs and a sentence for the user. What the operating
  * system reports is put into words here, once for every kind of request.
  */
+import { basename, dirname } from "node:path";
+import { TEMPORARY_PREFIX } from "./temporary-name.ts";
+
 export class RequestError extends Error {
   override name = "RequestError";
   readonly code: string;
@@ -19,6 +22,8 @@ const SYSTEM_FAILURES: Record<string, string> = {
   EDQUOT: "jatah ruang penyimpanan habis",
   EEXIST: "sudah ada",
   EFBIG: "melewati batas ukuran berkas di perangkat ini",
+  EINVAL: "tidak dapat dilakukan di sini",
+  EIO: "penyimpanan gagal dibaca atau ditulis",
   EISDIR: "adalah folder",
   ELOOP: "tautan simbolik berputar",
   EMFILE: "terlalu banyak berkas terbuka",
@@ -45,9 +50,17 @@ export function toRequestError(error: unknown): RequestError {
   if (code === null || reason === undefined) {
     return new RequestError("FAILED", error instanceof Error ? error.message : String(error));
   }
-  const path =
-    error instanceof Error && "path" in error && typeof error.path === "string"
-      ? `${error.path.slice(error.path.lastIndexOf("/") + 1)}: `
-      : "";
-  return new RequestError(code, `${path}${reason}.`);
+  const subject = subjectOf(error);
+  return new RequestError(code, `${subject === "" ? "" : `${subject}: `}${reason}.`);
+}
+
+/**
+ * What the failure is about. Of a temporary file the user knows nothing: it is about the file whose
+ * place it should take, or the folder that does not take it.
+ */
+function subjectOf(error: unknown): string {
+  const { path, dest }: { path?: unknown; dest?: unknown } = Object(error);
+  if (typeof path !== "string") return "";
+  if (!basename(path).startsWith(TEMPORARY_PREFIX)) return basename(path);
+  return basename(typeof dest === "string" ? dest : dirname(path));
 }

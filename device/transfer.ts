@@ -2,8 +2,8 @@
 import { createReadStream, createWriteStream, renameSync, rmSync, statSync } from "node:fs";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { pipeline } from "node:stream/promises";
-import { temporaryBeside } from "./atomic-write.ts";
 import type { PrivateFolder } from "./private-folder.ts";
+import { temporaryBeside } from "./temporary-name.ts";
 
 /**
  * Replaces the file once all of the request's body is on disk. Returns its size. `checkPlace` throws

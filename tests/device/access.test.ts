@@ -5,6 +5,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
   symlinkSync,
   writeFileSync,
 } from "node:fs";
@@ -79,7 +80,10 @@ describe("who is let in", () => {
     const refused = await host.send(address, { headers: { Accept: "text/html,*/*" } });
     expect(refused.status).toBe(403);
     expect(refused.text).toContain("Buka alamat baru");
-    expect((await host.send(address, { headers: { Cookie: host.cookie } })).status).toBe(200);
+    const again = await host.send(address, { headers: { Cookie: host.cookie } });
+    expect(again.status).toBe(200);
+    // A cookie without an age is gone when the phone ends the browser, and its tab is locked out.
+    expect(again.headers["set-cookie"]?.[0]).toMatch(/; Max-Age=\d{7,};/);
   });
 
   it("waits at another port after each start, where nobody can have left a trap", async () => {
@@ -195,6 +199,25 @@ describe("paths", () => {
       if (isSuperuser) process.seteuid?.(0);
     }
     expect(existsSync(path)).toBe(false);
+  });
+
+  it("deletes also folders deeper than a path can name", () => {
+    const own = temporaryFolder();
+    const methods = fileMethods(new PrivateFolder(own));
+    const long = Array(15).fill("d".repeat(200)).join("/");
+    for (const name of ["a", "b"]) mkdirSync(join(own, name, long), { recursive: true });
+    renameSync(join(own, "b"), join(own, "a", long, "b"));
+    methods["file.delete"]({ path: join(own, "a") });
+    expect(readdirSync(own)).toEqual([]);
+  });
+
+  it("are named as the user knows them when a write fails", async () => {
+    mkdirSync(join(documents, "folder"));
+    writeFileSync(join(documents, "berkas"), "");
+    const write = (name: string) =>
+      host.call(PAGE, "file.write", { path: `${documents}/${name}`, text: "", bytes: 0 });
+    await expect(write("folder")).rejects.toThrow(/^folder: adalah folder\.$/);
+    await expect(write("berkas/x")).rejects.toThrow(/^berkas: bukan folder\.$/);
   });
 
   it("never deletes the private folder itself, nor fills a folder beside it", async () => {

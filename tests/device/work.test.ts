@@ -15,6 +15,8 @@ import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { buildHost, type Channel, Host, temporaryFolder } from "./host.ts";
 
 const PAGE = "a".repeat(32);
+const ENDLESS =
+  "WITH RECURSIVE n(x) AS (SELECT 1 UNION ALL SELECT x + 1 FROM n) SELECT max(x) FROM n";
 const data = temporaryFolder();
 const project = join(data, "documents", "proyek");
 let built: Awaited<ReturnType<typeof buildHost>>;
@@ -208,6 +210,21 @@ describe("git", () => {
   });
 });
 
+it("goes on when the device opens no more files", async () => {
+  const allow = (files: number) =>
+    execFileSync("prlimit", [`--pid=${host.process.pid}`, `--nofile=${files}:`]);
+  const git = () => channel.call("git", { args: ["--version"], folder: project, trusted: true });
+  const payload = JSON.stringify({ sql: "SELECT 1 AS a", param: [] });
+  const query = () =>
+    channel.call("query", { folder: project, connection: "utama", action: "tanya", payload });
+  allow(3);
+  await expect(git()).rejects.toThrow("terlalu banyak berkas terbuka");
+  expect(await query()).toContain('"ok":false');
+  allow(1024);
+  expect(await git()).toMatchObject({ kode: 0 });
+  expect(await query()).toBe('{"ok":true,"hasil":[{"a":1}]}');
+});
+
 describe("databases", () => {
   const ask = async (action: string, sql: string, param: unknown[] = [], connection = "utama") =>
     JSON.parse(
@@ -255,10 +272,8 @@ describe("databases", () => {
   });
 
   it("end a query that never ends, and answer the next one", async () => {
-    const endless =
-      "WITH RECURSIVE n(x) AS (SELECT 1 UNION ALL SELECT x + 1 FROM n) SELECT max(x) FROM n";
     const [first, second] = await Promise.all([
-      ask("tanya", endless),
+      ask("tanya", ENDLESS),
       ask("tanya", "SELECT 1 AS a"),
     ]);
     expect(first.galat).toContain("batas waktu");
@@ -292,6 +307,12 @@ describe("databases", () => {
     );
     expect((await kwg("migrasi")).galat).toContain("2-dua.sql: ATTACH");
     expect(existsSync(outside)).toBe(false);
+    writeFileSync(
+      join(project, "migrasi", "2-dua.sql"),
+      "CREATE TABLE dua (a); COMMIT; SELECT salah;",
+    );
+    expect((await kwg("migrasi")).galat).toContain("2-dua.sql: hapus BEGIN, COMMIT");
+    expect(await ask("tanya", "SELECT * FROM dua")).toMatchObject({ ok: false });
     const hostile = join(project, "migrasi", "3\x1b[2J.sql");
     writeFileSync(hostile, "");
     expect((await kwg("status")).galat).toContain("karakter kontrol: 3?[2J.sql");
@@ -340,6 +361,30 @@ describe("the host's end", () => {
       expect([sleeping, ...children].filter((pid) => isAlive(Number(pid)))).toEqual([]);
     },
   );
+
+  it("takes an endless query along, also when the host is killed", async () => {
+    const own = temporaryFolder();
+    const second = await Host.start(built.programs, own);
+    await second.enter();
+    await second.call(PAGE, "lease.take");
+    const line = second.openChannel(PAGE);
+    const folder = join(own, "documents");
+    const query = (sql: string) =>
+      line.call("query", {
+        folder,
+        connection: "a",
+        action: "tanya",
+        payload: JSON.stringify({ sql, param: [] }),
+      });
+    await query("SELECT 1");
+    const { pid } = second.process;
+    const children = readFileSync(`/proc/${pid}/task/${pid}/children`, "utf8").trim().split(" ");
+    expect(children).toHaveLength(1);
+    query(ENDLESS).catch(() => {});
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    await second.stop("SIGKILL");
+    await expect.poll(() => isAlive(Number(children[0])), { timeout: 10_000 }).toBe(false);
+  });
 
   it("leaves the data folder to one host at a time, also after a crash", async () => {
     const own = temporaryFolder();

@@ -1,0 +1,12 @@
+/** Names of the files that hold new content until it is whole. They lie beside what they replace. */
+import { dirname, join } from "node:path";
+
+export const TEMPORARY_PREFIX = ".kwg-tmp-";
+
+let counter = 0;
+
+export function temporaryBeside(path: string): string {
+  counter += 1;
+  const id = `${Date.now().toString(36)}-${counter.toString(36)}-${process.pid.toString(36)}`;
+  return join(dirname(path), `${TEMPORARY_PREFIX}${id}`);
+}
