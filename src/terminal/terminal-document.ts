@@ -1,6 +1,7 @@
 /** The page that draws the terminal, as one text: it loads nothing. */
 import type { TerminalColors } from "../ui/theme/palettes.ts";
 import { createBufferSearch } from "./page/buffer-search.ts";
+import { followSoftKeyboard } from "./page/soft-keyboard.ts";
 import { startTerminalPage, type TerminalPageConfig } from "./page/terminal-page.ts";
 import { followTouches } from "./page/touch-input.ts";
 import { createWriteQueue } from "./page/write-queue.ts";
@@ -109,6 +110,7 @@ const start = () => (${startTerminalPage})(config, {
   createWriteQueue: ${createWriteQueue},
   createBufferSearch: ${createBufferSearch},
   followTouches: ${followTouches},
+  followSoftKeyboard: ${followSoftKeyboard},
   sendToApp: window.${SEND_TO_APP},
 });
 document.fonts.load(config.fontSize + "px JetBrainsMono").then(start, start);

@@ -92,6 +92,24 @@ test("the shell works in the project's folder and survives a look at another scr
   await run("echo kem''bali", /kembali/);
 });
 
+test("what a soft keyboard types arrives once, also while the page is busy", async () => {
+  const softKey = (type: "rawKeyDown" | "keyUp", commands: string[] = []) =>
+    fingers.send("Input.dispatchKeyEvent", { type, windowsVirtualKeyCode: 229, commands });
+  const press = (text: string) =>
+    text === ""
+      ? [softKey("rawKeyDown", ["deleteBackward"]), softKey("keyUp")]
+      : [softKey("rawKeyDown"), fingers.send("Input.insertText", { text }), softKey("keyUp")];
+  await page.keyboard.type("clear; echo ");
+  const busy = terminalFrame().evaluate(() => {
+    const end = performance.now() + 300;
+    while (performance.now() < end);
+  });
+  const letters = ["k", "a", "w", "x", "", "u", "n", "g"];
+  await Promise.all([busy, ...letters.flatMap(press)]);
+  await page.keyboard.press("Enter");
+  await screenShows(/^kawung\n\$/);
+});
+
 test("a flood of output neither freezes the app nor loses its end", async () => {
   await page.evaluate(() => {
     const gaps: number[] = [];

@@ -11,6 +11,7 @@ import type { TerminalColors } from "../../ui/theme/palettes.ts";
 import type { findTerminalMatches } from "../scrollback-search.ts";
 import type { TerminalWebMessage } from "../web-messages.ts";
 import type { createBufferSearch, SearchLimits } from "./buffer-search.ts";
+import type { followSoftKeyboard } from "./soft-keyboard.ts";
 import type { followTouches, TouchAlgorithms, TouchLimits } from "./touch-input.ts";
 import type { createWriteQueue } from "./write-queue.ts";
 
@@ -31,6 +32,7 @@ export interface TerminalPageParts extends TouchAlgorithms {
   createWriteQueue: typeof createWriteQueue;
   createBufferSearch: typeof createBufferSearch;
   followTouches: typeof followTouches;
+  followSoftKeyboard: typeof followSoftKeyboard;
   /** Missing when the page is opened by itself. */
   sendToApp?: (text: string) => void;
 }
@@ -136,6 +138,7 @@ export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPag
   const search = parts.createBufferSearch(terminal, parts.findTerminalMatches, config);
   const queue = parts.createWriteQueue(terminal, config.scrollback + MAX_ROWS, reportScroll);
   const stopGlide = parts.followTouches(host, terminal, config, parts, sendInput);
+  parts.followSoftKeyboard(host, terminal);
 
   const resetView = () => {
     search.drop();
