@@ -203,7 +203,11 @@ let pemakaiSifatGalat = 0;
 /** Errors have `pesan` and `jejak` as long as a program runs. */
 function pasangSifatGalat(): () => void {
   if (pemakaiSifatGalat++ === 0) {
-    evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
+    try {
+      evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
+    } catch {
+      // An earlier program has fixed the errors' prototype: that must not stop this one.
+    }
   }
   return () => {
     if (--pemakaiSifatGalat > 0) return;

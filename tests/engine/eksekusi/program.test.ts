@@ -81,3 +81,13 @@ test.each([
     batasWaktu: false,
   });
 });
+
+// Stands last: what the first program does cannot be undone.
+test("program yang mengunci sifat galat tidak menggagalkan program berikutnya", async () => {
+  tulis({
+    "kunci.indo": 'Object.defineProperty(Error.prototype, "pesan", { value: 1, configurable: false });',
+    "lain.indo": "kembalikan 2;",
+  });
+  await jalankanProgram(join(root, "kunci.indo"));
+  expect(await jalankanProgram(join(root, "lain.indo"))).toMatchObject({ nilai: 2 });
+});
