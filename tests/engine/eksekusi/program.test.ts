@@ -85,7 +85,8 @@ test.each([
 // Stands last: what the first program does cannot be undone.
 test("program yang mengunci sifat galat tidak menggagalkan program berikutnya", async () => {
   tulis({
-    "kunci.indo": 'Object.defineProperty(Error.prototype, "pesan", { value: 1, configurable: false });',
+    "kunci.indo":
+      'Object.defineProperty(Error.prototype, "pesan", { value: 1, configurable: false });',
     "lain.indo": "kembalikan 2;",
   });
   await jalankanProgram(join(root, "kunci.indo"));
