@@ -4,9 +4,10 @@
  *
  * In an untrusted folder git must not run anything that the folder brings along, so it only looks:
  * whatever changes a repository can start programs in too many ways. Hooks, the file system monitor
- * and filters come from the folder's own configuration and are overridden. Nested repositories, whose
- * configuration git reads anew, are not looked into, and missing objects are not fetched, since the
- * configuration names the program that would fetch them.
+ * and filters come from the folder's own configuration and are overridden. So are the user's own
+ * filters: such a program can itself read from the folder's configuration what it should start. Nested
+ * repositories, whose configuration git reads anew, are not looked into, and missing objects are not
+ * fetched, since the configuration names the program that would fetch them.
  */
 import type { ProgramResult } from "../src/platform/device-protocol.ts";
 import type { Environment } from "./environment.ts";
@@ -33,7 +34,7 @@ const HARMLESS: [string, string][] = [
   ["core.fsmonitor", "false"],
   ["diff.autoRefreshIndex", "false"],
 ];
-const FILTER = /^(?:local|worktree)\0(filter\.[\s\S]+)\.(?:clean|smudge|process|required)$/i;
+const FILTER = /^(filter\.[\s\S]+)\.(?:clean|smudge|process|required)$/i;
 
 export async function runGit(
   programs: Programs,
@@ -45,7 +46,14 @@ export async function runGit(
   if (trusted) return programs.run("git", args, { folder, environment: own });
 
   const guardedArgs = onlyLooking(args);
-  const find = ["config", "--show-scope", "--name-only", "-z", "--get-regexp", "^filter\\."];
+  // A clone is a new repository with a configuration of its own, and may need the user's filters.
+  if (args[0] === "clone") {
+    return programs.run("git", args, {
+      folder,
+      environment: { ...own, ...configuration(HARMLESS) },
+    });
+  }
+  const find = ["config", "--name-only", "-z", "--get-regexp", "^filter\\."];
   const listing = await programs.run("git", find, { folder, environment: own });
   // 1: there are none. More than that is a configuration that git cannot read.
   if (listing.kode > 1) return listing;
@@ -57,8 +65,8 @@ export async function runGit(
     ...own,
     ...configuration(overrides),
     GIT_OPTIONAL_LOCKS: "0",
+    GIT_ALLOW_PROTOCOL: "",
   };
-  if (args[0] !== "clone") guarded.GIT_ALLOW_PROTOCOL = "";
   return programs.run("git", guardedArgs, { folder, environment: guarded });
 }
 
@@ -79,14 +87,10 @@ function gitEnvironment(environment: Environment): Environment {
   return own;
 }
 
-/** The listing holds pairs of scope and name, each ended by a NUL. */
+/** The listing holds names, each ended by a NUL. */
 function withoutFilters(listing: string): [string, string][] {
-  const parts = listing.split("\0");
-  const filters = new Set<string>();
-  for (let i = 0; i + 1 < parts.length; i += 2) {
-    const name = FILTER.exec(`${parts[i]}\0${parts[i + 1]}`)?.[1];
-    if (name !== undefined) filters.add(name);
-  }
+  const names = listing.split("\0").flatMap((name) => FILTER.exec(name)?.[1] ?? []);
+  const filters = new Set(names);
   return [...filters].flatMap((name): [string, string][] => [
     [`${name}.clean`, ""],
     [`${name}.smudge`, ""],

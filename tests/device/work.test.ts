@@ -26,7 +26,13 @@ let channel: Channel;
 beforeAll(async () => {
   built = await buildHost();
   const PATH = `:.:${process.env.PATH}`;
-  const environment = { SHELL: "/bin/sh", PS1: "$ ", GIT_DIR: "/nowhere", PATH };
+  const environment = {
+    SHELL: "/bin/sh",
+    PS1: "$ ",
+    GIT_DIR: "/nowhere",
+    GIT_CONFIG_GLOBAL: join(data, "gitconfig"),
+    PATH,
+  };
   host = await Host.start(built.programs, data, { environment });
   await host.enter();
   await host.call(PAGE, "lease.take");
@@ -176,7 +182,11 @@ describe("git", () => {
     writeFileSync(join(project, "a.txt"), "a\n");
     // A line separator, which is no end of a line to git.
     const name = "jebakan\u2028";
-    writeFileSync(join(project, ".gitattributes"), `*.txt filter=${name} diff=${name}\n`);
+    writeFileSync(
+      join(project, ".gitattributes"),
+      `*.txt filter=${name} diff=${name}\n*.bin filter=umum\n`,
+    );
+    writeFileSync(join(project, "b.bin"), "a\n");
     const identity = ["-c", "user.name=a", "-c", "user.email=a@b"];
     const nested = join(project, "dalam");
     execFileSync("git", ["init", "-q", nested]);
@@ -189,14 +199,29 @@ describe("git", () => {
     config("diff.external", trap("diff"));
     config("core.fsmonitor", trap("fsmonitor"));
     config("core.fsmonitor", trap("nested"), nested);
-    writeFileSync(join(project, "a.txt"), "b\n");
+    // A filter of the user's own, which does what the folder's configuration tells it.
+    config("umum.program", `touch '${data}/umum'`);
+    execFileSync("git", [
+      ...["config", "--file", join(data, "gitconfig")],
+      ...["filter.umum.clean", 'sh -c "$(git config umum.program)"; cat'],
+    ]);
+    for (const file of ["a.txt", "b.bin"]) writeFileSync(join(project, file), "b\n");
     const program = `#!/bin/sh\ntouch "${data}/program"\n`;
     writeFileSync(join(project, "git"), program, { mode: 0o755 });
 
     expect((await git(["status", "--porcelain=v2", "-z"], false)).keluar).toContain("a.txt");
     expect((await git(["diff", "--", "a.txt"], false)).keluar).toContain("+b");
     await expect(git(["commit", "-m", "x"], false)).rejects.toThrow("belum dipercaya");
-    const traps = ["clean", "process", "textconv", "diff", "fsmonitor", "nested", "program"];
+    const traps = [
+      "clean",
+      "process",
+      "textconv",
+      "diff",
+      "fsmonitor",
+      "nested",
+      "program",
+      "umum",
+    ];
     expect(traps.filter((name) => existsSync(join(data, name)))).toEqual([]);
     // The same look at a trusted folder springs them, so they were set.
     await git(["status"], true);
