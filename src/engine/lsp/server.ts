@@ -56,6 +56,8 @@ type Penangan = (params: unknown) => unknown;
 
 const TANPA_ITEM: DaftarLengkapi = { isIncomplete: false, items: [] };
 const AWAL: PosisiLsp = { line: 0, character: 0 };
+/** How long a server that leaves waits for its last answers to be read. */
+const TUNGGU_KLIEN_MS = 5000;
 
 export class ServerLsp extends PenyimpanDokumen {
   status: "sebelum-init" | "siap" | "shutdown" = "sebelum-init";
@@ -421,12 +423,13 @@ export function jalankanDiStdio({ ketat }: { ketat?: boolean } = {}): ServerLsp 
     ketat: ketat === true,
   });
 
-  /** Waits one turn, so that what was written before leaves the process. */
+  /** What was written before still reaches the client, unless it has stopped reading. */
   function keluar(kode: number): void {
     server.bersihkan();
     process.exitCode = kode;
     stdin.pause();
-    setImmediate(() => process.exit(kode));
+    stdout.write("", () => process.exit(kode));
+    setTimeout(() => process.exit(kode), TUNGGU_KLIEN_MS);
   }
 
   stdin.on("data", (byte: Uint8Array) => server.masuk(byte));

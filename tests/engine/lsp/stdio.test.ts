@@ -132,3 +132,13 @@ test("masukan yang berakhir sebelum shutdown adalah kegagalan", async () => {
   proses.stdin?.end();
   expect(await kode).toBe(1);
 });
+
+test("jawaban panjang sampai utuh sebelum server berakhir", { timeout: 10_000 }, async () => {
+  await mulai();
+  await buka("a.indo", "f(a);\n".repeat(25_000));
+  const token = koneksi.sendRequest("textDocument/semanticTokens/full", {
+    textDocument: { uri: uri("a.indo") },
+  });
+  await koneksi.sendNotification("exit");
+  expect(await token).toMatchObject({ data: { length: 250_000 } });
+});
