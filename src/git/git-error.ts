@@ -6,9 +6,11 @@ export class GitError extends Error {
 }
 
 /** A text that git printed, or two texts that follow each other on one line. In lower case. */
-type Pattern = string | readonly [string, string];
+type Pattern = string | RegExp | readonly [string, string];
 
 const MAX_RAW_CHARS = 400;
+/** Stands alone: git also prints names, ports and folders, and any of them may hold these digits. */
+const ACCESS_REFUSED = /(?<![^\s(])40[13](?![^\s).,:;]|\.\w)/;
 
 /** The first rule that fits decides. */
 const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])[] = [
@@ -22,11 +24,16 @@ const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])
     "Identitas commit belum diatur. Isi nama dan email di panel ini, lalu commit lagi.",
   ],
   [
-    ["nothing to commit", "no changes added to commit"],
+    ["nothing to commit", "nothing added to commit", "no changes added to commit"],
     "Tidak ada perubahan ter-stage untuk di-commit. Stage berkas dulu.",
   ],
   [
-    ["authentication failed", "could not read username", "terminal prompts disabled", "403", "401"],
+    [
+      "authentication failed",
+      "could not read username",
+      "terminal prompts disabled",
+      ACCESS_REFUSED,
+    ],
     "Clone ditolak server (repo privat atau butuh masuk). Panel ini hanya clone HTTPS publik; repo privat lewat Terminal sistem.",
   ],
   [
@@ -51,7 +58,7 @@ const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])
   ],
   [[["pathspec ", " did not match"]], "Berkas itu sudah tidak ada di repo. Muat ulang status."],
   [
-    ["ssl certificate", ["certificate", "verify"]],
+    ["ssl certificate", ["certificate", "verif"]],
     "Sertifikat HTTPS server tidak terverifikasi CA sistem Android. Clone dibatalkan.",
   ],
 ];
@@ -71,6 +78,7 @@ export function describeGitError(stderr: string, stdout = ""): string {
 
 function occurs(pattern: Pattern, line: string): boolean {
   if (typeof pattern === "string") return line.includes(pattern);
+  if (pattern instanceof RegExp) return pattern.test(line);
   const [first, second] = pattern;
   const start = line.indexOf(first);
   return start >= 0 && line.includes(second, start + first.length);

@@ -71,6 +71,8 @@ describe("with the real git", () => {
     expect(await commit("  pertama\n\nrincian ")).toMatch(/^\[main .*\] pertama$/);
     expect(await status()).toMatchObject({ unborn: false, entries: [] });
     await expect(commit("lagi")).rejects.toThrow("Tidak ada perubahan ter-stage");
+    write("401.indo", "");
+    await expect(commit("lagi")).rejects.toThrow("Tidak ada perubahan ter-stage");
 
     mkdirSync(join(folder, "sub"));
     expect(await gitIsRepoRoot(join(folder, "sub"), run)).toBe(false);
