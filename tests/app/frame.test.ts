@@ -359,17 +359,23 @@ describe("start", () => {
     await page.getByRole("tab").first().waitFor();
   });
 
-  test("a failed start says why and can be tried again", async () => {
+  test("a failed start says why and can be tried again, also on a low window", async () => {
+    const reason = "Penyimpanan penuh. ".repeat(40);
     let full = true;
     const page = await app.open({
+      width: 740,
+      height: 300,
       onRequest: (method) => {
-        if (full && method.startsWith("file.")) throw new Error("Penyimpanan penuh.");
+        if (full && method.startsWith("file.")) throw new Error(reason);
       },
     });
     await page.getByRole("heading", { name: "Gagal memulai Kawung IDE" }).waitFor();
-    expect(await page.getByRole("alert").textContent()).toBe("Penyimpanan penuh.");
+    expect(await page.getByRole("alert").textContent()).toBe(reason);
+    const again = page.getByRole("button", { name: "Coba lagi memulai workspace" });
+    const { y, height } = (await again.boundingBox()) ?? { y: 0, height: 999 };
+    expect(y + height).toBeLessThan(300);
     full = false;
-    await page.getByRole("button", { name: "Coba lagi memulai workspace" }).tap();
+    await again.tap();
     await page.getByRole("tab", { name: "Editor", selected: true }).waitFor();
   });
 });
