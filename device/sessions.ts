@@ -8,6 +8,7 @@ import { closeSync, constants, openSync, statSync } from "node:fs";
 import { homedir } from "node:os";
 import type { IPty, spawn } from "node-pty";
 import type { Environment } from "./environment.ts";
+import { InputQueue } from "./input-queue.ts";
 import { OutputGatherer } from "./output-gatherer.ts";
 import { endSession, isAlive } from "./processes.ts";
 import { RequestError } from "./request-error.ts";
@@ -19,6 +20,7 @@ export interface SessionEvents {
 
 interface Session {
   terminal: IPty;
+  input: InputQueue;
   ended: Promise<void>;
   /** The shell was told to end; no more input. */
   closing: boolean;
@@ -97,7 +99,16 @@ export class Sessions {
     ended.finally(() => this.endings.delete(ended));
     // Without an encoding the terminal hands out bytes, whatever its type says.
     terminal.onData((data: string | Buffer) => output.add(Buffer.from(data)));
-    this.sessions.set(name, { terminal, ended, closing: false });
+    const session: Session = {
+      terminal,
+      input: new InputQueue(
+        Number(Reflect.get(terminal, "fd")),
+        () => !session.closing && isAlive(terminal.pid),
+      ),
+      ended,
+      closing: false,
+    };
+    this.sessions.set(name, session);
     if (this.pause !== null) terminal.pause();
     return name;
   }
@@ -110,7 +121,7 @@ export class Sessions {
     }
     const session = this.find(name);
     if (session.closing) throw new RequestError("ERR_TERMINAL_CLOSED", "Sesi sedang berakhir.");
-    session.terminal.write(bytes);
+    session.input.add(bytes);
     return bytes.length;
   }
 

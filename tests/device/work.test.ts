@@ -83,6 +83,26 @@ describe("terminal sessions", () => {
     await expect.poll(() => isAlive(child), { timeout: 5000 }).toBe(false);
   });
 
+  it("keep a long paste for a program that reads it late, and wait for that at rest", async () => {
+    const session = await start();
+    await type(session, "stty raw -echo; echo si\\ap; sleep 1.5; head -c 300000 | cksum; exit\n");
+    await channel.until(() => channel.output(session).includes("siap"));
+    const paste = Buffer.from(Array.from({ length: 50_000 }, (_, i) => `${i + 10_000}\n`).join(""));
+    for (let start = 0; start < paste.length; start += 50_000) {
+      await type(session, paste.toString("latin1", start, start + 50_000));
+    }
+    /** In hundredths of a second. */
+    const work = () => {
+      const status = readFileSync(`/proc/${host.process.pid}/stat`, "utf8").split(" ");
+      return Number(status[13]) + Number(status[14]);
+    };
+    const before = work();
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    expect(work() - before).toBeLessThan(25);
+    await exitOf(session);
+    expect(channel.output(session)).toContain(execFileSync("cksum", { input: paste }).toString());
+  });
+
   it.each<[string, object, string]>([
     ["terminal.start", { rows: 24, cols: 80, folder: "/nowhere" }, "ERR_TERMINAL_CWD"],
     ["terminal.write", { session: "sesi-0", data: "" }, "ERR_TERMINAL_SESSION"],
