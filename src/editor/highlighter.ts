@@ -30,9 +30,15 @@ const OTHER_LANGUAGES = new Map<string, (scanner: LineScanner) => void>([
 ]);
 
 const LINE_MEMO_LIMIT = 4000;
+/**
+ * UTF-16 units of all lines in the memo. A file may be one line of tens of thousands, and every letter
+ * typed into it makes a new one, whose tokens take a megabyte.
+ */
+const LINE_MEMO_CHARS = 1_000_000;
 /** By language and entry state, then by the line's text. Emptied whole when it is full. */
 const lineMemo = new Map<string, Map<string, LineResult>>();
 let memoSize = 0;
+let memoChars = 0;
 
 /** Colours one line, given the display name of its language and what the line before left open. */
 export function tokenizeLineState(
@@ -44,9 +50,10 @@ export function tokenizeLineState(
   const key = `${language}\0${state}`;
   const known = lineMemo.get(key)?.get(text);
   if (known !== undefined) return known;
-  if (memoSize > LINE_MEMO_LIMIT) {
+  if (memoSize > LINE_MEMO_LIMIT || memoChars > LINE_MEMO_CHARS) {
     lineMemo.clear();
     memoSize = 0;
+    memoChars = 0;
   }
   const scanner = new LineScanner(text);
   scanLine(scanner, language, state);
@@ -54,6 +61,7 @@ export function tokenizeLineState(
   const memo = lineMemo.get(key) ?? new Map<string, LineResult>();
   lineMemo.set(key, memo.set(text, result));
   memoSize++;
+  memoChars += text.length;
   return result;
 }
 

@@ -133,10 +133,13 @@ test.each<[string, LineState, string, string, LineState]>([
   expect(tokenizeLineState(line, language, state).state).toBe(end);
 });
 
-test("a known line gives the same record until too many are known", () => {
+test.each([
+  ["many", 4002, ""],
+  ["long", 40, "x".repeat(50_000)],
+])("a known line gives the same record until too %s lines are known", (_, count, start) => {
   const known = tokenizeLineState("tetap x", "Kawung");
   expect(tokenizeLineState("tetap x", "Kawung")).toBe(known);
-  for (let i = 0; i < 4002; i++) tokenizeLineState(`x${i}`, "Kawung");
+  for (let i = 0; i < count; i++) tokenizeLineState(`${start}x${i}`, "Kawung");
   expect(tokenizeLineState("tetap x", "Kawung")).not.toBe(known);
 });
 
