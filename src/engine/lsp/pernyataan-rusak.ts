@@ -26,7 +26,7 @@ interface Bingkai {
   /** Parameters of arrow functions; they end with a comma. */
   panah: Set<string>;
   /** Declared, but not usable before the next semicolon. */
-  tertunda: [string, JenisNamaRusak] | null;
+  tertunda: [string, JenisNamaRusak][];
 }
 
 const PEMBUKA: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
@@ -90,8 +90,11 @@ function telusuri(token: readonly Token[]): Bingkai[] {
       bekal = new Map();
     } else if (PENUTUP.has(tipe) && bingkai.length > 1) {
       bingkai.pop();
-      if (apakahPanah(berikut)) {
-        const { panah } = bingkai[bingkai.length - 1];
+      const { panah, tertunda } = bingkai[bingkai.length - 1];
+      const kata = kataDeklarasi(token[kini.pembuka - 1]);
+      if (kata) {
+        for (const nama of namaDalamDaftar(token, kini.pembuka + 1, i)) tertunda.push([nama, kata]);
+      } else if (apakahPanah(berikut)) {
         for (const nama of namaDalamDaftar(token, kini.pembuka + 1, i)) panah.add(nama);
       } else if (berikut?.tipe === "LBRACE") {
         bekal = selesaikan(kini);
@@ -106,21 +109,22 @@ function telusuri(token: readonly Token[]): Bingkai[] {
       kini.panah.clear();
     } else if (tipe === "IDENTIFIER" && apakahPanah(berikut)) {
       kini.panah.add(nilai);
-    } else if (tipe === "KATA_KUNCI" && (nilai === "tetap" || nilai === "ubah")) {
-      if (berikut?.tipe === "IDENTIFIER") kini.tertunda = [berikut.nilai, nilai];
+    } else if (tipe === "IDENTIFIER") {
+      const kata = kataDeklarasi(token[i - 1]);
+      if (kata) kini.tertunda.push([nilai, kata]);
     }
   }
   return bingkai;
 }
 
 function bingkaiBaru(pembuka: number, nama = new Map<string, JenisNamaRusak>()): Bingkai {
-  return { pembuka, nama, panah: new Set(), tertunda: null };
+  return { pembuka, nama, panah: new Set(), tertunda: [] };
 }
 
-/** Makes the pending declaration usable; gives all names of the bracket. */
+/** Makes the pending names usable; gives all names of the bracket. */
 function selesaikan(bingkai: Bingkai): Map<string, JenisNamaRusak> {
-  if (bingkai.tertunda) bingkai.nama.set(...bingkai.tertunda);
-  bingkai.tertunda = null;
+  for (const [nama, jenis] of bingkai.tertunda) bingkai.nama.set(nama, jenis);
+  bingkai.tertunda = [];
   return bingkai.nama;
 }
 
@@ -136,14 +140,22 @@ function namaDalamDaftar(token: readonly Token[], dari: number, sampai: number):
   return hasil;
 }
 
+/** The word of a declaration whose name or pattern follows. */
+function kataDeklarasi(token: Token | undefined): "tetap" | "ubah" | null {
+  if (token?.tipe !== "KATA_KUNCI") return null;
+  return token.nilai === "tetap" || token.nilai === "ubah" ? token.nilai : null;
+}
+
 function apakahPanah(token: Token | undefined): boolean {
   return token?.tipe === "OPERATOR" && token.nilai === "=>";
 }
 
-/** Whether the bracket opens the parameters of `fungsi`, `fungsi nama` or `tangkap`. */
+/** Whether a bracket with a block behind it holds parameters, also those of `nama(…) { }`. */
 function apakahKepalaFungsi(token: readonly Token[], pembuka: number): boolean {
-  const kata = token[pembuka - 1]?.tipe === "IDENTIFIER" ? token[pembuka - 2] : token[pembuka - 1];
-  return kata?.tipe === "KATA_KUNCI" && (kata.nilai === "fungsi" || kata.nilai === "tangkap");
+  const sebelum = token[pembuka - 1];
+  return sebelum?.tipe === "KATA_KUNCI"
+    ? sebelum.nilai === "fungsi" || sebelum.nilai === "tangkap"
+    : sebelum?.nilai !== "pilih";
 }
 
 function apakahBadanPilih(token: readonly Token[], pembuka: number): boolean {

@@ -44,6 +44,8 @@ const TEMPAT: Baris[] = [
   ["f((a) => a, ¦", "konsol", "a"],
   ["f(fungsi (a) {\n  untuk (tetap x dari a) {\n    y(¦", "a x"],
   ["f(a => { });\ng(;\n¦", "jika", "a"],
+  ["f({ m(a, { b }) {\n  x(¦", "a b konsol", "m"],
+  ["pilih (1) {\n  kasus 1:\n    tetap { a: b, ...c } = f();\n    tetap [d] = ¦", "b c", "a d"],
   ["untuk (ubah i = 0; i < ¦)", "i"],
   ["kembalikan html { <p>{{ f((b) => ¦) }}</p> };", "b", "jika"],
   ["html { {{ f((b) => html { <li>{{ ¦ }}</li> }) }} };\nfungsi f() { }", "b f", "jika"],
