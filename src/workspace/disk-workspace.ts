@@ -124,7 +124,10 @@ export class DiskWorkspace {
   deletePath(path: string): void {
     checkPath(path);
     const entry = this.fileAt(path);
-    if (lstatKind(entry.uri) !== "missing") safeDeleteTree(entry);
+    const kind = lstatKind(entry.uri);
+    // Where there is no link to follow, the reason of a failure says more.
+    if (kind === "file") entry.delete();
+    else if (kind !== "missing") safeDeleteTree(entry);
     this.known.remove(path);
   }
 

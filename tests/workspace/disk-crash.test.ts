@@ -141,4 +141,15 @@ describe("a disk that refuses", () => {
     expect(await load()).toMatchObject({ name: "lama", tree: BEFORE, beside: [] });
     expect(existsSync(faults)).toBe(false);
   });
+
+  it("says why a file stays", async () => {
+    await begin();
+    const { disk } = await load();
+    writeFileSync(faults, JSON.stringify({ call: "rmSync", code: "EROFS" }));
+    expect(() => disk.deletePath("a.txt")).toThrow("penyimpanan hanya dapat dibaca.");
+    expect(() => disk.deletePath("b")).toThrow(
+      "Gagal menghapus b dengan aman (tanpa mengikuti tautan).",
+    );
+    rmSync(faults);
+  });
 });
