@@ -11,7 +11,8 @@ import {
 } from "node:fs";
 import { basename, dirname, join, resolve } from "node:path";
 import { buatTampilan } from "../cli/tampilan.ts";
-import { formatTeks } from "./indeks.ts";
+import { tanpaBom } from "../util/jalur-aman.ts";
+import { formatTeks, type HasilFormat } from "./indeks.ts";
 
 /** What stands in for the terminal. Each line of `galat` begins with "galat: " or "petunjuk: ". */
 export interface OpsiPerintahFormat {
@@ -96,7 +97,7 @@ function formatStdin(opsi: OpsiPerintahFormat, laporan: Laporan): 0 | 1 {
   const { bacaStdin = () => dekode(readFileSync(0)) } = opsi;
   const { tulisMentah = (teks: string) => void process.stdout.write(teks) } = opsi;
   try {
-    tulisMentah(formatTeks(bacaStdin()).teks);
+    tulisMentah(formatIsi(bacaStdin()).teks);
     return 0;
   } catch (galat) {
     laporan.galat("galat", alasan(galat));
@@ -113,7 +114,7 @@ function formatBerkas(jalur: readonly string[], cek: boolean, laporan: Laporan):
   for (const berkas of kumpulkanBerkas(jalur, catatGagal)) {
     try {
       const terbaca = bacaBerkas(berkas);
-      const hasil = formatTeks(terbaca.teks);
+      const hasil = formatIsi(terbaca.teks);
       if (!hasil.berubah) {
         rapi++;
         continue;
@@ -128,6 +129,13 @@ function formatBerkas(jalur: readonly string[], cek: boolean, laporan: Laporan):
   const keadaan = cek ? "berkas perlu diformat" : "berkas diformat";
   laporan.keluar(`${berubah} ${keadaan}, ${rapi} sudah rapi, ${gagal} gagal`);
   return gagal > 0 || (cek && berubah > 0) ? 1 : 0;
+}
+
+/** A byte-order mark in front of the program stays there. */
+function formatIsi(isi: string): HasilFormat {
+  const teks = tanpaBom(isi);
+  const hasil = formatTeks(teks);
+  return { ...hasil, teks: isi.slice(0, isi.length - teks.length) + hasil.teks };
 }
 
 /** The files that were named and the ".indo" files below the folders that were; each one once. */
@@ -210,7 +218,7 @@ function gantiIsi({ kanonik, ukuran, mtimeMs, mode }: BerkasTerbaca, teks: strin
   const sementara = join(dirname(kanonik), nama);
   const izin = mode & 0o7777;
   try {
-    writeFileSync(sementara, teks, { encoding: "utf8", flag: "wx", mode: izin });
+    writeFileSync(sementara, teks, { encoding: "utf8", flag: "wx", mode: izin, flush: true });
     // The mode above is cut by the user's mask.
     chmodSync(sementara, izin);
     const kini = statusDari(kanonik);

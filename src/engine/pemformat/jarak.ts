@@ -1,12 +1,7 @@
 /** Decides which neighbouring tokens of a line are joined and which have one space between them. */
 
 import type { PeranToken } from "../inti/parser.ts";
-import {
-  apakahDalamOperator,
-  apakahTitikAkses,
-  type TipeToken,
-  type Token,
-} from "../inti/token.ts";
+import { apakahTitikAkses, type TipeToken, type Token } from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { akhirDari, awalDari, type HasilPindai } from "./pemindai.ts";
 
@@ -131,7 +126,10 @@ class Pemandang {
         return apakahTitikAkses(terakhir.tipe) ? "IDENTIFIER" : tipe;
       case "IDENTIFIER":
         if (peran === "kata-kunci" || peran === "awal-klausa") return "KATA_KUNCI";
-        return apakahDalamOperator(terakhir.token, token) ? "OPERATOR_KATA" : tipe;
+        // Behind a member's name, too, whatever that word means elsewhere: `a.baru dalam b`.
+        return token.nilai === "dalam" && terakhir.tanda !== "objek" && apakahAkhirOperan(terakhir)
+          ? "OPERATOR_KATA"
+          : tipe;
       default:
         return tipe;
     }

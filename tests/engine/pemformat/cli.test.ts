@@ -64,6 +64,12 @@ function tulis(berkas: Record<string, string | Uint8Array>) {
 
 const baca = (rel: string) => readFileSync(rel, "utf8");
 
+test("tanda urutan byte di depan program tetap di sana", () => {
+  tulis({ "a.indo": `\uFEFF${LEPAS}`, "b.indo": `\uFEFF${RAPI}` });
+  expect(format(".").keluar.at(-1)).toBe("1 berkas diformat, 1 sudah rapi, 0 gagal");
+  expect([baca("a.indo"), baca("b.indo")]).toEqual([`\uFEFF${RAPI}`, `\uFEFF${RAPI}`]);
+});
+
 test("folder dan berkas: memeriksa, lalu menulis; izin dan tautan tetap", () => {
   tulis({
     "b/z.indo": LEPAS,

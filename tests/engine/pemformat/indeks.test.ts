@@ -32,6 +32,11 @@ test.each([
     "untuk(tetap [a] dari[1]){ b = a dalam(c); }",
     "untuk (tetap [a] dari [1]) { b = a dalam (c); }",
   ],
+  [
+    "dalam sesudah anggota",
+    "a.baru dalam(b); kelas A{ #a; b = #a dalam[c]; dalam (){} }",
+    "a.baru dalam (b); kelas A { #a; b = #a dalam [c]; dalam() {} }",
+  ],
   ["label", "luar :selama(a){ berhenti luar; }", "luar: selama (a) { berhenti luar; }"],
   [
     "anggota kelas",
