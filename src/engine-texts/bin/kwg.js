@@ -41,8 +41,8 @@ function run() {
       if (nilai !== undefined) console.log(inspeksi(nilai, 4));
     },
     (galat) => {
-      tampilan.galat.blok(laporanGalat(galat, berkas[0]));
       process.exitCode = 1;
+      tampilan.galat.blok(laporanGalat(galat, berkas[0]));
     },
   );
 }

@@ -1,6 +1,7 @@
 /** Tells a user what is wrong with a program: the kind of error, the place, the message. */
 import { KesalahanAnalisis, type Temuan } from "../analisis/index.ts";
 import { terjemahkanPesan } from "../bahasa/terjemah-galat.ts";
+import { inspeksi } from "../eksekusi/pemformat-nilai.ts";
 
 const LABEL = new Map([
   ["KesalahanTokenizer", "Kesalahan tokenizer"],
@@ -33,13 +34,15 @@ const POLA_LETAK = / \((?:berkas [^()]*, )?baris \d+(?:, kolom \d+)?\)$/;
 
 /** `berkas` is the program's; an error that belongs to another file names that itself. */
 export function laporanGalat(galat: unknown, berkas: string): string[] {
-  const luar = galat instanceof Error ? galat : new Error(String(galat));
+  const luar = galat instanceof Error ? galat : new Error(inspeksi(galat));
   // What a component or library is refused for says more than that the run failed.
   const dalam = luar.cause instanceof Error && LABEL.has(luar.cause.name) ? luar.cause : luar;
   const pemilikLetak = (Reflect.get(dalam, "baris") ?? Reflect.get(dalam, "berkas")) ? dalam : luar;
   const sifat = (nama: string): unknown => Reflect.get(pemilikLetak, nama);
   const pesan =
-    PESAN_SISTEM.get(Reflect.get(dalam, "code")) ?? dalam.message.replace(POLA_LETAK, "");
+    PESAN_SISTEM.get(Reflect.get(dalam, "code")) ??
+    // A program may have put anything there.
+    inspeksi(dalam.message).replace(POLA_LETAK, "");
   const arti = terjemahkanPesan(pesan.replace(/^\w*Error: /, ""));
   const file = String(sifat("berkas") || berkas);
   // Strict mode stops at the first finding; the others are mended in the same go.

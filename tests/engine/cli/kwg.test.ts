@@ -91,6 +91,11 @@ describe("run", () => {
       /✖ Kesalahan pustaka\nFile : a\.indo\nPosisi: baris 2\nPesan: Pustaka bawaan "bawaan:agka"/,
     ],
     ["a.indo", 'lempar baru Galat("a\\nb");', /Pesan: a\nb\n/],
+    [
+      "a.indo",
+      'tetap g = baru Galat();\ng.name = "KesalahanKlien";\ng.message = 3;\nlempar g;',
+      /Pesan: 3\n$/,
+    ],
     ["a.indo", 'Janji.tolak(baru Galat("a"));\nlempar baru Galat("b");', /Pesan: b\n$/],
     ["tidak-ada.indo", "", /File : tidak-ada\.indo\nPesan: Berkas ini tidak ada/],
   ])("%s: %j berakhir dengan kode 1", (berkas, isi, laporan) => {
