@@ -42,6 +42,8 @@ export function createWriteQueue(
   let waiting: Chunk[] = [];
   let waitingLines = 0;
   let current: Chunk | null = null;
+  /** The last chunk that left the queue. */
+  let before: Uint8Array = new Uint8Array();
 
   const countLines = (bytes: Uint8Array) => {
     let count = 0;
@@ -64,12 +66,15 @@ export function createWriteQueue(
     for (;;) {
       const chunk = waiting[0];
       if (!chunk) return undefined;
-      const isOutOfSight = waitingLines - chunk.lines > visibleLines && isPlain(chunk.bytes);
+      // Behind a chunk that isn't plain the rest of a mode may stand, where the host has cut in it.
+      const isOutOfSight =
+        waitingLines - chunk.lines > visibleLines && isPlain(before) && isPlain(chunk.bytes);
       if (isSkipping && !isOutOfSight) {
         return { view, bytes: AFTER_SKIP, isReplay: false, lines: 0 };
       }
       waiting.shift();
       waitingLines -= chunk.lines;
+      before = chunk.bytes;
       if (!isOutOfSight) return chunk;
       isSkipping = true;
     }
