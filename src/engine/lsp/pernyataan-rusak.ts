@@ -39,13 +39,6 @@ const PENUTUP: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
   "RBRACE",
   "RBRACKET",
 ]);
-/** What stands before the first word of a clause. */
-const SEBELUM_KLAUSA: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
-  "LBRACE",
-  "RBRACE",
-  "TITIK_KOMA",
-  "TITIK_DUA",
-]);
 
 /** Not in a broken statement. */
 const DI_LUAR: TempatRusak = { nama: new Map(), dalamPilih: false, sesudahKlausa: false };
@@ -171,8 +164,15 @@ function apakahBadanPilih(token: readonly Token[], pembuka: number): boolean {
 }
 
 function apakahSesudahKlausa(token: readonly Token[]): boolean {
-  const akhir = token.length - 1;
-  if (token[akhir].tipe !== "TITIK_DUA") return false;
-  const awal = token.findLastIndex(({ tipe }, i) => i < akhir && SEBELUM_KLAUSA.has(tipe)) + 1;
-  return token[awal].nilai === "kasus" || token[awal].nilai === "bawaan";
+  let i = token.length - 1;
+  if (token[i].tipe !== "TITIK_DUA") return false;
+  for (let tertutup = 0; tertutup >= 0 && i > 0; ) {
+    const { tipe, nilai } = token[--i];
+    if (PENUTUP.has(tipe)) tertutup++;
+    else if (PEMBUKA.has(tipe)) tertutup--;
+    else if (tertutup > 0) continue;
+    else if (tipe === "TITIK_KOMA" || tipe === "TITIK_DUA") return false;
+    else if (nilai === "kasus" || nilai === "bawaan") return true;
+  }
+  return false;
 }

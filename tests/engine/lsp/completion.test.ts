@@ -34,7 +34,7 @@ const TEMPAT: Baris[] = [
   ["pilih (1) {\n  ¦\n}", "kasus bawaan"],
   ["pilih (1) {\n  kasus 1: ¦\n}", "konsol jika"],
   ["pilih (1) {\n  kasus ¦\n}", "konsol", "dan"],
-  ["pilih (1) {\n  kasus 1:\n    be¦\n}", "berhenti jika"],
+  ["pilih (1) {\n  kasus f({ a: 1 }):\n    be¦\n}", "berhenti jika"],
   ["pilih (f(1)) {\n  kasus 1:\n    f();\n  ka¦\n}", "kasus bawaan jika"],
   ["pilih (1) {\n  kasus 1:\n    x = a ? b :\n      ¦\n}", "konsol", "kasus jika"],
   ["ekspor ¦", "fungsi tetap kelas", "dan"],
