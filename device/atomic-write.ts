@@ -28,8 +28,8 @@ export function writeAtomic(path: string, text: string, expectedBytes: number): 
       if (size !== expectedBytes) {
         throw new RequestError("SIZE", "Verifikasi tulis gagal: ukuran berkas sementara berbeda.");
       }
-      const replaced = statSync(path, { throwIfNoEntry: false });
-      if (replaced?.isFile()) fchmodSync(file, replaced.mode & 0o7777);
+      const mode = modeOf(path);
+      if (mode !== null) fchmodSync(file, mode);
       fsyncSync(file);
       written = { size, mtime: mtimeMs };
     } finally {
@@ -41,6 +41,12 @@ export function writeAtomic(path: string, text: string, expectedBytes: number): 
     rmSync(temporary, { force: true });
     throw error;
   }
+}
+
+/** The mode that whatever replaces the file should have; null when there is no file. */
+export function modeOf(path: string): number | null {
+  const status = statSync(path, { throwIfNoEntry: false });
+  return status?.isFile() ? status.mode & 0o7777 : null;
 }
 
 /** Makes a file's content, or the renames in a folder, outlive a loss of power. */

@@ -1,7 +1,15 @@
 /** Whole files of any size between a page and the private folder, never held in memory. */
-import { createReadStream, createWriteStream, renameSync, rmSync, statSync } from "node:fs";
+import {
+  chmodSync,
+  createReadStream,
+  createWriteStream,
+  renameSync,
+  rmSync,
+  statSync,
+} from "node:fs";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { pipeline } from "node:stream/promises";
+import { modeOf } from "./atomic-write.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { temporaryBeside } from "./temporary-name.ts";
 
@@ -20,6 +28,8 @@ export async function receiveFile(
   try {
     await pipeline(request, createWriteStream(temporary, { flags: "wx", flush: true }));
     checkPlace();
+    const mode = modeOf(target);
+    if (mode !== null) chmodSync(temporary, mode);
     renameSync(temporary, target);
   } catch (error) {
     rmSync(temporary, { force: true });

@@ -1,11 +1,13 @@
 import { execFileSync } from "node:child_process";
 import { once } from "node:events";
 import {
+  chmodSync,
   existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
   renameSync,
+  statSync,
   symlinkSync,
   writeFileSync,
 } from "node:fs";
@@ -163,6 +165,16 @@ describe("paths", () => {
     await host.call(PAGE, "file.write", { path, text: "milik proyek", bytes: 12 });
     expect(readFileSync(path, "utf8")).toBe("milik proyek");
     expect(readFileSync(join(data, "rahasia.txt"), "utf8")).toBe("rahasia");
+  });
+
+  it("keeps the mode of a file that an upload replaces", async () => {
+    const path = `${documents}/proyek/skrip.sh`;
+    writeFileSync(path, "lama");
+    chmodSync(path, 0o750);
+    const sent = { method: "POST", headers: host.headers(PAGE), body: "baru" };
+    await host.send(`/device/upload?path=${encodeURIComponent(path)}`, sent);
+    expect(readFileSync(path, "utf8")).toBe("baru");
+    expect(statSync(path).mode & 0o777).toBe(0o750);
   });
 
   it("reads no pipe, since everybody would wait for whoever writes into it", async () => {
