@@ -3,7 +3,18 @@
  * that asks the run-time's registry for the library; the lines behind it become empty, so that
  * line numbers stay.
  */
-import type { Pernyataan, Pola, PolaNama, Program, TargetPola } from "../inti/simpul.ts";
+import { kunjungiAnak } from "../analisis/util/telusur.ts";
+import { lindungiTumpukan } from "../inti/batas.ts";
+import type {
+  Kembalikan,
+  Pernyataan,
+  Pola,
+  PolaNama,
+  Program,
+  Simpul,
+  TargetPola,
+  TipeSimpul,
+} from "../inti/simpul.ts";
 import { adalahBawaan, namaBawaan } from "./pustaka-bawaan.ts";
 import { cariZonaMentah, type ZonaMentah } from "./zona-mentah.ts";
 
@@ -55,6 +66,20 @@ export const AWALAN_REEKSPOR = "__ek_";
 const POLA_KEPALA = /^\s*(pakai|ekspor)\s*\{/;
 const POLA_PENUTUP = /^([^{}]*)\}\s*dari\s*"([^"]*)"\s*;\s*(?:\/\/.*)?$/;
 const POLA_NAMA = /([A-Za-z_][A-Za-z0-9_]*)(?:(\s+sebagai\s+)([A-Za-z_][A-Za-z0-9_]*))?/y;
+/** Nodes that hold statements of the level on which they stand themselves. */
+const WADAH_PERNYATAAN: ReadonlySet<TipeSimpul> = new Set([
+  "Program",
+  "Blok",
+  "Jika",
+  "Coba",
+  "Untuk",
+  "UntukDari",
+  "UntukDalam",
+  "Selama",
+  "LakukanSelama",
+  "Pilih",
+  "Berlabel",
+]);
 const BENTUK =
   'tulis "pakai { nama } dari "jalur.indo";" dan tutup daftar nama dengan "} dari "jalur.indo";"';
 
@@ -165,6 +190,7 @@ export function susunEkspor(
     if (!reekspor) continue;
     for (const { lokal } of nama) tambah(lokal, AWALAN_REEKSPOR + lokal, baris);
   }
+  if (nilai.size > 0) tolakKembalikan(tree);
   return {
     eksporNama: [...nilai.keys()],
     // Written as "__proto__: x" a literal would set the prototype instead.
@@ -172,6 +198,23 @@ export function susunEkspor(
       n === "__proto__" ? "__proto__" : `${n}: ${lokal}`,
     ),
   };
+}
+
+/** A library's value are its exports; another one would take their place without a word. */
+function tolakKembalikan(tree: Program): void {
+  const temuan: Kembalikan[] = [];
+  const cari = (simpul: Simpul): void => {
+    if (simpul.tipe === "Kembalikan") temuan.push(simpul);
+    else if (WADAH_PERNYATAAN.has(simpul.tipe)) kunjungiAnak(simpul, cari);
+  };
+  lindungiTumpukan("parser", () => cari(tree));
+  const [pertama] = temuan;
+  if (!pertama) return;
+  throw new KesalahanPustaka(
+    "Pustaka tidak dapat memakai 'kembalikan' di luar fungsi: pengimpornya menerima nama yang diekspor, bukan sebuah nilai",
+    pertama.baris,
+    pertama.kolom,
+  );
 }
 
 /** The names that a pattern binds, nested and rest ones included. */
