@@ -3,6 +3,7 @@ import { periksaSumber } from "../eksekusi/jalankan.ts";
 import { GalatNavigasi } from "./galat-navigasi.ts";
 import { type InfoNama, ModelDokumen } from "./model.ts";
 import type { PosisiLsp, SuntinganTeks } from "./protokol.ts";
+import { kosongkanBom } from "./sumber.ts";
 
 /** The text with its edits, or null when two of them overlap. */
 export function terapkan(teks: string, suntingan: readonly SuntinganTeks[]): string | null {
@@ -40,8 +41,8 @@ export function periksaLolos(
       "Dua suntingan rename saling tumpang tindih (kemunculan ganda): dibatalkan.",
     );
   }
-  const { galat } = periksaSumber(baru);
-  let pesan = galat && periksaSumber(lama).galat === null ? galat.message : null;
+  const { galat } = periksaSumber(kosongkanBom(baru));
+  let pesan = galat && periksaSumber(kosongkanBom(lama)).galat === null ? galat.message : null;
   if (!artiSama(new ModelDokumen(lama), new ModelDokumen(baru))) {
     pesan ??= "ada nama yang berubah artinya";
   }

@@ -13,6 +13,7 @@ import { type ModelDokumen, modelDari } from "./model.ts";
 import type { Diagnostik, Keparahan, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
 import { diagnostikPustaka } from "./pustaka-navigasi.ts";
+import { kosongkanBom } from "./sumber.ts";
 
 export interface OpsiDiagnostik extends OpsiProyek {
   /** Warnings also count as one error. */
@@ -53,7 +54,7 @@ export function diagnostikDokumen(dokumen: Dokumen, opsi: OpsiDiagnostik = {}): 
 
 function periksaNaskah(dokumen: Dokumen, opsi: OpsiDiagnostik, hasil: Diagnostik[]): void {
   const model = modelDari(dokumen);
-  const { galat, peringatan } = periksaSumberToleran(dokumen.teks, {
+  const { galat, peringatan } = periksaSumberToleran(kosongkanBom(dokumen.teks), {
     ketat: opsi.ketat === true,
     terurai: terurai(model),
   });

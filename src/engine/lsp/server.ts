@@ -4,6 +4,7 @@
  */
 import { VERSI } from "../info.ts";
 import { formatTeks } from "../pemformat/indeks.ts";
+import { tanpaBom } from "../util/jalur-aman.ts";
 import { aksiKode } from "./aksi.ts";
 import { lengkapi, type OpsiLengkapi } from "./completion.ts";
 import { apakahKomponen } from "./diagnostik.ts";
@@ -247,9 +248,11 @@ export class ServerLsp extends PenyimpanDokumen {
     const dokumen = this.dokumenDari(params);
     if (!dokumen || (apakahKomponen(dokumen) && !adalahBerkasRute(dokumen.uri))) return [];
     try {
-      const { teks, berubah } = formatTeks(dokumen.teks);
-      const akhir = dokumen.posisiDari(dokumen.teks.length);
-      return berubah ? [{ range: { start: AWAL, end: akhir }, newText: teks }] : [];
+      const tanpa = tanpaBom(dokumen.teks);
+      const { teks, berubah } = formatTeks(tanpa);
+      const start = dokumen.posisiDari(dokumen.teks.length - tanpa.length);
+      const end = dokumen.posisiDari(dokumen.teks.length);
+      return berubah ? [{ range: { start, end }, newText: teks }] : [];
     } catch (galat) {
       const { kode } = rincian(galat);
       if (kode === "TIDAK-VALID" || kode === "V0") return [];

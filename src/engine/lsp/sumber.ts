@@ -44,10 +44,15 @@ const MAKS_PERCOBAAN = 5;
 /** Null when one of the compiler's passes refuses the text. */
 export function siapkanSumber(teks: string): SumberSiap | null {
   try {
-    return jalankanPraProses(teks);
+    return jalankanPraProses(kosongkanBom(teks));
   } catch {
     return null;
   }
+}
+
+/** The mark that some editors put in front of a text is no code, but takes up the first column. */
+export function kosongkanBom(teks: string): string {
+  return teks.startsWith("\uFEFF") ? ` ${teks.slice(1)}` : teks;
 }
 
 function jalankanPraProses(teks: string): SumberSiap {

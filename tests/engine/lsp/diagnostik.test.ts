@@ -14,6 +14,7 @@ function diagnostik(teks: string, uri = "file:///proyek/a.indo", ketat = false):
 
 describe("naskah", () => {
   test.each<[string, string, string[]]>([
+    ["tanda di awal teks", "\uFEFFtetap a = 1;\ntetap b = ;", ["1:10-11 !KesalahanParser"]],
     ["sehat", "tetap a = 1;\nkonsol.catat(a);\n", []],
     ["satu kata", "konsol.catat(nilaiku_1);", ["0:13-22 identifier-tak-dikenal"]],
     ["di luar akhir baris", "tetap a = 1", ["0:11-11 !KesalahanParser"]],

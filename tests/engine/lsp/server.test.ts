@@ -224,6 +224,9 @@ test("pemformatan memberi satu suntingan, tidak ada bila tertata, dan membiarkan
     },
   ]);
   expect(format(URI, "tetap a = 1;\n")).toEqual([]);
+  expect(format(URI, "\uFEFFf( );\n")).toMatchObject([
+    { range: { start: { character: 1 } }, newText: "f();\n" },
+  ]);
   expect(format(URI, "tetap a =")).toEqual([]);
   expect(format("file:///proyek/rute.kwg", 'rute.halaman("/","a.indo");\n')).toHaveLength(1);
   expect(format("file:///proyek/kartu.kwg", "komponen Kartu( ):\n")).toEqual([]);
