@@ -53,7 +53,7 @@ export function createPageWork(
 ): PageWork {
   const programs = new Programs();
   const queries = new Queries(join(own, "query-process.js"), environment);
-  const watches = new FolderWatches(folder, (watch) => page.tell("onFolderChange", { watch }));
+  const watches = new FolderWatches(folder, (watch) => page.hint("onFolderChange", { watch }));
   const sessions =
     features.terminal &&
     new Sessions(features.terminal, environment, {

@@ -51,6 +51,8 @@ export class Page {
   private waiting: Message[] = [];
   private waitingSize = 0;
   private lastNumber = 0;
+  /** The page has been sent all messages up to this number, which doesn't mean that they arrived. */
+  private lastSent = 0;
   private lastRequest = 0;
   private stall: ReturnType<typeof setTimeout> | null = null;
   private ended = false;
@@ -75,6 +77,7 @@ export class Page {
       this.leave();
     });
     for (const { text } of this.waiting) socket.send(text);
+    this.lastSent = this.lastNumber;
     // Only now: the end of a session that is no longer listed is among the messages above.
     socket.send(JSON.stringify({ sessions: this.work.sessions() }));
     this.checkPace();
@@ -86,6 +89,13 @@ export class Page {
     droppable = false,
   ): void {
     this.send({ event, data }, droppable);
+  }
+
+  /** For signs to look again: a page that is away for hours finds one, not one for every change. */
+  hint<Name extends keyof DeviceEvents>(event: Name, data: DeviceEvents[Name]): void {
+    const end = JSON.stringify({ event, data }).slice(1);
+    const waits = ({ number, text }: Message) => number > this.lastSent && text.endsWith(end);
+    if (!this.waiting.some(waits)) this.tell(event, data);
   }
 
   /** One message from the page: a request or a confirmation. */
@@ -125,8 +135,12 @@ export class Page {
     const text = JSON.stringify({ number: this.lastNumber, ...message });
     this.waiting.push({ number: this.lastNumber, text, droppable });
     this.waitingSize += text.length;
-    this.socket?.send(text);
-    if (this.socket === null) this.dropOldest();
+    if (this.socket === null) {
+      this.dropOldest();
+    } else {
+      this.socket.send(text);
+      this.lastSent = this.lastNumber;
+    }
     this.checkPace();
   }
 

@@ -379,6 +379,26 @@ describe("folder watch", () => {
     expect(changes()[0]?.data).toEqual({ watch });
     expect(await channel.call("watch.start", { folders: [`${folder}/tidak-ada`] })).toBeNull();
   });
+
+  it("tells a page that was away once, however much has changed", async () => {
+    const folder = join(data, "documents", "sibuk");
+    mkdirSync(folder);
+    const watch = await channel.call("watch.start", { folders: [folder] });
+    const changes = () => channel.messages.filter((message) => message.data?.watch === watch);
+    writeFileSync(join(folder, "a"), "");
+    await channel.until(() => changes().length > 0);
+    const seen = channel.messages.findLast(({ number }) => number)?.number;
+    channel.socket.terminate();
+    await once(channel.socket, "close");
+    for (let change = 0; change < 5; change++) {
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      writeFileSync(join(folder, "a"), String(change));
+    }
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    channel = host.openChannel(PAGE, seen);
+    await channel.until((all) => all.find(({ sessions }) => sessions));
+    expect(changes()).toHaveLength(1);
+  });
 });
 
 describe("the host's end", () => {
