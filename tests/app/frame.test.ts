@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { type BuiltPage, buildPage, type PageOptions } from "./browser.ts";
 
@@ -243,20 +243,21 @@ describe("name prompt", () => {
 
   test.each([
     ["portrait", 412, 915, 380],
-    ["landscape", 915, 412, 230],
-  ])("in %s the keyboard never covers the field", async (_, width, height, covered) => {
+    ["landscape", 915, 412, 260],
+  ])("in %s the keyboard never covers field or error", async (_, width, height, covered) => {
     const page = await open({ width, height });
     // The keyboard is up already and stays: the browser reports nothing when the field changes.
     await page.getByLabel("kode").tap();
     await keyboard(page, covered);
     await page.getByText("tanya").tap();
     const field = page.getByRole("textbox", { name: "Berkas baru" });
-    await expect
-      .poll(async () => {
-        const box = await field.boundingBox();
-        return box !== null && box.y >= 0 && box.y + box.height <= height - covered;
-      })
-      .toBe(true);
+    const isInView = async (element: Locator) => {
+      const box = await element.boundingBox();
+      return box !== null && box.y >= 0 && box.y + box.height <= height - covered;
+    };
+    await expect.poll(() => isInView(field)).toBe(true);
+    await field.press("Enter");
+    await expect.poll(() => isInView(page.getByRole("alert"))).toBe(true);
   });
 });
 

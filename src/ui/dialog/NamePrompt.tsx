@@ -57,11 +57,13 @@ function NamePromptForm({
   const keyboard = useKeyboardHeight(insets.bottom);
   const [text, setText] = useState(initial);
   const field = useRef<HTMLInputElement>(null);
-  // On a low window the card scrolls, and what is typed must stay in view.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the keyboard changes the card's height
+  const refusal = useRef<HTMLDivElement>(null);
+  // On a low window the card scrolls; what is typed, and why it was refused, must stay in view.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: both change what fits into the card
   useEffect(() => {
     field.current?.scrollIntoView({ block: "nearest" });
-  }, [keyboard]);
+    refusal.current?.scrollIntoView({ block: "nearest" });
+  }, [keyboard, error]);
   const clearance = {
     top: insets.top + 12,
     right: Math.max(16, insets.right + 8),
@@ -94,7 +96,7 @@ function NamePromptForm({
         />
       </form>
       {error ? (
-        <div role="alert" style={styles.error}>
+        <div ref={refusal} role="alert" style={styles.error}>
           {error}
         </div>
       ) : null}
