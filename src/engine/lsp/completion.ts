@@ -158,7 +158,7 @@ function bacaBaris(
 function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonly ItemDalam[] {
   const { line, awalan, awalKode, mentah } = baris;
   const sebelum = awalan.slice(awalKode, baris.awalKata);
-  const model = modelKursor(dokumen, baris, sebelum);
+  const model = modelKursor(dokumen, baris);
   const posisi = { baris: line + 1, kolom: baris.awalKata + 1 };
   const pandangan = model.terlihatDi(posisi);
 
@@ -191,17 +191,15 @@ function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonl
 }
 
 /**
- * An insertion into text or html that is still empty ends what the tokenizer can read, so a name
- * stands in for the one that is about to be typed.
+ * An insertion into html that is still empty ends what the tokenizer can read, so a name stands in for
+ * the one that is about to be typed.
  */
 function modelKursor(
   dokumen: Dokumen,
-  { line, awalan, awalKata, mentah }: BarisKursor,
-  sebelum: string,
+  { line, awalan, awalKode, mentah }: BarisKursor,
 ): ModelDokumen {
   const model = modelDari(dokumen);
-  const kosong = mentah ? sebelum.trim() === "" : sebelum.trimEnd().endsWith("${");
-  if (!model.terpotong || !kosong || awalKata < awalan.length) return model;
+  if (!mentah || !model.terpotong || awalan.slice(awalKode).trim() !== "") return model;
   const { teks } = dokumen;
   const offset = dokumen.offsetDari(line, awalan.length);
   return new ModelDokumen(`${teks.slice(0, offset)}_${teks.slice(offset)}`);

@@ -49,7 +49,6 @@ const TEMPAT: Baris[] = [
   ["untuk (ubah i = 0; i < ¦)", "i"],
   ["kembalikan html { <p>{{ f((b) => ¦) }}</p> };", "b", "jika"],
   ["html { {{ f((b) => html { <li>{{ ¦ }}</li> }) }} };\nfungsi f() { }", "b f", "jika"],
-  ["tetap a = `${¦}`;\nfungsi f() { }", "f", "jika"],
   // New names
   ["tetap ¦", "-"],
   ["asinkron fungsi ha¦", "-"],
