@@ -78,6 +78,9 @@ const ELEMEN_MENTAH: ReadonlyMap<string, string> = new Map([
 /** Elements whose content is text without tags, where escaping does protect. */
 const ELEMEN_TEKS: ReadonlySet<string> = new Set(["textarea", "title"]);
 
+/** Inside these, browsers read the content of every element as markup, also of `title` and `style`. */
+const ELEMEN_ASING: ReadonlySet<string> = new Set(["svg", "math"]);
+
 const ATRIBUT_URL: ReadonlySet<string> = new Set([
   "href",
   "src",
@@ -157,6 +160,10 @@ class PemindaiKonteks {
   private ekor = "";
   /** Browsers disagree with simple readers on where a script ends that holds an opened comment. */
   private skripAmbigu = false;
+  /** How many `svg` and `math` elements are open. */
+  private asing = 0;
+  /** The element inside them that has a "<" in what was taken for its text. */
+  private teksBertag = "";
 
   umpan(teks: string): void {
     let i = 0;
@@ -267,6 +274,9 @@ class PemindaiKonteks {
 
   private selesaiTag(): void {
     this.namaAtribut = "";
+    if (ELEMEN_ASING.has(this.namaTag)) {
+      this.asing = Math.max(0, this.asing + (this.tagTutup ? -1 : 1));
+    }
     const mentah = ELEMEN_MENTAH.has(this.namaTag) || ELEMEN_TEKS.has(this.namaTag);
     if (this.tagTutup || !mentah) {
       this.keadaan = "teks";
@@ -342,6 +352,7 @@ class PemindaiKonteks {
       ) {
         return akhir + 1;
       }
+      if (this.asing > 0) this.teksBertag = this.teksMentah;
       tag = teks.indexOf("<", tag + 1);
     }
     return -1;
@@ -353,6 +364,11 @@ class PemindaiKonteks {
     if (this.skripAmbigu) {
       throw tolak(
         'Interpolasi ditolak: blok ini memuat "<!--" di dalam <script>, sehingga posisi akhir <script> tidak dapat dipastikan. Hapus komentar HTML di dalam <script>.',
+      );
+    }
+    if (this.teksBertag) {
+      throw tolak(
+        `Interpolasi ditolak: <${this.teksBertag}> di dalam <svg> atau <math> memuat "<", yang di sana dibaca browser sebagai awal tag. Tulis "&lt;", atau pindahkan tag itu ke luar <${this.teksBertag}>.`,
       );
     }
     if (markup && keadaan !== "teks") {

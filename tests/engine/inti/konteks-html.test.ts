@@ -31,6 +31,7 @@ it.each([
   ["<!-- <a --><!--->{{a}}<!----!>{{b}}</>{{c}}", ["teks", "teks", "teks"]],
   ["<script>a < b</script >{{a}}<style></style/>{{b}}<xmp></XMP>{{c}}", ["teks", "teks", "teks"]],
   ["<p>{{slot}}</p>", ["teks"]],
+  ["<svg><title>{{a}}</title></svg><textarea><b>{{b}}</b></textarea>", ["teks", "teks"]],
 ])("%s → %j", (markup, konteks) => {
   expect(analisisKonteksHtml(bagian(markup))).toEqual(konteks);
 });
@@ -42,6 +43,8 @@ describe("refused positions", () => {
     ["<script/>{{a}}", 1, "di dalam <script>"],
     ["<script></scripts>{{a}}", 1, "di dalam <script>"],
     ["<script>/*<!--*/</script>{{a}}", 1, 'blok ini memuat "<!--" di dalam <script>'],
+    ["<svg><title><b title={{a}}></b></title></svg>", 1, "<title> di dalam <svg> atau <math>"],
+    ["<math><svg></svg><style><b></style>{{a}}", 1, "<style> di dalam <svg> atau <math>"],
     ["<{{a}}", 1, 'Interpolasi {{ }} tepat setelah "<" ditolak.'],
     ["<div {{a}}>", 1, "di dalam tag (di luar nilai atribut) ditolak"],
     ["<a href={{a}}>", 1, "sebagai nilai atribut TANPA kutip ditolak"],
