@@ -83,10 +83,11 @@ const WADAH_PERNYATAAN: ReadonlySet<TipeSimpul> = new Set([
 const BENTUK =
   'tulis "pakai { nama } dari "jalur.indo";" dan tutup daftar nama dengan "} dari "jalur.indo";"';
 
+/** `geser` lines stand before the text in its file; errors count them. */
 export function prosesPakaiPustaka(
   teks: string,
   zona: ZonaMentah,
-  { registri = "__kwg" }: { registri?: string } = {},
+  { registri = "__kwg", geser = 0 }: { registri?: string; geser?: number } = {},
 ): { sourceBersih: string; daftarPustaka: ImporPustaka[] } {
   if (!teks.includes("pakai") && !teks.includes("ekspor")) {
     return { sourceBersih: teks, daftarPustaka: [] };
@@ -99,10 +100,10 @@ export function prosesPakaiPustaka(
     if (mulai === 0 && zona.barisMentah.has(i)) continue;
     const cocok = POLA_KEPALA.exec(baris[i].slice(mulai));
     if (!cocok) continue;
-    const impor = bacaImpor(baris, i, mulai + cocok[0].length);
+    const impor = bacaImpor(baris, i, mulai + cocok[0].length, geser);
     if (cocok[1] === "ekspor") {
       impor.reekspor = true;
-      tolakGanda(impor, dieksporUlang);
+      tolakGanda(impor, dieksporUlang, geser);
     }
     daftarPustaka.push(impor);
     const awalan = baris[i].slice(0, mulai) + indentasi(baris[i].slice(mulai));
@@ -112,14 +113,16 @@ export function prosesPakaiPustaka(
   }
   for (const blok of zona.blokKlien) {
     if (blok.kedalaman > 0) continue;
-    const dalam = prosesPakaiPustaka(blok.badan, cariZonaMentah(blok.badan)).daftarPustaka;
-    const geser = blok.baris + 1;
-    for (const impor of dalam) {
+    const awalBadan = blok.baris + 1;
+    // Blocks inside a block are refused later and not looked into.
+    const zonaBadan = { ...cariZonaMentah(blok.badan), blokKlien: [] };
+    const dalam = prosesPakaiPustaka(blok.badan, zonaBadan, { geser: geser + awalBadan });
+    for (const impor of dalam.daftarPustaka) {
       const { baris: awal, barisAkhir } = impor;
       daftarPustaka.push({
         ...impor,
-        baris: awal + geser,
-        barisAkhir: barisAkhir + geser,
+        baris: awal + awalBadan,
+        barisAkhir: barisAkhir + awalBadan,
         klien: true,
       });
     }
@@ -251,10 +254,15 @@ export function namaDiBarisImpor(baris: string): Omit<LetakNamaImpor, "baris">[]
 }
 
 /** Reads the import whose list begins at a column of line `awal` (from 0). */
-function bacaImpor(baris: readonly string[], awal: number, kolom: number): ImporPustaka {
+function bacaImpor(
+  baris: readonly string[],
+  awal: number,
+  kolom: number,
+  geser: number,
+): ImporPustaka {
   const nama: NamaImpor[] = [];
   const galat = (pesan: string, di = awal) =>
-    new KesalahanPustaka(`Impor pustaka tidak valid: ${pesan}`, di + 1);
+    new KesalahanPustaka(`Impor pustaka tidak valid: ${pesan}`, di + 1 + geser);
   for (let i = awal; i < baris.length; i++) {
     const mulai = i === awal ? kolom : 0;
     const isi = tanpaKomentar(baris[i]).slice(mulai);
@@ -270,7 +278,7 @@ function bacaImpor(baris: readonly string[], awal: number, kolom: number): Impor
       dikenal.add(lokal);
     }
     const salahJalur = periksaJalurPustaka(penutup[2]);
-    if (salahJalur) throw new KesalahanPustaka(salahJalur, i + 1);
+    if (salahJalur) throw new KesalahanPustaka(salahJalur, i + 1 + geser);
     return { path: penutup[2], nama, baris: awal + 1, barisAkhir: i + 1 };
   }
   throw galat(BENTUK);
@@ -315,10 +323,10 @@ function deklarasiImpor({ path, nama, reekspor }: ImporPustaka, registri: string
   return `tetap { ${ikatan.join(", ")} } = ${registri}.pakai(${JSON.stringify(relPustaka(path))});`;
 }
 
-function tolakGanda({ nama, baris }: ImporPustaka, dikenal: Set<string>): void {
+function tolakGanda({ nama, baris }: ImporPustaka, dikenal: Set<string>, geser: number): void {
   for (const { lokal } of nama) {
     if (dikenal.has(lokal)) {
-      throw new KesalahanPustaka(`Nama "${lokal}" diekspor lebih dari sekali`, baris);
+      throw new KesalahanPustaka(`Nama "${lokal}" diekspor lebih dari sekali`, baris + geser);
     }
     dikenal.add(lokal);
   }

@@ -187,6 +187,7 @@ describe("yang ditolak menyebut barisnya", () => {
     [baris("pakai {", "a", "tetap b = {};"), /^Impor pustaka tidak valid: tulis.* \(baris 3\)$/],
     ['pakai { a } dari "../a.indo";', /^Jalur pustaka "\.\.\/a\.indo" harus dihitung dari akar/],
     ['pakai { a } dari "a.js";', /harus berakhiran \.indo \(baris 1\)$/],
+    [baris("", "klien {", 'pakai { a } dari "a.js";', "}"), /berakhiran \.indo \(baris 3\)$/],
     ['pakai { a } dari "bawaan:../x";', /^Nama pustaka bawaan tidak sah/],
     [baris('ekspor { a } dari "a.indo";', 'ekspor { a } dari "b.indo";'), /"a" diekspor lebih/],
   ])("%j", (teks, pesan) => {
@@ -198,7 +199,7 @@ describe("yang ditolak menyebut barisnya", () => {
     const mulai = performance.now();
     semua(satuan.repeat(30_000));
     semua(`js_asli {\n${"a();\n".repeat(200_000)}}\n`);
-    const bersarang = "klien {\n".repeat(20_000) + "}\n".repeat(20_000);
+    const bersarang = `${"klien {\n".repeat(20_000)}pakai\n${"}\n".repeat(20_000)}`;
     for (const kepala of ["js_asli {\n".repeat(20_000), bersarang]) {
       expect(() => semua(kepala)).toThrow(/\(baris \d+\)$/);
     }
