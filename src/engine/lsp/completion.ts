@@ -183,7 +183,7 @@ function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonl
     ...itemGlobal(sisi).filter(({ label }) => !terlihat.has(label) && !rusak.has(label)),
     ...itemKataKunci({
       pernyataan: !mentah && konteks !== "ekspresi",
-      dalamAsinkron: pandangan.dalamAsinkron,
+      dalamAsinkron: tempat.dalamAsinkron ?? pandangan.dalamAsinkron,
       sesudahNilai: konteks === "ender-barisbaru",
       dalamPilih,
     }),

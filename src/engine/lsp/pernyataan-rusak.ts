@@ -1,7 +1,7 @@
 /**
  * What a statement that is still being typed says about the place of the cursor: the names that it
- * declares, such as the parameters of the arrow function around, and whether the cursor stands among
- * the clauses of a `pilih`. There is no tree of such a statement, only its tokens.
+ * declares, such as the parameters of the arrow function around, and which function or `pilih` the
+ * cursor stands in. There is no tree of such a statement, only its tokens.
  */
 import type { Posisi } from "../inti/simpul.ts";
 import type { Token } from "../inti/token.ts";
@@ -12,6 +12,8 @@ export type JenisNamaRusak = "tetap" | "ubah" | "parameter";
 
 export interface TempatRusak {
   nama: ReadonlyMap<string, JenisNamaRusak>;
+  /** Whether the innermost function may wait; null when the statement itself has none around. */
+  dalamAsinkron: boolean | null;
   /** The innermost open bracket is the body of a `pilih`. */
   dalamPilih: boolean;
   /** The last token is the colon of `kasus …:` or `bawaan:`. */
@@ -23,7 +25,7 @@ interface Bingkai {
   /** Index of the token. */
   pembuka: number;
   nama: Map<string, JenisNamaRusak>;
-  /** Parameters of arrow functions; they end with a comma. */
+  /** Parameters of arrow functions; they end with a comma or semicolon. */
   panah: Set<string>;
   /** Declared, but not usable before the next semicolon. */
   tertunda: [string, JenisNamaRusak][];
@@ -41,7 +43,12 @@ const PENUTUP: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
 ]);
 
 /** Not in a broken statement. */
-const DI_LUAR: TempatRusak = { nama: new Map(), dalamPilih: false, sesudahKlausa: false };
+const DI_LUAR: TempatRusak = {
+  nama: new Map(),
+  dalamAsinkron: null,
+  dalamPilih: false,
+  sesudahKlausa: false,
+};
 
 export function tempatRusakDi(model: ModelDokumen, posisi: Posisi): TempatRusak {
   const wilayah = model.wilayahGalat.findLast(({ awal }) => banding(awal, posisi) <= 0);
@@ -65,6 +72,7 @@ export function tempatRusakDi(model: ModelDokumen, posisi: Posisi): TempatRusak 
   const dalamPilih = apakahBadanPilih(token, bingkai[bingkai.length - 1].pembuka);
   return {
     nama: semuaNama,
+    dalamAsinkron: cariAsinkron(token),
     dalamPilih,
     sesudahKlausa: dalamPilih && apakahSesudahKlausa(token),
   };
@@ -98,6 +106,7 @@ function telusuri(token: readonly Token[]): Bingkai[] {
       }
     } else if (tipe === "TITIK_KOMA") {
       selesaikan(kini);
+      kini.panah.clear();
     } else if (tipe === "KOMA") {
       kini.panah.clear();
     } else if (tipe === "IDENTIFIER" && apakahPanah(berikut)) {
@@ -151,16 +160,51 @@ function apakahKepalaFungsi(token: readonly Token[], pembuka: number): boolean {
     : sebelum?.nilai !== "pilih";
 }
 
-function apakahBadanPilih(token: readonly Token[], pembuka: number): boolean {
-  let i = pembuka - 1;
-  if (token[pembuka].tipe !== "LBRACE" || token[i]?.tipe !== "RPAREN") return false;
+/** Looks outwards from the last token for the function that it belongs to. */
+function cariAsinkron(token: readonly Token[]): boolean | null {
+  /** A comma or semicolon stands between: arrow functions before it have ended. */
+  let terpisah = false;
+  for (let i = token.length - 1; i >= 0; i--) {
+    const { tipe } = token[i];
+    if (PENUTUP.has(tipe)) {
+      i = pembukaDari(token, i);
+    } else if (PEMBUKA.has(tipe)) {
+      terpisah = false;
+      const kepala = tipe === "LBRACE" ? pembukaDari(token, i - 1) : i;
+      const kata = token[kepala - 1]?.nilai;
+      if (kepala < i - 1 && kata !== "tangkap" && apakahKepalaFungsi(token, kepala)) {
+        return apakahAsinkron(token, kepala);
+      }
+    } else if (tipe === "KOMA" || tipe === "TITIK_KOMA") {
+      terpisah = true;
+    } else if (!terpisah && apakahPanah(token[i])) {
+      return apakahAsinkron(token, pembukaDari(token, i - 1));
+    }
+  }
+  return null;
+}
+
+/** Whether `asinkron` stands before the parameters that begin at an index. */
+function apakahAsinkron(token: readonly Token[], kepala: number): boolean {
+  let i = kepala - 1;
+  while (token[i]?.tipe === "IDENTIFIER" || token[i]?.nilai === "fungsi") i--;
+  return token[i]?.nilai === "asinkron";
+}
+
+/** The index of the bracket that a closing one closes, else 0; the same index for any other token. */
+function pembukaDari(token: readonly Token[], penutup: number): number {
   let tertutup = 0;
-  do {
-    if (token[i].tipe === "RPAREN") tertutup++;
-    else if (token[i].tipe === "LPAREN") tertutup--;
-    i--;
-  } while (tertutup > 0 && i >= 0);
-  return token[i]?.nilai === "pilih";
+  for (let i = penutup; i >= 0; i--) {
+    if (PENUTUP.has(token[i].tipe)) tertutup++;
+    else if (PEMBUKA.has(token[i].tipe)) tertutup--;
+    if (tertutup <= 0) return i;
+  }
+  return 0;
+}
+
+function apakahBadanPilih(token: readonly Token[], pembuka: number): boolean {
+  if (token[pembuka].tipe !== "LBRACE" || token[pembuka - 1]?.tipe !== "RPAREN") return false;
+  return token[pembukaDari(token, pembuka - 1) - 1]?.nilai === "pilih";
 }
 
 function apakahSesudahKlausa(token: readonly Token[]): boolean {
