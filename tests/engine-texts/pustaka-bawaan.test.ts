@@ -45,3 +45,14 @@ test.each<[string, string, string, unknown]>([
   writeFileSync(berkas, `pakai { ${nama} } dari "bawaan:${modul}";\nkembalikan ${ekspresi};\n`);
   expect((await jalankanProgram(berkas)).nilai).toEqual(harapan);
 });
+
+test("yang bukan tanggal ditolak, bukan ditulis sebagai NaN", async () => {
+  const berkas = join(root, "a.indo");
+  writeFileSync(
+    berkas,
+    'pakai { format_tanggal } dari "bawaan:tanggal";\nformat_tanggal("17-08-1945");',
+  );
+  await expect(jalankanProgram(berkas)).rejects.toThrow(
+    /Bukan tanggal: 17-08-1945\..* \(baris 2\)$/,
+  );
+});
