@@ -43,6 +43,8 @@ export abstract class PenyimpanDokumen {
   private readonly ketat: boolean;
   /** Uri → the pending publication. */
   private readonly pewaktu = new Map<string, Pewaktu>();
+  /** Path → the open document there. Made when first asked for after a message of the client. */
+  private diJalur: ReadonlyMap<string, Dokumen> | null = null;
 
   constructor({ log, jedaDiagnostikMs, ketat }: OpsiPenyimpan) {
     this.log = log ?? (() => {});
@@ -60,6 +62,7 @@ export abstract class PenyimpanDokumen {
       this.log(`dokumen ditolak (terlalu besar atau terlalu banyak terbuka): ${uri}`);
       return;
     }
+    this.diJalur = null;
     const idBahasa = typeof languageId === "string" ? languageId : "";
     this.dokumen.set(uri, new Dokumen(uri, idBahasa, apakahBulat(version) ? version : 0, text));
     this.jadwalkanDiagnostik(uri, true);
@@ -71,6 +74,7 @@ export abstract class PenyimpanDokumen {
     const dokumen = uri === null ? undefined : this.dokumen.get(uri);
     const { contentChanges, textDocument } = catatanDari(params);
     if (uri === null || !dokumen || !Array.isArray(contentChanges)) return;
+    this.diJalur = null;
     const mengeksporTadi = mengekspor(dokumen);
     for (const perubahan of contentChanges) {
       const sah = bacaPerubahan(perubahan);
@@ -89,6 +93,7 @@ export abstract class PenyimpanDokumen {
   tutupDokumen(params: unknown): void {
     const uri = uriDokumen(params);
     if (uri === null || !this.dokumen.has(uri)) return;
+    this.diJalur = null;
     this.batalkan(uri);
     this.dokumen.delete(uri);
     this.terbitkan({ uri, diagnostics: [] });
@@ -137,6 +142,7 @@ export abstract class PenyimpanDokumen {
 
   /** Files that changed on the disk. Those that are open are what the client says they are. */
   berkasBerubah(params: unknown): void {
+    this.diJalur = null;
     const { changes } = catatanDari(params);
     if (!Array.isArray(changes)) return;
     for (const perubahan of changes.slice(0, MAKS_PERUBAHAN_BERKAS)) {
@@ -151,10 +157,8 @@ export abstract class PenyimpanDokumen {
 
   /** The editor's text of a file, whatever path or link leads to it; null when it is not open. */
   teksBerkasTerbuka(jalur: string): string | null {
-    for (const { uri, teks } of this.dokumen.values()) {
-      if (/\.(?:kwg|indo)$/i.test(uri) && menunjuk(uri, jalur)) return teks;
-    }
-    return null;
+    this.diJalur ??= indeksJalur(this.dokumen.values());
+    return this.diJalur.get(jalur)?.teks ?? null;
   }
 
   opsiProyek(): OpsiProyek {
@@ -213,11 +217,25 @@ function bacaRentang(nilai: unknown): RentangLsp | null {
   return { start: posisi(start), end: posisi(end) };
 }
 
-function menunjuk(uri: string, jalur: string): boolean {
-  try {
-    const milik = fileURLToPath(uri);
-    return milik === jalur || realpathSync.native(milik) === jalur;
-  } catch {
-    return false;
+/** By their own paths and by those that links lead to; the document opened first wins. */
+function indeksJalur(dokumen: Iterable<Dokumen>): Map<string, Dokumen> {
+  const hasil = new Map<string, Dokumen>();
+  for (const satu of dokumen) {
+    if (!/\.(?:kwg|indo)$/i.test(satu.uri)) continue;
+    for (const jalur of jalurMilik(satu.uri)) {
+      if (!hasil.has(jalur)) hasil.set(jalur, satu);
+    }
   }
+  return hasil;
+}
+
+function jalurMilik(uri: string): string[] {
+  const hasil: string[] = [];
+  try {
+    hasil.push(fileURLToPath(uri));
+    hasil.push(realpathSync.native(hasil[0]));
+  } catch {
+    // No file at all, or not yet on the disk.
+  }
+  return hasil;
 }

@@ -1,5 +1,8 @@
+import { symlinkSync } from "node:fs";
+import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { Klien } from "./klien.ts";
+import { ProyekUji } from "./proyek-uji.ts";
 
 const URI = "file:///proyek/halaman.indo";
 const DOKUMEN = { textDocument: { uri: URI } };
@@ -195,6 +198,22 @@ describe("batas", () => {
     ]);
     expect(klien.log).toHaveLength(1);
   });
+});
+
+test("teks yang terbuka ditemukan juga lewat tautan, selama terbuka", () => {
+  const proyek = new ProyekUji({ "pustaka/a.indo": "" });
+  symlinkSync(join(proyek.akar, "pustaka"), join(proyek.akar, "tautan"));
+  const uri = proyek.uri("tautan/a.indo");
+  const klien = new Klien().mulai();
+  const teks = () => klien.server.teksBerkasTerbuka(join(proyek.akar, "pustaka/a.indo"));
+  const hasil = [teks()];
+  klien.buka(uri, "satu");
+  hasil.push(teks());
+  klien.ubah(uri, "dua", 2);
+  hasil.push(teks());
+  klien.tutup(uri);
+  expect([...hasil, teks()]).toEqual([null, "satu", "dua", null]);
+  proyek.hapus();
 });
 
 test("pemantau berkas didaftarkan sekali, bila klien menawarkannya", () => {
