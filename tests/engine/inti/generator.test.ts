@@ -256,6 +256,10 @@ describe("names and members", () => {
       ],
       ["konsol?.catat(a)", "(console.log(a))"],
       ["konsol.catat?.(a)", "(console.log(a))"],
+      [
+        "permintaan?.params?.kunci",
+        "((__kwg_q1 = permintaan) == null ? void 0 : (__kwg_q2 = __kwg_q1.params) == null ? void 0 : __kwg_q2.kunci)",
+      ],
       ["Janji?.semua?.(a)?.b", "((__kwg_q1 = Promise.all(a)) == null ? void 0 : __kwg_q1.b)"],
     ];
     for (const [sumber, js] of kasus) expect(ekspresi(sumber), sumber).toBe(js);

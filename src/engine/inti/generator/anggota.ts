@@ -62,10 +62,18 @@ export function kandidatAlias(
 }
 
 function apakahDataDinamis(g: Penulis, objek: SimpulEkspresi): boolean {
-  if (objek.tipe !== "AksesAnggota" || objek.objek.tipe !== "Identifier") return false;
-  return apakahPenampungDataDinamis({ ...objek, objek: objek.objek }, (nama) =>
+  const penampung = isiTemp(objek);
+  if (penampung.tipe !== "AksesAnggota") return false;
+  const pemilik = isiTemp(penampung.objek);
+  if (pemilik.tipe !== "Identifier") return false;
+  return apakahPenampungDataDinamis({ ...penampung, objek: pemilik }, (nama) =>
     apakahRujukBawaan(g, nama),
   );
+}
+
+/** What the source has where an optional chain reads a temporary. */
+function isiTemp(node: SimpulEkspresi): SimpulEkspresi {
+  return node.tipe === "TempSementara" ? node.isi : node;
 }
 
 function anggotaBawaan(

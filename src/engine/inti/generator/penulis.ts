@@ -18,6 +18,8 @@ import type {
 export interface TempSementara {
   tipe: "TempSementara";
   nama: string;
+  /** What the temporary holds. */
+  isi: SimpulEkspresi;
 }
 
 /** A part of an optional chain that is written already. */

@@ -80,8 +80,9 @@ function aksesOpsional(
   lanjut: (baru: SimpulEkspresi) => string,
 ): string {
   const nama = g.buatTempQ();
-  const sisa = lanjut(sambung(node, { tipe: "TempSementara", nama }));
-  return `(${nama} = ${g.generateEkspresi(node.objek)}) == null ? void 0 : ${sisa}`;
+  const isi = node.objek;
+  const sisa = lanjut(sambung(node, { tipe: "TempSementara", nama, isi }));
+  return `(${nama} = ${g.generateEkspresi(isi)}) == null ? void 0 : ${sisa}`;
 }
 
 function panggilanOpsional(
@@ -116,8 +117,9 @@ function metodeOpsional(
   } else {
     penerima = g.buatTempQ();
     fungsi = g.buatTempQ();
-    const kode = g.generateEkspresi(sambung(akses, { tipe: "TempSementara", nama: penerima }));
-    baca = `${penerima} = ${g.generateEkspresi(akses.objek)}, ${fungsi} = ${kode}`;
+    const isi = akses.objek;
+    const kode = g.generateEkspresi(sambung(akses, { tipe: "TempSementara", nama: penerima, isi }));
+    baca = `${penerima} = ${g.generateEkspresi(isi)}, ${fungsi} = ${kode}`;
   }
   const argumen = kodeArgumen(g, node);
   const kode = `${fungsi}.call(${penerima}${argumen && ", "}${argumen})`;
