@@ -104,10 +104,10 @@ test("what a soft keyboard types arrives once, also while the page is busy", asy
     const end = performance.now() + 300;
     while (performance.now() < end);
   });
-  const letters = ["k", "a", "w", "x", "", "u", "n", "g"];
-  await Promise.all([busy, ...letters.flatMap(press)]);
-  await page.keyboard.press("Enter");
-  await screenShows(/^kawung\n\$/);
+  // The last is what the keyboard offers from its clipboard.
+  const pressed = ["k", "a", "w", "x", "", "u", "ng\necho lagi\n"];
+  await Promise.all([busy, ...pressed.flatMap(press)]);
+  await screenShows(/^kawung\n\$ lagi\n\$/);
 });
 
 test("a flood of output neither freezes the app nor loses its end", async () => {

@@ -8,23 +8,35 @@
  */
 import type { Terminal } from "@xterm/xterm";
 
-export function followSoftKeyboard(host: HTMLElement, terminal: Terminal): void {
+export function followSoftKeyboard(terminal: Terminal): void {
   const UNNAMED_KEY = 229;
   const DELETE = "\x7f";
   const field = terminal.textarea;
   if (!field) return;
   let isSoftKey = false;
-  let before = "";
+  /** What the field held when all that it had gained was sent. */
+  let sent = "";
   /** After a word was composed, the emulator sends it with all that the field has gained until then. */
   let isSendingWord = false;
 
-  /** An emoji counts once, as it does for a shell. */
-  const lengthOf = (text: string) => [...text].length;
+  /** As keys: a shell deletes an emoji at once, and its lines end with a carriage return. */
+  const changeOf = (from: string, to: string) => {
+    const before = [...from];
+    const after = [...to];
+    let same = 0;
+    while (same < before.length && before[same] === after[same]) same++;
+    const added = after.slice(same).join("").replaceAll("\n", "\r");
+    return DELETE.repeat(before.length - same) + added;
+  };
 
   terminal.attachCustomKeyEventHandler(({ type, keyCode }) => {
     if (type !== "keydown") return true;
     isSoftKey = keyCode === UNNAMED_KEY;
+    sent = field.value;
     return !isSoftKey;
+  });
+  field.addEventListener("blur", () => {
+    isSoftKey = false;
   });
   field.addEventListener("compositionend", () => {
     isSendingWord = true;
@@ -32,23 +44,15 @@ export function followSoftKeyboard(host: HTMLElement, terminal: Terminal): void 
       isSendingWord = false;
     });
   });
-  host.addEventListener(
-    "beforeinput",
-    () => {
-      before = field.value;
-    },
-    true,
-  );
-  host.addEventListener(
+  // On its way to the field, where the emulator listens.
+  document.addEventListener(
     "input",
     (event) => {
       if (!isSoftKey || !(event instanceof InputEvent)) return;
       event.stopPropagation();
-      if (event.isComposing || isSendingWord) return;
-      const added = event.data ?? "";
-      const removed = lengthOf(before) + lengthOf(added) - lengthOf(field.value);
-      // Only a line break is longer than what the event tells.
-      terminal.input(removed < 0 ? "\r" : DELETE.repeat(removed) + added);
+      const keys = changeOf(sent, field.value);
+      sent = field.value;
+      if (keys !== "" && !event.isComposing && !isSendingWord) terminal.input(keys);
     },
     true,
   );

@@ -138,7 +138,7 @@ export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPag
   const search = parts.createBufferSearch(terminal, parts.findTerminalMatches, config);
   const queue = parts.createWriteQueue(terminal, config.scrollback + MAX_ROWS, reportScroll);
   const stopGlide = parts.followTouches(host, terminal, config, parts, sendInput);
-  parts.followSoftKeyboard(host, terminal);
+  parts.followSoftKeyboard(terminal);
 
   const resetView = () => {
     search.drop();
