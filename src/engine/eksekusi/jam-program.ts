@@ -157,14 +157,13 @@ export class JamProgram {
       if (signal?.aborted) hentikanSaja();
       signal?.addEventListener("abort", hentikanSaja, { once: true });
       this.saatGalatPanggilan = tolak;
-      const sisa = batasTotalMs - (Date.now() - this.awal);
-      const pegangan =
-        batasTotalMs > 0
-          ? globalThis.setTimeout(
-              () => tolak(this.galatTotal("")),
-              Math.min(Math.max(0, sisa), JEDA_TERPANJANG_MS),
-            )
-          : undefined;
+      // Without a limit too: a host that has no timer left would end the program as if it were done.
+      const sisa =
+        batasTotalMs > 0 ? batasTotalMs - (Date.now() - this.awal) : Number.POSITIVE_INFINITY;
+      const pegangan = globalThis.setTimeout(
+        () => tolak(this.galatTotal("")),
+        Math.min(Math.max(0, sisa), JEDA_TERPANJANG_MS),
+      );
       lepas = () => {
         signal?.removeEventListener("abort", hentikanSaja);
         globalThis.clearTimeout(pegangan);

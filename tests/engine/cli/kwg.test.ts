@@ -112,13 +112,18 @@ describe("run", () => {
     expect(galat).toMatch(/^✖ Kesalahan analisis\n.*baris 1.*\n⚠ Peringatan: lempar-literal\n/s);
   });
 
-  test("Ctrl-C menghentikan program seketika, juga di perulangan tanpa batas", async () => {
-    tulis("a.indo", 'konsol.catat("mulai");\ntunda(() => { selama (benar) { } }, 0);\n');
-    const proses = spawn(process.execPath, [KWG, "run", "a.indo", "--batas-waktu=0"], { cwd });
-    await new Promise((lanjut) => proses.stdout.once("data", lanjut));
+  test.each([
+    ["berputar tanpa batas", "tunda(() => { selama (benar) { } }, 0);"],
+    ["menunggu tanpa batas", "kembalikan baru Janji(() => {});"],
+  ])("Ctrl-C menghentikan seketika program yang %s", async (_nama, isi) => {
+    tulis("a.indo", `konsol.catat("mulai");\n${isi}\n`);
+    const tanpaBatas = ["--batas-waktu=0", "--batas-total=0"];
+    const proses = spawn(process.execPath, [KWG, "run", "a.indo", ...tanpaBatas], { cwd });
     const berakhir = new Promise((lanjut) =>
       proses.once("exit", (_kode, sinyal) => lanjut(sinyal)),
     );
+    await new Promise((lanjut) => proses.stdout.once("data", lanjut));
+    await new Promise((lanjut) => setTimeout(lanjut, 200));
     const mulai = Date.now();
     proses.kill("SIGINT");
     expect(await berakhir).toBe("SIGINT");
