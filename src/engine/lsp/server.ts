@@ -438,5 +438,7 @@ export function jalankanDiStdio({ ketat }: { ketat?: boolean } = {}): ServerLsp 
   stdin.on("data", (byte: Uint8Array) => server.masuk(byte));
   stdin.on("end", () => keluar(server.status === "shutdown" ? 0 : 1));
   stdout.on("error", () => process.exit(1));
+  // A client may close the log; that is no reason to leave.
+  stderr.on("error", () => {});
   return server;
 }

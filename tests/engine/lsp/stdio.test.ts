@@ -133,6 +133,14 @@ test("masukan yang berakhir sebelum shutdown adalah kegagalan", async () => {
   expect(await kode).toBe(1);
 });
 
+test("klien boleh menutup log", async () => {
+  await mulai();
+  proses.stderr?.destroy();
+  proses.stdin?.write("bukan header\r\n\r\n");
+  await expect(koneksi.sendRequest("shutdown")).resolves.toBeNull();
+  await expect(koneksi.sendRequest("shutdown")).rejects.toMatchObject({ code: -32600 });
+});
+
 test("jawaban panjang sampai utuh sebelum server berakhir", { timeout: 10_000 }, async () => {
   await mulai();
   await buka("a.indo", "f(a);\n".repeat(25_000));
