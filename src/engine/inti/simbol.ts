@@ -13,5 +13,5 @@ export function bangunTabelSimbol(
   { editor = false, komponen = [] }: OpsiTabelSimbol = {},
 ): TabelSimbol {
   const penelusur = new PenelusurPernyataan(program, editor);
-  return penelusur.bangun(program, editor ? komponen : []);
+  return penelusur.bangun(program, komponen);
 }

@@ -1,7 +1,8 @@
 import { describe, expect, test } from "vitest";
 import type { OpsiGenerator, ProfilNama } from "../../../src/engine/inti/generator.ts";
 import { generate } from "../../../src/engine/inti/generator.ts";
-import { parseToleran } from "../../../src/engine/inti/parser.ts";
+import { parse, parseToleran } from "../../../src/engine/inti/parser.ts";
+import { bangunTabelSimbol } from "../../../src/engine/inti/simbol.ts";
 import { tokenisasi } from "../../../src/engine/inti/tokenizer.ts";
 import { kompilasi } from "../../bantuan/kompilasi.ts";
 
@@ -375,6 +376,17 @@ test("a hidden JavaScript name in another scope harms no built-in", () => {
   expect(kompilasi("fungsi f(Math) { } matematika.pi;")).toContain("Math.PI");
   expect(kompilasi("fungsi f(undefined) { kembalikan undefined.panjang; }")).toContain(
     "!== void 0 ?",
+  );
+});
+
+test("an imported component is called and not the built-in of its name", () => {
+  const js = (sumber: string, nama: string) => {
+    const ast = parse(tokenisasi(sumber));
+    return generate(ast, bangunTabelSimbol(ast, { komponen: [{ nama, baris: 1 }] }));
+  };
+  expect(js("Tanggal(hari: 1);", "Tanggal")).toBe("Tanggal({ hari: 1 });");
+  expect(() => js("\nbaru Peta();", "Map")).toThrow(
+    'tertutup oleh "Map" yang dideklarasikan di baris 1',
   );
 });
 

@@ -44,9 +44,10 @@ export class PenelusurPernyataan extends PenelusurEkspresi {
 
   bangun(program: Program, komponen: readonly KomponenTerimpor[]): TabelSimbol {
     const { scopeGlobal } = this.tabel;
-    for (const impor of komponen) {
-      const info = this.daftar(scopeGlobal, impor.nama, "komponen", impor, impor);
-      if (info && impor.path !== undefined) info.path = impor.path;
+    for (const { nama, path, baris, kolom = 1 } of komponen) {
+      const letak = { baris, kolom };
+      const info = this.daftar(scopeGlobal, nama, "komponen", letak, letak);
+      if (info && path !== undefined) info.path = path;
     }
     this.telusuriDaftar(program.badan, scopeGlobal);
     this.tinjauKemunculan();

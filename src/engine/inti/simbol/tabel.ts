@@ -96,16 +96,18 @@ export interface Kemunculan {
   singkat?: true;
 }
 
-/** A component that the file imports, as the language server found it. */
-export interface KomponenTerimpor extends Posisi {
+/** A component that the file imports. Its name hides the built-in of that name, as a variable does. */
+export interface KomponenTerimpor {
   nama: string;
   path?: string;
+  baris: number;
+  /** 1 when absent. */
+  kolom?: number;
 }
 
 export interface OpsiTabelSimbol {
   /** Collect refusals instead of throwing them, and record occurrences. */
   editor?: boolean;
-  /** Read in editor mode only. */
   komponen?: readonly KomponenTerimpor[];
 }
 
