@@ -13,12 +13,21 @@ const perintah = argumen[0];
 const sisa = argumen.slice(1);
 const mintaBantuan = sisa.includes("--bantuan") || sisa.includes("-h");
 
+// A reader may have seen enough before all is written: `kwg format . | head`.
+for (const aliran of [process.stdout, process.stderr]) {
+  if (aliran.on) aliran.on("error", abaikanPembacaPergi);
+}
+
 if (mintaBantuan) umum();
 else if (perintah === "run") run();
 else if (perintah === "preview") belumAda("kwg preview");
 else if (perintah === "format") format();
 else if (perintah === "lsp") lsp();
 else umum();
+
+function abaikanPembacaPergi(galat) {
+  if (galat.code !== "EPIPE") throw galat;
+}
 
 function umum() {
   process.exitCode = jalankanPerintah(argumen, { ...tampilan, cwd: process.cwd() });

@@ -1,6 +1,6 @@
 /** `kwg build`: checks every page of the route file and writes what they compile to. */
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { dirname, join, normalize } from "node:path";
 import { type HasilKompilasi, kompilasiTeks } from "../eksekusi/kompilasi.ts";
 import { rakitPustakaProyek } from "../eksekusi/pustaka-proyek.ts";
 import { VERSI } from "../info.ts";
@@ -71,6 +71,10 @@ export function bangunProyek(root: string): RuteTerbangun[] {
 
 function kompilasiHalaman(root: string, target: string): HasilKompilasi {
   if (!target.endsWith(".indo")) throw new Error(`Halaman "${target}" harus berkas .indo`);
+  // A way out of the project and back in again would lead out of dist/ when the page is written.
+  if (/^\/|\\/.test(target) || normalize(target).startsWith("../")) {
+    throw new Error(`Halaman "${target}" harus ditulis dari folder rute.kwg, tanpa keluar darinya`);
+  }
   const { isi } = bacaFileAmanDalamRoot(root, target, { untuk: "Halaman" });
   const hasil = kompilasiTeks(isi, { klien: { root, berkas: target } });
   rakitPustakaProyek(hasil.daftarPustaka, { root, berkasProgram: target });

@@ -36,6 +36,8 @@ export function tambahRute(root: string, path: string, target: string): void {
   const lepasKunci = ambilKunci(`${berkas}.kunci`);
   try {
     const lama = bacaFileAmanDalamRoot(root, BERKAS_RUTE).isi;
+    // First alone, so that an error names a line that the user's file has.
+    parseRuteDariSource(lama);
     const pemisah = lama === "" || lama.endsWith("\n") ? "" : "\n";
     const baru = `${lama}${pemisah}rute.halaman(${JSON.stringify(path)}, ${JSON.stringify(target)});\n`;
     new PencocokRute(parseRuteDariSource(baru));

@@ -2,7 +2,7 @@
 import { spawn, spawnSync } from "node:child_process";
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { dirname, join } from "node:path";
+import { basename, dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 
@@ -68,6 +68,13 @@ test("build yang gagal menyebut berkasnya dan membiarkan dist/ yang lama", () =>
   expect(baca("dist/a.js")).toBe(lama);
   rmSync(join(cwd, "dist/.kwg-build"));
   expect(kwg("build").galat).toContain("dist/ berisi berkas yang tidak dibuat oleh kwg build");
+});
+
+test("build menolak halaman yang hasilnya akan jatuh di luar dist/", () => {
+  tulis("rute.kwg", `rute.halaman("/", "x/../../${basename(cwd)}/a.indo");`);
+  tulis("a.indo", "kembalikan 1;\n");
+  expect(kwg("build").galat).toContain("tanpa keluar darinya");
+  expect(existsSync(join(cwd, basename(cwd)))).toBe(false);
 });
 
 describe("run", () => {
@@ -157,6 +164,19 @@ test.each<[string[], number, string]>([
   const hasil = kwg(...argumen);
   expect(hasil.kode).toBe(kode);
   expect(kode === 0 ? hasil.keluar : hasil.galat).toContain(teks);
+});
+
+test("pembaca keluaran boleh berhenti lebih dulu", () => {
+  const kwg = `"${process.execPath}" "${KWG}"`;
+  const hasil = spawnSync("bash", ["-c", `(sleep 1; ${kwg} --bantuan; echo $? >&2) | true`], {
+    encoding: "utf8",
+  });
+  expect(hasil.stderr).toBe("0\n");
+});
+
+test("buat-halaman menyebut baris rute yang salah di berkas pengguna", () => {
+  tulis("rute.kwg", 'rute.halaman("/a", "a.indo"');
+  expect(kwg("buat-halaman", "b").galat).toContain("baris 1, kolom 28");
 });
 
 test("berkas yang sudah ada tidak ditimpa", () => {
