@@ -182,18 +182,20 @@ test.each(PROGRAM)("%s", async (_nama, sumber, keluaran) => {
   expect(await jalankan(sumber)).toEqual(keluaran);
 });
 
-test("an error of the running program leads back to its Kawung line", () => {
-  const sumber = `// satu
-fungsi f(a) {
-  jika (a.panjang > 3) { kembalikan 1; }
-  atau_jika (
-    tiada) { kembalikan 2; }
-}
-f("a");`;
+test.each([
+  ["a condition", 'fungsi f(a) {\n  jika (a) { }\n  atau_jika (\n    tiada) { }\n}\nf("");', 3],
+  ["behind a callback", "(() => {\n  kosong;\n})(\n  tiada);", 3],
+  ["behind a class", "[kelas {\n  m() {\n    1;\n  }\n}, tiada];", 5],
+  ["a field", "kelas A {\n  m() {\n    1;\n  }\n  a = tiada;\n}\nbaru A();", 5],
+  ["a parameter", "kelas A {\n  m() {\n    1;\n  }\n  n(a = tiada) { }\n}\nbaru A().n();", 5],
+  ["a clause", "pilih (1) {\n  kasus 2:\n    berhenti;\n  kasus tiada:\n}", 4],
+  ["the end of a loop", "lakukan {\n  1;\n\n} selama (tiada);", 4],
+  ["a pattern", "coba {\n  lempar {};\n\n} tangkap ({ a = tiada }) { }", 4],
+])("an error of the running program leads back to its Kawung line: %s", (_nama, sumber, letak) => {
   const { kode, peta } = ekstrakPetaBaris(kompilasi(sumber, { penandaBaris: true }));
   // One line stands before the code.
   const baris = tangkap(() => skrip(kode).runInThisContext()).match(/evalmachine[^:]*:(\d+)/)?.[1];
-  expect(cariBarisIndo(peta, Number(baris) - 1)).toBe(4);
+  expect(cariBarisIndo(peta, Number(baris) - 1)).toBe(letak);
 });
 
 function tangkap(kerja: () => void): string {

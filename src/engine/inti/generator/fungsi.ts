@@ -54,10 +54,10 @@ export function generateKelas(g: Penulis, node: DeklarasiKelas | KelasEkspresi):
   kode += " {\n";
   g.levelIndentasi++;
   for (const anggota of node.anggota) {
-    kode += `${g.indentasi()}${generateAnggotaKelas(g, anggota)}\n`;
+    kode += `${g.awalBaris(anggota.baris)}${generateAnggotaKelas(g, anggota)}\n`;
   }
   g.levelIndentasi--;
-  return `${kode}${g.indentasi()}}`;
+  return `${kode}${g.awalBaris(node.akhirBaris)}}`;
 }
 
 function generateAnggotaKelas(g: Penulis, anggota: AnggotaKelas): string {

@@ -3,6 +3,8 @@
 // joining a list: the JavaScript engine then links the pieces and copies them once, at the end, so
 // that deep nesting costs no more than flat code.
 
+import { rentangBlok } from "../parser/rentang.ts";
+import { penanda } from "../peta-baris.ts";
 import type { RujukanLangkah, TabelSimbol } from "../simbol/tabel.ts";
 import type {
   AksesAnggota,
@@ -58,7 +60,10 @@ export interface ProfilNama {
 export type Lingkungan = "server" | "klien";
 
 export interface OpsiGenerator {
-  /** Begin the first line of each statement with a comment that names its Kawung line. */
+  /**
+   * Begin each line of code that comes from another Kawung line than the one above it with a comment
+   * that names that line.
+   */
   penandaBaris?: boolean;
   lingkungan?: Lingkungan;
   /** Needs a symbol table. */
@@ -127,12 +132,20 @@ export abstract class Penulis {
     return indentasiTingkat(this.levelIndentasi + 1);
   }
 
-  /** The statements between braces, one level deeper. */
-  generateBlok(badan: readonly Pernyataan[]): string {
+  /** The indentation of a line that begins with code from the Kawung line `baris`. */
+  awalBaris(baris: number | undefined): string {
+    return this.penandaBaris && baris ? penanda(baris) + this.indentasi() : this.indentasi();
+  }
+
+  /**
+   * The statements between braces, one level deeper. `barisTutup` is the Kawung line of code that
+   * follows the closing brace: an error there would else be blamed on the block's last statement.
+   */
+  generateBlok(badan: readonly Pernyataan[], barisTutup?: number): string {
     this.levelIndentasi++;
     const isi = this.generateDaftar(badan);
     this.levelIndentasi--;
-    return `{\n${isi}\n${this.indentasi()}}`;
+    return `{\n${isi}\n${this.awalBaris(barisTutup)}}`;
   }
 
   /** The same for the body of a function, which declares the temporaries that its code uses. */
@@ -140,7 +153,7 @@ export abstract class Penulis {
     this.levelIndentasi++;
     const isi = this.denganKerangkaTemp(() => this.generateDaftar(badan));
     this.levelIndentasi--;
-    return `{\n${isi}\n${this.indentasi()}}`;
+    return `{\n${isi}\n${this.awalBaris(rentangBlok(badan)?.akhir?.baris)}}`;
   }
 
   /** Writes code in a frame of its own, below the declaration of the temporaries it used. */

@@ -18,10 +18,8 @@ import { generatePola, generateTarget } from "./pola.ts";
 
 /** A statement at the current indentation, marked with the Kawung line that it begins on. */
 export function tulisPernyataan(g: Penulis, node: Pernyataan): string {
-  const kode = g.indentasi() + isiPernyataan(g, node);
-  if (!g.penandaBaris) return kode;
   const baris = "barisAwal" in node ? node.barisAwal : node.baris;
-  return baris ? penanda(baris) + kode : kode;
+  return g.awalBaris(baris) + isiPernyataan(g, node);
 }
 
 /** The statement's text without the indentation of its first line. */
@@ -72,7 +70,7 @@ function isiPernyataan(g: Penulis, node: Pernyataan): string {
       return `while (${kondisi}) ${g.generateBlok(node.badan)}`;
     }
     case "LakukanSelama": {
-      const badan = g.generateBlok(node.badan);
+      const badan = g.generateBlok(node.badan, node.akhirBaris);
       return `do ${badan} while (${g.generateEkspresi(node.kondisi)});`;
     }
     case "Pilih":
@@ -166,7 +164,7 @@ function generatePilih(g: Penulis, node: Pilih): string {
   for (const klausa of node.klausa) {
     const kepala =
       klausa.jenis === "kasus" ? `case ${g.generateEkspresi(klausa.nilai)}:` : "default:";
-    kode += `${g.indentasi()}${kepala}\n`;
+    kode += `${g.awalBaris(klausa.baris)}${kepala}\n`;
     if (klausa.badan.length === 0) continue;
     g.levelIndentasi++;
     kode += `${g.generateDaftar(klausa.badan)}\n`;
@@ -177,7 +175,7 @@ function generatePilih(g: Penulis, node: Pilih): string {
 }
 
 function generateCoba(g: Penulis, { badan, tangkap, akhirnya }: Coba): string {
-  let kode = `try ${g.generateBlok(badan)}`;
+  let kode = `try ${g.generateBlok(badan, tangkap?.pola && tangkap.baris)}`;
   if (tangkap) {
     const { pola, parameter } = tangkap;
     const ikatan = pola ? generatePola(g, pola) : parameter?.nama;
