@@ -9,6 +9,11 @@
  */
 const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
   ["^(.+?) is not defined$|^Can't find variable: (.+)$", '"$1" belum dideklarasikan'],
+  // Before "not a function", with which the same words begin for a function's unfit result.
+  [
+    "^(?!__kwg_)([\\w.]+) is not a function or its return|^.* or its return value is not iterable|^(.+?) is not iterable|^Spread syntax requires",
+    "$1 tidak dapat diulang",
+  ],
   // A member that has a JavaScript counterpart is chosen by an expression, and a receiver may stand
   // in a temporary: then the engine shows generated code instead of a name.
   [
@@ -17,7 +22,7 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
   ],
   ["^(.+?) is not a function", "$1 bukan fungsi"],
   [
-    "^Cannot (?:read|set) propert(?:y|ies) .*\\((?:reading|setting) '(.+?)'\\)|^can't access property \"(.+?)\"|^(?:null|undefined) is not an object \\(evaluating '(.+?)'\\)",
+    "^Cannot (?:read|set) propert(?:y|ies) .*\\((?:reading|setting) '(.+?)'\\)|^Cannot destructure property '(.+?)' of|^can't access property \"(.+?)\"|^(?:null|undefined) is not an object \\(evaluating '(.+?)'\\)",
     '"$1" diminta dari nilai yang kosong atau tak terdefinisi',
   ],
   [
@@ -27,10 +32,6 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
   [
     "^(?:Cannot access|can't access lexical declaration) '(.+?)' before initialization|^Cannot access uninitialized variable",
     '"$1" dipakai sebelum baris deklarasinya dijalankan',
-  ],
-  [
-    "^(.+?) is not iterable|^(.+?) is not a function or its return value is not iterable",
-    "$1 tidak dapat diulang",
   ],
   [
     "^Maximum call stack size exceeded|^too much recursion",

@@ -10,6 +10,13 @@ test.each([
   ["tetap n = { }; n?.b(1);", TANPA_METODE],
   ["tetap n = { }; n.b(1);", "n.b bukan fungsi"],
   ["tetap n = { }; n.b.panjang;", '"panjang" diminta dari nilai yang kosong atau tak terdefinisi'],
+  ["fungsi f({ a }) { } f();", '"a" diminta dari nilai yang kosong atau tak terdefinisi'],
+  ["matematika.maks(...5);", "Nama ini tidak dapat diulang"],
+  ["untuk (tetap a dari f()) { } fungsi f() { kembalikan 5; }", "f tidak dapat diulang"],
+  [
+    "tetap n = [5]; untuk (tetap a dari n.potong(0).buang_akhir()) { }",
+    "Nama ini tidak dapat diulang",
+  ],
   ["tetap n = { }; tetap [a] = n;", "n tidak dapat diulang"],
   ["f(); fungsi f() { x; } tetap x = 1;", '"x" dipakai sebelum baris deklarasinya dijalankan'],
 ])("%s", async (sumber, arti) => {
