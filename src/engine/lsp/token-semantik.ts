@@ -42,6 +42,13 @@ const FUNGSI_GLOBAL = new Set(LEKSIKON.fungsiGlobal);
 const KATA_KUNCI: Klasifikasi = { tipe: "keyword", modifier: [] };
 const OPERATOR: Klasifikasi = { tipe: "operator", modifier: [] };
 const PUSTAKA_BAWAAN: readonly ModifierToken[] = ["defaultLibrary"];
+/** No keywords for the tokenizer, yet keywords where the word of a declaration or its name follows. */
+const KATA_SEBELUM_NAMA = new Set(["ekspor", "ambil", "atur"]);
+const AWAL_NAMA: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
+  "KATA_KUNCI",
+  "IDENTIFIER",
+  "PRIVAT",
+]);
 
 export function tokenSemantikPenuh(teks: string, model?: ModelDokumen): { data: number[] } {
   return { data: kodekan(hitungToken(teks, model)) };
@@ -169,6 +176,8 @@ class PewarnaToken {
       !entri && model.dalamGalat(token) && !model.adalahKunci(model.indeksTokenMulai(token));
     const info = dicari ? model.cariNama(nama, token) : entri?.info;
     if (info) return klasifikasiDeklarasi(info, entri?.peran === "deklarasi");
+    const sesudah = model.tokens[i + 1]?.tipe;
+    if (KATA_SEBELUM_NAMA.has(nama) && AWAL_NAMA.has(sesudah)) return KATA_KUNCI;
     if (OBJEK_BAWAAN.has(nama)) return { tipe: "namespace", modifier: PUSTAKA_BAWAAN };
     if (GLOBAL_HOST.has(nama)) {
       return {
@@ -176,8 +185,7 @@ class PewarnaToken {
         modifier: PUSTAKA_BAWAAN,
       };
     }
-    const dipanggil = model.tokens[i + 1]?.tipe === "LPAREN";
-    return { tipe: dipanggil ? "function" : "variable", modifier: [] };
+    return { tipe: sesudah === "LPAREN" ? "function" : "variable", modifier: [] };
   }
 
   private tipeAnggota(i: number): "method" | "property" {

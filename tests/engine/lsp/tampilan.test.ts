@@ -44,6 +44,10 @@ describe("warna menurut makna", () => {
       "kelas:keyword A:class+declaration turunan:keyword B:variable #p:property 1:number statis:keyword m:method+declaration ini:variable #p:property",
     ],
     [
+      "ekspor kelas A { ambil b() { } ambil() { } }\no = { atur c(d) { } };\nambil(ekspor);",
+      "ekspor:keyword kelas:keyword A:class+declaration ambil:keyword b:property+declaration ambil:method+declaration o:variable atur:keyword c:function d:parameter+declaration ambil:function ekspor:variable",
+    ],
+    [
       "jika (a dalam b) { hapus c.d; }",
       "jika:keyword a:variable dalam:operator b:variable hapus:keyword c:variable d:property",
     ],
