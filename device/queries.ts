@@ -32,7 +32,8 @@ export class Queries {
   /** The answer is JSON text, also for a failure of the query. */
   run(request: QueryRequest): Promise<string> {
     const answer = this.turn.then(() => this.ask(request));
-    this.turn = answer;
+    // Whatever kept this one from being asked, such as a lack of memory, concerns no later one.
+    this.turn = answer.catch(() => undefined);
     return answer;
   }
 

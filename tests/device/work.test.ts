@@ -12,6 +12,7 @@ import {
 } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { Queries } from "../../device/queries.ts";
 import { buildHost, type Channel, Host, temporaryFolder } from "./host.ts";
 
 const PAGE = "a".repeat(32);
@@ -262,12 +263,24 @@ it("goes on when the device opens no more files", async () => {
   const payload = JSON.stringify({ sql: "SELECT 1 AS a", param: [] });
   const query = () =>
     channel.call("query", { folder: project, connection: "utama", action: "tanya", payload });
+  expect(await git()).toMatchObject({ kode: 0 });
   allow(3);
   await expect(git()).rejects.toThrow("terlalu banyak berkas terbuka");
   expect(await query()).toContain('"ok":false');
   allow(1024);
   expect(await git()).toMatchObject({ kode: 0 });
   expect(await query()).toBe('{"ok":true,"hasil":[{"a":1}]}');
+});
+
+it("asks the next query when one could not be asked", async () => {
+  const environment: Record<string, string> = { BROKEN: "\0" };
+  const queries = new Queries(join(built.programs, "query-process.js"), environment);
+  const payload = JSON.stringify({ sql: "SELECT 1 AS a", param: [] });
+  const query = { folder: project, connection: "utama", action: "tanya", payload };
+  await expect(queries.run(query)).rejects.toThrow();
+  delete environment.BROKEN;
+  expect(await queries.run(query)).toBe('{"ok":true,"hasil":[{"a":1}]}');
+  queries.end();
 });
 
 describe("databases", () => {
