@@ -24,7 +24,7 @@ import { Dokumen } from "./dokumen.ts";
 import { awalKata } from "./kata.ts";
 import { ModelDokumen, modelDari, type PandanganLingkup } from "./model.ts";
 import { tempatRusakDi } from "./pernyataan-rusak.ts";
-import { pindaiBaris } from "./pindai-baris.ts";
+import { awalSisipan, pindaiBaris } from "./pindai-baris.ts";
 import type { DaftarLengkapi, ItemLengkapi, PosisiLsp, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
 
@@ -41,7 +41,7 @@ interface BarisKursor {
   line: number;
   /** Up to the cursor. */
   awalan: string;
-  /** Where the part begins that is code: 0, or just behind the "{{" of an html block. */
+  /** Where the part begins that is code: 0, or just behind the "{{" of an html block on this line. */
   awalKode: number;
   /** The line belongs to an html block. */
   mentah: boolean;
@@ -138,21 +138,33 @@ function bacaBaris(
   dokumen: Dokumen,
   line: number,
   offset: number,
-  { barisMentah, htmlTerbuka }: ZonaMentah,
+  zona: ZonaMentah,
 ): BarisKursor | null {
-  const awalan = dokumen.teks.slice(dokumen.awalBaris[line], offset);
+  const { teks, awalBaris } = dokumen;
+  const awalan = teks.slice(awalBaris[line], offset);
   const kata = awalKata(awalan, awalan.length);
-  const buka = awalan.lastIndexOf("{{");
-  const terbuka = buka >= 0 && buka > awalan.lastIndexOf("}}");
-  const mentah =
-    barisMentah.has(line) ||
-    (htmlTerbuka !== undefined && htmlTerbuka < line) ||
-    (terbuka && POLA_PEMBUKA_HTML.test(dokumen.teks.slice(0, offset)));
-  if (mentah && !terbuka) return null;
-  const awalKode = mentah ? buka + 2 : 0;
+  let atas = line;
+  while (atas > 0 && apakahLanjutan(zona, atas)) atas--;
+  let mentah = atas < line;
+  let awalKode = 0;
+  if (mentah) {
+    const buka = awalSisipan(teks, awalBaris[atas], offset);
+    if (buka < 0) return null;
+    awalKode = Math.max(0, buka - awalBaris[line]);
+  } else {
+    const buka = awalan.lastIndexOf("{{");
+    const terbuka = buka >= 0 && buka > awalan.lastIndexOf("}}");
+    mentah = terbuka && POLA_PEMBUKA_HTML.test(teks.slice(0, offset));
+    if (mentah) awalKode = buka + 2;
+  }
   // An html block may also begin on this very line.
   if (zonaDari(awalan.slice(awalKode))?.htmlTerbuka !== undefined) return null;
   return { line, awalan, mentah, awalKode, awalKata: kata };
+}
+
+/** Whether a line begins inside an html block, a template or a comment. */
+function apakahLanjutan({ barisMentah, htmlTerbuka }: ZonaMentah, line: number): boolean {
+  return barisMentah.has(line) || (htmlTerbuka !== undefined && htmlTerbuka < line);
 }
 
 function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonly ItemDalam[] {
@@ -191,18 +203,22 @@ function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonl
 }
 
 /**
- * An insertion into html that is still empty ends what the tokenizer can read, so a name stands in for
- * the one that is about to be typed.
+ * An insertion into html that is still empty or not closed ends what the tokenizer can read, so a name
+ * and the closing braces stand in for those that are about to be typed.
  */
 function modelKursor(
   dokumen: Dokumen,
   { line, awalan, awalKode, mentah }: BarisKursor,
 ): ModelDokumen {
   const model = modelDari(dokumen);
-  if (!mentah || !model.terpotong || awalan.slice(awalKode).trim() !== "") return model;
+  if (!mentah || !model.terpotong) return model;
   const { teks } = dokumen;
   const offset = dokumen.offsetDari(line, awalan.length);
-  return new ModelDokumen(`${teks.slice(0, offset)}_${teks.slice(offset)}`);
+  const nama = awalan.slice(awalKode).trim() === "" ? "_" : "";
+  const dengan = (sisipan: string) =>
+    new ModelDokumen(teks.slice(0, offset) + sisipan + teks.slice(offset));
+  const utuh = nama === "" ? model : dengan(nama);
+  return utuh.terpotong ? dengan(`${nama}}}`) : utuh;
 }
 
 /**

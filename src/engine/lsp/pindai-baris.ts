@@ -1,4 +1,4 @@
-/** Tells what the end of a line is part of, from the text of the line alone. */
+/** Tells what the end of a line is part of, from the text of the line and of its html block. */
 import { KesalahanBlokHtml } from "../inti/blok-html.ts";
 import { PemindaiBlok } from "../inti/pemindai-blok.ts";
 import { bolehRegexSetelahTeks, pindaiRegex } from "../inti/regex.ts";
@@ -9,6 +9,8 @@ export interface KeadaanBaris {
   /** The quote of the last string; absent in a comment. */
   kutip?: string;
 }
+
+const POLA_KATA_HTML = /(?<![\p{L}\p{N}_$.])html\s*$/u;
 
 export function pindaiBaris(teks: string): KeadaanBaris {
   let mode: "kode" | "string" | "templat" = "kode";
@@ -76,4 +78,20 @@ function akhirHtml(blok: PemindaiBlok, i: number): number {
     if (galat instanceof KesalahanBlokHtml || galat instanceof KesalahanTemplate) return -1;
     throw galat;
   }
+}
+
+/**
+ * The index behind the "{{" of the insertion into html that reaches to an index; -1 on markup. The
+ * text is read backwards to `dari`, where the outermost block begins.
+ */
+export function awalSisipan(teks: string, dari: number, sampai: number): number {
+  let tertutup = 0;
+  for (let i = sampai - 1; i >= dari; i--) {
+    if (teks[i] === "}") tertutup++;
+    if (teks[i] !== "{") continue;
+    if (tertutup > 0) tertutup--;
+    else if (teks[i - 1] === "{") return i + 1;
+    else if (POLA_KATA_HTML.test(teks.slice(dari, i))) return -1;
+  }
+  return -1;
 }

@@ -105,6 +105,10 @@ const TEMPAT: Baris[] = [
   [`${HTML}{{ ¦ }}</b>\n  };\n}`, "judul isi konsol", "jika"],
   [`${HTML}{{ judul.¦ }}</b>\n  };\n}`, "panjang", "judul"],
   [`${HTML}{{ judul }}¦</b>\n  };\n}`, "-"],
+  [`${HTML}{{ ju¦</b>\n  };\n}`, "judul isi", "jika"],
+  [`${HTML}{{ isi.petakan((x) => Kartu(\n  a: ¦\n)) }}</b>\n  };\n}`, "judul x", "jika"],
+  [`${HTML}{{ isi.petakan((x) => html {\n  <i>¦</i>\n}) }}</b>\n  };\n}`, "-"],
+  [`${HTML}{{ f({\n  a: {} }) }}</b>\n  ¦\n  };\n}`, "-"],
   // Raw JavaScript and client blocks
   ["js_asli {\n  ko¦\n}", "-"],
   ["tetap a = 1;\nklien {\n  tetap b = 2;\n  ¦\n}", "b dokumen jendela", "a permintaan segera"],
