@@ -90,7 +90,9 @@ function inlineElements(html: string, path: string, read: AssetReader): string {
   const written: string[] = [];
   let at = 0;
   const replace = (start: number, end: number, element: string) => {
-    written.push(html.slice(at, start), element);
+    // Errors of the scripts below name their lines, which must stay those of the user's file.
+    const lostLines = countLineFeeds(html.slice(start, end)) - countLineFeeds(element);
+    written.push(html.slice(at, start), element, "\n".repeat(Math.max(0, lostLines)));
     at = end;
   };
   let script: MarkupTag | null = null;
@@ -210,11 +212,12 @@ function addViewport(html: string, width: number): string {
   }
   const head = `<head>${CHARSET}${viewport}</head>`;
   if (root) return insert(html, root.end, head);
-  return `<!doctype html>
-<html>
-${head}
-<body>${html}</body>
-</html>`;
+  // On one line, so that the page's lines keep their numbers.
+  return `<!doctype html><html>${head}<body>${html}</body></html>`;
+}
+
+function countLineFeeds(text: string): number {
+  return text.split("\n").length - 1;
 }
 
 function insert(text: string, at: number, addition: string): string {

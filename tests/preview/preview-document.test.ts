@@ -110,11 +110,19 @@ test("the document's own head replaces the page's", () => {
 
 test("a text without tags becomes a page", () => {
   expect(build("Halo")).toMatch(
-    /^<!doctype html><meta http-equiv.*>\n<html>\n<head><meta charset="utf-8"><meta name="viewport" .*><\/head>\n<body>Halo<\/body>/,
+    /^<!doctype html><meta http-equiv.*><html><head><meta charset="utf-8"><meta name="viewport" .*><\/head><body>Halo<\/body>/,
   );
   expect(build("<html><body>a")).toMatch(
     /<html><head><meta charset="utf-8"><meta name="viewport" .*><\/head><body>a$/,
   );
+});
+
+test.each([
+  "<h1>Halo</h1>\n<script>galat",
+  '<html>\n<head>\n<meta\n name="viewport"\n>\n<link\n rel="stylesheet"\n href="gaya.css"\n>\n<script\n src="/gaya.js"\n></script>\n<script>galat',
+])("scripts in %j keep their lines, which errors name", (html) => {
+  const lineOf = (text: string) => text.slice(0, text.indexOf("galat")).split("\n").length;
+  expect(lineOf(build(html))).toBe(lineOf(html));
 });
 
 test("sheets that import each other come in once, pictures from their own folders", () => {
