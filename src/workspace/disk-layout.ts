@@ -155,7 +155,11 @@ export class DiskLayout {
     this.ensureBase();
     // Leftovers go first: an old root that stood aside must not come back after a reset.
     const leftovers = this.base.list().filter(({ name }) => isLeftover(name));
-    for (const entry of leftovers) tryTo(() => safeDeleteTree(entry));
+    for (const entry of leftovers) {
+      if (tryTo(() => safeDeleteTree(entry)) || !(entry instanceof FolderHandle)) continue;
+      // What cannot be deleted counts as an unfinished tree from now on, which nobody brings back.
+      tryTo(() => entry.move(this.folder(`staging-${this.createId()}`)));
+    }
     if (lstatKind(this.root.uri) !== "missing") safeDeleteTree(this.root);
     if (this.metaFile().exists) this.metaFile().delete();
   }

@@ -1,6 +1,6 @@
 // Loaded into the device host before it starts. While the file named by FAULTS exists, it tells what
 // goes wrong: {"kill": n} kills the process before its n-th change of the disk from now on, and
-// {"call": name, "code": code} lets that call fail.
+// {"call": name, "code": code} lets that call fail, with "path" only for paths that hold this text.
 import fs, { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
@@ -16,7 +16,7 @@ function step(name, args) {
     return;
   }
   plan ??= JSON.parse(readFileSync(file, "utf8"));
-  if (plan.call === name) {
+  if (plan.call === name && String(args[0]).includes(plan.path ?? "")) {
     // A full disk takes a part of the file.
     if (name === "writeFileSync") writeFileSync(args[0], String(args[1]).slice(0, 3));
     throw Object.assign(new Error(`${plan.code}: injected`), { code: plan.code });

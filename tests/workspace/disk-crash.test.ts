@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterAll, afterEach, beforeAll, describe, expect, it } from "vitest";
@@ -140,6 +140,16 @@ describe("a disk that refuses", () => {
     expect(readdirSync(disk.root.path).sort()).toEqual(["a.txt", "b"]);
     expect(await load()).toMatchObject({ name: "lama", tree: BEFORE, beside: [] });
     expect(existsSync(faults)).toBe(false);
+  });
+
+  it("brings no old tree back after a reset that could not delete it", async () => {
+    await begin();
+    const { disk } = await load();
+    mkdirSync(join(disk.base.path, "previous-a-1-1", "lama"), { recursive: true });
+    writeFileSync(faults, JSON.stringify({ call: "rmSync", code: "EPERM", path: "previous-" }));
+    disk.clearAll();
+    rmSync(faults);
+    expect(await load()).toMatchObject({ tree: BEFORE, beside: [] });
   });
 
   it("says why a file stays", async () => {
