@@ -24,7 +24,7 @@ import { Dokumen } from "./dokumen.ts";
 import { awalKata } from "./kata.ts";
 import { ModelDokumen, modelDari, type PandanganLingkup } from "./model.ts";
 import { tempatRusakDi } from "./pernyataan-rusak.ts";
-import { awalSisipan, pindaiBaris } from "./pindai-baris.ts";
+import { awalSisipan, kurawalTerbuka, pindaiBaris } from "./pindai-baris.ts";
 import type { DaftarLengkapi, ItemLengkapi, PosisiLsp, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
 
@@ -215,10 +215,15 @@ function modelKursor(
   const { teks } = dokumen;
   const offset = dokumen.offsetDari(line, awalan.length);
   const nama = awalan.slice(awalKode).trim() === "" ? "_" : "";
-  const dengan = (sisipan: string) =>
-    new ModelDokumen(teks.slice(0, offset) + sisipan + teks.slice(offset));
-  const utuh = nama === "" ? model : dengan(nama);
-  return utuh.terpotong ? dengan(`${nama}}}`) : utuh;
+  // What is missing may be the name, the end of the insertion, or the end of everything around it.
+  let hasil = model;
+  for (const kurawal of [0, 2, kurawalTerbuka(teks, offset)]) {
+    const sisipan = nama + "}".repeat(kurawal);
+    if (sisipan === "") continue;
+    hasil = new ModelDokumen(teks.slice(0, offset) + sisipan + teks.slice(offset));
+    if (!hasil.terpotong) break;
+  }
+  return hasil;
 }
 
 /**

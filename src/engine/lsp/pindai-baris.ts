@@ -95,3 +95,13 @@ export function awalSisipan(teks: string, dari: number, sampai: number): number 
   }
   return -1;
 }
+
+/** How many braces before an index are still open there. */
+export function kurawalTerbuka(teks: string, sampai: number): number {
+  let terbuka = 0;
+  for (let i = 0; i < sampai; i++) {
+    if (teks[i] === "{") terbuka++;
+    else if (teks[i] === "}" && terbuka > 0) terbuka--;
+  }
+  return terbuka;
+}

@@ -108,6 +108,7 @@ const TEMPAT: Baris[] = [
   [`${HTML}{{ ju¦</b>\n  };\n}`, "judul isi", "jika"],
   [`${HTML}{{ isi.petakan((x) => Kartu(\n  a: ¦\n)) }}</b>\n  };\n}`, "judul x", "jika"],
   [`${HTML}{{ isi.petakan((x) => html {\n  <i>¦</i>\n}) }}</b>\n  };\n}`, "-"],
+  ["tetap f = (a) => html {\n  {{ g((b) => html { <i>{{ ¦", "a b", "jika"],
   [`${HTML}{{ f({\n  a: {} }) }}</b>\n  ¦\n  };\n}`, "-"],
   // Raw JavaScript and client blocks
   ["js_asli {\n  ko¦\n}", "-"],
