@@ -104,7 +104,8 @@ function susunItem(
   if (/^\s*pakai(?![\p{L}\p{N}_$])[^"']*$/u.test(awalan)) return [];
 
   const item = itemKode(dokumen, baris, sisi);
-  return item.map((satu) => pasang(satu, range, opsi.snippet === true));
+  const dipanggil = akhiran.startsWith("(");
+  return item.map((satu) => pasang(satu, range, opsi.snippet === true, dipanggil));
 }
 
 /** Null where the text is so broken that nothing can be said about its lines. */
@@ -259,8 +260,13 @@ function itemAnggota(nama: string, lingkup: Lingkup): readonly ItemDalam[] {
   return nama === "respons" ? ANGGOTA_RESPONS : ITEM_ALIAS;
 }
 
-/** Fits an item to the word that it would replace. */
-function pasang(item: ItemDalam, range: RentangLsp, snippet: boolean): ItemLengkapi {
+/** Fits an item to the word that it would replace. `dipanggil` tells that its parentheses are there. */
+function pasang(
+  item: ItemDalam,
+  range: RentangLsp,
+  snippet: boolean,
+  dipanggil: boolean,
+): ItemLengkapi {
   const { label, kind, detail, sortText, documentation, filterText, insertSnippet } = item;
   const hasil: ItemLengkapi = {
     label,
@@ -273,7 +279,7 @@ function pasang(item: ItemDalam, range: RentangLsp, snippet: boolean): ItemLengk
     hasil.documentation = { kind: "markdown", value: documentation };
   }
   if (filterText !== undefined) hasil.filterText = filterText;
-  if (insertSnippet === undefined) return hasil;
+  if (insertSnippet === undefined || (dipanggil && kind !== JENIS.snippet)) return hasil;
   if (snippet) {
     hasil.textEdit.newText = insertSnippet;
     hasil.insertTextFormat = 2;

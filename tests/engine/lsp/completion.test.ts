@@ -140,6 +140,7 @@ test.each(TEMPAT)("%j", (teks, ada, tidak = "") => {
 test.each([
   ["fungsi hitung() { }\n¦", true, "hitung", "hitung($0)", "0000hitung"],
   ["fungsi hitung() { }\n¦", false, "hitung", "hitung", "0000hitung"],
+  ["fungsi hitung() { }\nhit¦(1);", true, "hitung", "hitung", "0000hitung"],
   ["¦", true, "jika", "jika (${1:kondisi}) {\n\t$0\n}", "1000jika"],
   ["ji¦", false, "jika", "jika (kondisi) {\n\t\n}", "1000jika"],
   ["tetap a = 1;\nfungsi f(b) {\n¦", true, "a", "a", "0001a"],
