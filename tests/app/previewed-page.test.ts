@@ -221,6 +221,7 @@ describe("forms", () => {
   test.each([
     ["<form>", "<button>", "GET", ""],
     ['<form action="">', "<button>", "GET", ""],
+    ['<form method="post" action="#">', "<button>", "POST", ""],
     ['<form action="cari">', "<button>", "GET", `${PREVIEW_ORIGIN}/cari`],
     ['<form action="https://luar.invalid/">', "<button>", "GET", "https://luar.invalid/"],
     ['<form action="http://[">', "<button>", "GET", "http://["],

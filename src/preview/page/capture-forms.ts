@@ -59,7 +59,8 @@ export function captureForms(config: FormCaptureConfig): void {
           entries.push([name.slice(0, config.maxNameChars), value.slice(0, config.maxValueChars)]);
         }
       }
-      const action = option("action");
+      // A fragment alone names the page itself, as no action does.
+      const action = option("action").trim().replace(/^#.*/s, "");
       const enctype = option("enctype").toLowerCase();
       const isKnown = enctype === "multipart/form-data" || enctype === "text/plain";
       window.__kwgPreviewSend?.(
