@@ -18,6 +18,7 @@ import { KesalahanEnv } from "../konfigurasi/env.ts";
 import { KesalahanEksekusi } from "./galat-eksekusi.ts";
 import { bacaEkspor, kompilasiTeks, praProses, type SumberPraProses } from "./kompilasi.ts";
 import { kompilasiBlokKlien } from "./kompilasi-klien.ts";
+import { periksaJsAsli } from "./periksa-js-asli.ts";
 import { jalankanProgram, type OpsiProgram } from "./program.ts";
 
 export { KesalahanEksekusi };
@@ -147,7 +148,9 @@ function periksa(
   }
   if (hasil.galat.length > 0) return;
   tahap(() => void bacaEkspor(teks, pra, program, "berkas"));
-  tahap(() => void lindungiTumpukan("generator", () => generate(program, tabel)));
+  tahap(() =>
+    lindungiTumpukan("generator", () => periksaJsAsli(generate(program, tabel), pra.daftarBlokJs)),
+  );
 }
 
 /** Cuts the text before the line of each error until the rest can be read. */

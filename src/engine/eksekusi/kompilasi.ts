@@ -27,6 +27,7 @@ import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { cariZonaMentah } from "../komponen/zona-mentah.ts";
 import { sisipkanDetak } from "./detak.ts";
 import { type BlokKlienTerkompilasi, kompilasiBlokKlien } from "./kompilasi-klien.ts";
+import { periksaJsAsli } from "./periksa-js-asli.ts";
 import { bundelBlokKlien } from "./pustaka-klien.ts";
 
 /** "berkas" takes a text for what it is: a library when it exports something, else a program. */
@@ -111,6 +112,7 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
   if (opsi.detak) sisipkanDetak(tree);
   const { kode, peta } = lindungiTumpukan("generator", () => {
     const js = generate(tree, tabel, { penandaBaris: true });
+    periksaJsAsli(js, pra.daftarBlokJs);
     return ekstrakPetaBaris(sisipUlangJsAsli(js, pra.daftarBlokJs, { penandaBaris: true }));
   });
   if (pustaka) peta.push(peta[peta.length - 1] ?? 1);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { periksaSumberToleran } from "../../../src/engine/eksekusi/jalankan.ts";
+import { periksaSumber, periksaSumberToleran } from "../../../src/engine/eksekusi/jalankan.ts";
 
 // The text behind a fault of the tokenizer is not read, and that it is missing is no fault of the user's.
 test.each([
@@ -11,4 +11,17 @@ test.each([
 ])("reports only the fault itself: %j", (teks) => {
   const { galat } = periksaSumberToleran(teks);
   expect(galat.map((satu) => satu.baris)).toEqual([teks.split("\n").length]);
+});
+
+// Where the script engine words the fault, only the block that it blames counts.
+test.each([
+  ["js_asli {\n  a();\n}\njs_asli {\n  b(;\n}\njs_asli {\n  c();\n}", 4],
+  ["tetap a = 1;\njs_asli {\n  b();\n}\njs_asli {\n  const a = 2;\n}", 5],
+  ["fungsi f() {\n  js_asli {\n    return await g();\n  }\n}", 2],
+])("names the native block that is no JavaScript: %j", (teks, baris) => {
+  const galat = new RegExp(`^Isi blok js_asli bukan JavaScript yang sah: .+ \\(baris ${baris}\\)$`);
+  expect(periksaSumberToleran(teks).galat.map((satu) => satu.message)).toEqual([
+    expect.stringMatching(galat),
+  ]);
+  expect(periksaSumber(teks).galat?.message).toMatch(galat);
 });
