@@ -117,6 +117,16 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     },
   },
   {
+    nama: "komponen yang menghitung, padahal hanya dapat menyisipkan parameter",
+    berkas: utama('pakai A dari "a.kwg";\nA(x: "b");', {
+      "a.kwg": "komponen A(x):\n<p>{{x}}</p>\n<p>{{ x.panjang }}</p>",
+    }),
+    harapan: {
+      galat:
+        'KesalahanEksekusi: KesalahanPemanggilKomponen: Gagal merender komponen "A": Komponen "A" memakai "{{ x.panjang }}" tetapi "x.panjang" bukan parameter yang dideklarasikan (baris 3) (baris 2)',
+    },
+  },
+  {
     nama: "komponen yang hilang baru salah saat dipanggil",
     berkas: utama('pakai A dari "a.kwg";\nkonsol.catat("jalan");\nA();'),
     harapan: {
@@ -270,6 +280,7 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     ["teks", '"aduh"', "aduh"],
     ["kosong", "kosong", "null"],
     ["objek dengan pesan", "{ name: 'A', message: 3 }", "A: 3"],
+    ["objek biasa", '{ kode: 404, pesan: "hilang" }', "{ kode: 404, pesan: 'hilang' }"],
     ["objek tanpa bentuk teks", "objek.buat(kosong)", "[Object: null prototype] {}"],
   ].map(([nama, nilai, pesan]) => ({
     nama: `yang dilempar bukan galat: ${nama}`,

@@ -39,7 +39,7 @@ export function petakanGalat(
     return hasil;
   }
   const jenis = baca(galat, "name") || "Error";
-  const pesan = baca(galat, "message") ?? bentukTeks(galat);
+  const pesan = baca(galat, "message") ?? tampilkan(galat);
   const letak = letakDariStack(baca(galat, "stack"), peta, PREFIKS_BARIS);
   const berkas = letak?.sumber === namaProgram ? undefined : letak?.sumber;
   const teks = jenis === "Error" || pesan.startsWith(jenis) ? pesan : `${jenis}: ${pesan}`;
@@ -56,6 +56,12 @@ function baca(galat: unknown, nama: string): string | undefined {
   } catch {
     return undefined;
   }
+}
+
+/** `lempar { kode: 404 };` has a text form that would hide what was thrown. */
+function tampilkan(nilai: unknown): string {
+  const teks = bentukTeks(nilai);
+  return teks.startsWith("[object ") ? inspeksi(nilai) : teks;
 }
 
 function bentukTeks(nilai: unknown): string {
