@@ -156,6 +156,7 @@ class PewarnaToken {
     const anggota = model.posisiKunciAnggota.get(kunci);
     if (anggota) return { tipe: anggota, modifier: ["declaration"] };
     if (apakahDalamOperator(sebelum, token)) return OPERATOR;
+    if (nama === "dalam" && sebelum?.tipe === "PRIVAT") return OPERATOR;
     if (apakahHapusUnary(sebelum, token, sesudah)) return KATA_KUNCI;
     if (sebelum && apakahTitikAkses(sebelum.tipe)) {
       const bawaan = ALIAS_ANGGOTA.has(nama) || this.anggotaBawaan(tokens[i - 2], nama);

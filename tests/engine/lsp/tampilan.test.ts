@@ -51,6 +51,10 @@ describe("warna menurut makna", () => {
       "jika (a dalam b) { hapus c.d; }",
       "jika:keyword a:variable dalam:operator b:variable hapus:keyword c:variable d:property",
     ],
+    [
+      "kelas A { #b; c = #b dalam d; }",
+      "kelas:keyword A:class+declaration #b:property c:property+declaration #b:property dalam:operator d:variable",
+    ],
     ["o = { kunci: nilai_ };", "o:variable kunci:property nilai_:variable"],
     [
       "setTimeout(lingkungan);",
