@@ -35,7 +35,8 @@ export class KesalahanPemanggilKomponen extends Error {
   }
 }
 
-const POLA_PAKAI =
+/** A whole line that imports a component. */
+export const POLA_PAKAI =
   /^\s*pakai\s+([A-Za-z_][A-Za-z0-9_]*)\s+dari\s*(?:"([^"]*)"|'([^']*)')\s*;\s*(?:\/\/.*)?\r?$/;
 
 export function prosesPakai(

@@ -4,13 +4,20 @@
  */
 import { KesalahanJsAsli } from "./js-asli.ts";
 import { KesalahanKlien } from "./klien.ts";
-import { KesalahanPemanggilKomponen } from "./pemanggil.ts";
+import { KesalahanPemanggilKomponen, POLA_PAKAI } from "./pemanggil.ts";
 
 const SISA: readonly {
   pola: RegExp;
   kelas: new (pesan: string, baris: number) => Error;
   pesan: string;
 }[] = [
+  {
+    // A well-formed import is only left where components are not looked for.
+    pola: POLA_PAKAI,
+    kelas: KesalahanPemanggilKomponen,
+    pesan:
+      "Komponen hanya ada di kode server, tidak di blok klien: panggil di html, lalu cari elemennya dari blok klien",
+  },
   {
     pola: /^\s*pakai\s+[A-Za-z_][A-Za-z0-9_]*\s+dari\b/,
     kelas: KesalahanPemanggilKomponen,

@@ -153,6 +153,7 @@ test.each([
   ['pakai A dari "a.kwg"', /^Impor komponen ditulis sendirian/],
   ["komponen A(b):", /^Komponen ditulis di berkas \.kwg/],
   ["klien { a(); }", /^Blok klien dibuka oleh baris/],
+  ['klien {\n  pakai A dari "a.kwg";\n}', /^Komponen hanya ada di kode server.*\(baris 3\)$/],
   ["klien {\n  js_asli {\n  }\n}", /^Blok js_asli hanya ada di kode server.*\(baris 3\)$/],
 ])("%j tidak dibaca sebagai pernyataan", (teks, pesan) => {
   expect(() => kompilasiTeks(`\n${teks}`)).toThrow(pesan);
