@@ -127,6 +127,14 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     },
   },
   {
+    nama: "komponen bernama seperti objek bawaan",
+    berkas: utama(
+      'pakai Peta dari "peta.kwg";\nkembalikan html { {{ Peta(kota: "Bogor") }} {{ [..."ab"].panjang }} };',
+      { "peta.kwg": "komponen Peta(kota):\n<i>{{ kota }}</i>" },
+    ),
+    harapan: { nilai: "<i>Bogor</i> 2" },
+  },
+  {
     nama: "komponen yang hilang baru salah saat dipanggil",
     berkas: utama('pakai A dari "a.kwg";\nkonsol.catat("jalan");\nA();'),
     harapan: {

@@ -128,7 +128,9 @@ function periksa(
 
   const tabel =
     tabelSiap ??
-    lindungiTumpukan("tabel simbol", () => bangunTabelSimbol(program, { editor: true }));
+    lindungiTumpukan("tabel simbol", () =>
+      bangunTabelSimbol(program, { editor: true, komponen: pra.daftarImport }),
+    );
   hasil.galat.push(...(tabel.galat ?? []));
   const temuan = lindungiTumpukan("analyzer", () =>
     analisis(tabel, {

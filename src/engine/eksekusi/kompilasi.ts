@@ -96,7 +96,9 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
   const tree = lindungiTumpukan("parser", () => parse(tokenisasi(pra.bersih)));
   const { pustaka, eksporNama, entriEkspor } = bacaEkspor(sumber, pra, tree, peran);
 
-  const tabel = lindungiTumpukan("tabel simbol", () => bangunTabelSimbol(tree));
+  const tabel = lindungiTumpukan("tabel simbol", () =>
+    bangunTabelSimbol(tree, { komponen: pra.daftarImport }),
+  );
   const temuan = lindungiTumpukan("analyzer", () =>
     analisis(tabel, {
       globalTambahan: pra.daftarImport.map(({ nama }) => nama),
