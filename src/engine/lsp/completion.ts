@@ -55,8 +55,6 @@ interface Lingkup extends PandanganLingkup {
   sisi: SisiKode;
 }
 
-const POLA_PEMBUKA_HTML = /(?<![\p{L}\p{N}_$])html\s*\{/u;
-
 export function lengkapi(
   dokumen: Dokumen,
   posisi: PosisiLsp,
@@ -142,25 +140,21 @@ function bacaBaris(
   zona: ZonaMentah,
 ): BarisKursor | null {
   const { teks, awalBaris } = dokumen;
-  const awalan = teks.slice(awalBaris[line], offset);
-  const kata = awalKata(awalan, awalan.length);
+  const awal = awalBaris[line];
   let atas = line;
   while (atas > 0 && apakahLanjutan(zona, atas)) atas--;
-  let mentah = atas < line;
-  let awalKode = 0;
-  if (mentah) {
-    const buka = awalSisipan(teks, awalBaris[atas], offset);
-    if (buka < 0) return null;
-    awalKode = Math.max(0, buka - awalBaris[line]);
-  } else {
-    const buka = awalan.lastIndexOf("{{");
-    const terbuka = buka >= 0 && buka > awalan.lastIndexOf("}}");
-    mentah = terbuka && POLA_PEMBUKA_HTML.test(teks.slice(0, offset));
-    if (mentah) awalKode = buka + 2;
-  }
-  // An html block may also begin on this very line.
-  if (zonaDari(awalan.slice(awalKode))?.htmlTerbuka !== undefined) return null;
-  return { line, awalan, mentah, awalKode, awalKata: kata };
+  // Where blocks end is not known in a text that cannot be read to its end.
+  const dari = modelDari(dokumen).terpotong ? 0 : awalBaris[atas];
+  const sisipan = awalSisipan(teks, dari, offset);
+  if (sisipan === "markup" || (sisipan === null && atas < line)) return null;
+  const awalan = teks.slice(awal, offset);
+  return {
+    line,
+    awalan,
+    mentah: sisipan !== null,
+    awalKode: Math.max(0, (sisipan ?? 0) - awal),
+    awalKata: awalKata(awalan, awalan.length),
+  };
 }
 
 /** Whether a line begins inside an html block, a template or a comment. */

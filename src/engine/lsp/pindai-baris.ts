@@ -81,19 +81,20 @@ function akhirHtml(blok: PemindaiBlok, i: number): number {
 }
 
 /**
- * The index behind the "{{" of the insertion into html that reaches to an index; -1 on markup. The
- * text is read backwards to `dari`, where the outermost block begins.
+ * The index behind the "{{" of the insertion into html that reaches to an index; null when no html
+ * block does. The text is read backwards to `dari`.
  */
-export function awalSisipan(teks: string, dari: number, sampai: number): number {
+export function awalSisipan(teks: string, dari: number, sampai: number): number | "markup" | null {
+  let sisipan: number | null = null;
   let tertutup = 0;
   for (let i = sampai - 1; i >= dari; i--) {
     if (teks[i] === "}") tertutup++;
     if (teks[i] !== "{") continue;
     if (tertutup > 0) tertutup--;
-    else if (teks[i - 1] === "{") return i + 1;
-    else if (POLA_KATA_HTML.test(teks.slice(dari, i))) return -1;
+    else if (POLA_KATA_HTML.test(teks.slice(dari, i))) return sisipan ?? "markup";
+    else if (teks[i - 1] === "{") sisipan ??= i + 1;
   }
-  return -1;
+  return null;
 }
 
 /** How many braces before an index are still open there. */

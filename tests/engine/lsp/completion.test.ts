@@ -109,6 +109,8 @@ const TEMPAT: Baris[] = [
   [`${HTML}{{ isi.petakan((x) => Kartu(\n  a: ¦\n)) }}</b>\n  };\n}`, "judul x", "jika"],
   [`${HTML}{{ isi.petakan((x) => html {\n  <i>¦</i>\n}) }}</b>\n  };\n}`, "-"],
   ["tetap f = (a) => html {\n  {{ g((b) => html { <i>{{ ¦", "a b", "jika"],
+  ["html { {{ g((b) => html {\n  <i¦", "-"],
+  ['f("{{", ¦', "konsol", "jika"],
   [`${HTML}{{ f({\n  a: {} }) }}</b>\n  ¦\n  };\n}`, "-"],
   // Raw JavaScript and client blocks
   ["js_asli {\n  ko¦\n}", "-"],
