@@ -241,9 +241,14 @@ describe("forms", () => {
   test("a form that the page or a dialog handles is not sent", async () => {
     const frame = await preview(`
       <form onsubmit="event.preventDefault()"><button>Sendiri</button></form>
+      <form id="bersama"><button>Bersama</button></form>
+      <script>document.addEventListener("submit", (event) => {
+        if (event.target.id === "bersama") event.preventDefault();
+      })</script>
       <dialog open><form method="dialog"><button>Tutup</button></form></dialog>
       <form id="akhir"><button>Kirim</button></form>`);
     await frame.getByText("Sendiri").click();
+    await frame.getByText("Bersama").click();
     await frame.getByText("Tutup").click();
     expect(await frame.locator("dialog").isVisible()).toBe(false);
     await frame.getByText("Kirim").click();

@@ -38,8 +38,8 @@ export function captureForms(config: FormCaptureConfig): void {
     }
   };
 
-  // Handlers on the form itself run first and may have dealt with it.
-  document.addEventListener("submit", (event) => {
+  // The page's handlers on the form or on the document run first and may have dealt with it.
+  window.addEventListener("submit", (event) => {
     try {
       const form = event.target;
       if (event.defaultPrevented || !(form instanceof HTMLFormElement)) return;
