@@ -49,7 +49,8 @@ export function buildPreviewDocument(
 
 /**
  * Puts elements where the browser reads them first, as the beginning of the head. A policy counts
- * nowhere else, and scripts of whoever shows the page must come before the policy.
+ * nowhere else, and scripts of whoever shows the page must come before the policy. A line break in
+ * them moves the lines that the page's errors name.
  */
 export function prependToHead(html: string, elements: string): string {
   return insert(html, endOfDoctype(html) ?? 0, elements);
