@@ -99,15 +99,19 @@ test("what a soft keyboard types arrives once, also while the page is busy", asy
     text === ""
       ? [softKey("rawKeyDown", ["deleteBackward"]), softKey("keyUp")]
       : [softKey("rawKeyDown"), fingers.send("Input.insertText", { text }), softKey("keyUp")];
-  await page.keyboard.type("clear; echo ");
+  await page.keyboard.type("clear; ");
+  const composed = { text: "echo", selectionStart: 4, selectionEnd: 4 };
+  const composing = [softKey("rawKeyDown"), fingers.send("Input.imeSetComposition", composed)];
+  await Promise.all([...composing, ...press("echo"), ...press(" ")]);
   const busy = terminalFrame().evaluate(() => {
     const end = performance.now() + 300;
     while (performance.now() < end);
   });
   // The last is what the keyboard offers from its clipboard.
-  const pressed = ["k", "a", "w", "x", "", "u", "ng\necho lagi\n"];
+  const pressed = ["k", "a", "w", "x", "", "u", "ng\necho lagi"];
   await Promise.all([busy, ...pressed.flatMap(press)]);
-  await screenShows(/^kawung\n\$ lagi\n\$/);
+  await page.keyboard.press("Enter");
+  await screenShows(/^kawung\n\$\s+lagi\n\$/);
 });
 
 test("a flood of output neither freezes the app nor loses its end", async () => {
