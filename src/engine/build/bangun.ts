@@ -1,6 +1,7 @@
 /** `kwg build`: checks every page of the route file and writes what they compile to. */
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join, normalize } from "node:path";
+import type { Temuan } from "../analisis/index.ts";
 import { type HasilKompilasi, kompilasiTeks } from "../eksekusi/kompilasi.ts";
 import { rakitPustakaProyek } from "../eksekusi/pustaka-proyek.ts";
 import { VERSI } from "../info.ts";
@@ -33,8 +34,11 @@ const FOLDER = "dist";
 const PENANDA = ".kwg-build";
 const FOLDER_KLIEN = "__kwg/klien";
 
-/** Nothing of an older dist changes unless everything compiles. */
-export function bangunProyek(root: string): RuteTerbangun[] {
+/** Nothing of an older dist changes unless everything compiles. Findings of pages do not stop it. */
+export function bangunProyek(
+  root: string,
+  onPeringatan: (temuan: Temuan, berkas: string) => void,
+): RuteTerbangun[] {
   const tujuan = join(root, FOLDER);
   if (existsSync(tujuan) && !existsSync(join(tujuan, PENANDA)) && readdirSync(tujuan).length > 0) {
     throw new KesalahanBuild(
@@ -51,7 +55,9 @@ export function bangunProyek(root: string): RuteTerbangun[] {
   const klien = new Map<string, string | null>();
   for (const { target } of rute) {
     if (klien.has(target)) continue;
-    const halaman = denganBerkas(target, () => kompilasiHalaman(root, target));
+    const halaman = denganBerkas(target, () =>
+      kompilasiHalaman(root, target, (temuan) => onPeringatan(temuan, target)),
+    );
     isi.set(target.replace(/\.indo$/, ".js"), halaman.badanJs);
     const skrip = halaman.klien.length > 0 ? `${FOLDER_KLIEN}/${klien.size}.js` : null;
     if (skrip) isi.set(skrip, rakitSkrip(halaman.klien));
@@ -69,14 +75,18 @@ export function bangunProyek(root: string): RuteTerbangun[] {
   return terbangun;
 }
 
-function kompilasiHalaman(root: string, target: string): HasilKompilasi {
+function kompilasiHalaman(
+  root: string,
+  target: string,
+  onPeringatan: (temuan: Temuan) => void,
+): HasilKompilasi {
   if (!target.endsWith(".indo")) throw new Error(`Halaman "${target}" harus berkas .indo`);
   // A way out of the project and back in again would lead out of dist/ when the page is written.
   if (/^\/|\\/.test(target) || normalize(target).startsWith("../")) {
     throw new Error(`Halaman "${target}" harus ditulis dari folder rute.kwg, tanpa keluar darinya`);
   }
   const { isi } = bacaFileAmanDalamRoot(root, target, { untuk: "Halaman" });
-  const hasil = kompilasiTeks(isi, { klien: { root, berkas: target } });
+  const hasil = kompilasiTeks(isi, { onPeringatan, klien: { root, berkas: target } });
   rakitPustakaProyek(hasil.daftarPustaka, { root, berkasProgram: target });
   for (const { nama, path } of hasil.daftarImport) {
     const salah = periksaJalurKomponen(nama, path);

@@ -13,7 +13,7 @@ import { buatBerkas, KesalahanScaffold, tambahRute } from "../scaffold/berkas.ts
 import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
 import { KesalahanJalur } from "../util/jalur-aman.ts";
 import { cariPerintah, DAFTAR_PERINTAH, teksDaftar, teksPerintah } from "./bantuan.ts";
-import { laporanGalat } from "./galat-kompilator.ts";
+import { laporanGalat, laporanPeringatan } from "./galat-kompilator.ts";
 import { daftarLisensi, tulisCatatanLisensi } from "./lisensi.ts";
 import type { Tampilan } from "./tampilan.ts";
 
@@ -136,7 +136,9 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     const root = akarProyek(konteks.cwd);
     if (root === null) return tanpaProyek(konteks);
     try {
-      const rute = bangunProyek(root);
+      const rute = bangunProyek(root, (temuan, berkas) =>
+        konteks.galat.blok(laporanPeringatan(temuan, berkas)),
+      );
       konteks.keluar.blok([`✓ dist/ dibangun: ${rute.length} rute.`]);
       return 0;
     } catch (galat) {

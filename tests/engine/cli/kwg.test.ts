@@ -70,6 +70,16 @@ test("build yang gagal menyebut berkasnya dan membiarkan dist/ yang lama", () =>
   expect(kwg("build").galat).toContain("dist/ berisi berkas yang tidak dibuat oleh kwg build");
 });
 
+test("build menyebut apa yang akan salah saat halaman dibuka", () => {
+  tulis("rute.kwg", 'rute.halaman("/", "a.indo");\nrute.kirim("/", "a.indo");');
+  tulis("a.indo", "kembalikan rupia(5);\n");
+  const { kode, keluar, galat } = kwg("build");
+  expect([kode, keluar]).toEqual([0, "✓ dist/ dibangun: 2 rute.\n"]);
+  expect(galat.match(/⚠ Peringatan: .*\nFile : .*\nPosisi: .*/g)).toEqual([
+    "⚠ Peringatan: identifier-tak-dikenal\nFile : a.indo\nPosisi: baris 1, kolom 12",
+  ]);
+});
+
 test("build menolak halaman yang hasilnya akan jatuh di luar dist/", () => {
   tulis("rute.kwg", `rute.halaman("/", "x/../../${basename(cwd)}/a.indo");`);
   tulis("a.indo", "kembalikan 1;\n");
