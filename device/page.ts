@@ -55,6 +55,7 @@ export class Page {
   private lastSent = 0;
   private lastRequest = 0;
   private stall: ReturnType<typeof setTimeout> | null = null;
+  private hasArrived = false;
   private ended = false;
 
   constructor(id: string, createWork: (page: Page) => PageWork) {
@@ -63,13 +64,15 @@ export class Page {
   }
 
   get isPresent(): boolean {
-    return this.socket !== null || performance.now() - this.claimedAt < ARRIVAL_MS;
+    if (this.hasArrived) return this.socket !== null;
+    return performance.now() - this.claimedAt < ARRIVAL_MS;
   }
 
   /** `seen` is the number of the last message that the page has handled. */
   attach(socket: WebSocket, seen: number): void {
     this.socket?.terminate();
     this.socket = socket;
+    this.hasArrived = true;
     this.confirm(seen);
     socket.on("close", () => {
       if (this.socket !== socket) return;

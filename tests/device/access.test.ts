@@ -325,6 +325,11 @@ describe("one page at a time", () => {
     const write = { path: `${documents}/a`, text: "a", bytes: 1 };
     await expect(host.call(PAGE, "file.write", write)).rejects.toThrow("berhenti menyimpan");
     await host.call(OTHER_PAGE, "file.write", write);
+
+    const left = host.openChannel(OTHER_PAGE);
+    await once(left.socket, "open");
+    left.socket.terminate();
+    await expect.poll(() => host.call(PAGE, "lease.take")).toHaveProperty("documents");
   });
 
   it("takes no more orders from a page that lost its place, nor the rest of its upload", async () => {
