@@ -3,7 +3,7 @@
  * on that text reads the same one. What not every request needs is worked out when first asked for.
  */
 import { ukurKedalamanAst } from "../inti/batas.ts";
-import { type KesalahanParser, parseToleran } from "../inti/parser.ts";
+import type { KesalahanParser } from "../inti/parser.ts";
 import {
   bangunTabelSimbol,
   type JenisDeklarasi,
@@ -18,6 +18,7 @@ import { apakahKarakterKata } from "./kata.ts";
 import { type Entri, type InfoNama, susunKemunculan, urutkan } from "./model-kemunculan.ts";
 import { IndeksLingkup, kedalaman, tampak } from "./model-lingkup.ts";
 import { type CatatanPohon, catatPohon } from "./model-pohon.ts";
+import { parseDokumen } from "./parse-dokumen.ts";
 import { banding, jumlahSampai, kunciPosisi } from "./posisi-model.ts";
 import { type SumberSiap, siapkanSumber, tokenisasiPulih } from "./sumber.ts";
 
@@ -319,7 +320,7 @@ export function modelDari(dokumen: Dokumen): ModelDokumen {
 
 function bangunPohon(token: readonly Token[], komponen: readonly ImporKomponenDokumen[]): Pohon {
   // A source that could not be tokenized at all has no tokens, and the parser needs one at the end.
-  const { program, galat } = parseToleran(token.length > 0 ? token : tokenisasi(""));
+  const { program, galat } = parseDokumen(token.length > 0 ? token : tokenisasi(""));
   // Every later walk uses recursion. The parser reports a tree too deep for it, but hands it out.
   if (galat.length > 0 && ukurKedalamanAst(program).pelanggar) return pohonKosong(galat);
   const tabel = bangunTabelSimbol(program, { editor: true, komponen });

@@ -103,6 +103,18 @@ describe("kerangka", () => {
     ["js_asli {", []],
   ])("%s", (teks, hasil) => expect(kerangka(teks)).toEqual(hasil));
 
+  test.each([
+    "kons\ntetap b = 2;",
+    "tetap a =\ntetap b = 2;",
+    "konsol.catat(1)\nfungsi b() { }",
+    "tetap a =\nasinkron fungsi b() { }",
+    "konsol.\ntetap b = 2;",
+    "tetap\nkelas b { }",
+    "tetap a =\nekspor tetap b = 2;",
+  ])("%j: yang belum selesai tidak menelan pernyataan berikutnya", (teks) => {
+    expect(kerangka(teks).at(-1)).toMatch(/^b\//);
+  });
+
   test("rentang sampai sesudah penutup, dan nama impor di tempat tertulisnya", () => {
     const di = (teks: string) =>
       simbolDokumen(dokumen(teks)).map(({ range, selectionRange }) =>
