@@ -14,6 +14,7 @@ import { KesalahanJsAsli } from "../komponen/js-asli.ts";
 import { KesalahanKlien } from "../komponen/klien.ts";
 import { KesalahanPemanggilKomponen } from "../komponen/pemanggil.ts";
 import { KesalahanPustaka } from "../komponen/pustaka.ts";
+import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { KesalahanEnv } from "../konfigurasi/env.ts";
 import { KesalahanEksekusi } from "./galat-eksekusi.ts";
 import { bacaEkspor, kompilasiTeks, praProses, type SumberPraProses } from "./kompilasi.ts";
@@ -118,7 +119,12 @@ function periksa(
   hasil: HasilPeriksa,
   tahap: (kerja: () => void) => void,
 ): void {
-  hasil.galat.push(...galatSintaks);
+  tahap(() => tolakSisaBaris(pra.bersih, pra.barisMentah));
+  // Of the same line the parser would only say that a ";" is missing.
+  const barisSisa = hasil.galat[0]?.baris;
+  hasil.galat.push(
+    ...galatSintaks.filter(({ baris }) => barisSisa === undefined || baris !== barisSisa),
+  );
 
   for (const { nama, baris } of pra.daftarImport) {
     if (!GLOBAL_HOST_DEV_SERVER.includes(nama)) continue;

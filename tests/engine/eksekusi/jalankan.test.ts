@@ -25,3 +25,9 @@ test.each([
   ]);
   expect(periksaSumber(teks).galat?.message).toMatch(galat);
 });
+
+test("says of a misshapen import what a run says, and goes on behind it", () => {
+  const teks = 'pakai A dari "a.kwg"\ntetap b = 1;\ntetap c = ;\n';
+  const galat = periksaSumberToleran(teks).galat.map((satu) => satu.message);
+  expect(galat).toEqual([periksaSumber(teks).galat?.message, expect.stringContaining("baris 3")]);
+});
