@@ -5,6 +5,9 @@ import { tokenisasi } from "../../../src/engine/inti/tokenizer.ts";
 /** One line of source, the message without its position, and the column that it names. */
 type Baris = [sumber: string, pesan: string, kolom: number];
 
+const PEMBARUAN_DI_EKSPRESI =
+  "'++' hanya sah sebagai pernyataan yang diakhiri ';' (\"i++;\") atau langkah 'untuk'; di dalam ekspresi pakai pernyataan terpisah \"i += 1;\"";
+
 const DEKLARASI: Baris[] = [
   ["ubah x;", "Diharapkan '=' setelah nama variabel, ditemukan tanda \";\"", 7],
   ["ubah x += 1;", "Diharapkan '=' setelah nama variabel, ditemukan '+='", 8],
@@ -235,6 +238,9 @@ const EKSPRESI: Baris[] = [
     3,
   ],
   ["x < < 2;", 'Ekspresi tidak valid, ditemukan operator "<"', 5],
+  // Without its ";" the line would add up with the next one.
+  ["a[0]++\nf();", PEMBARUAN_DI_EKSPRESI, 5],
+  ["tetap a = i++ + 1;", PEMBARUAN_DI_EKSPRESI, 12],
   ["++i;", "'++' awalan (++i) tidak didukung: tulis 'i++;' sebagai pernyataan atau 'i += 1;'", 1],
   [
     "jenis_dari x ** 2;",

@@ -109,6 +109,7 @@ function parseBiner(parser: KeadaanParser, minimum: number): Ekspresi {
     if (info === null || info.tingkat < minimum || parser.penugasanLogisDi() !== null) break;
     parser.maju();
     if (info.operator === "<" || info.operator === ">") tolakGeserSimbol(parser, token);
+    if (info.operator === "+" || info.operator === "-") tolakPembaruanDiEkspresi(parser, token);
     if (info.operator === "in" && kiri.tipe === "NamaPrivat") parser.namaPrivatLepas--;
     const kanan = parseBiner(parser, info.tingkat + 1);
     const { baris, kolom } = token;
@@ -146,6 +147,22 @@ function tolakGeserSimbol(parser: KeadaanParser, token: Token): void {
   throw galatDi(
     token,
     `Operator "${tanda}" tidak dikenal: pergeseran bit ditulis dengan kata "${kata}" (mis. a ${kata} 2)`,
+  );
+}
+
+/**
+ * The tokenizer joins "++" and "--" only where a statement or group ends. Behind an operand they are
+ * meant the same way: read as two signs, an `i++` without its ";" would add up with the next line.
+ */
+function tolakPembaruanDiEkspresi(parser: KeadaanParser, token: Token): void {
+  const kedua = parser.tokenSekarang();
+  if (!apakahBersebelahan(token, kedua)) return;
+  const sesudah = parser.tokens[parser.posisi + 1];
+  if (sesudah.baris === kedua.baris && sesudah.kolom === kedua.kolom + 1) return;
+  const tanda = `${token.nilai}${kedua.nilai}`;
+  throw galatDi(
+    token,
+    `'${tanda}' hanya sah sebagai pernyataan yang diakhiri ';' ("i${tanda};") atau langkah 'untuk'; di dalam ekspresi pakai pernyataan terpisah "i ${token.nilai}= 1;"`,
   );
 }
 
