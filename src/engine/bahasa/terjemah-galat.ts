@@ -22,6 +22,10 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
   ],
   ["^(.+?) is not a function", "$1 bukan fungsi"],
   [
+    "^Class constructor (.+?) cannot be invoked without 'new'|^class constructors must be invoked with 'new'|^Cannot call a class constructor",
+    "$1 adalah kelas: buat objeknya dengan 'baru'",
+  ],
+  [
     "^Cannot (?:read|set) propert(?:y|ies) .*\\((?:reading|setting) '(.+?)'\\)|^Cannot destructure property '(.+?)' of|^can't access property \"(.+?)\"|^(?:null|undefined) is not an object \\(evaluating '(.+?)'\\)",
     '"$1" diminta dari nilai yang kosong atau tak terdefinisi',
   ],

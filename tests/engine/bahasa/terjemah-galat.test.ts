@@ -18,6 +18,7 @@ test.each([
     "Nama ini tidak dapat diulang",
   ],
   ["tetap n = { }; tetap [a] = n;", "n tidak dapat diulang"],
+  ["kelas A { } A();", "A adalah kelas: buat objeknya dengan 'baru'"],
   ["f(); fungsi f() { x; } tetap x = 1;", '"x" dipakai sebelum baris deklarasinya dijalankan'],
 ])("%s", async (sumber, arti) => {
   const pesan = await jalankan(sumber).then(
