@@ -18,7 +18,7 @@ import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { KesalahanEnv } from "../konfigurasi/env.ts";
 import { KesalahanEksekusi } from "./galat-eksekusi.ts";
 import { bacaEkspor, kompilasiTeks, praProses, type SumberPraProses } from "./kompilasi.ts";
-import { kompilasiBlokKlien } from "./kompilasi-klien.ts";
+import { kompilasiBlokKlien, temuanBlokKlien } from "./kompilasi-klien.ts";
 import { periksaJsAsli } from "./periksa-js-asli.ts";
 import { jalankanProgram, type OpsiProgram } from "./program.ts";
 
@@ -152,7 +152,7 @@ function periksa(
       : temuan),
   );
   for (const blok of pra.daftarBlokKlien) {
-    tahap(() => hasil.peringatan.push(...kompilasiBlokKlien(blok).peringatan));
+    tahap(() => hasil.peringatan.push(...temuanBlokKlien(kompilasiBlokKlien(blok), tabel)));
   }
   if (hasil.galat.length > 0) return;
   tahap(() => void bacaEkspor(teks, pra, program, "berkas"));

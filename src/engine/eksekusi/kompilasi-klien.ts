@@ -6,7 +6,7 @@ import { GLOBAL_SERVER_SAJA } from "../bahasa/global-klien.ts";
 import { lindungiTumpukan } from "../inti/batas.ts";
 import { generate } from "../inti/generator.ts";
 import { parse } from "../inti/parser.ts";
-import { bangunTabelSimbol } from "../inti/simbol.ts";
+import { bangunTabelSimbol, type TabelSimbol } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { type BlokKlien, KesalahanKlien } from "../komponen/klien.ts";
@@ -47,6 +47,22 @@ export function kompilasiBlokKlien({ badan, baris }: BlokKlien): BlokKlienTerkom
     throw new KesalahanKlien("Blok klien tidak dapat mengekspor nama", baris);
   }
   return { js: bungkusKlien(badanJs), badanJs, baris, peringatan, pustaka };
+}
+
+/**
+ * A block is compiled on its own, so a name of the page around it is reported as declared nowhere in
+ * the file. `tabel` is that of the page.
+ */
+export function temuanBlokKlien(
+  { peringatan }: Pick<BlokKlienTerkompilasi, "peringatan">,
+  tabel: TabelSimbol,
+): Temuan[] {
+  return peringatan.map((temuan) => {
+    const { jenis, nama } = temuan;
+    if (jenis !== "identifier-tak-dikenal" || !tabel.scopeGlobal.deklarasi.has(nama)) return temuan;
+    const pesan = `"${nama}" dideklarasikan di kode server, yang tidak terlihat dari blok klien. Kirim nilainya lewat atribut data-* di html, atau impor pustakanya di dalam blok`;
+    return { ...temuan, pesan, saran: null };
+  });
 }
 
 export function bungkusKlien(badanJs: string, pembuka = ""): string {

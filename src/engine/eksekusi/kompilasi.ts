@@ -26,7 +26,11 @@ import {
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { cariZonaMentah } from "../komponen/zona-mentah.ts";
 import { sisipkanDetak } from "./detak.ts";
-import { type BlokKlienTerkompilasi, kompilasiBlokKlien } from "./kompilasi-klien.ts";
+import {
+  type BlokKlienTerkompilasi,
+  kompilasiBlokKlien,
+  temuanBlokKlien,
+} from "./kompilasi-klien.ts";
 import { periksaJsAsli } from "./periksa-js-asli.ts";
 import { bundelBlokKlien } from "./pustaka-klien.ts";
 
@@ -107,7 +111,7 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
       barisMentah: pra.barisMentah,
     }),
   );
-  const peringatan = [...temuan, ...klien.flatMap((blok) => blok.peringatan)];
+  const peringatan = [...temuan, ...klien.flatMap((blok) => temuanBlokKlien(blok, tabel))];
   if (opsi.ketat) jadikanError(peringatan);
   for (const satu of peringatan) opsi.onPeringatan?.({ ...satu });
 

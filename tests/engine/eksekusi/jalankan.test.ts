@@ -31,3 +31,16 @@ test("says of a misshapen import what a run says, and goes on behind it", () => 
   const galat = periksaSumberToleran(teks).galat.map((satu) => satu.message);
   expect(galat).toEqual([periksaSumber(teks).galat?.message, expect.stringContaining("baris 3")]);
 });
+
+test("tells a client block that a name belongs to the server code", () => {
+  const teks =
+    'pakai A dari "a.kwg";\ntetap menu = [];\nklien {\n  menu.panjang;\n  A();\n  menuu();\n}\n';
+  const pesan = /^"(?:menu|A)" dideklarasikan di kode server/;
+  for (const { peringatan } of [periksaSumber(teks), periksaSumberToleran(teks)]) {
+    expect(peringatan.map((p) => [p.baris, pesan.test(p.pesan)])).toEqual([
+      [4, true],
+      [5, true],
+      [6, false],
+    ]);
+  }
+});
