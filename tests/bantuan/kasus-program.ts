@@ -301,6 +301,23 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     harapan: { galat: "KesalahanEksekusi: lupa (baris 1)" },
   },
   {
+    nama: "tugas yang gagal sebelum gilirannya ditunggu tetap dapat ditangani",
+    berkas: utama(
+      `asinkron fungsi tugas(ms) {
+  tunggu baru Janji(selesai => tunda(selesai, ms));
+  jika (ms < 9) { lempar baru Galat("gagal"); }
+  kembalikan ms;
+}
+asinkron fungsi utama() {
+  untuk (tetap janji dari [60, 1].petakan(tugas)) {
+    coba { konsol.catat(tunggu janji); } tangkap (g) { konsol.catat(g.pesan); }
+  }
+}
+kembalikan utama();`,
+    ),
+    harapan: { konsol: ["log|60", "log|gagal"] },
+  },
+  {
     nama: "galat punya pesan dalam bahasa Indonesia",
     berkas: utama("coba { kosong.a(); } tangkap (g) { konsol.catat(g.pesan); }"),
     harapan: { konsol: ['log|"a" diminta dari nilai yang kosong atau tak terdefinisi'] },

@@ -8,11 +8,13 @@ import { namaDiStack } from "./evaluasi.ts";
 interface Penerima {
   /** The name that stacks give to the run's code. */
   sumber: string;
-  alasan: unknown[];
+  /** By promise, in the order in which they were reported. */
+  alasan: Map<unknown, unknown>;
   berakhir: boolean;
 }
 
 interface PeristiwaPenolakan {
+  promise: unknown;
   reason: unknown;
   preventDefault(): void;
 }
@@ -29,9 +31,15 @@ const JEDA_LAPORAN_MS = 10;
 const penerima: Penerima[] = [];
 let lepasPendengar: (() => void) | null = null;
 
-/** Begins to collect; `lepas` must be called when the run ends. */
-export function catatPenolakan(sumber: string): { alasan: unknown[]; lepas: () => void } {
-  const satu: Penerima = { sumber: namaDiStack(sumber), alasan: [], berakhir: false };
+/**
+ * Begins to collect; `lepas` must be called when the run ends. `alasan` loses what the program
+ * handles later after all: it may start several tasks and only then wait for each.
+ */
+export function catatPenolakan(sumber: string): {
+  alasan: ReadonlyMap<unknown, unknown>;
+  lepas: () => void;
+} {
+  const satu: Penerima = { sumber: namaDiStack(sumber), alasan: new Map(), berakhir: false };
   penerima.push(satu);
   lepasPendengar ??= dengarkan();
   return {
@@ -49,25 +57,38 @@ export function catatPenolakan(sumber: string): { alasan: unknown[]; lepas: () =
   };
 }
 
-function terima(alasan: unknown): void {
+function terima(alasan: unknown, janji: unknown): void {
   const stack = alasan instanceof Error ? (alasan.stack ?? "") : "";
   const pemilik = penerima.findLast(({ sumber }) => stack.includes(`${sumber}:`));
-  (pemilik ?? penerima.findLast(({ berakhir }) => !berakhir))?.alasan.push(alasan);
+  (pemilik ?? penerima.findLast(({ berakhir }) => !berakhir))?.alasan.set(janji, alasan);
+}
+
+function lupakan(janji: unknown): void {
+  for (const { alasan } of penerima) alasan.delete(janji);
 }
 
 function dengarkan(): () => void {
   if (typeof process === "object" && typeof process.on === "function") {
     process.on("unhandledRejection", terima);
-    return () => process.off("unhandledRejection", terima);
+    process.on("rejectionHandled", lupakan);
+    return () => {
+      process.off("unhandledRejection", terima);
+      process.off("rejectionHandled", lupakan);
+    };
   }
   const halaman: object = globalThis;
   if (!adalahHalaman(halaman)) return () => {};
-  const pendengar = (peristiwa: PeristiwaPenolakan) => {
+  const ditolak = (peristiwa: PeristiwaPenolakan) => {
     peristiwa.preventDefault();
-    terima(peristiwa.reason);
+    terima(peristiwa.reason, peristiwa.promise);
   };
-  halaman.addEventListener("unhandledrejection", pendengar);
-  return () => halaman.removeEventListener("unhandledrejection", pendengar);
+  const ditangani = ({ promise }: PeristiwaPenolakan) => lupakan(promise);
+  halaman.addEventListener("unhandledrejection", ditolak);
+  halaman.addEventListener("rejectionhandled", ditangani);
+  return () => {
+    halaman.removeEventListener("unhandledrejection", ditolak);
+    halaman.removeEventListener("rejectionhandled", ditangani);
+  };
 }
 
 function adalahHalaman(objek: object): objek is Halaman {

@@ -121,7 +121,7 @@ export async function jalankanProgram(
     let nilai = evaluasi(bungkusProgram(terkompilasi.badanJs), namaProgram, lingkup);
     if (adalahJanji(nilai)) nilai = await jam.tungguNilai(nilai);
     await jam.tungguSelesai();
-    if (penolakan.alasan.length > 0) throw penolakan.alasan[0];
+    if (penolakan.alasan.size > 0) throw penolakan.alasan.values().next().value;
 
     const klien = terkompilasi.klien.length > 0 ? rakitSkrip(terkompilasi.klien) : undefined;
     const respons = bacaRespons(http.rincianRespons(nilai));
