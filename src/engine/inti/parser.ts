@@ -11,6 +11,7 @@ import type { PencatatPeran } from "./parser/peran.ts";
 import { parseStatement } from "./parser/pernyataan.ts";
 import { parsePrimary } from "./parser/primer.ts";
 import { parseStatementToleran } from "./parser/pulih.ts";
+import { catatRentangBlok } from "./parser/rentang.ts";
 import type { Ekspresi, Pernyataan, Program } from "./simpul.ts";
 import type { Token } from "./token.ts";
 
@@ -107,6 +108,8 @@ export function parseToleran(tokens: readonly Token[]): HasilToleran {
     galat.push(galatTumpukanHabis(parser));
     return { program: { tipe: "Program", badan: [] }, galat };
   }
+  // A text that the tokenizer refuses is read up to there: whoever judges the program has to know.
+  catatRentangBlok(program, { baris: 1, kolom: 1 }, parser.tokenSekarang());
   const terlaluDalam = cariSimpulTerlaluDalam(parser, program);
   if (terlaluDalam !== null) {
     galat.push(
