@@ -67,6 +67,14 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     harapan: { konsol: ["log|undefined,undefined,undefined,undefined", "log|object function"] },
   },
   {
+    nama: "nama yang tersedia tidak diperingatkan",
+    berkas: utama(
+      'kembalikan structuredClone([baru URL("https://a.id/b").pathname, btoa("a"), atob("YQ==")]);',
+    ),
+    opsi: { ketat: true },
+    harapan: { nilai: ["/b", "YQ==", "a"] },
+  },
+  {
     nama: "timer, mikrotugas, dan janji ditunggu",
     berkas: utama(
       'tunda(() => konsol.catat("tunda"), 20);\nantre_mikrotugas(() => konsol.catat("mikro"));\ntetap id = ulangi(() => { konsol.catat("ulang"); batalkan_tunda(id); }, 5);\nasinkron fungsi f() { tunggu kosong; kembalikan "janji"; }\nkembalikan f();',

@@ -9,7 +9,7 @@ export interface Lingkup {
 }
 
 /** Standard globals that a program sees, where the host has them. */
-const GLOBAL_DIIZINKAN: readonly string[] = [
+export const GLOBAL_DIIZINKAN: readonly string[] = [
   ..."Math JSON Date Number String Boolean Array Object Promise Map Set WeakMap WeakSet".split(" "),
   ..."WeakRef FinalizationRegistry Atomics WebAssembly SharedArrayBuffer RegExp Error".split(" "),
   ..."TypeError RangeError SyntaxError ReferenceError EvalError URIError AggregateError".split(" "),

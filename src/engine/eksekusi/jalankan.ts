@@ -17,7 +17,13 @@ import { KesalahanPustaka } from "../komponen/pustaka.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { KesalahanEnv } from "../konfigurasi/env.ts";
 import { KesalahanEksekusi } from "./galat-eksekusi.ts";
-import { bacaEkspor, kompilasiTeks, praProses, type SumberPraProses } from "./kompilasi.ts";
+import {
+  bacaEkspor,
+  globalProgram,
+  kompilasiTeks,
+  praProses,
+  type SumberPraProses,
+} from "./kompilasi.ts";
 import { kompilasiBlokKlien, temuanBlokKlien } from "./kompilasi-klien.ts";
 import { periksaJsAsli } from "./periksa-js-asli.ts";
 import { jalankanProgram, type OpsiProgram } from "./program.ts";
@@ -140,7 +146,7 @@ function periksa(
   hasil.galat.push(...(tabel.galat ?? []));
   const temuan = lindungiTumpukan("analyzer", () =>
     analisis(tabel, {
-      globalTambahan: pra.daftarImport.map(({ nama }) => nama),
+      globalTambahan: globalProgram(pra),
       sumberJsAsli: pra.daftarBlokJs,
       sumberMentah: teks,
       barisMentah: pra.barisMentah,

@@ -26,6 +26,7 @@ import {
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { cariZonaMentah } from "../komponen/zona-mentah.ts";
 import { sisipkanDetak } from "./detak.ts";
+import { GLOBAL_DIIZINKAN } from "./evaluasi.ts";
 import {
   type BlokKlienTerkompilasi,
   kompilasiBlokKlien,
@@ -105,7 +106,7 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
   );
   const temuan = lindungiTumpukan("analyzer", () =>
     analisis(tabel, {
-      globalTambahan: pra.daftarImport.map(({ nama }) => nama),
+      globalTambahan: globalProgram(pra),
       sumberJsAsli: pra.daftarBlokJs,
       sumberMentah: sumber,
       barisMentah: pra.barisMentah,
@@ -132,6 +133,11 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
     daftarPustaka: pra.daftarPustaka,
     eksporNama,
   };
+}
+
+/** What a program sees besides its own names and the standard ones: its components, `URL` and the like. */
+export function globalProgram({ daftarImport }: SumberPraProses): string[] {
+  return [...daftarImport.map(({ nama }) => nama), ...GLOBAL_DIIZINKAN];
 }
 
 function kompilasiKlien(
