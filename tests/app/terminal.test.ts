@@ -92,17 +92,23 @@ test("the shell works in the project's folder and survives a look at another scr
   await run("echo kem''bali", /kembali/);
 });
 
-test("what a soft keyboard types arrives once, also while the page is busy", async () => {
+test("what a soft keyboard types arrives once and in order, also while the page is busy", async () => {
   const softKey = (type: "rawKeyDown" | "keyUp", commands: string[] = []) =>
     fingers.send("Input.dispatchKeyEvent", { type, windowsVirtualKeyCode: 229, commands });
   const press = (text: string) =>
     text === ""
       ? [softKey("rawKeyDown", ["deleteBackward"]), softKey("keyUp")]
       : [softKey("rawKeyDown"), fingers.send("Input.insertText", { text }), softKey("keyUp")];
+  const compose = (text: string) => {
+    const word = { text, selectionStart: text.length, selectionEnd: text.length };
+    return [softKey("rawKeyDown"), fingers.send("Input.imeSetComposition", word)];
+  };
+  // A key beside the keyboard doesn't overtake the word that is still being composed.
+  await Promise.all(compose("salah"));
+  await key("Kirim Ctrl+U").tap();
+  await Promise.all(press("salah "));
   await page.keyboard.type("clear; ");
-  const composed = { text: "echo", selectionStart: 4, selectionEnd: 4 };
-  const composing = [softKey("rawKeyDown"), fingers.send("Input.imeSetComposition", composed)];
-  await Promise.all([...composing, ...press("echo"), ...press(" ")]);
+  await Promise.all([...compose("echo"), ...press("echo"), ...press(" ")]);
   const busy = terminalFrame().evaluate(() => {
     const end = performance.now() + 300;
     while (performance.now() < end);

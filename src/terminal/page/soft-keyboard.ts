@@ -13,6 +13,12 @@ export function followSoftKeyboard(terminal: Terminal): void {
   const DELETE = "\x7f";
   const field = terminal.textarea;
   if (!field) return;
+  /**
+   * Many phones' keyboards hold each word back until it ends, but a program waits for the single key,
+   * and the keys beside the keyboard would overtake the word. So there it is sent as it grows. Other
+   * devices compose letters of other scripts, which only make sense once they are done.
+   */
+  const sendsUnfinished = matchMedia("(pointer: coarse)").matches;
   let isSoftKey = false;
   /** What the field held when all that it had gained was sent. */
   let sent = "";
@@ -44,7 +50,16 @@ export function followSoftKeyboard(terminal: Terminal): void {
       isSendingWord = false;
     });
   });
-  // On its way to the field, where the emulator listens.
+  // On their way to the field, where the emulator listens.
+  for (const type of ["compositionstart", "compositionupdate", "compositionend"]) {
+    document.addEventListener(
+      type,
+      (event) => {
+        if (isSoftKey && sendsUnfinished) event.stopPropagation();
+      },
+      true,
+    );
+  }
   document.addEventListener(
     "input",
     (event) => {
@@ -52,7 +67,8 @@ export function followSoftKeyboard(terminal: Terminal): void {
       event.stopPropagation();
       const keys = changeOf(sent, field.value);
       sent = field.value;
-      if (keys !== "" && !event.isComposing && !isSendingWord) terminal.input(keys);
+      const isUnfinished = event.isComposing && !sendsUnfinished;
+      if (keys !== "" && !isUnfinished && !isSendingWord) terminal.input(keys);
     },
     true,
   );
