@@ -143,6 +143,14 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     harapan: { nilai: "<i>Bogor</i> 2" },
   },
   {
+    nama: "komponen bernama seperti nama yang diberikan server",
+    berkas: utama('konsol.catat(1);\npakai permintaan dari "a.kwg";', { "a.kwg": "komponen A():" }),
+    harapan: {
+      galat:
+        'KesalahanPemanggilKomponen: Komponen "permintaan" menimpa nama bawaan server: beri nama lain pada baris "pakai" (baris 2)',
+    },
+  },
+  {
     nama: "komponen yang hilang baru salah saat dipanggil",
     berkas: utama('pakai A dari "a.kwg";\nkonsol.catat("jalan");\nA();'),
     harapan: {

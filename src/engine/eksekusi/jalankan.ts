@@ -1,7 +1,6 @@
 /** What the tool, the language server and the formatter ask of the compiler as a whole. */
 import { relative } from "node:path";
 import { analisis, jadikanError, KesalahanAnalisis, type Temuan } from "../analisis/index.ts";
-import { GLOBAL_HOST_DEV_SERVER } from "../bahasa/global-host.ts";
 import { laporanPeringatan } from "../cli/galat-kompilator.ts";
 import { KesalahanBatasSumber, lindungiTumpukan } from "../inti/batas.ts";
 import { generate, KesalahanGenerator } from "../inti/generator.ts";
@@ -19,6 +18,7 @@ import { KesalahanEnv } from "../konfigurasi/env.ts";
 import { KesalahanEksekusi } from "./galat-eksekusi.ts";
 import {
   bacaEkspor,
+  galatNamaKomponen,
   globalProgram,
   kompilasiTeks,
   praProses,
@@ -132,11 +132,7 @@ function periksa(
     ...galatSintaks.filter(({ baris }) => barisSisa === undefined || baris !== barisSisa),
   );
 
-  for (const { nama, baris } of pra.daftarImport) {
-    if (!GLOBAL_HOST_DEV_SERVER.includes(nama)) continue;
-    const pesan = `Komponen "${nama}" menimpa nama bawaan server: beri nama lain pada baris "pakai"`;
-    hasil.galat.push(new KesalahanPemanggilKomponen(pesan, baris));
-  }
+  hasil.galat.push(...galatNamaKomponen(pra));
 
   const tabel =
     tabelSiap ??

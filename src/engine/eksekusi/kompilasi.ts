@@ -3,6 +3,7 @@
  * runs under the stack guard, so that a hostile text ends in an error that names the stage.
  */
 import { analisis, jadikanError, type Temuan } from "../analisis/index.ts";
+import { GLOBAL_HOST_DEV_SERVER } from "../bahasa/global-host.ts";
 import { lindungiTumpukan } from "../inti/batas.ts";
 import { generate } from "../inti/generator.ts";
 import { parse } from "../inti/parser.ts";
@@ -12,7 +13,11 @@ import type { Program } from "../inti/simpul.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { type BlokJsAsli, prosesJsAsli, sisipUlangJsAsli } from "../komponen/js-asli.ts";
 import { type BlokKlien, prosesKlien } from "../komponen/klien.ts";
-import { type ImporKomponen, prosesPakai } from "../komponen/pemanggil.ts";
+import {
+  type ImporKomponen,
+  KesalahanPemanggilKomponen,
+  prosesPakai,
+} from "../komponen/pemanggil.ts";
 import {
   BATAS_UKURAN_PUSTAKA,
   type ImporPustaka,
@@ -91,11 +96,23 @@ export function praProses(sumber: string): SumberPraProses {
   });
 }
 
+/** One error for each component that would hide the request or another name that the server gives. */
+export function galatNamaKomponen({ daftarImport }: SumberPraProses): KesalahanPemanggilKomponen[] {
+  return daftarImport
+    .filter(({ nama }) => GLOBAL_HOST_DEV_SERVER.includes(nama))
+    .map(({ nama, baris }) => {
+      const pesan = `Komponen "${nama}" menimpa nama bawaan server: beri nama lain pada baris "pakai"`;
+      return new KesalahanPemanggilKomponen(pesan, baris);
+    });
+}
+
 export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKompilasi {
   const { peran = "program" } = opsi;
   const pra = praProses(sumber);
   if (peran === "pustaka") periksaBentukPustaka(sumber, pra);
   tolakSisaBaris(pra.bersih, pra.barisMentah);
+  const [galatNama] = galatNamaKomponen(pra);
+  if (galatNama) throw galatNama;
   const klien = kompilasiKlien(pra.daftarBlokKlien, opsi.klien);
 
   const tree = lindungiTumpukan("parser", () => parse(tokenisasi(pra.bersih)));

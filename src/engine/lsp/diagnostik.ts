@@ -70,11 +70,9 @@ function periksaNaskah(dokumen: Dokumen, opsi: OpsiDiagnostik, hasil: Diagnostik
 
 /** What the check may take over from the model; undefined where the two would differ. */
 function terurai(model: ModelDokumen): SumberTerurai | undefined {
-  const { siap, terpotong, program, galatSintaks, tabel, komponen } = model;
+  const { siap, terpotong, program, galatSintaks, tabel } = model;
   if (!siap?.praProses || terpotong || !tabel) return undefined;
-  const dasar = { pra: siap.praProses, program, galatSintaks };
-  // The model's table declares components, which a check takes for globals.
-  return komponen.length === 0 ? { ...dasar, tabel } : dasar;
+  return { pra: siap.praProses, program, galatSintaks, tabel };
 }
 
 function periksaRute(dokumen: Dokumen, hasil: Diagnostik[]): void {
