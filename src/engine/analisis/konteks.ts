@@ -6,7 +6,6 @@ import { semuaGlobalKlien } from "../bahasa/global-klien.ts";
 import type { TabelSimbol } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
 import { bersihkanJs, kataDari } from "./util/js-mentah.ts";
-import { kataTakTerbaca } from "./util/tak-terbaca.ts";
 
 /** A fault that compiles. It has no severity of its own: callers warn, or refuse in strict mode. */
 export interface Temuan {
@@ -61,8 +60,6 @@ export interface KonteksAnalisis {
   kataJsAsli: ReadonlySet<string>;
   /** Names to suggest for a misspelled one; the earlier wins a tie. */
   kandidatSaran(): ReadonlySet<string>;
-  /** Every word of the text that could not be read: any of them may be declared there. */
-  kataTakTerbaca(): ReadonlySet<string>;
 }
 
 export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnalisis {
@@ -79,7 +76,6 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
   for (const blok of blokJsAsli) for (const kata of kataDari(blok.bersih)) kataJsAsli.add(kata);
 
   let kandidat: Set<string> | undefined;
-  let takTerbaca: Set<string> | undefined;
   return {
     tabel,
     ast: tabel.ast,
@@ -90,10 +86,6 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
     kandidatSaran() {
       kandidat ??= kumpulkanKandidat(globalSah, tabel);
       return kandidat;
-    },
-    kataTakTerbaca() {
-      takTerbaca ??= kataTakTerbaca(tabel.ast, opsi.sumberMentah);
-      return takTerbaca;
     },
   };
 }

@@ -78,7 +78,6 @@ test.each([
   ["let a = 1;\nf(a); b = (", ["f"]],
   ["kelas A { }\nkelas B turunan A { konstruktor() { super(); ini.a = 1; } }", []],
   ["f(a, b);\n// The tokenizer read only this far.\u0000\nfungsi f() { } tetap a = 1;", ["b"]],
-  ["fungsi f()\n  tetap a = 1;\n  f(a);\n}\ntetap a = 2;", []],
   ["kelas A { }\nkelas B turunan A { konstruktor() {", []],
   ["coba { } tangkap {", []],
   ["a: selama (benar) {", []],

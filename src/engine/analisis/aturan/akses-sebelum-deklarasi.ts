@@ -5,11 +5,11 @@ import { cariPelanggaranTdz } from "../util/tdz.ts";
 export const id = "akses-sebelum-deklarasi";
 
 /** A variable, class or parameter that is used before the line that gives it its value. */
-export function periksa({ tabel, kataTakTerbaca }: KonteksAnalisis): Temuan[] {
+export function periksa({ tabel }: KonteksAnalisis): Temuan[] {
   const temuan: Temuan[] = [];
   for (const [{ nama, baris, kolom }, resolusi] of tabel.resolusi) {
     const deklarasi = cariPelanggaranTdz(nama, resolusi);
-    if (!deklarasi || kataTakTerbaca().has(nama)) continue;
+    if (!deklarasi) continue;
     temuan.push({ jenis: id, nama, pesan: pesan(nama, deklarasi), baris, kolom, saran: null });
   }
   return temuan;

@@ -1,6 +1,8 @@
+import { rentangBlok } from "../../inti/parser.ts";
 import type { LangkahUntuk, Posisi } from "../../inti/simpul.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { cariSaran } from "../util/jarak-edit.ts";
+import { kataDari } from "../util/js-mentah.ts";
 import { cariPelanggaranTdz, dideklarasikanDiRantaiFinal } from "../util/tdz.ts";
 import { simpulBerjenis } from "../util/telusur.ts";
 
@@ -23,6 +25,12 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     globalSah.has(nama) || kataJsAsli.has(nama) || PENANDA_JS_ASLI.test(nama);
   const temuan: Temuan[] = [];
   const laporkan = pelapor(konteks, temuan);
+  let kataRusak: ReadonlySet<string> | undefined;
+  // What could not be read may declare any name that stands in it.
+  const mungkinDideklarasikan = (nama: string): boolean => {
+    kataRusak ??= kataTakTerbaca(konteks);
+    return kataRusak.has(nama);
+  };
 
   for (const [simpul, resolusi] of tabel.resolusi) {
     const { nama } = simpul;
@@ -34,7 +42,7 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
       // Declared further down: either fine, or reported as a use before the declaration.
       cariPelanggaranTdz(nama, resolusi) ||
       dideklarasikanDiRantaiFinal(nama, resolusi.scopeReferensi, resolusi.urutan) ||
-      konteks.kataTakTerbaca().has(nama)
+      mungkinDideklarasikan(nama)
     ) {
       continue;
     }
@@ -45,12 +53,30 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     if (!rujukan || apakahMembacaNamanya(langkah) || apakahGlobal(langkah.nama)) continue;
     if (
       !dideklarasikanDiRantaiFinal(langkah.nama, rujukan.scopeReferensi) &&
-      !konteks.kataTakTerbaca().has(langkah.nama)
+      !mungkinDideklarasikan(langkah.nama)
     ) {
       laporkan(langkah.nama, rujukan);
     }
   }
   return temuan;
+}
+
+/** The words of the statements that the editor's parse gave up on, and of the text that it never got. */
+function kataTakTerbaca({ ast, opsi }: KonteksAnalisis): Set<string> {
+  const akhirTerbaca = rentangBlok(ast)?.akhir;
+  if (!akhirTerbaca || !opsi.sumberMentah) return new Set();
+  const baris = opsi.sumberMentah.split("\n");
+  const potong = (awal: Posisi, akhirBaris: number | null, akhirKolom: number | null): string => {
+    const wilayah = baris.slice(awal.baris - 1, akhirBaris ?? undefined);
+    // The end first: both may stand on one line.
+    if (akhirKolom !== null) wilayah.push(wilayah.pop()?.slice(0, akhirKolom - 1) ?? "");
+    wilayah[0] = (wilayah[0] ?? "").slice(awal.kolom - 1);
+    return wilayah.join("\n");
+  };
+  const potongan = simpulBerjenis(ast, "Galat").map((galat) =>
+    potong({ baris: galat.barisAwal, kolom: galat.kolomAwal }, galat.akhirBaris, galat.akhirKolom),
+  );
+  return kataDari([...potongan, potong(akhirTerbaca, null, null)].join("\n"));
 }
 
 /** In `i++` and `i += 1` the name is a reference like any other, in `i = …` it is not. */
