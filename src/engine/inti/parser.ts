@@ -11,7 +11,6 @@ import type { PencatatPeran } from "./parser/peran.ts";
 import { parseStatement } from "./parser/pernyataan.ts";
 import { parsePrimary } from "./parser/primer.ts";
 import { parseStatementToleran } from "./parser/pulih.ts";
-import { catatRentangBlok } from "./parser/rentang.ts";
 import type { Ekspresi, Pernyataan, Program } from "./simpul.ts";
 import type { Token } from "./token.ts";
 
@@ -108,8 +107,6 @@ export function parseToleran(tokens: readonly Token[]): HasilToleran {
     galat.push(galatTumpukanHabis(parser));
     return { program: { tipe: "Program", badan: [] }, galat };
   }
-  // A text that the tokenizer refuses is read up to there: whoever judges the program has to know.
-  catatRentangBlok(program, { baris: 1, kolom: 1 }, parser.tokenSekarang());
   const terlaluDalam = cariSimpulTerlaluDalam(parser, program);
   if (terlaluDalam !== null) {
     galat.push(

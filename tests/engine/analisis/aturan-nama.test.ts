@@ -77,13 +77,12 @@ test.each([
   ["let a = 1; b;\n  c = ; d;", ["b", "d"]],
   ["let a = 1;\nf(a); b = (", ["f"]],
   ["kelas A { }\nkelas B turunan A { konstruktor() { super(); ini.a = 1; } }", []],
-  ["f(a, b);\n// The tokenizer read only this far.\u0000\nfungsi f() { } tetap a = 1;", ["b"]],
   ["kelas A { }\nkelas B turunan A { konstruktor() {", []],
   ["coba { } tangkap {", []],
   ["a: selama (benar) {", []],
   ["a: selama (benar) { jika (salah { berhenti a; } }", []],
 ])("yang mungkin ada di bagian rusak tidak disebut kurang: %j", (sumber, nama) => {
-  const { program } = parseToleran(tokenisasi(sumber.split("\0")[0] ?? ""));
+  const { program } = parseToleran(tokenisasi(sumber));
   const tabel = bangunTabelSimbol(program, { editor: true });
   expect(analisis(tabel, { sumberMentah: sumber }).map((t) => t.nama)).toEqual(nama);
 });

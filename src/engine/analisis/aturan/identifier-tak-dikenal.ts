@@ -1,4 +1,3 @@
-import { rentangBlok } from "../../inti/parser.ts";
 import type { LangkahUntuk, Posisi } from "../../inti/simpul.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { cariSaran } from "../util/jarak-edit.ts";
@@ -26,9 +25,9 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
   const temuan: Temuan[] = [];
   const laporkan = pelapor(konteks, temuan);
   let kataRusak: ReadonlySet<string> | undefined;
-  // What could not be read may declare any name that stands in it.
+  // A statement that could not be read may have declared any name that stands in it.
   const mungkinDideklarasikan = (nama: string): boolean => {
-    kataRusak ??= kataTakTerbaca(konteks);
+    kataRusak ??= kataPernyataanRusak(konteks);
     return kataRusak.has(nama);
   };
 
@@ -61,22 +60,19 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
   return temuan;
 }
 
-/** The words of the statements that the editor's parse gave up on, and of the text that it never got. */
-function kataTakTerbaca({ ast, opsi }: KonteksAnalisis): Set<string> {
-  const akhirTerbaca = rentangBlok(ast)?.akhir;
-  if (!akhirTerbaca || !opsi.sumberMentah) return new Set();
+/** The words of the text that the editor's parse gave up on. */
+function kataPernyataanRusak({ ast, opsi }: KonteksAnalisis): Set<string> {
+  const rusak = simpulBerjenis(ast, "Galat");
+  if (rusak.length === 0 || !opsi.sumberMentah) return new Set();
   const baris = opsi.sumberMentah.split("\n");
-  const potong = (awal: Posisi, akhirBaris: number | null, akhirKolom: number | null): string => {
-    const wilayah = baris.slice(awal.baris - 1, akhirBaris ?? undefined);
+  const potongan = rusak.map(({ barisAwal, kolomAwal, akhirBaris, akhirKolom }) => {
+    const wilayah = baris.slice(barisAwal - 1, akhirBaris ?? undefined);
     // The end first: both may stand on one line.
     if (akhirKolom !== null) wilayah.push(wilayah.pop()?.slice(0, akhirKolom - 1) ?? "");
-    wilayah[0] = (wilayah[0] ?? "").slice(awal.kolom - 1);
+    wilayah[0] = (wilayah[0] ?? "").slice(kolomAwal - 1);
     return wilayah.join("\n");
-  };
-  const potongan = simpulBerjenis(ast, "Galat").map((galat) =>
-    potong({ baris: galat.barisAwal, kolom: galat.kolomAwal }, galat.akhirBaris, galat.akhirKolom),
-  );
-  return kataDari([...potongan, potong(akhirTerbaca, null, null)].join("\n"));
+  });
+  return kataDari(potongan.join("\n"));
 }
 
 /** In `i++` and `i += 1` the name is a reference like any other, in `i = …` it is not. */

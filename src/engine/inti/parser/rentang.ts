@@ -26,10 +26,7 @@ class PetaRentangBlok extends Tumpangan {
   }
 }
 
-/**
- * Where a list of the tree, or the text of a tolerantly parsed program, begins and ends; undefined for
- * one without a range of its own.
- */
+/** Where a list of the tree begins and ends, or undefined for one without a range of its own. */
 export function rentangBlok(daftar: object): RentangBlok | undefined {
   return PetaRentangBlok.ambil(daftar);
 }
