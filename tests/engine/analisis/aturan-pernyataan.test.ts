@@ -30,11 +30,6 @@ test.each([
     ["kasus-ganda kasus 5:2", "kasus-ganda kasus 7:2"],
   ],
   [
-    "kasus yang berakhir di setiap jalan sebuah coba",
-    "fungsi f(a) { pilih (a) {\n kasus 1: coba { kembalikan a(); } tangkap { kembalikan 0; }\n kasus 2: coba { kembalikan a(); } tangkap { a; }\n kasus 3: coba { lempar a; } akhirnya { a; }\n bawaan:\n} }",
-    ["kasus-tembus kasus 4:2"],
-  ],
-  [
     "kasus tembus",
     "fungsi f(x) {\n pilih (x) {\n kasus 1: f(1);\n kasus 2: jika (x) { berhenti; } melainkan { lempar x; }\n kasus 3:\n kasus 4: jika (x) { berhenti; }\n bawaan: f(2);\n }\n}",
     ["kasus-tembus kasus 4:2", "kasus-tembus bawaan 7:2"],

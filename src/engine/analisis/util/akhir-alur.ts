@@ -17,11 +17,6 @@ export function berakhirPasti(daftar: readonly (Pernyataan | Blok)[] | null | un
         berakhirPasti(terakhir.badanJika) &&
         berakhirPasti([terakhir.cabangLain])
       );
-    case "Coba": {
-      const { badan, tangkap, akhirnya } = terakhir;
-      if (berakhirPasti(akhirnya?.badan)) return true;
-      return berakhirPasti(badan) && (tangkap === null || berakhirPasti(tangkap.badan));
-    }
     default:
       return false;
   }

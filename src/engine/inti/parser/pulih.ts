@@ -25,7 +25,6 @@ const KATA_SINKRONISASI: ReadonlySet<string> = new Set([
 
 /** The kinds that begin no statement, as far as the kind alone tells. */
 const TANDA_LANJUTAN: ReadonlySet<TipeToken> = new Set<TipeToken>([
-  "LBRACE",
   "RBRACE",
   "RPAREN",
   "RBRACKET",
