@@ -77,11 +77,7 @@ test.each([
   ["let a = 1; b;\n  c = ; d;", ["b", "d"]],
   ["let a = 1;\nf(a); b = (", ["f"]],
   ["kelas A { }\nkelas B turunan A { konstruktor() { super(); ini.a = 1; } }", []],
-  ["kelas A { }\nkelas B turunan A { konstruktor() {", []],
-  ["coba { } tangkap {", []],
-  ["a: selama (benar) {", []],
-  ["a: selama (benar) { jika (salah { berhenti a; } }", []],
-])("yang mungkin ada di bagian rusak tidak disebut kurang: %j", (sumber, nama) => {
+])("nama di pernyataan yang rusak tidak disebut asing: %j", (sumber, nama) => {
   const { program } = parseToleran(tokenisasi(sumber));
   const tabel = bangunTabelSimbol(program, { editor: true });
   expect(analisis(tabel, { sumberMentah: sumber }).map((t) => t.nama)).toEqual(nama);

@@ -40,7 +40,6 @@ test.each([
   ["jika (!a {\n} atau_jika (b) {\n} melainkan {\n}", ["1:10"]],
   ["fungsi f()\n  kembalikan 1;\n}", ["2:3"]],
   ["f();\n}\n}", ["2:1"]],
-  ["coba {\n  f(a b);\n  jika (a)\n    f();\n  }\n} tangkap { }", ["2:7", "4:5"]],
   ["kelas A {\n  a() { x = ; }\n\ntetap b = 1;\nb.c();\nf(b);", ["2:13", "4:7", "1:1"]],
 ])("one mistake is one error: %j", (sumber, letak) => {
   expect(baca(sumber).galat.map(({ baris, kolom }) => `${baris}:${kolom}`)).toEqual(letak);

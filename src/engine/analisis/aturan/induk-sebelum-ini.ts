@@ -1,4 +1,3 @@
-import { apakahTerbuka } from "../../inti/parser/rentang.ts";
 import type { AnggotaKonstruktor, Identifier, Induk, Simpul } from "../../inti/simpul.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
@@ -39,7 +38,7 @@ function periksaKonstruktor(konstruktor: AnggotaKonstruktor): Temuan | null {
       : `'${nama}' dipakai padahal 'induk(...)' hanya dipanggil pada sebagian jalur sebelum titik ini (mis. di dalam 'jika' tanpa 'melainkan'): pada jalur lain objek belum ada (program akan error saat dijalankan). Panggil 'induk(...)' di semua jalur, atau sebelum percabangan. ${petunjukAbaikan(id)}`;
     return { jenis: id, nama, pesan, baris: simpul.baris, kolom: simpul.kolom, saran: null };
   }
-  if (penelusur.adaPanggilan || penelusur.adaKembalikan || apakahTerbuka(badan)) return null;
+  if (penelusur.adaPanggilan || penelusur.adaKembalikan) return null;
   return {
     jenis: id,
     nama: "konstruktor",

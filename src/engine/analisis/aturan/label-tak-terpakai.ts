@@ -1,4 +1,3 @@
-import { apakahTerbuka } from "../../inti/parser/rentang.ts";
 import type { Berlabel, Simpul } from "../../inti/simpul.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
@@ -16,13 +15,8 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
   const jelajahi = (simpul: Simpul): void => {
     if (simpul.tipe === "Berhenti" || simpul.tipe === "Lanjut") {
       for (const b of pembungkus) if (b.label === simpul.label) terpakai.add(b);
-    } else if (simpul.tipe === "Galat") {
-      // What could not be read may name any of them.
-      for (const b of pembungkus) terpakai.add(b);
     } else if (simpul.tipe === "Berlabel") {
       diperiksa.add(simpul);
-      const { pernyataan } = simpul;
-      if ("badan" in pernyataan && apakahTerbuka(pernyataan.badan)) terpakai.add(simpul);
       pembungkus.push(simpul);
       jelajahi(simpul.pernyataan);
       pembungkus.pop();

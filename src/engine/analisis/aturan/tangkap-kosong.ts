@@ -1,4 +1,3 @@
-import { apakahTerbuka } from "../../inti/parser/rentang.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
 import { simpulBerjenis } from "../util/telusur.ts";
@@ -8,7 +7,7 @@ export const id = "tangkap-kosong";
 /** A `tangkap` block without a statement swallows every error. */
 export function periksa({ ast }: KonteksAnalisis): Temuan[] {
   return simpulBerjenis(ast, "Coba").flatMap(({ tangkap }) => {
-    if (!tangkap || tangkap.badan.length > 0 || apakahTerbuka(tangkap.badan)) return [];
+    if (!tangkap || tangkap.badan.length > 0) return [];
     const pesan = `Blok 'tangkap' kosong menelan galat tanpa jejak. Catat atau tangani galatnya, atau lempar ulang. ${petunjukAbaikan(id)}`;
     const { baris, kolom } = tangkap;
     return [{ jenis: id, nama: "tangkap", pesan, baris, kolom, saran: null }];

@@ -28,7 +28,7 @@ import {
 } from "./perulangan.ts";
 import { awalPilih, parsePilih } from "./pilih.ts";
 import { apakahAwalPola, parsePola } from "./pola.ts";
-import { apakahTerbuka } from "./rentang.ts";
+import { rentangBlok } from "./rentang.ts";
 
 export function parseStatement(parser: KeadaanParser): Pernyataan {
   parser.masuk();
@@ -139,13 +139,12 @@ function parseLempar(parser: KeadaanParser): Lempar {
 
 function parseCoba(parser: KeadaanParser): Coba {
   const kata = parser.maju();
-  const galatSebelum = parser.galat.length;
   const badan = parseBlok(parser);
   const tangkap = parser.cekKataKunci("tangkap") ? parseTangkap(parser) : null;
   const akhirnya = parser.cekKataKunci("akhirnya") ? parseAkhirnya(parser) : null;
-  // An error inside may have ended the block too early, or hidden its end: then its clauses follow.
-  const rusak = parser.galat.length > galatSebelum || apakahTerbuka(badan);
-  if (tangkap === null && akhirnya === null && !rusak) {
+  // A block that the text never closes is an error already; its clauses may still be to come.
+  const terbuka = rentangBlok(badan)?.akhir === null;
+  if (tangkap === null && akhirnya === null && !terbuka) {
     throw galatDi(
       kata,
       "'coba' membutuhkan blok 'tangkap' atau 'akhirnya' sesudahnya (bentuknya: coba { ... } tangkap (galat) { ... } akhirnya { ... })",

@@ -31,11 +31,6 @@ export function rentangBlok(daftar: object): RentangBlok | undefined {
   return PetaRentangBlok.ambil(daftar);
 }
 
-/** Whether the text ends before the list does, so that what is missing in it may still follow. */
-export function apakahTerbuka(daftar: object): boolean {
-  return rentangBlok(daftar)?.akhir === null;
-}
-
 /** Notes the range of a new list, once. `akhir` is null for a block that the text never closes. */
 export function catatRentangBlok(daftar: object, awal: Posisi, akhir: Posisi | null): void {
   new PetaRentangBlok(daftar, {
