@@ -1,8 +1,4 @@
 import { describe, expect, test } from "vitest";
-import { analisis } from "../../../src/engine/analisis/index.ts";
-import { parseToleran } from "../../../src/engine/inti/parser.ts";
-import { bangunTabelSimbol } from "../../../src/engine/inti/simbol.ts";
-import { tokenisasi } from "../../../src/engine/inti/tokenizer.ts";
 import { periksa, ringkas } from "./periksa.ts";
 
 // Every row lists the findings of all rules, so that a rule that speaks up where it should not fails.
@@ -71,18 +67,6 @@ describe("temuan", () => {
   });
 });
 
-// The editor checks also what does not parse yet.
-test.each([
-  ["let a = 1;\nf(a);\nfunction f(b) { }", []],
-  ["let a = 1; b;\n  c = ; d;", ["b", "d"]],
-  ["let a = 1;\nf(a); b = (", ["f"]],
-  ["kelas A { }\nkelas B turunan A { konstruktor() { super(); ini.a = 1; } }", []],
-])("nama di pernyataan yang rusak tidak disebut asing: %j", (sumber, nama) => {
-  const { program } = parseToleran(tokenisasi(sumber));
-  const tabel = bangunTabelSimbol(program, { editor: true });
-  expect(analisis(tabel, { sumberMentah: sumber }).map((t) => t.nama)).toEqual(nama);
-});
-
 describe("induk-sebelum-ini", () => {
   const konstruktor = (badan: string) =>
     `kelas A { }\nkelas B turunan A {\n  konstruktor(x) {\n    ${badan}\n  }\n}`;
@@ -121,13 +105,6 @@ describe("pesan dan saran", () => {
           '"jumlha" tidak dikenal: tidak dideklarasikan di file ini dan bukan global bawaan. Maksud Anda "jumlah"?',
         saran: "jumlah",
       },
-    ]);
-  });
-
-  test("kata JavaScript yang jalan sebagai nilai diberi padanannya", () => {
-    expect(periksa("f(true, false, null);\nfungsi f() { }").map((t) => t.saran)).toEqual([
-      "benar",
-      "salah",
     ]);
   });
 

@@ -32,19 +32,6 @@ test.each<[string, string[]]>([
   expect(baca(sumber).program.badan.map((simpul) => simpul.tipe)).toEqual(tipe);
 });
 
-// A row lists the places of all errors: what only follows from one is not reported again.
-test.each([
-  ["for (let i = 0; i < 3; i++) {\n  f();\n}\ng();", ["1:1"]],
-  ["const { a } = o;", ["1:1"]],
-  ["tetap a = [\n  { b: 1 c: 2 },\n  { b: 2 },\n];\nx = ;", ["2:10", "5:5"]],
-  ["jika (!a {\n} atau_jika (b) {\n} melainkan {\n}", ["1:10"]],
-  ["fungsi f()\n  kembalikan 1;\n}", ["2:3"]],
-  ["f();\n}\n}", ["2:1"]],
-  ["kelas A {\n  a() { x = ; }\n\ntetap b = 1;\nb.c();\nf(b);", ["2:13", "4:7", "1:1"]],
-])("one mistake is one error: %j", (sumber, letak) => {
-  expect(baca(sumber).galat.map(({ baris, kolom }) => `${baris}:${kolom}`)).toEqual(letak);
-});
-
 test("an error inside a body stays inside it, and an open body keeps its statements", () => {
   const { program, galat } = baca("fungsi f() { x = ; y(); }\nfungsi g() { z();");
   const [f, g] = program.badan;

@@ -1,7 +1,6 @@
 import type { LangkahUntuk, Posisi } from "../../inti/simpul.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { cariSaran } from "../util/jarak-edit.ts";
-import { kataDari } from "../util/js-mentah.ts";
 import { cariPelanggaranTdz, dideklarasikanDiRantaiFinal } from "../util/tdz.ts";
 import { simpulBerjenis } from "../util/telusur.ts";
 
@@ -10,13 +9,6 @@ export const id = "identifier-tak-dikenal";
 /** Stands where a raw JavaScript block was taken out of the text. */
 const PENANDA_JS_ASLI = /^__js_asli_\d+__$/;
 
-/** JavaScript's words that the parser lets pass as values, with what Kawung writes. */
-const PADANAN_NILAI: ReadonlyMap<string, string> = new Map([
-  ["true", "benar"],
-  ["false", "salah"],
-  ["this", "ini"],
-]);
-
 /** A name that is declared nowhere and is no known global. */
 export function periksa(konteks: KonteksAnalisis): Temuan[] {
   const { ast, globalSah, kataJsAsli, tabel } = konteks;
@@ -24,12 +16,6 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     globalSah.has(nama) || kataJsAsli.has(nama) || PENANDA_JS_ASLI.test(nama);
   const temuan: Temuan[] = [];
   const laporkan = pelapor(konteks, temuan);
-  let kataRusak: ReadonlySet<string> | undefined;
-  // A statement that could not be read may have declared any name that stands in it.
-  const mungkinDideklarasikan = (nama: string): boolean => {
-    kataRusak ??= kataPernyataanRusak(konteks);
-    return kataRusak.has(nama);
-  };
 
   for (const [simpul, resolusi] of tabel.resolusi) {
     const { nama } = simpul;
@@ -40,8 +26,7 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
       apakahGlobal(nama) ||
       // Declared further down: either fine, or reported as a use before the declaration.
       cariPelanggaranTdz(nama, resolusi) ||
-      dideklarasikanDiRantaiFinal(nama, resolusi.scopeReferensi, resolusi.urutan) ||
-      mungkinDideklarasikan(nama)
+      dideklarasikanDiRantaiFinal(nama, resolusi.scopeReferensi, resolusi.urutan)
     ) {
       continue;
     }
@@ -50,29 +35,11 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
   for (const { langkah } of simpulBerjenis(ast, "Untuk")) {
     const rujukan = tabel.rujukanLangkahUntuk.get(langkah);
     if (!rujukan || apakahMembacaNamanya(langkah) || apakahGlobal(langkah.nama)) continue;
-    if (
-      !dideklarasikanDiRantaiFinal(langkah.nama, rujukan.scopeReferensi) &&
-      !mungkinDideklarasikan(langkah.nama)
-    ) {
+    if (!dideklarasikanDiRantaiFinal(langkah.nama, rujukan.scopeReferensi)) {
       laporkan(langkah.nama, rujukan);
     }
   }
   return temuan;
-}
-
-/** The words of the text that the editor's parse gave up on. */
-function kataPernyataanRusak({ ast, opsi }: KonteksAnalisis): Set<string> {
-  const rusak = simpulBerjenis(ast, "Galat");
-  if (rusak.length === 0 || !opsi.sumberMentah) return new Set();
-  const baris = opsi.sumberMentah.split("\n");
-  const potongan = rusak.map(({ barisAwal, kolomAwal, akhirBaris, akhirKolom }) => {
-    const wilayah = baris.slice(barisAwal - 1, akhirBaris ?? undefined);
-    // The end first: both may stand on one line.
-    if (akhirKolom !== null) wilayah.push(wilayah.pop()?.slice(0, akhirKolom - 1) ?? "");
-    wilayah[0] = (wilayah[0] ?? "").slice(kolomAwal - 1);
-    return wilayah.join("\n");
-  });
-  return kataDari(potongan.join("\n"));
 }
 
 /** In `i++` and `i += 1` the name is a reference like any other, in `i = …` it is not. */
@@ -96,7 +63,7 @@ function pelapor(
     }
     let saran = saranNama.get(nama);
     if (saran === undefined) {
-      saran = PADANAN_NILAI.get(nama) ?? cariSaran(nama, konteks.kandidatSaran());
+      saran = cariSaran(nama, konteks.kandidatSaran());
       saranNama.set(nama, saran);
     }
     const maksud = saran === null ? "" : ` Maksud Anda "${saran}"?`;

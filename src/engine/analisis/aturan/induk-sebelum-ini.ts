@@ -80,10 +80,6 @@ class PenelusurKonstruktor {
         }
         // The body of an arrow function runs later, if at all.
         return keadaan;
-      case "Galat":
-        // What could not be read may have been the call.
-        this.adaPanggilan = true;
-        return "sudah";
       case "PanggilanInduk": {
         const setelah = this.daftar(simpul.argumen, dalamPanah, keadaan);
         this.adaPanggilan = true;

@@ -121,11 +121,8 @@ function parseKelasDasar(parser: KeadaanParser, kataTurunan: Token): Ekspresi {
 
 function parseDaftarAnggota(parser: KeadaanParser, kelas: BadanKelas, kata: Token): AnggotaKelas[] {
   const daftar: AnggotaKelas[] = [];
-  const galatAnggota: KesalahanParser[] = [];
   while (!parser.cek("RBRACE")) {
     if (parser.apakahSelesai()) {
-      // What follows a class without its "}" was read as members: only the first failure tells news.
-      lupakanGalat(parser, new Set(galatAnggota.slice(1)));
       laporkan(parser, galatDi(kata, "Diharapkan '}' untuk menutup badan kelas"));
       break;
     }
@@ -133,19 +130,12 @@ function parseDaftarAnggota(parser: KeadaanParser, kelas: BadanKelas, kata: Toke
       ? parseAnggotaPulih(parser, kelas)
       : parseAnggotaKelas(parser, kelas);
     if (anggota === null) continue;
-    if (anggota.jenis === "galat") galatAnggota.push(...parser.galat.slice(-1));
     const akhir = parser.tokens[parser.posisi - 1];
     anggota.akhirBaris = akhir.baris;
     anggota.akhirKolom = akhir.kolom;
     daftar.push(anggota);
   }
   return daftar;
-}
-
-function lupakanGalat({ galat }: KeadaanParser, terlupa: ReadonlySet<KesalahanParser>): void {
-  let jumlah = 0;
-  for (const satu of galat) if (!terlupa.has(satu)) galat[jumlah++] = satu;
-  galat.length = jumlah;
 }
 
 function parseAnggotaPulih(parser: KeadaanParser, kelas: BadanKelas): AnggotaKelas | null {

@@ -1,5 +1,5 @@
 import type { DeklarasiTerselamatkan, Galat, Pernyataan } from "../simpul.ts";
-import type { TipeToken, Token } from "../token.ts";
+import type { Token } from "../token.ts";
 import { BATAS_GALAT_TOLERAN } from "./blok.ts";
 import { awalPembangkit } from "./fungsi.ts";
 import { apakahKata, type KeadaanParser } from "./keadaan.ts";
@@ -23,23 +23,6 @@ const KATA_SINKRONISASI: ReadonlySet<string> = new Set([
   "awakutu",
 ]);
 
-/** The kinds that begin no statement, as far as the kind alone tells. */
-const TANDA_LANJUTAN: ReadonlySet<TipeToken> = new Set<TipeToken>([
-  "RBRACE",
-  "RPAREN",
-  "RBRACKET",
-  "KOMA",
-  "TITIK",
-  "TITIK_DUA",
-  "TITIK_KOMA",
-]);
-const KATA_LANJUTAN: ReadonlySet<Token["nilai"]> = new Set([
-  "atau_jika",
-  "melainkan",
-  "tangkap",
-  "akhirnya",
-]);
-
 /** Reads a statement; one that fails becomes a `Galat` node, and reading goes on behind it. */
 export function parseStatementToleran(parser: KeadaanParser): Pernyataan {
   const awal = parser.posisi;
@@ -49,9 +32,7 @@ export function parseStatementToleran(parser: KeadaanParser): Pernyataan {
   } catch (galat) {
     if (!(galat instanceof KesalahanParser)) throw galat;
     parser.pulihkanKonteks(konteks);
-    // Such a statement lost its beginning to an earlier failure: that one is to be mended.
-    const akibat = parser.galat.length > 0 && apakahLanjutan(parser.tokens[awal]);
-    if (!akibat && parser.galat.length < BATAS_GALAT_TOLERAN) parser.catatGalat(galat);
+    if (parser.galat.length < BATAS_GALAT_TOLERAN) parser.catatGalat(galat);
     const simpul = simpulGalat(parser.tokens[awal], galat);
     selamatkanDeklarasi(parser, awal, simpul);
     sinkronkan(parser, awal, galat);
@@ -60,11 +41,6 @@ export function parseStatementToleran(parser: KeadaanParser): Pernyataan {
     simpul.akhirKolom = akhir?.kolom ?? null;
     return simpul;
   }
-}
-
-function apakahLanjutan({ tipe, nilai }: Token): boolean {
-  if (tipe === "KATA_KUNCI") return KATA_LANJUTAN.has(nilai);
-  return TANDA_LANJUTAN.has(tipe) || (tipe === "OPERATOR" && nilai === "=");
 }
 
 function simpulGalat(awal: Token, galat: KesalahanParser): Galat {
@@ -138,12 +114,8 @@ function sinkronkan(parser: KeadaanParser, awal: number, galat: KesalahanParser)
   if (parser.posisi === awal) parser.maju();
   // The braces of a pattern are no block, so an error inside one starts outside of all blocks.
   let kedalaman = galat.dalamPola ? 0 : kedalamanKurawal(parser, awal);
-  // A ";" before this index stands in parentheses, as in the head of a loop, and ends no statement.
-  let akhirKurung = -1;
-  for (let i = awal; i < parser.posisi; i++) akhirKurung = lewatiKurung(parser, i, akhirKurung);
   for (; !parser.apakahSelesai(); parser.maju()) {
     const token = parser.tokenSekarang();
-    akhirKurung = lewatiKurung(parser, parser.posisi, akhirKurung);
     if (token.tipe === "LBRACE") {
       kedalaman++;
     } else if (token.tipe === "RBRACE") {
@@ -155,7 +127,7 @@ function sinkronkan(parser: KeadaanParser, awal: number, galat: KesalahanParser)
         return;
       }
     } else if (kedalaman === 0) {
-      if (token.tipe === "TITIK_KOMA" && parser.posisi > akhirKurung) {
+      if (token.tipe === "TITIK_KOMA") {
         parser.maju();
         return;
       }
@@ -163,12 +135,6 @@ function sinkronkan(parser: KeadaanParser, awal: number, galat: KesalahanParser)
       if (awalPernyataan && token.baris > galat.baris) return;
     }
   }
-}
-
-/** `akhir`, or the index of the ")" behind it that closes the "(" at `indeks`. */
-function lewatiKurung(parser: KeadaanParser, indeks: number, akhir: number): number {
-  if (indeks < akhir || parser.tokens[indeks].tipe !== "LPAREN") return akhir;
-  return Math.max(akhir, parser.pasanganUmum(indeks));
 }
 
 /** The braces still open at the cursor since the statement began. */
