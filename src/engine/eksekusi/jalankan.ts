@@ -46,8 +46,10 @@ export interface SumberTerurai {
   pra: SumberPraProses;
   program: Program;
   galatSintaks: readonly GalatKompilator[];
-  /** Built for the editor; absent when it also declares what the check leaves out. */
+  /** Built for the editor. */
   tabel?: TabelSimbol;
+  /** The words of the text that was cut off, which may declare any of them. */
+  takTerbaca?: Iterable<string>;
 }
 
 /** Options of `kwg run`; a limit of 0 means none. */
@@ -110,18 +112,18 @@ export function periksaSumberToleran(
 }
 
 function uraikan(pra: SumberPraProses): SumberTerurai {
-  const { token, galat: galatToken } = tokenisasiSebisanya(pra.bersih);
+  const { token, galat: galatToken, sisa } = tokenisasiSebisanya(pra.bersih);
   const { program, galat: galatParser } = lindungiTumpukan("parser", () => parseToleran(token));
   // Where the text was cut, the parser only misses what the tokenizer could not read.
   const galatSintaks = galatToken
     ? [galatToken, ...galatParser.filter((g) => !g.diAkhir)]
     : galatParser;
-  return { pra, program, galatSintaks };
+  return { pra, program, galatSintaks, takTerbaca: sisa.match(/[\w$]+/g) ?? [] };
 }
 
 function periksa(
   teks: string,
-  { pra, program, galatSintaks, tabel: tabelSiap }: SumberTerurai,
+  { pra, program, galatSintaks, tabel: tabelSiap, takTerbaca = [] }: SumberTerurai,
   hasil: HasilPeriksa,
   tahap: (kerja: () => void) => void,
 ): void {
@@ -142,7 +144,7 @@ function periksa(
   hasil.galat.push(...(tabel.galat ?? []));
   const temuan = lindungiTumpukan("analyzer", () =>
     analisis(tabel, {
-      globalTambahan: globalProgram(pra),
+      globalTambahan: [...globalProgram(pra), ...takTerbaca],
       sumberJsAsli: pra.daftarBlokJs,
       sumberMentah: teks,
       barisMentah: pra.barisMentah,
@@ -163,18 +165,23 @@ function periksa(
   );
 }
 
-/** Cuts the text before the line of each error until the rest can be read. */
-function tokenisasiSebisanya(sumber: string): { token: Token[]; galat: GalatKompilator | null } {
-  let sisa = sumber;
+/** Cuts the text before the line of each error until the rest can be read; `sisa` was cut off. */
+function tokenisasiSebisanya(sumber: string): {
+  token: Token[];
+  galat: GalatKompilator | null;
+  sisa: string;
+} {
+  let terbaca = sumber;
   let pertama: KesalahanTokenizer | null = null;
   for (;;) {
     try {
-      return { token: lindungiTumpukan("parser", () => tokenisasi(sisa)), galat: pertama };
+      const token = lindungiTumpukan("parser", () => tokenisasi(terbaca));
+      return { token, galat: pertama, sisa: sumber.slice(terbaca.length) };
     } catch (galat) {
       if (!(galat instanceof KesalahanTokenizer)) throw galat;
       pertama ??= galat;
-      const baris = sisa.split("\n");
-      sisa = baris.slice(0, Math.min(galat.baris, baris.length) - 1).join("\n");
+      const baris = terbaca.split("\n");
+      terbaca = baris.slice(0, Math.min(galat.baris, baris.length) - 1).join("\n");
     }
   }
 }

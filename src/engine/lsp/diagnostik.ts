@@ -71,7 +71,8 @@ function periksaNaskah(dokumen: Dokumen, opsi: OpsiDiagnostik, hasil: Diagnostik
 /** What the check may take over from the model; undefined where the two would differ. */
 function terurai(model: ModelDokumen): SumberTerurai | undefined {
   const { siap, terpotong, program, galatSintaks, tabel } = model;
-  if (!siap?.praProses || terpotong || !tabel) return undefined;
+  // A model of faulty text guesses what is meant; the check says what the compiler would.
+  if (!siap?.praProses || terpotong || galatSintaks.length > 0 || !tabel) return undefined;
   return { pra: siap.praProses, program, galatSintaks, tabel };
 }
 

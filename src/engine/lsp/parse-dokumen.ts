@@ -4,7 +4,7 @@
  */
 import { type HasilToleran, type KesalahanParser, parseToleran } from "../inti/parser.ts";
 import { apakahTitikAkses, type Token } from "../inti/token.ts";
-import { jumlahSampai, kunciPosisi } from "./posisi-model.ts";
+import { jumlahSampai } from "./posisi-model.ts";
 
 /** Each parse may find statements that were part of a failed one before. */
 const MAKS_PERCOBAAN = 4;
@@ -14,19 +14,16 @@ const KATA_LANJUTAN = new Set(["atau_jika", "melainkan", "tangkap", "akhirnya"])
 /** Names, for the tokenizer, that begin a statement where they begin a line. */
 const KATA_PEMBUKA: ReadonlySet<Token["nilai"]> = new Set(["ekspor", "kelas"]);
 
-/** The errors are those of the tokens as they are, without those that only follow from another. */
+/** The errors are those of the tokens as they are. */
 export function parseDokumen(tokens: readonly Token[]): HasilToleran {
   const asli = parseToleran(tokens);
-  const terpisah = new Set<string>();
   let hasil = asli;
   let kini = tokens;
   for (let i = 0; i < MAKS_PERCOBAAN; i++) {
     const awalBaru = new Set<number>();
     for (const galat of hasil.galat) {
       const awal = awalPernyataan(kini, galat);
-      if (awal < 0) continue;
-      awalBaru.add(awal);
-      terpisah.add(kunciPosisi(galat.baris, galat.kolom));
+      if (awal >= 0) awalBaru.add(awal);
     }
     if (awalBaru.size === 0) break;
     const lama = kini;
@@ -35,9 +32,7 @@ export function parseDokumen(tokens: readonly Token[]): HasilToleran {
     );
     hasil = parseToleran(kini);
   }
-  for (const { baris, kolom } of hasil.galat) terpisah.add(kunciPosisi(baris, kolom));
-  const galat = asli.galat.filter(({ baris, kolom }) => terpisah.has(kunciPosisi(baris, kolom)));
-  return { program: hasil.program, galat };
+  return { program: hasil.program, galat: asli.galat };
 }
 
 /** The index of the token with which a new statement begins at an error; -1 when none does. */

@@ -13,6 +13,11 @@ test.each([
   expect(galat.map((satu) => satu.baris)).toEqual([teks.split("\n").length]);
 });
 
+test("knows the names that are declared in the text that was not read", () => {
+  const teks = 'f(a, b);\ntetap c = "\nfungsi f() { }\ntetap a = 1;';
+  expect(periksaSumberToleran(teks).peringatan.map((satu) => satu.nama)).toEqual(["b"]);
+});
+
 // Where the script engine words the fault, only the block that it blames counts.
 test.each([
   ["js_asli {\n  a();\n}\njs_asli {\n  b(;\n}\njs_asli {\n  c();\n}", 4],

@@ -104,10 +104,7 @@ function memuat(luar: RentangLsp, dalam: RentangLsp): boolean {
   return urut(luar.start) <= urut(dalam.start) && urut(dalam.end) <= urut(luar.end);
 }
 
-/**
- * What the editor shows is what the compiler says of the same text. Behind a syntax error it may know
- * better what is meant, and shows less of what only follows from the error.
- */
+/** What the editor shows is what the compiler says of the same text. */
 function periksaDiagnostik(klien: Klien, uri: string, teks: string): string {
   klien.server.jadwalkanDiagnostik(uri, true);
   const { diagnostics } = klien.terbitan().at(-1) ?? { diagnostics: [] };
@@ -115,16 +112,11 @@ function periksaDiagnostik(klien: Klien, uri: string, teks: string): string {
   if (internal) return internal.message;
   if (uri.endsWith(".kwg")) return "";
   const { galat, peringatan } = periksaSumberToleran(teks);
-  const sintaks = galat.filter(({ name }) => name === "KesalahanParser");
   const seharusnya = [...peringatan.map((p) => p.jenis), ...galat.map((g) => g.name)].sort();
   const ada = diagnostics
     .map(({ code }) => code)
     .filter((kode) => !["KesalahanPustaka", "KesalahanPemanggilKomponen"].includes(kode))
     .sort();
-  if (sintaks.length > 0) {
-    const jumlah = ada.filter((kode) => kode === "KesalahanParser").length;
-    return 0 < jumlah && jumlah <= sintaks.length ? "" : `${jumlah} dari ${sintaks.length}`;
-  }
   const tanpaImpor = seharusnya.filter(
     (k) => k !== "KesalahanPustaka" && k !== "KesalahanPemanggilKomponen",
   );
