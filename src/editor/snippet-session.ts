@@ -127,11 +127,7 @@ function follow(session: SnippetSession, change: ChangedRange): SnippetSession |
     const outside = movedPast(stop, change);
     if (outside !== null) stops.push(outside);
     else if (a <= stop.start && b >= stop.end) stops.push({ n: stop.n, start: a, end: a + ins });
-    // Who types "k" over "kondisi" seems to delete "ondisi". That must not end the session: without
-    // it there is no way on to the final position.
-    else if (session.stops.length === 1 && a >= stop.start && b <= stop.end) {
-      stops.push({ ...stop, end: stop.end + growth });
-    } else if (i <= session.index) index--;
+    else if (i <= session.index) index--;
   }
   if (stops.length === 0) return null;
   const mirrors = session.mirrors.flatMap((mirror) => movedPast(mirror, change) ?? []);

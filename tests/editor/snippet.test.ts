@@ -200,8 +200,7 @@ describe("session", () => {
     { body: "${1:foo} ${2:bar}", steps: ["x bar", "xy bar"], stops: "1:0-1 2:3-6", index: 0 },
     { body: "${1:foo} ${2:bar}", steps: ["f bar"], stops: "2:2-5", index: -1 },
     { body: "${1:outer ${2:inner}}", steps: ["z"], stops: "1:0-1 2:0-1", index: 0 },
-    { body: "${1:foo}", steps: ["f", "fa"], stops: "1:0-1", index: 0 },
-    { body: "a${1:foo}", steps: ["o"], stops: null, index: null },
+    { body: "${1:foo}", steps: ["f"], stops: null, index: null },
   ])("$body through $steps", ({ body, steps, stops, index }) => {
     let { text, session }: { text: string; session: SnippetSession | null } = sessionOf(body);
     for (const after of steps) {
