@@ -9,7 +9,7 @@ type FormEntry = readonly [name: string, value: string];
 
 export interface FormSubmission {
   metode: "GET" | "POST";
-  /** An absolute address, or "" when the form names none but its own page. */
+  /** An absolute address, or "" when the form names none. */
   action: string;
   enctype: string;
   entries: FormEntry[];

@@ -221,7 +221,6 @@ describe("forms", () => {
   test.each([
     ["<form>", "<button>", "GET", ""],
     ['<form action="">', "<button>", "GET", ""],
-    ['<form method="post" action="#">', "<button>", "POST", ""],
     ['<form action="cari">', "<button>", "GET", `${PREVIEW_ORIGIN}/cari`],
     ['<form action="https://luar.invalid/">', "<button>", "GET", "https://luar.invalid/"],
     ['<form action="http://[">', "<button>", "GET", "http://["],

@@ -59,8 +59,7 @@ export function captureForms(config: FormCaptureConfig): void {
           entries.push([name.slice(0, config.maxNameChars), value.slice(0, config.maxValueChars)]);
         }
       }
-      // A fragment alone names the page itself, as no action does.
-      const action = option("action").trim().replace(/^#.*/s, "");
+      const action = option("action");
       const enctype = option("enctype").toLowerCase();
       const isKnown = enctype === "multipart/form-data" || enctype === "text/plain";
       window.__kwgPreviewSend?.(
