@@ -28,9 +28,8 @@ export function parsePreviewNavigation(address: string): PreviewNavigation {
   if (url?.origin !== PREVIEW_ORIGIN) {
     return { kind: "blocked", label: blockedNavigationLabel(address) };
   }
-  const { pathname, search, searchParams } = url;
-  // Also a bare "#": many links and menus of scripts have it, and none of them means the first page.
-  if (pathname === "/" && search === "" && url.href.includes("#")) return { kind: "anchor" };
+  const { pathname, search, hash, searchParams } = url;
+  if (pathname === "/" && search === "" && hash !== "") return { kind: "anchor" };
   const { nilai, daftar } = nilaiDaftar(searchParams);
   return {
     kind: "route",

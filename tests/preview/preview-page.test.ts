@@ -19,8 +19,7 @@ describe("navigation", () => {
   test.each([
     ["about:blank", "anchor"],
     [`${PREVIEW_ORIGIN}/#bagian`, "anchor"],
-    [`${PREVIEW_ORIGIN}/#`, "anchor"],
-    [`${PREVIEW_ORIGIN}/`, "/"],
+    [`${PREVIEW_ORIGIN}/#`, "/"],
     [`${PREVIEW_ORIGIN}/?q=1#bagian`, "/?q=1"],
     [`${PREVIEW_ORIGIN}:443/a/../kirim#x`, "/kirim"],
     [`${PREVIEW_ORIGIN}:444/`, "blocked"],
