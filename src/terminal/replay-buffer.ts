@@ -1,5 +1,6 @@
 /** The newest output of a tab's sessions, from which its screen is drawn again when it is shown. */
 import { ScrollbackPurgeScanner } from "./purge-scanner.ts";
+import { TerminalModes } from "./terminal-modes.ts";
 
 export const MAX_TERMINAL_REPLAY_BYTES = 512 * 1024;
 export const TERMINAL_REPLAY_CHUNK_BYTES = 32 * 1024;
@@ -22,6 +23,8 @@ export class TerminalReplayBuffer {
   /** Bytes were dropped at the front, so it may begin in the middle of a line. */
   private truncated = false;
   private scanner = new ScrollbackPurgeScanner();
+  /** As the dropped bytes have left them: an editor that is open for hours has set its own long ago. */
+  private modes = new TerminalModes();
 
   constructor(maxBytes = MAX_TERMINAL_REPLAY_BYTES) {
     this.maxBytes = maxBytes;
@@ -40,6 +43,8 @@ export class TerminalReplayBuffer {
     if (chunk.length === 0) return;
     const purge = this.scanner.feed(chunk);
     if (purge) {
+      for (const dropped of this.chunks) this.modes.feed(dropped);
+      this.modes.feed(chunk.subarray(0, purge.endIndex + 1));
       const rest = chunk.slice(purge.endIndex + 1);
       this.chunks = rest.length > 0 ? [purge.sequence, rest] : [purge.sequence];
       this.total = purge.sequence.length + rest.length;
@@ -50,12 +55,17 @@ export class TerminalReplayBuffer {
     this.dropOldest();
   }
 
-  /** A new array with the whole history; after a loss at the front it begins with a whole line. */
+  /**
+   * A new array with the whole history. After a loss at the front it begins with a whole line, and
+   * before that with the modes that the terminal was in there.
+   */
   snapshot(): Uint8Array {
     const history = joinBytes(this.chunks, this.total);
-    if (!this.truncated) return history;
-    const lineEnd = history.subarray(0, FIRST_LINE_BYTES).indexOf(LINE_FEED);
-    return history.subarray(lineEnd + 1);
+    const start = this.truncated ? history.subarray(0, FIRST_LINE_BYTES).indexOf(LINE_FEED) + 1 : 0;
+    const modes = new TerminalModes(this.modes);
+    modes.feed(history.subarray(0, start));
+    const front = Uint8Array.from(modes.toSequence(), (unit) => unit.charCodeAt(0));
+    return joinBytes([front, history.subarray(start)], front.length + history.length - start);
   }
 
   clear(): void {
@@ -63,6 +73,7 @@ export class TerminalReplayBuffer {
     this.total = 0;
     this.truncated = false;
     this.scanner = new ScrollbackPurgeScanner();
+    this.modes = new TerminalModes();
   }
 
   private keep(chunk: Uint8Array): void {
@@ -78,11 +89,15 @@ export class TerminalReplayBuffer {
 
   private dropOldest(): void {
     while (this.total > this.maxBytes && this.chunks.length > 1) {
-      this.total -= this.chunks.shift()?.length ?? 0;
+      const dropped = this.chunks.shift();
+      if (!dropped) break;
+      this.modes.feed(dropped);
+      this.total -= dropped.length;
       this.truncated = true;
     }
     const [only] = this.chunks;
     if (only && this.total > this.maxBytes) {
+      this.modes.feed(only.subarray(0, -this.maxBytes));
       this.chunks = [only.slice(-this.maxBytes)];
       this.total = this.maxBytes;
       this.truncated = true;

@@ -58,6 +58,21 @@ describe("capacity", () => {
     expect(textOf(keep(chunks, 10))).toBe(expected);
   });
 
+  test.each([
+    ["set", ["\x1b[?1049h\x1b[?1;25l\x1b[1m", "0123456789"], "\x1b[?1049h\x1b[?25l0123456789"],
+    ["set and left", ["\x1b[?1049h\x1b[?25l", "\x1b[?1049l\x1b[?25h", "0123456789"], "0123456789"],
+    ["set before a full reset", ["\x1b[?1049h\x1bc", "0123456789"], "0123456789"],
+    ["cut in two by the loss", ["ab\x1b[?10", "49h3456789"], "\x1b[?1049h3456789"],
+    ["set in the line that isn't shown", ["abcdef", "\x1b[?1h\n789"], "\x1b[?1h789"],
+    [
+      "set before the saved lines were erased",
+      ["\x1b[?1049h", "\x1b[3Jab"],
+      "\x1b[?1049h\x1b[3Jab",
+    ],
+  ])("a full-screen program's mode outlives the loss: %s", (_, chunks, expected) => {
+    expect(textOf(keep(chunks, 10))).toBe(expected);
+  });
+
   test("hours of single characters take little more memory than their bytes", () => {
     const buffer = new TerminalReplayBuffer();
     for (let i = 0; i < 600_000; i++) buffer.append(Uint8Array.of(46));
