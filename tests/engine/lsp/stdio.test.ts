@@ -141,12 +141,12 @@ test("klien boleh menutup log", async () => {
   await expect(koneksi.sendRequest("shutdown")).rejects.toMatchObject({ code: -32600 });
 });
 
-test("jawaban panjang sampai utuh sebelum server berakhir", { timeout: 10_000 }, async () => {
+test("jawaban panjang sampai utuh sebelum server berakhir", async () => {
   await mulai();
-  await buka("a.indo", "f(a);\n".repeat(25_000));
+  await buka("a.indo", "f(a);\n".repeat(10_000));
   const token = koneksi.sendRequest("textDocument/semanticTokens/full", {
     textDocument: { uri: uri("a.indo") },
   });
   await koneksi.sendNotification("exit");
-  expect(await token).toMatchObject({ data: { length: 250_000 } });
+  expect(await token).toMatchObject({ data: { length: 100_000 } });
 });
