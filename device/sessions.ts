@@ -168,7 +168,8 @@ export class Sessions {
         rows,
         cols,
         cwd,
-        env: { ...this.environment, COLORTERM: "truecolor" },
+        // Left alone, git keeps "less" out of the alternate screen, where swipes would scroll it.
+        env: { LESS: "FR", ...this.environment, COLORTERM: "truecolor" },
         encoding: null,
       });
     } catch (error) {
