@@ -3,6 +3,9 @@ export type Baris = { nama: string; nilai: number; batas: number; satuan: string
 
 /** Rounds after which a median no longer moves by more than the machine's own noise. */
 const PUTARAN = 15;
+/** Rounds of a comparison of growth, after those that only warm up. */
+const PUTARAN_RASIO = 31;
+const PEMANASAN_RASIO = 5;
 
 /**
  * The median times of several works, in milliseconds. They take turns, so that a busy moment of
@@ -18,4 +21,25 @@ export function ukurBergantian(kerja: readonly (() => unknown)[], putaran = PUTA
     }
   }
   return waktu.map((w) => w.sort((a, b) => a - b)[w.length >> 1]);
+}
+
+/**
+ * The time of a work as a multiple of another's: the median over rounds that do both, so that a busy
+ * moment of the machine hits both alike. Each begins with a clean heap, or one would pay for what the
+ * other has left behind.
+ */
+export function rasioWaktu(kerja: () => unknown, pembanding: () => unknown): number {
+  const waktu = (satu: () => unknown): number => {
+    globalThis.gc?.();
+    const mulai = performance.now();
+    satu();
+    return performance.now() - mulai;
+  };
+  const rasio: number[] = [];
+  for (let i = -PEMANASAN_RASIO; i < PUTARAN_RASIO; i++) {
+    const satu = waktu(pembanding);
+    const hasil = waktu(kerja) / satu;
+    if (i >= 0) rasio.push(hasil);
+  }
+  return rasio.sort((a, b) => a - b)[PUTARAN_RASIO >> 1];
 }

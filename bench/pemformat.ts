@@ -3,7 +3,7 @@ import { format } from "prettier";
 import { formatTeks } from "../src/engine/pemformat/indeks.ts";
 import { kompilasi } from "../tests/bantuan/kompilasi.ts";
 import { programPanjang } from "../tests/bantuan/program-panjang.ts";
-import { type Baris, ukurBergantian } from "./baris.ts";
+import { type Baris, rasioWaktu } from "./baris.ts";
 
 const BARIS = 10_000;
 const PUTARAN = 11;
@@ -26,13 +26,13 @@ export async function ukurPemformat(): Promise<Baris[]> {
     denganPrettier.push(performance.now() - mulai);
   }
 
-  const pendek = berantakan(BARIS / 10);
-  const [waktuPendek, waktuPanjang] = ukurBergantian([
+  const [pendek, sepuluhKali] = [berantakan(BARIS / 2), berantakan(BARIS * 5)];
+  const pertumbuhan = rasioWaktu(
+    () => formatTeks(sepuluhKali),
     () => {
-      for (let i = 0; i < 5; i++) formatTeks(pendek);
+      for (let i = 0; i < 10; i++) formatTeks(pendek);
     },
-    () => formatTeks(panjang),
-  ]);
+  );
   return [
     {
       nama: "program 10.000 baris",
@@ -42,8 +42,10 @@ export async function ukurPemformat(): Promise<Baris[]> {
     },
     {
       nama: "pertumbuhan",
-      nilai: waktuPanjang / (waktuPendek / 5),
-      batas: 12,
+      nilai: 10 * pertumbuhan,
+      // A long text leaves the processor's cache, which costs it a fifth; anything worse than linear
+      // costs it several times as much.
+      batas: 15,
       satuan: "waktu untuk masukan sepuluh kali lipat",
     },
   ];

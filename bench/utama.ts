@@ -1,4 +1,4 @@
-/** Runs every measurement in one process and fails when a ratio is above its limit. */
+/** Runs the measurements that the arguments name, or all, and fails when a ratio is above its limit. */
 import type { Baris } from "./baris.ts";
 
 const UKURAN = import.meta.glob<Record<string, () => Promise<Baris[]>>>([

@@ -1,8 +1,18 @@
 // Bundles bench/ and runs it. Arguments name single measurements: `npm run bench -- sorotan`.
 import { spawnSync } from "node:child_process";
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { build } from "vite";
 import { letakEngine } from "./letak-engine.mjs";
+
+/**
+ * These handle long texts, and their young generation would grow while the measurement runs: how far it
+ * has come then decides the time more than the code does. So it has its size from the start, also for
+ * the tools that they are compared with.
+ */
+const TEKS_PANJANG = new Set(["pemformat", "pertumbuhan"]);
+const HEAP_TETAP = ["--min-semi-space-size=256", "--max-semi-space-size=256"];
 
 const akar = fileURLToPath(new URL("..", import.meta.url));
 
@@ -18,6 +28,16 @@ await build({
     minify: false,
   },
 });
-const argumen = ["--expose-gc", "dist/bench/utama.js", ...process.argv.slice(2)];
-const { status } = spawnSync(process.execPath, argumen, { cwd: akar, stdio: "inherit" });
-process.exit(status ?? 1);
+// A process for each: what one leaves behind in memory would slow the next down.
+const semua = readdirSync(join(akar, "bench"))
+  .filter((berkas) => !["baris.ts", "utama.ts"].includes(berkas) && !berkas.endsWith(".d.ts"))
+  .map((berkas) => berkas.slice(0, -3));
+const dipilih = process.argv.slice(2);
+let lulus = true;
+for (const nama of dipilih.length > 0 ? dipilih : semua) {
+  const heap = TEKS_PANJANG.has(nama) ? HEAP_TETAP : [];
+  const argumen = ["--expose-gc", ...heap, "dist/bench/utama.js", nama];
+  const { status } = spawnSync(process.execPath, argumen, { cwd: akar, stdio: "inherit" });
+  lulus &&= status === 0;
+}
+process.exit(lulus ? 0 : 1);

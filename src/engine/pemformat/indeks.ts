@@ -3,12 +3,11 @@
  * of a line, and blank lines. The result is only handed out once it is proven to mean the same.
  */
 
-import type { PeranToken } from "../inti/parser.ts";
 import { hitungIndentasi, LEBAR_INDENTASI } from "./indentasi.ts";
-import { hitungJarak, type Sela } from "./jarak.ts";
+import { type DaftarSela, hitungJarak } from "./jarak.ts";
 import { type HasilPindai, KesalahanPemformat, type KodePemformat, pindai } from "./pemindai.ts";
 import { susunTeks } from "./penulis.ts";
-import { kumpulkanPeran } from "./peran.ts";
+import { type DaftarPeran, kumpulkanPeran } from "./peran.ts";
 import { verifikasi } from "./verifikasi.ts";
 
 export { LEBAR_INDENTASI } from "./indentasi.ts";
@@ -45,12 +44,13 @@ export function formatTeks(teks: string, opsi: OpsiFormat = {}): HasilFormat {
 }
 
 /** What is written in front of each piece: the indentation of its line, or what parts it from the last. */
-function putuskanSela(sumber: HasilPindai, peran: readonly PeranToken[]): Sela[] {
+function putuskanSela(sumber: HasilPindai, peran: DaftarPeran): DaftarSela {
   try {
     const sela = hitungJarak(sumber, peran);
-    for (const [i, tingkat] of hitungIndentasi(sumber, peran).entries()) {
+    const tingkat = hitungIndentasi(sumber, peran);
+    for (let i = 0; i < tingkat.length; i++) {
       const { dari, sampai } = sumber.baris[i];
-      if (dari < sampai) sela[dari] = " ".repeat(tingkat * LEBAR_INDENTASI);
+      if (dari < sampai) sela[dari] = tingkat[i] * LEBAR_INDENTASI;
     }
     return sela;
   } catch (galat) {

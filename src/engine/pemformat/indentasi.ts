@@ -2,13 +2,9 @@
 
 import type { PeranToken } from "../inti/parser.ts";
 import type { TipeToken } from "../inti/token.ts";
-import {
-  apakahKomentar,
-  type Baris,
-  type HasilPindai,
-  type PeranZona,
-  type Potongan,
-} from "./pemindai.ts";
+import { apakahKomentar, type Baris, type HasilPindai } from "./pemindai.ts";
+import type { DaftarPeran } from "./peran.ts";
+import type { DaftarPotongan, PeranZona, Potongan } from "./potongan.ts";
 
 /** An open bracket or an open clause of a `pilih`. */
 interface Kerangka {
@@ -28,7 +24,7 @@ export const LEBAR_INDENTASI = 2;
  * The level of each line. Blank and raw lines have one too, which means nothing: they are written
  * without indentation, or as they are.
  */
-export function hitungIndentasi(sumber: HasilPindai, peran: readonly PeranToken[]): number[] {
+export function hitungIndentasi(sumber: HasilPindai, peran: DaftarPeran): number[] {
   const penghitung = new PenghitungIndentasi(sumber.potongan, peran);
   const tingkat = sumber.baris.map((satu) => penghitung.baca(satu));
   sejajarkanKomentar(sumber, tingkat);
@@ -37,15 +33,15 @@ export function hitungIndentasi(sumber: HasilPindai, peran: readonly PeranToken[
 
 /** Reads the lines from the top and knows at each of them what is still open. */
 class PenghitungIndentasi {
-  private readonly potongan: readonly Potongan[];
-  private readonly peran: readonly PeranToken[];
+  private readonly potongan: DaftarPotongan;
+  private readonly peran: DaftarPeran;
   private readonly tumpukan: Kerangka[] = [];
   /** The last token ended a statement, so that the next one continues none. */
   private akhirPernyataan = true;
   /** Level of the last zone's opener. */
   private tingkatZona = 0;
 
-  constructor(potongan: readonly Potongan[], peran: readonly PeranToken[]) {
+  constructor(potongan: DaftarPotongan, peran: DaftarPeran) {
     this.potongan = potongan;
     this.peran = peran;
   }
@@ -58,7 +54,7 @@ class PenghitungIndentasi {
     }
     let tingkat = TANPA_KODE;
     for (let i = dari; i < sampai; i++) {
-      const satu = this.potongan[i];
+      const satu = this.potongan.ambil(i);
       switch (satu.tipe) {
         case "komentar-baris":
         case "komentar-blok":
@@ -66,10 +62,12 @@ class PenghitungIndentasi {
         case "zona-teks":
         case "zona-isi":
           return this.bacaZona(satu.peran);
-        default:
-          this.lepasKlausa(satu.tipe, this.peran[i]);
-          if (tingkat === TANPA_KODE) tingkat = this.tingkatAwal(satu.tipe, this.peran[i]);
-          this.bacaToken(satu.tipe, this.peran[i], tingkat);
+        default: {
+          const peran = this.peran.ambil(i);
+          this.lepasKlausa(satu.tipe, peran);
+          if (tingkat === TANPA_KODE) tingkat = this.tingkatAwal(satu.tipe, peran);
+          this.bacaToken(satu.tipe, peran, tingkat);
+        }
       }
     }
     return tingkat;
@@ -152,10 +150,10 @@ function sejajarkanKomentar({ baris, potongan }: HasilPindai, tingkat: number[])
 }
 
 /** The kind of the first piece from an index on that is no comment; there must be one. */
-function tipeAwal(potongan: readonly Potongan[], dari: number): Potongan["tipe"] {
+function tipeAwal(potongan: DaftarPotongan, dari: number): Potongan["tipe"] {
   let i = dari;
-  while (apakahKomentar(potongan[i])) i++;
-  return potongan[i].tipe;
+  while (apakahKomentar(potongan.ambil(i))) i++;
+  return potongan.ambil(i).tipe;
 }
 
 function apakahPenutup(tipe: Potongan["tipe"]): boolean {

@@ -4,9 +4,15 @@ import type { PeranToken } from "../inti/parser.ts";
 import { apakahTitikAkses, type TipeToken, type Token } from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { akhirDari, awalDari, type HasilPindai } from "./pemindai.ts";
+import type { DaftarPeran } from "./peran.ts";
 
-/** The white space to be written in front of a piece. Undefined leaves what stands there. */
-export type Sela = string | undefined;
+/**
+ * For each piece the number of spaces to be written in front of it; `SELA_TETAP` leaves what stands
+ * there. Small numbers side by side: a list of texts takes longer to make than to read the tokens.
+ */
+export type DaftarSela = Int16Array;
+
+export const SELA_TETAP = -1;
 
 /** A token with what its surroundings say about it. */
 export interface PandanganToken {
@@ -51,16 +57,16 @@ const ingatan = new Map<string, boolean>();
  * One entry for each piece. The first token of a line and one beside a comment get no decision: the
  * white space in front of them stays.
  */
-export function hitungJarak(sumber: HasilPindai, peran: readonly PeranToken[]): Sela[] {
+export function hitungJarak(sumber: HasilPindai, peran: DaftarPeran): DaftarSela {
   const { baris, potongan } = sumber;
-  const hasil = new Array<Sela>(potongan.length).fill(undefined);
+  const hasil = new Int16Array(potongan.jumlah).fill(SELA_TETAP);
   const pemandang = new Pemandang();
   for (const { dari, sampai, mentah } of baris) {
     if (mentah) pemandang.putus();
     /** The piece before, if it is a token of the same line. */
     let kiri: Token | null = null;
     for (let i = dari; i < sampai; i++) {
-      const kanan = potongan[i];
+      const kanan = potongan.ambil(i);
       switch (kanan.tipe) {
         case "komentar-baris":
         case "komentar-blok":
@@ -71,7 +77,7 @@ export function hitungJarak(sumber: HasilPindai, peran: readonly PeranToken[]): 
           pemandang.putus();
           break;
         default:
-          pemandang.baca(kanan, peran[i], kiri !== null && apakahMenempel(kiri, kanan));
+          pemandang.baca(kanan, peran.ambil(i), kiri !== null && apakahMenempel(kiri, kanan));
           if (kiri) hasil[i] = pemandang.jarak(sumber);
           kiri = kanan;
       }
@@ -107,11 +113,11 @@ class Pemandang {
   }
 
   /** What is written between the last two tokens. */
-  jarak(sumber: HasilPindai): "" | " " {
+  jarak(sumber: HasilPindai): 0 | 1 {
     const { sebelumnya: kiri, terakhir: kanan } = this;
     const rapat =
       aturan(kiri, kanan) === "rapat" && amanDirapatkan(sumber, kiri.token, kanan.token);
-    return rapat ? "" : " ";
+    return rapat ? 0 : 1;
   }
 
   /** Words are names, keywords or operators by their place. */

@@ -15,6 +15,7 @@ import { prosesKlien } from "../komponen/klien.ts";
 import { type ImporKomponen, prosesPakai } from "../komponen/pemanggil.ts";
 import { type ImporPustaka, prosesPakaiPustaka } from "../komponen/pustaka.ts";
 import { type BlokKlienMentah, cariZonaMentah } from "../komponen/zona-mentah.ts";
+import { DaftarPotongan, type NamaZona, type PeranZona, type Potongan } from "./potongan.ts";
 
 /**
  * "TIDAK-VALID": the source does not compile; "V0": it cannot be cut into pieces; "V1" to "V5": the
@@ -33,27 +34,6 @@ export class KesalahanPemformat extends Error {
   }
 }
 
-/** What a source holds beside Kawung statements; it takes whole lines. */
-export type NamaZona = "js_asli" | "klien" | "pakai";
-
-/** "penutup-mentah" is a closing line that holds more than its brace. */
-export type PeranZona = "pembuka" | "isi" | "penutup" | "penutup-mentah" | "pakai";
-
-/** It stands in a source like a token. */
-export interface Komentar extends RentangToken {
-  tipe: "komentar-baris" | "komentar-blok";
-}
-
-export interface Zona extends RentangToken {
-  /** The trimmed text of an opener, closer or import, or the whole content of a raw line. */
-  tipe: "zona-teks" | "zona-isi";
-  zona: NamaZona;
-  peran: PeranZona;
-}
-
-/** What a source holds beside white space. Template literals and html blocks are one token each. */
-export type Potongan = Token | Komentar | Zona;
-
 /** A line runs over several lines of the source where one of its pieces does. */
 export interface Baris {
   /** Offsets of its content, white space included. */
@@ -70,8 +50,8 @@ export interface Baris {
 
 export interface HasilPindai {
   teks: string;
-  /** In the order of the text. Between them there are only blanks and line ends. */
-  potongan: Potongan[];
+  /** Between them there are only blanks and line ends. */
+  potongan: DaftarPotongan;
   baris: Baris[];
   /** All tokens, also those that stand in for a zone. */
   tokens: readonly Token[];
@@ -217,15 +197,12 @@ function barisZona(siap: SumberSiap): BarisZona[] {
 }
 
 class Pemindai {
-  /** Made with room for all tokens: a long list that grows is copied again and again. */
-  readonly potongan: Potongan[];
+  readonly potongan: DaftarPotongan;
   readonly baris: Baris[] = [];
   readonly awalBaris: number[] = [0];
   readonly tokenBaris: number[] = [0];
   private readonly teks: string;
   private readonly tokens: readonly Token[];
-  /** Pieces found so far. */
-  private jumlah = 0;
   /** Everything before this offset has been read; it lies on the line with this index. */
   private posisi = 0;
   private indeksBaris = 0;
@@ -234,7 +211,7 @@ class Pemindai {
   constructor(teks: string, tokens: readonly Token[]) {
     this.teks = teks;
     this.tokens = tokens;
-    this.potongan = new Array<Potongan>(tokens.length);
+    this.potongan = new DaftarPotongan(tokens);
     for (let lf = teks.indexOf("\n"); lf >= 0; lf = teks.indexOf("\n", lf + 1)) {
       this.awalBaris.push(lf + 1);
     }
@@ -244,23 +221,19 @@ class Pemindai {
   /** The zones stand in the order of the text. A token on a zone's line only stands in for the zone. */
   pindai(zona: readonly BarisZona[]): void {
     let z = 0;
-    for (const token of this.tokens) {
+    for (let i = 0; i < this.tokens.length; i++) {
+      const token = this.tokens[i];
       if (token.tipe === "EOF") break;
       while (z < zona.length && zona[z].baris < token.baris - 1) this.bacaZona(zona[z++]);
       if (z < zona.length && zona[z].baris === token.baris - 1) continue;
-      this.bacaToken(token);
+      this.bacaToken(token, i);
     }
     while (z < zona.length) this.bacaZona(zona[z++]);
     this.bacaSela(this.teks.length);
     this.tutupBaris(this.teks.length, "");
-    this.potongan.length = this.jumlah;
   }
 
-  private tambah(satu: Potongan): void {
-    this.potongan[this.jumlah++] = satu;
-  }
-
-  private bacaToken(token: Token): void {
+  private bacaToken(token: Token, indeks: number): void {
     const { awalBaris, tokenBaris } = this;
     const awal = awalBaris[token.baris - 1] + token.kolom - 1;
     const akhir = awalBaris[token.akhirBaris - 1] + token.akhirKolom - 1;
@@ -270,8 +243,8 @@ class Pemindai {
       throw new KesalahanPemformat(`Posisi token tidak valid: ${keterangan}`, "V0");
     }
     if (awal !== this.posisi) this.bacaSela(awal);
-    while (tokenBaris.length <= token.baris) tokenBaris.push(this.jumlah);
-    this.tambah(token);
+    while (tokenBaris.length <= token.baris) tokenBaris.push(this.potongan.jumlah);
+    this.potongan.tambahToken(indeks);
     this.posisi = akhir;
     this.indeksBaris = token.akhirBaris - 1;
   }
@@ -291,7 +264,7 @@ class Pemindai {
       this.barisKini.mentah = true;
       if (awal < akhir) {
         const peranIsi = penutupMentah ? "penutup-mentah" : peran;
-        this.tambah({
+        this.potongan.tambah({
           tipe: "zona-isi",
           zona,
           peran: peranIsi,
@@ -299,7 +272,7 @@ class Pemindai {
         });
       }
     } else {
-      this.tambah({ tipe: "zona-teks", zona, peran, ...this.rentang(awalIsi, akhirIsi) });
+      this.potongan.tambah({ tipe: "zona-teks", zona, peran, ...this.rentang(awalIsi, akhirIsi) });
     }
     this.posisi = akhir;
   }
@@ -350,14 +323,14 @@ class Pemindai {
         "V0",
       );
     }
-    this.tambah({ tipe, ...this.rentang(awal, akhir) });
+    this.potongan.tambah({ tipe, ...this.rentang(awal, akhir) });
     return akhir;
   }
 
   private tutupBaris(akhir: number, akhirBaris: Baris["akhirBaris"]): void {
     const { barisKini } = this;
     barisKini.akhir = akhir;
-    barisKini.sampai = this.jumlah;
+    barisKini.sampai = this.potongan.jumlah;
     barisKini.akhirBaris = akhirBaris;
     this.baris.push(barisKini);
     this.barisKini = this.barisBaru(akhir + akhirBaris.length);
@@ -365,7 +338,7 @@ class Pemindai {
   }
 
   private barisBaru(awal: number): Baris {
-    const dari = this.jumlah;
+    const dari = this.potongan.jumlah;
     return { awal, akhir: awal, dari, sampai: dari, akhirBaris: "", mentah: false };
   }
 

@@ -1,13 +1,16 @@
 /** Writes a source anew with the white space that was decided on. */
 
-import type { Sela } from "./jarak.ts";
+import { type DaftarSela, SELA_TETAP } from "./jarak.ts";
 import { akhirDari, awalDari, type Baris, type HasilPindai, tanpaBlankTepi } from "./pemindai.ts";
+
+/** Texts of spaces by their length. */
+const SPASI: string[] = [];
 
 /**
  * `sela` has an entry for each piece. Of blank lines one is left between two others, and none at the top
  * and at the end. Line ends stay as they are; a last line that had none gets the one that most lines have.
  */
-export function susunTeks(sumber: HasilPindai, sela: readonly Sela[]): string {
+export function susunTeks(sumber: HasilPindai, sela: DaftarSela): string {
   const penulis = new Penulis(sumber.teks);
   /** The line end of a blank line, which is only written when another line follows. */
   let barisKosong = "";
@@ -27,22 +30,17 @@ export function susunTeks(sumber: HasilPindai, sela: readonly Sela[]): string {
   return penulis.hasil();
 }
 
-function susunBaris(
-  penulis: Penulis,
-  sumber: HasilPindai,
-  baris: Baris,
-  sela: readonly Sela[],
-): void {
+function susunBaris(penulis: Penulis, sumber: HasilPindai, baris: Baris, sela: DaftarSela): void {
   const { teks, potongan } = sumber;
-  const menjorok = sela[baris.dari] ?? "";
+  const menjorok = spasi(sela[baris.dari]);
   let posisi = baris.awal;
   for (let i = baris.dari; i < baris.sampai; i++) {
-    const satu = potongan[i];
+    const satu = potongan.ambil(i);
     const awal = awalDari(sumber, satu);
     const akhir = akhirDari(sumber, satu);
     const putusan = sela[i];
-    if (putusan === undefined) penulis.salin(posisi, awal);
-    else penulis.ganti(posisi, awal, putusan);
+    if (putusan === SELA_TETAP) penulis.salin(posisi, awal);
+    else penulis.ganti(posisi, awal, spasi(putusan));
     if (satu.tipe === "komentar-baris") {
       penulis.salin(...tanpaBlankTepi(teks, awal, akhir));
     } else if (satu.tipe === "komentar-blok") {
@@ -52,6 +50,11 @@ function susunBaris(
     }
     posisi = akhir;
   }
+}
+
+function spasi(jumlah: number): string {
+  SPASI[jumlah] ??= " ".repeat(jumlah);
+  return SPASI[jumlah];
 }
 
 /** Puts the "*" in front of each line of a comment below that of its first; other comments stay. */

@@ -7,10 +7,10 @@ import {
   awalDari,
   type HasilPindai,
   type KodePemformat,
-  type Potongan,
   tanpaBlankTepi,
   uraikan,
 } from "./pemindai.ts";
+import type { Potongan } from "./potongan.ts";
 
 export interface Pelanggaran {
   kode: KodePemformat;
@@ -52,12 +52,12 @@ export function verifikasi(lama: HasilPindai, baru: HasilPindai): Pelanggaran | 
  * takes longer than all the rest.
  */
 function bandingkan(lama: HasilPindai, baru: HasilPindai): "sama" | "tata-letak" | "berbeda" {
-  const jumlah = lama.potongan.length;
-  if (jumlah !== baru.potongan.length) return "berbeda";
+  const jumlah = lama.potongan.jumlah;
+  if (jumlah !== baru.potongan.jumlah) return "berbeda";
   let tataLetak = false;
   for (let i = 0; i < jumlah; i++) {
-    const a = lama.potongan[i];
-    const b = baru.potongan[i];
+    const a = lama.potongan.ambil(i);
+    const b = baru.potongan.ambil(i);
     if (a.tipe !== b.tipe) return "berbeda";
     if (apakahTertulis(a) && apakahTertulis(b)) {
       if (a.nilai !== b.nilai) return "berbeda";
@@ -65,7 +65,7 @@ function bandingkan(lama: HasilPindai, baru: HasilPindai): "sama" | "tata-letak"
       if (entri(lama, a) !== entri(baru, b)) return "berbeda";
     }
     if (i === 0 || tataLetak) continue;
-    tataLetak = hubungan(lama.potongan[i - 1], a) !== hubungan(baru.potongan[i - 1], b);
+    tataLetak = hubungan(lama.potongan.ambil(i - 1), a) !== hubungan(baru.potongan.ambil(i - 1), b);
   }
   return tataLetak ? "tata-letak" : "sama";
 }
@@ -102,7 +102,7 @@ function apakahTertulis(satu: Potongan): satu is TokenTeks {
 function cariBeda(lama: HasilPindai, baru: HasilPindai): Pelanggaran | undefined {
   const beda = (termasuk: (satu: Potongan) => boolean) => {
     const daftar = (sumber: HasilPindai) =>
-      sumber.potongan.filter(termasuk).map((satu) => entri(sumber, satu));
+      sumber.potongan.saring(termasuk).map((satu) => entri(sumber, satu));
     return bedaDaftar(daftar(lama), daftar(baru));
   };
   const token = beda((satu) => !apakahKomentar(satu) && !apakahZona(satu));
