@@ -44,16 +44,23 @@ async function listenForPages(server: Server): Promise<number> {
 }
 
 /**
- * Puts the command `kwg` where terminal sessions find it. One that is right already is left alone, so
- * that the host starts on a full disk, too.
+ * Puts the host's own commands where terminal sessions find them. One that is right already is left
+ * alone, so that the host starts on a full disk, too.
  */
-function installCommand(folder: string): void {
-  mkdirSync(folder, { recursive: true });
+function installCommands(folder: string): void {
   const tool = pathToFileURL(join(import.meta.dirname, "kwg.js")).href;
-  const file = join(folder, "kwg");
-  const script = `#!${process.execPath}\nimport(${JSON.stringify(tool)});\n`;
-  if (existsSync(file) && readFileSync(file, "utf8") === script) return;
-  writeFileSync(file, script, { mode: 0o755 });
+  const commands = {
+    kwg: `import(${JSON.stringify(tool)});`,
+    // The system's own often erases also the lines that have scrolled away.
+    clear: String.raw`process.stdout.write("\x1b[H\x1b[2J");`,
+  };
+  mkdirSync(folder, { recursive: true });
+  for (const [name, code] of Object.entries(commands)) {
+    const file = join(folder, name);
+    const script = `#!${process.execPath}\n${code}\n`;
+    if (existsSync(file) && readFileSync(file, "utf8") === script) continue;
+    writeFileSync(file, script, { mode: 0o755 });
+  }
 }
 
 async function start(): Promise<void> {
@@ -61,7 +68,7 @@ async function start(): Promise<void> {
   const claim = await claimDataFolder(data);
   const folder = new PrivateFolder(join(data, "documents"));
   const commands = join(data, "bin");
-  installCommand(commands);
+  installCommands(commands);
   const environment = childEnvironment(process.env, commands);
   const features = findFeatures(environment);
 

@@ -76,6 +76,14 @@ describe("terminal sessions", () => {
     await expect(type(session, "x")).rejects.toMatchObject({ code: "ERR_TERMINAL_SESSION" });
   });
 
+  it("clear the screen without the lines that have scrolled away", async () => {
+    const session = await start();
+    await type(session, "clear; exit\n");
+    await exitOf(session);
+    expect(channel.output(session)).toContain("\x1b[H\x1b[2J");
+    expect(channel.output(session)).not.toContain("\x1b[3J");
+  });
+
   it("tell a signal as 128 and its number, and take their children along", async () => {
     const session = await start();
     await type(session, "sleep 1000 & echo pid=$!; nohup sleep 1000 >/dev/null & kill -KILL $$\n");
