@@ -43,22 +43,23 @@ function leadsOut(place: string, root: string): boolean {
 
 /** Throws when one of the statements is not for its own connection alone. */
 export function checkStatements(sql: string): void {
-  if (startsStatement(sql, OTHER_FILES)) {
+  if (statementStarts(sql).some(([word = ""]) => OTHER_FILES.has(word))) {
     throw new Error(
       "ATTACH, DETACH, dan VACUUM tidak didukung: kueri hanya untuk koneksinya sendiri",
     );
   }
 }
 
-/** One of the statements begins with one of the words, which are in capitals. */
-export function startsStatement(sql: string, words: ReadonlySet<string>): boolean {
-  let isStart = true;
+/** The first words of each statement, in capitals. */
+export function statementStarts(sql: string): string[][] {
+  let start: string[] = [];
+  const starts = [start];
   for (const [token] of sql.matchAll(SQL_TOKEN)) {
     if (/^(?:\s|--|\/\*)/.test(token)) continue;
-    if (isStart && words.has(token.toUpperCase())) return true;
-    isStart = token === ";";
+    if (token === ";") starts.push((start = []));
+    else if (start.length < 3) start.push(token.toUpperCase());
   }
-  return false;
+  return starts;
 }
 
 /** "tanya" gives rows, "jalankan" the number of changed rows and the last row's id. */

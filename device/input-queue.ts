@@ -22,6 +22,7 @@ export class InputQueue {
   }
 
   add(bytes: Buffer): void {
+    if (bytes.length === 0) return;
     this.waiting.push(bytes);
     if (this.timer === null) this.write();
   }

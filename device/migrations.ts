@@ -5,14 +5,12 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type Database from "better-sqlite3";
-import { checkStatements, openDatabase, startsStatement } from "./database.ts";
+import { checkStatements, openDatabase, statementStarts } from "./database.ts";
 
 const FOLDER = "migrasi";
 const CONNECTION = "utama";
 const TABLE = "_migrasi";
 const NAME = /^[a-z0-9][a-z0-9_-]{0,99}$/;
-/** They would end the transaction that makes a migration whole or undone. */
-const TRANSACTION = new Set(["BEGIN", "COMMIT", "ROLLBACK"]);
 /** A terminal would obey them in a file's name. */
 const CONTROL_CHARACTER = /[\x00-\x1f\x7f-\x9f]/g;
 const HELP = `Penggunaan: kwg db {perintah}
@@ -79,9 +77,9 @@ function migrate(project: string, print: Printer): number {
       const sql = readFileSync(join(project, FOLDER, file), "utf8");
       try {
         checkStatements(sql);
-        if (startsStatement(sql, TRANSACTION)) {
+        if (endsTransaction(sql)) {
           throw new Error(
-            "hapus BEGIN, COMMIT, dan ROLLBACK; setiap migrasi sudah berjalan dalam satu transaksi",
+            "hapus BEGIN, COMMIT, END, dan ROLLBACK; setiap migrasi sudah berjalan dalam satu transaksi",
           );
         }
         database.transaction(() => {
@@ -100,6 +98,24 @@ function migrate(project: string, print: Printer): number {
     );
     return 0;
   });
+}
+
+/** Whether a migration would end the transaction that makes it whole or undone. */
+function endsTransaction(sql: string): boolean {
+  let isInTrigger = false;
+  for (const [first, ...others] of statementStarts(sql)) {
+    if (isInTrigger) {
+      isInTrigger = first !== "END";
+    } else if (first === "CREATE") {
+      isInTrigger = others.includes("TRIGGER");
+    } else if (first === "BEGIN" || first === "COMMIT" || first === "END") {
+      return true;
+    } else if (first === "ROLLBACK" && !others.includes("TO")) {
+      // Back to a savepoint of its own a migration may go.
+      return true;
+    }
+  }
+  return false;
 }
 
 function migrationFiles(project: string): string[] {

@@ -5,12 +5,12 @@ export class GitError extends Error {
   override name = "GitError";
 }
 
-/** A text that git printed, or two texts that follow each other on one line. In lower case. */
+/** What git printed: a text, a pattern, or two texts that follow each other on one line. In lower case. */
 type Pattern = string | RegExp | readonly [string, string];
 
 const MAX_RAW_CHARS = 400;
 /** Stands alone: git also prints names, ports and folders, and any of them may hold these digits. */
-const ACCESS_REFUSED = /(?<![^\s(])40[13](?![^\s).,:;]|\.\w)/;
+const ACCESS_REFUSED = /(?<![^\s(])40[13](?![^\s).,:;]|\.\w| ms\b)/;
 
 /** The first rule that fits decides. */
 const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])[] = [

@@ -173,7 +173,8 @@ function inlinePictures(html: string, path: string, read: AssetReader): string {
       const inlined = inlineSourceSet(set, path, read);
       if (inlined === null) return written;
       const quote = double === undefined ? "'" : '"';
-      return `${start}${quote}${escapeAttribute(inlined)}${quote}`;
+      const lostLines = "\n".repeat(countLineFeeds(set));
+      return `${start}${quote}${escapeAttribute(inlined)}${quote}${lostLines}`;
     });
 }
 

@@ -11,6 +11,12 @@ const MODE_SEQUENCE = /^\[\?([\d;]+)([hl])$/;
 /** Line wrapping and the cursor are on in a new terminal, every other mode is off. */
 const ON_AT_START = new Set(["7", "25"]);
 
+/** Modes that are one in the emulator: the alternate screen, and what the mouse reports. */
+const SAME = [
+  ["47", "1047", "1049"],
+  ["9", "1000", "1002", "1003"],
+];
+
 export class TerminalModes {
   /** Modes that are not as in a new terminal, with the letter that made them so; the last change last. */
   private readonly changed: Map<string, string>;
@@ -59,7 +65,9 @@ export class TerminalModes {
     const [, modes, letter] = MODE_SEQUENCE.exec(sequence) ?? [];
     if (!modes || !letter) return;
     for (const mode of modes.split(";")) {
-      this.changed.delete(mode);
+      for (const other of SAME.find((one) => one.includes(mode)) ?? [mode]) {
+        this.changed.delete(other);
+      }
       if ((letter === "h") !== ON_AT_START.has(mode)) this.changed.set(mode, letter);
     }
   }

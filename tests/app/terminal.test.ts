@@ -118,6 +118,23 @@ test("what a soft keyboard types arrives once and in order, also while the page 
   await Promise.all([busy, ...pressed.flatMap(press)]);
   await page.keyboard.press("Enter");
   await screenShows(/^kawung\n\$\s+lagi\n\$/);
+
+  // Neither what the browser's menu found selected there nor a paste is what the keyboard typed.
+  await page.keyboard.type("clear; echo a");
+  await terminalFrame().evaluate(() => {
+    const field = document.querySelector("textarea");
+    if (field) field.value = "lama";
+    field?.select();
+  });
+  await Promise.all(press("b"));
+  await terminalFrame().evaluate(() => {
+    const field = document.querySelector("textarea");
+    if (field) field.value = "bc";
+    const bubbles = true;
+    field?.dispatchEvent(new InputEvent("input", { inputType: "insertFromPaste", bubbles }));
+  });
+  await page.keyboard.press("Enter");
+  await screenShows(/^ab\n\$/);
 });
 
 test("a flood of output neither freezes the app nor loses its end", async () => {

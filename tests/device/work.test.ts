@@ -379,6 +379,17 @@ describe("databases", () => {
     );
     expect((await kwg("migrasi")).galat).toContain("2-dua.sql: hapus BEGIN, COMMIT");
     expect(await ask("tanya", "SELECT * FROM dua")).toMatchObject({ ok: false });
+    writeFileSync(
+      join(project, "migrasi", "2-dua.sql"),
+      "CREATE TABLE dua (a); END; SELECT salah;",
+    );
+    expect((await kwg("migrasi")).galat).toContain("2-dua.sql: hapus BEGIN, COMMIT");
+    writeFileSync(
+      join(project, "migrasi", "2-dua.sql"),
+      `CREATE TABLE dua (a); SAVEPOINT s; DROP TABLE dua; ROLLBACK TO s; RELEASE s;
+       CREATE TRIGGER t AFTER INSERT ON dua BEGIN DELETE FROM dua WHERE a = 1; END;`,
+    );
+    expect((await kwg("migrasi")).keluar).toContain("✓ 2-dua.sql");
     const hostile = join(project, "migrasi", "3\x1b[2J.sql");
     writeFileSync(hostile, "");
     expect((await kwg("status")).galat).toContain("karakter kontrol: 3?[2J.sql");

@@ -89,6 +89,7 @@ test.each([
     '<img srcset="ikon.svg#i 1x,b.png?a&b 2x">',
     `<img srcset="${SVG_BASE64}#i 1x, b.png?a&amp;b 2x">`,
   ],
+  ['<img srcset="ikon.svg 1x,\n b.png 2x">', `<img srcset="${SVG_BASE64} 1x, b.png 2x"\n>`],
   ['<img srcset="b.png?a&b  2x">', '<img srcset="b.png?a&b  2x">'],
 ])("element %j", (written, expected) => {
   expect(body(written)).toBe(expected);

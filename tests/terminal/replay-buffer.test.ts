@@ -61,6 +61,11 @@ describe("capacity", () => {
   test.each([
     ["set", ["\x1b[?1049h\x1b[?1;25l\x1b[1m", "0123456789"], "\x1b[?1049h\x1b[?25l0123456789"],
     ["set and left", ["\x1b[?1049h\x1b[?25l", "\x1b[?1049l\x1b[?25h", "0123456789"], "0123456789"],
+    [
+      "set, and left by another name for it",
+      ["\x1b[?1049h\x1b[?1002h", "\x1b[?1047l\x1b[?1000l", "0123456789"],
+      "0123456789",
+    ],
     ["set before a full reset", ["\x1b[?1049h\x1bc", "0123456789"], "0123456789"],
     ["cut in two by the loss", ["ab\x1b[?10", "49h3456789"], "\x1b[?1049h3456789"],
     ["set in the line that isn't shown", ["abcdef", "\x1b[?1h\n789"], "\x1b[?1h789"],

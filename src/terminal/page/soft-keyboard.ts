@@ -38,6 +38,8 @@ export function followSoftKeyboard(terminal: Terminal): void {
   terminal.attachCustomKeyEventHandler(({ type, keyCode }) => {
     if (type !== "keydown") return true;
     isSoftKey = keyCode === UNNAMED_KEY;
+    // For its menu the browser finds the selected text there, which the key replaces.
+    if (isSoftKey && field.selectionStart !== field.selectionEnd) field.value = "";
     sent = field.value;
     return !isSoftKey;
   });
@@ -67,6 +69,8 @@ export function followSoftKeyboard(terminal: Terminal): void {
       event.stopPropagation();
       const keys = changeOf(sent, field.value);
       sent = field.value;
+      // The emulator has sent it already.
+      if (event.inputType === "insertFromPaste") return;
       const isUnfinished = event.isComposing && !sendsUnfinished;
       if (keys !== "" && !isUnfinished && !isSendingWord) terminal.input(keys);
     },
