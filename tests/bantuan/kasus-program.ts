@@ -125,16 +125,6 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     },
   },
   {
-    nama: "komponen yang menghitung, padahal hanya dapat menyisipkan parameter",
-    berkas: utama('pakai A dari "a.kwg";\nA(x: "b");', {
-      "a.kwg": "komponen A(x):\n<p>{{x}}</p>\n<p>{{ x.panjang }}</p>",
-    }),
-    harapan: {
-      galat:
-        'KesalahanEksekusi: KesalahanPemanggilKomponen: Gagal merender komponen "A": Komponen "A" memakai "{{ x.panjang }}" tetapi "x.panjang" bukan parameter yang dideklarasikan (baris 3) (baris 2)',
-    },
-  },
-  {
     nama: "komponen bernama seperti objek bawaan",
     berkas: utama(
       'pakai Peta dari "peta.kwg";\nkembalikan html { {{ Peta(kota: "Bogor") }} {{ [..."ab"].panjang }} };',
@@ -143,12 +133,11 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     harapan: { nilai: "<i>Bogor</i> 2" },
   },
   {
-    nama: "komponen bernama seperti nama yang diberikan server",
-    berkas: utama('konsol.catat(1);\npakai permintaan dari "a.kwg";', { "a.kwg": "komponen A():" }),
-    harapan: {
-      galat:
-        'KesalahanPemanggilKomponen: Komponen "permintaan" menimpa nama bawaan server: beri nama lain pada baris "pakai" (baris 2)',
-    },
+    nama: "variabel program bernama seperti komponen yang diimpor",
+    berkas: utama('pakai Kartu dari "a.kwg";\ntetap Kartu = 1;\nkembalikan Kartu;', {
+      "a.kwg": "komponen Kartu():",
+    }),
+    harapan: { nilai: 1 },
   },
   {
     nama: "komponen yang hilang baru salah saat dipanggil",

@@ -9,9 +9,13 @@
  */
 const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
   ["^(.+?) is not defined$|^Can't find variable: (.+)$", '"$1" belum dideklarasikan'],
-  // Before "not a function", with which the same words begin for a function's unfit result.
+  // Before "not a function", with which the same words begin.
   [
-    "^(?!__kwg_)([\\w.]+) is not a function or its return|^.* or its return value is not iterable|^(.+?) is not iterable|^Spread syntax requires",
+    "^(?!__kwg_)([\\w.]+) is not a function or its return value is not iterable",
+    "$1 bukan fungsi, atau hasilnya tidak dapat diulang",
+  ],
+  [
+    "^.* or its return value is not iterable|^(.+?) is not iterable|^Spread syntax requires",
     "$1 tidak dapat diulang",
   ],
   // A member that has a JavaScript counterpart is chosen by an expression, and a receiver may stand

@@ -2,7 +2,7 @@
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join, normalize } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
-import { type HasilKompilasi, kompilasiTeks } from "../eksekusi/kompilasi.ts";
+import { galatNamaKomponen, type HasilKompilasi, kompilasiTeks } from "../eksekusi/kompilasi.ts";
 import { rakitPustakaProyek } from "../eksekusi/pustaka-proyek.ts";
 import { VERSI } from "../info.ts";
 import { periksaKomponen } from "../komponen/loader.ts";
@@ -87,6 +87,8 @@ function kompilasiHalaman(
   }
   const { isi } = bacaFileAmanDalamRoot(root, target, { untuk: "Halaman" });
   const hasil = kompilasiTeks(isi, { onPeringatan, klien: { root, berkas: target } });
+  const [galatNama] = galatNamaKomponen(hasil);
+  if (galatNama) throw galatNama;
   rakitPustakaProyek(hasil.daftarPustaka, { root, berkasProgram: target });
   for (const { nama, path } of hasil.daftarImport) {
     const salah = periksaJalurKomponen(nama, path);

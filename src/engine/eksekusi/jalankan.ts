@@ -21,6 +21,7 @@ import {
   galatNamaKomponen,
   globalProgram,
   kompilasiTeks,
+  komponenTampak,
   praProses,
   type SumberPraProses,
 } from "./kompilasi.ts";
@@ -46,7 +47,7 @@ export interface SumberTerurai {
   pra: SumberPraProses;
   program: Program;
   galatSintaks: readonly GalatKompilator[];
-  /** Built for the editor. */
+  /** Built for the editor; absent when it declares components that the check leaves out. */
   tabel?: TabelSimbol;
   /** The words of the text that was cut off, which may declare any of them. */
   takTerbaca?: Iterable<string>;
@@ -139,7 +140,7 @@ function periksa(
   const tabel =
     tabelSiap ??
     lindungiTumpukan("tabel simbol", () =>
-      bangunTabelSimbol(program, { editor: true, komponen: pra.daftarImport }),
+      bangunTabelSimbol(program, { editor: true, komponen: komponenTampak(pra, program) }),
     );
   hasil.galat.push(...(tabel.galat ?? []));
   const temuan = lindungiTumpukan("analyzer", () =>

@@ -23,6 +23,7 @@ import {
   type ImporPustaka,
   KesalahanPustaka,
   mengandungEkspor,
+  namaDideklarasikan,
   namaReekspor,
   periksaImporTingkatAtas,
   prosesPakaiPustaka,
@@ -97,7 +98,9 @@ export function praProses(sumber: string): SumberPraProses {
 }
 
 /** One error for each component that would hide the request or another name that the server gives. */
-export function galatNamaKomponen({ daftarImport }: SumberPraProses): KesalahanPemanggilKomponen[] {
+export function galatNamaKomponen({
+  daftarImport,
+}: Pick<SumberPraProses, "daftarImport">): KesalahanPemanggilKomponen[] {
   return daftarImport
     .filter(({ nama }) => GLOBAL_HOST_DEV_SERVER.includes(nama))
     .map(({ nama, baris }) => {
@@ -111,15 +114,13 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
   const pra = praProses(sumber);
   if (peran === "pustaka") periksaBentukPustaka(sumber, pra);
   tolakSisaBaris(pra.bersih, pra.barisMentah);
-  const [galatNama] = galatNamaKomponen(pra);
-  if (galatNama) throw galatNama;
   const klien = kompilasiKlien(pra.daftarBlokKlien, opsi.klien);
 
   const tree = lindungiTumpukan("parser", () => parse(tokenisasi(pra.bersih)));
   const { pustaka, eksporNama, entriEkspor } = bacaEkspor(sumber, pra, tree, peran);
 
   const tabel = lindungiTumpukan("tabel simbol", () =>
-    bangunTabelSimbol(tree, { komponen: pra.daftarImport }),
+    bangunTabelSimbol(tree, { komponen: komponenTampak(pra, tree) }),
   );
   const temuan = lindungiTumpukan("analyzer", () =>
     analisis(tabel, {
@@ -153,6 +154,16 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
 }
 
 /** What a program sees besides its own names and the standard ones: its components, `URL` and the like. */
+/** The imported components without those whose names the program itself declares: its own win. */
+export function komponenTampak(
+  { daftarImport }: SumberPraProses,
+  { badan }: Program,
+): ImporKomponen[] {
+  if (daftarImport.length === 0) return [];
+  const milikProgram = new Set(badan.flatMap(namaDideklarasikan));
+  return daftarImport.filter(({ nama }) => !milikProgram.has(nama));
+}
+
 export function globalProgram({ daftarImport }: SumberPraProses): string[] {
   return [...daftarImport.map(({ nama }) => nama), ...GLOBAL_DIIZINKAN];
 }

@@ -160,6 +160,8 @@ class PemindaiKonteks {
   private ekor = "";
   /** Browsers disagree with simple readers on where a script ends that holds an opened comment. */
   private skripAmbigu = false;
+  /** The tag has no content if it ends here: it ends in "/>". */
+  private tanpaIsi = false;
   /** How many `svg` and `math` elements are open. */
   private asing = 0;
   /** The element inside them that has a "<" in what was taken for its text. */
@@ -217,8 +219,9 @@ class PemindaiKonteks {
       }
       case "sebelum-atribut":
       case "setelah-nama-atribut":
-        if (SPASI_HTML.includes(c)) return i + 1;
         if (c === ">" || c === "/") return this.sesudahNama(teks, i);
+        this.tanpaIsi = false;
+        if (SPASI_HTML.includes(c)) return i + 1;
         if (c === "=" && this.keadaan === "setelah-nama-atribut") {
           this.keadaan = "sebelum-nilai";
         } else {
@@ -259,6 +262,7 @@ class PemindaiKonteks {
 
   private mulaiTag(i: number, tutup: boolean): number {
     this.tagTutup = tutup;
+    this.tanpaIsi = false;
     this.namaTag = "";
     this.namaAtribut = "";
     this.keadaan = "nama-tag";
@@ -267,14 +271,18 @@ class PemindaiKonteks {
 
   /** Goes on after the character that ended a name: the end of the tag, or what separates attributes. */
   private sesudahNama(teks: string, i: number): number {
-    if (teks[i] === ">") this.selesaiTag();
-    else this.keadaan = "sebelum-atribut";
+    if (teks[i] === ">") {
+      this.selesaiTag();
+    } else {
+      this.keadaan = "sebelum-atribut";
+      this.tanpaIsi = teks[i] === "/";
+    }
     return i + 1;
   }
 
   private selesaiTag(): void {
     this.namaAtribut = "";
-    if (ELEMEN_ASING.has(this.namaTag)) {
+    if (ELEMEN_ASING.has(this.namaTag) && !this.tanpaIsi) {
       this.asing = Math.max(0, this.asing + (this.tagTutup ? -1 : 1));
     }
     const mentah = ELEMEN_MENTAH.has(this.namaTag) || ELEMEN_TEKS.has(this.namaTag);
@@ -352,7 +360,8 @@ class PemindaiKonteks {
       ) {
         return akhir + 1;
       }
-      if (this.asing > 0) this.teksBertag = this.teksMentah;
+      // "<!" begins a comment or a quoted stretch, in which there are no tags.
+      if (this.asing > 0 && teks[tag + 1] !== "!") this.teksBertag = this.teksMentah;
       tag = teks.indexOf("<", tag + 1);
     }
     return -1;

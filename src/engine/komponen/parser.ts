@@ -13,7 +13,6 @@ export interface DefinisiKomponen {
 }
 
 export interface Interpolasi {
-  /** As written: `{{ a.b }}` names no parameter either, and must not reach the page as it is. */
   nama: string;
   /** UTF-16 offset in the body. */
   offset: number;
@@ -48,7 +47,7 @@ export class KesalahanKomponen extends Error {
 
 const POLA_KEPALA = /^(\s*komponen\s+)([A-Za-z_][A-Za-z0-9_]*)(\s*\()([^()]*)\)\s*:\s*$/;
 const POLA_NAMA = /^[A-Za-z_][A-Za-z0-9_]*$/;
-const POLA_TITIK = /\{\{([^{}]*[^{}\s][^{}]*)\}\}|<slot\s*\/>/g;
+const POLA_TITIK = /\{\{\s*([A-Za-z_][A-Za-z0-9_]*)\s*\}\}|<slot\s*\/>/g;
 const NAMA_SLOT = "slot";
 
 export function parseKomponen(teks: string): DefinisiKomponen {
@@ -116,7 +115,7 @@ export function cariTitikSisip(badan: string): TitikSisip[] {
   let adaSlot = false;
   return Array.from(badan.matchAll(POLA_TITIK), (cocok): TitikSisip => {
     const letak = { offset: cocok.index, panjang: cocok[0].length };
-    if (cocok[1] !== undefined) return { jenis: "param", nama: cocok[1].trim(), ...letak };
+    if (cocok[1] !== undefined) return { jenis: "param", nama: cocok[1], ...letak };
     const pertama = !adaSlot;
     adaSlot = true;
     return { jenis: "slot", ...letak, pertama };

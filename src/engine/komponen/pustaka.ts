@@ -186,6 +186,13 @@ export function susunEkspor(
   };
   for (const pernyataan of tree.badan) {
     if (!("ekspor" in pernyataan) || !pernyataan.ekspor) continue;
+    if (pernyataan.tipe === "EkspresiStatement") {
+      throw new KesalahanPustaka(
+        "Fungsi tanpa nama tidak dapat diekspor: beri nama sesudah kata 'fungsi'",
+        pernyataan.baris,
+        pernyataan.kolom,
+      );
+    }
     const { baris, kolom } = pernyataan.posisiEkspor ?? pernyataan;
     for (const nama of namaDideklarasikan(pernyataan)) tambah(nama, nama, baris, kolom);
   }
@@ -332,7 +339,8 @@ function tolakGanda({ nama, baris }: ImporPustaka, dikenal: Set<string>, geser: 
   }
 }
 
-function namaDideklarasikan(pernyataan: Pernyataan): string[] {
+/** The names that a statement declares where it stands. */
+export function namaDideklarasikan(pernyataan: Pernyataan): string[] {
   switch (pernyataan.tipe) {
     case "Deklarasi":
     case "DeklarasiFungsi":
@@ -340,14 +348,8 @@ function namaDideklarasikan(pernyataan: Pernyataan): string[] {
       return [pernyataan.nama];
     case "DeklarasiPola":
       return namaDalamPola(pernyataan.pola);
-    default: {
-      const { baris, kolom } = pernyataan;
-      throw new KesalahanPustaka(
-        "Fungsi tanpa nama tidak dapat diekspor: beri nama sesudah kata 'fungsi'",
-        baris,
-        kolom,
-      );
-    }
+    default:
+      return [];
   }
 }
 

@@ -197,6 +197,9 @@ function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonl
   ];
 }
 
+/** The last one that was made: an editor asks again at the same place. */
+let diperbaiki: { teks: string; offset: number; model: ModelDokumen } | null = null;
+
 /**
  * An insertion into html that is still empty or not closed ends what the tokenizer can read, so a name
  * and the closing braces stand in for those that are about to be typed.
@@ -209,6 +212,7 @@ function modelKursor(
   if (!mentah || !model.terpotong) return model;
   const { teks } = dokumen;
   const offset = dokumen.offsetDari(line, awalan.length);
+  if (diperbaiki?.teks === teks && diperbaiki.offset === offset) return diperbaiki.model;
   const nama = awalan.slice(awalKode).trim() === "" ? "_" : "";
   // What is missing may be the name, the end of the insertion, or the end of everything around it.
   let hasil = model;
@@ -218,6 +222,7 @@ function modelKursor(
     hasil = new ModelDokumen(teks.slice(0, offset) + sisipan + teks.slice(offset));
     if (!hasil.terpotong) break;
   }
+  diperbaiki = { teks, offset, model: hasil };
   return hasil;
 }
 

@@ -70,10 +70,12 @@ function periksaNaskah(dokumen: Dokumen, opsi: OpsiDiagnostik, hasil: Diagnostik
 
 /** What the check may take over from the model; undefined where the two would differ. */
 function terurai(model: ModelDokumen): SumberTerurai | undefined {
-  const { siap, terpotong, program, galatSintaks, tabel } = model;
+  const { siap, terpotong, program, galatSintaks, tabel, komponen } = model;
   // A model of faulty text guesses what is meant; the check says what the compiler would.
   if (!siap?.praProses || terpotong || galatSintaks.length > 0 || !tabel) return undefined;
-  return { pra: siap.praProses, program, galatSintaks, tabel };
+  const dasar = { pra: siap.praProses, program, galatSintaks };
+  // The model also declares components whose names the program takes for itself.
+  return komponen.length === 0 ? { ...dasar, tabel } : dasar;
 }
 
 function periksaRute(dokumen: Dokumen, hasil: Diagnostik[]): void {

@@ -125,18 +125,15 @@ export abstract class PenyimpanDokumen {
 
   /**
    * Scripts may use any component or library, so a change of one has all others checked again. One
-   * that exported before the change (`mengeksporTadi`) is a library that its users now miss. A script
-   * that exports nothing matters only to those that name it: they may import what is not there yet.
+   * that exported before the change (`mengeksporTadi`) is a library that its users now miss.
    */
   jadwalkanPemakaiKomponen(uri: string, mengeksporTadi = false): void {
     const pustaka = /\.indo$/i.test(uri);
     if (!pustaka && !/\.kwg$/i.test(uri)) return;
     const dokumen = this.dokumen.get(uri);
-    const semua = !pustaka || !dokumen || mengeksporTadi || mengekspor(dokumen);
-    const nama = namaBerkas(uri);
-    for (const [lain, { teks }] of this.dokumen) {
-      if (lain === uri || /\.kwg$/i.test(lain)) continue;
-      if (semua || teks.includes(nama)) this.jadwalkanDiagnostik(lain);
+    if (pustaka && dokumen && !mengeksporTadi && !mengekspor(dokumen)) return;
+    for (const lain of this.dokumen.keys()) {
+      if (lain !== uri && !/\.kwg$/i.test(lain)) this.jadwalkanDiagnostik(lain);
     }
   }
 
@@ -190,15 +187,6 @@ export abstract class PenyimpanDokumen {
 
 function mengekspor({ teks }: Dokumen): boolean {
   return teks.includes("ekspor");
-}
-
-function namaBerkas(uri: string): string {
-  const nama = uri.slice(uri.lastIndexOf("/") + 1);
-  try {
-    return decodeURIComponent(nama);
-  } catch {
-    return nama;
-  }
 }
 
 function bacaPerubahan(nilai: unknown): PerubahanTeks | null {

@@ -10,6 +10,8 @@ export interface KeadaanBaris {
   kutip?: string;
 }
 
+/** Strings of one line, and lines that are a comment: braces in them open and close nothing. */
+const POLA_BUKAN_KODE = /"(?:[^"\\\n]|\\.)*"|'(?:[^'\\\n]|\\.)*'|^[ \t]*\/\/.*$/gm;
 const POLA_KATA_HTML = /(?<![\p{L}\p{N}_$.])html\s*$/u;
 
 export function pindaiBaris(teks: string): KeadaanBaris {
@@ -85,14 +87,17 @@ function akhirHtml(blok: PemindaiBlok, i: number): number {
  * block does. The text is read backwards to `dari`.
  */
 export function awalSisipan(teks: string, dari: number, sampai: number): number | "markup" | null {
+  const potongan = teks
+    .slice(dari, sampai)
+    .replace(POLA_BUKAN_KODE, (satu) => satu.replace(/[{}]/g, " "));
   let sisipan: number | null = null;
   let tertutup = 0;
-  for (let i = sampai - 1; i >= dari; i--) {
-    if (teks[i] === "}") tertutup++;
-    if (teks[i] !== "{") continue;
+  for (let i = potongan.length - 1; i >= 0; i--) {
+    if (potongan[i] === "}") tertutup++;
+    if (potongan[i] !== "{") continue;
     if (tertutup > 0) tertutup--;
-    else if (POLA_KATA_HTML.test(teks.slice(dari, i))) return sisipan ?? "markup";
-    else if (teks[i - 1] === "{") sisipan ??= i + 1;
+    else if (POLA_KATA_HTML.test(potongan.slice(0, i))) return sisipan ?? "markup";
+    else if (potongan[i - 1] === "{") sisipan ??= dari + i + 1;
   }
   return null;
 }

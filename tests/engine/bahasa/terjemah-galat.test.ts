@@ -12,7 +12,10 @@ test.each([
   ["tetap n = { }; n.b.panjang;", '"panjang" diminta dari nilai yang kosong atau tak terdefinisi'],
   ["fungsi f({ a }) { } f();", '"a" diminta dari nilai yang kosong atau tak terdefinisi'],
   ["matematika.maks(...5);", "Nama ini tidak dapat diulang"],
-  ["untuk (tetap a dari f()) { } fungsi f() { kembalikan 5; }", "f tidak dapat diulang"],
+  [
+    "untuk (tetap a dari f()) { } fungsi f() { kembalikan 5; }",
+    "f bukan fungsi, atau hasilnya tidak dapat diulang",
+  ],
   [
     "tetap n = [5]; untuk (tetap a dari n.potong(0).buang_akhir()) { }",
     "Nama ini tidak dapat diulang",

@@ -31,6 +31,8 @@ it.each([
   ["<!-- <a --><!--->{{a}}<!----!>{{b}}</>{{c}}", ["teks", "teks", "teks"]],
   ["<script>a < b</script >{{a}}<style></style/>{{b}}<xmp></XMP>{{c}}", ["teks", "teks", "teks"]],
   ["<p>{{slot}}</p>", ["teks"]],
+  ["<svg/><svg a='b' /><textarea>a<b{{a}}</textarea>", ["teks"]],
+  ["<svg><style><![CDATA[.a{}]]><!-- --></style></svg>{{a}}", ["teks"]],
   ["<svg><title>{{a}}</title></svg><textarea><b>{{b}}</b></textarea>", ["teks", "teks"]],
 ])("%s → %j", (markup, konteks) => {
   expect(analisisKonteksHtml(bagian(markup))).toEqual(konteks);

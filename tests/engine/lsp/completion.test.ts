@@ -111,6 +111,8 @@ const TEMPAT: Baris[] = [
   ["tetap f = (a) => html {\n  {{ g((b) => html { <i>{{ ¦", "a b", "jika"],
   ["html { {{ g((b) => html {\n  <i¦", "-"],
   ['f("{{", ¦', "konsol", "jika"],
+  [`${HTML}{{ f("}") + ju¦`, "judul isi", "jika"],
+  ['// tulis html {\ntetap a = "\ntetap b = ko¦', "konsol", "jika"],
   [`${HTML}{{ f({\n  a: {} }) }}</b>\n  ¦\n  };\n}`, "-"],
   // Raw JavaScript and client blocks
   ["js_asli {\n  ko¦\n}", "-"],

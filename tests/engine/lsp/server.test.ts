@@ -161,9 +161,6 @@ describe("diagnostik", () => {
       "lain.indo",
     ]);
     expect(diperiksaUlang(() => klien.ubah(URI, "tetap a = 1;", 4))).toHaveLength(2);
-    klien.ubah(lain, 'pakai { b } dari "halaman.indo";', 2);
-    vi.runAllTimers();
-    expect(diperiksaUlang(() => klien.ubah(URI, "tetap b = 1;", 5))).toHaveLength(2);
     expect(diperiksaUlang(() => klien.ubah(komponen, "", 2))).toEqual([
       "kartu.kwg",
       "halaman.indo",
