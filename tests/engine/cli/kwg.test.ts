@@ -80,6 +80,12 @@ test("build menyebut apa yang akan salah saat halaman dibuka", () => {
   ]);
 });
 
+test("build menolak komponen yang menutupi permintaan", () => {
+  tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+  tulis("a.indo", 'pakai permintaan dari "a.kwg";\n');
+  expect(kwg("build").galat).toContain('Komponen "permintaan" menimpa nama bawaan server');
+});
+
 test("build menolak halaman yang hasilnya akan jatuh di luar dist/", () => {
   tulis("rute.kwg", `rute.halaman("/", "x/../../${basename(cwd)}/a.indo");`);
   tulis("a.indo", "kembalikan 1;\n");
