@@ -107,7 +107,8 @@ function endsTransaction(sql: string): boolean {
     if (isInTrigger) {
       isInTrigger = first !== "END";
     } else if (first === "CREATE") {
-      isInTrigger = others.includes("TRIGGER");
+      const isTemporary = /^TEMP(?:ORARY)?$/.test(others[0] ?? "");
+      isInTrigger = others[isTemporary ? 1 : 0] === "TRIGGER";
     } else if (first === "BEGIN" || first === "COMMIT" || first === "END") {
       return true;
     } else if (first === "ROLLBACK" && !others.includes("TO")) {

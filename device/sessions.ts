@@ -169,7 +169,7 @@ export class Sessions {
         cols,
         cwd,
         // Left alone, git keeps "less" out of the alternate screen, where swipes would scroll it.
-        env: { LESS: "R", ...this.environment, COLORTERM: "truecolor" },
+        env: { LESS: "FR", ...this.environment, COLORTERM: "truecolor" },
         encoding: null,
       });
     } catch (error) {

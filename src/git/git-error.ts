@@ -10,7 +10,7 @@ type Pattern = string | RegExp | readonly [string, string];
 
 const MAX_RAW_CHARS = 400;
 /** Stands alone: git also prints names, ports and folders, and any of them may hold these digits. */
-const ACCESS_REFUSED = /(?<![^\s(])40[13](?![^\s).,:;]|\.\w| ms\b)/;
+const ACCESS_REFUSED = /(?<![^\s(])40[13](?![^\s).,:;]|\.\w| m(?:s|illiseconds)\b)/;
 
 /** The first rule that fits decides. */
 const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])[] = [

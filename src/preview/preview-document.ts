@@ -173,7 +173,7 @@ function inlinePictures(html: string, path: string, read: AssetReader): string {
       const inlined = inlineSourceSet(set, path, read);
       if (inlined === null) return written;
       const quote = double === undefined ? "'" : '"';
-      const lostLines = "\n".repeat(countLineFeeds(set));
+      const lostLines = "\n".repeat(countLineFeeds(set) - countLineFeeds(inlined));
       return `${start}${quote}${escapeAttribute(inlined)}${quote}${lostLines}`;
     });
 }

@@ -11,10 +11,11 @@ const MODE_SEQUENCE = /^\[\?([\d;]+)([hl])$/;
 /** Line wrapping and the cursor are on in a new terminal, every other mode is off. */
 const ON_AT_START = new Set(["7", "25"]);
 
-/** Modes that are one in the emulator: the alternate screen, and what the mouse reports. */
+/** Modes that are one in the emulator: the alternate screen, what the mouse reports, and how. */
 const SAME = [
   ["47", "1047", "1049"],
   ["9", "1000", "1002", "1003"],
+  ["1006", "1016"],
 ];
 
 export class TerminalModes {

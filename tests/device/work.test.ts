@@ -381,7 +381,7 @@ describe("databases", () => {
     expect(await ask("tanya", "SELECT * FROM dua")).toMatchObject({ ok: false });
     writeFileSync(
       join(project, "migrasi", "2-dua.sql"),
-      "CREATE TABLE dua (a); END; SELECT salah;",
+      "CREATE TABLE trigger (a); END; SELECT salah;",
     );
     expect((await kwg("migrasi")).galat).toContain("2-dua.sql: hapus BEGIN, COMMIT");
     writeFileSync(

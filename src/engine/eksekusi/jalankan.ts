@@ -47,7 +47,7 @@ export interface SumberTerurai {
   pra: SumberPraProses;
   program: Program;
   galatSintaks: readonly GalatKompilator[];
-  /** Built for the editor; absent when it declares components that the check leaves out. */
+  /** Built for the editor; absent when it declares components whose names the program takes. */
   tabel?: TabelSimbol;
   /** The words of the text that was cut off, which may declare any of them. */
   takTerbaca?: Iterable<string>;
@@ -84,7 +84,9 @@ export function periksaSumber(teks: string): {
   peringatan: Temuan[];
 } {
   try {
-    return { galat: null, peringatan: kompilasiTeks(teks, { peran: "berkas" }).peringatan };
+    const hasil = kompilasiTeks(teks, { peran: "berkas" });
+    const [galat = null] = galatNamaKomponen(hasil);
+    return { galat, peringatan: hasil.peringatan };
   } catch (galat) {
     if (!apakahErrorCompiler(galat)) throw galat;
     return { galat, peringatan: [] };

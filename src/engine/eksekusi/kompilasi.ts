@@ -153,7 +153,6 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
   };
 }
 
-/** What a program sees besides its own names and the standard ones: its components, `URL` and the like. */
 /** The imported components without those whose names the program itself declares: its own win. */
 export function komponenTampak(
   { daftarImport }: SumberPraProses,
@@ -164,6 +163,7 @@ export function komponenTampak(
   return daftarImport.filter(({ nama }) => !milikProgram.has(nama));
 }
 
+/** What a program sees besides its own names and the standard ones: its components, `URL` and the like. */
 export function globalProgram({ daftarImport }: SumberPraProses): string[] {
   return [...daftarImport.map(({ nama }) => nama), ...GLOBAL_DIIZINKAN];
 }

@@ -81,6 +81,9 @@ const ELEMEN_TEKS: ReadonlySet<string> = new Set(["textarea", "title"]);
 /** Inside these, browsers read the content of every element as markup, also of `title` and `style`. */
 const ELEMEN_ASING: ReadonlySet<string> = new Set(["svg", "math"]);
 
+/** A whole comment or quoted stretch without a tag in it; one of another kind could hide the end tag. */
+const POLA_TANPA_TAG = /^<!(?:--[^<]*-->|\[CDATA\[[^<]*\]\]>)/;
+
 const ATRIBUT_URL: ReadonlySet<string> = new Set([
   "href",
   "src",
@@ -282,7 +285,7 @@ class PemindaiKonteks {
 
   private selesaiTag(): void {
     this.namaAtribut = "";
-    if (ELEMEN_ASING.has(this.namaTag) && !this.tanpaIsi) {
+    if (ELEMEN_ASING.has(this.namaTag) && (this.tagTutup || !this.tanpaIsi)) {
       this.asing = Math.max(0, this.asing + (this.tagTutup ? -1 : 1));
     }
     const mentah = ELEMEN_MENTAH.has(this.namaTag) || ELEMEN_TEKS.has(this.namaTag);
@@ -360,8 +363,8 @@ class PemindaiKonteks {
       ) {
         return akhir + 1;
       }
-      // "<!" begins a comment or a quoted stretch, in which there are no tags.
-      if (this.asing > 0 && teks[tag + 1] !== "!") this.teksBertag = this.teksMentah;
+      if (this.asing > 0 && !POLA_TANPA_TAG.test(teks.slice(tag)))
+        this.teksBertag = this.teksMentah;
       tag = teks.indexOf("<", tag + 1);
     }
     return -1;

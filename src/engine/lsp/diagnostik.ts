@@ -4,6 +4,7 @@ import {
   periksaSumberToleran,
   type SumberTerurai,
 } from "../eksekusi/jalankan.ts";
+import { komponenTampak } from "../eksekusi/kompilasi.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { akhirKata } from "./kata.ts";
@@ -75,7 +76,8 @@ function terurai(model: ModelDokumen): SumberTerurai | undefined {
   if (!siap?.praProses || terpotong || galatSintaks.length > 0 || !tabel) return undefined;
   const dasar = { pra: siap.praProses, program, galatSintaks };
   // The model also declares components whose names the program takes for itself.
-  return komponen.length === 0 ? { ...dasar, tabel } : dasar;
+  const samaNama = komponenTampak(dasar.pra, program).length === komponen.length;
+  return samaNama ? { ...dasar, tabel } : dasar;
 }
 
 function periksaRute(dokumen: Dokumen, hasil: Diagnostik[]): void {

@@ -10,8 +10,11 @@ export interface KeadaanBaris {
   kutip?: string;
 }
 
-/** Strings of one line, and lines that are a comment: braces in them open and close nothing. */
-const POLA_BUKAN_KODE = /"(?:[^"\\\n]|\\.)*"|'(?:[^'\\\n]|\\.)*'|^[ \t]*\/\/.*$/gm;
+/**
+ * Strings of one line, and lines that are a comment: braces in them open and close nothing. Quotes around
+ * an insertion are those of an attribute.
+ */
+const POLA_BUKAN_KODE = /"(?:(?!\{\{)[^"\\\n]|\\.)*"|'(?:(?!\{\{)[^'\\\n]|\\.)*'|^[ \t]*\/\/.*$/gm;
 const POLA_KATA_HTML = /(?<![\p{L}\p{N}_$.])html\s*$/u;
 
 export function pindaiBaris(teks: string): KeadaanBaris {

@@ -35,11 +35,11 @@ export function followSoftKeyboard(terminal: Terminal): void {
     return DELETE.repeat(before.length - same) + added;
   };
 
-  terminal.attachCustomKeyEventHandler(({ type, keyCode }) => {
+  terminal.attachCustomKeyEventHandler(({ type, keyCode, isComposing }) => {
     if (type !== "keydown") return true;
     isSoftKey = keyCode === UNNAMED_KEY;
-    // For its menu the browser finds the selected text there, which the key replaces.
-    if (isSoftKey && field.selectionStart !== field.selectionEnd) field.value = "";
+    // The text that is selected in the terminal may be selected here too, for the browser's menu.
+    if (isSoftKey && !isComposing) field.setSelectionRange(field.value.length, field.value.length);
     sent = field.value;
     return !isSoftKey;
   });

@@ -31,7 +31,7 @@ it.each([
   ["<!-- <a --><!--->{{a}}<!----!>{{b}}</>{{c}}", ["teks", "teks", "teks"]],
   ["<script>a < b</script >{{a}}<style></style/>{{b}}<xmp></XMP>{{c}}", ["teks", "teks", "teks"]],
   ["<p>{{slot}}</p>", ["teks"]],
-  ["<svg/><svg a='b' /><textarea>a<b{{a}}</textarea>", ["teks"]],
+  ["<svg/><svg a='b' /><svg></svg/><textarea>a<b{{a}}</textarea>", ["teks"]],
   ["<svg><style><![CDATA[.a{}]]><!-- --></style></svg>{{a}}", ["teks"]],
   ["<svg><title>{{a}}</title></svg><textarea><b>{{b}}</b></textarea>", ["teks", "teks"]],
 ])("%s → %j", (markup, konteks) => {
@@ -45,6 +45,8 @@ describe("refused positions", () => {
     ["<script/>{{a}}", 1, "di dalam <script>"],
     ["<script></scripts>{{a}}", 1, "di dalam <script>"],
     ["<script>/*<!--*/</script>{{a}}", 1, 'blok ini memuat "<!--" di dalam <script>'],
+    ["<svg><script><![CDATA[ // </script>\n ]]> ;{{a}} </script></svg>", 1, "<script> di dalam"],
+    ["<svg><style><!-- </style> --> {{a}} </style></svg>", 1, "<style> di dalam"],
     ["<svg><title><b title={{a}}></b></title></svg>", 1, "<title> di dalam <svg> atau <math>"],
     ["<math><svg></svg><style><b></style>{{a}}", 1, "<style> di dalam <svg> atau <math>"],
     ["<{{a}}", 1, 'Interpolasi {{ }} tepat setelah "<" ditolak.'],

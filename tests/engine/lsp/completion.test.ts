@@ -112,6 +112,7 @@ const TEMPAT: Baris[] = [
   ["html { {{ g((b) => html {\n  <i¦", "-"],
   ['f("{{", ¦', "konsol", "jika"],
   [`${HTML}{{ f("}") + ju¦`, "judul isi", "jika"],
+  ['html { <a href="{{ f("x", ko¦) }}"></a> }', "konsol", "jika"],
   ['// tulis html {\ntetap a = "\ntetap b = ko¦', "konsol", "jika"],
   [`${HTML}{{ f({\n  a: {} }) }}</b>\n  ¦\n  };\n}`, "-"],
   // Raw JavaScript and client blocks
