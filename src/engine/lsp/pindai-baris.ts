@@ -11,10 +11,11 @@ export interface KeadaanBaris {
 }
 
 /**
- * Strings of one line, and lines that are a comment: braces in them open and close nothing. Quotes around
- * an insertion are those of an attribute.
+ * Strings of one line, and lines that are a comment: braces in them open and close nothing. What holds a
+ * tag or an insertion stands between the quotes of attributes.
  */
-const POLA_BUKAN_KODE = /"(?:(?!\{\{)[^"\\\n]|\\.)*"|'(?:(?!\{\{)[^'\\\n]|\\.)*'|^[ \t]*\/\/.*$/gm;
+const POLA_BUKAN_KODE =
+  /"(?:[^"\\\n<>{]|\\.|\{(?!\{))*"|'(?:[^'\\\n<>{]|\\.|\{(?!\{))*'|^[ \t]*\/\/.*$/gm;
 const POLA_KATA_HTML = /(?<![\p{L}\p{N}_$.])html\s*$/u;
 
 export function pindaiBaris(teks: string): KeadaanBaris {

@@ -113,6 +113,8 @@ const TEMPAT: Baris[] = [
   ['f("{{", ¦', "konsol", "jika"],
   [`${HTML}{{ f("}") + ju¦`, "judul isi", "jika"],
   ['html { <a href="{{ f("x", ko¦) }}"></a> }', "konsol", "jika"],
+  ['tetap a = html { <a href="{{ x }}">t</a> }; f("b"); ¦', "a jika"],
+  ['tetap a = html { <a href="/a/{{ f("x") }}/b">t</a> }; f("b"); ¦', "a jika"],
   ['// tulis html {\ntetap a = "\ntetap b = ko¦', "konsol", "jika"],
   [`${HTML}{{ f({\n  a: {} }) }}</b>\n  ¦\n  };\n}`, "-"],
   // Raw JavaScript and client blocks
