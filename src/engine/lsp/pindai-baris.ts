@@ -3,6 +3,7 @@ import { KesalahanBlokHtml } from "../inti/blok-html.ts";
 import { PemindaiBlok } from "../inti/pemindai-blok.ts";
 import { bolehRegexSetelahTeks, pindaiRegex } from "../inti/regex.ts";
 import { KesalahanTemplate } from "../inti/template-literal.ts";
+import { awalKata } from "./kata.ts";
 
 export interface KeadaanBaris {
   mode: "kode" | "string" | "templat" | "komentar" | "regex";
@@ -16,7 +17,6 @@ export interface KeadaanBaris {
  */
 const POLA_BUKAN_KODE =
   /"(?:[^"\\\n<>{]|\\.|\{(?!\{))*"|'(?:[^'\\\n<>{]|\\.|\{(?!\{))*'|^[ \t]*\/\/.*$/gm;
-const POLA_KATA_HTML = /(?<![\p{L}\p{N}_$.])html\s*$/u;
 
 export function pindaiBaris(teks: string): KeadaanBaris {
   let mode: "kode" | "string" | "templat" = "kode";
@@ -100,10 +100,17 @@ export function awalSisipan(teks: string, dari: number, sampai: number): number 
     if (potongan[i] === "}") tertutup++;
     if (potongan[i] !== "{") continue;
     if (tertutup > 0) tertutup--;
-    else if (POLA_KATA_HTML.test(potongan.slice(0, i))) return sisipan ?? "markup";
+    else if (apakahSesudahHtml(potongan, i)) return sisipan ?? "markup";
     else if (potongan[i - 1] === "{") sisipan ??= dari + i + 1;
   }
   return null;
+}
+
+/** Whether the word before an index is the `html` of a block. */
+function apakahSesudahHtml(teks: string, i: number): boolean {
+  const akhir = teks.slice(0, i).trimEnd().length;
+  const awal = awalKata(teks, akhir);
+  return teks.slice(awal, akhir) === "html" && teks[awal - 1] !== ".";
 }
 
 /** How many braces before an index are still open there. */

@@ -161,3 +161,10 @@ test.each([
   const item = items.find(({ label }) => label === nama);
   expect(item).toMatchObject({ sortText, textEdit: { newText, range: { end: posisi } } });
 });
+
+test("answers at once also behind tens of thousands of open braces", () => {
+  const { dokumen, posisi } = denganKursor(`"x\n${`${" ".repeat(50)}{\n`.repeat(32_000)}a¦`);
+  const mulai = performance.now();
+  lengkapi(dokumen, posisi, {});
+  expect(performance.now() - mulai).toBeLessThan(1000);
+});
