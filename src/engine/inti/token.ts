@@ -114,24 +114,14 @@ export interface TokenAkhir extends RentangToken {
   nilai: null;
 }
 
+export type TokenKata = TokenTeks & {
+  tipe: "IDENTIFIER" | "KATA_KUNCI" | "BOOLEAN" | "LITERAL_KOSONG" | "OPERATOR_KATA";
+};
+
 export type Token = TokenTeks | TokenString | TokenRegex | TokenTemplate | TokenHtml | TokenAkhir;
 
 /** The longest value, in UTF-16 units, that a message quotes whole. */
 const BATAS_KUTIPAN = 30;
-
-/** The kinds that can end an operand. */
-const PENUTUP_NILAI: ReadonlySet<TipeToken> = new Set<TipeToken>([
-  TipeToken.IDENTIFIER,
-  TipeToken.ANGKA,
-  TipeToken.STRING,
-  TipeToken.REGEX,
-  TipeToken.TEMPLATE,
-  TipeToken.HTML_BLOK,
-  TipeToken.BOOLEAN,
-  TipeToken.LITERAL_KOSONG,
-  TipeToken.RPAREN,
-  TipeToken.RBRACKET,
-]);
 
 /** The words with which a message to the user names a token. */
 export function deskripsiTokenManusia(token: Token): string {
@@ -174,13 +164,46 @@ export function apakahTitikAkses(tipe: TipeToken): boolean {
   return tipe === TipeToken.TITIK || tipe === TipeToken.TANYA_TITIK;
 }
 
+/** Whether a token is a word. Every word can name a member, whatever it means elsewhere. */
+export function apakahTokenKata(token: Token): token is TokenKata {
+  switch (token.tipe) {
+    case TipeToken.IDENTIFIER:
+    case TipeToken.KATA_KUNCI:
+    case TipeToken.BOOLEAN:
+    case TipeToken.LITERAL_KOSONG:
+    case TipeToken.OPERATOR_KATA:
+      return true;
+    default:
+      return false;
+  }
+}
+
+/** Whether a token of this kind can end an operand. */
+export function apakahPenutupNilai(tipe: TipeToken): boolean {
+  switch (tipe) {
+    case TipeToken.IDENTIFIER:
+    case TipeToken.ANGKA:
+    case TipeToken.STRING:
+    case TipeToken.REGEX:
+    case TipeToken.TEMPLATE:
+    case TipeToken.HTML_BLOK:
+    case TipeToken.BOOLEAN:
+    case TipeToken.LITERAL_KOSONG:
+    case TipeToken.RPAREN:
+    case TipeToken.RBRACKET:
+      return true;
+    default:
+      return false;
+  }
+}
+
 /** Whether the word "dalam" is the membership operator here, and not a name. */
 export function apakahDalamOperator(sebelumnya: Token | null | undefined, token: Token): boolean {
   return (
     token.tipe === TipeToken.IDENTIFIER &&
     token.nilai === "dalam" &&
     !!sebelumnya &&
-    PENUTUP_NILAI.has(sebelumnya.tipe)
+    apakahPenutupNilai(sebelumnya.tipe)
   );
 }
 
@@ -194,7 +217,7 @@ export function apakahHapusUnary(
     token.tipe === TipeToken.IDENTIFIER &&
     token.nilai === "hapus" &&
     berikutnya?.tipe === TipeToken.IDENTIFIER &&
-    !(sebelumnya && PENUTUP_NILAI.has(sebelumnya.tipe))
+    !(sebelumnya && apakahPenutupNilai(sebelumnya.tipe))
   );
 }
 

@@ -2,7 +2,7 @@
 import { KATA_KUNCI } from "../bahasa/kata-kunci.ts";
 import { OPERATOR_KATA } from "../bahasa/operator.ts";
 import type { Posisi } from "../inti/simpul.ts";
-import type { Token } from "../inti/token.ts";
+import { apakahPenutupNilai } from "../inti/token.ts";
 import { apakahKarakterKata, awalKata } from "./kata.ts";
 import { kunciPosisi, type ModelDokumen } from "./model.ts";
 
@@ -48,19 +48,6 @@ const KATA_TENGAH: ReadonlySet<string> = new Set(["dalam", "dari", "turunan"]);
 
 /** What stands before the parameters of a function. */
 const POLA_FUNGSI = /(?<![\p{L}\p{N}_$.])fungsi(?:\s+[\p{L}_$][\p{L}\p{N}_$]*)?\s*$/u;
-
-const PENUTUP_NILAI: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
-  "IDENTIFIER",
-  "ANGKA",
-  "STRING",
-  "REGEX",
-  "BOOLEAN",
-  "LITERAL_KOSONG",
-  "RPAREN",
-  "RBRACKET",
-  "TEMPLATE",
-  "HTML_BLOK",
-]);
 
 export function konteksKode(model: ModelDokumen, tempat: TempatKode): KonteksKode {
   const teks = tempat.sebelum.trimEnd();
@@ -120,7 +107,7 @@ function konteksAwalBaris(model: ModelDokumen, { baris, kolom }: Posisi): Kontek
     case "KATA_KUNCI":
       return konteksKataKunci(token.nilai) ?? "ekspresi";
     default:
-      if (!PENUTUP_NILAI.has(token.tipe)) return "ekspresi";
+      if (!apakahPenutupNilai(token.tipe)) return "ekspresi";
       return token.baris < baris ? "ender-barisbaru" : "ender";
   }
 }

@@ -1,7 +1,13 @@
 /** Decides which neighbouring tokens of a line are joined and which have one space between them. */
 
 import type { PeranToken } from "../inti/parser.ts";
-import { apakahTitikAkses, type TipeToken, type Token } from "../inti/token.ts";
+import {
+  apakahPenutupNilai,
+  apakahTitikAkses,
+  apakahTokenKata,
+  type TipeToken,
+  type Token,
+} from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { akhirDari, awalDari, type HasilPindai } from "./pemindai.ts";
 import type { DaftarPeran } from "./peran.ts";
@@ -238,22 +244,7 @@ function apakahKataPenugasan({ tipe, token: { nilai } }: PandanganToken): boolea
 
 /** Whether an operand can end with this token, so that a sign behind it has two operands. */
 function apakahAkhirOperan({ tipe, tanda }: PandanganToken): boolean {
-  switch (tipe) {
-    case "IDENTIFIER":
-    case "ANGKA":
-    case "STRING":
-    case "REGEX":
-    case "TEMPLATE":
-    case "HTML_BLOK":
-    case "BOOLEAN":
-    case "LITERAL_KOSONG":
-    case "PRIVAT":
-    case "RPAREN":
-    case "RBRACKET":
-      return true;
-    default:
-      return tanda === "objek";
-  }
+  return apakahPenutupNilai(tipe) || tipe === "PRIVAT" || tanda === "objek";
 }
 
 function apakahMenempel(kiri: Token, kanan: Token): boolean {
@@ -274,29 +265,19 @@ function apakahBerbagian({ tipe }: Token): boolean {
 }
 
 /** Whether the characters that would meet could belong to one token. */
-function dapatMenyatu({ tipe: kiri }: Token, { tipe: kanan }: Token): boolean {
+function dapatMenyatu(kiri: Token, kanan: Token): boolean {
   // Of the words, only a number reads on over a point.
-  if (kanan === "TITIK") return kiri === "ANGKA";
-  if (apakahTitikAkses(kiri) || kiri === "SPREAD") return kanan === "ANGKA";
+  if (kanan.tipe === "TITIK") return kiri.tipe === "ANGKA";
+  if (apakahTitikAkses(kiri.tipe) || kiri.tipe === "SPREAD") return kanan.tipe === "ANGKA";
   // A regular expression begins with a sign and may end in letters.
-  if (apakahKata(kiri) || kiri === "PRIVAT" || kiri === "REGEX") {
-    return apakahKata(kanan) || kanan === "HTML_BLOK";
+  if (apakahKataAtauAngka(kiri) || kiri.tipe === "PRIVAT" || kiri.tipe === "REGEX") {
+    return apakahKataAtauAngka(kanan) || kanan.tipe === "HTML_BLOK";
   }
-  return apakahTanda(kiri) && (apakahTanda(kanan) || kanan === "REGEX");
+  return apakahTanda(kiri.tipe) && (apakahTanda(kanan.tipe) || kanan.tipe === "REGEX");
 }
 
-function apakahKata(tipe: TipeToken): boolean {
-  switch (tipe) {
-    case "IDENTIFIER":
-    case "KATA_KUNCI":
-    case "OPERATOR_KATA":
-    case "BOOLEAN":
-    case "LITERAL_KOSONG":
-    case "ANGKA":
-      return true;
-    default:
-      return false;
-  }
+function apakahKataAtauAngka(token: Token): boolean {
+  return apakahTokenKata(token) || token.tipe === "ANGKA";
 }
 
 function apakahTanda(tipe: TipeToken): boolean {

@@ -9,11 +9,10 @@ import type {
   Posisi,
   Sebar,
 } from "../simpul.ts";
-import type { Token, TokenTeks } from "../token.ts";
+import { apakahTokenKata, type Token, type TokenTeks } from "../token.ts";
 import { tambah } from "./daftar.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import { galatDi } from "./kesalahan.ts";
-import { apakahTokenKata } from "./kunci.ts";
 
 /**
  * Reads the member accesses, indexes and calls that follow a primary expression; `awal` is the first

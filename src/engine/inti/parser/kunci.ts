@@ -1,27 +1,9 @@
-import type { Token, TokenTeks } from "../token.ts";
+import { apakahTokenKata, type Token } from "../token.ts";
 
 /** A key that one token spells, in the form in which the tree keeps it. */
 export interface KunciPolos {
   jenis: "nama" | "teks" | "angka";
   kunci: string;
-}
-
-export type TokenKata = TokenTeks & {
-  tipe: "IDENTIFIER" | "KATA_KUNCI" | "BOOLEAN" | "LITERAL_KOSONG" | "OPERATOR_KATA";
-};
-
-/** Whether a token is a word. Every word can name a member, whatever it means elsewhere. */
-export function apakahTokenKata(token: Token): token is TokenKata {
-  switch (token.tipe) {
-    case "IDENTIFIER":
-    case "KATA_KUNCI":
-    case "BOOLEAN":
-    case "LITERAL_KOSONG":
-    case "OPERATOR_KATA":
-      return true;
-    default:
-      return false;
-  }
 }
 
 /**
