@@ -1,4 +1,4 @@
-import { foldText } from "../workspace/text-fold.ts";
+import { foldText } from "../workspace/model/text-fold.ts";
 import { clampOffset, isWordCharacter, lineStartAt } from "./text-selection.ts";
 
 /** The fields that the editor uses of a language server's completion item. */

@@ -3,7 +3,7 @@
  * fails with a `GitError` for the user. Failures of the runner itself reach the caller unchanged.
  */
 import type { GitResult } from "../platform/native.ts";
-import { jalankanGitNative } from "../workspace/native-bridge.ts";
+import { jalankanGitNative } from "../workspace/disk/native-bridge.ts";
 import { checkCloneUrl } from "./clone-url.ts";
 import { type GitDiff, parseDiffLines } from "./git-diff.ts";
 import { describeGitError, GitError } from "./git-error.ts";

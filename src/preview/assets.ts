@@ -1,5 +1,5 @@
 /** Files of the workspace that a page refers to, and their texts as data URIs. */
-import { bytesToBase64, utf8Encode } from "../workspace/native-bridge.ts";
+import { bytesToBase64, utf8Encode } from "../workspace/disk/native-bridge.ts";
 
 /** The text of a workspace file, or null when it cannot be had. */
 export type AssetReader = (path: string) => string | null;

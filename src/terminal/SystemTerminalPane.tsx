@@ -7,12 +7,12 @@ import { Pressable } from "../ui/controls/Pressable.tsx";
 import { confirmAppDialog } from "../ui/dialog/queue.ts";
 import { useLargeTargets } from "../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
-import * as native from "../workspace/native-bridge.ts";
-import { workspaceDiskPath } from "../workspace/store.ts";
+import * as native from "../workspace/disk/native-bridge.ts";
 import {
   registerTerminalSessionStopper,
   setTerminalSessionRunning,
-} from "../workspace/terminal-registry.ts";
+} from "../workspace/store/terminal-registry.ts";
+import { workspaceDiskPath } from "../workspace/store.ts";
 import { TerminalSearchBar } from "./TerminalSearchBar.tsx";
 import { TerminalStatusRow } from "./TerminalStatusRow.tsx";
 import { TerminalTabBar } from "./TerminalTabBar.tsx";

@@ -2,7 +2,7 @@
  * What the terminal's tab knows: its tabs, the page that draws the active one, search and modifiers.
  * The screen draws the published state; only the terminal pane and its sessions change it.
  */
-import type { TerminalSize } from "../workspace/native-bridge.ts";
+import type { TerminalSize } from "../workspace/disk/native-bridge.ts";
 import { TerminalReplayBuffer } from "./replay-buffer.ts";
 import { anyTerminalTabRunning, type TerminalTabStatus } from "./tab-rules.ts";
 import { NO_MODIFIERS, type TerminalModifiers } from "./terminal-keys.ts";

@@ -5,14 +5,14 @@
  * Invariant: a tab has a `sessionId` exactly while its session is attached. Whatever ends later than it
  * began compares that id first.
  */
-import type * as bridge from "../workspace/native-bridge.ts";
+import type * as bridge from "../workspace/disk/native-bridge.ts";
 import {
   bytesToBase64,
   describeTerminalError,
   isSessionOver,
   type TerminalSize,
   utf8Encode,
-} from "../workspace/native-bridge.ts";
+} from "../workspace/disk/native-bridge.ts";
 import type { PaneStore, TerminalTabRuntime } from "./pane-state.ts";
 import {
   anyTerminalTabRunning,

@@ -4,7 +4,11 @@
  */
 import type { ConfirmOptions } from "../ui/dialog/queue.ts";
 import type { TerminalColors } from "../ui/theme/palettes.ts";
-import { base64ToBytes, bytesToBase64, encodeTerminalInput } from "../workspace/native-bridge.ts";
+import {
+  base64ToBytes,
+  bytesToBase64,
+  encodeTerminalInput,
+} from "../workspace/disk/native-bridge.ts";
 import { PaneStore, type TerminalTab } from "./pane-state.ts";
 import { terminalReplayChunks } from "./replay-buffer.ts";
 import { MAX_TERMINAL_SEARCH_QUERY } from "./scrollback-search.ts";

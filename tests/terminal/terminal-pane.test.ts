@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { TerminalPane } from "../../src/terminal/terminal-pane.ts";
 import { IDE_DARK, IDE_LIGHT } from "../../src/ui/theme/palettes.ts";
-import type { TerminalListeners, TerminalSize } from "../../src/workspace/native-bridge.ts";
+import type { TerminalListeners, TerminalSize } from "../../src/workspace/disk/native-bridge.ts";
 
 beforeEach(() => {
   vi.useFakeTimers();

@@ -3,12 +3,12 @@ import {
   deserializeRecent,
   deserializeScopedRecent,
   normalizeRecent,
-} from "../../src/workspace/recent-files.ts";
+} from "../../../src/workspace/model/recent-files.ts";
 
 vi.mock("react", () => ({ useSyncExternalStore: (_: unknown, read: () => unknown) => read() }));
 
 const storage = { get: vi.fn(), set: vi.fn(), remove: vi.fn() };
-vi.mock("../../src/platform/key-value.ts", () => ({ keyValue: storage }));
+vi.mock("../../../src/platform/key-value.ts", () => ({ keyValue: storage }));
 
 /** A device that keeps one text and answers late. */
 let stored: string | null;
@@ -29,7 +29,7 @@ beforeEach(() => {
 async function startStore(text: string | null) {
   stored = text;
   vi.resetModules();
-  return import("../../src/workspace/recent-files-store.ts");
+  return import("../../../src/workspace/store/recent-files-store.ts");
 }
 const settle = () => new Promise((resolve) => setTimeout(resolve, 5));
 const record = (workspaceName: string, ...paths: string[]) =>

@@ -2,7 +2,7 @@
  * The IDE's way to the native module: terminal sessions, git, and databases. Texts become the bytes
  * and base64 that the module speaks, and its errors become short texts for the user.
  */
-import { findNativeModule, type GitResult, type SystemTerminal } from "../platform/native.ts";
+import { findNativeModule, type GitResult, type SystemTerminal } from "../../platform/native.ts";
 
 export interface TerminalSize {
   rows: number;

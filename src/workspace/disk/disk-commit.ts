@@ -5,8 +5,8 @@
  * Invariant: at every moment the root, or else the latest "previous-" folder, is a whole tree.
  * `recoverInterrupted` brings back one consistent workspace from wherever a swap broke off.
  */
-import { FileHandle, FolderHandle } from "../platform/files.ts";
-import { utf8ByteLength } from "../platform/utf8.ts";
+import { FileHandle, FolderHandle } from "../../platform/files.ts";
+import { utf8ByteLength } from "../../platform/utf8.ts";
 import { type DiskLayout, isMarker, safeDeleteTree, tryTo } from "./disk-layout.ts";
 import { buildDiskIndex, listFolders } from "./disk-scan.ts";
 import { readWholeTree } from "./disk-texts.ts";

@@ -1,6 +1,9 @@
 import { expect, it } from "vitest";
-import { decodeUtf8Strict, utf8ByteLength } from "../../src/platform/utf8.ts";
-import { validateRelPath, validateWorkspaceData } from "../../src/workspace/workspace-limits.ts";
+import { decodeUtf8Strict, utf8ByteLength } from "../../../src/platform/utf8.ts";
+import {
+  validateRelPath,
+  validateWorkspaceData,
+} from "../../../src/workspace/disk/workspace-limits.ts";
 
 const deep = (segments: number) => Array(segments).fill("a").join("/");
 

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
-import { isHeavyDir, isUnderHeavyDir } from "../../src/workspace/heavy-dirs.ts";
-import { searchIndex } from "../../src/workspace/index-search.ts";
-import { classifyPath } from "../../src/workspace/path-class.ts";
+import { isHeavyDir, isUnderHeavyDir } from "../../../src/workspace/model/heavy-dirs.ts";
+import { searchIndex } from "../../../src/workspace/model/index-search.ts";
+import { classifyPath } from "../../../src/workspace/model/path-class.ts";
 import {
   buildIndex,
   childrenOf,
@@ -10,7 +10,7 @@ import {
   getEntry,
   validatePath,
   WorkspaceIndexError,
-} from "../../src/workspace/workspace-index.ts";
+} from "../../../src/workspace/model/workspace-index.ts";
 
 const file = (path: string, size = 0, mtime?: number): EntryDescription => ({
   path,

@@ -2,9 +2,9 @@
  * The state of the disk as the app last took it in: a scan's fingerprints, kept up to date with the
  * app's own changes. Whatever the disk shows beyond that was changed by somebody else.
  */
-import type { FileStatus } from "../platform/files.ts";
+import type { FileStatus } from "../../platform/files.ts";
+import { isHeavyDir } from "../model/heavy-dirs.ts";
 import { type Fingerprints, fileFingerprint, sameFingerprints } from "./disk-scan.ts";
-import { isHeavyDir } from "./heavy-dirs.ts";
 
 export class KnownDisk {
   /** Null when nothing is known: the next comparison then finds a difference. */

@@ -1,14 +1,14 @@
 import { expect, test } from "vitest";
-import { availableCommands } from "../../src/workspace/command-palette.ts";
-import { moveHighlight, orderRecentForQuickOpen } from "../../src/workspace/quick-open.ts";
+import { availableCommands } from "../../../src/workspace/model/command-palette.ts";
+import { moveHighlight, orderRecentForQuickOpen } from "../../../src/workspace/model/quick-open.ts";
 import {
   nextActiveAfterClose,
   remapTabMru,
   tabLabels,
   tabScrollOffset,
   touchTabMru,
-} from "../../src/workspace/tab-strip.ts";
-import { offsetForLineColumn } from "../../src/workspace/text-position.ts";
+} from "../../../src/workspace/model/tab-strip.ts";
+import { offsetForLineColumn } from "../../../src/workspace/model/text-position.ts";
 
 test.each([
   [["README"], ["README"]],

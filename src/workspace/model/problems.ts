@@ -20,7 +20,7 @@ interface DiagnosticPosition {
 export type Severity = 1 | 2 | 3 | 4;
 
 /** By workspace path. */
-export type DiagnosticsByFile = Readonly<Record<string, readonly Diagnostic[]>>;
+export type DiagnosticsByFile = ReadonlyMap<string, readonly Diagnostic[]>;
 
 export interface ProblemRow {
   path: string;
@@ -79,7 +79,7 @@ export function diagnosticsEqual(
 
 export function problemCounts(diagnostics: DiagnosticsByFile): ProblemCounts {
   const counts: ProblemCounts = { 1: 0, 2: 0, 3: 0, 4: 0, total: 0 };
-  for (const diagnostic of Object.values(diagnostics).flat()) {
+  for (const diagnostic of [...diagnostics.values()].flat()) {
     counts[severityOf(diagnostic)]++;
     counts.total++;
   }
@@ -93,7 +93,7 @@ export function groupProblems(
 ): ProblemGroup[] {
   const words = foldText(query).split(/\s+/).filter(Boolean);
   const groups: ProblemGroup[] = [];
-  for (const [path, list] of Object.entries(diagnostics)) {
+  for (const [path, list] of diagnostics) {
     if (activePath !== null && activePath !== path) continue;
     const rows = list
       .filter((diagnostic) => severity === null || severityOf(diagnostic) === severity)

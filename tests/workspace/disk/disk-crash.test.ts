@@ -2,10 +2,10 @@ import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from "node:
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterAll, afterEach, beforeAll, describe, expect, it } from "vitest";
-import { buildHost, Host, temporaryFolder } from "../device/host.ts";
-import { openPage } from "../platform/page.ts";
+import { buildHost, Host, temporaryFolder } from "../../device/host.ts";
+import { openPage } from "../../platform/page.ts";
 
-const preload = fileURLToPath(new URL("../device/faults.mjs", import.meta.url));
+const preload = fileURLToPath(new URL("../../device/faults.mjs", import.meta.url));
 const BEFORE = { files: { "a.txt": "lama", "b/c.txt": "lama" }, dirs: ["b"] };
 const AFTER = { files: { "a.txt": "baru", "d/e.txt": "baru" }, dirs: ["d", "kosong"] };
 
@@ -27,8 +27,8 @@ async function startHost(): Promise<void> {
 
 /** The workspace as the app finds it at a start, and what else is left beside it. */
 async function load() {
-  const { DiskWorkspace } = await import("../../src/workspace/disk-workspace.ts");
-  const { readWholeTree } = await import("../../src/workspace/disk-texts.ts");
+  const { DiskWorkspace } = await import("../../../src/workspace/disk/disk-workspace.ts");
+  const { readWholeTree } = await import("../../../src/workspace/disk/disk-texts.ts");
   const disk = new DiskWorkspace();
   const { name } = disk.loadOrInitialize({ legacy: null, seed: { data: BEFORE, name: "lama" } });
   const { files, dirs, skipped } = readWholeTree(disk.root);

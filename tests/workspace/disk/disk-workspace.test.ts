@@ -13,9 +13,9 @@ import {
 } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
-import type { DiskWorkspace } from "../../src/workspace/disk-workspace.ts";
-import { buildHost, Host, temporaryFolder } from "../device/host.ts";
-import { openPage } from "../platform/page.ts";
+import type { DiskWorkspace } from "../../../src/workspace/disk/disk-workspace.ts";
+import { buildHost, Host, temporaryFolder } from "../../device/host.ts";
+import { openPage } from "../../platform/page.ts";
 
 const SEED = {
   data: { files: { "a.txt": "satu", "b/c.txt": "dua" }, dirs: ["b"] },
@@ -33,7 +33,7 @@ beforeAll(async () => {
   built = await buildHost();
   host = await Host.start(built.programs, data);
   await openPage(host);
-  Workspace = (await import("../../src/workspace/disk-workspace.ts")).DiskWorkspace;
+  Workspace = (await import("../../../src/workspace/disk/disk-workspace.ts")).DiskWorkspace;
 });
 afterAll(async () => {
   await host.stop();

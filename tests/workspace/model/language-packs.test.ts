@@ -4,7 +4,7 @@ import {
   isRunnablePath,
   languageOf,
   packForId,
-} from "../../src/workspace/language-packs.ts";
+} from "../../../src/workspace/model/language-packs.ts";
 
 test.each([
   ["src/App.INDO", "Kawung"],

@@ -2,9 +2,9 @@
  * What is on disk, without trusting any bookkeeping: the index of a folder tree, and its
  * fingerprints, which tell whether anything changed since. Nothing here reads a file.
  */
-import type { TreeChild, TreeFolder } from "../platform/device-protocol.ts";
-import type { FileStatus, FolderHandle } from "../platform/files.ts";
-import { HEAVY_DIR_NAMES, isHeavyDir } from "./heavy-dirs.ts";
+import type { TreeChild, TreeFolder } from "../../platform/device-protocol.ts";
+import type { FileStatus, FolderHandle } from "../../platform/files.ts";
+import { HEAVY_DIR_NAMES, isHeavyDir } from "../model/heavy-dirs.ts";
 import { isInvalidName, MAX_WORKSPACE_DEPTH } from "./workspace-limits.ts";
 
 export interface IndexEntry {

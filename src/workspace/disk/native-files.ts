@@ -2,7 +2,7 @@
  * File operations of the native module that never follow a symbolic link. Projects hold links, since
  * terminals work in the same folders. Every answer is plain: null or false when the module is missing.
  */
-import { findNativeModule } from "../platform/native.ts";
+import { findNativeModule } from "../../platform/native.ts";
 
 export type EntryKind = "symlink" | "dir" | "file" | "missing" | "other";
 

@@ -7,7 +7,7 @@
  * - "previous-{generation}", "commit-{generation}.json": the old root and a marker during a swap
  * - "backups": copies of meta files that could not be read
  */
-import { documentsFolder, FileHandle, FolderHandle } from "../platform/files.ts";
+import { documentsFolder, FileHandle, FolderHandle } from "../../platform/files.ts";
 import { deleteTreeNoFollow, lstatKind } from "./native-files.ts";
 
 export interface WorkspaceMeta {

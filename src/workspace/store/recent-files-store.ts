@@ -3,14 +3,14 @@
  * right even when storage fails.
  */
 import { useSyncExternalStore } from "react";
-import { keyValue } from "../platform/key-value.ts";
-import { pruneRecent } from "./quick-open.ts";
+import { keyValue } from "../../platform/key-value.ts";
+import { pruneRecent } from "../model/quick-open.ts";
 import {
   addRecent,
   deserializeScopedRecent,
   type ScopedRecent,
   serializeScopedRecent,
-} from "./recent-files.ts";
+} from "../model/recent-files.ts";
 
 const STORAGE_KEY = "kawung-ide.recent-files.v1";
 const NOTHING: ScopedRecent = { workspaceName: null, paths: [] };

@@ -18,15 +18,15 @@ const terminal = {
   scanSafChildren: vi.fn(async (): Promise<unknown> => []),
 };
 let present: object | null = terminal;
-vi.mock("../../src/platform/native.ts", () => ({ findNativeModule: () => present }));
+vi.mock("../../../src/platform/native.ts", () => ({ findNativeModule: () => present }));
 
 beforeEach(() => {
   vi.resetModules();
   present = terminal;
   vi.clearAllMocks();
 });
-const bridge = () => import("../../src/workspace/native-bridge.ts");
-const files = () => import("../../src/workspace/native-files.ts");
+const bridge = () => import("../../../src/workspace/disk/native-bridge.ts");
+const files = () => import("../../../src/workspace/disk/native-files.ts");
 
 describe("the native bridge", () => {
   it("starts, feeds and hears one session", async () => {

@@ -1,5 +1,5 @@
 /** Brings back one consistent workspace from whatever a crash has left. Runs before anything reads. */
-import { FileHandle, FolderHandle } from "../platform/files.ts";
+import { FileHandle, FolderHandle } from "../../platform/files.ts";
 import type { CommitMarker } from "./disk-commit.ts";
 import {
   compareIds,

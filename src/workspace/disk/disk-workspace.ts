@@ -3,10 +3,11 @@
  * as the editor. This is the only code that touches the folder for the IDE. Paths are relative to
  * the root. All operations are synchronous and fail with a message for the user.
  */
-import { DeviceError } from "../platform/device.ts";
-import { FileHandle, type FileStatus, FolderHandle } from "../platform/files.ts";
-import { watchFolders } from "../platform/folder-watch.ts";
-import { decodeUtf8Strict, utf8ByteLength } from "../platform/utf8.ts";
+import { DeviceError } from "../../platform/device.ts";
+import { FileHandle, type FileStatus, FolderHandle } from "../../platform/files.ts";
+import { watchFolders } from "../../platform/folder-watch.ts";
+import { decodeUtf8Strict, utf8ByteLength } from "../../platform/utf8.ts";
+import { isHeavyDir } from "../model/heavy-dirs.ts";
 import {
   commitStaging,
   commitTree,
@@ -25,7 +26,6 @@ import {
   type Fingerprints,
   listFolders,
 } from "./disk-scan.ts";
-import { isHeavyDir } from "./heavy-dirs.ts";
 import { KnownDisk } from "./known-disk.ts";
 import { lstatKind, uriToFsPath } from "./native-files.ts";
 import {

@@ -8,7 +8,7 @@ import {
   problemCounts,
   problemKey,
   stepProblem,
-} from "../../src/workspace/problems.ts";
+} from "../../../src/workspace/model/problems.ts";
 
 function problem(message: string, line = 0, extra: Partial<Diagnostic> = {}): Diagnostic {
   const place = { line, character: 0 };
@@ -17,11 +17,14 @@ function problem(message: string, line = 0, extra: Partial<Diagnostic> = {}): Di
 const ALL: ProblemFilter = { query: "", activePath: null, severity: null };
 
 test("files with errors come first; a problem without known severity is an error", () => {
-  const diagnostics = {
-    "a.indo": [problem("w", 0, { severity: 2 }), problem("h", 0, { severity: 4 })],
-    "z.indo": [problem("b", 3), problem("w", 0, { severity: 2 }), problem("a", 3, { severity: 7 })],
-    "kosong.indo": [],
-  };
+  const diagnostics = new Map([
+    ["a.indo", [problem("w", 0, { severity: 2 }), problem("h", 0, { severity: 4 })]],
+    [
+      "z.indo",
+      [problem("b", 3), problem("w", 0, { severity: 2 }), problem("a", 3, { severity: 7 })],
+    ],
+    ["kosong.indo", []],
+  ]);
   const show = (filter: Partial<ProblemFilter>) =>
     groupProblems(diagnostics, { ...ALL, ...filter }).map(({ path, rows, worst }) => [
       path,
@@ -48,13 +51,20 @@ test.each([
   ["dikenal asing", false],
 ])("the query %j finds the problem: %s", (query, isFound) => {
   const diagnostic = problem("Nama kélas tidak dikenal", 0, { code: 17, source: "kwg" });
-  const groups = groupProblems({ "halaman/a.indo": [diagnostic] }, { ...ALL, query });
+  const groups = groupProblems(new Map([["halaman/a.indo", [diagnostic]]]), { ...ALL, query });
   expect(groups.length > 0).toBe(isFound);
 });
 
 test("the cap cuts the last group that fits", () => {
   const list = (length: number) => Array.from({ length }, (_, i) => problem("x", i));
-  const groups = groupProblems({ a: list(150), b: list(100), c: list(1) }, ALL);
+  const groups = groupProblems(
+    new Map([
+      ["a", list(150)],
+      ["b", list(100)],
+      ["c", list(1)],
+    ]),
+    ALL,
+  );
   const capped = capProblemGroups(groups);
   expect(capped.groups.map(({ rows, totalRows }) => [rows.length, totalRows])).toEqual([
     [150, 150],

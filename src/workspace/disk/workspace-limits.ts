@@ -1,5 +1,5 @@
 /** What a workspace may hold, and the checks of paths and whole trees against it. */
-import { utf8ByteLength } from "../platform/utf8.ts";
+import { utf8ByteLength } from "../../platform/utf8.ts";
 
 /** A whole workspace in memory: texts by relative path, and relative folder paths. */
 export interface WorkspaceImage {
