@@ -1,0 +1,64 @@
+/**
+ * The app's one door to the engine. Whoever stands above this folder calls what is listed here, so
+ * that an installed engine answers everywhere at once. Paths are absolute in the in-memory file
+ * system; failures of the engine pass through unchanged.
+ */
+import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
+import type { RekamanPermintaan } from "../engine/eksekusi/konteks-http.ts";
+import type { HasilProgram } from "../engine/eksekusi/program.ts";
+import type { HasilFormat } from "../engine/pemformat/indeks.ts";
+import { M } from "./engine-registry.ts";
+import { type OpsiSesi, SesiLsp } from "./lsp-session.ts";
+import { jalankanProgram, ROOT_KERJA } from "./program-host.ts";
+import { fileURLToPath, pathToFileURL } from "./shims/url.ts";
+
+export type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
+export type { RekamanPermintaan } from "../engine/eksekusi/konteks-http.ts";
+export type { HasilProgram, ResponsHalaman } from "../engine/eksekusi/program.ts";
+export { engineAktif as activeEngine } from "./engine-registry.ts";
+export type { SesiLsp } from "./lsp-session.ts";
+export { bootVfs, cocokkanRute as matchRoute, type RuteCocok } from "./program-host.ts";
+export type { Vfs } from "./vfs.ts";
+
+/** Where the engine sees the project. */
+export const WORKSPACE_ROOT = ROOT_KERJA;
+
+/** A page that takes longer would hold up the whole app: they share one thread. */
+const PAGE_SEGMENT_LIMIT_MS = 3000;
+const PAGE_TOTAL_LIMIT_MS = 8000;
+
+export function engineVersion(): string {
+  return (M("info") as { VERSI: string }).VERSI;
+}
+
+export function createLspSession(options?: OpsiSesi): SesiLsp {
+  return new SesiLsp(options);
+}
+
+/** Throws when the text is not valid; never gives half a result. */
+export function formatSource(text: string): HasilFormat {
+  return (M("pemformat/indeks") as { formatTeks(teks: string): HasilFormat }).formatTeks(text);
+}
+
+/** `request` is absent when a page is only looked at. */
+export function renderPage(
+  path: string,
+  request: RekamanPermintaan | undefined,
+  basisDataQuery: KueriBasisData,
+): Promise<HasilProgram> {
+  return jalankanProgram(path, {
+    root: WORKSPACE_ROOT,
+    batasWaktuMs: PAGE_SEGMENT_LIMIT_MS,
+    batasTotalMs: PAGE_TOTAL_LIMIT_MS,
+    permintaan: request,
+    basisDataQuery,
+  });
+}
+
+export function pathToUri(path: string): string {
+  return pathToFileURL(path).href;
+}
+
+export function uriToPath(uri: string | { href: string }): string {
+  return fileURLToPath(uri);
+}

@@ -1,0 +1,74 @@
+import { afterEach, expect, test, vi } from "vitest";
+import {
+  activeEngine,
+  bootVfs,
+  engineVersion,
+  formatSource,
+  pathToUri,
+  renderPage,
+  uriToPath,
+  WORKSPACE_ROOT,
+} from "../../src/host/engine-facade.ts";
+import { pasangEngine } from "../../src/host/engine-registry.ts";
+
+// In the app the engine reads the in-memory files by this name.
+vi.mock("node:fs", () => import("../../src/host/shims/fs.ts"));
+
+afterEach(() => {
+  pasangEngine(null);
+  vi.restoreAllMocks();
+});
+
+test("an installed engine answers the next call, and the built-in one after it", () => {
+  const builtIn = engineVersion();
+  pasangEngine(
+    new Map<string, () => Record<string, unknown>>([
+      ["info", () => ({ VERSI: "9.9" })],
+      ["pemformat/indeks", () => ({ formatTeks: () => ({ teks: "lain", berubah: true }) })],
+    ]),
+  );
+  expect([activeEngine(), engineVersion(), formatSource("x").teks]).toEqual([
+    "impor",
+    "9.9",
+    "lain",
+  ]);
+  pasangEngine(null);
+  expect([activeEngine(), engineVersion()]).toEqual(["bawaan", builtIn]);
+  expect(formatSource("tetap  x=1;\n").teks).toBe("tetap x = 1;\n");
+});
+
+test("a page in a folder reads the whole project, its request and its database", async () => {
+  const vfs = bootVfs({ contoh: false });
+  const page = `${WORKSPACE_ROOT}/halaman/a b.indo`;
+  vfs.writeText(
+    `${WORKSPACE_ROOT}/pustaka/sapa.indo`,
+    'ekspor fungsi sapa() { kembalikan "hai"; }',
+  );
+  vfs.writeText(
+    page,
+    `pakai { sapa } dari "pustaka/sapa.indo";
+     asinkron fungsi jawab() {
+       kembalikan sapa() + permintaan.jalur + tunggu basisData.buka("utama").tanya("select 1");
+     }
+     kembalikan jawab();`,
+  );
+  const asked: unknown[] = [];
+  const { nilai } = await renderPage(page, { jalur: "/kopi" }, (...query) => {
+    asked.push(query);
+    return " baris";
+  });
+  expect(nilai).toBe("hai/kopi baris");
+  expect(asked).toEqual([[WORKSPACE_ROOT, "utama", "tanya", "select 1", []]]);
+  expect(uriToPath(pathToUri(page))).toBe(page);
+});
+
+test("a page that never ends is stopped", async () => {
+  const vfs = bootVfs({ contoh: false });
+  const page = `${WORKSPACE_ROOT}/halaman/putar.indo`;
+  vfs.writeText(page, "selama (benar) {}");
+  let now = 0;
+  vi.spyOn(Date, "now").mockImplementation(() => (now += 500));
+  await expect(renderPage(page, undefined, () => null)).rejects.toThrow(
+    "Melewati batas waktu eksekusi 3000 ms",
+  );
+});
