@@ -1,0 +1,256 @@
+/**
+ * The console's command line: a small shell on the project's files, without any process of the
+ * system. One line runs at a time; whoever calls sees to that.
+ */
+import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
+import { ROOT_KERJA } from "./program-host.ts";
+import { pecahRantai, type Segmen, type Token, tokenisasi } from "./shell/baris.ts";
+import { cd, ls, pwd } from "./shell/folder.ts";
+import {
+  type BarisKonsol,
+  Giliran,
+  type KeadaanShell,
+  KODE,
+  type Pelaksana,
+  PerintahDihentikan,
+  pesanDari,
+} from "./shell/konteks.ts";
+import { echo } from "./shell/teks.ts";
+import { relative, resolve } from "./shims/path.ts";
+import { type FasadVfs, fsProxy, getActiveVfs } from "./vfs.ts";
+
+export { pecahRantai, tokenisasi } from "./shell/baris.ts";
+export type { BarisKonsol } from "./shell/konteks.ts";
+
+/** Gives the exit code; may throw, with a message for the user. */
+export type PelaksanaKwgDb = (
+  argumen: readonly string[],
+  folder: string,
+  out: (teks: string) => void,
+  err: (teks: string) => void,
+) => Promise<number>;
+
+export interface OpsiShell {
+  cwd?: string;
+  onKeluaran?: (baris: BarisKonsol) => void;
+  /** The user wants to see this file in the editor. */
+  onBuka?: (jalur: string) => void;
+  onCwd?: (folder: string) => void;
+  /** Oldest first. */
+  riwayatAwal?: readonly string[];
+  /** Gets a copy of the whole history after each change. */
+  onRiwayat?: (riwayat: string[]) => void;
+  basisDataQuery?: KueriBasisData;
+  kwgDbRunner?: PelaksanaKwgDb;
+}
+
+export interface HasilLengkapi {
+  dari: number;
+  sampai: number;
+  pilihan: string[];
+}
+
+type Keluaran = (teks: string) => void;
+
+const MAKS_RIWAYAT = 200;
+/** Longer lines run, but are not remembered. */
+const MAKS_BARIS_RIWAYAT = 1000;
+
+const PELAKSANA: ReadonlyMap<string, Pelaksana> = new Map([
+  ["pwd", pwd],
+  ["cd", cd],
+  ["ls", ls],
+  ["echo", echo],
+]);
+
+/** These speak to the app, not to their output. */
+const TANPA_PENGALIHAN = ["clear", "buka"];
+
+export class Shell implements KeadaanShell {
+  cwd: string;
+  riwayat: string[] = [];
+  readonly onKeluaran: (baris: BarisKonsol) => void;
+  readonly onBuka: (jalur: string) => void;
+  readonly onCwd: (folder: string) => void;
+  readonly onRiwayat: (riwayat: string[]) => void;
+  readonly basisDataQuery: KueriBasisData | undefined;
+  readonly kwgDbRunner: PelaksanaKwgDb | undefined;
+
+  constructor(opsi: OpsiShell = {}) {
+    const diam = () => {};
+    this.cwd = opsi.cwd ?? ROOT_KERJA;
+    this.onKeluaran = opsi.onKeluaran ?? diam;
+    this.onBuka = opsi.onBuka ?? diam;
+    this.onCwd = opsi.onCwd ?? diam;
+    this.onRiwayat = opsi.onRiwayat ?? diam;
+    this.basisDataQuery = opsi.basisDataQuery;
+    this.kwgDbRunner = opsi.kwgDbRunner;
+    for (const baris of opsi.riwayatAwal ?? []) this.catat(baris);
+  }
+
+  /** Of the file system that is active at the moment. */
+  get fs(): FasadVfs {
+    return fsProxy;
+  }
+
+  /** Runs a whole line; never rejects. The result is the exit code. */
+  async jalankan(baris: string, { signal }: { signal?: AbortSignal } = {}): Promise<number> {
+    if (baris.trim() === "") return KODE.selesai;
+    if (this.catat(baris)) this.onRiwayat([...this.riwayat]);
+    this._tulis("cmd", `${this.prompt()} $ ${baris}`);
+    let segmen: Segmen[];
+    try {
+      segmen = pecahRantai(baris);
+    } catch (galat) {
+      return this.tolak(galat);
+    }
+    let kode: number = KODE.selesai;
+    for (const { teks, sambung } of segmen) {
+      if (sambung === "&&" && kode !== KODE.selesai) continue;
+      if (signal?.aborted) return KODE.dihentikan;
+      kode = await this.jalankanSegmen(teks, signal ?? new AbortController().signal);
+    }
+    return kode;
+  }
+
+  lengkapi(baris: string, kursor = baris.length): HasilLengkapi {
+    return { dari: kursor, sampai: kursor, pilihan: [] };
+  }
+
+  abs(jalur = "."): string {
+    if (jalur === "~") return ROOT_KERJA;
+    if (jalur.startsWith("~/")) return resolve(ROOT_KERJA, jalur.slice(2));
+    return resolve(this.cwd, jalur);
+  }
+
+  prompt(): string {
+    return this.cwd === ROOT_KERJA ? "~" : `~/${relative(ROOT_KERJA, this.cwd)}`;
+  }
+
+  pindah(folder: string): void {
+    this.cwd = folder;
+    this.onCwd(folder);
+  }
+
+  hapusRiwayat(): void {
+    this.riwayat = [];
+    this.onRiwayat([]);
+  }
+
+  /** One line record for each line of the text. */
+  _tulis(kind: BarisKonsol["kind"], teks: string): void {
+    for (const text of teks.split("\n")) this.onKeluaran({ kind, text });
+  }
+
+  /** Gives the exit code of one command; `dialihkan` says that `out` leads into a file. */
+  async _eksekusi(
+    perintah: string,
+    argumen: readonly string[],
+    out: Keluaran,
+    err: Keluaran,
+    signal: AbortSignal,
+    dialihkan: boolean,
+  ): Promise<number> {
+    const pelaksana = PELAKSANA.get(perintah);
+    if (!pelaksana) {
+      err(`${perintah}: perintah tidak ditemukan. Ketik help.`);
+      return KODE.takAda;
+    }
+    const giliran = new Giliran(signal);
+    return pelaksana(argumen, { shell: this, out, err, signal, dialihkan, giliran });
+  }
+
+  private async jalankanSegmen(teks: string, signal: AbortSignal): Promise<number> {
+    let perintahTerbaca: PerintahTerbaca;
+    try {
+      perintahTerbaca = bacaPerintah(tokenisasi(teks));
+    } catch (galat) {
+      return this.tolak(galat);
+    }
+    const { perintah, argumen, pengalihan } = perintahTerbaca;
+    if (perintah === undefined) return KODE.selesai;
+    const err = (pesan: string) => this._tulis("err", pesan);
+    if (!pengalihan) {
+      const out = (isi: string) => this._tulis("out", isi);
+      return this.jalankanPerintah(perintah, argumen, out, err, signal, false);
+    }
+    const tertangkap: string[] = [];
+    const out = (isi: string) => void tertangkap.push(isi);
+    const kode = await this.jalankanPerintah(perintah, argumen, out, err, signal, true);
+    try {
+      const tujuan = this.abs(pengalihan.tujuan);
+      const lama = pengalihan.tambah && this.fs.existsSync(tujuan);
+      const awal = lama ? this.fs.readFileSync(tujuan, "utf8") : "";
+      getActiveVfs().writeText(tujuan, awal + tertangkap.map((isi) => `${isi}\n`).join(""));
+      return kode;
+    } catch (galat) {
+      err(`✖ tidak dapat menulis ${pengalihan.tujuan}: ${pesanDari(galat)}`);
+      return KODE.gagal;
+    }
+  }
+
+  private async jalankanPerintah(
+    perintah: string,
+    argumen: readonly string[],
+    out: Keluaran,
+    err: Keluaran,
+    signal: AbortSignal,
+    dialihkan: boolean,
+  ): Promise<number> {
+    try {
+      return await this._eksekusi(perintah, argumen, out, err, signal, dialihkan);
+    } catch (galat) {
+      if (galat instanceof PerintahDihentikan) return KODE.dihentikan;
+      err(`✖ ${perintah}: ${pesanDari(galat)}`);
+      return KODE.gagal;
+    }
+  }
+
+  /** A line or command that cannot be read. */
+  private tolak(galat: unknown): number {
+    this._tulis("err", `✖ ${pesanDari(galat)}`);
+    return KODE.salahPakai;
+  }
+
+  /** False for what is not worth remembering. */
+  private catat(baris: unknown): boolean {
+    if (typeof baris !== "string" || baris.trim() === "") return false;
+    if (baris.length > MAKS_BARIS_RIWAYAT || baris === this.riwayat.at(-1)) return false;
+    this.riwayat.push(baris);
+    if (this.riwayat.length > MAKS_RIWAYAT) this.riwayat.shift();
+    return true;
+  }
+}
+
+interface Pengalihan {
+  tujuan: string;
+  tambah: boolean;
+}
+
+interface PerintahTerbaca {
+  /** Absent when the segment is only a redirection, which does nothing. */
+  perintah: string | undefined;
+  argumen: string[];
+  pengalihan: Pengalihan | null;
+}
+
+function bacaPerintah(token: readonly Token[]): PerintahTerbaca {
+  const kata: string[] = [];
+  let pengalihan: Pengalihan | null = null;
+  for (let i = 0; i < token.length; i++) {
+    const { nilai, alih } = token[i];
+    if (!alih) {
+      kata.push(nilai);
+      continue;
+    }
+    const tujuan = token[++i];
+    if (!tujuan || tujuan.alih) throw new Error("pengalihan tanpa berkas tujuan");
+    if (pengalihan) throw new Error("pengalihan ganda belum didukung; pakai satu `>`/`>>`");
+    pengalihan = { tujuan: tujuan.nilai, tambah: nilai === ">>" };
+  }
+  const [perintah, ...argumen] = kata;
+  if (pengalihan && perintah !== undefined && TANPA_PENGALIHAN.includes(perintah)) {
+    throw new Error(`${perintah} tidak mendukung pengalihan keluaran`);
+  }
+  return { perintah, argumen, pengalihan };
+}

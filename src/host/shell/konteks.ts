@@ -1,0 +1,119 @@
+/** What a command of the console gets to work with, and the rules that all commands share. */
+import type { FasadVfs } from "../vfs.ts";
+
+/** 2 and 127 are the user's mistakes, 130 his stop. */
+export const KODE = { selesai: 0, gagal: 1, salahPakai: 2, takAda: 127, dihentikan: 130 } as const;
+
+export interface BarisKonsol {
+  kind: "cmd" | "out" | "err" | "clear";
+  /** One line, without its end. */
+  text: string;
+}
+
+/** What a command may see and change of the shell that runs it. */
+export interface KeadaanShell {
+  readonly cwd: string;
+  /** Oldest first. */
+  readonly riwayat: readonly string[];
+  readonly fs: FasadVfs;
+  readonly onKeluaran: (baris: BarisKonsol) => void;
+  readonly onBuka: (jalur: string) => void;
+  abs(jalur?: string): string;
+  pindah(folder: string): void;
+  hapusRiwayat(): void;
+}
+
+export interface KonteksPerintah {
+  shell: KeadaanShell;
+  /** Each call is one or more whole lines. */
+  out: (teks: string) => void;
+  err: (teks: string) => void;
+  signal: AbortSignal;
+  /** The output goes into a file, where the limits of the panel don't hold. */
+  dialihkan: boolean;
+  giliran: Giliran;
+}
+
+/** Gives the exit code. */
+export type Pelaksana = (
+  argumen: readonly string[],
+  konteks: KonteksPerintah,
+) => number | Promise<number>;
+
+export class PerintahDihentikan extends Error {
+  override readonly name = "PerintahDihentikan";
+}
+
+/** Longer than this no command keeps the app from drawing and from taking a tap. */
+const GILIRAN_MS = 25;
+
+/** The turn of one command on the thread that it shares with the whole app. */
+export class Giliran {
+  private readonly signal: AbortSignal;
+  private mulai = performance.now();
+
+  constructor(signal: AbortSignal) {
+    this.signal = signal;
+  }
+
+  /** Between two short pieces of work: lets the app have its turn, and ends a stopped command. */
+  async napas(): Promise<void> {
+    if (performance.now() - this.mulai >= GILIRAN_MS) {
+      await new Promise((lanjut) => setTimeout(lanjut));
+      this.mulai = performance.now();
+    }
+    if (this.signal.aborted) throw new PerintahDihentikan();
+  }
+}
+
+const PESAN_BERKAS: ReadonlyMap<unknown, string> = new Map([
+  ["ENOENT", "tidak ada berkas atau folder itu"],
+  ["EISDIR", "adalah folder"],
+  ["ENOTDIR", "bukan folder"],
+  ["EEXIST", "sudah ada"],
+  ["ENOTEMPTY", "folder tidak kosong"],
+  ["EROFS", "hanya-baca (milik engine)"],
+]);
+
+export const TIDAK_ADA = { code: "ENOENT" };
+
+/** Names the path as typed. */
+export function galatBerkas(jalur: string, galat: unknown): string {
+  const kode = typeof galat === "object" && galat !== null ? Reflect.get(galat, "code") : undefined;
+  return `${jalur}: ${PESAN_BERKAS.get(kode) ?? pesanDari(galat)}`;
+}
+
+export function pesanDari(galat: unknown): string {
+  return galat instanceof Error ? galat.message : String(galat);
+}
+
+export function salahPakai(pemakaian: string, { err }: KonteksPerintah): number {
+  err(`Penggunaan: ${pemakaian}`);
+  return KODE.salahPakai;
+}
+
+export interface ArgumenTerbaca {
+  opsi: ReadonlySet<string>;
+  jalur: string[];
+  /** The first letter that the command does not know. */
+  asing: string | undefined;
+}
+
+/** `-rf` is two options; behind `--` everything is a path. */
+export function bacaOpsi(argumen: readonly string[], dikenal: string): ArgumenTerbaca {
+  const opsi = new Set<string>();
+  const jalur: string[] = [];
+  const batas = argumen.indexOf("--");
+  argumen.forEach((kata, i) => {
+    if (i === batas) return;
+    const bebas = batas >= 0 && i > batas;
+    if (!bebas && /^-[A-Za-z]+$/.test(kata)) for (const huruf of kata.slice(1)) opsi.add(huruf);
+    else jalur.push(kata);
+  });
+  return { opsi, jalur, asing: [...opsi].find((huruf) => !dikenal.includes(huruf)) };
+}
+
+/** For commands without options, where `--` in front is only a habit. */
+export function tanpaGaris(argumen: readonly string[]): readonly string[] {
+  return argumen[0] === "--" ? argumen.slice(1) : argumen;
+}

@@ -1,0 +1,129 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { bootVfs, ROOT_KERJA } from "../../src/host/program-host.ts";
+import { type OpsiShell, pecahRantai, Shell, tokenisasi } from "../../src/host/shell.ts";
+import type { Vfs } from "../../src/host/vfs.ts";
+
+let vfs: Vfs;
+let layar: string[];
+
+beforeEach(() => {
+  vfs = bootVfs({ contoh: false });
+  layar = [];
+});
+
+function buatShell(opsi: OpsiShell = {}): Shell {
+  return new Shell({ onKeluaran: ({ kind, text }) => layar.push(`${kind}: ${text}`), ...opsi });
+}
+
+/** The exit code, and what the line printed below its echo. */
+async function ketik(baris: string, shell = buatShell()): Promise<[number, ...string[]]> {
+  layar = [];
+  const kode = await shell.jalankan(baris);
+  return [kode, ...layar.slice(1)];
+}
+
+describe("membaca baris", () => {
+  test.each([
+    ["", []],
+    [" \t ", []],
+    ["ls", [";ls"]],
+    ["ls; cd x&&pwd", [";ls", "; cd x", "&&pwd"]],
+    ["echo 'a;b' ; pwd", [";echo 'a;b' ", "; pwd"]],
+    ["a & b", [";a & b"]],
+    ["a && ; b", [";a ", "; b"]],
+    ["a ; && b", [";a ", "&& b"]],
+    [String.raw`a\;b`, [String.raw`;a\;b`]],
+    [String.raw`echo "a\";b"`, [String.raw`;echo "a\";b"`]],
+    [String.raw`kwg run 'it'\''s.indo'`, [String.raw`;kwg run 'it'\''s.indo'`]],
+  ])("segmen: %s", (baris, harapan) => {
+    expect(pecahRantai(baris).map(({ teks, sambung }) => sambung + teks)).toEqual(harapan);
+  });
+
+  test.each([
+    ["  ls   -l  ", ["ls", "-l"]],
+    [`echo "" ''`, ["echo", "", ""]],
+    [`a"b c"'d e'f`, ["ab cd ef"]],
+    ["a>>b", ["a", "alih >>", "b"]],
+    ["a 2> b", ["a", "2", "alih >", "b"]],
+    [`a ">" '|' \\> \\|`, ["a", ">", "|", ">", "|"]],
+    [String.raw`"a\n\"" 'a\n' a\ b c\ `, ['an"', String.raw`a\n`, "a b", "c "]],
+    ["a\\", ["a\\"]],
+    [String.raw`'it'\''s.indo'`, ["it's.indo"]],
+  ])("kata: %s", (segmen, harapan) => {
+    expect(tokenisasi(segmen).map(({ nilai, alih }) => (alih ? `alih ${nilai}` : nilai))).toEqual(
+      harapan,
+    );
+  });
+
+  test.each([
+    ["echo 'a", "kutip tidak ditutup"],
+    ["ls | pwd", "pipa (|) belum didukung; pakai `>` untuk mengalihkan ke berkas"],
+    ["echo a >", "pengalihan tanpa berkas tujuan"],
+    ["echo a > b > c", "pengalihan ganda belum didukung; pakai satu `>`/`>>`"],
+    ["clear > a", "clear tidak mendukung pengalihan keluaran"],
+  ])("%s", async (baris, pesan) => {
+    expect(await ketik(baris)).toEqual([2, `err: ✖ ${pesan}`]);
+  });
+});
+
+describe("menjalankan baris", () => {
+  test("rantai berhenti pada yang gagal, sampai titik koma", async () => {
+    expect(await ketik("cd x && echo a && echo b; echo c")).toEqual([
+      0,
+      "err: cd: x: tidak ada folder itu",
+      "out: c",
+    ]);
+    expect(await ketik("echo a | b; apa")).toEqual([
+      127,
+      expect.stringContaining("pipa"),
+      "err: apa: perintah tidak ditemukan. Ketik help.",
+    ]);
+  });
+
+  test("yang dihentikan tidak menjalankan perintah berikutnya", async () => {
+    const henti = new AbortController();
+    const shell = buatShell({ onCwd: () => henti.abort() });
+    vfs.fs.mkdirSync(`${ROOT_KERJA}/a`);
+    expect(await shell.jalankan("cd a; pwd", { signal: henti.signal })).toBe(130);
+    expect(layar).toEqual(["cmd: ~ $ cd a; pwd"]);
+    expect(shell.prompt()).toBe("~/a");
+  });
+
+  test("riwayat: tanpa yang kosong, berulang, atau terlalu panjang; 200 terakhir", async () => {
+    const onRiwayat = vi.fn();
+    const lama = Array.from({ length: 250 }, (_, i) => `echo ${i}`);
+    const shell = buatShell({
+      riwayatAwal: [" ", ...lama, "x".repeat(1001), "pwd", "pwd"],
+      onRiwayat,
+    });
+    expect([shell.riwayat.length, shell.riwayat[0], shell.riwayat.at(-1)]).toEqual([
+      200,
+      "echo 51",
+      "pwd",
+    ]);
+    for (const baris of ["pwd", "", `echo ${"x".repeat(1000)}`]) await shell.jalankan(baris);
+    expect(onRiwayat).not.toHaveBeenCalled();
+    await shell.jalankan("ls");
+    expect(onRiwayat.mock.calls).toEqual([[shell.riwayat]]);
+    expect([shell.riwayat.length, shell.riwayat.at(-1)]).toEqual([200, "ls"]);
+    expect(onRiwayat.mock.calls[0][0]).not.toBe(shell.riwayat);
+  });
+
+  test("pengalihan membuat, mengganti, dan menambah; tanpa perintah tidak berbuat apa-apa", async () => {
+    const berkas = `${ROOT_KERJA}/baru/a b.txt`;
+    await ketik("echo satu > 'baru/a b.txt'");
+    await ketik("echo dua >> 'baru/a b.txt'");
+    expect(vfs.readText(berkas)).toBe("satu\ndua\n");
+    expect(await ketik("> 'baru/a b.txt'")).toEqual([0]);
+    expect(vfs.readText(berkas)).toBe("satu\ndua\n");
+    expect(await ketik("cd hilang > 'baru/a b.txt'")).toEqual([
+      1,
+      "err: cd: hilang: tidak ada folder itu",
+    ]);
+    expect(vfs.readText(berkas)).toBe("");
+    expect(await ketik("echo a > baru")).toEqual([
+      1,
+      expect.stringContaining("✖ tidak dapat menulis baru: "),
+    ]);
+  });
+});
