@@ -2,6 +2,7 @@ import { fileURLToPath } from "node:url";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 import { letakEngineApp } from "./scripts/letak-engine.mjs";
+import { skripHalaman } from "./scripts/skrip-halaman.mjs";
 
 /**
  * Engine code imports Node's modules by these names; in the page these files stand in for them.
@@ -22,7 +23,7 @@ const standInPath = (name: string) =>
   fileURLToPath(new URL(`src/host/shims/${name}.ts`, import.meta.url));
 
 export default defineConfig({
-  plugins: [letakEngineApp(), react()],
+  plugins: [letakEngineApp(), skripHalaman(), react()],
   resolve: {
     alias: Object.entries(STAND_INS).map(([name, file]) => ({
       find: name,

@@ -1,8 +1,9 @@
 import { defineConfig } from "vitest/config";
 import { letakEngine } from "./scripts/letak-engine.mjs";
+import { skripHalaman } from "./scripts/skrip-halaman.mjs";
 
 export default defineConfig({
-  plugins: [letakEngine()],
+  plugins: [letakEngine(), skripHalaman()],
   test: {
     include: ["tests/**/*.test.{ts,tsx}"],
     testTimeout: 60_000,

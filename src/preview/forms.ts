@@ -1,8 +1,6 @@
-/** Forms that a previewed page sends: the script that catches them, their check, their encoding. */
+/** Forms that a previewed page sends: their limits, their check, their encoding. */
 import type { BadanPermintaan } from "../engine/runtime/permintaan-lingkungan.ts";
 import { type FieldValues, nilaiDaftar } from "./form-values.ts";
-import { PREVIEW_ORIGIN } from "./navigation.ts";
-import { captureForms, type FormCaptureConfig } from "./page/capture-forms.ts";
 import { parsePageMessage } from "./page-message.ts";
 
 type FormEntry = readonly [name: string, value: string];
@@ -34,16 +32,6 @@ const MAX_MESSAGE_CHARS = 202_000;
 const MAX_ACTION_CHARS = 2000;
 const MAX_ENCTYPE_CHARS = 100;
 const URL_ENCODED = "application/x-www-form-urlencoded";
-
-const CONFIG: FormCaptureConfig = {
-  base: `${PREVIEW_ORIGIN}/`,
-  maxEntries: MAX_FORM_ENTRIES,
-  maxNameChars: MAX_FORM_NAME_CHARS,
-  maxValueChars: MAX_FORM_VALUE_CHARS,
-};
-
-/** Runs in a page before the page's own content. */
-export const FORM_SNIPPET = `(${captureForms})(${JSON.stringify(CONFIG)});`;
 
 /** Null when the message is no form or breaks a limit. */
 export function parseFormMessage(message: unknown): FormSubmission | null {

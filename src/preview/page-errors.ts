@@ -1,5 +1,4 @@
-/** Script errors of a previewed page: the script that forwards them, and a short list to show. */
-import { type ErrorForwardingConfig, forwardErrors } from "./page/forward-errors.ts";
+/** Script errors that a previewed page tells of, and the short list of them to show. */
 import { parsePageMessage } from "./page-message.ts";
 
 export interface PageErrors {
@@ -17,20 +16,13 @@ export interface PageError {
 export const MAX_PAGE_ERRORS = 5;
 /** UTF-16 units. */
 export const MAX_PAGE_ERROR_LENGTH = 500;
-const MAX_MESSAGE_CHARS = 700;
+/** Of the whole message. */
+export const MAX_PAGE_ERROR_MESSAGE_CHARS = 700;
 export const EMPTY_PAGE_ERRORS: PageErrors = { items: [], suppressed: 0 };
-
-const CONFIG: ErrorForwardingConfig = {
-  maxErrorChars: MAX_PAGE_ERROR_LENGTH,
-  maxMessageChars: MAX_MESSAGE_CHARS,
-};
-
-/** Runs in a page before the page's own content. */
-export const PAGE_ERROR_SNIPPET = `(${forwardErrors})(${JSON.stringify(CONFIG)});`;
 
 /** The error's text, or null when the message tells of none. */
 export function parsePageErrorMessage(message: unknown): string | null {
-  const text = parsePageMessage(message, "page-error", MAX_MESSAGE_CHARS)?.message;
+  const text = parsePageMessage(message, "page-error", MAX_PAGE_ERROR_MESSAGE_CHARS)?.message;
   return typeof text === "string" ? text.trim().slice(0, MAX_PAGE_ERROR_LENGTH) || null : null;
 }
 

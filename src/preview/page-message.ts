@@ -1,9 +1,16 @@
 /** Messages of the IDE's own scripts in a previewed page. The page can forge them: check every field. */
 
+type PageMessageKind = "form-submit" | "page-error";
+
+/** The text that a script in the page sends. */
+export function buildPageMessage(kind: PageMessageKind, fields: object): string {
+  return JSON.stringify({ __kwgPreview: 1, kind, ...fields });
+}
+
 /** The message's fields, or null when it is none of this kind. */
 export function parsePageMessage(
   message: unknown,
-  kind: "form-submit" | "page-error",
+  kind: PageMessageKind,
   maxChars: number,
 ): Readonly<Record<string, unknown>> | null {
   if (typeof message !== "string" || message.length > maxChars) return null;

@@ -1,5 +1,4 @@
 /** How long previewed pages take: the page's own times, samples of measured loads, and a report. */
-import { type LoadMeasuringConfig, measureLoad } from "./page/measure-load.ts";
 import { isRecord, parseRecord } from "./page-message.ts";
 
 /** Durations in milliseconds; what was not measured is left out. */
@@ -112,15 +111,6 @@ const MODES: Record<PerfMode, { label: string; note: string }> = {
     note: "Cache aktif dan boleh dipakai muatan berikutnya.",
   },
 };
-
-const CONFIG: LoadMeasuringConfig = {
-  messageType: PERF_MESSAGE_TYPE,
-  settleMs: 500,
-  patienceMs: 5000,
-};
-
-/** Runs in a page whose load is measured. */
-export const PERF_SNIPPET = `(${measureLoad})(${JSON.stringify(CONFIG)});`;
 
 /** Takes the text or the object itself; null when it is no such message. */
 export function parsePerfMessage(message: unknown): PerfMessage | null {

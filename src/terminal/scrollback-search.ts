@@ -1,7 +1,4 @@
-/**
- * Finds a text in the terminal's scrollback. The terminal page runs this function from its text, so it
- * uses nothing but its arguments.
- */
+/** Finds a text in the terminal's scrollback. */
 
 export interface TerminalMatch {
   /** Index of the row in the searched list. */
@@ -44,5 +41,3 @@ export function findTerminalMatches(
   }
   return matches;
 }
-
-export const TERMINAL_SEARCH_JS = `const findTerminalMatches = ${findTerminalMatches};`;

@@ -1,48 +1,20 @@
 /** The page that draws the terminal, as one text: it loads nothing. */
 import type { TerminalColors } from "../ui/theme/palettes.ts";
-import { createBufferSearch } from "./page/buffer-search.ts";
-import { followSoftKeyboard } from "./page/soft-keyboard.ts";
-import { startTerminalPage, type TerminalPageConfig } from "./page/terminal-page.ts";
-import { followTouches } from "./page/touch-input.ts";
-import { createWriteQueue } from "./page/write-queue.ts";
-import {
-  MAX_TERMINAL_SEARCH_MATCHES,
-  MAX_TERMINAL_SEARCH_QUERY,
-  TERMINAL_SEARCH_JS,
-} from "./scrollback-search.ts";
+import type { TerminalPageConfig } from "./page/terminal-page.ts";
+import pageScript from "./page/terminal-page.ts?script";
 import {
   TERMINAL_CSS,
   TERMINAL_EMULATOR_JS,
   TERMINAL_FIT_JS,
   TERMINAL_FONT_BASE64,
 } from "./terminal-assets.ts";
-import {
-  TERMINAL_TOUCH_JS,
-  TOUCH_LONG_PRESS_MS,
-  TOUCH_MOMENTUM_MIN_VELOCITY_PX_PER_MS,
-  TOUCH_SCROLL_SLOP_PX,
-} from "./touch-gestures.ts";
-import { MAX_SELECTION_CHARS, TERMINAL_SCROLLBACK_LINES } from "./web-messages.ts";
-
-/** The name of the function with which the page reaches the app, set by whoever shows the page. */
-export const SEND_TO_APP = "sendToApp";
 
 const POLICY =
   "default-src 'none'; script-src 'unsafe-inline'; style-src 'unsafe-inline'; font-src data:; " +
   "img-src data:; connect-src 'none'; base-uri 'none'; form-action 'none'";
 
 export function buildTerminalDocument(theme: TerminalColors, fontSize: number): string {
-  const config: TerminalPageConfig = {
-    scrollback: TERMINAL_SCROLLBACK_LINES,
-    maxSelectionChars: MAX_SELECTION_CHARS,
-    maxSearchQuery: MAX_TERMINAL_SEARCH_QUERY,
-    maxSearchMatches: MAX_TERMINAL_SEARCH_MATCHES,
-    touchSlopPx: TOUCH_SCROLL_SLOP_PX,
-    touchLongPressMs: TOUCH_LONG_PRESS_MS,
-    touchMomentumMinVelocity: TOUCH_MOMENTUM_MIN_VELOCITY_PX_PER_MS,
-    fontSize,
-    theme,
-  };
+  const config: TerminalPageConfig = { fontSize, theme };
   return `<!doctype html>
 <html lang="id">
 <head>
@@ -56,7 +28,11 @@ export function buildTerminalDocument(theme: TerminalColors, fontSize: number): 
 <div id="terminal" role="textbox" aria-label="Terminal sistem" aria-multiline="true"></div>
 <script>${TERMINAL_EMULATOR_JS}</script>
 <script>${TERMINAL_FIT_JS}</script>
-<script>${pageScript(config)}</script>
+<script>(function () {
+"use strict";
+const config = ${JSON.stringify(config).replaceAll("<", "\\u003c")};
+${pageScript}
+})();</script>
 </body>
 </html>`;
 }
@@ -84,35 +60,4 @@ html, body { margin: 0; padding: 0; height: 100%; overflow: hidden; background: 
 #terminal :is(.xterm-screen, .xterm-helpers, .composition-view) { background: inherit; color: inherit; }
 #terminal .composition-view { text-decoration: underline; }
 #terminal .slider { box-sizing: border-box; border: 0 solid transparent; border-left-width: 10px; background-clip: padding-box; }`;
-}
-
-/**
- * Waits for the font, because the emulator measures its characters once. A build may rename functions,
- * so each is handed over under the name that the page knows.
- */
-function pageScript(config: TerminalPageConfig): string {
-  return `(function () {
-"use strict";
-const config = ${JSON.stringify(config).replaceAll("<", "\\u003c")};
-${TERMINAL_SEARCH_JS}
-${TERMINAL_TOUCH_JS}
-const start = () => (${startTerminalPage})(config, {
-  Terminal,
-  FitAddon: FitAddon.FitAddon,
-  findTerminalMatches,
-  touchScrollStep,
-  touchVelocityPxPerMs,
-  touchMomentumStep,
-  terminalWordRange,
-  terminalExtendSelection,
-  terminalWheelSequence,
-  terminalArrowSequence,
-  createWriteQueue: ${createWriteQueue},
-  createBufferSearch: ${createBufferSearch},
-  followTouches: ${followTouches},
-  followSoftKeyboard: ${followSoftKeyboard},
-  sendToApp: window.${SEND_TO_APP},
-});
-document.fonts.load(config.fontSize + "px JetBrainsMono").then(start, start);
-})();`;
 }

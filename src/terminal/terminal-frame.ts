@@ -4,7 +4,6 @@
  * that they belong to; else a previewed page could type into the shell.
  */
 import { subscribeAppState } from "../platform/app-state.ts";
-import { SEND_TO_APP } from "./terminal-document.ts";
 
 export interface TerminalFrame {
   post(text: string): void;
@@ -28,7 +27,7 @@ const BRIDGE = `<script>(() => {
     if (event.source !== app) event.stopImmediatePropagation();
     else if (event.data === "${PING}") app.postMessage("${PING}", "*");
   }, true);
-  window.${SEND_TO_APP} = (text) => app.postMessage(text, "*");
+  window.sendToApp = (text) => app.postMessage(text, "*");
 })();</script>
 `;
 const POLICY_ELEMENT = "<meta http-equiv=";

@@ -1,7 +1,6 @@
 /**
  * What a finger on the terminal means: lines to scroll, momentum, words to select, keys for
- * full-screen programs. The terminal page runs these functions from their text, so each uses nothing
- * but its arguments.
+ * full-screen programs.
  *
  * Lines are negative towards older output. A linear cell index is the buffer row times the number of
  * columns plus the column.
@@ -43,6 +42,12 @@ export const TOUCH_LONG_PRESS_MS = 450;
 /** The least speed at release that lets the text glide on. */
 export const TOUCH_MOMENTUM_MIN_VELOCITY_PX_PER_MS = 0.15;
 
+const MOMENTUM_DECAY_MS = 300;
+/** Slower than this the text stands still. */
+const MOMENTUM_END_PX_PER_MS = 0.02;
+/** These end a word; so does an empty cell. */
+const WORD_SEPARATORS = " \t()[]{}<>'\"`|;";
+
 export function touchScrollStep(
   remainderPx: number,
   movementPx: number,
@@ -66,17 +71,16 @@ export function touchVelocityPxPerMs(samples: readonly TouchSample[], now: numbe
 
 /** The distance is the one covered while the speed decays, not the first speed times the time. */
 export function touchMomentumStep(velocityPxPerMs: number, elapsedMs: number): MomentumStep {
-  const decayMs = 300;
-  const least = 0.02;
-  const moves = Number.isFinite(velocityPxPerMs) && Math.abs(velocityPxPerMs) >= least;
+  const moves =
+    Number.isFinite(velocityPxPerMs) && Math.abs(velocityPxPerMs) >= MOMENTUM_END_PX_PER_MS;
   if (!moves || !Number.isFinite(elapsedMs) || elapsedMs <= 0) {
     return { distancePx: 0, velocityPxPerMs: 0 };
   }
-  const decay = Math.exp(-elapsedMs / decayMs);
+  const decay = Math.exp(-elapsedMs / MOMENTUM_DECAY_MS);
   const next = velocityPxPerMs * decay;
   return {
-    distancePx: velocityPxPerMs * decayMs * (1 - decay),
-    velocityPxPerMs: Math.abs(next) < least ? 0 : next,
+    distancePx: velocityPxPerMs * MOMENTUM_DECAY_MS * (1 - decay),
+    velocityPxPerMs: Math.abs(next) < MOMENTUM_END_PX_PER_MS ? 0 : next,
   };
 }
 
@@ -88,7 +92,6 @@ export function terminalWordRange(
   cells: readonly string[] | null | undefined,
   column: number,
 ): WordRange | null {
-  const isSeparator = (cell: string) => cell !== "" && " \t()[]{}<>'\"`|;".includes(cell.charAt(0));
   const pressed = cells?.[column];
   if (!cells || pressed === undefined || isSeparator(pressed)) return null;
   let start = column;
@@ -96,6 +99,10 @@ export function terminalWordRange(
   while (start > 0 && !isSeparator(cells[start - 1] ?? " ")) start--;
   while (end < cells.length && !isSeparator(cells[end] ?? " ")) end++;
   return { start, length: end - start };
+}
+
+function isSeparator(cell: string): boolean {
+  return cell !== "" && WORD_SEPARATORS.includes(cell.charAt(0));
 }
 
 /** From the anchors, which are linear cell indexes, to the cell under the finger; all included. */
@@ -124,11 +131,3 @@ export function terminalArrowSequence(lines: number, applicationCursorKeys: bool
   const key = `\x1b${applicationCursorKeys ? "O" : "["}${lines < 0 ? "A" : "B"}`;
   return key.repeat(Math.min(20, Math.abs(lines)));
 }
-
-export const TERMINAL_TOUCH_JS = `const touchScrollStep = ${touchScrollStep};
-const touchVelocityPxPerMs = ${touchVelocityPxPerMs};
-const touchMomentumStep = ${touchMomentumStep};
-const terminalWordRange = ${terminalWordRange};
-const terminalExtendSelection = ${terminalExtendSelection};
-const terminalWheelSequence = ${terminalWheelSequence};
-const terminalArrowSequence = ${terminalArrowSequence};`;

@@ -2,11 +2,12 @@
 import { type Browser, chromium, type Frame, type Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { cariPeramban } from "../../scripts/peramban.mjs";
-import { FORM_SNIPPET, parseFormMessage } from "../../src/preview/forms.ts";
+import { parseFormMessage } from "../../src/preview/forms.ts";
 import { attributeValue, scanTags } from "../../src/preview/markup.ts";
 import { PREVIEW_ORIGIN, parsePreviewNavigation } from "../../src/preview/navigation.ts";
-import { PAGE_ERROR_SNIPPET, parsePageErrorMessage } from "../../src/preview/page-errors.ts";
-import { PERF_SNIPPET, parsePerfMessage } from "../../src/preview/performance.ts";
+import { parsePageErrorMessage } from "../../src/preview/page-errors.ts";
+import { FORM_SNIPPET, PAGE_ERROR_SNIPPET, PERF_SNIPPET } from "../../src/preview/page-scripts.ts";
+import { parsePerfMessage } from "../../src/preview/performance.ts";
 import {
   buildPreviewDocument,
   injectClientScript,

@@ -1,8 +1,6 @@
-import { runInNewContext } from "node:vm";
 import { describe, expect, test } from "vitest";
-import { findTerminalMatches, TERMINAL_SEARCH_JS } from "../../src/terminal/scrollback-search.ts";
+import { findTerminalMatches } from "../../src/terminal/scrollback-search.ts";
 import {
-  TERMINAL_TOUCH_JS,
   terminalArrowSequence,
   terminalExtendSelection,
   terminalWheelSequence,
@@ -76,18 +74,4 @@ describe("touch", () => {
     expect(terminalArrowSequence(2, true)).toBe("\x1bOB\x1bOB");
     expect(terminalArrowSequence(-30, false)).toBe("\x1b[A".repeat(20));
   });
-});
-
-test("the functions work from their text alone", () => {
-  const run = (call: string) =>
-    runInNewContext(`${TERMINAL_SEARCH_JS}${TERMINAL_TOUCH_JS}JSON.stringify(${call})`);
-  expect(run('findTerminalMatches(["ab"], "B", 9)')).toBe('[{"row":0,"index":1,"length":1}]');
-  expect(run("touchScrollStep(0, 25, 10).lines")).toBe("-2");
-  expect(run("touchVelocityPxPerMs([{ y: 0, t: 0 }, { y: 9, t: 9 }], 9)")).toBe("1");
-  expect(run("touchMomentumStep(0, 1).distancePx")).toBe("0");
-  expect(run('terminalWordRange(["a"], 0).length')).toBe("1");
-  expect(run("terminalExtendSelection(1, 1, 2, 0, 80).length")).toBe("2");
-  expect(run("terminalWheelSequence(1, 0, 0) + terminalArrowSequence(1, false)")).toBe(
-    JSON.stringify("\x1b[<65;1;1M\x1b[B"),
-  );
 });

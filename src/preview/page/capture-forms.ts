@@ -1,80 +1,71 @@
-/**
- * Sends the forms of a previewed page to the IDE, since the page itself may submit none.
- *
- * This file's function runs in the page from its text: it uses nothing but its arguments and what
- * every page has.
- */
+/** Sends the forms of a previewed page to the IDE, since the page itself may submit none. */
 import "./page-window.ts";
+import { MAX_FORM_ENTRIES, MAX_FORM_NAME_CHARS, MAX_FORM_VALUE_CHARS } from "../forms.ts";
+import { PREVIEW_ORIGIN } from "../navigation.ts";
+import { buildPageMessage } from "../page-message.ts";
 
-export interface FormCaptureConfig {
-  /** The address to which a form's action is relative. */
-  base: string;
-  maxEntries: number;
-  maxNameChars: number;
-  maxValueChars: number;
-}
-
-export function captureForms(config: FormCaptureConfig): void {
-  if (window.__kwgPreviewForm) return;
+if (!window.__kwgPreviewForm) {
   window.__kwgPreviewForm = true;
-
-  // A form's fields hide its own properties of the same names.
-  const read = (element: HTMLElement | null, name: string) =>
-    element && Element.prototype.getAttribute.call(element, name);
-
-  const collect = (form: HTMLFormElement, submitter: HTMLElement | null) => {
-    try {
-      return new FormData(form, submitter);
-    } catch {
-      return new FormData(form);
-    }
-  };
-
-  const resolve = (action: string) => {
-    try {
-      return new URL(action, config.base).href;
-    } catch {
-      return action;
-    }
-  };
-
   // The page's handlers on the form or on the document run first and may have dealt with it.
   window.addEventListener("submit", (event) => {
     try {
-      const form = event.target;
-      if (event.defaultPrevented || !(form instanceof HTMLFormElement)) return;
-      const { submitter } = event;
-      // What the button says about the submission wins over the form.
-      const option = (name: string) => read(submitter, `form${name}`) ?? read(form, name) ?? "";
-      const method = option("method").toLowerCase();
-      if (method === "dialog") return;
-      event.preventDefault();
-
-      const entries: [string, string][] = [];
-      let hasFiles = false;
-      for (const [name, value] of collect(form, submitter)) {
-        if (typeof value !== "string") {
-          hasFiles = true;
-        } else if (entries.length < config.maxEntries) {
-          entries.push([name.slice(0, config.maxNameChars), value.slice(0, config.maxValueChars)]);
-        }
-      }
-      const action = option("action");
-      const enctype = option("enctype").toLowerCase();
-      const isKnown = enctype === "multipart/form-data" || enctype === "text/plain";
-      window.__kwgPreviewSend?.(
-        JSON.stringify({
-          __kwgPreview: 1,
-          kind: "form-submit",
-          metode: method === "post" ? "POST" : "GET",
-          action: action === "" ? "" : resolve(action),
-          enctype: isKnown ? enctype : "application/x-www-form-urlencoded",
-          entries,
-          berkas: hasFiles,
-        }),
-      );
+      capture(event);
     } catch {
       // The page goes on as if nothing was sent.
     }
   });
+}
+
+function capture(event: SubmitEvent): void {
+  const form = event.target;
+  if (event.defaultPrevented || !(form instanceof HTMLFormElement)) return;
+  const { submitter } = event;
+  // What the button says about the submission wins over the form.
+  const option = (name: string) => read(submitter, `form${name}`) ?? read(form, name) ?? "";
+  const method = option("method").toLowerCase();
+  if (method === "dialog") return;
+  event.preventDefault();
+
+  const entries: [string, string][] = [];
+  let hasFiles = false;
+  for (const [name, value] of collect(form, submitter)) {
+    if (typeof value !== "string") {
+      hasFiles = true;
+    } else if (entries.length < MAX_FORM_ENTRIES) {
+      entries.push([name.slice(0, MAX_FORM_NAME_CHARS), value.slice(0, MAX_FORM_VALUE_CHARS)]);
+    }
+  }
+  const action = option("action");
+  const enctype = option("enctype").toLowerCase();
+  const isKnown = enctype === "multipart/form-data" || enctype === "text/plain";
+  window.__kwgPreviewSend?.(
+    buildPageMessage("form-submit", {
+      metode: method === "post" ? "POST" : "GET",
+      action: action === "" ? "" : resolve(action),
+      enctype: isKnown ? enctype : "application/x-www-form-urlencoded",
+      entries,
+      berkas: hasFiles,
+    }),
+  );
+}
+
+/** A form's fields hide its own properties of the same names. */
+function read(element: HTMLElement | null, name: string): string | null {
+  return element && Element.prototype.getAttribute.call(element, name);
+}
+
+function collect(form: HTMLFormElement, submitter: HTMLElement | null): FormData {
+  try {
+    return new FormData(form, submitter);
+  } catch {
+    return new FormData(form);
+  }
+}
+
+function resolve(action: string): string {
+  try {
+    return new URL(action, `${PREVIEW_ORIGIN}/`).href;
+  } catch {
+    return action;
+  }
 }

@@ -1,49 +1,14 @@
-/**
- * Tells the IDE of a previewed page's script errors, which nobody would see otherwise.
- *
- * This file's function runs in the page from its text: it uses nothing but its arguments and what
- * every page has.
- */
+/** Tells the IDE of a previewed page's script errors, which nobody would see otherwise. */
 import "./page-window.ts";
+import { MAX_PAGE_ERROR_LENGTH, MAX_PAGE_ERROR_MESSAGE_CHARS } from "../page-errors.ts";
+import { buildPageMessage } from "../page-message.ts";
 
-export interface ErrorForwardingConfig {
-  maxErrorChars: number;
-  /** Of the whole message. */
-  maxMessageChars: number;
+if (!window.__kwgPreviewErrors) {
+  window.__kwgPreviewErrors = true;
+  forwardErrors();
 }
 
-export function forwardErrors({ maxErrorChars, maxMessageChars }: ErrorForwardingConfig): void {
-  if (window.__kwgPreviewErrors) return;
-  window.__kwgPreviewErrors = true;
-
-  const encode = (message: string) =>
-    JSON.stringify({ __kwgPreview: 1, kind: "page-error", message });
-
-  const send = (error: string) => {
-    try {
-      let message = error.slice(0, maxErrorChars);
-      let text = encode(message);
-      // Quotes and line breaks grow in JSON, up to six times.
-      while (text.length > maxMessageChars) {
-        message = message.slice(0, -Math.ceil((text.length - maxMessageChars) / 6));
-        text = encode(message);
-      }
-      window.__kwgPreviewSend?.(text);
-    } catch {
-      // The error stays in the page's own console.
-    }
-  };
-
-  const describe = (value: unknown) => {
-    try {
-      const isObject = typeof value === "object" && value !== null;
-      const message = isObject && "message" in value && value.message;
-      return String(message || value);
-    } catch {
-      return "";
-    }
-  };
-
+function forwardErrors(): void {
   window.addEventListener("error", (event) => {
     const line = event.lineno ? ` (baris ${event.lineno})` : "";
     send(`${event.message || "Galat skrip halaman"}${line}`);
@@ -60,4 +25,30 @@ export function forwardErrors({ maxErrorChars, maxMessageChars }: ErrorForwardin
     send(values.map(describe).join(" "));
     return log.apply(this, values);
   };
+}
+
+function send(error: string): void {
+  try {
+    let message = error.slice(0, MAX_PAGE_ERROR_LENGTH);
+    let text = buildPageMessage("page-error", { message });
+    // Quotes and line breaks grow in JSON, up to six times.
+    while (text.length > MAX_PAGE_ERROR_MESSAGE_CHARS) {
+      const excess = text.length - MAX_PAGE_ERROR_MESSAGE_CHARS;
+      message = message.slice(0, -Math.ceil(excess / 6));
+      text = buildPageMessage("page-error", { message });
+    }
+    window.__kwgPreviewSend?.(text);
+  } catch {
+    // The error stays in the page's own console.
+  }
+}
+
+function describe(value: unknown): string {
+  try {
+    const isObject = typeof value === "object" && value !== null;
+    const message = isObject && "message" in value && value.message;
+    return String(message || value);
+  } catch {
+    return "";
+  }
 }

@@ -1,35 +1,23 @@
-/**
- * Tells the IDE once how long a previewed page took to load and to appear.
- *
- * This file's function runs in the page from its text: it uses nothing but its arguments and what
- * every page has.
- */
+/** Tells the IDE once how long a previewed page took to load and to appear. */
 import "./page-window.ts";
+import { PERF_MESSAGE_TYPE } from "../performance.ts";
 
-export interface LoadMeasuringConfig {
-  messageType: string;
-  /** Longest wait for the first paint after loading. A page that nobody looks at has none. */
-  settleMs: number;
-  /** Longest wait for the end of loading. */
-  patienceMs: number;
+/** Longest wait for the first paint after loading. A page that nobody looks at has none. */
+const SETTLE_MS = 500;
+/** Longest wait for the end of loading. */
+const PATIENCE_MS = 5000;
+
+if (!window.__kwgPreviewPerf) {
+  window.__kwgPreviewPerf = true;
+  measureLoad();
 }
 
-export function measureLoad({ messageType, settleMs, patienceMs }: LoadMeasuringConfig): void {
-  if (window.__kwgPreviewPerf) return;
-  window.__kwgPreviewPerf = true;
-
+function measureLoad(): void {
   let isSent = false;
   let isWaitingForPaint = false;
   let observer: PerformanceObserver | null = null;
   let firstPaintMs: number | undefined;
   let fcpMs: number | undefined;
-
-  /** Browsers differ in what they offer: what one step cannot tell is left out. */
-  const attempt = (step: () => void) => {
-    try {
-      step();
-    } catch {}
-  };
 
   const notePaints = (entries: PerformanceEntryList) => {
     for (const { name, startTime } of entries) {
@@ -38,9 +26,6 @@ export function measureLoad({ messageType, settleMs, patienceMs }: LoadMeasuring
       if (name === "first-contentful-paint") fcpMs ??= startTime;
     }
   };
-
-  const ifReached = (time: number, start = 0) =>
-    Number.isFinite(time) && time > start ? time - start : undefined;
 
   const send = () => {
     if (isSent) return;
@@ -63,7 +48,7 @@ export function measureLoad({ messageType, settleMs, patienceMs }: LoadMeasuring
       loadMs ??= ifReached(loadEventEnd, navigationStart);
     });
     // What is undefined doesn't come into the text.
-    const message = { type: messageType, domContentLoadedMs, loadMs, firstPaintMs, fcpMs };
+    const message = { type: PERF_MESSAGE_TYPE, domContentLoadedMs, loadMs, firstPaintMs, fcpMs };
     attempt(() => window.__kwgPreviewSend?.(JSON.stringify(message)));
   };
 
@@ -76,7 +61,7 @@ export function measureLoad({ messageType, settleMs, patienceMs }: LoadMeasuring
   const sendAfterPaint = () => {
     if (typeof requestAnimationFrame !== "function") return send();
     requestAnimationFrame(() => requestAnimationFrame(sendIfPainted));
-    setTimeout(send, settleMs);
+    setTimeout(send, SETTLE_MS);
   };
 
   attempt(() => {
@@ -90,8 +75,19 @@ export function measureLoad({ messageType, settleMs, patienceMs }: LoadMeasuring
   try {
     if (document.readyState === "complete") sendAfterPaint();
     else window.addEventListener("load", sendAfterPaint, { once: true });
-    setTimeout(send, patienceMs);
+    setTimeout(send, PATIENCE_MS);
   } catch {
     send();
   }
+}
+
+/** Browsers differ in what they offer: what one step cannot tell is left out. */
+function attempt(step: () => void): void {
+  try {
+    step();
+  } catch {}
+}
+
+function ifReached(time: number, start = 0): number | undefined {
+  return Number.isFinite(time) && time > start ? time - start : undefined;
 }

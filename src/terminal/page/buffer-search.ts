@@ -1,17 +1,10 @@
-/**
- * Walks through the places where a text stands in the scrollback and selects the current one.
- *
- * This file's function runs in the terminal page from its text: it uses nothing but its arguments and
- * what every page has.
- */
+/** Walks through the places where a text stands in the scrollback and selects the current one. */
 import type { IBuffer, Terminal } from "@xterm/xterm";
-import type { findTerminalMatches } from "../scrollback-search.ts";
-
-export interface SearchLimits {
-  /** UTF-16 units. */
-  maxSearchQuery: number;
-  maxSearchMatches: number;
-}
+import {
+  findTerminalMatches,
+  MAX_TERMINAL_SEARCH_MATCHES,
+  MAX_TERMINAL_SEARCH_QUERY,
+} from "../scrollback-search.ts";
 
 export interface SearchResult {
   /** -1 while there is no match. */
@@ -34,48 +27,19 @@ interface FoundCells {
   length: number;
 }
 
-export function createBufferSearch(
-  terminal: Terminal,
-  findMatches: typeof findTerminalMatches,
-  { maxSearchQuery, maxSearchMatches }: SearchLimits,
-): BufferSearch {
-  let found: { query: string; matches: FoundCells[]; index: number; capped: boolean } | null = null;
+interface Found {
+  query: string;
+  matches: FoundCells[];
+  index: number;
+  capped: boolean;
+}
 
-  /** The row's text, and for each of its UTF-16 units the column that it stands in. */
-  const readRow = (buffer: IBuffer, row: number) => {
-    const line = buffer.getLine(row);
-    const columns: number[] = [];
-    let text = "";
-    let cell = line?.getCell(0);
-    for (let column = 0; line && column < line.length; column++) {
-      cell = line.getCell(column, cell);
-      // The second half of a wide character has no width of its own.
-      if (!cell || cell.getWidth() === 0) continue;
-      const characters = cell.getChars() || " ";
-      text += characters;
-      for (let unit = 0; unit < characters.length; unit++) columns.push(column);
-    }
-    return { text: text.trimEnd(), columns };
-  };
-
-  const scan = (query: string) => {
-    const buffer = terminal.buffer.active;
-    const rows = Array.from({ length: buffer.length }, (_, row) => readRow(buffer, row));
-    const texts = rows.map(({ text }) => text);
-    const all = findMatches(texts, query, maxSearchMatches + 1);
-    const matches = all.slice(0, maxSearchMatches).map(({ row, index, length }) => {
-      const columns = rows[row]?.columns ?? [];
-      const col = columns[index] ?? 0;
-      const end = columns[index + length] ?? col + length;
-      return { row, col, length: Math.max(1, end - col) };
-    });
-    return { query, matches, index: -1, capped: all.length > maxSearchMatches };
-  };
-
+export function createBufferSearch(terminal: Terminal): BufferSearch {
+  let found: Found | null = null;
   return {
     find(text, direction) {
-      const query = text.slice(0, maxSearchQuery);
-      if (found?.query !== query) found = scan(query);
+      const query = text.slice(0, MAX_TERMINAL_SEARCH_QUERY);
+      if (found?.query !== query) found = scan(terminal.buffer.active, query);
       const { matches, capped } = found;
       const total = matches.length;
       if (found.index < 0) found.index = direction < 0 ? total - 1 : Math.min(0, total - 1);
@@ -94,4 +58,34 @@ export function createBufferSearch(
       terminal.clearSelection();
     },
   };
+}
+
+function scan(buffer: IBuffer, query: string): Found {
+  const rows = Array.from({ length: buffer.length }, (_, row) => readRow(buffer, row));
+  const texts = rows.map(({ text }) => text);
+  const all = findTerminalMatches(texts, query, MAX_TERMINAL_SEARCH_MATCHES + 1);
+  const matches = all.slice(0, MAX_TERMINAL_SEARCH_MATCHES).map(({ row, index, length }) => {
+    const columns = rows[row]?.columns ?? [];
+    const col = columns[index] ?? 0;
+    const end = columns[index + length] ?? col + length;
+    return { row, col, length: Math.max(1, end - col) };
+  });
+  return { query, matches, index: -1, capped: all.length > MAX_TERMINAL_SEARCH_MATCHES };
+}
+
+/** The row's text, and for each of its UTF-16 units the column that it stands in. */
+function readRow(buffer: IBuffer, row: number): { text: string; columns: number[] } {
+  const line = buffer.getLine(row);
+  const columns: number[] = [];
+  let text = "";
+  let cell = line?.getCell(0);
+  for (let column = 0; line && column < line.length; column++) {
+    cell = line.getCell(column, cell);
+    // The second half of a wide character has no width of its own.
+    if (!cell || cell.getWidth() === 0) continue;
+    const characters = cell.getChars() || " ";
+    text += characters;
+    for (let unit = 0; unit < characters.length; unit++) columns.push(column);
+  }
+  return { text: text.trimEnd(), columns };
 }

@@ -2,15 +2,13 @@
  * Text from a soft keyboard: it changes the emulator's hidden field, announced by a key without a name.
  * The emulator looks for such a change only a moment later, so that letters which are typed while the
  * page is busy would arrive twice, and others never. Here each change is sent as it happens.
- *
- * This file's function runs in the terminal page from its text: it uses nothing but its arguments and
- * what every page has.
  */
 import type { Terminal } from "@xterm/xterm";
 
+const UNNAMED_KEY = 229;
+const DELETE = "\x7f";
+
 export function followSoftKeyboard(terminal: Terminal): void {
-  const UNNAMED_KEY = 229;
-  const DELETE = "\x7f";
   const field = terminal.textarea;
   if (!field) return;
   /**
@@ -24,16 +22,6 @@ export function followSoftKeyboard(terminal: Terminal): void {
   let sent = "";
   /** After a word was composed, the emulator sends it with all that the field has gained until then. */
   let isSendingWord = false;
-
-  /** As keys: a shell deletes an emoji at once, and its lines end with a carriage return. */
-  const changeOf = (from: string, to: string) => {
-    const before = [...from];
-    const after = [...to];
-    let same = 0;
-    while (same < before.length && before[same] === after[same]) same++;
-    const added = after.slice(same).join("").replaceAll("\n", "\r");
-    return DELETE.repeat(before.length - same) + added;
-  };
 
   terminal.attachCustomKeyEventHandler(({ type, keyCode, isComposing }) => {
     if (type !== "keydown") return true;
@@ -67,7 +55,7 @@ export function followSoftKeyboard(terminal: Terminal): void {
     (event) => {
       if (!isSoftKey || !(event instanceof InputEvent)) return;
       event.stopPropagation();
-      const keys = changeOf(sent, field.value);
+      const keys = keysFor(sent, field.value);
       sent = field.value;
       // The emulator has sent it already.
       if (event.inputType === "insertFromPaste") return;
@@ -76,4 +64,14 @@ export function followSoftKeyboard(terminal: Terminal): void {
     },
     true,
   );
+}
+
+/** What turns one text into the other: a shell deletes an emoji at once, and its lines end with CR. */
+function keysFor(from: string, to: string): string {
+  const before = [...from];
+  const after = [...to];
+  let same = 0;
+  while (same < before.length && before[same] === after[same]) same++;
+  const added = after.slice(same).join("").replaceAll("\n", "\r");
+  return DELETE.repeat(before.length - same) + added;
 }

@@ -1,54 +1,46 @@
 /**
  * The script of the terminal page: draws what the app sends, reports size, scroll position, search and
  * selection, and lets typed text through only while a session runs.
- *
- * This file's function runs in the terminal page from its text: it uses nothing but its arguments and
- * what every page has.
  */
-import type { FitAddon } from "@xterm/addon-fit";
-import type { ITheme, Terminal } from "@xterm/xterm";
+import type { ITheme } from "@xterm/xterm";
 import type { TerminalColors } from "../../ui/theme/palettes.ts";
-import type { findTerminalMatches } from "../scrollback-search.ts";
-import type { TerminalWebMessage } from "../web-messages.ts";
-import type { createBufferSearch, SearchLimits } from "./buffer-search.ts";
-import type { followSoftKeyboard } from "./soft-keyboard.ts";
-import type { followTouches, TouchAlgorithms, TouchLimits } from "./touch-input.ts";
-import type { createWriteQueue } from "./write-queue.ts";
+import {
+  MAX_SELECTION_CHARS,
+  TERMINAL_SCROLLBACK_LINES,
+  type TerminalWebMessage,
+} from "../web-messages.ts";
+import { createBufferSearch } from "./buffer-search.ts";
+import { followSoftKeyboard } from "./soft-keyboard.ts";
+import { followTouches } from "./touch-input.ts";
+import { createWriteQueue } from "./write-queue.ts";
 
-export interface TerminalPageConfig extends SearchLimits, TouchLimits {
-  /** Lines. */
-  scrollback: number;
-  /** UTF-16 units. */
-  maxSelectionChars: number;
+/** What the page looks like from its first moment on; changes come as messages. */
+export interface TerminalPageConfig {
   /** CSS pixels. */
   fontSize: number;
   theme: TerminalColors;
 }
 
-export interface TerminalPageParts extends TouchAlgorithms {
-  Terminal: typeof Terminal;
-  FitAddon: typeof FitAddon;
-  findTerminalMatches: typeof findTerminalMatches;
-  createWriteQueue: typeof createWriteQueue;
-  createBufferSearch: typeof createBufferSearch;
-  followTouches: typeof followTouches;
-  followSoftKeyboard: typeof followSoftKeyboard;
-  /** Missing when the page is opened by itself. */
-  sendToApp?: (text: string) => void;
+/** The document puts it in front of this script. */
+declare const config: TerminalPageConfig;
+/** The emulator's own scripts have left these. */
+declare const Terminal: typeof import("@xterm/xterm").Terminal;
+declare const FitAddon: typeof import("@xterm/addon-fit");
+
+declare global {
+  interface Window {
+    /** Set by whoever shows the page; missing when it is opened by itself. */
+    sendToApp?: (text: string) => void;
+  }
 }
 
-export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPageParts): void {
-  const FONT = "JetBrainsMono, monospace";
-  const ENCODE_SLICE = 8192;
-  const MAX_ROWS = 500;
-  const host = document.getElementById("terminal");
-  if (!host) return;
+const FONT = "JetBrainsMono, monospace";
+const ENCODE_SLICE = 8192;
+/** The most that a terminal shows at a time. */
+const MAX_ROWS = 500;
 
-  const toTheme = (colors: TerminalColors): ITheme => ({
-    ...colors,
-    cursorAccent: colors.background,
-  });
-  const terminal = new parts.Terminal({
+function startPage(host: HTMLElement): void {
+  const terminal = new Terminal({
     allowTransparency: false,
     convertEol: false,
     cursorBlink: true,
@@ -57,13 +49,13 @@ export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPag
     fontFamily: FONT,
     fontSize: config.fontSize,
     lineHeight: 1.25,
-    scrollback: config.scrollback,
+    scrollback: TERMINAL_SCROLLBACK_LINES,
     scrollOnEraseInDisplay: true,
     // A program's links open nothing.
     linkHandler: { activate: () => {} },
     theme: toTheme(config.theme),
   });
-  const fitAddon = new parts.FitAddon();
+  const fitAddon = new FitAddon.FitAddon();
   terminal.loadAddon(fitAddon);
   terminal.open(host);
   // Asks the soft keyboard for single letters; words that it holds back would reach no program yet.
@@ -74,25 +66,7 @@ export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPag
   let lastLinesFromBottom = 0;
   let lastSeq = 0;
 
-  const send = (message: TerminalWebMessage) => parts.sendToApp?.(JSON.stringify(message));
-
-  const toBase64 = (bytes: Uint8Array) => {
-    let binary = "";
-    for (let start = 0; start < bytes.length; start += ENCODE_SLICE) {
-      binary += Reflect.apply(
-        String.fromCharCode,
-        null,
-        bytes.subarray(start, start + ENCODE_SLICE),
-      );
-    }
-    return btoa(binary);
-  };
-  const fromBase64 = (base64: string) => {
-    const binary = atob(base64);
-    const bytes = new Uint8Array(binary.length);
-    for (let i = 0; i < bytes.length; i++) bytes[i] = binary.charCodeAt(i);
-    return bytes;
-  };
+  const send = (message: TerminalWebMessage) => window.sendToApp?.(JSON.stringify(message));
 
   const sendInput = (text: string) => {
     if (!stdinEnabled || text === "") return;
@@ -135,10 +109,10 @@ export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPag
     terminal.blur();
   };
 
-  const search = parts.createBufferSearch(terminal, parts.findTerminalMatches, config);
-  const queue = parts.createWriteQueue(terminal, config.scrollback + MAX_ROWS, reportScroll);
-  const stopGlide = parts.followTouches(host, terminal, config, parts, sendInput);
-  parts.followSoftKeyboard(terminal);
+  const search = createBufferSearch(terminal);
+  const queue = createWriteQueue(terminal, TERMINAL_SCROLLBACK_LINES + MAX_ROWS, reportScroll);
+  const stopGlide = followTouches(host, terminal, sendInput);
+  followSoftKeyboard(terminal);
 
   const resetView = () => {
     search.drop();
@@ -170,9 +144,8 @@ export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPag
 
   const copy = () => {
     const text = terminal.getSelection();
-    const { maxSelectionChars } = config;
-    const truncated = text.length > maxSelectionChars;
-    send({ type: "selection", text: text.slice(0, maxSelectionChars), truncated });
+    const truncated = text.length > MAX_SELECTION_CHARS;
+    send({ type: "selection", text: text.slice(0, MAX_SELECTION_CHARS), truncated });
   };
 
   const scrollPages = (pages: unknown) => {
@@ -262,4 +235,30 @@ export function startTerminalPage(config: TerminalPageConfig, parts: TerminalPag
     requestFit();
     requestAnimationFrame(() => send({ type: "ready", rows: terminal.rows, cols: terminal.cols }));
   });
+}
+
+function toTheme(colors: TerminalColors): ITheme {
+  return { ...colors, cursorAccent: colors.background };
+}
+
+function toBase64(bytes: Uint8Array): string {
+  let binary = "";
+  for (let start = 0; start < bytes.length; start += ENCODE_SLICE) {
+    binary += String.fromCharCode(...bytes.subarray(start, start + ENCODE_SLICE));
+  }
+  return btoa(binary);
+}
+
+function fromBase64(base64: string): Uint8Array {
+  const binary = atob(base64);
+  const bytes = new Uint8Array(binary.length);
+  for (let i = 0; i < bytes.length; i++) bytes[i] = binary.charCodeAt(i);
+  return bytes;
+}
+
+const host = document.getElementById("terminal");
+if (host) {
+  const start = () => startPage(host);
+  // The emulator measures its characters once, so the font comes first.
+  document.fonts.load(`${config.fontSize}px JetBrainsMono`).then(start, start);
 }

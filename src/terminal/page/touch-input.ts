@@ -1,29 +1,21 @@
 /**
  * One finger on the terminal: a drag scrolls and glides on, a long press selects a word and then more,
  * a tap stays what the browser makes of it, so that it opens the keyboard.
- *
- * This file's function runs in the terminal page from its text: it uses nothing but its arguments and
- * what every page has.
  */
 import type { Terminal } from "@xterm/xterm";
-import type * as gestures from "../touch-gestures.ts";
-
-export interface TouchLimits {
-  touchSlopPx: number;
-  touchLongPressMs: number;
-  touchMomentumMinVelocity: number;
-}
-
-export type TouchAlgorithms = Pick<
-  typeof gestures,
-  | "touchScrollStep"
-  | "touchVelocityPxPerMs"
-  | "touchMomentumStep"
-  | "terminalWordRange"
-  | "terminalExtendSelection"
-  | "terminalWheelSequence"
-  | "terminalArrowSequence"
->;
+import {
+  TOUCH_LONG_PRESS_MS,
+  TOUCH_MOMENTUM_MIN_VELOCITY_PX_PER_MS,
+  TOUCH_SCROLL_SLOP_PX,
+  type TouchSample,
+  terminalArrowSequence,
+  terminalExtendSelection,
+  terminalWheelSequence,
+  terminalWordRange,
+  touchMomentumStep,
+  touchScrollStep,
+  touchVelocityPxPerMs,
+} from "../touch-gestures.ts";
 
 interface Cell {
   col: number;
@@ -42,7 +34,7 @@ interface Gesture {
   startY: number;
   lastY: number;
   remainderPx: number;
-  samples: gestures.TouchSample[];
+  samples: TouchSample[];
   cell: Cell;
   /** Linear cell indexes of the pressed word. */
   anchorStart: number;
@@ -50,17 +42,16 @@ interface Gesture {
   longPress: ReturnType<typeof setTimeout>;
 }
 
+const SAMPLES_MS = 120;
+/** A frame that comes late must not make the text jump. */
+const MAX_FRAME_MS = 50;
+
 /** Returns the function that stops a gliding movement. */
 export function followTouches(
   host: HTMLElement,
   terminal: Terminal,
-  limits: TouchLimits,
-  algorithms: TouchAlgorithms,
   sendKeys: (text: string) => void,
 ): () => void {
-  const SAMPLES_MS = 120;
-  /** A frame that comes late must not make the text jump. */
-  const MAX_FRAME_MS = 50;
   let gesture: Gesture | null = null;
   let glide: number | null = null;
 
@@ -94,13 +85,13 @@ export function followTouches(
     const followsMouse = mouseTrackingMode !== "none" && mouseTrackingMode !== "x10";
     sendKeys(
       followsMouse
-        ? algorithms.terminalWheelSequence(lines, col, row)
-        : algorithms.terminalArrowSequence(lines, applicationCursorKeysMode),
+        ? terminalWheelSequence(lines, col, row)
+        : terminalArrowSequence(lines, applicationCursorKeysMode),
     );
   };
 
   const dragBy = (active: Gesture, movementPx: number) => {
-    const step = algorithms.touchScrollStep(active.remainderPx, movementPx, active.cell.cellHeight);
+    const step = touchScrollStep(active.remainderPx, movementPx, active.cell.cellHeight);
     active.remainderPx = step.remainderPx;
     scroll(step.lines, active.cell);
   };
@@ -111,8 +102,8 @@ export function followTouches(
     let last = performance.now();
     const advance = () => {
       const now = performance.now();
-      const step = algorithms.touchMomentumStep(velocity, Math.min(MAX_FRAME_MS, now - last));
-      const moved = algorithms.touchScrollStep(remainder, step.distancePx, cell.cellHeight);
+      const step = touchMomentumStep(velocity, Math.min(MAX_FRAME_MS, now - last));
+      const moved = touchScrollStep(remainder, step.distancePx, cell.cellHeight);
       last = now;
       velocity = step.velocityPxPerMs;
       remainder = moved.remainderPx;
@@ -134,7 +125,7 @@ export function followTouches(
       if (cell?.getWidth() === 0) return "";
       return cell?.getChars() || " ";
     });
-    const { start, length } = algorithms.terminalWordRange(cells, col) ?? { start: col, length: 1 };
+    const { start, length } = terminalWordRange(cells, col) ?? { start: col, length: 1 };
     active.anchorStart = bufferRow * terminal.cols + start;
     active.anchorEnd = active.anchorStart + length - 1;
     terminal.select(start, bufferRow, length);
@@ -169,7 +160,7 @@ export function followTouches(
       anchorEnd: 0,
       longPress: setTimeout(() => {
         if (started.mode === "pending") selectWord(started);
-      }, limits.touchLongPressMs),
+      }, TOUCH_LONG_PRESS_MS),
     };
     gesture = started;
   };
@@ -186,8 +177,7 @@ export function followTouches(
     if (gesture.mode === "pending") {
       const across = Math.abs(x - gesture.startX);
       const along = y - gesture.startY;
-      const slop = limits.touchSlopPx;
-      if (across <= slop && Math.abs(along) <= slop) return;
+      if (across <= TOUCH_SCROLL_SLOP_PX && Math.abs(along) <= TOUCH_SCROLL_SLOP_PX) return;
       clearTimeout(gesture.longPress);
       if (Math.abs(along) < across) {
         gesture.mode = "ignore";
@@ -195,14 +185,14 @@ export function followTouches(
       }
       gesture.mode = "scroll";
       gesture.cell = cellAt(x, y);
-      dragBy(gesture, along - Math.sign(along) * slop);
+      dragBy(gesture, along - Math.sign(along) * TOUCH_SCROLL_SLOP_PX);
     } else if (gesture.mode === "scroll") {
       dragBy(gesture, y - gesture.lastY);
     } else if (gesture.mode === "select") {
       const { col, bufferRow } = cellAt(x, y);
       const { anchorStart, anchorEnd } = gesture;
       const { cols } = terminal;
-      const run = algorithms.terminalExtendSelection(anchorStart, anchorEnd, col, bufferRow, cols);
+      const run = terminalExtendSelection(anchorStart, anchorEnd, col, bufferRow, cols);
       if (run) terminal.select(run.col, run.row, run.length);
     } else {
       return;
@@ -218,8 +208,9 @@ export function followTouches(
     // Else the browser makes a click of it, which opens the keyboard and drops the selection.
     event.preventDefault();
     if (released.mode === "select" || event.type === "touchcancel") return;
-    const velocity = algorithms.touchVelocityPxPerMs(released.samples, performance.now());
-    if (Math.abs(velocity) >= limits.touchMomentumMinVelocity) startGlide(velocity, released.cell);
+    const velocity = touchVelocityPxPerMs(released.samples, performance.now());
+    if (Math.abs(velocity) >= TOUCH_MOMENTUM_MIN_VELOCITY_PX_PER_MS)
+      startGlide(velocity, released.cell);
   };
 
   host.addEventListener("touchstart", start, { passive: true });

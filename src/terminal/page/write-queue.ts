@@ -3,9 +3,6 @@
  *
  * A program can print faster than any emulator reads. So that the screen shows what happens now, text
  * that would have left the history before anyone could see it is skipped.
- *
- * This file's function runs in the terminal page from its text: it uses nothing but its arguments and
- * what every page has.
  */
 
 interface Chunk {
@@ -28,38 +25,23 @@ export interface WriteQueue {
   isReplaying(): boolean;
 }
 
+const ESC = 0x1b;
+const LINE_FEED = 0x0a;
+/** Ends a sequence that was cut in two, and the colours that go with the skipped text. */
+const AFTER_SKIP = Uint8Array.from("\x18\x1b[0m", (unit) => unit.charCodeAt(0));
+
 /** `visibleLines` is how many lines the emulator keeps, screen and scrollback together. */
 export function createWriteQueue(
   emulator: Emulator,
   visibleLines: number,
   onParsed: () => void,
 ): WriteQueue {
-  const ESC = 0x1b;
-  const LINE_FEED = 0x0a;
-  /** Ends a sequence that was cut in two, and the colours that go with the skipped text. */
-  const AFTER_SKIP = Uint8Array.from("\x18\x1b[0m", (unit) => unit.charCodeAt(0));
   let view = 0;
   let waiting: Chunk[] = [];
   let waitingLines = 0;
   let current: Chunk | null = null;
   /** The last chunk that left the queue. */
   let before: Uint8Array = new Uint8Array();
-
-  const countLines = (bytes: Uint8Array) => {
-    let count = 0;
-    for (const byte of bytes) if (byte === LINE_FEED) count++;
-    return count;
-  };
-
-  /** Holds no sequence but colours (m) and erased line ends (K), so that no mode is lost with it. */
-  const isPlain = (bytes: Uint8Array) => {
-    for (let at = bytes.indexOf(ESC); at >= 0; at = bytes.indexOf(ESC, at + 1)) {
-      let end = at + 2;
-      while (end < bytes.length && (bytes[end] ?? 0) < 0x40) end++;
-      if (bytes[at + 1] !== 0x5b || (bytes[end] !== 0x6d && bytes[end] !== 0x4b)) return false;
-    }
-    return true;
-  };
 
   const takeNext = (): Chunk | undefined => {
     let isSkipping = false;
@@ -110,4 +92,20 @@ export function createWriteQueue(
     },
     isReplaying: () => current?.isReplay ?? false,
   };
+}
+
+function countLines(bytes: Uint8Array): number {
+  let count = 0;
+  for (const byte of bytes) if (byte === LINE_FEED) count++;
+  return count;
+}
+
+/** Holds no sequence but colours (m) and erased line ends (K), so that no mode is lost with it. */
+function isPlain(bytes: Uint8Array): boolean {
+  for (let at = bytes.indexOf(ESC); at >= 0; at = bytes.indexOf(ESC, at + 1)) {
+    let end = at + 2;
+    while (end < bytes.length && (bytes[end] ?? 0) < 0x40) end++;
+    if (bytes[at + 1] !== 0x5b || (bytes[end] !== 0x6d && bytes[end] !== 0x4b)) return false;
+  }
+  return true;
 }

@@ -1,0 +1,5 @@
+/** A module and all that it imports, as the text of one script for a page that stands in a frame. */
+declare module "*?script" {
+  const text: string;
+  export default text;
+}
