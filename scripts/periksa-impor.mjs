@@ -26,6 +26,20 @@ const HANYA = {
   "src/engine": ["src/engine"],
   device: ["src/platform", "src/engine", "device"],
 };
+/** The folders of the engine, lowest first; those of one line may import each other. */
+const LAPISAN_ENGINE = [
+  ["util"],
+  ["bahasa", "inti"],
+  ["analisis"],
+  ["komponen"],
+  ["kompilasi"],
+  ["konfigurasi", "rute", "runtime", "server"],
+  ["eksekusi"],
+  ["build", "scaffold"],
+  ["cli"],
+  ["pemformat"],
+  ["lsp"],
+];
 const POLA_IMPOR =
   /(?:^|[\s;}])(?:import|export)\s[^"';]*?from\s*["'](\.[^"']+)["']|(?:^|[\s;}(])import\s*\(?\s*["'](\.[^"']+)["']/g;
 
@@ -39,6 +53,11 @@ function daftarSumber(folder) {
 }
 
 const lapisanDari = (berkas) => LAPISAN.find((l) => berkas.startsWith(`${l}/`));
+/** -1 for the modules beside the engine's folders, which every folder may import. */
+const tingkatEngine = (berkas) =>
+  LAPISAN_ENGINE.findIndex((folder) =>
+    folder.some((nama) => berkas.startsWith(`src/engine/${nama}/`)),
+  );
 
 function bacaImpor(berkas) {
   const teks = readFileSync(join(akar, berkas), "utf8").replace(/^\s*(\/\/|\*|\/\*).*$/gm, "");
@@ -55,7 +74,9 @@ for (const [berkas, daftar] of impor) {
   const boleh = HANYA[asal] ?? LAPISAN.slice(0, LAPISAN.indexOf(asal) + 1);
   for (const tujuan of daftar) {
     const lapisan = lapisanDari(tujuan);
-    if (!lapisan || !boleh.includes(lapisan))
+    const naik =
+      asal === "src/engine" && lapisan === asal && tingkatEngine(tujuan) > tingkatEngine(berkas);
+    if (!lapisan || !boleh.includes(lapisan) || naik)
       salah.push(`${berkas} mengimpor ${tujuan}: naik lapisan`);
   }
 }

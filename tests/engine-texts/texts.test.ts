@@ -1,6 +1,6 @@
 /** The Kawung code that ships with the engine is the first that a newcomer reads. */
 import { describe, expect, test } from "vitest";
-import { periksaSumber, periksaSumberToleran } from "../../src/engine/eksekusi/jalankan.ts";
+import { periksaSumber, periksaSumberToleran } from "../../src/engine/kompilasi/periksa.ts";
 import { parseKomponen } from "../../src/engine/komponen/parser.ts";
 import { parseRuteDariSource } from "../../src/engine/rute/parser.ts";
 import { bawaan, contoh, templat } from "../../src/host/engine-texts.ts";

@@ -43,8 +43,10 @@ function run() {
   if (berkas.length === 0) return belumAda("kwg run tanpa berkas (server pengembangan)");
   const { jalankanFileTargetAsinkron } = require("../src/eksekusi/jalankan");
   const { inspeksi } = require("../src/eksekusi/pemformat-nilai");
-  const { laporanGalat } = require("../src/cli/galat-kompilator");
+  const { laporanGalat, laporanPeringatan } = require("../src/cli/galat-kompilator");
   const jalur = path.resolve(process.cwd(), berkas[0]);
+  opsi.onPeringatan = (temuan) =>
+    tampilan.galat.blok(laporanPeringatan(temuan, path.relative(process.cwd(), jalur)));
   jalankanFileTargetAsinkron(jalur, {}, akarProyek(path.dirname(jalur)), opsi).then(
     (nilai) => {
       if (nilai !== undefined) console.log(inspeksi(nilai, 4));

@@ -1,6 +1,7 @@
 // The analyzer: finds code that compiles but fails or misbehaves when it runs, and code that is unsafe.
 
 import type { TabelSimbol } from "../inti/simbol.ts";
+import { KesalahanProgram } from "../kesalahan.ts";
 import { type Aturan, buatKonteks, type OpsiAnalisis, type Temuan } from "./konteks.ts";
 import { ATURAN_BAWAAN } from "./registri.ts";
 import { bacaDirektif } from "./util/direktif.ts";
@@ -9,10 +10,8 @@ export type { Aturan, KonteksAnalisis, OpsiAnalisis, Temuan } from "./konteks.ts
 export { ATURAN_BAWAAN };
 
 /** The findings of a strict compile as one error. The message carries no position of its own. */
-export class KesalahanAnalisis extends Error {
+export class KesalahanAnalisis extends KesalahanProgram {
   override readonly name = "KesalahanAnalisis";
-  readonly baris: number | undefined;
-  readonly kolom: number | undefined;
   readonly jenis: string;
   /** All findings, the first one included. */
   readonly temuan: Temuan[];
@@ -24,9 +23,7 @@ export class KesalahanAnalisis extends Error {
     jenis: string,
     temuan: Temuan[] = [],
   ) {
-    super(pesan);
-    this.baris = baris;
-    this.kolom = kolom;
+    super(pesan, { baris, kolom }, pesan);
     this.jenis = jenis;
     this.temuan = temuan;
   }

@@ -2,9 +2,9 @@
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join, normalize } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
-import { galatNamaKomponen, type HasilKompilasi, kompilasiTeks } from "../eksekusi/kompilasi.ts";
-import { rakitPustakaProyek } from "../eksekusi/pustaka-proyek.ts";
 import { VERSI } from "../info.ts";
+import { galatNamaKomponen, type HasilKompilasi, kompilasiTeks } from "../kompilasi/kompilator.ts";
+import { rakitPustakaProyek } from "../kompilasi/pustaka-proyek.ts";
 import { periksaKomponen } from "../komponen/loader.ts";
 import { parseKomponen } from "../komponen/parser.ts";
 import { periksaJalurKomponen } from "../komponen/pemanggil.ts";

@@ -1,14 +1,13 @@
 /** How a run fails: whatever the program threw becomes one error that names its file and line. */
+import { KesalahanProgram } from "../kesalahan.ts";
+import { PREFIKS_BARIS } from "../kompilasi/unit.ts";
 import { letakDariStack } from "./evaluasi.ts";
 import { BatasWaktu, Dihentikan } from "./jam-program.ts";
 import { inspeksi } from "./pemformat-nilai.ts";
-import { PREFIKS_BARIS } from "./unit.ts";
 
 /** A program that failed while it ran. */
-export class KesalahanEksekusi extends Error {
+export class KesalahanEksekusi extends KesalahanProgram {
   override readonly name = "KesalahanEksekusi";
-  readonly baris: number | undefined;
-  readonly berkas: string | undefined;
   /** The name of the error that the program raised. */
   readonly jenisAsli: string | undefined;
   override readonly cause: unknown;
@@ -18,9 +17,7 @@ export class KesalahanEksekusi extends Error {
 
   constructor(pesan: string, baris?: number, cause?: unknown, berkas?: string) {
     const letak = berkas === undefined ? `baris ${baris}` : `berkas ${berkas}, baris ${baris}`;
-    super(baris === undefined ? pesan : `${pesan} (${letak})`);
-    this.baris = baris;
-    this.berkas = berkas;
+    super(pesan, { berkas, baris }, baris === undefined ? pesan : `${pesan} (${letak})`);
     this.cause = cause;
     this.jenisAsli = cause instanceof Error ? cause.name : undefined;
   }

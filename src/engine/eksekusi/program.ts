@@ -7,24 +7,23 @@ import { basename, dirname, relative } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
 import { buatRuntime, type RuntimeHtml } from "../bahasa/runtime-html.ts";
 import { sumberRealm } from "../bahasa/terjemah-galat.ts";
+import { NAMA_DETAK } from "../kompilasi/detak.ts";
+import { kompilasiProgram } from "../kompilasi/kompilator.ts";
+import { rakitPustakaProyek } from "../kompilasi/pustaka-proyek.ts";
+import { bungkusProgram } from "../kompilasi/unit.ts";
 import { buatContextKomponen, type ImporKomponen } from "../komponen/pemanggil.ts";
 import { adalahBawaan } from "../komponen/pustaka-bawaan.ts";
 import { rakitSkrip } from "../server/klien-sajian.ts";
-import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { buatBasisData, type KueriBasisData } from "./basis-data.ts";
-import { NAMA_DETAK } from "./detak.ts";
 import { buatLingkup, evaluasi } from "./evaluasi.ts";
 import { petakanGalat } from "./galat-eksekusi.ts";
 import { JamProgram } from "./jam-program.ts";
-import { type HasilKompilasi, kompilasiTeks, type OpsiKompilasi } from "./kompilasi.ts";
 import { buatKonsolLanjutan, type JenisKonsol, type KeluaranKonsol } from "./konsol.ts";
 import { buatKonteksHttp, type RekamanPermintaan } from "./konteks-http.ts";
 import { buatLingkungan, type VariabelProses } from "./lingkungan.ts";
 import { buatPemformat } from "./pemformat-nilai.ts";
 import { catatPenolakan } from "./penolakan.ts";
-import { rakitPustakaProyek } from "./pustaka-proyek.ts";
 import { buatRegistriPustaka } from "./registri-pustaka.ts";
-import { bungkusProgram } from "./unit.ts";
 
 export interface OpsiProgram {
   /** Confines what the program reads; the program's own folder when absent. */
@@ -135,18 +134,6 @@ export async function jalankanProgram(
     lepasSifatGalat();
     jam.akhiri();
   }
-}
-
-/** Without a root the program may lie anywhere, and its own folder counts as one. */
-export function kompilasiProgram(
-  berkas: string,
-  root: string | null,
-  opsi: Pick<OpsiKompilasi, "peran" | "ketat" | "detak" | "onPeringatan"> = {},
-): HasilKompilasi {
-  const akar = root ?? dirname(berkas);
-  const { isi } = bacaFileAmanDalamRoot(akar, berkas, { untuk: "File target" });
-  const klien = { root: akar, berkas: relative(akar, berkas) || basename(berkas) };
-  return kompilasiTeks(isi, { detak: true, ...opsi, klien });
 }
 
 function buatKonsol(keluaran: KeluaranKonsol): object {

@@ -1,3 +1,5 @@
+import { KesalahanProgram } from "../kesalahan.ts";
+
 /** Any record of the syntax tree that names its kind. */
 export interface SimpulAst {
   tipe: string;
@@ -22,7 +24,7 @@ export const BATAS_TEMPLATE_BERSARANG = 64;
 export const BATAS_KEDALAMAN_AST = 512;
 
 /** A stage of the compiler ran out of stack. */
-export class KesalahanBatasSumber extends Error {
+export class KesalahanBatasSumber extends KesalahanProgram {
   override name = "KesalahanBatasSumber";
 }
 

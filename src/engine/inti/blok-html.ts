@@ -1,3 +1,4 @@
+import { KesalahanKawung } from "../kesalahan.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
 import { apakahKodeNama, apakahKodeSpasi } from "./leksikal.ts";
 import { KesalahanTemplate, type PemindaiIsi } from "./template-literal.ts";
@@ -30,7 +31,7 @@ export interface HasilBlokHtml {
 }
 
 /** `offset` is the index in the scanned text that the message is about. */
-export class KesalahanBlokHtml extends Error {
+export class KesalahanBlokHtml extends KesalahanKawung {
   override name = "KesalahanBlokHtml";
   readonly offset: number;
 

@@ -2,6 +2,8 @@
  * What protects a value where it lands: escaping as element text, escaping as a quoted attribute value,
  * or that and a test of its scheme, when the value is a whole URL.
  */
+import { KesalahanKawung } from "../kesalahan.ts";
+
 export type KonteksHtml = "teks" | "atribut" | "url";
 
 /** A part of an html block; `markup` marks an insertion of finished markup instead of a value. */
@@ -9,7 +11,7 @@ export type BagianKonteks =
   { tipe: "teks"; nilai: string } | { tipe: "ekspresi"; markup?: boolean };
 
 /** `indeksBagian` is the part at fault, null when the markup ends unfinished. */
-export class KesalahanKonteksHtml extends Error {
+export class KesalahanKonteksHtml extends KesalahanKawung {
   override name = "KesalahanKonteksHtml";
   readonly indeksBagian: number | null;
 

@@ -1,3 +1,4 @@
+import { KesalahanKawung } from "../kesalahan.ts";
 import { BATAS_TEMPLATE_BERSARANG } from "./batas.ts";
 import { akhirKomentar, bacaEscapeJs, escapeTakPerlu, panjangAkhirBaris } from "./leksikal.ts";
 import type { EscapeMentah } from "./string-literal.ts";
@@ -39,7 +40,7 @@ export interface PemindaiIsi {
 }
 
 /** `offset` is the index in the scanned text that the message is about. */
-export class KesalahanTemplate extends Error {
+export class KesalahanTemplate extends KesalahanKawung {
   override name = "KesalahanTemplate";
   readonly offset: number;
 

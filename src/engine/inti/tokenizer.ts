@@ -1,3 +1,4 @@
+import { KesalahanProgram } from "../kesalahan.ts";
 import { bacaAngka } from "./angka.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
 import { awalIsiHtml, KesalahanBlokHtml, rapikanBagianHtml } from "./blok-html.ts";
@@ -42,15 +43,13 @@ interface Potongan {
   pemindai: PemindaiBlok;
 }
 
-export class KesalahanTokenizer extends Error {
+export class KesalahanTokenizer extends KesalahanProgram {
   override name = "KesalahanTokenizer";
-  readonly baris: number;
-  readonly kolom: number;
+  declare readonly baris: number;
+  declare readonly kolom: number;
 
   constructor(pesan: string, baris: number, kolom: number) {
-    super(`${pesan} (baris ${baris}, kolom ${kolom})`);
-    this.baris = baris;
-    this.kolom = kolom;
+    super(pesan, { baris, kolom });
   }
 }
 

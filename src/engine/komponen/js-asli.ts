@@ -2,7 +2,9 @@
  * Raw JavaScript blocks. Each is taken out before parsing, leaves a placeholder statement behind,
  * and is put back into the generated text line for line.
  */
+
 import { penanda } from "../inti/peta-baris.ts";
+import { KesalahanProgram } from "../kesalahan.ts";
 import { akhirBlokJs } from "./pindai-js.ts";
 import { adalahKepalaJsAsli, type ZonaMentah } from "./zona-mentah.ts";
 
@@ -15,12 +17,10 @@ export interface BlokJsAsli {
   akhir: number;
 }
 
-export class KesalahanJsAsli extends Error {
+export class KesalahanJsAsli extends KesalahanProgram {
   override readonly name = "KesalahanJsAsli";
-  readonly baris: number;
   constructor(pesan: string, baris: number) {
-    super(`${pesan} (baris ${baris})`);
-    this.baris = baris;
+    super(pesan, { baris });
   }
 }
 

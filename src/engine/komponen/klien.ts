@@ -1,4 +1,5 @@
 /** Client blocks: taken out of the server code before it is parsed. */
+import { KesalahanProgram } from "../kesalahan.ts";
 import type { BlokKlienMentah } from "./zona-mentah.ts";
 
 export interface BlokKlien {
@@ -7,12 +8,10 @@ export interface BlokKlien {
   baris: number;
 }
 
-export class KesalahanKlien extends Error {
+export class KesalahanKlien extends KesalahanProgram {
   override readonly name = "KesalahanKlien";
-  readonly baris: number;
   constructor(pesan: string, baris: number) {
-    super(`${pesan} (baris ${baris})`);
-    this.baris = baris;
+    super(pesan, { baris });
   }
 }
 

@@ -1,18 +1,18 @@
 /** Renders a component: its parameters are escaped for the place where they stand. */
+
 import { buatRuntime } from "../bahasa/runtime-html.ts";
 import {
   analisisKonteksHtml,
   KesalahanKonteksHtml,
   type KonteksHtml,
 } from "../inti/konteks-html.ts";
+import { KesalahanKawung } from "../kesalahan.ts";
 import { cariTitikSisip, type DefinisiKomponen } from "./parser.ts";
 
-export class KesalahanLoader extends Error {
+export class KesalahanLoader extends KesalahanKawung {
   override readonly name = "KesalahanLoader";
-  readonly baris: number | undefined;
   constructor(pesan: string, baris?: number) {
-    super(baris === undefined ? pesan : `${pesan} (baris ${baris})`);
-    this.baris = baris;
+    super(pesan, { baris });
   }
 }
 

@@ -2,6 +2,7 @@
  * Component files: a header line `komponen Nama(a, b):`, then html in which `{{ a }}` stands for a
  * parameter and the first `<slot />` for the caller's markup.
  */
+import { KesalahanKawung } from "../kesalahan.ts";
 
 export interface DefinisiKomponen {
   nama: string;
@@ -36,12 +37,10 @@ export interface DeklarasiKomponen {
   parameter: { nama: string; offset: number }[];
 }
 
-export class KesalahanKomponen extends Error {
+export class KesalahanKomponen extends KesalahanKawung {
   override readonly name = "KesalahanKomponen";
-  readonly baris: number | undefined;
   constructor(pesan: string, baris?: number) {
-    super(baris === undefined ? pesan : `${pesan} (baris ${baris})`);
-    this.baris = baris;
+    super(pesan, { baris });
   }
 }
 

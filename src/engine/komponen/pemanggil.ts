@@ -5,6 +5,7 @@ import {
   apakahKataKunciKosong,
   apakahKataKunciLiteral,
 } from "../bahasa/kata-kunci.ts";
+import { KesalahanProgram, pesanGalat } from "../kesalahan.ts";
 import { bacaFileAmanDalamRoot, KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 import { KesalahanLoader, renderKomponen } from "./loader.ts";
 import { type DefinisiKomponen, KesalahanKomponen, parseKomponen } from "./parser.ts";
@@ -21,17 +22,11 @@ export interface ImporKomponen {
 /** Takes the arguments as JSON text and the slot's markup; gives the markup of the component. */
 export type PerenderKomponen = (jsonParameter: string, teksSlot: string) => string;
 
-export class KesalahanPemanggilKomponen extends Error {
+/** `berkas` is the component's file when the line is one of its lines. */
+export class KesalahanPemanggilKomponen extends KesalahanProgram {
   override readonly name = "KesalahanPemanggilKomponen";
-  readonly baris: number | undefined;
-  /** The component's file when the line is one of its lines. */
-  readonly berkas: string | undefined;
   constructor(pesan: string, baris?: number, berkas?: string) {
-    const letak = baris === undefined ? "" : ` (baris ${baris})`;
-    // The message of a component's own error already ends with its line.
-    super(pesan.endsWith(letak) ? pesan : pesan + letak);
-    this.baris = baris;
-    this.berkas = berkas;
+    super(pesan, { berkas, baris });
   }
 }
 
@@ -128,11 +123,11 @@ function buatPerender({ nama, path }: ImporKomponen, root: string): PerenderKomp
           `Komponen "${nama}" tidak ditemukan: berkas "${path}" tidak ada. Periksa path pada baris "pakai" dan ejaan nama berkasnya.`,
         );
       }
-      const pesan = `Gagal merender komponen "${nama}": ${galat instanceof Error ? galat.message : galat}`;
-      const diBerkasnya = galat instanceof KesalahanKomponen || galat instanceof KesalahanLoader;
-      throw diBerkasnya && galat.baris !== undefined
-        ? new KesalahanPemanggilKomponen(pesan, galat.baris, path)
-        : new KesalahanPemanggilKomponen(pesan);
+      const awal = `Gagal merender komponen "${nama}"`;
+      throw (galat instanceof KesalahanKomponen || galat instanceof KesalahanLoader) &&
+        galat.baris !== undefined
+        ? new KesalahanPemanggilKomponen(`${awal}: ${galat.teks}`, galat.baris, path)
+        : new KesalahanPemanggilKomponen(`${awal}: ${pesanGalat(galat)}`);
     }
   };
 }

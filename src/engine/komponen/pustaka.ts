@@ -3,6 +3,7 @@
  * that asks the run-time's registry for the library; the lines behind it become empty, so that
  * line numbers stay.
  */
+
 import { kunjungiAnak } from "../analisis/util/telusur.ts";
 import { lindungiTumpukan } from "../inti/batas.ts";
 import type {
@@ -15,6 +16,7 @@ import type {
   TargetPola,
   TipeSimpul,
 } from "../inti/simpul.ts";
+import { KesalahanProgram } from "../kesalahan.ts";
 import { adalahBawaan, namaBawaan } from "./pustaka-bawaan.ts";
 import { cariZonaMentah, type ZonaMentah } from "./zona-mentah.ts";
 
@@ -45,16 +47,10 @@ export interface LetakNamaImpor extends NamaImpor {
   kolomLokal: number;
 }
 
-export class KesalahanPustaka extends Error {
+export class KesalahanPustaka extends KesalahanProgram {
   override readonly name = "KesalahanPustaka";
-  readonly baris: number | undefined;
-  readonly kolom: number | undefined;
-  readonly berkas: string | undefined;
   constructor(pesan: string, baris?: number, kolom?: number, berkas?: string) {
-    super(pesan + letak(baris, kolom));
-    this.baris = baris;
-    this.kolom = kolom;
-    this.berkas = berkas;
+    super(pesan, { berkas, baris, kolom });
   }
 }
 
@@ -360,9 +356,4 @@ function tanpaKomentar(baris: string): string {
 
 function indentasi(baris: string): string {
   return baris.slice(0, baris.length - baris.trimStart().length);
-}
-
-function letak(baris: number | undefined, kolom: number | undefined): string {
-  if (baris === undefined) return "";
-  return kolom === undefined ? ` (baris ${baris})` : ` (baris ${baris}, kolom ${kolom})`;
 }

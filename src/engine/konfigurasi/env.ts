@@ -3,6 +3,7 @@
  * ".env.local" give values; values of the process win over all of them. No message ever quotes a
  * value or a line, since both may hold secrets.
  */
+import { KesalahanProgram } from "../kesalahan.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 
 export interface HasilEnv {
@@ -16,14 +17,10 @@ export interface HasilEnv {
   dariBerkas: Record<string, string>;
 }
 
-export class KesalahanEnv extends Error {
+export class KesalahanEnv extends KesalahanProgram {
   override readonly name = "KesalahanEnv";
-  readonly berkas: string;
-  readonly baris: number | undefined;
   constructor(pesan: string, berkas: string, baris?: number) {
-    super(baris === undefined ? pesan : `${pesan} (baris ${baris})`);
-    this.berkas = berkas;
-    this.baris = baris;
+    super(pesan, { berkas, baris });
   }
 }
 

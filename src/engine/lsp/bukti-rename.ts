@@ -1,5 +1,5 @@
 /** Shows that a rename leaves a text sound, or refuses it. */
-import { periksaSumber } from "../eksekusi/jalankan.ts";
+import { periksaSumber } from "../kompilasi/periksa.ts";
 import { GalatNavigasi } from "./galat-navigasi.ts";
 import { type InfoNama, ModelDokumen } from "./model.ts";
 import type { PosisiLsp, SuntinganTeks } from "./protokol.ts";

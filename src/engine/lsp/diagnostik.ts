@@ -1,11 +1,8 @@
 /** What the checkers find in a document, as the client shows it. */
-import {
-  apakahErrorCompiler,
-  periksaSumberToleran,
-  type SumberTerurai,
-} from "../eksekusi/jalankan.ts";
-import { komponenTampak } from "../eksekusi/kompilasi.ts";
-import { parseRuteDariSource } from "../rute/parser.ts";
+import { KesalahanProgram } from "../kesalahan.ts";
+import { komponenTampak } from "../kompilasi/kompilator.ts";
+import { periksaSumberToleran, type SumberTerurai } from "../kompilasi/periksa.ts";
+import { KesalahanRute, parseRuteDariSource } from "../rute/parser.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { akhirKata } from "./kata.ts";
 import { adalahBerkasRute, diagnostikKomponen } from "./komponen-kwg.ts";
@@ -84,8 +81,7 @@ function periksaRute(dokumen: Dokumen, hasil: Diagnostik[]): void {
   try {
     parseRuteDariSource(dokumen.teks);
   } catch (galat) {
-    const dikenal = apakahErrorCompiler(galat) || namaGalat(galat) === "KesalahanRute";
-    if (!dikenal || !(galat instanceof Error)) throw galat;
+    if (!(galat instanceof KesalahanProgram || galat instanceof KesalahanRute)) throw galat;
     hasil.push(diagnostik(dokumen, galat, galat.name, "galat"));
   }
 }

@@ -1,12 +1,11 @@
 /** Makes a script ready for the editor's analysis, and gets tokens out of broken ones too. */
-import type { SumberPraProses } from "../eksekusi/kompilasi.ts";
 import type { Token } from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
-import { type BlokJsAsli, prosesJsAsli } from "../komponen/js-asli.ts";
-import { prosesKlien } from "../komponen/klien.ts";
-import { type ImporKomponen, prosesPakai } from "../komponen/pemanggil.ts";
-import { type ImporPustaka, prosesPakaiPustaka } from "../komponen/pustaka.ts";
-import { cariZonaMentah, type ZonaMentah } from "../komponen/zona-mentah.ts";
+import { praProses, type SumberPraProses } from "../kompilasi/pra-proses.ts";
+import type { BlokJsAsli } from "../komponen/js-asli.ts";
+import type { ImporKomponen } from "../komponen/pemanggil.ts";
+import type { ImporPustaka } from "../komponen/pustaka.ts";
+import type { ZonaMentah } from "../komponen/zona-mentah.ts";
 
 /** Line n of `bersih` stands for line n of the text. */
 export interface SumberSiap {
@@ -43,51 +42,28 @@ const MAKS_PERCOBAAN = 5;
 
 /** Null when one of the compiler's passes refuses the text. */
 export function siapkanSumber(teks: string): SumberSiap | null {
+  let pra: SumberPraProses;
   try {
-    return jalankanPraProses(kosongkanBom(teks));
+    // An import that is being typed must not take the rest of the analysis with it.
+    pra = praProses(kosongkanBom(teks), { lewatiPustakaRusak: true });
   } catch {
     return null;
   }
+  return {
+    bersih: pra.bersih,
+    impor: pra.daftarImport.map(({ nama }) => nama),
+    daftarImport: pra.daftarImport,
+    daftarPustaka: pra.semuaPustaka,
+    blokJs: pra.daftarBlokJs.map(({ baris, akhir, badan }) => ({ baris, akhir, badan })),
+    blokKlien: pra.zona.blokKlien.map(({ baris, akhir }) => ({ baris, akhir })),
+    zona: pra.zona,
+    praProses: pra.pustakaRusak ? null : pra,
+  };
 }
 
 /** The mark that some editors put in front of a text is no code, but takes up the first column. */
 export function kosongkanBom(teks: string): string {
   return teks.startsWith("\uFEFF") ? ` ${teks.slice(1)}` : teks;
-}
-
-function jalankanPraProses(teks: string): SumberSiap {
-  const zona = cariZonaMentah(teks);
-  const { sourceBersih: tanpaKomponen, daftarImport } = prosesPakai(teks, zona);
-  const pustaka = cobaPustaka(tanpaKomponen, zona);
-  const { sourceBersih, daftarBlokJs } = prosesJsAsli(pustaka?.sourceBersih ?? tanpaKomponen, zona);
-  const { sourceBersih: bersih, daftarBlokKlien } = prosesKlien(sourceBersih, zona.blokKlien);
-  const daftarPustaka = pustaka?.daftarPustaka ?? [];
-  return {
-    bersih,
-    impor: daftarImport.map(({ nama }) => nama),
-    daftarImport,
-    daftarPustaka,
-    blokJs: daftarBlokJs.map(({ baris, akhir, badan }) => ({ baris, akhir, badan })),
-    blokKlien: zona.blokKlien.map(({ baris, akhir }) => ({ baris, akhir })),
-    zona,
-    praProses: pustaka && {
-      bersih,
-      barisMentah: zona.barisMentah,
-      daftarImport,
-      daftarPustaka: daftarPustaka.filter((impor) => !impor.klien),
-      daftarBlokJs,
-      daftarBlokKlien,
-    },
-  };
-}
-
-/** An import that is being typed must not take the rest of the analysis with it. */
-function cobaPustaka(teks: string, zona: ZonaMentah) {
-  try {
-    return prosesPakaiPustaka(teks, zona);
-  } catch {
-    return null;
-  }
 }
 
 /**

@@ -3,18 +3,14 @@
  * white space and nothing else.
  */
 
-import { apakahErrorCompiler } from "../eksekusi/jalankan.ts";
 import { lindungiTumpukan } from "../inti/batas.ts";
 import { akhirKomentar } from "../inti/leksikal.ts";
 import { type PencatatPeran, parse } from "../inti/parser.ts";
 import type { Program } from "../inti/simpul.ts";
 import type { RentangToken, Token } from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
-import { type BlokJsAsli, prosesJsAsli } from "../komponen/js-asli.ts";
-import { prosesKlien } from "../komponen/klien.ts";
-import { type ImporKomponen, prosesPakai } from "../komponen/pemanggil.ts";
-import { type ImporPustaka, prosesPakaiPustaka } from "../komponen/pustaka.ts";
-import { type BlokKlienMentah, cariZonaMentah } from "../komponen/zona-mentah.ts";
+import { KesalahanKawung, KesalahanProgram, pesanGalat } from "../kesalahan.ts";
+import { perluPraProses, praProses, type SumberPraProses } from "../kompilasi/pra-proses.ts";
 import { DaftarPotongan, type NamaZona, type PeranZona, type Potongan } from "./potongan.ts";
 
 /**
@@ -23,13 +19,12 @@ import { DaftarPotongan, type NamaZona, type PeranZona, type Potongan } from "./
  */
 export type KodePemformat = "INTERNAL" | "TIDAK-VALID" | "V0" | "V1" | "V2" | "V3" | "V4" | "V5";
 
-export class KesalahanPemformat extends Error {
+export class KesalahanPemformat extends KesalahanKawung {
   override readonly name = "KesalahanPemformat";
-  readonly kode: KodePemformat;
+  declare readonly kode: KodePemformat;
   declare readonly sebab?: unknown;
   constructor(pesan: string, kode: KodePemformat, sebab?: unknown) {
-    super(pesan);
-    this.kode = kode;
+    super(pesan, { kode });
     if (sebab !== undefined) this.sebab = sebab;
   }
 }
@@ -62,12 +57,8 @@ export interface HasilPindai {
 }
 
 export interface SumberSiap {
-  /** Line (from 0) on which a block comment closes → the column behind it. */
-  penutupKomentar: ReadonlyMap<number, number>;
-  blokKlien: readonly BlokKlienMentah[];
-  daftarImport: readonly ImporKomponen[];
-  daftarPustaka: readonly ImporPustaka[];
-  daftarBlokJs: readonly BlokJsAsli[];
+  /** Null when the source holds no import and no block of another language. */
+  pra: SumberPraProses | null;
   tokens: readonly Token[];
 }
 
@@ -78,16 +69,6 @@ interface BarisZona {
   peran: PeranZona;
 }
 
-/** The words with which imports and blocks begin. */
-const POLA_ZONA = /pakai|ekspor|klien|js_asli/;
-const TANPA_ZONA: Omit<SumberSiap, "tokens"> = {
-  penutupKomentar: new Map(),
-  blokKlien: [],
-  daftarImport: [],
-  daftarPustaka: [],
-  daftarBlokJs: [],
-};
-
 const TAB = 9;
 const LF = 10;
 const CR = 13;
@@ -97,21 +78,9 @@ const GARIS_MIRING = 47;
 /** Runs the compiler's own stages up to the tokens. */
 export function siapkan(teks: string): SumberSiap {
   return denganKompilator(() => {
-    // To look for zones takes half as long as to read the tokens, and many sources have none.
-    if (!POLA_ZONA.test(teks)) return { ...TANPA_ZONA, tokens: tokenisasi(teks) };
-    const zona = cariZonaMentah(teks);
-    const komponen = prosesPakai(teks, zona);
-    const pustaka = prosesPakaiPustaka(komponen.sourceBersih, zona);
-    const jsAsli = prosesJsAsli(pustaka.sourceBersih, zona);
-    const klien = prosesKlien(jsAsli.sourceBersih, zona.blokKlien);
-    return {
-      penutupKomentar: zona.penutupKomentar,
-      blokKlien: zona.blokKlien,
-      daftarImport: komponen.daftarImport,
-      daftarPustaka: pustaka.daftarPustaka,
-      daftarBlokJs: jsAsli.daftarBlokJs,
-      tokens: tokenisasi(klien.sourceBersih),
-    };
+    // The passes take half as long as it takes to read the tokens, and many sources need none.
+    const pra = perluPraProses(teks) ? praProses(teks) : null;
+    return { pra, tokens: tokenisasi(pra?.bersih ?? teks) };
   });
 }
 
@@ -123,7 +92,7 @@ export function uraikan(tokens: readonly Token[], catatPeran?: PencatatPeran): P
 export function pindai(teks: string): HasilPindai {
   const siap = siapkan(teks);
   const pemindai = new Pemindai(teks, siap.tokens);
-  pemindai.pindai(barisZona(siap));
+  pemindai.pindai(siap.pra ? barisZona(siap.pra) : []);
   const { potongan, baris, awalBaris, tokenBaris } = pemindai;
   return { teks, potongan, baris, tokens: siap.tokens, awalBaris, tokenBaris };
 }
@@ -154,20 +123,18 @@ function denganKompilator<T>(kerja: () => T): T {
   try {
     return lindungiTumpukan("parser", kerja);
   } catch (galat) {
-    const pesan = galat instanceof Error ? galat.message : String(galat);
-    if (apakahErrorCompiler(galat)) {
-      throw new KesalahanPemformat(
-        `Dokumen tidak valid, tidak diformat: ${pesan}`,
-        "TIDAK-VALID",
-        galat,
-      );
-    }
-    throw new KesalahanPemformat(`Galat internal pemformat: ${pesan}`, "INTERNAL", galat);
+    throw galat instanceof KesalahanProgram
+      ? new KesalahanPemformat(
+          `Dokumen tidak valid, tidak diformat: ${galat.message}`,
+          "TIDAK-VALID",
+          galat,
+        )
+      : new KesalahanPemformat(`Galat internal pemformat: ${pesanGalat(galat)}`, "INTERNAL", galat);
   }
 }
 
 /** The lines that belong to a zone, from the top of the source. */
-function barisZona(siap: SumberSiap): BarisZona[] {
+function barisZona(pra: SumberPraProses): BarisZona[] {
   const hasil: BarisZona[] = [];
   const tambahBlok = (zona: NamaZona, pembuka: number, penutup: number) => {
     hasil.push({ baris: pembuka, zona, peran: "pembuka" });
@@ -176,12 +143,11 @@ function barisZona(siap: SumberSiap): BarisZona[] {
     }
     hasil.push({ baris: penutup, zona, peran: "penutup" });
   };
-  for (const { baris, akhir } of siap.daftarBlokJs) tambahBlok("js_asli", baris - 1, akhir);
-  for (const { baris, akhir } of siap.blokKlien) tambahBlok("klien", baris, akhir);
-  const pustaka = siap.daftarPustaka.filter((impor) => !impor.klien);
-  for (const impor of [...siap.daftarImport, ...pustaka]) {
+  for (const { baris, akhir } of pra.daftarBlokJs) tambahBlok("js_asli", baris - 1, akhir);
+  for (const { baris, akhir } of pra.zona.blokKlien) tambahBlok("klien", baris, akhir);
+  for (const impor of [...pra.daftarImport, ...pra.daftarPustaka]) {
     const pertama = impor.baris - 1;
-    if (siap.penutupKomentar.has(pertama)) {
+    if (pra.zona.penutupKomentar.has(pertama)) {
       throw new KesalahanPemformat(
         `Baris ${impor.baris}: "pakai" sesudah penutup komentar blok tidak didukung pemformat`,
         "V0",

@@ -1,4 +1,5 @@
 /** Finds the route of an address. */
+import { KesalahanKawung } from "../kesalahan.ts";
 import type { Rute } from "./parser.ts";
 
 export type HasilRute<R extends RuteDasar = Rute> =
@@ -8,7 +9,7 @@ export type HasilRute<R extends RuteDasar = Rute> =
 
 type RuteDasar = Pick<Rute, "metode" | "path">;
 
-export class KesalahanURI extends Error {
+export class KesalahanURI extends KesalahanKawung {
   override readonly name = "KesalahanURI";
 }
 

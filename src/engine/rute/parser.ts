@@ -3,9 +3,11 @@
  * `rute.kirim(…)` a sent form. Nothing else may stand there, so that a page's address never
  * depends on code that runs.
  */
+
 import { parse } from "../inti/parser.ts";
 import type { Ekspresi, Pernyataan, Sebar } from "../inti/simpul.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
+import { KesalahanKawung } from "../kesalahan.ts";
 import { tanpaBom } from "../util/jalur-aman.ts";
 
 export interface Rute {
@@ -18,14 +20,10 @@ export interface Rute {
   kolom: number;
 }
 
-export class KesalahanRute extends Error {
+export class KesalahanRute extends KesalahanKawung {
   override readonly name = "KesalahanRute";
-  readonly baris: number;
-  readonly kolom: number;
   constructor(pesan: string, { baris, kolom }: { baris: number; kolom: number }) {
-    super(`${pesan} (baris ${baris}, kolom ${kolom})`);
-    this.baris = baris;
-    this.kolom = kolom;
+    super(pesan, { baris, kolom });
   }
 }
 

@@ -1,11 +1,13 @@
 /** New files of a project. An existing file is never overwritten. */
+
 import { mkdirSync, renameSync, statSync, unlinkSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
+import { KesalahanKawung } from "../kesalahan.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
 import { bacaFileAmanDalamRoot, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 
-export class KesalahanScaffold extends Error {
+export class KesalahanScaffold extends KesalahanKawung {
   override readonly name = "KesalahanScaffold";
 }
 

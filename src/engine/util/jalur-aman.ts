@@ -2,8 +2,10 @@
  * Reading project files without leaving the project: every path is resolved to where it really
  * leads, symbolic links included, before anything is opened.
  */
+
 import { lstatSync, readFileSync, realpathSync, statSync } from "node:fs";
 import { basename, dirname, join, resolve, sep } from "node:path";
+import { KesalahanKawung } from "../kesalahan.ts";
 
 export interface OpsiJalur {
   /** What the path is for; begins the message of every refusal. */
@@ -11,11 +13,11 @@ export interface OpsiJalur {
   namaRoot?: string;
 }
 
-export class KesalahanJalur extends Error {
+export class KesalahanJalur extends KesalahanKawung {
   override readonly name = "KesalahanJalur";
 }
 
-export class KesalahanBerkas extends Error {
+export class KesalahanBerkas extends KesalahanKawung {
   override readonly name = "KesalahanBerkas";
   readonly code: "BUKAN_BERKAS" | "TERLALU_BESAR";
   constructor(pesan: string, code: KesalahanBerkas["code"]) {

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
-import { kompilasiTeks, praProses } from "../../../src/engine/eksekusi/kompilasi.ts";
-import { bungkusProgram } from "../../../src/engine/eksekusi/unit.ts";
+import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
+import { praProses } from "../../../src/engine/kompilasi/pra-proses.ts";
+import { bungkusProgram } from "../../../src/engine/kompilasi/unit.ts";
 import { programAcak } from "../../bantuan/program-acak.ts";
 
 test("program acak melewati pra-pemroses utuh, juga di dalam blok klien dan js_asli", () => {

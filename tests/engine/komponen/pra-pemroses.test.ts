@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { kompilasiTeks } from "../../../src/engine/eksekusi/kompilasi.ts";
+import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
 import { prosesJsAsli, sisipUlangJsAsli } from "../../../src/engine/komponen/js-asli.ts";
 import { prosesKlien } from "../../../src/engine/komponen/klien.ts";
 import { prosesPakai } from "../../../src/engine/komponen/pemanggil.ts";

@@ -3,7 +3,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { periksaSumberToleran } from "../../../src/engine/eksekusi/jalankan.ts";
+import { periksaSumberToleran } from "../../../src/engine/kompilasi/periksa.ts";
 import type { Lipatan, RentangLsp, SimbolDokumen } from "../../../src/engine/lsp/protokol.ts";
 import { pengacak } from "../../bantuan/acak.ts";
 import { programAcak, programPanjang } from "../../bantuan/program-acak.ts";

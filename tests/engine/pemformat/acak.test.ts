@@ -1,6 +1,6 @@
 /** Formats random programs, torn apart between any two tokens, and every Kawung source of the project. */
 import { expect, test } from "vitest";
-import { kompilasiTeks } from "../../../src/engine/eksekusi/kompilasi.ts";
+import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
 import { formatTeks } from "../../../src/engine/pemformat/indeks.ts";
 import { bawaan, contoh, templat } from "../../../src/host/engine-texts.ts";
 import { pengacak } from "../../bantuan/acak.ts";

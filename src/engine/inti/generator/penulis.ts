@@ -3,6 +3,7 @@
 // joining a list: the JavaScript engine then links the pieces and copies them once, at the end, so
 // that deep nesting costs no more than flat code.
 
+import { KesalahanProgram } from "../../kesalahan.ts";
 import { rentangBlok } from "../parser/rentang.ts";
 import { penanda } from "../peta-baris.ts";
 import type { RujukanLangkah, TabelSimbol } from "../simbol/tabel.ts";
@@ -86,15 +87,11 @@ const TEMP_BERNOMOR = "__kwg_q";
 const LANGKAH_INDENTASI = "    ";
 const INDENTASI: string[] = [""];
 
-export class KesalahanGenerator extends Error {
+export class KesalahanGenerator extends KesalahanProgram {
   override readonly name = "KesalahanGenerator";
-  readonly baris?: number;
-  readonly kolom?: number;
 
   constructor(pesan: string, baris?: number, kolom?: number) {
-    super(baris && kolom ? `${pesan} (baris ${baris}, kolom ${kolom})` : pesan);
-    if (baris) this.baris = baris;
-    if (kolom) this.kolom = kolom;
+    super(pesan, { baris, kolom });
   }
 }
 

@@ -1,10 +1,11 @@
+import { KesalahanProgram } from "../../kesalahan.ts";
 import type { Posisi } from "../simpul.ts";
 
-/** Why a program does not parse. The message ends with its position. */
-export class KesalahanParser extends Error {
+/** Why a program does not parse. */
+export class KesalahanParser extends KesalahanProgram {
   override name = "KesalahanParser";
-  readonly baris: number;
-  readonly kolom: number;
+  declare readonly baris: number;
+  declare readonly kolom: number;
   /** Raised inside a destructuring pattern, whose braces are no block. */
   declare dalamPola?: true;
   /** Noted by the tolerant parse where the text ends: what is missing may only not be written yet. */
@@ -14,10 +15,8 @@ export class KesalahanParser extends Error {
     // An editor's text can hold thousands of errors, and noting the stack takes longer than the rest.
     const batasJejak = Error.stackTraceLimit;
     Error.stackTraceLimit = 0;
-    super(`${pesan} (baris ${baris}, kolom ${kolom})`);
+    super(pesan, { baris, kolom });
     Error.stackTraceLimit = batasJejak;
-    this.baris = baris;
-    this.kolom = kolom;
   }
 }
 

@@ -1,6 +1,7 @@
 // The symbol table of one file as its readers see it: scopes, declarations, references and, for the
 // editor, every place where a name is written. It points into the tree that it was built from.
 
+import { KesalahanProgram } from "../../kesalahan.ts";
 import type {
   Ekspresi,
   Identifier,
@@ -112,15 +113,13 @@ export interface OpsiTabelSimbol {
 }
 
 /** A refusal of the symbol table. The position is not repeated in the message. */
-export class KesalahanSimbol extends Error {
+export class KesalahanSimbol extends KesalahanProgram {
   override readonly name = "KesalahanSimbol";
-  readonly baris: number;
-  readonly kolom: number;
+  declare readonly baris: number;
+  declare readonly kolom: number;
 
   constructor(pesan: string, baris: number, kolom: number) {
-    super(pesan);
-    this.baris = baris;
-    this.kolom = kolom;
+    super(pesan, { baris, kolom }, pesan);
   }
 }
 

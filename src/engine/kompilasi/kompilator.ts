@@ -2,8 +2,10 @@
  * The whole way from the text of a program or library to JavaScript with a line map. Every stage
  * runs under the stack guard, so that a hostile text ends in an error that names the stage.
  */
+import { basename, dirname, relative } from "node:path";
 import { analisis, jadikanError, type Temuan } from "../analisis/index.ts";
 import { GLOBAL_HOST_DEV_SERVER } from "../bahasa/global-host.ts";
+import { GLOBAL_DIIZINKAN } from "../bahasa/global-program.ts";
 import { lindungiTumpukan } from "../inti/batas.ts";
 import { generate } from "../inti/generator.ts";
 import { parse } from "../inti/parser.ts";
@@ -11,13 +13,9 @@ import { ekstrakPetaBaris } from "../inti/peta-baris.ts";
 import { bangunTabelSimbol } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
-import { type BlokJsAsli, prosesJsAsli, sisipUlangJsAsli } from "../komponen/js-asli.ts";
-import { type BlokKlien, prosesKlien } from "../komponen/klien.ts";
-import {
-  type ImporKomponen,
-  KesalahanPemanggilKomponen,
-  prosesPakai,
-} from "../komponen/pemanggil.ts";
+import { sisipUlangJsAsli } from "../komponen/js-asli.ts";
+import type { BlokKlien } from "../komponen/klien.ts";
+import { type ImporKomponen, KesalahanPemanggilKomponen } from "../komponen/pemanggil.ts";
 import {
   BATAS_UKURAN_PUSTAKA,
   type ImporPustaka,
@@ -26,19 +24,14 @@ import {
   namaDideklarasikan,
   namaReekspor,
   periksaImporTingkatAtas,
-  prosesPakaiPustaka,
   susunEkspor,
 } from "../komponen/pustaka.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
-import { cariZonaMentah } from "../komponen/zona-mentah.ts";
+import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { sisipkanDetak } from "./detak.ts";
-import { GLOBAL_DIIZINKAN } from "./evaluasi.ts";
-import {
-  type BlokKlienTerkompilasi,
-  kompilasiBlokKlien,
-  temuanBlokKlien,
-} from "./kompilasi-klien.ts";
+import { type BlokKlienTerkompilasi, kompilasiBlokKlien, temuanBlokKlien } from "./klien.ts";
 import { periksaJsAsli } from "./periksa-js-asli.ts";
+import { praProses, type SumberPraProses } from "./pra-proses.ts";
 import { bundelBlokKlien } from "./pustaka-klien.ts";
 
 /** "berkas" takes a text for what it is: a library when it exports something, else a program. */
@@ -69,34 +62,6 @@ export interface HasilKompilasi {
   eksporNama: string[];
 }
 
-/** What the passes before the parser leave of a text, and what they took out of it. */
-export interface SumberPraProses {
-  bersih: string;
-  barisMentah: ReadonlySet<number>;
-  daftarImport: ImporKomponen[];
-  daftarPustaka: ImporPustaka[];
-  daftarBlokJs: BlokJsAsli[];
-  daftarBlokKlien: BlokKlien[];
-}
-
-export function praProses(sumber: string): SumberPraProses {
-  return lindungiTumpukan("pra-pemroses", () => {
-    const zona = cariZonaMentah(sumber);
-    const komponen = prosesPakai(sumber, zona);
-    const pustaka = prosesPakaiPustaka(komponen.sourceBersih, zona);
-    const jsAsli = prosesJsAsli(pustaka.sourceBersih, zona);
-    const klien = prosesKlien(jsAsli.sourceBersih, zona.blokKlien);
-    return {
-      bersih: klien.sourceBersih,
-      barisMentah: zona.barisMentah,
-      daftarImport: komponen.daftarImport,
-      daftarPustaka: pustaka.daftarPustaka.filter((impor) => !impor.klien),
-      daftarBlokJs: jsAsli.daftarBlokJs,
-      daftarBlokKlien: klien.daftarBlokKlien,
-    };
-  });
-}
-
 /** One error for each component that would hide the request or another name that the server gives. */
 export function galatNamaKomponen({
   daftarImport,
@@ -109,11 +74,23 @@ export function galatNamaKomponen({
     });
 }
 
+/** Without a root the program may lie anywhere, and its own folder counts as one. */
+export function kompilasiProgram(
+  berkas: string,
+  root: string | null,
+  opsi: Omit<OpsiKompilasi, "klien"> = {},
+): HasilKompilasi {
+  const akar = root ?? dirname(berkas);
+  const { isi } = bacaFileAmanDalamRoot(akar, berkas, { untuk: "File target" });
+  const klien = { root: akar, berkas: relative(akar, berkas) || basename(berkas) };
+  return kompilasiTeks(isi, { detak: true, ...opsi, klien });
+}
+
 export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKompilasi {
   const { peran = "program" } = opsi;
   const pra = praProses(sumber);
   if (peran === "pustaka") periksaBentukPustaka(sumber, pra);
-  tolakSisaBaris(pra.bersih, pra.barisMentah);
+  tolakSisaBaris(pra.bersih, pra.zona.barisMentah);
   const klien = kompilasiKlien(pra.daftarBlokKlien, opsi.klien);
 
   const tree = lindungiTumpukan("parser", () => parse(tokenisasi(pra.bersih)));
@@ -127,7 +104,7 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
       globalTambahan: globalProgram(pra),
       sumberJsAsli: pra.daftarBlokJs,
       sumberMentah: sumber,
-      barisMentah: pra.barisMentah,
+      barisMentah: pra.zona.barisMentah,
     }),
   );
   const peringatan = [...temuan, ...klien.flatMap((blok) => temuanBlokKlien(blok, tabel))];

@@ -1,7 +1,7 @@
 /** Compiles and links the libraries that server code of a project imports. */
 import type { ImporPustaka } from "../komponen/pustaka.ts";
 import { bacaPustaka } from "./berkas-pustaka.ts";
-import { kompilasiTeks } from "./kompilasi.ts";
+import { kompilasiTeks } from "./kompilator.ts";
 import { type PustakaTertaut, rakitPustaka } from "./penaut-pustaka.ts";
 
 export function rakitPustakaProyek(

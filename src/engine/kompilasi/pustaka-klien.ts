@@ -6,7 +6,7 @@ import {
   bungkusKlien,
   kompilasiKodeKlien,
   REGISTRI_KLIEN,
-} from "./kompilasi-klien.ts";
+} from "./klien.ts";
 import { type PustakaTerkompilasi, rakitPustaka } from "./penaut-pustaka.ts";
 
 /**

@@ -2,8 +2,7 @@ import { expect, test, vi } from "vitest";
 import {
   type PustakaTerkompilasi,
   rakitPustaka,
-} from "../../../src/engine/eksekusi/penaut-pustaka.ts";
-import { buatRegistriPustaka } from "../../../src/engine/eksekusi/registri-pustaka.ts";
+} from "../../../src/engine/kompilasi/penaut-pustaka.ts";
 
 const impor = (path: string, ekspor = "a") => ({
   path,
@@ -63,25 +62,4 @@ test.each<[string, () => unknown, RegExp]>([
   ],
 ])("%s ditolak", (_nama, kerja, pesan) => {
   expect(kerja).toThrow(expect.objectContaining({ message: expect.stringMatching(pesan) }));
-});
-
-test("registri menjalankan pustaka sekali dan mengulang kegagalannya", () => {
-  const { tetapkanPustaka, pakai } = buatRegistriPustaka();
-  const gagal = new Error("rusak");
-  const pabrik = vi.fn(() => ({}));
-  const pabrikGagal = vi.fn(() => {
-    throw gagal;
-  });
-  tetapkanPustaka("a", pabrik);
-  tetapkanPustaka("b", pabrikGagal);
-  tetapkanPustaka("c", () => pakai("c"));
-  expect(pakai("a")).toBe(pakai("a"));
-  for (let i = 0; i < 2; i++) expect(() => pakai("b")).toThrow(gagal);
-  expect([pabrik.mock.calls.length, pabrikGagal.mock.calls.length]).toEqual([1, 1]);
-  expect(() => pakai("c")).toThrow("Impor melingkar terdeteksi saat mengevaluasi pustaka c");
-  expect(() => pakai("d")).toThrow("Pustaka d tidak tertaut ke program ini");
-  expect(() => tetapkanPustaka("a", pabrik)).toThrow("Pustaka a sudah terdaftar");
-  expect(() => Reflect.apply(tetapkanPustaka, null, ["e", 1])).toThrow(
-    new TypeError("Pendaftaran pustaka tidak valid"),
-  );
 });

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { periksaSumber, periksaSumberToleran } from "../../../src/engine/eksekusi/jalankan.ts";
+import { periksaSumber, periksaSumberToleran } from "../../../src/engine/kompilasi/periksa.ts";
 
 // The text behind a fault of the tokenizer is not read, and that it is missing is no fault of the user's.
 test.each([

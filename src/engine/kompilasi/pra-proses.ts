@@ -1,0 +1,65 @@
+/**
+ * What stands in a source besides Kawung statements: imports, raw JavaScript and client blocks. The
+ * compiler, the language server and the formatter all take it out here, before they read tokens.
+ */
+import { lindungiTumpukan } from "../inti/batas.ts";
+import { type BlokJsAsli, prosesJsAsli } from "../komponen/js-asli.ts";
+import { type BlokKlien, prosesKlien } from "../komponen/klien.ts";
+import { type ImporKomponen, prosesPakai } from "../komponen/pemanggil.ts";
+import { type ImporPustaka, prosesPakaiPustaka } from "../komponen/pustaka.ts";
+import { cariZonaMentah, type ZonaMentah } from "../komponen/zona-mentah.ts";
+
+export interface SumberPraProses {
+  /** What is left to tokenize; its line n stands for line n of the source. */
+  bersih: string;
+  zona: ZonaMentah;
+  daftarImport: ImporKomponen[];
+  /** Without those of client blocks. */
+  daftarPustaka: ImporPustaka[];
+  semuaPustaka: ImporPustaka[];
+  /** A faulty library import was left in the text, and none of them was taken out. */
+  pustakaRusak: boolean;
+  daftarBlokJs: BlokJsAsli[];
+  daftarBlokKlien: BlokKlien[];
+}
+
+/** The words with which imports and blocks begin. */
+const POLA_ZONA = /pakai|ekspor|klien|js_asli/;
+
+/** False for a text that holds nothing to take out; to tell takes far less than to look for it. */
+export function perluPraProses(sumber: string): boolean {
+  return POLA_ZONA.test(sumber);
+}
+
+/** With `lewatiPustakaRusak` a faulty library import does not end the work on the rest. */
+export function praProses(
+  sumber: string,
+  { lewatiPustakaRusak = false }: { lewatiPustakaRusak?: boolean } = {},
+): SumberPraProses {
+  return lindungiTumpukan("pra-pemroses", () => {
+    const zona = cariZonaMentah(sumber);
+    const komponen = prosesPakai(sumber, zona);
+    const pustaka = bacaPustaka(komponen.sourceBersih, zona, lewatiPustakaRusak);
+    const jsAsli = prosesJsAsli(pustaka.sourceBersih, zona);
+    const klien = prosesKlien(jsAsli.sourceBersih, zona.blokKlien);
+    return {
+      bersih: klien.sourceBersih,
+      zona,
+      daftarImport: komponen.daftarImport,
+      daftarPustaka: pustaka.daftarPustaka.filter((impor) => !impor.klien),
+      semuaPustaka: pustaka.daftarPustaka,
+      pustakaRusak: pustaka.rusak,
+      daftarBlokJs: jsAsli.daftarBlokJs,
+      daftarBlokKlien: klien.daftarBlokKlien,
+    };
+  });
+}
+
+function bacaPustaka(teks: string, zona: ZonaMentah, lewatiRusak: boolean) {
+  try {
+    return { ...prosesPakaiPustaka(teks, zona), rusak: false };
+  } catch (galat) {
+    if (!lewatiRusak) throw galat;
+    return { sourceBersih: teks, daftarPustaka: [], rusak: true };
+  }
+}
