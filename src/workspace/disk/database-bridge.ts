@@ -1,0 +1,94 @@
+/**
+ * Brings the engine's database work to the device. The engine knows the project below its in-memory
+ * root, the programs that hold the database know the real folder; nothing outside the project passes.
+ */
+import type { KueriBasisData, NilaiSql } from "../../engine/eksekusi/basis-data.ts";
+import { WORKSPACE_ROOT } from "../../host/engine-facade.ts";
+import { normalize } from "../../host/shims/path.ts";
+import { jalankanKwgDbNative, queryBasisDataNative } from "./native-bridge.ts";
+
+/** Gets one line of text. */
+type LineSink = (line: string) => void;
+
+/** `args` begins with "db". Gives the exit code. */
+export type KwgDbRunner = (
+  args: readonly string[],
+  folder: string,
+  out: LineSink,
+  err: LineSink,
+) => Promise<number>;
+
+/** The real folder is null before the workspace is open. */
+export function basisDataQueryAt(realRoot: string | null): KueriBasisData {
+  return async (root, connection, action, sql, parameters) => {
+    if (realRoot === null) {
+      throw new Error(
+        "basisData tidak tersedia di IDE pada build ini: folder proyek nyata tidak ditemukan. Jalankan programnya di Terminal sistem (Node bawaan arm64).",
+      );
+    }
+    const folder = toRealFolder(realRoot, root);
+    if (folder === null) {
+      throw new Error("basisData hanya tersedia untuk proyek di workspace yang sedang dibuka.");
+    }
+    const payload = JSON.stringify({ sql, param: parameters.map(toPayload) });
+    return readAnswer(await queryBasisDataNative(folder, connection, action, payload));
+  };
+}
+
+/** `afterRun` follows every run, also a failed one: migrations write files into the project. */
+export function kwgDbRunnerAt(
+  realRoot: string | null,
+  run: typeof jalankanKwgDbNative = jalankanKwgDbNative,
+  afterRun?: () => void,
+): KwgDbRunner {
+  return async (args, folder, out, err) => {
+    if (args[0] !== "db") throw new Error("Runner ini hanya untuk kwg db.");
+    if (realRoot === null) {
+      throw new Error(
+        'kwg db tidak tersedia di IDE pada build ini: folder proyek nyata tidak ditemukan. Jalankan "kwg db ..." di Terminal sistem (Node bawaan arm64).',
+      );
+    }
+    const realFolder = toRealFolder(realRoot, folder);
+    if (realFolder === null) {
+      throw new Error("kwg db hanya tersedia untuk proyek di workspace yang sedang dibuka.");
+    }
+    try {
+      const { keluar, galat, kode } = await run(realFolder, [...args]);
+      cetak(keluar, out);
+      cetak(galat, err);
+      return kode;
+    } finally {
+      afterRun?.();
+    }
+  };
+}
+
+/** Prints what a terminal would show: without colour codes and blank lines. */
+export function cetak(text: string, sink: LineSink): void {
+  const plain = text.replace(/\x1b\[[0-9;]*[A-Za-z]/g, "");
+  for (const line of plain.split(/\r?\n/)) if (line.trim() !== "") sink(line);
+}
+
+/** Null for a path that leads out of the workspace, also by "..". */
+function toRealFolder(realRoot: string, enginePath: string): string | null {
+  const path = normalize(enginePath);
+  const isInside = path === WORKSPACE_ROOT || path.startsWith(`${WORKSPACE_ROOT}/`);
+  return isInside ? realRoot + path.slice(WORKSPACE_ROOT.length) : null;
+}
+
+/** JSON has no big integers. */
+function toPayload(value: NilaiSql): unknown {
+  return typeof value === "bigint" ? { bigint: String(value) } : value;
+}
+
+function readAnswer(text: string): unknown {
+  let answer: unknown;
+  try {
+    answer = JSON.parse(text);
+  } catch {
+    throw new Error("Hasil query basis data tidak sah dari proses Node.");
+  }
+  const { ok, hasil, galat } = (answer ?? {}) as { ok?: unknown; hasil?: unknown; galat?: unknown };
+  if (ok === true) return hasil;
+  throw new Error(typeof galat === "string" && galat !== "" ? galat : "Query basis data gagal.");
+}
