@@ -10,6 +10,7 @@ import type { HasilFormat } from "../engine/pemformat/indeks.ts";
 import { M } from "./engine-registry.ts";
 import { type OpsiSesi, SesiLsp } from "./lsp-session.ts";
 import { jalankanProgram, ROOT_KERJA } from "./program-host.ts";
+import { type OpsiShell, Shell } from "./shell.ts";
 import { fileURLToPath, pathToFileURL } from "./shims/url.ts";
 
 export type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
@@ -18,6 +19,7 @@ export type { HasilProgram, ResponsHalaman } from "../engine/eksekusi/program.ts
 export { engineAktif as activeEngine } from "./engine-registry.ts";
 export type { SesiLsp } from "./lsp-session.ts";
 export { bootVfs, cocokkanRute as matchRoute, type RuteCocok } from "./program-host.ts";
+export type { BarisKonsol, HasilLengkapi, PelaksanaKwgDb, Shell } from "./shell.ts";
 export type { Vfs } from "./vfs.ts";
 
 /** Where the engine sees the project. */
@@ -33,6 +35,10 @@ export function engineVersion(): string {
 
 export function createLspSession(options?: OpsiSesi): SesiLsp {
   return new SesiLsp(options);
+}
+
+export function createShell(options?: OpsiShell): Shell {
+  return new Shell(options);
 }
 
 /** Throws when the text is not valid; never gives half a result. */
