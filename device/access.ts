@@ -12,9 +12,6 @@
 import { createHash, randomBytes, timingSafeEqual } from "node:crypto";
 import type { IncomingMessage } from "node:http";
 
-export const KEY_STORAGE = "kawung-ide.key";
-export const CHANNEL_PROTOCOL = "kawung.";
-
 /**
  * Phones end browsers that are out of sight, and the tab that comes back must still be let in, so the
  * cookie may not end with the browser. It is worth nothing once this host has ended.

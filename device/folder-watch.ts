@@ -3,8 +3,8 @@
  * is only a hint to look again.
  */
 import { type FSWatcher, watch } from "node:fs";
+import { TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
 import type { PrivateFolder } from "./private-folder.ts";
-import { TEMPORARY_PREFIX } from "./temporary-name.ts";
 
 interface Watch {
   watchers: FSWatcher[];

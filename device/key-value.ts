@@ -2,11 +2,11 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { DeviceResults } from "../src/platform/device-protocol.ts";
+import { TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
 import { flush, writeAtomic } from "./atomic-write.ts";
 import { type Methods, textOf } from "./parameters.ts";
 import { RequestError, systemCode } from "./request-error.ts";
-import { TEMPORARY_PREFIX } from "./temporary-name.ts";
 
 const KEY = /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/;
 

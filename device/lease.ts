@@ -2,7 +2,13 @@
  * One page at a time: two loads of the app that write the same project would undo each other's
  * work. The page that holds the lease is served; another one may take it over when the user says so.
  */
-import { CLOSED_BY_HOST, CLOSED_BY_OTHER_PAGE, Page, type PageWork } from "./page.ts";
+import {
+  CLOSED_BY_HOST,
+  CLOSED_BY_OTHER_PAGE,
+  OTHER_PAGE,
+  OTHER_PAGE_TEXT,
+} from "../src/platform/device-protocol.ts";
+import { Page, type PageWork } from "./page.ts";
 import { RequestError } from "./request-error.ts";
 
 const PAGE_ID = /^[0-9a-f]{32}$/;
@@ -38,10 +44,7 @@ export class Lease {
 
   pageOf(id: string): Page {
     if (this.holder === null || this.holder.id !== id) {
-      throw new RequestError(
-        "OTHER_PAGE",
-        "Kawung IDE dibuka di halaman lain. Halaman ini berhenti menyimpan.",
-      );
+      throw new RequestError(OTHER_PAGE, OTHER_PAGE_TEXT);
     }
     return this.holder;
   }

@@ -6,7 +6,12 @@
  * request that is sent again after a loss runs only once.
  */
 import type { WebSocket } from "ws";
-import type { ChannelResults, DeviceEvents } from "../src/platform/device-protocol.ts";
+import type {
+  ChannelResults,
+  CLOSED_BY_HOST,
+  CLOSED_BY_OTHER_PAGE,
+  DeviceEvents,
+} from "../src/platform/device-protocol.ts";
 import { findMethod, type Methods, toParameters } from "./parameters.ts";
 import { toRequestError } from "./request-error.ts";
 
@@ -38,10 +43,6 @@ const RESUME_AT = 256 * 1024;
 const STALL_MS = 5000;
 /** So much output is kept for a page that is away; then the oldest goes. Counted in characters. */
 const KEPT_WHILE_AWAY = 4 * 1024 * 1024;
-
-/** Why a page's channel is closed: another page takes its place, or the host ends. */
-export const CLOSED_BY_OTHER_PAGE = 4001;
-export const CLOSED_BY_HOST = 1001;
 
 export class Page {
   readonly id: string;

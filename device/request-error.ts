@@ -3,7 +3,7 @@
  * system reports is put into words here, once for every kind of request.
  */
 import { basename, dirname } from "node:path";
-import { TEMPORARY_PREFIX } from "./temporary-name.ts";
+import { TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
 
 export class RequestError extends Error {
   override name = "RequestError";

@@ -2,11 +2,21 @@
 import type { IncomingMessage, Server, ServerResponse } from "node:http";
 import type { Duplex } from "node:stream";
 import { type WebSocket, WebSocketServer } from "ws";
-import type { DeviceResults } from "../src/platform/device-protocol.ts";
-import { type Access, CHANNEL_PROTOCOL, KEY_STORAGE } from "./access.ts";
+import {
+  CHANNEL_PATH,
+  CHANNEL_PROTOCOL,
+  CLOSED_BY_OTHER_PAGE,
+  DEVICE_PATH,
+  type DeviceInformation,
+  type DeviceResults,
+  KEY_HEADER,
+  KEY_STORAGE,
+  MAX_CHANNEL_MESSAGE,
+  PAGE_HEADER,
+} from "../src/platform/device-protocol.ts";
+import type { Access } from "./access.ts";
 import { serveAppFile } from "./app-files.ts";
 import type { Lease } from "./lease.ts";
-import { CLOSED_BY_OTHER_PAGE } from "./page.ts";
 import { findMethod, type Methods, type Parameters, textOf, toParameters } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { REFUSAL_PAGE } from "./refusal-page.ts";
@@ -17,18 +27,18 @@ export interface HostParts {
   access: Access;
   lease: Lease;
   folder: PrivateFolder;
-  methods: Methods<DeviceResults>;
+  methods: Methods<Omit<DeviceResults, "lease.take">>;
   /** Folder of the built app. */
   app: string;
   /** Origin of the port that frames may open. */
   frames: string;
   /** What a page learns when it may work. */
-  information: object;
+  information: DeviceInformation;
 }
 
 const MAX_BODY_BYTES = 32 * 1024 * 1024;
-const MAX_FRAME_BYTES = 8 * 1024 * 1024;
-const PREFIX = "/device/";
+/** In UTF-8 a UTF-16 unit takes up to three bytes. */
+const MAX_FRAME_BYTES = 3 * MAX_CHANNEL_MESSAGE;
 
 export function serveHost(server: Server, parts: HostParts): void {
   const channels = new WebSocketServer({
@@ -61,10 +71,11 @@ async function answer(
     return cookie === null ? refuse(request, response) : welcome(access, cookie, response);
   }
   if (!access.hasCookie(request)) return refuse(request, response);
-  if (url.pathname.startsWith(PREFIX)) {
-    const { "x-kawung-key": key, "x-kawung-page": page } = request.headers;
+  if (url.pathname.startsWith(DEVICE_PATH)) {
+    const key = request.headers[KEY_HEADER.toLowerCase()];
+    const page = request.headers[PAGE_HEADER.toLowerCase()];
     if (request.method !== "POST" || !access.mayAct(request, key)) return refuse(request, response);
-    const method = url.pathname.slice(PREFIX.length);
+    const method = url.pathname.slice(DEVICE_PATH.length);
     return perform(parts, method, String(page), url, request, response);
   }
   if (request.method !== "GET" && request.method !== "HEAD") return refuse(request, response);
@@ -190,7 +201,7 @@ function openChannel(
   const protocol = request.headers["sec-websocket-protocol"] ?? "";
   const url = urlOf(request, access);
   const key = protocol.startsWith(CHANNEL_PROTOCOL) ? protocol.slice(CHANNEL_PROTOCOL.length) : "";
-  if (url?.pathname !== `${PREFIX}channel` || !access.mayAct(request, key)) {
+  if (url?.pathname !== CHANNEL_PATH || !access.mayAct(request, key)) {
     connection.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
     return;
   }

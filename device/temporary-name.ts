@@ -1,7 +1,6 @@
 /** Names of the files that hold new content until it is whole. They lie beside what they replace. */
 import { dirname, join } from "node:path";
-
-export const TEMPORARY_PREFIX = ".kwg-tmp-";
+import { TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
 
 let counter = 0;
 

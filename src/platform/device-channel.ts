@@ -10,7 +10,14 @@ import {
   DeviceError,
   leaveDevicePlace,
 } from "./device.ts";
-import type { ChannelResults, DeviceEvents } from "./device-protocol.ts";
+import {
+  type ChannelResults,
+  CLOSED_BY_OTHER_PAGE,
+  type DeviceEvents,
+  MAX_CHANNEL_MESSAGE,
+  OTHER_PAGE,
+  OTHER_PAGE_TEXT,
+} from "./device-protocol.ts";
 
 type EventListeners = {
   [Name in keyof DeviceEvents]: Set<(data: DeviceEvents[Name]) => void>;
@@ -22,7 +29,6 @@ interface Waiting {
   reject: (error: DeviceError) => void;
 }
 
-const CLOSED_BY_OTHER_PAGE = 4001;
 const FIRST_WAIT_MS = 200;
 /** On the same device a host that stays silent for some seconds has ended. */
 const TRIES = 5;
@@ -30,9 +36,6 @@ const TRIES = 5;
 const CONFIRM_AFTER = 64 * 1024;
 /** … and otherwise after this time. */
 const CONFIRM_MS = 100;
-
-/** In characters. The host closes a channel on which more arrives. */
-const MAX_REQUEST = 2 * 1024 * 1024;
 
 const waiting = new Map<number, Waiting>();
 const listeners: EventListeners = {
@@ -60,7 +63,7 @@ export function requestDevice<Name extends keyof ChannelResults>(
   return new Promise((resolve, reject) => {
     const request = ++lastRequest;
     const text = JSON.stringify({ request, method, parameters });
-    if (text.length > MAX_REQUEST) {
+    if (text.length > MAX_CHANNEL_MESSAGE) {
       reject(new DeviceError("TOO_LARGE", "Permintaan terlalu besar untuk program perangkat."));
       return;
     }
@@ -102,7 +105,7 @@ function open(): void {
       for (const { reject } of waiting.values()) reject(reason);
       waiting.clear();
       tellSessions([]);
-      if (lost || reason.code === "OTHER_PAGE") return;
+      if (lost || reason.code === OTHER_PAGE) return;
       lost = true;
       for (const listener of lossListeners) listener(reason);
     })
@@ -146,7 +149,7 @@ function openSocket(): Promise<boolean> {
 
 function leave(): void {
   leaveDevicePlace();
-  const reason = new DeviceError("OTHER_PAGE", "Kawung IDE dibuka di halaman lain.");
+  const reason = new DeviceError(OTHER_PAGE, OTHER_PAGE_TEXT);
   for (const { reject } of waiting.values()) reject(reason);
   waiting.clear();
   tellSessions([]);

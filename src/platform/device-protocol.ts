@@ -1,7 +1,46 @@
 /**
- * What pages ask of the device host and what it answers, by the name of the request. Both sides are
- * built against these types.
+ * What pages and the device host agree on. Both sides are built against this module: the names that
+ * they call each other by, and what a page can ask and what the host answers, by the name of the
+ * request.
  */
+
+/** Below this path stands a request's name. */
+export const DEVICE_PATH = "/device/";
+export const CHANNEL_PATH = `${DEVICE_PATH}channel`;
+/** Says which load of the app a request comes from. */
+export const PAGE_HEADER = "X-Kawung-Page";
+/** Carries the key that the host left in the page's own storage, under the name below. */
+export const KEY_HEADER = "X-Kawung-Key";
+export const KEY_STORAGE = "kawung-ide.key";
+/** A socket takes no headers from a page: the key follows this in the name of its protocol. */
+export const CHANNEL_PROTOCOL = "kawung.";
+
+/** Why the host closes a page's channel: another page takes its place, or the host ends. */
+export const CLOSED_BY_OTHER_PAGE = 4001;
+export const CLOSED_BY_HOST = 1001;
+/** UTF-16 units of one message from the page. The host closes a channel on which more arrives. */
+export const MAX_CHANNEL_MESSAGE = 2 * 1024 * 1024;
+
+/** The code of a refusal because another page is served, and its sentence for the user. */
+export const OTHER_PAGE = "OTHER_PAGE";
+export const OTHER_PAGE_TEXT = "Kawung IDE dibuka di halaman lain. Halaman ini berhenti menyimpan.";
+
+/** So begin the names of files that hold new content until it is whole, beside what they replace. */
+export const TEMPORARY_PREFIX = ".kwg-tmp-";
+
+/** What the host says about the device when it lets a page work. */
+export interface DeviceInformation {
+  /** Absolute path of the app's private folder. */
+  documents: string;
+  /** The only origin that frames may open; every request there is answered with nothing. */
+  frames: string;
+  git: boolean;
+  database: boolean;
+  /** First number of the version of Node.js that runs the host. */
+  node: string;
+  /** As Node.js names it, such as "arm64". */
+  processor: string;
+}
 
 export interface FileStatus {
   /** Bytes. */
@@ -55,6 +94,8 @@ export interface ProgramResult {
 
 /** Requests that a page can wait for: the host answers each at once. */
 export interface DeviceMethods {
+  /** Null while another page is served. */
+  "lease.take"(): DeviceInformation | null;
   "device.ping"(): void;
   /** Follows links; null when nothing is there. */
   "file.status"(): EntryStatus | null;

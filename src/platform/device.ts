@@ -5,7 +5,18 @@
  *
  * The host serves one page at a time. The first request of a page asks for that place.
  */
-import type { DeviceResults } from "./device-protocol.ts";
+import {
+  CHANNEL_PATH,
+  CHANNEL_PROTOCOL,
+  DEVICE_PATH,
+  type DeviceInformation,
+  type DeviceResults,
+  KEY_HEADER,
+  KEY_STORAGE,
+  OTHER_PAGE,
+  OTHER_PAGE_TEXT,
+  PAGE_HEADER,
+} from "./device-protocol.ts";
 
 /** A request that the device host refused or never answered. `code` is a short machine code. */
 export class DeviceError extends Error {
@@ -18,20 +29,6 @@ export class DeviceError extends Error {
   }
 }
 
-/** What the host says about the device when it lets the page work. */
-export interface DeviceInformation {
-  /** Absolute path of the app's private folder. */
-  documents: string;
-  /** The only origin that frames may open; every request there is answered with nothing. */
-  frames: string;
-  git: boolean;
-  database: boolean;
-  /** First number of the version of Node.js that runs the host. */
-  node: string;
-  /** As Node.js names it, such as "arm64". */
-  processor: string;
-}
-
 /** "elsewhere": another page is served, and this one may neither read nor write. */
 export type DevicePlace = "here" | "elsewhere";
 
@@ -40,15 +37,12 @@ interface Answer {
   text: string;
 }
 
-/** Where the host leaves the key for this page's requests. */
-const KEY_STORAGE = "kawung-ide.key";
 /** Set in this tab while its page has the place, so that the same page loaded again keeps it. */
 const PLACE_STORAGE = "kawung-ide.place";
 const NO_ANSWER =
   "Program perangkat tidak menjawab. Jalankan lagi «npm start», lalu buka alamat barunya.";
 const REFUSED =
   "Program perangkat sudah dijalankan ulang. Buka alamat baru yang dicetak «npm start».";
-const ELSEWHERE = "Kawung IDE dibuka di halaman lain. Halaman ini berhenti menyimpan.";
 /** A page that is just being left still holds the place for a moment. */
 const PLACE_TRIES = 10;
 const PLACE_WAIT_MS = 150;
@@ -68,7 +62,7 @@ export async function callDevice<Name extends keyof DeviceResults>(
   parameters: object = {},
 ): Promise<DeviceResults[Name]> {
   await connectDevice();
-  return readResult(await post(method, JSON.stringify(parameters))) as DeviceResults[Name];
+  return ask(method, parameters);
 }
 
 /** Blocks the page until the host answers: for storage that its callers use synchronously. */
@@ -77,7 +71,7 @@ export function callDeviceSync<Name extends keyof DeviceResults>(
   parameters: object = {},
 ): DeviceResults[Name] {
   deviceInformation();
-  return readResult(postSync(method, parameters)) as DeviceResults[Name];
+  return askSync(method, parameters);
 }
 
 export function readBytesSync(path: string, limit: number): Uint8Array<ArrayBuffer> {
@@ -91,7 +85,7 @@ export function readBytesSync(path: string, limit: number): Uint8Array<ArrayBuff
   return bytes.subarray(1);
 }
 
-/** Resolves when the host serves this page; rejects with the code "OTHER_PAGE" when another one. */
+/** Resolves when the host serves this page; rejects with the code `OTHER_PAGE` when another one. */
 export function connectDevice(): Promise<DeviceInformation> {
   if (information !== null) return Promise.resolve(information);
   connecting ??= askForPlace().finally(() => {
@@ -102,7 +96,7 @@ export function connectDevice(): Promise<DeviceInformation> {
 
 /** The same at once, also for code that runs before the connection stands. */
 export function deviceInformation(): DeviceInformation {
-  return information ?? settle(readResult(postSync("lease.take", {})));
+  return information ?? settle(askSync("lease.take", {}));
 }
 
 /** Loads this page again, which then ends the other page's work and takes its place. */
@@ -145,15 +139,15 @@ export async function downloadFile(path: string): Promise<Blob> {
 /** The address and the password of the channel, whose last handled message is `seen`. */
 export function channelAddress(seen: number): { address: string; protocol: string } {
   return {
-    address: `ws://${location.host}/device/channel?page=${pageId}&seen=${seen}`,
-    protocol: `kawung.${readKey()}`,
+    address: `ws://${location.host}${CHANNEL_PATH}?page=${pageId}&seen=${seen}`,
+    protocol: CHANNEL_PROTOCOL + readKey(),
   };
 }
 
 async function askForPlace(): Promise<DeviceInformation> {
   const force = isReloaded() && sessionStorage.getItem(PLACE_STORAGE) !== null;
   for (let tries = 1; ; tries++) {
-    const result = readResult(await post("lease.take", JSON.stringify({ force })));
+    const result = await ask("lease.take", { force });
     if (result !== null || tries === PLACE_TRIES) return settle(result);
     await new Promise((resolve) => setTimeout(resolve, PLACE_WAIT_MS));
   }
@@ -164,25 +158,28 @@ function isReloaded(): boolean {
   return load instanceof PerformanceNavigationTiming && load.type === "reload";
 }
 
-function settle(result: unknown): DeviceInformation {
-  if (typeof result !== "object" || result === null) {
+function settle(granted: DeviceResults["lease.take"]): DeviceInformation {
+  if (granted === null) {
     leaveDevicePlace();
-    throw new DeviceError("OTHER_PAGE", ELSEWHERE);
+    throw new DeviceError(OTHER_PAGE, OTHER_PAGE_TEXT);
   }
-  const text = (name: string): string => {
-    const value: unknown = Reflect.get(result, name);
-    return typeof value === "string" ? value : "";
-  };
-  information = {
-    documents: text("documents"),
-    frames: text("frames"),
-    git: Reflect.get(result, "git") === true,
-    database: Reflect.get(result, "database") === true,
-    node: text("node"),
-    processor: text("processor"),
-  };
+  information = granted;
   sessionStorage.setItem(PLACE_STORAGE, "here");
   return information;
+}
+
+async function ask<Name extends keyof DeviceResults>(
+  method: Name,
+  parameters: object,
+): Promise<DeviceResults[Name]> {
+  return readResult(await post(method, JSON.stringify(parameters))) as DeviceResults[Name];
+}
+
+function askSync<Name extends keyof DeviceResults>(
+  method: Name,
+  parameters: object,
+): DeviceResults[Name] {
+  return readResult(postSync(method, parameters)) as DeviceResults[Name];
 }
 
 function readKey(): string {
@@ -191,9 +188,9 @@ function readKey(): string {
 
 async function request(method: string, body: string | Blob): Promise<Response> {
   try {
-    return await fetch(`/device/${method}`, {
+    return await fetch(DEVICE_PATH + method, {
       method: "POST",
-      headers: { "X-Kawung-Page": pageId, "X-Kawung-Key": readKey() },
+      headers: { [PAGE_HEADER]: pageId, [KEY_HEADER]: readKey() },
       body,
     });
   } catch {
@@ -213,10 +210,10 @@ async function post(method: string, body: string | Blob): Promise<Answer> {
 function postSync(method: string, parameters: object, characterSet = "utf-8"): Answer {
   const request = new XMLHttpRequest();
   try {
-    request.open("POST", `/device/${method}`, false);
+    request.open("POST", DEVICE_PATH + method, false);
     request.overrideMimeType(`text/plain; charset=${characterSet}`);
-    request.setRequestHeader("X-Kawung-Page", pageId);
-    request.setRequestHeader("X-Kawung-Key", readKey());
+    request.setRequestHeader(PAGE_HEADER, pageId);
+    request.setRequestHeader(KEY_HEADER, readKey());
     request.send(JSON.stringify(parameters));
   } catch {
     throw new DeviceError("NO_ANSWER", NO_ANSWER);
@@ -235,7 +232,7 @@ function readResult({ status, text }: Answer): unknown {
   if (typeof answer !== "object" || answer === null) throw new DeviceError("NO_ANSWER", NO_ANSWER);
   if (status === 200 && "result" in answer) return answer.result;
   const code = "code" in answer && typeof answer.code === "string" ? answer.code : "FAILED";
-  if (code === "OTHER_PAGE") leaveDevicePlace();
+  if (code === OTHER_PAGE) leaveDevicePlace();
   const message = "message" in answer && typeof answer.message === "string" ? answer.message : code;
   throw new DeviceError(code, message);
 }

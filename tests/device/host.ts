@@ -8,6 +8,7 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { build } from "vite";
 import { WebSocket } from "ws";
+import { KEY_HEADER, PAGE_HEADER } from "../../src/platform/device-protocol.ts";
 
 const project = fileURLToPath(new URL("../..", import.meta.url));
 
@@ -115,8 +116,8 @@ export class Host {
     return {
       Origin: this.origin,
       Cookie: this.cookie,
-      "X-Kawung-Key": this.key,
-      "X-Kawung-Page": page,
+      [KEY_HEADER]: this.key,
+      [PAGE_HEADER]: page,
     };
   }
 

@@ -18,7 +18,6 @@ export interface WorkspaceMeta {
   updatedAt: number;
 }
 
-export const TEMPORARY_PREFIX = ".kwg-tmp-";
 const BASE = "kawung-ide";
 const ROOT = "workspace";
 const META = "workspace.meta.json";

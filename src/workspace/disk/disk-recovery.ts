@@ -1,4 +1,5 @@
 /** Brings back one consistent workspace from whatever a crash has left. Runs before anything reads. */
+import { TEMPORARY_PREFIX } from "../../platform/device-protocol.ts";
 import { FileHandle, FolderHandle } from "../../platform/files.ts";
 import type { CommitMarker } from "./disk-commit.ts";
 import {
@@ -8,7 +9,6 @@ import {
   isLeftover,
   isMarker,
   safeDeleteTree,
-  TEMPORARY_PREFIX,
   tryTo,
 } from "./disk-layout.ts";
 import { listFolders } from "./disk-scan.ts";
