@@ -32,6 +32,7 @@ export {
   useWorkspace,
   type WorkspaceState,
 } from "./store/state.ts";
+export { ensureTerminalStoppedFor, type TerminalGateResult } from "./store/terminal-gate.ts";
 export {
   isTerminalSessionRunning,
   registerTerminalSessionStopper,
