@@ -1,8 +1,9 @@
 /** The root of the screens: splash, theme of the window, start of the workspace, dialogs. */
-import { useEffect, useLayoutEffect, useSyncExternalStore } from "react";
-import { devicePlace, subscribeDevicePlace } from "../platform/device.ts";
+import { useEffect, useLayoutEffect } from "react";
+import { devicePlace } from "../platform/device.ts";
 import { subscribeDeviceLoss } from "../platform/device-channel.ts";
 import { hideSplash } from "../platform/splash.ts";
+import { useStore } from "../platform/store.ts";
 import { setStatusBarContent, setWindowBackground } from "../platform/system-bars.ts";
 import { AppDialogHost } from "../ui/dialog/AppDialogHost.tsx";
 import { noticeAppDialog } from "../ui/dialog/queue.ts";
@@ -22,7 +23,7 @@ export default function RootLayout() {
   const { ready, initError } = useWorkspace();
   const fontsUsable = useAppFonts();
   const settingsLoaded = useSettingsLoaded();
-  const place = useSyncExternalStore(subscribeDevicePlace, devicePlace);
+  const place = useStore(devicePlace);
 
   useEffect(() => {
     if (settingsLoaded) {

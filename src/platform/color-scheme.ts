@@ -1,26 +1,21 @@
 /** The colour scheme that the device asks for. */
-import { useSyncExternalStore } from "react";
+import { createStore, useStore } from "./store.ts";
 
 export type ColorScheme = "light" | "dark";
 
 const lightQuery = globalThis.matchMedia?.("(prefers-color-scheme: light)");
 const darkQuery = globalThis.matchMedia?.("(prefers-color-scheme: dark)");
+const scheme = createStore(readScheme());
+for (const query of [lightQuery, darkQuery]) {
+  query?.addEventListener("change", () => scheme.set(readScheme()));
+}
 
 /** Null when the device reports no scheme. */
 export function useColorScheme(): ColorScheme | null {
-  return useSyncExternalStore(subscribe, readScheme);
+  return useStore(scheme);
 }
 
 function readScheme(): ColorScheme | null {
   if (lightQuery?.matches) return "light";
   return darkQuery?.matches ? "dark" : null;
-}
-
-function subscribe(listener: () => void): () => void {
-  lightQuery?.addEventListener("change", listener);
-  darkQuery?.addEventListener("change", listener);
-  return () => {
-    lightQuery?.removeEventListener("change", listener);
-    darkQuery?.removeEventListener("change", listener);
-  };
 }

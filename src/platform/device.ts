@@ -17,6 +17,7 @@ import {
   OTHER_PAGE_TEXT,
   PAGE_HEADER,
 } from "./device-protocol.ts";
+import { createStore, type ReadableStore } from "./store.ts";
 
 /** A request that the device host refused or never answered. `code` is a short machine code. */
 export class DeviceError extends Error {
@@ -54,8 +55,7 @@ const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
 
 let information: DeviceInformation | null = null;
 let connecting: Promise<DeviceInformation> | null = null;
-let place: DevicePlace = "here";
-const placeListeners = new Set<() => void>();
+const place = createStore<DevicePlace>("here");
 
 export async function callDevice<Name extends keyof DeviceResults>(
   method: Name,
@@ -105,21 +105,13 @@ export function takeDeviceOver(): void {
   location.reload();
 }
 
-export function devicePlace(): DevicePlace {
-  return place;
-}
-
-/** Tells when this page is no longer served, or could not be from the beginning. */
-export function subscribeDevicePlace(listener: () => void): () => void {
-  placeListeners.add(listener);
-  return () => placeListeners.delete(listener);
-}
+/** Whether this page is served, which can end at any time and can be so from the beginning. */
+export const devicePlace: ReadableStore<DevicePlace> = place;
 
 export function leaveDevicePlace(): void {
-  if (place === "elsewhere") return;
-  place = "elsewhere";
+  if (place.get() === "elsewhere") return;
   sessionStorage.removeItem(PLACE_STORAGE);
-  for (const listener of [...placeListeners]) listener();
+  place.set("elsewhere");
 }
 
 /** Whole files of any size; the host neither keeps them in memory nor shows half of one. */

@@ -1,5 +1,5 @@
 /** How far the device's bars and rounded corners reach into the page, in CSS pixels. */
-import { useSyncExternalStore } from "react";
+import { createStore, useStore } from "./store.ts";
 
 export interface Insets {
   top: number;
@@ -10,23 +10,22 @@ export interface Insets {
 
 const NO_INSETS: Insets = { top: 0, right: 0, bottom: 0, left: 0 };
 
-let current = NO_INSETS;
+const insets = createStore(NO_INSETS);
 /** An invisible element that CSS makes as large as the insets; observing it shows every change. */
 let probe: HTMLElement | null = null;
-const listeners = new Set<() => void>();
 
 export function useInsets(): Insets {
-  return useSyncExternalStore(subscribe, getInsets);
+  start();
+  return useStore(insets, (edges) => edges);
 }
 
 export function getInsets(): Insets {
-  if (!probe) measure((probe = createProbe()));
-  return current;
+  start();
+  return insets.get();
 }
 
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+function start(): void {
+  if (!probe) measure((probe = createProbe()));
 }
 
 function createProbe(): HTMLElement {
@@ -37,9 +36,7 @@ function createProbe(): HTMLElement {
     "padding:env(safe-area-inset-top,0px) env(safe-area-inset-right,0px) " +
     "env(safe-area-inset-bottom,0px) env(safe-area-inset-left,0px)";
   document.body.append(element);
-  const check = () => {
-    if (measure(element)) for (const listener of [...listeners]) listener();
-  };
+  const check = () => measure(element);
   new ResizeObserver(check).observe(element, { box: "border-box" });
   // Turning the device over swaps left and right and keeps the probe's size.
   window.addEventListener("resize", check);
@@ -47,8 +44,7 @@ function createProbe(): HTMLElement {
   return element;
 }
 
-/** True when a value has changed. */
-function measure(element: HTMLElement): boolean {
+function measure(element: HTMLElement): void {
   const style = getComputedStyle(element);
   const next: Insets = {
     top: Number.parseFloat(style.paddingTop) || 0,
@@ -56,11 +52,5 @@ function measure(element: HTMLElement): boolean {
     bottom: Number.parseFloat(style.paddingBottom) || 0,
     left: Number.parseFloat(style.paddingLeft) || 0,
   };
-  const same =
-    next.top === current.top &&
-    next.right === current.right &&
-    next.bottom === current.bottom &&
-    next.left === current.left;
-  if (!same) current = next;
-  return !same;
+  insets.set(next);
 }

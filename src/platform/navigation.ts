@@ -1,5 +1,6 @@
 /** Which screen is shown. Five tabs lie side by side; the settings are pushed over them. */
-import { useEffect, useRef, useSyncExternalStore } from "react";
+import { useEffect, useRef } from "react";
+import { createStore, useStore } from "./store.ts";
 
 export type TabPath = "/" | "/projects" | "/console" | "/terminal" | "/docs";
 export type PushedPath = "/settings";
@@ -17,36 +18,36 @@ const NO_PARAMS: RouteParams = {};
 
 const START: Navigation = { tab: INITIAL_TAB, params: {}, pushed: null };
 
-let current = START;
-const listeners = new Set<() => void>();
+const navigation = createStore(START);
 
 /** Shows a tab and closes what lies over the tabs. Without parameters the tab keeps its last ones. */
 export function navigate(tab: TabPath, params?: RouteParams): void {
-  const next = params ? { ...current.params, [tab]: params } : current.params;
-  set({ tab, params: next, pushed: null });
+  const { params: last } = navigation.get();
+  navigation.set({ tab, params: params ? { ...last, [tab]: params } : last, pushed: null });
 }
 
 export function push(path: PushedPath): void {
-  set({ ...current, pushed: path });
+  navigation.set({ ...navigation.get(), pushed: path });
 }
 
 /** Closes the pushed screen; from another tab it leads to the first one. */
 export function goBack(): void {
-  if (current.pushed) set({ ...current, pushed: null });
-  else if (current.tab !== INITIAL_TAB) set({ ...current, tab: INITIAL_TAB });
+  const current = navigation.get();
+  if (current.pushed) navigation.set({ ...current, pushed: null });
+  else navigation.set({ ...current, tab: INITIAL_TAB });
 }
 
 /** For the next time that the screens are made anew. */
 export function resetNavigation(): void {
-  set(START);
+  navigation.set(START);
 }
 
 export function useNavigation(): Navigation {
-  return useSyncExternalStore(subscribe, () => current);
+  return useStore(navigation, (current) => current);
 }
 
 export function useRouteParams(tab: TabPath): RouteParams {
-  return useSyncExternalStore(subscribe, () => current.params[tab] ?? NO_PARAMS);
+  return useStore(navigation, ({ params }) => params[tab] ?? NO_PARAMS);
 }
 
 /**
@@ -67,29 +68,15 @@ export function useFocusEffect(tab: TabPath, effect: () => undefined | (() => vo
       if (now) cleanUp = latest.current();
       else cleanUp?.();
     };
-    const check = () => follow(current.tab === tab && current.pushed === null);
+    const check = () => {
+      const current = navigation.get();
+      follow(current.tab === tab && current.pushed === null);
+    };
     check();
-    const unsubscribe = subscribe(check);
+    const unsubscribe = navigation.subscribe(check);
     return () => {
       unsubscribe();
       follow(false);
     };
   }, [tab]);
-}
-
-function set(next: Navigation): void {
-  if (
-    next.tab === current.tab &&
-    next.params === current.params &&
-    next.pushed === current.pushed
-  ) {
-    return;
-  }
-  current = next;
-  for (const listener of [...listeners]) listener();
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
 }

@@ -5,18 +5,17 @@
  * Where the browser has the virtual-keyboard interface, the keyboard lies over the page and tells its
  * own size. Elsewhere it shows as a loss of visible height while a text field has the focus.
  */
-import { useSyncExternalStore } from "react";
 import { getInsets } from "./insets.ts";
+import { createStore, useStore } from "./store.ts";
 
 export interface WindowSize {
   width: number;
   height: number;
 }
 
-export interface KeyboardEvents {
-  /** The height above the bottom inset that the keyboard takes once it stands still. */
-  keyboardDidShow: (height: number) => void;
-  keyboardDidHide: () => void;
+interface WindowState extends WindowSize {
+  /** How far the soft keyboard reaches above the bottom inset; 0 while it is hidden. */
+  keyboard: number;
 }
 
 /** What the browser says at one moment, in CSS pixels. */
@@ -40,46 +39,30 @@ const LEAST_KEYBOARD_HEIGHT = 120;
 const SETTLE_MS = 120;
 const HEIGHT_VARIABLE = "--window-height";
 
-let size: WindowSize = { width: 0, height: 0 };
-let keyboardHeight = 0;
+const state = createStore<WindowState>({ width: 0, height: 0, keyboard: 0 });
 let started = false;
-const sizeListeners = new Set<() => void>();
-const shownListeners = new Set<KeyboardEvents["keyboardDidShow"]>();
-const hiddenListeners = new Set<KeyboardEvents["keyboardDidHide"]>();
 
 export function useWindowSize(): WindowSize {
-  return useSyncExternalStore(subscribeSize, getWindowSize);
+  start();
+  return useStore(state, sizeOf);
 }
 
-export function getWindowSize(): WindowSize {
+/** Its height above the bottom inset. Changes when the keyboard stands still, not while it slides. */
+export function useSoftKeyboard(): number {
   start();
-  return size;
+  return useStore(state, ({ keyboard }) => keyboard);
 }
 
 export function isKeyboardShown(): boolean {
   start();
-  return keyboardHeight > 0;
-}
-
-/** Returns the function that ends the subscription. */
-export function onKeyboard<Name extends keyof KeyboardEvents>(
-  event: Name,
-  listener: KeyboardEvents[Name],
-): () => void;
-export function onKeyboard(event: keyof KeyboardEvents, listener: (height: number) => void) {
-  start();
-  const listeners = event === "keyboardDidShow" ? shownListeners : hiddenListeners;
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
+  return state.get().keyboard > 0;
 }
 
 /** Separates the keyboard from the window where only heights are known. */
 export function separateKeyboard(
   previous: WindowSize,
   { width, height, visibleHeight, editing }: WindowReading,
-): WindowSize & { keyboard: number } {
+): WindowState {
   // Some browsers shrink the whole page for the keyboard: the window is then as high as before.
   const shrunk = editing && width === previous.width && previous.height > height;
   const full = shrunk ? previous.height : height;
@@ -88,19 +71,17 @@ export function separateKeyboard(
   return { width, height, keyboard: 0 };
 }
 
-function subscribeSize(listener: () => void): () => void {
-  sizeListeners.add(listener);
-  return () => sizeListeners.delete(listener);
+function sizeOf({ width, height }: WindowState): WindowSize {
+  return { width, height };
 }
 
 function start(): void {
   if (started) return;
   started = true;
-  setSize(window.innerWidth, window.innerHeight);
+  update({ width: window.innerWidth, height: window.innerHeight });
   const keyboard = virtualKeyboard();
   if (keyboard) followVirtualKeyboard(keyboard);
   else followVisibleHeight();
-  document.addEventListener("focusin", repeatForNewField);
 }
 
 function virtualKeyboard(): VirtualKeyboard | null {
@@ -109,22 +90,25 @@ function virtualKeyboard(): VirtualKeyboard | null {
 
 function followVirtualKeyboard(keyboard: VirtualKeyboard): void {
   keyboard.overlaysContent = true;
-  keyboard.addEventListener("geometrychange", () => setKeyboard(keyboard.boundingRect.height));
-  window.addEventListener("resize", () => setSize(window.innerWidth, window.innerHeight));
+  keyboard.addEventListener("geometrychange", () =>
+    update({ keyboard: keyboard.boundingRect.height }),
+  );
+  window.addEventListener("resize", () =>
+    update({ width: window.innerWidth, height: window.innerHeight }),
+  );
 }
 
 function followVisibleHeight(): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const measure = () => {
     const view = window.visualViewport;
-    const next = separateKeyboard(size, {
+    const next = separateKeyboard(state.get(), {
       width: window.innerWidth,
       height: window.innerHeight,
       visibleHeight: view ? view.height * view.scale : window.innerHeight,
       editing: mayBeEditing(document.activeElement),
     });
-    setSize(next.width, next.height);
-    setKeyboard(next.keyboard);
+    update(next);
     // The browser scrolls the page to show the field; the app makes room for it by itself.
     if (next.keyboard > 0) window.scrollTo(0, 0);
   };
@@ -137,30 +121,14 @@ function followVisibleHeight(): void {
   document.addEventListener("focusout", settle);
 }
 
-function setSize(width: number, height: number): void {
-  if (width === size.width && height === size.height) return;
-  size = { width, height };
-  document.documentElement.style.setProperty(HEIGHT_VARIABLE, `${height}px`);
-  for (const listener of [...sizeListeners]) listener();
-}
-
-function setKeyboard(covered: number): void {
-  const height = covered > 0 ? Math.max(1, covered - getInsets().bottom) : 0;
-  if (height === keyboardHeight) return;
-  keyboardHeight = height;
-  if (height > 0) for (const listener of [...shownListeners]) listener(height);
-  else for (const listener of [...hiddenListeners]) listener();
-}
-
-/**
- * When a field in a newly opened card takes the focus over from another one, the keyboard stays and
- * the browser reports nothing. The card still has to learn that it is there.
- */
-function repeatForNewField(event: FocusEvent): void {
-  if (keyboardHeight === 0 || !isTextField(event.target)) return;
-  setTimeout(() => {
-    if (keyboardHeight > 0) for (const listener of [...shownListeners]) listener(keyboardHeight);
-  });
+/** `keyboard` counts from the window's edge, and the bottom inset is a part of it. */
+function update({ keyboard, ...size }: Partial<WindowState>): void {
+  const next = { ...state.get(), ...size };
+  if (keyboard !== undefined) {
+    next.keyboard = keyboard > 0 ? Math.max(1, keyboard - getInsets().bottom) : 0;
+  }
+  document.documentElement.style.setProperty(HEIGHT_VARIABLE, `${next.height}px`);
+  state.set(next);
 }
 
 /** What has the focus inside a frame, such as the terminal's, is not to be seen from here. */

@@ -1,8 +1,9 @@
 /** The terminal with its tabs, its keys and the page that draws it. */
-import { useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useEffect, useRef, useState } from "react";
 import { clipboard } from "../platform/clipboard.ts";
 import { deviceInformation } from "../platform/device.ts";
 import { useFocusEffect } from "../platform/navigation.ts";
+import { useStore } from "../platform/store.ts";
 import { Pressable } from "../ui/controls/Pressable.tsx";
 import { confirmAppDialog } from "../ui/dialog/queue.ts";
 import { useLargeTargets } from "../ui/settings.ts";
@@ -43,7 +44,7 @@ export function SystemTerminalPane({
   const [pane] = useState(() => createPane(fontSize, theme));
   // Later changes of look reach the page as messages.
   const [page] = useState(() => buildTerminalDocument(theme, fontSize));
-  const state = useSyncExternalStore(pane.store.subscribe, () => pane.store.state);
+  const state = useStore(pane.store.published);
   const tab = pane.store.activeTab;
 
   useEffect(() => {

@@ -2,6 +2,7 @@
  * What the terminal's tab knows: its tabs, the page that draws the active one, search and modifiers.
  * The screen draws the published state; only the terminal pane and its sessions change it.
  */
+import { createStore, type Store } from "../platform/store.ts";
 import type { TerminalSize } from "../workspace/disk/native-bridge.ts";
 import { TerminalReplayBuffer } from "./replay-buffer.ts";
 import { anyTerminalTabRunning, type TerminalTabStatus } from "./tab-rules.ts";
@@ -62,8 +63,8 @@ export class PaneStore {
   sendToPage: ((text: string) => void) | null = null;
   /** Steps that end later than the pane must not touch it. */
   isMounted = true;
-  private current: TerminalPaneState;
-  private readonly listeners = new Set<() => void>();
+  /** What the screen draws; changed by `update` alone. */
+  readonly published: Store<TerminalPaneState>;
   private readonly reportRunning: (running: boolean) => void;
   private seq = 0;
   private nextId = 1;
@@ -71,7 +72,7 @@ export class PaneStore {
   constructor(reportRunning: (running: boolean) => void) {
     this.reportRunning = reportRunning;
     const first = this.createTab("Sesi 1");
-    this.current = {
+    this.published = createStore<TerminalPaneState>({
       tabs: [first],
       activeId: first.id,
       available: null,
@@ -81,23 +82,17 @@ export class PaneStore {
       modifiers: NO_MODIFIERS,
       search: { open: false, query: "", result: null },
       linesFromBottom: 0,
-    };
+    });
   }
 
   get state(): TerminalPaneState {
-    return this.current;
+    return this.published.get();
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  };
-
   update(changes: Partial<TerminalPaneState>): void {
-    if (!differs(this.current, changes)) return;
-    this.current = { ...this.current, ...changes };
+    if (!differs(this.state, changes)) return;
     if (changes.tabs) this.reportRunning(anyTerminalTabRunning(changes.tabs.map((t) => t.status)));
-    for (const listener of [...this.listeners]) listener();
+    this.published.set({ ...this.state, ...changes });
   }
 
   /** The tab and its runtime; the list gets it with `update`. */
@@ -108,15 +103,15 @@ export class PaneStore {
   }
 
   tab(id: number): TerminalTab | undefined {
-    return this.current.tabs.find((tab) => tab.id === id);
+    return this.state.tabs.find((tab) => tab.id === id);
   }
 
   get activeTab(): TerminalTab | undefined {
-    return this.tab(this.current.activeId) ?? this.current.tabs[0];
+    return this.tab(this.state.activeId) ?? this.state.tabs[0];
   }
 
   isActive(id: number): boolean {
-    return id === this.current.activeId;
+    return id === this.state.activeId;
   }
 
   /** The list of tabs stays the same when nothing changes: output comes often. */
@@ -124,7 +119,7 @@ export class PaneStore {
     const tab = this.tab(id);
     if (!tab || !differs(tab, changes)) return;
     const patched = { ...tab, ...changes };
-    this.update({ tabs: this.current.tabs.map((other) => (other === tab ? patched : other)) });
+    this.update({ tabs: this.state.tabs.map((other) => (other === tab ? patched : other)) });
   }
 
   /** The page drops repeated numbers, so the count goes on when it is loaded again. */
@@ -138,7 +133,7 @@ export class PaneStore {
   }
 
   clearSearchResult(): void {
-    const { search } = this.current;
+    const { search } = this.state;
     if (search.result) this.update({ search: { ...search, result: null } });
   }
 

@@ -3,8 +3,8 @@
  * JSON text. A choice made before the stored record has arrived wins over the stored one. Failing
  * to read or write never blocks the app; the settings screen shows the message.
  */
-import { useSyncExternalStore } from "react";
 import { keyValue } from "../platform/key-value.ts";
+import { createStore, useStore } from "../platform/store.ts";
 
 export type ThemePreference = "gelap" | "terang" | "sistem";
 
@@ -13,6 +13,13 @@ export interface Settings {
   largeTargets: boolean;
   themePreference: ThemePreference;
   onboardingSeen: boolean;
+}
+
+interface SettingsState {
+  settings: Settings;
+  loaded: boolean;
+  /** Why the choices shown may not be the stored ones. */
+  persistError: string | null;
 }
 
 type Field = keyof Settings;
@@ -30,12 +37,13 @@ const STORAGE_KEY = "kawung-ide.settings.v1";
 const LOAD_ATTEMPTS = 3;
 const RETRY_DELAY_MS = 400;
 
-let current: Settings = { ...DEFAULT_SETTINGS };
-let loaded = false;
-let persistError: string | null = null;
+const state = createStore<SettingsState>({
+  settings: DEFAULT_SETTINGS,
+  loaded: false,
+  persistError: null,
+});
 /** Fields that a setter changed before the stored record arrived. */
 const pending = new Set<Field>();
-const listeners = new Set<() => void>();
 let writeChain: Promise<void> = Promise.resolve();
 let writeCounter = 0;
 
@@ -55,12 +63,13 @@ export function markOnboardingSeen(): void {
   change("onboardingSeen", true);
 }
 
-export const useEditorFontSize = (): number => useValue(() => current.editorFontSize);
-export const useLargeTargets = (): boolean => useValue(() => current.largeTargets);
-export const useThemePreference = (): ThemePreference => useValue(() => current.themePreference);
-export const useSettingsLoaded = (): boolean => useValue(() => loaded);
-export const useSettingsPersistError = (): string | null => useValue(() => persistError);
-export const useShowOnboarding = (): boolean => useValue(() => loaded && !current.onboardingSeen);
+export const useEditorFontSize = () => useStore(state, ({ settings }) => settings.editorFontSize);
+export const useLargeTargets = () => useStore(state, ({ settings }) => settings.largeTargets);
+export const useThemePreference = () => useStore(state, ({ settings }) => settings.themePreference);
+export const useSettingsLoaded = () => useStore(state, ({ loaded }) => loaded);
+export const useSettingsPersistError = () => useStore(state, ({ persistError }) => persistError);
+export const useShowOnboarding = () =>
+  useStore(state, ({ loaded, settings }) => loaded && !settings.onboardingSeen);
 
 /** Takes each field that is valid and the default for every other; never fails. */
 export function parseSettings(text: string | null): Settings {
@@ -104,24 +113,15 @@ function parseRecord(text: string | null): Partial<Record<Field, unknown>> {
 }
 
 function change<F extends Field>(field: F, value: Settings[F]): void {
-  if (current[field] === value) return;
-  current = { ...current, [field]: value };
-  notify();
+  const { settings, loaded } = state.get();
+  if (settings[field] === value) return;
+  update({ settings: { ...settings, [field]: value } });
   if (loaded) persist();
   else pending.add(field);
 }
 
-function useValue<T>(read: () => T): T {
-  return useSyncExternalStore(subscribe, read);
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
-
-function notify(): void {
-  for (const listener of [...listeners]) listener();
+function update(fields: Partial<SettingsState>): void {
+  state.set({ ...state.get(), ...fields });
 }
 
 async function loadSettings(): Promise<void> {
@@ -141,25 +141,25 @@ async function loadSettings(): Promise<void> {
 
 function finishLoading(text: string | null): void {
   const changedEarly = pending.size > 0;
-  current = mergeLoadedSettings(parseSettings(text), current, pending);
-  loaded = true;
+  const settings = mergeLoadedSettings(parseSettings(text), state.get().settings, pending);
   pending.clear();
-  if (changedEarly || (text !== null && text !== JSON.stringify(current))) persist();
-  notify();
+  update({ settings, loaded: true });
+  if (changedEarly || (text !== null && text !== JSON.stringify(settings))) persist();
 }
 
 function giveUpLoading(error: unknown): void {
   const changedEarly = pending.size > 0;
-  loaded = true;
   pending.clear();
-  persistError = `Preferensi tersimpan gagal dibaca (${detail(error)}). Pilihan yang tampil mungkin bukan pilihan tersimpanmu.`;
-  notify();
+  update({
+    loaded: true,
+    persistError: `Preferensi tersimpan gagal dibaca (${detail(error)}). Pilihan yang tampil mungkin bukan pilihan tersimpanmu.`,
+  });
   if (changedEarly) persist();
 }
 
 /** Writes the record as it is now, after all writes that were asked for earlier. */
 function persist(): void {
-  const text = JSON.stringify(current);
+  const text = JSON.stringify(state.get().settings);
   const number = ++writeCounter;
   writeChain = writeChain
     .then(() => keyValue.set(STORAGE_KEY, text))
@@ -175,9 +175,7 @@ function persist(): void {
 
 /** Only the outcome of the latest write counts. */
 function reportWrite(number: number, message: string | null): void {
-  if (number !== writeCounter || (message === null && persistError === null)) return;
-  persistError = message;
-  notify();
+  if (number === writeCounter) update({ persistError: message });
 }
 
 function detail(error: unknown): string {

@@ -3,11 +3,12 @@
  * count how often they render. Tests reach into the page through `window.stage`.
  */
 import "../../src/ui/base.css";
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useState } from "react";
 import * as RootLayout from "../../src/app/RootLayout.tsx";
 import { createRouteTable, startRouter } from "../../src/app/router.tsx";
 import * as TabLayout from "../../src/app/TabLayout.tsx";
 import * as navigation from "../../src/platform/navigation.ts";
+import { createStore, useStore } from "../../src/platform/store.ts";
 import { HeaderIconButton } from "../../src/ui/controls/HeaderIconButton.tsx";
 import { IdeMark } from "../../src/ui/controls/IdeMark.tsx";
 import { SectionLabel } from "../../src/ui/controls/SectionLabel.tsx";
@@ -21,12 +22,7 @@ const note = (text: string) => () => {
   log.push(text);
 };
 
-let ticks = 0;
-const listeners = new Set<() => void>();
-const subscribe = (listener: () => void) => {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-};
+const ticks = createStore(0);
 
 const stage = {
   ...dialogs,
@@ -37,8 +33,7 @@ const stage = {
   offline: false,
   /** Changes a store that every test screen reads. */
   tick() {
-    ticks++;
-    for (const listener of [...listeners]) listener();
+    ticks.set(ticks.get() + 1);
   },
 };
 declare global {
@@ -49,7 +44,7 @@ declare global {
 window.stage = stage;
 
 function Probe({ tab }: { tab: navigation.TabPath }) {
-  const seen = useSyncExternalStore(subscribe, () => ticks);
+  const seen = useStore(ticks);
   const params = navigation.useRouteParams(tab);
   log.push(`render ${tab} ${seen}`);
   useEffect(() => {

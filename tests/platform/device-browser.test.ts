@@ -160,7 +160,7 @@ describe("a page in a browser", () => {
     await reloaded;
     await second.waitForFunction(() => "platform" in window);
     expect(await second.evaluate(() => platform.keyValue.get("b"))).toBe("dua");
-    await expect.poll(() => page.evaluate(() => platform.devicePlace())).toBe("elsewhere");
+    await expect.poll(() => page.evaluate(() => platform.devicePlace.get())).toBe("elsewhere");
   });
 
   it("is out of reach for a page of another port that has opened it", async () => {
@@ -186,7 +186,7 @@ describe("a page in a browser", () => {
     await last?.evaluate(() => platform.requestDevice("watch.start", { folders: [] }));
     const loss = last?.evaluate(async () => {
       const { message } = await new Promise<Error>((tell) => platform.subscribeDeviceLoss(tell));
-      return [message, platform.devicePlace()];
+      return [message, platform.devicePlace.get()];
     });
     await host.stop();
     expect(await loss).toEqual([expect.stringContaining("tidak menjawab"), "here"]);

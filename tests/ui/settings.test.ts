@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
-vi.mock("react", () => ({ useSyncExternalStore: (_: unknown, read: () => unknown) => read() }));
+vi.mock("react", () => ({
+  useMemo: (make: () => unknown) => make(),
+  useSyncExternalStore: (_: unknown, read: () => unknown) => read(),
+}));
 
 const storage = { get: vi.fn(), set: vi.fn() };
 vi.mock("../../src/platform/key-value.ts", () => ({ keyValue: storage }));

@@ -1,5 +1,4 @@
 /** Shows the dialog at the head of the queue. Mounted once, for the whole life of the app. */
-import { useSyncExternalStore } from "react";
 import { useInsets } from "../../platform/insets.ts";
 import { Modal } from "../../platform/modal.tsx";
 import { useWindowSize } from "../../platform/window.ts";
@@ -9,17 +8,16 @@ import { ModalCard } from "./ModalCard.tsx";
 import {
   type AppDialog,
   appDialogButtonKind,
-  currentAppDialog,
   dismissAppDialog,
   pressAppDialogButton,
-  subscribeAppDialog,
+  useAppDialog,
 } from "./queue.ts";
 
 /** Padding, gaps, a title line and three lines of message. */
 const ABOVE_CHOICES = 140;
 
 export function AppDialogHost() {
-  const dialog = useSyncExternalStore(subscribeAppDialog, currentAppDialog);
+  const dialog = useAppDialog();
   return (
     <Modal visible={dialog !== null} fade onBack={dismissAppDialog}>
       {dialog ? <DialogCard key={dialog.id} dialog={dialog} /> : null}

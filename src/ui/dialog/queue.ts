@@ -2,6 +2,7 @@
  * Every question and every notice to the user goes through this queue. Anyone may add a dialog; only
  * the dialog host answers or dismisses the one at the head.
  */
+import { createStore, useStore } from "../../platform/store.ts";
 
 export interface AppDialogButton {
   /** Tells the buttons of one dialog apart. */
@@ -31,14 +32,12 @@ export type AppDialogButtonKind =
 /** More buttons than this make a menu of choices. */
 const MAX_ANSWERS = 2;
 
-let queue: readonly AppDialog[] = [];
+const queue = createStore<readonly AppDialog[]>([]);
 let nextId = 1;
-const listeners = new Set<() => void>();
 
 export function showAppDialog(dialog: Omit<AppDialog, "id">): void {
   const buttons = dialog.buttons.length > 0 ? dialog.buttons : [{ text: "OK" }];
-  queue = [...queue, { ...dialog, buttons, id: nextId++ }];
-  notify();
+  queue.set([...queue.get(), { ...dialog, buttons, id: nextId++ }]);
 }
 
 /** True only when the confirm button is pressed; every other way out means false. */
@@ -78,13 +77,14 @@ export function dismissAppDialog(): void {
   dialog.buttons.find((button) => button.style === "cancel")?.onPress?.();
 }
 
-export function subscribeAppDialog(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const subscribeAppDialog = queue.subscribe;
 
 export function currentAppDialog(): AppDialog | null {
-  return queue[0] ?? null;
+  return queue.get()[0] ?? null;
+}
+
+export function useAppDialog(): AppDialog | null {
+  return useStore(queue, ([head]) => head ?? null);
 }
 
 export function appDialogButtonKind(
@@ -104,10 +104,5 @@ export function appDialogButtonKind(
 
 /** The queue is consistent before an action runs, whatever that action does. */
 function removeHead(): void {
-  queue = queue.slice(1);
-  notify();
-}
-
-function notify(): void {
-  for (const listener of [...listeners]) listener();
+  queue.set(queue.get().slice(1));
 }

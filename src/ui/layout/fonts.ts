@@ -2,8 +2,8 @@
 
 import latin from "@fontsource/jetbrains-mono/files/jetbrains-mono-latin-400-normal.woff2";
 import latinExt from "@fontsource/jetbrains-mono/files/jetbrains-mono-latin-ext-400-normal.woff2";
-import { useEffect, useSyncExternalStore } from "react";
 import { type FontFile, loadFonts } from "../../platform/fonts.ts";
+import { createStore, useStore } from "../../platform/store.ts";
 
 type LoadState = "loading" | "loaded" | "failed";
 
@@ -26,8 +26,8 @@ const FONTS: Record<string, readonly FontFile[]> = {
 };
 
 let family = MONO_FONT;
-let state: LoadState | null = null;
-const listeners = new Set<() => void>();
+/** Null until a component asks for the fonts. */
+const state = createStore<LoadState | null>(null);
 
 /** Read while rendering and put into the text's style; a cached style would miss the fallback. */
 export function monoFamily(): string {
@@ -36,30 +36,17 @@ export function monoFamily(): string {
 
 /** True once the fonts are there or have failed: the app never waits for them in vain. */
 export function useAppFonts(): boolean {
-  const reported = useSyncExternalStore(subscribe, loadState);
-  useEffect(() => {
-    if (reported === "failed") family = FALLBACK_FONT;
-  }, [reported]);
-  return reported !== "loading";
+  if (state.get() === null) load();
+  return useStore(state) !== "loading";
 }
 
-function loadState(): LoadState {
-  if (state === null) {
-    state = "loading";
-    loadFonts(FONTS).then(
-      () => report("loaded"),
-      () => report("failed"),
-    );
-  }
-  return state;
-}
-
-function report(next: LoadState): void {
-  state = next;
-  for (const listener of [...listeners]) listener();
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+function load(): void {
+  state.set("loading");
+  loadFonts(FONTS).then(
+    () => state.set("loaded"),
+    () => {
+      family = FALLBACK_FONT;
+      state.set("failed");
+    },
+  );
 }

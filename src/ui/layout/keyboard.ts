@@ -1,19 +1,10 @@
-import { useEffect, useState } from "react";
-import { onKeyboard } from "../../platform/window.ts";
+import { useSoftKeyboard } from "../../platform/window.ts";
 
 /**
  * The height to leave free at the bottom for the soft keyboard: its own height and `extra` while it is
- * shown, else 0. It changes when the keyboard stands still, not while it slides.
+ * shown, else 0.
  */
 export function useKeyboardHeight(extra = 0): number {
-  const [height, setHeight] = useState(0);
-  useEffect(() => {
-    const unsubscribeShown = onKeyboard("keyboardDidShow", setHeight);
-    const unsubscribeHidden = onKeyboard("keyboardDidHide", () => setHeight(0));
-    return () => {
-      unsubscribeShown();
-      unsubscribeHidden();
-    };
-  }, []);
+  const height = useSoftKeyboard();
   return height > 0 ? height + extra : 0;
 }

@@ -2,8 +2,8 @@
  * The recent files of the workspace that was last used, kept over restarts. The list in memory is
  * right even when storage fails.
  */
-import { useSyncExternalStore } from "react";
 import { keyValue } from "../../platform/key-value.ts";
+import { createStore, useStore } from "../../platform/store.ts";
 import { pruneRecent } from "../model/quick-open.ts";
 import {
   addRecent,
@@ -15,8 +15,7 @@ import {
 const STORAGE_KEY = "kawung-ide.recent-files.v1";
 const NOTHING: ScopedRecent = { workspaceName: null, paths: [] };
 
-let current = NOTHING;
-const listeners = new Set<() => void>();
+const recent = createStore(NOTHING);
 /**
  * The stored list is read before anything is written, or a start would replace it by the few files
  * that it touched. Null until the first use.
@@ -28,10 +27,10 @@ let isAwaited = true;
 /** The path becomes the newest of the workspace. */
 export function touchRecent(path: string, workspaceName: string): void {
   load();
-  const isSameWorkspace = current.workspaceName === workspaceName;
   if (path === "" || workspaceName === "") return;
-  if (isSameWorkspace && current.paths[0] === path) return;
-  replace({ workspaceName, paths: addRecent(isSameWorkspace ? current.paths : [], path) });
+  const paths = pathsOf(workspaceName);
+  if (paths[0] === path) return;
+  recent.set({ workspaceName, paths: addRecent(paths, path) });
   save();
 }
 
@@ -39,27 +38,31 @@ export function touchRecent(path: string, workspaceName: string): void {
 export function pruneRecentFiles(existing: Iterable<string>, workspaceName: string): void {
   load();
   if (workspaceName === "") return;
+  const current = recent.get();
   const isSameWorkspace = current.workspaceName === workspaceName;
   const paths = isSameWorkspace ? pruneRecent(current.paths, existing) : [];
   if (isSameWorkspace && paths === current.paths) return;
-  replace({ workspaceName, paths });
+  recent.set({ workspaceName, paths });
   save();
 }
 
 export function clearRecentFiles(): void {
   load();
-  if (!isAwaited && current === NOTHING) return;
+  if (!isAwaited && recent.get() === NOTHING) return;
   isAwaited = false;
-  replace(NOTHING);
+  recent.set(NOTHING);
   afterLoading(() => keyValue.remove(STORAGE_KEY));
 }
 
 /** Newest first. */
 export function useRecentFiles(workspaceName: string): readonly string[] {
-  return useSyncExternalStore(
-    subscribe,
-    () => (current.workspaceName === workspaceName ? current : NOTHING).paths,
-  );
+  load();
+  return useStore(recent, () => pathsOf(workspaceName));
+}
+
+function pathsOf(workspace: string): readonly string[] {
+  const { workspaceName, paths } = recent.get();
+  return workspaceName === workspace ? paths : NOTHING.paths;
 }
 
 function load(): void {
@@ -69,6 +72,7 @@ function load(): void {
 async function readStored(): Promise<void> {
   try {
     const stored = deserializeScopedRecent(await keyValue.get(STORAGE_KEY));
+    const current = recent.get();
     const isOthers =
       current.workspaceName !== null && current.workspaceName !== stored.workspaceName;
     if (!isAwaited || isOthers || stored.paths.length === 0) return;
@@ -76,27 +80,16 @@ async function readStored(): Promise<void> {
       (list, path) => addRecent(list, path),
       stored.paths,
     );
-    replace({ workspaceName: stored.workspaceName, paths });
+    recent.set({ workspaceName: stored.workspaceName, paths });
   } finally {
     isAwaited = false;
   }
 }
 
 function save(): void {
-  afterLoading(() => keyValue.set(STORAGE_KEY, serializeScopedRecent(current)));
+  afterLoading(() => keyValue.set(STORAGE_KEY, serializeScopedRecent(recent.get())));
 }
 
 function afterLoading(write: () => Promise<void>): void {
   storage = (storage ?? Promise.resolve()).then(write).catch(() => {});
-}
-
-function replace(next: ScopedRecent): void {
-  current = next;
-  for (const listener of [...listeners]) listener();
-}
-
-function subscribe(listener: () => void): () => void {
-  load();
-  listeners.add(listener);
-  return () => listeners.delete(listener);
 }

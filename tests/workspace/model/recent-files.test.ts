@@ -5,7 +5,10 @@ import {
   normalizeRecent,
 } from "../../../src/workspace/model/recent-files.ts";
 
-vi.mock("react", () => ({ useSyncExternalStore: (_: unknown, read: () => unknown) => read() }));
+vi.mock("react", () => ({
+  useMemo: (make: () => unknown) => make(),
+  useSyncExternalStore: (_: unknown, read: () => unknown) => read(),
+}));
 
 const storage = { get: vi.fn(), set: vi.fn(), remove: vi.fn() };
 vi.mock("../../../src/platform/key-value.ts", () => ({ keyValue: storage }));
