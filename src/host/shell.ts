@@ -2,10 +2,16 @@
  * The console's command line: a small shell on the project's files, without any process of the
  * system. One line runs at a time; whoever calls sees to that.
  */
+
 import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
+import { pesanGalat } from "../engine/kesalahan.ts";
+import type { PelaksanaKwgDb } from "./cli-runner.ts";
 import { ROOT_KERJA } from "./program-host.ts";
 import { pecahRantai, type Segmen, type Token, tokenisasi } from "./shell/baris.ts";
+import { cp, mkdir, mv, rm, touch } from "./shell/berkas.ts";
 import { cd, ls, pwd } from "./shell/folder.ts";
+import { grep } from "./shell/grep.ts";
+import { bantuan, buka, clear, history, kwg, periksa, tolakAlatOs } from "./shell/ide.ts";
 import {
   type BarisKonsol,
   Giliran,
@@ -13,22 +19,19 @@ import {
   KODE,
   type Pelaksana,
   PerintahDihentikan,
-  pesanDari,
 } from "./shell/konteks.ts";
-import { echo } from "./shell/teks.ts";
+import { type HasilLengkapi, lengkapi } from "./shell/lengkapi.ts";
+import { KeluaranBerkas, type Pengalihan } from "./shell/pengalihan.ts";
+import { tree } from "./shell/pohon.ts";
+import { cat, echo, head } from "./shell/teks.ts";
 import { relative, resolve } from "./shims/path.ts";
-import { type FasadVfs, fsProxy, getActiveVfs } from "./vfs.ts";
+import { type FasadVfs, fsProxy } from "./vfs.ts";
 
+export type { PelaksanaKwgDb } from "./cli-runner.ts";
+export { BANTUAN } from "./shell/bantuan.ts";
 export { pecahRantai, tokenisasi } from "./shell/baris.ts";
 export type { BarisKonsol } from "./shell/konteks.ts";
-
-/** Gives the exit code; may throw, with a message for the user. */
-export type PelaksanaKwgDb = (
-  argumen: readonly string[],
-  folder: string,
-  out: (teks: string) => void,
-  err: (teks: string) => void,
-) => Promise<number>;
+export { type HasilLengkapi, PERINTAH, SUBPERINTAH_KWG } from "./shell/lengkapi.ts";
 
 export interface OpsiShell {
   cwd?: string;
@@ -44,12 +47,6 @@ export interface OpsiShell {
   kwgDbRunner?: PelaksanaKwgDb;
 }
 
-export interface HasilLengkapi {
-  dari: number;
-  sampai: number;
-  pilihan: string[];
-}
-
 type Keluaran = (teks: string) => void;
 
 const MAKS_RIWAYAT = 200;
@@ -57,10 +54,11 @@ const MAKS_RIWAYAT = 200;
 const MAKS_BARIS_RIWAYAT = 1000;
 
 const PELAKSANA: ReadonlyMap<string, Pelaksana> = new Map([
-  ["pwd", pwd],
-  ["cd", cd],
-  ["ls", ls],
-  ["echo", echo],
+  ...Object.entries({ help: bantuan, bantuan, clear, history, periksa, buka, kwg }),
+  ...Object.entries({ pwd, cd, ls, tree, cat, head, echo, mkdir, touch, rm, mv, cp, grep }),
+  ...["node", "npm", "npx", "git", "python", "curl", "wget", "ssh", "sudo"].map(
+    (nama) => [nama, tolakAlatOs(nama)] as const,
+  ),
 ]);
 
 /** These speak to the app, not to their output. */
@@ -113,8 +111,10 @@ export class Shell implements KeadaanShell {
     return kode;
   }
 
+  /** What Tab offers at the cursor. */
   lengkapi(baris: string, kursor = baris.length): HasilLengkapi {
-    return { dari: kursor, sampai: kursor, pilihan: [] };
+    const letak = Math.min(Math.max(0, kursor), baris.length);
+    return lengkapi(baris, letak, { fs: this.fs, abs: (jalur) => this.abs(jalur) });
   }
 
   abs(jalur = "."): string {
@@ -174,19 +174,26 @@ export class Shell implements KeadaanShell {
       const out = (isi: string) => this._tulis("out", isi);
       return this.jalankanPerintah(perintah, argumen, out, err, signal, false);
     }
-    const tertangkap: string[] = [];
-    const out = (isi: string) => void tertangkap.push(isi);
-    const kode = await this.jalankanPerintah(perintah, argumen, out, err, signal, true);
-    try {
-      const tujuan = this.abs(pengalihan.tujuan);
-      const lama = pengalihan.tambah && this.fs.existsSync(tujuan);
-      const awal = lama ? this.fs.readFileSync(tujuan, "utf8") : "";
-      getActiveVfs().writeText(tujuan, awal + tertangkap.map((isi) => `${isi}\n`).join(""));
-      return kode;
-    } catch (galat) {
-      err(`✖ tidak dapat menulis ${pengalihan.tujuan}: ${pesanDari(galat)}`);
+    const gagal = (galat: unknown): number => {
+      err(`✖ tidak dapat menulis ${pengalihan.tujuan}: ${pesanGalat(galat)}`);
       return KODE.gagal;
+    };
+    let berkas: KeluaranBerkas;
+    try {
+      berkas = new KeluaranBerkas(this.fs, this.abs(pengalihan.tujuan), pengalihan.tambah);
+    } catch (galat) {
+      return gagal(galat);
     }
+    const henti = AbortSignal.any([signal, berkas.signal]);
+    const kode = await this.jalankanPerintah(perintah, argumen, berkas.tulis, err, henti, true);
+    try {
+      berkas.simpan();
+    } catch (galat) {
+      return gagal(galat);
+    }
+    if (!berkas.penuh) return kode;
+    err(`✖ ${pengalihan.tujuan}: keluaran dipotong pada 2 MB, batas sebuah berkas`);
+    return KODE.gagal;
   }
 
   private async jalankanPerintah(
@@ -201,14 +208,14 @@ export class Shell implements KeadaanShell {
       return await this._eksekusi(perintah, argumen, out, err, signal, dialihkan);
     } catch (galat) {
       if (galat instanceof PerintahDihentikan) return KODE.dihentikan;
-      err(`✖ ${perintah}: ${pesanDari(galat)}`);
+      err(`✖ ${perintah}: ${pesanGalat(galat)}`);
       return KODE.gagal;
     }
   }
 
   /** A line or command that cannot be read. */
   private tolak(galat: unknown): number {
-    this._tulis("err", `✖ ${pesanDari(galat)}`);
+    this._tulis("err", `✖ ${pesanGalat(galat)}`);
     return KODE.salahPakai;
   }
 
@@ -220,11 +227,6 @@ export class Shell implements KeadaanShell {
     if (this.riwayat.length > MAKS_RIWAYAT) this.riwayat.shift();
     return true;
   }
-}
-
-interface Pengalihan {
-  tujuan: string;
-  tambah: boolean;
 }
 
 interface PerintahTerbaca {

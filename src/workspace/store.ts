@@ -32,7 +32,6 @@ export {
   useWorkspace,
   type WorkspaceState,
 } from "./store/state.ts";
-export { ensureTerminalStoppedFor, type TerminalGateResult } from "./store/terminal-gate.ts";
 export {
   isTerminalSessionRunning,
   registerTerminalSessionStopper,

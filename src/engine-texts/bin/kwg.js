@@ -20,7 +20,7 @@ for (const aliran of [process.stdout, process.stderr]) {
 
 if (mintaBantuan) umum();
 else if (perintah === "run") run();
-else if (perintah === "preview") belumAda("kwg preview");
+else if (perintah === "preview") preview();
 else if (perintah === "format") format();
 else if (perintah === "lsp") lsp();
 else umum();
@@ -40,7 +40,11 @@ function run() {
   if (berkas.some((nama) => nama.endsWith(".kwg"))) {
     return tolak(["Komponen dan rute tidak dijalankan sendiri: jalankan halaman yang memakainya."]);
   }
-  if (berkas.length === 0) return belumAda("kwg run tanpa berkas (server pengembangan)");
+  if (berkas.length === 0) {
+    return layani("../src/server/server", "kwg run tanpa berkas (server pengembangan)", (server) => {
+      new server.ServerKawung();
+    });
+  }
   const { jalankanFileTargetAsinkron } = require("../src/eksekusi/jalankan");
   const { inspeksi } = require("../src/eksekusi/pemformat-nilai");
   const { laporanGalat, laporanPeringatan } = require("../src/cli/galat-kompilator");
@@ -106,6 +110,22 @@ function lsp() {
     ]);
   }
   require("../src/lsp/server").jalankanDiStdio({ ketat: sisa.includes("--ketat") });
+}
+
+function preview() {
+  layani("../src/server/produksi", "kwg preview", (server) => server.ServerProduksi.muat());
+}
+
+/** What the server refuses leaves from here: the app shows it as it is. */
+function layani(modul, apa, mulai) {
+  let server;
+  try {
+    server = require(modul);
+  } catch (galat) {
+    if (galat.code !== "MODULE_NOT_FOUND") throw galat;
+    return belumAda(apa);
+  }
+  mulai(server);
 }
 
 function belumAda(apa) {

@@ -1,23 +1,21 @@
 /** New projects from the template that ships with the engine. */
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { FOLDER_BESAR } from "../util/folder-besar.ts";
 import { buatBerkas } from "./berkas.ts";
 
 const FOLDER_TEMPLATE = join(__dirname, "..", "..", "template-proyek");
 const POLA_NAMA = /^[A-Za-z0-9](?:[A-Za-z0-9._-]{0,46}[A-Za-z0-9_-])?$/;
 /** Device names of other systems, to which a project may be copied. */
 const NAMA_PERANGKAT = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])$/i;
-/** Folders whose files the IDE does not list: a project of such a name would stay unseen. */
-const NAMA_FOLDER_BESAR = new Set(
-  ".git node_modules dist build .next .expo coverage .venv __pycache__ target".split(" "),
-);
 
 /** Why a project may not have this name, or null. */
 export function periksaNamaProyek(nama: string): string | null {
   if (!POLA_NAMA.test(nama)) {
     return "Nama proyek terdiri atas 1 sampai 48 huruf, angka, titik, garis bawah, atau tanda hubung, dan dimulai dengan huruf atau angka.";
   }
-  if (NAMA_PERANGKAT.test(nama) || NAMA_FOLDER_BESAR.has(nama)) {
+  // The IDE does not list the files of such a folder: the project would stay unseen.
+  if (NAMA_PERANGKAT.test(nama) || FOLDER_BESAR.has(nama)) {
     return `Nama "${nama}" dicadangkan; pilih nama lain.`;
   }
   return null;

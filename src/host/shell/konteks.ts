@@ -1,4 +1,9 @@
 /** What a command of the console gets to work with, and the rules that all commands share. */
+import type { KueriBasisData } from "../../engine/eksekusi/basis-data.ts";
+import { pesanGalat } from "../../engine/kesalahan.ts";
+import { decodeUtf8Strict } from "../../platform/utf8.ts";
+import type { PelaksanaKwgDb } from "../cli-runner.ts";
+import { ROOT_KERJA } from "../program-host.ts";
 import type { FasadVfs } from "../vfs.ts";
 
 /** 2 and 127 are the user's mistakes, 130 his stop. */
@@ -18,6 +23,8 @@ export interface KeadaanShell {
   readonly fs: FasadVfs;
   readonly onKeluaran: (baris: BarisKonsol) => void;
   readonly onBuka: (jalur: string) => void;
+  readonly basisDataQuery: KueriBasisData | undefined;
+  readonly kwgDbRunner: PelaksanaKwgDb | undefined;
   abs(jalur?: string): string;
   pindah(folder: string): void;
   hapusRiwayat(): void;
@@ -77,14 +84,25 @@ const PESAN_BERKAS: ReadonlyMap<unknown, string> = new Map([
 
 export const TIDAK_ADA = { code: "ENOENT" };
 
+/** The most bytes that a file of the project may have. */
+export const BATAS_BERKAS = 2 * 1024 * 1024;
+
+export const LUAR_PROYEK = "di luar folder proyek; yang ditulis di sana hilang bersama aplikasi";
+
+/** There nothing reaches the device. */
+export function diLuarProyek(mutlak: string): boolean {
+  return mutlak !== ROOT_KERJA && !mutlak.startsWith(`${ROOT_KERJA}/`);
+}
+
+/** Null for a file that is no UTF-8 text: as a text it would come out damaged. */
+export function bacaTeks(fs: FasadVfs, berkas: string): string | null {
+  return decodeUtf8Strict(fs.readFileSync(berkas));
+}
+
 /** Names the path as typed. */
 export function galatBerkas(jalur: string, galat: unknown): string {
   const kode = typeof galat === "object" && galat !== null ? Reflect.get(galat, "code") : undefined;
-  return `${jalur}: ${PESAN_BERKAS.get(kode) ?? pesanDari(galat)}`;
-}
-
-export function pesanDari(galat: unknown): string {
-  return galat instanceof Error ? galat.message : String(galat);
+  return `${jalur}: ${PESAN_BERKAS.get(kode) ?? pesanGalat(galat)}`;
 }
 
 export function salahPakai(pemakaian: string, { err }: KonteksPerintah): number {

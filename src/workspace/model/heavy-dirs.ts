@@ -1,21 +1,8 @@
+import { FOLDER_BESAR } from "../../engine/util/folder-besar.ts";
 import { baseName } from "./path-name.ts";
 
-/**
- * Folders of version control, packages and builds. They stay on disk for the terminal, but the IDE
- * neither lists nor watches what is in them.
- */
-export const HEAVY_DIR_NAMES: ReadonlySet<string> = new Set([
-  ".git",
-  "node_modules",
-  "dist",
-  "build",
-  ".next",
-  ".expo",
-  "coverage",
-  ".venv",
-  "__pycache__",
-  "target",
-]);
+/** They stay on disk for the terminal, but the IDE neither lists nor watches what is in them. */
+export const HEAVY_DIR_NAMES = FOLDER_BESAR;
 
 /** The path itself is such a folder. */
 export function isHeavyDir(path: string): boolean {

@@ -1,0 +1,355 @@
+/**
+ * Runs the engine's own command-line tool inside the app. The tool's text is evaluated with a
+ * process, a console and a module loader made here, so its commands work on the in-memory files.
+ */
+import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
+import type { KesalahanEksekusi, OpsiJalankan } from "../engine/eksekusi/jalankan.ts";
+import { pesanGalat } from "../engine/kesalahan.ts";
+import { binSource, M } from "./engine-registry.ts";
+import { jalankanProgram, ROOT_KERJA } from "./program-host.ts";
+import * as path from "./shims/path.ts";
+import { fsProxy } from "./vfs.ts";
+
+type Keluaran = (teks: string) => void;
+
+/** Gives the exit code; may throw, with a message for the user. */
+export type PelaksanaKwgDb = (
+  argumen: readonly string[],
+  folder: string,
+  out: Keluaran,
+  err: Keluaran,
+) => Promise<number>;
+
+export interface OpsiKwg {
+  cwd?: string;
+  out?: Keluaran;
+  err?: Keluaran;
+  signal?: AbortSignal;
+  basisDataQuery?: KueriBasisData;
+  /** Runs `kwg db` beside the app, where SQLite is. */
+  kwgDbRunner?: PelaksanaKwgDb;
+}
+
+export const BATAS_WAKTU_BAWAAN_MS = 10_000;
+export const BATAS_TOTAL_BAWAAN_MS = 60_000;
+export const BATAS_MAKS_MS = 600_000;
+
+/** The tool may go on in promises. It has ended when nothing runs and nothing is written so long. */
+const PUTARAN_MS = 15;
+const PUTARAN_SEPI = 10;
+
+const MINTA_BANTUAN = ["--bantuan", "-h", "bantuan"];
+
+/** Ends the tool's code where it asked to exit. */
+class Keluar extends Error {}
+
+/** What the IDE does not offer; the message says where it is to be had. */
+export class KesalahanFiturIDE extends Error {
+  override readonly name = "KesalahanFiturIDE";
+}
+
+/** `argumen` are the words behind `kwg`. Never rejects; gives the exit code. */
+export async function jalankanKwg(argumen: readonly string[], opsi: OpsiKwg = {}): Promise<number> {
+  const { cwd = ROOT_KERJA, out = diam, err = diam } = opsi;
+  if (argumen[0] === "db" && !argumen.some((kata) => MINTA_BANTUAN.includes(kata))) {
+    return jalankanDb(argumen, cwd, out, err, opsi.kwgDbRunner);
+  }
+  path.setCwd(cwd);
+  return new JalanKwg(argumen, cwd, out, err, opsi).jalankan();
+}
+
+async function jalankanDb(
+  argumen: readonly string[],
+  cwd: string,
+  out: Keluaran,
+  err: Keluaran,
+  pelaksana: PelaksanaKwgDb | undefined,
+): Promise<number> {
+  if (!pelaksana) {
+    err(
+      '✖ kwg db tidak tersedia di konsol IDE: migrasi SQLite membutuhkan node:sqlite yang hanya ada di Node.js. Jalankan "kwg db ..." di Terminal sistem (Node bawaan arm64); di perangkat 32-bit Node tidak dibundel.',
+    );
+    return 1;
+  }
+  try {
+    return await pelaksana(argumen, cwd, out, err);
+  } catch (galat) {
+    err(`✖ ${pesanGalat(galat)}`);
+    return 1;
+  }
+}
+
+/** One run of the tool. */
+class JalanKwg {
+  private readonly argumen: readonly string[];
+  private readonly cwd: string;
+  private readonly opsi: OpsiKwg;
+  private readonly out: Keluaran;
+  private readonly err: Keluaran;
+  private kode = 0;
+  /** From here on nothing is written: what the tool left behind has no reader. */
+  private selesai = false;
+  private programBerjalan = 0;
+  private tulisan = 0;
+
+  constructor(
+    argumen: readonly string[],
+    cwd: string,
+    out: Keluaran,
+    err: Keluaran,
+    opsi: OpsiKwg,
+  ) {
+    this.argumen = argumen;
+    this.cwd = cwd;
+    this.opsi = opsi;
+    const penulis = (tujuan: Keluaran) => (teks: string) => {
+      if (this.selesai) return;
+      this.tulisan++;
+      tujuan(teks);
+    };
+    this.out = penulis(out);
+    this.err = penulis(err);
+  }
+
+  async jalankan(): Promise<number> {
+    const modul = { exports: {} };
+    const naskah = binSource().replace(/^#!.*/, "");
+    try {
+      new Function("require", "process", "console", "module", "exports", naskah)(
+        (nama: string) => this.muat(nama),
+        this.buatProses(),
+        this.buatKonsol(),
+        modul,
+        modul.exports,
+      );
+      await this.tungguSepi();
+    } catch (galat) {
+      if (!(galat instanceof Keluar) && !this.selesai) {
+        const internal = galat instanceof KesalahanFiturIDE ? "" : "Galat internal: ";
+        this.err(`✖ ${internal}${pesanGalat(galat)}`);
+        this.kode = 1;
+      }
+    }
+    this.selesai = true;
+    return this.kode;
+  }
+
+  private async tungguSepi(): Promise<void> {
+    for (let sepi = 0; sepi < PUTARAN_SEPI && !this.selesai; ) {
+      const tulisan = this.tulisan;
+      await new Promise((lanjut) => setTimeout(lanjut, PUTARAN_MS));
+      if (this.programBerjalan === 0 && this.opsi.signal?.aborted) return;
+      sepi = this.programBerjalan > 0 || this.tulisan !== tulisan ? 0 : sepi + 1;
+    }
+  }
+
+  private buatKonsol(): object {
+    const keluar = (...nilai: unknown[]) => this.out(gabungkan(nilai));
+    const galat = (...nilai: unknown[]) => this.err(gabungkan(nilai));
+    return {
+      ...samakan(["log", "info", "debug", "table", "dir"], keluar),
+      ...samakan(["warn", "error", "trace"], galat),
+      ...samakan(["group", "groupEnd", "time", "timeEnd"], diam),
+    };
+  }
+
+  private buatProses(): object {
+    const jalan = this;
+    const tanpaPeristiwa = samakan(
+      ["on", "once", "off", "removeListener"],
+      function (this: object) {
+        return this;
+      },
+    );
+    const aliran = (tulis: Keluaran) => ({
+      ...tanpaPeristiwa,
+      isTTY: false,
+      columns: 80,
+      write(teks: unknown) {
+        tulis(String(teks).replace(/\n$/, ""));
+        return true;
+      },
+    });
+    return {
+      ...tanpaPeristiwa,
+      argv: ["node", "kwg", ...this.argumen],
+      env: {},
+      platform: "ide",
+      pid: 0,
+      versions: {},
+      stdout: aliran(this.out),
+      stderr: aliran(this.err),
+      cwd: () => this.cwd,
+      exit: (kode?: number) => this.akhiri(kode),
+      get exitCode(): number {
+        return jalan.kode;
+      },
+      set exitCode(kode: number) {
+        if (!jalan.selesai) jalan.kode = kode;
+      },
+      nextTick: (fungsi: (...argumen: unknown[]) => void, ...argumen: unknown[]) =>
+        queueMicrotask(() => fungsi(...argumen)),
+    };
+  }
+
+  private akhiri(kode = this.kode): never {
+    if (!this.selesai) this.kode = kode;
+    this.selesai = true;
+    throw new Keluar();
+  }
+
+  private muat(nama: string): unknown {
+    if (nama.startsWith("../src/")) return this.muatEngine(nama.slice("../src/".length));
+    const modulNode = nama.replace(/^node:/, "");
+    switch (modulNode) {
+      case "fs":
+        return fsProxy;
+      case "path":
+        return path;
+      case "util":
+        return { inspect: inspeksiUtil, format: (...nilai: unknown[]) => gabungkan(nilai) };
+      default:
+        throw new Error(`Modul Node '${modulNode}' tidak tersedia di IDE`);
+    }
+  }
+
+  /** Modules that need a process of their own get a replacement; the engine's own stay as they are. */
+  private muatEngine(jalur: string): unknown {
+    switch (jalur) {
+      case "eksekusi/jalankan":
+        return {
+          ...M(jalur),
+          pasangPenangananPenolakan: () => diam,
+          jalankanFileTargetAsinkron: (
+            berkas: string,
+            _konteks: unknown,
+            root: string | null,
+            opsi?: OpsiJalankan,
+          ) => this.jalankanBerkas(berkas, root, opsi),
+        };
+      case "lsp/server":
+        return {
+          ...M(jalur),
+          jalankanDiStdio: () =>
+            this.out(
+              "Server bahasa Kawung (LSP) tidak memakai stdio di IDE: ia berjalan di dalam aplikasi dan melayani editor secara langsung.",
+            ),
+        };
+      case "server/server":
+        return { PORT_DEFAULT: 3000, HOST_DEFAULT: "127.0.0.1", ServerKawung };
+      case "server/produksi":
+        return { ServerProduksi };
+      default:
+        return M(jalur);
+    }
+  }
+
+  private async jalankanBerkas(
+    berkas: string,
+    root: string | null,
+    { ketat, batasWaktuMs, batasTotalMs, onPeringatan }: OpsiJalankan = {},
+  ): Promise<unknown> {
+    this.programBerjalan++;
+    try {
+      periksaBatas("--batas-waktu", batasWaktuMs);
+      periksaBatas("--batas-total", batasTotalMs);
+      const { nilai, respons } = await jalankanProgram(berkas, {
+        root: root ?? undefined,
+        ketat,
+        signal: this.opsi.signal,
+        basisDataQuery: this.opsi.basisDataQuery,
+        batasWaktuMs: batasWaktuMs ?? BATAS_WAKTU_BAWAAN_MS,
+        batasTotalMs: batasTotalMs ?? BATAS_TOTAL_BAWAAN_MS,
+        onKonsol: (jenis, teks) =>
+          jenis === "error" || jenis === "warn" ? this.err(teks) : this.out(teks),
+        onPeringatan,
+      });
+      if (respons?.lokasi) {
+        this.out(
+          `↪ Respons ${respons.status ?? 303} mengalihkan ke ${respons.lokasi} (tidak diikuti di Konsol; buka halamannya di Pratinjau untuk menavigasi rute)`,
+        );
+      }
+      return nilai;
+    } catch (galat) {
+      if (!dihentikan(galat)) throw galat;
+      this.err("\n■ Dihentikan.\n");
+      return this.akhiri(130);
+    } finally {
+      this.programBerjalan--;
+    }
+  }
+}
+
+class ServerKawung {
+  constructor() {
+    throw new KesalahanFiturIDE(
+      'Server pengembangan tidak tersedia di Konsol IDE (lingkungan virtual tanpa soket). Jalankan "kwg run" di Terminal sistem, satu halaman dengan "kwg run halaman/<nama>.indo", atau buka panel Pratinjau.',
+    );
+  }
+
+  static resolusiCsp<T>(csp: T): T {
+    return csp;
+  }
+}
+
+class ServerProduksi {
+  constructor() {
+    ServerProduksi.muat();
+  }
+
+  static muat(): never {
+    throw new KesalahanFiturIDE(
+      'kwg preview tidak tersedia di Konsol IDE (lingkungan virtual tanpa soket). Jalankan "kwg preview" di Terminal sistem, atau pakai panel Pratinjau untuk render halaman di aplikasi.',
+    );
+  }
+}
+
+/** What the runner itself needs of the engine that is active. */
+interface ModulNilai {
+  inspeksi(nilai: unknown, kedalaman?: number): string;
+}
+interface ModulJalankan {
+  KesalahanEksekusi: new (pesan: string) => KesalahanEksekusi;
+}
+
+function modul<T>(jalur: string): T {
+  return M(jalur) as T;
+}
+
+/** The program shares its thread with the app: without a limit it could hold it for ever. */
+function periksaBatas(opsi: string, ms: number | undefined): void {
+  if (ms === undefined || (ms > 0 && ms <= BATAS_MAKS_MS)) return;
+  const { KesalahanEksekusi } = modul<ModulJalankan>("eksekusi/jalankan");
+  throw new KesalahanEksekusi(
+    ms === 0
+      ? `${opsi}=0 (tanpa batas) tidak diizinkan di IDE: program berjalan di utas aplikasi dan tanpa batas dapat membekukannya. Pakai nilai 1–${BATAS_MAKS_MS} ms.`
+      : `${opsi} maksimum di IDE adalah ${BATAS_MAKS_MS} ms.`,
+  );
+}
+
+function dihentikan(galat: unknown): boolean {
+  return galat instanceof Error && Reflect.get(galat, "dihentikan") === true;
+}
+
+function gabungkan(nilai: readonly unknown[]): string {
+  return nilai
+    .map((satu) =>
+      typeof satu === "string"
+        ? satu
+        : modul<ModulNilai>("eksekusi/pemformat-nilai").inspeksi(satu, 4),
+    )
+    .join(" ");
+}
+
+function inspeksiUtil(nilai: unknown, { depth = 2 }: { depth?: number | null } = {}): string {
+  return modul<ModulNilai>("eksekusi/pemformat-nilai").inspeksi(nilai, depth ?? 12);
+}
+
+function samakan<Nama extends string, Fungsi>(
+  nama: readonly Nama[],
+  fungsi: Fungsi,
+): Record<Nama, Fungsi> {
+  return Object.fromEntries(nama.map((satu) => [satu, fungsi])) as Record<Nama, Fungsi>;
+}
+
+function diam(): void {}

@@ -1,0 +1,22 @@
+/** What `help` says. */
+export const BANTUAN: readonly string[] = [
+  "Konsol workspace virtual (bukan shell OS). Perintah:",
+  "  kwg <subperintah>        CLI Kawung asli (kwg bantuan untuk daftarnya)",
+  "                           init/lisensi/build jalan di sini; db/preview butuh Node di Terminal sistem",
+  "  ls [-a] [-l] [jalur]     isi folder        tree [jalur]   pohon berkas",
+  "  cat <berkas>             tampilkan isi     head [-n N] <berkas>",
+  "  cd [jalur]  pwd          pindah / lihat folder kerja",
+  "  mkdir [-p] <folder>      touch <berkas>    rm [-r] <jalur>",
+  "  mv <asal> <tujuan>       cp [-r] <asal> <tujuan>",
+  "  echo <teks> [> berkas]   grep [-n] [-i] [-r] <pola> [jalur]",
+  "  periksa <berkas.indo>    pemeriksaan sintaks + analyzer (perintah IDE, bukan subperintah kwg)",
+  "  buka <berkas>            buka di editor      clear",
+  "  history [-c]             riwayat perintah (tersimpan di perangkat; -c menghapusnya)",
+  "Mendukung: kutip '…' dan \"…\" untuk nama berspasi; `>` dan `>>` mengalihkan keluaran ke berkas;",
+  "`&&` dan `;` merangkai perintah (yang sesudah `;` tetap jalan walau rantai `&&` sebelumnya gagal);",
+  "`~` untuk akar workspace; `--` di depan nama yang diawali `-`; Tab melengkapi; ↑ dan ↓ menelusuri",
+  "riwayat (ketikan yang belum dikirim tetap tersimpan). Keluaran cat, grep, dan tree dibatasi di",
+  "panel; yang dialihkan ke berkas tetap utuh. tree dan grep -r melewati folder berat (node_modules",
+  "dll.) kecuali folder itu disebut sendiri, mis. grep -r pola dist.",
+  "Batas: tanpa proses OS, tanpa jaringan, tanpa node/npm. Perubahan tersimpan di workspace aplikasi.",
+];

@@ -1,0 +1,224 @@
+/** Commands that make, move, copy and delete. The project is on the device, the rest only in memory. */
+import { ROOT_KERJA } from "../program-host.ts";
+import { basename, join, relative } from "../shims/path.ts";
+import { getActiveVfs } from "../vfs.ts";
+import {
+  BATAS_BERKAS,
+  bacaOpsi,
+  bacaTeks,
+  diLuarProyek,
+  galatBerkas,
+  KODE,
+  type KonteksPerintah,
+  LUAR_PROYEK,
+  type Pelaksana,
+  PerintahDihentikan,
+  salahPakai,
+  TIDAK_ADA,
+  tanpaGaris,
+} from "./konteks.ts";
+
+export const mkdir: Pelaksana = (argumen, konteks) => {
+  const { opsi, jalur, asing } = bacaOpsi(argumen, "p");
+  if (asing !== undefined || jalur.length === 0) {
+    return salahPakai("mkdir [-p] <folder>...", konteks);
+  }
+  return untukSetiap("mkdir", jalur, konteks, (tempat) => {
+    konteks.shell.fs.mkdirSync(tempat, { recursive: opsi.has("p") });
+  });
+};
+
+export const touch: Pelaksana = (argumen, konteks) => {
+  const jalur = tanpaGaris(argumen);
+  if (jalur.length === 0) return salahPakai("touch <berkas>...", konteks);
+  return untukSetiap("touch", jalur, konteks, (tempat) => {
+    if (!konteks.shell.fs.existsSync(tempat)) getActiveVfs().writeText(tempat, "");
+  });
+};
+
+export const rm: Pelaksana = async (argumen, konteks) => {
+  const { shell, err, giliran } = konteks;
+  const { opsi, jalur, asing } = bacaOpsi(argumen, "rf");
+  if (asing !== undefined || jalur.length === 0) {
+    return salahPakai("rm [-r] [-f] <jalur>...", konteks);
+  }
+  let kode: number = KODE.selesai;
+  const tolak = (pesan: string): void => {
+    err(`rm: ${pesan}`);
+    kode = KODE.gagal;
+  };
+  for (const kata of jalur) {
+    await giliran.napas();
+    const tempat = shell.abs(kata);
+    const status = shell.fs.statSync(tempat, { throwIfNoEntry: false });
+    if (tempat === "/" || tempat === ROOT_KERJA) {
+      tolak("menolak menghapus akar workspace");
+    } else if (berisi(tempat, shell.cwd)) {
+      tolak(`${kata}: folder kerja sedang di sini; cd keluar dulu sebelum menghapusnya`);
+    } else if (!status) {
+      if (!opsi.has("f")) tolak(galatBerkas(kata, TIDAK_ADA));
+    } else if (status.isDirectory() && !opsi.has("r")) {
+      tolak(`${kata}: adalah folder (pakai -r)`);
+    } else {
+      try {
+        shell.fs.rmSync(tempat, { recursive: opsi.has("r"), force: true });
+      } catch (galat) {
+        tolak(galatBerkas(kata, galat));
+      }
+    }
+  }
+  return kode;
+};
+
+export const mv: Pelaksana = (argumen, konteks) => {
+  const { shell, err } = konteks;
+  const jalur = tanpaGaris(argumen);
+  if (jalur.length !== 2) return salahPakai("mv <asal> <tujuan>", konteks);
+  const rencana = rencanakan("memindah", jalur, konteks);
+  if ("masalah" in rencana) {
+    err(`mv: ${rencana.masalah}`);
+    return KODE.gagal;
+  }
+  const { asal, tujuan } = rencana;
+  try {
+    shell.fs.renameSync(asal, tujuan);
+  } catch (galat) {
+    // The source was there a moment ago: what stands in the way is at the target.
+    err(`mv: ${galatBerkas(jalur[1], galat)}`);
+    return KODE.gagal;
+  }
+  if (berisi(asal, shell.cwd)) shell.pindah(tujuan + shell.cwd.slice(asal.length));
+  return KODE.selesai;
+};
+
+export const cp: Pelaksana = async (argumen, konteks) => {
+  const { shell, err, giliran } = konteks;
+  const { opsi, jalur, asing } = bacaOpsi(argumen, "r");
+  if (asing !== undefined || jalur.length !== 2) {
+    return salahPakai("cp [-r] <asal> <tujuan>", konteks);
+  }
+  const rencana = rencanakan("menyalin", jalur, konteks, opsi.has("r"));
+  if ("masalah" in rencana) {
+    err(`cp: ${rencana.masalah}`);
+    return KODE.gagal;
+  }
+  const { asal, tujuan, folder } = rencana;
+  let kata = jalur[0];
+  try {
+    const berkas = folder ? await berkasDi(asal, konteks) : [""];
+    // Nothing is written unless everything can be copied.
+    for (const rel of berkas) {
+      await giliran.napas();
+      bacaUntukDisalin(join(asal, rel), konteks);
+    }
+    kata = jalur[1];
+    if (folder) shell.fs.mkdirSync(tujuan, { recursive: true });
+    for (const rel of berkas) {
+      await giliran.napas();
+      getActiveVfs().writeText(join(tujuan, rel), bacaUntukDisalin(join(asal, rel), konteks));
+    }
+    return KODE.selesai;
+  } catch (galat) {
+    if (galat instanceof PerintahDihentikan) throw galat;
+    err(`cp: ${galat instanceof TakTersalin ? galat.message : galatBerkas(kata, galat)}`);
+    return KODE.gagal;
+  }
+};
+
+interface Rencana {
+  asal: string;
+  tujuan: string;
+  /** The source is one. */
+  folder: boolean;
+}
+
+/** Source and target of `mv` and `cp`, or why it cannot be done. */
+function rencanakan(
+  kerja: "memindah" | "menyalin",
+  [kataAsal, kataTujuan]: readonly string[],
+  { shell }: KonteksPerintah,
+  bolehFolder = true,
+): Rencana | { masalah: string } {
+  const asal = shell.abs(kataAsal);
+  const status = shell.fs.statSync(asal, { throwIfNoEntry: false });
+  if (!status) return { masalah: galatBerkas(kataAsal, TIDAK_ADA) };
+  const folder = status.isDirectory();
+  const tertulis = shell.abs(kataTujuan);
+  const keFolder = shell.fs.statSync(tertulis, { throwIfNoEntry: false })?.isDirectory();
+  const tujuan = keFolder ? join(tertulis, basename(asal)) : tertulis;
+  if (kerja === "memindah" && berisi(asal, ROOT_KERJA)) {
+    return { masalah: "menolak memindah akar workspace" };
+  }
+  if (tujuan === asal) {
+    return { masalah: `${kataAsal} dan ${kataTujuan} adalah berkas/folder yang sama` };
+  }
+  if (folder && !bolehFolder) return { masalah: `${kataAsal}: adalah folder (pakai -r)` };
+  if (folder && berisi(asal, tujuan)) {
+    return {
+      masalah: `tidak dapat ${kerja} ${kataAsal} ke dalam dirinya sendiri (${kataTujuan})`,
+    };
+  }
+  if (diLuarProyek(tujuan)) return { masalah: `${kataTujuan}: ${LUAR_PROYEK}` };
+  return { asal, tujuan, folder };
+}
+
+/** A file that the copy would damage or lose. */
+class TakTersalin extends Error {}
+
+function bacaUntukDisalin(berkas: string, { shell }: KonteksPerintah): string {
+  const nama = relative(ROOT_KERJA, berkas);
+  if (shell.fs.statSync(berkas).size > BATAS_BERKAS) {
+    throw new TakTersalin(
+      `${nama}: lebih besar dari 2 MB; salin di Terminal sistem (cp -r) atau pakai Duplikat di daftar berkas`,
+    );
+  }
+  const teks = bacaTeks(shell.fs, berkas);
+  if (teks === null) {
+    throw new TakTersalin(
+      `${nama}: berkas biner; Konsol teks akan merusaknya (pakai Duplikat di daftar berkas atau Terminal sistem)`,
+    );
+  }
+  return teks;
+}
+
+/** All files below a folder, depth first, relative to it. */
+async function berkasDi(folder: string, { shell, giliran }: KonteksPerintah): Promise<string[]> {
+  const hasil: string[] = [];
+  const telusuri = async (rel: string): Promise<void> => {
+    await giliran.napas();
+    for (const entri of shell.fs.readdirSync(join(folder, rel), { withFileTypes: true })) {
+      const jalur = join(rel, entri.name);
+      if (entri.isDirectory()) await telusuri(jalur);
+      else hasil.push(jalur);
+    }
+  };
+  await telusuri("");
+  return hasil;
+}
+
+/** Does the work for each path; one that fails does not keep the others from theirs. */
+async function untukSetiap(
+  perintah: string,
+  jalur: readonly string[],
+  { shell, err, giliran }: KonteksPerintah,
+  kerja: (tempat: string) => void,
+): Promise<number> {
+  let kode: number = KODE.selesai;
+  for (const kata of jalur) {
+    await giliran.napas();
+    const tempat = shell.abs(kata);
+    try {
+      if (diLuarProyek(tempat)) throw new Error(LUAR_PROYEK);
+      kerja(tempat);
+    } catch (galat) {
+      err(`${perintah}: ${galatBerkas(kata, galat)}`);
+      kode = KODE.gagal;
+    }
+  }
+  return kode;
+}
+
+/** Whether `jalur` is `folder` or lies below it. */
+function berisi(folder: string, jalur: string): boolean {
+  return folder === "/" || jalur === folder || jalur.startsWith(`${folder}/`);
+}

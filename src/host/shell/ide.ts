@@ -1,0 +1,117 @@
+/** Commands that speak to the IDE: help, history, the check of a file, the editor, and `kwg`. */
+import type { HasilPeriksa } from "../../engine/kompilasi/periksa.ts";
+import { jalankanKwg } from "../cli-runner.ts";
+import { M } from "../engine-registry.ts";
+import { ROOT_KERJA } from "../program-host.ts";
+import { relative } from "../shims/path.ts";
+import { BANTUAN } from "./bantuan.ts";
+import { diLuarProyek, KODE, type Pelaksana, salahPakai, tanpaGaris } from "./konteks.ts";
+
+/** Findings in the panel. */
+const BATAS_TEMUAN = 200;
+const LEBAR_NOMOR = 4;
+
+export const bantuan: Pelaksana = (_argumen, { out }) => {
+  out(BANTUAN.join("\n"));
+  return KODE.selesai;
+};
+
+export const clear: Pelaksana = (argumen, konteks) => {
+  if (argumen.length > 0) return salahPakai("clear", konteks);
+  konteks.shell.onKeluaran({ kind: "clear", text: "" });
+  return KODE.selesai;
+};
+
+export const history: Pelaksana = (argumen, konteks) => {
+  const { shell, out } = konteks;
+  if (argumen.length === 1 && argumen[0] === "-c") {
+    shell.hapusRiwayat();
+    out("Riwayat perintah dihapus.");
+    return KODE.selesai;
+  }
+  if (argumen.length > 0) return salahPakai("history [-c]", konteks);
+  for (const [i, baris] of shell.riwayat.entries()) {
+    out(`${String(i + 1).padStart(LEBAR_NOMOR)}  ${baris}`);
+  }
+  return KODE.selesai;
+};
+
+export const periksa: Pelaksana = (argumen, konteks) => {
+  const { shell, out, err, dialihkan } = konteks;
+  const [kata, ...lain] = tanpaGaris(argumen);
+  if (kata === undefined || lain.length > 0 || !/\.indo$/i.test(kata)) {
+    return salahPakai("periksa <berkas.indo>", konteks);
+  }
+  const berkas = shell.abs(kata);
+  if (!shell.fs.existsSync(berkas)) {
+    err(`✖ File tidak ditemukan: ${berkas}`);
+    return KODE.gagal;
+  }
+  const { periksaSumberToleran } = M("eksekusi/jalankan") as {
+    periksaSumberToleran(teks: string, opsi: object): Partial<HasilPeriksa>;
+  };
+  const { galat = [], peringatan = [] } = periksaSumberToleran(
+    shell.fs.readFileSync(berkas, "utf8"),
+    {},
+  );
+  const temuan = [
+    ...galat.map((satu) => ({ ...letak(satu), tulis: err, jenis: "galat", pesan: satu.message })),
+    ...peringatan.map((satu) => ({
+      ...letak(satu),
+      // Redirected, only warnings go into the file.
+      tulis: out,
+      jenis: "peringatan",
+      pesan: satu.pesan,
+    })),
+  ];
+  if (temuan.length === 0) {
+    out("✓ Tidak ada galat atau peringatan.");
+    return KODE.selesai;
+  }
+  const tampak = dialihkan ? temuan : temuan.slice(0, BATAS_TEMUAN);
+  for (const { tulis, baris, kolom, jenis, pesan } of tampak) {
+    tulis(`${kata}:${baris}:${kolom}  ${jenis}  ${pesan}`);
+  }
+  if (tampak.length < temuan.length) {
+    const sisa = temuan.length - tampak.length;
+    out(`… (${sisa} temuan lagi tidak ditampilkan; panel Masalah menyaringnya)`);
+  }
+  return galat.length > 0 ? KODE.gagal : KODE.selesai;
+};
+
+function letak({ baris, kolom }: { baris?: number; kolom?: number }) {
+  return { baris: baris ?? "?", kolom: kolom ?? "?" };
+}
+
+export const buka: Pelaksana = (argumen, konteks) => {
+  const { shell, out, err } = konteks;
+  const [kata, ...lain] = tanpaGaris(argumen);
+  if (kata === undefined || lain.length > 0) return salahPakai("buka <berkas>", konteks);
+  const berkas = shell.abs(kata);
+  if (!shell.fs.statSync(berkas, { throwIfNoEntry: false })?.isFile()) {
+    err(`buka: ${kata}: bukan berkas`);
+    return KODE.gagal;
+  }
+  if (diLuarProyek(berkas)) {
+    err(`buka: ${kata}: di luar folder proyek`);
+    return KODE.gagal;
+  }
+  shell.onBuka(berkas);
+  out(`membuka ${relative(ROOT_KERJA, berkas) || kata} di editor`);
+  return KODE.selesai;
+};
+
+export const kwg: Pelaksana = (argumen, { shell, out, err, signal }) => {
+  const { cwd, basisDataQuery, kwgDbRunner } = shell;
+  return jalankanKwg(argumen, { cwd, out, err, signal, basisDataQuery, kwgDbRunner });
+};
+
+/** For the tools of an operating system that people try here. */
+export const tolakAlatOs =
+  (perintah: string): Pelaksana =>
+  (_argumen, { err }) => {
+    err(
+      `✖ ${perintah} tidak tersedia: konsol ini bukan shell OS (tanpa proses, jaringan, atau paket). Ketik help.`,
+    );
+    return KODE.takAda;
+  };

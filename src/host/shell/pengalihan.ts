@@ -1,0 +1,59 @@
+/** `>` and `>>`: what a command prints goes into a file of the project. */
+import { utf8ByteLength } from "../../platform/utf8.ts";
+import { type FasadVfs, getActiveVfs } from "../vfs.ts";
+import { BATAS_BERKAS, bacaTeks, diLuarProyek, LUAR_PROYEK } from "./konteks.ts";
+
+export interface Pengalihan {
+  /** As typed. */
+  tujuan: string;
+  /** `>>`: behind what the file holds. */
+  tambah: boolean;
+}
+
+/** The file is written when the command has ended, so that it may read the file itself. */
+export class KeluaranBerkas {
+  /** The output came to the size that a file may have; the rest is lost. */
+  penuh = false;
+  private readonly berkas: string;
+  private readonly bagian: string[] = [];
+  private sisaByte = BATAS_BERKAS;
+  private readonly saatPenuh = new AbortController();
+
+  /** Throws, before the command runs, when its output could not be kept. */
+  constructor(fs: FasadVfs, berkas: string, tambah: boolean) {
+    this.berkas = berkas;
+    if (diLuarProyek(berkas)) throw new Error(LUAR_PROYEK);
+    if (!tambah || !fs.existsSync(berkas)) return;
+    const lama = bacaTeks(fs, berkas);
+    if (lama === null) throw new Error("bukan berkas teks UTF-8; menambahinya akan merusaknya");
+    this.bagian.push(lama);
+    this.sisaByte -= utf8ByteLength(lama);
+  }
+
+  /** Ends the command when nothing more fits. */
+  get signal(): AbortSignal {
+    return this.saatPenuh.signal;
+  }
+
+  readonly tulis = (teks: string): void => {
+    if (this.penuh) return;
+    const isi = `${teks}\n`;
+    const byte = utf8ByteLength(isi);
+    if (byte <= this.sisaByte) {
+      this.bagian.push(isi);
+      this.sisaByte -= byte;
+      return;
+    }
+    for (const baris of isi.split(/(?<=\n)/)) {
+      this.sisaByte -= utf8ByteLength(baris);
+      if (this.sisaByte < 0) break;
+      this.bagian.push(baris);
+    }
+    this.penuh = true;
+    this.saatPenuh.abort();
+  };
+
+  simpan(): void {
+    getActiveVfs().writeText(this.berkas, this.bagian.join(""));
+  }
+}

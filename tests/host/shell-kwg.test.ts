@@ -1,0 +1,301 @@
+/** The console with the engine's own tool behind it, on the in-memory files. */
+import { fileURLToPath } from "node:url";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { pasangEngine } from "../../src/host/engine-registry.ts";
+import { templat } from "../../src/host/engine-texts.ts";
+import { bootVfs, ROOT_KERJA } from "../../src/host/program-host.ts";
+import { type OpsiShell, Shell, tokenisasi } from "../../src/host/shell.ts";
+import type { Vfs } from "../../src/host/vfs.ts";
+
+// What the bundler does for the app.
+vi.mock("node:fs", () => import("../../src/host/shims/fs.ts"));
+vi.mock("node:path", () => import("../../src/host/shims/path.ts"));
+const FOLDER_TEMPLATE = fileURLToPath(
+  new URL("../../src/engine-texts/template-proyek", import.meta.url),
+);
+
+let vfs: Vfs;
+let shell: Shell;
+let layar: string[];
+const onBuka = vi.fn();
+
+beforeEach(() => {
+  vfs = bootVfs({ contoh: false });
+  vfs.mount(FOLDER_TEMPLATE, templat);
+  shell = buatShell();
+});
+afterEach(() => pasangEngine(null));
+
+function buatShell(opsi: OpsiShell = {}): Shell {
+  layar = [];
+  return new Shell({
+    onBuka,
+    onKeluaran: ({ kind, text }) => layar.push(`${kind}: ${text}`),
+    ...opsi,
+  });
+}
+
+async function ketik(baris: string, signal?: AbortSignal): Promise<(number | string)[]> {
+  layar = [];
+  const kode = await shell.jalankan(baris, { signal });
+  return [kode, ...layar.slice(1)];
+}
+
+/** Types each word's beginning and presses Tab, as the console's input applies what comes back. */
+function denganTab(...kata: string[]): string {
+  let baris = "";
+  for (const awal of kata) {
+    const { dari, sampai, pilihan } = shell.lengkapi(baris + awal);
+    const ketikan = baris + awal;
+    if (pilihan.length !== 1) baris = `${ketikan}${awal.endsWith("/") ? "" : " "}`;
+    else {
+      const jeda = pilihan[0].endsWith("/") ? "" : " ";
+      baris = ketikan.slice(0, dari) + pilihan[0] + jeda + ketikan.slice(sampai);
+    }
+  }
+  return baris.trimEnd();
+}
+
+test("sesi pertama seorang pengguna baru, dengan Tab di setiap langkah", async () => {
+  const sesi: [string[], string, RegExp][] = [
+    [["ba"], "bantuan", /^out: Konsol workspace virtual/],
+    [["ls"], "ls", /^out: \(kosong\)$/],
+    [["kw", "buat-p", "toko"], "kwg buat-proyek toko", /out: dibuat: toko\/halaman\/beranda\.indo/],
+    [["ca", "to", "ru"], "cat toko/rute.kwg", /rute\.halaman\("\/"/],
+    [["cd", "to"], "cd toko/", /^$/],
+    [["kw", "buat-k", "Kartu"], "kwg buat-komponen Kartu", /out: dibuat: komponen\/kartu\.kwg/],
+    [["kw", "ru", "ha", "be"], "kwg run halaman/beranda.indo", /<h1>Halo dari Kawung<\/h1>/],
+    [["per", "ha", "be"], "periksa halaman/beranda.indo", /^out: ✓ Tidak ada galat/],
+    [
+      ["buk", "ha", "be"],
+      "buka halaman/beranda.indo",
+      /^out: membuka toko\/halaman\/beranda\.indo di editor$/,
+    ],
+    [["kw", "bui"], "kwg build", /^out: ✓ dist\/ dibangun: 1 rute\.$/],
+  ];
+  for (const [kata, baris, keluaran] of sesi) {
+    expect(denganTab(...kata)).toBe(baris);
+    const [kode, ...lines] = await ketik(baris);
+    expect([baris, kode]).toEqual([baris, 0]);
+    expect(lines.join("\n")).toMatch(keluaran);
+  }
+  expect(onBuka).toHaveBeenCalledWith(`${ROOT_KERJA}/toko/halaman/beranda.indo`);
+  expect(vfs.exists(`${ROOT_KERJA}/toko/dist/manifest.json`)).toBe(true);
+});
+
+describe("Tab", () => {
+  test.each([
+    ["h", ["help", "head", "history"]],
+    ["kwg b", ["build", "buat-proyek", "buat-berkas", "buat-halaman", "buat-komponen", "bantuan"]],
+    ["kwg db m", ["migrasi"]],
+    ["kwg lisensi ", ["periksa", "catatan", "pilih"]],
+    ["ls -", ["-a", "-l"]],
+    ["ls;ca", ["cat"]],
+    ["echo ';' && ca", ["cat"]],
+    ["> x ca", ["cat"]],
+    ["cd ", ["a b/", "d/"].map((s) => `"${s.slice(0, -1)}"/`)],
+    ["cd .", [".git/"]],
+    ["cat d/", ["d/x.txt"]],
+    ["cat ~/d/", ["~/d/x.txt"]],
+    ["echo a >d/", ["d/x.txt"]],
+    ["cat hilang/", []],
+    ["rm -- -", ["./-n"]],
+    ["pwd -", ["./-n"]],
+  ])("%s", (baris, pilihan) => {
+    for (const nama of ["a b/c", "d/x.txt", ".git/x", "-n"])
+      vfs.writeText(`${ROOT_KERJA}/${nama}`, "");
+    expect(shell.lengkapi(baris).pilihan).toEqual(pilihan);
+  });
+
+  test("kursor di tengah kata mengganti seluruh kata", () => {
+    expect(shell.lengkapi("ls; heXX -a", 6)).toEqual({
+      dari: 4,
+      sampai: 8,
+      pilihan: ["help", "head"],
+    });
+    expect(shell.lengkapi('cat "x y', 5)).toEqual({ dari: 4, sampai: 6, pilihan: [] });
+    expect(shell.lengkapi("", 99)).toMatchObject({ dari: 0, sampai: 0 });
+  });
+
+  const NAMA = [
+    "a;pwd",
+    "it's.txt",
+    "-n",
+    "a b.txt",
+    'x "y"',
+    "c&&d",
+    "e\\f",
+    "> g",
+    "~",
+    "é|h",
+    "folder berspasi/",
+  ];
+  test.each(NAMA)("yang disisipkan dibaca kembali sebagai berkas yang sama: %s", (nama) => {
+    const folder = nama.endsWith("/");
+    const jalur = `${ROOT_KERJA}/${nama}`;
+    vfs.writeText(folder ? `${jalur}isi` : jalur, "");
+    for (const awal of [
+      "",
+      '"',
+      "'",
+      ...(/^[a-zé]/.test(nama) ? [nama[0], `"${nama[0]}`, `'${nama[0]}`] : []),
+    ]) {
+      const baris = `cat ${awal}`;
+      const { dari, sampai, pilihan } = shell.lengkapi(baris);
+      expect(pilihan, baris).toHaveLength(1);
+      const lengkap = baris.slice(0, dari) + pilihan[0] + baris.slice(sampai);
+      const [, terbaca] = tokenisasi(lengkap);
+      expect(shell.abs(terbaca.nilai), lengkap).toBe(jalur.replace(/\/$/, ""));
+      if (folder) expect(shell.lengkapi(lengkap).pilihan).toEqual([expect.stringContaining("isi")]);
+    }
+  });
+});
+
+describe("perintah IDE", () => {
+  test("periksa menyebut semua temuan; ke berkas hanya peringatan", async () => {
+    vfs.writeText(`${ROOT_KERJA}/a.indo`, "awakutu;\ntetap x = ;\n");
+    const [kode, ...temuan] = await ketik("periksa a.indo > b");
+    expect([kode, temuan]).toEqual([
+      1,
+      [expect.stringMatching(/^err: a\.indo:2:11 {2}galat {2}Ekspresi/)],
+    ]);
+    expect(vfs.readText(`${ROOT_KERJA}/b`)).toMatch(/^a\.indo:1:1 {2}peringatan {2}/);
+    vfs.writeText(`${ROOT_KERJA}/c.indo`, "awakutu;\n".repeat(250));
+    const [kodePeringatan, ...banyak] = await ketik("periksa c.indo");
+    expect([kodePeringatan, banyak.length, banyak.at(-1)]).toEqual([
+      0,
+      201,
+      "out: … (50 temuan lagi tidak ditampilkan; panel Masalah menyaringnya)",
+    ]);
+  });
+
+  test.each([
+    ["periksa a.txt", 2, "err: Penggunaan: periksa <berkas.indo>"],
+    ["periksa x.indo", 1, "err: ✖ File tidak ditemukan: /workspace/x.indo"],
+    ["buka /workspace", 1, "err: buka: /workspace: bukan berkas"],
+    ["clear x", 2, "err: Penggunaan: clear"],
+    ["history -c -c", 2, "err: Penggunaan: history [-c]"],
+    [
+      "git status",
+      127,
+      "err: ✖ git tidak tersedia: konsol ini bukan shell OS (tanpa proses, jaringan, atau paket). Ketik help.",
+    ],
+    ["Git status", 127, "err: Git: perintah tidak ditemukan. Ketik help."],
+  ])("%s", async (...kasus) => {
+    const [baris, ...harapan] = kasus;
+    expect(await ketik(baris)).toEqual(harapan);
+  });
+
+  test("riwayat dan layar dihapus", async () => {
+    await ketik("pwd");
+    expect(await ketik("history")).toEqual([0, "out:    1  pwd", "out:    2  history"]);
+    expect(await ketik("history -c; history")).toEqual([0, "out: Riwayat perintah dihapus."]);
+    expect(await ketik("clear")).toEqual([0, "clear: "]);
+  });
+});
+
+describe("kwg", () => {
+  test("keluaran dan kode alat sampai di konsol dan di berkas", async () => {
+    expect(await ketik("kwg versi > v; cat v")).toEqual([0, "out: Kawung 0.1.0"]);
+    expect((await ketik("kwg apa"))[0]).toBe(2);
+    expect(await ketik("kwg preview")).toEqual([
+      1,
+      expect.stringMatching(/^err: ✖ kwg preview tidak tersedia di Konsol IDE/),
+    ]);
+    expect(await ketik("kwg run")).toEqual([
+      1,
+      expect.stringMatching(/^err: ✖ Server pengembangan tidak tersedia/),
+    ]);
+    expect(await ketik("kwg lsp")).toEqual([
+      0,
+      expect.stringMatching(/^out: Server bahasa Kawung/),
+    ]);
+  });
+
+  test("program: keluaran, peringatan, nilai, pengalihan halaman, galat", async () => {
+    vfs.writeText(
+      `${ROOT_KERJA}/a.indo`,
+      'konsol.catat("a");\nkonsol.galat("b");\nawakutu;\nkembalikan { a: 1 };',
+    );
+    const [kode, ...hasil] = await ketik("kwg run a.indo");
+    expect([kode, ...hasil.slice(-3)]).toEqual([0, "out: a", "err: b", "out: { a: 1 }"]);
+    expect(hasil).toContain("err: ⚠ Peringatan: awakutu-tertinggal");
+    vfs.writeText(`${ROOT_KERJA}/b.indo`, 'kembalikan respons.alihkan("/x");');
+    expect(await ketik("kwg run b.indo")).toContainEqual(
+      expect.stringMatching(/^out: ↪ Respons 303 mengalihkan ke \/x \(/),
+    );
+    vfs.writeText(`${ROOT_KERJA}/c.indo`, "tetap a = kosong; a.b;");
+    expect((await ketik("kwg run c.indo")).slice(0, 2)).toEqual([1, "err: ✖ Kesalahan eksekusi"]);
+    for (const [opsi, pesan] of [
+      ["--batas-waktu=0", "=0 (tanpa batas) tidak diizinkan"],
+      ["--batas-total=600001", "maksimum di IDE adalah 600000 ms"],
+    ]) {
+      expect((await ketik(`kwg run a.indo ${opsi}`)).join("\n")).toContain(pesan);
+    }
+  });
+
+  test("Hentikan mengakhiri program yang menunggu, dan sisanya tidak menulis lagi", async () => {
+    vfs.writeText(`${ROOT_KERJA}/a.indo`, "ulangi(() => konsol.catat(1), 1);");
+    const henti = new AbortController();
+    const berjalan = ketik("kwg run a.indo; pwd", henti.signal);
+    await vi.waitFor(() => expect(layar).toContain("out: 1"));
+    henti.abort();
+    const [kode, ...baris] = await berjalan;
+    expect([kode, ...baris.filter((satu) => satu !== "out: 1")]).toEqual([
+      130,
+      "err: ",
+      "err: ■ Dihentikan.",
+      "err: ",
+    ]);
+  });
+
+  test("basis data: kueri program dan kwg db lewat perangkat", async () => {
+    const kwgDbRunner = vi.fn(async (_argumen, _folder, out: (teks: string) => void) => {
+      out("migrasi");
+      return 3;
+    });
+    const basisDataQuery = vi.fn(() => "[]");
+    shell = buatShell({ kwgDbRunner, basisDataQuery });
+    expect(await ketik("kwg db status")).toEqual([3, "out: migrasi"]);
+    expect(kwgDbRunner.mock.calls[0].slice(0, 2)).toEqual([["db", "status"], ROOT_KERJA]);
+    expect((await ketik("kwg db --bantuan"))[0]).toBe(0);
+    expect(kwgDbRunner).toHaveBeenCalledTimes(1);
+    kwgDbRunner.mockRejectedValueOnce(new Error("sqlite hilang"));
+    expect(await ketik("kwg db status")).toEqual([1, "err: ✖ sqlite hilang"]);
+    vfs.writeText(
+      `${ROOT_KERJA}/a.indo`,
+      'asinkron fungsi f() { kembalikan tunggu basisData.buka("utama").tanya("select 1"); }\nkembalikan f();',
+    );
+    expect((await ketik("kwg run a.indo"))[0]).toBe(0);
+    expect(basisDataQuery).toHaveBeenCalledOnce();
+    shell = buatShell();
+    expect(await ketik("kwg db status")).toEqual([
+      1,
+      expect.stringMatching(/^err: ✖ kwg db tidak tersedia di konsol IDE/),
+    ]);
+  });
+
+  test("alat dari paket: modul yang tidak ada, galat, dan selesai tanpa exit", async () => {
+    const alat = (naskah: string) =>
+      pasangEngine(
+        new Map<string, () => Record<string, unknown>>([
+          ["info", () => ({ VERSI: "9" })],
+          ["eksekusi/pemformat-nilai", () => ({ inspeksi: String })],
+        ]),
+        naskah,
+      );
+    alat('#!/usr/bin/env node\nrequire("node:http")');
+    expect(await ketik("kwg x")).toEqual([
+      1,
+      "err: ✖ Galat internal: Modul Node 'http' tidak tersedia di IDE",
+    ]);
+    alat(
+      'console.log(require("../src/info").VERSI, 1); process.exitCode = 2; setTimeout(() => console.log("lambat"), 30);',
+    );
+    expect(await ketik("kwg x")).toEqual([2, "out: 9 1", "out: lambat"]);
+    alat('setTimeout(() => console.log("terlambat"), 1); process.exit(4);');
+    expect(await ketik("kwg x")).toEqual([4]);
+    await new Promise((lanjut) => setTimeout(lanjut, 20));
+    expect(layar).toHaveLength(1);
+  });
+});
