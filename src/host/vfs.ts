@@ -13,7 +13,8 @@ export type IsiMount = Record<string, string>;
 /** Where the files below `root` really are. Paths are relative to `root`; "." is all of it. */
 export interface Backend {
   root: string;
-  write(jalur: string, teks: string): void;
+  /** Gives the size and time under which the next listing will show the file. */
+  write(jalur: string, teks: string): StatusDisk;
   mkdir(jalur: string): void;
   remove(jalur: string): void;
   rename(dari: string, ke: string): void;
@@ -22,11 +23,18 @@ export interface Backend {
   readBytes(jalur: string): Uint8Array | null;
 }
 
-export interface EntriMalas {
-  path: string;
+export interface StatusDisk {
+  /** In bytes. */
   size: number;
   mtime: number;
 }
+
+export interface EntriMalas extends StatusDisk {
+  path: string;
+}
+
+/** Hears the file whose text was replaced, or null when files or folders may have come or gone. */
+export type PendengarVfs = (jalur: string | null) => void;
 
 export interface StatusBerkas {
   size: number;
@@ -92,14 +100,14 @@ export class Vfs {
   readonly fs: FasadVfs;
   private readonly akar: Folder = folderBaru();
   private readonly titikMount = new Set<string>();
-  private readonly pendengar = new Set<() => void>();
+  private readonly pendengar = new Set<PendengarVfs>();
   private backend: Backend | null = null;
 
   constructor() {
     this.fs = buatFasad(() => this);
   }
 
-  subscribe(fungsi: () => void): () => void {
+  subscribe(fungsi: PendengarVfs): () => void {
     this.pendengar.add(fungsi);
     return () => {
       this.pendengar.delete(fungsi);
@@ -160,20 +168,23 @@ export class Vfs {
     return { files, dirs: this.listDirs(root) };
   }
 
-  /** Takes the tree as the device lists it. Every text read before is dropped. */
+  /**
+   * Takes the tree as the device lists it. A text that was read or written before stays only while
+   * the device shows its file with the same size and time.
+   */
   replaceTreeLazy(root: string, entri: readonly EntriMalas[], folder: readonly string[]): void {
     const tujuan = resolve(root);
-    this.folderDenganInduk(tujuan).anak.clear();
+    const akar = this.folderDenganInduk(tujuan);
+    const lama: Folder = { ...akar };
+    akar.anak = new Map();
     for (const rel of folder) this.folderDenganInduk(resolve(tujuan, rel));
     for (const { path, size, mtime } of entri) {
       const jalur = resolve(tujuan, path);
-      const berkas: Berkas = {
-        jenis: "berkas",
-        teks: null,
-        dariBackend: true,
-        ukuran: size,
-        mtimeMs: mtime,
-      };
+      const dulu = cariDari(lama, path.split("/"));
+      const sama = dulu?.jenis === "berkas" && dulu.ukuran === size && dulu.mtimeMs === mtime;
+      const berkas: Berkas = sama
+        ? dulu
+        : { jenis: "berkas", teks: null, dariBackend: true, ukuran: size, mtimeMs: mtime };
       this.folderDenganInduk(dirname(jalur)).anak.set(namaAkhir(jalur), berkas);
     }
     for (const rel of folder) {
@@ -192,6 +203,12 @@ export class Vfs {
   readText(jalur: string): string {
     const mutlak = resolve(jalur);
     return this.teksDari(this.berkasDi(mutlak), mutlak);
+  }
+
+  /** The text when it is in memory; null when it would have to be read first, or without a file. */
+  loadedText(jalur: string): string | null {
+    const simpul = this.cari(resolve(jalur));
+    return simpul?.jenis === "berkas" ? simpul.teks : null;
   }
 
   readBytes(jalur: string): Uint8Array {
@@ -318,11 +335,12 @@ export class Vfs {
   // Backend first, memory second: a write that fails changes nothing.
 
   private tulis(mutlak: string, teks: string): void {
-    if (this.simpulDi(mutlak)?.jenis === "folder") throw new KesalahanVfs("EISDIR", mutlak);
+    const lama = this.cari(mutlak);
+    if (lama?.jenis === "folder") throw new KesalahanVfs("EISDIR", mutlak);
     const rel = this.relBackend(mutlak);
-    if (rel !== null) this.backend?.write(rel, teks);
-    this.folderDenganInduk(dirname(mutlak)).anak.set(namaAkhir(mutlak), berkasBaru(teks));
-    this.beriTahu();
+    const status = rel === null ? undefined : this.backend?.write(rel, teks);
+    this.folderDenganInduk(dirname(mutlak)).anak.set(namaAkhir(mutlak), berkasBaru(teks, status));
+    this.beriTahu(lama ? mutlak : null);
   }
 
   private gantiNamaDiBackend(asal: string, tujuan: string): void {
@@ -365,14 +383,7 @@ export class Vfs {
   }
 
   private cari(mutlak: string): Simpul | null {
-    let simpul: Simpul = this.akar;
-    for (const nama of segmen(mutlak)) {
-      if (simpul.jenis === "berkas") return null;
-      const anak = simpul.anak.get(nama);
-      if (!anak) return null;
-      simpul = anak;
-    }
-    return simpul;
+    return cariDari(this.akar, segmen(mutlak));
   }
 
   /** A file below a folder that the device did not look into ("dist", "node_modules"). */
@@ -444,8 +455,8 @@ export class Vfs {
     return hasil.sort();
   }
 
-  private beriTahu(): void {
-    for (const fungsi of [...this.pendengar]) fungsi();
+  private beriTahu(jalur: string | null = null): void {
+    for (const fungsi of [...this.pendengar]) fungsi(jalur);
   }
 }
 
@@ -513,8 +524,24 @@ function folderBaru(takDijelajahi = false): Folder {
   return { jenis: "folder", anak: new Map(), mtimeMs: Date.now(), takDijelajahi };
 }
 
-function berkasBaru(teks: string): Berkas {
-  return { jenis: "berkas", teks, dariBackend: false, ukuran: null, mtimeMs: Date.now() };
+function berkasBaru(teks: string, status?: StatusDisk): Berkas {
+  return {
+    jenis: "berkas",
+    teks,
+    dariBackend: false,
+    ukuran: status?.size ?? null,
+    mtimeMs: status?.mtime ?? Date.now(),
+  };
+}
+
+function cariDari(akar: Folder, nama: readonly string[]): Simpul | null {
+  let simpul: Simpul = akar;
+  for (const satu of nama) {
+    const anak: Simpul | undefined = simpul.jenis === "folder" ? simpul.anak.get(satu) : undefined;
+    if (!anak) return null;
+    simpul = anak;
+  }
+  return simpul;
 }
 
 function segmen(mutlak: string): string[] {

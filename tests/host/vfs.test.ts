@@ -19,6 +19,7 @@ function pasangPerangkat(isi: Record<string, string> = {}) {
     write(p, teks) {
       catatan.push(`write ${p}`);
       berkas.set(p, teks);
+      return { size: teks.length, mtime: 7 };
     },
     mkdir: (p) => void catatan.push(`mkdir ${p}`),
     remove: (p) => void catatan.push(`remove ${p}`),
@@ -146,6 +147,34 @@ describe("perangkat di belakang workspace", () => {
       expect.objectContaining({ code: "ENOENT" }),
     );
     expect(catatan).toEqual(["read a/x", "read hilang"]);
+  });
+
+  test("teks tetap di memori selama perangkat menunjukkan berkas yang sama", () => {
+    const { catatan } = pasangPerangkat({ "a/lama": "1", "a/baru": "2" });
+    const lama = { path: "a/lama", size: 1, mtime: 5 };
+    vfs.replaceTreeLazy(ROOT, [lama, { path: "a/baru", size: 1, mtime: 5 }], ["a"]);
+    for (const nama of ["a/lama", "a/baru"]) vfs.readText(`${ROOT}/${nama}`);
+    vfs.writeText(`${ROOT}/sendiri`, "x");
+    const sendiri = { path: "sendiri", size: 1, mtime: 7 };
+    vfs.replaceTreeLazy(ROOT, [lama, { path: "a/baru", size: 1, mtime: 6 }, sendiri], ["a"]);
+    const termuat = ["a/lama", "a/baru", "sendiri", "a", "tidak-ada"];
+    expect(termuat.map((nama) => vfs.loadedText(`${ROOT}/${nama}`))).toEqual([
+      "1",
+      null,
+      "x",
+      null,
+      null,
+    ]);
+    expect(catatan).toEqual(["read a/lama", "read a/baru", "write sendiri"]);
+  });
+
+  test("pendengar tahu berkas mana yang diganti teksnya", () => {
+    const terdengar: (string | null)[] = [];
+    vfs.subscribe((jalur) => terdengar.push(jalur));
+    vfs.writeText(`${ROOT}/a`, "1");
+    vfs.writeText(`${ROOT}/a`, "2");
+    vfs.remove(`${ROOT}/a`);
+    expect(terdengar).toEqual([null, `${ROOT}/a`, null]);
   });
 
   test("berkas di folder yang tidak dijelajahi tetap ditemukan", () => {
