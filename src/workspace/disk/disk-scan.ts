@@ -39,7 +39,8 @@ const INVALID_NAME = "nama berkas tidak valid; tetap di disk";
 const LINKED_FOLDER = "tautan simbolik folder tidak diikuti; tetap di disk untuk terminal/Node";
 const LINK_OUT = "tautan simbolik ke luar folder aplikasi; tetap di disk untuk terminal/Node";
 const TOO_DEEP = `folder lebih dalam dari ${MAX_WORKSPACE_DEPTH} tingkat`;
-const FOLDED = "folder besar dilipat; isi tetap ada untuk terminal/Node";
+/** Why a heavy folder stands among what is left out, though it is in the index. */
+export const FOLDED = "folder besar dilipat; isi tetap ada untuk terminal/Node";
 
 /** One request for the whole tree. Throws when the folder itself cannot be listed. */
 export function listFolders(folder: FolderHandle, collapseHeavy: boolean): TreeFolder[] {

@@ -2,10 +2,10 @@
  * The one record of the IDE's state. It is replaced, never changed in place, and only the modules of
  * this folder publish; screens read it and call the operations that `../store.ts` offers.
  */
+import type { Diagnostik } from "../../engine/lsp/protokol.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import type { SkippedEntry } from "../disk/disk-scan.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../model/app-constants.ts";
-import type { DiagnosticsByFile } from "../model/problems.ts";
 
 export interface WorkspaceState {
   /** False before the start-up has finished, after one that failed, and during a reset. */
@@ -18,7 +18,8 @@ export interface WorkspaceState {
   readonly activePath: string | null;
   /** In the order in which the tabs stand. */
   readonly openTabs: readonly string[];
-  readonly diagnostics: DiagnosticsByFile;
+  /** The language server's latest, by path. */
+  readonly diagnostics: ReadonlyMap<string, readonly Diagnostik[]>;
   readonly consoleLines: readonly ConsoleLine[];
   /** "~" at the workspace's root, else "~/" and the folder. */
   readonly prompt: string;

@@ -1,0 +1,32 @@
+/**
+ * Typed text that the store doesn't have yet. An editor keeps it for a moment; whoever reads or rewrites
+ * the project's texts asks for it first.
+ */
+
+const flushers = new Map<string, Set<() => void>>();
+let epoch = 0;
+
+/** Returns the way out. */
+export function registerEditorFlusher(path: string, flush: () => void): () => void {
+  const own = flushers.get(path) ?? new Set();
+  flushers.set(path, own.add(flush));
+  return () => {
+    own.delete(flush);
+    if (own.size === 0 && flushers.get(path) === own) flushers.delete(path);
+  };
+}
+
+export function flushPendingEditorEdits(): void {
+  for (const flush of [...flushers.values()].flatMap((own) => [...own])) flush();
+}
+
+/** Rises when the whole workspace is replaced: text typed before that belongs nowhere. */
+export function currentEditorEpoch(): number {
+  return epoch;
+}
+
+/** What editors still hold was typed into a workspace that is gone. */
+export function dropEditorEdits(): void {
+  epoch++;
+  flushers.clear();
+}

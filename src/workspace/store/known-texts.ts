@@ -1,0 +1,33 @@
+/**
+ * What the store last knew files to hold, so that it can tell what somebody else has written since: a
+ * program, the terminal, git. Only files that were opened or written stand here.
+ */
+import { rekey } from "./histories.ts";
+
+export interface KnownText {
+  readonly text: string;
+  /** It was written by the user here: should somebody else replace it, it is kept. */
+  readonly isOwn: boolean;
+}
+
+const texts = new Map<string, KnownText>();
+
+export function knownText(path: string): KnownText | undefined {
+  return texts.get(path);
+}
+
+export function knownPaths(): Iterable<string> {
+  return texts.keys();
+}
+
+export function noteText(path: string, text: string, { isOwn = false } = {}): void {
+  if (texts.get(path)?.text !== text || isOwn) texts.set(path, { text, isOwn });
+}
+
+export function forgetTexts(isGone: (path: string) => boolean): void {
+  for (const path of [...texts.keys()]) if (isGone(path)) texts.delete(path);
+}
+
+export function moveTexts(map: (path: string) => string): void {
+  rekey(texts, map);
+}

@@ -1,0 +1,86 @@
+/** The language server and the console's shell. Each start replaces both, over the engine active now. */
+import { Shell } from "../../host/shell.ts";
+import { isKawungPath } from "../model/language-packs.ts";
+import { clearConsole, pushConsole, pushInfo } from "./console-lines.ts";
+import {
+  isDocumentOpen,
+  lspSession,
+  startLanguageSession,
+  stopLanguageSession,
+  syncDocument,
+} from "./language-documents.ts";
+import { currentProject, relativePath } from "./project.ts";
+import { getState, publish } from "./state.ts";
+import { openFile } from "./tabs.ts";
+import { getText } from "./texts.ts";
+
+const GREETING = "Konsol workspace virtual · ketik bantuan. `kwg bantuan` menampilkan CLI Kawung.";
+
+let shell: Shell | null = null;
+let startTimer: ReturnType<typeof setTimeout> | undefined;
+/** Command lines of earlier shells, the oldest first. */
+let commandHistory: readonly string[] = [];
+
+export function greet(): void {
+  pushInfo(GREETING);
+}
+
+/** Starts them once the current step is over, so that what the user sees comes first. */
+export function scheduleServices(): void {
+  clearTimeout(startTimer);
+  startTimer = setTimeout(() => {
+    if (getState().ready) ensureServices();
+  });
+}
+
+export function ensureServices(): void {
+  if (lspSession() === null || shell === null) startServices();
+}
+
+export function startServices(): void {
+  clearTimeout(startTimer);
+  if (currentProject() === null) return;
+  startLanguageSession();
+  shell = createShell();
+  publish({ prompt: shell.prompt() });
+  for (const path of getState().openTabs) {
+    if (isKawungPath(path) && !isDocumentOpen(path)) syncDocument(path, getText(path));
+  }
+}
+
+export function stopServices(): void {
+  clearTimeout(startTimer);
+  stopLanguageSession();
+  shell = null;
+}
+
+/** Language server and shell start again with the engine that is active now. */
+export function reloadEngineServices(): void {
+  if (currentProject() === null) return;
+  publish({ diagnostics: new Map() });
+  startServices();
+  greet();
+}
+
+export function currentShell(): Shell | null {
+  return shell;
+}
+
+/** Oldest first. */
+export function historyOf(): readonly string[] {
+  ensureServices();
+  return shell?.riwayat ?? commandHistory;
+}
+
+function createShell(): Shell {
+  const created = new Shell({
+    onKeluaran: ({ kind, text }) => (kind === "clear" ? clearConsole() : pushConsole(kind, text)),
+    onBuka: (path) => openFile(relativePath(path)),
+    onCwd: () => publish({ prompt: created.prompt() }),
+    riwayatAwal: commandHistory,
+    onRiwayat: (history) => {
+      commandHistory = history;
+    },
+  });
+  return created;
+}
