@@ -39,6 +39,11 @@ export function pesanGalat(galat: unknown): string {
   return galat instanceof Error ? galat.message : String(galat);
 }
 
+/** The code by which the file system tells its failures apart, such as "ENOENT". */
+export function kodeSistem(galat: unknown): unknown {
+  return galat instanceof Error && "code" in galat ? galat.code : undefined;
+}
+
 function denganLetak(teks: string, { baris, kolom }: RincianKesalahan): string {
   if (baris === undefined) return teks;
   return `${teks} (baris ${baris}${kolom === undefined ? "" : `, kolom ${kolom}`})`;

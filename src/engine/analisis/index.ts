@@ -1,7 +1,7 @@
 // The analyzer: finds code that compiles but fails or misbehaves when it runs, and code that is unsafe.
 
 import type { TabelSimbol } from "../inti/simbol.ts";
-import { KesalahanProgram } from "../kesalahan.ts";
+import { KesalahanProgram, pesanGalat } from "../kesalahan.ts";
 import { type Aturan, buatKonteks, type OpsiAnalisis, type Temuan } from "./konteks.ts";
 import { ATURAN_BAWAAN } from "./registri.ts";
 import { bacaDirektif } from "./util/direktif.ts";
@@ -68,12 +68,11 @@ function jalankan(aturan: Aturan, konteks: ReturnType<typeof buatKonteks>): Temu
   try {
     return aturan.periksa(konteks);
   } catch (galat) {
-    const pesanGalat = galat instanceof Error ? galat.message : String(galat);
     return [
       {
         jenis: "analyzer-internal",
         nama: aturan.id,
-        pesan: `Aturan analyzer "${aturan.id}" gagal dijalankan (${pesanGalat}). Ini bug analyzer, bukan kode Anda.`,
+        pesan: `Aturan analyzer "${aturan.id}" gagal dijalankan (${pesanGalat(galat)}). Ini bug analyzer, bukan kode Anda.`,
         saran: null,
       },
     ];

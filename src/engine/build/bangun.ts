@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync }
 import { dirname, join, normalize } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
 import { VERSI } from "../info.ts";
+import { KesalahanKawung, pesanGalat } from "../kesalahan.ts";
 import { galatNamaKomponen, type HasilKompilasi, kompilasiTeks } from "../kompilasi/kompilator.ts";
 import { rakitPustakaProyek } from "../kompilasi/pustaka-proyek.ts";
 import { periksaKomponen } from "../komponen/loader.ts";
@@ -19,13 +20,12 @@ export interface RuteTerbangun extends Pick<Rute, "metode" | "path" | "target"> 
 }
 
 /** Says which file of the project is at fault. */
-export class KesalahanBuild extends Error {
+export class KesalahanBuild extends KesalahanKawung {
   override readonly name = "KesalahanBuild";
-  readonly berkas: string;
+  declare berkas: string;
   override readonly cause: unknown;
   constructor(sebab: unknown, berkas: string) {
-    super(sebab instanceof Error ? sebab.message : String(sebab));
-    this.berkas = berkas;
+    super(pesanGalat(sebab), { berkas });
     this.cause = sebab;
   }
 }

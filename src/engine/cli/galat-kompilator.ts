@@ -1,7 +1,9 @@
 /** Tells a user what is wrong with a program: the kind of error, the place, the message. */
 import { KesalahanAnalisis, type Temuan } from "../analisis/index.ts";
 import { terjemahkanPesan } from "../bahasa/terjemah-galat.ts";
+import { KesalahanEksekusi } from "../eksekusi/galat-eksekusi.ts";
 import { inspeksi } from "../eksekusi/pemformat-nilai.ts";
+import { KesalahanKawung, kodeSistem, type RincianKesalahan } from "../kesalahan.ts";
 
 const LABEL = new Map([
   ["KesalahanTokenizer", "Kesalahan tokenizer"],
@@ -29,32 +31,40 @@ const PESAN_SISTEM = new Map<unknown, string>([
   ["BUKAN_BERKAS", "Ini folder atau perangkat, bukan berkas biasa."],
 ]);
 
-/** The place that most messages repeat at their end. */
-const POLA_LETAK = / \((?:berkas [^()]*, )?baris \d+(?:, kolom \d+)?\)$/;
-
 /** `berkas` is the program's; an error that belongs to another file names that itself. */
 export function laporanGalat(galat: unknown, berkas: string): string[] {
-  const luar = galat instanceof Error ? galat : new Error(inspeksi(galat));
+  const sebab = galat instanceof KesalahanKawung ? galat.cause : undefined;
   // What a component or library is refused for says more than that the run failed.
-  const dalam = luar.cause instanceof Error && LABEL.has(luar.cause.name) ? luar.cause : luar;
-  const pemilikLetak = (Reflect.get(dalam, "baris") ?? Reflect.get(dalam, "berkas")) ? dalam : luar;
-  const sifat = (nama: string): unknown => Reflect.get(pemilikLetak, nama);
-  const pesan =
-    PESAN_SISTEM.get(Reflect.get(dalam, "code")) ??
-    // A program may have put anything there.
-    inspeksi(dalam.message).replace(POLA_LETAK, "");
-  const arti = terjemahkanPesan(pesan.replace(/^\w*Error: /, ""));
-  const file = String(sifat("berkas") || berkas);
+  const inti = sebab instanceof KesalahanKawung && LABEL.has(sebab.name) ? sebab : galat;
+  const { berkas: file = berkas, baris, kolom } = letakDari(inti) ?? letakDari(galat) ?? {};
+  const pesan = teksDari(inti);
+  const arti = terjemahkanPesan((inti instanceof KesalahanEksekusi && inti.pesanAsli) || pesan);
   // Strict mode stops at the first finding; the others are mended in the same go.
-  const temuanLain = dalam instanceof KesalahanAnalisis ? dalam.temuan.slice(1) : [];
+  const temuanLain = inti instanceof KesalahanAnalisis ? inti.temuan.slice(1) : [];
   return [
-    `✖ ${LABEL.get(dalam.name) ?? "Kesalahan"}`,
+    `✖ ${(inti instanceof Error && LABEL.get(inti.name)) || "Kesalahan"}`,
     `File : ${file}`,
-    ...posisi(sifat("baris"), sifat("kolom")),
+    ...posisi(baris, kolom),
     ...`Pesan: ${pesan}`.split(/\r?\n/),
     ...(arti === null ? [] : [`Arti : ${arti}`]),
     ...temuanLain.flatMap((temuan) => laporanPeringatan(temuan, file)),
   ];
+}
+
+/** Null for an error that names no place. */
+function letakDari(galat: unknown): RincianKesalahan | null {
+  if (!(galat instanceof Error)) return null;
+  // An error of the file system gets the file's name where that is known.
+  const { berkas, baris, kolom }: Error & RincianKesalahan = galat;
+  return berkas || baris ? { berkas, baris, kolom } : null;
+}
+
+/** Without the place, which has a line of its own in the report. */
+function teksDari(galat: unknown): string {
+  const pesanSistem = PESAN_SISTEM.get(kodeSistem(galat));
+  if (pesanSistem !== undefined) return pesanSistem;
+  if (galat instanceof KesalahanKawung) return galat.teks;
+  return galat instanceof Error ? galat.message : inspeksi(galat);
 }
 
 export function laporanPeringatan(
@@ -71,7 +81,7 @@ export function laporanPeringatan(
   ];
 }
 
-function posisi(baris: unknown, kolom: unknown): string[] {
-  if (typeof baris !== "number") return [];
-  return [`Posisi: baris ${baris}${typeof kolom === "number" ? `, kolom ${kolom}` : ""}`];
+function posisi(baris?: number, kolom?: number): string[] {
+  if (baris === undefined) return [];
+  return [`Posisi: baris ${baris}${kolom === undefined ? "" : `, kolom ${kolom}`}`];
 }

@@ -10,6 +10,8 @@ export class KesalahanEksekusi extends KesalahanProgram {
   override readonly name = "KesalahanEksekusi";
   /** The name of the error that the program raised. */
   readonly jenisAsli: string | undefined;
+  /** What that error says; the text names its kind too. */
+  pesanAsli: string | undefined;
   override readonly cause: unknown;
   /** Stopped by the user, or by a time limit. */
   dihentikan = false;
@@ -41,7 +43,9 @@ export function petakanGalat(
   const berkas = letak?.sumber === namaProgram ? undefined : letak?.sumber;
   const teks = jenis === "Error" || pesan.startsWith(jenis) ? pesan : `${jenis}: ${pesan}`;
   const sebab = galat instanceof Error ? galat : new Error(pesan);
-  return new KesalahanEksekusi(teks, letak?.baris, sebab, berkas);
+  const hasil = new KesalahanEksekusi(teks, letak?.baris, sebab, berkas);
+  hasil.pesanAsli = pesan;
+  return hasil;
 }
 
 /** A program may throw anything, also what throws again when it is read. */

@@ -1,3 +1,5 @@
+export type KodeTokenizer = "KARAKTER_ASING";
+
 /** Operators that Kawung writes as words, with what to write instead; the longer one comes first. */
 const OPERATOR_DITOLAK: readonly (readonly [string, string])[] = [
   ["&&", 'operator logika "dan" ditulis dengan kata "dan"'],
@@ -8,12 +10,16 @@ const OPERATOR_DITOLAK: readonly (readonly [string, string])[] = [
   ["~", 'operator bitwise NOT ditulis dengan kata "bit_bukan" (mis. bit_bukan x)'],
 ];
 
-/** The message about a character that begins no token. */
-export function pesanKarakterDitolak(teks: string, i: number): string {
+/** What is wrong with a character that begins no token; the code marks one that means nothing. */
+export function karakterDitolak(teks: string, i: number): { pesan: string; kode?: KodeTokenizer } {
   for (const [operator, saran] of OPERATOR_DITOLAK) {
-    if (teks.startsWith(operator, i)) return `Karakter "${operator}" tidak dikenal: ${saran}`;
+    if (!teks.startsWith(operator, i)) continue;
+    return { pesan: `Karakter "${operator}" tidak dikenal: ${saran}` };
   }
-  return `Karakter tidak dikenal: "${karakterUtuh(teks, i)}"`;
+  return {
+    pesan: `Karakter tidak dikenal: "${karakterUtuh(teks, i)}"`,
+    kode: "KARAKTER_ASING",
+  };
 }
 
 /** The whole character at an index; half of a surrogate pair, which cannot be shown, as its escape. */

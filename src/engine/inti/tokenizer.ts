@@ -2,7 +2,7 @@ import { KesalahanProgram } from "../kesalahan.ts";
 import { bacaAngka } from "./angka.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
 import { awalIsiHtml, KesalahanBlokHtml, rapikanBagianHtml } from "./blok-html.ts";
-import { pesanKarakterDitolak } from "./karakter-ditolak.ts";
+import { type KodeTokenizer, karakterDitolak } from "./karakter-ditolak.ts";
 import { kataBahasa } from "./kata.ts";
 import {
   akhirKomentar,
@@ -45,11 +45,12 @@ interface Potongan {
 
 export class KesalahanTokenizer extends KesalahanProgram {
   override name = "KesalahanTokenizer";
+  declare readonly kode?: KodeTokenizer;
   declare readonly baris: number;
   declare readonly kolom: number;
 
-  constructor(pesan: string, baris: number, kolom: number) {
-    super(pesan, { baris, kolom });
+  constructor(pesan: string, baris: number, kolom: number, kode?: KodeTokenizer) {
+    super(pesan, { kode, baris, kolom });
   }
 }
 
@@ -198,7 +199,7 @@ export class Tokenizer {
         break;
       default:
         if (!OPERATOR.includes(this.source[awal])) {
-          this.gagal(pesanKarakterDitolak(this.source, awal), awal);
+          this.tolakKarakter(awal);
         }
         this.bacaOperator(awal, kode);
     }
@@ -222,9 +223,14 @@ export class Tokenizer {
     });
   }
 
-  private gagal(pesan: string, offset: number): never {
+  private gagal(pesan: string, offset: number, kode?: KodeTokenizer): never {
     this.majuKe(offset);
-    throw new KesalahanTokenizer(pesan, this.baris, this.posisi - this.awalBaris + 1);
+    throw new KesalahanTokenizer(pesan, this.baris, this.posisi - this.awalBaris + 1, kode);
+  }
+
+  private tolakKarakter(offset: number): never {
+    const { pesan, kode } = karakterDitolak(this.source, offset);
+    this.gagal(pesan, offset, kode);
   }
 
   /** Goes on to an index at or after the current one, counting the lines between. */
@@ -357,7 +363,7 @@ export class Tokenizer {
     let i = awal + 1;
     while (i < akhir && apakahKodeNama(source.charCodeAt(i))) i++;
     if (i === awal + 1 || apakahKodeDigit(source.charCodeAt(awal + 1))) {
-      this.gagal(pesanKarakterDitolak(source, awal), awal);
+      this.tolakKarakter(awal);
     }
     this.tambahToken("PRIVAT", source.slice(awal, i), awal, i);
   }

@@ -9,6 +9,7 @@ import { parse } from "../inti/parser.ts";
 import { bangunTabelSimbol, type TabelSimbol } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
+import { pesanGalat } from "../kesalahan.ts";
 import { type BlokKlien, KesalahanKlien } from "../komponen/klien.ts";
 import {
   type ImporPustaka,
@@ -117,7 +118,8 @@ function periksaHasil(badanJs: string): void {
   try {
     new Script(bungkusKlien(badanJs));
   } catch (galat) {
-    const pesan = galat instanceof Error ? galat.message : String(galat);
-    throw new Error(`Kompilator menghasilkan JavaScript klien yang tidak sah: ${pesan}`);
+    throw new Error(
+      `Kompilator menghasilkan JavaScript klien yang tidak sah: ${pesanGalat(galat)}`,
+    );
   }
 }

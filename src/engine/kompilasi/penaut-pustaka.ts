@@ -1,5 +1,6 @@
 /** Finds the libraries that a program needs, each once and after those that it needs itself. */
 import { join } from "node:path";
+import { kodeSistem, pesanGalat } from "../kesalahan.ts";
 import type { ImporKomponen } from "../komponen/pemanggil.ts";
 import { type ImporPustaka, KesalahanPustaka, relPustaka } from "../komponen/pustaka.ts";
 
@@ -87,12 +88,9 @@ function kompilasiPustaka(
   try {
     hasil = kompilasi(rel);
   } catch (sebab) {
-    if (sebab instanceof Error && "code" in sebab && sebab.code === "ENOENT") {
-      throw galat(`Pustaka "${rel}" tidak ditemukan di akar proyek`);
-    }
-    if (sebab instanceof Error && "code" in sebab && sebab.code === "BAWAAN_TIDAK_ADA") {
-      throw Object.assign(galat(sebab.message), { code: sebab.code });
-    }
+    const code = kodeSistem(sebab);
+    if (code === "ENOENT") throw galat(`Pustaka "${rel}" tidak ditemukan di akar proyek`);
+    if (code === "BAWAAN_TIDAK_ADA") throw Object.assign(galat(pesanGalat(sebab)), { code });
     // The report must name the library's file, since the line is one of its lines.
     if (sebab instanceof Error && !("berkas" in sebab && sebab.berkas)) {
       Object.assign(sebab, { berkas: rel });

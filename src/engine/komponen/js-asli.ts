@@ -2,7 +2,6 @@
  * Raw JavaScript blocks. Each is taken out before parsing, leaves a placeholder statement behind,
  * and is put back into the generated text line for line.
  */
-
 import { penanda } from "../inti/peta-baris.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
 import { akhirBlokJs } from "./pindai-js.ts";

@@ -1,5 +1,4 @@
 /** Renders a component: its parameters are escaped for the place where they stand. */
-
 import { buatRuntime } from "../bahasa/runtime-html.ts";
 import {
   analisisKonteksHtml,

@@ -5,7 +5,7 @@ import {
   apakahKataKunciKosong,
   apakahKataKunciLiteral,
 } from "../bahasa/kata-kunci.ts";
-import { KesalahanProgram, pesanGalat } from "../kesalahan.ts";
+import { KesalahanProgram, kodeSistem, pesanGalat } from "../kesalahan.ts";
 import { bacaFileAmanDalamRoot, KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 import { KesalahanLoader, renderKomponen } from "./loader.ts";
 import { type DefinisiKomponen, KesalahanKomponen, parseKomponen } from "./parser.ts";
@@ -118,7 +118,7 @@ function buatPerender({ nama, path }: ImporKomponen, root: string): PerenderKomp
       def ??= parseKomponen(bacaFileAmanDalamRoot(root, path, { untuk: "File komponen" }).isi);
       return renderKomponen(def, JSON.parse(jsonParameter), teksSlot);
     } catch (galat) {
-      if (galat instanceof Error && "code" in galat && galat.code === "ENOENT") {
+      if (kodeSistem(galat) === "ENOENT") {
         throw new KesalahanPemanggilKomponen(
           `Komponen "${nama}" tidak ditemukan: berkas "${path}" tidak ada. Periksa path pada baris "pakai" dan ejaan nama berkasnya.`,
         );

@@ -3,7 +3,6 @@
  * that asks the run-time's registry for the library; the lines behind it become empty, so that
  * line numbers stay.
  */
-
 import { kunjungiAnak } from "../analisis/util/telusur.ts";
 import { lindungiTumpukan } from "../inti/batas.ts";
 import type {

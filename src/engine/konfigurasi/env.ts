@@ -3,7 +3,7 @@
  * ".env.local" give values; values of the process win over all of them. No message ever quotes a
  * value or a line, since both may hold secrets.
  */
-import { KesalahanProgram } from "../kesalahan.ts";
+import { KesalahanProgram, kodeSistem } from "../kesalahan.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 
 export interface HasilEnv {
@@ -80,7 +80,7 @@ function bacaBaris(root: string, berkas: string): string[] {
   try {
     return bacaFileAmanDalamRoot(root, berkas, { untuk: berkas }).isi.split(/\r?\n/);
   } catch (galat) {
-    if (galat instanceof Error && "code" in galat && galat.code === "ENOENT") return [];
+    if (kodeSistem(galat) === "ENOENT") return [];
     throw galat;
   }
 }

@@ -1,5 +1,6 @@
 /** Reads a file that a script names, as the editor has it, without leaving the project. */
 import { relative, sep } from "node:path";
+import { kodeSistem } from "../kesalahan.ts";
 import { bacaFileAmanDalamRoot, KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 import type { OpsiProyek } from "./proyek.ts";
 
@@ -38,7 +39,7 @@ export function bacaBerkasProyek(
     const { isi } = bacaFileAmanDalamRoot(akar, path, { untuk: untuk.berkas });
     return { keadaan: "ada", teks: isi, kanonik };
   } catch (galat) {
-    const hilang = galat instanceof Error && "code" in galat && galat.code === "ENOENT";
+    const hilang = kodeSistem(galat) === "ENOENT";
     if (!hilang) return { keadaan: "tak-tentu" };
     return { keadaan: "hilang", relatif: jalurTampil(kanonik, pastikanDiDalamRoot(akar, ".")) };
   }

@@ -1,5 +1,5 @@
 /** What the checkers find in a document, as the client shows it. */
-import { KesalahanProgram } from "../kesalahan.ts";
+import { type KesalahanKawung, KesalahanProgram } from "../kesalahan.ts";
 import { komponenTampak } from "../kompilasi/kompilator.ts";
 import { periksaSumberToleran, type SumberTerurai } from "../kompilasi/periksa.ts";
 import { KesalahanRute, parseRuteDariSource } from "../rute/parser.ts";
@@ -18,17 +18,14 @@ export interface OpsiDiagnostik extends OpsiProyek {
   ketat?: boolean;
 }
 
+/** What a checker found; an error has none of the suggestions that a warning may have. */
 interface Temuan {
   baris?: number;
   kolom?: number;
-  pesan?: string;
-  message?: string;
   saran?: string | null;
 }
 
 export const SEVERITAS = Object.freeze({ galat: 1, peringatan: 2 } as const);
-
-const POLA_LETAK = /\s*\(baris \d+(?:, kolom \d+)?\)\s*$/;
 
 export function apakahKomponen({ uri, idBahasa }: Pick<Dokumen, "uri" | "idBahasa">): boolean {
   return /\.kwg$/i.test(uri) || idBahasa === "kwg";
@@ -56,13 +53,15 @@ function periksaNaskah(dokumen: Dokumen, opsi: OpsiDiagnostik, hasil: Diagnostik
     ketat: opsi.ketat === true,
     terurai: terurai(model),
   });
-  for (const satu of peringatan) hasil.push(diagnostik(dokumen, satu, satu.jenis, "peringatan"));
-  for (const satu of galat) hasil.push(diagnostik(dokumen, satu, satu.name, "galat"));
+  for (const satu of peringatan) {
+    hasil.push(diagnostik(dokumen, satu, satu.pesan, satu.jenis, "peringatan"));
+  }
+  for (const satu of galat) hasil.push(diagnostikGalat(dokumen, satu));
   hasil.push(...diagnostikImpor(dokumen, opsi));
   const { siap, barisAsli } = model;
   if (!siap || siap.daftarPustaka.length === 0) return;
   for (const satu of diagnostikPustaka(dokumen, siap.daftarPustaka, barisAsli, opsi)) {
-    hasil.push(diagnostik(dokumen, satu, "KesalahanPustaka", "galat"));
+    hasil.push(diagnostik(dokumen, satu, satu.pesan, "KesalahanPustaka", "galat"));
   }
 }
 
@@ -82,18 +81,22 @@ function periksaRute(dokumen: Dokumen, hasil: Diagnostik[]): void {
     parseRuteDariSource(dokumen.teks);
   } catch (galat) {
     if (!(galat instanceof KesalahanProgram || galat instanceof KesalahanRute)) throw galat;
-    hasil.push(diagnostik(dokumen, galat, galat.name, "galat"));
+    hasil.push(diagnostikGalat(dokumen, galat));
   }
+}
+
+function diagnostikGalat(dokumen: Dokumen, galat: KesalahanKawung): Diagnostik {
+  return diagnostik(dokumen, galat, galat.teks, galat.name, "galat");
 }
 
 function diagnostik(
   dokumen: Dokumen,
   temuan: Temuan,
+  message: string,
   code: string,
   severitas: keyof typeof SEVERITAS,
 ): Diagnostik {
   const severity: Keparahan = SEVERITAS[severitas];
-  const message = String(temuan.pesan ?? temuan.message).replace(POLA_LETAK, "");
   const dasar: Diagnostik = {
     range: rentangTemuan(dokumen, temuan.baris, temuan.kolom),
     severity,

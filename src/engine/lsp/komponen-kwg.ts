@@ -4,7 +4,6 @@ import type { Dokumen } from "./dokumen.ts";
 import type { Diagnostik, RentangLsp } from "./protokol.ts";
 
 const POLA_BERKAS_RUTE = /(?:^|\/)rute\.kwg$/i;
-const POLA_LETAK = /\s*\(baris \d+\)\s*$/;
 
 export function adalahBerkasRute(uri: string): boolean {
   return POLA_BERKAS_RUTE.test(terurai(uri));
@@ -22,7 +21,7 @@ export function diagnostikKomponen(dokumen: Dokumen): Diagnostik[] {
         severity: 1,
         code: galat.name,
         source: "kawung",
-        message: galat.message.replace(POLA_LETAK, ""),
+        message: galat.teks,
       },
     ];
   }

@@ -36,10 +36,7 @@ export function parseDokumen(tokens: readonly Token[]): HasilToleran {
 }
 
 /** The index of the token with which a new statement begins at an error; -1 when none does. */
-function awalPernyataan(
-  tokens: readonly Token[],
-  { baris, kolom, message }: KesalahanParser,
-): number {
+function awalPernyataan(tokens: readonly Token[], { baris, kolom, kode }: KesalahanParser): number {
   const galat = jumlahSampai(tokens, { baris, kolom }, (token) => token) - 1;
   let awal = galat;
   while (awal > 0 && !mengawaliBaris(tokens, awal)) awal--;
@@ -48,7 +45,7 @@ function awalPernyataan(
   const { tipe, nilai } = tokens[awal];
   if (tipe === "KATA_KUNCI") return KATA_LANJUTAN.has(nilai) ? -1 : awal;
   const nama = tipe === "IDENTIFIER" || tipe === "PRIVAT";
-  return nama && (KATA_PEMBUKA.has(nilai) || message.includes("';'")) ? awal : -1;
+  return nama && (KATA_PEMBUKA.has(nilai) || kode === "KURANG_TITIK_KOMA") ? awal : -1;
 }
 
 /** Whether the first words of a line went into the statement above, and only the next one failed. */

@@ -1,6 +1,6 @@
 /** Makes a script ready for the editor's analysis, and gets tokens out of broken ones too. */
 import type { Token } from "../inti/token.ts";
-import { tokenisasi } from "../inti/tokenizer.ts";
+import { KesalahanTokenizer, tokenisasi } from "../inti/tokenizer.ts";
 import { praProses, type SumberPraProses } from "../kompilasi/pra-proses.ts";
 import type { BlokJsAsli } from "../komponen/js-asli.ts";
 import type { ImporKomponen } from "../komponen/pemanggil.ts";
@@ -29,11 +29,6 @@ export interface TokenPulih {
   token: Token[];
   /** The source that the tokens were read from: characters may be blanked and lines cut off. */
   sumber: string;
-}
-
-interface Letak {
-  baris: number;
-  kolom: number;
 }
 
 const MAKS_PENGOSONGAN = 25;
@@ -83,47 +78,29 @@ export function tokenisasiPulih(sumber: string): TokenPulih {
       if ("galat" in hasil) pengosongan++;
     }
     if ("token" in hasil) return { token: hasil.token, sumber: kini };
-    const dipotong = potongSebelum(kini, barisGalat(hasil.galat));
+    const dipotong = potongSebelum(kini, hasil.galat?.baris ?? 1);
     if (dipotong === kini) break;
     kini = dipotong;
   }
   return { token: [], sumber: "" };
 }
 
-function coba(sumber: string): { token: Token[] } | { galat: unknown } {
+/** The error is null when the text nests too deep to be read. */
+function coba(sumber: string): { token: Token[] } | { galat: KesalahanTokenizer | null } {
   try {
     return { token: tokenisasi(sumber) };
   } catch (galat) {
-    return { galat };
+    return { galat: galat instanceof KesalahanTokenizer ? galat : null };
   }
 }
 
 /** The source with the character that the tokenizer does not know blanked, or null. */
-function kosongkanKarakter(sumber: string, galat: unknown): string | null {
-  const letak = letakKarakterAsing(galat);
-  if (!letak) return null;
-  const awal = awalBaris(sumber, letak.baris);
-  if (awal === null || letak.kolom < 1) return null;
-  const i = awal + letak.kolom - 1;
-  const lf = sumber.indexOf("\n", awal);
-  if (i >= (lf < 0 ? sumber.length : lf)) return null;
+function kosongkanKarakter(sumber: string, galat: KesalahanTokenizer | null): string | null {
+  if (galat?.kode !== "KARAKTER_ASING") return null;
+  const awal = awalBaris(sumber, galat.baris);
+  if (awal === null) return null;
+  const i = awal + galat.kolom - 1;
   return `${sumber.slice(0, i)} ${sumber.slice(i + 1)}`;
-}
-
-function letakKarakterAsing(galat: unknown): Letak | null {
-  if (!(galat instanceof Error) || !galat.message.includes("Karakter tidak dikenal")) return null;
-  if (!("baris" in galat) || !("kolom" in galat)) return null;
-  const { baris, kolom } = galat;
-  return bilanganBulat(baris) && bilanganBulat(kolom) ? { baris, kolom } : null;
-}
-
-function barisGalat(galat: unknown): number {
-  const baris = galat instanceof Error && "baris" in galat ? galat.baris : null;
-  return bilanganBulat(baris) ? baris : 1;
-}
-
-function bilanganBulat(nilai: unknown): nilai is number {
-  return Number.isInteger(nilai);
 }
 
 /** The lines before a line (from 1); the same text when there is no such line. */

@@ -11,6 +11,7 @@ import {
 } from "node:fs";
 import { basename, dirname, join, resolve } from "node:path";
 import { buatTampilan } from "../cli/tampilan.ts";
+import { kodeSistem, pesanGalat } from "../kesalahan.ts";
 import { tanpaBom } from "../util/jalur-aman.ts";
 import { formatTeks, type HasilFormat } from "./indeks.ts";
 
@@ -227,7 +228,7 @@ function gantiIsi({ kanonik, ukuran, mtimeMs, mode }: BerkasTerbaca, teks: strin
     }
     renameSync(sementara, kanonik);
   } catch (galat) {
-    if (kodeGalat(galat) !== "EEXIST") hapusJikaAda(sementara);
+    if (kodeSistem(galat) !== "EEXIST") hapusJikaAda(sementara);
     throw galat;
   }
 }
@@ -241,11 +242,5 @@ function hapusJikaAda(jalur: string): void {
 }
 
 function alasan(galat: unknown): string {
-  return (
-    PESAN_SISTEM.get(kodeGalat(galat)) ?? (galat instanceof Error ? galat.message : String(galat))
-  );
-}
-
-function kodeGalat(galat: unknown): unknown {
-  return galat instanceof Error && "code" in galat ? galat.code : undefined;
+  return PESAN_SISTEM.get(kodeSistem(galat)) ?? pesanGalat(galat);
 }

@@ -2,10 +2,16 @@
  * Rewrites a source into its one canonical layout: indentation, the white space between two tokens
  * of a line, and blank lines. The result is only handed out once it is proven to mean the same.
  */
-
+import { pesanGalat } from "../kesalahan.ts";
 import { hitungIndentasi, LEBAR_INDENTASI } from "./indentasi.ts";
 import { type DaftarSela, hitungJarak } from "./jarak.ts";
-import { type HasilPindai, KesalahanPemformat, type KodePemformat, pindai } from "./pemindai.ts";
+import {
+  galatInternal,
+  type HasilPindai,
+  KesalahanPemformat,
+  type KodePemformat,
+  pindai,
+} from "./pemindai.ts";
 import { susunTeks } from "./penulis.ts";
 import { type DaftarPeran, kumpulkanPeran } from "./peran.ts";
 import { verifikasi } from "./verifikasi.ts";
@@ -54,8 +60,7 @@ function putuskanSela(sumber: HasilPindai, peran: DaftarPeran): DaftarSela {
     }
     return sela;
   } catch (galat) {
-    const pesan = galat instanceof Error ? galat.message : String(galat);
-    throw new KesalahanPemformat(`Galat internal pemformat: ${pesan}`, "INTERNAL", galat);
+    throw galatInternal(galat);
   }
 }
 
@@ -65,8 +70,7 @@ function buktikan(asal: HasilPindai, hasil: string): HasilPindai {
   try {
     ulang = pindai(hasil);
   } catch (galat) {
-    const pesan = galat instanceof Error ? galat.message : String(galat);
-    throw galatInvarian("V0", `hasil pemformatan tidak dapat dipindai lagi: ${pesan}`);
+    throw galatInvarian("V0", `hasil pemformatan tidak dapat dipindai lagi: ${pesanGalat(galat)}`);
   }
   const pelanggaran = verifikasi(asal, ulang);
   if (pelanggaran) throw galatInvarian(pelanggaran.kode, pelanggaran.pesan);

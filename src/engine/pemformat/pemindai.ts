@@ -123,14 +123,21 @@ function denganKompilator<T>(kerja: () => T): T {
   try {
     return lindungiTumpukan("parser", kerja);
   } catch (galat) {
-    throw galat instanceof KesalahanProgram
-      ? new KesalahanPemformat(
-          `Dokumen tidak valid, tidak diformat: ${galat.message}`,
-          "TIDAK-VALID",
-          galat,
-        )
-      : new KesalahanPemformat(`Galat internal pemformat: ${pesanGalat(galat)}`, "INTERNAL", galat);
+    if (!(galat instanceof KesalahanProgram)) throw galatInternal(galat);
+    throw new KesalahanPemformat(
+      `Dokumen tidak valid, tidak diformat: ${galat.message}`,
+      "TIDAK-VALID",
+      galat,
+    );
   }
+}
+
+export function galatInternal(sebab: unknown): KesalahanPemformat {
+  return new KesalahanPemformat(
+    `Galat internal pemformat: ${pesanGalat(sebab)}`,
+    "INTERNAL",
+    sebab,
+  );
 }
 
 /** The lines that belong to a zone, from the top of the source. */

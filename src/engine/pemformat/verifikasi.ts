@@ -1,6 +1,7 @@
 /** Proves that a formatted text means the same as the text that it was made from. */
 
 import type { TokenTeks } from "../inti/token.ts";
+import { pesanGalat } from "../kesalahan.ts";
 import {
   akhirDari,
   apakahKomentar,
@@ -39,8 +40,7 @@ export function verifikasi(lama: HasilPindai, baru: HasilPindai): Pelanggaran | 
   try {
     if (nilaiSama(uraikan(lama.tokens), uraikan(baru.tokens))) return undefined;
   } catch (galat) {
-    const pesan = galat instanceof Error ? galat.message : String(galat);
-    return { kode: "V5", pesan: `AST tidak dapat dibandingkan: ${pesan}` };
+    return { kode: "V5", pesan: `AST tidak dapat dibandingkan: ${pesanGalat(galat)}` };
   }
   return { kode: "V5", pesan: "struktur AST berubah (selain posisi)" };
 }

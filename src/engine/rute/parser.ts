@@ -3,7 +3,6 @@
  * `rute.kirim(…)` a sent form. Nothing else may stand there, so that a page's address never
  * depends on code that runs.
  */
-
 import { parse } from "../inti/parser.ts";
 import type { Ekspresi, Pernyataan, Sebar } from "../inti/simpul.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";

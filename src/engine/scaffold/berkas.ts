@@ -1,8 +1,7 @@
 /** New files of a project. An existing file is never overwritten. */
-
 import { mkdirSync, renameSync, statSync, unlinkSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import { KesalahanKawung } from "../kesalahan.ts";
+import { KesalahanKawung, kodeSistem } from "../kesalahan.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
 import { bacaFileAmanDalamRoot, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
@@ -27,7 +26,7 @@ export function buatBerkas(root: string, jalur: string, isi: string): void {
   try {
     writeFileSync(berkas, isi, { encoding: "utf8", flag: "wx" });
   } catch (galat) {
-    if (kodeGalat(galat) !== "EEXIST") throw galat;
+    if (kodeSistem(galat) !== "EEXIST") throw galat;
     throw new KesalahanScaffold(`${jalur} sudah ada; tidak ditimpa.`);
   }
 }
@@ -58,7 +57,7 @@ function ambilKunci(kunci: string): () => void {
       writeFileSync(kunci, "", { encoding: "utf8", flag: "wx" });
       return () => unlinkSync(kunci);
     } catch (galat) {
-      if (kodeGalat(galat) !== "EEXIST") throw galat;
+      if (kodeSistem(galat) !== "EEXIST") throw galat;
     }
     const lama = statSync(kunci, { throwIfNoEntry: false });
     if (lama && Date.now() - lama.mtimeMs > KUNCI_USANG_MS) {
@@ -70,8 +69,4 @@ function ambilKunci(kunci: string): () => void {
     }
     if (tidur) Atomics.wait(tidur, 0, 0, 15 + Math.floor(Math.random() * 20));
   }
-}
-
-function kodeGalat(galat: unknown): unknown {
-  return galat instanceof Error && "code" in galat ? galat.code : undefined;
 }

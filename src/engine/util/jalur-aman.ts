@@ -2,7 +2,6 @@
  * Reading project files without leaving the project: every path is resolved to where it really
  * leads, symbolic links included, before anything is opened.
  */
-
 import { lstatSync, readFileSync, realpathSync, statSync } from "node:fs";
 import { basename, dirname, join, resolve, sep } from "node:path";
 import { KesalahanKawung } from "../kesalahan.ts";

@@ -117,7 +117,7 @@ describe("run", () => {
     [
       "a.indo",
       'tetap g = baru Galat();\ng.name = "KesalahanKlien";\ng.message = 3;\nlempar g;',
-      /Pesan: 3\n$/,
+      /^✖ Kesalahan eksekusi\n.*Pesan: KesalahanKlien: 3\n$/s,
     ],
     ["a.indo", 'Janji.tolak(baru Galat("a"));\nlempar baru Galat("b");', /Pesan: b\n$/],
     ["tidak-ada.indo", "", /File : tidak-ada\.indo\nPesan: Berkas ini tidak ada/],

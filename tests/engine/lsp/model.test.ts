@@ -165,6 +165,13 @@ describe("kemunculan", () => {
     ],
   ])("%s", (_, teks, hasil) => expect(dari(teks)).toEqual(hasil));
 
+  test.each(["tetap a = 1\nb = 2;", "tetap a = x.\nb++;"])(
+    "baris sesudah titik koma yang terlupa tetap terbaca: %j",
+    (teks) => {
+      expect(new ModelDokumen(teks).kemunculan.map(({ nama }) => nama)).toContain("b");
+    },
+  );
+
   test("komponen terimpor berada di kolom namanya", () => {
     const teks = '  pakai  Kartu dari "k.kwg";\n/* x\n*/ pakai Lain dari "l.kwg";';
     expect(new ModelDokumen(teks).komponen.map(({ kolom }) => kolom)).toEqual([10, 1]);

@@ -1,7 +1,7 @@
 import { BATAS_FRAME_PARSER } from "../batas.ts";
 import type { Ekspresi, OperatorGabungan, Pernyataan, Posisi } from "../simpul.ts";
 import { deskripsiTokenManusia, type TipeToken, type Token, type TokenTeks } from "../token.ts";
-import { galatDi, type KesalahanParser } from "./kesalahan.ts";
+import { galatDi, type KesalahanParser, type KodeParser } from "./kesalahan.ts";
 import { validasiNamaBolehDipakai } from "./nama.ts";
 import { PetaPasangan } from "./pasangan.ts";
 import type { PencatatPeran } from "./peran.ts";
@@ -162,7 +162,9 @@ export abstract class KeadaanParser {
 
   harapkan(tipe: TokenTeks["tipe"], pesan: string): TokenTeks {
     const token = this.tokens[this.posisi];
-    if (!apakahTeks(token, tipe)) throw this.galatDitemukan(pesan);
+    if (!apakahTeks(token, tipe)) {
+      throw this.galatDitemukan(pesan, tipe === "TITIK_KOMA" ? "KURANG_TITIK_KOMA" : undefined);
+    }
     this.posisi++;
     return token;
   }
@@ -186,9 +188,9 @@ export abstract class KeadaanParser {
   }
 
   /** An error at the current token that says what stands there instead. */
-  galatDitemukan(pesan: string): KesalahanParser {
+  galatDitemukan(pesan: string, kode?: KodeParser): KesalahanParser {
     const token = this.tokenSekarang();
-    return galatDi(token, `${pesan}, ditemukan ${deskripsiTokenManusia(token)}`);
+    return galatDi(token, `${pesan}, ditemukan ${deskripsiTokenManusia(token)}`, kode);
   }
 
   /** Keeps an error that the tolerant parse goes on after. */
