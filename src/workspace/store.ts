@@ -45,6 +45,7 @@ export {
   type WorkspaceState,
 } from "./store/state.ts";
 export { closeTab, openFile } from "./store/tabs.ts";
+export { ensureTerminalStoppedFor, type TerminalGateResult } from "./store/terminal-gate.ts";
 export {
   isTerminalSessionRunning,
   registerTerminalSessionStopper,

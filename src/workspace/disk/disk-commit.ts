@@ -5,7 +5,7 @@
  * Invariant: at every moment the root, or else the latest "previous-" folder, is a whole tree.
  * `recoverInterrupted` brings back one consistent workspace from wherever a swap broke off.
  */
-import { FileHandle, FolderHandle } from "../../platform/files.ts";
+import { FolderHandle } from "../../platform/files.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
 import { type DiskLayout, isMarker, safeDeleteTree, tryTo } from "./disk-layout.ts";
 import { buildDiskIndex, listFolders } from "./disk-scan.ts";
@@ -158,10 +158,10 @@ export function importTree(
     throw new Error(`Nama proyek tidak valid: ${projectName}`);
   }
   disk.ensureRoot();
-  const project = new FolderHandle(disk.root, projectName);
-  if (project.exists || new FileHandle(disk.root, projectName).exists) {
-    throw new Error(`Folder ${projectName} sudah ada. Pilih nama proyek lain.`);
-  }
+  // Phones and computers may take two names for one that differ only in letter case.
+  const lower = projectName.toLowerCase();
+  const existing = disk.root.list().find(({ name }) => name.toLowerCase() === lower);
+  if (existing) throw new Error(`Folder ${existing.name} sudah ada. Pilih nama proyek lain.`);
   const { staging } = createStaging(disk);
   try {
     const sizes = staging.fill({ dirs, files: new Map(Object.entries(files)) });
@@ -170,7 +170,7 @@ export function importTree(
         throw new Error(`Verifikasi impor gagal pada ${path}.`);
       }
     }
-    staging.move(project);
+    staging.move(new FolderHandle(disk.root, projectName));
   } catch (error) {
     discardStaging(staging);
     throw error;

@@ -232,6 +232,7 @@ describe("whole trees", () => {
     for (const name of ["proyek", "a.txt"]) {
       expect(() => disk.importTree(name, {})).toThrow(`Folder ${name} sudah ada.`);
     }
+    expect(() => disk.importTree("Proyek", {})).toThrow("Folder proyek sudah ada.");
     expect(() => disk.importTree("a/b", {})).toThrow("Nama proyek tidak valid: a/b");
     expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
   });

@@ -1,0 +1,17 @@
+import { isHeavyDir } from "./heavy-dirs.ts";
+
+/** Device names of other systems, to which a project may be copied. */
+const DEVICE_NAME = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])$/i;
+
+/**
+ * The name may name a project: a folder that every system takes, that the editor lists, and that
+ * needs no quotes on a command line.
+ */
+export function validProjectName(name: string): boolean {
+  return (
+    /^[A-Za-z0-9][A-Za-z0-9._-]{0,47}$/.test(name) &&
+    !name.endsWith(".") &&
+    !DEVICE_NAME.test(name) &&
+    !isHeavyDir(name)
+  );
+}
