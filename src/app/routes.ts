@@ -23,6 +23,5 @@ export const ctx = createRouteTable({
     plannedScreen("Proyek", "folder", "Di sini proyek akan bisa dibuat, dibuka, dan diimpor."),
   "(tabs)/terminal": () => import("../terminal/TerminalScreen.tsx"),
   _layout: () => RootLayout,
-  settings: () =>
-    plannedScreen("Setelan", "settings", "Di sini tema dan ukuran huruf akan bisa dipilih."),
+  settings: () => import("../screens/settings/SettingsScreen.tsx"),
 });

@@ -15,6 +15,7 @@ import type { Method } from "../../device/parameters.ts";
 import { PrivateFolder } from "../../device/private-folder.ts";
 import { toRequestError } from "../../device/request-error.ts";
 import { cariPeramban } from "../../scripts/peramban.mjs";
+import type { DeviceInformation } from "../../src/platform/device-protocol.ts";
 
 export interface PageOptions {
   width?: number;
@@ -129,7 +130,14 @@ async function openPage(
 
 function deviceMethods(data: string): Record<string, Method> {
   const folder = new PrivateFolder(join(data, "documents"));
-  const information = { documents: folder.path, frames: ORIGIN, git: false, database: false };
+  const information: DeviceInformation = {
+    documents: folder.path,
+    frames: ORIGIN,
+    git: false,
+    database: false,
+    node: "26",
+    processor: "arm64",
+  };
   return {
     ...fileMethods(folder),
     ...keyValueMethods(join(data, "records")),
