@@ -12,9 +12,9 @@ import type {
   Posisi,
 } from "../inti/simpul.ts";
 import { apakahTitikAkses, type Token, type TokenTeks } from "../inti/token.ts";
-import { GalatNavigasi } from "./galat-navigasi.ts";
+import { banding, jumlahSampai, kunciPosisi } from "./model/posisi.ts";
 import { dalamRentang, type ModelDokumen } from "./model.ts";
-import { banding, jumlahSampai, kunciPosisi } from "./posisi-model.ts";
+import { GalatNavigasi } from "./navigasi/galat.ts";
 
 export interface KelasDokumen {
   node: DeklarasiKelas | KelasEkspresi;

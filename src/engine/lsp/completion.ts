@@ -5,11 +5,13 @@ import type { Posisi } from "../inti/simpul.ts";
 import { type BlokJsAsli, prosesJsAsli } from "../komponen/js-asli.ts";
 import { cariZonaMentah, type ZonaMentah } from "../komponen/zona-mentah.ts";
 import { posisiAnggota } from "./anggota-kelas.ts";
-import { itemAnggotaBaru, itemPrivat, itemSesudahTitik } from "./completion-anggota.ts";
-import { ANGGOTA_PERMINTAAN, ANGGOTA_RESPONS } from "./completion-http.ts";
-import { daftarImporDi, lengkapiEkspor, lengkapiJalur } from "./completion-impor.ts";
-import { type ItemDalam, JENIS, tanpaPenanda } from "./completion-item.ts";
-import { konteksKode } from "./completion-konteks.ts";
+import { itemAnggotaBaru, itemPrivat, itemSesudahTitik } from "./completion/anggota.ts";
+import { ANGGOTA_PERMINTAAN, ANGGOTA_RESPONS } from "./completion/http.ts";
+import { daftarImporDi, lengkapiEkspor, lengkapiJalur } from "./completion/impor.ts";
+import { type ItemDalam, JENIS, tanpaPenanda } from "./completion/item.ts";
+import { konteksKode } from "./completion/konteks.ts";
+import { tempatRusakDi } from "./completion/pernyataan-rusak.ts";
+import { awalSisipan, kurawalTerbuka, pindaiBaris } from "./completion/pindai-baris.ts";
 import {
   ITEM_ALIAS,
   ITEM_OPERATOR,
@@ -19,16 +21,14 @@ import {
   itemKunciObjek,
   itemLingkup,
   type SisiKode,
-} from "./completion-sumber.ts";
+} from "./completion/sumber.ts";
 import { Dokumen } from "./dokumen.ts";
 import { awalKata } from "./kata.ts";
 import { ModelDokumen, modelDari, type PandanganLingkup } from "./model.ts";
-import { tempatRusakDi } from "./pernyataan-rusak.ts";
-import { awalSisipan, kurawalTerbuka, pindaiBaris } from "./pindai-baris.ts";
 import type { DaftarLengkapi, ItemLengkapi, PosisiLsp, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
 
-export { daftarAnggotaPermintaan } from "./completion-http.ts";
+export { daftarAnggotaPermintaan } from "./completion/http.ts";
 export { JENIS, pindaiBaris };
 
 export interface OpsiLengkapi extends OpsiProyek {

@@ -5,8 +5,8 @@ import { periksaSumberToleran, type SumberTerurai } from "../kompilasi/periksa.t
 import { KesalahanRute, parseRuteDariSource } from "../rute/parser.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { akhirKata } from "./kata.ts";
-import { adalahBerkasRute, diagnostikKomponen } from "./komponen-kwg.ts";
-import { diagnostikImpor } from "./komponen-panggilan.ts";
+import { adalahBerkasRute, diagnostikKomponen } from "./komponen/berkas-kwg.ts";
+import { diagnostikImpor } from "./komponen/panggilan.ts";
 import { type ModelDokumen, modelDari } from "./model.ts";
 import type { Diagnostik, Keparahan, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";

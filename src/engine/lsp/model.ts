@@ -15,17 +15,17 @@ import { apakahTitikAkses, type Token } from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { apakahKarakterKata } from "./kata.ts";
-import { type Entri, type InfoNama, susunKemunculan, urutkan } from "./model-kemunculan.ts";
-import { IndeksLingkup, kedalaman, tampak } from "./model-lingkup.ts";
-import { type CatatanPohon, catatPohon } from "./model-pohon.ts";
-import { parseDokumen } from "./parse-dokumen.ts";
-import { banding, jumlahSampai, kunciPosisi } from "./posisi-model.ts";
+import { type Entri, type InfoNama, susunKemunculan, urutkan } from "./model/kemunculan.ts";
+import { IndeksLingkup, kedalaman, tampak } from "./model/lingkup.ts";
+import { parseDokumen } from "./model/parse-dokumen.ts";
+import { type CatatanPohon, catatPohon } from "./model/pohon.ts";
+import { banding, jumlahSampai, kunciPosisi } from "./model/posisi.ts";
 import { type SumberSiap, siapkanSumber, tokenisasiPulih } from "./sumber.ts";
 
-export type { Entri, InfoNama } from "./model-kemunculan.ts";
-export { dalamRentang, kedalaman, tampak } from "./model-lingkup.ts";
-export type { WilayahGalat } from "./model-pohon.ts";
-export { banding, kunciPosisi } from "./posisi-model.ts";
+export type { Entri, InfoNama } from "./model/kemunculan.ts";
+export { dalamRentang, kedalaman, tampak } from "./model/lingkup.ts";
+export type { WilayahGalat } from "./model/pohon.ts";
+export { banding, kunciPosisi } from "./model/posisi.ts";
 
 export interface ImporKomponenDokumen extends Posisi {
   /** The position is that of the name. */

@@ -1,19 +1,17 @@
 /** Hover, definitions, references, highlights and rename in scripts. */
 import { pathToFileURL } from "node:url";
 import * as anggotaKelas from "./anggota-kelas.ts";
-import { periksaBentrok, periksaNamaBaru } from "./aturan-rename.ts";
-import { periksaLolos } from "./bukti-rename.ts";
+import type { Dokumen } from "./dokumen.ts";
+import { muatKomponenImpor } from "./komponen/panggilan.ts";
+import { type Entri, type ModelDokumen, modelDari } from "./model.ts";
 import {
   argBernamaKomponenDi,
   imporPustakaDi,
   kataDi,
   type NamaImporDitemukan,
   simbolDi,
-} from "./cari-posisi.ts";
-import type { Dokumen } from "./dokumen.ts";
-import { GalatNavigasi } from "./galat-navigasi.ts";
-import { muatKomponenImpor } from "./komponen-panggilan.ts";
-import { type Entri, type ModelDokumen, modelDari } from "./model.ts";
+} from "./navigasi/cari-posisi.ts";
+import { GalatNavigasi } from "./navigasi/galat.ts";
 import { keModel, posisiSah, rentangLsp } from "./posisi-lsp.ts";
 import type {
   Lokasi,
@@ -25,10 +23,12 @@ import type {
 } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
 import { daftarEkspor, muatPustaka } from "./pustaka-navigasi.ts";
-import { targetGlobal, ubahNamaGlobal } from "./rename-pustaka.ts";
+import { periksaBentrok, periksaNamaBaru } from "./rename/aturan.ts";
+import { periksaLolos } from "./rename/bukti.ts";
+import { targetGlobal, ubahNamaGlobal } from "./rename/pustaka.ts";
 
-export { GalatNavigasi, KODE_PERMINTAAN_GAGAL } from "./galat-navigasi.ts";
-export { hover } from "./hover.ts";
+export { GalatNavigasi, KODE_PERMINTAAN_GAGAL } from "./navigasi/galat.ts";
+export { hover } from "./navigasi/hover.ts";
 
 /** The protocol's numbers. */
 const SOROTAN = Object.freeze({ baca: 2, tulis: 3 } as const);

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { diagnostikDokumen } from "../../../src/engine/lsp/diagnostik.ts";
 import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";
-import { adalahBerkasRute } from "../../../src/engine/lsp/komponen-kwg.ts";
+import { adalahBerkasRute } from "../../../src/engine/lsp/komponen/berkas-kwg.ts";
 
 /** Each diagnostic as "line:from-to code", errors with a "!" before the code. */
 function diagnostik(teks: string, uri = "file:///proyek/a.indo", ketat = false): string[] {

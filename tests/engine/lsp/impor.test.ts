@@ -3,7 +3,7 @@
 import { afterAll, expect, test } from "vitest";
 import { lengkapi } from "../../../src/engine/lsp/completion.ts";
 import { diagnostikDokumen } from "../../../src/engine/lsp/diagnostik.ts";
-import * as komponen from "../../../src/engine/lsp/komponen-navigasi.ts";
+import * as komponen from "../../../src/engine/lsp/komponen/navigasi.ts";
 import { definisi, hover } from "../../../src/engine/lsp/navigasi.ts";
 import { ProyekUji } from "./proyek-uji.ts";
 

@@ -1,8 +1,8 @@
 /** What completion offers inside class bodies. */
-import type { AnggotaKelas, Posisi } from "../inti/simpul.ts";
-import { type KelasDokumen, keluarga, rantaiKelas } from "./anggota-kelas.ts";
-import { type ItemDalam, JENIS } from "./completion-item.ts";
-import type { ModelDokumen } from "./model.ts";
+import type { AnggotaKelas, Posisi } from "../../inti/simpul.ts";
+import { type KelasDokumen, keluarga, rantaiKelas } from "../anggota-kelas.ts";
+import type { ModelDokumen } from "../model.ts";
+import { type ItemDalam, JENIS } from "./item.ts";
 
 const KATA_ANGGOTA: readonly ItemDalam[] = [
   kata("statis", "anggota milik kelas (static)", "01"),

@@ -1,5 +1,5 @@
 /** Places inside a document model: lines and columns from 1, compared by line, then column. */
-import type { Posisi } from "../inti/simpul.ts";
+import type { Posisi } from "../../inti/simpul.ts";
 
 /** Negative, zero or positive as `a` comes before, at or after `b`. */
 export function banding(a: Posisi, b: Posisi): number {

@@ -1,5 +1,5 @@
 /** The refusal of a rename. */
-import { KODE_GALAT } from "./pesan.ts";
+import { KODE_GALAT } from "../pesan.ts";
 
 export const KODE_PERMINTAAN_GAGAL = KODE_GALAT.permintaanGagal;
 

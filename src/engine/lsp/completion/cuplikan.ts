@@ -1,5 +1,5 @@
 /** The snippets that completion offers where a statement may begin. */
-import { type ItemDalam, JENIS, urutan } from "./completion-item.ts";
+import { type ItemDalam, JENIS, urutan } from "./item.ts";
 
 /** Label, detail, snippet. */
 type Baris = readonly [string, string, string];

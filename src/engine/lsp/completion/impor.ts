@@ -1,10 +1,10 @@
 /** Completion on import lines: paths in quotes, and names between the braces. */
-import { daftarBawaan } from "../komponen/pustaka-bawaan.ts";
-import { JENIS } from "./completion-item.ts";
-import type { Dokumen } from "./dokumen.ts";
-import type { ItemLengkapi, RentangLsp } from "./protokol.ts";
-import { akarProyek, cariKomponen, cariPustaka, type OpsiProyek } from "./proyek.ts";
-import { daftarEkspor, type EntriEkspor, muatPustaka } from "./pustaka-navigasi.ts";
+import { daftarBawaan } from "../../komponen/pustaka-bawaan.ts";
+import type { Dokumen } from "../dokumen.ts";
+import type { ItemLengkapi, RentangLsp } from "../protokol.ts";
+import { akarProyek, cariKomponen, cariPustaka, type OpsiProyek } from "../proyek.ts";
+import { daftarEkspor, type EntriEkspor, muatPustaka } from "../pustaka-navigasi.ts";
+import { JENIS } from "./item.ts";
 
 /** The braces of an import in which the cursor stands. */
 export interface DaftarImpor {

@@ -1,12 +1,20 @@
 /** What the editor shows about the word under the pointer. */
-import { OBJEK_BAWAAN } from "../bahasa/bawaan.ts";
-import { KATA_KUNCI, KATA_KUNCI_KOSONG, KATA_KUNCI_LITERAL } from "../bahasa/kata-kunci.ts";
-import { ALIAS_ANGGOTA } from "../bahasa/metode.ts";
-import { OPERATOR_KATA } from "../bahasa/operator.ts";
-import type { JenisDeklarasi } from "../inti/simbol.ts";
-import type { Ekspresi } from "../inti/simpul.ts";
-import { apakahTitikAkses } from "../inti/token.ts";
-import * as anggotaKelas from "./anggota-kelas.ts";
+import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
+import { KATA_KUNCI, KATA_KUNCI_KOSONG, KATA_KUNCI_LITERAL } from "../../bahasa/kata-kunci.ts";
+import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
+import { OPERATOR_KATA } from "../../bahasa/operator.ts";
+import type { JenisDeklarasi } from "../../inti/simbol.ts";
+import type { Ekspresi } from "../../inti/simpul.ts";
+import { apakahTitikAkses } from "../../inti/token.ts";
+import * as anggotaKelas from "../anggota-kelas.ts";
+import type { Dokumen } from "../dokumen.ts";
+import { muatKomponenImpor } from "../komponen/panggilan.ts";
+import { LEKSIKON } from "../leksikon.ts";
+import { type InfoNama, type ModelDokumen, modelDari } from "../model.ts";
+import { keModel, posisiSah, rentangLsp } from "../posisi-lsp.ts";
+import type { Hover, PosisiLsp } from "../protokol.ts";
+import type { OpsiProyek } from "../proyek.ts";
+import { daftarEkspor, muatPustaka } from "../pustaka-navigasi.ts";
 import {
   type ArgumenDitemukan,
   apakahNamaDalamGalat,
@@ -16,15 +24,7 @@ import {
   kataDi,
   type NamaImporDitemukan,
 } from "./cari-posisi.ts";
-import type { Dokumen } from "./dokumen.ts";
 import { isiHover } from "./isi-hover.ts";
-import { muatKomponenImpor } from "./komponen-panggilan.ts";
-import { LEKSIKON } from "./leksikon.ts";
-import { type InfoNama, type ModelDokumen, modelDari } from "./model.ts";
-import { keModel, posisiSah, rentangLsp } from "./posisi-lsp.ts";
-import type { Hover, PosisiLsp } from "./protokol.ts";
-import type { OpsiProyek } from "./proyek.ts";
-import { daftarEkspor, muatPustaka } from "./pustaka-navigasi.ts";
 
 interface Uraian {
   kode: string;

@@ -1,5 +1,5 @@
 /** What a hover shows: a line of code and, when there is one, a sentence about it. */
-import type { Hover, RentangLsp } from "./protokol.ts";
+import type { Hover, RentangLsp } from "../protokol.ts";
 
 export function isiHover(kode: string, keterangan: string, range: RentangLsp): Hover {
   const blok = `\`\`\`kawung\n${kode}\n\`\`\``;

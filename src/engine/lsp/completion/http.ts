@@ -1,5 +1,5 @@
 /** The members of `permintaan` and `respons` as completion shows them. */
-import { type ItemDalam, JENIS, urutan } from "./completion-item.ts";
+import { type ItemDalam, JENIS, urutan } from "./item.ts";
 
 /** Label, detail. */
 type Baris = readonly [string, string];

@@ -1,9 +1,9 @@
 /** Tells what the end of a line is part of, from the text of the line and of its html block. */
-import { KesalahanBlokHtml } from "../inti/blok-html.ts";
-import { PemindaiBlok } from "../inti/pemindai-blok.ts";
-import { bolehRegexSetelahTeks, pindaiRegex } from "../inti/regex.ts";
-import { KesalahanTemplate } from "../inti/template-literal.ts";
-import { awalKata } from "./kata.ts";
+import { KesalahanBlokHtml } from "../../inti/blok-html.ts";
+import { PemindaiBlok } from "../../inti/pemindai-blok.ts";
+import { bolehRegexSetelahTeks, pindaiRegex } from "../../inti/regex.ts";
+import { KesalahanTemplate } from "../../inti/template-literal.ts";
+import { awalKata } from "../kata.ts";
 
 export interface KeadaanBaris {
   mode: "kode" | "string" | "templat" | "komentar" | "regex";

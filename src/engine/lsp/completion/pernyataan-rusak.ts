@@ -3,10 +3,10 @@
  * declares, such as the parameters of the arrow function around, and which function or `pilih` the
  * cursor stands in. There is no tree of such a statement, only its tokens.
  */
-import type { Posisi } from "../inti/simpul.ts";
-import type { Token } from "../inti/token.ts";
-import type { ModelDokumen } from "./model.ts";
-import { banding, jumlahSampai } from "./posisi-model.ts";
+import type { Posisi } from "../../inti/simpul.ts";
+import type { Token } from "../../inti/token.ts";
+import { banding, jumlahSampai } from "../model/posisi.ts";
+import type { ModelDokumen } from "../model.ts";
 
 export type JenisNamaRusak = "tetap" | "ubah" | "parameter";
 

@@ -2,13 +2,13 @@
 import { realpathSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
-import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
-import { jalurTampil } from "./berkas-proyek.ts";
-import { Dokumen } from "./dokumen.ts";
-import { GalatNavigasi } from "./galat-navigasi.ts";
-import { type ModelDokumen, modelDari } from "./model.ts";
-import { isiFolder, type OpsiProyek } from "./proyek.ts";
-import { selesaikanPustaka } from "./pustaka-navigasi.ts";
+import { bacaFileAmanDalamRoot } from "../../util/jalur-aman.ts";
+import { jalurTampil } from "../berkas-proyek.ts";
+import { Dokumen } from "../dokumen.ts";
+import { type ModelDokumen, modelDari } from "../model.ts";
+import { GalatNavigasi } from "../navigasi/galat.ts";
+import { isiFolder, type OpsiProyek } from "../proyek.ts";
+import { selesaikanPustaka } from "../pustaka-navigasi.ts";
 
 const MAKS_TINGKAT = 12;
 const MAKS_BERKAS = 2000;

@@ -1,12 +1,12 @@
 /** What stands at a position of a script. */
-import type { ArgumenBernama, Posisi } from "../inti/simpul.ts";
-import { apakahTitikAkses } from "../inti/token.ts";
-import { type ImporPustaka, type LetakNamaImpor, petaNamaImpor } from "../komponen/pustaka.ts";
-import { akhirKata, awalKata } from "./kata.ts";
-import { kumpulkanPanggilan } from "./komponen-panggilan.ts";
-import type { Entri, InfoNama, ModelDokumen } from "./model.ts";
-import { keModel } from "./posisi-lsp.ts";
-import type { PosisiLsp } from "./protokol.ts";
+import type { ArgumenBernama, Posisi } from "../../inti/simpul.ts";
+import { apakahTitikAkses } from "../../inti/token.ts";
+import { type ImporPustaka, type LetakNamaImpor, petaNamaImpor } from "../../komponen/pustaka.ts";
+import { akhirKata, awalKata } from "../kata.ts";
+import { kumpulkanPanggilan } from "../komponen/panggilan.ts";
+import type { Entri, InfoNama, ModelDokumen } from "../model.ts";
+import { keModel } from "../posisi-lsp.ts";
+import type { PosisiLsp } from "../protokol.ts";
 
 /** The position is that of the first character. */
 export interface KataDitemukan extends Posisi {

@@ -1,25 +1,25 @@
 /** Component imports of scripts, and the calls of the imported components. */
-import { simpulBerjenis } from "../analisis/util/telusur.ts";
-import type { Panggilan } from "../inti/simpul.ts";
+import { simpulBerjenis } from "../../analisis/util/telusur.ts";
+import type { Panggilan } from "../../inti/simpul.ts";
 import {
   type DefinisiKomponen,
   KesalahanKomponen,
   parseKomponen,
   posisiDeklarasi,
-} from "../komponen/parser.ts";
-import { periksaJalurKomponen } from "../komponen/pemanggil.ts";
-import { type BerkasProyek, bacaBerkasProyek } from "./berkas-proyek.ts";
-import type { Dokumen } from "./dokumen.ts";
+} from "../../komponen/parser.ts";
+import { periksaJalurKomponen } from "../../komponen/pemanggil.ts";
+import { type BerkasProyek, bacaBerkasProyek } from "../berkas-proyek.ts";
+import type { Dokumen } from "../dokumen.ts";
 import {
   type Entri,
   type ImporKomponenDokumen,
   type InfoNama,
   type ModelDokumen,
   modelDari,
-} from "./model.ts";
-import { rentangLsp } from "./posisi-lsp.ts";
-import type { Diagnostik, Keparahan, RentangLsp } from "./protokol.ts";
-import { akarProyek, type OpsiProyek } from "./proyek.ts";
+} from "../model.ts";
+import { rentangLsp } from "../posisi-lsp.ts";
+import type { Diagnostik, Keparahan, RentangLsp } from "../protokol.ts";
+import { akarProyek, type OpsiProyek } from "../proyek.ts";
 
 /** Lines and columns count from 0. */
 export interface LokasiDeklarasi {

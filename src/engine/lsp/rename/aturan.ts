@@ -1,13 +1,13 @@
 /** Which new names are allowed, and when one would change what a script means. */
 
-import { kunjungiAnak, simpulBerjenis } from "../analisis/util/telusur.ts";
-import { apakahKataCadanganJs } from "../bahasa/kata-cadangan-js.ts";
-import type { InfoLabel, Scope } from "../inti/simbol.ts";
-import type { Simpul } from "../inti/simpul.ts";
-import { tokenisasi } from "../inti/tokenizer.ts";
-import { GalatNavigasi } from "./galat-navigasi.ts";
-import { dalamRentang, type Entri, type InfoNama, kedalaman, type ModelDokumen } from "./model.ts";
-import { namaTerekspor } from "./pustaka-navigasi.ts";
+import { kunjungiAnak, simpulBerjenis } from "../../analisis/util/telusur.ts";
+import { apakahKataCadanganJs } from "../../bahasa/kata-cadangan-js.ts";
+import type { InfoLabel, Scope } from "../../inti/simbol.ts";
+import type { Simpul } from "../../inti/simpul.ts";
+import { tokenisasi } from "../../inti/tokenizer.ts";
+import { dalamRentang, type Entri, type InfoNama, kedalaman, type ModelDokumen } from "../model.ts";
+import { GalatNavigasi } from "../navigasi/galat.ts";
+import { namaTerekspor } from "../pustaka-navigasi.ts";
 
 /** In UTF-16 units. */
 const MAKS_NAMA = 200;

@@ -1,10 +1,10 @@
 /** What may be written at a place of a line of code, judged by what stands before it. */
-import { KATA_KUNCI } from "../bahasa/kata-kunci.ts";
-import { OPERATOR_KATA } from "../bahasa/operator.ts";
-import type { Posisi } from "../inti/simpul.ts";
-import { apakahPenutupNilai } from "../inti/token.ts";
-import { apakahKarakterKata, awalKata } from "./kata.ts";
-import { kunciPosisi, type ModelDokumen } from "./model.ts";
+import { KATA_KUNCI } from "../../bahasa/kata-kunci.ts";
+import { OPERATOR_KATA } from "../../bahasa/operator.ts";
+import type { Posisi } from "../../inti/simpul.ts";
+import { apakahPenutupNilai } from "../../inti/token.ts";
+import { apakahKarakterKata, awalKata } from "../kata.ts";
+import { kunciPosisi, type ModelDokumen } from "../model.ts";
 
 export type KonteksKode =
   /** A statement may begin. */

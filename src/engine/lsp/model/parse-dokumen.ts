@@ -2,9 +2,9 @@
  * Parses what is being typed. A statement that lacks its semicolon ends, for the parser, only behind
  * the next one, whose names would then be unknown in the rest of the file. Here it ends with its line.
  */
-import { type HasilToleran, type KesalahanParser, parseToleran } from "../inti/parser.ts";
-import { apakahTitikAkses, type Token } from "../inti/token.ts";
-import { jumlahSampai } from "./posisi-model.ts";
+import { type HasilToleran, type KesalahanParser, parseToleran } from "../../inti/parser.ts";
+import { apakahTitikAkses, type Token } from "../../inti/token.ts";
+import { jumlahSampai } from "./posisi.ts";
 
 /** Each parse may find statements that were part of a failed one before. */
 const MAKS_PERCOBAAN = 4;

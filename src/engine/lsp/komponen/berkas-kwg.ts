@@ -1,7 +1,7 @@
 /** What is wrong with a component file, and which ".kwg" file is the route table instead. */
-import { cariInterpolasi, KesalahanKomponen, parseKomponen } from "../komponen/parser.ts";
-import type { Dokumen } from "./dokumen.ts";
-import type { Diagnostik, RentangLsp } from "./protokol.ts";
+import { cariInterpolasi, KesalahanKomponen, parseKomponen } from "../../komponen/parser.ts";
+import type { Dokumen } from "../dokumen.ts";
+import type { Diagnostik, RentangLsp } from "../protokol.ts";
 
 const POLA_BERKAS_RUTE = /(?:^|\/)rute\.kwg$/i;
 

@@ -1,8 +1,8 @@
 /** Which scope a position lies in, and which names may be used there. */
-import type { Scope } from "../inti/simbol.ts";
-import type { Posisi, RentangBlok } from "../inti/simpul.ts";
-import type { InfoNama } from "./model-kemunculan.ts";
-import { banding } from "./posisi-model.ts";
+import type { Scope } from "../../inti/simbol.ts";
+import type { Posisi, RentangBlok } from "../../inti/simpul.ts";
+import type { InfoNama } from "./kemunculan.ts";
+import { banding } from "./posisi.ts";
 
 interface Wilayah {
   scope: Scope;

@@ -1,9 +1,9 @@
 /** Shows that a rename leaves a text sound, or refuses it. */
-import { periksaSumber } from "../kompilasi/periksa.ts";
-import { GalatNavigasi } from "./galat-navigasi.ts";
-import { type InfoNama, ModelDokumen } from "./model.ts";
-import type { PosisiLsp, SuntinganTeks } from "./protokol.ts";
-import { kosongkanBom } from "./sumber.ts";
+import { periksaSumber } from "../../kompilasi/periksa.ts";
+import { type InfoNama, ModelDokumen } from "../model.ts";
+import { GalatNavigasi } from "../navigasi/galat.ts";
+import type { PosisiLsp, SuntinganTeks } from "../protokol.ts";
+import { kosongkanBom } from "../sumber.ts";
 
 /** The text with its edits, or null when two of them overlap. */
 export function terapkan(teks: string, suntingan: readonly SuntinganTeks[]): string | null {

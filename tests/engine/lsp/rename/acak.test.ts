@@ -2,15 +2,15 @@
 
 import { minifySync } from "vite";
 import { expect, test } from "vitest";
-import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";
-import { GalatNavigasi } from "../../../src/engine/lsp/galat-navigasi.ts";
-import { modelDari } from "../../../src/engine/lsp/model.ts";
-import { ubahNama } from "../../../src/engine/lsp/navigasi.ts";
-import { terapkan } from "../../../src/engine/lsp/rename-pustaka.ts";
-import { pengacak } from "../../bantuan/acak.ts";
-import { kompilasi } from "../../bantuan/kompilasi.ts";
-import { programAcak, programPanjang } from "../../bantuan/program-acak.ts";
-import { URI } from "./kursor.ts";
+import { Dokumen } from "../../../../src/engine/lsp/dokumen.ts";
+import { modelDari } from "../../../../src/engine/lsp/model.ts";
+import { GalatNavigasi } from "../../../../src/engine/lsp/navigasi/galat.ts";
+import { ubahNama } from "../../../../src/engine/lsp/navigasi.ts";
+import { terapkan } from "../../../../src/engine/lsp/rename/pustaka.ts";
+import { pengacak } from "../../../bantuan/acak.ts";
+import { kompilasi } from "../../../bantuan/kompilasi.ts";
+import { programAcak, programPanjang } from "../../../bantuan/program-acak.ts";
+import { URI } from "../kursor.ts";
 
 /** Names that mean something somewhere. */
 const NAMA_SULIT =

@@ -1,15 +1,15 @@
 /** The items of each kind that completion offers. What no text changes is made once. */
-import { OBJEK_BAWAAN } from "../bahasa/bawaan.ts";
-import { GLOBAL_JS_STANDAR_MINIMAL } from "../bahasa/global-host.ts";
-import { KATA_KUNCI, KATA_KUNCI_KOSONG, KATA_KUNCI_LITERAL } from "../bahasa/kata-kunci.ts";
-import { ALIAS_ANGGOTA } from "../bahasa/metode.ts";
-import { OPERATOR_KATA } from "../bahasa/operator.ts";
-import { type Lingkungan, tersediaDi } from "../bahasa/registri.ts";
-import { AWALAN_REEKSPOR } from "../komponen/pustaka.ts";
-import { CUPLIKAN_KLAUSA, CUPLIKAN_PERNYATAAN } from "./completion-cuplikan.ts";
-import { type ItemDalam, JENIS, urutan } from "./completion-item.ts";
-import { LEKSIKON } from "./leksikon.ts";
-import type { NamaTerlihat, PandanganLingkup } from "./model.ts";
+import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
+import { GLOBAL_JS_STANDAR_MINIMAL } from "../../bahasa/global-host.ts";
+import { KATA_KUNCI, KATA_KUNCI_KOSONG, KATA_KUNCI_LITERAL } from "../../bahasa/kata-kunci.ts";
+import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
+import { OPERATOR_KATA } from "../../bahasa/operator.ts";
+import { type Lingkungan, tersediaDi } from "../../bahasa/registri.ts";
+import { AWALAN_REEKSPOR } from "../../komponen/pustaka.ts";
+import { LEKSIKON } from "../leksikon.ts";
+import type { NamaTerlihat, PandanganLingkup } from "../model.ts";
+import { CUPLIKAN_KLAUSA, CUPLIKAN_PERNYATAAN } from "./cuplikan.ts";
+import { type ItemDalam, JENIS, urutan } from "./item.ts";
 import type { JenisNamaRusak } from "./pernyataan-rusak.ts";
 
 export interface TempatKataKunci {

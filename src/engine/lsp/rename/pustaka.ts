@@ -3,22 +3,22 @@
  * library that passes it on. Where that cannot be shown to be complete, nothing is renamed.
  */
 import { realpathSync } from "node:fs";
-import { type ImporPustaka, petaNamaImpor, relPustaka } from "../komponen/pustaka.ts";
-import { adalahBawaan } from "../komponen/pustaka-bawaan.ts";
-import { adalahEksporPustaka, periksaBentrok, periksaNamaBaru } from "./aturan-rename.ts";
-import { BerkasRename, jalurDokumen } from "./berkas-rename.ts";
-import { periksaLolos } from "./bukti-rename.ts";
-import { imporPustakaDi, type NamaImporDitemukan, simbolDi } from "./cari-posisi.ts";
-import type { Dokumen } from "./dokumen.ts";
-import { GalatNavigasi } from "./galat-navigasi.ts";
-import type { InfoNama, ModelDokumen } from "./model.ts";
-import { rentangLsp } from "./posisi-lsp.ts";
-import type { PosisiLsp, RentangLsp, SuntinganRuangKerja, SuntinganTeks } from "./protokol.ts";
-import { akarProyek, type OpsiProyek } from "./proyek.ts";
-import { daftarEkspor, selesaikanPustaka } from "./pustaka-navigasi.ts";
-import { siapkanSumber } from "./sumber.ts";
+import { type ImporPustaka, petaNamaImpor, relPustaka } from "../../komponen/pustaka.ts";
+import { adalahBawaan } from "../../komponen/pustaka-bawaan.ts";
+import type { Dokumen } from "../dokumen.ts";
+import type { InfoNama, ModelDokumen } from "../model.ts";
+import { imporPustakaDi, type NamaImporDitemukan, simbolDi } from "../navigasi/cari-posisi.ts";
+import { GalatNavigasi } from "../navigasi/galat.ts";
+import { rentangLsp } from "../posisi-lsp.ts";
+import type { PosisiLsp, RentangLsp, SuntinganRuangKerja, SuntinganTeks } from "../protokol.ts";
+import { akarProyek, type OpsiProyek } from "../proyek.ts";
+import { daftarEkspor, selesaikanPustaka } from "../pustaka-navigasi.ts";
+import { siapkanSumber } from "../sumber.ts";
+import { adalahEksporPustaka, periksaBentrok, periksaNamaBaru } from "./aturan.ts";
+import { BerkasRename, jalurDokumen } from "./berkas.ts";
+import { periksaLolos } from "./bukti.ts";
 
-export { terapkan } from "./bukti-rename.ts";
+export { terapkan } from "./bukti.ts";
 
 export type TargetGlobal = { nama: string; range: RentangLsp } & (
   | { arah: "ekspor" }

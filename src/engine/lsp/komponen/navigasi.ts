@@ -1,10 +1,9 @@
 /** Hover, navigation, symbols and colours of component files. */
-import { cariTitikSisip } from "../komponen/parser.ts";
-import type { Dokumen } from "./dokumen.ts";
-import { GalatNavigasi } from "./galat-navigasi.ts";
-import { isiHover } from "./isi-hover.ts";
-import { type LokasiDeklarasi, lokasiDeklarasi } from "./komponen-panggilan.ts";
-import { posisiSah, rentangLsp } from "./posisi-lsp.ts";
+import { cariTitikSisip } from "../../komponen/parser.ts";
+import type { Dokumen } from "../dokumen.ts";
+import { GalatNavigasi } from "../navigasi/galat.ts";
+import { isiHover } from "../navigasi/isi-hover.ts";
+import { posisiSah, rentangLsp } from "../posisi-lsp.ts";
 import type {
   Hover,
   Lokasi,
@@ -13,8 +12,9 @@ import type {
   RentangLsp,
   SimbolDokumen,
   Sorotan,
-} from "./protokol.ts";
-import type { EntriToken } from "./token-semantik.ts";
+} from "../protokol.ts";
+import type { EntriToken } from "../token-semantik.ts";
+import { type LokasiDeklarasi, lokasiDeklarasi } from "./panggilan.ts";
 
 /** Lines and columns count from 0; a span lies on one line. */
 interface Letak {

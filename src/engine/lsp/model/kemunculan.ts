@@ -1,8 +1,8 @@
 /** Where names are written: the symbol table's occurrences, held against the text as written. */
-import type { InfoDeklarasi, InfoLabel, Kemunculan, PeranKemunculan } from "../inti/simbol.ts";
-import { type ImporPustaka, type LetakNamaImpor, petaNamaImpor } from "../komponen/pustaka.ts";
-import { apakahKarakterKata } from "./kata.ts";
-import { banding, kunciPosisi } from "./posisi-model.ts";
+import type { InfoDeklarasi, InfoLabel, Kemunculan, PeranKemunculan } from "../../inti/simbol.ts";
+import { type ImporPustaka, type LetakNamaImpor, petaNamaImpor } from "../../komponen/pustaka.ts";
+import { apakahKarakterKata } from "../kata.ts";
+import { banding, kunciPosisi } from "./posisi.ts";
 
 export type InfoNama = InfoDeklarasi | InfoLabel;
 
