@@ -5,6 +5,7 @@ import { skripHalaman } from "./scripts/skrip-halaman.mjs";
 export default defineConfig({
   plugins: [letakEngine(), skripHalaman()],
   test: {
+    globalSetup: "tests/bantuan/build-once.ts",
     include: ["tests/**/*.test.{ts,tsx}"],
     testTimeout: 60_000,
     hookTimeout: 60_000,

@@ -3,12 +3,10 @@
  * browser's requests are answered from the build and by the device host's own methods, which work in
  * a folder that goes away with the page.
  */
-import { mkdtempSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { fileURLToPath } from "node:url";
 import { type Browser, chromium, type Page, type Route } from "playwright-core";
-import { build } from "vite";
 import { fileMethods } from "../../device/files.ts";
 import { keyValueMethods } from "../../device/key-value.ts";
 import type { Method } from "../../device/parameters.ts";
@@ -16,6 +14,7 @@ import { PrivateFolder } from "../../device/private-folder.ts";
 import { toRequestError } from "../../device/request-error.ts";
 import { cariPeramban } from "../../scripts/peramban.mjs";
 import type { DeviceInformation } from "../../src/platform/device-protocol.ts";
+import { buildOnce } from "../bantuan/build-once.ts";
 
 export interface PageOptions {
   width?: number;
@@ -38,8 +37,6 @@ export interface BuiltPage {
   close(): Promise<void>;
 }
 
-type Files = Map<string, string | Uint8Array>;
-
 const ORIGIN = "http://localhost";
 const DEVICE = "/device/";
 const TYPES: Record<string, string> = {
@@ -52,12 +49,12 @@ const TYPES: Record<string, string> = {
 
 /** `html` is a file below the project's root: the app's own "index.html" or a page of a test. */
 export async function buildPage(html: string): Promise<BuiltPage> {
-  const files = await buildFiles(html);
+  const app = join(await buildOnce(), "app");
   const executablePath = cariPeramban();
   if (!executablePath) throw new Error("Chromium is missing.");
   const browser = await chromium.launch({ executablePath });
   return {
-    open: (options = {}) => openPage(browser, files, html, options),
+    open: (options = {}) => openPage(browser, app, html, options),
     closePages: async () => {
       await Promise.all(browser.contexts().map((context) => context.close()));
     },
@@ -65,26 +62,9 @@ export async function buildPage(html: string): Promise<BuiltPage> {
   };
 }
 
-async function buildFiles(html: string): Promise<Files> {
-  const root = fileURLToPath(new URL("../..", import.meta.url));
-  const result = await build({
-    root,
-    logLevel: "warn",
-    build: { write: false, minify: false, rolldownOptions: { input: `${root}${html}` } },
-  });
-  const files: Files = new Map();
-  for (const part of Array.isArray(result) ? result : [result]) {
-    if (!("output" in part)) continue;
-    for (const file of part.output) {
-      files.set(`/${file.fileName}`, file.type === "chunk" ? file.code : file.source);
-    }
-  }
-  return files;
-}
-
 async function openPage(
   browser: Browser,
-  files: Files,
+  app: string,
   html: string,
   {
     width = 412,
@@ -112,7 +92,7 @@ async function openPage(
   await context.route(`${ORIGIN}/**`, async (route) => {
     const path = new URL(route.request().url()).pathname;
     if (lost?.test(path)) return route.abort();
-    if (!path.startsWith(DEVICE)) return serveFile(route, files.get(path), path);
+    if (!path.startsWith(DEVICE)) return serveFile(route, join(app, path));
     const method = path.slice(DEVICE.length);
     try {
       await onRequest?.(method);
@@ -151,8 +131,8 @@ function answer(route: Route, result: unknown): Promise<void> {
   return route.fulfill({ body: Buffer.concat([Buffer.from("."), result]) });
 }
 
-function serveFile(route: Route, body: string | Uint8Array | undefined, path: string) {
-  if (body === undefined) return route.fulfill({ status: 404 });
-  const contentType = TYPES[path.slice(path.lastIndexOf(".") + 1)];
-  return route.fulfill({ body: typeof body === "string" ? body : Buffer.from(body), contentType });
+function serveFile(route: Route, file: string): Promise<void> {
+  if (!existsSync(file)) return route.fulfill({ status: 404 });
+  const contentType = TYPES[file.slice(file.lastIndexOf(".") + 1)];
+  return route.fulfill({ body: readFileSync(file), contentType });
 }

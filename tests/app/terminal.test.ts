@@ -1,9 +1,7 @@
 /** The built app with a real shell behind it, as a phone shows them. */
 import { existsSync } from "node:fs";
 import { join } from "node:path";
-import { fileURLToPath } from "node:url";
 import { type Browser, type CDPSession, chromium, type Frame, type Page } from "playwright-core";
-import { build } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { cariPeramban } from "../../scripts/peramban.mjs";
 import { buildHost, Host, temporaryFolder } from "../device/host.ts";
@@ -16,13 +14,7 @@ let fingers: CDPSession;
 let data: string;
 
 beforeAll(async () => {
-  built = await buildHost();
-  const root = fileURLToPath(new URL("../..", import.meta.url));
-  await build({
-    root,
-    logLevel: "warn",
-    build: { outDir: join(built.programs, "..", "app") },
-  });
+  built = await buildHost("index.html");
   data = temporaryFolder();
   host = await Host.start(built.programs, data, { environment: { SHELL: "/bin/sh", PS1: "$ " } });
   browser = await chromium.launch({ executablePath: cariPeramban() ?? "" });

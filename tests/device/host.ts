@@ -1,16 +1,13 @@
 /** Builds the device host, runs it with a data folder of its own, and speaks with it as a page does. */
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdirSync, mkdtempSync, rmSync } from "node:fs";
+import { cpSync, mkdtempSync, rmSync } from "node:fs";
 import { type IncomingHttpHeaders, request } from "node:http";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { fileURLToPath } from "node:url";
-import { build } from "vite";
 import { WebSocket } from "ws";
 import { KEY_HEADER, PAGE_HEADER } from "../../src/platform/device-protocol.ts";
-
-const project = fileURLToPath(new URL("../..", import.meta.url));
+import { buildOnce, PROJECT } from "../bantuan/build-once.ts";
 
 export interface Reply {
   status: number;
@@ -24,18 +21,22 @@ export interface Sent {
   body?: string | Buffer;
 }
 
-/** Returns the folder of the host's programs; packages are found above it. */
-export async function buildHost(): Promise<{ programs: string; remove: () => void }> {
-  mkdirSync(join(project, "dist"), { recursive: true });
-  const folder = mkdtempSync(join(project, "dist", ".host-"));
-  await build({
-    configFile: join(project, "vite.device.config.ts"),
-    logLevel: "error",
-    root: project,
-    build: { outDir: join(folder, "device") },
-  });
+/**
+ * Returns the folder of the host's programs; packages are found above it. The host serves the app from
+ * the folder "app" beside it: nothing, or the built page of that name and what it needs.
+ */
+export async function buildHost(page?: string): Promise<{ programs: string; remove: () => void }> {
+  const built = await buildOnce();
+  const folder = mkdtempSync(join(PROJECT, "dist", ".host-"));
+  const programs = join(folder, "device");
+  cpSync(join(built, "device"), programs, { recursive: true });
+  if (page) {
+    const app = join(folder, "app");
+    cpSync(join(built, "app"), app, { recursive: true });
+    cpSync(join(built, "app", page), join(app, "index.html"));
+  }
   return {
-    programs: join(folder, "device"),
+    programs,
     remove: () => {
       for (const used of [folder, ...temporaryFolders.splice(0)]) {
         rmSync(used, { recursive: true, force: true });

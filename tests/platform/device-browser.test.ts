@@ -1,10 +1,6 @@
 import { once } from "node:events";
-import { mkdirSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
-import { join } from "node:path";
-import { fileURLToPath } from "node:url";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
-import { build } from "vite";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { cariPeramban } from "../../scripts/peramban.mjs";
 import { buildHost, Host, temporaryFolder } from "../device/host.ts";
@@ -20,22 +16,7 @@ let context: BrowserContext;
 let page: Page;
 
 beforeAll(async () => {
-  built = await buildHost();
-  const app = join(built.programs, "..", "app");
-  await build({
-    configFile: false,
-    logLevel: "error",
-    build: {
-      outDir: app,
-      lib: {
-        entry: fileURLToPath(new URL("device-page.ts", import.meta.url)),
-        formats: ["es"],
-        fileName: "page",
-      },
-    },
-  });
-  mkdirSync(app, { recursive: true });
-  writeFileSync(join(app, "index.html"), '<script type="module" src="/page.js"></script>');
+  built = await buildHost("tests/platform/device-page.html");
   host = await Host.start(built.programs, data);
   browser = await chromium.launch({
     executablePath: cariPeramban() ?? undefined,

@@ -1,0 +1,80 @@
+/**
+ * What tests run as users get it: the device host, the app, and pages of the tests' own. All of it is
+ * built once in a run, by the first test that needs it, while others wait.
+ */
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmdirSync, rmSync } from "node:fs";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { inject } from "vitest";
+import type { TestProject } from "vitest/node";
+
+declare module "vitest" {
+  interface ProvidedContext {
+    /** Folder for this run's build. */
+    build: string;
+  }
+}
+
+export const PROJECT = fileURLToPath(new URL("../..", import.meta.url));
+const WAIT_MS = 50;
+
+/** Vitest calls this before all tests, and what it returns after them. */
+export default function setup({ provide }: TestProject): () => void {
+  mkdirSync(join(PROJECT, "dist"), { recursive: true });
+  const folder = mkdtempSync(join(PROJECT, "dist", ".test-"));
+  provide("build", folder);
+  return () => rmSync(folder, { recursive: true, force: true });
+}
+
+/** Returns the folder with "device", the host's programs, and "app", with every page at its path. */
+export async function buildOnce(): Promise<string> {
+  const folder = inject("build");
+  const done = join(folder, "done");
+  const begun = join(folder, "begun");
+  while (!existsSync(done)) {
+    if (!claim(begun)) {
+      await new Promise((resolve) => setTimeout(resolve, WAIT_MS));
+      continue;
+    }
+    try {
+      await buildAll(folder);
+    } catch (error) {
+      rmdirSync(begun);
+      throw error;
+    }
+    mkdirSync(done);
+  }
+  return folder;
+}
+
+/** True for the only one who has made the folder. */
+function claim(folder: string): boolean {
+  try {
+    mkdirSync(folder);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+async function buildAll(folder: string): Promise<void> {
+  const { build } = await import("vite");
+  const common = { root: PROJECT, logLevel: "error" } as const;
+  const pages = readdirSync(join(PROJECT, "tests"), { recursive: true, encoding: "utf8" })
+    .filter((name) => name.endsWith(".html"))
+    .map((name) => join(PROJECT, "tests", name));
+  await Promise.all([
+    build({
+      ...common,
+      configFile: join(PROJECT, "vite.device.config.ts"),
+      build: { outDir: join(folder, "device") },
+    }),
+    build({
+      ...common,
+      build: {
+        outDir: join(folder, "app"),
+        rolldownOptions: { input: [join(PROJECT, "index.html"), ...pages] },
+      },
+    }),
+  ]);
+}
