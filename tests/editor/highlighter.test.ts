@@ -5,6 +5,7 @@ import {
   tokenizeLine,
   tokenizeLineState,
 } from "../../src/editor/highlighter.ts";
+import { harapkanLinear } from "../bantuan/pertumbuhan.ts";
 
 const SHORT: Readonly<Record<TokenKind, string>> = {
   plain: "",
@@ -144,17 +145,20 @@ test.each([
 });
 
 test.each([
-  ["JavaScript", `(/${"[a]".repeat(26)}`],
-  ["JavaScript", "(/[{{(/[}}".repeat(20_000)],
-  ["JavaScript", "`${".repeat(60_000)],
-  ["Kawung", "{{".repeat(100_000)],
-  ["Kawung", "<a {{".repeat(40_000)],
-  ["Kawung", "{{/*}}".repeat(30_000)],
-  ["HTML", "<a {{".repeat(40_000)],
-  ["CSS", "a:b(".repeat(50_000)],
-  ["Markdown", "[a](b".repeat(40_000)],
-])("openers without an end cost one pass in %s", (language, line) => {
-  const start = performance.now();
-  expect(tokenizeLine(line, language).length).toBeGreaterThan(0);
-  expect(performance.now() - start).toBeLessThan(1000);
+  ["JavaScript", "(/", "[a]"],
+  ["JavaScript", "", "(/[{{(/[}}"],
+  ["JavaScript", "", "`${"],
+  ["Kawung", "", "{{"],
+  ["Kawung", "", "<a {{"],
+  ["Kawung", "", "{{/*}}"],
+  ["HTML", "", "<a {{"],
+  ["CSS", "", "a:b("],
+  ["Markdown", "", "[a](b"],
+])("openers without an end cost one pass in %s: %s%s…", (language, start, opener) => {
+  let round = 0;
+  harapkanLinear(3000, (count) => {
+    // A known line would not be read again.
+    const line = `${start}${opener.repeat(count)} ${round++}`;
+    expect(tokenizeLine(line, language).length).toBeGreaterThan(0);
+  });
 });

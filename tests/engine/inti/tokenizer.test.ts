@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 import type { Token } from "../../../src/engine/inti/token.ts";
 import { KesalahanTokenizer, tokenisasi } from "../../../src/engine/inti/tokenizer.ts";
+import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";
 
 /** A token list as text, without its end: kind and value of each token. */
 function ringkas(tokens: readonly Token[]): string {
@@ -181,18 +182,23 @@ describe("errors", () => {
   });
 });
 
-// Each of these takes some hundredths of a second; with a rescan for every opener it would take minutes.
-it("reads a megabyte on one line in linear time", { timeout: 20_000 }, () => {
-  const ulang = (teks: string) => teks.repeat(Math.ceil(1_000_000 / teks.length));
-  for (const source of [
-    ulang("`a${b}`;"),
-    ulang("html { <p>{{ a }}</p> };"),
-    ulang("hasilkan /[ "),
-    ulang("a + "),
-    `html { {{ ${ulang("/* =/[ */ ")} a }} }`,
-    `${"html { {{ ".repeat(60)}${ulang("a, ")}${" }} }".repeat(60)}`,
-  ]) {
-    expect(tokenisasi(source).at(-1)?.kolom).toBe(source.length + 1);
-  }
-  for (const source of [ulang("html { "), ulang("`${"), ulang("=/["), ulang('"\\')]) galat(source);
+describe("reads one long line in linear time", () => {
+  const html = (isi: string) => `${"html { {{ ".repeat(60)}${isi}${" }} }".repeat(60)}`;
+  it.each<[string, (ulang: (teks: string) => string) => string]>([
+    ["templates", (ulang) => ulang("`a${b}`;")],
+    ["html blocks", (ulang) => ulang("html { <p>{{ a }}</p> };")],
+    ["slashes that open nothing", (ulang) => ulang("hasilkan /[ ")],
+    ["operators", (ulang) => ulang("a + ")],
+    ["comments with slashes", (ulang) => `html { {{ ${ulang("/* =/[ */ ")} a }} }`],
+    ["deep blocks", (ulang) => html(ulang("a, "))],
+  ])("%s", (_, buat) => {
+    harapkanLinear(10_000, (panjang) => {
+      const source = buat((teks) => teks.repeat(panjang / teks.length));
+      expect(tokenisasi(source).at(-1)?.kolom).toBe(source.length + 1);
+    });
+  });
+
+  it.each(["html { ", "`${", "=/[", '"\\'])("%j, never closed", (teks) => {
+    harapkanLinear(10_000, (panjang) => galat(teks.repeat(panjang / teks.length)));
+  });
 });

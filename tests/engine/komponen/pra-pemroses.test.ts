@@ -5,6 +5,7 @@ import { prosesKlien } from "../../../src/engine/komponen/klien.ts";
 import { prosesPakai } from "../../../src/engine/komponen/pemanggil.ts";
 import { petaNamaImpor, prosesPakaiPustaka } from "../../../src/engine/komponen/pustaka.ts";
 import { cariZonaMentah } from "../../../src/engine/komponen/zona-mentah.ts";
+import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";
 
 const baris = (...isi: string[]) => isi.join("\n");
 
@@ -195,15 +196,17 @@ describe("yang ditolak menyebut barisnya", () => {
     expect(() => semua(teks)).toThrow(pesan);
   });
 
-  test("teks besar di satu baris dibaca dalam waktu linear", () => {
-    const satuan = 'html = "h" / h; /* x */ {a: `h`} /x/ ';
-    const mulai = performance.now();
-    semua(satuan.repeat(30_000));
-    semua(`js_asli {\n${"a();\n".repeat(200_000)}}\n`);
-    const bersarang = `${"klien {\n".repeat(20_000)}pakai\n${"}\n".repeat(20_000)}`;
-    for (const kepala of ["js_asli {\n".repeat(20_000), bersarang]) {
-      expect(() => semua(kepala)).toThrow(/\(baris \d+\)$/);
-    }
-    expect(performance.now() - mulai).toBeLessThan(2000);
+  test.each<[string, (n: number) => string]>([
+    ["satu baris panjang", (n) => 'html = "h" / h; /* x */ {a: `h`} /x/ '.repeat(n)],
+    ["js_asli panjang", (n) => `js_asli {\n${"a();\n".repeat(n)}}\n`],
+  ])("%s dibaca dalam waktu linear", (_nama, buat) => {
+    harapkanLinear(2000, (n) => semua(buat(n)));
+  });
+
+  test.each<[string, (n: number) => string]>([
+    ["js_asli", (n) => "js_asli {\n".repeat(n)],
+    ["klien", (n) => `${"klien {\n".repeat(n)}pakai\n${"}\n".repeat(n)}`],
+  ])("kepala %s yang bertumpuk ditolak dalam waktu linear", (_nama, buat) => {
+    harapkanLinear(2000, (n) => expect(() => semua(buat(n))).toThrow(/\(baris \d+\)$/));
   });
 });

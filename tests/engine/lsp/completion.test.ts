@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { lengkapi } from "../../../src/engine/lsp/completion.ts";
+import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";
 import { denganKursor } from "./kursor.ts";
 
 function label(teks: string): string[] {
@@ -162,9 +163,9 @@ test.each([
   expect(item).toMatchObject({ sortText, textEdit: { newText, range: { end: posisi } } });
 });
 
-test("answers at once also behind tens of thousands of open braces", () => {
-  const { dokumen, posisi } = denganKursor(`"x\n${`${" ".repeat(50)}{\n`.repeat(32_000)}a¦`);
-  const mulai = performance.now();
-  lengkapi(dokumen, posisi, {});
-  expect(performance.now() - mulai).toBeLessThan(1000);
+test("reads the text before the cursor once, however many braces are open there", () => {
+  harapkanLinear(2000, (n) => {
+    const { dokumen, posisi } = denganKursor(`"x\n${`${" ".repeat(50)}{\n`.repeat(n)}a¦`);
+    lengkapi(dokumen, posisi, {});
+  });
 });

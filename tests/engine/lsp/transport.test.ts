@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { bingkai, PenguraiPesan } from "../../../src/engine/lsp/transport.ts";
+import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";
 
 const byte = (teks: string) => new TextEncoder().encode(teks);
 const SATU = bingkai({ id: 1, teks: "é😀" });
@@ -77,10 +78,10 @@ test("badan yang terlalu panjang dibuang selagi datang, yang tepat sebatas diter
   ]);
 });
 
-test("badan 8 MB dalam ribuan potongan dibaca dalam waktu sebanding panjangnya", () => {
-  const semua = bingkai("x".repeat(8_000_000));
-  const potongan = Array.from({ length: 8000 }, (_, i) => semua.slice(i * 1001, (i + 1) * 1001));
-  const mulai = performance.now();
-  expect(baca(potongan)).toHaveLength(1);
-  expect(performance.now() - mulai).toBeLessThan(2000);
+test("badan dalam ribuan potongan dibaca dalam waktu sebanding panjangnya", () => {
+  harapkanLinear(1000, (n) => {
+    const semua = bingkai("x".repeat(n * 1000));
+    const potongan = Array.from({ length: n }, (_, i) => semua.slice(i * 1001, (i + 1) * 1001));
+    expect(baca(potongan)).toHaveLength(1);
+  });
 });

@@ -1,6 +1,7 @@
 /** The canonical layout: what a source looks like after formatting, and what is refused. */
 import { describe, expect, test } from "vitest";
 import { formatTeks, KesalahanPemformat } from "../../../src/engine/pemformat/indeks.ts";
+import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";
 
 const format = (teks: string) => formatTeks(teks).teks;
 
@@ -141,10 +142,10 @@ describe("ditolak", () => {
 });
 
 test("waktunya sebanding dengan panjang teks, juga di baris yang sangat panjang", () => {
-  const mulai = performance.now();
-  const spasi = " ".repeat(200_000);
-  format(`a(${spasi}/* b${spasi}c */); // d${spasi}e\nx = [${"{a:()=>{}},".repeat(50_000)}];`);
-  expect(performance.now() - mulai).toBeLessThan(15_000);
+  harapkanLinear(1000, (n) => {
+    const spasi = " ".repeat(10 * n);
+    format(`a(${spasi}/* b${spasi}c */); // d${spasi}e\nx = [${"{a:()=>{}},".repeat(n)}];`);
+  });
 });
 
 function tangkap(kerja: () => unknown): KesalahanPemformat {

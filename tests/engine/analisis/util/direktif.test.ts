@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { bacaDirektif } from "../../../../src/engine/analisis/util/direktif.ts";
+import { harapkanLinear } from "../../../bantuan/pertumbuhan.ts";
 
 test.each([
   ["satu aturan", "// abaikan-analisis: kasus-tembus", ["kasus-tembus"]],
@@ -20,8 +21,8 @@ test("baris mentah bukan direktif", () => {
 });
 
 test("deretan spasi yang panjang dibaca sekali", () => {
-  const spasi = " ".repeat(200_000);
-  const mulai = performance.now();
-  expect(bacaDirektif(`//${spasi}abaikan-analisis${spasi}:${spasi}a${spasi}.`).size).toBe(0);
-  expect(performance.now() - mulai).toBeLessThan(1000);
+  harapkanLinear(10_000, (n) => {
+    const spasi = " ".repeat(n);
+    expect(bacaDirektif(`//${spasi}abaikan-analisis${spasi}:${spasi}a${spasi}.`).size).toBe(0);
+  });
 });

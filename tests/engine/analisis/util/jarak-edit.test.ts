@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { cariSaran, jarakEdit } from "../../../../src/engine/analisis/util/jarak-edit.ts";
+import { harapkanLinear } from "../../../bantuan/pertumbuhan.ts";
 
 describe("jarakEdit", () => {
   test.each([
@@ -38,11 +39,11 @@ describe("cariSaran", () => {
     }
   });
 
-  test("5000 nama asing di antara 5000 nama selesai seketika", () => {
-    const kandidat = new Set(Array.from({ length: 5000 }, (_, i) => `nama${i}`));
-    const mulai = performance.now();
-    for (let i = 0; i < 5000; i++) cariSaran(`nmaa${i}`, kandidat);
-    expect(performance.now() - mulai).toBeLessThan(2000);
+  test("banyak nama asing tidak masing-masing dibandingkan dengan semua nama", () => {
+    harapkanLinear(1000, (n) => {
+      const kandidat = new Set(Array.from({ length: n }, (_, i) => `nama${i}`));
+      for (let i = 0; i < n; i++) cariSaran(`nmaa${i}`, kandidat);
+    });
   });
 });
 

@@ -4,6 +4,7 @@ import {
   kataDari,
   posisiDariOffset,
 } from "../../../../src/engine/analisis/util/js-mentah.ts";
+import { harapkanLinear } from "../../../bantuan/pertumbuhan.ts";
 
 describe("bersihkanJs", () => {
   test.each([
@@ -22,12 +23,10 @@ describe("bersihkanJs", () => {
     expect(bersihkanJs(teks)).toBe(bersih);
   });
 
-  test("templat bersarang dan garis miring tanpa pasangan tidak menghabiskan waktu atau tumpukan", () => {
-    const mulai = performance.now();
-    for (const teks of ["`${".repeat(50_000), "=/[".repeat(50_000), "`${{".repeat(50_000)]) {
-      expect(bersihkanJs(teks)).toHaveLength(teks.length);
-    }
-    expect(performance.now() - mulai).toBeLessThan(2000);
+  test.each(["`${", "=/[", "`${{"])("%s tanpa pasangan dibaca sekali", (pembuka) => {
+    harapkanLinear(10_000, (n) => {
+      expect(bersihkanJs(pembuka.repeat(n))).toHaveLength(n * pembuka.length);
+    });
   });
 });
 

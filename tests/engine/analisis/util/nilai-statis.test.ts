@@ -43,7 +43,6 @@ test("paling banyak 64 kemungkinan, 4096 unit, 200 tingkat", () => {
 test("rantai konstanta yang masing-masing memakai pendahulunya dua kali dibaca sekali", () => {
   const rantai = Array.from({ length: 90 }, (_, i) => `tetap k${i + 1} = k${i} + k${i};`);
   const tabel = bangun(['tetap k0 = "";', ...rantai].join("\n"));
-  const mulai = performance.now();
+  // Read twice each time, this would not end.
   expect(nilaiStringStatis(nilaiTerakhir(tabel.ast.badan), tabel)).toBe("");
-  expect(performance.now() - mulai).toBeLessThan(500);
 });
