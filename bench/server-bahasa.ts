@@ -108,7 +108,7 @@ function pengetikKawung(teks: string): Pengetik {
       return (balasan as { items: unknown[] }).items.length;
     },
     diagnosa() {
-      server.jadwalkanDiagnostik(uri, true);
+      server.penyimpan.jadwalkanDiagnostik(uri, true);
       return (balasan as { diagnostics: unknown[] }).diagnostics.length;
     },
   };

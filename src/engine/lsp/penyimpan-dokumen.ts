@@ -33,12 +33,13 @@ const MAKS_TEKS = 8_388_608;
 const MAKS_PERUBAHAN_BERKAS = 5000;
 const JEDA_DIAGNOSTIK_MS = 120;
 
-export abstract class PenyimpanDokumen {
+export class PenyimpanDokumen {
   /** By uri, in the order of opening. */
   readonly dokumen = new Map<string, Dokumen>();
   /** Uri of the project root. */
   akarProyek: string | null = null;
-  protected readonly log: (baris: string) => void;
+  private readonly terbitkan: (terbitan: Terbitan) => void;
+  private readonly log: (baris: string) => void;
   private readonly jeda: number;
   private readonly ketat: boolean;
   /** Uri → the pending publication. */
@@ -46,13 +47,15 @@ export abstract class PenyimpanDokumen {
   /** Path → the open document there. Made when first asked for after a message of the client. */
   private diJalur: ReadonlyMap<string, Dokumen> | null = null;
 
-  constructor({ log, jedaDiagnostikMs, ketat }: OpsiPenyimpan) {
+  constructor(
+    { log, jedaDiagnostikMs, ketat }: OpsiPenyimpan,
+    terbitkan: (terbitan: Terbitan) => void,
+  ) {
+    this.terbitkan = terbitkan;
     this.log = log ?? (() => {});
     this.jeda = jedaDiagnostikMs ?? JEDA_DIAGNOSTIK_MS;
     this.ketat = ketat === true;
   }
-
-  protected abstract terbitkan(terbitan: Terbitan): void;
 
   bukaDokumen(params: unknown): void {
     const { uri, languageId, version, text } = catatanDari(catatanDari(params).textDocument);
@@ -172,7 +175,7 @@ export abstract class PenyimpanDokumen {
     this.pewaktu.clear();
   }
 
-  protected opsiBerkas(): Pick<OpsiProyek, "rootUri" | "teksTerbuka"> {
+  opsiBerkas(): Pick<OpsiProyek, "rootUri" | "teksTerbuka"> {
     return {
       rootUri: this.akarProyek,
       teksTerbuka: (jalur) => this.teksBerkasTerbuka(jalur),

@@ -14,6 +14,7 @@ import * as komponen from "./komponen/navigasi.ts";
 import { MODIFIER_TOKEN, TIPE_TOKEN } from "./leksikon.ts";
 import { lipatanDari } from "./lipatan.ts";
 import { type ModelDokumen, modelDari } from "./model.ts";
+import { GalatNavigasi } from "./navigasi/galat.ts";
 import * as naskah from "./navigasi.ts";
 import { type OpsiPenyimpan, PenyimpanDokumen, type Terbitan } from "./penyimpan-dokumen.ts";
 import {
@@ -60,7 +61,8 @@ const AWAL: PosisiLsp = { line: 0, character: 0 };
 /** How long a server that leaves waits for its last answers to be read. */
 const TUNGGU_KLIEN_MS = 5000;
 
-export class ServerLsp extends PenyimpanDokumen {
+export class ServerLsp {
+  readonly penyimpan: PenyimpanDokumen;
   status: "sebelum-init" | "siap" | "shutdown" = "sebelum-init";
   dukungSnippet = false;
   dukungPemantauBerkas = false;
@@ -69,19 +71,20 @@ export class ServerLsp extends PenyimpanDokumen {
   /** Requests that the client has not answered yet → what they are about. */
   private readonly permintaanKeluar = new Map<unknown, string>();
   private readonly opsi: OpsiServer;
+  private readonly log: (baris: string) => void;
   private readonly pengurai: PenguraiPesan;
 
   private readonly perDokumen: Record<string, PenanganDokumen> = {
     "textDocument/hover": {
       cadangan: null,
       tangkap: true,
-      naskah: (dokumen, posisi) => naskah.hover(dokumen, posisi, this.opsiProyek()),
+      naskah: (dokumen, posisi) => naskah.hover(dokumen, posisi, this.penyimpan.opsiProyek()),
       komponen: komponen.hover,
     },
     "textDocument/definition": {
       cadangan: null,
       tangkap: true,
-      naskah: (dokumen, posisi) => naskah.definisi(dokumen, posisi, this.opsiProyek()),
+      naskah: (dokumen, posisi) => naskah.definisi(dokumen, posisi, this.penyimpan.opsiProyek()),
       komponen: komponen.definisi,
     },
     "textDocument/references": {
@@ -106,7 +109,7 @@ export class ServerLsp extends PenyimpanDokumen {
       cadangan: null,
       tangkap: false,
       naskah: (dokumen, posisi, { newName }) =>
-        naskah.ubahNama(dokumen, posisi, newName, this.opsiProyek()),
+        naskah.ubahNama(dokumen, posisi, newName, this.penyimpan.opsiProyek()),
       komponen: komponen.siapkanRename,
     },
     "textDocument/documentSymbol": {
@@ -145,15 +148,16 @@ export class ServerLsp extends PenyimpanDokumen {
   /** Other notifications are ignored. A cancelled request has always been answered already. */
   private readonly notifikasi = new Map<string, (params: unknown) => void>([
     ["initialized", () => this.daftarkanPemantauBerkas()],
-    ["workspace/didChangeWatchedFiles", (params) => this.berkasBerubah(params)],
-    ["textDocument/didOpen", (params) => this.bukaDokumen(params)],
-    ["textDocument/didChange", (params) => this.ubahDokumen(params)],
-    ["textDocument/didClose", (params) => this.tutupDokumen(params)],
+    ["workspace/didChangeWatchedFiles", (params) => this.penyimpan.berkasBerubah(params)],
+    ["textDocument/didOpen", (params) => this.penyimpan.bukaDokumen(params)],
+    ["textDocument/didChange", (params) => this.penyimpan.ubahDokumen(params)],
+    ["textDocument/didClose", (params) => this.penyimpan.tutupDokumen(params)],
   ]);
 
   constructor(opsi: OpsiServer) {
-    super(opsi);
     this.opsi = opsi;
+    this.log = opsi.log ?? (() => {});
+    this.penyimpan = new PenyimpanDokumen(opsi, (terbitan) => this.terbitkan(terbitan));
     this.pengurai = new PenguraiPesan(
       (pesan) => this.tangani(pesan),
       (kode, pesan) => {
@@ -200,7 +204,7 @@ export class ServerLsp extends PenyimpanDokumen {
     const { completionItem } = catatanDari(catatanDari(textDocument).completion);
     const { dynamicRegistration } = catatanDari(catatanDari(workspace).didChangeWatchedFiles);
     this.status = "siap";
-    this.akarProyek = typeof akar === "string" ? akar : null;
+    this.penyimpan.akarProyek = typeof akar === "string" ? akar : null;
     this.dukungSnippet = catatanDari(completionItem).snippetSupport === true;
     this.dukungPemantauBerkas = dynamicRegistration === true;
     return {
@@ -237,7 +241,10 @@ export class ServerLsp extends PenyimpanDokumen {
     if (!dokumen || !posisi || apakahKomponen(dokumen)) return TANPA_ITEM;
     const penyedia = this.opsi.penyediaLengkapi ?? lengkapi;
     try {
-      return penyedia(dokumen, posisi, { snippet: this.dukungSnippet, ...this.opsiBerkas() });
+      return penyedia(dokumen, posisi, {
+        snippet: this.dukungSnippet,
+        ...this.penyimpan.opsiBerkas(),
+      });
     } catch (galat) {
       this.log(`completion gagal untuk ${dokumen.uri}: ${jejak(galat)}`);
       return TANPA_ITEM;
@@ -257,9 +264,7 @@ export class ServerLsp extends PenyimpanDokumen {
       const { kode } = rincian(galat);
       if (kode === "TIDAK-VALID" || kode === "V0") return [];
       this.log(`pemformatan gagal untuk ${dokumen.uri}: ${jejak(galat)}`);
-      throw new KesalahanPermintaan(
-        `Pemformatan dibatalkan, dokumen tidak diubah: ${pesanGalat(galat)}`,
-      );
+      throw new GalatNavigasi(`Pemformatan dibatalkan, dokumen tidak diubah: ${pesanGalat(galat)}`);
     }
   }
 
@@ -297,7 +302,12 @@ export class ServerLsp extends PenyimpanDokumen {
     });
   }
 
-  protected override terbitkan(params: Terbitan): void {
+  /** Cancels what is still to be published. */
+  bersihkan(): void {
+    this.penyimpan.bersihkan();
+  }
+
+  private terbitkan(params: Terbitan): void {
     this.kirim({ jsonrpc: "2.0", method: "textDocument/publishDiagnostics", params });
   }
 
@@ -382,14 +392,8 @@ export class ServerLsp extends PenyimpanDokumen {
 
   private dokumenDari(params: unknown): Dokumen | null {
     const uri = uriDokumen(params);
-    return (uri !== null && this.dokumen.get(uri)) || null;
+    return (uri !== null && this.penyimpan.dokumen.get(uri)) || null;
   }
-}
-
-/** A refusal whose text the client shows. */
-class KesalahanPermintaan extends Error {
-  readonly kodeLsp = KODE_GALAT.permintaanGagal;
-  readonly pesanPengguna = true;
 }
 
 function galatPermintaan(pesan: string): Error {

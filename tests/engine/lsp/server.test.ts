@@ -132,7 +132,7 @@ describe("diagnostik", () => {
         { text: 5 },
       ],
     });
-    expect(klien.server.dokumen.get(URI)).toMatchObject({ teks: "satu tiga", versi: 2 });
+    expect(klien.server.penyimpan.dokumen.get(URI)).toMatchObject({ teks: "satu tiga", versi: 2 });
   });
 
   test("perubahan komponen dan pustaka memeriksa ulang naskah lain yang terbuka", () => {
@@ -180,7 +180,7 @@ describe("batas", () => {
     ]);
     klien.buka(URI, "");
     klien.ubah(URI, "x".repeat(8_388_609), 2);
-    expect(klien.server.dokumen.size).toBe(0);
+    expect(klien.server.penyimpan.dokumen.size).toBe(0);
     expect(klien.terbitan().at(-1)).toEqual({ uri: URI, diagnostics: [] });
   });
 
@@ -189,10 +189,10 @@ describe("batas", () => {
     const uri = (i: number) => `file:///proyek/${i}.txt`;
     for (let i = 0; i <= 2000; i++) klien.buka(uri(i), "");
     klien.buka(uri(3), "baru");
-    expect([klien.server.dokumen.size, klien.server.dokumen.get(uri(3))?.teks]).toEqual([
-      2000,
-      "baru",
-    ]);
+    expect([
+      klien.server.penyimpan.dokumen.size,
+      klien.server.penyimpan.dokumen.get(uri(3))?.teks,
+    ]).toEqual([2000, "baru"]);
     expect(klien.log).toHaveLength(1);
   });
 });
@@ -202,7 +202,7 @@ test("teks yang terbuka ditemukan juga lewat tautan, selama terbuka", () => {
   symlinkSync(join(proyek.akar, "pustaka"), join(proyek.akar, "tautan"));
   const uri = proyek.uri("tautan/a.indo");
   const klien = new Klien().mulai();
-  const teks = () => klien.server.teksBerkasTerbuka(join(proyek.akar, "pustaka/a.indo"));
+  const teks = () => klien.server.penyimpan.teksBerkasTerbuka(join(proyek.akar, "pustaka/a.indo"));
   const hasil = [teks()];
   klien.buka(uri, "satu");
   hasil.push(teks());

@@ -64,7 +64,7 @@ test.each(PROGRAM)("%s, dipotong di mana saja", WAKTU, (nama, program) => {
 });
 
 function tanyakanSemua(klien: Klien, uri: string, offset: number): void {
-  const dokumen = klien.server.dokumen.get(uri);
+  const dokumen = klien.server.penyimpan.dokumen.get(uri);
   if (!dokumen) throw new Error(uri);
   const position = dokumen.posisiDari(offset);
   const params = {
@@ -106,7 +106,7 @@ function memuat(luar: RentangLsp, dalam: RentangLsp): boolean {
 
 /** What the editor shows is what the compiler says of the same text. */
 function periksaDiagnostik(klien: Klien, uri: string, teks: string): string {
-  klien.server.jadwalkanDiagnostik(uri, true);
+  klien.server.penyimpan.jadwalkanDiagnostik(uri, true);
   const { diagnostics } = klien.terbitan().at(-1) ?? { diagnostics: [] };
   const internal = diagnostics.find(({ code }) => code === "KesalahanInternal");
   if (internal) return internal.message;
