@@ -2,7 +2,12 @@
  * The in-memory file system on which the engine works inside the app. Everything below the
  * backend's root goes to the device before a changing call returns, and is read from there on
  * first use. There are no symbolic links and no permissions.
+ *
+ * Folders such as "node_modules" stay folded there: memory holds nothing of what is in them, and every
+ * question about it goes to the device.
  */
+import { FOLDER_BESAR } from "../engine/util/folder-besar.ts";
+import type { TreeChild } from "../platform/device-protocol.ts";
 import { dirname, join, resolve } from "./shims/path.ts";
 
 export type KodeGalat = "ENOENT" | "EISDIR" | "ENOTDIR" | "EEXIST" | "ENOTEMPTY" | "EROFS";
@@ -21,6 +26,8 @@ export interface Backend {
   /** One unit per byte when the file is no text; null when it is gone. */
   read(jalur: string): string | null;
   readBytes(jalur: string): Uint8Array | null;
+  /** All that is really in one folder; null when it is gone. */
+  list(jalur: string): readonly TreeChild[] | null;
 }
 
 export interface StatusDisk {
@@ -69,8 +76,8 @@ interface Folder {
   jenis: "folder";
   anak: Map<string, Simpul>;
   mtimeMs: number;
-  /** The device listed the folder without looking inside: a file below it may exist unlisted. */
-  takDijelajahi: boolean;
+  /** Only the device knows what is in it. */
+  terlipat: boolean;
 }
 
 type Simpul = Berkas | Folder;
@@ -178,18 +185,11 @@ export class Vfs {
     const lama: Folder = { ...akar };
     akar.anak = new Map();
     for (const rel of folder) this.folderDenganInduk(resolve(tujuan, rel));
-    for (const { path, size, mtime } of entri) {
-      const jalur = resolve(tujuan, path);
+    for (const satu of entri) {
+      const { path, size, mtime } = satu;
       const dulu = cariDari(lama, path.split("/"));
       const sama = dulu?.jenis === "berkas" && dulu.ukuran === size && dulu.mtimeMs === mtime;
-      const berkas: Berkas = sama
-        ? dulu
-        : { jenis: "berkas", teks: null, dariBackend: true, ukuran: size, mtimeMs: mtime };
-      this.folderDenganInduk(dirname(jalur)).anak.set(namaAkhir(jalur), berkas);
-    }
-    for (const rel of folder) {
-      const simpul = this.cari(resolve(tujuan, rel));
-      if (simpul?.jenis === "folder") simpul.takDijelajahi = simpul.anak.size === 0;
+      this.simpan(resolve(tujuan, path), sama ? dulu : berkasMalas(satu));
     }
     this.beriTahu();
   }
@@ -294,13 +294,14 @@ export class Vfs {
     const sasaran = this.simpulDi(tujuan);
     if (sasaran?.jenis === "folder") {
       if (simpul.jenis === "berkas") throw new KesalahanVfs("EISDIR", tujuan);
-      if (sasaran.anak.size > 0) throw new KesalahanVfs("ENOTEMPTY", tujuan);
+      if (this.isiFolder(tujuan).length > 0) throw new KesalahanVfs("ENOTEMPTY", tujuan);
     } else if (sasaran && simpul.jenis === "folder") {
       throw new KesalahanVfs("ENOTDIR", tujuan);
     }
     this.gantiNamaDiBackend(asal, tujuan);
     this.folderInduk(asal)?.anak.delete(namaAkhir(asal));
-    this.folderDenganInduk(dirname(tujuan)).anak.set(namaAkhir(tujuan), simpul);
+    const melipat = simpul.jenis === "folder" && this.dilipat(tujuan);
+    this.simpan(tujuan, melipat ? folderBaru(true) : simpul);
     this.beriTahu();
   }
 
@@ -324,12 +325,29 @@ export class Vfs {
     const simpul = this.simpulDi(mutlak);
     if (!simpul) throw new KesalahanVfs("ENOENT", mutlak);
     if (simpul.jenis === "berkas") throw new KesalahanVfs("ENOTDIR", mutlak);
+    if (simpul.terlipat) return this.isiNyata(mutlak);
     return urut(simpul).map(([name, anak]) => ({
       name,
       isFile: () => anak.jenis === "berkas",
       isDirectory: () => anak.jenis === "folder",
       isSymbolicLink: () => false,
     }));
+  }
+
+  /** Like `isiFolder`, with all that a listing of the project leaves out: links, names like twins. */
+  isiNyata(jalur: string): EntriFolder[] {
+    const mutlak = resolve(jalur);
+    if (!this.backend || !berisi(this.backend.root, mutlak)) return this.isiFolder(mutlak);
+    const isi = this.backend.list(this.relBackend(mutlak) ?? ".");
+    if (!isi) throw new KesalahanVfs("ENOENT", mutlak);
+    return isi
+      .map(({ name, kind }) => ({
+        name,
+        isFile: () => kind === "file",
+        isDirectory: () => kind === "dir",
+        isSymbolicLink: () => kind !== "file" && kind !== "dir",
+      }))
+      .sort((a, b) => (a.name < b.name ? -1 : 1));
   }
 
   // Backend first, memory second: a write that fails changes nothing.
@@ -339,7 +357,7 @@ export class Vfs {
     if (lama?.jenis === "folder") throw new KesalahanVfs("EISDIR", mutlak);
     const rel = this.relBackend(mutlak);
     const status = rel === null ? undefined : this.backend?.write(rel, teks);
-    this.folderDenganInduk(dirname(mutlak)).anak.set(namaAkhir(mutlak), berkasBaru(teks, status));
+    this.simpan(mutlak, berkasBaru(teks, status));
     this.beriTahu(lama ? mutlak : null);
   }
 
@@ -379,25 +397,24 @@ export class Vfs {
   }
 
   private simpulDi(mutlak: string): Simpul | null {
-    return this.cari(mutlak) ?? this.cariTakTerdaftar(mutlak);
+    return this.cari(mutlak) ?? this.cariDalamLipatan(mutlak);
   }
 
   private cari(mutlak: string): Simpul | null {
     return cariDari(this.akar, segmen(mutlak));
   }
 
-  /** A file below a folder that the device did not look into ("dist", "node_modules"). */
-  private cariTakTerdaftar(mutlak: string): Berkas | null {
-    const rel = this.relBackend(mutlak);
-    if (!this.backend || rel === null) return null;
-    let induk = dirname(mutlak);
-    while (induk !== this.backend.root && !this.cari(induk)) induk = dirname(induk);
-    const folder = this.cari(induk);
-    if (folder?.jenis !== "folder" || !folder.takDijelajahi) return null;
-    const teks = this.backend.read(rel);
-    if (teks === null) return null;
-    const ukuran = this.backend.readBytes(rel)?.length ?? null;
-    return { jenis: "berkas", teks, dariBackend: true, ukuran, mtimeMs: folder.mtimeMs };
+  private cariDalamLipatan(mutlak: string): Simpul | null {
+    let folder: Simpul | undefined = this.akar;
+    for (const nama of segmen(dirname(mutlak))) {
+      if (folder?.jenis !== "folder" || folder.terlipat) break;
+      folder = folder.anak.get(nama);
+    }
+    if (folder?.jenis !== "folder" || !folder.terlipat) return null;
+    const isi = this.backend?.list(this.relBackend(dirname(mutlak)) ?? ".");
+    const entri = isi?.find(({ name }) => name === namaAkhir(mutlak));
+    if (entri?.kind === "dir" || entri?.kind === "symlink") return folderBaru(true);
+    return entri?.kind === "file" ? berkasMalas(entri) : null;
   }
 
   private folderInduk(mutlak: string): Folder | null {
@@ -405,12 +422,16 @@ export class Vfs {
     return induk?.jenis === "folder" ? induk : null;
   }
 
+  /** Stops at a folded folder, which holds nothing. */
   private folderDenganInduk(mutlak: string): Folder {
     let folder = this.akar;
+    let jalur = "";
     for (const nama of segmen(mutlak)) {
+      if (folder.terlipat) break;
+      jalur += `/${nama}`;
       let anak = folder.anak.get(nama);
       if (!anak) {
-        anak = folderBaru(folder.takDijelajahi);
+        anak = folderBaru(this.dilipat(jalur));
         folder.anak.set(nama, anak);
       }
       if (anak.jenis === "berkas") throw new KesalahanVfs("ENOTDIR", mutlak);
@@ -419,14 +440,23 @@ export class Vfs {
     return folder;
   }
 
+  private simpan(mutlak: string, simpul: Simpul): void {
+    const induk = this.folderDenganInduk(dirname(mutlak));
+    if (!induk.terlipat) induk.anak.set(namaAkhir(mutlak), simpul);
+  }
+
+  private dilipat(folder: string): boolean {
+    return this.relBackend(folder) !== null && FOLDER_BESAR.has(namaAkhir(folder));
+  }
+
   /** The nearest thing above the path must be a folder, and the parent itself unless `longgar`. */
   private periksaInduk(mutlak: string, longgar: boolean): void {
     let induk = dirname(mutlak);
-    let simpul = this.cari(induk);
+    let simpul = this.simpulDi(induk);
     if (!simpul && !longgar) throw new KesalahanVfs("ENOENT", mutlak);
     while (!simpul) {
       induk = dirname(induk);
-      simpul = this.cari(induk);
+      simpul = this.simpulDi(induk);
     }
     if (simpul.jenis === "berkas") throw new KesalahanVfs("ENOTDIR", mutlak);
   }
@@ -520,8 +550,12 @@ export function getActiveVfs(): Vfs {
   return aktif;
 }
 
-function folderBaru(takDijelajahi = false): Folder {
-  return { jenis: "folder", anak: new Map(), mtimeMs: Date.now(), takDijelajahi };
+function folderBaru(terlipat = false): Folder {
+  return { jenis: "folder", anak: new Map(), mtimeMs: Date.now(), terlipat };
+}
+
+function berkasMalas({ size, mtime }: StatusDisk): Berkas {
+  return { jenis: "berkas", teks: null, dariBackend: true, ukuran: size, mtimeMs: mtime };
 }
 
 function berkasBaru(teks: string, status?: StatusDisk): Berkas {

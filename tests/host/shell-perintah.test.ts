@@ -4,6 +4,7 @@ import { bootVfs, ROOT_KERJA } from "../../src/host/program-host.ts";
 import { cocokkanBaris } from "../../src/host/shell/cocok-baris.ts";
 import { Shell } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
+import { pasangPerangkat } from "../bantuan/perangkat.ts";
 
 /** Answers like the searching worker, on this thread. */
 class PekerjaTiruan extends EventTarget {
@@ -216,6 +217,32 @@ describe("teks", () => {
     ]);
   });
 
+  test("menyalin folder menyalin juga yang tidak terdaftar, atau tidak menyalin apa pun", async () => {
+    const isiToko = {
+      "a.txt": "a",
+      ".git/HEAD": "ref",
+      ".git/objects/ab/1": "1",
+      "dist/x.js": "x",
+    };
+    const diToko = Object.entries(isiToko).map(([rel, teks]) => [`toko/${rel}`, teks]);
+    const { berkas } = pasangPerangkat(vfs, Object.fromEntries(diToko));
+    const folder = ["toko", "toko/.git", "toko/dist"];
+    vfs.replaceTreeLazy(ROOT_KERJA, [{ path: "toko/a.txt", size: 1, mtime: 5 }], folder);
+    expect(await ketik("ls toko/.git; cp -r toko cadangan && rm -r toko")).toEqual([
+      0,
+      "out: HEAD  objects/",
+    ]);
+    expect(Object.fromEntries(berkas)).toEqual(
+      Object.fromEntries(Object.entries(isiToko).map(([rel, teks]) => [`cadangan/${rel}`, teks])),
+    );
+    berkas.set("cadangan/dist/tautan", "");
+    expect(await ketik("cp -r cadangan lain && rm -r cadangan")).toEqual([
+      1,
+      expect.stringContaining("cp: cadangan/dist/tautan: tautan"),
+    ]);
+    expect([...berkas.keys()].filter((jalur) => !jalur.startsWith("cadangan/"))).toEqual([]);
+  });
+
   test("yang bukan teks UTF-8 tidak dicetak, disalin, atau ditambahi", async () => {
     const byte = new Uint8Array([0x89, 0x50, 0x4e, 0x47]);
     const tulis = vi.fn();
@@ -228,6 +255,7 @@ describe("teks", () => {
       rename: tulis,
       read: () => "\x89PNG",
       readBytes: () => byte,
+      list: () => [{ name: "foto", kind: "file", size: 4, mtime: 0 }],
     });
     vfs.replaceTreeLazy(ROOT_KERJA, [{ path: "d/foto", size: 4, mtime: 0 }], ["d"]);
     expect(await ketik("cat d/foto")).toEqual([

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { type Backend, fsProxy, setActiveVfs, Vfs } from "../../src/host/vfs.ts";
+import { fsProxy, setActiveVfs, Vfs } from "../../src/host/vfs.ts";
+import { pasangPerangkat } from "../bantuan/perangkat.ts";
 
 const ROOT = "/workspace";
 let vfs: Vfs;
@@ -9,30 +10,6 @@ beforeEach(() => {
   vfs.mount("/__kwg__/klien", { "runtime.js": "1;", "a/b.txt": "b" });
   vfs.fs.mkdirSync(ROOT, { recursive: true });
 });
-
-/** A device that holds its files in a map and writes down what it is asked. */
-function pasangPerangkat(isi: Record<string, string> = {}) {
-  const berkas = new Map(Object.entries(isi));
-  const catatan: string[] = [];
-  const backend: Backend = {
-    root: ROOT,
-    write(p, teks) {
-      catatan.push(`write ${p}`);
-      berkas.set(p, teks);
-      return { size: teks.length, mtime: 7 };
-    },
-    mkdir: (p) => void catatan.push(`mkdir ${p}`),
-    remove: (p) => void catatan.push(`remove ${p}`),
-    rename: (a, b) => void catatan.push(`rename ${a} ${b}`),
-    read(p) {
-      catatan.push(`read ${p}`);
-      return berkas.get(p) ?? null;
-    },
-    readBytes: (p) => (berkas.has(p) ? new Uint8Array([0xff]) : null),
-  };
-  vfs.setBackend(backend);
-  return { backend, catatan };
-}
 
 describe("berkas dan folder", () => {
   const kasus: [string, string, () => unknown][] = [
@@ -105,7 +82,7 @@ describe("berkas dan folder", () => {
 
 describe("perangkat di belakang workspace", () => {
   test("setiap perubahan sampai di perangkat dengan jalur relatif", () => {
-    const { catatan } = pasangPerangkat();
+    const { catatan } = pasangPerangkat(vfs);
     vfs.writeText(`${ROOT}/a/b`, "1");
     vfs.fs.mkdirSync(`${ROOT}/c`);
     vfs.fs.renameSync(`${ROOT}/a/b`, `${ROOT}/c/b`);
@@ -117,7 +94,7 @@ describe("perangkat di belakang workspace", () => {
   });
 
   test("perubahan yang gagal di perangkat tidak terjadi di memori", () => {
-    const { backend } = pasangPerangkat();
+    const { backend } = pasangPerangkat(vfs);
     vfs.writeText(`${ROOT}/a`, "lama");
     const gagal = () => {
       throw new Error("disk penuh");
@@ -133,7 +110,7 @@ describe("perangkat di belakang workspace", () => {
   });
 
   test("pohon malas dibaca saat diperlukan, teks dan byte masing-masing dari perangkat", () => {
-    const { catatan } = pasangPerangkat({ "a/x": "ÿ" });
+    const { catatan } = pasangPerangkat(vfs, { "a/x": "ÿ" });
     const entri = [
       { path: "a/x", size: 1, mtime: 5 },
       { path: "hilang", size: 9, mtime: 6 },
@@ -150,7 +127,7 @@ describe("perangkat di belakang workspace", () => {
   });
 
   test("teks tetap di memori selama perangkat menunjukkan berkas yang sama", () => {
-    const { catatan } = pasangPerangkat({ "a/lama": "1", "a/baru": "2" });
+    const { catatan } = pasangPerangkat(vfs, { "a/lama": "1", "a/baru": "2" });
     const lama = { path: "a/lama", size: 1, mtime: 5 };
     vfs.replaceTreeLazy(ROOT, [lama, { path: "a/baru", size: 1, mtime: 5 }], ["a"]);
     for (const nama of ["a/lama", "a/baru"]) vfs.readText(`${ROOT}/${nama}`);
@@ -177,16 +154,52 @@ describe("perangkat di belakang workspace", () => {
     expect(terdengar).toEqual([null, `${ROOT}/a`, null]);
   });
 
-  test("berkas di folder yang tidak dijelajahi tetap ditemukan", () => {
-    pasangPerangkat({ "dist/klien/a.js": "a" });
-    vfs.replaceTreeLazy(ROOT, [], ["dist"]);
+  test("isi folder berat selalu ditanyakan ke perangkat, dan tidak masuk daftar proyek", () => {
+    const { catatan } = pasangPerangkat(vfs, { "dist/klien/a.js": "a", "dist/tautan": "" });
+    vfs.replaceTreeLazy(ROOT, [{ path: "kosong/x", size: 1, mtime: 5 }], ["dist", "kosong"]);
+    expect(vfs.fs.readdirSync(`${ROOT}/dist`)).toEqual(["klien", "tautan"]);
     expect(vfs.readText(`${ROOT}/dist/klien/a.js`)).toBe("a");
+    expect(vfs.fs.statSync(`${ROOT}/dist/klien`).isDirectory()).toBe(true);
     expect(vfs.exists(`${ROOT}/dist/b.js`)).toBe(false);
-    expect(vfs.exists(`${ROOT}/lain/klien/a.js`)).toBe(false);
+    expect(() => vfs.fs.readdirSync(`${ROOT}/dist/hilang`)).toThrow(/^ENOENT/);
+    vfs.writeText(`${ROOT}/dist/baru/b.js`, "b");
+    expect(vfs.readText(`${ROOT}/dist/baru/b.js`)).toBe("b");
+    catatan.length = 0;
+    expect([vfs.exists(`${ROOT}/kosong/a`), vfs.exists(`${ROOT}/lain/klien/a.js`)]).toEqual([
+      false,
+      false,
+    ]);
+    expect([vfs.listFiles(ROOT), vfs.listDirs(ROOT), catatan]).toEqual([
+      ["kosong/x"],
+      ["dist", "kosong"],
+      [],
+    ]);
+  });
+
+  test("folder yang menjadi folder berat, atau tidak lagi, tetap menunjukkan isinya", () => {
+    const { backend } = pasangPerangkat(vfs, { "dist/a": "a" });
+    vfs.replaceTreeLazy(ROOT, [], ["dist"]);
+    vfs.fs.renameSync(`${ROOT}/dist`, `${ROOT}/hasil`);
+    vfs.setBackend({ ...backend, list: () => [{ name: "a", kind: "file", size: 1, mtime: 5 }] });
+    expect(vfs.fs.readdirSync(`${ROOT}/hasil`)).toEqual(["a"]);
+    vfs.writeText(`${ROOT}/dist.baru/b`, "b");
+    vfs.fs.renameSync(`${ROOT}/dist.baru`, `${ROOT}/dist`);
+    expect([vfs.listFiles(ROOT), vfs.fs.readdirSync(`${ROOT}/dist`)]).toEqual([[], ["a"]]);
+    expect(() => vfs.fs.renameSync(`${ROOT}/hasil`, `${ROOT}/dist`)).toThrow(/^ENOTEMPTY/);
+  });
+
+  test("isi nyata sebuah folder memuat juga yang tidak terdaftar", () => {
+    pasangPerangkat(vfs, { "a/x": "", "a/tautan": "" });
+    vfs.replaceTreeLazy(ROOT, [{ path: "a/x", size: 1, mtime: 5 }], ["a"]);
+    expect(vfs.fs.readdirSync(`${ROOT}/a`)).toEqual(["x"]);
+    expect(vfs.isiNyata(`${ROOT}/a`).map((e) => [e.name, e.isSymbolicLink()])).toEqual([
+      ["tautan", true],
+      ["x", false],
+    ]);
   });
 
   test("workspace tidak dipindahkan, dan tidak ada yang melintasi batasnya", () => {
-    const { catatan } = pasangPerangkat();
+    const { catatan } = pasangPerangkat(vfs);
     vfs.writeText(`${ROOT}/a`, "1");
     vfs.writeText("/luar", "1");
     for (const [dari, ke] of [

@@ -167,7 +167,13 @@ class TakTersalin extends Error {}
 
 function bacaUntukDisalin(berkas: string, { shell }: KonteksPerintah): string {
   const nama = relative(ROOT_KERJA, berkas);
-  if (shell.fs.statSync(berkas).size > BATAS_BERKAS) {
+  const status = shell.fs.statSync(berkas, { throwIfNoEntry: false });
+  if (!status?.isFile()) {
+    throw new TakTersalin(
+      `${nama}: tautan atau nama kembar yang tidak dikenal Konsol; salin foldernya di Terminal sistem (cp -r)`,
+    );
+  }
+  if (status.size > BATAS_BERKAS) {
     throw new TakTersalin(
       `${nama}: lebih besar dari 2 MB; salin di Terminal sistem (cp -r) atau pakai Duplikat di daftar berkas`,
     );
@@ -181,12 +187,12 @@ function bacaUntukDisalin(berkas: string, { shell }: KonteksPerintah): string {
   return teks;
 }
 
-/** All files below a folder, depth first, relative to it. */
-async function berkasDi(folder: string, { shell, giliran }: KonteksPerintah): Promise<string[]> {
+/** All that is below a folder but the folders, depth first, relative to it. */
+async function berkasDi(folder: string, { giliran }: KonteksPerintah): Promise<string[]> {
   const hasil: string[] = [];
   const telusuri = async (rel: string): Promise<void> => {
     await giliran.napas();
-    for (const entri of shell.fs.readdirSync(join(folder, rel), { withFileTypes: true })) {
+    for (const entri of getActiveVfs().isiNyata(join(folder, rel))) {
       const jalur = join(rel, entri.name);
       if (entri.isDirectory()) await telusuri(jalur);
       else hasil.push(jalur);

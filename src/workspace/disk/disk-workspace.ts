@@ -4,6 +4,7 @@
  * the root. All operations are synchronous and fail with a message for the user.
  */
 import { DeviceError } from "../../platform/device.ts";
+import type { TreeChild } from "../../platform/device-protocol.ts";
 import { FileHandle, type FileStatus, FolderHandle } from "../../platform/files.ts";
 import { watchFolders } from "../../platform/folder-watch.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "../../platform/utf8.ts";
@@ -89,6 +90,19 @@ export class DiskWorkspace {
     throw new Error(
       `Berkas ${path} (${megabytes} MB) terlalu besar untuk dimuat engine ke memori; gunakan Terminal sistem/Node untuk berkas sebesar itu.`,
     );
+  }
+
+  /** All that is in one folder, also of those that scans don't enter; null when it is gone. */
+  listFolder(path: string): readonly TreeChild[] | null {
+    const folder = this.dirAt(path);
+    try {
+      const [own] = folder.tree({ closed: [], depth: 1 });
+      if (own?.error !== undefined) throw new Error(own.error);
+      return own?.children ?? null;
+    } catch (error) {
+      if (folder.exists) throw error;
+      return null;
+    }
   }
 
   readFileState(path: string): DiskFileState {

@@ -42,6 +42,7 @@ export function openProject(disk: DiskWorkspace, onChange: ChangeListener): Proj
     rename: (from, to) => disk.renamePath(from, to),
     read: (path) => disk.readTextForVfs(path),
     readBytes: (path) => disk.readBytesForVfs(path),
+    list: (path) => disk.listFolder(path === "." ? "" : path),
   });
   unsubscribe = memory.subscribe((path) => {
     if (path === null) onChange(null);

@@ -52,6 +52,14 @@ function load() {
 const index = () => disk.scanIndex(disk.root, { collapseHeavy: true });
 const metaName = () => JSON.parse(readFileSync(join(base, "workspace.meta.json"), "utf8"));
 
+it("lists one folder as it is, also one that scans don't enter", () => {
+  disk.writeFile("node_modules/x/y.js", "1");
+  symlinkSync("x", join(root, "node_modules/z"));
+  const kinds = disk.listFolder("node_modules")?.map(({ name, kind }) => `${name} ${kind}`);
+  expect(kinds?.sort()).toEqual(["x dir", "z symlink"]);
+  expect([disk.listFolder("tidak-ada"), disk.listFolder("a.txt")]).toEqual([null, null]);
+});
+
 describe("single files", () => {
   it("are written with missing folders, and tell their new fingerprint", () => {
     expect(disk.rootPath).toBe(root);

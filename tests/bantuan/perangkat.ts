@@ -1,0 +1,48 @@
+import type { Backend, Vfs } from "../../src/host/vfs.ts";
+
+/** A device that holds its files in a map, one byte a character, and writes down what it is asked. */
+export function pasangPerangkat(vfs: Vfs, isi: Record<string, string> = {}) {
+  const berkas = new Map(Object.entries(isi));
+  const catatan: string[] = [];
+  const backend: Backend = {
+    root: "/workspace",
+    write(p, teks) {
+      catatan.push(`write ${p}`);
+      berkas.set(p, teks);
+      return { size: teks.length, mtime: 7 };
+    },
+    mkdir: (p) => void catatan.push(`mkdir ${p}`),
+    remove(p) {
+      catatan.push(`remove ${p}`);
+      for (const jalur of berkas.keys()) {
+        if (p === "." || `${jalur}/`.startsWith(`${p}/`)) berkas.delete(jalur);
+      }
+    },
+    rename: (a, b) => void catatan.push(`rename ${a} ${b}`),
+    read(p) {
+      catatan.push(`read ${p}`);
+      return berkas.get(p) ?? null;
+    },
+    readBytes(p) {
+      const teks = berkas.get(p);
+      return teks === undefined ? null : Uint8Array.from(teks, (unit) => unit.charCodeAt(0));
+    },
+    list(p) {
+      catatan.push(`list ${p}`);
+      const awalan = p === "." ? "" : `${p}/`;
+      const nama = [...berkas.keys()]
+        .filter((jalur) => jalur.startsWith(awalan))
+        .map((jalur) => jalur.slice(awalan.length).split("/"));
+      const anak = new Map(nama.map(([satu, ...lain]) => [satu, lain.length > 0]));
+      if (anak.size === 0) return null;
+      return Array.from(anak, ([name, folder]) => ({
+        name,
+        kind: folder ? "dir" : name.startsWith("tautan") ? "symlink" : "file",
+        size: 1,
+        mtime: 5,
+      }));
+    },
+  };
+  vfs.setBackend(backend);
+  return { backend, berkas, catatan };
+}
