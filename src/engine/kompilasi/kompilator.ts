@@ -62,18 +62,6 @@ export interface HasilKompilasi {
   eksporNama: string[];
 }
 
-/** One error for each component that would hide the request or another name that the server gives. */
-export function galatNamaKomponen({
-  daftarImport,
-}: Pick<SumberPraProses, "daftarImport">): KesalahanPemanggilKomponen[] {
-  return daftarImport
-    .filter(({ nama }) => GLOBAL_HOST_DEV_SERVER.includes(nama))
-    .map(({ nama, baris }) => {
-      const pesan = `Komponen "${nama}" menimpa nama bawaan server: beri nama lain pada baris "pakai"`;
-      return new KesalahanPemanggilKomponen(pesan, baris);
-    });
-}
-
 /** Without a root the program may lie anywhere, and its own folder counts as one. */
 export function kompilasiProgram(
   berkas: string,
@@ -128,6 +116,18 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
     daftarPustaka: pra.daftarPustaka,
     eksporNama,
   };
+}
+
+/** One error for each component that would hide the request or another name that the server gives. */
+export function galatNamaKomponen({
+  daftarImport,
+}: Pick<SumberPraProses, "daftarImport">): KesalahanPemanggilKomponen[] {
+  return daftarImport
+    .filter(({ nama }) => GLOBAL_HOST_DEV_SERVER.includes(nama))
+    .map(({ nama, baris }) => {
+      const pesan = `Komponen "${nama}" menimpa nama bawaan server: beri nama lain pada baris "pakai"`;
+      return new KesalahanPemanggilKomponen(pesan, baris);
+    });
 }
 
 /** The imported components without those whose names the program itself declares: its own win. */
