@@ -3,6 +3,7 @@ import { pushConsole } from "./console-lines.ts";
 import { flushPendingEditorEdits } from "./editor-flushers.ts";
 import { currentShell, ensureServices } from "./services.ts";
 import { getState, publish } from "./state.ts";
+import { isWorkspaceExecution } from "./workspace-trust.ts";
 
 /** The shell's answer to Tab: what replaces the characters `dari` to `sampai`. */
 export interface ShellCompletion {
@@ -11,7 +12,11 @@ export interface ShellCompletion {
   pilihan: string[];
 }
 
+/** A stopped command ends at its next check; nobody waits longer for one that has none. */
+const STOP_LIMIT_MS = 2000;
+
 let running: AbortController | null = null;
+let ended: Promise<unknown> = Promise.resolve();
 
 /** The exit code, or null when the line was refused. */
 export async function runCommand(line: string): Promise<number | null> {
@@ -26,18 +31,35 @@ export async function runCommand(line: string): Promise<number | null> {
   if (shell === null) {
     return refuse("Konsol belum siap; tunggu workspace selesai dimuat, lalu coba lagi.");
   }
+  if (!getState().trusted && isWorkspaceExecution(line)) {
+    return refuse(
+      "Workspace ini hasil impor dan belum dipercaya, jadi kode workspace tidak dijalankan. Periksa isinya, lalu ketuk Percayai pada banner editor atau di Setelan.",
+    );
+  }
   running = new AbortController();
   publish({ running: true });
+  const run = shell.jalankan(line, { signal: running.signal });
+  ended = run.catch(() => {});
   try {
-    return await shell.jalankan(line, { signal: running.signal });
+    return await run;
   } finally {
     running = null;
-    publish({ running: false, prompt: shell.prompt() });
+    publish({ running: false, prompt: currentShell()?.prompt() ?? "~" });
   }
 }
 
 export function stopRun(): void {
   running?.abort();
+}
+
+/** Whoever takes the project away from under a command waits for its end. */
+export async function commandEnded(): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise((resolve) => {
+    timer = setTimeout(resolve, STOP_LIMIT_MS);
+  });
+  await Promise.race([ended, limit]);
+  clearTimeout(timer);
 }
 
 export function completeLine(line: string, cursor: number): ShellCompletion {

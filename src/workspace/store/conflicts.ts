@@ -1,39 +1,59 @@
-/** The user's choice between his own version of a file and the one that somebody else has written. */
-import { rescan } from "./disk-refresh.ts";
-import { flushPendingEditorEdits } from "./editor-flushers.ts";
-import { recordStep } from "./histories.ts";
-import { noteText } from "./known-texts.ts";
-import { currentProject, fileExists, fileText } from "./project.ts";
-import { DISK_SCAN, failureOf, noteSuccess } from "./save-status.ts";
-import { getState, type OperationResult } from "./state.ts";
-import { closeTabs } from "./tabs.ts";
-import { conflictsWithout, publishTexts, writeText } from "./texts.ts";
+/** Files that somebody else changed under the editor: both versions are kept until the user chooses. */
+import { isKawungPath } from "../model/language-packs.ts";
+import { rekeyed } from "./histories.ts";
+import { scheduleDocumentChange } from "./language-documents.ts";
+import { snapshotHistory } from "./local-history-store.ts";
+import { noteFailure } from "./save-status.ts";
+import { type ExternalConflict, getState, publish, type WorkspaceState } from "./state.ts";
+import { publishTexts } from "./text-changes.ts";
+import { dropUnsavedText } from "./unsaved-texts.ts";
 
-/** One undo brings back the version that was not chosen. */
-export function resolveExternalConflict(path: string, choice: "disk" | "editor"): OperationResult {
-  // What an editor still holds belongs to its version; it then has nothing left to write.
-  flushPendingEditorEdits();
-  const project = currentProject();
-  const conflict = getState().externalConflicts.get(path);
-  if (!conflict || project === null) {
-    return { ok: false, message: "Tidak ada konflik untuk berkas ini." };
-  }
-  if (choice === "editor") {
-    if (!writeText(path, conflict.editorText, { force: true })) return keep(path);
-    if (conflict.diskText !== null) recordStep(path, conflict.diskText);
-    publishTexts();
-    return { ok: true };
-  }
-  if (!rescan()) return keep(DISK_SCAN);
-  noteText(path, fileText(path));
-  publishTexts({ externalConflicts: conflictsWithout(path), save: noteSuccess(path) });
-  if (fileExists(path)) recordStep(path, conflict.editorText);
-  else closeTabs((other) => other === path);
-  publishTexts();
-  return { ok: true };
+type Conflicts = WorkspaceState["externalConflicts"];
+
+export function conflictOf(path: string): ExternalConflict | undefined {
+  return getState().externalConflicts.get(path);
 }
 
-function keep(subject: string): OperationResult {
-  const message = failureOf(subject) ?? "Gagal menulis pilihan editor ke disk.";
-  return { ok: false, message: `${message} Konflik dipertahankan.` };
+export function noteConflict(path: string, conflict: ExternalConflict): void {
+  const message = `Konflik: ${path} berubah di disk (terminal?) sejak terakhir dibuka. Perubahan editor tidak ditimpa ke disk.`;
+  dropUnsavedText(path);
+  // The page may end before the user has chosen.
+  snapshotHistory(getState().workspaceName, path, conflict.editorText, true);
+  replace(path, conflict, { save: noteFailure(path, message) });
+}
+
+/** The editor went on typing. */
+export function noteEditorText(path: string, editorText: string): void {
+  const conflict = conflictOf(path);
+  if (conflict && conflict.editorText !== editorText) replace(path, { ...conflict, editorText });
+}
+
+/** The file changed on disk once more. */
+export function noteDiskText(path: string, diskText: string | null): void {
+  const conflict = conflictOf(path);
+  if (!conflict || conflict.diskText === diskText) return;
+  const { externalConflicts } = getState();
+  publish({ externalConflicts: new Map(externalConflicts).set(path, { ...conflict, diskText }) });
+}
+
+/** The same table when there is nothing to leave out. */
+export function conflictsWithout(isGone: (path: string) => boolean): Conflicts {
+  const { externalConflicts } = getState();
+  const kept = new Map([...externalConflicts].filter(([path]) => !isGone(path)));
+  return kept.size < externalConflicts.size ? kept : externalConflicts;
+}
+
+export function moveConflicts(map: (path: string) => string): void {
+  const { externalConflicts } = getState();
+  if (externalConflicts.size > 0) publish({ externalConflicts: rekeyed(externalConflicts, map) });
+}
+
+function replace(
+  path: string,
+  conflict: ExternalConflict,
+  fields: Partial<WorkspaceState> = {},
+): void {
+  const externalConflicts = new Map(getState().externalConflicts).set(path, conflict);
+  publishTexts({ ...fields, externalConflicts });
+  if (isKawungPath(path)) scheduleDocumentChange(path, conflict.editorText);
 }

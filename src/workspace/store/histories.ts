@@ -72,14 +72,19 @@ export function forgetHistories(isGone: (path: string) => boolean): void {
 }
 
 export function moveHistories(map: (path: string) => string): void {
-  rekey(histories, map);
-  rekey(groups, map);
-  rekey(use, map);
+  for (const table of [histories, groups, use]) rekey<unknown>(table, map);
 }
 
 /** Gives the entries of files that moved their new paths. */
 export function rekey<Value>(table: Map<string, Value>, map: (path: string) => string): void {
-  const entries = [...table];
+  const moved = rekeyed(table, map);
   table.clear();
-  for (const [path, value] of entries) table.set(map(path), value);
+  for (const [path, value] of moved) table.set(path, value);
+}
+
+export function rekeyed<Value>(
+  table: ReadonlyMap<string, Value>,
+  map: (path: string) => string,
+): Map<string, Value> {
+  return new Map([...table].map(([path, value]) => [map(path), value]));
 }

@@ -24,6 +24,10 @@ export function noteText(path: string, text: string, { isOwn = false } = {}): vo
   if (texts.get(path)?.text !== text || isOwn) texts.set(path, { text, isOwn });
 }
 
+export function forgetText(path: string): void {
+  texts.delete(path);
+}
+
 export function forgetTexts(isGone: (path: string) => boolean): void {
   for (const path of [...texts.keys()]) if (isGone(path)) texts.delete(path);
 }

@@ -3,10 +3,10 @@
  * in memory, the terminal or git through a new scan of the disk. Runs inside the call that changes the
  * memory.
  */
-import { pushInfo } from "./console-lines.ts";
+import { conflictOf, noteDiskText } from "./conflicts.ts";
 import { refreshFile, refreshLists } from "./file-list.ts";
 import { recordStep } from "./histories.ts";
-import { forgetTexts, type KnownText, knownPaths, knownText, noteText } from "./known-texts.ts";
+import { forgetText, type KnownText, knownPaths, knownText, noteText } from "./known-texts.ts";
 import {
   closeDocument,
   dropDiagnostics,
@@ -14,42 +14,49 @@ import {
   openDocumentPaths,
   scheduleDocumentChange,
 } from "./language-documents.ts";
+import { snapshotHistory } from "./local-history-store.ts";
 import { reasonNotText } from "./openable.ts";
+import { isOwnChange } from "./own-changes.ts";
 import { absPath, currentProject, fileExists, fileText } from "./project.ts";
 import { noteSuccess } from "./save-status.ts";
 import { getState, publish } from "./state.ts";
-import { closeTabs, notOpened } from "./tabs.ts";
-import { getText, holdsText, isWriting, noteDiskText, publishTexts } from "./texts.ts";
+import { closeStaleTabs } from "./tabs.ts";
+import { publishTexts } from "./text-changes.ts";
+import { getText, isUnwritten } from "./texts.ts";
+import { forgetVanishedSoon } from "./vanished-files.ts";
 
 /** The path of the file whose text was replaced, or null when anything may have changed. */
 export function takeInChange(path: string | null): void {
-  if (isWriting()) return;
+  if (isOwnChange()) return;
   if (path === null) refreshLists();
   else refreshFile(path);
   if (!getState().ready) return;
 
-  const { openTabs } = getState();
-  const paths = path === null ? [...knownPaths(), ...openDocumentPaths(), ...openTabs] : [path];
-  const changed = [...new Set(paths)].filter(takeInFile);
-  const noLongerText = new Map<string, string>();
-  for (const file of changed) {
-    const reason = openTabs.includes(file) && !holdsText(file) ? reasonNotText(file) : null;
-    if (reason !== null) noLongerText.set(file, reason);
+  const { openTabs, externalConflicts } = getState();
+  const watched = [
+    ...knownPaths(),
+    ...openDocumentPaths(),
+    ...openTabs,
+    ...externalConflicts.keys(),
+  ];
+  const paths = path === null ? watched : [path];
+  const changed = new Set([...new Set(paths)].filter(takeInFile));
+  if (path === null) {
+    dropDiagnostics((file) => !fileExists(file) && !isUnwritten(file));
+    forgetVanishedSoon();
   }
-  for (const [file, reason] of noLongerText) pushInfo(notOpened(file, reason));
-  dropDiagnostics((file) => !fileExists(file));
-  closeTabs((file) => noLongerText.has(file) || !(fileExists(file) || holdsText(file)));
-  if (changed.length > 0) publishTexts({ save: noteSuccess() });
+  closeStaleTabs(changed);
+  if (changed.size > 0) publishTexts({ save: noteSuccess() });
   else publish({ save: noteSuccess() });
 }
 
 /** True when the file has another text than the store knew, or none any more. */
 function takeInFile(path: string): boolean {
   const known = knownText(path);
+  if (conflictOf(path)) noteDiskText(path, reasonNotText(path) === null ? fileText(path) : null);
   if (!fileExists(path)) {
-    forgetTexts((other) => other === path);
-    noteDiskText(path, null);
-    if (!holdsText(path)) closeDocument(path);
+    forgetText(path);
+    if (!isUnwritten(path)) closeDocument(path);
     return known !== undefined;
   }
   const isShown = isDocumentOpen(path) || getState().openTabs.includes(path);
@@ -59,19 +66,19 @@ function takeInFile(path: string): boolean {
   if (known && !isShown && loaded === null) {
     // Nobody looks at it: its text is read when somebody does.
     keepReplaced(path, known);
-    forgetTexts((other) => other === path);
+    forgetText(path);
     return true;
   }
   const text = fileText(path);
   if (known?.text === text) return false;
   noteText(path, text);
-  noteDiskText(path, text);
   if (known) keepReplaced(path, known);
   if (isDocumentOpen(path)) scheduleDocumentChange(path, getText(path));
   return true;
 }
 
-/** One undo brings back what somebody else has replaced. */
-function keepReplaced(path: string, { text }: KnownText): void {
+/** One undo brings back what somebody else has replaced, and the user's own text outlives the page. */
+function keepReplaced(path: string, { text, isOwn }: KnownText): void {
   recordStep(path, text);
+  if (isOwn) snapshotHistory(getState().workspaceName, path, text, true);
 }

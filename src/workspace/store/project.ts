@@ -3,6 +3,7 @@
  * editor, the language server, the shell and running programs all see the same files.
  */
 import { bootVfs, type Vfs, WORKSPACE_ROOT } from "../../host/engine-facade.ts";
+import type { Backend } from "../../host/vfs.ts";
 import type { DiskWorkspace } from "../disk/disk-workspace.ts";
 
 export interface Project {
@@ -13,6 +14,17 @@ export interface Project {
 
 /** Hears the path of the file whose text was replaced, or null when anything may have changed. */
 type ChangeListener = (path: string | null) => void;
+
+const CLOSED: Backend = {
+  root: WORKSPACE_ROOT,
+  write: refuse,
+  mkdir: refuse,
+  remove: refuse,
+  rename: refuse,
+  read: refuse,
+  readBytes: refuse,
+  list: refuse,
+};
 
 let project: Project | null = null;
 let unsubscribe: () => void = () => {};
@@ -30,9 +42,12 @@ export function workspaceDiskPath(): string | null {
   return project?.disk.rootPath ?? null;
 }
 
-/** The listener runs inside each call that changes the file system in memory. */
+/**
+ * The listener runs inside each call that changes the file system in memory. A project that was open
+ * before is closed.
+ */
 export function openProject(disk: DiskWorkspace, onChange: ChangeListener): Project {
-  unsubscribe();
+  closeProject();
   const memory = bootVfs({ contoh: false });
   memory.setBackend({
     root: WORKSPACE_ROOT,
@@ -50,6 +65,13 @@ export function openProject(disk: DiskWorkspace, onChange: ChangeListener): Proj
   });
   project = { disk, memory };
   return project;
+}
+
+/** What still works on the old file system can no longer reach the folder, where another project may be. */
+export function closeProject(): void {
+  unsubscribe();
+  project?.memory.setBackend(CLOSED);
+  project = null;
 }
 
 /** Where the engine sees the file. */
@@ -77,4 +99,8 @@ export function fileText(path: string): string {
   } catch {
     return "";
   }
+}
+
+function refuse(): never {
+  throw new Error("Workspace ini sudah ditutup.");
 }

@@ -2,6 +2,7 @@
  * Whether everything is saved. What went wrong with one file is not healed by saving another, so the
  * status tells of a failure until that very thing has succeeded.
  */
+import { rekey } from "./histories.ts";
 import type { SaveStatus } from "./state.ts";
 
 /** Names for what is no file; no workspace path begins with "/". */
@@ -30,6 +31,10 @@ export function failureOf(subject: string): string | null {
   return failures.get(subject) ?? null;
 }
 
-export function forgetFailures(): void {
-  failures.clear();
+export function forgetFailures(isGone: (subject: string) => boolean = () => true): void {
+  for (const subject of [...failures.keys()]) if (isGone(subject)) failures.delete(subject);
+}
+
+export function moveFailures(map: (path: string) => string): void {
+  rekey(failures, map);
 }

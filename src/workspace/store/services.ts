@@ -1,7 +1,14 @@
 /** The language server and the console's shell. Each start replaces both, over the engine active now. */
 import { Shell } from "../../host/shell.ts";
+import { basisDataQueryAt, kwgDbRunnerAt } from "../disk/database-bridge.ts";
 import { isKawungPath } from "../model/language-packs.ts";
+import {
+  clearConsoleHistory,
+  loadConsoleHistory,
+  saveConsoleHistory,
+} from "./console-history-store.ts";
 import { clearConsole, pushConsole, pushInfo } from "./console-lines.ts";
+import { refreshFromDisk } from "./disk-refresh.ts";
 import {
   isDocumentOpen,
   lspSession,
@@ -9,7 +16,7 @@ import {
   stopLanguageSession,
   syncDocument,
 } from "./language-documents.ts";
-import { currentProject, relativePath } from "./project.ts";
+import { currentProject, relativePath, workspaceDiskPath } from "./project.ts";
 import { getState, publish } from "./state.ts";
 import { openFile } from "./tabs.ts";
 import { getText } from "./texts.ts";
@@ -20,6 +27,15 @@ let shell: Shell | null = null;
 let startTimer: ReturnType<typeof setTimeout> | undefined;
 /** Command lines of earlier shells, the oldest first. */
 let commandHistory: readonly string[] = [];
+
+export async function loadCommandHistory(): Promise<void> {
+  commandHistory = await loadConsoleHistory();
+}
+
+export function clearCommandHistory(): void {
+  commandHistory = [];
+  clearConsoleHistory();
+}
 
 export function greet(): void {
   pushInfo(GREETING);
@@ -78,9 +94,12 @@ function createShell(): Shell {
     onBuka: (path) => openFile(relativePath(path)),
     onCwd: () => publish({ prompt: created.prompt() }),
     riwayatAwal: commandHistory,
-    onRiwayat: (history) => {
+    onRiwayat(history) {
       commandHistory = history;
+      saveConsoleHistory(history);
     },
+    basisDataQuery: (...query) => basisDataQueryAt(workspaceDiskPath())(...query),
+    kwgDbRunner: (...run) => kwgDbRunnerAt(workspaceDiskPath(), undefined, refreshFromDisk)(...run),
   });
   return created;
 }

@@ -1,20 +1,25 @@
-/** Opens the project on the device, or the example on a first start. */
-
+/** Opens the project on the device, as the user left it, or the example on a first start. */
 import { bootVfs, WORKSPACE_ROOT } from "../../host/engine-facade.ts";
 import { connectDevice } from "../../platform/device.ts";
-import { DiskWorkspace } from "../disk/disk-workspace.ts";
+import { DiskWorkspace, type LoadedWorkspace } from "../disk/disk-workspace.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../model/app-constants.ts";
+import { restoreSession } from "../model/editor-session-format.ts";
 import { pushInfo } from "./console-lines.ts";
 import { attachDiskServices } from "./disk-refresh.ts";
+import { loadEditorSession } from "./editor-session-store.ts";
 import { loadIndex } from "./file-list.ts";
+import {
+  backupAndClearLegacy,
+  type LegacySnapshot,
+  loadLegacySnapshot,
+} from "./legacy-snapshot.ts";
 import { takeInChange } from "./outside-changes.ts";
 import { openProject } from "./project.ts";
-import { forgetFailures, noteSuccess } from "./save-status.ts";
-import { greet, scheduleServices } from "./services.ts";
+import { forgetFailures } from "./save-status.ts";
+import { greet, loadCommandHistory, scheduleServices } from "./services.ts";
+import { showProject } from "./show-project.ts";
 import { getState, publish } from "./state.ts";
-import { openFile } from "./tabs.ts";
-
-const FIRST_PAGE = "halaman/beranda.indo";
+import { loadTrust } from "./trust.ts";
 
 let pendingInit: Promise<void> | null = null;
 
@@ -30,39 +35,95 @@ export function initWorkspace(restoreEngine?: () => Promise<void>): Promise<void
 async function start(restoreEngine?: () => Promise<void>): Promise<void> {
   publish({ initError: null });
   try {
-    await open(restoreEngine);
+    await connectDevice();
+    const disk = new DiskWorkspace();
+    const { index, name, source, notes } = await loadWorkspace(disk);
+    openProject(disk, takeInChange);
+    loadIndex(index);
+    await restoreEngine?.();
+    attachDiskServices();
+    await show(name, notes);
+    if (source === "migrated") {
+      pushInfo(
+        "Workspace lama dimigrasikan ke folder proyek nyata; salinan lama disimpan sebagai cadangan.",
+      );
+    }
   } catch (error) {
     publish({ ready: false, initError: error instanceof Error ? error.message : String(error) });
   }
 }
 
-async function open(restoreEngine?: () => Promise<void>): Promise<void> {
-  await connectDevice();
-  const disk = new DiskWorkspace();
-  const seed = { data: bootVfs().snapshotTree(WORKSPACE_ROOT), name: SAMPLE_WORKSPACE_NAME };
-  const { index, name, notes } = disk.loadOrInitialize({ legacy: null, seed });
-  openProject(disk, takeInChange);
-  loadIndex(index);
-  await restoreEngine?.();
-  attachDiskServices();
-
+/** The notes are for the console. */
+async function show(workspaceName: string, notes: string[]): Promise<void> {
   const { files, skippedFiles } = getState();
   if (skippedFiles.length > 0) {
     notes.push(
       `${skippedFiles.length} berkas tidak dibuka editor (biner/besar/folder besar), tetapi tetap ada untuk terminal/Node.`,
     );
   }
+  const session = restoreSession(await loadEditorSession(), workspaceName, files);
+  await loadCommandHistory();
+  const { trusted, isUnknown } = await loadTrust(workspaceName);
+  if (isUnknown) {
+    notes.push(
+      "Catatan kepercayaan workspace gagal dibaca; workspace diperlakukan sebagai belum dipercaya sampai aplikasi dibuka ulang.",
+    );
+  }
   greet();
   forgetFailures();
-  publish({ ready: true, initError: null, workspaceName: name, save: noteSuccess() });
-  const first = firstFile(files);
-  if (first !== null) openFile(first);
+  showProject(workspaceName, trusted, session ?? undefined);
   scheduleServices();
   for (const note of notes) pushInfo(`⚠ ${note}`);
 }
 
-/** What an opened project shows first. */
-export function firstFile(files: readonly string[]): string | null {
-  if (files.includes(FIRST_PAGE)) return FIRST_PAGE;
-  return files.find((path) => path.toLowerCase().endsWith(".indo")) ?? files[0] ?? null;
+/**
+ * Earlier versions kept the workspace in one stored text. It becomes the folder on the device, unless
+ * there already is one, and is only put aside once that has succeeded.
+ */
+async function loadWorkspace(disk: DiskWorkspace): Promise<LoadedWorkspace> {
+  const legacy = await loadLegacySnapshot();
+  const notes: string[] = [];
+  if (legacy.kind === "error") {
+    if (!hasWorkspace(disk)) {
+      throw new Error(
+        `Gagal membaca snapshot workspace lama (${legacy.reason}). Workspace contoh tidak dibuat agar migrasi tidak hilang; coba lagi.`,
+      );
+    }
+    notes.push(
+      `Snapshot lama tidak dapat dibaca (${legacy.reason}); workspace disk tetap dipakai dan snapshot dibiarkan utuh untuk dicoba lagi boot berikutnya.`,
+    );
+  }
+  const seed = { data: bootVfs().snapshotTree(WORKSPACE_ROOT), name: SAMPLE_WORKSPACE_NAME };
+  const loaded = disk.loadOrInitialize({ legacy: legacy.kind === "ok" ? legacy : null, seed });
+  notes.push(...loaded.notes, ...(await putLegacyAside(legacy, loaded.source)));
+  return { ...loaded, notes };
+}
+
+async function putLegacyAside(
+  legacy: LegacySnapshot,
+  source: LoadedWorkspace["source"],
+): Promise<string[]> {
+  if (legacy.kind === "none" || legacy.kind === "error") return [];
+  const backup = await backupAndClearLegacy(legacy.raw, legacy.kind === "corrupt");
+  if (legacy.kind === "corrupt") {
+    return [
+      backup.ok
+        ? `Snapshot lama rusak (${legacy.reason}); salinan mentahnya disimpan sebagai backup dan tidak ditimpa.`
+        : `Snapshot lama rusak (${legacy.reason}) dan backup gagal (${backup.reason}); snapshot asli dibiarkan utuh.`,
+    ];
+  }
+  if (backup.ok) return [];
+  const what =
+    source === "migrated" ? "Migrasi selesai, tetapi backup snapshot lama" : "Backup snapshot lama";
+  return [`${what} gagal (${backup.reason}); snapshot asli dibiarkan utuh.`];
+}
+
+/** Also one whose swap broke off: its old folder still stands aside. */
+function hasWorkspace(disk: DiskWorkspace): boolean {
+  if (disk.root.exists) return true;
+  try {
+    return disk.base.list().some(({ name }) => name.startsWith("previous-"));
+  } catch {
+    return false;
+  }
 }

@@ -1,13 +1,15 @@
 /** The open files, in the order of their tabs, and which of them the editor shows. */
 import { isKawungPath } from "../model/language-packs.ts";
-import { nextActiveAfterClose, pruneTabMru, touchTabMru } from "../model/tab-strip.ts";
+import { nextActiveAfterClose, pruneTabMru, remapTabMru, touchTabMru } from "../model/tab-strip.ts";
 import { pushInfo } from "./console-lines.ts";
+import { saveEditorSession } from "./editor-session-store.ts";
 import { noteText } from "./known-texts.ts";
 import { isDocumentOpen, syncDocument } from "./language-documents.ts";
 import { reasonNotText } from "./openable.ts";
 import { fileExists, fileText } from "./project.ts";
 import { getState, publish, type WorkspaceState } from "./state.ts";
-import { getText, historyAvailability, holdsText } from "./texts.ts";
+import { historyAvailability } from "./text-changes.ts";
+import { getText, isUnwritten } from "./texts.ts";
 
 type TabFields = Pick<WorkspaceState, "openTabs" | "activePath">;
 
@@ -15,7 +17,7 @@ type TabFields = Pick<WorkspaceState, "openTabs" | "activePath">;
 let tabMru: readonly string[] = [];
 
 export function openFile(path: string): void {
-  if (!holdsText(path)) {
+  if (!isUnwritten(path)) {
     if (!fileExists(path)) return;
     const reason = reasonNotText(path);
     if (reason !== null) {
@@ -41,7 +43,22 @@ export function closeTab(path: string): void {
   });
 }
 
-/** For files that went away. When the active one is among them, the tab used last comes up. */
+/**
+ * Closes the tabs of files that went away, and of those among the changed ones that are no text any
+ * more. What only the store still has stays open.
+ */
+export function closeStaleTabs(changed: ReadonlySet<string>): void {
+  const stale = getState().openTabs.filter((path) => {
+    if (isUnwritten(path)) return false;
+    if (!fileExists(path)) return true;
+    const reason = changed.has(path) ? reasonNotText(path) : null;
+    if (reason !== null) pushInfo(notOpened(path, reason));
+    return reason !== null;
+  });
+  closeTabs((path) => stale.includes(path));
+}
+
+/** When the active tab is among them, the one used last comes up. */
 export function closeTabs(isGone: (path: string) => boolean): void {
   const { openTabs, activePath } = getState();
   const remaining = openTabs.filter((path) => !isGone(path));
@@ -52,10 +69,34 @@ export function closeTabs(isGone: (path: string) => boolean): void {
   showTabs({ openTabs: remaining, activePath: isActiveGone ? next : activePath });
 }
 
-export function showTabs({ openTabs, activePath }: TabFields): void {
+/** For files that moved: each tab keeps its place. */
+export function moveTabs(map: (path: string) => string): void {
+  const { openTabs, activePath } = getState();
+  tabMru = remapTabMru(tabMru, map);
+  showTabs({
+    openTabs: [...new Set(openTabs.map(map))],
+    activePath: activePath === null ? null : map(activePath),
+  });
+}
+
+/** Tabs and active file are remembered for the next start. */
+function showTabs({ openTabs, activePath }: TabFields): void {
   tabMru = pruneTabMru(tabMru, openTabs);
   if (activePath !== null) tabMru = touchTabMru(tabMru, activePath);
   publish({ openTabs, activePath, ...historyAvailability(activePath) });
+  persistSession();
+}
+
+/** For another project, or the tabs of the last visit. */
+export function resetTabs(openTabs: readonly string[], activePath: string | null): void {
+  tabMru = openTabs;
+  showTabs({ openTabs, activePath });
+  if (activePath !== null) closeStaleTabs(new Set([activePath]));
+}
+
+function persistSession(): void {
+  const { ready, workspaceName, openTabs, activePath } = getState();
+  if (ready) saveEditorSession(workspaceName, openTabs, activePath);
 }
 
 export function notOpened(path: string, reason: string): string {

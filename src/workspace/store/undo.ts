@@ -4,7 +4,8 @@ import { flushPendingEditorEdits } from "./editor-flushers.ts";
 import { endEditGroup, historyOfFile, remember } from "./histories.ts";
 import { fileExists, fileText } from "./project.ts";
 import { getState } from "./state.ts";
-import { getText, publishHistoryAvailability, writeText } from "./texts.ts";
+import { publishHistoryAvailability } from "./text-changes.ts";
+import { getText, writeText } from "./texts.ts";
 
 /** Of the active file unless told otherwise. */
 export function undoContent(path: string | null = getState().activePath): void {

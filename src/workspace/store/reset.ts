@@ -1,0 +1,48 @@
+/** The last way out: deletes the project and all that the IDE remembers of it, and starts anew. */
+import { DiskWorkspace } from "../disk/disk-workspace.ts";
+import { commandEnded, stopRun } from "./commands.ts";
+import { pushConsole } from "./console-lines.ts";
+import { forgetProject } from "./forget-project.ts";
+import { clearSnapshot } from "./legacy-snapshot.ts";
+import { clearAllHistory } from "./local-history-store.ts";
+import { closeProject } from "./project.ts";
+import { clearRecentFiles } from "./recent-files-store.ts";
+import { clearCommandHistory } from "./services.ts";
+import { initWorkspace } from "./start.ts";
+import { publish } from "./state.ts";
+import { isTerminalSessionRunning } from "./terminal-registry.ts";
+import { beginTransfer } from "./transfer-lock.ts";
+import { decideTrust } from "./trust.ts";
+
+/**
+ * False when a terminal session refuses it. Rejects with a message for the user when a transfer is
+ * under way or the folder could not be deleted; what is left of it is then loaded again. The start-up
+ * that follows a reset may still fail, see `initError`.
+ */
+export async function resetWorkspace(): Promise<boolean> {
+  if (isTerminalSessionRunning()) {
+    pushConsole("err", "Reset ditolak: Terminal sistem masih berjalan. Akhiri sesinya dulu.");
+    return false;
+  }
+  const transfer = beginTransfer("Reset workspace");
+  if (!transfer.ok) throw new Error(transfer.message);
+  try {
+    stopRun();
+    closeProject();
+    forgetProject();
+    publish({ ready: false, initError: null, ...decideTrust(true) });
+    await commandEnded();
+    await deleteProject().finally(() => initWorkspace());
+    return true;
+  } finally {
+    transfer.end();
+  }
+}
+
+async function deleteProject(): Promise<void> {
+  new DiskWorkspace().clearAll();
+  await clearSnapshot();
+  clearRecentFiles();
+  clearAllHistory();
+  clearCommandHistory();
+}

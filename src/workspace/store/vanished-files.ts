@@ -1,0 +1,34 @@
+/**
+ * What is remembered about files that others have deleted goes away after a moment: git and many
+ * programs replace a file by deleting it first.
+ */
+import { pruneEditorSessionCursors } from "./editor-session-store.ts";
+import { indexedPaths } from "./file-list.ts";
+import { forgetHistories } from "./histories.ts";
+import { pruneHistoryGhosts } from "./local-history-store.ts";
+import { getState } from "./state.ts";
+import { publishHistoryAvailability } from "./text-changes.ts";
+import { unsavedPaths } from "./unsaved-texts.ts";
+
+const DELAY_MS = 1000;
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+export function forgetVanishedSoon(): void {
+  const { workspaceName } = getState();
+  clearTimeout(timer);
+  timer = setTimeout(() => forgetVanished(workspaceName), DELAY_MS);
+}
+
+function forgetVanished(name: string): void {
+  const { ready, workspaceName, openTabs, externalConflicts } = getState();
+  if (!ready || workspaceName !== name) return;
+  const files = indexedPaths();
+  const live = new Set([...files, ...openTabs, ...externalConflicts.keys(), ...unsavedPaths()]);
+  pruneEditorSessionCursors(name, live);
+  // An empty project is more likely one that is being replaced.
+  if (files.size === 0) return;
+  pruneHistoryGhosts(name, live);
+  forgetHistories((path) => !live.has(path));
+  publishHistoryAvailability();
+}
