@@ -1,10 +1,10 @@
 import { classHighlighter, highlightTree } from "@lezer/highlight";
 import { parser } from "@lezer/javascript";
 import sumberJs from "../node_modules/acorn/dist/acorn.mjs?raw";
-import { tokenizeLineState } from "../src/editor/highlighter.ts";
-import { linesForText } from "../src/editor/line-list.ts";
-import { statesForLines } from "../src/editor/line-states.ts";
-import { mergeSemanticTokens } from "../src/editor/semantic-tokens.ts";
+import { tokenizeLineState } from "../src/editor/highlight/highlighter.ts";
+import { linesForText } from "../src/editor/highlight/line-list.ts";
+import { statesForLines } from "../src/editor/highlight/line-states.ts";
+import { mergeSemanticTokens } from "../src/editor/highlight/semantic-tokens.ts";
 import type { Baris } from "./baris.ts";
 
 const JUMLAH_BARIS = 1500;

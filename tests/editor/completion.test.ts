@@ -5,7 +5,7 @@ import {
   completionPrefix,
   rankCompletions,
   shouldRequestCompletion,
-} from "../../src/editor/completion.ts";
+} from "../../src/editor/completion/completion.ts";
 
 test.each([
   ["abc", true],

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { editorFind } from "../../src/editor/editor-find.ts";
+import { editorFind } from "../../src/editor/text/editor-find.ts";
 import { parseMarked } from "./marked-text.ts";
 
 const at = (start: number, end: number) => ({ start, end });

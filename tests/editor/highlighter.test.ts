@@ -4,7 +4,7 @@ import {
   type TokenKind,
   tokenizeLine,
   tokenizeLineState,
-} from "../../src/editor/highlighter.ts";
+} from "../../src/editor/highlight/highlighter.ts";
 import { harapkanLinear } from "../bantuan/pertumbuhan.ts";
 
 const SHORT: Readonly<Record<TokenKind, string>> = {

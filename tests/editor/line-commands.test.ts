@@ -19,7 +19,7 @@ import {
   type TextSelection,
   transformCase,
   trimTrailingWhitespace,
-} from "../../src/editor/line-commands.ts";
+} from "../../src/editor/text/line-commands.ts";
 import { parseMarked, showMarked } from "./marked-text.ts";
 
 type Command = (text: string, selection: TextSelection) => EditResult | null;

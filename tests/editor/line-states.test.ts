@@ -1,6 +1,10 @@
 import { expect, test } from "vitest";
-import { linesForText, splitLinesReusing } from "../../src/editor/line-list.ts";
-import { lineStates, lineStatesIncremental, statesForLines } from "../../src/editor/line-states.ts";
+import { linesForText, splitLinesReusing } from "../../src/editor/highlight/line-list.ts";
+import {
+  lineStates,
+  lineStatesIncremental,
+  statesForLines,
+} from "../../src/editor/highlight/line-states.ts";
 
 const JAVASCRIPT = ["let a = 1;", "/* x", "y */", "b();", "c();", "d();"];
 

@@ -1,4 +1,4 @@
-import type { TextSelection } from "../../src/editor/text-selection.ts";
+import type { TextSelection } from "../../src/editor/text/text-selection.ts";
 
 /** Reads a text in which one "|" is the caret, or two are the ends of the selection. */
 export function parseMarked(marked: string): { text: string; selection: TextSelection } {

@@ -4,7 +4,7 @@ import {
   mergeSemanticTokens,
   reuseSemanticSpans,
   type SemanticSpan,
-} from "../../src/editor/semantic-tokens.ts";
+} from "../../src/editor/highlight/semantic-tokens.ts";
 import { TIPE_TOKEN, tokenSemantikPenuh } from "../../src/engine/lsp/token-semantik.ts";
 
 test("spans of the language server lie over the line's own colours", () => {

@@ -1,5 +1,9 @@
 import { describe, expect, test } from "vitest";
-import { expandSnippet, indentAt, type StopRange } from "../../src/editor/snippet-expansion.ts";
+import {
+  expandSnippet,
+  indentAt,
+  type StopRange,
+} from "../../src/editor/completion/snippet-expansion.ts";
 import {
   adjustSnippetSession,
   advanceSnippetSession,
@@ -8,7 +12,7 @@ import {
   type SnippetSession,
   snippetProgress,
   snippetSessionAt,
-} from "../../src/editor/snippet-session.ts";
+} from "../../src/editor/completion/snippet-session.ts";
 
 /** "1:0-3" is stop 1 over the offsets 0 to 3. */
 const show = (ranges: readonly StopRange[]) =>

@@ -5,7 +5,7 @@ import {
   indentLines,
   pairEdit,
   toggleComment,
-} from "../../src/editor/line-commands.ts";
+} from "../../src/editor/text/line-commands.ts";
 import { parseMarked, showMarked } from "./marked-text.ts";
 
 const BACKSPACE = "\b";

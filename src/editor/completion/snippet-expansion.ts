@@ -1,6 +1,6 @@
+import { clampOffset, lineStartAt } from "../text/text-selection.ts";
 import { parseSnippet, type SnippetNode, type SnippetTransform } from "./snippet-grammar.ts";
 import { transformText } from "./snippet-transform.ts";
-import { clampOffset, lineStartAt } from "./text-selection.ts";
 
 /** One place of a tab stop. */
 export type StopRange = { readonly n: number; readonly start: number; readonly end: number };

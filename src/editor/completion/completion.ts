@@ -1,5 +1,5 @@
-import { foldText } from "../workspace/model/text-fold.ts";
-import { clampOffset, isWordCharacter, lineStartAt } from "./text-selection.ts";
+import { foldText } from "../../workspace/model/text-fold.ts";
+import { clampOffset, isWordCharacter, lineStartAt } from "../text/text-selection.ts";
 
 /** The fields that the editor uses of a language server's completion item. */
 export type CompletionItem = {

@@ -1,4 +1,4 @@
-import { diffRange } from "../workspace/model/changed-range.ts";
+import { diffRange } from "../../workspace/model/changed-range.ts";
 import { blockLines, blockOf, indentationOf, isBlank, replaceBlock } from "./line-block.ts";
 import { CLOSING_BRACKETS } from "./pairing.ts";
 import {

@@ -1,4 +1,4 @@
-import { diffRange } from "../workspace/model/changed-range.ts";
+import { diffRange } from "../../workspace/model/changed-range.ts";
 
 /** The last text and its lines. */
 let lineCache: { readonly text: string; readonly lines: readonly string[] } | null = null;

@@ -1,4 +1,4 @@
-import { type ChangedRange, diffRange } from "../workspace/model/changed-range.ts";
+import { type ChangedRange, diffRange } from "../../workspace/model/changed-range.ts";
 import type { SnippetExpansion, StopRange } from "./snippet-expansion.ts";
 
 /** The tab stops of an inserted snippet while the user fills them in. Offsets into the editor's text. */
