@@ -17,6 +17,7 @@ export {
   flushPendingEditorEdits,
   registerEditorFlusher,
 } from "./store/editor-flushers.ts";
+export { cursorFor, rememberCursor } from "./store/editor-session-store.ts";
 export { storageStats, workspaceFileSize } from "./store/file-list.ts";
 export {
   createFile,
@@ -41,6 +42,7 @@ export {
   lspSymbols,
   type SemanticTokens,
 } from "./store/language-requests.ts";
+export { listHistory, snapshotHistory } from "./store/local-history-store.ts";
 export { absPath, getDiskWorkspace, workspaceDiskPath } from "./store/project.ts";
 export {
   beginImportStaging,

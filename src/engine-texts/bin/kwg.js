@@ -4,9 +4,8 @@
 "use strict";
 
 const path = require("path");
-const { jalankanPerintah } = require("../src/cli/perintah");
+const { akarProyek, jalankanPerintah } = require("../src/cli/perintah");
 const { buatTampilan } = require("../src/cli/tampilan");
-const { cariAkarProyek } = require("../src/rute/akar-proyek");
 
 const tampilan = buatTampilan(process);
 const argumen = process.argv.slice(2);
@@ -52,7 +51,7 @@ function run() {
   const jalur = path.resolve(process.cwd(), berkas[0]);
   opsi.onPeringatan = (temuan) =>
     tampilan.galat.blok(laporanPeringatan(temuan, path.relative(process.cwd(), jalur)));
-  jalankanFileTargetAsinkron(jalur, {}, cariAkarProyek(path.dirname(jalur)), opsi).then(
+  jalankanFileTargetAsinkron(jalur, {}, akarProyek(path.dirname(jalur)), opsi).then(
     (nilai) => {
       if (nilai !== undefined) console.log(inspeksi(nilai, 4));
     },

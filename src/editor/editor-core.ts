@@ -1,0 +1,284 @@
+/**
+ * One open file in the editor: its text, caret and selection. The text is the editor's own until it is
+ * handed to the workspace, a moment after the last change or when somebody asks for it.
+ */
+import { createStore } from "../platform/store.ts";
+import { mapSelectionThroughEdit } from "../workspace/model/format-result.ts";
+import { LARGE_FILE_CHARS, LARGE_FILE_LINES } from "../workspace/model/large-file.ts";
+import { offsetForLineColumn } from "../workspace/model/text-position.ts";
+import {
+  currentEditorEpoch,
+  cursorFor,
+  getState,
+  registerEditorFlusher,
+  rememberCursor,
+} from "../workspace/store.ts";
+import type { CompletionItem } from "./completion/completion.ts";
+import type { SnippetSession } from "./completion/snippet-session.ts";
+import type { RevealTarget } from "./reveal-target.ts";
+import { type Caret, type CaretRecord, cursorForOffset } from "./text/caret.ts";
+import { editorText, storedText } from "./text/line-ends.ts";
+import { type TextExtent, textExtent } from "./text/text-extent.ts";
+import { clampOffset, type EditResult, type TextSelection } from "./text/text-selection.ts";
+
+export interface EditorState {
+  readonly text: string;
+  readonly extent: TextExtent;
+  /** Such a text is drawn in one colour, and the language server doesn't know it. */
+  readonly isLarge: boolean;
+  readonly caret: CaretRecord;
+  readonly selection: TextSelection;
+  /** The text field shows the selection itself. */
+  readonly focused: boolean;
+  readonly snippet: SnippetSession | null;
+  readonly completions: CompletionList | null;
+  readonly find: FindState;
+}
+
+/** What the language server offered for one text and caret. */
+export interface CompletionList {
+  readonly text: string;
+  readonly offset: number;
+  readonly items: readonly CompletionItem[];
+  /** Also those that are not among the items. */
+  readonly total: number;
+}
+
+export interface FindState {
+  readonly open: boolean;
+  readonly query: string;
+  readonly caseSensitive: boolean;
+}
+
+/** The file that an editor is made for, and its way to the workspace. */
+export interface EditorFile {
+  readonly path: string;
+  /** Display name of the language. */
+  readonly language: string;
+  readonly readOnly: boolean;
+  /** Whether the workspace took the text. */
+  readonly onChange: (text: string) => boolean;
+  readonly onNavigate?: OnNavigate;
+}
+
+export type OnNavigate = (
+  path: string,
+  line: number,
+  column: number,
+  endColumn: number | null,
+) => void;
+
+/** The text field; nothing is shown before there is one. */
+export interface EditorInput {
+  readonly isComposing: boolean;
+  finishComposition(): void;
+  show(text: string, selection: TextSelection | null): void;
+  focus(): void;
+}
+
+/** Brings a caret into view that is not. */
+export type ShowCaret = (caret: Caret) => void;
+
+export const COMMIT_DEBOUNCE_MS = 400;
+
+export class EditorCore {
+  readonly state;
+  file: EditorFile;
+  input: EditorInput | null = null;
+  showCaret: ShowCaret | null = null;
+  /** Texts for which nobody wants completions: one from outside, and one just completed. */
+  quietText: string;
+  /** As the workspace has it, with its own line ends. */
+  #stored: string;
+  /** Not yet taken by the workspace; an empty text is one too. */
+  #pending: string | null = null;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #epoch = currentEditorEpoch();
+  #workspace = getState().workspaceName;
+  #unregister: (() => void) | null = null;
+
+  constructor(file: EditorFile, stored: string) {
+    const text = editorText(stored);
+    const offset = clampOffset(text, cursorFor(this.#workspace, file.path) ?? 0);
+    this.file = file;
+    this.quietText = text;
+    this.#stored = stored;
+    this.state = createStore<EditorState>({
+      ...textFields(text),
+      caret: { ...cursorForOffset(text, offset), text },
+      selection: { start: offset, end: offset },
+      focused: false,
+      snippet: null,
+      completions: null,
+      find: { open: false, query: "", caseSensitive: false },
+    });
+  }
+
+  get text(): string {
+    return this.state.get().text;
+  }
+
+  get selection(): TextSelection {
+    return this.state.get().selection;
+  }
+
+  get caret(): CaretRecord {
+    return this.state.get().caret;
+  }
+
+  /** From now on the workspace can ask for the text. Returns the way out, which hands it over. */
+  open(): () => void {
+    this.#register();
+    return () => {
+      this.flushCommit();
+      clearTimeout(this.#timer);
+      this.#remember();
+      this.#unregister?.();
+    };
+  }
+
+  publish(fields: Partial<EditorState>): void {
+    this.state.set({ ...this.state.get(), ...fields });
+  }
+
+  /** The only way in which the editor changes its text. */
+  applyLocalText(text: string): void {
+    if (text !== this.text) this.publish(textFields(text));
+    this.#pending = text;
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.flushCommit(), COMMIT_DEBOUNCE_MS);
+  }
+
+  /** A text that is refused stays pending, and is the workspace's to keep when the editor closes. */
+  flushCommit(): void {
+    clearTimeout(this.#timer);
+    const text = this.#pending;
+    this.#pending = null;
+    // The workspace that the text was typed for may be gone.
+    if (text === null || currentEditorEpoch() !== this.#epoch) return;
+    const isTaken = this.file.onChange(storedText(text, this.#stored));
+    if (!isTaken) this.#pending ??= text;
+  }
+
+  /** Takes the text that the workspace has, unless there is one for it. */
+  adopt(stored: string = this.#stored): void {
+    this.#stored = stored;
+    // A word that is being composed is in the field; the text can wait for its end.
+    if (this.input?.isComposing) return;
+    const text = editorText(stored);
+    const isReplaced = currentEditorEpoch() !== this.#epoch;
+    if (isReplaced) {
+      this.#epoch = currentEditorEpoch();
+      this.#workspace = getState().workspaceName;
+      this.#register();
+    }
+    if (isReplaced || this.#pending === text) {
+      clearTimeout(this.#timer);
+      this.#pending = null;
+    }
+    if (isReplaced && text !== this.text) this.#show(text, { start: 0, end: 0 });
+    else if (shouldAdoptExternalText(text, this.text, this.#pending)) {
+      this.#show(text, mapSelectionThroughEdit(this.text, text, this.selection));
+      this.#remember();
+    }
+  }
+
+  setCaret(caret: Caret): void {
+    const { line, col, offset } = caret;
+    this.publish({ caret: { line, col, offset, text: this.text } });
+  }
+
+  setCaretAt(offset: number): void {
+    this.setCaret(cursorForOffset(this.text, offset, this.caret));
+  }
+
+  /** Without a selection the text field's own one stands. */
+  showSelection(selection: TextSelection | null): void {
+    if (selection) this.publish({ selection });
+    this.input?.show(this.text, selection);
+  }
+
+  scrollCaretIntoView(caret: Caret = this.caret): void {
+    this.showCaret?.(caret);
+  }
+
+  focus(): void {
+    this.input?.focus();
+  }
+
+  /** The result of a command: its text and selection, the caret at the selection's end. */
+  applyEdit({ text, selection }: EditResult): void {
+    this.publish({ snippet: null, completions: null });
+    this.applyLocalText(text);
+    this.select(selection);
+  }
+
+  /** Selects for the user, who goes on in the text. */
+  select(selection: TextSelection): void {
+    this.setCaretAt(selection.end);
+    this.showSelection(selection);
+    this.scrollCaretIntoView(cursorForOffset(this.text, selection.start, this.caret));
+    this.focus();
+  }
+
+  /** The user has selected in the text field. */
+  follow(selection: TextSelection): void {
+    this.publish({ selection });
+    this.setCaretAt(selection.start);
+    this.#remember();
+    this.scrollCaretIntoView();
+  }
+
+  reveal({ path, line, column, endColumn, focus }: RevealTarget): void {
+    if (path !== this.file.path || line === null) return;
+    this.input?.finishComposition();
+    this.publish({ snippet: null, completions: null });
+    this.goToRange(line, column, endColumn);
+    if (focus) this.focus();
+  }
+
+  /** Lines and columns count from 1; what the text doesn't have becomes the nearest place. */
+  goToRange(line: number, column: number | null, endColumn: number | null): void {
+    const place = offsetForLineColumn(this.text, line, column);
+    const caret = { line: place.line, col: place.column, offset: place.offset };
+    const hasEnd = endColumn !== null && endColumn > place.column;
+    const end = hasEnd
+      ? offsetForLineColumn(this.text, place.line, endColumn).offset
+      : place.offset;
+    this.setCaret(caret);
+    this.showSelection({ start: place.offset, end });
+    this.scrollCaretIntoView();
+  }
+
+  #show(text: string, selection: TextSelection): void {
+    this.quietText = text;
+    this.publish({ ...textFields(text), snippet: null, completions: null });
+    this.setCaretAt(selection.start);
+    this.showSelection(selection);
+    this.scrollCaretIntoView();
+  }
+
+  #register(): void {
+    this.#unregister?.();
+    this.#unregister = registerEditorFlusher(this.file.path, () => this.flushCommit());
+  }
+
+  #remember(): void {
+    rememberCursor(this.#workspace, this.file.path, this.caret.offset);
+  }
+}
+
+function textFields(text: string): Pick<EditorState, "text" | "extent" | "isLarge"> {
+  const extent = textExtent(text);
+  const isLarge = text.length > LARGE_FILE_CHARS || extent.lineCount > LARGE_FILE_LINES;
+  return { text, extent, isLarge };
+}
+
+/** A text from outside never replaces one that the workspace hasn't seen yet. */
+export function shouldAdoptExternalText(
+  stored: string,
+  shown: string,
+  pending: string | null,
+): boolean {
+  return stored !== shown && pending === null;
+}

@@ -1,0 +1,194 @@
+/**
+ * Where the text is shown and typed: line numbers, the coloured text and, under it, the phone's own text
+ * fields with their caret, handles and menus. All of them scroll as one.
+ */
+import { type CSSProperties, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { fontScale } from "../../platform/font-scale.ts";
+import { useStore } from "../../platform/store.ts";
+import { monoFamily } from "../../ui/layout/fonts.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { Diagnostic } from "../../workspace/model/problems.ts";
+import type { EditorCore } from "../editor-core.ts";
+import { editorMetrics, gutterWidthFor } from "../editor-metrics.ts";
+import type { SpansByLine } from "../highlight/semantic-tokens.ts";
+import { inputOwner } from "../typing.ts";
+import { diagnosticLineMap } from "./diagnostic-lines.ts";
+import { Gutter } from "./Gutter.tsx";
+import { InputFields } from "./input-fields.ts";
+import { SelectionMark } from "./SelectionMark.tsx";
+import { TextLayer } from "./TextLayer.tsx";
+import { SIDE_PADDING, TOP_PADDING, Viewport } from "./viewport.ts";
+
+interface EditingSurfaceProps {
+  editor: EditorCore;
+  fontSize: number;
+  diagnostics: readonly Diagnostic[];
+  spansByLine: SpansByLine | null;
+}
+
+interface SurfaceStyle extends CSSProperties {
+  "--line-height": string;
+}
+
+/** Room below the last line, in lines. */
+const LINES_BELOW = 3;
+/** Room behind the longest line, in characters: a field that is too narrow scrolls by itself. */
+const COLUMNS_BEHIND = 8;
+
+export function EditingSurface({
+  editor,
+  fontSize,
+  diagnostics,
+  spansByLine,
+}: EditingSurfaceProps) {
+  const { name: theme, styles } = useIdeStyles(createStyles);
+  const [scale] = useState(fontScale);
+  const metrics = useMemo(() => editorMetrics(fontSize, scale), [fontSize, scale]);
+  const [viewport] = useState(() => new Viewport(metrics));
+  const scroller = useRef<HTMLDivElement>(null);
+  const fieldPlace = useRef<HTMLDivElement>(null);
+  const { lineCount, columns } = useStore(editor.state, pickExtent);
+  const diagnosticLines = useMemo(
+    () => diagnosticLineMap(diagnostics, lineCount),
+    [diagnostics, lineCount],
+  );
+  const gutterWidth = gutterWidthFor(lineCount, metrics);
+
+  useLayoutEffect(() => {
+    viewport.setLook(metrics, gutterWidth);
+  }, [viewport, metrics, gutterWidth]);
+
+  useLayoutEffect(() => {
+    if (!scroller.current || !fieldPlace.current) return;
+    const fields = new InputFields(fieldPlace.current, inputOwner(editor), () =>
+      viewport.linesInView(),
+    );
+    editor.input = fields;
+    editor.showCaret = (caret) => viewport.showCaret(caret);
+    viewport.onRest = () => fields.arrange();
+    viewport.onHeight = () => editor.scrollCaretIntoView();
+    const detach = viewport.attach(scroller.current);
+    const ignore = fields.listen();
+    editor.showSelection(editor.selection);
+    return () => {
+      detach();
+      ignore();
+      editor.input = null;
+      editor.showCaret = null;
+    };
+  }, [editor, viewport]);
+
+  const surface: SurfaceStyle = {
+    ...styles.surface,
+    "--line-height": `${metrics.layoutLineHeight}px`,
+    fontFamily: `${monoFamily()}, monospace`,
+    fontSize: metrics.styleFontSize,
+    lineHeight: `${metrics.styleLineHeight}px`,
+  };
+  const width =
+    gutterWidth + 2 * SIDE_PADDING + Math.ceil((columns + COLUMNS_BEHIND) * metrics.charWidth);
+  return (
+    <div ref={scroller} style={surface}>
+      <div
+        style={{
+          ...styles.row,
+          width,
+          height: `calc(var(--line-height) * ${lineCount + LINES_BELOW})`,
+        }}
+      >
+        <Gutter
+          viewport={viewport}
+          lineCount={lineCount}
+          width={gutterWidth}
+          diagnosticLines={diagnosticLines}
+        />
+        <div style={styles.column}>
+          <div aria-hidden="true" style={styles.marks}>
+            <SelectionMark editor={editor} viewport={viewport} />
+          </div>
+          <div ref={fieldPlace} style={styles.fields}>
+            <TextField editor={editor} />
+            <TextField editor={editor} />
+          </div>
+          <div aria-hidden="true" translate="no" style={styles.text}>
+            <TextLayer
+              editor={editor}
+              viewport={viewport}
+              diagnosticLines={diagnosticLines}
+              spansByLine={spansByLine}
+              theme={theme}
+            />
+          </div>
+        </div>
+      </div>
+    </div>
+  );
+}
+
+/** What it holds is written by `InputFields`, never by a drawing. */
+function TextField({ editor }: { editor: EditorCore }) {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <textarea
+      aria-label={`Editor ${editor.file.path}`}
+      readOnly={editor.file.readOnly}
+      autoCapitalize="none"
+      autoComplete="off"
+      autoCorrect="off"
+      spellCheck={false}
+      translate="no"
+      style={styles.field}
+    />
+  );
+}
+
+function pickExtent({ extent }: { extent: { lineCount: number; columns: number } }) {
+  return extent;
+}
+
+const createStyles = styleFactory((colors) => ({
+  surface: {
+    flex: 1,
+    minHeight: 0,
+    overflow: "auto",
+    overflowAnchor: "none",
+    overscrollBehavior: "contain",
+    scrollbarWidth: "thin",
+    fontVariantLigatures: "none",
+    fontKerning: "none",
+    letterSpacing: 0,
+    tabSize: 2,
+  },
+  row: { display: "flex", minWidth: "100%", minHeight: "100%" },
+  column: { position: "relative", flex: 1, minWidth: 0, whiteSpace: "pre" },
+  marks: {
+    position: "absolute",
+    inset: `${TOP_PADDING}px ${SIDE_PADDING}px 0`,
+    color: "transparent",
+    pointerEvents: "none",
+  },
+  fields: { position: "absolute", inset: `${TOP_PADDING}px 0 0` },
+  field: {
+    position: "absolute",
+    left: 0,
+    boxSizing: "border-box",
+    width: "100%",
+    padding: `0 ${SIDE_PADDING}px`,
+    border: 0,
+    resize: "none",
+    overflow: "hidden",
+    contain: "strict",
+    whiteSpace: "pre",
+    background: "none",
+    color: colors.inputText,
+    caretColor: colors.accent,
+    tabSize: "inherit",
+    letterSpacing: "inherit",
+  },
+  text: {
+    position: "absolute",
+    inset: `${TOP_PADDING}px ${SIDE_PADDING}px 0`,
+    color: colors.text,
+    pointerEvents: "none",
+  },
+}));

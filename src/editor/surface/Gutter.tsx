@@ -1,0 +1,72 @@
+import { memo } from "react";
+import { useStore } from "../../platform/store.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { DiagnosticLines } from "./diagnostic-lines.ts";
+import { blockStyle } from "./HighlightBlock.tsx";
+import { blocksOf } from "./TextLayer.tsx";
+import { TOP_PADDING, type Viewport } from "./viewport.ts";
+
+interface GutterProps {
+  viewport: Viewport;
+  lineCount: number;
+  width: number;
+  diagnosticLines: DiagnosticLines;
+}
+
+/** Line numbers, with a dot at every line that has a problem. */
+export const Gutter = memo(function Gutter({
+  viewport,
+  lineCount,
+  width,
+  diagnosticLines,
+}: GutterProps) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const blocks = blocksOf(useStore(viewport.blocks), lineCount);
+  const markColors = { 1: colors.coral, 2: colors.amber, 3: colors.blue, 4: colors.blue };
+  return (
+    // A tap beside the text must not close the keyboard.
+    <div
+      aria-hidden="true"
+      style={{ ...styles.gutter, width }}
+      onMouseDown={(event) => event.preventDefault()}
+    >
+      <div style={styles.lines}>
+        {blocks.map(({ start, count }) => (
+          <div key={start} style={{ ...blockStyle(start), ...styles.numbers }}>
+            {Array.from({ length: count }, (_, i) => start + i + 1).join("\n")}
+          </div>
+        ))}
+        {[...diagnosticLines]
+          .filter(([line]) =>
+            blocks.some(({ start, count }) => line >= start && line < start + count),
+          )
+          .map(([line, severity]) => {
+            const top = `calc(var(--line-height) * ${line + 0.5} - 3px)`;
+            const backgroundColor = markColors[severity];
+            return <div key={line} style={{ ...styles.mark, top, backgroundColor }} />;
+          })}
+      </div>
+    </div>
+  );
+});
+
+const createStyles = styleFactory((colors) => ({
+  gutter: {
+    position: "relative",
+    flex: "none",
+    boxSizing: "border-box",
+    borderRight: `1px solid ${colors.line}`,
+    backgroundColor: colors.sunken,
+    color: colors.gutter,
+  },
+  lines: { position: "absolute", inset: `${TOP_PADDING}px 0 0` },
+  numbers: { padding: "0 8px", textAlign: "right", whiteSpace: "pre" },
+  mark: {
+    position: "absolute",
+    left: 3,
+    width: 6,
+    height: 6,
+    borderRadius: 3,
+    pointerEvents: "none",
+  },
+}));

@@ -1,0 +1,362 @@
+/**
+ * The phone's own text fields under the editor's coloured text. A text area gets slow with the lines
+ * that it holds, so each holds only a part of the text: one the lines around the caret and, when those
+ * are scrolled away, another the lines in view, so that a finger always meets a real field.
+ *
+ * Keyboards compose a word in the field and count on finding there what they left. So nothing is written
+ * before the word is finished. And after an event they set the caret once more, by offsets from before
+ * it: a selection that was written is then written again, and only then may a field get other lines.
+ */
+import { diffRange } from "../../workspace/model/changed-range.ts";
+import { countLines } from "../../workspace/model/large-file.ts";
+import { type CaretRecord, cursorForOffset } from "../text/caret.ts";
+import type { TextSelection } from "../text/text-selection.ts";
+import {
+  grown,
+  holds,
+  type LineRange,
+  overlap,
+  type TextWindow,
+  union,
+  windowOfLines,
+} from "./text-window.ts";
+
+export type HistoryStep = "undo" | "redo";
+
+/** The editor as its fields see it. */
+export interface InputOwner {
+  readonly selection: TextSelection;
+  readonly caret: CaretRecord;
+  /** The user made `after` of `before`, in place of the selection `replaced`. */
+  onEdit(before: string, after: string, replaced: TextSelection): void;
+  /** A word is being composed. The whole change is told when it is finished. */
+  onCompose(text: string, selection: TextSelection): void;
+  /** What had to wait for the word may now be shown. */
+  onComposed(): void;
+  onSelect(selection: TextSelection): void;
+  onFocus(): void;
+  onBlur(): void;
+  /** The system's own keys and menus for undo and redo. */
+  onStep(step: HistoryStep): void;
+}
+
+interface Field {
+  readonly element: HTMLTextAreaElement;
+  /** Null while the field is not shown. */
+  window: TextWindow | null;
+  /** What the element's value is; to ask it takes longer. */
+  value: string;
+}
+
+/** Lines held beyond those that are needed, in both directions. */
+const ROOM = 30;
+/** With fewer left in one direction a field gets other lines. */
+const LEAST_ROOM = 8;
+/** With so many more than it needs too: every key would wait for them. */
+const MOST_ROOM = 200;
+/** A caret so near to the lines in view is in one field with them. */
+const NEAR = 60;
+/** Height of a field beyond its lines: too low a field scrolls before it can grow. */
+const SPARE_LINES = 3;
+
+export class InputFields {
+  readonly #place: HTMLElement;
+  readonly #owner: InputOwner;
+  readonly #linesInView: () => LineRange;
+  #caretField: Field;
+  #otherField: Field;
+  #text = "";
+  #isComposing = false;
+  /** Text and selection before the word, until the whole change has been told. */
+  #openEdit: { readonly before: string; readonly replaced: TextSelection } | null = null;
+  /** Was written into the field, and the keyboard may still change it. */
+  #written: TextSelection | null = null;
+  #timer: ReturnType<typeof setTimeout> | null = null;
+  #isRefocusing = false;
+
+  /** `place` holds two text areas. */
+  constructor(place: HTMLElement, owner: InputOwner, linesInView: () => LineRange) {
+    const [caretField, otherField] = [...place.querySelectorAll("textarea")].map(
+      (element): Field => ({ element, window: null, value: element.value }),
+    );
+    this.#place = place;
+    this.#owner = owner;
+    this.#linesInView = linesInView;
+    this.#caretField = caretField;
+    this.#otherField = otherField;
+    hide(otherField);
+  }
+
+  /** Returns the way out. */
+  listen(): () => void {
+    const ended = new AbortController();
+    const { signal } = ended;
+    const place = this.#place;
+    place.addEventListener("keydown", (event) => this.#onKeyDown(event), { signal });
+    place.addEventListener("beforeinput", (event) => this.#onBeforeInput(event), { signal });
+    place.addEventListener("input", () => this.#onInput(), { signal });
+    place.addEventListener("compositionstart", () => this.#onCompositionStart(), { signal });
+    place.addEventListener("compositionend", () => this.#onCompositionEnd(), { signal });
+    place.addEventListener("focusin", (event) => this.#onFocusIn(event), { signal });
+    place.addEventListener("focusout", (event) => this.#onFocusOut(event), { signal });
+    place.addEventListener("scroll", scrollBack, { signal, capture: true });
+    document.addEventListener("selectionchange", () => this.#onSelectionChange(), { signal });
+    return () => {
+      ended.abort();
+      this.#cancelTimer();
+    };
+  }
+
+  /** While true, only what the user asks for may be shown. */
+  get isComposing(): boolean {
+    return this.#openEdit !== null;
+  }
+
+  /** Whoever changes text or selection for the user calls this first, before reading them. */
+  finishComposition(): void {
+    if (this.#isComposing) {
+      // Nothing else makes both the browser and the keyboard let go of the word.
+      this.#isRefocusing = true;
+      this.#caretField.element.blur();
+      this.focus();
+      this.#isRefocusing = false;
+    }
+    this.#settle();
+  }
+
+  focus(): void {
+    this.#caretField.element.focus({ preventScroll: true });
+  }
+
+  /** Without a selection the field's own one stands. */
+  show(text: string, selection: TextSelection | null): void {
+    if (text !== this.#text) this.#take(text);
+    const { window } = this.#caretField;
+    if (selection && !(window && window.start <= selection.start && selection.end <= window.end)) {
+      this.#hold(this.#caretField, this.#linesOfCaret());
+    } else if (selection) this.#select(selection);
+    this.#settleLater();
+  }
+
+  /** Gives the fields the lines around the caret and those in view. */
+  arrange(): void {
+    if (this.isComposing) return;
+    const needed = this.#linesOfCaret();
+    if (!this.#isFit(this.#caretField, needed)) this.#hold(this.#caretField, needed);
+    this.#written = null;
+    const inView = this.#linesInView();
+    if (this.#isFit(this.#caretField, inView)) {
+      hide(this.#otherField);
+      return;
+    }
+    // A caret that is far away has its field for itself, with no edge of it in view.
+    if (this.#caretField.window && overlap(this.#caretField.window, inView)) {
+      this.#hold(this.#caretField, needed);
+    }
+    if (!this.#isFit(this.#otherField, inView)) this.#hold(this.#otherField, inView);
+  }
+
+  #onKeyDown(event: KeyboardEvent): void {
+    this.#settle();
+    const step = stepOfKey(event);
+    if (!step) return;
+    event.preventDefault();
+    this.#owner.onStep(step);
+  }
+
+  #onBeforeInput(event: InputEvent): void {
+    if (event.inputType === "historyUndo" || event.inputType === "historyRedo") {
+      // The field's own history knows nothing of what was written into it.
+      event.preventDefault();
+      this.#owner.onStep(event.inputType === "historyUndo" ? "undo" : "redo");
+    } else if (!this.isComposing) this.#report();
+  }
+
+  #onInput(): void {
+    const field = this.#caretField;
+    const { value } = field.element;
+    if (!field.window || value === field.value) return;
+    const { start, end, first } = field.window;
+    const before = this.#text;
+    const after = before.slice(0, start) + value + before.slice(end);
+    this.#text = after;
+    field.value = value;
+    const last = first + countLines(value) - 1;
+    this.#lay(field, { first, last, start, end: start + value.length });
+    if (this.isComposing) this.#owner.onCompose(after, this.#nativeSelection());
+    else this.#owner.onEdit(before, after, this.#owner.selection);
+    this.#settleLater();
+  }
+
+  #onCompositionStart(): void {
+    if (!this.isComposing) this.#report();
+    this.#isComposing = true;
+    this.#openEdit ??= { before: this.#text, replaced: this.#owner.selection };
+  }
+
+  #onCompositionEnd(): void {
+    this.#isComposing = false;
+    this.#settleLater();
+  }
+
+  #onFocusIn({ target }: FocusEvent): void {
+    if (target === this.#otherField.element) {
+      // A tap far from the caret: from now on it is here.
+      [this.#caretField, this.#otherField] = [this.#otherField, this.#caretField];
+      hide(this.#otherField);
+    }
+    if (this.#isRefocusing) return;
+    this.#owner.onFocus();
+    this.#settleLater();
+  }
+
+  #onFocusOut({ relatedTarget }: FocusEvent): void {
+    if (this.#isRefocusing || relatedTarget === this.#otherField.element) return;
+    this.#isComposing = false;
+    this.#settle();
+    this.#owner.onBlur();
+  }
+
+  #onSelectionChange(): void {
+    if (this.#written) return;
+    this.#report();
+    if (!this.isComposing) this.#settleLater();
+  }
+
+  /** Tells the owner what the user has selected. */
+  #report(): void {
+    if (document.activeElement !== this.#caretField.element) return;
+    const selection = this.#nativeSelection();
+    const { start, end } = this.#owner.selection;
+    if (selection.start !== start || selection.end !== end) this.#owner.onSelect(selection);
+  }
+
+  /**
+   * The edge of a field is never in view unless it is the text's. A selection that reaches it was made
+   * by "select all" or by a key that goes to the start or end, and means the text.
+   */
+  #nativeSelection(): TextSelection {
+    const { element, window, value } = this.#caretField;
+    if (!window) return this.#owner.selection;
+    const inText = (offset: number) => {
+      if (this.isComposing) return window.start + offset;
+      if (offset === 0) return 0;
+      return offset === value.length ? this.#text.length : window.start + offset;
+    };
+    return { start: inText(element.selectionStart), end: inText(element.selectionEnd) };
+  }
+
+  #settleLater(): void {
+    this.#timer ??= setTimeout(() => {
+      this.#timer = null;
+      this.#settle();
+    });
+  }
+
+  /** Does what had to wait for the keyboard. */
+  #settle(): void {
+    if (this.#isComposing) return;
+    if (this.#openEdit) {
+      const { before, replaced } = this.#openEdit;
+      this.#openEdit = null;
+      if (before !== this.#text) this.#owner.onEdit(before, this.#text, replaced);
+      this.#owner.onComposed();
+    }
+    if (this.#written) this.#select(this.#written);
+    this.#written = null;
+    this.#report();
+    this.arrange();
+    this.#cancelTimer();
+  }
+
+  #cancelTimer(): void {
+    if (this.#timer !== null) clearTimeout(this.#timer);
+    this.#timer = null;
+  }
+
+  /** Follows a text that was not made in the field. */
+  #take(text: string): void {
+    const { a, b, ins } = diffRange(this.#text, text);
+    this.#text = text;
+    hide(this.#otherField);
+    const field = this.#caretField;
+    if (!field.window || a < field.window.start || b > field.window.end) {
+      this.#hold(field, this.#linesOfCaret());
+      return;
+    }
+    const { start, end, first } = field.window;
+    const value = text.slice(start, end + ins - (b - a));
+    this.#write(field, value, {
+      first,
+      last: first + countLines(value) - 1,
+      start,
+      end: start + value.length,
+    });
+  }
+
+  #linesOfCaret(): LineRange {
+    const { selection, caret } = this.#owner;
+    const first = cursorForOffset(this.#text, selection.start, caret).line;
+    const last = cursorForOffset(this.#text, selection.end, caret).line;
+    const inView = this.#linesInView();
+    const isNear = first <= inView.last + NEAR && last >= inView.first - NEAR;
+    const isRange = selection.start !== selection.end;
+    return isNear || isRange ? union({ first, last }, inView) : { first, last };
+  }
+
+  #isFit({ window }: Field, lines: LineRange): boolean {
+    if (!window || !holds(this.#text, window, lines, LEAST_ROOM)) return false;
+    return window.last - window.first <= lines.last - lines.first + MOST_ROOM;
+  }
+
+  #hold(field: Field, lines: LineRange): void {
+    const window = windowOfLines(this.#text, grown(lines, ROOM));
+    this.#write(field, this.#text.slice(window.start, window.end), window);
+  }
+
+  #write(field: Field, value: string, window: TextWindow): void {
+    const isOther = value !== field.value;
+    if (isOther) field.element.value = value;
+    field.value = value;
+    this.#lay(field, window);
+    if (field === this.#caretField) this.#select(this.#owner.selection);
+  }
+
+  #select(selection: TextSelection): void {
+    const { element, window } = this.#caretField;
+    if (!window) return;
+    this.#written = selection;
+    const start = selection.start - window.start;
+    const end = selection.end - window.start;
+    if (element.selectionStart === start && element.selectionEnd === end) return;
+    element.setSelectionRange(start, end);
+  }
+
+  /** Puts the field over the place of its lines; the last one reaches down to the end of the surface. */
+  #lay(field: Field, window: TextWindow): void {
+    field.window = window;
+    const top = `calc(var(--line-height) * ${window.first - 1})`;
+    const lines = window.last - window.first + 1 + SPARE_LINES;
+    const isLast = window.end === this.#text.length;
+    const { style } = field.element;
+    style.display = "";
+    style.top = top;
+    style.height = isLast ? `calc(100% - ${top})` : `calc(var(--line-height) * ${lines})`;
+  }
+}
+
+function hide(field: Field): void {
+  field.window = null;
+  field.element.style.display = "none";
+}
+
+/** The coloured text can't follow a field that scrolls by itself. */
+function scrollBack({ target }: Event): void {
+  if (target instanceof Element) target.scrollTo(0, 0);
+}
+
+function stepOfKey({ key, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): HistoryStep | null {
+  if (altKey || ctrlKey === metaKey) return null;
+  if (key.toLowerCase() === "z") return shiftKey ? "redo" : "undo";
+  return key.toLowerCase() === "y" && !shiftKey ? "redo" : null;
+}

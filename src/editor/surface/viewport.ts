@@ -1,0 +1,136 @@
+/** Which part of the text is in view, and how a caret gets there. */
+
+import { createStore } from "../../platform/store.ts";
+import { caretScrollTarget, type EditorMetrics } from "../editor-metrics.ts";
+import type { Caret } from "../text/caret.ts";
+import type { LineRange } from "./text-window.ts";
+
+/** Blocks count from 0; both belong to the range. */
+export interface BlockRange {
+  readonly first: number;
+  readonly last: number;
+}
+
+/** Lines that are drawn, and drawn anew, together. */
+export const HIGHLIGHT_BLOCK_LINES = 50;
+export const TOP_PADDING = 10;
+export const SIDE_PADDING = 13;
+
+/** Lines drawn beyond those in view: a fling may be this many ahead of the next frame. */
+const LINES_AHEAD = 30;
+/** A surface stands still when it has not scrolled for so long. */
+const REST_MS = 80;
+/** Before the surface has been measured. */
+const FIRST_HEIGHT = 800;
+
+export class Viewport {
+  readonly blocks;
+  /** Called when the surface has come to rest, and at the touch that may stop it. */
+  onRest: () => void = () => {};
+  /** Called when the surface has got another height. */
+  onHeight: () => void = () => {};
+  #metrics: EditorMetrics;
+  #gutterWidth = 0;
+  #scroller: HTMLElement | null = null;
+  #top = 0;
+  #left = 0;
+  #width = 0;
+  #height = 0;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #wantedCaret: Caret | null = null;
+
+  constructor(metrics: EditorMetrics) {
+    this.#metrics = metrics;
+    this.blocks = createStore<BlockRange>(this.#blocksInView());
+  }
+
+  /** Returns the way out. */
+  attach(scroller: HTMLElement): () => void {
+    this.#scroller = scroller;
+    this.#measure(scroller);
+    const sizes = new ResizeObserver(() => this.#measure(scroller));
+    sizes.observe(scroller);
+    const ended = new AbortController();
+    const options = { signal: ended.signal, passive: true };
+    scroller.addEventListener("scroll", () => this.#onScroll(scroller), options);
+    scroller.addEventListener("pointerdown", () => this.onRest(), options);
+    return () => {
+      sizes.disconnect();
+      ended.abort();
+      clearTimeout(this.#timer);
+      this.#scroller = null;
+    };
+  }
+
+  setLook(metrics: EditorMetrics, gutterWidth: number): void {
+    this.#metrics = metrics;
+    this.#gutterWidth = gutterWidth;
+    this.#update();
+  }
+
+  linesInView(): LineRange {
+    const height = this.#metrics.layoutLineHeight;
+    const first = Math.max(1, Math.floor((this.#top - TOP_PADDING) / height) + 1);
+    return { first, last: first + Math.ceil((this.#height || FIRST_HEIGHT) / height) };
+  }
+
+  /** Once the change that moved the caret has been drawn, since the surface may have to grow first. */
+  showCaret(caret: Caret): void {
+    if (!this.#wantedCaret) queueMicrotask(() => this.#showWantedCaret());
+    this.#wantedCaret = caret;
+  }
+
+  #showWantedCaret(): void {
+    if (!this.#wantedCaret) return;
+    const { line, col } = this.#wantedCaret;
+    this.#wantedCaret = null;
+    const { layoutLineHeight, charWidth } = this.#metrics;
+    const top = caretScrollTarget(line, layoutLineHeight, this.#height, this.#top, TOP_PADDING);
+    const x = this.#gutterWidth + SIDE_PADDING + (col - 1) * charWidth;
+    const left = caretScrollLeft(x, charWidth, this.#width, this.#left);
+    if ((top ?? this.#top) === this.#top && left === this.#left) return;
+    this.#top = top ?? this.#top;
+    this.#left = left;
+    this.#scroller?.scrollTo({ top: this.#top, left, behavior: "instant" });
+    this.#update();
+  }
+
+  #onScroll(scroller: HTMLElement): void {
+    this.#top = scroller.scrollTop;
+    this.#left = scroller.scrollLeft;
+    this.#update();
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.onRest(), REST_MS);
+  }
+
+  #measure(scroller: HTMLElement): void {
+    const { clientWidth, clientHeight } = scroller;
+    const isOtherHeight = clientHeight !== this.#height;
+    this.#width = clientWidth;
+    this.#height = clientHeight;
+    if (!isOtherHeight) return;
+    this.#update();
+    this.onHeight();
+  }
+
+  #update(): void {
+    const { first, last } = this.blocks.get();
+    const next = this.#blocksInView();
+    if (next.first !== first || next.last !== last) this.blocks.set(next);
+  }
+
+  #blocksInView(): BlockRange {
+    const { first, last } = this.linesInView();
+    const blockOf = (line: number) => Math.floor((line - 1) / HIGHLIGHT_BLOCK_LINES);
+    return {
+      first: Math.max(0, blockOf(first - LINES_AHEAD)),
+      last: blockOf(last + LINES_AHEAD),
+    };
+  }
+}
+
+/** Back to the start of the lines whenever the caret is in view there. */
+function caretScrollLeft(x: number, charWidth: number, width: number, left: number): number {
+  if (width === 0 || (x >= left && x + charWidth <= left + width)) return left;
+  return x + charWidth <= width ? 0 : Math.max(0, x - width / 2);
+}

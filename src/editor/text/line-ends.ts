@@ -1,0 +1,48 @@
+/**
+ * A text area knows one line end, the line feed, and makes it of every carriage return. So the editor
+ * works on a text without carriage returns, and what it hands over gets them back.
+ */
+
+/** What is shown for a carriage return within a line: the first of these that the file doesn't have. */
+const STAND_INS = ["␍", "⏎", "↵"];
+
+/** The stored text as the editor shows it. */
+export function editorText(stored: string): string {
+  if (!stored.includes("\r")) return stored;
+  return stored.replaceAll("\r\n", "\n").replaceAll("\r", standInFor(stored));
+}
+
+/**
+ * The edited text with the line ends of the stored one that it came from. Lines that are still there
+ * keep their own end, a new one gets that of the line above it.
+ */
+export function storedText(edited: string, stored: string): string {
+  if (!stored.includes("\r")) return edited;
+  const oldLines = editorText(stored).split("\n");
+  const ends = stored.split("\n").map((line) => (line.endsWith("\r") ? "\r\n" : "\n"));
+  // The last line has no end, whatever its last character is.
+  ends.pop();
+  const lines = edited.split("\n");
+  const shorter = Math.min(lines.length, oldLines.length);
+  let head = 0;
+  while (head < shorter && lines[head] === oldLines[head]) head++;
+  let tail = 0;
+  while (tail < shorter - head && lines.at(-1 - tail) === oldLines.at(-1 - tail)) tail++;
+
+  const changedEnd = oldLines.length - tail;
+  const shift = oldLines.length - lines.length;
+  let end = ends[0] ?? "\n";
+  const pieces: string[] = [];
+  for (const [i, line] of lines.entries()) {
+    const isBehindChange = i >= lines.length - tail;
+    const own = isBehindChange ? ends[i + shift] : i < changedEnd ? ends[i] : undefined;
+    end = own ?? end;
+    pieces.push(line, end);
+  }
+  pieces.pop();
+  return pieces.join("").replaceAll(standInFor(stored), "\r");
+}
+
+function standInFor(stored: string): string {
+  return STAND_INS.find((symbol) => !stored.includes(symbol)) ?? STAND_INS[0];
+}

@@ -1,0 +1,144 @@
+/** What becomes of the user's typing, in the text field and on the editor's own keys. */
+import { redoContent, undoContent } from "../workspace/store.ts";
+import { applySnippetEdit } from "./completion/snippet-session.ts";
+import type { EditorCore } from "./editor-core.ts";
+import type { InputOwner } from "./surface/input-fields.ts";
+import { predictedCursorOffset } from "./text/caret.ts";
+import { autoIndentEdit, indentLines } from "./text/indentation.ts";
+import { pairEdit } from "./text/pairing.ts";
+import { selectedRange, type TextSelection } from "./text/text-selection.ts";
+
+export interface Insertion {
+  readonly from: number;
+  readonly to: number;
+  /** What is selected of the inserted text; without it the caret goes behind it. */
+  readonly selected?: TextSelection;
+  /** False for a text that the running snippet has no part in. */
+  readonly throughSnippet?: boolean;
+}
+
+export const INDENT_KEY = "  ";
+export const INSERT_KEYS: readonly string[] = [INDENT_KEY, ..."{}()[]\"';=.:<>/$"];
+
+/** Lets the text fields work for the editor. */
+export function inputOwner(editor: EditorCore): InputOwner {
+  return {
+    get selection() {
+      return editor.selection;
+    },
+    get caret() {
+      return editor.caret;
+    },
+    onEdit: (before, after, replaced) => typeText(editor, before, after, replaced),
+    onCompose(text, selection) {
+      editor.applyLocalText(text);
+      editor.publish({ selection });
+      editor.setCaretAt(selection.start);
+      editor.scrollCaretIntoView();
+    },
+    onComposed: () => editor.adopt(),
+    onSelect: (selection) => editor.follow(selection),
+    onFocus: () => editor.publish({ focused: true }),
+    onBlur() {
+      editor.publish({ focused: false });
+      editor.flushCommit();
+    },
+    onStep(step) {
+      editor.input?.finishComposition();
+      if (step === "undo") undoContent(editor.file.path);
+      else redoContent(editor.file.path);
+    },
+  };
+}
+
+/** A bracket brings its partner along, a new line its indentation; in a snippet neither does. */
+export function typeText(
+  editor: EditorCore,
+  before: string,
+  after: string,
+  replaced: TextSelection,
+): void {
+  if (!editor.state.get().snippet) {
+    const paired = pairEdit(before, after, editor.file.language, replaced);
+    if (paired) {
+      editor.applyLocalText(paired.text);
+      placeCaret(editor, paired.selection);
+      return;
+    }
+    const caret = replaced.start === replaced.end ? replaced.start : null;
+    const indented = autoIndentEdit(before, after, caret);
+    if (indented) {
+      editor.applyLocalText(indented.text);
+      placeCaret(editor, { start: indented.cursor, end: indented.cursor });
+      return;
+    }
+  }
+  if (applyThroughSnippet(editor, before, after)) {
+    editor.scrollCaretIntoView();
+    return;
+  }
+  const caret = predictedCursorOffset(before, after, replaced);
+  editor.publish({ selection: { start: caret, end: caret } });
+  editor.setCaretAt(caret);
+  editor.showSelection(null);
+  editor.scrollCaretIntoView();
+}
+
+/** Puts a text in place of `from` to `to`. */
+export function insert(
+  editor: EditorCore,
+  inserted: string,
+  { from, to, selected, throughSnippet = true }: Insertion,
+): void {
+  const before = editor.text;
+  const { low, high } = selectedRange(before, { start: from, end: to });
+  const after = before.slice(0, low) + inserted + before.slice(high);
+  editor.publish({ completions: null });
+  if (throughSnippet && applyThroughSnippet(editor, before, after)) {
+    editor.select(editor.selection);
+    return;
+  }
+  if (!throughSnippet) editor.applyLocalText(after);
+  const { start, end } = selected ?? { start: inserted.length, end: inserted.length };
+  editor.select({ start: low + start, end: low + end });
+}
+
+/** A key of the key row. Selected lines are indented, a selected text gets its brackets. */
+export function pressInsertKey(editor: EditorCore, key: string): void {
+  const { file, input } = editor;
+  if (file.readOnly) return;
+  input?.finishComposition();
+  const { text, selection, caret, snippet } = editor.state.get();
+  const { low, high } = selectedRange(text, selection);
+  if (key === INDENT_KEY && low < high) {
+    const indented = indentLines(text, selection, 1);
+    if (indented) editor.applyEdit(indented);
+    return;
+  }
+  const replaced = text.slice(0, low) + key + text.slice(high);
+  const paired = snippet ? null : pairEdit(text, replaced, file.language, selection);
+  if (paired) editor.applyEdit(paired);
+  else insert(editor, key, { from: caret.offset, to: caret.offset });
+}
+
+/** True when the snippet has placed the caret, since it wrote the change into linked places too. */
+function applyThroughSnippet(editor: EditorCore, before: string, after: string): boolean {
+  const { snippet } = editor.state.get();
+  if (!snippet) {
+    editor.applyLocalText(after);
+    return false;
+  }
+  const { text, session, cursor } = applySnippetEdit(snippet, before, after);
+  editor.publish({ snippet: session });
+  editor.applyLocalText(text);
+  if (cursor === null) return false;
+  editor.setCaretAt(cursor);
+  editor.showSelection({ start: cursor, end: cursor });
+  return true;
+}
+
+function placeCaret(editor: EditorCore, selection: TextSelection): void {
+  editor.setCaretAt(selection.end);
+  editor.showSelection(selection);
+  editor.scrollCaretIntoView();
+}

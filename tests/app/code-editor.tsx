@@ -1,0 +1,79 @@
+/** The code editor on the active file of a real workspace, which tests reach through `window.stage`. */
+import "../../src/ui/base.css";
+import { createRoot } from "react-dom/client";
+import { CodeEditor } from "../../src/editor/CodeEditor.tsx";
+import {
+  createRevealTarget,
+  type RevealPlace,
+  type RevealTarget,
+} from "../../src/editor/reveal-target.ts";
+import { createStore, useStore } from "../../src/platform/store.ts";
+import { useAppFonts } from "../../src/ui/layout/fonts.ts";
+import { useIdeTheme } from "../../src/ui/theme/theme.ts";
+import { languageOf } from "../../src/workspace/model/language-packs.ts";
+import type { Diagnostic } from "../../src/workspace/model/problems.ts";
+import * as workspace from "../../src/workspace/store.ts";
+
+interface View {
+  reveal: RevealTarget | null;
+  compact: boolean;
+  /** What the soft keyboard takes of the window, in CSS pixels. */
+  keyboard: number;
+}
+
+const NO_DIAGNOSTICS: readonly Diagnostic[] = [];
+const view = createStore<View>({ reveal: null, compact: false, keyboard: 0 });
+
+const stage = {
+  workspace,
+  set: (fields: Partial<View>) => view.set({ ...view.get(), ...fields }),
+  reveal: (path: string, place: RevealPlace) =>
+    stage.set({ reveal: createRevealTarget(path, place) }),
+};
+declare global {
+  interface Window {
+    editorStage: typeof stage;
+  }
+}
+window.editorStage = stage;
+
+function Stage() {
+  const { activePath: path, ...state } = workspace.useWorkspace();
+  const { reveal, compact, keyboard } = useStore(view);
+  const { colors } = useIdeTheme();
+  const hasFonts = useAppFonts();
+  document.documentElement.style.setProperty("--selection", colors.selection);
+  if (!hasFonts || !state.ready || path === null) return null;
+  return (
+    <div
+      style={{
+        position: "fixed",
+        inset: `0 0 ${keyboard}px`,
+        display: "flex",
+        flexDirection: "column",
+        color: colors.text,
+      }}
+    >
+      <CodeEditor
+        key={path}
+        path={path}
+        language={languageOf(path)}
+        value={workspace.getText(path)}
+        textVersion={state.textVersion}
+        fontSize={14}
+        diagnostics={state.diagnostics.get(path) ?? NO_DIAGNOSTICS}
+        compact={compact}
+        reveal={reveal?.path === path ? reveal : null}
+        onChange={(text) => workspace.setContent(path, text)}
+        onNavigate={(target, line, column, endColumn) => {
+          workspace.openFile(target);
+          stage.reveal(target, { line, column, endColumn });
+        }}
+      />
+    </div>
+  );
+}
+
+const container = document.getElementById("app");
+if (container) createRoot(container).render(<Stage />);
+void workspace.initWorkspace();
