@@ -6,6 +6,7 @@ import { fileURLToPath } from "node:url";
 /** Lowest first: a layer may import itself and the layers before it. */
 const LAPISAN = [
   "src/platform",
+  "src/search",
   "src/engine",
   "src/engine-texts",
   "src/host",

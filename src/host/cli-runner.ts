@@ -6,7 +6,7 @@ import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 import type { KesalahanEksekusi, OpsiJalankan } from "../engine/eksekusi/jalankan.ts";
 import { pesanGalat } from "../engine/kesalahan.ts";
 import { binSource, M } from "./engine-registry.ts";
-import { jalankanProgram, ROOT_KERJA } from "./program-host.ts";
+import { akarProyek, jalankanProgram, ROOT_KERJA } from "./program-host.ts";
 import * as path from "./shims/path.ts";
 import { fsProxy } from "./vfs.ts";
 
@@ -52,7 +52,7 @@ export class KesalahanFiturIDE extends Error {
 export async function jalankanKwg(argumen: readonly string[], opsi: OpsiKwg = {}): Promise<number> {
   const { cwd = ROOT_KERJA, out = diam, err = diam } = opsi;
   if (argumen[0] === "db" && !argumen.some((kata) => MINTA_BANTUAN.includes(kata))) {
-    return jalankanDb(argumen, cwd, out, err, opsi.kwgDbRunner);
+    return jalankanDb(argumen, akarProyek(cwd), out, err, opsi.kwgDbRunner);
   }
   path.setCwd(cwd);
   return new JalanKwg(argumen, cwd, out, err, opsi).jalankan();
@@ -60,7 +60,7 @@ export async function jalankanKwg(argumen: readonly string[], opsi: OpsiKwg = {}
 
 async function jalankanDb(
   argumen: readonly string[],
-  cwd: string,
+  proyek: string,
   out: Keluaran,
   err: Keluaran,
   pelaksana: PelaksanaKwgDb | undefined,
@@ -72,7 +72,7 @@ async function jalankanDb(
     return 1;
   }
   try {
-    return await pelaksana(argumen, cwd, out, err);
+    return await pelaksana(argumen, proyek, out, err);
   } catch (galat) {
     err(`✖ ${pesanGalat(galat)}`);
     return 1;
@@ -254,7 +254,7 @@ class JalanKwg {
       periksaBatas("--batas-waktu", batasWaktuMs);
       periksaBatas("--batas-total", batasTotalMs);
       const { nilai, respons } = await jalankanProgram(berkas, {
-        root: root ?? undefined,
+        root: root ?? akarProyek(path.dirname(berkas)),
         ketat,
         signal: this.opsi.signal,
         basisDataQuery: this.opsi.basisDataQuery,

@@ -9,8 +9,9 @@ import type { HasilProgram } from "../engine/eksekusi/program.ts";
 import type { HasilFormat } from "../engine/pemformat/indeks.ts";
 import { M } from "./engine-registry.ts";
 import { type OpsiSesi, SesiLsp } from "./lsp-session.ts";
-import { jalankanProgram, ROOT_KERJA } from "./program-host.ts";
+import { akarProyek, jalankanProgram, ROOT_KERJA } from "./program-host.ts";
 import { type OpsiShell, Shell } from "./shell.ts";
+import { dirname } from "./shims/path.ts";
 import { fileURLToPath, pathToFileURL } from "./shims/url.ts";
 
 export type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
@@ -53,7 +54,7 @@ export function renderPage(
   basisDataQuery: KueriBasisData,
 ): Promise<HasilProgram> {
   return jalankanProgram(path, {
-    root: WORKSPACE_ROOT,
+    root: akarProyek(dirname(path)),
     batasWaktuMs: PAGE_SEGMENT_LIMIT_MS,
     batasTotalMs: PAGE_TOTAL_LIMIT_MS,
     permintaan: request,

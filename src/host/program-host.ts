@@ -12,6 +12,9 @@ interface ModulProgram {
 interface ModulRute {
   parseRuteDariSource(teks: string): { metode: "GET" | "POST"; path: string; target: string }[];
 }
+interface ModulAkar {
+  cariAkarProyek(folder: string): string | null;
+}
 interface ModulPencocok {
   PencocokRute: new (
     rute: ReturnType<ModulRute["parseRuteDariSource"]>,
@@ -50,6 +53,11 @@ export function bootVfs({ contoh: denganContoh = true } = {}): Vfs {
 
 export function jalankanProgram(berkas: string, opsi?: OpsiProgram): Promise<HasilProgram> {
   return modul<ModulProgram>("eksekusi/program").jalankanProgram(berkas, opsi);
+}
+
+/** The root of the project to which a folder belongs: without a route file above it the workspace. */
+export function akarProyek(folder: string): string {
+  return modul<ModulAkar>("rute/akar-proyek").cariAkarProyek(folder) ?? ROOT_KERJA;
 }
 
 /** Where a path of the project leads; null when no route has it. */

@@ -1,4 +1,5 @@
 /** Where a previewed page wants to go, and which page of the project answers. */
+import { BERKAS_RUTE, cariAkarProyek } from "../engine/rute/akar-proyek.ts";
 import { type FieldValues, nilaiDaftar } from "./form-values.ts";
 
 export type PreviewNavigation =
@@ -19,7 +20,6 @@ export type PreviewNavigation =
 /** Previewed pages seem to come from here. No real site can have a name that ends in ".invalid". */
 export const PREVIEW_ORIGIN = "https://pratinjau.invalid";
 
-const ROUTE_FILE = "rute.kwg";
 const MAX_LABEL_CHARS = 80;
 
 export function parsePreviewNavigation(address: string): PreviewNavigation {
@@ -52,12 +52,10 @@ export function blockedNavigationLabel(address: string): string {
  * workspace's root, else with a "/" at its end. Null when no folder has one.
  */
 export function findRouteProjectRoot(files: readonly string[], path: string): string | null {
-  const routeFiles = new Set(files.filter((file) => file.endsWith(ROUTE_FILE)));
-  for (let end = path.lastIndexOf("/"); ; end = path.lastIndexOf("/", end - 1)) {
-    const folder = path.slice(0, end + 1);
-    if (routeFiles.has(folder + ROUTE_FILE)) return folder;
-    if (end <= 0) return null;
-  }
+  const routeFiles = new Set(files.filter((file) => file.endsWith(BERKAS_RUTE)));
+  const root = cariAkarProyek(`/${path}/..`, (file) => routeFiles.has(file.slice(1)));
+  if (root === null) return null;
+  return root === "/" ? "" : `${root.slice(1)}/`;
 }
 
 /** The page file of a route, or null when it would lie outside the project or is no page. */

@@ -1,8 +1,10 @@
 /** The console with the engine's own tool behind it, on the in-memory files. */
 import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { renderPage } from "../../src/host/engine-facade.ts";
 import { pasangEngine } from "../../src/host/engine-registry.ts";
 import { templat } from "../../src/host/engine-texts.ts";
+import { SesiLsp } from "../../src/host/lsp-session.ts";
 import { bootVfs, ROOT_KERJA } from "../../src/host/program-host.ts";
 import { type OpsiShell, Shell, tokenisasi } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
@@ -81,6 +83,49 @@ test("sesi pertama seorang pengguna baru, dengan Tab di setiap langkah", async (
   }
   expect(onBuka).toHaveBeenCalledWith(`${ROOT_KERJA}/toko/halaman/beranda.indo`);
   expect(vfs.exists(`${ROOT_KERJA}/toko/dist/manifest.json`)).toBe(true);
+});
+
+test("proyek di subfolder: editor, pratinjau, run, build, lingkungan, dan basis data sepakat", async () => {
+  const proyek = `${ROOT_KERJA}/toko`;
+  const halaman = `${proyek}/halaman/a.indo`;
+  const isi = {
+    "rute.kwg": 'rute.halaman("/", "halaman/a.indo");',
+    "komponen/k.kwg": "komponen K():\n<b>K</b>\n",
+    "pustaka/p.indo": 'ekspor tetap p = "P";',
+    ".env": "NAMA=N",
+    "halaman/a.indo": `pakai K dari "komponen/k.kwg";
+pakai { p } dari "pustaka/p.indo";
+asinkron fungsi isi() {
+  kembalikan K() + p + lingkungan.wajib("NAMA") + tunggu basisData.buka("utama").tanya("select 1");
+}
+kembalikan isi();`,
+  };
+  for (const [rel, teks] of Object.entries(isi)) vfs.writeText(`${proyek}/${rel}`, teks);
+  const basisDataQuery = vi.fn((root: string) => root);
+  const kwgDbRunner = vi.fn(async () => 0);
+  const keluaran = `<b>K</b>\nPN${proyek}`;
+
+  expect((await renderPage(halaman, undefined, basisDataQuery)).nilai).toBe(keluaran);
+  const diagnostik = vi.fn();
+  new SesiLsp({ onDiagnostik: diagnostik }).buka(halaman, isi["halaman/a.indo"]);
+  expect(diagnostik.mock.calls).toEqual([[expect.any(String), []]]);
+  shell = buatShell({ basisDataQuery, kwgDbRunner });
+  expect(await ketik("kwg run toko/halaman/a.indo")).toEqual([
+    0,
+    "out: <b>K</b>",
+    `out: PN${proyek}`,
+  ]);
+  expect(await ketik("cd toko/halaman; kwg build; kwg db status")).toEqual([
+    0,
+    "out: ✓ dist/ dibangun: 1 rute.",
+  ]);
+  expect(vfs.exists(`${proyek}/dist/manifest.json`)).toBe(true);
+  expect(kwgDbRunner.mock.calls[0]).toEqual([
+    ["db", "status"],
+    proyek,
+    expect.anything(),
+    expect.anything(),
+  ]);
 });
 
 describe("Tab", () => {

@@ -4,8 +4,9 @@
 "use strict";
 
 const path = require("path");
-const { akarProyek, jalankanPerintah } = require("../src/cli/perintah");
+const { jalankanPerintah } = require("../src/cli/perintah");
 const { buatTampilan } = require("../src/cli/tampilan");
+const { cariAkarProyek } = require("../src/rute/akar-proyek");
 
 const tampilan = buatTampilan(process);
 const argumen = process.argv.slice(2);
@@ -51,7 +52,7 @@ function run() {
   const jalur = path.resolve(process.cwd(), berkas[0]);
   opsi.onPeringatan = (temuan) =>
     tampilan.galat.blok(laporanPeringatan(temuan, path.relative(process.cwd(), jalur)));
-  jalankanFileTargetAsinkron(jalur, {}, akarProyek(path.dirname(jalur)), opsi).then(
+  jalankanFileTargetAsinkron(jalur, {}, cariAkarProyek(path.dirname(jalur)), opsi).then(
     (nilai) => {
       if (nilai !== undefined) console.log(inspeksi(nilai, 4));
     },

@@ -3,12 +3,13 @@
  * printers and folder from the caller: inside the app there is no process to ask.
  */
 import { existsSync, mkdirSync, readFileSync, unlinkSync } from "node:fs";
-import { dirname, join, resolve } from "node:path";
+import { join } from "node:path";
 import { cariSaran } from "../analisis/util/jarak-edit.ts";
 import { bangunProyek, KesalahanBuild } from "../build/bangun.ts";
 import { NAMA, VERSI } from "../info.ts";
 import { periksaNamaKomponen } from "../komponen/pemanggil.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
+import { cariAkarProyek } from "../rute/akar-proyek.ts";
 import { buatBerkas, KesalahanScaffold, tambahRute } from "../scaffold/berkas.ts";
 import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
 import { KesalahanJalur } from "../util/jalur-aman.ts";
@@ -90,7 +91,7 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
         konteks,
       );
     }
-    const root = akarProyek(konteks.cwd);
+    const root = cariAkarProyek(konteks.cwd);
     if (root === null) return tanpaProyek(konteks);
     const berkas = `halaman/${nama}.indo`;
     buatBerkas(root, berkas, isiHalaman(nama));
@@ -113,7 +114,7 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
       return 2;
     }
     const berkas = `komponen/${nama.toLowerCase()}.kwg`;
-    buatBerkas(akarProyek(konteks.cwd) ?? konteks.cwd, berkas, isiKomponen(nama));
+    buatBerkas(cariAkarProyek(konteks.cwd) ?? konteks.cwd, berkas, isiKomponen(nama));
     konteks.keluar.blok([
       `dibuat: ${berkas}`,
       `Tulis di awal halaman: pakai ${nama} dari "${berkas}";`,
@@ -128,12 +129,12 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
       return 1;
     }
     const berkas = `pustaka/${nama}.indo`;
-    buatBerkas(akarProyek(cwd) ?? cwd, berkas, readFileSync(sumber, "utf8"));
+    buatBerkas(cariAkarProyek(cwd) ?? cwd, berkas, readFileSync(sumber, "utf8"));
     keluar.blok([`dibuat: ${berkas}`]);
     return 0;
   }),
   build(_argumen, konteks) {
-    const root = akarProyek(konteks.cwd);
+    const root = cariAkarProyek(konteks.cwd);
     if (root === null) return tanpaProyek(konteks);
     try {
       const rute = bangunProyek(root, (temuan, berkas) =>
@@ -148,7 +149,7 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     }
   },
   lisensi([tindakan], konteks) {
-    const root = akarProyek(konteks.cwd) ?? konteks.cwd;
+    const root = cariAkarProyek(konteks.cwd) ?? konteks.cwd;
     if (tindakan === "periksa") {
       konteks.keluar.blok(daftarLisensi(root));
       return 0;
@@ -195,14 +196,6 @@ export function jalankanPerintah(argumen: readonly string[], konteks: KonteksPer
       (galat instanceof Error && "code" in galat);
     konteks.galat.blok(ditolak ? [galat.message] : laporanGalat(galat, "rute.kwg"));
     return 1;
-  }
-}
-
-/** The nearest folder upwards that holds a route file. */
-export function akarProyek(folder: string): string | null {
-  for (let kini = resolve(folder); ; kini = dirname(kini)) {
-    if (existsSync(join(kini, "rute.kwg"))) return kini;
-    if (kini === dirname(kini)) return null;
   }
 }
 

@@ -1,11 +1,12 @@
 /** Where a document's project begins, and which components and libraries it holds. */
-import { existsSync, lstatSync, readdirSync } from "node:fs";
+import { lstatSync, readdirSync } from "node:fs";
 import { dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
+import { BERKAS_RUTE, cariAkarProyek } from "../rute/akar-proyek.ts";
 
 /** What the server knows of the project, for the features that read other files. */
 export interface OpsiProyek {
-  /** Uri of the project root that the client named. */
+  /** Uri of the folder that the client named. */
   rootUri?: string | null;
   /** The editor's text of a file (absolute path), which wins over the disk; null when not open. */
   teksTerbuka?: (jalur: string) => string | null;
@@ -13,25 +14,18 @@ export interface OpsiProyek {
   semuaTerbuka?: readonly { uri: string; teks: string }[];
 }
 
-const BERKAS_RUTE = "rute.kwg";
 const MAKS_ENTRI = 300;
 /** Levels of folders below the root. */
 const MAKS_TINGKAT = 4;
-/** Folders looked at on the way up, the document's own included. */
-const MAKS_NAIK = 8;
 
-/** The folder that holds the route file, as an absolute path; null when there is none. */
+/**
+ * The root of the document's project as an absolute path: without a route file above it the folder
+ * that the client named, else null.
+ */
 export function akarProyek(uri: string, rootUri?: string | null): string | null {
   try {
-    if (rootUri) return fileURLToPath(rootUri);
-    let folder = dirname(fileURLToPath(uri));
-    for (let naik = 0; naik < MAKS_NAIK; naik++) {
-      if (existsSync(join(folder, BERKAS_RUTE))) return folder;
-      const atas = dirname(folder);
-      if (atas === folder) return null;
-      folder = atas;
-    }
-    return null;
+    const akar = cariAkarProyek(dirname(fileURLToPath(uri)));
+    return akar ?? (rootUri ? fileURLToPath(rootUri) : null);
   } catch {
     return null;
   }

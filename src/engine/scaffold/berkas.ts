@@ -2,6 +2,7 @@
 import { mkdirSync, renameSync, statSync, unlinkSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { KesalahanKawung, kodeSistem } from "../kesalahan.ts";
+import { BERKAS_RUTE } from "../rute/akar-proyek.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
 import { bacaFileAmanDalamRoot, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
@@ -10,7 +11,6 @@ export class KesalahanScaffold extends KesalahanKawung {
   override readonly name = "KesalahanScaffold";
 }
 
-const BERKAS_RUTE = "rute.kwg";
 /** Another tool may be adding its route at this moment. */
 const BATAS_KUNCI_MS = 2000;
 /** A lock this old was left behind by a tool that was killed. */

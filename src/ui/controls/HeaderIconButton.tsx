@@ -8,6 +8,8 @@ interface HeaderIconButtonProps {
   label: string;
   onPress: () => void;
   disabled?: boolean;
+  /** Leaves the focus, and with it the soft keyboard, where it is. */
+  keepFocus?: boolean;
 }
 
 /** The square icon button of screen headers. */
@@ -16,6 +18,7 @@ export function HeaderIconButton({
   label,
   onPress,
   disabled = false,
+  keepFocus = false,
 }: HeaderIconButtonProps) {
   const { colors } = useIdeTheme();
   return (
@@ -23,6 +26,7 @@ export function HeaderIconButton({
       aria-label={label}
       disabled={disabled}
       onPress={disabled ? undefined : onPress}
+      keepFocus={keepFocus}
       hitSlop={4}
       pressedBackground={colors.panelRaised}
       style={{

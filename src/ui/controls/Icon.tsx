@@ -6,8 +6,11 @@ type Dashed<Name extends string> = Name extends `${infer Head}_${infer Rest}`
   ? `${Head}-${Dashed<Rest>}`
   : Name;
 
+/** Older names that the font still draws and the package's list leaves out. */
+type UnlistedIcon = "info_outline" | "lightbulb_outline";
+
 /** Names are written with dashes: "arrow-back". */
-export type IconName = Dashed<MaterialIcon>;
+export type IconName = Dashed<MaterialIcon | UnlistedIcon>;
 
 interface IconProps {
   name: IconName;

@@ -1,5 +1,5 @@
 /** The language server's diagnostics as the problems panel shows them. */
-import { foldText } from "./text-fold.ts";
+import { holdsWords, searchWords } from "./text-fold.ts";
 import { compareTexts } from "./text-order.ts";
 
 /** What the panel reads of a diagnostic. Lines and characters count from 0. */
@@ -91,14 +91,14 @@ export function groupProblems(
   diagnostics: DiagnosticsByFile,
   { query, activePath, severity }: ProblemFilter,
 ): ProblemGroup[] {
-  const words = foldText(query).split(/\s+/).filter(Boolean);
+  const words = searchWords(query);
   const groups: ProblemGroup[] = [];
   for (const [path, list] of diagnostics) {
     if (activePath !== null && activePath !== path) continue;
     const rows = list
       .filter((diagnostic) => severity === null || severityOf(diagnostic) === severity)
       .map((diagnostic) => ({ path, diagnostic }))
-      .filter((row) => holdsWords(row, words))
+      .filter(({ diagnostic }) => holdsWords(textOf(path, diagnostic), words))
       .sort(compareRows);
     const [first] = rows;
     if (first) groups.push({ path, rows, worst: severityOf(first.diagnostic) });
@@ -164,11 +164,9 @@ function isSamePlace(a: DiagnosticPosition, b: DiagnosticPosition): boolean {
   return a.line === b.line && a.character === b.character;
 }
 
-function holdsWords({ path, diagnostic }: ProblemRow, words: readonly string[]): boolean {
-  if (words.length === 0) return true;
-  const { message, code = "", source = "" } = diagnostic;
-  const text = foldText(`${path} ${message} ${code} ${source}`);
-  return words.every((word) => text.includes(word));
+/** What the text filter searches. */
+function textOf(path: string, { message, code = "", source = "" }: Diagnostic): string {
+  return `${path} ${message} ${code} ${source}`;
 }
 
 function compareRows(a: ProblemRow, b: ProblemRow): number {

@@ -36,11 +36,10 @@ beforeAll(() => {
 
 afterAll(() => rmSync(akar, { recursive: true, force: true }));
 
-test("akar adalah folder berkas rute terdekat di atas dokumen", () => {
-  expect(akarProyek(uri("1/2/3/4/5/6/7/a.indo"))).toBe(akar);
-  expect(akarProyek(uri("1/2/3/4/5/6/7/8/a.indo"))).toBeNull();
-  expect(akarProyek(uri("a.indo"), "file:///lain")).toBe("/lain");
-  expect(akarProyek(uri("a.indo"), "https://lain")).toBeNull();
+test("akar adalah folder berkas rute terdekat di atas dokumen, baru kemudian folder klien", () => {
+  expect(akarProyek(uri("1/2/3/4/5/6/7/8/a.indo"), "file:///lain")).toBe(akar);
+  expect(akarProyek("file:///luar/a.indo", "file:///luar")).toBe("/luar");
+  expect(akarProyek("file:///luar/a.indo", "https://lain")).toBeNull();
   expect(akarProyek("untitled:1")).toBeNull();
 });
 

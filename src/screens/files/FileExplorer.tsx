@@ -1,0 +1,198 @@
+/** The project's files in the drawer: search, new files and folders, and the list itself. */
+import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { FilterField } from "../../ui/controls/FilterField.tsx";
+import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { formatCount } from "../../ui/numbers.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { SkippedEntry } from "../../workspace/disk/disk-scan.ts";
+import { type CollapsedDirs, followWorkspace, toggleDir } from "./collapsed-dirs.ts";
+import { DirRow, FileRow, NoteRow, RootRow, SkippedHeader, SkippedRow } from "./ExplorerRows.tsx";
+import {
+  buildExplorerRows,
+  type ExplorerRow,
+  type ExplorerRows,
+  explorerActiveRowIndex,
+  MAX_RENDERED_FILES,
+} from "./explorer-rows.ts";
+
+interface FileExplorerProps {
+  /** Name of the workspace. */
+  rootName: string;
+  /** What the editor opens. */
+  files: readonly string[];
+  dirs: readonly string[];
+  skippedFiles?: readonly SkippedEntry[];
+  activePath: string | null;
+  query: string;
+  onQueryChange: (text: string) => void;
+  onSelect: (path: string) => void;
+  /** Asks for the options of a file or folder. */
+  onLongPress: (path: string, isDir: boolean) => void;
+  onNewFile: () => void;
+  onNewFolder: () => void;
+}
+
+/** So much of the list's height stands above the active file when the list opens. */
+const ABOVE_ACTIVE_ROW = 0.3;
+
+export const FileExplorer = memo(function FileExplorer({
+  rootName,
+  files,
+  dirs,
+  skippedFiles,
+  activePath,
+  query,
+  onQueryChange,
+  onSelect,
+  onLongPress,
+  onNewFile,
+  onNewFolder,
+}: FileExplorerProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const [folded, setFolded] = useState<CollapsedDirs>({ rootName, activePath, dirs: new Set() });
+  const followed = followWorkspace(folded, rootName, activePath);
+  if (followed !== folded) setFolded(followed);
+  const onToggle = useCallback((dir: string) => setFolded((state) => toggleDir(state, dir)), []);
+  const collapsedDirs = followed.dirs;
+  const list = useMemo(
+    () => buildExplorerRows({ files, dirs, skippedFiles, query, activePath, collapsedDirs }),
+    [files, dirs, skippedFiles, query, activePath, collapsedDirs],
+  );
+  const isSearching = query.trim() !== "";
+  const scroller = useScrollToActiveRow(list.rows, isSearching ? null : activePath, rootName);
+
+  const renderRow = (row: ExplorerRow) => {
+    switch (row.kind) {
+      case "root":
+        return <RootRow key={row.key} name={rootName} />;
+      case "dir":
+        return (
+          <DirRow
+            key={row.key}
+            dir={row.dir}
+            fileCount={row.fileCount}
+            collapsed={row.collapsed}
+            onToggle={onToggle}
+            onOptions={onLongPress}
+          />
+        );
+      case "file":
+        return (
+          <FileRow
+            key={row.key}
+            file={row.file}
+            active={row.file === activePath}
+            onSelect={onSelect}
+            onOptions={onLongPress}
+          />
+        );
+      case "truncated":
+        return <NoteRow key={row.key} text={truncatedText(list)} />;
+      case "skipped-header":
+        return <SkippedHeader key={row.key} count={list.matchedSkipped} />;
+      case "skipped":
+        return <SkippedRow key={row.key} item={row.item} onOptions={onLongPress} />;
+      case "empty":
+        return <NoteRow key={row.key} text="Tidak ada berkas yang cocok." />;
+    }
+  };
+
+  return (
+    <div style={styles.explorer}>
+      <FilterField
+        value={query}
+        onChange={onQueryChange}
+        placeholder="Cari berkas"
+        label="Cari berkas"
+        clearLabel="Hapus pencarian berkas"
+      />
+      {isSearching ? (
+        <p role="status" style={styles.count}>
+          {countText(list)}
+        </p>
+      ) : null}
+      <div style={styles.buttons}>
+        <NewButton icon="note-add" text="Berkas baru" onPress={onNewFile} />
+        <NewButton icon="create-new-folder" text="Folder baru" onPress={onNewFolder} />
+      </div>
+      <div ref={scroller} style={styles.list}>
+        {list.rows.map(renderRow)}
+      </div>
+    </div>
+  );
+});
+
+/** The list moves by itself only when another file or another workspace has become active. */
+function useScrollToActiveRow(
+  rows: readonly ExplorerRow[],
+  activePath: string | null,
+  rootName: string,
+) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const shown = useRef("");
+  useLayoutEffect(() => {
+    const wanted = `${rootName}\n${activePath}`;
+    const list = scroller.current;
+    if (!list || activePath === null || shown.current === wanted) return;
+    const row = list.children[explorerActiveRowIndex(rows, activePath)];
+    if (!(row instanceof HTMLElement)) return;
+    shown.current = wanted;
+    list.scrollTop = row.offsetTop - (list.clientHeight - row.offsetHeight) * ABOVE_ACTIVE_ROW;
+  }, [rows, activePath, rootName]);
+  return scroller;
+}
+
+function NewButton({ icon, text, onPress }: { icon: IconName; text: string; onPress: () => void }) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  return (
+    <Pressable onPress={onPress} pressedOpacity={0.65} style={styles.button}>
+      <Icon name={icon} size={18} color={colors.accent} />
+      {text}
+    </Pressable>
+  );
+}
+
+function countText({ matched, matchedSkipped }: ExplorerRows): string {
+  const skipped = matchedSkipped > 0 ? ` · ${formatCount(matchedSkipped)} tidak dibuka editor` : "";
+  return `${formatCount(matched)} berkas cocok${skipped}`;
+}
+
+function truncatedText({ matched, groupCount }: ExplorerRows): string {
+  return `Menampilkan sebagian dari ${formatCount(matched)} berkas/${formatCount(groupCount)} folder (maks ${MAX_RENDERED_FILES} berkas). Gunakan pencarian untuk mempersempit.`;
+}
+
+const createStyles = styleFactory((colors) => ({
+  explorer: {
+    display: "flex",
+    flexDirection: "column",
+    flex: 1,
+    gap: 10,
+    minHeight: 0,
+    paddingTop: 12,
+  },
+  count: { flex: "none", fontSize: 12, color: colors.muted },
+  buttons: { display: "flex", flex: "none", gap: 10 },
+  button: {
+    display: "flex",
+    alignItems: "center",
+    justifyContent: "center",
+    flex: 1,
+    gap: 8,
+    minHeight: 44,
+    borderRadius: 9,
+    border: `1px solid ${colors.line}`,
+    backgroundColor: colors.panelRaised,
+    color: colors.text,
+    fontSize: 13,
+    fontWeight: 700,
+  },
+  list: {
+    position: "relative",
+    flex: 1,
+    minHeight: 0,
+    overflowY: "auto",
+    overscrollBehavior: "contain",
+    scrollbarWidth: "none",
+  },
+}));

@@ -1,0 +1,189 @@
+/** Every problem that the language server has found in the open files, and the way to each. */
+import { useMemo, useState } from "react";
+import { FilterField } from "../../ui/controls/FilterField.tsx";
+import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { formatCount } from "../../ui/numbers.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import {
+  capProblemGroups,
+  groupProblems,
+  type ProblemCounts,
+  type ProblemRow,
+  problemCounts,
+  problemKey,
+  type Severity,
+  stepProblem,
+} from "../../workspace/model/problems.ts";
+import { useWorkspace } from "../../workspace/store.ts";
+import { Chip } from "./Chip.tsx";
+import { ProblemList } from "./ProblemList.tsx";
+import { SEVERITIES, SEVERITY_LOOKS } from "./severity-looks.ts";
+
+interface ProblemsPaneProps {
+  /** Line and column count from 1. */
+  onJump: (path: string, line: number, column: number) => void;
+}
+
+export function ProblemsPane({ onJump }: ProblemsPaneProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const { diagnostics, openPath } = useWorkspace((state) => ({
+    diagnostics: state.diagnostics,
+    openPath: state.activePath,
+  }));
+  const [severity, setSeverity] = useState<Severity | null>(null);
+  const [query, setQuery] = useState("");
+  const [onlyActive, setOnlyActive] = useState(false);
+  const [current, setCurrent] = useState<string | null>(null);
+  const activePath = onlyActive ? openPath : null;
+
+  const counts = useMemo(() => problemCounts(diagnostics), [diagnostics]);
+  const groups = useMemo(
+    () => groupProblems(diagnostics, { severity, query, activePath }),
+    [diagnostics, severity, query, activePath],
+  );
+  const shown = useMemo(() => capProblemGroups(groups), [groups]);
+
+  const goTo = (row: ProblemRow | null) => {
+    if (!row) return;
+    const { line, character } = row.diagnostic.range.start;
+    setCurrent(problemKey(row));
+    onJump(row.path, line + 1, character + 1);
+  };
+  const step = (direction: 1 | -1) => {
+    const rows = groups.flatMap((group) => group.rows);
+    goTo(stepProblem(rows, current, direction));
+  };
+
+  if (counts.total === 0) {
+    return <p style={styles.nothing}>Tidak ada masalah pada berkas yang dibuka.</p>;
+  }
+  return (
+    <div style={styles.pane}>
+      <div style={styles.filters}>
+        <div style={styles.chips}>
+          <Chip
+            label={`Semua ${counts.total}`}
+            selected={severity === null}
+            onPress={() => setSeverity(null)}
+          />
+          <SeverityChips counts={counts} selected={severity} onSelect={setSeverity} />
+          {openPath === null ? null : (
+            <Chip
+              label="Berkas aktif"
+              selected={onlyActive}
+              onPress={() => setOnlyActive(!onlyActive)}
+            />
+          )}
+        </div>
+        <FilterField
+          value={query}
+          onChange={setQuery}
+          placeholder="Saring pesan, berkas, atau kode"
+          label="Saring masalah"
+          clearLabel="Hapus saringan"
+        />
+        <div style={styles.steps}>
+          <span role="status" style={styles.matching}>
+            {formatCount(shown.total)} cocok
+          </span>
+          <StepButton
+            icon="keyboard-arrow-up"
+            text="Sebelumnya"
+            label="Masalah sebelumnya"
+            disabled={shown.total === 0}
+            onPress={() => step(-1)}
+          />
+          <StepButton
+            icon="keyboard-arrow-down"
+            text="Berikutnya"
+            label="Masalah berikutnya"
+            disabled={shown.total === 0}
+            onPress={() => step(1)}
+          />
+        </div>
+      </div>
+      {shown.total === 0 ? (
+        <p role="status" style={styles.nothing}>
+          Tidak ada masalah yang cocok dengan saringan ({counts.total} total).
+        </p>
+      ) : (
+        <ProblemList problems={shown} current={current} onPress={goTo} />
+      )}
+    </div>
+  );
+}
+
+interface SeverityChipsProps {
+  counts: ProblemCounts;
+  selected: Severity | null;
+  onSelect: (severity: Severity | null) => void;
+}
+
+function SeverityChips({ counts, selected, onSelect }: SeverityChipsProps) {
+  return SEVERITIES.filter((severity) => counts[severity] > 0).map((severity) => (
+    <Chip
+      key={severity}
+      label={`${SEVERITY_LOOKS[severity].label} ${counts[severity]}`}
+      selected={severity === selected}
+      onPress={() => onSelect(severity === selected ? null : severity)}
+    />
+  ));
+}
+
+interface StepButtonProps {
+  icon: IconName;
+  text: string;
+  label: string;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function StepButton({ icon, text, label, disabled, onPress }: StepButtonProps) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  return (
+    <Pressable
+      aria-label={label}
+      disabled={disabled}
+      onPress={onPress}
+      hitSlop={8}
+      pressedOpacity={0.65}
+      style={{ ...styles.step, color: disabled ? colors.muted : colors.text }}
+    >
+      <Icon name={icon} size={20} color={disabled ? colors.muted : colors.accent} />
+      {text}
+    </Pressable>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 },
+  nothing: { padding: 16, fontSize: 13, lineHeight: "19px", color: colors.muted },
+  filters: {
+    display: "flex",
+    flexDirection: "column",
+    flex: "none",
+    gap: 8,
+    padding: "10px 12px 4px",
+    borderBottom: `1px solid ${colors.line}`,
+  },
+  chips: {
+    display: "flex",
+    gap: 8,
+    // What scrolls also cuts off the touch areas that reach beyond their buttons.
+    margin: "-8px -12px",
+    padding: "8px 12px",
+    overflowX: "auto",
+    scrollbarWidth: "none",
+  },
+  steps: { display: "flex", alignItems: "center", gap: 16 },
+  matching: { flex: 1, fontSize: 12, color: colors.muted },
+  step: {
+    display: "flex",
+    alignItems: "center",
+    gap: 4,
+    minHeight: 36,
+    fontSize: 13,
+    fontWeight: 700,
+  },
+}));

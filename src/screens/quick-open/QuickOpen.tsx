@@ -1,0 +1,266 @@
+/** One field that finds files, commands and lines. What is chosen is for the host to do. */
+import {
+  type FormEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
+import { useInsets } from "../../platform/insets.ts";
+import { Modal } from "../../platform/modal.tsx";
+import { useWindowSize } from "../../platform/window.ts";
+import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Icon } from "../../ui/controls/Icon.tsx";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
+import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
+import { modalCardMaxHeight } from "../../ui/layout/metrics.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { moveHighlight } from "../../workspace/model/quick-open.ts";
+import {
+  emptyText,
+  headerText,
+  listRows,
+  type PaletteSource,
+  type QuickOpenRow,
+  type RowTexts,
+  rowTexts,
+} from "./palette-rows.ts";
+
+interface QuickOpenProps extends PaletteSource {
+  visible: boolean;
+  /** What the field starts with. */
+  initialQuery?: string;
+  onClose: () => void;
+  onOpenFile: (path: string) => void;
+  /** Line and column count from 1. */
+  onOpenFileAtLine?: (path: string, line: number, column: number | null) => void;
+  onCommand: (id: string) => void;
+  onGoToLine: (line: number, column: number | null) => void;
+}
+
+const ROW_HEIGHT = 52;
+
+export function QuickOpen(props: QuickOpenProps) {
+  const { visible, initialQuery = "", onClose } = props;
+  return (
+    <Modal visible={visible} fade onBack={onClose}>
+      <QuickOpenForm key={initialQuery} {...props} />
+    </Modal>
+  );
+}
+
+function QuickOpenForm({
+  initialQuery = "",
+  files,
+  recentPaths,
+  activePath,
+  commands,
+  onClose,
+  ...choice
+}: QuickOpenProps) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const [text, setText] = useState(initialQuery);
+  const [marked, setMarked] = useState(0);
+  const scroller = useRef<HTMLDivElement>(null);
+  const source = useMemo(
+    () => ({ files, recentPaths, activePath, commands }),
+    [files, recentPaths, activePath, commands],
+  );
+  const list = useMemo(() => listRows(text, source), [text, source]);
+  const highlighted = Math.max(0, Math.min(marked, list.rows.length - 1));
+
+  const choose = (row: QuickOpenRow) => {
+    if (row.kind === "command") choice.onCommand(row.command.id);
+    else if (row.kind === "line") choice.onGoToLine(row.line, row.column);
+    else if (row.line === undefined || !choice.onOpenFileAtLine) choice.onOpenFile(row.path);
+    else choice.onOpenFileAtLine(row.path, row.line, row.column ?? null);
+  };
+  const change = (next: string) => {
+    setText(next);
+    setMarked(0);
+    scroller.current?.scrollTo(0, 0);
+  };
+  const moveByKey = (event: KeyboardEvent) => {
+    const step = event.key === "ArrowDown" ? 1 : event.key === "ArrowUp" ? -1 : 0;
+    if (step === 0 || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    const next = moveHighlight(highlighted, step, list.rows.length);
+    setMarked(next);
+    // Two rows stay in view above the marked one.
+    scroller.current?.scrollTo(0, (next - 2) * ROW_HEIGHT);
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    const row = list.rows[highlighted];
+    if (row) choose(row);
+  };
+
+  return (
+    <PaletteCard>
+      <form style={styles.search} onSubmit={submit}>
+        <Icon name="search" size={20} color={colors.muted} />
+        <input
+          // biome-ignore lint/a11y/noAutofocus: the palette exists to be typed into at once
+          autoFocus
+          {...PLAIN_INPUT}
+          aria-label="Pencarian cepat: berkas, perintah dengan awalan >, atau baris dengan awalan titik dua"
+          placeholder="Cari berkas…  > perintah  : baris"
+          enterKeyHint="go"
+          value={text}
+          onChange={(event) => change(event.target.value)}
+          onKeyDown={moveByKey}
+          style={styles.field}
+        />
+        <HeaderIconButton icon="close" label="Tutup pencarian cepat" onPress={onClose} />
+      </form>
+      <p role="status" style={styles.header}>
+        {headerText(list, source)}
+      </p>
+      {list.rows.length === 0 ? (
+        <p style={styles.empty}>{emptyText(list.mode, activePath)}</p>
+      ) : (
+        <div ref={scroller} style={styles.list}>
+          {list.rows.map((row, index) => (
+            <Row
+              key={row.key}
+              texts={rowTexts(row, source)}
+              isCommand={row.kind === "command"}
+              highlighted={index === highlighted}
+              onPress={() => choose(row)}
+            />
+          ))}
+        </div>
+      )}
+    </PaletteCard>
+  );
+}
+
+/** Stands at the top, so that the field stays in its place while the list under it grows and shrinks. */
+function PaletteCard({ children }: { children: ReactNode }) {
+  const { styles } = useIdeStyles(createStyles);
+  const insets = useInsets();
+  const keyboard = useKeyboardHeight(insets.bottom);
+  const { height } = useWindowSize();
+  const clearance = {
+    paddingTop: insets.top + 12,
+    paddingRight: Math.max(12, insets.right + 8),
+    paddingBottom: 12 + keyboard,
+    paddingLeft: Math.max(12, insets.left + 8),
+  };
+  return (
+    <div style={{ ...styles.backdrop, ...clearance }}>
+      <div
+        role="dialog"
+        aria-modal="true"
+        aria-label="Pencarian cepat"
+        style={{ ...styles.card, maxHeight: modalCardMaxHeight(height, keyboard, insets.top) }}
+      >
+        {children}
+      </div>
+    </div>
+  );
+}
+
+interface RowProps {
+  texts: RowTexts;
+  isCommand: boolean;
+  highlighted: boolean;
+  onPress: () => void;
+}
+
+function Row({ texts, isCommand, highlighted, onPress }: RowProps) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const { icon, title, detail, label } = texts;
+  return (
+    <Pressable
+      aria-label={label}
+      aria-current={highlighted || undefined}
+      onPress={onPress}
+      once
+      pressedBackground={colors.panelRaised}
+      style={highlighted ? { ...styles.row, ...styles.highlighted } : styles.row}
+    >
+      <Icon name={icon} size={20} color={highlighted ? colors.accent : colors.muted} />
+      <span style={styles.texts}>
+        <span style={{ ...styles.title, color: highlighted ? colors.accent : colors.text }}>
+          {title}
+        </span>
+        {detail === "" ? null : <span style={styles.detail}>{detail}</span>}
+      </span>
+      {isCommand ? <Icon name="chevron-right" size={18} color={colors.muted} /> : null}
+    </Pressable>
+  );
+}
+
+const createStyles = styleFactory((colors) => {
+  const oneLine = { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" } as const;
+  return {
+    backdrop: {
+      position: "absolute",
+      inset: 0,
+      boxSizing: "border-box",
+      display: "flex",
+      alignItems: "flex-start",
+      justifyContent: "center",
+      backgroundColor: colors.backdrop,
+      // A tap beside the card reaches the layer below, which closes it.
+      pointerEvents: "none",
+    },
+    card: {
+      display: "flex",
+      flexDirection: "column",
+      boxSizing: "border-box",
+      width: "100%",
+      maxWidth: 640,
+      borderRadius: 14,
+      border: `1px solid ${colors.line}`,
+      backgroundColor: colors.panel,
+      overflow: "hidden",
+      pointerEvents: "auto",
+    },
+    search: {
+      display: "flex",
+      alignItems: "center",
+      flex: "none",
+      gap: 10,
+      padding: "4px 4px 4px 14px",
+      borderBottom: `1px solid ${colors.line}`,
+    },
+    field: {
+      flex: 1,
+      minWidth: 0,
+      height: 44,
+      padding: 0,
+      border: 0,
+      background: "none",
+      color: colors.text,
+      fontSize: 15,
+    },
+    header: {
+      ...oneLine,
+      flex: "none",
+      padding: "8px 14px",
+      fontSize: 11,
+      lineHeight: "15px",
+      color: colors.muted,
+    },
+    empty: { padding: "8px 14px 18px", fontSize: 13, lineHeight: "19px", color: colors.muted },
+    list: { flex: 1, minHeight: 0, overflowY: "auto", scrollbarWidth: "none" },
+    row: {
+      display: "flex",
+      alignItems: "center",
+      gap: 12,
+      boxSizing: "border-box",
+      width: "100%",
+      minHeight: ROW_HEIGHT,
+      padding: "6px 14px 6px 11px",
+      borderLeft: "3px solid transparent",
+    },
+    highlighted: { borderLeftColor: colors.accent, backgroundColor: colors.panelRaised },
+    texts: { display: "flex", flexDirection: "column", flex: 1, minWidth: 0 },
+    title: { ...oneLine, fontSize: 14, lineHeight: "19px", fontWeight: 700 },
+    detail: { ...oneLine, fontSize: 12, lineHeight: "16px", color: colors.muted },
+  };
+});

@@ -1,0 +1,130 @@
+/** The way through the results, and where on it the user is. */
+import { useMemo } from "react";
+import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { TextButton } from "./PanelControls.tsx";
+import { isReadyToAct, type SearchPanelState } from "./panel-state.ts";
+import { openPreview, replaceCurrent } from "./replace-actions.ts";
+import { indexAtPlace } from "./result-place.ts";
+import { flattenResults, resultPositionLabel, resultSummaryLabel } from "./search-panel-model.ts";
+import type { SearchSession } from "./search-session.ts";
+
+interface ResultStepsProps {
+  session: SearchSession;
+  state: SearchPanelState;
+}
+
+export function ResultSteps({ session, state }: ResultStepsProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const ready = isReadyToAct(state);
+  return (
+    <div style={styles.steps}>
+      <div style={styles.buttons}>
+        <HeaderIconButton
+          icon="arrow-upward"
+          label="Hasil sebelumnya"
+          disabled={!ready}
+          keepFocus
+          onPress={() => session.step(-1)}
+        />
+        <HeaderIconButton
+          icon="arrow-downward"
+          label="Hasil berikutnya"
+          disabled={!ready}
+          keepFocus
+          onPress={() => session.step(1)}
+        />
+        <span style={styles.gap} />
+        <TextButton
+          label="Ganti hasil yang terpilih"
+          disabled={!ready}
+          onPress={() => void replaceCurrent(session)}
+        >
+          Ganti
+        </TextButton>
+        <TextButton
+          label="Ganti semua hasil, tampilkan pratinjau dulu"
+          disabled={!ready}
+          primary
+          onPress={() => void openPreview(session)}
+        >
+          Ganti semua
+        </TextButton>
+      </div>
+      <Position state={state} />
+      <Notes state={state} onCancel={() => session.cancelSearch()} />
+    </div>
+  );
+}
+
+function Position({ state: { settled, results, place } }: { state: SearchPanelState }) {
+  const { styles } = useIdeStyles(createStyles);
+  const { perFile, totalCount, skipped } = results;
+  const current = useMemo(() => indexAtPlace(flattenResults(perFile), place), [perFile, place]);
+  const labels =
+    settled.query === ""
+      ? ["Belum ada pencarian"]
+      : [
+          resultPositionLabel(current, totalCount),
+          resultSummaryLabel(totalCount, perFile.length, skipped.length),
+        ];
+  return (
+    <p role="status" aria-label={labels.join(". ")} style={styles.position}>
+      {labels.join(" · ")}
+    </p>
+  );
+}
+
+/** One line that is always there, so that nothing below it moves when a note comes or goes. */
+function Notes({ state, onCancel }: { state: SearchPanelState; onCancel: () => void }) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const { wrapNote, status, searching, progress } = state;
+  const statusColors = { info: colors.muted, error: colors.coral, success: colors.accent };
+  return (
+    <div role="status" style={styles.notes}>
+      {wrapNote === null ? null : <span>{wrapNote}</span>}
+      {progress && searching ? (
+        // A search that is done at once says nothing about itself.
+        <span className="appear-late" style={styles.progress}>
+          Mencari… {progress.scanned}/{progress.total} berkas
+          <Pressable
+            aria-label="Batalkan pencarian"
+            onPress={onCancel}
+            keepFocus
+            hitSlop={14}
+            pressedOpacity={0.65}
+            style={styles.cancel}
+          >
+            Batal
+          </Pressable>
+        </span>
+      ) : null}
+      {searching ? null : <span>{endNote(state)}</span>}
+      {status ? <span style={{ color: statusColors[status.kind] }}>{status.text}</span> : null}
+    </div>
+  );
+}
+
+function endNote({ progress }: SearchPanelState): string | null {
+  if (progress?.cancelled) return "Pencarian dibatalkan; hasil sebagian.";
+  return progress?.truncated ? "Hasil dipotong. Persempit kata/filter." : null;
+}
+
+const createStyles = styleFactory((colors) => ({
+  steps: { display: "flex", flexDirection: "column", flex: "none" },
+  buttons: { display: "flex", alignItems: "center", gap: 8 },
+  gap: { flex: 1 },
+  position: { marginTop: 8, fontSize: 12, lineHeight: "17px", color: colors.text },
+  notes: {
+    display: "flex",
+    flexWrap: "wrap",
+    columnGap: 10,
+    minHeight: 18,
+    fontSize: 12,
+    lineHeight: "18px",
+    color: colors.muted,
+  },
+  progress: { display: "flex", gap: 10 },
+  cancel: { color: colors.blue, fontWeight: 800 },
+}));

@@ -1,0 +1,242 @@
+/** Which files are searched. */
+
+import { Icon } from "../../ui/controls/Icon.tsx";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { SearchPanelState } from "./panel-state.ts";
+import {
+  MAX_LISTED_FILES,
+  SEARCH_SCOPE_LABELS,
+  type SearchScope,
+  toggleSelectedPath,
+} from "./search-panel-model.ts";
+import type { SearchSession } from "./search-session.ts";
+
+interface ScopeFieldsProps {
+  session: SearchSession;
+  state: SearchPanelState;
+}
+
+const SCOPES: readonly SearchScope[] = ["aktif", "dipilih", "workspace"];
+
+export function ScopeFields({ session, state }: ScopeFieldsProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const { scope, fields } = state;
+  return (
+    <div style={styles.fields}>
+      <div role="radiogroup" aria-label="Cakupan pencarian" style={styles.scopes}>
+        {SCOPES.map((key) => (
+          <Pressable
+            key={key}
+            role="radio"
+            aria-checked={key === scope}
+            aria-label={`Cakupan ${SEARCH_SCOPE_LABELS[key]}`}
+            onPress={() => session.choose({ scope: key })}
+            keepFocus
+            hitSlop={{ top: 4, bottom: 4 }}
+            pressedOpacity={0.65}
+            style={key === scope ? { ...styles.scope, ...styles.chosen } : styles.scope}
+          >
+            {SEARCH_SCOPE_LABELS[key]}
+          </Pressable>
+        ))}
+      </div>
+      <div style={styles.filters}>
+        <FilterInput
+          title="Ekstensi (kosong = semua)"
+          label="Filter ekstensi, pisahkan koma; kosong = semua"
+          placeholder="indo, ts, md"
+          value={fields.extensions}
+          onChange={(extensions) => session.edit({ extensions })}
+        />
+        <FilterInput
+          title="Abaikan folder"
+          label="Folder tambahan yang diabaikan, pisahkan dengan koma"
+          placeholder="build, generated"
+          value={fields.excludedDirs}
+          onChange={(excludedDirs) => session.edit({ excludedDirs })}
+        />
+      </div>
+      {scope === "dipilih" ? <FileChecklist session={session} state={state} /> : null}
+    </div>
+  );
+}
+
+interface FilterInputProps {
+  title: string;
+  label: string;
+  placeholder: string;
+  value: string;
+  onChange: (text: string) => void;
+}
+
+function FilterInput({ title, label, placeholder, value, onChange }: FilterInputProps) {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <label style={styles.filter}>
+      <span style={styles.filterTitle}>{title}</span>
+      <input
+        {...PLAIN_INPUT}
+        aria-label={label}
+        placeholder={placeholder}
+        enterKeyHint="done"
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+        style={styles.input}
+      />
+    </label>
+  );
+}
+
+function FileChecklist({ session, state }: ScopeFieldsProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const { files, activePath } = session.owner;
+  const selected = new Set(state.selectedPaths);
+  const selectedCount = files.filter(({ path }) => selected.has(path)).length;
+  const select = (selectedPaths: readonly string[]) => session.choose({ selectedPaths });
+  return (
+    <section>
+      <div style={styles.listHeader}>
+        <h3 style={styles.listTitle}>
+          Berkas dipilih ({selectedCount} dari {files.length})
+        </h3>
+        <ListAction
+          text="Semua"
+          label="Centang semua berkas"
+          onPress={() => select(files.map(({ path }) => path))}
+        />
+        <ListAction
+          text="Bersihkan"
+          label="Hapus semua centang berkas"
+          onPress={() => select([])}
+        />
+      </div>
+      {files.slice(0, MAX_LISTED_FILES).map(({ path }) => (
+        <FileCheck
+          key={path}
+          path={path}
+          checked={selected.has(path)}
+          active={path === activePath}
+          onPress={() => select(toggleSelectedPath(state.selectedPaths, path))}
+        />
+      ))}
+      {files.length > MAX_LISTED_FILES ? (
+        <p style={styles.rest}>
+          {`Menampilkan ${MAX_LISTED_FILES} berkas pertama dari ${files.length}; pencarian tetap mencakup semua yang dicentang.`}
+        </p>
+      ) : null}
+    </section>
+  );
+}
+
+interface FileCheckProps {
+  path: string;
+  checked: boolean;
+  active: boolean;
+  onPress: () => void;
+}
+
+function FileCheck({ path, checked, active, onPress }: FileCheckProps) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={checked}
+      aria-label={`Sertakan berkas ${path}`}
+      onPress={onPress}
+      keepFocus
+      pressedOpacity={0.65}
+      style={styles.check}
+    >
+      <Icon
+        name={checked ? "check-box" : "check-box-outline-blank"}
+        size={20}
+        color={checked ? colors.accent : colors.muted}
+      />
+      <span style={styles.checkPath}>
+        {path}
+        {active ? "  · aktif" : ""}
+      </span>
+    </Pressable>
+  );
+}
+
+function ListAction({
+  text,
+  label,
+  onPress,
+}: {
+  text: string;
+  label: string;
+  onPress: () => void;
+}) {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <Pressable
+      aria-label={label}
+      onPress={onPress}
+      keepFocus
+      hitSlop={{ top: 6, bottom: 6 }}
+      pressedOpacity={0.65}
+      style={styles.listAction}
+    >
+      {text}
+    </Pressable>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  fields: { display: "flex", flexDirection: "column", gap: 8 },
+  scopes: { display: "flex", gap: 8 },
+  scope: {
+    flex: 1,
+    boxSizing: "border-box",
+    minHeight: 40,
+    padding: "0 6px",
+    borderRadius: 9,
+    borderWidth: 1,
+    borderStyle: "solid",
+    borderColor: colors.line,
+    color: colors.muted,
+    fontSize: 12,
+    fontWeight: 700,
+    textAlign: "center",
+  },
+  chosen: { borderColor: colors.accent, backgroundColor: colors.accentSoft, color: colors.accent },
+  filters: { display: "flex", gap: 8 },
+  filter: { display: "flex", flexDirection: "column", flex: 1, gap: 4, minWidth: 0 },
+  filterTitle: { fontSize: 11, color: colors.muted },
+  input: {
+    boxSizing: "border-box",
+    width: "100%",
+    minHeight: 44,
+    padding: "0 10px",
+    borderRadius: 9,
+    border: `1px solid ${colors.line}`,
+    backgroundColor: colors.canvas,
+    color: colors.text,
+    fontSize: 13,
+  },
+  listHeader: { display: "flex", alignItems: "center", gap: 16 },
+  listTitle: { flex: 1, fontSize: 12, fontWeight: 800, color: colors.text },
+  listAction: { minHeight: 36, color: colors.blue, fontSize: 12, fontWeight: 800 },
+  check: {
+    display: "flex",
+    alignItems: "center",
+    gap: 10,
+    width: "100%",
+    minHeight: 44,
+    contentVisibility: "auto",
+    containIntrinsicHeight: "auto 44px",
+  },
+  checkPath: {
+    flex: 1,
+    minWidth: 0,
+    fontSize: 13,
+    color: colors.text,
+    overflowWrap: "anywhere",
+    whiteSpace: "pre-wrap",
+  },
+  rest: { padding: "6px 0", fontSize: 12, lineHeight: "17px", color: colors.muted },
+}));

@@ -1,0 +1,128 @@
+/**
+ * "Cari & Ganti": a card over the top of the editor, which stays usable below it. Hidden, it keeps what
+ * was typed and chosen.
+ */
+import { useEffect, useLayoutEffect, useState } from "react";
+import { useBackLayer } from "../../platform/back.ts";
+import { useInsets } from "../../platform/insets.ts";
+import { useStore } from "../../platform/store.ts";
+import { useWindowSize } from "../../platform/window.ts";
+import { SearchThread } from "../../search/search-thread.ts";
+import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Icon } from "../../ui/controls/Icon.tsx";
+import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
+import { modalCardMaxHeight } from "../../ui/layout/metrics.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { SearchPanelState } from "./panel-state.ts";
+import { QuestionFields } from "./QuestionFields.tsx";
+import { ReplacePreview } from "./ReplacePreview.tsx";
+import { ResultSteps } from "./ResultSteps.tsx";
+import { closePreview, confirmPreview } from "./replace-actions.ts";
+import { ScopeFields } from "./ScopeFields.tsx";
+import { SearchResults } from "./SearchResults.tsx";
+import { type SearchPanelOwner, SearchSession, type SearchStart } from "./search-session.ts";
+
+interface SearchReplacePanelProps extends SearchPanelOwner, SearchStart {
+  onClose: () => void;
+}
+
+export function SearchReplacePanel(props: SearchReplacePanelProps) {
+  const { visible, onClose } = props;
+  const [session] = useState(() => new SearchSession(props, props, new SearchThread()));
+  useLayoutEffect(() => session.follow(props));
+  useEffect(() => () => session.close(), [session]);
+  useBackLayer(visible, onClose);
+  return visible ? <PanelCard session={session} onClose={onClose} /> : null;
+}
+
+function PanelCard({ session, onClose }: { session: SearchSession; onClose: () => void }) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const state = useStore(session.store);
+  const insets = useInsets();
+  const keyboard = useKeyboardHeight(insets.bottom);
+  const { height } = useWindowSize();
+  const { plan, planError, busy, error, results, place } = state;
+  const hint = hintText(state, session.owner.activePath);
+  return (
+    <div style={{ ...styles.layer, paddingTop: insets.top + 6 }}>
+      <section
+        aria-label="Cari & Ganti"
+        style={{ ...styles.card, maxHeight: modalCardMaxHeight(height, keyboard, insets.top) }}
+      >
+        <header style={styles.header}>
+          <Icon name="find-replace" size={20} color={colors.accent} />
+          <h2 style={styles.title}>Cari & Ganti</h2>
+          <HeaderIconButton icon="close" label="Tutup panel Cari dan Ganti" onPress={onClose} />
+        </header>
+        <QuestionFields session={session} state={state} />
+        <ResultSteps session={session} state={state} />
+        <div style={styles.body}>
+          {error === null ? null : (
+            <p role="alert" style={styles.error}>
+              {error}
+            </p>
+          )}
+          <ScopeFields session={session} state={state} />
+          {hint === null ? null : <p style={styles.hint}>{hint}</p>}
+          <SearchResults results={results} place={place} onPress={session.show} />
+        </div>
+      </section>
+      <ReplacePreview
+        plan={plan}
+        error={planError}
+        busy={busy}
+        onClose={() => closePreview(session)}
+        onConfirm={() => void confirmPreview(session)}
+      />
+    </div>
+  );
+}
+
+function hintText(
+  { scope, selectedPaths, settled, error, searching, results }: SearchPanelState,
+  activePath: string | null,
+): string | null {
+  if (scope === "aktif" && activePath === null) {
+    return "Tidak ada berkas aktif. Buka berkas atau pilih cakupan Workspace.";
+  }
+  if (scope === "dipilih" && selectedPaths.length === 0) {
+    return "Belum ada berkas dicentang. Centang berkas yang ingin dicari.";
+  }
+  if (settled.query === "") {
+    return "Ketik kata yang dicari. Enter/panah: hasil berikut/sebelumnya.";
+  }
+  if (error !== null || searching || results.totalCount > 0) return null;
+  return "Tidak ada hasil pada cakupan ini.";
+}
+
+const createStyles = styleFactory((colors) => ({
+  layer: {
+    position: "absolute",
+    inset: "0 0 auto",
+    zIndex: 5,
+    display: "flex",
+    justifyContent: "center",
+    paddingLeft: 8,
+    paddingRight: 8,
+    // Touches beside the card belong to the screen below.
+    pointerEvents: "none",
+  },
+  card: {
+    display: "flex",
+    flexDirection: "column",
+    boxSizing: "border-box",
+    width: "100%",
+    maxWidth: 640,
+    padding: "2px 12px 0",
+    borderRadius: 14,
+    border: `1px solid ${colors.line}`,
+    backgroundColor: colors.panel,
+    boxShadow: "0 8px 24px rgba(0,0,0,0.3)",
+    pointerEvents: "auto",
+  },
+  header: { display: "flex", alignItems: "center", flex: "none", gap: 10 },
+  title: { flex: 1, fontSize: 15, fontWeight: 800, color: colors.text },
+  body: { flex: 1, minHeight: 0, padding: "8px 0 12px", overflowY: "auto", scrollbarWidth: "none" },
+  error: { paddingBottom: 8, fontSize: 13, lineHeight: "19px", color: colors.coral },
+  hint: { padding: "12px 0 4px", fontSize: 13, lineHeight: "19px", color: colors.muted },
+}));

@@ -1,0 +1,150 @@
+/** What was found, file by file. Only the first rows are drawn; the arrows reach all. */
+import { memo, useMemo } from "react";
+import type { SearchResult } from "../../search/search-files.ts";
+import type { SearchMatch } from "../../search/search-text.ts";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { monoFamily } from "../../ui/layout/fonts.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { SkippedList } from "./PanelControls.tsx";
+import type { ResultPlace } from "./result-place.ts";
+import { fileCountLabel, limitRenderedGroups, type RenderedGroup } from "./search-panel-model.ts";
+
+interface SearchResultsProps {
+  results: SearchResult;
+  place: ResultPlace | null;
+  onPress: (result: { path: string; match: SearchMatch }) => void;
+}
+
+const MAX_RENDERED_RESULTS = 300;
+
+export const SearchResults = memo(function SearchResults({
+  results,
+  place,
+  onPress,
+}: SearchResultsProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const { perFile, skipped } = results;
+  const groups = useMemo(() => limitRenderedGroups(perFile, MAX_RENDERED_RESULTS), [perFile]);
+  const undrawn = perFile.length - groups.length;
+  return (
+    <>
+      {groups.map((group) => (
+        <ResultGroup
+          key={group.fileResult.path}
+          group={group}
+          current={place?.path === group.fileResult.path ? place.start : null}
+          onPress={onPress}
+        />
+      ))}
+      {undrawn > 0 ? (
+        <p style={styles.rest}>
+          {`…dan hasil di ${undrawn} berkas lainnya tidak dirender (batas ${MAX_RENDERED_RESULTS} baris); panah tetap menelusuri semua hasil, atau persempit kata/filter.`}
+        </p>
+      ) : null}
+      <SkippedList skipped={skipped} />
+    </>
+  );
+});
+
+interface ResultGroupProps {
+  group: RenderedGroup;
+  /** Where the result that the user was shown stands in this file. */
+  current: number | null;
+  onPress: SearchResultsProps["onPress"];
+}
+
+const ResultGroup = memo(function ResultGroup({ group, current, onPress }: ResultGroupProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const { path, count } = group.fileResult;
+  const rest = count - group.shown.length;
+  return (
+    <section>
+      <div style={styles.file}>
+        <h3 style={{ ...styles.path, fontFamily: `${monoFamily()}, monospace` }}>{path}</h3>
+        <span style={styles.count}>{fileCountLabel(count)}</span>
+      </div>
+      {group.shown.map((match) => (
+        <ResultRow
+          key={match.start}
+          path={path}
+          match={match}
+          isCurrent={match.start === current}
+          onPress={onPress}
+        />
+      ))}
+      {rest > 0 ? (
+        <p style={styles.rest}>
+          …dan {rest} hasil lagi di berkas ini (gunakan panah untuk menelusurinya).
+        </p>
+      ) : null}
+    </section>
+  );
+});
+
+interface ResultRowProps {
+  path: string;
+  match: SearchMatch;
+  isCurrent: boolean;
+  onPress: SearchResultsProps["onPress"];
+}
+
+const ResultRow = memo(function ResultRow({ path, match, isCurrent, onPress }: ResultRowProps) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const { line, column } = match;
+  const preview = match.preview.trim() || match.text || "(hasil kosong)";
+  return (
+    <Pressable
+      aria-label={`Hasil di ${path} baris ${line} kolom ${column}: ${preview}`}
+      aria-current={isCurrent ? "location" : undefined}
+      onPress={() => onPress({ path, match })}
+      keepFocus
+      pressedBackground={colors.panelRaised}
+      style={isCurrent ? { ...styles.row, ...styles.current } : styles.row}
+    >
+      <span style={styles.place}>
+        {line}:{column}
+      </span>
+      <span style={{ ...styles.preview, fontFamily: `${monoFamily()}, monospace` }}>{preview}</span>
+    </Pressable>
+  );
+});
+
+const createStyles = styleFactory((colors) => ({
+  file: { display: "flex", alignItems: "baseline", gap: 8, padding: "12px 0 4px" },
+  path: {
+    flex: 1,
+    minWidth: 0,
+    fontSize: 12,
+    fontWeight: 700,
+    color: colors.blue,
+    overflowWrap: "anywhere",
+  },
+  count: { flex: "none", fontSize: 12, color: colors.muted },
+  row: {
+    display: "flex",
+    alignItems: "center",
+    gap: 10,
+    boxSizing: "border-box",
+    width: "100%",
+    minHeight: 44,
+    padding: "4px 8px",
+    borderRadius: 8,
+    contentVisibility: "auto",
+    containIntrinsicHeight: "auto 44px",
+  },
+  current: { backgroundColor: colors.selection },
+  place: { flex: "none", minWidth: 44, fontSize: 11, color: colors.muted },
+  preview: {
+    display: "-webkit-box",
+    WebkitBoxOrient: "vertical",
+    WebkitLineClamp: 2,
+    flex: 1,
+    minWidth: 0,
+    overflow: "hidden",
+    fontSize: 12,
+    lineHeight: "17px",
+    color: colors.text,
+    overflowWrap: "anywhere",
+  },
+  rest: { padding: "6px 0", fontSize: 12, lineHeight: "17px", color: colors.muted },
+}));

@@ -1,0 +1,180 @@
+/** Replaces one result or all of them, through the search panel's owner and never unseen. */
+import { applyPlan, joinPlans, type ReplacePlan } from "../../search/replace-plan.ts";
+import type { FileRecord } from "../../search/search-filter.ts";
+import type { SearchOptions } from "../../search/search-query.ts";
+import {
+  isReadyToAct,
+  NO_RESULTS,
+  type PanelStatus,
+  type SearchPanelState,
+  withFileResults,
+} from "./panel-state.ts";
+import { indexAtPlace } from "./result-place.ts";
+import { type FlatResult, SEARCH_SCOPE_LABELS } from "./search-panel-model.ts";
+import type { SearchSession } from "./search-session.ts";
+
+const DESCRIPTION_QUERY_MAX = 40;
+
+/** Only shows a result at first; then replaces the one that is shown and shows the next. */
+export async function replaceCurrent(session: SearchSession): Promise<void> {
+  const { state } = session;
+  if (!isReadyToAct(state)) return;
+  const results = session.flatResults();
+  const current = results[indexAtPlace(results, state.place)];
+  if (!current) {
+    session.step(1);
+    const text = "Hasil pertama dipilih. Tekan Ganti lagi untuk menggantinya.";
+    session.set({ status: { kind: "info", text } });
+    return;
+  }
+  session.stopSearch();
+  session.set({ busy: true, status: null });
+  try {
+    await replaceResult(session, current);
+  } catch (error) {
+    session.set({ busy: false, status: { kind: "error", text: messageOf(error) } });
+    session.searchSoon();
+  }
+}
+
+/** Builds the plan of all replacements, which opens its preview. */
+export async function openPreview(session: SearchSession): Promise<void> {
+  if (!isReadyToAct(session.state)) return;
+  const text = "Menyiapkan pratinjau…";
+  session.set({ status: { kind: "info", text } });
+  await buildPlan(session);
+}
+
+export function closePreview(session: SearchSession): void {
+  if (!session.state.busy) session.set({ plan: null, planError: null });
+}
+
+/** After a refusal the preview is made anew first: nothing is written that was not shown. */
+export async function confirmPreview(session: SearchSession): Promise<void> {
+  const { plan, planError, busy, scope } = session.state;
+  if (!plan || busy) return;
+  if (planError !== null) {
+    await buildPlan(session);
+    return;
+  }
+  session.stopSearch();
+  session.set({ busy: true });
+  const refusal = await applyAll(session, plan, SEARCH_SCOPE_LABELS[scope]).catch(
+    (error: unknown) => `Penerapan gagal: ${messageOf(error)}. Tidak ada berkas yang diubah.`,
+  );
+  if (refusal !== null) {
+    session.set({ busy: false, planError: refusal });
+    return;
+  }
+  const written = `${plan.totalCount} hasil diganti di ${plan.changedFileCount} berkas.`;
+  session.set({
+    busy: false,
+    plan: null,
+    place: null,
+    wrapNote: null,
+    results: NO_RESULTS,
+    status: { kind: "success", text: written },
+  });
+  session.searchSoon();
+}
+
+async function replaceResult(session: SearchSession, { path, match }: FlatResult): Promise<void> {
+  const { owner, thread } = session;
+  const options = replaceOptions(session.state);
+  const [file] = await readAll(session, [path]);
+  if (!file) throw new Error(`Berkas "${path}" tidak ditemukan lagi. Tidak ada yang diubah.`);
+  const { replacement } = session.state;
+  const replaced = await thread.run("replaceOne", file.text, match, replacement, options);
+  const description = `Ganti 1 hasil "${shortQuery(options)}" di ${path}`;
+  const change = { path, before: file.text, after: replaced.text, count: 1 };
+  const result = await (owner.onReplaceOne
+    ? owner.onReplaceOne(path, replaced.text, match)
+    : owner.onApplyChanges([change], description));
+  if (!result.ok) throw new Error(result.message);
+
+  // Only this file has changed, so the next result can be shown without searching the others.
+  const texts = [{ path, text: replaced.text }];
+  const { perFile } = await thread.run("searchInFiles", texts, options, session.filter());
+  session.set({
+    busy: false,
+    results: withFileResults(session.state.results, path, perFile),
+    place: { path, start: replaced.end },
+    status: { kind: "success", text: `1 hasil diganti di ${path}.` },
+  });
+  session.step(1);
+  session.searchSoon();
+}
+
+async function buildPlan(session: SearchSession): Promise<void> {
+  const asked = session.state;
+  const { workspaceName } = session.owner;
+  /** The user may have gone on to another question while the files were read. */
+  const isStillAsked = () => {
+    const { settled, scope, selectedPaths } = session.state;
+    return (
+      workspaceName === session.owner.workspaceName &&
+      settled === asked.settled &&
+      scope === asked.scope &&
+      selectedPaths === asked.selectedPaths
+    );
+  };
+  session.stopSearch();
+  session.set({ busy: true, planError: null });
+  let plan: ReplacePlan | null = null;
+  let status: PanelStatus | null = null;
+  try {
+    for await (const files of session.read(session.scopePaths())) {
+      const step = await session.thread.run(
+        "planReplaceAll",
+        files,
+        replaceOptions(asked),
+        asked.replacement,
+        session.filter(),
+      );
+      plan = plan ? joinPlans(plan, step) : step;
+    }
+  } catch (error) {
+    plan = null;
+    status = { kind: "error", text: messageOf(error) };
+  }
+  if (plan?.totalCount === 0) {
+    plan = null;
+    const text = "Tidak ada hasil yang bisa diganti pada isi terkini.";
+    status = { kind: "info", text };
+  }
+  session.set(isStillAsked() ? { busy: false, plan, status } : { busy: false, status: null });
+  session.searchSoon();
+}
+
+/** Null when everything was written, else why nothing was. */
+async function applyAll(
+  session: SearchSession,
+  plan: ReplacePlan,
+  scopeLabel: string,
+): Promise<string | null> {
+  const paths = plan.perFile.map(({ path }) => path);
+  const checked = applyPlan(plan, await readAll(session, paths));
+  if (!checked.ok) return checked.error;
+  const description = `Ganti ${plan.totalCount} hasil "${shortQuery(plan.options)}" di ${plan.changedFileCount} berkas (${scopeLabel})`;
+  const result = await session.owner.onApplyChanges(checked.changes, description);
+  return result.ok ? null : result.message;
+}
+
+async function readAll(session: SearchSession, paths: readonly string[]): Promise<FileRecord[]> {
+  const files: FileRecord[] = [];
+  for await (const batch of session.read(paths)) files.push(...batch);
+  return files;
+}
+
+function replaceOptions({ settled, preserveCase }: SearchPanelState): SearchOptions {
+  const { query, caseSensitive, wholeWord, regex } = settled;
+  return { query, caseSensitive, wholeWord, regex, preserveCase };
+}
+
+function shortQuery({ query }: SearchOptions): string {
+  return query.length > DESCRIPTION_QUERY_MAX ? `${query.slice(0, DESCRIPTION_QUERY_MAX)}…` : query;
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

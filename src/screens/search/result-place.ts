@@ -1,0 +1,36 @@
+/**
+ * Where in the results the user is. A result's number changes with every text that is written, its place
+ * seldom; so the place is what is remembered.
+ */
+import type { FlatResult } from "./search-panel-model.ts";
+
+export interface ResultPlace {
+  path: string;
+  start: number;
+}
+
+/** The result that stands exactly there; -1 when it is gone or has moved. */
+export function indexAtPlace(results: readonly FlatResult[], place: ResultPlace | null): number {
+  return results.findIndex(
+    ({ path, match }) => path === place?.path && match.start === place.start,
+  );
+}
+
+/**
+ * The first result from the place on, and from the end on to the first of all. An empty one right at the
+ * place is left out: it is what a replacement leaves behind it ("$" by ";"). `paths` is the files' order.
+ */
+export function indexFromPlace(
+  results: readonly FlatResult[],
+  { path, start }: ResultPlace,
+  paths: readonly string[],
+): number {
+  const order = new Map(paths.map((other, i) => [other, i]));
+  const rank = order.get(path) ?? 0;
+  const next = results.findIndex((result) =>
+    result.path === path
+      ? result.match.start >= start && result.match.end > start
+      : (order.get(result.path) ?? 0) > rank,
+  );
+  return next < 0 && results.length > 0 ? 0 : next;
+}

@@ -1,0 +1,315 @@
+/**
+ * The search panel without its looks: what is typed and chosen, the search that runs, and the steps from
+ * result to result. The panel's owner reads and writes the files.
+ */
+import { createStore, type ReadableStore } from "../../platform/store.ts";
+import type { TextChange } from "../../search/replace-plan.ts";
+import { type SearchSnapshot, searchInFilesStreaming } from "../../search/search-files.ts";
+import type { FileRecord, SearchFilter, SkippedFile } from "../../search/search-filter.ts";
+import { compileSearch } from "../../search/search-query.ts";
+import type { SearchMatch } from "../../search/search-text.ts";
+import type { SearchThread } from "../../search/search-thread.ts";
+import type { OperationResult } from "../../workspace/store.ts";
+import {
+  isReadyToAct,
+  NO_RESULTS,
+  type SearchFields,
+  type SearchPanelState,
+  startState,
+} from "./panel-state.ts";
+import { indexAtPlace, indexFromPlace } from "./result-place.ts";
+import {
+  defaultSelectedPaths,
+  type FlatResult,
+  flattenResults,
+  isWrapStep,
+  type PanelFile,
+  panelFilter,
+  type SearchScope,
+  selectScopeFiles,
+  splitBySize,
+  stepGlobalIndex,
+} from "./search-panel-model.ts";
+
+export interface PanelText {
+  path: string;
+  content: string;
+}
+
+/** Outcome of a replacement, at once or later. */
+type Written = OperationResult | Promise<OperationResult>;
+
+export interface SearchPanelOwner {
+  visible: boolean;
+  workspaceName: string;
+  activePath: string | null;
+  files: readonly PanelFile[];
+  filter?: SearchFilter;
+  /** The current texts of those files that can be read. */
+  getFiles: (paths: readonly string[]) => readonly PanelText[] | Promise<readonly PanelText[]>;
+  onJump: (path: string, match: SearchMatch) => void;
+  /** All or none. */
+  onApplyChanges: (changes: readonly TextChange[], description: string) => Written;
+  /** Takes the file's whole new text; when given, single replacements go here. */
+  onReplaceOne?: (path: string, text: string, match: SearchMatch) => Written;
+}
+
+export interface SearchStart {
+  initialQuery?: string;
+  initialScope?: SearchScope;
+  initialSelectedPaths?: readonly string[];
+}
+
+/** Where patterns run: on a thread of its own. */
+export type SearchWorker = Pick<SearchThread, "start" | "run" | "stop" | "close">;
+
+const SEARCH_DEBOUNCE_MS = 150;
+/** Results that come in while a search runs are drawn this often, the first ones at once. */
+const REDRAW_MS = 100;
+/** Files that are read with one request, and requests that are on their way while a step is searched. */
+const READ_FILES = 25;
+const READ_AHEAD = 3;
+
+export class SearchSession {
+  readonly store: ReadableStore<SearchPanelState>;
+  readonly thread: SearchWorker;
+  owner: SearchPanelOwner;
+  readonly set: (fields: Partial<SearchPanelState>) => void;
+  private readonly start: SearchStart;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private running: { controller: AbortController; finished: Promise<void> } | null = null;
+
+  constructor(owner: SearchPanelOwner, start: SearchStart, thread: SearchWorker) {
+    const { initialQuery = "", initialScope } = start;
+    const scope = initialScope ?? (owner.activePath === null ? "workspace" : "aktif");
+    const store = createStore(startState(initialQuery, scope, firstSelection(owner, start)));
+    this.store = store;
+    this.set = (fields) => store.set({ ...store.get(), ...fields });
+    this.owner = owner;
+    this.start = start;
+    this.thread = thread;
+    if (owner.visible) this.search();
+  }
+
+  get state(): SearchPanelState {
+    return this.store.get();
+  }
+
+  /** Takes what the owner passes now, and searches again where that changes the results. */
+  follow(owner: SearchPanelOwner): void {
+    const before = this.owner;
+    this.owner = owner;
+    if (before.workspaceName !== owner.workspaceName) {
+      this.set({
+        selectedPaths: firstSelection(owner, this.start),
+        ...NOTHING_CHOSEN,
+        status: null,
+      });
+    }
+    const isOtherFile = this.state.scope === "aktif" && before.activePath !== owner.activePath;
+    if (before.visible !== owner.visible || isOtherFile) this.search();
+    else if (before.files !== owner.files) this.searchSoon();
+  }
+
+  close(): void {
+    clearTimeout(this.timer);
+    this.stopSearch();
+    this.thread.close();
+  }
+
+  edit(fields: Partial<SearchFields>): void {
+    this.set({ fields: { ...this.state.fields, ...fields } });
+    this.searchSoon();
+  }
+
+  choose(choice: { scope: SearchScope } | { selectedPaths: readonly string[] }): void {
+    this.set({ ...choice, ...NOTHING_CHOSEN });
+    this.search();
+  }
+
+  cancelSearch(): void {
+    this.running?.controller.abort();
+  }
+
+  /** The return key: what was typed last counts, also when its search has not begun. */
+  async submit(): Promise<void> {
+    if (this.state.fields !== this.state.settled) this.settle();
+    if (this.state.searching) await this.running?.finished;
+    this.step(1);
+  }
+
+  step(direction: 1 | -1): void {
+    if (!isReadyToAct(this.state)) return;
+    const results = this.flatResults();
+    const { place } = this.state;
+    const current = indexAtPlace(results, place);
+    const isLost = place !== null && current < 0 && direction > 0;
+    const next = isLost
+      ? indexFromPlace(results, place, this.scopePaths())
+      : stepGlobalIndex(current, results.length, direction);
+    const wrapped = isWrapStep(current, next, results.length, direction);
+    const end = direction > 0 ? "pertama" : "terakhir";
+    this.set({ wrapNote: wrapped ? `Memutar ke hasil ${end}` : null });
+    const result = results[next];
+    if (result) this.show(result);
+  }
+
+  readonly show = ({ path, match }: Pick<FlatResult, "path" | "match">): void => {
+    this.set({ place: { path, start: match.start } });
+    this.owner.onJump(path, match);
+  };
+
+  /** When typing or a change of texts has come to rest. */
+  searchSoon(): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => {
+      if (this.state.busy) this.searchSoon();
+      else if (this.state.fields === this.state.settled) this.refresh();
+      else this.settle();
+    }, SEARCH_DEBOUNCE_MS);
+  }
+
+  stopSearch(): void {
+    this.running?.controller.abort();
+    this.running = null;
+  }
+
+  flatResults(): FlatResult[] {
+    return flattenResults(this.state.results.perFile);
+  }
+
+  /** Of the files that are searched, in the order of the results. */
+  scopePaths(): string[] {
+    return splitBySize(this.scopeFiles()).paths;
+  }
+
+  filter(): SearchFilter {
+    const { extensions, excludedDirs } = this.state.settled;
+    return panelFilter(extensions, excludedDirs, this.owner.filter);
+  }
+
+  /** The current texts, some files at a time and the next ones on their way. */
+  async *read(paths: readonly string[], signal?: AbortSignal): AsyncGenerator<FileRecord[]> {
+    const requests: Promise<readonly PanelText[]>[] = [];
+    for (let next = 0; next < paths.length || requests.length > 0; ) {
+      while (next < paths.length && requests.length < READ_AHEAD) {
+        const request = this.readSome(paths.slice(next, next + READ_FILES));
+        // Nobody waits for it any more when the search ends before.
+        request.catch(() => {});
+        requests.push(request);
+        next += READ_FILES;
+      }
+      const texts = (await requests.shift()) ?? [];
+      if (signal?.aborted) return;
+      yield texts.map(({ path, content }) => ({ path, text: content }));
+    }
+  }
+
+  private async readSome(paths: readonly string[]): Promise<readonly PanelText[]> {
+    return this.owner.getFiles(paths);
+  }
+
+  private scopeFiles(): PanelFile[] {
+    const { scope, selectedPaths } = this.state;
+    return selectScopeFiles(scope, this.owner.files, this.owner.activePath, selectedPaths);
+  }
+
+  /**
+   * The texts have changed, not the question: whole results stay in view until the new ones are whole,
+   * and a pattern that failed is not tried again with every letter.
+   */
+  private refresh(): void {
+    if (this.state.error === null) this.search(isReadyToAct(this.state));
+  }
+
+  private settle(): void {
+    clearTimeout(this.timer);
+    this.set({ settled: this.state.fields, ...NOTHING_CHOSEN });
+    this.search();
+  }
+
+  private search(quiet = false): void {
+    // A replacement under way is not cut short; it searches again when it is done.
+    if (this.state.busy) {
+      this.searchSoon();
+      return;
+    }
+    this.stopSearch();
+    const { settled } = this.state;
+    const compiled = settled.query === "" ? null : compileSearch(settled);
+    if (!this.owner.visible || !compiled?.ok) {
+      const error = compiled?.ok === false ? compiled.error : null;
+      this.set({ results: NO_RESULTS, progress: null, searching: false, error });
+      return;
+    }
+    const controller = new AbortController();
+    const finished = this.collect(controller, quiet).catch((error: unknown) => {
+      if (this.running?.controller !== controller) return;
+      const message = error instanceof Error ? error.message : String(error);
+      this.set({ results: NO_RESULTS, progress: null, searching: false, error: message });
+    });
+    this.running = { controller, finished };
+  }
+
+  private async collect(controller: AbortController, quiet: boolean): Promise<void> {
+    const { signal } = controller;
+    const { paths, setAside } = splitBySize(this.scopeFiles());
+    const total = paths.length;
+    if (!quiet) {
+      const progress = { scanned: 0, total, truncated: false, cancelled: false };
+      this.set({ searching: true, progress, error: null });
+    }
+    this.thread.start();
+    signal.addEventListener("abort", () => this.thread.stop());
+    const snapshots = searchInFilesStreaming(
+      flatten(this.read(paths, signal)),
+      this.state.settled,
+      this.filter(),
+      {
+        signal,
+        totalFiles: total,
+        chunkFiles: READ_FILES,
+        search: (...parameters) => this.thread.run("searchInFiles", ...parameters),
+        // Reading and searching happen elsewhere, so the page is free in between.
+        yieldControl: async () => {},
+      },
+    );
+    let drawn = { at: performance.now(), found: 0 };
+    for await (const snapshot of snapshots) {
+      if (this.running?.controller !== controller) return;
+      const isFirstFind = drawn.found === 0 && snapshot.totalCount > 0;
+      const isDue = !quiet && (isFirstFind || performance.now() - drawn.at >= REDRAW_MS);
+      if (!isDue && !snapshot.done) continue;
+      drawn = { at: performance.now(), found: snapshot.totalCount };
+      this.draw(snapshot, total, setAside);
+    }
+  }
+
+  private draw(
+    { perFile, totalCount, skipped, ...end }: SearchSnapshot,
+    total: number,
+    setAside: readonly SkippedFile[],
+  ): void {
+    const { scannedFiles: scanned, truncated, cancelled, done } = end;
+    this.set({
+      results: { perFile, totalCount, skipped: [...setAside, ...skipped] },
+      progress: { scanned, total, truncated, cancelled },
+      searching: !done,
+      error: null,
+    });
+  }
+}
+
+/** What belongs to one question and one set of files. */
+const NOTHING_CHOSEN = { place: null, wrapNote: null, plan: null, planError: null };
+
+function firstSelection(
+  { activePath }: SearchPanelOwner,
+  { initialSelectedPaths }: SearchStart,
+): readonly string[] {
+  return initialSelectedPaths ?? defaultSelectedPaths(activePath);
+}
+
+async function* flatten<T>(batches: AsyncIterable<readonly T[]>): AsyncGenerator<T> {
+  for await (const batch of batches) yield* batch;
+}

@@ -1,0 +1,81 @@
+/** What is searched: literal text or a regular expression, and how letters and words count. */
+import { dangerousPatternError } from "./pattern-guard.ts";
+
+export interface SearchOptions {
+  query: string;
+  caseSensitive?: boolean;
+  wholeWord?: boolean;
+  regex?: boolean;
+  /** For replacements only: they take over the case of what they replace. */
+  preserveCase?: boolean;
+}
+
+export type CompiledSearch =
+  { ok: true; regex: RegExp; options: Required<SearchOptions> } | { ok: false; error: string };
+
+export const MAX_QUERY_LENGTH = 1000;
+
+/** An anchor stands at the end of a whole line, never between the two characters of a CR LF. */
+const LINE_START = "(?<![^\\n])";
+const LINE_END = "(?=\\r\\n|(?<!\\r)\\n|(?![^]))";
+/** What may hold a "^" or "$" that is no anchor is taken whole. */
+const ANCHOR_OR_OTHER = /\\.|\[(?:\\.|[^\]\\])*\]|[\^$]/gsu;
+
+export function compileSearch(given: SearchOptions): CompiledSearch {
+  const options = {
+    query: given.query,
+    caseSensitive: given.caseSensitive === true,
+    wholeWord: given.wholeWord === true,
+    regex: given.regex === true,
+    preserveCase: given.preserveCase === true,
+  };
+  const { query } = options;
+  if (query === "") return fail("Kata pencarian tidak boleh kosong. Ketik teks yang ingin dicari.");
+  if (query.length > MAX_QUERY_LENGTH) {
+    return fail(
+      `Kata pencarian terlalu panjang (${query.length} karakter, maksimal ${MAX_QUERY_LENGTH}). Persingkat pencarian.`,
+    );
+  }
+  const flags = options.caseSensitive ? "gu" : "giu";
+  if (options.regex) {
+    // Alone first: whatever is put around it could make a broken pattern valid.
+    const error = syntaxError(query, flags) ?? dangerousPatternError(query);
+    if (error !== null) return fail(error);
+  }
+  const source = options.regex ? anchorAtLines(query) : escapeRegExpLiteral(query);
+  const bounded = options.wholeWord
+    ? `(?<![\\p{L}\\p{N}_])(?:${source})(?![\\p{L}\\p{N}_])`
+    : source;
+  return { ok: true, regex: new RegExp(bounded, flags), options };
+}
+
+/** For searches that begin only when their query is known to be sound. */
+export function compileOrThrow(given: SearchOptions): CompiledSearch & { ok: true } {
+  const compiled = compileSearch(given);
+  if (!compiled.ok) throw new Error(compiled.error);
+  return compiled;
+}
+
+function fail(error: string): CompiledSearch {
+  return { ok: false, error };
+}
+
+function syntaxError(pattern: string, flags: string): string | null {
+  try {
+    new RegExp(pattern, flags);
+    return null;
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : String(error);
+    return `Pola regex tidak valid: ${reason}. Periksa tanda kurung, kurung siku, dan escape (\\\\) pada pola.`;
+  }
+}
+
+function anchorAtLines(pattern: string): string {
+  return pattern.replace(ANCHOR_OR_OTHER, (part) =>
+    part === "^" ? LINE_START : part === "$" ? LINE_END : part,
+  );
+}
+
+function escapeRegExpLiteral(text: string): string {
+  return text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
+}

@@ -1,0 +1,112 @@
+/** Finds a query in one text. All places count UTF-16 units. */
+import { compileOrThrow, type SearchOptions } from "./search-query.ts";
+
+export interface RawMatch {
+  start: number;
+  /** Just past the last character. */
+  end: number;
+  text: string;
+  /** Undefined for a group that took no part. */
+  groups: readonly (string | undefined)[];
+  namedGroups?: Readonly<Record<string, string | undefined>>;
+}
+
+/** A match as the list shows it. Line and column count from 1. */
+export interface SearchMatch extends Omit<RawMatch, "namedGroups"> {
+  line: number;
+  column: number;
+  /** The match's line; of a long one what stands around the match. */
+  preview: string;
+}
+
+const PREVIEW_MAX_LENGTH = 200;
+/** So much of a long line is shown before the match. */
+const PREVIEW_LEAD = 80;
+
+export function findInText(
+  text: string,
+  options: SearchOptions,
+  max = Number.POSITIVE_INFINITY,
+): SearchMatch[] {
+  return locateMatches(text, scanMatches(text, compileOrThrow(options).regex, max));
+}
+
+/** In text order, and never more than `max`: a single file can hold a million matches. */
+export function scanMatches(
+  text: string,
+  regex: RegExp,
+  max = Number.POSITIVE_INFINITY,
+): RawMatch[] {
+  const matches: RawMatch[] = [];
+  regex.lastIndex = 0;
+  while (matches.length < max) {
+    const found = regex.exec(text);
+    if (!found) break;
+    matches.push(toRawMatch(found));
+    if (found[0] !== "") continue;
+    if (found.index >= text.length) break;
+    regex.lastIndex += (text.codePointAt(found.index) ?? 0) > 0xffff ? 2 : 1;
+  }
+  return matches;
+}
+
+export function toRawMatch(found: RegExpExecArray): RawMatch {
+  const [text, ...groups] = found;
+  const match = { start: found.index, end: found.index + text.length, text, groups };
+  return found.groups ? { ...match, namedGroups: { ...found.groups } } : match;
+}
+
+/** Adds lines and previews; only the part of the text that holds matches is read again. */
+export function locateMatches(text: string, matches: readonly RawMatch[]): SearchMatch[] {
+  let line = 1;
+  let lineStart = 0;
+  let lineEnd = endOfLine(text, 0);
+  return matches.map(({ start, end, text: matched, groups }) => {
+    while (start > lineEnd) {
+      line++;
+      lineStart = lineEnd + 1;
+      lineEnd = endOfLine(text, lineStart);
+    }
+    const preview = cutPreview(text, lineStart, lineEnd, start);
+    return { start, end, line, column: start - lineStart + 1, text: matched, preview, groups };
+  });
+}
+
+/** The first match behind the place, from the end on to the first of all. */
+export function nextMatch<T extends { start: number }>(
+  matches: readonly T[],
+  offset: number,
+  { inclusive = false }: { inclusive?: boolean } = {},
+): T | null {
+  const isBehind = ({ start }: T) => (inclusive ? start >= offset : start > offset);
+  return matches.find(isBehind) ?? matches[0] ?? null;
+}
+
+/** The last match before the place, from the beginning on to the last of all. */
+export function prevMatch<T extends { start: number }>(
+  matches: readonly T[],
+  offset: number,
+  { inclusive = false }: { inclusive?: boolean } = {},
+): T | null {
+  const isBefore = ({ start }: T) => (inclusive ? start <= offset : start < offset);
+  return matches.findLast(isBefore) ?? matches.at(-1) ?? null;
+}
+
+/** Where the line break stands, or the end of the text. */
+export function endOfLine(text: string, from: number): number {
+  const end = text.indexOf("\n", from);
+  return end < 0 ? text.length : end;
+}
+
+/** Where the line really ends when its break is a CR LF. */
+export function beforeReturn(text: string, lineStart: number, lineEnd: number): number {
+  return lineEnd > lineStart && text[lineEnd - 1] === "\r" ? lineEnd - 1 : lineEnd;
+}
+
+function cutPreview(text: string, lineStart: number, lineEnd: number, matchStart: number): string {
+  const stop = beforeReturn(text, lineStart, lineEnd);
+  const lead = Math.max(lineStart, Math.min(matchStart, stop) - PREVIEW_LEAD);
+  const end = Math.min(stop, lead + PREVIEW_MAX_LENGTH);
+  const start = Math.max(lineStart, end - PREVIEW_MAX_LENGTH);
+  return `${start > lineStart ? "…" : ""}${text.slice(start, end)}${end < stop ? "…" : ""}`;
+}

@@ -1,0 +1,68 @@
+/**
+ * A press that is held. It ends when the finger moves, opens no context menu of the browser, and is
+ * followed by no tap: what it has opened may lie under the finger that still has to go up.
+ */
+import { type PointerEvent, type SyntheticEvent, useEffect, useRef, useState } from "react";
+
+const LONG_PRESS_MS = 350;
+/** CSS pixels that a resting finger may wander. */
+const MOVE_TOLERANCE = 10;
+
+/** Handlers for an element around whatever is held. */
+export function useLongPress(onLongPress: () => void) {
+  const latest = useRef(onLongPress);
+  useEffect(() => {
+    latest.current = onLongPress;
+  });
+  const [press] = useState(() => new Press(() => latest.current()));
+  useEffect(() => press.cancel, [press]);
+  return press.handlers;
+}
+
+class Press {
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private start = { x: 0, y: 0 };
+  /** The finger that was held long enough is still down. */
+  private held = false;
+  private readonly onHeld: () => void;
+
+  constructor(onHeld: () => void) {
+    this.onHeld = onHeld;
+  }
+
+  readonly cancel = () => clearTimeout(this.timer);
+
+  readonly handlers = {
+    onPointerDown: ({ isPrimary, button, clientX, clientY }: PointerEvent) => {
+      this.cancel();
+      this.held = false;
+      if (!isPrimary || button !== 0) return;
+      this.start = { x: clientX, y: clientY };
+      this.timer = setTimeout(() => {
+        this.held = true;
+        this.onHeld();
+      }, LONG_PRESS_MS);
+    },
+    onPointerMove: ({ clientX, clientY }: PointerEvent) => {
+      const moved = Math.hypot(clientX - this.start.x, clientY - this.start.y);
+      if (moved > MOVE_TOLERANCE) this.cancel();
+    },
+    onPointerUp: this.cancel,
+    /** The browser has begun to scroll. */
+    onPointerCancel: this.cancel,
+    onContextMenu: (event: SyntheticEvent) => event.preventDefault(),
+    /** Without this the browser would tap what lies there now. */
+    onTouchEnd: (event: SyntheticEvent) => {
+      if (this.takeHeld()) event.preventDefault();
+    },
+    onClickCapture: (event: SyntheticEvent) => {
+      if (this.takeHeld()) event.stopPropagation();
+    },
+  };
+
+  private takeHeld(): boolean {
+    const { held } = this;
+    this.held = false;
+    return held;
+  }
+}
