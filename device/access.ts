@@ -27,11 +27,12 @@ export class Access {
   private secretUsed = false;
 
   /**
-   * Browsers send cookies to all ports, so the cookie is named after the folder that the host serves:
-   * each start replaces the one before, and hosts of two folders don't take each other's place.
+   * `address` is host and port. Browsers send cookies to all ports, and some devices have only one
+   * host, so the cookie is named after the folder that is served: each start replaces the one before,
+   * and hosts of two folders don't take each other's place.
    */
-  constructor(port: number, folder: string) {
-    this.address = `127.0.0.1:${port}`;
+  constructor(address: string, folder: string) {
+    this.address = address;
     this.cookieName = `kawung-${digest(folder).toString("hex").slice(0, 8)}`;
   }
 

@@ -1,6 +1,6 @@
 /** Serves the built app. Every path that names no file is one of the app's screens. */
 import { createReadStream, realpathSync, statSync } from "node:fs";
-import type { ServerResponse } from "node:http";
+import type { OutgoingHttpHeaders, ServerResponse } from "node:http";
 import { extname, join } from "node:path";
 import { pipeline } from "node:stream";
 
@@ -21,12 +21,12 @@ const TYPES: Record<string, string> = {
   ".woff2": "font/woff2",
 };
 
-/** `frames` is the only origin that frames of the app may open; previews are documents of its own. */
+/** `headersOfPage` adds what only pages get. */
 export function serveAppFile(
   root: string,
   urlPath: string,
-  frames: string,
   response: ServerResponse,
+  headersOfPage: () => OutgoingHttpHeaders,
 ): void {
   const file = findFile(root, urlPath) ?? findFile(root, "/index.html");
   if (file === null) {
@@ -42,15 +42,12 @@ export function serveAppFile(
     "Cache-Control": file.includes("/assets/") ? "max-age=31536000, immutable" : "no-cache",
     "X-Content-Type-Options": "nosniff",
     "Referrer-Policy": "no-referrer",
-    ...(isPage
-      ? {
-          // Documents in frames inherit this policy, so it must say nothing about scripts.
-          "Content-Security-Policy": `frame-src ${frames}`,
-          // No other page may hold this one, or it could send messages to the terminal in it.
-          "X-Frame-Options": "DENY",
-          "Cross-Origin-Opener-Policy": "same-origin",
-        }
-      : {}),
+    ...(isPage && {
+      // No other page may hold this one, or it could send messages to the terminal in it.
+      "X-Frame-Options": "DENY",
+      "Cross-Origin-Opener-Policy": "same-origin",
+      ...headersOfPage(),
+    }),
   });
   // Closes the file, too, when the browser breaks off.
   pipeline(createReadStream(file), response, () => {});

@@ -3,6 +3,7 @@
  * is shown, whatever address a script of that page goes to, and the app hears of the address.
  */
 import { createServer, type Server } from "node:http";
+import { limitStrangers } from "./strangers.ts";
 
 /** More in one second than anybody clicks is a page that runs in circles. */
 const MAX_PER_SECOND = 20;
@@ -10,8 +11,9 @@ const MAX_PER_SECOND = 20;
 export function createBlankServer(onNavigate: (address: string) => void): Server {
   let second = 0;
   let count = 0;
-  return createServer((request, response) => {
-    response.writeHead(204, { "Cache-Control": "no-store" });
+  const server = createServer((request, response) => {
+    // Closed at once, since a body could go on for ever.
+    response.writeHead(204, { "Cache-Control": "no-store", Connection: "close" });
     response.end();
     if (request.headers["sec-fetch-dest"] !== "iframe") return;
     const now = Math.floor(Date.now() / 1000);
@@ -19,4 +21,6 @@ export function createBlankServer(onNavigate: (address: string) => void): Server
     second = now;
     if (count <= MAX_PER_SECOND) onNavigate(request.url ?? "/");
   });
+  limitStrangers(server);
+  return server;
 }

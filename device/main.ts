@@ -1,11 +1,10 @@
 /** Starts the device host, prints the address to open, and ends everything when told to stop. */
-import { once } from "node:events";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { createServer, type Server } from "node:http";
-import type { AddressInfo } from "node:net";
 import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
 import { Access } from "./access.ts";
+import { listen, listenAnywhere } from "./address.ts";
 import { createBlankServer } from "./blank-port.ts";
 import { claimDataFolder, dataFolder } from "./data-folder.ts";
 import { childEnvironment } from "./environment.ts";
@@ -18,25 +17,11 @@ import { PrivateFolder } from "./private-folder.ts";
 import { toRequestError } from "./request-error.ts";
 import { serveHost } from "./server.ts";
 
-const LOOPBACK = "127.0.0.1";
-
-async function listen(server: Server, port: number): Promise<number> {
-  server.listen(port, LOOPBACK);
-  await once(server, "listening");
-  const address: AddressInfo | string | null = server.address();
-  if (address === null || typeof address === "string") throw new Error("Alamat tidak dikenal");
-  return address.port;
-}
-
-/**
- * A port that nobody can foresee, unless the user names one. On a port that is always the same,
- * another app's server could wait for the browser while this host is not running, and leave a
- * service worker there that later reads everything this host sends.
- */
-async function listenForPages(server: Server): Promise<number> {
+/** On any free port, unless the user names one. */
+async function listenForPages(server: Server, host: string): Promise<number> {
   const chosen = process.env.KAWUNG_PORT || "0";
   try {
-    return await listen(server, Number(chosen));
+    return (await listen(server, Number(chosen), host)).port;
   } catch (error) {
     const reason = toRequestError(error).message;
     throw new Error(`KAWUNG_PORT=${chosen} tidak dapat dipakai: ${reason} Pilih angka lain.`);
@@ -82,9 +67,10 @@ async function start(): Promise<void> {
   const blank = createBlankServer((address) => {
     for (const page of pages) page.tell("onFrameNavigation", { address }, true);
   });
-  const frames = `http://${LOOPBACK}:${await listen(blank, 0)}`;
+  const { address: host, port } = await listenAnywhere(blank);
+  const frames = `http://${host}:${port}`;
   const server = createServer();
-  const access = new Access(await listenForPages(server), data);
+  const access = new Access(`${host}:${await listenForPages(server, host)}`, data);
   serveHost(server, {
     access,
     lease,

@@ -1,8 +1,10 @@
 /** The host's door: checks every request and hands it to whoever answers it. */
-import type { IncomingMessage, Server, ServerResponse } from "node:http";
+import type { IncomingMessage, OutgoingHttpHeaders, Server, ServerResponse } from "node:http";
 import type { Duplex } from "node:stream";
 import { type WebSocket, WebSocketServer } from "ws";
 import {
+  BACKGROUND_COOKIE,
+  BACKGROUND_RECORD,
   CHANNEL_PATH,
   CHANNEL_PROTOCOL,
   CLOSED_BY_OTHER_PAGE,
@@ -21,6 +23,7 @@ import { findMethod, type Methods, type Parameters, textOf, toParameters } from 
 import type { PrivateFolder } from "./private-folder.ts";
 import { REFUSAL_PAGE } from "./refusal-page.ts";
 import { RequestError, toRequestError } from "./request-error.ts";
+import { limitStrangers } from "./strangers.ts";
 import { receiveFile, sendFile } from "./transfer.ts";
 
 export interface HostParts {
@@ -41,6 +44,7 @@ const MAX_BODY_BYTES = 32 * 1024 * 1024;
 const MAX_FRAME_BYTES = 3 * MAX_CHANNEL_MESSAGE;
 
 export function serveHost(server: Server, parts: HostParts): void {
+  const admit = limitStrangers(server);
   const channels = new WebSocketServer({
     noServer: true,
     maxPayload: MAX_FRAME_BYTES,
@@ -48,10 +52,12 @@ export function serveHost(server: Server, parts: HostParts): void {
     handleProtocols: (offered) => [...offered][0] ?? false,
   });
   server.on("request", (request, response) => {
+    if (parts.access.hasCookie(request)) admit(request.socket);
     answer(parts, request, response).catch((error: unknown) => fail(response, error));
   });
   server.on("upgrade", (request, connection, head) => {
     connection.on("error", () => connection.destroy());
+    if (parts.access.hasCookie(request)) admit(connection);
     openChannel(parts, channels, request, connection, head);
   });
 }
@@ -79,7 +85,23 @@ async function answer(
     return perform(parts, method, String(page), url, request, response);
   }
   if (request.method !== "GET" && request.method !== "HEAD") return refuse(request, response);
-  serveAppFile(parts.app, url.pathname, parts.frames, response);
+  serveAppFile(parts.app, url.pathname, response, () => ({
+    // Documents in frames inherit this policy, so it must say nothing about scripts.
+    "Content-Security-Policy": `frame-src ${parts.frames}`,
+    ...backgroundCookie(parts),
+  }));
+}
+
+function backgroundCookie({ methods }: HostParts): OutgoingHttpHeaders {
+  let color: string | null = null;
+  try {
+    color = methods["kv.get"]({ key: BACKGROUND_RECORD });
+  } catch {
+    // The page itself will say what is wrong with the records.
+  }
+  if (color === null || !/^#[\da-f]{6}$/i.test(color)) return {};
+  const value = encodeURIComponent(color);
+  return { "Set-Cookie": `${BACKGROUND_COOKIE}=${value}; Path=/; SameSite=Strict` };
 }
 
 async function perform(
@@ -202,7 +224,8 @@ function openChannel(
   const url = urlOf(request, access);
   const key = protocol.startsWith(CHANNEL_PROTOCOL) ? protocol.slice(CHANNEL_PROTOCOL.length) : "";
   if (url?.pathname !== CHANNEL_PATH || !access.mayAct(request, key)) {
-    connection.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
+    const refusal = "HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n";
+    connection.end(refusal, () => connection.destroy());
     return;
   }
   channels.handleUpgrade(request, connection, head, (socket: WebSocket) => {

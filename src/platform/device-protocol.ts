@@ -28,6 +28,13 @@ export const OTHER_PAGE_TEXT = "Kawung IDE dibuka di halaman lain. Halaman ini b
 /** So begin the names of files that hold new content until it is whole, beside what they replace. */
 export const TEMPORARY_PREFIX = ".kwg-tmp-";
 
+/**
+ * The app's background, such as "#0B111A", as a record. The host gives it to every load of the page in
+ * a cookie, which the page's first script can read; index.html knows its name.
+ */
+export const BACKGROUND_RECORD = "kawung-ide.background";
+export const BACKGROUND_COOKIE = "kawung-background";
+
 /** What the host says about the device when it lets a page work. */
 export interface DeviceInformation {
   /** Absolute path of the app's private folder. */

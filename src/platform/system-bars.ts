@@ -1,23 +1,24 @@
 /** What the browser draws around the page: its bars, its own controls, the ground behind the app. */
+import { BACKGROUND_RECORD } from "./device-protocol.ts";
+import { keyValue } from "./key-value.ts";
 
-/**
- * The splash screen of the next start reads the colour back, so that the app does not flash in the
- * other theme's colour while the settings are still on their way. It is a cookie because each start of
- * the device host has a port of its own, and of all that a browser keeps only cookies outlive that.
- * index.html knows its name.
- */
-const LAST_BACKGROUND_COOKIE = "kawung-background";
-const ONE_YEAR_S = 31_536_000;
+/** index.html sets it before the first paint. */
+const SPLASH_VARIABLE = "--splash";
 
 /** Light content stands on a dark ground; the browser draws its own controls to match. */
 export function setStatusBarContent(content: "light" | "dark"): void {
   document.documentElement.style.colorScheme = content === "light" ? "dark" : "light";
 }
 
+/**
+ * The device keeps the colour for the next start, so that the splash screen does not flash in the
+ * other theme's colour while the settings are still on their way.
+ */
 export function setWindowBackground(color: string): void {
-  document.documentElement.style.backgroundColor = color;
+  const { style } = document.documentElement;
+  style.backgroundColor = color;
   document.querySelector('meta[name="theme-color"]')?.setAttribute("content", color);
-  const value = encodeURIComponent(color);
-  // biome-ignore lint/suspicious/noDocumentCookie: the other way to set one is missing in some browsers.
-  document.cookie = `${LAST_BACKGROUND_COOKIE}=${value}; max-age=${ONE_YEAR_S}; path=/; samesite=strict`;
+  if (style.getPropertyValue(SPLASH_VARIABLE) === color) return;
+  style.setProperty(SPLASH_VARIABLE, color);
+  keyValue.set(BACKGROUND_RECORD, color).catch(() => {});
 }

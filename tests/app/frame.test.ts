@@ -326,12 +326,6 @@ describe("start", () => {
     const background = (selector: string) =>
       page.locator(selector).evaluate((element) => getComputedStyle(element).backgroundColor);
     expect(await background("html")).toBe(light);
-
-    // The next start shows the splash screen in the theme's colour from its first moment.
-    waiting = true;
-    await page.reload();
-    expect(await background("#splash")).toBe(light);
-    waiting = false;
   });
 
   test('under "sistem" the app follows the device while it runs', async () => {

@@ -41,6 +41,13 @@ afterAll(async () => {
   built.remove();
 });
 
+/** A connection that says nothing by itself, and that only the host closes. */
+const knock = (origin = host.origin) => {
+  const { hostname, port } = new URL(origin);
+  const socket = connect({ host: hostname, port: Number(port), allowHalfOpen: true });
+  // A busy host may cut a stranger off.
+  return socket.on("error", () => {});
+};
 const ping = (headers: Record<string, string>, method = "POST") =>
   host.send("/device/device.ping", { method, headers, body: method === "POST" ? "{}" : undefined });
 
@@ -50,7 +57,7 @@ describe("who is let in", () => {
     const app = await host.send("/console", { headers: { Cookie: host.cookie } });
     expect(app.text).toBe("<title>IDE</title>");
     expect((await host.send("/console")).status).toBe(403);
-    expect(app.headers["content-security-policy"]).toMatch(/^frame-src http:\/\/127\.0\.0\.1:\d+$/);
+    expect(app.headers["content-security-policy"]).toMatch(/^frame-src http:\/\/127[.\d]+:\d+$/);
   });
 
   const without = (name: string): Record<string, string> => {
@@ -60,7 +67,7 @@ describe("who is let in", () => {
   it.each<[string, () => Record<string, string>]>([
     ["a foreign page", () => ({ ...host.headers(PAGE), Origin: "http://example.org" })],
     ["a sandboxed frame", () => ({ ...host.headers(PAGE), Origin: "null" })],
-    ["a page of another port", () => ({ ...host.headers(PAGE), Origin: "http://127.0.0.1:1" })],
+    ["a page of another port", () => ({ ...host.headers(PAGE), Origin: `${host.origin}1` })],
     ["no origin", () => without("Origin")],
     ["a domain that points here", () => ({ ...host.headers(PAGE), Host: "example.org:80" })],
     ["localhost by name", () => ({ ...host.headers(PAGE), Host: "localhost" })],
@@ -88,20 +95,34 @@ describe("who is let in", () => {
     expect(again.headers["set-cookie"]?.[0]).toMatch(/; Max-Age=\d{7,};/);
   });
 
-  it("waits at another port after each start, where nobody can have left a trap", async () => {
+  it("waits at another address after each start, where nobody can have left a trap", async () => {
     const own = temporaryFolder();
-    const origins = new Set<string>();
+    // A port that the user names is no help to guess the address.
+    const environment = { KAWUNG_PORT: new URL(host.origin).port };
+    const addresses = new Set([new URL(host.origin).hostname]);
     const cookies = new Set<string | undefined>();
     for (let start = 0; start < 2; start++) {
-      const other = await Host.start(built.programs, own, { environment: { KAWUNG_PORT: "" } });
+      const other = await Host.start(built.programs, own, { environment });
       await other.enter();
-      origins.add(other.origin);
+      addresses.add(new URL(other.origin).hostname);
       cookies.add(other.cookie.split("=")[0]);
       await other.stop();
     }
-    expect(origins.size).toBe(2);
+    expect(addresses.size).toBe(3);
+    expect([...addresses].join()).toMatch(/^127\.[\d.]+,127\.[\d.]+,127\.[\d.]+$/);
     // The new cookie takes the place of the old one, or they would pile up.
     expect(cookies.size).toBe(1);
+  });
+
+  it("tells each load of the page which background it had last", async () => {
+    const load = async () => (await host.send("/", { headers: { Cookie: host.cookie } })).headers;
+    expect(await load()).not.toHaveProperty("set-cookie");
+    await host.call(PAGE, "kv.set", { key: "kawung-ide.background", value: "#EDF1F5" });
+    expect((await load())["set-cookie"]).toEqual([
+      "kawung-background=%23EDF1F5; Path=/; SameSite=Strict",
+    ]);
+    await host.call(PAGE, "kv.set", { key: "kawung-ide.background", value: "x; Path=/a" });
+    expect(await load()).not.toHaveProperty("set-cookie");
   });
 
   it("opens no channel without cookie, key and origin", async () => {
@@ -288,18 +309,49 @@ describe("too much", () => {
     await expect.poll(open).toBeLessThan(before + 5);
   });
 
+  it("lets no stranger take its files, nor keep a connection that leads nowhere", async () => {
+    const open = () => readdirSync(`/proc/${host.process.pid}/fd`).length;
+    const before = open();
+    const idle = Array.from({ length: 300 }, () => knock());
+    await Promise.all(idle.map((socket) => once(socket, "connect")));
+    expect((await ping(host.headers(PAGE))).status).toBe(200);
+    await expect.poll(open).toBeLessThan(before + 100);
+    for (const socket of idle) socket.destroy();
+
+    // This one never ends its side.
+    const refused = knock();
+    refused.write("GET /device/channel HTTP/1.1\r\nHost: x\r\n");
+    refused.write("Connection: Upgrade\r\nUpgrade: websocket\r\n\r\n");
+    refused.resume();
+    await once(refused, "end");
+    await expect.poll(open).toBeLessThan(before + 5);
+    refused.destroy();
+  });
+
+  it("reads no endless body, on the port of frames neither", async () => {
+    const { headers } = await host.send("/", { headers: { Cookie: host.cookie } });
+    const frames = String(headers["content-security-policy"]).replace("frame-src ", "");
+    for (const origin of [host.origin, frames]) {
+      const socket = knock(origin);
+      socket.resume();
+      const closed = new Promise((resolve) => socket.on("close", resolve));
+      socket.write("POST / HTTP/1.1\r\nHost: x\r\nTransfer-Encoding: chunked\r\n\r\n");
+      const body = setInterval(() => socket.write("1\r\nx\r\n"), 10);
+      await closed;
+      clearInterval(body);
+    }
+  });
+
   it("survives a hundred thousand requests of a stranger while the page works", async () => {
     const total = 100_000;
     const connections = 20;
     const one = `POST /device/device.ping HTTP/1.1\r\nHost: ${new URL(host.origin).host}\r\nContent-Length: 0\r\n\r\n`;
     let refusals = 0;
     const flood = Array.from({ length: connections }, async () => {
-      const socket = connect(Number(new URL(host.origin).port), "127.0.0.1");
+      const socket = knock();
       socket.on("data", (bytes) => {
         refusals += bytes.toString("latin1").split("HTTP/1.1 403").length - 1;
       });
-      // A busy host may cut a stranger off.
-      socket.on("error", () => {});
       socket.end(one.repeat(total / connections));
       await new Promise((resolve) => socket.on("close", resolve));
     });

@@ -149,9 +149,10 @@ describe("a page in a browser", () => {
       response.writeHead(200, { "Content-Type": "text/html" });
       response.end("<title>lain</title>");
     });
-    await once(server.listen(0, "127.0.0.1"), "listening");
+    const { hostname } = new URL(host.origin);
+    await once(server.listen(0, hostname), "listening");
     const stranger = await context.newPage();
-    await stranger.goto(`http://127.0.0.1:${Object(server.address()).port}/`);
+    await stranger.goto(`http://${hostname}:${Object(server.address()).port}/`);
     const opened = context.waitForEvent("page");
     const held = await stranger.evaluateHandle((address) => window.open(address), host.origin);
     await (await opened).waitForFunction(() => "platform" in window);
