@@ -8,9 +8,10 @@ import { Message } from "./Message.tsx";
 interface BootViewProps {
   error: string | null;
   onRetry: () => void;
+  onReset: () => void;
 }
 
-export function BootView({ error, onRetry }: BootViewProps) {
+export function BootView({ error, onRetry, onReset }: BootViewProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   if (error === null) {
     return (
@@ -32,6 +33,12 @@ export function BootView({ error, onRetry }: BootViewProps) {
         label="Coba lagi memulai workspace"
         kind="primary"
         onPress={onRetry}
+      />
+      <DialogButton
+        text="Reset workspace"
+        label="Reset workspace ke proyek contoh"
+        kind="cancel"
+        onPress={onReset}
       />
     </Message>
   );

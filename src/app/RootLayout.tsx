@@ -5,6 +5,7 @@ import { subscribeDeviceLoss } from "../platform/device-channel.ts";
 import { hideSplash } from "../platform/splash.ts";
 import { useStore } from "../platform/store.ts";
 import { setStatusBarContent, setWindowBackground } from "../platform/system-bars.ts";
+import { confirmReset } from "../screens/workspace-questions.ts";
 import { AppDialogHost } from "../ui/dialog/AppDialogHost.tsx";
 import { noticeAppDialog } from "../ui/dialog/queue.ts";
 import { useAppFonts } from "../ui/layout/fonts.ts";
@@ -20,7 +21,7 @@ const SPLASH_LIMIT_MS = 2000;
 
 export default function RootLayout() {
   const { name, colors } = useIdeTheme();
-  const { ready, initError } = useWorkspace();
+  const { ready, initError } = useWorkspace(({ ready, initError }) => ({ ready, initError }));
   const fontsUsable = useAppFonts();
   const settingsLoaded = useSettingsLoaded();
   const place = useStore(devicePlace);
@@ -70,9 +71,15 @@ export default function RootLayout() {
       ) : ready && fontsUsable ? (
         <Stack />
       ) : (
-        <BootView error={ready ? null : initError} onRetry={initWorkspace} />
+        <BootView error={ready ? null : initError} onRetry={initWorkspace} onReset={askReset} />
       )}
       <AppDialogHost />
     </>
+  );
+}
+
+function askReset(): void {
+  void confirmReset(
+    "Workspace saat ini terhapus permanen dan diganti proyek contoh. Gunakan hanya bila Coba lagi tetap gagal; tindakan ini tidak bisa diurungkan.",
   );
 }
