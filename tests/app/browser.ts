@@ -23,7 +23,7 @@ export interface PageOptions {
   /** Key-value storage as an earlier visit has left it. */
   records?: Record<string, string>;
   /** Runs before each request to the device: may wait, or throw to make the request fail. */
-  onRequest?: (method: string) => unknown;
+  onRequest?: (method: string, parameters: { key?: string }) => unknown;
   /** Files of the build that do not arrive. */
   lost?: RegExp;
   /** Runs in the page before its own scripts. */
@@ -95,8 +95,9 @@ async function openPage(
     if (!path.startsWith(DEVICE)) return serveFile(route, join(app, path));
     const method = path.slice(DEVICE.length);
     try {
-      await onRequest?.(method);
-      await answer(route, methods[method]?.(route.request().postDataJSON()));
+      const parameters = route.request().postDataJSON();
+      await onRequest?.(method, parameters);
+      await answer(route, methods[method]?.(parameters));
     } catch (error) {
       const { code, message } = toRequestError(error);
       await route.fulfill({ status: 400, json: { code, message } });

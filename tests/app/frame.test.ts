@@ -296,14 +296,14 @@ describe("start", () => {
   afterEach(() => app.closePages());
   afterAll(() => app.close());
   const splash = (page: Page) => page.locator("#splash");
-  const isSettings = (method: string) => method.startsWith("kv.");
+  const isSettings = ({ key }: { key?: string }) => key === "kawung-ide.settings.v1";
 
   test("the splash screen stays until the stored theme is known", async () => {
     let waiting = true;
     const page = await app.open({
       records: { "kawung-ide.settings.v1": '{"themePreference":"terang"}' },
-      onRequest: async (method) => {
-        while (waiting && isSettings(method)) await new Promise((wake) => setTimeout(wake, 20));
+      onRequest: async (_method, parameters) => {
+        while (waiting && isSettings(parameters)) await new Promise((wake) => setTimeout(wake, 20));
       },
     });
     await page.getByRole("tab").first().waitFor();
@@ -346,7 +346,8 @@ describe("start", () => {
 
   test("settings that never arrive hold the app up for two seconds", async () => {
     const page = await app.open({
-      onRequest: (method) => (isSettings(method) ? new Promise(() => {}) : undefined),
+      onRequest: (_method, parameters) =>
+        isSettings(parameters) ? new Promise(() => {}) : undefined,
     });
     await page.waitForTimeout(1000);
     expect(await splash(page).isVisible()).toBe(true);

@@ -1,0 +1,50 @@
+/** The whole app in Chromium, with a real device host and a data folder of its own behind it. */
+import { join } from "node:path";
+import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { cariPeramban } from "../../scripts/peramban.mjs";
+import { buildHost, Host, temporaryFolder } from "../device/host.ts";
+
+export interface RealApp {
+  page: Page;
+  host: Host;
+  /** Where the workspace lies on this device. */
+  root: string;
+  /** Ends the host at once, as the system does when memory is short, and opens the app anew. */
+  restart(): Promise<void>;
+  close(): Promise<void>;
+}
+
+export async function openRealApp(prepare?: () => void): Promise<RealApp> {
+  const built = await buildHost("tests/app/whole-app.html");
+  const data = temporaryFolder();
+  const browser: Browser = await chromium.launch({ executablePath: cariPeramban() ?? "" });
+  const context: BrowserContext = await browser.newContext({
+    viewport: { width: 412, height: 915 },
+    isMobile: true,
+    hasTouch: true,
+    locale: "id-ID",
+  });
+  if (prepare) await context.addInitScript(prepare);
+  const start = async () => {
+    const host = await Host.start(built.programs, data);
+    const page = await context.newPage();
+    await page.goto(`${host.origin}/?kunci=${host.secret}`);
+    await page.getByRole("tablist").waitFor();
+    return { host, page };
+  };
+  const app: RealApp = {
+    ...(await start()),
+    root: join(data, "documents", "kawung-ide", "workspace"),
+    async restart() {
+      await app.host.stop("SIGKILL");
+      await app.page.close();
+      Object.assign(app, await start());
+    },
+    async close() {
+      await browser.close();
+      await app.host.stop();
+      built.remove();
+    },
+  };
+  return app;
+}

@@ -1,0 +1,74 @@
+import { existsSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { openRealApp, type RealApp } from "./real-app.ts";
+import type {} from "./whole-app.ts";
+
+let app: RealApp;
+beforeAll(async () => {
+  app = await openRealApp();
+  await app.page.evaluate(() => window.app.push("/settings"));
+}, 90_000);
+afterAll(() => app.close());
+
+const section = (name: string) => app.page.getByRole("region", { name });
+const button = (name: string) => app.page.getByRole("button", { name, exact: true });
+
+test("choices hold at once and are there after a restart", async () => {
+  const { page } = app;
+  await page.getByRole("radio", { name: "Tema Terang" }).tap();
+  await page.getByRole("radio", { name: "Ukuran huruf 18" }).tap();
+  await page.getByRole("switch", { name: "Target sentuh besar" }).tap();
+  const preview = section("Editor").getByText("Contoh huruf editor 18");
+  expect(await preview.evaluate((line) => getComputedStyle(line).lineHeight)).toBe("26px");
+  const scheme = () => app.page.evaluate(() => document.documentElement.style.colorScheme);
+  expect(await scheme()).toBe("light");
+
+  await app.restart();
+  await app.page.evaluate(() => window.app.push("/settings"));
+  const chosen = app.page.locator('[aria-checked="true"]');
+  await expect
+    .poll(() => chosen.allTextContents())
+    .toEqual(["Terang", "18", "Target sentuh besar: aktif"]);
+  expect(await scheme()).toBe("light");
+});
+
+test("the figures follow the project, and its trust is asked for and given", async () => {
+  const storage = section("Penyimpanan");
+  const before = await storage.innerText();
+  writeFileSync(join(app.root, "baru.txt"), "x".repeat(2048));
+  await app.page.evaluate(() => window.app.workspace.refreshFromDisk());
+  await expect.poll(() => storage.innerText()).not.toBe(before);
+
+  await app.page.evaluate(() => window.app.workspace.replaceWorkspace({ "a.txt": "" }, "luar"));
+  await storage.getByText("1 berkas · 0 byte di luar folder besar").waitFor();
+  await section("Kepercayaan workspace").getByText("belum dipercaya").waitFor();
+  await button("Percayai workspace ini").tap();
+  await button("Percayai workspace").tap();
+  await section("Kepercayaan workspace").getByText("dipercaya — kode boleh").waitFor();
+  expect(await button("Percayai workspace ini").count()).toBe(0);
+});
+
+test("a trust that was given to one workspace does not reach the one that took its place", async () => {
+  await app.page.evaluate(() => window.app.workspace.replaceWorkspace({ "a.txt": "" }, "satu"));
+  await button("Percayai workspace ini").tap();
+  await app.page.evaluate(() => window.app.workspace.replaceWorkspace({ "a.txt": "" }, "dua"));
+  await button("Percayai workspace").tap();
+  await section("Kepercayaan workspace").getByText("belum dipercaya").waitFor();
+});
+
+test("a reset brings the example back, also from a start that fails", async () => {
+  await button("Reset workspace ke proyek contoh").tap();
+  await button("Reset permanen").tap();
+  await expect.poll(() => existsSync(join(app.root, "rute.kwg"))).toBe(true);
+  expect(existsSync(join(app.root, "a.txt"))).toBe(false);
+
+  rmSync(app.root, { recursive: true });
+  writeFileSync(app.root, "");
+  await app.page.reload();
+  await app.page.getByRole("heading", { name: "Gagal memulai Kawung IDE" }).waitFor();
+  await button("Reset workspace ke proyek contoh").tap();
+  await button("Reset permanen").tap();
+  await app.page.getByRole("tablist").waitFor();
+  expect(existsSync(join(app.root, "rute.kwg"))).toBe(true);
+});
