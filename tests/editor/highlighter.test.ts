@@ -36,6 +36,10 @@ describe("Kawung", () => {
     ["x = <b>hi</b>", "x = T‹<b>›hiT‹</b>›"],
     ["a {{ nama }} b", "a T‹{{› nama T‹}}› b"],
     ["{{ jika {{ a }} b", "T‹{{› K‹jika› T‹{{› a T‹}}› b"],
+    ['a atau /"/.uji(b)', 'a K‹atau› S‹/"/›.uji(b)'],
+    ["o.baru / 2 / 1", "o.K‹baru› / N‹2› / N‹1›"],
+    ["hasilkan /a/g; hasilkan / 2 / 1", "K‹hasilkan› S‹/a/g›; K‹hasilkan› / N‹2› / N‹1›"],
+    ["return /'/; 4 /* ' */ / 2 / 1", "return S‹/'/›; N‹4› C‹/* ' */› / N‹2› / N‹1›"],
     ["`${ (<b }`", "S‹`›T‹${› (T‹<b› T‹}›S‹`›"],
     ["`${ '}' + `}` + {} }`x", "S‹`›T‹${› S‹'}'› + S‹`}`› + {} T‹}›S‹`›x"],
     ["\u00e9t\u00e9_2 \u{1f600}", "\u00e9t\u00e9_2 \u{1f600}"],
@@ -48,6 +52,7 @@ describe("JavaScript", () => {
   test.each([
     ["x = a / b / c", "x = a / b / c"],
     ["return /ab+c/gi.test(s)", "K‹return› S‹/ab+c/gi›.test(s)"],
+    ["baru / 2 / 1", "baru / N‹2› / N‹1›"],
     ["f(/[/]\\//, /[a)", "f(S‹/[/]\\//›, /[a)"],
     ["0xFF_FF + 10n + .5e3 + 0x", "N‹0xFF_FF› + N‹10n› + N‹.5e3› + N‹0›x"],
     ["#priv = 1 // a", "P‹#priv› = N‹1› C‹// a›"],

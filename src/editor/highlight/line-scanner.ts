@@ -1,3 +1,6 @@
+import { AWAL_TEKS, NILAI } from "../../engine/inti/garis-miring.ts";
+import { jejakRegexBaru } from "../../engine/inti/regex.ts";
+
 /** The kinds of text that the editor colours apart; each theme has a colour for every one. */
 export type TokenKind =
   "plain" | "comment" | "string" | "keyword" | "number" | "tag" | "heading" | "key" | "variable";
@@ -11,11 +14,6 @@ const BACKSLASH = 0x5c;
 export type LineState =
   "code" | "blockComment" | "htmlComment" | "template" | "tag" | "markdownFence";
 
-/** The last significant token of the line: nothing yet, … */
-export const NOTHING = -1;
-/** … an operand or word, or else the code of the punctuation character. */
-export const OPERAND = -2;
-
 /**
  * One pass over one line. Every scan takes the text from the current position on, so nothing is
  * left out or taken twice. Texts of one kind grow into one token.
@@ -27,12 +25,13 @@ export class LineScanner {
   at = 0;
   /** State at the end of the line. */
   state: LineState = "code";
-  lastMark = NOTHING;
-  /** The last name, when nothing significant came after it. */
-  lastWord = "";
+  /** The last name or sign of the line and the one before it, as they count for a slash. */
+  last = AWAL_TEKS;
+  beforeLast = AWAL_TEKS;
   /** Tables for the whole line, made when the first construct asks for them. */
   expressionEnds: Int32Array | null = null;
   regexEnds: Int32Array | null = null;
+  readonly regexTrace = jejakRegexBaru();
 
   #kind: TokenKind = "plain";
   #tokenStart = 0;
@@ -57,14 +56,14 @@ export class LineScanner {
     this.take(this.line.length, kind);
   }
 
-  takeOperand(end: number, kind: TokenKind): void {
+  takeOperand(end: number, kind: TokenKind, text = NILAI): void {
     this.take(end, kind);
-    this.mark(OPERAND);
+    this.mark(text);
   }
 
-  mark(mark: number): void {
-    this.lastMark = mark;
-    this.lastWord = "";
+  mark(text: string): void {
+    this.beforeLast = this.last;
+    this.last = text;
   }
 
   /**

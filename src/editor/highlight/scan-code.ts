@@ -1,6 +1,15 @@
+import {
+  AWAL_TEKS,
+  bolehRegexSesudah,
+  KATA_JS,
+  KATA_KAWUNG,
+  type KataPenentu,
+  NILAI,
+} from "../../engine/inti/garis-miring.ts";
+import { bacaRegexBila } from "../../engine/inti/regex.ts";
 import { findExpressionEnds, findRegexEnds } from "./code-lookahead.ts";
 import { JAVASCRIPT_KEYWORDS, KAWUNG_KEYWORDS } from "./highlight-keywords.ts";
-import { type LineScanner, matchEnd, NOTHING, OPERAND, quotedEnd } from "./line-scanner.ts";
+import { type LineScanner, matchEnd, quotedEnd } from "./line-scanner.ts";
 
 // Kawung and JavaScript. A scan covers a region of the line: the rest of it, the inside of a "${" in
 // a template literal, or the inside of "{{" and "}}". What is not closed in its region ends with it.
@@ -14,35 +23,23 @@ export type CodeLanguage = {
   readonly keywords: ReadonlySet<string>;
   /** Kawung has "{{ … }}" and tags in its code. */
   readonly hasMarkup: boolean;
+  /** The words that tell regular expressions from divisions. A Kawung file may hold JavaScript too. */
+  readonly slashWords: readonly KataPenentu[];
 };
 
-export const KAWUNG: CodeLanguage = { keywords: new Set(KAWUNG_KEYWORDS), hasMarkup: true };
+export const KAWUNG: CodeLanguage = {
+  keywords: new Set(KAWUNG_KEYWORDS),
+  hasMarkup: true,
+  slashWords: [KATA_KAWUNG, KATA_JS],
+};
 export const JAVASCRIPT: CodeLanguage = {
   keywords: new Set(JAVASCRIPT_KEYWORDS),
   hasMarkup: false,
+  slashWords: [KATA_JS],
 };
 
-/** After these a "/" starts a regular expression, and after the others it divides. */
-const BEFORE_REGEX = codesOf("(,=:[{;!&|?+-*%<>^~");
-const WORDS_BEFORE_REGEX = new Set([
-  "return",
-  "kembalikan",
-  "typeof",
-  "jenis_dari",
-  "case",
-  "kasus",
-  "throw",
-  "lempar",
-  "new",
-  "baru",
-  "in",
-  "dalam",
-  "instanceof",
-  "instans_dari",
-]);
 /** After these a "<" starts a tag, and after the others it compares. */
-const BEFORE_TAG = codesOf("{([=:,;>?&|");
-const WORD_BEFORE_TAG = "kembalikan";
+const BEFORE_TAG = new Set([AWAL_TEKS, ..."{([=:,;>?&|", "kembalikan"]);
 
 const NUMBER =
   /0[xX][\da-fA-F_]+n?|0[bB][01_]+n?|0[oO][0-7_]+n?|(?:\.\d[\d_]*|\d[\d_]*(?:\.\d[\d_]*)?)(?:[eE][+-]?\d+)?n?/y;
@@ -54,8 +51,6 @@ const TAG_NAME = /<\/?[A-Za-z][A-Za-z0-9-]*/y;
 const ATTRIBUTE_NAME = /[A-Za-z_:][\w:.-]*/y;
 const COMMENT_END = /\*\//g;
 const INTERPOLATION_END = /\}\}/g;
-
-const GREATER_THAN = 0x3e;
 
 /** Classes of the ASCII characters. From `NAME_START` on they can stand inside a name. */
 const SPACES = 1;
@@ -92,7 +87,7 @@ export function scanCode(scanner: LineScanner, language: CodeLanguage, to: numbe
     }
     switch (line[at]) {
       case "/":
-        if (scanComment(scanner, to) || scanRegex(scanner, to)) continue;
+        if (scanComment(scanner, to) || scanRegex(scanner, language, to)) continue;
         break;
       case '"':
       case "'":
@@ -132,9 +127,9 @@ export function scanCode(scanner: LineScanner, language: CodeLanguage, to: numbe
     }
     if (code >= 128 && scanOtherScript(scanner, language)) continue;
     scanner.take(at + 1, "plain");
-    scanner.mark(code);
+    scanner.mark(line.charAt(at));
   }
-  if (inInterpolation) scanner.mark(OPERAND);
+  if (inInterpolation) scanner.mark(NILAI);
 }
 
 /** Scans the text of a template literal, which is at the top level and may go on in the next line. */
@@ -179,7 +174,7 @@ export function scanTagAttrs(scanner: LineScanner, language: CodeLanguage, to: n
     const character = line[at];
     if (character === ">" || (character === "/" && line[at + 1] === ">")) {
       scanner.take(character === ">" ? at + 1 : at + 2, "tag");
-      scanner.mark(GREATER_THAN);
+      scanner.mark(">");
       return true;
     }
     if (character === "{" && line[at + 1] === "{") {
@@ -235,11 +230,9 @@ function scanComment(scanner: LineScanner, to: number): boolean {
   return true;
 }
 
-function scanRegex(scanner: LineScanner, to: number): boolean {
-  const { line, at, lastMark, lastWord } = scanner;
-  const isPossible =
-    lastMark === NOTHING || BEFORE_REGEX.has(lastMark) || WORDS_BEFORE_REGEX.has(lastWord);
-  if (!isPossible) return false;
+function scanRegex(scanner: LineScanner, language: CodeLanguage, to: number): boolean {
+  const { line, at } = scanner;
+  if (!canStartRegex(scanner, language)) return false;
   scanner.regexEnds ??= findRegexEnds(line);
   let end = scanner.regexEnds[at + 1];
   if (end < 0 || end > to) return false;
@@ -248,13 +241,17 @@ function scanRegex(scanner: LineScanner, to: number): boolean {
   return true;
 }
 
-function canStartTag({ line, at, lastMark, lastWord }: LineScanner): boolean {
-  return (
-    line[at + 1] === "/" ||
-    lastMark === NOTHING ||
-    BEFORE_TAG.has(lastMark) ||
-    lastWord === WORD_BEFORE_TAG
-  );
+/** A bracket may have been opened on another line, so a "/" behind it is taken for a division. */
+function canStartRegex(scanner: LineScanner, { slashWords }: CodeLanguage): boolean {
+  const { line, at, last, beforeLast, regexTrace } = scanner;
+  return slashWords.some((words) => {
+    const decision = bolehRegexSesudah(words, last, beforeLast, false);
+    return decision === "boleh" || bacaRegexBila(decision, line, at, regexTrace) !== null;
+  });
+}
+
+function canStartTag({ line, at, last }: LineScanner): boolean {
+  return line[at + 1] === "/" || BEFORE_TAG.has(last);
 }
 
 function asciiNameEnd(line: string, from: number): number {
@@ -271,8 +268,7 @@ function scanName(scanner: LineScanner, { keywords }: CodeLanguage, asciiEnd: nu
       ? Math.max(asciiEnd, matchEnd(REST_OF_NAME, line, asciiEnd))
       : asciiEnd;
   const name = line.slice(at, end);
-  scanner.takeOperand(end, keywords.has(name) ? "keyword" : "plain");
-  scanner.lastWord = name;
+  scanner.takeOperand(end, keywords.has(name) ? "keyword" : "plain", name);
 }
 
 /** A letter or a space that is not ASCII. */
@@ -286,8 +282,4 @@ function scanOtherScript(scanner: LineScanner, language: CodeLanguage): boolean 
   if (matchEnd(SPACE, line, at) <= at) return false;
   scanner.take(at + 1, "plain");
   return true;
-}
-
-function codesOf(characters: string): ReadonlySet<number> {
-  return new Set(Array.from(characters, (character) => character.charCodeAt(0)));
 }

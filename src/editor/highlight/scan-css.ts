@@ -1,4 +1,5 @@
-import { type LineScanner, matchEnd, NOTHING, quotedEnd, type TokenKind } from "./line-scanner.ts";
+import { AWAL_TEKS } from "../../engine/inti/garis-miring.ts";
+import { type LineScanner, matchEnd, quotedEnd, type TokenKind } from "./line-scanner.ts";
 
 const SPACE = /\s+/y;
 const COMMENT_END = "*/";
@@ -14,11 +15,10 @@ const IMPORTANT = /!important/y;
 const WORD = /-?[A-Za-z_][\w-]*/y;
 const COLON_FOLLOWS = /\s*:/y;
 
-const COLON = codeOf(":");
 /** After one of these a word before a colon is a property, and the colon starts no pseudo-class. */
-const BEFORE_PROPERTY = new Set([NOTHING, codeOf("{"), codeOf(";")]);
+const BEFORE_PROPERTY = new Set([AWAL_TEKS, "{", ";"]);
 /** After one of these a word selects elements. */
-const BEFORE_SELECTOR = new Set([NOTHING, ...[",", ">", "+", "~", "}"].map(codeOf)]);
+const BEFORE_SELECTOR = new Set([AWAL_TEKS, ",", ">", "+", "~", "}"]);
 
 /** Scans the rest of a CSS line. */
 export function scanCss(scanner: LineScanner): void {
@@ -46,13 +46,13 @@ export function scanCss(scanner: LineScanner): void {
       continue;
     }
     scanner.take(at + 1, "plain");
-    scanner.mark(line.charCodeAt(at));
+    scanner.mark(line.charAt(at));
   }
 }
 
 /** The selector, property or value that starts here; `null` for punctuation. */
 function tokenAt(scanner: LineScanner): { end: number; kind: TokenKind } | null {
-  const { line, at, lastMark } = scanner;
+  const { line, at, last } = scanner;
   const match = (pattern: RegExp, kind: TokenKind) => {
     const end = matchEnd(pattern, line, at);
     return end > at ? { end, kind } : null;
@@ -66,11 +66,11 @@ function tokenAt(scanner: LineScanner): { end: number; kind: TokenKind } | null 
     case "#": {
       const end = matchEnd(HASH, line, at);
       if (end <= at) return null;
-      const isColour = lastMark === COLON && COLOUR.test(line.slice(at, end));
+      const isColour = last === ":" && COLOUR.test(line.slice(at, end));
       return { end, kind: isColour ? "number" : "tag" };
     }
     case ":": {
-      const end = BEFORE_PROPERTY.has(lastMark) ? 0 : matchEnd(PSEUDO_CLASS, line, at);
+      const end = BEFORE_PROPERTY.has(last) ? 0 : matchEnd(PSEUDO_CLASS, line, at);
       return end > at ? { end: argumentsEnd(scanner, end), kind: "keyword" } : null;
     }
     case "!":
@@ -90,16 +90,12 @@ function argumentsEnd(scanner: LineScanner, from: number): number {
   return Math.max(from, scanner.find(CLOSING_PARENTHESIS, from) + 1);
 }
 
-function wordAt({ line, at, lastMark }: LineScanner): { end: number; kind: TokenKind } | null {
+function wordAt({ line, at, last }: LineScanner): { end: number; kind: TokenKind } | null {
   const end = matchEnd(WORD, line, at);
   if (end <= at) return null;
-  if (BEFORE_PROPERTY.has(lastMark) && matchEnd(COLON_FOLLOWS, line, end) > end) {
+  if (BEFORE_PROPERTY.has(last) && matchEnd(COLON_FOLLOWS, line, end) > end) {
     return { end, kind: "key" };
   }
   if (line[end] === "(") return { end, kind: "variable" };
-  return { end, kind: BEFORE_SELECTOR.has(lastMark) ? "tag" : "plain" };
-}
-
-function codeOf(character: string): number {
-  return character.charCodeAt(0);
+  return { end, kind: BEFORE_SELECTOR.has(last) ? "tag" : "plain" };
 }

@@ -1,6 +1,6 @@
 import { KesalahanKawung } from "../kesalahan.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
-import { apakahKodeNama, apakahKodeSpasi } from "./leksikal.ts";
+import { apakahKodeAkhirBaris, apakahKodeNama, apakahKodeSpasi } from "./leksikal.ts";
 import { KesalahanTemplate, type PemindaiIsi } from "./template-literal.ts";
 
 /** Text of an html block as written; `offset` is the index of its first character. */
@@ -46,7 +46,6 @@ const LF = 10;
 const SPASI = 32;
 const KUTIP_GANDA = 34;
 const KUTIP_TUNGGAL = 39;
-const BINTANG = 42;
 const GARIS_MIRING = 47;
 const GARIS_MIRING_BALIK = 92;
 const BACKTICK = 96;
@@ -148,11 +147,9 @@ function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: Pe
           i += teks.charCodeAt(i) === GARIS_MIRING_BALIK ? 2 : 1;
         }
         break;
-      case GARIS_MIRING: {
-        const sesudah = teks.charCodeAt(i + 1);
-        if (sesudah !== GARIS_MIRING && sesudah !== BINTANG) i = isi.akhirRegex(i);
+      case GARIS_MIRING:
+        i = akhirGarisMiring(teks, i, isi);
         break;
-      }
       case KURAWAL_BUKA:
         kurawal++;
         break;
@@ -175,6 +172,28 @@ function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: Pe
     i++;
   }
   throw new KesalahanBlokHtml('Interpolasi "{{" tidak ditutup dengan "}}"', awal - 2);
+}
+
+/** The index of the last character of the comment, regular expression or division at a slash. */
+function akhirGarisMiring(teks: string, garis: number, isi: PemindaiIsi): number {
+  if (teks.charCodeAt(garis + 1) === GARIS_MIRING) return akhirKomentarBaris(teks, garis);
+  const komentar = isi.akhirKomentar(garis);
+  // The tokens of the expression will say better what is wrong with a comment that never closes.
+  if (komentar < 0) return garis + 1;
+  return komentar > garis ? komentar - 1 : isi.akhirRegex(garis);
+}
+
+/** The markup may go on behind a line comment: "}}" ends the interpolation there too. */
+function akhirKomentarBaris(teks: string, garis: number): number {
+  let i = garis + 2;
+  while (
+    i < teks.length &&
+    !apakahKodeAkhirBaris(teks.charCodeAt(i)) &&
+    !teks.startsWith("}}", i)
+  ) {
+    i++;
+  }
+  return i - 1;
 }
 
 /** A fault of a template in an interpolation is a fault of the block. */

@@ -80,6 +80,18 @@ export function akhirKomentar(teks: string, garisMiring: number, batas: number):
   return penutup < 0 || penutup + 2 > batas ? -1 : penutup + 2;
 }
 
+/** The index of a string's closing quote, or of the line end or text end at which an unclosed one stops. */
+export function akhirString(teks: string, pembuka: number): number {
+  const kutip = teks.charCodeAt(pembuka);
+  let i = pembuka + 1;
+  while (i < teks.length) {
+    const kode = teks.charCodeAt(i);
+    if (kode === kutip || kode === 10 || kode === 13) return i;
+    i += kode === 92 ? 1 + (panjangAkhirBaris(teks, i + 1) || 1) : 1;
+  }
+  return teks.length;
+}
+
 /**
  * The index of the next character outside whitespace and comments, `batas` when there is none, -1 when a
  * block comment never closes.

@@ -1,5 +1,7 @@
 import { cariKurungBukaHtml, type HasilBlokHtml, pindaiBlokHtml } from "./blok-html.ts";
-import { bolehRegexSetelahTeks, type JejakRegex, pindaiRegex } from "./regex.ts";
+import { bolehRegexSetelahTeks } from "./garis-miring.ts";
+import { akhirKomentar, apakahKodeSpasi } from "./leksikal.ts";
+import { bacaRegexBila, type HasilRegex, jejakRegexBaru } from "./regex.ts";
 import { type HasilTemplate, type PemindaiIsi, pindaiTemplate } from "./template-literal.ts";
 
 /**
@@ -8,11 +10,13 @@ import { type HasilTemplate, type PemindaiIsi, pindaiTemplate } from "./template
  * expressions become tokens: it is kept, so every text is read once.
  */
 export class PemindaiBlok implements PemindaiIsi {
-  readonly jejakRegex: JejakRegex = { mulai: -1, sampai: -1, bertutup: false, galat: "" };
+  readonly jejakRegex = jejakRegexBaru();
   private readonly teks: string;
   /** By the index at which the scan of the nested block began. */
   private readonly blokDalam = new Map<number, HasilBlokHtml>();
   private readonly templateDalam = new Map<number, HasilTemplate>();
+  /** Where the last comment ends, and the code before it and the comments directly before it. */
+  private komentar = { asal: -1, akhir: -1 };
 
   constructor(teks: string) {
     this.teks = teks;
@@ -46,9 +50,30 @@ export class PemindaiBlok implements PemindaiIsi {
     return this.template(backtick + 1, kedalaman).akhir;
   }
 
+  akhirKomentar(garis: number): number {
+    const akhir = akhirKomentar(this.teks, garis, this.teks.length);
+    if (akhir > garis) this.komentar = { asal: this.akhirKode(garis), akhir };
+    return akhir;
+  }
+
   akhirRegex(garis: number): number {
-    if (!bolehRegexSetelahTeks(this.teks, garis)) return garis;
-    const hasil = pindaiRegex(this.teks, garis, this.jejakRegex);
-    return "galat" in hasil ? garis : hasil.akhir - 1;
+    const hasil = this.regex(garis);
+    return hasil && "akhir" in hasil ? hasil.akhir - 1 : garis;
+  }
+
+  /** Reads the regular expression at a slash; null when the slash divides. */
+  regex(garis: number): HasilRegex | null {
+    const { teks, jejakRegex } = this;
+    const keputusan = bolehRegexSetelahTeks(teks, this.akhirKode(garis));
+    return bacaRegexBila(keputusan, teks, garis, jejakRegex);
+  }
+
+  /** The index before the comments that stand directly before this one, else the index itself. */
+  private akhirKode(i: number): number {
+    const { asal, akhir } = this.komentar;
+    if (akhir < 0 || akhir > i) return i;
+    let j = akhir;
+    while (j < i && apakahKodeSpasi(this.teks.charCodeAt(j))) j++;
+    return j === i ? asal : i;
   }
 }

@@ -1,10 +1,5 @@
-import {
-  apakahKodeAkhirBaris,
-  apakahKodeNama,
-  apakahKodeSpasi,
-  apakahLanjutanKata,
-} from "./leksikal.ts";
-import { apakahTitikAkses, TipeToken, type Token } from "./token.ts";
+import type { KeputusanRegex } from "./garis-miring.ts";
+import { apakahKodeAkhirBaris, apakahKodeNama, apakahLanjutanKata } from "./leksikal.ts";
 
 /** A literal that was read, or why there is none. `akhir` is the index after its last flag. */
 export type HasilRegex = { akhir: number; badan: string; bendera: string } | { galat: string };
@@ -22,13 +17,9 @@ export interface JejakRegex {
   galat: string;
 }
 
-/** Whether a slash opens a regular expression; "spekulatif": only if what follows is convincingly one. */
-export type KeputusanRegex = "boleh" | "tidak" | "spekulatif";
-
-/** A brace opens a statement block, or an object literal or other expression. */
-export type JenisKurawal = "blok" | "ekspr";
-
-type TokenSebelum = Token | null | undefined;
+export function jejakRegexBaru(): JejakRegex {
+  return { mulai: -1, sampai: -1, bertutup: false, galat: "" };
+}
 
 export const BENDERA_SAH = "dgimsuvy";
 
@@ -57,51 +48,22 @@ const ALASAN_REGEX: ReadonlyMap<string, string> = new Map([
   ["Lone quantifier brackets", 'kurung kurawal pengulang berdiri sendiri (mode "u"/"v")'],
 ]);
 
-const KATA_KENDALI: ReadonlySet<string> = new Set(["jika", "atau_jika", "selama", "untuk"]);
-
-/** Keywords that an operand follows. */
-const KATA_PEMBUKA_OPERAND: ReadonlySet<string> = new Set([
-  "kembalikan",
-  "lempar",
-  "tunggu",
-  "jenis_dari",
-  "baru",
-]);
-
-const KATA_HASILKAN: ReadonlySet<string> = new Set(["hasilkan", "hasilkan_dari"]);
-
-/** Every word that an operand follows, for a reader that has no tokens. */
-const KATA_SEBELUM_REGEX: ReadonlySet<string> = new Set([
-  ...KATA_PEMBUKA_OPERAND,
-  "dan",
-  "atau",
-  "sama_dengan",
-  "beda_dengan",
-  "instans_dari",
-  "bit_dan",
-  "bit_atau",
-  "bit_xor",
-  "bit_bukan",
-  "geser_kiri",
-  "geser_kanan",
-  "geser_kanan_tanpa_tanda",
-  "bila_kosong",
-  ...KATA_HASILKAN,
-]);
-
 const GARIS_MIRING = 47;
 const GARIS_MIRING_BALIK = 92;
 const KURUNG_SIKU_BUKA = 91;
 const KURUNG_SIKU_TUTUP = 93;
 const DOLAR = 36;
 
-const TANDA_SEBELUM_REGEX = "([{,;:?=!+-*%<>&|^~";
-
 /**
  * Reads the literal whose opening slash stands at an index. With a trace of earlier scans of the same
  * text, all scans together cost no more than the text is long.
  */
-export function pindaiRegex(teks: string, garisMiring: number, jejak?: JejakRegex): HasilRegex {
+export function pindaiRegex(
+  teks: string,
+  garisMiring: number,
+  jejak?: JejakRegex,
+  batasBadan = BATAS_PANJANG_BADAN_REGEX,
+): HasilRegex {
   const mulai = garisMiring + 1;
   const dikenal = jejak && mulai > jejak.mulai && mulai < jejak.sampai ? jejak : null;
   let galat = 'Literal regex tidak ditutup dengan "/" (sampai akhir masukan)';
@@ -129,13 +91,13 @@ export function pindaiRegex(teks: string, garisMiring: number, jejak?: JejakRege
       }
     }
   }
-  const terlaluPanjang = penutup - mulai > BATAS_PANJANG_BADAN_REGEX;
+  const terlaluPanjang = penutup - mulai > batasBadan;
   if (penutup >= 0 && !terlaluPanjang) {
     const akhir = akhirBendera(teks, penutup + 1);
     return { akhir, badan: teks.slice(mulai, penutup), bendera: teks.slice(penutup + 1, akhir) };
   }
   if (terlaluPanjang) {
-    galat = `Literal regex terlalu panjang (maksimum ${BATAS_PANJANG_BADAN_REGEX} karakter)`;
+    galat = `Literal regex terlalu panjang (maksimum ${batasBadan} karakter)`;
   }
   if (jejak && !dikenal) {
     jejak.mulai = mulai;
@@ -170,90 +132,22 @@ export function validasiRegex(pola: string, bendera: string): string | null {
   }
 }
 
-/*
- * The slash decision of a reader that has tokens. Each function takes the token before the place in
- * question and the one before that: after a member dot, a keyword is only a name.
- */
-
-/** Whether the "(" after these tokens holds the head of a control statement. */
-export function apakahKurungKendali(sebelumnya: TokenSebelum, sebelumItu: TokenSebelum): boolean {
-  if (sebelumnya?.tipe !== TipeToken.KATA_KUNCI || apakahSesudahTitik(sebelumItu)) return false;
-  if (sebelumnya.nilai === "tunggu") {
-    return sebelumItu?.tipe === TipeToken.KATA_KUNCI && sebelumItu.nilai === "untuk";
-  }
-  return KATA_KENDALI.has(sebelumnya.nilai);
-}
-
-/** What the "{" after these tokens opens. */
-export function jenisKurawal(sebelumnya: TokenSebelum, sebelumItu?: TokenSebelum): JenisKurawal {
-  switch (sebelumnya?.tipe) {
-    case TipeToken.KATA_KUNCI:
-      return KATA_PEMBUKA_OPERAND.has(sebelumnya.nilai) && !apakahSesudahTitik(sebelumItu)
-        ? "ekspr"
-        : "blok";
-    case TipeToken.IDENTIFIER:
-      return KATA_HASILKAN.has(sebelumnya.nilai) && !apakahSesudahTitik(sebelumItu)
-        ? "ekspr"
-        : "blok";
-    case TipeToken.OPERATOR:
-      return sebelumnya.nilai === "=>" ? "blok" : "ekspr";
-    case TipeToken.OPERATOR_KATA:
-      return apakahSesudahTitik(sebelumItu) ? "blok" : "ekspr";
-    case TipeToken.LPAREN:
-    case TipeToken.LBRACKET:
-    case TipeToken.KOMA:
-    case TipeToken.TITIK_DUA:
-    case TipeToken.TANYA:
-    case TipeToken.SPREAD:
-      return "ekspr";
-    default:
-      return "blok";
-  }
-}
-
-/**
- * Whether a slash after these tokens opens a regular expression. `pembukaPernyataan` counts only after
- * ")" and "}": whether the bracket opened the head of a control statement, or a statement block.
- */
-export function bolehRegexSesudah(
-  terakhir: TokenSebelum,
-  sebelumItu: TokenSebelum,
-  pembukaPernyataan: boolean,
-): KeputusanRegex {
-  if (!terakhir) return "boleh";
-  switch (terakhir.tipe) {
-    case TipeToken.KATA_KUNCI:
-    case TipeToken.OPERATOR_KATA:
-      return apakahSesudahTitik(sebelumItu) ? "tidak" : "boleh";
-    case TipeToken.OPERATOR:
-    case TipeToken.LPAREN:
-    case TipeToken.LBRACKET:
-    case TipeToken.LBRACE:
-    case TipeToken.KOMA:
-    case TipeToken.TITIK_KOMA:
-    case TipeToken.TITIK_DUA:
-    case TipeToken.TANYA:
-    case TipeToken.SPREAD:
-      return "boleh";
-    case TipeToken.RPAREN:
-    case TipeToken.RBRACE:
-      return pembukaPernyataan ? "boleh" : "tidak";
-    case TipeToken.IDENTIFIER:
-      if (terakhir.nilai === "kasus") return apakahAwalKlausa(sebelumItu) ? "spekulatif" : "tidak";
-      return KATA_HASILKAN.has(terakhir.nilai) && !apakahSesudahTitik(sebelumItu)
-        ? "spekulatif"
-        : "tidak";
-    default:
-      return "tidak";
-  }
+/** Reads the literal at a slash of which it is known what it can be; null when the slash divides. */
+export function bacaRegexBila(
+  keputusan: KeputusanRegex,
+  teks: string,
+  garisMiring: number,
+  jejak: JejakRegex,
+  batasBadan?: number,
+): HasilRegex | null {
+  if (keputusan === "tidak") return null;
+  const hasil = pindaiRegex(teks, garisMiring, jejak, batasBadan);
+  const meyakinkan = keputusan === "boleh" || terimaRegexSpekulatif(teks, garisMiring, hasil);
+  return meyakinkan ? hasil : null;
 }
 
 /** Whether what follows a slash that may be a division is convincingly a regular expression. */
-export function terimaRegexSpekulatif(
-  teks: string,
-  garisMiring: number,
-  hasil: HasilRegex,
-): boolean {
+function terimaRegexSpekulatif(teks: string, garisMiring: number, hasil: HasilRegex): boolean {
   if ("galat" in hasil) return false;
   const pertama = teks.charAt(garisMiring + 1);
   return (
@@ -264,47 +158,6 @@ export function terimaRegexSpekulatif(
   );
 }
 
-/**
- * The slash decision of a reader that has only the text before the slash. It serves to step over a
- * literal whose quotes and braces must not count, and takes a slash after ")" or "}" for a division.
- */
-export function bolehRegexSetelahTeks(teks: string, garisMiring: number): boolean {
-  const akhir = mundurLewatiSpasi(teks, garisMiring);
-  if (akhir === 0 || TANDA_SEBELUM_REGEX.includes(teks.charAt(akhir - 1))) return true;
-  let awal = akhir;
-  while (awal > 0 && apakahKodeKata(teks.charCodeAt(awal - 1))) awal--;
-  const kata = teks.slice(awal, akhir);
-  if (kata === "kasus") return /[{};]/.test(teks.charAt(mundurLewatiSpasi(teks, awal) - 1));
-  return teks.charAt(awal - 1) !== "." && KATA_SEBELUM_REGEX.has(kata);
-}
-
-/** The index after the last character before `i` that is no whitespace. */
-function mundurLewatiSpasi(teks: string, i: number): number {
-  let j = i;
-  while (j > 0 && apakahKodeSpasi(teks.charCodeAt(j - 1))) j--;
-  return j;
-}
-
-function apakahKodeKata(kode: number): boolean {
-  return apakahKodeNama(kode) || kode === DOLAR;
-}
-
-/** Whether a clause of `pilih` can begin after this token, where a division would have no use. */
-function apakahAwalKlausa(sebelumnya: TokenSebelum): boolean {
-  switch (sebelumnya?.tipe) {
-    case TipeToken.LBRACE:
-    case TipeToken.RBRACE:
-    case TipeToken.TITIK_KOMA:
-      return true;
-    default:
-      return false;
-  }
-}
-
-function apakahSesudahTitik(token: TokenSebelum): boolean {
-  return !!token && apakahTitikAkses(token.tipe);
-}
-
 /** Everything that could continue an identifier counts as a flag; the validation refuses the wrong ones. */
 function akhirBendera(teks: string, awal: number): number {
   let i = awal;
@@ -312,7 +165,7 @@ function akhirBendera(teks: string, awal: number): number {
     const kode = teks.codePointAt(i) ?? 0;
     const lanjut =
       kode < 128
-        ? apakahKodeKata(kode)
+        ? apakahKodeNama(kode) || kode === DOLAR
         : /[\p{ID_Continue}\u200c\u200d]/u.test(String.fromCodePoint(kode));
     if (!lanjut) break;
     i += kode > 0xffff ? 2 : 1;

@@ -1,6 +1,6 @@
 import { KesalahanKawung } from "../kesalahan.ts";
 import { BATAS_TEMPLATE_BERSARANG } from "./batas.ts";
-import { akhirKomentar, bacaEscapeJs, escapeTakPerlu, panjangAkhirBaris } from "./leksikal.ts";
+import { akhirString, bacaEscapeJs, escapeTakPerlu, panjangAkhirBaris } from "./leksikal.ts";
 import type { EscapeMentah } from "./string-literal.ts";
 
 /** Cooked text of a template. */
@@ -35,6 +35,8 @@ export interface PemindaiIsi {
   akhirBlokHtml(h: number, kedalaman: number): number | null;
   /** The index of the backtick that closes the template literal at a backtick. */
   akhirTemplate(backtick: number, kedalaman: number): number;
+  /** The index after the comment at a slash: the slash itself when none starts there, -1 when it is not closed. */
+  akhirKomentar(garis: number): number;
   /** The index of the last character of a regular expression, or of the slash when it opens none. */
   akhirRegex(garis: number): number;
 }
@@ -50,7 +52,6 @@ export class KesalahanTemplate extends KesalahanKawung {
   }
 }
 
-const LF = 10;
 const CR = 13;
 const KUTIP_GANDA = 34;
 const DOLAR = 36;
@@ -147,13 +148,13 @@ function akhirSisipan(teks: string, awal: number, kedalaman: number, isi: Pemind
       }
       case KUTIP_GANDA:
       case KUTIP_TUNGGAL:
-        i = akhirString(teks, i);
+        i = akhirStringSisipan(teks, i);
         break;
       case BACKTICK:
         i = isi.akhirTemplate(i, kedalaman + 1);
         break;
       case GARIS_MIRING:
-        i = akhirGarisMiring(teks, i, isi);
+        i = akhirGarisMiring(i, isi);
         break;
       case KURAWAL_BUKA:
         kurawal++;
@@ -169,26 +170,16 @@ function akhirSisipan(teks: string, awal: number, kedalaman: number, isi: Pemind
 }
 
 /** The index of the closing quote of a string in an insertion. */
-function akhirString(teks: string, pembuka: number): number {
-  const kutip = teks.charCodeAt(pembuka);
-  let i = pembuka + 1;
-  while (i < teks.length) {
-    const kode = teks.charCodeAt(i);
-    if (kode === kutip) return i;
-    if (kode === LF || kode === CR) {
-      throw new KesalahanTemplate(
-        `String di dalam "\${ }" tidak ditutup sebelum akhir baris`,
-        pembuka,
-      );
-    }
-    i += kode === GARIS_MIRING_BALIK ? 1 + (panjangAkhirBaris(teks, i + 1) || 1) : 1;
-  }
-  throw new KesalahanTemplate(`String di dalam "\${ }" tidak ditutup`, pembuka);
+function akhirStringSisipan(teks: string, pembuka: number): number {
+  const akhir = akhirString(teks, pembuka);
+  if (teks.charCodeAt(akhir) === teks.charCodeAt(pembuka)) return akhir;
+  const sebab = akhir < teks.length ? " sebelum akhir baris" : "";
+  throw new KesalahanTemplate(`String di dalam "\${ }" tidak ditutup${sebab}`, pembuka);
 }
 
 /** The index of the last character of the comment, regular expression or division at a slash. */
-function akhirGarisMiring(teks: string, garis: number, isi: PemindaiIsi): number {
-  const komentar = akhirKomentar(teks, garis, teks.length);
+function akhirGarisMiring(garis: number, isi: PemindaiIsi): number {
+  const komentar = isi.akhirKomentar(garis);
   if (komentar < 0) {
     throw new KesalahanTemplate(`Komentar blok di dalam "\${ }" tidak ditutup`, garis);
   }

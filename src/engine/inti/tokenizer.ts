@@ -2,6 +2,14 @@ import { KesalahanProgram } from "../kesalahan.ts";
 import { bacaAngka } from "./angka.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
 import { awalIsiHtml, KesalahanBlokHtml, rapikanBagianHtml } from "./blok-html.ts";
+import {
+  AWAL_TEKS,
+  apakahKurungKendali,
+  bolehRegexSesudah,
+  jenisKurawal,
+  KATA_KAWUNG,
+  NILAI,
+} from "./garis-miring.ts";
 import { type KodeTokenizer, karakterDitolak } from "./karakter-ditolak.ts";
 import { kataBahasa } from "./kata.ts";
 import {
@@ -11,13 +19,7 @@ import {
   cariKarakterBermakna,
 } from "./leksikal.ts";
 import { PemindaiBlok } from "./pemindai-blok.ts";
-import {
-  apakahKurungKendali,
-  bolehRegexSesudah,
-  jenisKurawal,
-  pindaiRegex,
-  terimaRegexSpekulatif,
-} from "./regex.ts";
+import { bacaRegexBila } from "./regex.ts";
 import { bacaString, type EscapeMentah } from "./string-literal.ts";
 import { KesalahanTemplate } from "./template-literal.ts";
 import {
@@ -395,12 +397,15 @@ export class Tokenizer {
 
   /** Reads a regular expression; false when the slash is a division. */
   private bacaRegex(awal: number): boolean {
-    const { source, tokens, jumlah } = this;
-    const pembuka = this.apakahPembukaPernyataan();
-    const keputusan = bolehRegexSesudah(tokens[jumlah - 1], tokens[jumlah - 2], pembuka);
-    if (keputusan === "tidak") return false;
-    const hasil = pindaiRegex(source, awal, this.pemindai.jejakRegex);
-    if (keputusan === "spekulatif" && !terimaRegexSpekulatif(source, awal, hasil)) return false;
+    const { source, jumlah } = this;
+    const keputusan = bolehRegexSesudah(
+      KATA_KAWUNG,
+      this.satuanDi(jumlah - 1),
+      this.satuanDi(jumlah - 2),
+      this.apakahPembukaPernyataan(),
+    );
+    const hasil = bacaRegexBila(keputusan, source, awal, this.pemindai.jejakRegex);
+    if (!hasil) return false;
     if ("galat" in hasil) this.gagal(hasil.galat, awal);
     if (hasil.akhir > this.akhir) {
       this.gagal('Literal regex tidak ditutup dengan "/" (sampai akhir masukan)', awal);
@@ -423,11 +428,27 @@ export class Tokenizer {
   private apakahPembukaPernyataan(): boolean {
     const { tokens, jumlah, pembukaTerakhir: pembuka } = this;
     if (pembuka < 0) return false;
-    const sebelumnya = tokens[pembuka - 1];
-    const sebelumItu = tokens[pembuka - 2];
+    const sebelumnya = this.satuanDi(pembuka - 1);
+    const sebelumItu = this.satuanDi(pembuka - 2);
     return tokens[jumlah - 1].tipe === "RPAREN"
-      ? apakahKurungKendali(sebelumnya, sebelumItu)
-      : jenisKurawal(sebelumnya, sebelumItu) === "blok";
+      ? apakahKurungKendali(KATA_KAWUNG, sebelumnya, sebelumItu)
+      : jenisKurawal(KATA_KAWUNG, sebelumnya, sebelumItu) === "blok";
+  }
+
+  /** A token as it counts for a slash behind it. */
+  private satuanDi(indeks: number): string {
+    const token = this.tokens[indeks];
+    if (!token) return AWAL_TEKS;
+    switch (token.tipe) {
+      case "STRING":
+      case "REGEX":
+      case "TEMPLATE":
+      case "HTML_BLOK":
+      case "EOF":
+        return NILAI;
+      default:
+        return token.nilai;
+    }
   }
 
   private bacaTemplate(awal: number): void {

@@ -3,8 +3,8 @@
  * and is put back into the generated text line for line.
  */
 import { penanda } from "../inti/peta-baris.ts";
+import { akhirBlokJs } from "../inti/pindai-js.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
-import { akhirBlokJs } from "./pindai-js.ts";
 import { adalahKepalaJsAsli, type ZonaMentah } from "./zona-mentah.ts";
 
 export interface BlokJsAsli {

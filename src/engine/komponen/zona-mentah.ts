@@ -5,11 +5,10 @@
  */
 
 import { cariKurungBukaHtml, KesalahanBlokHtml } from "../inti/blok-html.ts";
-import { apakahKodeSpasi } from "../inti/leksikal.ts";
+import { akhirString } from "../inti/leksikal.ts";
 import { PemindaiBlok } from "../inti/pemindai-blok.ts";
-import { bolehRegexSetelahTeks, pindaiRegex } from "../inti/regex.ts";
+import { akhirBlokJs } from "../inti/pindai-js.ts";
 import { KesalahanTemplate } from "../inti/template-literal.ts";
-import { akhirBlokJs, akhirString } from "./pindai-js.ts";
 
 /** Lines are split at line feeds and count from 0. */
 export interface ZonaMentah {
@@ -41,14 +40,11 @@ interface BlokTerbuka {
 const LF = 10;
 const KUTIP_GANDA = 34;
 const KUTIP_TUNGGAL = 39;
-const BINTANG = 42;
 const GARIS_MIRING = 47;
 const BACKTICK = 96;
 const HURUF_H = 104;
 const KURAWAL_BUKA = 123;
 const KURAWAL_TUTUP = 125;
-
-const TANPA_KOMENTAR = { asal: -1, akhir: -1 };
 
 const KEPALA_JS_ASLI = /^[ \t]*js_asli[ \t]*\{[ \t]*\r?$/;
 const KEPALA_KLIEN = /^[ \t]*klien[ \t]*\{[ \t]*\r?$/;
@@ -71,8 +67,6 @@ class PencariZona {
   };
   private readonly klienTerbuka: BlokTerbuka[] = [];
   private kedalaman = 0;
-  /** The last comment, and where the code before it and the comments directly before it ends. */
-  private komentar = TANPA_KOMENTAR;
   /** The line that is being read, the index at which it begins and that of its line feed. */
   private baris = 0;
   private awalBaris = 0;
@@ -95,7 +89,7 @@ class PencariZona {
           continue;
         case KUTIP_GANDA:
         case KUTIP_TUNGGAL:
-          i = this.lewati(akhirString(teks, i), false);
+          i = this.lewatiString(i);
           continue;
         case GARIS_MIRING:
           i = this.lewatiGarisMiring(i);
@@ -172,35 +166,25 @@ class PencariZona {
     }
   }
 
-  private lewatiGarisMiring(i: number): number {
+  /** An unclosed string stops at its line end. */
+  private lewatiString(i: number): number {
     const { teks } = this;
-    const sesudah = teks.charCodeAt(i + 1);
-    const asal = this.sebelumKomentar(i);
-    if (sesudah === GARIS_MIRING || sesudah === BINTANG) {
-      const akhir = sesudah === BINTANG ? this.lewatiKomentar(i) : this.akhirBaris;
-      this.komentar = { asal, akhir };
-      return akhir;
-    }
-    if (!bolehRegexSetelahTeks(teks, asal)) return i + 1;
-    const regex = pindaiRegex(teks, i, this.blok.jejakRegex);
-    return "galat" in regex ? i + 1 : regex.akhir;
+    const akhir = akhirString(teks, i);
+    return this.lewati(teks.charCodeAt(akhir) === teks.charCodeAt(i) ? akhir + 1 : akhir, false);
   }
 
-  /** The index before the comments that stand directly before this one, else the index itself. */
-  private sebelumKomentar(i: number): number {
-    const { asal, akhir } = this.komentar;
-    this.komentar = TANPA_KOMENTAR;
-    if (akhir < 0) return i;
-    let j = akhir;
-    while (j < i && apakahKodeSpasi(this.teks.charCodeAt(j))) j++;
-    return j === i ? asal : i;
+  private lewatiGarisMiring(i: number): number {
+    const { blok, teks } = this;
+    const komentar = blok.akhirKomentar(i);
+    if (komentar === i) return blok.akhirRegex(i) + 1;
+    return teks.charCodeAt(i + 1) === GARIS_MIRING ? komentar : this.lewatiKomentar(i, komentar);
   }
 
-  private lewatiKomentar(i: number): number {
+  /** `tutup` is the index after the comment, -1 when it is not closed. */
+  private lewatiKomentar(i: number, tutup: number): number {
     const { teks, baris } = this;
     const { barisMentah, penutupKomentar } = this.hasil;
-    const tutup = teks.indexOf("*/", i + 2);
-    const akhir = tutup < 0 ? teks.length : tutup + 2;
+    const akhir = tutup < 0 ? teks.length : tutup;
     const komentarLalu = penutupKomentar.get(baris);
     const sebelum = teks.slice(this.awalBaris + (komentarLalu ?? 0), i);
     const mengawaliBaris =

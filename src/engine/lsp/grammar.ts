@@ -2,6 +2,7 @@
  * The files with which code editors that read TextMate grammars colour and edit Kawung. They are made
  * from the lexicon, so a word added to the language is coloured there too.
  */
+import { KATA_KAWUNG, TANDA_SEBELUM_OPERAN } from "../inti/garis-miring.ts";
 import { LEKSIKON } from "./leksikon.ts";
 
 type Aturan =
@@ -34,6 +35,13 @@ const SESUDAH = "(?![\\p{L}\\p{N}_$])";
 const NAMA = "[\\p{L}_$][\\p{L}\\p{N}_$]*";
 /** Like `SEBELUM`, and no member access either. */
 const BUKAN_ANGGOTA = "(?<![\\p{L}\\p{N}_$.])";
+
+/** What a regular expression stands behind. A slash there would rather be the end of another one. */
+const SEBELUM_REGEX = [
+  "^",
+  `[${TANDA_SEBELUM_OPERAN.replace("/", "").replace(/[[^-]/g, "\\$&")}]`,
+  ...[...KATA_KAWUNG.sebelumOperan].map((kata) => `\\b${kata}`),
+].join("|");
 
 const NAMA_IMPOR = "keyword.control.import.kawung";
 const KENDALI = "keyword.control.kawung";
@@ -239,7 +247,7 @@ function polaEkspresi(): Aturan[] {
     { name: "storage.type.function.arrow.kawung", match: "=>" },
     {
       name: "string.regexp.kawung",
-      match: `(?<=^|[(,=:\\[!&|?{};+\\-*%<>~^]|\\bkembalikan|\\blempar|\\btunggu|\\bjenis_dari|\\bbaru|\\bdan|\\batau|\\bbila_kosong|\\binstans_dari)(\\s*)(/(?![/*])(?:\\\\.|\\[(?:\\\\.|[^\\]\\\\\\n])*\\]|[^/\\\\\\[\\n])+/[dgimsuvy]*)${SESUDAH}`,
+      match: `(?<=${SEBELUM_REGEX})(\\s*)(/(?![/*])(?:\\\\.|\\[(?:\\\\.|[^\\]\\\\\\n])*\\]|[^/\\\\\\[\\n])+/[dgimsuvy]*)${SESUDAH}`,
       captures: tangkapan({ 2: "string.regexp.kawung" }),
     },
     { name: "keyword.operator.kawung", match: "[+\\-*/%=<>]" },

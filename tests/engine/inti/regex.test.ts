@@ -1,9 +1,6 @@
 import { describe, expect, it } from "vitest";
-import {
-  bolehRegexSetelahTeks,
-  pindaiRegex,
-  validasiRegex,
-} from "../../../src/engine/inti/regex.ts";
+import { bolehRegexSetelahTeks } from "../../../src/engine/inti/garis-miring.ts";
+import { pindaiRegex, validasiRegex } from "../../../src/engine/inti/regex.ts";
 import { tokenisasi } from "../../../src/engine/inti/tokenizer.ts";
 
 describe("pindaiRegex", () => {
@@ -80,7 +77,7 @@ describe("the slash", () => {
     ["kasus /a/", false],
   ])("after %s a regular expression: %s", (teks, regex) => {
     expect(tokenisasi(`${teks} 1`).some((token) => token.tipe === "REGEX")).toBe(regex);
-    expect(bolehRegexSetelahTeks(teks, teks.indexOf("/"))).toBe(regex);
+    expect(bolehRegexSetelahTeks(teks, teks.indexOf("/")) !== "tidak").toBe(regex);
   });
 
   it.each([

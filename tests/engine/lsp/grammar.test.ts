@@ -66,6 +66,7 @@ describe("kata diwarnai oleh aturan pertama yang cocok", () => {
     ["«kelas» A {", "storage.type.class.kawung"],
     ["tetap «kelas» = 1", undefined],
     ["a =«/b/g»;", "string.regexp.kawung"],
+    ["a sama_dengan« /b/g»;", "string.regexp.kawung"],
     ["a «/» b / c", "keyword.operator.kawung"],
   ])("%s: %s", (teks, nama) => expect(warna(teks)).toBe(nama));
 

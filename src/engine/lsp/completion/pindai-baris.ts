@@ -1,7 +1,6 @@
 /** Tells what the end of a line is part of, from the text of the line and of its html block. */
 import { KesalahanBlokHtml } from "../../inti/blok-html.ts";
 import { PemindaiBlok } from "../../inti/pemindai-blok.ts";
-import { bolehRegexSetelahTeks, pindaiRegex } from "../../inti/regex.ts";
 import { KesalahanTemplate } from "../../inti/template-literal.ts";
 import { awalKata } from "../kata.ts";
 
@@ -41,15 +40,14 @@ export function pindaiBaris(teks: string): KeadaanBaris {
       continue;
     }
     if (huruf === "/") {
-      if (teks[i + 1] === "/") return { mode: "komentar" };
-      if (teks[i + 1] === "*") {
-        const tutup = teks.indexOf("*/", i + 2);
-        if (tutup < 0) return { mode: "komentar" };
-        i = tutup + 2;
+      const komentar = blok.akhirKomentar(i);
+      if (komentar < 0 || teks[i + 1] === "/") return { mode: "komentar" };
+      if (komentar > i) {
+        i = komentar;
         continue;
       }
-      if (bolehRegexSetelahTeks(teks, i)) {
-        const regex = pindaiRegex(teks, i);
+      const regex = blok.regex(i);
+      if (regex) {
         if ("galat" in regex) return { mode: "regex", kutip };
         i = regex.akhir;
         continue;
