@@ -1,0 +1,77 @@
+/** The message of the next commit, and whose it will be. */
+import { useState } from "react";
+import { GitButton, GitField, Note } from "./controls.tsx";
+import type { GitPanel, GitPanelState } from "./git-panel.ts";
+import { groupGitEntries } from "./git-status.ts";
+
+interface CommitFormProps {
+  panel: GitPanel;
+  state: GitPanelState;
+  canAct: boolean;
+}
+
+export function CommitForm({ panel, state: { status, identity }, canAct }: CommitFormProps) {
+  const [message, setMessage] = useState("");
+  const staged = groupGitEntries(status?.entries ?? []).staged.length;
+  const isReady = canAct && staged > 0 && message.trim() !== "";
+  const commit = async () => {
+    // What is typed meanwhile is for the next one.
+    if (isReady && (await panel.commit(message))) setMessage((now) => (now === message ? "" : now));
+  };
+  return (
+    <>
+      <GitField
+        label="Pesan commit"
+        placeholder="Pesan commit"
+        value={message}
+        onChange={setMessage}
+      />
+      <GitButton
+        kind="primary"
+        text={staged > 0 ? `Commit (${staged} ter-stage)` : "Commit"}
+        label={`Commit ${staged} berkas ter-stage`}
+        disabled={!isReady}
+        onPress={() => void commit()}
+      />
+      {identity && (identity.name === "" || identity.email === "") ? (
+        <IdentityForm panel={panel} canAct={canAct} />
+      ) : null}
+      {identity?.name && identity.email ? (
+        <Note>{`Commit sebagai ${identity.name} <${identity.email}>`}</Note>
+      ) : null}
+    </>
+  );
+}
+
+function IdentityForm({ panel, canAct }: { panel: GitPanel; canAct: boolean }) {
+  const [name, setName] = useState("");
+  const [email, setEmail] = useState("");
+  return (
+    <>
+      <Note>
+        Identitas commit belum diatur. Disimpan di repo ini (git config user.name/user.email).
+      </Note>
+      <GitField
+        label="Nama untuk commit"
+        placeholder="Nama"
+        autoCapitalize="words"
+        value={name}
+        onChange={setName}
+      />
+      <GitField
+        label="Email untuk commit"
+        placeholder="Email"
+        inputMode="email"
+        autoCapitalize="none"
+        value={email}
+        onChange={setEmail}
+      />
+      <GitButton
+        text="Simpan identitas"
+        label="Simpan identitas commit"
+        disabled={!canAct || name.trim() === "" || email.trim() === ""}
+        onPress={() => void panel.saveIdentity(name, email)}
+      />
+    </>
+  );
+}
