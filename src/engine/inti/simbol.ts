@@ -1,8 +1,12 @@
-import { PenelusurPernyataan } from "./simbol/pernyataan.ts";
+import { telusuriEkspresi } from "./simbol/ekspresi.ts";
+import { PencatatSimbol, type Penelusur } from "./simbol/pencatat.ts";
+import { telusuriDaftar } from "./simbol/pernyataan.ts";
 import type { OpsiTabelSimbol, TabelSimbol } from "./simbol/tabel.ts";
 import type { Program } from "./simpul.ts";
 
 export * from "./simbol/tabel.ts";
+
+const PENELUSUR: Penelusur = { ekspresi: telusuriEkspresi, daftar: telusuriDaftar };
 
 /**
  * Builds the symbol table of a file in one walk. The first refusal throws a `KesalahanSimbol`; for
@@ -12,6 +16,14 @@ export function bangunTabelSimbol(
   program: Program,
   { editor = false, komponen = [] }: OpsiTabelSimbol = {},
 ): TabelSimbol {
-  const penelusur = new PenelusurPernyataan(program, editor);
-  return penelusur.bangun(program, komponen);
+  const pencatat = new PencatatSimbol(program, editor, PENELUSUR);
+  const { tabel } = pencatat;
+  for (const { nama, path, baris, kolom = 1 } of komponen) {
+    const letak = { baris, kolom };
+    const info = pencatat.daftar(tabel.scopeGlobal, nama, "komponen", letak, letak);
+    if (info && path !== undefined) info.path = path;
+  }
+  pencatat.telusuriDaftar(program.badan, tabel.scopeGlobal);
+  pencatat.tinjauKemunculan();
+  return tabel;
 }

@@ -2,8 +2,9 @@
  * Puts a call of the tick function at the start of every loop and function body. The tick is where
  * a running program can be stopped, so no way to repeat may go without one.
  */
-import { simpulBerjenis } from "../analisis/util/telusur.ts";
+
 import type { EkspresiStatement, Identifier, Program } from "../inti/simpul.ts";
+import { simpulBerjenis } from "../inti/telusur.ts";
 
 export const NAMA_DETAK = "__kwg_tik";
 

@@ -1,13 +1,13 @@
 /** Compiles client blocks and the libraries that they import: code that runs in the page. */
 import { Script } from "node:vm";
 import { analisis, type Temuan } from "../analisis/index.ts";
-import { simpulBerjenis } from "../analisis/util/telusur.ts";
 import { GLOBAL_SERVER_SAJA } from "../bahasa/global-klien.ts";
 import { lindungiTumpukan } from "../inti/batas.ts";
 import { generate } from "../inti/generator.ts";
 import { parse } from "../inti/parser.ts";
 import { bangunTabelSimbol, type TabelSimbol } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
+import { simpulBerjenis } from "../inti/telusur.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { pesanGalat } from "../kesalahan.ts";
 import { type BlokKlien, KesalahanKlien } from "../komponen/klien.ts";

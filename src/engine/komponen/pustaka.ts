@@ -3,7 +3,7 @@
  * that asks the run-time's registry for the library; the lines behind it become empty, so that
  * line numbers stay.
  */
-import { kunjungiAnak } from "../analisis/util/telusur.ts";
+
 import { lindungiTumpukan } from "../inti/batas.ts";
 import type {
   Kembalikan,
@@ -15,6 +15,7 @@ import type {
   TargetPola,
   TipeSimpul,
 } from "../inti/simpul.ts";
+import { kunjungiAnak } from "../inti/telusur.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
 import { adalahBawaan, namaBawaan } from "./pustaka-bawaan.ts";
 import { cariZonaMentah, type ZonaMentah } from "./zona-mentah.ts";

@@ -2,7 +2,7 @@
  * Classes and their members: what `ini.`, `induk.` and "#" reach from a place, and where a member is
  * declared and used. Positions count from 1.
  */
-import { simpulBerjenis, telusuri } from "../analisis/util/telusur.ts";
+
 import { rentangBlok } from "../inti/parser.ts";
 import type {
   AnggotaKelas,
@@ -11,6 +11,7 @@ import type {
   Pernyataan,
   Posisi,
 } from "../inti/simpul.ts";
+import { simpulBerjenis, telusuri } from "../inti/telusur.ts";
 import { apakahTitikAkses, type Token, type TokenTeks } from "../inti/token.ts";
 import { banding, jumlahSampai, kunciPosisi } from "./model/posisi.ts";
 import { dalamRentang, type ModelDokumen } from "./model.ts";

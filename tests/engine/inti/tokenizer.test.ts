@@ -59,6 +59,9 @@ describe("tokens", () => {
     ["html { <b>{{ x }}</b> }", 'HTML_BLOK:"<b>" <IDENTIFIER:x> "</b>"'],
     ["html {\n    a\n      {{ x }}\n    b{c}\n}", 'HTML_BLOK:"a\\n  " <IDENTIFIER:x> "\\nb{c}"'],
     ["html {{{ a }}{{ html { b } }}}", 'HTML_BLOK:<IDENTIFIER:a> <HTML_BLOK:"b">'],
+    ["html { {{ /* '} */ b /* */ / c }} }", "HTML_BLOK:<IDENTIFIER:b OPERATOR:/ IDENTIFIER:c>"],
+    ["html { {{ b // '}\n}}{{ c // ' }} }", "HTML_BLOK:<IDENTIFIER:b> <IDENTIFIER:c>"],
+    ["`${ b atau /* } */ /'}/ }`", 'TEMPLATE:"" <IDENTIFIER:b OPERATOR_KATA:atau REGEX:/\'}/> ""'],
     ["html { {{ `${ html { } }` }} }", 'HTML_BLOK:<TEMPLATE:"" <HTML_BLOK:> "">'],
   ])("%j", (source, tokens) => {
     expect(ringkas(tokenisasi(source))).toBe(tokens);

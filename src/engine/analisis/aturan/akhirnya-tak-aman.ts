@@ -6,9 +6,9 @@ import type {
   Lempar,
   Simpul,
 } from "../../inti/simpul.ts";
+import { kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
-import { kunjungiAnak, simpulBerjenis } from "../util/telusur.ts";
 
 export const id = "akhirnya-tak-aman";
 

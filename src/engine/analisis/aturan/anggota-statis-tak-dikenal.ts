@@ -4,10 +4,10 @@ import {
   daftarAnggotaBawaan,
   daftarStatisKelas,
 } from "../../bahasa/bawaan.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
 import { cariSaran } from "../util/jarak-edit.ts";
-import { simpulBerjenis } from "../util/telusur.ts";
 
 export const id = "anggota-statis-tak-dikenal";
 

@@ -1,6 +1,6 @@
+import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
-import { simpulBerjenis } from "../util/telusur.ts";
 
 export const id = "dekremen-awalan";
 

@@ -1,8 +1,8 @@
 import type { LangkahUntuk, Posisi } from "../../inti/simpul.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { cariSaran } from "../util/jarak-edit.ts";
 import { cariPelanggaranTdz, dideklarasikanDiRantaiFinal } from "../util/tdz.ts";
-import { simpulBerjenis } from "../util/telusur.ts";
 
 export const id = "identifier-tak-dikenal";
 

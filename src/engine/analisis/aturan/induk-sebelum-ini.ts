@@ -1,7 +1,7 @@
 import type { AnggotaKonstruktor, Identifier, Induk, Simpul } from "../../inti/simpul.ts";
+import { kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
-import { kunjungiAnak, simpulBerjenis } from "../util/telusur.ts";
 
 export const id = "induk-sebelum-ini";
 

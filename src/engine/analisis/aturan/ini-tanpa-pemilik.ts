@@ -1,7 +1,7 @@
 import type { Identifier, Program, Simpul } from "../../inti/simpul.ts";
+import { kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
-import { kunjungiAnak, simpulBerjenis } from "../util/telusur.ts";
 
 export const id = "ini-tanpa-pemilik";
 

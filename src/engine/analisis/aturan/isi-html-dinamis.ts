@@ -1,7 +1,7 @@
 import type { AksesAnggota, Ekspresi, Panggilan } from "../../inti/simpul.ts";
+import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
-import { argumenKe, simpulBerjenis } from "../util/telusur.ts";
 
 export const id = "isi-html-dinamis";
 

@@ -1,8 +1,8 @@
 import type { Pilih } from "../../inti/simpul.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { berakhirPasti } from "../util/akhir-alur.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
-import { simpulBerjenis } from "../util/telusur.ts";
 
 export const id = "kasus-tembus";
 

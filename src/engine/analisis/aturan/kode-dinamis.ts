@@ -1,8 +1,8 @@
 import type { Ekspresi } from "../../inti/simpul.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
 import { kemungkinanStringStatis } from "../util/nilai-statis.ts";
-import { simpulBerjenis } from "../util/telusur.ts";
 
 export const id = "kode-dinamis";
 

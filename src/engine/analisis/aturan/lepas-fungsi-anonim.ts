@@ -1,6 +1,6 @@
+import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
-import { argumenKe, simpulBerjenis } from "../util/telusur.ts";
 
 export const id = "lepas-fungsi-anonim";
 

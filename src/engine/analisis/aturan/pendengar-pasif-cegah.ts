@@ -6,9 +6,9 @@ import type {
   Panggilan,
   Program,
 } from "../../inti/simpul.ts";
+import { argumenKe, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
-import { argumenKe, simpulBerjenis, telusuri } from "../util/telusur.ts";
 
 export const id = "pendengar-pasif-cegah";
 

@@ -1,8 +1,8 @@
 import type { Baru, LiteralRegex } from "../../inti/simpul.ts";
+import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
 import { temukanRisikoBacktrack } from "../util/pola-regex.ts";
-import { argumenKe, simpulBerjenis } from "../util/telusur.ts";
 
 export const id = "regex-berisiko-bt";
 

@@ -1,7 +1,7 @@
 import type { Ekspresi } from "../../inti/simpul.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { petunjukAbaikan } from "../util/direktif.ts";
-import { simpulBerjenis } from "../util/telusur.ts";
 
 export const id = "untuk-dalam-larik";
 

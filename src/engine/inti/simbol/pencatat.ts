@@ -1,11 +1,21 @@
 // The state of one build of a symbol table, and the steps that write into the table: opening scopes,
-// registering names, resolving references, refusing. The walks of the tree stand on top of it.
+// registering names, resolving references, refusing. The modules beside this one walk one kind of node
+// each and take this state as their first argument.
 
 import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
-import type { Identifier, Posisi, Program, TargetPenugasan } from "../simpul.ts";
+import type {
+  Ekspresi,
+  Identifier,
+  Pernyataan,
+  Posisi,
+  Program,
+  Sebar,
+  TargetPenugasan,
+} from "../simpul.ts";
 import { JangkauanNama } from "./jangkauan.ts";
 import {
   type InfoDeklarasi,
+  type InfoLabel,
   type JenisDeklarasi,
   type JenisScope,
   type Kemunculan,
@@ -18,17 +28,32 @@ import {
 /** Names of the temporaries in generated code. */
 const AWALAN_GENERATOR = "__kwg_";
 
+/** The walks that patterns and expressions need of the modules above them. */
+export interface Penelusur {
+  ekspresi(pencatat: PencatatSimbol, node: Ekspresi | Sebar, scope: Scope): void;
+  daftar(pencatat: PencatatSimbol, daftar: Pernyataan[], scope: Scope, awal?: Posisi): void;
+}
+
 export class PencatatSimbol {
   readonly tabel: TabelSimbol;
-  protected readonly jangkauan: JangkauanNama;
+  readonly jangkauan: JangkauanNama;
   /** The editor's list of occurrences; null in strict mode, which keeps none. */
-  protected readonly kemunculan: Kemunculan[] | null;
+  readonly kemunculan: Kemunculan[] | null;
   /** The classes whose members are being walked. In there a class's name cannot be assigned. */
-  protected readonly kelasTerbuka = new Set<InfoDeklarasi>();
+  readonly kelasTerbuka = new Set<InfoDeklarasi>();
+  /** Editor mode: the labels around the statement being walked, innermost last. */
+  readonly label: InfoLabel[] = [];
+  /**
+   * Expressions still to be walked, the next one last. A chain of operators or calls can be far
+   * longer than the stack is deep, so only functions, classes and object literals recurse.
+   */
+  readonly tertunda: (Ekspresi | Sebar)[] = [];
+  private readonly penelusur: Penelusur;
   private readonly galat: KesalahanSimbol[] | null;
   private urutan = 0;
 
-  constructor(ast: Program, editor: boolean) {
+  constructor(ast: Program, editor: boolean, penelusur: Penelusur) {
+    this.penelusur = penelusur;
     this.tabel = new TabelSimbol(new Scope("global"), ast);
     this.jangkauan = new JangkauanNama(this.tabel.scopeGlobal);
     this.kemunculan = editor ? [] : null;
@@ -37,18 +62,27 @@ export class PencatatSimbol {
     if (this.galat) this.tabel.galat = this.galat;
   }
 
+  telusuriEkspresi(node: Ekspresi | Sebar, scope: Scope): void {
+    this.penelusur.ekspresi(this, node, scope);
+  }
+
+  /** Walks a statement list in a scope that begins at `awal`, or at the list itself. */
+  telusuriDaftar(daftar: Pernyataan[], scope: Scope, awal?: Posisi): void {
+    this.penelusur.daftar(this, daftar, scope, awal);
+  }
+
   /** One counter for declarations and references, so that comparing two numbers tells which came first. */
-  protected nomorUrut(): number {
+  nomorUrut(): number {
     return ++this.urutan;
   }
 
   /** Strict mode ends the build with the first refusal; the editor collects them all. */
-  protected lapor(galat: KesalahanSimbol): void {
+  lapor(galat: KesalahanSimbol): void {
     if (!this.galat) throw galat;
     this.galat.push(galat);
   }
 
-  protected scopeBaru(jenis: JenisScope, induk: Scope, asinkron?: boolean): Scope {
+  scopeBaru(jenis: JenisScope, induk: Scope, asinkron?: boolean): Scope {
     const scope = new Scope(jenis, induk);
     this.jangkauan.buka(scope);
     if (this.kemunculan) scope.asinkron = asinkron === true;
@@ -60,7 +94,7 @@ export class PencatatSimbol {
    * Declares a name. `di` is the declaring construct, `letakNama` the name itself. After a refusal in
    * the editor the result is the earlier declaration of that name, or null when there is none.
    */
-  protected daftar(
+  daftar(
     scope: Scope,
     nama: string,
     jenis: JenisDeklarasi,
@@ -87,7 +121,7 @@ export class PencatatSimbol {
     return info;
   }
 
-  protected catatKemunculan(
+  catatKemunculan(
     nama: string,
     { baris, kolom }: Posisi,
     peran: Kemunculan["peran"],
@@ -97,7 +131,7 @@ export class PencatatSimbol {
   }
 
   /** A name used above its declaration is an occurrence of it all the same. */
-  protected tinjauKemunculan(): void {
+  tinjauKemunculan(): void {
     for (const kemunculan of this.kemunculan ?? []) {
       const { nama, scope, urutan } = kemunculan;
       if (scope && this.jangkauan.pernahTerlambat(nama)) {
@@ -110,7 +144,7 @@ export class PencatatSimbol {
    * Resolves a reference against the names declared so far. `objekAkses` tells that it is the object
    * of a member or index access. Returns the editor's record of the occurrence.
    */
-  protected rujuk(node: Identifier, scope: Scope, objekAkses = false): Kemunculan | null {
+  rujuk(node: Identifier, scope: Scope, objekAkses = false): Kemunculan | null {
     const { nama, baris, kolom } = node;
     if (nama.startsWith(AWALAN_GENERATOR)) {
       this.lapor(
@@ -142,7 +176,7 @@ export class PencatatSimbol {
   }
 
   /** Refuses a target that was walked already and that no assignment may change. */
-  protected validasiTargetAssignment(target: TargetPenugasan): void {
+  validasiTargetAssignment(target: TargetPenugasan): void {
     if (target.tipe !== "Identifier") return;
     const resolusi = this.tabel.resolusiUntuk(target);
     if (resolusi?.asal === "user") {
@@ -159,7 +193,7 @@ export class PencatatSimbol {
   }
 
   /** Refuses the assignment at `letak` when the name that it writes keeps its value. */
-  protected tolakTargetTetap(info: InfoDeklarasi, letak: Posisi): void {
+  tolakTargetTetap(info: InfoDeklarasi, letak: Posisi): void {
     const pesan = this.pesanTargetTetap(info);
     if (pesan) this.lapor(new KesalahanSimbol(pesan, letak.baris, letak.kolom));
   }

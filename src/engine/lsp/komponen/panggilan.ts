@@ -1,6 +1,7 @@
 /** Component imports of scripts, and the calls of the imported components. */
-import { simpulBerjenis } from "../../analisis/util/telusur.ts";
+
 import type { Panggilan } from "../../inti/simpul.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
 import {
   type DefinisiKomponen,
   KesalahanKomponen,

@@ -1,6 +1,7 @@
 /** What the nodes of a syntax tree say about single words of the text. */
-import { simpulBerjenis } from "../../analisis/util/telusur.ts";
+
 import type { AnggotaKelas, Galat, KlausaPilih, Posisi, Program } from "../../inti/simpul.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
 import { banding, kunciPosisi } from "./posisi.ts";
 
 /** The part of the text that a statement with a syntax error takes up. */

@@ -1,9 +1,9 @@
 /** Which new names are allowed, and when one would change what a script means. */
 
-import { kunjungiAnak, simpulBerjenis } from "../../analisis/util/telusur.ts";
 import { apakahKataCadanganJs } from "../../bahasa/kata-cadangan-js.ts";
 import type { InfoLabel, Scope } from "../../inti/simbol.ts";
 import type { Simpul } from "../../inti/simpul.ts";
+import { kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import { tokenisasi } from "../../inti/tokenizer.ts";
 import { dalamRentang, type Entri, type InfoNama, kedalaman, type ModelDokumen } from "../model.ts";
 import { GalatNavigasi } from "../navigasi/galat.ts";

@@ -1,7 +1,7 @@
 // Walks over the syntax tree. Every walk is pre-order: a node comes before everything inside it, and
 // the contents of its fields follow in the order in which the record was built.
 
-import type { Ekspresi, Program, Sebar, Simpul, TipeSimpul } from "../../inti/simpul.ts";
+import type { Ekspresi, Program, Sebar, Simpul, TipeSimpul } from "./simpul.ts";
 
 export type Kunjungan = (simpul: Simpul) => void;
 

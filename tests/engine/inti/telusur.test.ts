@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
-import { argumenKe, telusuri } from "../../../../src/engine/analisis/util/telusur.ts";
-import { parseToleran } from "../../../../src/engine/inti/parser.ts";
-import type { Simpul } from "../../../../src/engine/inti/simpul.ts";
-import { tokenisasi } from "../../../../src/engine/inti/tokenizer.ts";
-import { bangun } from "../periksa.ts";
+import { parseToleran } from "../../../src/engine/inti/parser.ts";
+import type { Simpul } from "../../../src/engine/inti/simpul.ts";
+import { argumenKe, telusuri } from "../../../src/engine/inti/telusur.ts";
+import { tokenisasi } from "../../../src/engine/inti/tokenizer.ts";
+import { bangun } from "../analisis/periksa.ts";
 
 /** Every kind of node, in a source with two broken places. */
 const SEMUA_JENIS = `
