@@ -1,15 +1,12 @@
 // The global names that server code may use without declaring them.
 
 import { runInNewContext } from "node:vm";
+import { JENIS, namaMenurut } from "./registri.ts";
 
 /** What the development server gives every program. */
 export const NAMA_GLOBAL_HOST: readonly string[] = Object.freeze([
   "console",
-  "permintaan",
-  "lingkungan",
-  "respons",
-  "basisData",
-  "__kwg",
+  ...namaMenurut({ jenis: JENIS.GLOBAL_HOST }),
   "setTimeout",
   "setInterval",
   "setImmediate",

@@ -1,5 +1,5 @@
-// The one list of the names that the language defines beyond its keywords. The tables of built-ins
-// must agree with it, and the lists of client-only and server-only names are derived from it.
+// The names that the language defines beyond its keywords: what each is, where it exists and what it
+// stands for in JavaScript.
 
 export const JENIS = Object.freeze({
   /** Only groups members; has no value of its own. */
@@ -29,9 +29,16 @@ export interface EntriRegistri {
   readonly nama: string;
   readonly jenis: Jenis;
   readonly lingkungan: Lingkungan;
-  readonly izin: string | null;
+  /** The permission file that governs it. */
+  readonly izin: "jaringan" | null;
   readonly stabilitas: Stabilitas;
+  /** The one JavaScript global that the name stands for. */
+  readonly js: string | null;
+  /** Indonesian member → the JavaScript expression that it stands for. */
+  readonly anggota: Anggota;
 }
+
+export type Anggota = ReadonlyMap<string, string>;
 
 export interface SaringanNama {
   jenis?: Jenis | readonly Jenis[];
@@ -50,93 +57,221 @@ export const JENIS_BAWAAN: readonly Jenis[] = Object.freeze([
   JENIS.FUNGSI,
   JENIS.OBJEK_HOST,
 ]);
-/** Kinds of the built-ins that stand for one JavaScript global. */
-export const JENIS_BERKELAS: readonly Jenis[] = Object.freeze([
-  JENIS.KELAS,
-  JENIS.FUNGSI,
-  JENIS.OBJEK_HOST,
-]);
-export const IZIN_DIKENAL: readonly string[] = Object.freeze(["jaringan"]);
 
+const TANPA_ANGGOTA: Anggota = new Map();
 const POLA_NAMA = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
-/** Every list of names that is derived from the registry keeps this order. */
+/**
+ * One row for each name. Every table and list of names is derived from it and keeps its order, which is
+ * also the order in which messages and completion list the members.
+ */
 export const ENTRI: readonly EntriRegistri[] = Object.freeze([
-  entri("konsol", JENIS.NAMESPACE),
-  entri("jaringan", JENIS.NAMESPACE, LINGKUNGAN.KEDUANYA, "jaringan"),
-  entri("matematika", JENIS.NAMESPACE),
-  entri("json", JENIS.NAMESPACE),
-  entri("objek", JENIS.NAMESPACE),
-  entri("larik", JENIS.NAMESPACE),
-  entri("angka", JENIS.NAMESPACE),
-  entri("tanggal", JENIS.NAMESPACE),
-  entri("Janji", JENIS.KELAS),
-  entri("Tanggal", JENIS.KELAS),
-  entri("Peta", JENIS.KELAS),
-  entri("Himpunan", JENIS.KELAS),
-  entri("tunda", JENIS.FUNGSI),
-  entri("batalkan_tunda", JENIS.FUNGSI),
-  entri("ulangi", JENIS.FUNGSI),
-  entri("batalkan_ulangi", JENIS.FUNGSI),
-  entri("segera", JENIS.FUNGSI, LINGKUNGAN.SERVER),
-  entri("batalkan_segera", JENIS.FUNGSI, LINGKUNGAN.SERVER),
-  entri("antre_mikrotugas", JENIS.FUNGSI),
-  entri("Galat", JENIS.KELAS),
-  entri("GalatTipe", JENIS.KELAS),
-  entri("GalatRentang", JENIS.KELAS),
-  entri("GalatReferensi", JENIS.KELAS),
-  entri("GalatSintaks", JENIS.KELAS),
-  entri("GalatURI", JENIS.KELAS),
-  entri("GalatEval", JENIS.KELAS),
-  entri("GalatGabungan", JENIS.KELAS),
-  entri("Larik", JENIS.KELAS),
-  entri("Regex", JENIS.KELAS),
-  entri("penyimpanan_lokal", JENIS.NAMESPACE, LINGKUNGAN.KLIEN),
-  entri("penyimpanan_sesi", JENIS.NAMESPACE, LINGKUNGAN.KLIEN),
-  entri("dokumen", JENIS.OBJEK_HOST, LINGKUNGAN.KLIEN),
-  entri("jendela", JENIS.OBJEK_HOST, LINGKUNGAN.KLIEN),
-  entri("permintaan", JENIS.GLOBAL_HOST, LINGKUNGAN.SERVER),
-  entri("lingkungan", JENIS.GLOBAL_HOST, LINGKUNGAN.SERVER),
-  entri("__kwg", JENIS.GLOBAL_HOST, LINGKUNGAN.SERVER),
-  entri("respons", JENIS.GLOBAL_HOST, LINGKUNGAN.SERVER),
-  entri("basisData", JENIS.GLOBAL_HOST, LINGKUNGAN.SERVER),
-  entri("dengarkan", JENIS.RUNTIME_KLIEN, LINGKUNGAN.KLIEN),
-  entri("delegasi", JENIS.RUNTIME_KLIEN, LINGKUNGAN.KLIEN),
-  entri("picu", JENIS.RUNTIME_KLIEN, LINGKUNGAN.KLIEN),
-  entri("tunggu_peristiwa", JENIS.RUNTIME_KLIEN, LINGKUNGAN.KLIEN),
-  entri("pilih", JENIS.RUNTIME_KLIEN, LINGKUNGAN.KLIEN),
-  entri("pilih_semua", JENIS.RUNTIME_KLIEN, LINGKUNGAN.KLIEN),
+  entri("konsol", JENIS.NAMESPACE, {
+    anggota: anggota("console", {
+      catat: "log",
+      galat: "error",
+      peringatan: "warn",
+      info: "info",
+      debug: "debug",
+      tabel: "table",
+      kelompok: "group",
+      akhir_kelompok: "groupEnd",
+      waktu: "time",
+      akhir_waktu: "timeEnd",
+      hitung: "count",
+      tegaskan: "assert",
+    }),
+  }),
+  entri("jaringan", JENIS.NAMESPACE, { izin: "jaringan", anggota: new Map([["ambil", "fetch"]]) }),
+  entri("matematika", JENIS.NAMESPACE, {
+    anggota: anggota("Math", {
+      pi: "PI",
+      e: "E",
+      ln2: "LN2",
+      ln10: "LN10",
+      log2e: "LOG2E",
+      log10e: "LOG10E",
+      akar2: "SQRT2",
+      akar_setengah: "SQRT1_2",
+      mutlak: "abs",
+      maks: "max",
+      min: "min",
+      bulatkan: "round",
+      bulatkan_bawah: "floor",
+      bulatkan_atas: "ceil",
+      potong_desimal: "trunc",
+      tanda: "sign",
+      pangkat: "pow",
+      akar: "sqrt",
+      akar_pangkat_tiga: "cbrt",
+      eksp: "exp",
+      eksp_min1: "expm1",
+      log: "log",
+      log2: "log2",
+      log10: "log10",
+      log_plus1: "log1p",
+      acak: "random",
+      hipotenusa: "hypot",
+      sin: "sin",
+      cos: "cos",
+      tan: "tan",
+      asin: "asin",
+      acos: "acos",
+      atan: "atan",
+      atan2: "atan2",
+      sinh: "sinh",
+      cosh: "cosh",
+      tanh: "tanh",
+      asinh: "asinh",
+      acosh: "acosh",
+      atanh: "atanh",
+      bulat_float32: "fround",
+      kali_int32: "imul",
+      nol_depan_32: "clz32",
+    }),
+  }),
+  entri("json", JENIS.NAMESPACE, {
+    anggota: anggota("JSON", {
+      ke_teks: "stringify",
+      dari_teks: "parse",
+    }),
+  }),
+  entri("objek", JENIS.NAMESPACE, {
+    anggota: anggota("Object", {
+      kunci: "keys",
+      nilai: "values",
+      entri: "entries",
+      dari_entri: "fromEntries",
+      gabung: "assign",
+      bekukan: "freeze",
+      punya_sendiri: "hasOwn",
+      buat: "create",
+    }),
+  }),
+  entri("larik", JENIS.NAMESPACE, {
+    anggota: anggota("Array", {
+      adalah_larik: "isArray",
+      dari: "from",
+      dari_nilai: "of",
+    }),
+  }),
+  entri("angka", JENIS.NAMESPACE, {
+    anggota: anggota("Number", {
+      adalah_bilangan: "isFinite",
+      adalah_bulat: "isInteger",
+      urai_bulat: "parseInt",
+      urai_desimal: "parseFloat",
+      maks_aman: "MAX_SAFE_INTEGER",
+    }),
+  }),
+  entri("tanggal", JENIS.NAMESPACE, {
+    anggota: anggota("Date", {
+      sekarang: "now",
+      dari_teks: "parse",
+      utc: "UTC",
+    }),
+  }),
+  entri("Janji", JENIS.KELAS, {
+    js: "Promise",
+    anggota: anggota("Promise", {
+      semua: "all",
+      balapan: "race",
+      semua_selesai: "allSettled",
+      apa_pun: "any",
+      selesaikan: "resolve",
+      tolak: "reject",
+    }),
+  }),
+  entri("Tanggal", JENIS.KELAS, { js: "Date" }),
+  entri("Peta", JENIS.KELAS, { js: "Map" }),
+  entri("Himpunan", JENIS.KELAS, { js: "Set" }),
+  entri("tunda", JENIS.FUNGSI, { js: "setTimeout" }),
+  entri("batalkan_tunda", JENIS.FUNGSI, { js: "clearTimeout" }),
+  entri("ulangi", JENIS.FUNGSI, { js: "setInterval" }),
+  entri("batalkan_ulangi", JENIS.FUNGSI, { js: "clearInterval" }),
+  entri("segera", JENIS.FUNGSI, { lingkungan: LINGKUNGAN.SERVER, js: "setImmediate" }),
+  entri("batalkan_segera", JENIS.FUNGSI, { lingkungan: LINGKUNGAN.SERVER, js: "clearImmediate" }),
+  entri("antre_mikrotugas", JENIS.FUNGSI, { js: "queueMicrotask" }),
+  entri("Galat", JENIS.KELAS, { js: "Error" }),
+  entri("GalatTipe", JENIS.KELAS, { js: "TypeError" }),
+  entri("GalatRentang", JENIS.KELAS, { js: "RangeError" }),
+  entri("GalatReferensi", JENIS.KELAS, { js: "ReferenceError" }),
+  entri("GalatSintaks", JENIS.KELAS, { js: "SyntaxError" }),
+  entri("GalatURI", JENIS.KELAS, { js: "URIError" }),
+  entri("GalatEval", JENIS.KELAS, { js: "EvalError" }),
+  entri("GalatGabungan", JENIS.KELAS, { js: "AggregateError" }),
+  entri("Larik", JENIS.KELAS, { js: "Array" }),
+  entri("Regex", JENIS.KELAS, { js: "RegExp" }),
+  entri("penyimpanan_lokal", JENIS.NAMESPACE, {
+    lingkungan: LINGKUNGAN.KLIEN,
+    anggota: anggotaPenyimpanan("localStorage"),
+  }),
+  entri("penyimpanan_sesi", JENIS.NAMESPACE, {
+    lingkungan: LINGKUNGAN.KLIEN,
+    anggota: anggotaPenyimpanan("sessionStorage"),
+  }),
+  entri("dokumen", JENIS.OBJEK_HOST, {
+    lingkungan: LINGKUNGAN.KLIEN,
+    js: "document",
+    anggota: anggota("document", {
+      cari: "querySelector",
+      cari_semua: "querySelectorAll",
+      dari_id: "getElementById",
+      buat: "createElement",
+      buat_teks: "createTextNode",
+      buat_fragmen: "createDocumentFragment",
+      badan: "body",
+      kepala: "head",
+      judul: "title",
+      elemen_aktif: "activeElement",
+      elemen_akar: "documentElement",
+      status_muat: "readyState",
+    }),
+  }),
+  entri("jendela", JENIS.OBJEK_HOST, {
+    lingkungan: LINGKUNGAN.KLIEN,
+    js: "window",
+    anggota: anggota("window", {
+      lokasi: "location",
+      riwayat: "history",
+      navigasi: "navigator",
+      layar: "screen",
+      lebar: "innerWidth",
+      tinggi: "innerHeight",
+      gulir_x: "scrollX",
+      gulir_y: "scrollY",
+      gulir: "scrollTo",
+      buka: "open",
+      tutup: "close",
+      cari_gaya: "getComputedStyle",
+      minta_frame: "requestAnimationFrame",
+      batal_frame: "cancelAnimationFrame",
+    }),
+  }),
+  entri("permintaan", JENIS.GLOBAL_HOST, { lingkungan: LINGKUNGAN.SERVER }),
+  entri("lingkungan", JENIS.GLOBAL_HOST, { lingkungan: LINGKUNGAN.SERVER }),
+  entri("__kwg", JENIS.GLOBAL_HOST, { lingkungan: LINGKUNGAN.SERVER }),
+  entri("respons", JENIS.GLOBAL_HOST, { lingkungan: LINGKUNGAN.SERVER }),
+  entri("basisData", JENIS.GLOBAL_HOST, { lingkungan: LINGKUNGAN.SERVER }),
+  entri("dengarkan", JENIS.RUNTIME_KLIEN, { lingkungan: LINGKUNGAN.KLIEN }),
+  entri("delegasi", JENIS.RUNTIME_KLIEN, { lingkungan: LINGKUNGAN.KLIEN }),
+  entri("picu", JENIS.RUNTIME_KLIEN, { lingkungan: LINGKUNGAN.KLIEN }),
+  entri("tunggu_peristiwa", JENIS.RUNTIME_KLIEN, { lingkungan: LINGKUNGAN.KLIEN }),
+  entri("pilih", JENIS.RUNTIME_KLIEN, { lingkungan: LINGKUNGAN.KLIEN }),
+  entri("pilih_semua", JENIS.RUNTIME_KLIEN, { lingkungan: LINGKUNGAN.KLIEN }),
 ]);
 
 const PETA_NAMA = validasiEntri(ENTRI);
 
-/** Maps entries by name; throws at the first one that is invalid. */
-export function validasiEntri<E extends Record<keyof EntriRegistri, unknown>>(
-  daftar: readonly E[],
-): Map<string, E> {
+/** Maps entries by name; throws at a name that no program could write, or that stands there twice. */
+export function validasiEntri<E extends { nama: string }>(daftar: readonly E[]): Map<string, E> {
   const peta = new Map<string, E>();
   for (const calon of daftar) {
-    const { nama, jenis, lingkungan, stabilitas, izin } = calon;
-    if (typeof nama !== "string" || !POLA_NAMA.test(nama)) {
+    const { nama } = calon;
+    if (!POLA_NAMA.test(nama)) {
       throw new KesalahanRegistri(`Registri: nama tidak sah ${JSON.stringify(nama)}`);
     }
     if (peta.has(nama)) throw new KesalahanRegistri(`Registri: nama ganda "${nama}"`);
-    if (!termasuk(Object.values(JENIS), jenis)) {
-      throw new KesalahanRegistri(`Registri: jenis tidak dikenal "${jenis}" pada "${nama}"`);
-    }
-    if (!termasuk(Object.values(LINGKUNGAN), lingkungan)) {
-      throw new KesalahanRegistri(
-        `Registri: lingkungan tidak dikenal "${lingkungan}" pada "${nama}"`,
-      );
-    }
-    if (!termasuk(Object.values(STABILITAS), stabilitas)) {
-      throw new KesalahanRegistri(
-        `Registri: stabilitas tidak dikenal "${stabilitas}" pada "${nama}"`,
-      );
-    }
-    if (izin !== null && !termasuk(IZIN_DIKENAL, izin)) {
-      throw new KesalahanRegistri(`Registri: izin tidak dikenal "${izin}" pada "${nama}"`);
-    }
     peta.set(nama, calon);
   }
   return peta;
@@ -161,54 +296,38 @@ export function namaMenurut({ jenis, lingkungan }: SaringanNama = {}): string[] 
   ).map((e) => e.nama);
 }
 
-/** Throws with every disagreement between the registry and the tables of built-ins. */
-export function pastikanKonsisten(
-  objekBawaan: ReadonlyMap<string, unknown>,
-  kelasBawaan: ReadonlyMap<string, unknown>,
-): void {
-  const masalah: string[] = [];
-  for (const nama of objekBawaan.keys()) {
-    const jenis = PETA_NAMA.get(nama)?.jenis;
-    if (!jenis) {
-      masalah.push(`"${nama}" ada di OBJEK_BAWAAN tetapi belum terdaftar di registri`);
-    } else if (!JENIS_BAWAAN.includes(jenis)) {
-      masalah.push(`"${nama}" ada di OBJEK_BAWAAN tetapi jenisnya "${jenis}" di registri`);
-    }
-  }
-  for (const { nama, jenis } of ENTRI) {
-    if (JENIS_BAWAAN.includes(jenis) && !objekBawaan.has(nama)) {
-      masalah.push(`"${nama}" terdaftar (${jenis}) di registri tetapi tidak ada di OBJEK_BAWAAN`);
-    }
-    if (JENIS_BERKELAS.includes(jenis) && !kelasBawaan.has(nama)) {
-      masalah.push(`"${nama}" berjenis ${jenis} di registri tetapi tidak ada di KELAS_BAWAAN`);
-    }
-    if (jenis === JENIS.NAMESPACE && kelasBawaan.has(nama)) {
-      masalah.push(`"${nama}" berjenis namespace di registri tetapi ada di KELAS_BAWAAN`);
-    }
-  }
-  for (const nama of kelasBawaan.keys()) {
-    const jenis = PETA_NAMA.get(nama)?.jenis;
-    if (!jenis || !JENIS_BERKELAS.includes(jenis)) {
-      masalah.push(
-        `"${nama}" ada di KELAS_BAWAAN tetapi tidak terdaftar sebagai kelas/fungsi/objek-host di registri`,
-      );
-    }
-  }
-  if (masalah.length > 0) {
-    const daftar = masalah.map((m) => `\n- ${m}`).join("");
-    throw new KesalahanRegistri(`Registri nama tidak konsisten dengan bawaan:${daftar}`);
-  }
-}
-
 function entri(
   nama: string,
   jenis: Jenis,
-  lingkungan: Lingkungan = LINGKUNGAN.KEDUANYA,
-  izin: string | null = null,
+  sifat: Partial<Omit<EntriRegistri, "nama" | "jenis">> = {},
 ): EntriRegistri {
-  return Object.freeze({ nama, jenis, lingkungan, izin, stabilitas: STABILITAS.STABIL });
+  return Object.freeze({
+    nama,
+    jenis,
+    lingkungan: LINGKUNGAN.KEDUANYA,
+    izin: null,
+    stabilitas: STABILITAS.STABIL,
+    js: null,
+    anggota: TANPA_ANGGOTA,
+    ...sifat,
+  });
 }
 
-function termasuk(daftar: readonly unknown[], nilai: unknown): boolean {
-  return daftar.includes(nilai);
+function anggota(global: string, nama: Record<string, string>): Anggota {
+  return new Map(Object.entries(nama).map(([indonesia, js]) => [indonesia, `${global}.${js}`]));
+}
+
+function anggotaPenyimpanan(penyimpanan: string): Anggota {
+  return anggota(penyimpanan, {
+    simpan: "setItem",
+    ambil: "getItem",
+    hapus: "removeItem",
+    kosongkan: "clear",
+    kunci: "key",
+    panjang: "length",
+    simpan_aman: "setItem",
+    simpan_json: "setItem",
+    ambil_json: "getItem",
+    ambil_aman: "getItem",
+  });
 }
