@@ -2,6 +2,7 @@
  * Every screen of the app. A new screen takes the place of its line here; its module offers the
  * component as default export and loads when the screen is first shown.
  */
+import * as EditorScreen from "../screens/editor/EditorScreen.tsx";
 import { plannedScreen } from "./PlannedScreen.tsx";
 import * as RootLayout from "./RootLayout.tsx";
 import { createRouteTable } from "./router.tsx";
@@ -17,8 +18,7 @@ export const ctx = createRouteTable({
       "menu-book",
       "Di sini dokumentasi bahasa Kawung akan bisa dibaca.",
     ),
-  "(tabs)/index": () =>
-    plannedScreen("Editor", "edit", "Di sini berkas proyek akan bisa dibuka dan disunting."),
+  "(tabs)/index": () => EditorScreen,
   "(tabs)/projects": () =>
     plannedScreen("Proyek", "folder", "Di sini proyek akan bisa dibuat, dibuka, dan diimpor."),
   "(tabs)/terminal": () => import("../terminal/TerminalScreen.tsx"),

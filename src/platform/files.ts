@@ -1,11 +1,12 @@
 /**
- * The app's private files, kept by the device host. All operations but the two transfers are
- * synchronous: the page waits for the answer. They fail with a message for the user.
+ * The app's private files, kept by the device host. Operations are synchronous, the page waits for
+ * the answer, unless they give a promise. They fail with a message for the user.
  *
  * A handle names a place and says nothing about what is there. Paths are absolute, and the host
  * refuses those that lead out of the private folder.
  */
 import {
+  callDevice,
   callDeviceSync,
   DeviceError,
   deviceInformation,
@@ -80,6 +81,11 @@ export class FolderHandle {
   /** Reads many files below this folder; the answers stand in the order of the paths. */
   readTexts(paths: readonly string[]): ReadText[] {
     return callDeviceSync("file.texts", { path: this.path, names: paths });
+  }
+
+  /** The same without blocking the page. */
+  fetchTexts(paths: readonly string[]): Promise<ReadText[]> {
+    return callDevice("file.texts", { path: this.path, names: paths });
   }
 
   /** Writes new files into a folder that nobody uses yet. Gives the size of each. */

@@ -44,6 +44,7 @@ export {
 } from "./store/language-requests.ts";
 export { listHistory, snapshotHistory } from "./store/local-history-store.ts";
 export { absPath, getDiskWorkspace, workspaceDiskPath } from "./store/project.ts";
+export { readTexts } from "./store/project-texts.ts";
 export {
   beginImportStaging,
   commitImportStaging,

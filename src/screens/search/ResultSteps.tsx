@@ -80,6 +80,7 @@ function Position({ state: { settled, results, place } }: { state: SearchPanelSt
 function Notes({ state, onCancel }: { state: SearchPanelState; onCancel: () => void }) {
   const { colors, styles } = useIdeStyles(createStyles);
   const { wrapNote, status, searching, progress } = state;
+  const end = endNote(progress);
   const statusColors = { info: colors.muted, error: colors.coral, success: colors.accent };
   return (
     <div role="status" style={styles.notes}>
@@ -100,20 +101,20 @@ function Notes({ state, onCancel }: { state: SearchPanelState; onCancel: () => v
           </Pressable>
         </span>
       ) : null}
-      {searching ? null : <span>{endNote(state)}</span>}
+      {searching || end === null ? null : <span>{end}</span>}
       {status ? <span style={{ color: statusColors[status.kind] }}>{status.text}</span> : null}
     </div>
   );
 }
 
-function endNote({ progress }: SearchPanelState): string | null {
+function endNote(progress: SearchPanelState["progress"]): string | null {
   if (progress?.cancelled) return "Pencarian dibatalkan; hasil sebagian.";
   return progress?.truncated ? "Hasil dipotong. Persempit kata/filter." : null;
 }
 
 const createStyles = styleFactory((colors) => ({
   steps: { display: "flex", flexDirection: "column", flex: "none" },
-  buttons: { display: "flex", alignItems: "center", gap: 8 },
+  buttons: { display: "flex", alignItems: "center", gap: 8, marginTop: 8 },
   gap: { flex: 1 },
   position: { marginTop: 8, fontSize: 12, lineHeight: "17px", color: colors.text },
   notes: {

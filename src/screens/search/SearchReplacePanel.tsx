@@ -2,7 +2,7 @@
  * "Cari & Ganti": a card over the top of the editor, which stays usable below it. Hidden, it keeps what
  * was typed and chosen.
  */
-import { useEffect, useLayoutEffect, useState } from "react";
+import { type CSSProperties, useEffect, useLayoutEffect, useState } from "react";
 import { useBackLayer } from "../../platform/back.ts";
 import { useInsets } from "../../platform/insets.ts";
 import { useStore } from "../../platform/store.ts";
@@ -11,7 +11,7 @@ import { SearchThread } from "../../search/search-thread.ts";
 import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
-import { modalCardMaxHeight } from "../../ui/layout/metrics.ts";
+import { isCompactHeight } from "../../ui/layout/metrics.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { SearchPanelState } from "./panel-state.ts";
 import { QuestionFields } from "./QuestionFields.tsx";
@@ -38,16 +38,14 @@ export function SearchReplacePanel(props: SearchReplacePanelProps) {
 function PanelCard({ session, onClose }: { session: SearchSession; onClose: () => void }) {
   const { colors, styles } = useIdeStyles(createStyles);
   const state = useStore(session.store);
-  const insets = useInsets();
-  const keyboard = useKeyboardHeight(insets.bottom);
-  const { height } = useWindowSize();
   const { plan, planError, busy, error, results, place } = state;
+  const { layer, scrollsWhole } = usePlace(place !== null);
   const hint = hintText(state, session.owner.activePath);
   return (
-    <div style={{ ...styles.layer, paddingTop: insets.top + 6 }}>
+    <div style={{ ...styles.layer, ...layer }}>
       <section
         aria-label="Cari & Ganti"
-        style={{ ...styles.card, maxHeight: modalCardMaxHeight(height, keyboard, insets.top) }}
+        style={scrollsWhole ? { ...styles.card, overflowY: "auto" } : styles.card}
       >
         <header style={styles.header}>
           <Icon name="find-replace" size={20} color={colors.accent} />
@@ -56,7 +54,7 @@ function PanelCard({ session, onClose }: { session: SearchSession; onClose: () =
         </header>
         <QuestionFields session={session} state={state} />
         <ResultSteps session={session} state={state} />
-        <div style={styles.body}>
+        <div style={scrollsWhole ? styles.body : { ...styles.body, ...styles.scrolling }}>
           {error === null ? null : (
             <p role="alert" style={styles.error}>
               {error}
@@ -78,6 +76,22 @@ function PanelCard({ session, onClose }: { session: SearchSession; onClose: () =
   );
 }
 
+/**
+ * While results are looked for, the card may cover the whole screen. Once one is shown in the editor, it
+ * takes the upper half and pushes the screen below it, or there would be nothing to see. In a low window
+ * it stands on the right, where lines of code seldom reach.
+ */
+function usePlace(isResultShown: boolean): { layer: CSSProperties; scrollsWhole: boolean } {
+  const insets = useInsets();
+  const keyboard = useKeyboardHeight(insets.bottom);
+  const { height } = useWindowSize();
+  const over = { position: "absolute", inset: 0, top: insets.top, bottom: keyboard } as const;
+  if (isCompactHeight(height)) return { layer: { ...over, left: "50%" }, scrollsWhole: true };
+  if (!isResultShown) return { layer: over, scrollsWhole: false };
+  const half = `calc((100% - ${keyboard}px) / 2)`;
+  return { layer: { position: "relative", flex: "none", height: half }, scrollsWhole: false };
+}
+
 function hintText(
   { scope, selectedPaths, settled, error, searching, results }: SearchPanelState,
   activePath: string | null,
@@ -97,13 +111,12 @@ function hintText(
 
 const createStyles = styleFactory((colors) => ({
   layer: {
-    position: "absolute",
-    inset: "0 0 auto",
     zIndex: 5,
     display: "flex",
+    alignItems: "flex-start",
     justifyContent: "center",
-    paddingLeft: 8,
-    paddingRight: 8,
+    boxSizing: "border-box",
+    padding: 8,
     // Touches beside the card belong to the screen below.
     pointerEvents: "none",
   },
@@ -113,16 +126,19 @@ const createStyles = styleFactory((colors) => ({
     boxSizing: "border-box",
     width: "100%",
     maxWidth: 640,
+    maxHeight: "100%",
     padding: "2px 12px 0",
     borderRadius: 14,
     border: `1px solid ${colors.line}`,
     backgroundColor: colors.panel,
     boxShadow: "0 8px 24px rgba(0,0,0,0.3)",
+    scrollbarWidth: "none",
     pointerEvents: "auto",
   },
   header: { display: "flex", alignItems: "center", flex: "none", gap: 10 },
   title: { flex: 1, fontSize: 15, fontWeight: 800, color: colors.text },
-  body: { flex: 1, minHeight: 0, padding: "8px 0 12px", overflowY: "auto", scrollbarWidth: "none" },
+  body: { padding: "8px 0 12px" },
+  scrolling: { flex: 1, minHeight: 0, overflowY: "auto", scrollbarWidth: "none" },
   error: { paddingBottom: 8, fontSize: 13, lineHeight: "19px", color: colors.coral },
   hint: { padding: "12px 0 4px", fontSize: 13, lineHeight: "19px", color: colors.muted },
 }));

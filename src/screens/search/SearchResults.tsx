@@ -1,5 +1,5 @@
 /** What was found, file by file. Only the first rows are drawn; the arrows reach all. */
-import { memo, useMemo } from "react";
+import { memo, useLayoutEffect, useMemo, useRef } from "react";
 import type { SearchResult } from "../../search/search-files.ts";
 import type { SearchMatch } from "../../search/search-text.ts";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
@@ -92,8 +92,13 @@ const ResultRow = memo(function ResultRow({ path, match, isCurrent, onPress }: R
   const { colors, styles } = useIdeStyles(createStyles);
   const { line, column } = match;
   const preview = match.preview.trim() || match.text || "(hasil kosong)";
+  const row = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    if (isCurrent) row.current?.scrollIntoView({ block: "nearest" });
+  }, [isCurrent]);
   return (
     <Pressable
+      ref={row}
       aria-label={`Hasil di ${path} baris ${line} kolom ${column}: ${preview}`}
       aria-current={isCurrent ? "location" : undefined}
       onPress={() => onPress({ path, match })}

@@ -17,8 +17,8 @@ export function indexAtPlace(results: readonly FlatResult[], place: ResultPlace 
 }
 
 /**
- * The first result from the place on, and from the end on to the first of all. An empty one right at the
- * place is left out: it is what a replacement leaves behind it ("$" by ";"). `paths` is the files' order.
+ * The first result from the place on; -1 when there is none up to the end. An empty one right at the place
+ * is left out: it is what a replacement leaves behind it ("$" by ";"). `paths` is the files' order.
  */
 export function indexFromPlace(
   results: readonly FlatResult[],
@@ -27,10 +27,9 @@ export function indexFromPlace(
 ): number {
   const order = new Map(paths.map((other, i) => [other, i]));
   const rank = order.get(path) ?? 0;
-  const next = results.findIndex((result) =>
+  return results.findIndex((result) =>
     result.path === path
       ? result.match.start >= start && result.match.end > start
       : (order.get(result.path) ?? 0) > rank,
   );
-  return next < 0 && results.length > 0 ? 0 : next;
 }

@@ -141,14 +141,17 @@ export class SearchSession {
   step(direction: 1 | -1): void {
     if (!isReadyToAct(this.state)) return;
     const results = this.flatResults();
+    const total = results.length;
     const { place } = this.state;
-    const current = indexAtPlace(results, place);
-    const isLost = place !== null && current < 0 && direction > 0;
-    const next = isLost
-      ? indexFromPlace(results, place, this.scopePaths())
-      : stepGlobalIndex(current, results.length, direction);
-    const wrapped = isWrapStep(current, next, results.length, direction);
+    let current = indexAtPlace(results, place);
+    if (place && current < 0 && direction > 0) {
+      // Where the place is gone, the way goes on from the last result before it.
+      const next = indexFromPlace(results, place, this.scopePaths());
+      current = (next < 0 ? total : next) - 1;
+    }
+    const next = stepGlobalIndex(current, total, direction);
     const end = direction > 0 ? "pertama" : "terakhir";
+    const wrapped = isWrapStep(current, next, total, direction);
     this.set({ wrapNote: wrapped ? `Memutar ke hasil ${end}` : null });
     const result = results[next];
     if (result) this.show(result);

@@ -1,0 +1,159 @@
+/** The most used commands, within reach of the thumb. */
+import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { gateActive, useWorkspace } from "../../workspace/store.ts";
+import { format, run } from "./commands.ts";
+import { show, togglePanel, useEditorView } from "./editor-view.ts";
+import { BARS } from "./use-editor-layout.ts";
+
+interface ActionProps {
+  icon: IconName;
+  label: string;
+  onPress: () => void;
+  /** The one that stands out. */
+  primary?: boolean;
+  /** The panel that it opens is the open one. */
+  active?: boolean;
+  disabled?: boolean;
+  /** A number on the icon. */
+  badge?: number;
+  /** Why it is disabled. */
+  hint?: string;
+  /** A press that shows why nothing happens. */
+  onDisabledPress?: () => void;
+}
+
+interface ActionBarProps {
+  compact: boolean;
+  problems: number;
+}
+
+export function ActionBar({ compact, problems }: ActionBarProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const { activePath, running } = useWorkspace(({ activePath, running }) => ({
+    activePath,
+    running,
+  }));
+  const panel = useEditorView((view) => view.panel);
+  const gate = gateActive();
+  return (
+    <nav
+      aria-label="Tindakan editor"
+      style={{ ...styles.bar, height: BARS[compact ? "compact" : "normal"].actions }}
+    >
+      <Action icon="folder-open" label="Berkas" onPress={() => show({ drawer: true })} />
+      <Action icon="auto-fix-high" label="Format" disabled={activePath === null} onPress={format} />
+      <Action
+        icon="play-arrow"
+        label="Jalankan"
+        primary
+        disabled={!gate.ok || running}
+        hint={gate.ok ? undefined : gate.reason}
+        onPress={run}
+        onDisabledPress={run}
+      />
+      <Action
+        icon="error-outline"
+        label="Masalah"
+        active={panel === "masalah"}
+        badge={problems}
+        onPress={() => togglePanel("masalah")}
+      />
+    </nav>
+  );
+}
+
+export function Action({
+  icon,
+  label,
+  onPress,
+  primary = false,
+  active,
+  disabled = false,
+  badge = 0,
+  hint,
+  onDisabledPress,
+}: ActionProps) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const isFilled = primary && !disabled;
+  const iconColor = isFilled ? colors.onAccent : active ? colors.accent : colors.text;
+  const labelColor = isFilled ? colors.onAccent : active ? colors.accent : colors.muted;
+  const spoken = hint
+    ? `${label} (nonaktif: ${hint})`
+    : badge > 0
+      ? `${label}, ${badge} masalah`
+      : label;
+  return (
+    <Pressable
+      aria-label={spoken}
+      aria-pressed={active}
+      disabled={disabled && !onDisabledPress}
+      onPress={disabled ? onDisabledPress : onPress}
+      keepFocus
+      pressedOpacity={0.65}
+      style={{
+        ...styles.action,
+        ...(active && styles.active),
+        ...(primary && styles.primary),
+        opacity: disabled ? 0.45 : 1,
+      }}
+    >
+      <span style={styles.icon}>
+        <Icon name={icon} size={22} color={iconColor} />
+        {badge > 0 ? <span style={styles.badge}>{badge > 99 ? "99+" : badge}</span> : null}
+      </span>
+      <span style={{ ...styles.label, color: labelColor }}>{label}</span>
+    </Pressable>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  bar: {
+    display: "flex",
+    alignItems: "center",
+    flex: "none",
+    boxSizing: "border-box",
+    gap: 2,
+    padding: "0 4px",
+    borderTop: `1px solid ${colors.line}`,
+    backgroundColor: colors.bar,
+  },
+  action: {
+    display: "flex",
+    flexDirection: "column",
+    alignItems: "center",
+    justifyContent: "center",
+    flex: 1,
+    minWidth: 0,
+    height: 48,
+    borderRadius: 10,
+  },
+  active: { backgroundColor: colors.panelRaised },
+  primary: { backgroundColor: colors.accent },
+  icon: { position: "relative" },
+  badge: {
+    position: "absolute",
+    top: -4,
+    left: 12,
+    boxSizing: "border-box",
+    minWidth: 16,
+    padding: "0 4px",
+    borderRadius: 8,
+    backgroundColor: colors.coral,
+    color: colors.onAccent,
+    fontSize: 10,
+    lineHeight: "16px",
+    fontWeight: 800,
+    textAlign: "center",
+  },
+  label: {
+    maxWidth: "100%",
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+    fontSize: 11,
+    lineHeight: "15px",
+    fontWeight: 700,
+  },
+}));

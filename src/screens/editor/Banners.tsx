@@ -1,0 +1,159 @@
+/** What the user should know before going on: untrusted code, first steps, files in conflict. */
+import type { ReactNode } from "react";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { markOnboardingSeen } from "../../ui/settings.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { resolveExternalConflict, useWorkspace } from "../../workspace/store.ts";
+import { confirmTrust } from "../workspace-questions.ts";
+import { openIdeHelp } from "./commands.ts";
+import { showNotice, useEditorView } from "./editor-view.ts";
+
+type Tone = "plain" | "warning" | "error";
+
+export function Notice() {
+  const { styles } = useIdeStyles(createStyles);
+  const notice = useEditorView((view) => view.notice);
+  return notice === null ? null : (
+    <p role="status" style={styles.notice}>
+      {notice}
+    </p>
+  );
+}
+
+export function TrustBanner() {
+  const trusted = useWorkspace((state) => state.trusted);
+  if (trusted) return null;
+  return (
+    <Banner
+      tone="warning"
+      text="Workspace imporan belum dipercaya. Mengedit boleh. Menjalankan kode (Jalankan, kwg, Pratinjau .indo) ditahan."
+    >
+      <BannerButton label="Percayai workspace ini" onPress={() => void confirmTrust()}>
+        Percayai workspace
+      </BannerButton>
+    </Banner>
+  );
+}
+
+export function FirstUseCard() {
+  return (
+    <Banner
+      tone="plain"
+      title="Mulai di Kawung IDE"
+      text="Berkas contoh sudah terbuka. Ketuk Jalankan untuk keluarannya, Pratinjau untuk halamannya. Buat/impor proyek dari tab Proyek."
+    >
+      <BannerButton label="Buka Bantuan IDE, Mulai cepat" onPress={openIdeHelp}>
+        Buka Bantuan IDE
+      </BannerButton>
+      <BannerButton label="Tutup pengenalan pertama kali" onPress={markOnboardingSeen}>
+        Mengerti
+      </BannerButton>
+    </Banner>
+  );
+}
+
+export function ConflictBanners() {
+  const conflicts = useWorkspace((state) => state.externalConflicts);
+  return [...conflicts.keys()].map((path) => <ConflictBanner key={path} path={path} />);
+}
+
+function ConflictBanner({ path }: { path: string }) {
+  const choose = (choice: "disk" | "editor", other: string) => {
+    const result = resolveExternalConflict(path, choice);
+    const done = `Versi ${choice} dipakai untuk ${path}. Versi ${other} masuk Riwayat lokal bila muat.`;
+    showNotice(result.ok ? done : result.message);
+  };
+  return (
+    <Banner
+      tone="error"
+      text={`Konflik: ${path} berubah di disk dan di editor. Belum ada yang ditimpa. Pilih versi yang dipertahankan:`}
+    >
+      <BannerButton
+        label={`Pakai versi disk untuk ${path}`}
+        onPress={() => choose("disk", "editor")}
+      >
+        Pakai versi disk
+      </BannerButton>
+      <BannerButton
+        label={`Pakai versi editor untuk ${path}`}
+        onPress={() => choose("editor", "disk")}
+      >
+        Pakai versi editor
+      </BannerButton>
+    </Banner>
+  );
+}
+
+interface BannerProps {
+  tone: Tone;
+  title?: string;
+  text: string;
+  children: ReactNode;
+}
+
+function Banner({ tone, title, text, children }: BannerProps) {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <section role="status" style={{ ...styles.banner, ...styles[tone] }}>
+      {title ? <h2 style={styles.title}>{title}</h2> : null}
+      <p style={styles.text}>{text}</p>
+      <div style={styles.buttons}>{children}</div>
+    </section>
+  );
+}
+
+interface BannerButtonProps {
+  label: string;
+  onPress: () => void;
+  children: string;
+}
+
+function BannerButton({ label, onPress, children }: BannerButtonProps) {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <Pressable
+      aria-label={label}
+      onPress={onPress}
+      once
+      hitSlop={{ top: 4, bottom: 4 }}
+      pressedOpacity={0.65}
+      style={styles.button}
+    >
+      {children}
+    </Pressable>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  notice: {
+    flex: "none",
+    padding: "6px 12px",
+    backgroundColor: colors.amberSoft,
+    color: colors.amber,
+    fontSize: 12,
+    lineHeight: "17px",
+    overflowWrap: "anywhere",
+  },
+  banner: {
+    display: "flex",
+    flexDirection: "column",
+    flex: "none",
+    gap: 8,
+    padding: "10px 12px",
+    borderBottom: `1px solid ${colors.line}`,
+  },
+  plain: { backgroundColor: colors.panel, color: colors.muted },
+  warning: { backgroundColor: colors.amberSoft, color: colors.amber },
+  error: { backgroundColor: colors.coralSoft, color: colors.coral },
+  title: { fontSize: 14, fontWeight: 800, color: colors.text },
+  text: { fontSize: 12, lineHeight: "17px", overflowWrap: "anywhere" },
+  buttons: { display: "flex", flexWrap: "wrap", gap: 8 },
+  button: {
+    minHeight: 40,
+    padding: "0 14px",
+    borderRadius: 9,
+    border: "1px solid currentColor",
+    fontSize: 12,
+    fontWeight: 800,
+  },
+}));

@@ -1,0 +1,110 @@
+/** The active file in the code editor, or what can be done without one. */
+import { useCallback, useEffect } from "react";
+import { CodeEditor } from "../../editor/CodeEditor.tsx";
+import { navigate } from "../../platform/navigation.ts";
+import { Icon } from "../../ui/controls/Icon.tsx";
+import { DialogButton } from "../../ui/dialog/DialogButton.tsx";
+import { useEditorFontSize } from "../../ui/settings.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { languageOf } from "../../workspace/model/language-packs.ts";
+import type { Diagnostic } from "../../workspace/model/problems.ts";
+import { getText, setContent, useWorkspace } from "../../workspace/store.ts";
+import { askName, forgetReveal, jumpTo, show, useEditorView } from "./editor-view.ts";
+
+interface EditorAreaProps {
+  compact: boolean;
+  minHeight: number;
+}
+
+/** The same list each time, so that an editor without problems need not draw again. */
+const NO_DIAGNOSTICS: readonly Diagnostic[] = [];
+
+export function EditorArea({ compact, minHeight }: EditorAreaProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const activePath = useWorkspace((state) => state.activePath);
+  useEffect(() => forgetReveal(activePath), [activePath]);
+  return (
+    <div style={{ ...styles.area, minHeight }}>
+      {activePath === null ? (
+        <NoFile />
+      ) : (
+        <OpenFile key={activePath} path={activePath} compact={compact} />
+      )}
+    </div>
+  );
+}
+
+function OpenFile({ path, compact }: { path: string; compact: boolean }) {
+  const { textVersion, diagnostics } = useWorkspace((state) => ({
+    textVersion: state.textVersion,
+    diagnostics: state.diagnostics.get(path),
+  }));
+  const reveal = useEditorView((view) => (view.reveal?.path === path ? view.reveal : null));
+  const fontSize = useEditorFontSize();
+  const change = useCallback((text: string) => setContent(path, text), [path]);
+  return (
+    <CodeEditor
+      path={path}
+      language={languageOf(path)}
+      value={getText(path)}
+      textVersion={textVersion}
+      fontSize={fontSize}
+      diagnostics={diagnostics ?? NO_DIAGNOSTICS}
+      reveal={reveal}
+      compact={compact}
+      onChange={change}
+      onNavigate={navigateTo}
+    />
+  );
+}
+
+function navigateTo(path: string, line: number, column: number, endColumn?: number | null): void {
+  jumpTo(path, { line, column, endColumn });
+}
+
+function NoFile() {
+  const { colors, styles } = useIdeStyles(createStyles);
+  return (
+    <div style={styles.empty}>
+      <Icon name="description" size={40} color={colors.line} />
+      <h2 style={styles.title}>Tidak ada berkas terbuka</h2>
+      <p style={styles.text}>Buka berkas, buat berkas baru, atau impor proyek dari tab Proyek.</p>
+      <div style={styles.buttons}>
+        <DialogButton text="Buka berkas" kind="primary" onPress={() => show({ drawer: true })} />
+        <DialogButton
+          text="Berkas baru"
+          kind="choice"
+          onPress={() => askName({ kind: "file", initial: "" })}
+        />
+        <DialogButton text="Tab Proyek" kind="choice" onPress={() => navigate("/projects")} />
+      </div>
+    </div>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  area: { position: "relative", display: "flex", flexDirection: "column", flex: 1, minWidth: 0 },
+  // On a low window all of it can be scrolled to.
+  empty: {
+    display: "flex",
+    flexDirection: "column",
+    alignItems: "center",
+    justifyContent: "safe center",
+    flex: 1,
+    gap: 10,
+    minHeight: 0,
+    padding: 24,
+    overflowY: "auto",
+    backgroundColor: colors.editor,
+  },
+  title: { fontSize: 16, fontWeight: 800, color: colors.text },
+  text: { maxWidth: 300, textAlign: "center", lineHeight: 1.5, color: colors.muted },
+  buttons: {
+    display: "flex",
+    flexDirection: "column",
+    gap: 10,
+    width: "100%",
+    maxWidth: 280,
+    marginTop: 8,
+  },
+}));

@@ -1,0 +1,57 @@
+import { useState } from "react";
+import { openFile, useWorkspace } from "../../workspace/store.ts";
+import { EditorDrawer } from "../files/EditorDrawer.tsx";
+import { FileExplorer } from "../files/FileExplorer.tsx";
+import { askName, show, useEditorView } from "./editor-view.ts";
+import { openPathOptions } from "./path-options.ts";
+
+/** The project's files. The search text stays when the drawer closes, but not in another workspace. */
+export function FileDrawer() {
+  const visible = useEditorView((view) => view.drawer);
+  const { workspaceName, files, dirs, skippedFiles, activePath } = useWorkspace((state) => ({
+    workspaceName: state.workspaceName,
+    files: state.files,
+    dirs: state.dirs,
+    skippedFiles: state.skippedFiles,
+    activePath: state.activePath,
+  }));
+  const [search, setSearch] = useState({ workspaceName, query: "" });
+  if (search.workspaceName !== workspaceName) setSearch({ workspaceName, query: "" });
+  const unopened = skippedFiles.length > 0 ? ` · ${skippedFiles.length} tidak dibuka editor` : "";
+  const total = files.length + skippedFiles.length;
+  return (
+    <EditorDrawer
+      visible={visible}
+      title="Berkas"
+      subtitle={`${workspaceName} · ${total} berkas total · ${files.length} dibuka editor${unopened}`}
+      onClose={() => show({ drawer: false })}
+    >
+      <FileExplorer
+        rootName={workspaceName}
+        files={files}
+        dirs={dirs}
+        skippedFiles={skippedFiles}
+        activePath={activePath}
+        query={search.query}
+        onQueryChange={(query) => setSearch({ workspaceName, query })}
+        onSelect={openAndClose}
+        onLongPress={openPathOptions}
+        onNewFile={askNewFile}
+        onNewFolder={askNewFolder}
+      />
+    </EditorDrawer>
+  );
+}
+
+function openAndClose(path: string): void {
+  openFile(path);
+  show({ drawer: false });
+}
+
+function askNewFile(): void {
+  askName({ kind: "file", initial: "" });
+}
+
+function askNewFolder(): void {
+  askName({ kind: "folder", initial: "" });
+}

@@ -1,0 +1,98 @@
+/** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
+import type { ComponentType } from "react";
+import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
+import { ProblemsPane } from "../problems/ProblemsPane.tsx";
+import { jumpTo, show } from "./editor-view.ts";
+
+interface PanelHostProps {
+  panel: WorkbenchPanel;
+  problems: number;
+  isSide: boolean;
+  /** Width beside the editor, height below it. */
+  size: number;
+}
+
+interface PanelTab {
+  id: WorkbenchPanel;
+  title: string;
+  Body: ComponentType;
+}
+
+const PANELS: readonly PanelTab[] = [{ id: "masalah", title: "Masalah", Body: Problems }];
+
+export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const Body = PANELS.find(({ id }) => id === panel)?.Body;
+  const place = isSide ? { ...styles.side, width: size } : { ...styles.below, height: size };
+  return (
+    <section aria-label="Panel" style={{ ...styles.panel, ...place }}>
+      <div style={styles.bar}>
+        <div role="tablist" aria-label="Panel" style={styles.tabs}>
+          {PANELS.map(({ id, title }) => (
+            <Pressable
+              key={id}
+              role="tab"
+              aria-selected={id === panel}
+              onPress={() => show({ panel: id })}
+              keepFocus
+              pressedOpacity={0.65}
+              style={id === panel ? { ...styles.tab, ...styles.selected } : styles.tab}
+            >
+              {title}
+              {id === "masalah" && problems > 0 ? ` (${problems})` : ""}
+            </Pressable>
+          ))}
+        </div>
+        <HeaderIconButton
+          icon="keyboard-arrow-down"
+          label="Tutup panel"
+          keepFocus
+          onPress={() => show({ panel: null })}
+        />
+      </div>
+      {Body ? <Body /> : null}
+    </section>
+  );
+}
+
+function Problems() {
+  // The focus stays in the list, so that the next press leads to the next problem.
+  return (
+    <ProblemsPane onJump={(path, line, column) => jumpTo(path, { line, column, focus: false })} />
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  panel: {
+    display: "flex",
+    flexDirection: "column",
+    flex: "none",
+    boxSizing: "border-box",
+    backgroundColor: colors.panel,
+  },
+  side: { borderLeft: `1px solid ${colors.line}` },
+  below: { borderTop: `1px solid ${colors.line}` },
+  bar: {
+    display: "flex",
+    flex: "none",
+    height: 44,
+    borderBottom: `1px solid ${colors.line}`,
+    backgroundColor: colors.bar,
+  },
+  tabs: { display: "flex", flex: 1, minWidth: 0, overflowX: "auto", scrollbarWidth: "none" },
+  tab: {
+    flex: "none",
+    padding: "0 12px",
+    borderWidth: "0 0 2px",
+    borderStyle: "solid",
+    borderColor: "transparent",
+    color: colors.muted,
+    fontSize: 13,
+    fontWeight: 700,
+    whiteSpace: "nowrap",
+  },
+  selected: { borderColor: colors.accent, color: colors.text },
+}));

@@ -1,0 +1,65 @@
+import { useMemo } from "react";
+import type { TextChange } from "../../search/replace-plan.ts";
+import type { SearchMatch } from "../../search/search-text.ts";
+import {
+  applyTextChanges,
+  type OperationResult,
+  readTexts,
+  useWorkspace,
+  workspaceFileSize,
+} from "../../workspace/store.ts";
+import { SearchReplacePanel } from "../search/SearchReplacePanel.tsx";
+import { PANEL_MAX_FILE_BYTES, type PanelFile } from "../search/search-panel-model.ts";
+import type { PanelText } from "../search/search-session.ts";
+import { jumpTo, show, showNotice, useEditorView } from "./editor-view.ts";
+
+const NO_FILES: readonly PanelFile[] = [];
+
+export function SearchHost() {
+  const visible = useEditorView((view) => view.search);
+  const { workspaceName, activePath, paths, textVersion } = useWorkspace((state) => ({
+    workspaceName: state.workspaceName,
+    activePath: state.activePath,
+    paths: state.files,
+    // Whoever types without the panel should not pay for it.
+    textVersion: visible ? state.textVersion : null,
+  }));
+  // Sizes change with the texts, and new texts may hold other results.
+  const files = useMemo(
+    () =>
+      textVersion === null
+        ? NO_FILES
+        : paths.map((path) => ({ path, size: workspaceFileSize(path) })),
+    [paths, textVersion],
+  );
+  return (
+    <SearchReplacePanel
+      visible={visible}
+      workspaceName={workspaceName}
+      activePath={activePath}
+      files={files}
+      getFiles={readSearchable}
+      onClose={() => show({ search: false })}
+      onJump={showMatch}
+      onApplyChanges={applyChanges}
+    />
+  );
+}
+
+function readSearchable(paths: readonly string[]): Promise<readonly PanelText[]> {
+  return readTexts(
+    paths.filter((path) => (workspaceFileSize(path) ?? Infinity) <= PANEL_MAX_FILE_BYTES),
+  );
+}
+
+/** The focus stays in the search field: a second Enter must not write into the code. */
+function showMatch(path: string, { line, column, text }: SearchMatch): void {
+  const endColumn = column + text.replace(/\r?\n.*/s, "").length;
+  jumpTo(path, { line, column, endColumn, focus: false });
+}
+
+function applyChanges(changes: readonly TextChange[], description: string): OperationResult {
+  const result = applyTextChanges(changes);
+  showNotice(result.ok ? description : result.message);
+  return result;
+}

@@ -1,0 +1,90 @@
+import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { baseName } from "../../workspace/model/path-name.ts";
+import { redoContent, undoContent, useWorkspace } from "../../workspace/store.ts";
+import { openPalette, show } from "./editor-view.ts";
+import { BARS } from "./use-editor-layout.ts";
+
+export function TopBar({ compact }: { compact: boolean }) {
+  const { styles } = useIdeStyles(createStyles);
+  const { activePath, workspaceName, isUnsaved, canUndo, canRedo } = useWorkspace((state) => ({
+    activePath: state.activePath,
+    workspaceName: state.workspaceName,
+    isUnsaved: state.save.status === "error",
+    canUndo: state.canUndo,
+    canRedo: state.canRedo,
+  }));
+  return (
+    <header style={{ ...styles.bar, height: BARS[compact ? "compact" : "normal"].top }}>
+      <HeaderIconButton
+        icon="menu"
+        label="Buka daftar berkas"
+        onPress={() => show({ drawer: true })}
+      />
+      <div style={styles.titles}>
+        <h1 style={styles.title}>
+          {activePath === null ? "Tidak ada berkas" : baseName(activePath)}
+        </h1>
+        <p style={styles.subtitle}>
+          <span style={styles.place}>{activePath ?? workspaceName}</span>
+          {isUnsaved ? (
+            <span style={styles.unsaved}>{"\u00a0· gagal menyimpan"}</span>
+          ) : (
+            <span style={styles.saved}>{"\u00a0· tersimpan di perangkat"}</span>
+          )}
+        </p>
+      </div>
+      <HeaderIconButton
+        icon="search"
+        label="Pencarian cepat berkas dan perintah"
+        onPress={() => openPalette("")}
+      />
+      <HeaderIconButton
+        icon="find-replace"
+        label="Cari dan ganti teks"
+        onPress={() => show({ search: true })}
+      />
+      <HeaderIconButton
+        icon="undo"
+        label="Urungkan perubahan"
+        disabled={!canUndo}
+        keepFocus
+        onPress={() => undoContent()}
+      />
+      <HeaderIconButton
+        icon="redo"
+        label="Ulangi perubahan"
+        disabled={!canRedo}
+        keepFocus
+        onPress={() => redoContent()}
+      />
+      <HeaderIconButton
+        icon="more-vert"
+        label="Menu lainnya"
+        onPress={() => show({ menu: true })}
+      />
+    </header>
+  );
+}
+
+const createStyles = styleFactory((colors) => {
+  const oneLine = { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" } as const;
+  return {
+    bar: {
+      display: "flex",
+      alignItems: "center",
+      flex: "none",
+      boxSizing: "border-box",
+      padding: "0 2px",
+      borderBottom: `1px solid ${colors.line}`,
+      backgroundColor: colors.bar,
+    },
+    titles: { flex: 1, minWidth: 0, padding: "0 4px" },
+    title: { ...oneLine, fontSize: 15, lineHeight: "19px", fontWeight: 800, color: colors.text },
+    // Where there is no room for all of it, a failure is what has to be seen, and no success.
+    subtitle: { display: "flex", fontSize: 11, lineHeight: "15px", color: colors.muted },
+    place: { ...oneLine, flex: "0 1 auto" },
+    saved: { ...oneLine, flex: "0 9999 auto" },
+    unsaved: { flex: "none", whiteSpace: "nowrap", color: colors.coral },
+  };
+});

@@ -1,0 +1,88 @@
+/** What the palette's commands, the menu and the action bar do. */
+import { navigate, push } from "../../platform/navigation.ts";
+import { markOnboardingSeen } from "../../ui/settings.ts";
+import {
+  availableCommands,
+  type PaletteCommand,
+  type PaletteSituation,
+} from "../../workspace/model/command-palette.ts";
+import {
+  closeTab,
+  formatActive,
+  getState,
+  redoContent,
+  runActive,
+  runCommand,
+  undoContent,
+} from "../../workspace/store.ts";
+import { askName, openPalette, show, showNotice, togglePanel } from "./editor-view.ts";
+
+const COMMANDS: Readonly<Record<string, () => void>> = {
+  jalankan: run,
+  format,
+  "daftar-berkas": () => show({ drawer: true }),
+  "berkas-baru": () => askName({ kind: "file", initial: "" }),
+  "folder-baru": () => askName({ kind: "folder", initial: "" }),
+  "cari-ganti": () => show({ search: true }),
+  urungkan: () => undoContent(),
+  ulangi: () => redoContent(),
+  "tutup-tab": () => {
+    const { activePath } = getState();
+    if (activePath !== null) closeTab(activePath);
+  },
+  "panel-konsol": () => togglePanel("konsol"),
+  "panel-masalah": () => togglePanel("masalah"),
+  "kwg-init": () => runLine("kwg init"),
+  "kwg-build": () => runLine("kwg build"),
+  "kwg-lisensi-periksa": () => runLine("kwg lisensi periksa"),
+  "kwg-lisensi-catatan": () => runLine("kwg lisensi catatan"),
+  "kwg-db-status": () => runLine("kwg db status"),
+  "kwg-preview": () => runLine("kwg preview"),
+  "tab-proyek": () => navigate("/projects"),
+  "tab-konsol": () => navigate("/console"),
+  "terminal-sistem": () => navigate("/terminal"),
+  dokumentasi: () => navigate("/docs"),
+  "bantuan-ide": openIdeHelp,
+  setelan: () => push("/settings"),
+};
+/** Leads to the palette's own line mode, so the palette stays open. */
+const GO_TO_LINE = "ke-baris";
+
+/** Those that can be carried out. */
+export function listCommands(situation: PaletteSituation): PaletteCommand[] {
+  return availableCommands(situation).filter(
+    ({ id }) => id === GO_TO_LINE || Object.hasOwn(COMMANDS, id),
+  );
+}
+
+export function runPaletteCommand(id: string): void {
+  if (id === GO_TO_LINE) {
+    openPalette(":");
+    return;
+  }
+  show({ palette: null });
+  if (Object.hasOwn(COMMANDS, id)) COMMANDS[id]?.();
+}
+
+/** Also when the file cannot run: the console says why. */
+export function run(): void {
+  show({ panel: "konsol" });
+  void runActive();
+}
+
+export function format(): void {
+  const result = formatActive();
+  if (!result.ok) showNotice(result.message);
+  else showNotice(result.changed ? "Sudah dirapikan." : "Sudah rapi.");
+}
+
+export function openIdeHelp(): void {
+  markOnboardingSeen();
+  // The time makes a request that is repeated a new one.
+  navigate("/docs", { halaman: "ide-mulai", buka: String(Date.now()) });
+}
+
+function runLine(line: string): void {
+  show({ panel: "konsol" });
+  void runCommand(line);
+}

@@ -1,0 +1,92 @@
+/**
+ * What the Editor tab shows over and beside the file: which panel, drawer or question is open. Files,
+ * texts and tabs belong to the workspace.
+ */
+import {
+  createRevealTarget,
+  type RevealPlace,
+  type RevealTarget,
+} from "../../editor/reveal-target.ts";
+import { createStore, useStore } from "../../platform/store.ts";
+import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
+import { currentEditorEpoch, getState, openFile } from "../../workspace/store.ts";
+
+/** The question for a name. `initial` is what the field starts with. */
+export type NameRequest =
+  | { kind: "file" | "folder"; initial: string }
+  /** Moves as well: the name is a whole path. */
+  | { kind: "rename"; target: string };
+
+export interface EditorView {
+  readonly panel: WorkbenchPanel | null;
+  readonly drawer: boolean;
+  readonly menu: boolean;
+  readonly search: boolean;
+  /** What the palette begins with; another number lets it begin anew. */
+  readonly palette: { readonly query: string; readonly number: number } | null;
+  readonly request: (NameRequest & { readonly epoch: number }) | null;
+  /** Why the last name was refused. */
+  readonly refusal: string | null;
+  /** The outcome of what was done last, for a moment. */
+  readonly notice: string | null;
+  /** The place that the editor is to show. */
+  readonly reveal: RevealTarget | null;
+}
+
+const NOTICE_MS = 3500;
+
+const view = createStore<EditorView>({
+  panel: null,
+  drawer: false,
+  menu: false,
+  search: false,
+  palette: null,
+  request: null,
+  refusal: null,
+  notice: null,
+  reveal: null,
+});
+let palettes = 0;
+let noticeTimer: ReturnType<typeof setTimeout> | undefined;
+
+export const getEditorView = view.get;
+
+/** Renders again only when the picked part changes. */
+export function useEditorView<Part>(select: (view: EditorView) => Part): Part {
+  return useStore(view, select);
+}
+
+export function show(fields: Partial<EditorView>): void {
+  view.set({ ...view.get(), ...fields });
+}
+
+export function openPalette(query: string): void {
+  show({ palette: { query, number: ++palettes } });
+}
+
+export function togglePanel(panel: WorkbenchPanel): void {
+  show({ panel: view.get().panel === panel ? null : panel });
+}
+
+export function askName(request: NameRequest): void {
+  show({ request: { ...request, epoch: currentEditorEpoch() }, refusal: null });
+}
+
+export function showNotice(notice: string): void {
+  if (view.get().notice === notice) return;
+  clearTimeout(noticeTimer);
+  noticeTimer = setTimeout(() => show({ notice: null }), NOTICE_MS);
+  show({ notice });
+}
+
+/** Opens the file and lets the editor show the place. Nothing happens when the file cannot be opened. */
+export function jumpTo(path: string, place: RevealPlace): void {
+  openFile(path);
+  if (getState().activePath === path) show({ reveal: createRevealTarget(path, place) });
+}
+
+/** A wish ends with its file: coming back to that file later does not repeat it. */
+export function forgetReveal(activePath: string | null): void {
+  const { reveal } = view.get();
+  if (reveal && reveal.path !== activePath) show({ reveal: null });
+}

@@ -1,0 +1,79 @@
+/** What can be done with a file or folder of the list. */
+import { type AppDialogButton, confirmAppDialog, showAppDialog } from "../../ui/dialog/queue.ts";
+import { formatCount } from "../../ui/numbers.ts";
+import type { SkippedEntry } from "../../workspace/disk/disk-scan.ts";
+import { currentEditorEpoch, deletePath, duplicatePath, getState } from "../../workspace/store.ts";
+import { askName, show, showNotice } from "./editor-view.ts";
+
+export const WORKSPACE_CHANGED = "Workspace sudah berganti. Tidak ada yang diubah.";
+
+export function openPathOptions(path: string, isDir: boolean): void {
+  const asked = currentEditorEpoch();
+  // Another workspace may have taken the place of the one that was shown: its files were not meant.
+  const option = (text: string, act: () => void, style?: "destructive"): AppDialogButton => ({
+    text,
+    style,
+    onPress: () => (asked === currentEditorEpoch() ? act() : showNotice(WORKSPACE_CHANGED)),
+  });
+  const inside = `${path}/`;
+  const own = isDir
+    ? [
+        option("Berkas baru di sini", () => askName({ kind: "file", initial: inside })),
+        option("Folder baru di sini", () => askName({ kind: "folder", initial: inside })),
+      ]
+    : [option("Duplikat", () => duplicate(path))];
+  showAppDialog({
+    title: path,
+    message: isDir ? "Folder" : "Berkas",
+    buttons: [
+      ...own,
+      option("Ganti nama / pindahkan", () => askName({ kind: "rename", target: path })),
+      option("Hapus", () => void confirmDelete(path, isDir), "destructive"),
+      { text: "Batal", style: "cancel" },
+    ],
+  });
+}
+
+/** How much goes with a folder; no number where the IDE does not look inside. */
+export function deleteMessage(
+  path: string,
+  isDir: boolean,
+  files: readonly string[],
+  skippedFiles: readonly SkippedEntry[],
+): string {
+  if (!isDir) {
+    return "Berkas terhapus permanen dari workspace. Tindakan ini tidak bisa diurungkan.";
+  }
+  const isInside = (other: string) => other === path || other.startsWith(`${path}/`);
+  const skipped = skippedFiles.filter((entry) => isInside(entry.path));
+  const count = files.filter(isInside).length + skipped.length;
+  const isKnown = skipped.every(({ size }) => size !== undefined);
+  const unopened = skipped.length > 0 ? ", termasuk berkas yang tidak dibuka editor" : "";
+  const content = count > 0 && isKnown ? ` (${formatCount(count)} berkas${unopened})` : "";
+  return `Seluruh isi folder ikut terhapus permanen dari workspace${content}. Tindakan ini tidak bisa diurungkan.`;
+}
+
+function duplicate(path: string): void {
+  const isOpened = getState().files.includes(path);
+  const result = duplicatePath(path);
+  showNotice(result.ok ? `Duplikat dibuat: ${result.message}` : result.message);
+  if (result.ok && isOpened) show({ drawer: false });
+}
+
+async function confirmDelete(path: string, isDir: boolean): Promise<void> {
+  const asked = currentEditorEpoch();
+  const { files, skippedFiles } = getState();
+  const confirmed = await confirmAppDialog({
+    title: `Hapus ${path}?`,
+    message: deleteMessage(path, isDir, files, skippedFiles),
+    confirmText: "Hapus permanen",
+    destructive: true,
+  });
+  if (!confirmed) return;
+  if (asked !== currentEditorEpoch()) {
+    showNotice(WORKSPACE_CHANGED);
+    return;
+  }
+  const result = deletePath(path);
+  showNotice(result.ok ? `${path} terhapus.` : result.message);
+}

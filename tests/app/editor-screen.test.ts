@@ -1,0 +1,182 @@
+/** The Editor tab as its user has it: the real workspace behind it, on a phone's screen. */
+import type { CDPSession, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { type BuiltPage, buildPage, type PageOptions } from "./browser.ts";
+
+let built: BuiltPage;
+beforeAll(async () => {
+  built = await buildPage("tests/app/whole-app.html");
+}, 120_000);
+afterEach(() => built.closePages());
+afterAll(() => built.close());
+
+const SETTINGS = { "kawung-ide.settings.v1": JSON.stringify({ onboardingSeen: true }) };
+
+async function open(files: Record<string, string>, options: PageOptions = {}): Promise<Page> {
+  const page = await built.open({ records: SETTINGS, ...options });
+  await button(page, "Buka daftar berkas").waitFor();
+  await page.evaluate((files) => window.app.workspace.replaceWorkspace(files, "toko"), files);
+  return page;
+}
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name, exact: typeof name === "string" });
+const text = (page: Page, path: string) =>
+  page.evaluate((path) => window.app.workspace.getText(path), path);
+const active = (page: Page) => page.evaluate(() => window.app.workspace.getState().activePath);
+
+/** Opens the panel and searches the whole project. */
+async function search(page: Page, query: string): Promise<void> {
+  await button(page, "Cari dan ganti teks").tap();
+  await page.getByRole("radio", { name: "Cakupan Workspace" }).tap();
+  await page.getByLabel("Kata atau pola yang dicari").fill(query);
+}
+
+test("results are shown without losing the search field, and replaced one by one", async () => {
+  const files = { "a.indo": "kopi kopi\n", "b.indo": "// kopi\n", "c.md": "teh\n" };
+  const page = await open(files);
+  await search(page, "kopi");
+  await page.getByText("3 hasil · 3 hasil di 2 berkas").waitFor();
+  const field = page.getByLabel("Kata atau pola yang dicari");
+  await field.press("Enter");
+  await field.press("Enter");
+  await page.getByText("2 dari 3 hasil").waitFor();
+  expect([await text(page, "a.indo"), await active(page)]).toEqual(["kopi kopi\n", "a.indo"]);
+
+  // The inserted text holds the query again, and is not replaced once more.
+  await page.getByLabel("Teks pengganti, boleh kosong untuk menghapus hasil").fill("kopi tubruk");
+  await button(page, "Ganti hasil yang terpilih").tap();
+  await expect.poll(() => text(page, "a.indo")).toBe("kopi kopi tubruk\n");
+  await page.getByText("3 dari 3 hasil").waitFor();
+  await expect.poll(() => active(page)).toBe("b.indo");
+  // Longer than the two taps of a double tap lie apart.
+  await page.waitForTimeout(400);
+  await button(page, "Ganti hasil yang terpilih").dblclick();
+  await page.getByText("Memutar ke hasil pertama").waitFor();
+  expect(await text(page, "b.indo")).toBe("// kopi tubruk\n");
+  expect(await text(page, "a.indo")).toBe("kopi kopi tubruk\n");
+});
+
+test("all results are replaced after a preview that still fits, and each file can be undone", async () => {
+  const page = await open({ "a.indo": "kopi\n", "b.indo": "kopi kopi\n" });
+  await search(page, "kopi");
+  await page.getByLabel("Teks pengganti, boleh kosong untuk menghapus hasil").fill("teh");
+  await button(page, "Ganti semua hasil, tampilkan pratinjau dulu").tap();
+  await page.getByText("3 hasil di 2 berkas akan diganti. Belum ada yang diubah.").waitFor();
+  await page.evaluate(() => window.app.workspace.setContent("b.indo", "kopi\n"));
+  await button(page, "Terapkan penggantian 3 hasil di 2 berkas").tap();
+  await page.getByText(/berkas "b.indo" sudah berubah sejak pratinjau dibuat/).waitFor();
+  expect(await text(page, "a.indo")).toBe("kopi\n");
+  await button(page, "Buat pratinjau ulang dari isi terkini").tap();
+  await button(page, "Terapkan penggantian 2 hasil di 2 berkas").tap();
+  await page.getByText("2 hasil diganti di 2 berkas.", { exact: true }).waitFor();
+  expect([await text(page, "a.indo"), await text(page, "b.indo")]).toEqual(["teh\n", "teh\n"]);
+
+  await page.goBack();
+  await button(page, "Urungkan perubahan").tap();
+  await expect.poll(() => text(page, "a.indo")).toBe("kopi\n");
+  expect(await text(page, "b.indo")).toBe("teh\n");
+});
+
+test("a pattern that would run for ever is ended, and the next one searches again", async () => {
+  const page = await open({ "a.indo": `${"1".repeat(40)}!\n` });
+  await search(page, "(\\w|\\d)+$");
+  await button(page, "Ekspresi reguler (regex)").tap();
+  await page.getByText(/Pola ini terlalu berat/).waitFor();
+  await page.getByLabel("Kata atau pola yang dicari").fill("1!$");
+  await page.getByText("1 hasil · 1 hasil di 1 berkas").waitFor();
+});
+
+test("back closes what was opened last", async () => {
+  const page = await open({ "a.indo": "kopi\n" });
+  await search(page, "kopi");
+  await button(page, "Ganti semua hasil, tampilkan pratinjau dulu").tap();
+  const preview = page.getByRole("dialog", { name: "Pratinjau Ganti Semua" });
+  const card = page.getByRole("region", { name: "Cari & Ganti" });
+  await preview.waitFor();
+  await page.goBack();
+  await preview.waitFor({ state: "hidden" });
+  expect(await card.isVisible()).toBe(true);
+  await page.goBack();
+  await card.waitFor({ state: "hidden" });
+  for (const [opener, dialog] of [
+    ["Buka daftar berkas", "Berkas"],
+    ["Pencarian cepat berkas dan perintah", "Pencarian cepat"],
+  ] as const) {
+    await button(page, opener).tap();
+    await page.getByRole("dialog", { name: dialog }).waitFor();
+    await page.goBack();
+    await page.getByRole("dialog", { name: dialog }).waitFor({ state: "hidden" });
+  }
+});
+
+class Finger {
+  readonly session: CDPSession;
+  constructor(session: CDPSession) {
+    this.session = session;
+  }
+
+  async touch(type: "touchStart" | "touchMove" | "touchEnd", x = 0, y = 0): Promise<void> {
+    const touchPoints = type === "touchEnd" ? [] : [{ x, y }];
+    await this.session.send("Input.dispatchTouchEvent", { type, touchPoints });
+  }
+}
+
+test("a long press opens the options of a file, a movement does not, and no tap follows", async () => {
+  const page = await open({ "a.indo": "", "b.indo": "" });
+  const finger = new Finger(await page.context().newCDPSession(page));
+  await button(page, "Buka daftar berkas").tap();
+  const box = await button(page, "Buka b.indo").boundingBox();
+  const [x, y] = [(box?.x ?? 0) + 40, (box?.y ?? 0) + 20];
+  const options = page.getByRole("dialog", { name: "b.indo" });
+
+  await finger.touch("touchStart", x, y);
+  await finger.touch("touchMove", x, y + 30);
+  // The time in which the press would have counted as held.
+  await page.waitForTimeout(500);
+  await finger.touch("touchEnd");
+  expect(await options.isVisible()).toBe(false);
+
+  await finger.touch("touchStart", x, y);
+  await options.waitFor();
+  await finger.touch("touchEnd");
+  await page.getByRole("dialog", { name: "b.indo" }).getByText("Duplikat").waitFor();
+  expect(await active(page)).toBe("a.indo");
+});
+
+test("a question answered after another workspace came does nothing", async () => {
+  const page = await open({ "a.indo": "lama" });
+  await button(page, "Buka daftar berkas").tap();
+  await button(page, "Opsi berkas a.indo").tap();
+  await button(page, "Hapus").tap();
+  await page.getByText("Hapus a.indo?").waitFor();
+  await page.evaluate(() => window.app.workspace.replaceWorkspace({ "a.indo": "baru" }, "lain"));
+  await button(page, "Hapus permanen").tap();
+  await page.getByText("Workspace sudah berganti. Tidak ada yang diubah.").waitFor();
+  expect(await text(page, "a.indo")).toBe("baru");
+});
+
+test("the palette opens a file at its line, goes to lines and begins anew in line mode", async () => {
+  const page = await open({ "a.indo": "1\n2\n3\n", "b/toko.indo": "1\n2\n3\n" });
+  const field = page.getByLabel(/^Pencarian cepat: berkas/);
+  await button(page, "Pencarian cepat berkas dan perintah").tap();
+  await field.fill("toko:3");
+  await field.press("Enter");
+  await expect.poll(() => active(page)).toBe("b/toko.indo");
+  const caret = () =>
+    page.evaluate(() => {
+      const area = document.activeElement;
+      if (!(area instanceof HTMLTextAreaElement)) return null;
+      return area.value.slice(0, area.selectionStart).split("\n").length;
+    });
+  await expect.poll(caret).toBe(3);
+  await button(page, "Pencarian cepat berkas dan perintah").tap();
+  for (let round = 0; round < 2; round++) {
+    await field.fill("> ke baris");
+    await field.press("Enter");
+    await expect.poll(() => field.inputValue()).toBe(":");
+  }
+  await field.fill(":2");
+  await field.press("Enter");
+  await expect.poll(caret).toBe(2);
+});
