@@ -26,6 +26,8 @@ export interface Grammar {
   scopeName: string;
   fileTypes: string[];
   patterns: Aturan[];
+  /** Scope selector → rules that win over those of the grammar at work there. */
+  injections: Record<string, { patterns: Aturan[] }>;
   repository: Record<string, Aturan>;
 }
 
@@ -59,13 +61,20 @@ export function buatGrammar(): Grammar {
     patterns: [
       "#komentar",
       "#blok-html",
-      "#blok-mentah",
+      "#blok-klien",
+      "#blok-js",
       "#pakai-pustaka",
       "#pakai-pustaka-banyak",
       "#pakai",
       "#deklarasi-fungsi",
       "#ekspresi",
     ].map(sertakan),
+    // The grammar of HTML knows of no insertion in the values of its attributes.
+    injections: {
+      "L:string.quoted.double.html, L:string.quoted.single.html, L:string.unquoted.html": {
+        patterns: [sertakan("#interpolasi")],
+      },
+    },
     repository: {
       ...aturanBlok(),
       ...aturanImpor(),
@@ -117,6 +126,7 @@ export function serial(nilai: unknown): string {
 }
 
 function aturanBlok(): Record<string, Aturan> {
+  const [klien, jsAsli] = LEKSIKON.blokMentah;
   return {
     komentar: {
       patterns: [
@@ -138,19 +148,30 @@ function aturanBlok(): Record<string, Aturan> {
       end: "\\}\\}",
       endCaptures: tangkapan({ 0: TUTUP_INTERPOLASI }),
       name: "meta.template.expression.kawung",
-      patterns: [sertakan("#ekspresi")],
+      patterns: isiKode(),
     },
-    // Without a rule of its own, an inner brace would end the block.
+    // Without rules of their own, inner braces would end the block or insertion around them.
     "kurawal-seimbang": { begin: "\\{", end: "\\}", patterns: isiHtml() },
-    "blok-mentah": {
-      begin: `^\\s*(${LEKSIKON.blokMentah.join("|")})\\s*(\\{)`,
-      beginCaptures: tangkapan({ 1: "keyword.control.raw.kawung", 2: BUKA_SISIPAN }),
-      end: "\\}",
-      endCaptures: tangkapan({ 0: TUTUP_SISIPAN }),
-      name: "meta.embedded.block.javascript.kawung",
-      patterns: [sertakan("source.js")],
-    },
+    "kurawal-kode": { begin: "\\{", end: "\\}", patterns: isiKode() },
+    "blok-klien": blokBaris(klien, "meta.embedded.block.klien.kawung", isiKode()),
+    "blok-js": blokBaris(jsAsli, "meta.embedded.block.javascript.kawung", [sertakan("source.js")]),
   };
+}
+
+/** A block whose first word begins its line. */
+function blokBaris(kata: string, name: string, patterns: Aturan[]): Aturan {
+  return {
+    begin: `^\\s*(${kata})\\s*(\\{)`,
+    beginCaptures: tangkapan({ 1: "keyword.control.raw.kawung", 2: BUKA_SISIPAN }),
+    end: "\\}",
+    endCaptures: tangkapan({ 0: TUTUP_SISIPAN }),
+    name,
+    patterns,
+  };
+}
+
+function isiKode(): Aturan[] {
+  return ["#blok-html", "#kurawal-kode", "#ekspresi"].map(sertakan);
 }
 
 function isiHtml(): Aturan[] {
@@ -209,7 +230,7 @@ function aturanLiteral(): Record<string, Aturan> {
           name: "meta.template.expression.kawung",
           begin: "\\$\\{",
           end: "\\}",
-          patterns: [sertakan("#ekspresi")],
+          patterns: isiKode(),
         },
       ],
     },

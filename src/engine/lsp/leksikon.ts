@@ -15,7 +15,7 @@ export interface Leksikon {
   literalKosong: readonly string[];
   /** The words of an import line, in their order there. */
   directiveBaris: readonly [string, string];
-  blokMentah: readonly string[];
+  blokMentah: readonly [klien: string, jsAsli: string];
   blokHtml: string;
   objekBawaan: readonly string[];
   /** Built-in object → its members, both in the order of the language's table. */
@@ -84,7 +84,7 @@ export function bangunLeksikon(): Leksikon {
     literalBoolean: urut(KATA_KUNCI_LITERAL.keys()),
     literalKosong: urut(KATA_KUNCI_KOSONG.keys()),
     directiveBaris: Object.freeze(["pakai", "dari"] as const),
-    blokMentah: Object.freeze(["klien", "js_asli"]),
+    blokMentah: Object.freeze(["klien", "js_asli"] as const),
     blokHtml: "html",
     objekBawaan: urut(OBJEK_BAWAAN.keys()),
     anggotaBawaan: Object.freeze(Object.fromEntries(anggotaBawaan)),

@@ -82,10 +82,12 @@ export function hitungJarak(sumber: HasilPindai, peran: DaftarPeran): DaftarSela
         case "zona-isi":
           pemandang.putus();
           break;
-        default:
-          pemandang.baca(kanan, peran.ambil(i), kiri !== null && apakahMenempel(kiri, kanan));
-          if (kiri) hasil[i] = pemandang.jarak(sumber);
+        default: {
+          const menempel = kiri !== null && apakahMenempel(kiri, kanan);
+          pemandang.baca(kanan, peran.ambil(i), menempel);
+          if (kiri) hasil[i] = pemandang.jarak(sumber, menempel);
           kiri = kanan;
+        }
       }
     }
   }
@@ -118,9 +120,12 @@ class Pemandang {
     kini.tanda = tanda;
   }
 
-  /** What is written between the last two tokens. */
-  jarak(sumber: HasilPindai): 0 | 1 {
+  /** What is written between the last two tokens; `menempel` as above. */
+  jarak(sumber: HasilPindai, menempel: boolean): 0 | 1 {
     const { sebelumnya: kiri, terakhir: kanan } = this;
+    // Who writes `--n` means to count down. Apart, the signs would say nothing of it any more, neither
+    // to a reader nor to the rule that warns of it.
+    if (menempel && apakahNegasi(kiri) && apakahNegasi(kanan)) return 0;
     const rapat =
       aturan(kiri, kanan) === "rapat" && amanDirapatkan(sumber, kiri.token, kanan.token);
     return rapat ? 0 : 1;
@@ -245,6 +250,10 @@ function apakahKataPenugasan({ tipe, token: { nilai } }: PandanganToken): boolea
 /** Whether an operand can end with this token, so that a sign behind it has two operands. */
 function apakahAkhirOperan({ tipe, tanda }: PandanganToken): boolean {
   return apakahPenutupNilai(tipe) || tipe === "PRIVAT" || tanda === "objek";
+}
+
+function apakahNegasi({ tanda, token }: PandanganToken): boolean {
+  return tanda === "unari" && token.nilai === "-";
 }
 
 function apakahMenempel(kiri: Token, kanan: Token): boolean {

@@ -6,7 +6,14 @@ import { describe, expect, test } from "vitest";
 import { buatGrammar, buatKonfigurasiBahasa, serial } from "../../../src/engine/lsp/grammar.ts";
 import { bangunLeksikon, LEKSIKON } from "../../../src/engine/lsp/leksikon.ts";
 
-type Aturan = { name?: string; match?: string; begin?: string; patterns?: Aturan[] };
+type Aturan = {
+  name?: string;
+  include?: string;
+  match?: string;
+  begin?: string;
+  end?: string;
+  patterns?: Aturan[];
+};
 const { repository, ...grammar } = buatGrammar();
 const aturan = (nama: string): Aturan => repository[nama] as Aturan;
 const pola = (aturan: Aturan) => new RegExp(aturan.match ?? aturan.begin ?? "(?!)", "u");
@@ -56,6 +63,38 @@ describe("kata diwarnai oleh aturan pertama yang cocok", () => {
       return cari.test(teks);
     })?.name;
   };
+  /** Reads a text as code editors do, and tells the blocks and insertions around a "«word»". */
+  const sekitar = (bertanda: string): string => {
+    const sasaran = bertanda.indexOf("«");
+    const teks = bertanda.replace(/[«»]/g, "");
+    const tumpukan: Aturan[] = [{ patterns: grammar.patterns as Aturan[] }];
+    for (let i = 0; ; ) {
+      const kini = tumpukan[tumpukan.length - 1];
+      const calon = [{ end: kini.end }, ...ratakan(kini.patterns ?? [])].flatMap((satu) => {
+        const sumber = satu.match ?? satu.begin ?? satu.end;
+        if (sumber === undefined) return [];
+        const cari = new RegExp(sumber, "gmu");
+        cari.lastIndex = i;
+        const hasil = cari.exec(teks);
+        return hasil ? [{ satu, awal: hasil.index, akhir: cari.lastIndex }] : [];
+      });
+      // Of those that match first, the first one wins.
+      const [berikut] = calon.sort((a, b) => a.awal - b.awal);
+      if (!berikut || berikut.awal >= sasaran) break;
+      if (berikut.satu.begin) tumpukan.push(berikut.satu);
+      else if (!berikut.satu.match) tumpukan.pop();
+      i = Math.max(berikut.akhir, i + 1);
+    }
+    return tumpukan.flatMap(({ name }) => name?.split(".").at(-2) ?? []).join(" ");
+  };
+  const ratakan = (patterns: readonly Aturan[]): Aturan[] =>
+    patterns.flatMap((satu) => {
+      if (satu.include) {
+        return satu.include.startsWith("#") ? ratakan([aturan(satu.include.slice(1))]) : [];
+      }
+      return satu.begin || satu.match ? [satu] : ratakan(satu.patterns ?? []);
+    });
+
   test.each([
     ["«atau_jika» (a)", "keyword.control.kawung"],
     ["«geser_kanan» 1", "keyword.operator.word.kawung"],
@@ -69,6 +108,16 @@ describe("kata diwarnai oleh aturan pertama yang cocok", () => {
     ["a sama_dengan« /b/g»;", "string.regexp.kawung"],
     ["a «/» b / c", "keyword.operator.kawung"],
   ])("%s: %s", (teks, nama) => expect(warna(teks)).toBe(nama));
+
+  test.each([
+    ["kembalikan html { <p>{{ «x» }}</p> }", "html expression"],
+    ["html { {{ a.petakan(b => html { <p>{{ «b» }}</p> }) }} }", "html expression html expression"],
+    ["html { {{ a.petakan(b => html { <p>{{ b }}</p> }) }} «<p>» }", "html"],
+    ["html { {{ f({ a: { b: 1 }}) «+» 1 }} }", "html expression"],
+    ["tetap a = `${ { b: 1 }.b «+» 1 } c`;", "template expression"],
+    ["tetap a = `${ { b: 1 }.b }`; «tetap» b = 1;", ""],
+    ["klien {\n  f(() => { });\n  «tetap» b = 1;\n}", "klien"],
+  ])("%s stands in: %s", (teks, harapan) => expect(sekitar(teks)).toBe(harapan));
 
   test("impor satu baris dan banyak baris dikenali oleh aturan masing-masing", () => {
     const cocok = (teks: string) =>

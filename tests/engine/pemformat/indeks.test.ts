@@ -13,6 +13,7 @@ function dariRata(rapi: string): string {
 test.each([
   ["operator", "x=a+b*c;", "x = a + b * c;"],
   ["tanda unari", "x = - a+ -b- - c*! ! d;", "x = -a + -b - -c * !!d;"],
+  ["pengurangan yang bukan", "selama (--n>0) { x = - --n; }", "selama (--n > 0) { x = - --n; }"],
   ["unari di belakang unari", "kembalikan_ = - -a;", "kembalikan_ = - -a;"],
   ["pemanggilan dan indeks", "f ( a , b ) [ 0 ] ( ) ;", "f(a, b)[0]();"],
   ["kata kunci di depan kurung", "jika(a){ x = fungsi(b){}; }", "jika (a) { x = fungsi (b) {}; }"],
