@@ -41,9 +41,9 @@ interface BarisKursor {
   line: number;
   /** Up to the cursor. */
   awalan: string;
-  /** Where the part begins that is code: 0, or just behind the "{{" of an html block on this line. */
+  /** Where the part begins that is code: 0, or just behind an insertion's start or a literal's end. */
   awalKode: number;
-  /** The line belongs to an html block. */
+  /** The place is in an insertion, where no statement can stand. */
   mentah: boolean;
   /** Where the word begins that the cursor ends. */
   awalKata: number;
@@ -132,7 +132,7 @@ function hanyaBaris(dokumen: Dokumen, { baris, akhir }: { baris: number; akhir: 
   return new Dokumen(dokumen.uri, dokumen.idBahasa, dokumen.versi, teks);
 }
 
-/** Null on the markup of an html block and inside comments and templates. */
+/** Null on the markup of an html block, and in comments and the text of templates of several lines. */
 function bacaBaris(
   dokumen: Dokumen,
   line: number,
@@ -146,15 +146,15 @@ function bacaBaris(
   // Where blocks end is not known in a text that cannot be read to its end.
   const dari = modelDari(dokumen).terpotong ? 0 : awalBaris[atas];
   const sisipan = awalSisipan(teks, dari, offset);
-  if (sisipan === "markup" || (sisipan === null && atas < line)) return null;
+  if (sisipan === "markup") return null;
   const awalan = teks.slice(awal, offset);
-  return {
-    line,
-    awalan,
-    mentah: sisipan !== null,
-    awalKode: Math.max(0, (sisipan ?? 0) - awal),
-    awalKata: awalKata(awalan, awalan.length),
-  };
+  const kursor = { line, awalan, awalKata: awalKata(awalan, awalan.length) };
+  if (sisipan !== null) return { ...kursor, mentah: true, awalKode: Math.max(0, sisipan - awal) };
+  if (atas === line) return { ...kursor, mentah: false, awalKode: 0 };
+  const keadaan = pindaiBaris(teks.slice(dari, offset));
+  if (keadaan.mode === "templat" || keadaan.mode === "komentar") return null;
+  const awalKode = Math.max(0, dari + keadaan.awalKode - awal);
+  return { ...kursor, mentah: keadaan.sisipan, awalKode };
 }
 
 /** Whether a line begins inside an html block, a template or a comment. */

@@ -54,6 +54,14 @@ const TEMPAT: Baris[] = [
   ["untuk (ubah i = 0; i < ¦)", "i"],
   ["kembalikan html { <p>{{ f((b) => ¦) }}</p> };", "b", "jika"],
   ["html { {{ f((b) => html { <li>{{ ¦ }}</li> }) }} };\nfungsi f() { }", "b f", "jika"],
+  // Literals and comments of several lines
+  ["tetap a = 1;\ntetap b = `x\ny ${ ¦ } z\n`;", "a konsol", "b jika"],
+  ["tetap a = 1;\ntetap b = `x\ny ${ [`\n`, 'it', // it's\n  ¦] }`;", "a konsol", "jika"],
+  ["tetap a = `x\ny ${ konsol.¦ } z`;", "catat"],
+  ["tetap a = `x\ny ${ a } ¦ z`;", "-"],
+  ["tetap a = `x\n`; ¦", "a jika"],
+  ["f(html {\n  <p></p>\n}, ¦", "konsol", "jika"],
+  ["/* a\n*/ ¦", "konsol jika"],
   // New names
   ["tetap ¦", "-"],
   ["asinkron fungsi ha¦", "-"],

@@ -1,4 +1,4 @@
-/** Tells what the end of a line is part of, from the text of the line and of its html block. */
+/** Tells what the end of a text is part of, from the line or the html block that holds it. */
 import { KesalahanBlokHtml } from "../../inti/blok-html.ts";
 import { PemindaiBlok } from "../../inti/pemindai-blok.ts";
 import { KesalahanTemplate } from "../../inti/template-literal.ts";
@@ -8,6 +8,20 @@ export interface KeadaanBaris {
   mode: "kode" | "string" | "templat" | "komentar" | "regex";
   /** The quote of the last string; absent in a comment. */
   kutip?: string;
+  /**
+   * Where the code begins that reaches to the end: behind the last open "${", or behind a literal or
+   * comment that ran over several lines.
+   */
+  awalKode: number;
+  /** That code stands in an insertion of a template literal. */
+  sisipan: boolean;
+}
+
+/** An open "${" with what the code around it will go on with. */
+interface Sisipan {
+  kurawal: number;
+  awalTemplat: number;
+  awalKode: number;
 }
 
 /**
@@ -20,58 +34,84 @@ const POLA_BUKAN_KODE =
 export function pindaiBaris(teks: string): KeadaanBaris {
   let mode: "kode" | "string" | "templat" = "kode";
   let kutip = "";
-  /** The braces open in each template substitution around, the innermost last. */
-  const sisipan: number[] = [];
+  let awalTemplat = 0;
+  let awalKode = 0;
+  /** The innermost last. */
+  const sisipan: Sisipan[] = [];
   const blok = new PemindaiBlok(teks);
+  const lfTerakhir = teks.lastIndexOf("\n");
+  /** Goes on behind a piece that is no code. */
+  const lewati = (awal: number, akhir: number): number => {
+    if (teks.slice(awal, akhir).includes("\n")) awalKode = akhir;
+    return akhir;
+  };
+  const keadaan = (kini: KeadaanBaris["mode"]): KeadaanBaris => ({
+    mode: kini,
+    ...(kini === "komentar" ? {} : { kutip }),
+    awalKode,
+    sisipan: sisipan.length > 0,
+  });
   let i = 0;
   while (i < teks.length) {
     const huruf = teks[i];
-    if (mode !== "kode") {
-      if (huruf === "\\") {
-        i += 2;
-      } else if (mode === "templat" && teks.startsWith("${", i)) {
-        sisipan.push(0);
+    if (mode === "string") {
+      // An unclosed string stops at its line end.
+      if (huruf === kutip || huruf === "\n") mode = "kode";
+      i += huruf === "\\" ? 2 : 1;
+      continue;
+    }
+    if (mode === "templat") {
+      if (teks.startsWith("${", i)) {
+        sisipan.push({ kurawal: 0, awalTemplat, awalKode });
         mode = "kode";
         i += 2;
+        awalKode = i;
+      } else if (huruf === "`") {
+        mode = "kode";
+        i = lewati(awalTemplat, i + 1);
       } else {
-        if (huruf === (mode === "templat" ? "`" : kutip)) mode = "kode";
-        i++;
+        i += huruf === "\\" ? 2 : 1;
       }
       continue;
     }
+    const dalam = sisipan.at(-1);
     if (huruf === "/") {
       const komentar = blok.akhirKomentar(i);
-      if (komentar < 0 || teks[i + 1] === "/") return { mode: "komentar" };
+      const komentarBaris = teks[i + 1] === "/";
+      if (komentar < 0 || (komentarBaris && komentar === teks.length)) return keadaan("komentar");
       if (komentar > i) {
-        i = komentar;
+        i = lewati(i, komentar);
         continue;
       }
       const regex = blok.regex(i);
-      if (regex) {
-        if ("galat" in regex) return { mode: "regex", kutip };
+      if (regex && "akhir" in regex) {
         i = regex.akhir;
         continue;
       }
+      if (regex && i > lfTerakhir) return keadaan("regex");
     } else if (huruf === '"' || huruf === "'") {
       mode = "string";
       kutip = huruf;
     } else if (huruf === "`") {
       mode = "templat";
+      awalTemplat = i;
     } else if (huruf === "h") {
-      i = Math.max(i, akhirHtml(blok, i));
-    } else if (sisipan.length > 0 && huruf === "{") {
-      sisipan[sisipan.length - 1]++;
-    } else if (sisipan.length > 0 && huruf === "}") {
-      if (sisipan[sisipan.length - 1] === 0) {
+      const akhir = akhirHtml(blok, i);
+      if (akhir > i) i = lewati(i, akhir);
+    } else if (dalam && huruf === "{") {
+      dalam.kurawal++;
+    } else if (dalam && huruf === "}") {
+      if (dalam.kurawal === 0) {
         sisipan.pop();
         mode = "templat";
+        ({ awalTemplat, awalKode } = dalam);
       } else {
-        sisipan[sisipan.length - 1]--;
+        dalam.kurawal--;
       }
     }
     i++;
   }
-  return { mode, kutip };
+  return keadaan(mode);
 }
 
 /** The index of the brace that closes the html block which begins here; -1 when there is none. */
