@@ -16,6 +16,7 @@ export const KODE_GALAT = Object.freeze({
   metodeTidakAda: -32601,
   internal: -32603,
   belumInit: -32002,
+  dibatalkan: -32800,
   /** The request is well-formed, but what it asks for cannot be done. */
   permintaanGagal: -32803,
 });

@@ -6,6 +6,7 @@ import { VERSI } from "../info.ts";
 import { formatTeks } from "../pemformat/indeks.ts";
 import { tanpaBom } from "../util/jalur-aman.ts";
 import { aksiKode } from "./aksi.ts";
+import { AntreanPesan } from "./antrean.ts";
 import { lengkapi, type OpsiLengkapi } from "./completion.ts";
 import { apakahKomponen } from "./diagnostik.ts";
 import type { Dokumen } from "./dokumen.ts";
@@ -73,6 +74,10 @@ export class ServerLsp {
   private readonly opsi: OpsiServer;
   private readonly log: (baris: string) => void;
   private readonly pengurai: PenguraiPesan;
+  private readonly antrean = new AntreanPesan({
+    tangani: (pesan) => this.tangani(pesan),
+    batalkan: (id) => this.balasGalat(id, KODE_GALAT.dibatalkan, "Permintaan dibatalkan klien"),
+  });
 
   private readonly perDokumen: Record<string, PenanganDokumen> = {
     "textDocument/hover": {
@@ -145,7 +150,7 @@ export class ServerLsp {
     ]),
   ]);
 
-  /** Other notifications are ignored. A cancelled request has always been answered already. */
+  /** Other notifications are ignored. */
   private readonly notifikasi = new Map<string, (params: unknown) => void>([
     ["initialized", () => this.daftarkanPemantauBerkas()],
     ["workspace/didChangeWatchedFiles", (params) => this.penyimpan.berkasBerubah(params)],
@@ -159,7 +164,7 @@ export class ServerLsp {
     this.log = opsi.log ?? (() => {});
     this.penyimpan = new PenyimpanDokumen(opsi, (terbitan) => this.terbitkan(terbitan));
     this.pengurai = new PenguraiPesan(
-      (pesan) => this.tangani(pesan),
+      (pesan) => this.antrean.tambah(pesan),
       (kode, pesan) => {
         this.log(`transport: ${pesan}`);
         this.balasGalat(null, kode, pesan);
@@ -167,9 +172,14 @@ export class ServerLsp {
     );
   }
 
-  /** Takes bytes from the transport. */
+  /** Takes bytes from the transport. What they ask for is answered a little later. */
   masuk(byte: Uint8Array): void {
     this.pengurai.masuk(byte);
+  }
+
+  /** The transport has ended: answers at once all that came through it. */
+  habiskan(): void {
+    this.antrean.habiskan();
   }
 
   /** A host that passes records instead of bytes replaces this method. */
@@ -440,7 +450,10 @@ export function jalankanDiStdio({ ketat }: { ketat?: boolean } = {}): ServerLsp 
   }
 
   stdin.on("data", (byte: Uint8Array) => server.masuk(byte));
-  stdin.on("end", () => keluar(server.status === "shutdown" ? 0 : 1));
+  stdin.on("end", () => {
+    server.habiskan();
+    keluar(server.status === "shutdown" ? 0 : 1);
+  });
   stdout.on("error", () => process.exit(1));
   // A client may close the log; that is no reason to leave.
   stderr.on("error", () => {});
