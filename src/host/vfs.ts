@@ -530,8 +530,9 @@ function buatFasad(vfs: () => Vfs) {
       vfs().hapus(jalur, opsi),
     unlinkSync: (jalur: string) => vfs().hapus(jalur, {}),
     renameSync: (dari: string, ke: string) => vfs().gantiNama(dari, ke),
-    /** There are no permissions to change. */
+    /** There are no permissions to change, or to lack. */
     chmodSync: (_jalur: string, _mode: number) => undefined,
+    accessSync: (_jalur: string, _mode: number) => undefined,
     realpathSync: Object.assign(jalurNyata, { native: jalurNyata }),
   };
 }

@@ -3,7 +3,10 @@
 export interface Pencetak {
   /** Each line as it is, made safe for a terminal. */
   blok(baris: readonly string[]): void;
-  /** "label: text", wrapped to the terminal's width; the label is coloured where that is wanted. */
+  /**
+   * "label: text", wrapped to the width of a terminal; whoever reads it from a file or a pipe gets one
+   * line. The label is coloured where that is wanted.
+   */
   pesan(label: string, teks: string): void;
 }
 
@@ -52,17 +55,18 @@ function buatPencetak(aliran: Aliran, env: ProsesTampilan["env"]): Pencetak {
       for (const satu of baris) tulis(satu.replace(POLA_KENDALI, ""));
     },
     pesan(label, teks) {
-      const lebar = Math.min(
-        Math.max(aliran.columns ?? LEBAR_BAWAAN, LEBAR_TERKECIL),
-        LEBAR_TERBESAR,
-      );
-      const [pertama, ...lain] = bungkus(`${label}: ${teks.replace(POLA_KENDALI, " ")}`, lebar);
+      const utuh = `${label}: ${teks.replace(POLA_KENDALI, " ")}`;
+      const [pertama, ...lain] = aliran.isTTY ? bungkus(utuh, lebarDari(aliran)) : [utuh];
       const kode = berwarna ? WARNA.get(label) : undefined;
       const awal = kode === undefined ? label : `\x1b[${kode}m${label}\x1b[0m`;
       tulis(awal + pertama.slice(label.length));
       for (const baris of lain) tulis(baris);
     },
   };
+}
+
+function lebarDari({ columns = LEBAR_BAWAAN }: Aliran): number {
+  return Math.min(Math.max(columns, LEBAR_TERKECIL), LEBAR_TERBESAR);
 }
 
 /** Breaks at blanks; a word longer than a line stays whole. */

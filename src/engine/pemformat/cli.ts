@@ -1,5 +1,6 @@
 /** `kwg format`: formats files in place, checks them, or formats standard input. */
 import {
+  accessSync,
   chmodSync,
   readdirSync,
   readFileSync,
@@ -41,6 +42,8 @@ interface BerkasTerbaca {
 const MAKS_BERKAS = 10_000;
 const MAKS_BYTE = 8_388_608;
 const DEKODER = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true });
+/** Asks `accessSync` whether a file may be written. */
+const MENULIS = 2;
 const BUKAN_UTF8 = "bukan UTF-8 yang valid (tidak diformat agar isinya tidak rusak)";
 const LIHAT_PENGGUNAAN = "Lihat penggunaan: kwg format --bantuan";
 
@@ -212,8 +215,14 @@ function dekode(byte: Uint8Array): string {
   }
 }
 
-/** Puts a finished file in the place of the old one, which nobody ever sees half written. */
+/**
+ * Puts a finished file in the place of the old one, which nobody ever sees half written. A file that is
+ * protected stays as it is, although its folder would allow to replace it.
+ */
 function gantiIsi({ kanonik, ukuran, mtimeMs, mode }: BerkasTerbaca, teks: string): void {
+  // The second question alone would not stop an administrator.
+  if ((mode & 0o222) === 0) throw new Error("hanya dapat dibaca; tidak diubah");
+  accessSync(kanonik, MENULIS);
   const pid = globalThis.process?.pid ?? 0;
   const nama = `.${basename(kanonik)}.kwg-format-${pid}-${Date.now().toString(36)}.tmp`;
   const sementara = join(dirname(kanonik), nama);

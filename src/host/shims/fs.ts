@@ -14,6 +14,7 @@ export const {
   renameSync,
   realpathSync,
   chmodSync,
+  accessSync,
 } = fsProxy;
 
 export default fsProxy;

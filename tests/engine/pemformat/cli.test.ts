@@ -135,6 +135,18 @@ test("berkas yang berubah saat diformat tidak ditimpa", () => {
   expect(readdirSync(".")).toEqual(["a.indo"]);
 });
 
+test("berkas yang dilindungi tetap seperti adanya", () => {
+  tulis({ "a.indo": LEPAS });
+  chmodSync("a.indo", 0o444);
+  expect(format("--cek", "a.indo").keluar[0]).toBe("perlu diformat: a.indo");
+  expect(format("a.indo")).toEqual({
+    kode: 1,
+    keluar: ["0 berkas diformat, 0 sudah rapi, 1 gagal"],
+    galat: ["galat: a.indo: hanya dapat dibaca; tidak diubah"],
+  });
+  expect([baca("a.indo"), statSync("a.indo").mode & 0o777]).toEqual([LEPAS, 0o444]);
+});
+
 test("yang bukan berkas, dan yang tidak ada", () => {
   execFileSync("mkfifo", ["pipa.indo"]);
   expect(format("pipa.indo", "hilang.indo").galat).toEqual([
@@ -162,5 +174,8 @@ test.each([
 ])("masukan standar %j", (input, kode, keluar, galat) => {
   const hasil = spawnSync(process.execPath, [KWG, "format", "--stdin"], { input });
   expect([hasil.status, hasil.stdout.toString()]).toEqual([kode, keluar]);
-  expect(hasil.stderr.toString().slice(0, galat.length || undefined)).toBe(galat);
+  const stderr = hasil.stderr.toString();
+  expect(stderr.slice(0, galat.length || undefined)).toBe(galat);
+  // For whoever searches it, a message is one line.
+  expect(stderr.trimEnd()).not.toContain("\n");
 });
