@@ -23,6 +23,12 @@ import { useEditorLayout } from "./use-editor-layout.ts";
 
 const MENU: readonly OverflowMenuItem[] = [
   {
+    icon: "account-tree",
+    label: "Panel Git",
+    hint: "Status, diff, stage, commit, clone HTTPS",
+    onPress: () => show({ panel: "git" }),
+  },
+  {
     icon: "settings",
     label: "Setelan",
     hint: "Engine Kawung, editor, penyimpanan",

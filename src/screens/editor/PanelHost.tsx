@@ -1,9 +1,11 @@
 /** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
 import type { ComponentType } from "react";
+import { GitPane } from "../../git/GitPane.tsx";
 import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
+import { openFile } from "../../workspace/store.ts";
 import { ProblemsPane } from "../problems/ProblemsPane.tsx";
 import { jumpTo, show } from "./editor-view.ts";
 
@@ -21,7 +23,10 @@ interface PanelTab {
   Body: ComponentType;
 }
 
-const PANELS: readonly PanelTab[] = [{ id: "masalah", title: "Masalah", Body: Problems }];
+const PANELS: readonly PanelTab[] = [
+  { id: "masalah", title: "Masalah", Body: Problems },
+  { id: "git", title: "Git", Body: Git },
+];
 
 export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
   const { styles } = useIdeStyles(createStyles);
@@ -63,6 +68,10 @@ function Problems() {
   return (
     <ProblemsPane onJump={(path, line, column) => jumpTo(path, { line, column, focus: false })} />
   );
+}
+
+function Git() {
+  return <GitPane onOpenFile={openFile} />;
 }
 
 const createStyles = styleFactory((colors) => ({

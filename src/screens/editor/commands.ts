@@ -32,6 +32,7 @@ const COMMANDS: Readonly<Record<string, () => void>> = {
   },
   "panel-konsol": () => togglePanel("konsol"),
   "panel-masalah": () => togglePanel("masalah"),
+  "panel-git": () => togglePanel("git"),
   "kwg-init": () => runLine("kwg init"),
   "kwg-build": () => runLine("kwg build"),
   "kwg-lisensi-periksa": () => runLine("kwg lisensi periksa"),
