@@ -192,6 +192,11 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     harapan: { galat: "KesalahanEksekusi: rusak (berkas pustaka/a.indo, baris 4)" },
   },
   {
+    nama: "pemisah baris JavaScript di dalam teks tidak menggeser baris galat",
+    berkas: utama('tetap a = "x\u2028y";\njs_asli {\n  // \u2029\n}\nlempar baru Galat("rusak");'),
+    harapan: { galat: "KesalahanEksekusi: rusak (baris 5)" },
+  },
+  {
     nama: "galat di pustaka bawaan menyebut baris pemanggilnya",
     berkas: utama('pakai { potongan } dari "bawaan:larik";\n\npotongan([1], 0);'),
     harapan: {

@@ -29,6 +29,9 @@ interface Pewaktu {
   pegangan: ReturnType<typeof setTimeout>;
 }
 
+/** Taken before any program runs: a program may put a function of its own in its place. */
+const sekarang = Date.now;
+
 /**
  * Reading the clock at every tick would slow a tight loop down many times over. Kept small, because
  * the next ticks may each take long.
@@ -43,8 +46,8 @@ const JEDA_TERPANJANG_MS = 2_147_483_647;
 
 export class JamProgram {
   private readonly batas: BatasProgram;
-  private segmen = Date.now();
-  private awal = Date.now();
+  private segmen = sekarang();
+  private awal = sekarang();
   private henti = false;
   private readonly pewaktu = new Map<number, Pewaktu>();
   private idTerakhir = 0;
@@ -64,7 +67,7 @@ export class JamProgram {
 
   /** The run proper begins: neither clock counts what came before. */
   mulai(): void {
-    this.segmen = Date.now();
+    this.segmen = sekarang();
     this.awal = this.segmen;
   }
 
@@ -72,8 +75,9 @@ export class JamProgram {
     const { batasWaktuMs, signal } = this.batas;
     if (this.henti || signal?.aborted) throw new Dihentikan();
     if (--this.detakTanpaJam > 0) return;
-    const kini = Date.now();
-    this.jarakBaca = kini === this.terakhirBaca ? Math.min(this.jarakBaca * 2, JARAK_BACA) : 1;
+    const kini = sekarang();
+    if (kini !== this.terakhirBaca) this.jarakBaca = 1;
+    else if (this.jarakBaca < JARAK_BACA) this.jarakBaca *= 2;
     this.terakhirBaca = kini;
     if (batasWaktuMs > 0 && kini - this.segmen > batasWaktuMs) {
       throw new BatasWaktu(
@@ -140,7 +144,7 @@ export class JamProgram {
     try {
       return await jawaban;
     } finally {
-      this.segmen = Date.now();
+      this.segmen = sekarang();
       this.tertunda--;
     }
   }
@@ -159,7 +163,7 @@ export class JamProgram {
       this.saatGalatPanggilan = tolak;
       // Without a limit too: a host that has no timer left would end the program as if it were done.
       const sisa =
-        batasTotalMs > 0 ? batasTotalMs - (Date.now() - this.awal) : Number.POSITIVE_INFINITY;
+        batasTotalMs > 0 ? batasTotalMs - (sekarang() - this.awal) : Number.POSITIVE_INFINITY;
       const pegangan = globalThis.setTimeout(
         () => tolak(this.galatTotal("")),
         Math.min(Math.max(0, sisa), JEDA_TERPANJANG_MS),
@@ -180,7 +184,7 @@ export class JamProgram {
   async tungguSelesai(): Promise<void> {
     for (let sepi = 0; sepi < 2; ) {
       await this.jeda(this.tertunda > 0 ? JEDA_TUNGGU_MS : 0);
-      this.periksaTotal(Date.now(), this.tertunda > 0 ? " (masih ada timer aktif)" : "");
+      this.periksaTotal(sekarang(), this.tertunda > 0 ? " (masih ada timer aktif)" : "");
       if (this.galatPanggilan) throw this.galatPanggilan.galat;
       sepi = this.tertunda > 0 ? 0 : sepi + 1;
     }
@@ -218,7 +222,7 @@ export class JamProgram {
   }
 
   private panggil(fn: Panggilan, argumen: readonly unknown[]): void {
-    this.segmen = Date.now();
+    this.segmen = sekarang();
     try {
       fn(...argumen);
     } catch (galat) {

@@ -4,11 +4,17 @@
  * a line map, by which an error in the running JavaScript is traced back to its Kawung line.
  */
 
-/** `kode` has as many lines as `peta` has entries; `peta[i]` is the Kawung line (from 1) of generated line i + 1. */
+/**
+ * `kode` has as many lines as `peta` has entries; `peta[i]` is the Kawung line (from 1) of generated line
+ * i + 1. Lines are those that a JavaScript engine counts: a text or raw code may hold a line end that is
+ * none for Kawung.
+ */
 export type KodeBerpeta = { kode: string; peta: number[] };
 
 const AWAL_PENANDA = "/*@kwg-baris:";
 const AKHIR_PENANDA = "*/";
+/** What ends a line for a JavaScript engine besides a line feed. */
+const AKHIR_BARIS_LAIN = /\r(?!\n)|[\u2028\u2029]/g;
 
 export function penanda(baris: number): string {
   return AWAL_PENANDA + baris + AKHIR_PENANDA;
@@ -22,6 +28,7 @@ export function ekstrakPetaBaris(kode: string): KodeBerpeta {
   /** Where the text that is not copied yet begins: unmarked lines are copied together. */
   let sisa = 0;
   let awal = 0;
+  const adaAkhirLain = kode.search(AKHIR_BARIS_LAIN) >= 0;
   for (;;) {
     const akhir = akhirPenanda(kode, awal);
     if (akhir > 0) {
@@ -31,6 +38,10 @@ export function ekstrakPetaBaris(kode: string): KodeBerpeta {
     }
     peta.push(baris);
     const lf = kode.indexOf("\n", awal);
+    if (adaAkhirLain) {
+      const isi = kode.slice(awal, lf < 0 ? kode.length : lf + 1);
+      for (const _ of isi.matchAll(AKHIR_BARIS_LAIN)) peta.push(baris);
+    }
     if (lf < 0) return { kode: bersih + kode.slice(sisa), peta };
     awal = lf + 1;
   }

@@ -94,18 +94,18 @@ function periksa(
   tahap(() => tolakSisaBaris(pra.bersih, pra.zona.barisMentah));
   // Of the same line the parser would only say that a ";" is missing.
   const barisSisa = hasil.galat[0]?.baris;
-  hasil.galat.push(
-    ...galatSintaks.filter(({ baris }) => barisSisa === undefined || baris !== barisSisa),
+  tambahSemua(
+    hasil.galat,
+    galatSintaks.filter(({ baris }) => barisSisa === undefined || baris !== barisSisa),
   );
-
-  hasil.galat.push(...galatNamaKomponen(pra));
+  tambahSemua(hasil.galat, galatNamaKomponen(pra));
 
   const tabel =
     tabelSiap ??
     lindungiTumpukan("tabel simbol", () =>
       bangunTabelSimbol(program, { editor: true, komponen: komponenTampak(pra, program) }),
     );
-  hasil.galat.push(...(tabel.galat ?? []));
+  tambahSemua(hasil.galat, tabel.galat ?? []);
   const temuan = lindungiTumpukan("analyzer", () =>
     analisis(tabel, {
       globalTambahan: [...globalProgram(pra), ...takTerbaca],
@@ -114,13 +114,12 @@ function periksa(
       barisMentah: pra.zona.barisMentah,
     }),
   );
-  hasil.peringatan.push(
-    ...(galatSintaks.length > 0
-      ? temuan.filter(({ jenis }) => jenis !== "analyzer-internal")
-      : temuan),
+  tambahSemua(
+    hasil.peringatan,
+    galatSintaks.length > 0 ? temuan.filter(({ jenis }) => jenis !== "analyzer-internal") : temuan,
   );
   for (const blok of pra.daftarBlokKlien) {
-    tahap(() => hasil.peringatan.push(...temuanBlokKlien(kompilasiBlokKlien(blok), tabel)));
+    tahap(() => tambahSemua(hasil.peringatan, temuanBlokKlien(kompilasiBlokKlien(blok), tabel)));
   }
   if (hasil.galat.length > 0) return;
   tahap(() => void bacaEkspor(teks, pra, program, "berkas"));
@@ -148,6 +147,11 @@ function tokenisasiSebisanya(sumber: string): {
       terbaca = baris.slice(0, Math.min(galat.baris, baris.length) - 1).join("\n");
     }
   }
+}
+
+/** One by one: as arguments of a call, a hundred thousand findings would exhaust the stack. */
+function tambahSemua<T>(daftar: T[], isi: readonly T[]): void {
+  for (const satu of isi) daftar.push(satu);
 }
 
 function menurutLetak(

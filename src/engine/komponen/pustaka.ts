@@ -245,7 +245,7 @@ export function petaNamaImpor(baris: readonly string[], impor: ImporPustaka): Le
     const buka = n === impor.baris ? isi.indexOf("{") + 1 : 0;
     const tutup = n === impor.barisAkhir ? isi.lastIndexOf("}") : isi.length;
     if (n === impor.baris && buka === 0) return [];
-    hasil.push(...namaDiTeks(isi, buka, tutup).map((nama) => ({ baris: n, ...nama })));
+    for (const nama of namaDiTeks(isi, buka, tutup)) hasil.push({ baris: n, ...nama });
   }
   return hasil;
 }
@@ -272,7 +272,7 @@ function bacaImpor(
     const penutup = POLA_PENUTUP.exec(isi);
     const daftar = penutup ? penutup[1] : isi;
     if (!penutup && /[{}"';]/.test(isi)) throw galat(BENTUK, i);
-    nama.push(...bacaNama(daftar, () => galat(BENTUK, i)));
+    for (const satu of bacaNama(daftar, () => galat(BENTUK, i))) nama.push(satu);
     if (!penutup) continue;
     if (nama.length === 0) throw galat("daftar namanya kosong");
     const dikenal = new Set<string>();

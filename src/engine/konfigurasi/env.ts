@@ -30,7 +30,8 @@ export const BATAS_NILAI_ENV = 32_768;
 /** Later files win. */
 const BERKAS_ENV = [".env.contoh", ".env", ".env.local"];
 const POLA_BARIS = /^([A-Za-z_][A-Za-z0-9_]*)\s*=(.*)$/;
-const POLA_RAHASIA = /SECRET|TOKEN|PASSWORD|PASSWD|PRIVATE|CREDENTIAL|KEY|AUTH/i;
+const POLA_RAHASIA =
+  /SECRET|TOKEN|PASSWORD|PASSWD|PRIVATE|CREDENTIAL|KEY|AUTH|RAHASIA|SANDI|KUNCI|KREDENSIAL/i;
 
 export function muatEnv(
   root: string,

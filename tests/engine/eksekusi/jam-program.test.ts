@@ -10,6 +10,21 @@ test("sesudah batas waktu setiap detak gagal, agar program yang menangkap galat 
   for (let i = 0; i < 100; i++) expect(detak).toThrow("Melewati batas waktu eksekusi 5 ms");
 });
 
+test("program yang menghentikan jamnya sendiri tetap berakhir", () => {
+  const asli = { now: Date.now, min: Math.min };
+  try {
+    Date.now = () => 0;
+    Math.min = () => Number.POSITIVE_INFINITY;
+    const { detak } = new JamProgram({ batasWaktuMs: 5, batasTotalMs: 0 });
+    expect(() => {
+      for (;;) detak();
+    }).toThrow("Melewati batas waktu eksekusi 5 ms");
+  } finally {
+    Date.now = asli.now;
+    Math.min = asli.min;
+  }
+});
+
 test("batas total yang lebih lama dari timer terpanjang tidak langsung tercapai", async () => {
   const jam = new JamProgram({ batasWaktuMs: 0, batasTotalMs: 99_999_999_999 });
   const janji = new Promise((lanjut) => setTimeout(lanjut, 20, "selesai"));

@@ -13,6 +13,12 @@ describe("ekstrakPetaBaris", () => {
       "let t;\nif (a) {\n    b;\n}\n",
       [1, 3, 4, 4, 4],
     ],
+    [
+      "line ends that only JavaScript counts",
+      `${penanda(2)}a\u2028b\r\n${penanda(5)}c\rd\u2029`,
+      "a\u2028b\r\nc\rd\u2029",
+      [2, 2, 5, 5, 5],
+    ],
     ["leading zeros", "/*@kwg-baris:007*/a", "a", [7]],
     ["second marker stays", `${penanda(2)}${penanda(3)}a`, `${penanda(3)}a`, [2]],
     ["marker inside a line", `${penanda(2)}a: ${penanda(5)}b`, `a: ${penanda(5)}b`, [2]],

@@ -49,3 +49,8 @@ test("tells a client block that a name belongs to the server code", () => {
     ]);
   }
 });
+
+test("lists findings however many there are", () => {
+  const teks = `f("${"\\a".repeat(150_000)}");`;
+  expect(periksaSumberToleran(teks).peringatan).toHaveLength(150_001);
+});

@@ -29,6 +29,13 @@ test("berkas kemudian menang, nilai proses menang atas semuanya", () => {
   expect(hasil.dariBerkas.MODE).toBeUndefined();
 });
 
+test("rahasia dikenali dari namanya, juga yang berbahasa Indonesia", () => {
+  const rahasia = "KATA_SANDI KUNCI_API Rahasia_JWT KREDENSIAL TOKEN_MASUK DB_PASSWORD".split(" ");
+  const terbuka = ["NAMA_TOKO", "PORT", "ALAMAT"];
+  const env = Object.fromEntries([...rahasia, ...terbuka].map((nama) => [nama, "x"]));
+  expect(muatEnv(root, { env }).rahasia).toEqual(rahasia);
+});
+
 test("proyek tanpa berkas lingkungan tidak punya nilai", () => {
   expect(Object.keys(muatEnv(root).nilai)).toEqual([]);
 });
