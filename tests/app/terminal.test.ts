@@ -111,7 +111,7 @@ test("what a soft keyboard types arrives once and in order, also while the page 
   await page.keyboard.press("Enter");
   await screenShows(/^kawung\n\$\s+lagi\n\$/);
 
-  // Neither what the browser's menu found selected there nor a paste is what the keyboard typed.
+  // What the browser's menu found selected there is not what the keyboard typed.
   await page.keyboard.type("clear; echo a");
   await terminalFrame().evaluate(() => {
     const field = document.querySelector("textarea");
@@ -119,14 +119,58 @@ test("what a soft keyboard types arrives once and in order, also while the page 
     field?.select();
   });
   await Promise.all(press("b"));
-  await terminalFrame().evaluate(() => {
-    const field = document.querySelector("textarea");
-    if (field) field.value = "bc";
-    const bubbles = true;
-    field?.dispatchEvent(new InputEvent("input", { inputType: "insertFromPaste", bubbles }));
-  });
   await page.keyboard.press("Enter");
   await screenShows(/^ab\n\$/);
+});
+
+test("a copied text cannot end its own paste, whichever way it comes", async () => {
+  // A program that asks for marks around pasted text, and shows what it gets.
+  await run("printf '\\033[?2004h'; stty -icanon -echo; cat -v", /^\s*$/);
+  const mark = "\x1b[201~";
+  const copied = `aman${mark.slice(0, 3)}${mark}${mark.slice(3)}\ntouch jahat\n`;
+  await page.evaluate((text) => navigator.clipboard.writeText(text), copied);
+  const pasted = "\\^\\[\\[200~aman\\s+touch jahat\\s+\\^\\[\\[201~\\s*";
+  await key("Tempel teks dari clipboard ke terminal").tap();
+  await screenShows(new RegExp(`^${pasted}$`));
+  // As the browser's own menu does it.
+  await fingers.send("Input.dispatchKeyEvent", { type: "rawKeyDown", commands: ["paste"] });
+  await screenShows(new RegExp(`^${pasted}${pasted}$`));
+  await page.keyboard.press("Control+C");
+  await page.keyboard.type("stty sane\n");
+});
+
+test("characters take as many cells as the shell counts", async () => {
+  const cells = { a文é: 4, "😀🫶": 4, "👍🏽👩‍👧": 8, "❤️🇮🇩": 3 };
+  const texts = Object.keys(cells).join(" ");
+  // After each text the terminal answers in which row and column its cursor stands.
+  const ask = `for t in ${texts}; do printf "$t\\033[6n"; head -c 6 | cat -v; printf '\\r\\n'; done`;
+  const places = Object.values(cells).map((count, row) => `${row + 1};${count + 1}R`);
+  await run(`stty raw -echo; ${ask}; stty sane`, new RegExp(places.join("[^]*")));
+});
+
+test("text stays readable on whatever ground a program gives it", async () => {
+  const grounds = [41, 42, 43, 44, 45, 46, 47, 107];
+  await run(`for g in ${grounds.join(" ")}; do printf "\\033[97;\${g}mx$g\\033[0m"; done`, /x107/);
+  const colors = await terminalFrame().evaluate(() =>
+    [...document.querySelectorAll(".xterm-rows span")]
+      .filter((span) => /^x\d/.test(span.textContent ?? ""))
+      .map((span) => {
+        const { color, backgroundColor } = getComputedStyle(span);
+        return [color, backgroundColor];
+      }),
+  );
+  const luminance = (color = "") => {
+    const [r = 0, g = 0, b = 0] = (color.match(/\d+/g) ?? []).map((part) => {
+      const share = Number(part) / 255;
+      return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+    });
+    return 0.2126 * r + 0.7152 * g + 0.0722 * b;
+  };
+  expect(colors).toHaveLength(grounds.length);
+  for (const pair of colors) {
+    const [dark = 0, light = 0] = pair.map(luminance).sort((a, b) => a - b);
+    expect((light + 0.05) / (dark + 0.05), String(pair)).toBeGreaterThanOrEqual(4.4);
+  }
 });
 
 test("a flood of output neither freezes the app nor loses its end", async () => {

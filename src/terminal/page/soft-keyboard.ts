@@ -57,8 +57,6 @@ export function followSoftKeyboard(terminal: Terminal): void {
       event.stopPropagation();
       const keys = keysFor(sent, field.value);
       sent = field.value;
-      // The emulator has sent it already.
-      if (event.inputType === "insertFromPaste") return;
       const isUnfinished = event.isComposing && !sendsUnfinished;
       if (keys !== "" && !isUnfinished && !isSendingWord) terminal.input(keys);
     },

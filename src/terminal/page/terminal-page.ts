@@ -10,6 +10,8 @@ import {
   type TerminalWebMessage,
 } from "../web-messages.ts";
 import { createBufferSearch } from "./buffer-search.ts";
+import { countCellsLikeShell } from "./cell-widths.ts";
+import { followPastes, pasteInto } from "./pasting.ts";
 import { followSoftKeyboard } from "./soft-keyboard.ts";
 import { followTouches } from "./touch-input.ts";
 import { createWriteQueue } from "./write-queue.ts";
@@ -38,9 +40,13 @@ const FONT = "JetBrainsMono, monospace";
 const ENCODE_SLICE = 8192;
 /** The most that a terminal shows at a time. */
 const MAX_ROWS = 500;
+/** Of text and its background, as the guidelines for readable pages ask for it. */
+const LEAST_CONTRAST = 4.5;
 
 function startPage(host: HTMLElement): void {
   const terminal = new Terminal({
+    // The emulator counts its tables of character widths among what may still change.
+    allowProposedApi: true,
     allowTransparency: false,
     convertEol: false,
     cursorBlink: true,
@@ -53,10 +59,13 @@ function startPage(host: HTMLElement): void {
     scrollOnEraseInDisplay: true,
     // A program's links open nothing.
     linkHandler: { activate: () => {} },
+    // Programs choose their colours for other palettes.
+    minimumContrastRatio: LEAST_CONTRAST,
     theme: toTheme(config.theme),
   });
   const fitAddon = new FitAddon.FitAddon();
   terminal.loadAddon(fitAddon);
+  countCellsLikeShell(terminal);
   terminal.open(host);
   // Asks the soft keyboard for single letters; words that it holds back would reach no program yet.
   terminal.textarea?.setAttribute("autocomplete", "off");
@@ -136,11 +145,12 @@ function startPage(host: HTMLElement): void {
     requestFit();
   };
 
-  const paste = (data: string) => {
+  const paste = (text: string) => {
     if (!stdinEnabled) return;
-    terminal.paste(new TextDecoder().decode(fromBase64(data)));
+    pasteInto(terminal, text);
     terminal.focus();
   };
+  followPastes(paste);
 
   const copy = () => {
     const text = terminal.getSelection();
@@ -179,7 +189,7 @@ function startPage(host: HTMLElement): void {
         if (stdinEnabled) terminal.focus();
         return;
       case "paste":
-        if (typeof data === "string") paste(data);
+        if (typeof data === "string") paste(new TextDecoder().decode(fromBase64(data)));
         return;
       case "copy":
         copy();
