@@ -3,7 +3,7 @@
  * statement opens and closes its database, so that none stays locked after a program has ended.
  */
 import { lstatSync, mkdirSync, realpathSync } from "node:fs";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import Database from "better-sqlite3";
 
 export type Query = { sql: string; param: unknown[] };
@@ -20,16 +20,23 @@ const OTHER_FILES = new Set(["ATTACH", "DETACH", "VACUUM"]);
 const SQL_TOKEN =
   /\s+|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)|'[^']*(?:'|$)|"[^"]*(?:"|$)|`[^`]*(?:`|$)|\[[^\]]*(?:\]|$)|\w+|[\s\S]/g;
 
+/** Makes the file when it is missing. */
 export function openDatabase(project: string, connection: string): Database.Database {
+  const file = databaseFile(project, connection);
+  mkdirSync(dirname(file), { recursive: true });
+  return new Database(file, { timeout: BUSY_MS });
+}
+
+/** Where the connection's file is, or would be. */
+export function databaseFile(project: string, connection: string): string {
   if (!CONNECTION.test(connection)) throw new Error("Nama koneksi basis data tidak sah");
   const root = realpathSync(project);
   const folder = join(root, FOLDER);
-  mkdirSync(folder, { recursive: true });
   const file = join(folder, `${connection}.sqlite`);
   for (const place of [folder, file]) {
     if (leadsOut(place, root)) throw new Error(`Basis data berada di luar folder proyek: ${file}`);
   }
-  return new Database(file, { timeout: BUSY_MS });
+  return file;
 }
 
 function leadsOut(place: string, root: string): boolean {
@@ -62,39 +69,46 @@ export function statementStarts(sql: string): string[][] {
   return starts;
 }
 
-/** "tanya" gives rows, "jalankan" the number of changed rows and the last row's id. */
 export function runQuery(
   project: string,
   connection: string,
   action: string,
-  { sql, param }: Query,
+  query: Query,
 ): object {
-  checkStatements(sql);
+  checkStatements(query.sql);
   const database = openDatabase(project, connection);
   try {
-    const statement = database.prepare(sql).safeIntegers();
-    const values = param.map(toSqlite);
-    if (action === "tanya") {
-      if (!statement.reader) throw new Error("tanya() hanya untuk kueri yang menghasilkan baris");
-      const rows: object[] = [];
-      for (const row of statement.iterate(...values)) {
-        if (rows.length === MAX_ROWS) throw new Error(`Hasil kueri melewati ${MAX_ROWS} baris`);
-        rows.push(fromSqlite(row));
-      }
-      return rows;
-    }
-    const changes = statement.reader
-      ? { changes: statement.all(...values).length, lastInsertRowid: 0n }
-      : statement.run(...values);
-    if (database.inTransaction) {
-      throw new Error(
-        "Transaksi tidak dapat dibuka di satu panggilan dan ditutup di panggilan lain",
-      );
-    }
-    return { perubahan: changes.changes, idTerakhir: toNumber(BigInt(changes.lastInsertRowid)) };
+    return runStatement(database, action, query);
   } finally {
     database.close();
   }
+}
+
+/** "tanya" gives rows, "jalankan" the number of changed rows and the last row's id. */
+export function runStatement(
+  database: Database.Database,
+  action: string,
+  { sql, param }: Query,
+): object {
+  const statement = database.prepare(sql).safeIntegers();
+  const values = param.map(toSqlite);
+  if (action === "tanya") {
+    if (!statement.reader) throw new Error("tanya() hanya untuk kueri yang menghasilkan baris");
+    const rows: object[] = [];
+    for (const row of statement.iterate(...values)) {
+      if (rows.length === MAX_ROWS) throw new Error(`Hasil kueri melewati ${MAX_ROWS} baris`);
+      rows.push(fromSqlite(row));
+    }
+    return rows;
+  }
+  const changes = statement.reader
+    ? { changes: statement.all(...values).length, lastInsertRowid: 0n }
+    : statement.run(...values);
+  if (database.inTransaction) {
+    database.exec("ROLLBACK");
+    throw new Error("Transaksi tidak dapat dibuka di satu panggilan dan ditutup di panggilan lain");
+  }
+  return { perubahan: changes.changes, idTerakhir: toNumber(BigInt(changes.lastInsertRowid)) };
 }
 
 /** Whole numbers go in as such; as floating point a text column would store "1.0". */

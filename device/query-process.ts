@@ -5,6 +5,7 @@
 import { Worker } from "node:worker_threads";
 import { runQuery } from "./database.ts";
 import { textOf, toParameters } from "./parameters.ts";
+import { runTrialQuery } from "./trial.ts";
 
 /**
  * A statement that never ends keeps this process from hearing that its host was killed, and would
@@ -25,15 +26,17 @@ process.on("SIGINT", () => {});
 
 function answer(request: Record<string, unknown>): string {
   try {
-    const { sql, param } = toParameters(JSON.parse(textOf(request, "payload")));
+    const { sql, param, uji } = toParameters(JSON.parse(textOf(request, "payload")));
     if (typeof sql !== "string" || !Array.isArray(param)) throw new Error("Kueri tidak sah");
-    const hasil = runQuery(
-      textOf(request, "folder"),
-      textOf(request, "connection"),
-      textOf(request, "action"),
-      { sql, param },
-    );
-    return JSON.stringify({ ok: true, hasil });
+    const folder = textOf(request, "folder");
+    const connection = textOf(request, "connection");
+    const action = textOf(request, "action");
+    const query = { sql, param };
+    const answer =
+      typeof uji === "number"
+        ? runTrialQuery(uji, folder, connection, action, query)
+        : { hasil: runQuery(folder, connection, action, query) };
+    return JSON.stringify({ ok: true, ...answer });
   } catch (error) {
     return JSON.stringify({
       ok: false,

@@ -47,11 +47,12 @@ export function formatSource(text: string): HasilFormat {
   return (M("pemformat/indeks") as { formatTeks(teks: string): HasilFormat }).formatTeks(text);
 }
 
-/** `request` is absent when a page is only looked at. */
+/** `request` is absent when a page is only looked at. An aborted run rejects at its next check. */
 export function renderPage(
   path: string,
   request: RekamanPermintaan | undefined,
   basisDataQuery: KueriBasisData,
+  signal?: AbortSignal,
 ): Promise<HasilProgram> {
   return jalankanProgram(path, {
     root: akarProyek(dirname(path)),
@@ -59,6 +60,7 @@ export function renderPage(
     batasTotalMs: PAGE_TOTAL_LIMIT_MS,
     permintaan: request,
     basisDataQuery,
+    signal,
   });
 }
 

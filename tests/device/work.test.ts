@@ -292,14 +292,20 @@ it("asks the next query when one could not be asked", async () => {
 });
 
 describe("databases", () => {
-  const ask = async (action: string, sql: string, param: unknown[] = [], connection = "utama") =>
+  const ask = async (
+    action: string,
+    sql: string,
+    param: unknown[] = [],
+    connection = "utama",
+    uji?: number,
+  ) =>
     JSON.parse(
       String(
         await channel.call("query", {
           folder: project,
           connection,
           action,
-          payload: JSON.stringify({ sql, param }),
+          payload: JSON.stringify({ sql, param, uji }),
         }),
       ),
     );
@@ -344,6 +350,25 @@ describe("databases", () => {
     ]);
     expect(first.galat).toContain("batas waktu");
     expect(second.hasil).toEqual([{ a: 1 }]);
+  });
+
+  it("keep nothing of a trial, which sees its own writes", async () => {
+    const real = (action: string, sql: string) => ask(action, sql, [], "uji");
+    const inTrial = (action: string, sql: string, connection = "uji", uji = 1) =>
+      ask(action, sql, [], connection, uji);
+    const count = "SELECT count(*) AS n FROM t";
+    await real("tanya", "PRAGMA journal_mode = WAL");
+    await real("jalankan", "CREATE TABLE t (a)");
+    await real("jalankan", "INSERT INTO t VALUES (1), (2)");
+    expect(await inTrial("tanya", count)).toEqual({ ok: true, hasil: [{ n: 2 }] });
+    expect(await inTrial("tanya", "DELETE FROM t RETURNING a")).toMatchObject({ ditahan: true });
+    expect(await inTrial("tanya", count)).toEqual({ ok: true, hasil: [{ n: 0 }] });
+    expect(await real("jalankan", "INSERT INTO t VALUES (3)")).toMatchObject({ ok: true });
+    expect(await real("tanya", count)).toEqual({ ok: true, hasil: [{ n: 3 }] });
+    expect(await inTrial("tanya", count, "uji", 2)).toEqual({ ok: true, hasil: [{ n: 3 }] });
+
+    expect(await inTrial("jalankan", "CREATE TABLE t (a)", "separuh")).toMatchObject({ ok: true });
+    expect(existsSync(join(project, "data", "separuh.sqlite"))).toBe(false);
   });
 
   it("are migrated by kwg db, each migration whole or not at all", async () => {

@@ -7,6 +7,12 @@ import { WORKSPACE_ROOT } from "../../host/engine-facade.ts";
 import { normalize } from "../../host/shims/path.ts";
 import { jalankanKwgDbNative, queryBasisDataNative } from "./native-bridge.ts";
 
+interface Answer {
+  hasil?: unknown;
+  /** The query of a trial has written. */
+  ditahan?: unknown;
+}
+
 /** Gets one line of text. */
 type LineSink = (line: string) => void;
 
@@ -18,21 +24,50 @@ export type KwgDbRunner = (
   err: LineSink,
 ) => Promise<number>;
 
+/** The queries of a run whose writes nobody else may see. */
+export interface TrialDatabase {
+  query: KueriBasisData;
+  /** The run has changed something, which is gone when it ends. */
+  hasWritten: () => boolean;
+}
+
+let lastTrial = 0;
+
 /** The real folder is null before the workspace is open. */
 export function basisDataQueryAt(realRoot: string | null): KueriBasisData {
-  return async (root, connection, action, sql, parameters) => {
-    if (realRoot === null) {
-      throw new Error(
-        "basisData tidak tersedia di IDE pada build ini: folder proyek nyata tidak ditemukan. Jalankan programnya di Terminal sistem (Node bawaan arm64).",
-      );
-    }
-    const folder = toRealFolder(realRoot, root);
-    if (folder === null) {
-      throw new Error("basisData hanya tersedia untuk proyek di workspace yang sedang dibuka.");
-    }
-    const payload = JSON.stringify({ sql, param: parameters.map(toPayload) });
-    return readAnswer(await queryBasisDataNative(folder, connection, action, payload));
+  return async (...query) => (await ask(realRoot, query)).hasil;
+}
+
+/** For one run, which sees its own writes. */
+export function trialDatabaseAt(realRoot: string | null): TrialDatabase {
+  const uji = ++lastTrial;
+  let hasWritten = false;
+  return {
+    query: async (...query) => {
+      const { hasil, ditahan } = await ask(realRoot, query, uji);
+      hasWritten ||= ditahan === true;
+      return hasil;
+    },
+    hasWritten: () => hasWritten,
   };
+}
+
+async function ask(
+  realRoot: string | null,
+  [root, connection, action, sql, parameters]: Parameters<KueriBasisData>,
+  uji?: number,
+): Promise<Answer> {
+  if (realRoot === null) {
+    throw new Error(
+      "basisData tidak tersedia di IDE pada build ini: folder proyek nyata tidak ditemukan. Jalankan programnya di Terminal sistem (Node bawaan arm64).",
+    );
+  }
+  const folder = toRealFolder(realRoot, root);
+  if (folder === null) {
+    throw new Error("basisData hanya tersedia untuk proyek di workspace yang sedang dibuka.");
+  }
+  const payload = JSON.stringify({ sql, param: parameters.map(toPayload), uji });
+  return readAnswer(await queryBasisDataNative(folder, connection, action, payload));
 }
 
 /** `afterRun` follows every run, also a failed one: migrations write files into the project. */
@@ -81,14 +116,14 @@ function toPayload(value: NilaiSql): unknown {
   return typeof value === "bigint" ? { bigint: String(value) } : value;
 }
 
-function readAnswer(text: string): unknown {
+function readAnswer(text: string): Answer {
   let answer: unknown;
   try {
     answer = JSON.parse(text);
   } catch {
     throw new Error("Hasil query basis data tidak sah dari proses Node.");
   }
-  const { ok, hasil, galat } = (answer ?? {}) as { ok?: unknown; hasil?: unknown; galat?: unknown };
-  if (ok === true) return hasil;
+  const { ok, galat, ...rest } = (answer ?? {}) as Answer & { ok?: unknown; galat?: unknown };
+  if (ok === true) return rest;
   throw new Error(typeof galat === "string" && galat !== "" ? galat : "Query basis data gagal.");
 }
