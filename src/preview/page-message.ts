@@ -1,6 +1,6 @@
 /** Messages of the IDE's own scripts in a previewed page. The page can forge them: check every field. */
 
-type PageMessageKind = "form-submit" | "page-error";
+type PageMessageKind = "form-submit" | "page-error" | "link" | "leave" | "touch" | "scroll";
 
 /** The text that a script in the page sends. */
 export function buildPageMessage(kind: PageMessageKind, fields: object): string {

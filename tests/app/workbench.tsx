@@ -1,12 +1,13 @@
 /**
  * The app's own frame, workspace and panels around a plain text field, so that tests of a panel need
- * nothing of the editor. The address says which panel is open: "#git".
+ * nothing of the editor. The address says which panel is open.
  */
 import "../../src/ui/base.css";
 import * as RootLayout from "../../src/app/RootLayout.tsx";
 import { createRouteTable, startRouter } from "../../src/app/router.tsx";
 import * as TabLayout from "../../src/app/TabLayout.tsx";
 import { GitPane } from "../../src/git/GitPane.tsx";
+import { PreviewPane } from "../../src/preview/PreviewPane.tsx";
 import { useIdeTheme } from "../../src/ui/theme/theme.ts";
 import * as workspace from "../../src/workspace/store.ts";
 
@@ -36,7 +37,17 @@ function Workbench() {
         aria-label="Panel"
         style={{ display: "flex", flexDirection: "column", flex: "none", height: 322 }}
       >
-        <GitPane onOpenFile={openFile} />
+        {location.hash === "#git" ? (
+          <GitPane onOpenFile={openFile} />
+        ) : (
+          <PreviewPane
+            path={activePath}
+            textVersion={textVersion}
+            onJump={(...place) => {
+              document.title = place.join(":");
+            }}
+          />
+        )}
       </section>
     </div>
   );

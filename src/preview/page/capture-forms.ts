@@ -1,8 +1,8 @@
 /** Sends the forms of a previewed page to the IDE, since the page itself may submit none. */
 import "./page-window.ts";
 import { MAX_FORM_ENTRIES, MAX_FORM_NAME_CHARS, MAX_FORM_VALUE_CHARS } from "../forms.ts";
-import { PREVIEW_ORIGIN } from "../navigation.ts";
 import { buildPageMessage } from "../page-message.ts";
+import { resolveAddress } from "./page-address.ts";
 
 if (!window.__kwgPreviewForm) {
   window.__kwgPreviewForm = true;
@@ -41,7 +41,7 @@ function capture(event: SubmitEvent): void {
   window.__kwgPreviewSend?.(
     buildPageMessage("form-submit", {
       metode: method === "post" ? "POST" : "GET",
-      action: action === "" ? "" : resolve(action),
+      action: action === "" ? "" : resolveAddress(action),
       enctype: isKnown ? enctype : "application/x-www-form-urlencoded",
       entries,
       berkas: hasFiles,
@@ -59,13 +59,5 @@ function collect(form: HTMLFormElement, submitter: HTMLElement | null): FormData
     return new FormData(form, submitter);
   } catch {
     return new FormData(form);
-  }
-}
-
-function resolve(action: string): string {
-  try {
-    return new URL(action, `${PREVIEW_ORIGIN}/`).href;
-  } catch {
-    return action;
   }
 }
