@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { fragmentOf, resolvePath } from "../../src/preview/assets.ts";
 import { buildPreviewDocument, injectClientScript } from "../../src/preview/preview-document.ts";
 import { flattenStylesheet } from "../../src/preview/stylesheet.ts";
+import { harapkanLinear } from "../bantuan/pertumbuhan.ts";
 
 const FILES: Record<string, string> = {
   "gaya.css": "AKAR{}",
@@ -193,11 +194,10 @@ test.each([
   " src   =",
   ' srcset="a,b',
   "&a",
-])("2 MB of %j take no longer than reading them", (piece) => {
-  const html = piece.repeat((2 * 1024 * 1024) / piece.length);
-  const start = performance.now();
-  injectClientScript(build(html), "x");
-  expect(performance.now() - start).toBeLessThan(4000);
+])("many %j are read in linear time", (piece) => {
+  harapkanLinear(20_000, (length) => {
+    injectClientScript(build(piece.repeat(length / piece.length)), "x");
+  });
 });
 
 test.each([
@@ -209,9 +209,8 @@ test.each([
   "/*",
   "a;@import x",
   "url(a.svg)",
-])("2 MB of the stylesheet %j take no longer than reading them", (piece) => {
-  const css = piece.repeat((2 * 1024 * 1024) / piece.length);
-  const start = performance.now();
-  flattenStylesheet(css, "a.css", () => "");
-  expect(performance.now() - start).toBeLessThan(4000);
+])("many %j in a stylesheet are read in linear time", (piece) => {
+  harapkanLinear(20_000, (length) => {
+    flattenStylesheet(piece.repeat(length / piece.length), "a.css", () => "");
+  });
 });

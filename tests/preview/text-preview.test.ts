@@ -6,6 +6,7 @@ import {
   itemsFromMarkup,
   literalBindings,
 } from "../../src/preview/text-preview.ts";
+import { harapkanLinear } from "../bantuan/pertumbuhan.ts";
 
 /** Items as "type text", then the note's beginning. */
 function model(name: string, language: string, text: string): string[] {
@@ -78,12 +79,12 @@ test.each([
   "<h1>a</p>",
   "- `",
   "<",
-])("2 MB of %j take no longer than reading them", (piece) => {
-  const text = piece.repeat((2 * 1024 * 1024) / piece.length);
-  const start = performance.now();
-  for (const name of ["a.indo", "a.kwg"]) buildPreviewModel({ name, language: "Kawung" }, text);
-  buildPreviewModel({ name: "a.indo", language: "Kawung" }, `html{<p>${text}</p>`);
-  expect(performance.now() - start).toBeLessThan(4000);
+])("many %j are read in linear time", (piece) => {
+  harapkanLinear(20_000, (length) => {
+    const text = piece.repeat(length / piece.length);
+    for (const name of ["a.indo", "a.kwg"]) buildPreviewModel({ name, language: "Kawung" }, text);
+    buildPreviewModel({ name: "a.indo", language: "Kawung" }, `html{<p>${text}</p>`);
+  });
 });
 
 test("presets fit into the panel", () => {

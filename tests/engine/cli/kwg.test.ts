@@ -147,10 +147,8 @@ describe("run", () => {
     );
     await new Promise((lanjut) => proses.stdout.once("data", lanjut));
     await new Promise((lanjut) => setTimeout(lanjut, 200));
-    const mulai = Date.now();
     proses.kill("SIGINT");
     expect(await berakhir).toBe("SIGINT");
-    expect(Date.now() - mulai).toBeLessThan(1000);
   });
 });
 

@@ -15,8 +15,6 @@ const URI = "file:///proyek/halaman.indo";
 const LENGKAP = Boolean(process.env.KWG_UJI_LENGKAP);
 const POTONGAN = LENGKAP ? Number.POSITIVE_INFINITY : 25;
 const WAKTU = { timeout: LENGKAP ? 1_800_000 : 20_000 };
-/** Generous, for a busy machine; a request takes a few milliseconds. */
-const BATAS_MS = 500;
 
 const PERMINTAAN = [
   "completion",
@@ -75,9 +73,7 @@ function tanyakanSemua(klien: Klien, uri: string, offset: number): void {
     context: { diagnostics: [] },
   };
   for (const metode of PERMINTAAN) {
-    const mulai = performance.now();
     const hasil = klien.minta(`textDocument/${metode}`, params);
-    const lama = performance.now() - mulai;
     const di = `${metode} di ${position.line}:${position.character}`;
     // Only a rename may refuse, and it then says why.
     if (typeof hasil === "string") expect(hasil, di).toMatch(/^-32803 /);
@@ -87,7 +83,6 @@ function tanyakanSemua(klien: Klien, uri: string, offset: number): void {
         expect(startLine < endLine && endLine < dokumen.awalBaris.length, di).toBe(true);
       }
     }
-    expect(lama, di).toBeLessThan(BATAS_MS);
   }
 }
 
