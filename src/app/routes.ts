@@ -10,8 +10,7 @@ import * as TabLayout from "./TabLayout.tsx";
 
 export const ctx = createRouteTable({
   "(tabs)/_layout": () => TabLayout,
-  "(tabs)/console": () =>
-    plannedScreen("Konsol", "terminal", "Di sini keluaran program dan perintah kwg akan tampil."),
+  "(tabs)/console": () => import("../screens/console/ConsoleScreen.tsx"),
   "(tabs)/docs": () =>
     plannedScreen(
       "Dokumentasi",

@@ -14,9 +14,9 @@ export const BANTUAN: readonly string[] = [
   "  history [-c]             riwayat perintah (tersimpan di perangkat; -c menghapusnya)",
   "Mendukung: kutip '…' dan \"…\" untuk nama berspasi; `>` dan `>>` mengalihkan keluaran ke berkas;",
   "`&&` dan `;` merangkai perintah (yang sesudah `;` tetap jalan walau rantai `&&` sebelumnya gagal);",
-  "`~` untuk akar workspace; `--` di depan nama yang diawali `-`; Tab melengkapi; ↑ dan ↓ menelusuri",
-  "riwayat (ketikan yang belum dikirim tetap tersimpan). Keluaran cat, grep, dan tree dibatasi di",
-  "panel; yang dialihkan ke berkas tetap utuh. tree dan grep -r melewati folder berat (node_modules",
-  "dll.) kecuali folder itu disebut sendiri, mis. grep -r pola dist.",
+  "`~` untuk akar workspace; `--` di depan nama yang diawali `-`; Tab melengkapi;",
+  "↑ dan ↓ menelusuri riwayat (ketikan yang belum dikirim tetap tersimpan).",
+  "Keluaran cat, grep, dan tree dibatasi di panel; yang dialihkan ke berkas tetap utuh.",
+  "tree dan grep -r melewati folder berat (node_modules dll.) kecuali disebut sendiri, mis. grep -r pola dist.",
   "Batas: tanpa proses OS, tanpa jaringan, tanpa node/npm. Perubahan tersimpan di workspace aplikasi.",
 ];

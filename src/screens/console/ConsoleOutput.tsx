@@ -1,0 +1,168 @@
+/** What the console has printed, newest at the end. Keeps up with new lines unless the user reads. */
+import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { Icon } from "../../ui/controls/Icon.tsx";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { monoFamily } from "../../ui/layout/fonts.ts";
+import { useLargeTargets } from "../../ui/settings.ts";
+import type { IdeColors } from "../../ui/theme/palettes.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { type ConsoleLine, getState, subscribeWorkspace } from "../../workspace/store.ts";
+
+/** So near to the end, in CSS pixels, counts as being there. */
+const END_DISTANCE = 48;
+/** A line of a megabyte would keep the browser busy for seconds. It is copied whole. */
+const MAX_SHOWN_CHARACTERS = 4000;
+
+const COLORS: Record<ConsoleLine["kind"], Exclude<keyof IdeColors, "terminal">> = {
+  cmd: "accent",
+  out: "text",
+  err: "coral",
+  info: "muted",
+};
+
+export function ConsoleOutput() {
+  const { styles } = useIdeStyles(createStyles);
+  const lines = useLinesOfFrame();
+  const list = useRef<HTMLDivElement>(null);
+  const scroll = useRef({ following: true, top: 0 });
+  const [hasNews, setHasNews] = useState(false);
+  const lastId = lines.at(-1)?.id;
+
+  const follow = (following: boolean) => {
+    scroll.current.following = following;
+    // What is being read stays where it is, also when lines above it are dropped.
+    if (list.current) list.current.style.overflowAnchor = following ? "none" : "auto";
+    if (following) setHasNews(false);
+  };
+
+  useLayoutEffect(() => {
+    if (lastId === undefined || scroll.current.following) toEnd(list.current);
+    else setHasNews(true);
+  }, [lastId]);
+
+  // The soft keyboard comes and goes, and the tab is shown again.
+  useEffect(() => {
+    if (!list.current) return;
+    const observer = new ResizeObserver(() => {
+      if (scroll.current.following) toEnd(list.current);
+    });
+    observer.observe(list.current);
+    return () => observer.disconnect();
+  }, []);
+
+  return (
+    <div style={styles.frame}>
+      <div
+        ref={list}
+        role="log"
+        aria-label="Keluaran konsol"
+        className="selectable"
+        style={{ ...styles.list, fontFamily: `${monoFamily()}, monospace` }}
+        onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) => {
+          const isUpwards = scrollTop < scroll.current.top;
+          scroll.current.top = scrollTop;
+          if (scrollHeight - clientHeight - scrollTop < END_DISTANCE) follow(true);
+          else if (isUpwards) follow(false);
+        }}
+      >
+        {lines.map((line) => (
+          <Line key={line.id} line={line} />
+        ))}
+      </div>
+      {hasNews ? (
+        <JumpButton
+          onPress={() => {
+            follow(true);
+            toEnd(list.current, "smooth");
+          }}
+        />
+      ) : null}
+    </div>
+  );
+}
+
+const Line = memo(function Line({ line: { kind, text } }: { line: ConsoleLine }) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const rest = text.length - MAX_SHOWN_CHARACTERS;
+  const shown = rest > 0 ? `${text.slice(0, MAX_SHOWN_CHARACTERS)}… (${rest} karakter lagi)` : text;
+  return <div style={{ ...styles.line, color: colors[COLORS[kind]] }}>{shown || " "}</div>;
+});
+
+function JumpButton({ onPress }: { onPress: () => void }) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const minHeight = useLargeTargets() ? 48 : 40;
+  return (
+    <Pressable
+      aria-label="Keluaran baru — ke bawah"
+      keepFocus
+      onPress={onPress}
+      pressedOpacity={0.7}
+      style={{ ...styles.jump, minHeight }}
+    >
+      <Icon name="arrow-downward" size={18} color={colors.onAccent} />
+      Keluaran baru
+    </Pressable>
+  );
+}
+
+/** Programs print in many small steps; more than one picture a frame nobody sees. */
+function useLinesOfFrame(): readonly ConsoleLine[] {
+  const [lines, setLines] = useState(() => getState().consoleLines);
+  useEffect(() => {
+    let frame: number | null = null;
+    const show = () => {
+      frame = null;
+      setLines(getState().consoleLines);
+    };
+    const unsubscribe = subscribeWorkspace(() => {
+      frame ??= requestAnimationFrame(show);
+    });
+    show();
+    return () => {
+      unsubscribe();
+      if (frame !== null) cancelAnimationFrame(frame);
+    };
+  }, []);
+  return lines;
+}
+
+function toEnd(list: HTMLElement | null, behavior: ScrollBehavior = "instant"): void {
+  list?.scrollTo({ top: list.scrollHeight, behavior });
+}
+
+const createStyles = styleFactory((colors) => ({
+  frame: { position: "relative", flex: 1, minHeight: 0, backgroundColor: colors.sunken },
+  list: {
+    position: "absolute",
+    inset: 0,
+    boxSizing: "border-box",
+    padding: "8px 12px",
+    overflowX: "hidden",
+    overflowY: "auto",
+    overscrollBehavior: "contain",
+    overflowAnchor: "none",
+    fontSize: 13,
+    lineHeight: "19px",
+    whiteSpace: "pre-wrap",
+    overflowWrap: "anywhere",
+    tabSize: 4,
+    // "</" must not melt into one sign.
+    fontVariantLigatures: "none",
+  },
+  // Where a long line goes on it stands a little to the right.
+  line: { paddingLeft: "2ch", textIndent: "-2ch" },
+  jump: {
+    position: "absolute",
+    right: 12,
+    bottom: 12,
+    display: "flex",
+    alignItems: "center",
+    gap: 6,
+    padding: "0 14px 0 10px",
+    borderRadius: 20,
+    backgroundColor: colors.accent,
+    color: colors.onAccent,
+    fontSize: 13,
+    fontWeight: 700,
+  },
+}));

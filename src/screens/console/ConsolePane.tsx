@@ -1,0 +1,172 @@
+/** The interactive console: its output, the keys beside the soft keyboard, and the command line. */
+import { type KeyboardEvent, useCallback, useState } from "react";
+import { useStore } from "../../platform/store.ts";
+import { Icon } from "../../ui/controls/Icon.tsx";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { monoFamily } from "../../ui/layout/fonts.ts";
+import { useLargeTargets } from "../../ui/settings.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import * as workspace from "../../workspace/store.ts";
+import { ConsoleKeys } from "./ConsoleKeys.tsx";
+import { ConsoleOutput } from "./ConsoleOutput.tsx";
+import { ConsoleInput } from "./console-input.ts";
+import { InputElementField } from "./line-field.ts";
+
+/** Fills its place. Each pane has a line of its own; all show the same output. */
+export function ConsolePane() {
+  const { styles } = useIdeStyles(createStyles);
+  const [field] = useState(() => new InputElementField());
+  const [input] = useState(
+    () => new ConsoleInput(field, { ...workspace, isRunning: () => workspace.getState().running }),
+  );
+  return (
+    <div style={styles.pane}>
+      <ConsoleOutput />
+      <ConsoleKeys input={input} />
+      <CommandLine input={input} field={field} />
+      <ModifierHint input={input} />
+    </div>
+  );
+}
+
+function CommandLine({ input, field }: { input: ConsoleInput; field: InputElementField }) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const { prompt, running } = workspace.useWorkspace(({ prompt, running }) => ({
+    prompt,
+    running,
+  }));
+  const large = useLargeTargets();
+  const attach = useCallback(
+    (element: HTMLInputElement) =>
+      field.attach(
+        element,
+        () => input.hasMoved(),
+        () => input.hasChanged(),
+      ),
+    [field, input],
+  );
+  const font = { fontFamily: `${monoFamily()}, monospace` };
+  return (
+    <form
+      style={styles.row}
+      onSubmit={(event) => {
+        event.preventDefault();
+        input.submit();
+      }}
+    >
+      <span style={{ ...styles.prompt, ...font }}>{prompt} $</span>
+      <input
+        ref={attach}
+        aria-label="Masukan konsol"
+        placeholder={
+          running ? "berjalan… Ctrl+C untuk hentikan" : "ketik perintah, mis. kwg bantuan"
+        }
+        autoCapitalize="none"
+        autoComplete="off"
+        autoCorrect="off"
+        spellCheck={false}
+        enterKeyHint="send"
+        onKeyDown={(event) => {
+          if (!event.nativeEvent.isComposing && handleKey(input, event)) event.preventDefault();
+        }}
+        style={{ ...styles.field, ...font }}
+      />
+      <Pressable
+        aria-label="Jalankan perintah"
+        disabled={running}
+        keepFocus
+        onPress={() => input.submit()}
+        hitSlop={6}
+        pressedOpacity={0.7}
+        style={{
+          ...styles.send,
+          width: large ? 48 : 40,
+          height: large ? 48 : 36,
+          opacity: running ? 0.4 : 1,
+        }}
+      >
+        <Icon name="keyboard-return" size={20} color={colors.onAccent} />
+      </Pressable>
+    </form>
+  );
+}
+
+/** What a real keyboard sends; false leaves the key to the browser. */
+function handleKey(input: ConsoleInput, event: KeyboardEvent<HTMLInputElement>): boolean {
+  const { key, ctrlKey, altKey, shiftKey, metaKey, currentTarget } = event;
+  if (ctrlKey || altKey) {
+    const { selectionStart, selectionEnd } = currentTarget;
+    const isCopying = key.toLowerCase() === "c" && selectionStart !== selectionEnd;
+    return !metaKey && !isCopying && input.pressKey(key, { ctrl: ctrlKey, alt: altKey });
+  }
+  if (key === "Tab" && !shiftKey) input.complete();
+  else if (key === "ArrowUp") input.browse(-1);
+  else if (key === "ArrowDown") input.browse(1);
+  else return false;
+  return true;
+}
+
+function ModifierHint({ input }: { input: ConsoleInput }) {
+  const { styles } = useIdeStyles(createStyles);
+  const { ctrl, alt } = useStore(input.modifiers);
+  return (
+    <p role="status" style={styles.hint}>
+      {ctrl || alt
+        ? `${ctrl ? "Ctrl" : "Alt"} aktif: tekan huruf pada keyboard atau tombol panah.`
+        : null}
+    </p>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 },
+  row: {
+    display: "flex",
+    flex: "none",
+    alignItems: "center",
+    gap: 8,
+    padding: "8px 8px 0 12px",
+    borderTop: `1px solid ${colors.line}`,
+    backgroundColor: colors.bar,
+  },
+  prompt: {
+    flex: "none",
+    maxWidth: 110,
+    overflow: "hidden",
+    color: colors.accent,
+    fontSize: 14,
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+  },
+  field: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 36,
+    padding: 0,
+    border: 0,
+    background: "none",
+    color: colors.text,
+    fontSize: 14,
+  },
+  send: {
+    display: "flex",
+    flex: "none",
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 8,
+    backgroundColor: colors.accent,
+  },
+  // Has its place also while it is empty: the keys above must not move under the finger.
+  hint: {
+    flex: "none",
+    height: 16,
+    padding: "0 12px",
+    overflow: "hidden",
+    backgroundColor: colors.bar,
+    color: colors.amber,
+    fontSize: 11,
+    lineHeight: "15px",
+    whiteSpace: "nowrap",
+    textOverflow: "ellipsis",
+  },
+}));

@@ -1,0 +1,96 @@
+/** The Konsol tab of the real app: what a thumb and a composing keyboard do to it. */
+import type { CDPSession, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { type BuiltPage, buildPage } from "./browser.ts";
+
+let built: BuiltPage;
+let page: Page;
+let keyboard: CDPSession;
+
+beforeAll(async () => {
+  built = await buildPage("index.html");
+}, 120_000);
+afterAll(() => built.close());
+beforeEach(async () => {
+  page = await built.open();
+  keyboard = await page.context().newCDPSession(page);
+  await page.getByRole("tab", { name: "Konsol" }).tap();
+  await field().tap();
+});
+afterEach(() => built.closePages());
+
+const field = () => page.getByLabel("Masukan konsol");
+const press = (label: string) => page.getByLabel(label, { exact: true }).tap();
+const line = () =>
+  field().evaluate((element) => {
+    if (!(element instanceof HTMLInputElement)) throw new Error("no input");
+    const { value, selectionStart } = element;
+    return `${value.slice(0, selectionStart ?? 0)}|${value.slice(selectionStart ?? 0)}`;
+  });
+
+/** A word that grows letter by letter under the keyboard's eyes, as phones type. */
+async function compose(word: string, from = 1): Promise<void> {
+  for (let length = from; length <= word.length; length++) {
+    await keyboard.send("Input.imeSetComposition", {
+      text: word.slice(0, length),
+      selectionStart: length,
+      selectionEnd: length,
+    });
+  }
+}
+
+async function run(command: string): Promise<void> {
+  await field().fill(command);
+  await page.keyboard.press("Enter");
+}
+
+test("keys with Ctrl act once while a word is composed, and double no letter", async () => {
+  await compose("kwg");
+  await press("Ctrl (nonaktif)");
+  await compose("kwga", 4);
+  expect(await line()).toBe("|kwg");
+  await compose("x");
+  await press("Kanan (Ctrl/Alt: per kata)");
+  await compose("yz");
+  expect(await line()).toBe("xkyz|wg");
+  await press("Alt (nonaktif)");
+  await compose("yzd", 3);
+  expect(await line()).toBe("xkyz|");
+  await press("Batalkan baris");
+  await compose("ls");
+  await press("Jalankan perintah");
+  await page.getByText("~ $ ls").waitFor();
+  expect(await line()).toBe("|");
+  expect(await field().evaluate((element) => element === document.activeElement)).toBe(true);
+});
+
+test("the output follows new lines unless somebody reads further up", async () => {
+  const log = page.getByRole("log");
+  const fromEnd = () =>
+    log.evaluate(
+      ({ scrollHeight, clientHeight, scrollTop }) => scrollHeight - clientHeight - scrollTop,
+    );
+  const jump = page.getByRole("button", { name: "Keluaran baru — ke bawah" });
+  await run("help; help; help");
+  await run("echo akhir-1");
+  await page.getByText("akhir-1", { exact: true }).waitFor();
+  await expect.poll(fromEnd).toBeLessThan(2);
+  await log.evaluate((element) => element.scrollBy(0, -300));
+  await run("echo akhir-2");
+  await jump.waitFor();
+  expect(await fromEnd()).toBeGreaterThan(200);
+  await jump.tap();
+  await expect.poll(fromEnd).toBeLessThan(2);
+  await jump.waitFor({ state: "detached" });
+});
+
+test("a hundred thousand lines end at the last one", async () => {
+  await run("echo 'untuk (ubah i = 1; i <= 100000; i += 1) { konsol.catat(i); }' > banyak.indo");
+  await run("kwg run banyak.indo");
+  const log = page.getByRole("log");
+  await expect
+    .poll(() => log.evaluate((element) => element.lastElementChild?.textContent))
+    .toBe("100000");
+  await expect.poll(() => page.getByText("100000", { exact: true }).isVisible()).toBe(true);
+  expect(await log.evaluate((element) => element.childElementCount)).toBe(800);
+});
