@@ -60,6 +60,13 @@ export function ActionBar({ compact, problems }: ActionBarProps) {
         badge={problems}
         onPress={() => togglePanel("masalah")}
       />
+      <Action
+        icon="visibility"
+        label="Pratinjau"
+        active={panel === "pratinjau"}
+        disabled={activePath === null}
+        onPress={() => togglePanel("pratinjau")}
+      />
     </nav>
   );
 }

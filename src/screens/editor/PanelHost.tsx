@@ -1,11 +1,12 @@
 /** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
 import type { ComponentType } from "react";
 import { GitPane } from "../../git/GitPane.tsx";
+import { PreviewPane } from "../../preview/PreviewPane.tsx";
 import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
-import { openFile } from "../../workspace/store.ts";
+import { openFile, useWorkspace } from "../../workspace/store.ts";
 import { ProblemsPane } from "../problems/ProblemsPane.tsx";
 import { jumpTo, show } from "./editor-view.ts";
 
@@ -26,6 +27,7 @@ interface PanelTab {
 const PANELS: readonly PanelTab[] = [
   { id: "masalah", title: "Masalah", Body: Problems },
   { id: "git", title: "Git", Body: Git },
+  { id: "pratinjau", title: "Pratinjau", Body: Preview },
 ];
 
 export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
@@ -72,6 +74,21 @@ function Problems() {
 
 function Git() {
   return <GitPane onOpenFile={openFile} />;
+}
+
+function Preview() {
+  const { activePath, textVersion } = useWorkspace(({ activePath, textVersion }) => ({
+    activePath,
+    textVersion,
+  }));
+  if (activePath === null) return null;
+  return (
+    <PreviewPane
+      path={activePath}
+      textVersion={textVersion}
+      onJump={(path, line, column) => jumpTo(path, { line, column })}
+    />
+  );
 }
 
 const createStyles = styleFactory((colors) => ({

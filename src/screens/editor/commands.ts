@@ -33,6 +33,7 @@ const COMMANDS: Readonly<Record<string, () => void>> = {
   "panel-konsol": () => togglePanel("konsol"),
   "panel-masalah": () => togglePanel("masalah"),
   "panel-git": () => togglePanel("git"),
+  "panel-pratinjau": () => togglePanel("pratinjau"),
   "kwg-init": () => runLine("kwg init"),
   "kwg-build": () => runLine("kwg build"),
   "kwg-lisensi-periksa": () => runLine("kwg lisensi periksa"),
