@@ -104,6 +104,17 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     harapan: { nilai: "<i>1</i><i>2</i>" },
   },
   {
+    nama: "slot berupa teks diloloskan, juga yang ada di dalam larik",
+    berkas: utama(
+      'pakai A dari "a.kwg";\ntetap pesan = "<script>x()</script>";\nkembalikan [A(slot: pesan), A(slot: [pesan, html { <b>{{ pesan }}</b> }])].gabung("\\n");',
+      { "a.kwg": "komponen A():\n<slot />" },
+    ),
+    harapan: {
+      nilai:
+        "&lt;script&gt;x()&lt;/script&gt;\n&lt;script&gt;x()&lt;/script&gt;<b>&lt;script&gt;x()&lt;/script&gt;</b>",
+    },
+  },
+  {
     nama: "berkas dari Windows: BOM, CR LF, dan nama berspasi",
     program: "kopi é 'baru'.indo",
     berkas: {

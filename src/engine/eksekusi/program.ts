@@ -169,8 +169,8 @@ function fungsiKomponen(
       (argumen) => {
         const { slot, ...lain } = argumen ?? {};
         const teks = Object.fromEntries(Object.entries(lain).map(([k, v]) => [k, keTeks(v)]));
-        // A list of markup goes in without commas, as in an html block.
-        const isiSlot = [slot || ""].flat(Number.POSITIVE_INFINITY).map(keTeks).join("");
+        // As in an html block: only markup made by one stays markup, a visitor's text never is.
+        const isiSlot = String(html(["", ""], [slot || ""]));
         return html([perender[nama](JSON.stringify(teks), isiSlot)], []);
       },
     ]),
