@@ -7,7 +7,7 @@
  * question about it goes to the device.
  */
 import { FOLDER_BESAR } from "../engine/util/folder-besar.ts";
-import type { TreeChild } from "../platform/device-protocol.ts";
+import type { ReadText, TreeChild } from "../platform/device-protocol.ts";
 import { dirname, join, resolve } from "./shims/path.ts";
 
 export type KodeGalat = "ENOENT" | "EISDIR" | "ENOTDIR" | "EEXIST" | "ENOTEMPTY" | "EROFS";
@@ -28,6 +28,8 @@ export interface Backend {
   readBytes(jalur: string): Uint8Array | null;
   /** All that is really in one folder; null when it is gone. */
   list(jalur: string): readonly TreeChild[] | null;
+  /** Many files in one request, for which nobody has to wait. */
+  texts(jalur: readonly string[]): Promise<readonly ReadText[]>;
 }
 
 export interface StatusDisk {
@@ -54,6 +56,8 @@ export interface StatusBerkas {
 
 export interface EntriFolder {
   name: string;
+  /** In bytes; 0 for all but files. */
+  readonly size: number;
   isFile(): boolean;
   isDirectory(): boolean;
   isSymbolicLink(): boolean;
@@ -221,6 +225,20 @@ export class Vfs {
     return byte;
   }
 
+  /**
+   * Texts of many files in the given order. Memory keeps none of them, and nothing but the caller
+   * waits.
+   */
+  async texts(jalur: readonly string[]): Promise<ReadText[]> {
+    const hasil = jalur.map((satu) => this.teksDiMemori(resolve(satu)));
+    const diPerangkat = hasil.flatMap((satu, i) =>
+      satu === null ? (this.relBackend(resolve(jalur[i])) ?? []) : [],
+    );
+    const dibaca = diPerangkat.length > 0 ? await this.backend?.texts(diPerangkat) : [];
+    const antrean = (dibaca ?? [])[Symbol.iterator]();
+    return hasil.map((satu) => satu ?? antrean.next().value ?? { error: "tidak ada jawaban" });
+  }
+
   /** Creates or replaces a file, with the folders above it. */
   writeText(jalur: string, teks: string): void {
     const mutlak = resolve(jalur);
@@ -326,8 +344,13 @@ export class Vfs {
     if (!simpul) throw new KesalahanVfs("ENOENT", mutlak);
     if (simpul.jenis === "berkas") throw new KesalahanVfs("ENOTDIR", mutlak);
     if (simpul.terlipat) return this.isiNyata(mutlak);
+    const ukuran = (name: string, anak: Simpul) =>
+      anak.jenis === "berkas" ? this.ukuran(anak, join(mutlak, name)) : 0;
     return urut(simpul).map(([name, anak]) => ({
       name,
+      get size() {
+        return ukuran(name, anak);
+      },
       isFile: () => anak.jenis === "berkas",
       isDirectory: () => anak.jenis === "folder",
       isSymbolicLink: () => false,
@@ -341,8 +364,9 @@ export class Vfs {
     const isi = this.backend.list(this.relBackend(mutlak) ?? ".");
     if (!isi) throw new KesalahanVfs("ENOENT", mutlak);
     return isi
-      .map(({ name, kind }) => ({
+      .map(({ name, kind, size }) => ({
         name,
+        size,
         isFile: () => kind === "file",
         isDirectory: () => kind === "dir",
         isSymbolicLink: () => kind !== "file" && kind !== "dir",
@@ -382,6 +406,17 @@ export class Vfs {
     if (teks === null) throw new KesalahanVfs("ENOENT", mutlak);
     berkas.teks = teks;
     return teks;
+  }
+
+  /** Null for what the device has to tell. */
+  private teksDiMemori(mutlak: string): ReadText | null {
+    const simpul = this.cari(mutlak);
+    if (simpul?.jenis === "berkas" && simpul.teks !== null && !simpul.dariBackend) {
+      return simpul.teks.includes("\0") ? { binary: true } : { text: simpul.teks };
+    }
+    return this.relBackend(mutlak) === null
+      ? { error: new KesalahanVfs("ENOENT", mutlak).message }
+      : null;
   }
 
   private ukuran(berkas: Berkas, mutlak: string): number {

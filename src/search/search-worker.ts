@@ -1,9 +1,10 @@
 /** Runs in a thread of its own, which can be ended while a pattern of the user keeps it busy. */
+import { matchingLines } from "./matching-lines.ts";
 import { planReplaceAll } from "./replace-plan.ts";
 import { replaceOne } from "./replacement.ts";
 import { searchInFiles } from "./search-files.ts";
 
-const WORK = { searchInFiles, planReplaceAll, replaceOne };
+const WORK = { searchInFiles, planReplaceAll, replaceOne, matchingLines };
 
 export type SearchWork = typeof WORK;
 

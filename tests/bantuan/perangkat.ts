@@ -27,6 +27,14 @@ export function pasangPerangkat(vfs: Vfs, isi: Record<string, string> = {}) {
       const teks = berkas.get(p);
       return teks === undefined ? null : Uint8Array.from(teks, (unit) => unit.charCodeAt(0));
     },
+    async texts(jalur) {
+      catatan.push(`texts ${jalur.join(" ")}`);
+      return jalur.map((p) => {
+        const teks = berkas.get(p);
+        if (teks === undefined) return { error: `${p}: tidak ditemukan.` };
+        return /[\0\x80-\xff]/.test(teks) ? { binary: true } : { text: teks };
+      });
+    },
     list(p) {
       catatan.push(`list ${p}`);
       const awalan = p === "." ? "" : `${p}/`;

@@ -1,20 +1,19 @@
 /** The console's commands, each row a line as typed and what it prints. */
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { bootVfs, ROOT_KERJA } from "../../src/host/program-host.ts";
-import { cocokkanBaris } from "../../src/host/shell/cocok-baris.ts";
 import { Shell } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
+import { matchingLines } from "../../src/search/matching-lines.ts";
 import { pasangPerangkat } from "../bantuan/perangkat.ts";
 
-/** Answers like the searching worker, on this thread. */
-class PekerjaTiruan extends EventTarget {
-  postMessage(permintaan: Parameters<typeof cocokkanBaris>[0]) {
-    const data = cocokkanBaris(permintaan);
-    queueMicrotask(() => this.dispatchEvent(Object.assign(new Event("message"), { data })));
-  }
-  terminate() {}
-}
-vi.stubGlobal("Worker", PekerjaTiruan);
+// Patterns run in a thread that only browsers have.
+vi.mock("../../src/search/search-thread.ts", () => ({
+  SearchThread: class {
+    run = async (_work: string, ...parameters: Parameters<typeof matchingLines>) =>
+      matchingLines(...parameters);
+    close() {}
+  },
+}));
 
 let vfs: Vfs;
 let shell: Shell;
@@ -244,19 +243,7 @@ describe("teks", () => {
   });
 
   test("yang bukan teks UTF-8 tidak dicetak, disalin, atau ditambahi", async () => {
-    const byte = new Uint8Array([0x89, 0x50, 0x4e, 0x47]);
-    const tulis = vi.fn();
-    isi({ a: "a" });
-    vfs.setBackend({
-      root: ROOT_KERJA,
-      write: tulis,
-      mkdir: tulis,
-      remove: tulis,
-      rename: tulis,
-      read: () => "\x89PNG",
-      readBytes: () => byte,
-      list: () => [{ name: "foto", kind: "file", size: 4, mtime: 0 }],
-    });
+    const { berkas, catatan } = pasangPerangkat(vfs, { "d/foto": "\x89PNG" });
     vfs.replaceTreeLazy(ROOT_KERJA, [{ path: "d/foto", size: 4, mtime: 0 }], ["d"]);
     expect(await ketik("cat d/foto")).toEqual([
       1,
@@ -274,7 +261,10 @@ describe("teks", () => {
       1,
       expect.stringContaining("✖ tidak dapat menulis d/foto: bukan berkas teks"),
     ]);
-    expect(tulis).not.toHaveBeenCalled();
+    expect([berkas.size, catatan.some((satu) => /^(write|mkdir|remove)/.test(satu))]).toEqual([
+      1,
+      false,
+    ]);
   });
 
   test("keluaran yang dialihkan berhenti pada 2 MB", async () => {

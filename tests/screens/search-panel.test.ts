@@ -18,6 +18,7 @@ import {
   SearchSession,
   type SearchWorker,
 } from "../../src/screens/search/search-session.ts";
+import { matchingLines } from "../../src/search/matching-lines.ts";
 import { planReplaceAll } from "../../src/search/replace-plan.ts";
 import { replaceOne } from "../../src/search/replacement.ts";
 import { searchInFiles } from "../../src/search/search-files.ts";
@@ -114,7 +115,7 @@ describe("places of results", () => {
 });
 
 describe("SearchSession", () => {
-  const WORK = { searchInFiles, planReplaceAll, replaceOne };
+  const WORK = { searchInFiles, planReplaceAll, replaceOne, matchingLines };
   const worker: SearchWorker = {
     start: () => ({}) as Worker,
     run: async (name, ...parameters) => Reflect.apply(WORK[name], null, parameters),

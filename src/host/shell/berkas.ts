@@ -1,11 +1,12 @@
 /** Commands that make, move, copy and delete. The project is on the device, the rest only in memory. */
+import type { ReadText } from "../../platform/device-protocol.ts";
 import { ROOT_KERJA } from "../program-host.ts";
 import { basename, join, relative } from "../shims/path.ts";
 import { getActiveVfs } from "../vfs.ts";
+import { type BerkasDibaca, bacaBerkelompok } from "./baca-kelompok.ts";
 import {
   BATAS_BERKAS,
   bacaOpsi,
-  bacaTeks,
   diLuarProyek,
   galatBerkas,
   KODE,
@@ -105,17 +106,21 @@ export const cp: Pelaksana = async (argumen, konteks) => {
   const { asal, tujuan, folder } = rencana;
   let kata = jalur[0];
   try {
-    const berkas = folder ? await berkasDi(asal, konteks) : [""];
+    const berkas = folder
+      ? await berkasDi(asal, konteks)
+      : [{ jalur: asal, ukuran: shell.fs.statSync(asal).size }];
+    const besar = berkas.find(({ ukuran }) => ukuran > BATAS_BERKAS);
+    if (besar)
+      throw new TakTersalin(
+        besar.jalur,
+        "lebih besar dari 2 MB (pakai Duplikat di daftar berkas atau Terminal sistem)",
+      );
     // Nothing is written unless everything can be copied.
-    for (const rel of berkas) {
-      await giliran.napas();
-      bacaUntukDisalin(join(asal, rel), konteks);
-    }
+    for await (const satu of bacaBerkelompok(berkas, giliran)) teksSalinan(satu);
     kata = jalur[1];
     if (folder) shell.fs.mkdirSync(tujuan, { recursive: true });
-    for (const rel of berkas) {
-      await giliran.napas();
-      getActiveVfs().writeText(join(tujuan, rel), bacaUntukDisalin(join(asal, rel), konteks));
+    for await (const satu of bacaBerkelompok(berkas, giliran)) {
+      getActiveVfs().writeText(tujuan + satu[0].jalur.slice(asal.length), teksSalinan(satu));
     }
     return KODE.selesai;
   } catch (galat) {
@@ -162,43 +167,35 @@ function rencanakan(
   return { asal, tujuan, folder };
 }
 
-/** A file that the copy would damage or lose. */
-class TakTersalin extends Error {}
-
-function bacaUntukDisalin(berkas: string, { shell }: KonteksPerintah): string {
-  const nama = relative(ROOT_KERJA, berkas);
-  const status = shell.fs.statSync(berkas, { throwIfNoEntry: false });
-  if (!status?.isFile()) {
-    throw new TakTersalin(
-      `${nama}: tautan atau nama kembar yang tidak dikenal Konsol; salin foldernya di Terminal sistem (cp -r)`,
-    );
+/** What the copy would damage or lose. */
+class TakTersalin extends Error {
+  constructor(jalur: string, sebab: string) {
+    super(`${relative(ROOT_KERJA, jalur)}: ${sebab}`);
   }
-  if (status.size > BATAS_BERKAS) {
-    throw new TakTersalin(
-      `${nama}: lebih besar dari 2 MB; salin di Terminal sistem (cp -r) atau pakai Duplikat di daftar berkas`,
-    );
-  }
-  const teks = bacaTeks(shell.fs, berkas);
-  if (teks === null) {
-    throw new TakTersalin(
-      `${nama}: berkas biner; Konsol teks akan merusaknya (pakai Duplikat di daftar berkas atau Terminal sistem)`,
-    );
-  }
-  return teks;
 }
 
-/** All that is below a folder but the folders, depth first, relative to it. */
-async function berkasDi(folder: string, { giliran }: KonteksPerintah): Promise<string[]> {
-  const hasil: string[] = [];
-  const telusuri = async (rel: string): Promise<void> => {
+function teksSalinan([{ jalur }, isi]: [BerkasDibaca, ReadText]): string {
+  if ("text" in isi) return isi.text;
+  if ("error" in isi) throw new TakTersalin(jalur, isi.error);
+  throw new TakTersalin(
+    jalur,
+    "berkas biner; Konsol teks akan merusaknya (pakai Duplikat di daftar berkas atau Terminal sistem)",
+  );
+}
+
+/** All files below a folder, depth first. */
+async function berkasDi(folder: string, { giliran }: KonteksPerintah): Promise<BerkasDibaca[]> {
+  const hasil: BerkasDibaca[] = [];
+  const telusuri = async (tempat: string): Promise<void> => {
     await giliran.napas();
-    for (const entri of getActiveVfs().isiNyata(join(folder, rel))) {
-      const jalur = join(rel, entri.name);
+    for (const entri of getActiveVfs().isiNyata(tempat)) {
+      const jalur = join(tempat, entri.name);
       if (entri.isDirectory()) await telusuri(jalur);
-      else hasil.push(jalur);
+      else if (entri.isFile()) hasil.push({ jalur, ukuran: entri.size });
+      else throw new TakTersalin(jalur, "tautan; salin foldernya di Terminal sistem (cp -r)");
     }
   };
-  await telusuri("");
+  await telusuri(folder);
   return hasil;
 }
 

@@ -1,19 +1,20 @@
 /** `grep`: the lines of files that match a pattern. */
 import { pesanGalat } from "../../engine/kesalahan.ts";
 import { FOLDER_BESAR } from "../../engine/util/folder-besar.ts";
+import { SearchThread } from "../../search/search-thread.ts";
 import { join } from "../shims/path.ts";
+import { type BerkasDibaca, bacaBerkelompok } from "./baca-kelompok.ts";
 import {
   BATAS_BERKAS,
   bacaOpsi,
-  bacaTeks,
   galatBerkas,
   KODE,
   type KonteksPerintah,
   type Pelaksana,
+  PerintahDihentikan,
   salahPakai,
   TIDAK_ADA,
 } from "./konteks.ts";
-import { PencariPola, PolaTerlaluLambat } from "./pencari-pola.ts";
 
 /** Matching lines in the panel. */
 const BATAS_HASIL = 200;
@@ -36,33 +37,35 @@ export const grep: Pelaksana = async (argumen, konteks) => {
     err("grep: sebutkan berkas atau pakai -r");
     return KODE.salahPakai;
   }
-  const pencari = new PencariPola(terkompilasi, signal);
-  const pencarian = new Pencarian(konteks, pencari, opsi.has("n"));
+  const pencari = new SearchThread();
+  const hentikan = () => pencari.close();
+  signal.addEventListener("abort", hentikan);
   try {
+    const pencarian = new Pencarian(konteks, terkompilasi, pencari, opsi.has("n"));
     return await pencarian.jalankan(tempat.length > 0 ? tempat : ["."], opsi.has("r"));
-  } catch (galat) {
-    if (!(galat instanceof PolaTerlaluLambat)) throw galat;
-    err(
-      `grep: pola ini terlalu lambat untuk ${pencarian.berkas}; sederhanakan, mis. a+ alih-alih (a+)+`,
-    );
-    return KODE.salahPakai;
   } finally {
-    pencari.tutup();
+    signal.removeEventListener("abort", hentikan);
+    pencari.close();
   }
 };
 
+interface BerkasDicari extends BerkasDibaca {
+  /** As the lines of the output begin. */
+  tampil: string;
+}
+
 class Pencarian {
-  /** Searched last, as it is shown. */
-  berkas = "";
   private readonly konteks: KonteksPerintah;
-  private readonly pencari: PencariPola;
+  private readonly pola: RegExp;
+  private readonly pencari: SearchThread;
   private readonly bernomor: boolean;
   private hasil = 0;
   private folderDilewati = 0;
   private berkasDilewati = 0;
 
-  constructor(konteks: KonteksPerintah, pencari: PencariPola, bernomor: boolean) {
+  constructor(konteks: KonteksPerintah, pola: RegExp, pencari: SearchThread, bernomor: boolean) {
     this.konteks = konteks;
+    this.pola = pola;
     this.pencari = pencari;
     this.bernomor = bernomor;
   }
@@ -75,18 +78,17 @@ class Pencarian {
       salah = true;
     };
     for (const kata of tempat) {
-      const mutlak = shell.abs(kata);
-      const status = shell.fs.statSync(mutlak, { throwIfNoEntry: false });
+      const jalur = shell.abs(kata);
+      const status = shell.fs.statSync(jalur, { throwIfNoEntry: false });
       if (!status) tolak(galatBerkas(kata, TIDAK_ADA));
+      else if (status.size > BATAS_BERKAS) this.berkasDilewati++;
       else if (!status.isDirectory()) {
-        try {
-          await this.periksa(mutlak, kata);
-        } catch (galat) {
-          if (!(galat instanceof TakTerbaca)) throw galat;
-          tolak(galatBerkas(kata, galat.cause));
-        }
-      } else if (rekursif) await this.telusuri(mutlak, kata);
-      else tolak(`${kata}: adalah folder (pakai -r)`);
+        const berkas = { jalur, tampil: kata, ukuran: status.size };
+        await this.cari([berkas], (sebab) => tolak(`${kata}: ${sebab}`));
+      } else if (rekursif) {
+        // Of a whole folder, one that cannot be read has no lines to show.
+        await this.cari(this.telusuri(jalur, kata), () => {});
+      } else tolak(`${kata}: adalah folder (pakai -r)`);
     }
     if (this.penuh()) {
       out(
@@ -105,41 +107,47 @@ class Pencarian {
     return this.hasil > 0 ? KODE.selesai : KODE.gagal;
   }
 
-  private async telusuri(folder: string, nama: string): Promise<void> {
-    for (const entri of this.konteks.shell.fs.readdirSync(folder, { withFileTypes: true })) {
-      if (this.penuh()) return;
+  private async *telusuri(folder: string, nama: string): AsyncGenerator<BerkasDicari> {
+    const { shell, giliran } = this.konteks;
+    await giliran.napas();
+    for (const entri of shell.fs.readdirSync(folder, { withFileTypes: true })) {
       const besar = FOLDER_BESAR.has(entri.name);
       if (entri.name.startsWith(".") && !besar) continue;
       const tampil = nama === "." ? entri.name : `${nama}/${entri.name}`;
-      const mutlak = join(folder, entri.name);
+      const jalur = join(folder, entri.name);
       if (!entri.isDirectory()) {
-        // One that cannot be read has no lines to show.
-        await this.periksa(mutlak, tampil).catch(abaikanTakTerbaca);
+        if (entri.size <= BATAS_BERKAS) yield { jalur, tampil, ukuran: entri.size };
+        else this.berkasDilewati++;
       } else if (besar) this.folderDilewati++;
-      else await this.telusuri(mutlak, tampil);
+      else yield* this.telusuri(jalur, tampil);
     }
   }
 
-  private async periksa(mutlak: string, tampil: string): Promise<void> {
+  private async cari(
+    berkas: Iterable<BerkasDicari> | AsyncIterable<BerkasDicari>,
+    tolak: (sebab: string) => void,
+  ): Promise<void> {
     if (this.penuh()) return;
-    const { shell, out, dialihkan, giliran } = this.konteks;
-    await giliran.napas();
-    this.berkas = tampil;
-    let teks: string | null = null;
-    try {
-      if (shell.fs.statSync(mutlak).size <= BATAS_BERKAS) teks = bacaTeks(shell.fs, mutlak);
-    } catch (galat) {
-      throw new TakTerbaca("", { cause: galat });
+    for await (const [{ tampil }, isi] of bacaBerkelompok(berkas, this.konteks.giliran)) {
+      if ("text" in isi) await this.cetak(tampil, isi.text);
+      else if ("binary" in isi) this.berkasDilewati++;
+      else tolak(isi.error);
+      if (this.penuh()) return;
     }
-    if (teks === null) {
-      this.berkasDilewati++;
-      return;
-    }
+  }
+
+  private async cetak(tampil: string, teks: string): Promise<void> {
+    const { out, dialihkan, signal } = this.konteks;
     // One more than is shown tells that there are more.
     const batas = dialihkan ? Number.POSITIVE_INFINITY : BATAS_HASIL + 1 - this.hasil;
-    const cocok = await this.pencari.cari(teks, batas);
-    if (cocok.length === 0) return;
-    const baris = teks.split("\n");
+    let cocok: number[];
+    try {
+      cocok = await this.pencari.run("matchingLines", teks, this.pola, batas);
+    } catch (galat) {
+      if (signal.aborted) throw new PerintahDihentikan();
+      throw galat;
+    }
+    const baris = cocok.length > 0 ? teks.split("\n") : [];
     for (const nomor of cocok) {
       this.hasil++;
       if (this.penuh()) return;
@@ -150,10 +158,4 @@ class Pencarian {
   private penuh(): boolean {
     return !this.konteks.dialihkan && this.hasil > BATAS_HASIL;
   }
-}
-
-class TakTerbaca extends Error {}
-
-function abaikanTakTerbaca(galat: unknown): void {
-  if (!(galat instanceof TakTerbaca)) throw galat;
 }

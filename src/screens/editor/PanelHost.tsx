@@ -7,6 +7,7 @@ import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
 import { openFile, useWorkspace } from "../../workspace/store.ts";
+import { ConsolePane } from "../console/ConsolePane.tsx";
 import { ProblemsPane } from "../problems/ProblemsPane.tsx";
 import { jumpTo, show } from "./editor-view.ts";
 
@@ -25,6 +26,7 @@ interface PanelTab {
 }
 
 const PANELS: readonly PanelTab[] = [
+  { id: "konsol", title: "Konsol", Body: ConsolePane },
   { id: "masalah", title: "Masalah", Body: Problems },
   { id: "git", title: "Git", Body: Git },
   { id: "pratinjau", title: "Pratinjau", Body: Preview },

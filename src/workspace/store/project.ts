@@ -24,6 +24,7 @@ const CLOSED: Backend = {
   read: refuse,
   readBytes: refuse,
   list: refuse,
+  texts: refuse,
 };
 
 let project: Project | null = null;
@@ -58,6 +59,7 @@ export function openProject(disk: DiskWorkspace, onChange: ChangeListener): Proj
     read: (path) => disk.readTextForVfs(path),
     readBytes: (path) => disk.readBytesForVfs(path),
     list: (path) => disk.listFolder(path === "." ? "" : path),
+    texts: (paths) => disk.root.fetchTexts(paths),
   });
   unsubscribe = memory.subscribe((path) => {
     if (path === null) onChange(null);
