@@ -5,7 +5,9 @@
 import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 import type { KesalahanEksekusi, OpsiJalankan } from "../engine/eksekusi/jalankan.ts";
 import { pesanGalat } from "../engine/kesalahan.ts";
+import type { Bertahap } from "../engine/util/bertahap.ts";
 import { binSource, M } from "./engine-registry.ts";
+import { Giliran, PerintahDihentikan } from "./giliran.ts";
 import { akarProyek, jalankanProgram, ROOT_KERJA } from "./program-host.ts";
 import * as path from "./shims/path.ts";
 import { fsProxy } from "./vfs.ts";
@@ -39,6 +41,8 @@ const PUTARAN_MS = 15;
 const PUTARAN_SEPI = 10;
 
 const MINTA_BANTUAN = ["--bantuan", "-h", "bantuan"];
+
+const KODE_DIHENTIKAN = 130;
 
 /** Ends the tool's code where it asked to exit. */
 class Keluar extends Error {}
@@ -112,7 +116,7 @@ class JalanKwg {
   }
 
   async jalankan(): Promise<number> {
-    const modul = { exports: {} };
+    const modul: { exports: object } = { exports: {} };
     const naskah = binSource().replace(/^#!.*/, "");
     try {
       new Function("require", "process", "console", "module", "exports", naskah)(
@@ -122,7 +126,8 @@ class JalanKwg {
         modul,
         modul.exports,
       );
-      await this.tungguSepi();
+      if (adalahBertahap(modul.exports)) await this.ambilLangkah(modul.exports);
+      else await this.tungguSepi();
     } catch (galat) {
       if (!(galat instanceof Keluar) && !this.selesai) {
         const internal = galat instanceof KesalahanFiturIDE ? "" : "Galat internal: ";
@@ -132,6 +137,22 @@ class JalanKwg {
     }
     this.selesai = true;
     return this.kode;
+  }
+
+  /** Work that the tool has left in steps, which end with the exit code. */
+  private async ambilLangkah(kerja: Bertahap<number>): Promise<void> {
+    const giliran = new Giliran(this.opsi.signal ?? new AbortController().signal);
+    try {
+      for (;;) {
+        const { done, value } = kerja.next();
+        if (done) return this.akhiri(value);
+        await giliran.napas();
+      }
+    } catch (galat) {
+      if (!(galat instanceof PerintahDihentikan)) throw galat;
+      kerja.return(KODE_DIHENTIKAN);
+      this.hentikan();
+    }
   }
 
   private async tungguSepi(): Promise<void> {
@@ -190,6 +211,11 @@ class JalanKwg {
       nextTick: (fungsi: (...argumen: unknown[]) => void, ...argumen: unknown[]) =>
         queueMicrotask(() => fungsi(...argumen)),
     };
+  }
+
+  private hentikan(): never {
+    this.err("\n■ Dihentikan.\n");
+    return this.akhiri(KODE_DIHENTIKAN);
   }
 
   private akhiri(kode = this.kode): never {
@@ -272,8 +298,7 @@ class JalanKwg {
       return nilai;
     } catch (galat) {
       if (!dihentikan(galat)) throw galat;
-      this.err("\n■ Dihentikan.\n");
-      return this.akhiri(130);
+      return this.hentikan();
     } finally {
       this.programBerjalan--;
     }
@@ -302,6 +327,10 @@ class ServerProduksi {
       'kwg preview tidak tersedia di Konsol IDE (lingkungan virtual tanpa soket). Jalankan "kwg preview" di Terminal sistem, atau pakai panel Pratinjau untuk render halaman di aplikasi.',
     );
   }
+}
+
+function adalahBertahap(ekspor: object): ekspor is Bertahap<number> {
+  return Symbol.iterator in ekspor && "next" in ekspor;
 }
 
 /** What the runner itself needs of the engine that is active. */

@@ -6,20 +6,14 @@
 import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 import { pesanGalat } from "../engine/kesalahan.ts";
 import type { PelaksanaKwgDb } from "./cli-runner.ts";
+import { Giliran, PerintahDihentikan } from "./giliran.ts";
 import { ROOT_KERJA } from "./program-host.ts";
 import { pecahRantai, type Segmen, type Token, tokenisasi } from "./shell/baris.ts";
 import { cp, mkdir, mv, rm, touch } from "./shell/berkas.ts";
 import { cd, ls, pwd } from "./shell/folder.ts";
 import { grep } from "./shell/grep.ts";
 import { bantuan, buka, clear, history, kwg, periksa, tolakAlatOs } from "./shell/ide.ts";
-import {
-  type BarisKonsol,
-  Giliran,
-  type KeadaanShell,
-  KODE,
-  type Pelaksana,
-  PerintahDihentikan,
-} from "./shell/konteks.ts";
+import { type BarisKonsol, type KeadaanShell, KODE, type Pelaksana } from "./shell/konteks.ts";
 import { type HasilLengkapi, lengkapi } from "./shell/lengkapi.ts";
 import { KeluaranBerkas, type Pengalihan } from "./shell/pengalihan.ts";
 import { tree } from "./shell/pohon.ts";
@@ -180,7 +174,7 @@ export class Shell implements KeadaanShell {
     };
     let berkas: KeluaranBerkas;
     try {
-      berkas = new KeluaranBerkas(this.fs, this.abs(pengalihan.tujuan), pengalihan.tambah);
+      berkas = await KeluaranBerkas.buka(this.abs(pengalihan.tujuan), pengalihan.tambah);
     } catch (galat) {
       return gagal(galat);
     }

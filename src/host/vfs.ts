@@ -270,7 +270,7 @@ export class Vfs {
     const rel = this.relBackend(mutlak);
     if (rel !== null) this.backend?.mkdir(rel);
     this.folderDenganInduk(mutlak);
-    this.beriTahu();
+    this.beriTahuTentang(mutlak);
   }
 
   hapus(jalur: string, opsi: { recursive?: boolean; force?: boolean }): void {
@@ -294,7 +294,7 @@ export class Vfs {
     } else {
       this.folderInduk(mutlak)?.anak.delete(namaAkhir(mutlak));
     }
-    this.beriTahu();
+    this.beriTahuTentang(mutlak);
   }
 
   gantiNama(dari: string, ke: string): void {
@@ -382,7 +382,7 @@ export class Vfs {
     const rel = this.relBackend(mutlak);
     const status = rel === null ? undefined : this.backend?.write(rel, teks);
     this.simpan(mutlak, berkasBaru(teks, status));
-    this.beriTahu(lama ? mutlak : null);
+    this.beriTahuTentang(mutlak, lama ? mutlak : null);
   }
 
   private gantiNamaDiBackend(asal: string, tujuan: string): void {
@@ -440,16 +440,21 @@ export class Vfs {
   }
 
   private cariDalamLipatan(mutlak: string): Simpul | null {
-    let folder: Simpul | undefined = this.akar;
-    for (const nama of segmen(dirname(mutlak))) {
-      if (folder?.jenis !== "folder" || folder.terlipat) break;
-      folder = folder.anak.get(nama);
-    }
-    if (folder?.jenis !== "folder" || !folder.terlipat) return null;
+    if (!this.dalamLipatan(mutlak)) return null;
     const isi = this.backend?.list(this.relBackend(dirname(mutlak)) ?? ".");
     const entri = isi?.find(({ name }) => name === namaAkhir(mutlak));
     if (entri?.kind === "dir" || entri?.kind === "symlink") return folderBaru(true);
     return entri?.kind === "file" ? berkasMalas(entri) : null;
+  }
+
+  private dalamLipatan(mutlak: string): boolean {
+    let simpul: Simpul | undefined = this.akar;
+    for (const nama of segmen(dirname(mutlak))) {
+      if (simpul?.jenis !== "folder") return false;
+      if (simpul.terlipat) return true;
+      simpul = simpul.anak.get(nama);
+    }
+    return simpul?.jenis === "folder" && simpul.terlipat;
   }
 
   private folderInduk(mutlak: string): Folder | null {
@@ -518,6 +523,11 @@ export class Vfs {
       if (simpul.jenis === jenis) hasil.push(rel);
     });
     return hasil.sort();
+  }
+
+  /** Of what is in a folded folder nobody has a list that could have become wrong. */
+  private beriTahuTentang(mutlak: string, jalur: string | null = null): void {
+    if (!this.dalamLipatan(mutlak)) this.beriTahu(jalur);
   }
 
   private beriTahu(jalur: string | null = null): void {

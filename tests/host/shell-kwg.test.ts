@@ -294,6 +294,20 @@ describe("kwg", () => {
     ]);
   });
 
+  test("Hentikan di tengah build membiarkan dist/ yang lama dan tidak meninggalkan sisa", async () => {
+    await ketik("kwg init; kwg build");
+    const lama = vfs.listFiles(ROOT_KERJA);
+    const henti = new AbortController();
+    const lepas = vfs.subscribe(() => vfs.exists(`${ROOT_KERJA}/dist.baru`) && henti.abort());
+    expect((await ketik("kwg build", henti.signal)).slice(0, 3)).toEqual([
+      130,
+      "err: ",
+      "err: ■ Dihentikan.",
+    ]);
+    lepas();
+    expect(vfs.listFiles(ROOT_KERJA)).toEqual(lama);
+  });
+
   test("basis data: kueri program dan kwg db lewat perangkat", async () => {
     const kwgDbRunner = vi.fn(async (_argumen, _folder, out: (teks: string) => void) => {
       out("migrasi");

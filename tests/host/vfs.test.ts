@@ -162,7 +162,10 @@ describe("perangkat di belakang workspace", () => {
     expect(vfs.fs.statSync(`${ROOT}/dist/klien`).isDirectory()).toBe(true);
     expect(vfs.exists(`${ROOT}/dist/b.js`)).toBe(false);
     expect(() => vfs.fs.readdirSync(`${ROOT}/dist/hilang`)).toThrow(/^ENOENT/);
+    const terdengar = vi.fn();
+    vfs.subscribe(terdengar);
     vfs.writeText(`${ROOT}/dist/baru/b.js`, "b");
+    expect(terdengar).not.toHaveBeenCalled();
     expect(vfs.readText(`${ROOT}/dist/baru/b.js`)).toBe("b");
     catatan.length = 0;
     expect([vfs.exists(`${ROOT}/kosong/a`), vfs.exists(`${ROOT}/lain/klien/a.js`)]).toEqual([

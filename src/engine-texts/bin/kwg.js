@@ -7,6 +7,7 @@ const path = require("path");
 const { jalankanPerintah } = require("../src/cli/perintah");
 const { buatTampilan } = require("../src/cli/tampilan");
 const { cariAkarProyek } = require("../src/rute/akar-proyek");
+const { sekaligus } = require("../src/util/bertahap");
 
 const tampilan = buatTampilan(process);
 const argumen = process.argv.slice(2);
@@ -31,7 +32,13 @@ function abaikanPembacaPergi(galat) {
 }
 
 function umum() {
-  process.exitCode = jalankanPerintah(argumen, { ...tampilan, cwd: process.cwd() });
+  kerjakan(jalankanPerintah(argumen, { ...tampilan, cwd: process.cwd() }));
+}
+
+/** Where others wait for the same thread, the app takes the steps itself, a few at a time. */
+function kerjakan(langkah) {
+  if (process.platform === "ide") module.exports = langkah;
+  else process.exitCode = sekaligus(langkah);
 }
 
 function run() {
@@ -87,11 +94,11 @@ function bacaOpsiRun() {
 }
 
 function format() {
-  const { perintahFormat } = require("../src/pemformat/cli");
+  const { formatBertahap } = require("../src/pemformat/cli");
   const tanpaStdin = () => {
     throw new Error("Masukan standar tidak tersedia di konsol aplikasi.");
   };
-  process.exitCode = perintahFormat(sisa, {
+  const opsi = {
     bacaStdin: "stdin" in process ? undefined : tanpaStdin,
     keluar: (baris) => tampilan.keluar.blok([baris]),
     galat: (baris) => {
@@ -99,7 +106,8 @@ function format() {
       tampilan.galat.pesan(label, baris.slice(label.length + 2));
     },
     tulisMentah: (teks) => process.stdout.write(teks),
-  });
+  };
+  kerjakan(formatBertahap(sisa, opsi));
 }
 
 function lsp() {

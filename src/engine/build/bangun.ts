@@ -12,6 +12,7 @@ import { periksaJalurKomponen } from "../komponen/pemanggil.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource, type Rute } from "../rute/parser.ts";
 import { rakitSkrip } from "../server/klien-sajian.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 
 export interface RuteTerbangun extends Pick<Rute, "metode" | "path" | "target"> {
@@ -35,10 +36,10 @@ const PENANDA = ".kwg-build";
 const FOLDER_KLIEN = "__kwg/klien";
 
 /** Nothing of an older dist changes unless everything compiles. Findings of pages do not stop it. */
-export function bangunProyek(
+export function* bangunProyek(
   root: string,
   onPeringatan: (temuan: Temuan, berkas: string) => void,
-): RuteTerbangun[] {
+): Bertahap<RuteTerbangun[]> {
   const tujuan = join(root, FOLDER);
   if (existsSync(tujuan) && !existsSync(join(tujuan, PENANDA)) && readdirSync(tujuan).length > 0) {
     throw new KesalahanBuild(
@@ -62,6 +63,7 @@ export function bangunProyek(
     const skrip = halaman.klien.length > 0 ? `${FOLDER_KLIEN}/${klien.size}.js` : null;
     if (skrip) isi.set(skrip, rakitSkrip(halaman.klien));
     klien.set(target, skrip);
+    yield;
   }
   const terbangun = rute.map(({ metode, path, target }) => ({
     metode,
@@ -71,7 +73,7 @@ export function bangunProyek(
   }));
   const manifest = { versi: VERSI, rute: terbangun };
   isi.set("manifest.json", `${JSON.stringify(manifest, null, 2)}\n`);
-  tulisSemua(tujuan, isi);
+  yield* tulisSemua(tujuan, isi);
   return terbangun;
 }
 
@@ -102,7 +104,7 @@ function kompilasiHalaman(
 }
 
 /** Writes beside the old folder and then takes its place. */
-function tulisSemua(tujuan: string, isi: ReadonlyMap<string, string>): void {
+function* tulisSemua(tujuan: string, isi: ReadonlyMap<string, string>): Bertahap<void> {
   const sementara = `${tujuan}.baru`;
   rmSync(sementara, { recursive: true, force: true });
   try {
@@ -110,12 +112,13 @@ function tulisSemua(tujuan: string, isi: ReadonlyMap<string, string>): void {
       const berkas = join(sementara, rel);
       mkdirSync(dirname(berkas), { recursive: true });
       writeFileSync(berkas, teks, "utf8");
+      yield;
     }
     rmSync(tujuan, { recursive: true, force: true });
     renameSync(sementara, tujuan);
-  } catch (galat) {
+  } finally {
+    // Left over from a failure, or from a build that was stopped.
     rmSync(sementara, { recursive: true, force: true });
-    throw galat;
   }
 }
 

@@ -12,6 +12,7 @@ import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
 import { cariAkarProyek } from "../rute/akar-proyek.ts";
 import { buatBerkas, KesalahanScaffold, tambahRute } from "../scaffold/berkas.ts";
 import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 import { KesalahanJalur } from "../util/jalur-aman.ts";
 import { cariPerintah, DAFTAR_PERINTAH, teksDaftar, teksPerintah } from "./bantuan.ts";
 import { laporanGalat, laporanPeringatan } from "./galat-kompilator.ts";
@@ -24,7 +25,10 @@ export interface KonteksPerintah extends Tampilan {
   cwd: string;
 }
 
-type Pelaksana = (argumen: readonly string[], konteks: KonteksPerintah) => KodeKeluar;
+type Pelaksana = (
+  argumen: readonly string[],
+  konteks: KonteksPerintah,
+) => KodeKeluar | Bertahap<KodeKeluar>;
 
 const NAMA_PERINTAH = DAFTAR_PERINTAH.map(({ nama }) => nama);
 const MINTA_BANTUAN = new Set(["--bantuan", "-h"]);
@@ -133,11 +137,11 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     keluar.blok([`dibuat: ${berkas}`]);
     return 0;
   }),
-  build(_argumen, konteks) {
+  *build(_argumen, konteks) {
     const root = cariAkarProyek(konteks.cwd);
     if (root === null) return tanpaProyek(konteks);
     try {
-      const rute = bangunProyek(root, (temuan, berkas) =>
+      const rute = yield* bangunProyek(root, (temuan, berkas) =>
         konteks.galat.blok(laporanPeringatan(temuan, berkas)),
       );
       konteks.keluar.blok([`✓ dist/ dibangun: ${rute.length} rute.`]);
@@ -148,14 +152,14 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
       return 1;
     }
   },
-  lisensi([tindakan], konteks) {
+  *lisensi([tindakan], konteks) {
     const root = cariAkarProyek(konteks.cwd) ?? konteks.cwd;
     if (tindakan === "periksa") {
-      konteks.keluar.blok(daftarLisensi(root));
+      konteks.keluar.blok(yield* daftarLisensi(root));
       return 0;
     }
     if (tindakan !== "catatan") return salahPakai("lisensi", konteks);
-    const catatan = tulisCatatanLisensi(root);
+    const catatan = yield* tulisCatatanLisensi(root);
     if (catatan === null) {
       konteks.galat.blok(["Belum ada dist/: jalankan kwg build dulu."]);
       return 1;
@@ -170,7 +174,10 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
 };
 
 /** `argumen` begins with the command's name. */
-export function jalankanPerintah(argumen: readonly string[], konteks: KonteksPerintah): KodeKeluar {
+export function* jalankanPerintah(
+  argumen: readonly string[],
+  konteks: KonteksPerintah,
+): Bertahap<KodeKeluar> {
   const [nama = "bantuan", ...sisa] = argumen;
   const perintah = MINTA_BANTUAN.has(nama) ? cariPerintah("bantuan") : cariPerintah(nama);
   if (!perintah) return tidakDikenal(nama, konteks);
@@ -187,7 +194,8 @@ export function jalankanPerintah(argumen: readonly string[], konteks: KonteksPer
     return 2;
   }
   try {
-    return PELAKSANA[perintah.nama](sisa, konteks);
+    const hasil = PELAKSANA[perintah.nama](sisa, konteks);
+    return typeof hasil === "number" ? hasil : yield* hasil;
   } catch (galat) {
     // Refusals of files and folders are messages; anything else is a fault of the tool.
     const ditolak =

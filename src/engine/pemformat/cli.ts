@@ -13,6 +13,7 @@ import {
 import { basename, dirname, join, resolve } from "node:path";
 import { buatTampilan } from "../cli/tampilan.ts";
 import { kodeSistem, pesanGalat } from "../kesalahan.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { tanpaBom } from "../util/jalur-aman.ts";
 import { formatTeks, type HasilFormat } from "./indeks.ts";
 
@@ -61,6 +62,13 @@ export function perintahFormat(
   argumen: readonly string[],
   opsi: OpsiPerintahFormat = {},
 ): 0 | 1 | 2 {
+  return sekaligus(formatBertahap(argumen, opsi));
+}
+
+export function* formatBertahap(
+  argumen: readonly string[],
+  opsi: OpsiPerintahFormat = {},
+): Bertahap<0 | 1 | 2> {
   const laporan = buatLaporan(opsi);
   const salah = (pesan: string, petunjuk = LIHAT_PENGGUNAAN): 2 => {
     laporan.galat("galat", pesan);
@@ -83,7 +91,7 @@ export function perintahFormat(
       : formatStdin(opsi, laporan);
   }
   if (jalur.length === 0) return salah("Sebutkan berkas atau folder yang akan diformat.");
-  return formatBerkas(jalur, cek, laporan);
+  return yield* formatBerkas(jalur, cek, laporan);
 }
 
 function buatLaporan({ keluar, galat }: OpsiPerintahFormat): Laporan {
@@ -109,13 +117,14 @@ function formatStdin(opsi: OpsiPerintahFormat, laporan: Laporan): 0 | 1 {
   }
 }
 
-function formatBerkas(jalur: readonly string[], cek: boolean, laporan: Laporan): 0 | 1 {
+function* formatBerkas(jalur: readonly string[], cek: boolean, laporan: Laporan): Bertahap<0 | 1> {
   let [berubah, rapi, gagal] = [0, 0, 0];
   const catatGagal = (berkas: string, pesan: string): void => {
     gagal++;
     laporan.galat("galat", `${berkas}: ${pesan}`);
   };
   for (const berkas of kumpulkanBerkas(jalur, catatGagal)) {
+    yield;
     try {
       const terbaca = bacaBerkas(berkas);
       const hasil = formatIsi(terbaca.teks);

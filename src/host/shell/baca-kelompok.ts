@@ -3,8 +3,8 @@
  * so they come in groups, and nothing waits for them but the command.
  */
 import type { ReadText } from "../../platform/device-protocol.ts";
+import type { Giliran } from "../giliran.ts";
 import { getActiveVfs } from "../vfs.ts";
-import type { Giliran } from "./konteks.ts";
 
 export interface BerkasDibaca {
   /** Absolute. */

@@ -1,5 +1,8 @@
 /** Commands that make, move, copy and delete. The project is on the device, the rest only in memory. */
+
+import { FOLDER_BESAR } from "../../engine/util/folder-besar.ts";
 import type { ReadText } from "../../platform/device-protocol.ts";
+import { PerintahDihentikan } from "../giliran.ts";
 import { ROOT_KERJA } from "../program-host.ts";
 import { basename, join, relative } from "../shims/path.ts";
 import { getActiveVfs } from "../vfs.ts";
@@ -13,7 +16,6 @@ import {
   type KonteksPerintah,
   LUAR_PROYEK,
   type Pelaksana,
-  PerintahDihentikan,
   salahPakai,
   TIDAK_ADA,
   tanpaGaris,
@@ -62,14 +64,31 @@ export const rm: Pelaksana = async (argumen, konteks) => {
       tolak(`${kata}: adalah folder (pakai -r)`);
     } else {
       try {
+        if (status.isDirectory()) await kosongkanFolderBesar(tempat, konteks);
         shell.fs.rmSync(tempat, { recursive: opsi.has("r"), force: true });
       } catch (galat) {
+        if (galat instanceof PerintahDihentikan) throw galat;
         tolak(galatBerkas(kata, galat));
       }
     }
   }
   return kode;
 };
+
+/** "node_modules" and the like, piece by piece: deleted at once they would keep the app waiting. */
+async function kosongkanFolderBesar(
+  tempat: string,
+  { shell, giliran }: KonteksPerintah,
+): Promise<void> {
+  const vfs = getActiveVfs();
+  const folder = [tempat, ...vfs.listDirs(tempat).map((rel) => join(tempat, rel))];
+  for (const besar of folder.filter((satu) => FOLDER_BESAR.has(basename(satu)))) {
+    for (const { name } of vfs.isiNyata(besar)) {
+      await giliran.napas();
+      shell.fs.rmSync(join(besar, name), { recursive: true, force: true });
+    }
+  }
+}
 
 export const mv: Pelaksana = (argumen, konteks) => {
   const { shell, err } = konteks;

@@ -1,7 +1,9 @@
 /** `grep`: the lines of files that match a pattern. */
+
 import { pesanGalat } from "../../engine/kesalahan.ts";
 import { FOLDER_BESAR } from "../../engine/util/folder-besar.ts";
 import { SearchThread } from "../../search/search-thread.ts";
+import { PerintahDihentikan } from "../giliran.ts";
 import { join } from "../shims/path.ts";
 import { type BerkasDibaca, bacaBerkelompok } from "./baca-kelompok.ts";
 import {
@@ -11,7 +13,6 @@ import {
   KODE,
   type KonteksPerintah,
   type Pelaksana,
-  PerintahDihentikan,
   salahPakai,
   TIDAK_ADA,
 } from "./konteks.ts";

@@ -1,10 +1,10 @@
 /** What a command of the console gets to work with, and the rules that all commands share. */
 import type { KueriBasisData } from "../../engine/eksekusi/basis-data.ts";
 import { pesanGalat } from "../../engine/kesalahan.ts";
-import { decodeUtf8Strict } from "../../platform/utf8.ts";
 import type { PelaksanaKwgDb } from "../cli-runner.ts";
+import type { Giliran } from "../giliran.ts";
 import { ROOT_KERJA } from "../program-host.ts";
-import type { FasadVfs } from "../vfs.ts";
+import { type FasadVfs, getActiveVfs, KesalahanVfs } from "../vfs.ts";
 
 /** 2 and 127 are the user's mistakes, 130 his stop. */
 export const KODE = { selesai: 0, gagal: 1, salahPakai: 2, takAda: 127, dihentikan: 130 } as const;
@@ -47,32 +47,6 @@ export type Pelaksana = (
   konteks: KonteksPerintah,
 ) => number | Promise<number>;
 
-export class PerintahDihentikan extends Error {
-  override readonly name = "PerintahDihentikan";
-}
-
-/** Longer than this no command keeps the app from drawing and from taking a tap. */
-const GILIRAN_MS = 25;
-
-/** The turn of one command on the thread that it shares with the whole app. */
-export class Giliran {
-  private readonly signal: AbortSignal;
-  private mulai = performance.now();
-
-  constructor(signal: AbortSignal) {
-    this.signal = signal;
-  }
-
-  /** Between two short pieces of work: lets the app have its turn, and ends a stopped command. */
-  async napas(): Promise<void> {
-    if (performance.now() - this.mulai >= GILIRAN_MS) {
-      await new Promise((lanjut) => setTimeout(lanjut));
-      this.mulai = performance.now();
-    }
-    if (this.signal.aborted) throw new PerintahDihentikan();
-  }
-}
-
 const PESAN_BERKAS: ReadonlyMap<unknown, string> = new Map([
   ["ENOENT", "tidak ada berkas atau folder itu"],
   ["EISDIR", "adalah folder"],
@@ -94,9 +68,23 @@ export function diLuarProyek(mutlak: string): boolean {
   return mutlak !== ROOT_KERJA && !mutlak.startsWith(`${ROOT_KERJA}/`);
 }
 
-/** Null for a file that is no UTF-8 text: as a text it would come out damaged. */
-export function bacaTeks(fs: FasadVfs, berkas: string): string | null {
-  return decodeUtf8Strict(fs.readFileSync(berkas));
+/** Larger files would keep the app busy for too long. */
+const BATAS_BACA = 8 * 1024 * 1024;
+
+/**
+ * The text of a file. Null when it is no UTF-8 text: it would come out damaged. Throws what
+ * `galatBerkas` puts into words.
+ */
+export async function bacaTeks(berkas: string): Promise<string | null> {
+  const vfs = getActiveVfs();
+  const status = vfs.fs.statSync(berkas);
+  if (status.isDirectory()) throw new KesalahanVfs("EISDIR", berkas);
+  if (status.size > BATAS_BACA) {
+    throw new Error("terlalu besar untuk Konsol (batas 8 MB); buka di Terminal sistem");
+  }
+  const [isi] = await vfs.texts([berkas]);
+  if ("error" in isi) throw new Error(isi.error);
+  return "text" in isi ? isi.text : null;
 }
 
 /** Names the path as typed. */

@@ -1,6 +1,6 @@
 /** `>` and `>>`: what a command prints goes into a file of the project. */
 import { utf8ByteLength } from "../../platform/utf8.ts";
-import { type FasadVfs, getActiveVfs } from "../vfs.ts";
+import { getActiveVfs } from "../vfs.ts";
 import { BATAS_BERKAS, bacaTeks, diLuarProyek, LUAR_PROYEK } from "./konteks.ts";
 
 export interface Pengalihan {
@@ -15,19 +15,22 @@ export class KeluaranBerkas {
   /** The output came to the size that a file may have; the rest is lost. */
   penuh = false;
   private readonly berkas: string;
-  private readonly bagian: string[] = [];
-  private sisaByte = BATAS_BERKAS;
+  private readonly bagian: string[];
+  private sisaByte: number;
   private readonly saatPenuh = new AbortController();
 
-  /** Throws, before the command runs, when its output could not be kept. */
-  constructor(fs: FasadVfs, berkas: string, tambah: boolean) {
+  private constructor(berkas: string, lama: string) {
     this.berkas = berkas;
+    this.bagian = [lama];
+    this.sisaByte = BATAS_BERKAS - utf8ByteLength(lama);
+  }
+
+  /** Rejects, before the command runs, when its output could not be kept. */
+  static async buka(berkas: string, tambah: boolean): Promise<KeluaranBerkas> {
     if (diLuarProyek(berkas)) throw new Error(LUAR_PROYEK);
-    if (!tambah || !fs.existsSync(berkas)) return;
-    const lama = bacaTeks(fs, berkas);
+    const lama = tambah && getActiveVfs().exists(berkas) ? await bacaTeks(berkas) : "";
     if (lama === null) throw new Error("bukan berkas teks UTF-8; menambahinya akan merusaknya");
-    this.bagian.push(lama);
-    this.sisaByte -= utf8ByteLength(lama);
+    return new KeluaranBerkas(berkas, lama);
   }
 
   /** Ends the command when nothing more fits. */

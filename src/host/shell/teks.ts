@@ -20,7 +20,7 @@ export const cat: Pelaksana = async (argumen, konteks) => {
     await giliran.napas();
     let teks: string | null;
     try {
-      teks = bacaTeks(shell.fs, shell.abs(kata));
+      teks = await bacaTeks(shell.abs(kata));
     } catch (galat) {
       err(`cat: ${galatBerkas(kata, galat)}`);
       kode = KODE.gagal;
@@ -50,7 +50,7 @@ export const cat: Pelaksana = async (argumen, konteks) => {
   return kode;
 };
 
-export const head: Pelaksana = (argumen, konteks) => {
+export const head: Pelaksana = async (argumen, konteks) => {
   const { shell, out, err, dialihkan } = konteks;
   const { jumlah, berkas } = bacaArgumenHead(argumen);
   if (!Number.isInteger(jumlah) || jumlah < 0 || berkas.length !== 1) {
@@ -59,7 +59,7 @@ export const head: Pelaksana = (argumen, konteks) => {
   const [kata] = berkas;
   let teks: string | null;
   try {
-    teks = bacaTeks(shell.fs, shell.abs(kata));
+    teks = await bacaTeks(shell.abs(kata));
   } catch (galat) {
     err(`head: ${galatBerkas(kata, galat)}`);
     return KODE.gagal;
