@@ -66,5 +66,5 @@ function describe(folder: PrivateFolder, parent: string, entry: Dirent): TreeChi
   } catch {
     return plain("outside");
   }
-  return file(target);
+  return { ...file(target), linked: true };
 }

@@ -28,7 +28,7 @@ import type {
 import { decodeUtf8Strict } from "../src/platform/utf8.ts";
 import { flush, writeAtomic } from "./atomic-write.ts";
 import { listTree } from "./file-tree.ts";
-import { type Methods, numberOf, textOf, textsOf } from "./parameters.ts";
+import { type Methods, numberOf, textOf, textsOf, toParameters } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { RequestError, systemCode, toRequestError } from "./request-error.ts";
 import { temporaryBeside } from "./temporary-name.ts";
@@ -45,6 +45,7 @@ export function fileMethods(folder: PrivateFolder): Methods<FileResults> {
         depth: numberOf(p, "depth"),
       }),
     "file.bytes": (p) => readBytes(folder.file(textOf(p, "path")), numberOf(p, "limit")),
+    "file.contents": (p) => readContents(folder, textOf(p, "path"), textsOf(p, "names")),
     "file.texts": (p) =>
       textsOf(p, "names").map((name) => readText(folder, `${textOf(p, "path")}/${name}`)),
     "file.write": (p) => {
@@ -111,6 +112,12 @@ function readBytes(path: string, limit: number): Buffer {
   return readFileSync(path);
 }
 
+function readContents(folder: PrivateFolder, path: string, names: readonly string[]): Buffer {
+  const contents = names.map((name) => readFileSync(folder.file(`${path}/${name}`)));
+  const sizes = JSON.stringify(contents.map(({ length }) => length));
+  return Buffer.concat([Buffer.from(`${sizes}\n`), ...contents]);
+}
+
 function readText(folder: PrivateFolder, path: string): ReadText {
   try {
     const text = decodeUtf8Strict(readFileSync(folder.file(path)));
@@ -131,6 +138,26 @@ function makeFolder(folder: PrivateFolder, path: string): void {
 }
 
 /**
+ * Writes new files below a folder that nobody uses yet: the body begins with a JSON list of their
+ * names and sizes in one line, and their contents follow. Flushes nothing: whoever fills a folder
+ * with thousands of files has it flushed once, at the end.
+ */
+export function writeContents(folder: PrivateFolder, path: string, body: Buffer): void {
+  const end = body.indexOf("\n");
+  const headings: unknown = JSON.parse(body.subarray(0, Math.max(0, end)).toString("utf8"));
+  if (!Array.isArray(headings)) throw new RequestError("BAD_REQUEST", "Permintaan tidak sah.");
+  const placeOf = placesBelow(folder);
+  let start = end + 1;
+  for (const heading of headings.map(toParameters)) {
+    const file = `${path}/${textOf(heading, "name")}`;
+    const content = body.subarray(start, start + numberOf(heading, "size"));
+    writeFileSync(join(placeOf(dirname(file)), basename(file)), content, { flag: "wx" });
+    start += content.length;
+  }
+  if (start !== body.length) throw new RequestError("SIZE", "Isi berkas tidak sampai utuh.");
+}
+
+/**
  * Writes new files below a folder that nobody uses yet. All are written before the first one is
  * flushed, so that the disk can take them together. Returns each file's size.
  */
@@ -141,15 +168,7 @@ function fillFolder(
   names: string[],
   texts: string[],
 ): number[] {
-  const places = new Map<string, string>();
-  const placeOf = (parent: string): string => {
-    const known = places.get(parent);
-    if (known !== undefined) return known;
-    makeFolder(folder, parent);
-    const place = folder.content(parent);
-    places.set(parent, place);
-    return place;
-  };
+  const placeOf = placesBelow(folder);
   for (const name of ["", ...folders]) placeOf(name === "" ? path : `${path}/${name}`);
   const files = names.map((name, index) => {
     const file = `${path}/${name}`;
@@ -161,6 +180,19 @@ function fillFolder(
     flush(file);
     return statSync(file).size;
   });
+}
+
+/** Makes each folder when it is first asked for, and finds its real place once. */
+function placesBelow(folder: PrivateFolder): (path: string) => string {
+  const places = new Map<string, string>();
+  return (path) => {
+    const known = places.get(path);
+    if (known !== undefined) return known;
+    makeFolder(folder, path);
+    const place = folder.content(path);
+    places.set(path, place);
+    return place;
+  };
 }
 
 function move(from: string, to: string, replace: boolean): void {

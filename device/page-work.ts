@@ -93,6 +93,7 @@ export function createPageWork(
           action: textOf(p, "action"),
           payload: textOf(p, "payload"),
         }),
+      flushFolder: (p) => flushFolder(programs, folder.content(textOf(p, "path")), environment),
       "watch.start": (p) => watches.start(textsOf(p, "folders")),
       "watch.stop": (p) => watches.stop(numberOf(p, "watch")),
     },
@@ -105,4 +106,20 @@ export function createPageWork(
       await Promise.all([sessions?.stopAll(), programs.endAll()]);
     },
   };
+}
+
+/**
+ * One flush of the whole file system: one for each of thousands of small files would take minutes on
+ * a phone. Some systems' `sync` knows no options and flushes everything.
+ */
+async function flushFolder(
+  programs: Programs,
+  folder: string,
+  environment: Environment,
+): Promise<void> {
+  for (const args of [["-f", folder], []]) {
+    const { kode } = await programs.run("sync", args, { folder, environment });
+    if (kode === 0) return;
+  }
+  throw new RequestError("FLUSH", "Berkas belum dapat dipastikan tersimpan di perangkat.");
 }

@@ -18,6 +18,7 @@ import {
 } from "../src/platform/device-protocol.ts";
 import type { Access } from "./access.ts";
 import { serveAppFile } from "./app-files.ts";
+import { writeContents } from "./files.ts";
 import type { Lease } from "./lease.ts";
 import { findMethod, type Methods, type Parameters, textOf, toParameters } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
@@ -113,7 +114,7 @@ async function perform(
   response: ServerResponse,
 ): Promise<void> {
   if (method === "lease.take") {
-    const force = (await readParameters(request)).force === true;
+    const force = parseParameters(await readBody(request)).force === true;
     const granted = await lease.take(page, force);
     return respond(response, granted ? information : null);
   }
@@ -123,9 +124,13 @@ async function perform(
     const checkPlace = () => lease.pageOf(page);
     return respond(response, await receiveFile(folder, path, request, checkPlace));
   }
-  const parameters = await readParameters(request);
+  const body = await readBody(request);
   // The page may have lost its lease while its request arrived.
   lease.pageOf(page);
+  if (method === "uploadMany") {
+    return respond(response, writeContents(folder, url.searchParams.get("path") ?? "", body));
+  }
+  const parameters = parseParameters(body);
   if (method === "download") return sendFile(folder, textOf(parameters, "path"), response);
   respond(response, findMethod(methods, method)(parameters));
 }
@@ -192,7 +197,7 @@ function urlOf(request: IncomingMessage, access: Access): URL | null {
   return address.startsWith("/") && URL.canParse(whole) ? new URL(whole) : null;
 }
 
-async function readParameters(request: IncomingMessage): Promise<Parameters> {
+async function readBody(request: IncomingMessage): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let size = 0;
   // The connection must outlive a refusal, or the reason would never arrive.
@@ -204,9 +209,13 @@ async function readParameters(request: IncomingMessage): Promise<Parameters> {
     }
     chunks.push(bytes);
   }
+  return Buffer.concat(chunks);
+}
+
+function parseParameters(body: Buffer): Parameters {
   let value: unknown;
   try {
-    value = JSON.parse(Buffer.concat(chunks).toString("utf8"));
+    value = JSON.parse(body.toString("utf8"));
   } catch {
     throw new RequestError("BAD_REQUEST", "Permintaan tidak sah: isinya bukan JSON.");
   }

@@ -70,6 +70,8 @@ export type TreeChildKind = "file" | "dir" | "symlink" | "outside" | "unnamed";
 export interface TreeChild extends FileStatus {
   name: string;
   kind: TreeChildKind;
+  /** A link to the file, whose size and time these are. */
+  linked?: true;
 }
 
 export interface TreeFolder {
@@ -109,6 +111,8 @@ export interface DeviceMethods {
   "file.lstatKind"(): "symlink" | "dir" | "file" | "other" | "missing";
   "file.tree"(): TreeFolder[];
   "file.bytes"(): Uint8Array;
+  /** The sizes as a JSON list in one line, then the contents one after the other. */
+  "file.contents"(): Uint8Array;
   "file.texts"(): ReadText[];
   "file.write"(): FileStatus;
   /** Sizes of the files that were written. */
@@ -137,6 +141,8 @@ export interface ChannelMethods {
   kwgDb(): ProgramResult;
   /** JSON. */
   query(): string;
+  /** Answers when everything below the folder is on disk. */
+  flushFolder(): void;
   /** The watch's number; null when the device cannot watch. */
   "watch.start"(): number | null;
   "watch.stop"(): void;

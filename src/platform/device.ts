@@ -44,6 +44,8 @@ const NO_ANSWER =
   "Program perangkat tidak menjawab. Jalankan lagi «npm start», lalu buka alamat barunya.";
 const REFUSED =
   "Program perangkat sudah dijalankan ulang. Buka alamat baru yang dicetak «npm start».";
+/** More than a file's size and a comma take in a line of sizes. */
+const HEADING_BYTES = 20;
 /** A page that is just being left still holds the place for a moment. */
 const PLACE_TRIES = 10;
 const PLACE_WAIT_MS = 150;
@@ -120,9 +122,35 @@ export async function uploadFile(path: string, content: Blob): Promise<void> {
   readResult(await post(`upload?path=${encodeURIComponent(path)}`, content));
 }
 
+/** New files below a folder that nobody uses yet, in one request. They are not flushed to disk. */
+export async function uploadFiles(folder: string, files: ReadonlyMap<string, Blob>): Promise<void> {
+  await connectDevice();
+  const headings = Array.from(files, ([name, { size }]) => ({ name, size }));
+  const body = new Blob([`${JSON.stringify(headings)}\n`, ...files.values()]);
+  readResult(await post(`uploadMany?path=${encodeURIComponent(folder)}`, body));
+}
+
 export async function downloadFile(path: string): Promise<Blob> {
   await connectDevice();
-  const response = await request("download", JSON.stringify({ path }));
+  return download("download", { path });
+}
+
+/** In the order of the names, which are paths below the folder. All of them fit into memory. */
+export async function downloadFiles(folder: string, names: readonly string[]): Promise<Blob[]> {
+  await connectDevice();
+  const answer = await download("file.contents", { path: folder, names });
+  // Behind the byte that goes ahead of bytes stands the line with the sizes.
+  const heading = await answer.slice(1, 1 + HEADING_BYTES * (names.length + 1)).text();
+  const line = heading.slice(0, heading.indexOf("\n"));
+  let start = line.length + 2;
+  return (JSON.parse(line) as number[]).map((size) => {
+    start += size;
+    return answer.slice(start - size, start);
+  });
+}
+
+async function download(method: string, parameters: object): Promise<Blob> {
+  const response = await request(method, JSON.stringify(parameters));
   if (response.ok) return response.blob();
   readResult({ status: response.status, text: await response.text() });
   throw new DeviceError("NO_ANSWER", NO_ANSWER);

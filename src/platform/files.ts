@@ -11,9 +11,12 @@ import {
   DeviceError,
   deviceInformation,
   downloadFile,
+  downloadFiles,
   readBytesSync,
   uploadFile,
+  uploadFiles,
 } from "./device.ts";
+import { requestDevice } from "./device-channel.ts";
 import type {
   EntryStatus,
   FileStatus,
@@ -114,6 +117,24 @@ export class FolderHandle {
     }
     send();
     return sizes;
+  }
+
+  /**
+   * New files of any content below this folder, which nobody uses yet: paths are relative to it. They
+   * travel in one request, and are only sure to outlive a loss of power after `flush`.
+   */
+  receive(files: ReadonlyMap<string, Blob>): Promise<void> {
+    return uploadFiles(this.path, files);
+  }
+
+  /** Contents of files below this folder, in the order of the paths, in one request. */
+  send(paths: readonly string[]): Promise<Blob[]> {
+    return downloadFiles(this.path, paths);
+  }
+
+  /** Resolves when everything below this folder is on disk. */
+  async flush(): Promise<void> {
+    await requestDevice("flushFolder", { path: this.path });
   }
 
   /** To a place where nothing is yet. */

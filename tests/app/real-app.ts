@@ -1,5 +1,6 @@
 /** The whole app in Chromium, with a real device host and a data folder of its own behind it. */
 import { join } from "node:path";
+import { fileURLToPath } from "node:url";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
 import { cariPeramban } from "../../scripts/peramban.mjs";
 import { buildHost, Host, temporaryFolder } from "../device/host.ts";
@@ -9,6 +10,8 @@ export interface RealApp {
   host: Host;
   /** Where the workspace lies on this device. */
   root: string;
+  /** What is written here goes wrong on the device, see tests/device/faults.mjs. */
+  faults: string;
   /** Ends the host at once, as the system does when memory is short, and opens the app anew. */
   restart(): Promise<void>;
   close(): Promise<void>;
@@ -17,6 +20,8 @@ export interface RealApp {
 export async function openRealApp(prepare?: () => void): Promise<RealApp> {
   const built = await buildHost("tests/app/whole-app.html");
   const data = temporaryFolder();
+  const faults = join(data, "faults.json");
+  const preload = fileURLToPath(new URL("../device/faults.mjs", import.meta.url));
   const browser: Browser = await chromium.launch({ executablePath: cariPeramban() ?? "" });
   const context: BrowserContext = await browser.newContext({
     viewport: { width: 412, height: 915 },
@@ -26,15 +31,19 @@ export async function openRealApp(prepare?: () => void): Promise<RealApp> {
   });
   if (prepare) await context.addInitScript(prepare);
   const start = async () => {
-    const host = await Host.start(built.programs, data);
+    const host = await Host.start(built.programs, data, {
+      preload,
+      environment: { FAULTS: faults },
+    });
     const page = await context.newPage();
     await page.goto(`${host.origin}/?kunci=${host.secret}`);
-    await page.getByRole("tablist").waitFor();
+    await page.getByRole("tablist", { name: "Layar" }).waitFor();
     return { host, page };
   };
   const app: RealApp = {
     ...(await start()),
     root: join(data, "documents", "kawung-ide", "workspace"),
+    faults,
     async restart() {
       await app.host.stop("SIGKILL");
       await app.page.close();

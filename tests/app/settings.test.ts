@@ -12,6 +12,8 @@ beforeAll(async () => {
 afterAll(() => app.close());
 
 const section = (name: string) => app.page.getByRole("region", { name });
+const trustButton = () =>
+  section("Kepercayaan workspace").getByRole("button", { name: "Percayai workspace ini" });
 const button = (name: string) => app.page.getByRole("button", { name, exact: true });
 
 test("choices hold at once and are there after a restart", async () => {
@@ -43,15 +45,15 @@ test("the figures follow the project, and its trust is asked for and given", asy
   await app.page.evaluate(() => window.app.workspace.replaceWorkspace({ "a.txt": "" }, "luar"));
   await storage.getByText("1 berkas · 0 byte di luar folder besar").waitFor();
   await section("Kepercayaan workspace").getByText("belum dipercaya").waitFor();
-  await button("Percayai workspace ini").tap();
+  await trustButton().tap();
   await button("Percayai workspace").tap();
   await section("Kepercayaan workspace").getByText("dipercaya — kode boleh").waitFor();
-  expect(await button("Percayai workspace ini").count()).toBe(0);
+  expect(await trustButton().count()).toBe(0);
 });
 
 test("a trust that was given to one workspace does not reach the one that took its place", async () => {
   await app.page.evaluate(() => window.app.workspace.replaceWorkspace({ "a.txt": "" }, "satu"));
-  await button("Percayai workspace ini").tap();
+  await trustButton().tap();
   await app.page.evaluate(() => window.app.workspace.replaceWorkspace({ "a.txt": "" }, "dua"));
   await button("Percayai workspace").tap();
   await section("Kepercayaan workspace").getByText("belum dipercaya").waitFor();
@@ -69,6 +71,6 @@ test("a reset brings the example back, also from a start that fails", async () =
   await app.page.getByRole("heading", { name: "Gagal memulai Kawung IDE" }).waitFor();
   await button("Reset workspace ke proyek contoh").tap();
   await button("Reset permanen").tap();
-  await app.page.getByRole("tablist").waitFor();
+  await app.page.getByRole("tablist", { name: "Layar" }).waitFor();
   expect(existsSync(join(app.root, "rute.kwg"))).toBe(true);
 });

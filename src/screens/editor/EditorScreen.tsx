@@ -14,6 +14,7 @@ import { EditorArea } from "./EditorArea.tsx";
 import { show, useEditorView } from "./editor-view.ts";
 import { FileDrawer } from "./FileDrawer.tsx";
 import { FileTabs } from "./FileTabs.tsx";
+import { FolderSheet } from "./FolderSheet.tsx";
 import { Palette } from "./Palette.tsx";
 import { PanelHost } from "./PanelHost.tsx";
 import { PathPrompt } from "./PathPrompt.tsx";
@@ -27,6 +28,12 @@ const MENU: readonly OverflowMenuItem[] = [
     label: "Panel Git",
     hint: "Status, diff, stage, commit, clone HTTPS",
     onPress: () => show({ panel: "git" }),
+  },
+  {
+    icon: "folder-open",
+    label: "Folder & penyimpanan",
+    hint: "Workspace aktif dan akses folder",
+    onPress: () => show({ folders: true }),
   },
   {
     icon: "settings",
@@ -66,6 +73,7 @@ export default function EditorScreen() {
       <FileDrawer />
       <PathPrompt />
       <OverflowMenu visible={menu} items={MENU} onClose={() => show({ menu: false })} />
+      <FolderSheet />
       <Palette />
     </SafeArea>
   );

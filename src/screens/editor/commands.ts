@@ -45,6 +45,7 @@ const COMMANDS: Readonly<Record<string, () => void>> = {
   "terminal-sistem": () => navigate("/terminal"),
   dokumentasi: () => navigate("/docs"),
   "bantuan-ide": openIdeHelp,
+  "folder-penyimpanan": () => show({ folders: true }),
   setelan: () => push("/settings"),
 };
 /** Leads to the palette's own line mode, so the palette stays open. */

@@ -22,6 +22,8 @@ export interface EditorView {
   readonly drawer: boolean;
   readonly menu: boolean;
   readonly search: boolean;
+  /** The sheet for projects on their way in and out. */
+  readonly folders: boolean;
   /** What the palette begins with; another number lets it begin anew. */
   readonly palette: { readonly query: string; readonly number: number } | null;
   readonly request: (NameRequest & { readonly epoch: number }) | null;
@@ -40,6 +42,7 @@ const view = createStore<EditorView>({
   drawer: false,
   menu: false,
   search: false,
+  folders: false,
   palette: null,
   request: null,
   refusal: null,

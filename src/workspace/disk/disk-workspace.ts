@@ -26,6 +26,7 @@ import {
   type DiskIndex,
   type Fingerprints,
   listFolders,
+  sameFingerprints,
 } from "./disk-scan.ts";
 import { KnownDisk } from "./known-disk.ts";
 import { lstatKind, uriToFsPath } from "./native-files.ts";
@@ -203,6 +204,11 @@ export class DiskWorkspace {
   /** Somebody else than this object has changed the tree since the last index of the root. */
   changedSinceIndex(): boolean {
     return !this.known.matches(this.treeFingerprints());
+  }
+
+  /** Anything was written, made, moved or deleted since the fingerprints were taken. */
+  hasChangedSince(fingerprints: Fingerprints): boolean {
+    return !sameFingerprints(fingerprints, this.treeFingerprints());
   }
 
   /** The callback is only a sign to look again. Null when there is no root. */

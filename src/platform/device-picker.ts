@@ -1,0 +1,64 @@
+/**
+ * Folders and files of the device that the user chooses in the system's own chooser. It opens only
+ * within some seconds of a tap; `isTapFresh` tells whether another one is needed.
+ */
+
+interface FolderPicker {
+  showDirectoryPicker(options: { mode: "read" | "readwrite" }): Promise<FileSystemDirectoryHandle>;
+}
+
+export function canPickFolder(): boolean {
+  return hasFolderPicker(window);
+}
+
+export function isTapFresh(): boolean {
+  return navigator.userActivation.isActive;
+}
+
+/** Null when the chooser was closed without choosing. */
+export async function pickFolder(
+  mode: "read" | "readwrite",
+): Promise<FileSystemDirectoryHandle | null> {
+  const browser: object = window;
+  if (!hasFolderPicker(browser)) return null;
+  try {
+    return await browser.showDirectoryPicker({ mode });
+  } catch (error) {
+    if (error instanceof DOMException && error.name === "AbortError") return null;
+    throw error;
+  }
+}
+
+/** One file of these types, or null when the chooser was closed without choosing. */
+export async function pickFile(accept: string): Promise<File | null> {
+  return (await chooseFiles({ accept }))?.[0] ?? null;
+}
+
+/** All files of one folder, for browsers that give no access to the folder itself. */
+export function pickFolderFiles(): Promise<File[] | null> {
+  return chooseFiles({ webkitdirectory: true });
+}
+
+export function saveAsDownload(content: Blob, fileName: string): void {
+  const link = document.createElement("a");
+  link.href = URL.createObjectURL(content);
+  link.download = fileName;
+  link.click();
+  // The browser reads the content on its own time.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+}
+
+function chooseFiles(
+  options: Partial<Pick<HTMLInputElement, "accept" | "webkitdirectory">>,
+): Promise<File[] | null> {
+  const input = Object.assign(document.createElement("input"), { type: "file", ...options });
+  return new Promise((resolve) => {
+    input.addEventListener("change", () => resolve([...(input.files ?? [])]));
+    input.addEventListener("cancel", () => resolve(null));
+    input.click();
+  });
+}
+
+function hasFolderPicker(browser: object): browser is FolderPicker {
+  return "showDirectoryPicker" in browser;
+}

@@ -1,0 +1,118 @@
+/** The transfers of the folder sheet: which one runs, how far it is, and what the last one had to say. */
+import type { FolderHandle } from "../../platform/files.ts";
+import { createStore, useStore } from "../../platform/store.ts";
+import { confirmAppDialog } from "../../ui/dialog/queue.ts";
+import { formatBytes, formatCount } from "../../ui/numbers.ts";
+import { flushPendingEditorEdits, getDiskWorkspace, getState } from "../../workspace/store.ts";
+import { askAndImportFolder } from "../transfer/ask-and-import.ts";
+import { messageOf, progressLabel, type TransferOptions } from "../transfer/copy-progress.ts";
+import { exportDeviceFolder, exportSummaryText } from "../transfer/export-folder.ts";
+import { exportWorkspaceZip, ringkasanEksporZip } from "../transfer/export-zip.ts";
+
+interface Outcome {
+  messageKind: "sukses" | "galat";
+  message: string;
+}
+
+interface FolderTransfers {
+  readonly busy: boolean;
+  readonly progress: string | null;
+  readonly messageKind: "sukses" | "galat";
+  readonly message: string | null;
+}
+
+const IDLE: FolderTransfers = { busy: false, progress: null, messageKind: "sukses", message: null };
+const transfers = createStore(IDLE);
+let running: AbortController | null = null;
+
+export function useFolderTransfers(): FolderTransfers {
+  return useStore(transfers);
+}
+
+export function isTransferring(): boolean {
+  return transfers.get().busy;
+}
+
+export function cancelTransfer(): void {
+  running?.abort();
+}
+
+export function importFolder(): void {
+  void run(async (options) => {
+    const result = await askAndImportFolder("Impor", options);
+    if (!result.ok) return result.cancelled ? null : failure(result.message);
+    const { count, totalBytes, name, skipped } = result;
+    const left = skipped > 0 ? ` ${skipped} entri dilewati.` : "";
+    return success(
+      `Impor selesai: ${formatCount(count)} berkas (${formatBytes(totalBytes)}) dari "${name}".${left}`,
+    );
+  });
+}
+
+export function exportFolder(): void {
+  void run(async (options) => {
+    const result = await exportDeviceFolder(openRoot(), {
+      ...options,
+      confirm: (summary) =>
+        confirmExport("Ekspor workspace?", exportSummaryText(summary), "Ekspor"),
+    });
+    if (!result.ok) return failure(result.message);
+    const { count, totalBytes } = result;
+    return success(
+      `Ekspor selesai: ${formatCount(count)} berkas (${formatBytes(totalBytes)}), termasuk biner/folder besar.`,
+    );
+  });
+}
+
+export function exportZip(): void {
+  void run(async (options) => {
+    const result = await exportWorkspaceZip(openRoot(), getState().workspaceName, {
+      ...options,
+      confirm: (summary) =>
+        confirmExport("Ekspor workspace sebagai ZIP?", ringkasanEksporZip(summary), "Ekspor ZIP"),
+    });
+    if (!result.ok) return failure(result.message);
+    const { count, fileName, zipBytes } = result;
+    return success(
+      `Ekspor selesai: ${formatCount(count)} berkas sebagai ${fileName} (${formatBytes(zipBytes)}).`,
+    );
+  });
+}
+
+async function run(transfer: (options: TransferOptions) => Promise<Outcome | null>): Promise<void> {
+  const cancellation = new AbortController();
+  running = cancellation;
+  transfers.set({ ...IDLE, busy: true });
+  let outcome: Outcome | null;
+  try {
+    outcome = await transfer({
+      signal: cancellation.signal,
+      onProgress: (progress) =>
+        transfers.set({ ...transfers.get(), progress: progressLabel(progress) }),
+    });
+  } catch (error) {
+    outcome = failure(messageOf(error));
+  }
+  running = null;
+  transfers.set({ ...IDLE, ...outcome });
+}
+
+/** With the text that is still on its way from the editor. */
+function openRoot(): FolderHandle {
+  const disk = getDiskWorkspace();
+  if (disk === null) throw new Error("Workspace belum siap.");
+  flushPendingEditorEdits();
+  return disk.root;
+}
+
+function confirmExport(title: string, message: string, confirmText: string): Promise<boolean> {
+  return confirmAppDialog({ title, message, confirmText, destructive: true });
+}
+
+function success(message: string): Outcome {
+  return { messageKind: "sukses", message };
+}
+
+function failure(message: string): Outcome {
+  return { messageKind: "galat", message };
+}

@@ -1,0 +1,215 @@
+/**
+ * What a transfer will copy, made before anything is written. Names that the project's folder could
+ * not hold side by side, and links, are left out and named.
+ */
+import type { FolderHandle } from "../../platform/files.ts";
+import { isInvalidName } from "../../workspace/disk/workspace-limits.ts";
+import { baseName, parentPath } from "../../workspace/model/path-name.ts";
+import { compareTexts } from "../../workspace/model/text-order.ts";
+import {
+  messageOf,
+  reportSometimes,
+  stopIfCancelled,
+  type TransferOptions,
+} from "./copy-progress.ts";
+import { eachInParallel } from "./parallel.ts";
+
+export interface PlannedFile<Source = unknown> {
+  /** Relative to the folder, with "/". */
+  path: string;
+  /** Bytes; 0 when the device does not tell. */
+  size: number;
+  source: Source;
+}
+
+export interface CopyPlan<Source = unknown> {
+  /** The folder's name. */
+  name: string;
+  /** Sorted by path, like `dirs` and `skipped`. */
+  entries: readonly PlannedFile<Source>[];
+  /** Every folder below the copied one, empty ones too. */
+  dirs: readonly string[];
+  totalBytes: number;
+  unknownSizeCount: number;
+  skipped: readonly SkippedItem[];
+}
+
+export interface SkippedItem {
+  path: string;
+  reason: string;
+}
+
+/** Segments of a path. */
+export const MAX_IMPORT_DEPTH = 128;
+export const IMPORT_SCAN_CONCURRENCY = 8;
+
+const LINK = "tautan tidak diikuti";
+const CANCELLED = "Impor dibatalkan. Workspace lama tidak berubah.";
+
+/** Takes in one entry after the other; a folder before what is in it. */
+export class PlanBuilder<Source> {
+  private readonly entries: PlannedFile<Source>[] = [];
+  private readonly dirs: string[] = [];
+  private readonly skipped: SkippedItem[] = [];
+  private readonly seen = new Set<string>();
+  private totalBytes = 0;
+  private unknownSizeCount = 0;
+
+  get filesDone(): number {
+    return this.entries.length;
+  }
+
+  get bytesDone(): number {
+    return this.totalBytes;
+  }
+
+  /** False when the folder is left out, and with it all that it holds. */
+  addFolder(path: string): boolean {
+    if (!this.claim(path)) return false;
+    if (path.split("/").length >= MAX_IMPORT_DEPTH) {
+      this.skip(path, `lebih dalam dari ${MAX_IMPORT_DEPTH} tingkat`);
+      return false;
+    }
+    this.dirs.push(path);
+    return true;
+  }
+
+  addFile(path: string, reportedSize: number, source: Source): void {
+    if (!this.claim(path)) return;
+    const isKnown = Number.isSafeInteger(reportedSize) && reportedSize >= 0;
+    const size = isKnown ? reportedSize : 0;
+    if (!isKnown) this.unknownSizeCount++;
+    this.totalBytes += size;
+    this.entries.push({ path, size, source });
+  }
+
+  skip(path: string, reason: string): void {
+    this.skipped.push({ path, reason });
+  }
+
+  finish(name: string): CopyPlan<Source> {
+    const byPath = (a: { path: string }, b: { path: string }) => compareTexts(a.path, b.path);
+    return {
+      name,
+      entries: this.entries.sort(byPath),
+      dirs: this.dirs.sort(compareTexts),
+      totalBytes: this.totalBytes,
+      unknownSizeCount: this.unknownSizeCount,
+      skipped: this.skipped.sort(byPath),
+    };
+  }
+
+  /** Of two names that differ only in letter case, the first gets the place. */
+  private claim(path: string): boolean {
+    const lower = path.toLowerCase();
+    if (isInvalidName(baseName(path))) {
+      this.skip(path, "nama tidak valid");
+    } else if (this.seen.has(lower)) {
+      this.skip(path, "duplikat tidak peka huruf");
+    } else {
+      this.seen.add(lower);
+      return true;
+    }
+    return false;
+  }
+}
+
+/** Of a folder that the user has chosen, level by level. */
+export async function planDirectoryCopy(
+  folder: FileSystemDirectoryHandle,
+  name: string,
+  { signal, onProgress }: TransferOptions = {},
+): Promise<CopyPlan<File>> {
+  const plan = new PlanBuilder<File>();
+  const report = reportSometimes(onProgress);
+  let level = [{ path: "", folder }];
+  while (level.length > 0) {
+    const below: typeof level = [];
+    await eachInParallel(level, IMPORT_SCAN_CONCURRENCY, async (parent) => {
+      stopIfCancelled(signal, CANCELLED);
+      const { folders, files } = await listFolder(parent.folder, parent.path || name);
+      const pathOf = (child: string) => (parent.path === "" ? child : `${parent.path}/${child}`);
+      for (const child of folders) {
+        const path = pathOf(child.name);
+        if (plan.addFolder(path)) below.push({ path, folder: child });
+      }
+      for (const file of files) plan.addFile(pathOf(file.name), file.size, file);
+      const { filesDone, bytesDone } = plan;
+      report({
+        phase: "memindai",
+        filesDone,
+        filesTotal: 0,
+        bytesDone,
+        bytesTotal: 0,
+        currentPath: parent.path,
+      });
+    });
+    level = below;
+  }
+  stopIfCancelled(signal, CANCELLED);
+  return plan.finish(name);
+}
+
+async function listFolder(
+  folder: FileSystemDirectoryHandle,
+  shownPath: string,
+): Promise<{ folders: FileSystemDirectoryHandle[]; files: File[] }> {
+  const folders: FileSystemDirectoryHandle[] = [];
+  const files: Promise<File>[] = [];
+  try {
+    for await (const child of folder.values()) {
+      if (child instanceof FileSystemFileHandle) files.push(child.getFile());
+      else if (child instanceof FileSystemDirectoryHandle) folders.push(child);
+    }
+    return { folders, files: await Promise.all(files) };
+  } catch (error) {
+    throw new Error(
+      `Folder ${shownPath} tidak dapat dibaca (${messageOf(error)}). Impor dibatalkan, workspace lama tidak berubah.`,
+    );
+  }
+}
+
+/** Of a folder whose files the browser has handed over one by one. It does not tell of empty folders. */
+export function planFiles(files: readonly File[]): CopyPlan<File> {
+  const plan = new PlanBuilder<File>();
+  const taken = new Map<string, boolean>([["", true]]);
+  const takeFolder = (path: string): boolean => {
+    let isTaken = taken.get(path);
+    if (isTaken === undefined) {
+      isTaken = takeFolder(parentPath(path)) && plan.addFolder(path);
+      taken.set(path, isTaken);
+    }
+    return isTaken;
+  };
+  for (const file of files) {
+    const path = file.webkitRelativePath.slice(file.webkitRelativePath.indexOf("/") + 1);
+    const parent = parentPath(path);
+    if (takeFolder(parent)) plan.addFile(path, file.size, file);
+  }
+  return plan.finish(files[0]?.webkitRelativePath.split("/")[0] ?? "");
+}
+
+/** Of the project's own folder, in one request. Links are never followed. */
+export function planWorkspaceCopy(root: FolderHandle, name: string): CopyPlan<null> {
+  const plan = new PlanBuilder<null>();
+  const entered = new Set([""]);
+  for (const { path: parent, children, error } of root.tree({
+    closed: [],
+    depth: MAX_IMPORT_DEPTH,
+  })) {
+    if (!entered.has(parent)) continue;
+    if (error !== undefined) {
+      throw new Error(
+        `Folder ${parent || name} tidak dapat dibaca (${error}). Ekspor tidak dimulai.`,
+      );
+    }
+    for (const { name: child, kind, size, linked } of children) {
+      const path = parent === "" ? child : `${parent}/${child}`;
+      if (kind === "unnamed") plan.skip(path, "nama tidak valid");
+      else if (linked || kind === "symlink" || kind === "outside") plan.skip(path, LINK);
+      else if (kind === "file") plan.addFile(path, size, null);
+      else if (plan.addFolder(path)) entered.add(path);
+    }
+  }
+  return plan.finish(name);
+}

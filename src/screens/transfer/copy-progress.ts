@@ -1,0 +1,59 @@
+/** How far a transfer is, and how it ends early. */
+import { formatBytes, formatCount } from "../../ui/numbers.ts";
+
+export interface CopyProgress {
+  phase: "memindai" | "menyalin" | "selesai";
+  filesDone: number;
+  /** 0 while scanning. */
+  filesTotal: number;
+  bytesDone: number;
+  bytesTotal: number;
+  /** The folder being scanned or the file just copied. */
+  currentPath: string;
+}
+
+export interface TransferOptions {
+  signal?: AbortSignal;
+  onProgress?: (progress: CopyProgress) => void;
+}
+
+const REPORT_EVERY_MS = 100;
+
+export function progressLabel(progress: CopyProgress): string {
+  const { phase, filesDone, filesTotal, bytesDone, bytesTotal, currentPath } = progress;
+  const done = `${formatCount(filesDone)} berkas (${formatBytes(bytesDone)})`;
+  if (phase === "memindai") return `Memindai folder… ${done}`;
+  if (phase === "selesai") return `Selesai: ${done}`;
+  const percent = bytesTotal === 0 ? 0 : Math.min(100, Math.floor((bytesDone / bytesTotal) * 100));
+  const files = `${formatCount(filesDone)}/${formatCount(filesTotal)} berkas`;
+  const bytes = `${formatBytes(bytesDone)} dari ${formatBytes(bytesTotal)}`;
+  const path = currentPath === "" ? "" : `\n${currentPath}`;
+  return `Menyalin ${percent}% · ${files} · ${bytes}${path}`;
+}
+
+/** Passes on the first report and the last, and of those between only some. */
+export function reportSometimes(
+  onProgress: TransferOptions["onProgress"],
+): (progress: CopyProgress) => void {
+  let last = Number.NEGATIVE_INFINITY;
+  return (progress) => {
+    const now = performance.now();
+    const isLast = progress.filesTotal > 0 && progress.filesDone === progress.filesTotal;
+    if (now - last < REPORT_EVERY_MS && !isLast) return;
+    last = now;
+    onProgress?.(progress);
+  };
+}
+
+/** Callers tell a cancellation from a failure by this error's name. */
+export function stopIfCancelled(signal: AbortSignal | undefined, message: string): void {
+  if (signal?.aborted) throw new DOMException(message, "AbortError");
+}
+
+export function isCancellation(error: unknown): error is DOMException {
+  return error instanceof DOMException && error.name === "AbortError";
+}
+
+export function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

@@ -1,0 +1,115 @@
+/**
+ * Writes into a folder of the device that the user has opened for this. Browsers refuse some names that
+ * the project may hold, such as "a:b" or "con.txt".
+ */
+import { baseName, parentPath } from "../../workspace/model/path-name.ts";
+import type { CopyPlan, SkippedItem } from "./copy-plan.ts";
+import { eachInParallel } from "./parallel.ts";
+
+const NAME_CHECKS = 16;
+const REFUSED = "nama ditolak browser untuk folder perangkat";
+
+/** The same plan, with what the folder could not take among `skipped`. */
+export async function withoutRefusedNames<Source>(
+  plan: CopyPlan<Source>,
+  folder: FileSystemDirectoryHandle,
+): Promise<CopyPlan<Source>> {
+  const paths = [...plan.dirs, ...plan.entries.map(({ path }) => path)];
+  const names = [...new Set(paths.flatMap((path) => path.split("/")))];
+  const refused = new Set<string>();
+  await eachInParallel(names, NAME_CHECKS, async (name) => {
+    if (await isRefused(folder, name)) refused.add(name);
+  });
+  if (refused.size === 0) return plan;
+  const isAllowed = (path: string) => !path.split("/").some((name) => refused.has(name));
+  const skipped: SkippedItem[] = paths
+    .filter((path) => !isAllowed(path))
+    .map((path) => ({ path, reason: REFUSED }));
+  const entries = plan.entries.filter(({ path }) => isAllowed(path));
+  return {
+    ...plan,
+    entries,
+    dirs: plan.dirs.filter(isAllowed),
+    totalBytes: entries.reduce((sum, { size }) => sum + size, 0),
+    skipped: [...plan.skipped, ...skipped],
+  };
+}
+
+/** Looking for a name is enough for the browser to judge it. */
+async function isRefused(folder: FileSystemDirectoryHandle, name: string): Promise<boolean> {
+  try {
+    await folder.getFileHandle(name);
+    return false;
+  } catch (error) {
+    return error instanceof TypeError;
+  }
+}
+
+/** Fails when the plan has a folder where the device has a file, or the other way round. */
+export async function refuseConflicts(
+  { dirs, entries }: CopyPlan,
+  destination: FileSystemDirectoryHandle,
+): Promise<void> {
+  const existing = new Map([["", destination]]);
+  for (const path of dirs) {
+    const parent = existing.get(parentPath(path));
+    if (!parent) continue;
+    const found = await lookUp(parent.getDirectoryHandle(baseName(path)));
+    if (found === "other") {
+      throw new Error(`${path} sudah ada sebagai berkas di folder tujuan. Ekspor tidak dimulai.`);
+    }
+    if (found !== null) existing.set(path, found);
+  }
+  await eachInParallel(entries, NAME_CHECKS, async ({ path }) => {
+    const parent = existing.get(parentPath(path));
+    if (parent && (await lookUp(parent.getFileHandle(baseName(path)))) === "other") {
+      throw new Error(`${path} sudah ada sebagai folder di folder tujuan. Ekspor tidak dimulai.`);
+    }
+  });
+}
+
+/** Null when nothing is there, "other" for a folder in place of a file and a file in place of a folder. */
+export async function lookUp<Handle>(handle: Promise<Handle>): Promise<Handle | "other" | null> {
+  try {
+    return await handle;
+  } catch (error) {
+    if (error instanceof DOMException && error.name === "NotFoundError") return null;
+    if (error instanceof DOMException && error.name === "TypeMismatchError") return "other";
+    throw error;
+  }
+}
+
+/** Gives the folder of a path below the root, made with those above it at its first use. */
+export function folderMaker(
+  root: FileSystemDirectoryHandle,
+): (path: string) => Promise<FileSystemDirectoryHandle> {
+  const folders = new Map([["", Promise.resolve(root)]]);
+  const make = (path: string): Promise<FileSystemDirectoryHandle> => {
+    const known = folders.get(path);
+    if (known) return known;
+    const folder = make(parentPath(path)).then((parent) =>
+      parent.getDirectoryHandle(baseName(path), { create: true }),
+    );
+    folders.set(path, folder);
+    return folder;
+  };
+  return make;
+}
+
+/** The file has its old content until all of the new one is there. */
+export async function writeFile(
+  folder: FileSystemDirectoryHandle,
+  name: string,
+  content: Blob,
+): Promise<FileSystemFileHandle> {
+  const file = await folder.getFileHandle(name, { create: true });
+  const stream = await file.createWritable();
+  try {
+    await stream.write(content);
+  } catch (error) {
+    await stream.abort().catch(() => {});
+    throw error;
+  }
+  await stream.close();
+  return file;
+}

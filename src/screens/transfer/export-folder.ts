@@ -1,0 +1,175 @@
+/**
+ * Copies the project into a folder of the device. Everything is first copied into a hidden folder
+ * there, and only when that copy is whole are files of the same names replaced.
+ */
+import { pickFolder } from "../../platform/device-picker.ts";
+import { FileHandle, type FolderHandle } from "../../platform/files.ts";
+import { formatBytes, formatCount } from "../../ui/numbers.ts";
+import { baseName, parentPath } from "../../workspace/model/path-name.ts";
+import { pickAfterTap } from "./after-tap.ts";
+import { toBatches } from "./batches.ts";
+import { type CopyPlan, type PlannedFile, planWorkspaceCopy } from "./copy-plan.ts";
+import {
+  isCancellation,
+  messageOf,
+  reportSometimes,
+  stopIfCancelled,
+  type TransferOptions,
+} from "./copy-progress.ts";
+import { folderMaker, refuseConflicts, withoutRefusedNames, writeFile } from "./device-folder.ts";
+import type { CopyResult } from "./import-copy.ts";
+import { eachInParallel } from "./parallel.ts";
+import { runTransfer, type TransferFailure } from "./transfer.ts";
+
+export interface ExportSummary {
+  destinationName: string;
+  count: number;
+  totalBytes: number;
+  unknownSizeCount: number;
+  skippedCount: number;
+}
+
+export interface ExportOptions extends TransferOptions {
+  confirm: (summary: ExportSummary) => Promise<boolean>;
+}
+
+interface StagedFile extends PlannedFile {
+  staged: FileSystemFileHandle;
+}
+
+const EXPORT_CONCURRENCY = 2;
+/** Files written at once, of each batch. */
+const WRITE_CONCURRENCY = 6;
+const CANCELLED = "Ekspor dibatalkan. Folder tujuan tidak berubah.";
+
+/** Throws every failure that is no cancellation. */
+export function exportDeviceFolder(
+  root: FolderHandle,
+  options: ExportOptions,
+): Promise<({ ok: true } & CopyResult) | TransferFailure> {
+  return runTransfer("Ekspor folder", async () => {
+    const folder = await pickAfterTap(() => pickFolder("readwrite"));
+    if (folder === null) {
+      return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
+    }
+    const plan = await withoutRefusedNames(planWorkspaceCopy(root, root.name), folder);
+    if (!(await options.confirm(exportPlanSummary(plan, folder.name || "folder tujuan")))) {
+      const message = "Ekspor dibatalkan sebelum folder tujuan diubah.";
+      return { ok: false, cancelled: true, message };
+    }
+    return { ok: true, ...(await exportPlanToDirectory(plan, root, folder, options)) };
+  });
+}
+
+export function exportPlanSummary(plan: CopyPlan, destinationName: string): ExportSummary {
+  const { entries, totalBytes, unknownSizeCount, skipped } = plan;
+  return {
+    destinationName,
+    count: entries.length,
+    totalBytes,
+    unknownSizeCount,
+    skippedCount: skipped.length,
+  };
+}
+
+export function exportSummaryText(summary: ExportSummary): string {
+  const { destinationName, count, totalBytes, unknownSizeCount, skippedCount } = summary;
+  const size = `${unknownSizeCount > 0 ? "≥ " : ""}${formatBytes(totalBytes)}`;
+  const left =
+    skippedCount > 0
+      ? ` ${skippedCount} entri workspace dilewati karena nama/jalur tidak aman atau terlalu dalam.`
+      : "";
+  return `${formatCount(count)} berkas (${size}) akan diekspor ke folder "${destinationName}". Berkas bernama sama di tujuan ditimpa; berkas lain tidak dihapus.${left}`;
+}
+
+async function exportPlanToDirectory(
+  plan: CopyPlan<null>,
+  source: FolderHandle,
+  destination: FileSystemDirectoryHandle,
+  options: TransferOptions,
+): Promise<CopyResult> {
+  await refuseConflicts(plan, destination);
+  const random = Math.floor(Math.random() * 1_000_000).toString(36);
+  const stagingName = `.kwg-ekspor-${Date.now().toString(36)}${random}`;
+  const staging = await destination.getDirectoryHandle(stagingName, { create: true });
+  const discard = () => destination.removeEntry(stagingName, { recursive: true }).catch(() => {});
+  let files: StagedFile[];
+  try {
+    files = await stage(plan, source, staging, options);
+  } catch (error) {
+    await discard();
+    throw error;
+  }
+  await commit(plan, files, destination, stagingName, options);
+  await discard();
+  return { count: files.length, totalBytes: plan.totalBytes };
+}
+
+async function stage(
+  { dirs, entries, totalBytes }: CopyPlan<null>,
+  source: FolderHandle,
+  staging: FileSystemDirectoryHandle,
+  { signal, onProgress }: TransferOptions,
+): Promise<StagedFile[]> {
+  const folderOf = folderMaker(staging);
+  const report = reportSometimes(onProgress);
+  const files: StagedFile[] = [];
+  let bytesDone = 0;
+  const copy = async ({ entry, content }: { entry: PlannedFile<null>; content: Blob }) => {
+    stopIfCancelled(signal, CANCELLED);
+    const { path, size } = entry;
+    if (content.size !== size) {
+      throw new Error(
+        `Verifikasi ekspor gagal pada ${path}: ukuran staging ${content.size} byte, sumber ${size} byte. Folder tujuan tidak berubah.`,
+      );
+    }
+    const staged = await writeFile(await folderOf(parentPath(path)), baseName(path), content);
+    files.push({ ...entry, staged });
+    bytesDone += size;
+    report({
+      phase: "menyalin",
+      filesDone: files.length,
+      filesTotal: entries.length,
+      bytesDone,
+      bytesTotal: totalBytes,
+      currentPath: path,
+    });
+  };
+  for (const path of dirs) await folderOf(path);
+  await eachInParallel(toBatches(entries), EXPORT_CONCURRENCY, async (batch) => {
+    stopIfCancelled(signal, CANCELLED);
+    if (batch.isLarge) {
+      const entry = batch.file;
+      const content = await new FileHandle(source, ...entry.path.split("/")).send();
+      return copy({ entry, content });
+    }
+    const contents = await source.send(batch.files.map(({ path }) => path));
+    const pairs = batch.files.map((entry, i) => ({ entry, content: contents[i] }));
+    return eachInParallel(pairs, WRITE_CONCURRENCY, copy);
+  });
+  return files;
+}
+
+/** From here on files of the device are replaced: whatever fails, the user learns where a whole copy is. */
+async function commit(
+  { dirs }: CopyPlan,
+  files: readonly StagedFile[],
+  destination: FileSystemDirectoryHandle,
+  stagingName: string,
+  { signal }: TransferOptions,
+): Promise<void> {
+  const folderOf = folderMaker(destination);
+  const place = `Salinan lengkap ada di folder ${stagingName} di tujuan.`;
+  try {
+    for (const path of dirs) await folderOf(path);
+    await eachInParallel(files, WRITE_CONCURRENCY, async ({ path, size, staged }) => {
+      stopIfCancelled(signal, "Ekspor dibatalkan saat commit; sebagian berkas sudah tertimpa.");
+      const content = await staged.getFile();
+      if (content.size !== size) throw new Error(`Verifikasi commit ekspor gagal pada ${path}.`);
+      await writeFile(await folderOf(parentPath(path)), baseName(path), content);
+    });
+  } catch (error) {
+    const message = `${messageOf(error)} ${place}`;
+    throw isCancellation(error) ? new DOMException(message, "AbortError") : new Error(message);
+  }
+}

@@ -1,0 +1,165 @@
+/** Writes the project as one ZIP archive into a folder of the device, or as a download. */
+import { canPickFolder, pickFolder, saveAsDownload } from "../../platform/device-picker.ts";
+import type { FolderHandle } from "../../platform/files.ts";
+import { formatBytes, formatCount } from "../../ui/numbers.ts";
+import { pickAfterTap } from "./after-tap.ts";
+import { toBatches } from "./batches.ts";
+import { type CopyPlan, type PlannedFile, planWorkspaceCopy } from "./copy-plan.ts";
+import { reportSometimes, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
+import { lookUp, writeFile } from "./device-folder.ts";
+import { runTransfer, type TransferFailure } from "./transfer.ts";
+import { namaZipWorkspace, type PackedFile } from "./zip-archive.ts";
+import type { ZipAnswer, ZipRequest } from "./zip-worker.ts";
+
+export interface ZipExportSummary {
+  fileName: string;
+  /** Null for a download. */
+  destinationName: string | null;
+  count: number;
+  totalBytes: number;
+  skippedCount: number;
+}
+
+export interface ZipExportOptions extends TransferOptions {
+  confirm: (summary: ZipExportSummary) => Promise<boolean>;
+}
+
+export type ZipExportResult =
+  | { ok: true; count: number; totalBytes: number; zipBytes: number; fileName: string }
+  | TransferFailure;
+
+/** The archive is made in memory. */
+export const MAKS_BERKAS_EKSPOR_ZIP = 5000;
+export const MAKS_BYTE_EKSPOR_ZIP = 64 * 1024 * 1024;
+const CANCELLED = "Ekspor ZIP dibatalkan. Folder tujuan tidak berubah.";
+
+/** Throws every failure that is no cancellation. */
+export function exportWorkspaceZip(
+  root: FolderHandle,
+  workspaceName: string,
+  options: ZipExportOptions,
+): Promise<ZipExportResult> {
+  return runTransfer("Ekspor ZIP", async () => {
+    const folder = canPickFolder() ? await pickAfterTap(() => pickFolder("readwrite")) : undefined;
+    if (folder === null) {
+      return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
+    }
+    const plan = planWorkspaceCopy(root, workspaceName);
+    const { entries, dirs, totalBytes } = plan;
+    const count = entries.length;
+    const tooLarge = periksaBatasEksporZip(count, totalBytes);
+    if (tooLarge !== null) throw new Error(tooLarge);
+    const fileName = `${namaZipWorkspace(workspaceName)}.zip`;
+    const existing = folder && (await lookUp(folder.getFileHandle(fileName)));
+    if (existing === "other") {
+      throw new Error(
+        `${fileName} sudah ada sebagai folder di folder tujuan. Ekspor ZIP tidak dimulai.`,
+      );
+    }
+    const destinationName = folder ? folder.name || "folder tujuan" : null;
+    const skippedCount = plan.skipped.length;
+    const summary = { fileName, destinationName, count, totalBytes, skippedCount };
+    if (!(await options.confirm(summary))) {
+      const message = "Ekspor ZIP dibatalkan sebelum folder tujuan diubah.";
+      return { ok: false, cancelled: true, message };
+    }
+
+    const files = await readFiles(plan, root, options);
+    const archive = await pack({ name: workspaceName, files, dirs }, options.signal);
+    if (folder) await save(folder, fileName, archive, existing === null);
+    else saveAsDownload(archive, fileName);
+    return { ok: true, count, totalBytes, zipBytes: archive.size, fileName };
+  });
+}
+
+export function periksaBatasEksporZip(count: number, bytes: number): string | null {
+  const advice =
+    '(ZIP dibangun di memori). Pakai "Ekspor workspace ke folder" untuk memindahkannya utuh.';
+  if (count > MAKS_BERKAS_EKSPOR_ZIP) {
+    return `Workspace berisi ${formatCount(count)} berkas, melampaui batas ekspor ZIP ${formatCount(MAKS_BERKAS_EKSPOR_ZIP)} berkas ${advice}`;
+  }
+  if (bytes > MAKS_BYTE_EKSPOR_ZIP) {
+    return `Workspace berukuran ${formatBytes(bytes)}, melampaui batas ekspor ZIP ${formatBytes(MAKS_BYTE_EKSPOR_ZIP)} ${advice}`;
+  }
+  return null;
+}
+
+export function ringkasanEksporZip(summary: ZipExportSummary): string {
+  const { fileName, destinationName, count, totalBytes, skippedCount } = summary;
+  const what = `${formatCount(count)} berkas (${formatBytes(totalBytes)} sebelum kompresi)`;
+  const where =
+    destinationName === null
+      ? `akan diunduh sebagai "${fileName}".`
+      : `akan ditulis sebagai "${fileName}" di folder "${destinationName}". Berkas ZIP bernama sama di tujuan ditimpa.`;
+  const left =
+    skippedCount > 0
+      ? ` ${skippedCount} entri dilewati karena nama/jalur tidak aman atau terlalu dalam.`
+      : "";
+  return `${what} ${where}${left} Catatan: impor ZIP hanya mengambil berkas teks proyek (batas 15 MB arsip); untuk pindah utuh termasuk biner/folder besar pakai ekspor folder.`;
+}
+
+async function readFiles(
+  { entries, totalBytes }: CopyPlan<null>,
+  source: FolderHandle,
+  { signal, onProgress }: TransferOptions,
+): Promise<PackedFile[]> {
+  const report = reportSometimes(onProgress);
+  const files: PackedFile[] = [];
+  let bytesDone = 0;
+  for (const batch of toBatches(entries)) {
+    stopIfCancelled(signal, CANCELLED);
+    const batchEntries: readonly PlannedFile[] = batch.isLarge ? [batch.file] : batch.files;
+    const contents = await source.send(batchEntries.map(({ path }) => path));
+    for (const [i, { path, size }] of batchEntries.entries()) {
+      const data = new Uint8Array(await contents[i].arrayBuffer());
+      if (data.length !== size) {
+        throw new Error(
+          `Verifikasi baca gagal pada ${path}: terbaca ${data.length} byte, metadata ${size} byte. Ekspor ZIP dibatalkan, folder tujuan tidak berubah.`,
+        );
+      }
+      files.push({ path, data });
+      bytesDone += size;
+      report({
+        phase: "menyalin",
+        filesDone: files.length,
+        filesTotal: entries.length,
+        bytesDone,
+        bytesTotal: totalBytes,
+        currentPath: path,
+      });
+    }
+  }
+  return files;
+}
+
+function pack(request: ZipRequest, signal: AbortSignal | undefined): Promise<Blob> {
+  const worker = new Worker(new URL("./zip-worker.ts", import.meta.url), { type: "module" });
+  const answer = new Promise<Blob>((resolve, reject) => {
+    worker.addEventListener("message", ({ data }: MessageEvent<ZipAnswer>) => {
+      if ("error" in data) reject(new Error(data.error));
+      else resolve(new Blob([data.archive], { type: "application/zip" }));
+    });
+    worker.addEventListener("error", () => reject(new Error("Arsip ZIP gagal dibuat.")));
+    const cancel = () => reject(new DOMException(CANCELLED, "AbortError"));
+    if (signal?.aborted) cancel();
+    signal?.addEventListener("abort", cancel, { once: true });
+    const buffers = request.files.map(({ data }) => data.buffer as ArrayBuffer);
+    worker.postMessage(request, buffers);
+  });
+  return answer.finally(() => worker.terminate());
+}
+
+/** An older archive stays until the new one is whole; without one, a failure leaves nothing. */
+async function save(
+  folder: FileSystemDirectoryHandle,
+  fileName: string,
+  archive: Blob,
+  isNew: boolean,
+): Promise<void> {
+  try {
+    await writeFile(folder, fileName, archive);
+  } catch (error) {
+    if (isNew) await folder.removeEntry(fileName).catch(() => {});
+    throw error;
+  }
+}

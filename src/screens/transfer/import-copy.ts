@@ -1,0 +1,87 @@
+/** Copies a folder of the device, file by file as planned, into a folder of the app that is still empty. */
+import { FileHandle, type FolderHandle, freeSpace } from "../../platform/files.ts";
+import { formatBytes } from "../../ui/numbers.ts";
+import { toBatches } from "./batches.ts";
+import type { CopyPlan, PlannedFile } from "./copy-plan.ts";
+import { reportSometimes, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
+import { eachInParallel } from "./parallel.ts";
+
+export interface CopyResult {
+  /** Files copied. */
+  count: number;
+  totalBytes: number;
+}
+
+/** Must stay free beyond what is copied. */
+export const DISK_RESERVE_BYTES = 64 * 1024 * 1024;
+export const IMPORT_COPY_CONCURRENCY = 3;
+const CANCELLED = "Impor dibatalkan. Workspace lama tidak berubah.";
+
+export function assertDiskSpace(needed: number, free: number): void {
+  if (!(Number.isFinite(free) && free > 0)) {
+    throw new Error(
+      "Ruang penyimpanan bebas tidak dapat dipastikan, jadi impor tidak dimulai. Workspace lama tidak berubah.",
+    );
+  }
+  if (needed + DISK_RESERVE_BYTES > free) {
+    throw new Error(
+      `Ruang penyimpanan tidak cukup: folder ${formatBytes(needed)} + cadangan ${formatBytes(DISK_RESERVE_BYTES)}, tersedia ${formatBytes(free)}. Kosongkan ruang lalu coba lagi; workspace lama tidak berubah.`,
+    );
+  }
+}
+
+/** What was written stays when this fails: the caller throws the folder away. */
+export async function executeCopyPlan(
+  plan: CopyPlan<File>,
+  destination: FolderHandle,
+  { signal, onProgress }: TransferOptions = {},
+): Promise<CopyResult> {
+  const { entries, dirs, totalBytes } = plan;
+  const report = reportSometimes(onProgress);
+  const progress = { filesTotal: entries.length, bytesTotal: totalBytes };
+  let filesDone = 0;
+  let bytesDone = 0;
+  const finish = (files: readonly PlannedFile<File>[]) => {
+    filesDone += files.length;
+    for (const { source } of files) bytesDone += source.size;
+    const currentPath = files.at(-1)?.path ?? "";
+    report({ ...progress, phase: "menyalin", filesDone, bytesDone, currentPath });
+  };
+
+  assertDiskSpace(totalBytes, freeSpace());
+  destination.fill({ dirs, files: new Map() });
+  await eachInParallel(toBatches(entries), IMPORT_COPY_CONCURRENCY, async (batch) => {
+    stopIfCancelled(signal, CANCELLED);
+    // Others write to the same disk.
+    assertDiskSpace(totalBytes - bytesDone, freeSpace());
+    const files = batch.isLarge ? [batch.file] : batch.files;
+    try {
+      if (batch.isLarge) {
+        await new FileHandle(destination, ...batch.file.path.split("/")).receive(batch.file.source);
+      } else {
+        await destination.receive(new Map(files.map(({ path, source }) => [path, source])));
+      }
+    } catch (error) {
+      await checkSources(files);
+      throw error;
+    }
+    finish(files);
+  });
+  stopIfCancelled(signal, CANCELLED);
+  await destination.flush();
+  onProgress?.({ ...progress, phase: "selesai", filesDone, bytesDone, currentPath: "" });
+  return { count: filesDone, totalBytes: bytesDone };
+}
+
+/** A file that has changed or gone since the plan was made stops its request, which cannot say why. */
+async function checkSources(files: readonly PlannedFile<File>[]): Promise<void> {
+  for (const { path, source } of files) {
+    try {
+      await source.slice(0, 1).arrayBuffer();
+    } catch {
+      throw new Error(
+        `${path} berubah atau hilang selama disalin. Impor dibatalkan, workspace lama tidak berubah.`,
+      );
+    }
+  }
+}

@@ -1,0 +1,135 @@
+/**
+ * Puts a copy of a device folder in the place of the workspace. Until the copy is whole and takes that
+ * place, the old workspace stays as it is.
+ */
+import { canPickFolder, pickFolder, pickFolderFiles } from "../../platform/device-picker.ts";
+import { freeSpace } from "../../platform/files.ts";
+import { confirmAppDialog } from "../../ui/dialog/queue.ts";
+import { formatBytes, formatCount } from "../../ui/numbers.ts";
+import { SAMPLE_WORKSPACE_NAME } from "../../workspace/model/app-constants.ts";
+import {
+  beginImportStaging,
+  commitImportStaging,
+  discardImportStaging,
+  flushPendingEditorEdits,
+  getDiskWorkspace,
+  type TerminalGateResult,
+} from "../../workspace/store.ts";
+import { pickAfterTap } from "./after-tap.ts";
+import { type CopyPlan, planDirectoryCopy, planFiles } from "./copy-plan.ts";
+import { messageOf, type TransferOptions } from "./copy-progress.ts";
+import { assertDiskSpace, executeCopyPlan } from "./import-copy.ts";
+import { runTransfer, type TransferFailure } from "./transfer.ts";
+
+export interface ImportOptions extends TransferOptions {
+  /** Has to let the import pass twice: before it begins, and before the workspace is replaced. */
+  preflight?: () => Promise<TerminalGateResult>;
+  confirm: (plan: CopyPlan) => Promise<boolean>;
+}
+
+export type ImportResult =
+  | {
+      ok: true;
+      /** Of the new workspace. */
+      name: string;
+      count: number;
+      totalBytes: number;
+      skipped: number;
+      message?: string;
+    }
+  | TransferFailure;
+
+const UNNAMED = "Folder perangkat";
+/** The example's name makes a workspace trusted, which nothing from outside may be. */
+const OTHER_NAME = `${SAMPLE_WORKSPACE_NAME}-impor`;
+
+/** Never rejects. */
+export async function importFolderWithConfirm(options: ImportOptions): Promise<ImportResult> {
+  try {
+    return await runTransfer("Impor folder", () => importFolder(options));
+  } catch (error) {
+    return { ok: false, message: messageOf(error) };
+  }
+}
+
+/** The question whether the folder may take the workspace's place. */
+export function planSummary(plan: CopyPlan): string {
+  const { name, entries, totalBytes, unknownSizeCount, skipped } = plan;
+  const size = `${unknownSizeCount > 0 ? "≥ " : ""}${formatBytes(totalBytes)}`;
+  const note =
+    unknownSizeCount > 0
+      ? ` Ukuran ${formatCount(unknownSizeCount)} berkas tidak diketahui provider (0/tak dilaporkan), jadi total sebenarnya bisa lebih besar dan baru diketahui saat menyalin.`
+      : "";
+  const [first] = skipped;
+  const left = first ? ` ${skipped.length} entri dilewati (${first.path}: ${first.reason}).` : "";
+  return `${formatCount(entries.length)} berkas (${size}) dari "${name}" akan menggantikan workspace aktif, termasuk berkas biner dan folder seperti node_modules/.git.${note}${left} Workspace lama terhapus dari aplikasi setelah impor berhasil.`;
+}
+
+async function importFolder({
+  preflight,
+  confirm,
+  ...options
+}: ImportOptions): Promise<ImportResult> {
+  const gate = await preflight?.();
+  if (gate?.ok === false) return gate;
+  const plan = await pickAfterTap(() => choosePlan(options));
+  if (plan === null) return cancelled("Pemilihan folder dibatalkan.");
+  if (plan.entries.length === 0) {
+    return { ok: false, message: "Folder terpilih tidak berisi berkas." };
+  }
+  assertDiskSpace(plan.totalBytes, freeSpace());
+  if (!(await confirm(plan))) return cancelled("Impor dibatalkan.");
+
+  const hasWritten = noteWorkspace();
+  const { staging, id } = beginImportStaging();
+  try {
+    const copied = await executeCopyPlan(plan, staging, options);
+    const gateAfter = await preflight?.();
+    if (gateAfter?.ok === false) return gateAfter;
+    if (hasWritten() && !(await confirmLoss())) return cancelled("Impor dibatalkan.");
+    const { name, skipped } = plan;
+    const commit = commitImportStaging(staging, id, name, copied);
+    return commit.ok ? { ...commit, name, ...copied, skipped: skipped.length } : commit;
+  } finally {
+    // Once it is the workspace, nothing stands there any more.
+    discardImportStaging(staging);
+  }
+}
+
+async function choosePlan(options: TransferOptions): Promise<CopyPlan<File> | null> {
+  if (!canPickFolder()) {
+    const files = await pickFolderFiles();
+    return files && named(planFiles(files));
+  }
+  const folder = await pickFolder("read");
+  return folder && named(await planDirectoryCopy(folder, folder.name, options));
+}
+
+function named(plan: CopyPlan<File>): CopyPlan<File> {
+  return { ...plan, name: plan.name === SAMPLE_WORKSPACE_NAME ? OTHER_NAME : plan.name || UNNAMED };
+}
+
+/** Whether the workspace was written to since this call: the user has not agreed to lose that. */
+function noteWorkspace(): () => boolean {
+  flushPendingEditorEdits();
+  const disk = getDiskWorkspace();
+  const before = disk?.treeFingerprints();
+  return () => {
+    flushPendingEditorEdits();
+    return before !== undefined && disk?.hasChangedSince(before) === true;
+  };
+}
+
+function confirmLoss(): Promise<boolean> {
+  return confirmAppDialog({
+    title: "Workspace berubah selama impor",
+    message:
+      "Berkas di workspace aktif berubah sesudah kamu menyetujui impor. Perubahan itu ikut terhapus bila workspace diganti.",
+    confirmText: "Ganti workspace",
+    destructive: true,
+  });
+}
+
+function cancelled(message: string): TransferFailure {
+  return { ok: false, cancelled: true, message };
+}

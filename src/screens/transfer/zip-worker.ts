@@ -1,0 +1,22 @@
+/** Packs in a worker of its own: the app goes on while a large project is compressed. */
+import { buatZipWorkspace, type PackedFile } from "./zip-archive.ts";
+
+export interface ZipRequest {
+  name: string;
+  files: readonly PackedFile[];
+  dirs: readonly string[];
+}
+
+export type ZipAnswer = { archive: Uint8Array<ArrayBuffer> } | { error: string };
+
+addEventListener("message", ({ data }: MessageEvent<ZipRequest>) => {
+  postMessage(pack(data));
+});
+
+function pack({ name, files, dirs }: ZipRequest): ZipAnswer {
+  try {
+    return { archive: new Uint8Array(buatZipWorkspace(name, files, dirs)) };
+  } catch (error) {
+    return { error: error instanceof Error ? error.message : String(error) };
+  }
+}

@@ -1,0 +1,368 @@
+/** Projects on their way between the app and folders of the device, byte for byte. */
+import { execFileSync, spawnSync } from "node:child_process";
+import {
+  lstatSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
+import { dirname, join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { bacaDirektoriZip, ekstrak, isiCocok } from "../../src/host/zip-directory.ts";
+import { temporaryFolder } from "../device/host.ts";
+import { openRealApp, type RealApp } from "./real-app.ts";
+import type {} from "./whole-app.ts";
+
+declare global {
+  interface Window {
+    /** A folder of the browser's own storage, which the folder chooser gives. */
+    device: FileSystemDirectoryHandle;
+  }
+}
+
+let app: RealApp;
+beforeAll(async () => {
+  app = await openRealApp(() => {
+    Object.assign(window, { showDirectoryPicker: async () => window.device });
+  });
+}, 90_000);
+afterAll(() => app.close());
+
+/** Every path below the folder, with the content of files. */
+function treeOf(folder: string): Map<string, string> {
+  const names = readdirSync(folder, { recursive: true, encoding: "utf8" }).sort();
+  return new Map(
+    names.map((name) => {
+      const path = join(folder, name);
+      return [name, lstatSync(path).isDirectory() ? "/" : readFileSync(path, "base64")];
+    }),
+  );
+}
+
+function writeTree(files: Record<string, string | Uint8Array>): void {
+  rmSync(app.root, { recursive: true, force: true });
+  mkdirSync(app.root);
+  for (const [name, content] of Object.entries(files)) {
+    const path = join(app.root, name);
+    mkdirSync(name.endsWith("/") ? path : dirname(path), { recursive: true });
+    if (!name.endsWith("/")) writeFileSync(path, content);
+  }
+}
+
+const openFolder = (name: string) =>
+  app.page.evaluate(async (folder) => {
+    const storage = await navigator.storage.getDirectory();
+    window.device = await storage.getDirectoryHandle(folder, { create: true });
+  }, name);
+
+const BYTES = Uint8Array.from({ length: 3_000_000 }, (_, i) => (i * 7919) >> 3);
+function largeProject(): Record<string, string | Uint8Array> {
+  const files: Record<string, string | Uint8Array> = {
+    "rute.kwg": "",
+    "kosong.txt": "",
+    "folder kosong/": "",
+    ".git/objects/ab/cdef": BYTES.subarray(0, 5000),
+    ".env": "A=1\r\n",
+    "gambar/besar.png": BYTES,
+    "é/日本語 🙂.indo": "konsol.catat(1);",
+  };
+  for (let i = 0; i < 2000; i++)
+    files[`modul ${i % 40}/b${i}.indo`] = `tetap a = ${i};\n`.repeat(i % 30);
+  return files;
+}
+
+const exportFolder = () =>
+  app.page.evaluate(async () => {
+    const disk = window.app.workspace.getDiskWorkspace();
+    return disk && window.app.exportDeviceFolder(disk.root, { confirm: async () => true });
+  });
+const importFolder = () =>
+  app.page.evaluate(() => window.app.importFolderWithConfirm({ confirm: async () => true }));
+const exportZip = () =>
+  app.page.evaluate(async () => {
+    const disk = window.app.workspace.getDiskWorkspace();
+    return (
+      disk && window.app.exportWorkspaceZip(disk.root, "Toko Kopi é", { confirm: async () => true })
+    );
+  });
+
+/** A file of the opened folder. */
+const readDevice = async (name: string) => {
+  const base64 = await app.page.evaluate(async (path) => {
+    const file = await (await window.device.getFileHandle(path)).getFile();
+    return new Promise<string>((resolve) => {
+      const reader = new FileReader();
+      reader.onload = () => resolve(String(reader.result).split(",")[1]);
+      reader.readAsDataURL(file);
+    });
+  }, name);
+  return Buffer.from(base64, "base64");
+};
+
+/** Like `treeOf`, for what lies in the archive's one folder. */
+function unpack(archive: Buffer): Map<string, string> {
+  const directory = bacaDirektoriZip(archive);
+  if (!directory.ok) throw new Error(directory.pesan);
+  const entries = directory.entri.map((entry) => {
+    const path = entry.nama.slice(entry.nama.indexOf("/") + 1);
+    if (path.endsWith("/")) return [path.slice(0, -1), "/"] as const;
+    const content = ekstrak(archive, entry);
+    if (!content || !isiCocok(entry, content)) throw new Error(`${path} is damaged`);
+    return [path, Buffer.from(content).toString("base64")] as const;
+  });
+  return new Map(entries.sort(([a], [b]) => (a < b ? -1 : 1)));
+}
+
+test("a project of two thousand files comes back byte for byte, by folder and by ZIP", async () => {
+  writeTree(largeProject());
+  const before = treeOf(app.root);
+  await openFolder("cadangan");
+  expect(await exportFolder()).toMatchObject({ ok: true, count: 2006 });
+  expect(await exportZip()).toMatchObject({ ok: true, count: 2006, fileName: "Toko-Kopi.zip" });
+  const archive = await readDevice("Toko-Kopi.zip");
+  await app.page.evaluate(() => window.device.removeEntry("Toko-Kopi.zip"));
+  expect(unpack(archive)).toEqual(before);
+  if (spawnSync("unzip", ["-v"]).status === 0) {
+    const folder = temporaryFolder();
+    writeFileSync(join(folder, "toko.zip"), archive);
+    execFileSync("unzip", ["-q", "toko.zip"], { cwd: folder });
+    expect(treeOf(join(folder, "Toko-Kopi"))).toEqual(before);
+  }
+
+  writeTree({ "lain.txt": "" });
+  expect(await importFolder()).toMatchObject({ ok: true, name: "cadangan", count: 2006 });
+  expect(treeOf(app.root)).toEqual(before);
+});
+
+const OLD = { "a.txt": "lama", "b/c.txt": "lama" };
+const NEW = { "a.txt": "baru", "d/e.txt": "baru" };
+const OLD_TREE = new Map([...Object.entries(OLD).map(encode), ["b", "/"]]);
+const NEW_TREE = new Map([...Object.entries(NEW).map(encode), ["d", "/"]]);
+function encode([name, text]: [string, string]): [string, string] {
+  return [name, btoa(text)];
+}
+
+/** Makes the folder that the chooser gives. */
+async function openDeviceFolder(name: string, files: Record<string, string>): Promise<void> {
+  await openFolder(name);
+  await app.page.evaluate(async (texts) => {
+    for (const [path, text] of Object.entries(texts)) {
+      const names = path.split("/");
+      const file = names.pop() ?? "";
+      let folder = window.device;
+      for (const part of names) folder = await folder.getDirectoryHandle(part, { create: true });
+      const handle = await folder.getFileHandle(file, { create: true });
+      const stream = await handle.createWritable();
+      await stream.write(text);
+      await stream.close();
+    }
+  }, files);
+}
+
+/** What stands beside the workspace: copies that were not thrown away. */
+const leftovers = () =>
+  readdirSync(dirname(app.root)).filter((name) => name.startsWith("staging-"));
+const state = () =>
+  app.page.evaluate(() => {
+    const { workspaceName, trusted } = window.app.workspace.getState();
+    return { name: workspaceName, trusted };
+  });
+const press = (name: string) => app.page.getByRole("button", { name, exact: true }).tap();
+
+test("a host killed on the way leaves the old project, or the new one untrusted", async () => {
+  const found = new Set<boolean>();
+  // Every single step of the swap is tried where no browser has to start again each time.
+  for (let step = 2; ; step += 4) {
+    writeTree(OLD);
+    await app.page.evaluate(() => window.app.workspace.trustWorkspace());
+    await openDeviceFolder(`baru-${step}`, NEW);
+    writeFileSync(app.faults, JSON.stringify({ kill: step }));
+    const result = await importFolder();
+    rmSync(app.faults);
+    if (result.ok) break;
+    expect(result.message).toContain("tidak menjawab");
+    await app.restart();
+    const { name, trusted } = await state();
+    const isNew = name === `baru-${step}`;
+    expect({ step, trusted, tree: treeOf(app.root) }).toEqual({
+      step,
+      trusted: !isNew,
+      tree: isNew ? NEW_TREE : OLD_TREE,
+    });
+    found.add(isNew);
+  }
+  expect(found.size).toBe(2);
+  // What the app wrote right after the import may have been the step that killed this one.
+  await app.restart();
+}, 120_000);
+
+test("an import that fails or is refused costs nothing and leaves nothing behind", async () => {
+  writeTree(OLD);
+  await openDeviceFolder("contoh-proyek", NEW);
+  writeFileSync(app.faults, JSON.stringify({ call: "writeFileSync", code: "ENOSPC", path: "/d/" }));
+  const full = await importFolder();
+  rmSync(app.faults);
+  expect(full).toEqual({ ok: false, message: expect.stringContaining("ruang penyimpanan") });
+
+  await app.page.evaluate(() => window.app.workspace.setTerminalSessionRunning(true));
+  const refused = await importFolder();
+  await app.page.evaluate(() => window.app.workspace.setTerminalSessionRunning(false));
+  expect(refused).toMatchObject({ message: expect.stringContaining("Terminal sistem masih") });
+
+  const cancelled = await app.page.evaluate(() => {
+    const stop = new AbortController();
+    const onProgress = ({ phase }: { phase: string }) => phase === "menyalin" && stop.abort();
+    const confirm = async () => true;
+    return window.app.importFolderWithConfirm({ signal: stop.signal, onProgress, confirm });
+  });
+  expect(cancelled).toMatchObject({
+    cancelled: true,
+    message: expect.stringContaining("dibatalkan"),
+  });
+  expect([treeOf(app.root), leftovers()]).toEqual([OLD_TREE, []]);
+});
+
+test("what was written since the user's answer is not lost without another question", async () => {
+  writeTree(OLD);
+  await openDeviceFolder("contoh-proyek", NEW);
+  const importAndWrite = () =>
+    app.page.evaluate(() =>
+      window.app.importFolderWithConfirm({
+        confirm: async () => true,
+        onProgress: ({ phase }) => {
+          if (phase === "selesai") window.app.workspace.createFile("tadi.txt");
+        },
+      }),
+    );
+  const kept = importAndWrite();
+  await app.page.getByText("Workspace berubah selama impor").waitFor();
+  await press("Batal");
+  expect(await kept).toMatchObject({ cancelled: true });
+  expect(treeOf(app.root).has("tadi.txt")).toBe(true);
+
+  rmSync(join(app.root, "tadi.txt"));
+  const replaced = importAndWrite();
+  await press("Ganti workspace");
+  // The example's own name would make it trusted.
+  expect(await replaced).toMatchObject({ ok: true, name: "contoh-proyek-impor" });
+  expect([treeOf(app.root), (await state()).trusted, leftovers()]).toEqual([NEW_TREE, false, []]);
+});
+
+test("one transfer waits for the other, and the page asks before it closes", async () => {
+  const answers = await app.page.evaluate(async () => {
+    const disk = window.app.workspace.getDiskWorkspace();
+    if (!disk) return null;
+    const isHeld = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
+    let during: unknown[] = [];
+    const confirm = async () => {
+      const second = await window.app.importFolderWithConfirm({ confirm: async () => true });
+      during = [second, isHeld()];
+      return false;
+    };
+    const first = await window.app.exportDeviceFolder(disk.root, { confirm });
+    return [first, ...during, isHeld()];
+  });
+  expect(answers).toEqual([
+    expect.objectContaining({ cancelled: true }),
+    { ok: false, message: expect.stringContaining("Ekspor folder masih berjalan") },
+    true,
+    false,
+  ]);
+});
+
+/** All files below the opened folder, with their texts. */
+const deviceTexts = () =>
+  app.page.evaluate(async () => {
+    const texts: Record<string, string> = {};
+    const read = async (folder: FileSystemDirectoryHandle, prefix: string) => {
+      for await (const child of folder.values()) {
+        const path = prefix + child.name;
+        if (child instanceof FileSystemDirectoryHandle) await read(child, `${path}/`);
+        else if (child instanceof FileSystemFileHandle) {
+          texts[path] = await (await child.getFile()).text();
+        }
+      }
+    };
+    await read(window.device, "");
+    return texts;
+  });
+
+/** The chosen folder answers like a real one to this name, which it cannot hold or cannot write. */
+const refuseName = (refused: string, onlyWriting: boolean) =>
+  app.page.evaluate(
+    ([name, writing]) => {
+      const find = window.device.getFileHandle.bind(window.device);
+      window.device.getFileHandle = async (asked, options) => {
+        if (asked !== name || (writing && !options?.create)) return find(asked, options);
+        throw writing ? new DOMException("Disk penuh.", "QuotaExceededError") : new TypeError();
+      };
+    },
+    [refused, onlyWriting] as const,
+  );
+
+test("an export names what it leaves out, and replaces only files of the same names", async () => {
+  writeTree({ "a.txt": "a", "luar/b.txt": "b", "con.txt": "" });
+  symlinkSync("a.txt", join(app.root, "tautan.txt"));
+  symlinkSync("luar", join(app.root, "tautan"));
+  await openDeviceFolder("tujuan", { "a.txt": "lama", "lain.txt": "tetap" });
+  await refuseName("con.txt", false);
+  const skippedCount = await app.page.evaluate(async () => {
+    const disk = window.app.workspace.getDiskWorkspace();
+    let skipped = -1;
+    const confirm = async (summary: { skippedCount: number }) => {
+      skipped = summary.skippedCount;
+      return true;
+    };
+    if (disk) await window.app.exportDeviceFolder(disk.root, { confirm });
+    return skipped;
+  });
+  expect(skippedCount).toBe(3);
+  expect(await deviceTexts()).toEqual({ "a.txt": "a", "luar/b.txt": "b", "lain.txt": "tetap" });
+});
+
+test("an export that fails changes nothing, or says where the whole copy is", async () => {
+  writeTree({ "a.txt": "a", "luar/b.txt": "b" });
+  await openDeviceFolder("beda", { luar: "berkas" });
+  await expect(exportFolder()).rejects.toThrow("luar sudah ada sebagai berkas di folder tujuan.");
+  expect(await deviceTexts()).toEqual({ luar: "berkas" });
+
+  await openDeviceFolder("sempit", { "a.txt": "lama" });
+  await refuseName("a.txt", true);
+  await expect(exportFolder()).rejects.toThrow(
+    /Disk penuh\. Salinan lengkap ada di folder \.kwg-ekspor-/,
+  );
+  const texts = Object.entries(await deviceTexts());
+  const copied = texts.filter(([path]) => path.startsWith(".kwg-ekspor-"));
+  expect(copied.map(([path, text]) => [path.slice(path.indexOf("/") + 1), text]).sort()).toEqual([
+    ["a.txt", "a"],
+    ["luar/b.txt", "b"],
+  ]);
+  expect(texts).toContainEqual(["a.txt", "lama"]);
+
+  await openDeviceFolder("arsip", {});
+  await refuseName("Toko-Kopi.zip", true);
+  await expect(exportZip()).rejects.toThrow("Disk penuh.");
+  expect(await deviceTexts()).toEqual({});
+});
+
+test("the folder sheet leads through an export, and stays open until it has ended", async () => {
+  const { page } = app;
+  writeTree(OLD);
+  await openDeviceFolder("dari-lembar", {});
+  await page.getByRole("button", { name: "Menu lainnya" }).tap();
+  await page.getByRole("menuitem", { name: "Folder & penyimpanan" }).tap();
+  const sheet = page.getByRole("dialog", { name: "Folder & penyimpanan" });
+  await press("Ekspor workspace ke folder");
+  await page.getByText('2 berkas (8 byte) akan diekspor ke folder "dari-lembar"').waitFor();
+  expect(await sheet.getByRole("button", { name: "Impor folder perangkat" }).isDisabled()).toBe(
+    true,
+  );
+  await press("Ekspor");
+  await sheet.getByText("✔ Ekspor selesai: 2 berkas (8 byte)").waitFor();
+  expect(await deviceTexts()).toEqual(OLD);
+  await press("Tutup");
+  await sheet.waitFor({ state: "detached" });
+});
