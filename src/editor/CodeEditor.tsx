@@ -1,7 +1,14 @@
 import { memo, useEffect, useLayoutEffect, useState } from "react";
+import { useStore } from "../platform/store.ts";
+import { formatCount } from "../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import type { Diagnostic } from "../workspace/model/problems.ts";
+import { FindBar } from "./controls/FindBar.tsx";
+import { KeyRow } from "./controls/KeyRow.tsx";
+import { ToolStrip } from "./controls/ToolStrip.tsx";
 import { EditorCore, type OnNavigate } from "./editor-core.ts";
+import { LanguagePanel } from "./language/LanguagePanel.tsx";
+import { LanguageTools } from "./language/language-tools.ts";
 import type { RevealTarget } from "./reveal-target.ts";
 import { EditingSurface } from "./surface/EditingSurface.tsx";
 
@@ -48,6 +55,7 @@ function OpenFile({
   const [editor] = useState(
     () => new EditorCore({ path, language, readOnly, onChange, onNavigate }, value),
   );
+  const [tools] = useState(() => new LanguageTools(editor));
   useLayoutEffect(() => {
     editor.file = { path, language, readOnly, onChange, onNavigate };
   }, [editor, path, language, readOnly, onChange, onNavigate]);
@@ -61,13 +69,30 @@ function OpenFile({
 
   return (
     <div style={{ ...styles.editor, minHeight: compact ? 0 : 140 }}>
+      <LargeFileBanner editor={editor} />
       <EditingSurface
         editor={editor}
         fontSize={fontSize}
         diagnostics={diagnostics}
-        spansByLine={null}
+        textVersion={textVersion}
       />
+      <ToolStrip editor={editor} tools={tools} diagnostics={diagnostics} compact={compact} />
+      <LanguagePanel editor={editor} tools={tools} />
+      <FindBar editor={editor} />
+      <KeyRow editor={editor} />
     </div>
+  );
+}
+
+function LargeFileBanner({ editor }: { editor: EditorCore }) {
+  const { styles } = useIdeStyles(createStyles);
+  const lineCount = useStore(editor.state, ({ isLarge, extent }) => isLarge && extent.lineCount);
+  if (lineCount === false) return null;
+  return (
+    <p style={styles.banner}>
+      Berkas besar ({formatCount(lineCount)} baris): pewarnaan, saran, fitur bahasa, dan diagnostik
+      dimatikan agar tetap lancar. Mengetik dan menyimpan tetap bisa.
+    </p>
   );
 }
 
@@ -77,5 +102,12 @@ const createStyles = styleFactory((colors) => ({
     flexDirection: "column",
     flex: 1,
     backgroundColor: colors.editor,
+  },
+  banner: {
+    flex: "none",
+    padding: "6px 12px",
+    backgroundColor: colors.amberSoft,
+    color: colors.amber,
+    fontSize: 11,
   },
 }));

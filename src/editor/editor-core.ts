@@ -86,8 +86,8 @@ export class EditorCore {
   file: EditorFile;
   input: EditorInput | null = null;
   showCaret: ShowCaret | null = null;
-  /** Texts for which nobody wants completions: one from outside, and one just completed. */
-  quietText: string;
+  /** The last text that completions were thought of for, or that shall have none. */
+  seenText: string;
   /** As the workspace has it, with its own line ends. */
   #stored: string;
   /** Not yet taken by the workspace; an empty text is one too. */
@@ -101,7 +101,7 @@ export class EditorCore {
     const text = editorText(stored);
     const offset = clampOffset(text, cursorFor(this.#workspace, file.path) ?? 0);
     this.file = file;
-    this.quietText = text;
+    this.seenText = text;
     this.#stored = stored;
     this.state = createStore<EditorState>({
       ...textFields(text),
@@ -139,6 +139,11 @@ export class EditorCore {
 
   publish(fields: Partial<EditorState>): void {
     this.state.set({ ...this.state.get(), ...fields });
+  }
+
+  /** Whoever changes text or selection for the user calls this first, before reading them. */
+  finishTyping(): void {
+    this.input?.finishComposition();
   }
 
   /** The only way in which the editor changes its text. */
@@ -231,7 +236,7 @@ export class EditorCore {
 
   reveal({ path, line, column, endColumn, focus }: RevealTarget): void {
     if (path !== this.file.path || line === null) return;
-    this.input?.finishComposition();
+    this.finishTyping();
     this.publish({ snippet: null, completions: null });
     this.goToRange(line, column, endColumn);
     if (focus) this.focus();
@@ -251,7 +256,7 @@ export class EditorCore {
   }
 
   #show(text: string, selection: TextSelection): void {
-    this.quietText = text;
+    this.seenText = text;
     this.publish({ ...textFields(text), snippet: null, completions: null });
     this.setCaretAt(selection.start);
     this.showSelection(selection);

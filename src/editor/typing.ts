@@ -36,7 +36,7 @@ export function inputOwner(editor: EditorCore): InputOwner {
       editor.setCaretAt(selection.start);
       editor.scrollCaretIntoView();
     },
-    onComposed: () => editor.adopt(),
+    onSettled: () => editor.adopt(),
     onSelect: (selection) => editor.follow(selection),
     onFocus: () => editor.publish({ focused: true }),
     onBlur() {
@@ -44,7 +44,7 @@ export function inputOwner(editor: EditorCore): InputOwner {
       editor.flushCommit();
     },
     onStep(step) {
-      editor.input?.finishComposition();
+      editor.finishTyping();
       if (step === "undo") undoContent(editor.file.path);
       else redoContent(editor.file.path);
     },
@@ -105,9 +105,9 @@ export function insert(
 
 /** A key of the key row. Selected lines are indented, a selected text gets its brackets. */
 export function pressInsertKey(editor: EditorCore, key: string): void {
-  const { file, input } = editor;
-  if (file.readOnly) return;
-  input?.finishComposition();
+  const { language, readOnly } = editor.file;
+  if (readOnly) return;
+  editor.finishTyping();
   const { text, selection, caret, snippet } = editor.state.get();
   const { low, high } = selectedRange(text, selection);
   if (key === INDENT_KEY && low < high) {
@@ -116,7 +116,7 @@ export function pressInsertKey(editor: EditorCore, key: string): void {
     return;
   }
   const replaced = text.slice(0, low) + key + text.slice(high);
-  const paired = snippet ? null : pairEdit(text, replaced, file.language, selection);
+  const paired = snippet ? null : pairEdit(text, replaced, language, selection);
   if (paired) editor.applyEdit(paired);
   else insert(editor, key, { from: caret.offset, to: caret.offset });
 }

@@ -1,7 +1,15 @@
 /** How much larger than asked for the device draws text; 1 where the browser hides it. */
 const PROBE_SIZE = 100;
 
+/** Found once: a page that is loaded keeps its scale, and measuring makes the browser lay out. */
+let scale: number | null = null;
+
 export function fontScale(): number {
+  scale ??= measure();
+  return scale;
+}
+
+function measure(): number {
   const probe = document.createElement("span");
   probe.textContent = "x";
   probe.ariaHidden = "true";

@@ -1,6 +1,7 @@
 /** Taking a completion, and walking through the places that its snippet leaves to be filled in. */
-import { baseName } from "../../workspace/model/path-name.ts";
+import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import type { EditorCore } from "../editor-core.ts";
+import { indentUnit } from "../text/indentation.ts";
 import { lineStartAt, selectedRange } from "../text/text-selection.ts";
 import { wordAt } from "../text/word-at.ts";
 import { insert } from "../typing.ts";
@@ -14,20 +15,22 @@ import {
 } from "./snippet-session.ts";
 
 export function acceptCompletion(editor: EditorCore, item: CompletionItem): void {
-  editor.input?.finishComposition();
+  editor.finishTyping();
   const { text, caret } = editor.state.get();
   const edit = completionEdit(item, text, caret.offset, caret.line, caret.col);
   const { from, to } = edit;
   if (edit.snippet) {
-    const variables = snippetVariables(editor, from, to);
-    const expansion = expandSnippet(edit.text, indentAt(text, from), variables);
+    const indentation = indentAt(text, from);
+    // The server writes tabs and leaves it to the editor what they are here.
+    const body = edit.text.replaceAll("\t", indentUnit(indentation));
+    const expansion = expandSnippet(body, indentation, snippetVariables(editor, from, to));
     const selected = { start: expansion.selectStart, end: expansion.selectEnd };
     insert(editor, expansion.text, { from, to, selected, throughSnippet: false });
     editor.publish({ snippet: snippetSessionAt(expansion, from) });
   } else {
     insert(editor, edit.text, { from, to });
   }
-  editor.quietText = editor.text;
+  editor.seenText = editor.text;
 }
 
 export function nextSnippetStop(editor: EditorCore): void {
@@ -48,7 +51,7 @@ function move(
   editor: EditorCore,
   step: (session: Parameters<typeof advanceSnippetSession>[0]) => SnippetMove | null,
 ): void {
-  editor.input?.finishComposition();
+  editor.finishTyping();
   const { snippet, text } = editor.state.get();
   const target = snippet && step(snippet);
   if (!target) return;
@@ -69,7 +72,7 @@ function snippetVariables(
   return {
     TM_FILENAME: name,
     TM_FILENAME_BASE: dot < 0 ? name : name.slice(0, dot),
-    TM_DIRECTORY: file.path.slice(0, Math.max(0, file.path.length - name.length - 1)),
+    TM_DIRECTORY: parentPath(file.path),
     TM_FILEPATH: file.path,
     RELATIVE_FILEPATH: file.path,
     TM_LINE_INDEX: String(caret.line - 1),

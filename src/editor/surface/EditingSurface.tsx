@@ -5,14 +5,15 @@
 import { type CSSProperties, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { fontScale } from "../../platform/font-scale.ts";
 import { useStore } from "../../platform/store.ts";
+import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { Diagnostic } from "../../workspace/model/problems.ts";
 import type { EditorCore } from "../editor-core.ts";
 import { editorMetrics, gutterWidthFor } from "../editor-metrics.ts";
-import type { SpansByLine } from "../highlight/semantic-tokens.ts";
+import { useSemanticAnswer } from "../highlight/semantic-colors.ts";
 import { inputOwner } from "../typing.ts";
-import { diagnosticLineMap } from "./diagnostic-lines.ts";
+import { useDiagnosticLines } from "./diagnostic-lines.ts";
 import { Gutter } from "./Gutter.tsx";
 import { InputFields } from "./input-fields.ts";
 import { SelectionMark } from "./SelectionMark.tsx";
@@ -23,7 +24,7 @@ interface EditingSurfaceProps {
   editor: EditorCore;
   fontSize: number;
   diagnostics: readonly Diagnostic[];
-  spansByLine: SpansByLine | null;
+  textVersion: number;
 }
 
 interface SurfaceStyle extends CSSProperties {
@@ -39,7 +40,7 @@ export function EditingSurface({
   editor,
   fontSize,
   diagnostics,
-  spansByLine,
+  textVersion,
 }: EditingSurfaceProps) {
   const { name: theme, styles } = useIdeStyles(createStyles);
   const [scale] = useState(fontScale);
@@ -48,10 +49,8 @@ export function EditingSurface({
   const scroller = useRef<HTMLDivElement>(null);
   const fieldPlace = useRef<HTMLDivElement>(null);
   const { lineCount, columns } = useStore(editor.state, pickExtent);
-  const diagnosticLines = useMemo(
-    () => diagnosticLineMap(diagnostics, lineCount),
-    [diagnostics, lineCount],
-  );
+  const diagnosticLines = useDiagnosticLines(editor, diagnostics);
+  const semantic = useSemanticAnswer(editor, textVersion);
   const gutterWidth = gutterWidthFor(lineCount, metrics);
 
   useLayoutEffect(() => {
@@ -115,7 +114,7 @@ export function EditingSurface({
               editor={editor}
               viewport={viewport}
               diagnosticLines={diagnosticLines}
-              spansByLine={spansByLine}
+              semantic={semantic}
               theme={theme}
             />
           </div>
@@ -132,10 +131,7 @@ function TextField({ editor }: { editor: EditorCore }) {
     <textarea
       aria-label={`Editor ${editor.file.path}`}
       readOnly={editor.file.readOnly}
-      autoCapitalize="none"
-      autoComplete="off"
-      autoCorrect="off"
-      spellCheck={false}
+      {...PLAIN_INPUT}
       translate="no"
       style={styles.field}
     />

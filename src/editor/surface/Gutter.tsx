@@ -36,15 +36,16 @@ export const Gutter = memo(function Gutter({
             {Array.from({ length: count }, (_, i) => start + i + 1).join("\n")}
           </div>
         ))}
-        {[...diagnosticLines]
-          .filter(([line]) =>
-            blocks.some(({ start, count }) => line >= start && line < start + count),
-          )
-          .map(([line, severity]) => {
+        {blocks.flatMap(({ start, count }) => {
+          const lines = Array.from({ length: count }, (_, i) => start + i);
+          return lines.map((line) => {
+            const severity = diagnosticLines.get(line);
+            if (!severity) return null;
             const top = `calc(var(--line-height) * ${line + 0.5} - 3px)`;
             const backgroundColor = markColors[severity];
             return <div key={line} style={{ ...styles.mark, top, backgroundColor }} />;
-          })}
+          });
+        })}
       </div>
     </div>
   );

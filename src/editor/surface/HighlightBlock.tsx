@@ -3,11 +3,8 @@ import { type CSSProperties, memo } from "react";
 import { IDE_DARK, IDE_LIGHT, IDE_TOKEN_COLORS, type ThemeName } from "../../ui/theme/palettes.ts";
 import type { Severity } from "../../workspace/model/problems.ts";
 import type { LineState, TokenKind } from "../highlight/highlighter.ts";
-import {
-  mergeSemanticTokens,
-  type SemanticSpan,
-  type SpansByLine,
-} from "../highlight/semantic-tokens.ts";
+import type { SpanLookup } from "../highlight/semantic-colors.ts";
+import { mergeSemanticTokens, type SemanticSpan } from "../highlight/semantic-tokens.ts";
 import type { DiagnosticLines } from "./diagnostic-lines.ts";
 
 interface HighlightBlockProps {
@@ -18,7 +15,7 @@ interface HighlightBlockProps {
   states: readonly LineState[];
   language: string;
   diagnosticLines: DiagnosticLines;
-  spansByLine: SpansByLine | null;
+  spans: SpanLookup | null;
   theme: ThemeName;
 }
 
@@ -33,7 +30,6 @@ interface HighlightLineProps {
 
 type Look = {
   readonly tokens: Readonly<Record<TokenKind, CSSProperties>>;
-  readonly line: CSSProperties;
   readonly bySeverity: Readonly<Partial<Record<Severity, CSSProperties>>>;
 };
 
@@ -50,11 +46,14 @@ export const HighlightBlock = memo(function HighlightBlock({
   states,
   language,
   diagnosticLines,
-  spansByLine,
+  spans,
   theme,
 }: HighlightBlockProps) {
   return (
-    <div style={blockStyle(start)}>
+    <div
+      className="code-lines"
+      style={{ ...blockStyle(start), color: LOOKS[theme].tokens.plain.color }}
+    >
       {lines.slice(start, start + count).map((line, i) => (
         <HighlightLine
           // biome-ignore lint/suspicious/noArrayIndexKey: a line is told by its place
@@ -63,7 +62,7 @@ export const HighlightBlock = memo(function HighlightBlock({
           state={states[start + i]}
           language={language}
           severity={diagnosticLines.get(start + i) ?? null}
-          spans={spansByLine?.get(start + i) ?? null}
+          spans={spans?.get(start + i) ?? null}
           theme={theme}
         />
       ))}
@@ -83,7 +82,7 @@ export function highlightBlockPropsEqual(
     previous.lines[at] === next.lines[at] &&
     previous.states[at] === next.states[at] &&
     previous.diagnosticLines.get(at) === next.diagnosticLines.get(at) &&
-    previous.spansByLine?.get(at) === next.spansByLine?.get(at);
+    previous.spans?.get(at) === next.spans?.get(at);
   for (let at = start; at < start + count; at++) if (!isSame(at)) return false;
   return true;
 }
@@ -98,7 +97,7 @@ const HighlightLine = memo(function HighlightLine({
 }: HighlightLineProps) {
   const look = LOOKS[theme];
   return (
-    <div style={(severity && look.bySeverity[severity]) ?? look.line}>
+    <div style={severity ? look.bySeverity[severity] : undefined}>
       {mergeSemanticTokens(line, language, spans, state).map(({ text, type }, i) =>
         type === "plain" ? (
           text
@@ -129,11 +128,6 @@ function createLook(theme: ThemeName, { coralSoft, amberSoft }: typeof IDE_DARK)
   const tokens = Object.fromEntries(
     Object.entries(colors).map(([type, color]) => [type, Object.freeze({ color })]),
   ) as Record<TokenKind, CSSProperties>;
-  const line = Object.freeze({
-    height: "var(--line-height)",
-    contain: "strict",
-    color: colors.plain,
-  });
-  const tinted = (backgroundColor: string) => Object.freeze({ ...line, backgroundColor });
-  return { tokens, line, bySeverity: { 1: tinted(coralSoft), 2: tinted(amberSoft) } };
+  const tinted = (backgroundColor: string) => Object.freeze({ backgroundColor });
+  return { tokens, bySeverity: { 1: tinted(coralSoft), 2: tinted(amberSoft) } };
 }

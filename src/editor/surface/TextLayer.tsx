@@ -6,7 +6,7 @@ import { offsetForLineColumn } from "../../workspace/model/text-position.ts";
 import type { EditorCore } from "../editor-core.ts";
 import { linesForText } from "../highlight/line-list.ts";
 import { statesForLines } from "../highlight/line-states.ts";
-import type { SpansByLine } from "../highlight/semantic-tokens.ts";
+import { type SemanticAnswer, spansForLines } from "../highlight/semantic-colors.ts";
 import type { DiagnosticLines } from "./diagnostic-lines.ts";
 import { blockStyle, HighlightBlock } from "./HighlightBlock.tsx";
 import { type BlockRange, HIGHLIGHT_BLOCK_LINES, type Viewport } from "./viewport.ts";
@@ -15,7 +15,7 @@ interface TextLayerProps {
   editor: EditorCore;
   viewport: Viewport;
   diagnosticLines: DiagnosticLines;
-  spansByLine: SpansByLine | null;
+  semantic: SemanticAnswer | null;
   theme: ThemeName;
 }
 
@@ -35,9 +35,13 @@ interface HighlightedTextProps extends Omit<TextLayerProps, "editor" | "viewport
   language: string;
 }
 
-function HighlightedText({ text, range, language, ...look }: HighlightedTextProps) {
+function HighlightedText({ text, range, language, semantic, ...look }: HighlightedTextProps) {
   const lines = linesForText(text);
   const states = statesForLines(lines, language);
+  const spans = useMemo(
+    () => semantic && spansForLines(semantic, lines, states),
+    [semantic, lines, states],
+  );
   return blocksOf(range, lines.length).map(({ start, count }) => (
     <HighlightBlock
       key={start}
@@ -46,6 +50,7 @@ function HighlightedText({ text, range, language, ...look }: HighlightedTextProp
       lines={lines}
       states={states}
       language={language}
+      spans={spans}
       {...look}
     />
   ));

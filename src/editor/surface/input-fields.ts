@@ -31,8 +31,8 @@ export interface InputOwner {
   onEdit(before: string, after: string, replaced: TextSelection): void;
   /** A word is being composed. The whole change is told when it is finished. */
   onCompose(text: string, selection: TextSelection): void;
-  /** What had to wait for the word may now be shown. */
-  onComposed(): void;
+  /** What had to wait for a word may now be shown. */
+  onSettled(): void;
   onSelect(selection: TextSelection): void;
   onFocus(): void;
   onBlur(): void;
@@ -49,7 +49,7 @@ interface Field {
 }
 
 /** Lines held beyond those that are needed, in both directions. */
-const ROOM = 30;
+const ROOM = 20;
 /** With fewer left in one direction a field gets other lines. */
 const LEAST_ROOM = 8;
 /** With so many more than it needs too: every key would wait for them. */
@@ -122,6 +122,7 @@ export class InputFields {
       this.#isRefocusing = false;
     }
     this.#settle();
+    this.#report();
   }
 
   focus(): void {
@@ -130,6 +131,7 @@ export class InputFields {
 
   /** Without a selection the field's own one stands. */
   show(text: string, selection: TextSelection | null): void {
+    if (text === this.#text && !selection) return;
     if (text !== this.#text) this.#take(text);
     const { window } = this.#caretField;
     if (selection && !(window && window.start <= selection.start && selection.end <= window.end)) {
@@ -169,14 +171,17 @@ export class InputFields {
       // The field's own history knows nothing of what was written into it.
       event.preventDefault();
       this.#owner.onStep(event.inputType === "historyUndo" ? "undo" : "redo");
-    } else if (!this.isComposing) this.#report();
+    } else if (!this.#isComposing) {
+      this.#catchUp();
+      this.#report();
+    }
   }
 
   #onInput(): void {
     const field = this.#caretField;
     const { value } = field.element;
     if (!field.window || value === field.value) return;
-    const { start, end, first } = field.window;
+    const { start, end, first, last: oldLast } = field.window;
     const before = this.#text;
     const after = before.slice(0, start) + value + before.slice(end);
     this.#text = after;
@@ -185,7 +190,9 @@ export class InputFields {
     this.#lay(field, { first, last, start, end: start + value.length });
     if (this.isComposing) this.#owner.onCompose(after, this.#nativeSelection());
     else this.#owner.onEdit(before, after, this.#owner.selection);
-    this.#settleLater();
+    if (this.#written) this.#written = this.#owner.selection;
+    // A letter more or less leaves the field with its lines.
+    if (last !== oldLast) this.#settleLater();
   }
 
   #onCompositionStart(): void {
@@ -218,17 +225,17 @@ export class InputFields {
   }
 
   #onSelectionChange(): void {
-    if (this.#written) return;
-    this.#report();
-    if (!this.isComposing) this.#settleLater();
+    if (!this.#written && this.#report() && !this.isComposing) this.#settleLater();
   }
 
-  /** Tells the owner what the user has selected. */
-  #report(): void {
-    if (document.activeElement !== this.#caretField.element) return;
+  /** Tells the owner what the user has selected. True when it is something new. */
+  #report(): boolean {
+    if (document.activeElement !== this.#caretField.element) return false;
     const selection = this.#nativeSelection();
     const { start, end } = this.#owner.selection;
-    if (selection.start !== start || selection.end !== end) this.#owner.onSelect(selection);
+    if (selection.start === start && selection.end === end) return false;
+    this.#owner.onSelect(selection);
+    return true;
   }
 
   /**
@@ -247,26 +254,28 @@ export class InputFields {
   }
 
   #settleLater(): void {
-    this.#timer ??= setTimeout(() => {
-      this.#timer = null;
-      this.#settle();
-    });
+    this.#timer ??= setTimeout(() => this.#settle());
   }
 
   /** Does what had to wait for the keyboard. */
   #settle(): void {
-    if (this.#isComposing) return;
+    if (this.#isComposing || this.#timer === null) return;
+    this.#catchUp();
+    this.#written = null;
+    this.#report();
+    this.#owner.onSettled();
+    this.arrange();
+    this.#cancelTimer();
+  }
+
+  /** What the next change builds on: the last word as one change, and the selection as it was written. */
+  #catchUp(): void {
     if (this.#openEdit) {
       const { before, replaced } = this.#openEdit;
       this.#openEdit = null;
       if (before !== this.#text) this.#owner.onEdit(before, this.#text, replaced);
-      this.#owner.onComposed();
     }
     if (this.#written) this.#select(this.#written);
-    this.#written = null;
-    this.#report();
-    this.arrange();
-    this.#cancelTimer();
   }
 
   #cancelTimer(): void {

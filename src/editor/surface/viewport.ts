@@ -16,7 +16,7 @@ export const HIGHLIGHT_BLOCK_LINES = 50;
 export const TOP_PADDING = 10;
 export const SIDE_PADDING = 13;
 
-/** Lines drawn beyond those in view: a fling may be this many ahead of the next frame. */
+/** Lines drawn beyond those in view: a fling may be so many ahead of the next frame. */
 const LINES_AHEAD = 30;
 /** A surface stands still when it has not scrolled for so long. */
 const REST_MS = 80;
@@ -38,6 +38,8 @@ export class Viewport {
   #height = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #wantedCaret: Caret | null = null;
+  /** The first drawing is of what is in view alone, so that a file opens at once. */
+  #linesAhead = 0;
 
   constructor(metrics: EditorMetrics) {
     this.#metrics = metrics;
@@ -47,7 +49,6 @@ export class Viewport {
   /** Returns the way out. */
   attach(scroller: HTMLElement): () => void {
     this.#scroller = scroller;
-    this.#measure(scroller);
     const sizes = new ResizeObserver(() => this.#measure(scroller));
     sizes.observe(scroller);
     const ended = new AbortController();
@@ -96,11 +97,12 @@ export class Viewport {
   }
 
   #onScroll(scroller: HTMLElement): void {
+    this.#linesAhead = LINES_AHEAD;
     this.#top = scroller.scrollTop;
     this.#left = scroller.scrollLeft;
     this.#update();
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => this.onRest(), REST_MS);
+    this.#timer = setTimeout(() => this.#rest(), REST_MS);
   }
 
   #measure(scroller: HTMLElement): void {
@@ -111,6 +113,13 @@ export class Viewport {
     if (!isOtherHeight) return;
     this.#update();
     this.onHeight();
+    if (this.#linesAhead === 0) this.#timer = setTimeout(() => this.#rest(), REST_MS);
+  }
+
+  #rest(): void {
+    this.#linesAhead = LINES_AHEAD;
+    this.#update();
+    this.onRest();
   }
 
   #update(): void {
@@ -123,8 +132,8 @@ export class Viewport {
     const { first, last } = this.linesInView();
     const blockOf = (line: number) => Math.floor((line - 1) / HIGHLIGHT_BLOCK_LINES);
     return {
-      first: Math.max(0, blockOf(first - LINES_AHEAD)),
-      last: blockOf(last + LINES_AHEAD),
+      first: Math.max(0, blockOf(first - this.#linesAhead)),
+      last: blockOf(last + this.#linesAhead),
     };
   }
 }

@@ -36,7 +36,7 @@ export function autoIndentAt(text: string, offset: number): AutoIndentResult | n
   if (isBlank(head)) return null;
   const indentation = indentationOf(head);
   const closer = CLOSING_BRACKETS.get(head.trimEnd().slice(-1));
-  const unit = indentation.includes("\t") ? "\t" : INDENT_UNIT;
+  const unit = indentUnit(indentation);
   const inserted = `\n${indentation}${closer === undefined ? "" : unit}`;
   if (inserted === "\n") return null;
   // Between a pair of brackets the closer goes to a line of its own.
@@ -45,6 +45,11 @@ export function autoIndentAt(text: string, offset: number): AutoIndentResult | n
     text: text.slice(0, offset) + inserted + closerLine + text.slice(offset),
     cursor: offset + inserted.length,
   };
+}
+
+/** One level more, in the way of the lines around it. */
+export function indentUnit(indentation: string): string {
+  return indentation.includes("\t") ? "\t" : INDENT_UNIT;
 }
 
 /** Shifts the selected lines by one level, right for a direction above 0. Blank lines stay. */

@@ -1,0 +1,114 @@
+import { useMemo } from "react";
+import { useStore } from "../../platform/store.ts";
+import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
+import { monoFamily } from "../../ui/layout/fonts.ts";
+import { useLargeTargets } from "../../ui/settings.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { EditorCore } from "../editor-core.ts";
+import { editorFind, type FindResult } from "../text/editor-find.ts";
+import { EditorKey } from "./EditorKey.tsx";
+import { changeFind, closeFind, MAX_FIND_QUERY, stepFind } from "./find-actions.ts";
+
+interface FindBarProps {
+  editor: EditorCore;
+}
+
+export function FindBar({ editor }: FindBarProps) {
+  const isOpen = useStore(editor.state, ({ find }) => find.open);
+  return isOpen ? <OpenFindBar editor={editor} /> : null;
+}
+
+function OpenFindBar({ editor }: FindBarProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const large = useLargeTargets();
+  const { text, selection, find } = useStore(editor.state);
+  const { query, caseSensitive } = find;
+  const result = useMemo(
+    () => editorFind(text, query, caseSensitive, selection),
+    [text, query, caseSensitive, selection],
+  );
+  const isEmpty = result.total === 0;
+  return (
+    <search style={styles.bar}>
+      <form
+        style={styles.form}
+        onSubmit={(event) => {
+          event.preventDefault();
+          stepFind(editor, "next");
+        }}
+      >
+        <input
+          // biome-ignore lint/a11y/noAutofocus: the bar is opened to type into it
+          autoFocus
+          {...PLAIN_INPUT}
+          aria-label="Cari teks di berkas ini"
+          placeholder="Cari di berkas ini…"
+          enterKeyHint="search"
+          maxLength={MAX_FIND_QUERY}
+          value={query}
+          onChange={(event) => changeFind(editor, { query: event.target.value })}
+          style={{
+            ...styles.field,
+            minHeight: large ? 48 : 40,
+            fontFamily: `${monoFamily()}, monospace`,
+          }}
+        />
+      </form>
+      <span role="status" style={styles.count}>
+        {query === "" ? "" : countText(result)}
+      </span>
+      <EditorKey
+        label="Peka huruf besar kecil"
+        selected={caseSensitive}
+        onPress={() => changeFind(editor, { caseSensitive: !caseSensitive })}
+      >
+        Aa
+      </EditorKey>
+      <EditorKey
+        label="Hasil pencarian sebelumnya"
+        disabled={isEmpty}
+        onPress={() => stepFind(editor, "prev")}
+      >
+        ‹
+      </EditorKey>
+      <EditorKey
+        label="Hasil pencarian berikutnya"
+        disabled={isEmpty}
+        onPress={() => stepFind(editor, "next")}
+      >
+        ›
+      </EditorKey>
+      <EditorKey label="Tutup pencarian berkas" onPress={() => closeFind(editor)}>
+        ✕
+      </EditorKey>
+    </search>
+  );
+}
+
+function countText({ total, currentIndex }: FindResult): string {
+  return currentIndex < 0 ? `${total} hasil` : `${currentIndex + 1}/${total}`;
+}
+
+const createStyles = styleFactory((colors) => ({
+  bar: {
+    display: "flex",
+    flex: "none",
+    alignItems: "center",
+    gap: 2,
+    padding: "4px 6px",
+    borderTop: `1px solid ${colors.line}`,
+    backgroundColor: colors.sunken,
+  },
+  form: { display: "flex", flex: 1, minWidth: 0 },
+  field: {
+    boxSizing: "border-box",
+    width: "100%",
+    padding: "0 10px",
+    borderRadius: 8,
+    border: `1px solid ${colors.line}`,
+    backgroundColor: colors.canvas,
+    color: colors.text,
+    fontSize: 14,
+  },
+  count: { flex: "none", padding: "0 4px", color: colors.muted, fontSize: 12 },
+}));

@@ -1,0 +1,267 @@
+/** What can be done with the code at the caret, in one row that is pushed sideways. */
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useStore } from "../../platform/store.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { isKawungPath } from "../../workspace/model/language-packs.ts";
+import { type Diagnostic, severityOf } from "../../workspace/model/problems.ts";
+import {
+  cancelSnippet,
+  nextSnippetStop,
+  previousSnippetStop,
+} from "../completion/completion-actions.ts";
+import { type SnippetSession, snippetProgress } from "../completion/snippet-session.ts";
+import type { EditorCore } from "../editor-core.ts";
+import type { LanguageTools } from "../language/language-tools.ts";
+import type { Caret } from "../text/caret.ts";
+import { expandSelection, selectLines, selectWord } from "../text/selection-commands.ts";
+import { EditorKey } from "./EditorKey.tsx";
+import { openFind } from "./find-actions.ts";
+import { changeSelection } from "./selection-actions.ts";
+
+interface ToolStripProps {
+  editor: EditorCore;
+  tools: LanguageTools;
+  diagnostics: readonly Diagnostic[];
+  /** The strip gives its place to the text unless it is needed. */
+  compact: boolean;
+}
+
+/** So near to its end the strip counts as pushed to it, in CSS pixels. */
+const END_MARGIN = 4;
+const CARET_REST_MS = 100;
+
+export function ToolStrip({ editor, tools, diagnostics, compact }: ToolStripProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const snippet = useStore(editor.state, (state) => state.snippet);
+  const isLarge = useStore(editor.state, (state) => state.isLarge);
+  const hasPanel = useStore(tools.state, ({ panel }) => panel !== null);
+  const busy = useStore(tools.state, (state) => state.busy);
+  const row = useRef<HTMLDivElement>(null);
+  const [isAtEnd, setAtEnd] = useState(true);
+  const isHidden = compact && !snippet && !hasPanel;
+
+  const follow = useCallback(() => {
+    if (!row.current) return;
+    const { scrollLeft, clientWidth, scrollWidth } = row.current;
+    setAtEnd(scrollLeft + clientWidth >= scrollWidth - END_MARGIN);
+  }, []);
+  useLayoutEffect(() => {
+    if (isHidden || !row.current) return;
+    const sizes = new ResizeObserver(follow);
+    for (const element of [row.current, ...row.current.children]) sizes.observe(element);
+    return () => sizes.disconnect();
+  }, [isHidden, follow]);
+
+  if (isHidden) return null;
+  const { path, readOnly } = editor.file;
+  return (
+    <div style={styles.strip}>
+      <div ref={row} style={styles.row} onScroll={follow}>
+        <div role="toolbar" aria-label="Alat editor" style={styles.tools}>
+          <Position editor={editor} diagnostics={diagnostics} />
+          {isKawungPath(path) && !isLarge ? (
+            <LanguageKeys tools={tools} busy={busy} readOnly={readOnly} />
+          ) : null}
+          {snippet ? <SnippetKeys editor={editor} snippet={snippet} /> : null}
+          <EditorKey
+            isTool
+            label="Pilih baris utuh"
+            hint="Memilih baris kursor seluruhnya; ketuk lagi menambah baris berikutnya"
+            onPress={() => changeSelection(editor, selectLines)}
+          >
+            Pilih baris
+          </EditorKey>
+          <EditorKey
+            isTool
+            label="Perluas seleksi ke kurung"
+            hint="Memilih isi kurung terdekat; ketuk lagi termasuk kurungnya lalu kurung luarnya"
+            onPress={() => changeSelection(editor, expandSelection)}
+          >
+            Pilih kurung
+          </EditorKey>
+          <EditorKey
+            isTool
+            label="Pilih kata di kursor"
+            hint="Memilih kata tempat kursor berada"
+            onPress={() => changeSelection(editor, selectWord)}
+          >
+            Pilih kata
+          </EditorKey>
+          <EditorKey
+            isTool
+            label="Cari di berkas ini"
+            hint="Membuka bar pencarian teks di berkas aktif"
+            onPress={() => openFind(editor)}
+          >
+            Cari
+          </EditorKey>
+          <EditorKey
+            isTool
+            label="Riwayat lokal berkas ini"
+            disabled={busy}
+            onPress={() => tools.history()}
+          >
+            Riwayat
+          </EditorKey>
+        </div>
+      </div>
+      {isAtEnd ? null : (
+        <span aria-hidden="true" style={styles.more}>
+          ›
+        </span>
+      )}
+    </div>
+  );
+}
+
+/** Nobody reads the numbers while they run, and every key would have to wait for them. */
+function useRestingCaret(editor: EditorCore): Caret {
+  const [caret, setCaret] = useState<Caret>(editor.caret);
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | null = null;
+    const show = () => {
+      timer = null;
+      setCaret(editor.caret);
+    };
+    show();
+    const unsubscribe = editor.state.subscribe(() => {
+      timer ??= setTimeout(show, CARET_REST_MS);
+    });
+    return () => {
+      unsubscribe();
+      if (timer !== null) clearTimeout(timer);
+    };
+  }, [editor]);
+  return caret;
+}
+
+function Position({ editor, diagnostics }: Pick<ToolStripProps, "editor" | "diagnostics">) {
+  const { styles } = useIdeStyles(createStyles);
+  const { line, col } = useRestingCaret(editor);
+  const { language } = editor.file;
+  const problems = diagnostics.filter((diagnostic) => severityOf(diagnostic) <= 2).length;
+  const problemText = problems > 0 ? `${problems} masalah` : "tanpa masalah";
+  return (
+    <div
+      role="img"
+      aria-label={`${language}, baris ${line}, kolom ${col}, ${problemText}`}
+      style={styles.position}
+    >
+      <div>
+        {language} · B{line},K{col}
+      </div>
+      <div style={problems > 0 ? styles.problems : undefined}>{problemText}</div>
+    </div>
+  );
+}
+
+interface LanguageKeysProps {
+  tools: LanguageTools;
+  busy: boolean;
+  readOnly: boolean;
+}
+
+function LanguageKeys({ tools, busy, readOnly }: LanguageKeysProps) {
+  const keys = [
+    { caption: "Info", press: () => tools.info() },
+    { caption: "Definisi", press: () => tools.definition() },
+    { caption: "Rujukan", press: () => tools.references() },
+    { caption: "Sorotan", label: "Sorotan kemunculan", press: () => tools.occurrences() },
+    { caption: "Simbol", press: () => tools.symbols() },
+    { caption: "Perbaikan", press: () => tools.fixes(), edits: true },
+    { caption: "Ganti nama", press: () => tools.rename(), edits: true },
+  ];
+  return keys.map(({ caption, label = caption, press, edits = false }) => (
+    <EditorKey
+      key={caption}
+      isTool
+      label={`Fitur bahasa: ${label}`}
+      disabled={busy || (edits && readOnly)}
+      onPress={press}
+    >
+      {busy ? "…" : caption}
+    </EditorKey>
+  ));
+}
+
+function SnippetKeys({ editor, snippet }: { editor: EditorCore; snippet: SnippetSession }) {
+  const { index, stops } = snippet;
+  const { current, next, total, isLast } = snippetProgress(index, stops.length);
+  const keys = useRef<HTMLSpanElement>(null);
+  useLayoutEffect(() => {
+    keys.current?.scrollIntoView({ block: "nearest", inline: "center" });
+  }, []);
+  return (
+    <span ref={keys} style={{ display: "flex", flex: "none" }}>
+      {index > 0 ? (
+        <EditorKey
+          isTool
+          label={`Penanda isian snippet sebelumnya, ${index} dari ${total}`}
+          hint="Memilih penanda isian snippet sebelumnya"
+          onPress={() => previousSnippetStop(editor)}
+        >
+          ‹
+        </EditorKey>
+      ) : null}
+      <EditorKey
+        isTool
+        selected
+        label={
+          isLast
+            ? "Selesaikan snippet, ke posisi akhir"
+            : `Penanda isian snippet berikutnya, ${next} dari ${total}`
+        }
+        hint="Memilih penanda isian snippet selanjutnya"
+        onPress={() => nextSnippetStop(editor)}
+      >
+        {isLast ? "Selesai ▸" : `Berikutnya ${current}/${total} ▸`}
+      </EditorKey>
+      <EditorKey
+        isTool
+        label="Batalkan sesi snippet"
+        hint="Mengakhiri navigasi penanda isian tanpa mengubah teks"
+        onPress={() => cancelSnippet(editor)}
+      >
+        ✕
+      </EditorKey>
+    </span>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  strip: {
+    position: "relative",
+    flex: "none",
+    borderTop: `1px solid ${colors.line}`,
+    backgroundColor: colors.bar,
+  },
+  row: { overflowX: "auto", scrollbarWidth: "none" },
+  tools: {
+    display: "flex",
+    alignItems: "center",
+    gap: 2,
+    boxSizing: "border-box",
+    width: "max-content",
+    padding: "2px 6px",
+  },
+  position: {
+    flex: "none",
+    padding: "0 8px 0 4px",
+    color: colors.muted,
+    fontSize: 11,
+    whiteSpace: "nowrap",
+    fontVariantNumeric: "tabular-nums",
+  },
+  problems: { color: colors.amber },
+  more: {
+    position: "absolute",
+    inset: "0 0 0 auto",
+    display: "flex",
+    alignItems: "center",
+    padding: "0 6px 0 18px",
+    background: `linear-gradient(to right, transparent, ${colors.bar} 60%)`,
+    color: colors.muted,
+    fontSize: 18,
+    pointerEvents: "none",
+  },
+}));

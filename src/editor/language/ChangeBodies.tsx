@@ -1,0 +1,152 @@
+/** Panel bodies that lead to a change of the code, and the change itself before it is made. */
+import { useStore } from "../../platform/store.ts";
+import { monoFamily } from "../../ui/layout/fonts.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { countLines } from "../../workspace/model/large-file.ts";
+import { getText, useWorkspace } from "../../workspace/store.ts";
+import type { EditorCore } from "../editor-core.ts";
+import { FIXES_ARE_STALE, type LanguageTools, RENAME_IS_STALE } from "./language-tools.ts";
+import {
+  Muted,
+  PanelButton,
+  PanelField,
+  PanelHeading,
+  PanelNote,
+  PanelRow,
+} from "./PanelParts.tsx";
+import type { DiffPanel, FixesPanel, HistoryPanel } from "./panel-state.ts";
+import { diffSummary } from "./text-edits.ts";
+
+interface ToolsProps {
+  tools: LanguageTools;
+}
+
+const DATE = new Intl.DateTimeFormat("id-ID", { dateStyle: "medium", timeStyle: "short" });
+
+export function FixesBody({
+  tools,
+  panel,
+  isStale,
+}: ToolsProps & { panel: FixesPanel; isStale: boolean }) {
+  return (
+    <>
+      {isStale ? <PanelNote>⚠ {FIXES_ARE_STALE}</PanelNote> : null}
+      {panel.actions.map((action, i) => (
+        <PanelRow
+          // biome-ignore lint/suspicious/noArrayIndexKey: a fix is told by its place
+          key={i}
+          label={`Pratinjau perbaikan: ${action.title}`}
+          disabled={isStale}
+          onPress={() => tools.previewFix(action)}
+        >
+          {action.title}
+        </PanelRow>
+      ))}
+    </>
+  );
+}
+
+export function RenameBody({ tools, isStale }: ToolsProps & { isStale: boolean }) {
+  const { newName, busy } = useStore(tools.state);
+  return (
+    <form
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!isStale) void tools.previewRename();
+      }}
+    >
+      {isStale ? <PanelNote>⚠ {RENAME_IS_STALE}</PanelNote> : null}
+      <PanelField
+        label="Nama simbol baru"
+        value={newName}
+        onChange={(text) => tools.publish({ newName: text })}
+      />
+      <PanelButton
+        label="Pratinjau ganti nama"
+        disabled={busy || isStale}
+        onPress={() => tools.previewRename()}
+      >
+        Pratinjau
+      </PanelButton>
+    </form>
+  );
+}
+
+export function HistoryBody({
+  editor,
+  tools,
+  panel,
+}: ToolsProps & { editor: EditorCore; panel: HistoryPanel }) {
+  useWorkspace((state) => state.textVersion);
+  const current = getText(editor.file.path);
+  return panel.entries.map((entry) => {
+    const time = DATE.format(entry.at);
+    const isCurrent = entry.text === current;
+    const size = Math.max(1, Math.round(entry.text.length / 1024));
+    return (
+      <PanelRow
+        key={entry.at}
+        label={`Pratinjau pulihkan salinan riwayat ${time}${isCurrent ? ", sama dengan isi kini" : ""}`}
+        onPress={() => tools.previewRestore(entry, `Pulihkan salinan riwayat ${time}`)}
+      >
+        {time}{" "}
+        <Muted>
+          · {countLines(entry.text)} baris · ±{size} KB{isCurrent ? " · isi kini" : ""}
+        </Muted>
+      </PanelRow>
+    );
+  });
+}
+
+export function DiffBody({ tools, panel }: ToolsProps & { panel: DiffPanel }) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const { changes, skippedOutside, restores } = panel;
+  return (
+    <>
+      {skippedOutside > 0 ? (
+        <PanelNote>{skippedOutside} edit di luar workspace dilewati.</PanelNote>
+      ) : null}
+      {restores && !restores.keepsCurrent ? (
+        <PanelNote>
+          ⚠ Isi kini melebihi 256 KB sehingga tidak bisa disnapshot ke Riwayat lokal sebelum
+          dipulihkan; menerapkan salinan ini mengganti isi kini tanpa salinan cadangan (urungkan
+          tetap tersedia selama sesi ini).
+        </PanelNote>
+      ) : null}
+      {changes.map((change) => (
+        <div key={change.path}>
+          <PanelHeading>
+            {change.path} · {change.editCount} edit
+          </PanelHeading>
+          {diffSummary(change).map((line) => (
+            <div
+              key={line}
+              style={{
+                ...styles.line,
+                fontFamily: `${monoFamily()}, monospace`,
+                color: line.startsWith("+") ? colors.diffAdd : colors.diffDel,
+              }}
+            >
+              {line}
+            </div>
+          ))}
+        </div>
+      ))}
+      <PanelButton label="Terapkan perubahan" onPress={() => tools.apply()}>
+        Terapkan ke {changes.length} berkas
+      </PanelButton>
+    </>
+  );
+}
+
+const createStyles = styleFactory(() => ({
+  line: {
+    margin: "0 8px",
+    fontSize: 12,
+    fontVariantLigatures: "none",
+    lineHeight: 1.5,
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+  },
+}));

@@ -1,0 +1,103 @@
+import { useStore } from "../../platform/store.ts";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { EditorCore } from "../editor-core.ts";
+import { DiffBody, FixesBody, HistoryBody, RenameBody } from "./ChangeBodies.tsx";
+import type { LanguageTools } from "./language-tools.ts";
+import { DefinitionsBody, OccurrencesBody, ReferencesBody, SymbolsBody } from "./PlaceLists.tsx";
+import { type LanguagePanelState, panelTitle } from "./panel-state.ts";
+
+interface LanguagePanelProps {
+  editor: EditorCore;
+  tools: LanguageTools;
+}
+
+/** The answer to what the user asked last; it stays until he closes it or follows it. */
+export function LanguagePanel({ editor, tools }: LanguagePanelProps) {
+  const panel = useStore(tools.state, (state) => state.panel);
+  const { styles } = useIdeStyles(createStyles);
+  if (!panel) return null;
+  return (
+    <section aria-live="polite" style={styles.panel}>
+      <div style={styles.head}>
+        <h3 style={styles.title}>{panelTitle(panel)}</h3>
+        <Pressable
+          aria-label="Tutup panel fitur bahasa"
+          onPress={() => tools.close()}
+          keepFocus
+          hitSlop={8}
+          pressedOpacity={0.65}
+          style={styles.close}
+        >
+          ✕
+        </Pressable>
+      </div>
+      <div style={styles.body}>
+        <PanelBody editor={editor} tools={tools} panel={panel} />
+      </div>
+    </section>
+  );
+}
+
+function PanelBody({ panel, ...rest }: LanguagePanelProps & { panel: LanguagePanelState }) {
+  const { styles } = useIdeStyles(createStyles);
+  const isStale = useStore(
+    rest.editor.state,
+    ({ text }) => "text" in panel && panel.kind !== "pesan" && panel.text !== text,
+  );
+  switch (panel.kind) {
+    case "pesan":
+      return (
+        <p className="selectable" style={styles.message}>
+          {panel.text}
+        </p>
+      );
+    case "definisi":
+      return <DefinitionsBody {...rest} panel={panel} isStale={isStale} />;
+    case "rujukan":
+      return <ReferencesBody {...rest} panel={panel} isStale={isStale} />;
+    case "sorotan":
+      return <OccurrencesBody {...rest} panel={panel} isStale={isStale} />;
+    case "simbol":
+      return <SymbolsBody {...rest} panel={panel} isStale={isStale} />;
+    case "perbaikan":
+      return <FixesBody {...rest} panel={panel} isStale={isStale} />;
+    case "rename-input":
+      return <RenameBody {...rest} isStale={isStale} />;
+    case "riwayat":
+      return <HistoryBody {...rest} panel={panel} />;
+    case "diff":
+      return <DiffBody {...rest} panel={panel} />;
+  }
+}
+
+const createStyles = styleFactory((colors) => ({
+  // Less than half of what the text and the panel share.
+  panel: {
+    display: "flex",
+    flexDirection: "column",
+    flex: "none",
+    maxHeight: "clamp(64px, 31%, 220px)",
+    borderTop: `1px solid ${colors.line}`,
+    backgroundColor: colors.panel,
+  },
+  head: { display: "flex", alignItems: "center", flex: "none", padding: "2px 4px 2px 12px" },
+  title: {
+    flex: 1,
+    minWidth: 0,
+    color: colors.text,
+    fontSize: 13,
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+  },
+  close: { flex: "none", width: 32, height: 32, textAlign: "center", color: colors.muted },
+  body: { minHeight: 0, padding: "0 6px 6px", overflowY: "auto", overscrollBehavior: "contain" },
+  message: {
+    margin: "2px 6px",
+    fontSize: 13,
+    lineHeight: 1.45,
+    whiteSpace: "pre-wrap",
+    overflowWrap: "anywhere",
+  },
+}));
