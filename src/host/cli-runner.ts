@@ -127,6 +127,7 @@ class JalanKwg {
         modul.exports,
       );
       if (adalahBertahap(modul.exports)) await this.ambilLangkah(modul.exports);
+      else if (modul.exports instanceof Promise) await modul.exports;
       else await this.tungguSepi();
     } catch (galat) {
       if (!(galat instanceof Keluar) && !this.selesai) {

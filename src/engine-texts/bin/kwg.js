@@ -59,7 +59,9 @@ function run() {
   const jalur = path.resolve(process.cwd(), berkas[0]);
   opsi.onPeringatan = (temuan) =>
     tampilan.galat.blok(laporanPeringatan(temuan, path.relative(process.cwd(), jalur)));
-  jalankanFileTargetAsinkron(jalur, {}, cariAkarProyek(path.dirname(jalur)), opsi).then(
+  const akar = cariAkarProyek(path.dirname(jalur));
+  // Whoever waits for the end of the tool finds it here.
+  module.exports = jalankanFileTargetAsinkron(jalur, {}, akar, opsi).then(
     (nilai) => {
       if (nilai !== undefined) console.log(inspeksi(nilai, 4));
     },

@@ -61,6 +61,12 @@ export function ActionBar({ compact, problems }: ActionBarProps) {
         onPress={() => togglePanel("masalah")}
       />
       <Action
+        icon="terminal"
+        label="Konsol"
+        active={panel === "konsol"}
+        onPress={() => togglePanel("konsol")}
+      />
+      <Action
         icon="visibility"
         label="Pratinjau"
         active={panel === "pratinjau"}
