@@ -114,6 +114,30 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
         "&lt;script&gt;x()&lt;/script&gt;\n&lt;script&gt;x()&lt;/script&gt;<b>&lt;script&gt;x()&lt;/script&gt;</b>",
     },
   },
+  ...(
+    [
+      [
+        "{{ [{}].petakan(m => html {\n    <li>{{ m.harga.dolar }}</li>\n  }) }}",
+        "TypeError: Cannot read properties of undefined (reading 'dolar') (baris 3)",
+      ],
+      [
+        '{{ ["a", "b"].petakan(n => html {\n    <li>{{ n }}</li>\n  }) }}\n  <p>{{ tiada }}</p>',
+        "ReferenceError: tiada is not defined (baris 5)",
+      ],
+      [
+        '<p>{{ 1 }}</p>\n  <p title="{{ { a: 1 } }}"></p>',
+        'TypeError: Objek tidak dapat ditampilkan langsung di html { } (hasilnya "[object Object]"): tampilkan propertinya, mis. {{ objek.nama }} (baris 3)',
+      ],
+      [
+        "<p>{{ 1 }}</p>\n  <p>{{ [Janji.selesaikan(1)] }}</p>",
+        'TypeError: Nilai ini masih janji: hasilnya belum ada. Tunggu dulu di dalam fungsi asinkron, mis. "tetap hasil = tunggu ambil();", lalu tampilkan {{ hasil }} (baris 3)',
+      ],
+    ] as const
+  ).map(([isi, galat]) => ({
+    nama: `galat di tengah halaman menyebut barisnya sendiri: ${isi}`,
+    berkas: utama(`kembalikan html {\n  ${isi}\n};`),
+    harapan: { galat: `KesalahanEksekusi: ${galat}` },
+  })),
   {
     nama: "berkas dari Windows: BOM, CR LF, dan nama berspasi",
     program: "kopi é 'baru'.indo",

@@ -29,8 +29,10 @@ export interface RuntimeHtml {
     nilai: readonly unknown[],
     konteks?: readonly KonteksHtml[],
   ): NilaiHtml;
+  /** Gives back a value that an html block can show, and refuses any other. */
+  sisip(nilai: unknown): unknown;
   /** The members that programs reach as `__kwg`. */
-  RUNTIME_KWG: Readonly<Pick<RuntimeHtml, "html">>;
+  RUNTIME_KWG: Readonly<Pick<RuntimeHtml, "html" | "sisip">>;
   adalahHtml(nilai: unknown): nilai is NilaiHtml;
 }
 
@@ -42,6 +44,7 @@ const ENTITAS: Record<string, string> = {
   "'": "&#39;",
 };
 const TEKS_OBJEK = /^\[object .*\]$/s;
+const TEKS_JANJI = "[object Promise]";
 
 export function buatRuntime(): RuntimeHtml {
   const tepercaya = new WeakSet<object>();
@@ -72,7 +75,13 @@ export function buatRuntime(): RuntimeHtml {
     return hasil;
   }
 
-  return { keTeks, html, adalahHtml, RUNTIME_KWG: Object.freeze({ html }) };
+  function sisip(nilai: unknown): unknown {
+    if (Array.isArray(nilai)) nilai.forEach(sisip);
+    else if (typeof nilai === "function" || typeof nilai === "object") keTeks(nilai);
+    return nilai;
+  }
+
+  return { keTeks, html, adalahHtml, sisip, RUNTIME_KWG: Object.freeze({ html, sisip }) };
 }
 
 function keTeks(nilai: unknown): string {
@@ -81,6 +90,11 @@ function keTeks(nilai: unknown): string {
   }
   const teks = String(nilai);
   if (typeof nilai === "object" && nilai !== null && TEKS_OBJEK.test(teks)) {
+    if (teks === TEKS_JANJI) {
+      throw new TypeError(
+        'Nilai ini masih janji: hasilnya belum ada. Tunggu dulu di dalam fungsi asinkron, mis. "tetap hasil = tunggu ambil();", lalu tampilkan {{ hasil }}',
+      );
+    }
     throw new TypeError(
       'Objek tidak dapat ditampilkan langsung di html { } (hasilnya "[object Object]"): tampilkan propertinya, mis. {{ objek.nama }}',
     );

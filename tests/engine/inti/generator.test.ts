@@ -297,7 +297,7 @@ describe("temporaries are declared where they are used", () => {
   });
 });
 
-test("line markers name the line that each statement begins on", () => {
+test("line markers name the line of each statement and of its parts", () => {
   const sumber = `jika (a) {
   b
     .c();
@@ -305,7 +305,8 @@ test("line markers name the line that each statement begins on", () => {
   k: selama (a) { }
 } melainkan { x = 1; }`;
   expect(kompilasi(sumber, { penandaBaris: true })).toBe(`/*@kwg-baris:1*/if (a) {
-/*@kwg-baris:2*/    b.c();
+/*@kwg-baris:2*/    b
+/*@kwg-baris:3*/.c();
 }
 /*@kwg-baris:4*/else if (d) {
 /*@kwg-baris:5*/    k: /*@kwg-baris:5*/    while (a) {

@@ -42,8 +42,20 @@ export function generateAnggota(g: Penulis, node: TautanAnggota, mode: ModeAnggo
     return anggotaBawaan(g, node, objek, mode);
   }
   const kandidat = kandidatAlias(g, node, mode);
-  if (kandidat.length === 0) return `${basisAnggota(g, objek)}.${properti}`;
-  return pilihanAnggota(g, node, kandidat, mode);
+  if (kandidat.length > 0) return pilihanAnggota(g, node, kandidat, mode);
+  const { jumlahBagian } = g;
+  const basis = basisAnggota(g, objek);
+  return `${basis}${awalTautan(g, node, jumlahBagian)}.${properti}`;
+}
+
+/**
+ * What goes between a receiver and its member. `jumlahBagian` is that from before the receiver was
+ * written: one whose own parts moved to other lines does not tell on which line it ends.
+ */
+function awalTautan(g: Penulis, { objek, baris }: TautanAnggota, jumlahBagian: number): string {
+  const penerima = isiTemp(objek);
+  const diketahui = jumlahBagian === g.jumlahBagian && "baris" in penerima;
+  return g.awalBagian(baris, diketahui ? penerima.baris : undefined);
 }
 
 export function apakahReceiverInduk(g: Penulis, objek: SimpulEkspresi): boolean {
@@ -118,12 +130,15 @@ function anggotaBawaan(
  */
 function pilihanAnggota(
   g: Penulis,
-  { objek, properti }: TautanAnggota,
+  node: TautanAnggota,
   kandidat: readonly string[],
   mode: ModeAnggota,
 ): string {
+  const { objek, properti } = node;
+  const { jumlahBagian } = g;
   const murni = apakahReceiverMurni(objek);
   const basis = murni ? basisAnggota(g, objek) : `(${TEMP_OBJEK} = ${g.generateEkspresi(objek)})`;
+  const pindah = awalTautan(g, node, jumlahBagian);
   const ulang = murni ? basis : TEMP_OBJEK;
   if (!murni) g.pakaiTemp("o");
   const ada = `!== ${g.takTerdefinisi} ?`;
@@ -135,14 +150,14 @@ function pilihanAnggota(
       rantai += `(${TEMP_NILAI} = ${ulang}.${kandidat[i]}) ${ada} ${TEMP_NILAI} : `;
     }
     rantai += `${ulang}.${kandidat.at(-1)}`;
-    return murni ? `(${rantai})` : `(${basis}, ${rantai})`;
+    return murni ? `(${pindah}${rantai})` : `(${basis}, ${pindah}${rantai})`;
   }
 
   const diuji = mode === "tulis" ? kandidat : kandidat.slice(0, -1);
   const terakhir = mode === "tulis" ? properti : kandidat.at(-1);
   let kunci = `${ulang}.${properti} ${ada} "${properti}" : `;
   for (const nama of diuji) kunci += `${ulang}.${nama} ${ada} "${nama}" : `;
-  return `${basis}[${kunci}"${terakhir}"]`;
+  return `${basis}${pindah}[${kunci}"${terakhir}"]`;
 }
 
 /** Evaluating it twice has no effect, so its text is repeated. */

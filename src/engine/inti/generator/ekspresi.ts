@@ -2,6 +2,7 @@ import { PRESEDENSI_KONDISIONAL } from "../../bahasa/operator.ts";
 import type { Biner, Unary } from "../simpul.ts";
 import { generateAnggota } from "./anggota.ts";
 import { gabungEkspresi, kodeArgumen } from "./argumen.ts";
+import { tulisBagian, tulisNilai } from "./baris.ts";
 import { generateFungsi, generateFungsiPanah, generateKelas, generateObjek } from "./fungsi.ts";
 import { basisAnggota, kurungKanan, kurungKiri, kurungOperand, presedensiNode } from "./kurung.ts";
 import { generateNama } from "./nama.ts";
@@ -35,17 +36,18 @@ export function tulisEkspresi(g: Penulis, node: SimpulEkspresi): string {
     case "Kondisional": {
       const kondisi = g.generateEkspresi(node.kondisi);
       const kurung = presedensiNode(node.kondisi) <= PRESEDENSI_KONDISIONAL;
-      const benar = g.generateEkspresi(node.jikaBenar);
-      return `${kurung ? `(${kondisi})` : kondisi} ? ${benar} : ${g.generateEkspresi(node.jikaSalah)}`;
+      const benar = tulisBagian(g, node.jikaBenar, node.kondisi.baris);
+      const salah = tulisBagian(g, node.jikaSalah, node.kondisi.baris);
+      return `${kurung ? `(${kondisi})` : kondisi} ? ${benar} : ${salah}`;
     }
     case "AksesIndeks":
-      return `${basisAnggota(g, node.objek)}[${g.generateEkspresi(node.indeks)}]`;
+      return `${basisAnggota(g, node.objek)}[${tulisBagian(g, node.indeks, node.baris)}]`;
     case "FungsiEkspresi":
       return node.panah ? generateFungsiPanah(g, node) : generateFungsi(g, node, "");
     case "Objek":
       return generateObjek(g, node);
     case "Array":
-      return `[${gabungEkspresi(g, node.elemen)}]`;
+      return `[${gabungEkspresi(g, node.elemen, node.baris)}]`;
     case "Sebar":
       return `...${g.generateEkspresi(node.nilai)}`;
     case "TemplateLiteral":
@@ -55,7 +57,7 @@ export function tulisEkspresi(g: Penulis, node: SimpulEkspresi): string {
     case "RantaiOpsional":
       return `(${turunkanRantai(g, node)})`;
     case "Baru": {
-      const argumen = gabungEkspresi(g, node.argumen);
+      const argumen = gabungEkspresi(g, node.argumen, node.baris);
       return `new ${g.generateEkspresi(node.pemanggil)}(${argumen})`;
     }
     case "KelasEkspresi":
@@ -63,10 +65,10 @@ export function tulisEkspresi(g: Penulis, node: SimpulEkspresi): string {
     case "Induk":
       return "super";
     case "PanggilanInduk":
-      return `super(${gabungEkspresi(g, node.argumen)})`;
+      return `super(${gabungEkspresi(g, node.argumen, node.baris)})`;
     case "Hasilkan": {
       const kata = node.delegasi ? "yield*" : "yield";
-      return node.nilai ? `${kata} ${g.generateEkspresi(node.nilai)}` : kata;
+      return node.nilai ? `${kata} ${tulisNilai(g, node.nilai, node.baris)}` : kata;
     }
     case "AngkaBesar":
       return `${node.nilai}n`;
@@ -94,8 +96,13 @@ function generatePanggilan(g: Penulis, node: TautanPanggilan): string {
 
 function generateBiner(g: Penulis, node: Biner): string {
   if (node.operator === "in") g.jumlahOperatorIn++;
+  const { jumlahBagian } = g;
   const kiri = g.generateEkspresi(node.kiri);
-  const kanan = g.generateEkspresi(node.kanan);
+  const kanan = tulisBagian(
+    g,
+    node.kanan,
+    jumlahBagian === g.jumlahBagian ? node.kiri.baris : undefined,
+  );
   const awal = kurungKiri(node) ? `(${kiri})` : kiri;
   return `${awal} ${node.operator} ${kurungKanan(node) ? `(${kanan})` : kanan}`;
 }

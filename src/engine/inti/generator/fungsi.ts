@@ -12,6 +12,7 @@ import type {
   PropertiMetode,
 } from "../simpul.ts";
 import { apakahBerawalKurawal } from "./awal.ts";
+import { barisAwal, tulisBagian } from "./baris.ts";
 import { basisAnggota } from "./kurung.ts";
 import { KesalahanGenerator, type Penulis } from "./penulis.ts";
 import { generateParameter, kunciPolos } from "./pola.ts";
@@ -32,16 +33,21 @@ export function generateFungsiPanah(g: Penulis, node: FungsiEkspresi): string {
   const nilai = node.badanEkspresi && pertama?.tipe === "Kembalikan" ? pertama.nilai : null;
   if (!nilai) return awal + g.generateBadanFungsi(node.badan);
   const { kode, nama } = g.kerangkaDenganDaftar(() => g.generateEkspresi(nilai));
+  const pindah = g.awalBagian(barisAwal(nilai), node.baris);
   if (nama) {
     const dalam = g.indentasiBadan();
-    return `${awal}{\n${dalam}let ${nama};\n${dalam}return ${kode};\n${g.indentasi()}}`;
+    return `${awal}{\n${dalam}let ${nama};${pindah || "\n"}${dalam}return ${kode};\n${g.indentasi()}}`;
   }
-  return awal + (apakahBerawalKurawal(g, nilai) ? `(${kode})` : kode);
+  return awal + pindah + (apakahBerawalKurawal(g, nilai) ? `(${kode})` : kode);
 }
 
-export function generateObjek(g: Penulis, { properti }: Objek): string {
+export function generateObjek(g: Penulis, { properti, baris }: Objek): string {
   let kode = "";
-  for (const bagian of properti) kode += (kode && ", ") + generateProperti(g, bagian);
+  let sebelum = baris;
+  for (const bagian of properti) {
+    kode += (kode && ", ") + g.awalBagian(bagian.baris, sebelum) + generateProperti(g, bagian);
+    sebelum = bagian.baris;
+  }
   return kode ? `{ ${kode} }` : "{}";
 }
 
@@ -89,8 +95,10 @@ function generateProperti(g: Penulis, properti: Properti): string {
       const nilai = g.generateEkspresi(properti.nilai);
       return `[${g.generateEkspresi(properti.kunci)}]: ${nilai}`;
     }
-    default:
-      return `${kunciPolos(properti.jenis, properti.kunci)}: ${g.generateEkspresi(properti.nilai)}`;
+    default: {
+      const { jenis, kunci, nilai, baris } = properti;
+      return `${kunciPolos(jenis, kunci)}: ${tulisBagian(g, nilai, baris)}`;
+    }
   }
 }
 

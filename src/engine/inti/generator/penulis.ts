@@ -105,6 +105,8 @@ export abstract class Penulis {
   readonly takTerdefinisi: "undefined" | "void 0";
   /** How many `in` operators were written so far. */
   jumlahOperatorIn = 0;
+  /** How many parts of expressions were put on a line of their own so far. */
+  jumlahBagian = 0;
   /** The innermost function's frame comes last. */
   private readonly kerangkaTemp: KerangkaTemp[] = [{ o: false, t: false, q: 0 }];
 
@@ -132,6 +134,16 @@ export abstract class Penulis {
   /** The indentation of a line that begins with code from the Kawung line `baris`. */
   awalBaris(baris: number | undefined): string {
     return this.penandaBaris && baris ? penanda(baris) + this.indentasi() : this.indentasi();
+  }
+
+  /**
+   * What goes before a part of an expression that begins on the Kawung line `baris`, behind code that
+   * stands on the line `sebelum` (undefined: on any).
+   */
+  awalBagian(baris: number | undefined, sebelum: number | undefined): string {
+    if (baris === sebelum || baris === undefined || !this.penandaBaris) return "";
+    this.jumlahBagian++;
+    return `\n${penanda(baris)}`;
   }
 
   /**

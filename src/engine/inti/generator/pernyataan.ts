@@ -11,6 +11,7 @@ import type {
   UntukDari,
 } from "../simpul.ts";
 import { amankanAwalPernyataan } from "./awal.ts";
+import { tulisBagian, tulisNilai } from "./baris.ts";
 import { generateFungsi, generateKelas } from "./fungsi.ts";
 import { namaTarget } from "./nama.ts";
 import { KesalahanGenerator, type Penulis } from "./penulis.ts";
@@ -26,21 +27,21 @@ export function tulisPernyataan(g: Penulis, node: Pernyataan): string {
 function isiPernyataan(g: Penulis, node: Pernyataan): string {
   switch (node.tipe) {
     case "Deklarasi":
-      return `${node.kind} ${node.nama} = ${g.generateEkspresi(node.nilai)};`;
+      return `${node.kind} ${node.nama} = ${tulisBagian(g, node.nilai, node.baris)};`;
     case "DeklarasiPola": {
-      const nilai = g.generateEkspresi(node.nilai);
+      const nilai = tulisBagian(g, node.nilai, node.baris);
       return `${node.kind} ${generatePola(g, node.pola)} = ${nilai};`;
     }
     case "EkspresiStatement":
       return `${amankanAwalPernyataan(g, node.ekspresi, g.generateEkspresi(node.ekspresi))};`;
     case "Assignment": {
       const target = generateTarget(g, node.target);
-      const kode = `${target} = ${g.generateEkspresi(node.nilai)}`;
+      const kode = `${target} = ${tulisBagian(g, node.nilai, node.baris)}`;
       return `${amankanAwalPernyataan(g, node.target, kode)};`;
     }
     case "AssignmentGabungan": {
       const target = generateTarget(g, node.target);
-      const kode = `${target} ${node.operator} ${g.generateEkspresi(node.nilai)}`;
+      const kode = `${target} ${node.operator} ${tulisBagian(g, node.nilai, node.baris)}`;
       return `${amankanAwalPernyataan(g, node.target, kode)};`;
     }
     case "Pembaruan": {
@@ -48,7 +49,7 @@ function isiPernyataan(g: Penulis, node: Pernyataan): string {
       return `${amankanAwalPernyataan(g, node.target, kode)};`;
     }
     case "AssignmentPola": {
-      const nilai = g.generateEkspresi(node.nilai);
+      const nilai = tulisBagian(g, node.nilai, node.baris);
       const kode = `${generatePola(g, node.pola)} = ${nilai}`;
       return node.pola.tipe === "PolaObjek" ? `(${kode});` : `${kode};`;
     }
@@ -59,14 +60,14 @@ function isiPernyataan(g: Penulis, node: Pernyataan): string {
     case "Jika":
       return generateJika(g, node);
     case "Kembalikan":
-      return node.nilai ? `return ${g.generateEkspresi(node.nilai)};` : "return;";
+      return node.nilai ? `return ${tulisNilai(g, node.nilai, node.baris)};` : "return;";
     case "Untuk":
       return generateUntuk(g, node);
     case "UntukDari":
     case "UntukDalam":
       return generateUntukIterasi(g, node);
     case "Selama": {
-      const kondisi = g.generateEkspresi(node.kondisi);
+      const kondisi = tulisBagian(g, node.kondisi, node.baris);
       return `while (${kondisi}) ${g.generateBlok(node.badan)}`;
     }
     case "LakukanSelama": {
@@ -76,7 +77,7 @@ function isiPernyataan(g: Penulis, node: Pernyataan): string {
     case "Pilih":
       return generatePilih(g, node);
     case "Lempar":
-      return `throw ${g.generateEkspresi(node.nilai)};`;
+      return `throw ${tulisNilai(g, node.nilai, node.baris)};`;
     case "Coba":
       return generateCoba(g, node);
     case "Awakutu":
@@ -101,12 +102,12 @@ function isiPernyataan(g: Penulis, node: Pernyataan): string {
 
 /** With line markers every `atau_jika` begins a line, so that its condition has its own line. */
 function generateJika(g: Penulis, node: Jika): string {
-  let kode = `if (${g.generateEkspresi(node.kondisi)}) ${g.generateBlok(node.badanJika)}`;
+  let kode = `if (${tulisBagian(g, node.kondisi, node.baris)}) ${g.generateBlok(node.badanJika)}`;
   let cabang = node.cabangLain;
   while (cabang?.tipe === "Jika") {
     kode +=
       g.penandaBaris && cabang.baris ? `\n${penanda(cabang.baris)}${g.indentasi()}else ` : " else ";
-    kode += `if (${g.generateEkspresi(cabang.kondisi)}) ${g.generateBlok(cabang.badanJika)}`;
+    kode += `if (${tulisBagian(g, cabang.kondisi, cabang.baris)}) ${g.generateBlok(cabang.badanJika)}`;
     cabang = cabang.cabangLain;
   }
   return cabang ? `${kode} else ${g.generateBlok(cabang.badan)}` : kode;
@@ -153,13 +154,13 @@ function namaLangkahUntuk(g: Penulis, langkah: LangkahUntuk): string {
 function generateUntukIterasi(g: Penulis, node: UntukDari | UntukDalam): string {
   const ikatan = node.pola ? generatePola(g, node.pola) : node.nama;
   const badan = g.generateBlok(node.badan);
-  const sumber = g.generateEkspresi(node.sumber);
+  const sumber = tulisBagian(g, node.sumber, node.baris);
   const kata = node.tipe === "UntukDari" ? "of" : "in";
   return `for${node.tunggu ? " await" : ""} (${node.kind} ${ikatan} ${kata} ${sumber}) ${badan}`;
 }
 
 function generatePilih(g: Penulis, node: Pilih): string {
-  let kode = `switch (${g.generateEkspresi(node.diskriminan)}) {\n`;
+  let kode = `switch (${tulisBagian(g, node.diskriminan, node.baris)}) {\n`;
   g.levelIndentasi++;
   for (const klausa of node.klausa) {
     const kepala =

@@ -1,17 +1,21 @@
 // Template literals and html blocks.
 
-import type { HtmlTemplate, TemplateLiteral } from "../simpul.ts";
+import type { Ekspresi, HtmlTemplate, TemplateLiteral } from "../simpul.ts";
+import { barisAwal, tulisBagian } from "./baris.ts";
 import type { Penulis } from "./penulis.ts";
 
 const PERLU_ESCAPE = /[\\`$\u0000-\u001f\u007f\u2028\u2029\ud800-\udfff]/;
 
-export function generateTemplateLiteral(g: Penulis, { bagian }: TemplateLiteral): string {
+export function generateTemplateLiteral(g: Penulis, { bagian, baris }: TemplateLiteral): string {
   let kode = "`";
+  let sebelum: number | undefined = baris;
   for (const isi of bagian) {
-    kode +=
-      isi.tipe === "TemplateTeks"
-        ? escapeTeksTemplate(isi.nilai)
-        : `\${${g.generateEkspresi(isi.ekspresi)}}`;
+    if (isi.tipe === "TemplateTeks") {
+      kode += escapeTeksTemplate(isi.nilai);
+      continue;
+    }
+    kode += `\${${tulisBagian(g, isi.ekspresi, sebelum)}}`;
+    sebelum = barisAwal(isi.ekspresi);
   }
   return `${kode}\``;
 }
@@ -44,11 +48,12 @@ export function escapeTeksTemplate(teks: string): string {
 }
 
 /** The run-time joins texts and values and escapes each value for the place where it stands. */
-export function generateHtmlTemplate(g: Penulis, { bagian }: HtmlTemplate): string {
+export function generateHtmlTemplate(g: Penulis, { bagian, baris }: HtmlTemplate): string {
   const teks: string[] = [];
   const konteks: string[] = [];
   let nilai = "";
   let kini = "";
+  let sebelum: number | undefined = baris;
   for (const isi of bagian) {
     if (isi.tipe === "HtmlTeks") {
       kini += isi.nilai;
@@ -57,13 +62,25 @@ export function generateHtmlTemplate(g: Penulis, { bagian }: HtmlTemplate): stri
     teks.push(kini);
     kini = "";
     if (konteks.length > 0) nilai += ", ";
-    nilai += g.generateEkspresi(isi.ekspresi);
+    const barisSisipan = barisAwal(isi.ekspresi);
+    nilai += g.awalBagian(barisSisipan, sebelum);
+    nilai += nilaiSisipan(g, isi.ekspresi, barisSisipan !== baris);
+    sebelum = barisSisipan;
     konteks.push(isi.konteks);
   }
   teks.push(kini);
   const hanyaTeks = konteks.every((satu) => satu === "teks");
   const daftarKonteks = hanyaTeks ? "" : `, ${JSON.stringify(konteks)}`;
   return `__kwg.html(${JSON.stringify(teks)}, [${nilai}]${daftarKonteks})`;
+}
+
+/**
+ * The run-time joins a whole page at once. So that a value which it cannot show is blamed on its own
+ * line, `sisip` looks at the value there.
+ */
+function nilaiSisipan(g: Penulis, ekspresi: Ekspresi, dibawah: boolean): string {
+  const kode = g.generateEkspresi(ekspresi);
+  return g.penandaBaris && dibawah ? `__kwg.sisip(${kode})` : kode;
 }
 
 function apakahSurogatAtas(kode: number): boolean {
