@@ -18,8 +18,7 @@ export const ctx = createRouteTable({
       "Di sini dokumentasi bahasa Kawung akan bisa dibaca.",
     ),
   "(tabs)/index": () => EditorScreen,
-  "(tabs)/projects": () =>
-    plannedScreen("Proyek", "folder", "Di sini proyek akan bisa dibuat, dibuka, dan diimpor."),
+  "(tabs)/projects": () => import("../screens/projects/ProjectsScreen.tsx"),
   "(tabs)/terminal": () => import("../terminal/TerminalScreen.tsx"),
   _layout: () => RootLayout,
   settings: () => import("../screens/settings/SettingsScreen.tsx"),

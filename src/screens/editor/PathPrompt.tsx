@@ -6,8 +6,8 @@ import {
   type OperationResult,
   renamePath,
 } from "../../workspace/store.ts";
+import { WORKSPACE_CHANGED } from "../workspace-questions.ts";
 import { type EditorView, getEditorView, show, useEditorView } from "./editor-view.ts";
-import { WORKSPACE_CHANGED } from "./path-options.ts";
 
 type Request = NonNullable<EditorView["request"]>;
 

@@ -3,9 +3,8 @@ import { type AppDialogButton, confirmAppDialog, showAppDialog } from "../../ui/
 import { formatCount } from "../../ui/numbers.ts";
 import type { SkippedEntry } from "../../workspace/disk/disk-scan.ts";
 import { currentEditorEpoch, deletePath, duplicatePath, getState } from "../../workspace/store.ts";
+import { WORKSPACE_CHANGED } from "../workspace-questions.ts";
 import { askName, show, showNotice } from "./editor-view.ts";
-
-export const WORKSPACE_CHANGED = "Workspace sudah berganti. Tidak ada yang diubah.";
 
 export function openPathOptions(path: string, isDir: boolean): void {
   const asked = currentEditorEpoch();

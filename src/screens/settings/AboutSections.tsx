@@ -1,9 +1,10 @@
 /** What the app can do and with what. */
 import { deviceInformation } from "../../platform/device.ts";
+import { Section } from "../../ui/controls/Section.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { APP_NAME, APP_VERSION } from "../../workspace/model/app-constants.ts";
 import { type LanguagePack, languagePacks } from "../../workspace/model/language-packs.ts";
-import { Card, Row, Section } from "./controls.tsx";
+import { Card, Row } from "./controls.tsx";
 
 export function LanguageSection() {
   return (

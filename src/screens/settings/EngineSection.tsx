@@ -1,5 +1,6 @@
 import { activeEngine, engineVersion } from "../../host/engine-facade.ts";
-import { Card, Row, Section } from "./controls.tsx";
+import { Section } from "../../ui/controls/Section.tsx";
+import { Card, Row } from "./controls.tsx";
 
 export function EngineSection() {
   return (

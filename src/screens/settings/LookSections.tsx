@@ -1,5 +1,6 @@
 /** How the app looks and how large its letters and buttons are. */
 import { fontScale } from "../../platform/font-scale.ts";
+import { Section } from "../../ui/controls/Section.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import {
   FONT_SIZES,
@@ -13,7 +14,7 @@ import {
   useThemePreference,
 } from "../../ui/settings.ts";
 import { useIdeTheme } from "../../ui/theme/theme.ts";
-import { Action, Caption, Card, Choice, Hint, Row, Section } from "./controls.tsx";
+import { Action, Caption, Card, Choice, Hint, Row } from "./controls.tsx";
 
 const THEME_NAMES: Record<ThemePreference, string> = {
   gelap: "Gelap",

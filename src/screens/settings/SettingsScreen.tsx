@@ -2,11 +2,12 @@
 import { goBack } from "../../platform/navigation.ts";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { ResultLine } from "../../ui/controls/ResultLine.tsx";
 import { SafeArea } from "../../ui/layout/SafeArea.tsx";
 import { useSettingsPersistError } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { AboutSection, LanguageSection } from "./AboutSections.tsx";
-import { ResultLine } from "./controls.tsx";
+
 import { EngineSection } from "./EngineSection.tsx";
 import { EditorSection, ThemeSection } from "./LookSections.tsx";
 import { StorageSection, TrustSection } from "./WorkspaceSections.tsx";

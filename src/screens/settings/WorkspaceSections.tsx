@@ -1,9 +1,10 @@
 /** What the IDE knows of the project that is open: trust, figures, and the way back to the example. */
 import { useMemo } from "react";
+import { Section } from "../../ui/controls/Section.tsx";
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { storageStats, useWorkspace } from "../../workspace/store.ts";
 import { confirmReset, confirmTrust } from "../workspace-questions.ts";
-import { Action, Card, Row, Section } from "./controls.tsx";
+import { Action, Card, Row } from "./controls.tsx";
 
 export function TrustSection() {
   const { workspaceName, trusted } = useWorkspace(({ workspaceName, trusted }) => ({

@@ -1,20 +1,9 @@
 /** What the cards of the settings are made of. */
 import type { ReactNode } from "react";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
-import { SectionLabel } from "../../ui/controls/SectionLabel.tsx";
 import { styleFactory, TOUCH, useIdeStyles } from "../../ui/theme/theme.ts";
 
 const PRESSED_OPACITY = 0.6;
-
-export function Section({ title, children }: { title: string; children: ReactNode }) {
-  const { styles } = useIdeStyles(createStyles);
-  return (
-    <section aria-label={title} style={styles.section}>
-      <SectionLabel title={title} />
-      {children}
-    </section>
-  );
-}
 
 export function Card({ children }: { children: ReactNode }) {
   const { styles } = useIdeStyles(createStyles);
@@ -110,16 +99,6 @@ export function Action({ text, onPress, danger = false, isOn, label }: ActionPro
   );
 }
 
-/** How something went that cannot be seen otherwise. */
-export function ResultLine({ ok, message }: { ok: boolean; message: string }) {
-  const { styles } = useIdeStyles(createStyles);
-  return (
-    <p role="status" className="selectable" style={ok ? styles.success : styles.failure}>
-      {`${ok ? "✔" : "✖"} ${message}`}
-    </p>
-  );
-}
-
 const createStyles = styleFactory((colors) => {
   const chip = {
     boxSizing: "border-box",
@@ -144,15 +123,7 @@ const createStyles = styleFactory((colors) => {
     fontWeight: 800,
     textAlign: "center",
   } as const;
-  const result = {
-    padding: 10,
-    borderRadius: 8,
-    fontSize: 12,
-    lineHeight: "18px",
-    overflowWrap: "anywhere",
-  } as const;
   return {
-    section: { display: "flex", flexDirection: "column", gap: 12 },
     card: {
       display: "flex",
       flexDirection: "column",
@@ -175,7 +146,5 @@ const createStyles = styleFactory((colors) => {
     },
     action,
     danger: { ...action, borderColor: colors.coral, color: colors.coral },
-    success: { ...result, color: colors.accent, backgroundColor: colors.accentSoft },
-    failure: { ...result, color: colors.coral, backgroundColor: colors.coralSoft },
   };
 });

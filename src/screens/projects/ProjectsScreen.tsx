@@ -1,0 +1,233 @@
+/** The Proyek tab: the workspace, the projects in it, and the ways to new ones. */
+import { useMemo } from "react";
+import { activeEngine, engineVersion } from "../../host/engine-facade.ts";
+import { deviceInformation } from "../../platform/device.ts";
+import { navigate } from "../../platform/navigation.ts";
+import { IdeMark } from "../../ui/controls/IdeMark.tsx";
+import { ResultLine } from "../../ui/controls/ResultLine.tsx";
+import { Section } from "../../ui/controls/Section.tsx";
+import { NamePrompt } from "../../ui/dialog/NamePrompt.tsx";
+import { SafeArea } from "../../ui/layout/SafeArea.tsx";
+import { formatCount } from "../../ui/numbers.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { parentPath } from "../../workspace/model/path-name.ts";
+import { openFile, useWorkspace } from "../../workspace/store.ts";
+import { Action } from "./Action.tsx";
+import {
+  askNewProject,
+  cancelFolderImport,
+  closePrompt,
+  type ProjectsView,
+  pickDeviceFolder,
+  pickProjectArchive,
+  submitProject,
+  useProjectsView,
+} from "./project-actions.ts";
+
+const MAX_LISTED_PROJECTS = 50;
+
+export default function ProjectsScreen() {
+  const { styles } = useIdeStyles(createStyles);
+  const view = useProjectsView();
+  const { busy, progress, result } = view;
+  const engine = activeEngine() === "impor" ? "impor" : "bawaan";
+  return (
+    <SafeArea style={styles.screen}>
+      <div style={styles.scroll}>
+        <div style={styles.column}>
+          <header style={styles.header}>
+            <IdeMark />
+            <div>
+              <h1 style={styles.title}>Kawung IDE</h1>
+              <p style={styles.hint}>{`Engine ${engine} ${engineVersion()} · offline`}</p>
+            </div>
+          </header>
+          {result ? <ResultLine {...result} /> : null}
+          {busy && progress ? (
+            <p role="status" style={styles.progress}>
+              {progress}
+            </p>
+          ) : null}
+          {busy === "folder" ? (
+            <Action
+              icon="close"
+              label="Batalkan impor folder"
+              detail="Workspace lama tetap seperti semula"
+              onPress={cancelFolderImport}
+            />
+          ) : null}
+          <WorkspaceSection />
+          <ProjectList />
+          <StartSection {...view} />
+        </div>
+      </div>
+      <ProjectPrompt {...view} />
+    </SafeArea>
+  );
+}
+
+function WorkspaceSection() {
+  const { styles } = useIdeStyles(createStyles);
+  const { workspaceName, files, skippedFiles, save } = useWorkspace((state) => ({
+    workspaceName: state.workspaceName,
+    files: state.files,
+    skippedFiles: state.skippedFiles,
+    save: state.save,
+  }));
+  const saved = save.status === "error" ? save.message : "tersimpan lokal";
+  return (
+    <Section title="Workspace aktif">
+      <Action
+        icon="folder"
+        label={workspaceName}
+        detail={`${formatCount(files.length)} berkas di editor · ${formatCount(skippedFiles.length)} tidak dibuka editor · ${saved}`}
+        onPress={() => navigate("/")}
+      />
+      <p style={styles.hint}>
+        Impor folder mengganti workspace ini. Impor ZIP menambah folder di dalamnya.
+      </p>
+    </Section>
+  );
+}
+
+function ProjectList() {
+  const { styles } = useIdeStyles(createStyles);
+  const { workspaceName, files } = useWorkspace((state) => ({
+    workspaceName: state.workspaceName,
+    files: state.files,
+  }));
+  const routes = useMemo(
+    () => files.filter((path) => path === "rute.kwg" || path.endsWith("/rute.kwg")),
+    [files],
+  );
+  return (
+    <Section title="Proyek Kawung di workspace">
+      {routes.length === 0 ? (
+        <p style={styles.hint}>
+          Belum ada rute.kwg. Buat proyek baru di bawah, atau jalankan `kwg init` di Konsol.
+        </p>
+      ) : null}
+      {routes.slice(0, MAX_LISTED_PROJECTS).map((route) => (
+        <Action
+          key={route}
+          icon="account-tree"
+          label={parentPath(route) || workspaceName}
+          detail={route}
+          onPress={() => {
+            openFile(route);
+            navigate("/");
+          }}
+        />
+      ))}
+      {routes.length > MAX_LISTED_PROJECTS ? (
+        <p style={styles.hint}>
+          {`${formatCount(routes.length)} proyek; 50 pertama ditampilkan. Sisanya lewat pencarian cepat di editor.`}
+        </p>
+      ) : null}
+    </Section>
+  );
+}
+
+function StartSection({ busy, progress }: ProjectsView) {
+  const { node, processor } = deviceInformation();
+  const isBusy = busy !== null;
+  const importing = progress === null ? "Membuka pemilih folder…" : "Mengimpor folder…";
+  return (
+    <Section title="Mulai">
+      <Action
+        icon="create-new-folder"
+        label="Proyek baru"
+        detail={isBusy ? "Tunggu impor selesai dulu" : "Kerangka proyek Kawung di workspace ini"}
+        disabled={isBusy}
+        onPress={askNewProject}
+      />
+      <Action
+        icon="archive"
+        label={busy === "zip" ? "Memeriksa ZIP…" : "Impor proyek ZIP"}
+        detail="Impor sebagai folder proyek baru"
+        disabled={isBusy}
+        onPress={pickProjectArchive}
+      />
+      <Action
+        icon="folder-open"
+        label={busy === "folder" ? importing : "Impor folder perangkat"}
+        detail="Android 11+ · mengganti workspace setelah konfirmasi"
+        disabled={isBusy}
+        onPress={pickDeviceFolder}
+      />
+      <Action
+        icon="terminal"
+        label="Buka Konsol"
+        detail="Perintah kwg di workspace"
+        onPress={() => navigate("/console")}
+      />
+      <Action
+        icon="computer"
+        label="Terminal sistem"
+        detail={`Shell Android · Node ${node}, kwg, npm, git, curl (${processor})`}
+        onPress={() => navigate("/terminal")}
+      />
+      <Action
+        icon="menu-book"
+        label="Dokumentasi"
+        detail="Referensi bahasa + Bantuan IDE, offline"
+        onPress={() => navigate("/docs")}
+      />
+    </Section>
+  );
+}
+
+function ProjectPrompt({ pending, refusal }: ProjectsView) {
+  return (
+    <NamePrompt
+      visible={pending !== null}
+      {...promptTexts(pending)}
+      error={refusal}
+      onSubmit={submitProject}
+      onClose={closePrompt}
+    />
+  );
+}
+
+function promptTexts(pending: ProjectsView["pending"]) {
+  if (pending?.kind !== "import") {
+    return {
+      title: "Proyek baru",
+      hint: "Folder proyek baru di workspace aktif.",
+      initial: "",
+      confirmLabel: "Buat",
+    };
+  }
+  const { name, files, ignoredCount } = pending.archive;
+  const ignored = ignoredCount > 0 ? ` · ${ignoredCount} entri diabaikan` : "";
+  return {
+    title: "Impor proyek ZIP",
+    hint: `${Object.keys(files).length} berkas teks${ignored}. Nama ini jadi folder baru.`,
+    initial: name,
+    confirmLabel: "Impor",
+  };
+}
+
+const createStyles = styleFactory((colors) => ({
+  screen: { backgroundColor: colors.canvas },
+  scroll: { flex: 1, minHeight: 0, overflowY: "auto" },
+  column: {
+    display: "flex",
+    flexDirection: "column",
+    gap: 24,
+    boxSizing: "border-box",
+    maxWidth: 840,
+    margin: "0 auto",
+    padding: "16px 16px 40px",
+  },
+  header: { display: "flex", alignItems: "center", gap: 12 },
+  title: { fontSize: 20, fontWeight: 900, color: colors.text },
+  hint: { fontSize: 12, lineHeight: "17px", color: colors.muted },
+  progress: {
+    fontSize: 13,
+    lineHeight: "18px",
+    whiteSpace: "pre-line",
+    overflowWrap: "anywhere",
+    color: colors.muted,
+  },
+}));

@@ -1,0 +1,175 @@
+/** The three ways to a project: a new one, one from a ZIP archive, and a folder of the device. */
+import { pickFile } from "../../platform/device-picker.ts";
+import { navigate } from "../../platform/navigation.ts";
+import { createStore, useStore } from "../../platform/store.ts";
+import { noticeAppDialog } from "../../ui/dialog/queue.ts";
+import { formatBytes, formatCount } from "../../ui/numbers.ts";
+import { isHeavyDir } from "../../workspace/model/heavy-dirs.ts";
+import {
+  MAX_PROJECT_ZIP_BYTES,
+  type ProjectArchive,
+  readProjectArchive,
+} from "../../workspace/model/project-archive.ts";
+import { validProjectName } from "../../workspace/model/project-name.ts";
+import {
+  currentEditorEpoch,
+  getState,
+  importProjectFiles,
+  openFile,
+  runCommand,
+} from "../../workspace/store.ts";
+import { askAndImportFolder } from "../transfer/ask-and-import.ts";
+import { messageOf, progressLabel } from "../transfer/copy-progress.ts";
+import { runTransfer } from "../transfer/transfer.ts";
+import { WORKSPACE_CHANGED } from "../workspace-questions.ts";
+
+/** What the question for a name is about, and in which workspace it was asked. */
+type PendingProject = { epoch: number } & (
+  | { kind: "new" }
+  | { kind: "import"; archive: ProjectArchive }
+);
+
+export interface ProjectsView {
+  readonly pending: PendingProject | null;
+  /** Why the last name was refused. */
+  readonly refusal: string | null;
+  /** How the last way to a project ended. */
+  readonly result: { readonly ok: boolean; readonly message: string } | null;
+  /** An import is running. */
+  readonly busy: "zip" | "folder" | null;
+  readonly progress: string | null;
+}
+
+const CLEARED = { pending: null, refusal: null, result: null, progress: null };
+const ZIP_TYPES = ".zip,application/zip,application/x-zip-compressed";
+
+const view = createStore<ProjectsView>({ ...CLEARED, busy: null });
+let folderImport: AbortController | null = null;
+
+export function useProjectsView(): ProjectsView {
+  return useStore(view);
+}
+
+export function askNewProject(): void {
+  show({ ...CLEARED, pending: { kind: "new", epoch: currentEditorEpoch() } });
+}
+
+export function closePrompt(): void {
+  show({ pending: null, refusal: null });
+}
+
+export async function pickProjectArchive(): Promise<void> {
+  show({ ...CLEARED, busy: "zip" });
+  try {
+    const file = await pickFile(ZIP_TYPES);
+    if (file !== null) await readArchive(file);
+  } catch (error) {
+    fail(`Gagal membaca ZIP proyek: ${messageOf(error)}`);
+  }
+  show({ busy: null });
+}
+
+export async function pickDeviceFolder(): Promise<void> {
+  const cancellation = new AbortController();
+  folderImport = cancellation;
+  show({ ...CLEARED, busy: "folder" });
+  const result = await askAndImportFolder("Ganti workspace", {
+    signal: cancellation.signal,
+    onProgress: (progress) => show({ progress: progressLabel(progress) }),
+  });
+  folderImport = null;
+  show({ busy: null, progress: null });
+  if (result.ok) {
+    const { count, totalBytes, name } = result;
+    const size = formatBytes(totalBytes);
+    succeed(`Impor selesai: ${formatCount(count)} berkas (${size}) dari "${name}".`);
+  } else if (!result.cancelled) {
+    fail(result.message);
+  }
+}
+
+export function cancelFolderImport(): void {
+  folderImport?.abort();
+}
+
+/** A refused name stays in the field, with the reason. */
+export async function submitProject(text: string): Promise<void> {
+  const { pending } = view.get();
+  if (!pending) return;
+  const name = text.trim();
+  const refusal = reasonAgainst(name, pending);
+  if (refusal !== null) show({ refusal });
+  else if (pending.kind === "new") await createProject(name);
+  else await importArchive(name, pending.archive);
+}
+
+async function readArchive(file: File): Promise<void> {
+  if (!file.name.toLowerCase().endsWith(".zip")) {
+    return fail("Pilih arsip proyek berakhiran .zip.");
+  }
+  if (file.size > MAX_PROJECT_ZIP_BYTES) return fail("Ukuran ZIP melampaui batas impor 15 MB.");
+  const result = readProjectArchive(new Uint8Array(await file.arrayBuffer()), file.name);
+  if (!result.ok) return fail(result.message);
+  show({ pending: { kind: "import", archive: result.archive, epoch: currentEditorEpoch() } });
+}
+
+function reasonAgainst(name: string, { epoch }: PendingProject): string | null {
+  if (view.get().busy !== null) return "Impor sedang berjalan. Tunggu selesai, lalu coba lagi.";
+  if (epoch !== currentEditorEpoch()) return WORKSPACE_CHANGED;
+  if (isHeavyDir(name)) {
+    return `Folder bernama "${name}" tidak ditampilkan editor. Pilih nama proyek lain.`;
+  }
+  if (!validProjectName(name)) {
+    return "Nama proyek harus 1–48 karakter; hindari titik di akhir dan nama perangkat seperti CON atau NUL.";
+  }
+  return null;
+}
+
+async function importArchive(name: string, { files, dirs }: ProjectArchive): Promise<void> {
+  const result = await runTransfer("Impor ZIP", async () => importProjectFiles(name, files, dirs));
+  if (result.ok) succeed(`Proyek “${name}” terimpor ke workspace aktif.`);
+  else show({ refusal: result.message });
+}
+
+async function createProject(name: string): Promise<void> {
+  const lower = name.toLowerCase();
+  const { files, dirs, skippedFiles } = getState();
+  const taken = [...dirs, ...files, ...skippedFiles.map(({ path }) => path)].find(
+    (path) => path.toLowerCase() === lower,
+  );
+  if (taken !== undefined) {
+    show({ refusal: `${taken} sudah ada di workspace. Pilih nama proyek lain.` });
+    return;
+  }
+  closePrompt();
+  try {
+    const code = await runCommand(`cd ~ && kwg buat-proyek ${name}`);
+    const route = `${name}/rute.kwg`;
+    if (code === 0 && getState().files.includes(route)) {
+      const page = `${name}/halaman/beranda.indo`;
+      openFile(getState().files.includes(page) ? page : route);
+      navigate("/");
+      return;
+    }
+    noticeAppDialog(
+      "Proyek belum dibuat",
+      `Perintah tidak menghasilkan ${route}. Periksa keluaran konsol.`,
+    );
+  } catch (error) {
+    noticeAppDialog("Gagal membuat proyek", messageOf(error));
+  }
+  navigate("/console");
+}
+
+function succeed(message: string): void {
+  show({ ...CLEARED, result: { ok: true, message } });
+  navigate("/");
+}
+
+function fail(message: string): void {
+  show({ result: { ok: false, message } });
+}
+
+function show(fields: Partial<ProjectsView>): void {
+  view.set({ ...view.get(), ...fields });
+}

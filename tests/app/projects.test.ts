@@ -1,0 +1,77 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { tulisZip } from "../bantuan/zip.ts";
+import { openRealApp, type RealApp } from "./real-app.ts";
+import type {} from "./whole-app.ts";
+
+let app: RealApp;
+beforeAll(async () => {
+  app = await openRealApp();
+}, 90_000);
+afterAll(() => app.close());
+
+const button = (name: string | RegExp) => app.page.getByRole("button", { name });
+const tab = (name: string) => app.page.getByRole("tab", { name, exact: true });
+const prompt = () => app.page.getByRole("textbox");
+const activePath = () => app.page.evaluate(() => window.app.workspace.getState().activePath);
+
+async function nameProject(name: string): Promise<void> {
+  await prompt().fill(name);
+  await prompt().press("Enter");
+}
+
+test("a new project opens with its first page, and a name that cannot be one says why", async () => {
+  await tab("Proyek").tap();
+  await button(/^Proyek baru/).tap();
+  for (const [name, reason] of [
+    ["CON", "Nama proyek harus 1–48 karakter"],
+    ["dist", 'Folder bernama "dist" tidak ditampilkan editor'],
+    ["Halaman", "halaman sudah ada di workspace"],
+  ]) {
+    await nameProject(name);
+    await app.page.getByText(reason).waitFor();
+  }
+  await nameProject(" toko ");
+  await expect.poll(activePath).toBe("toko/halaman/beranda.indo");
+  await tab("Proyek").tap();
+  await button(/^toko toko\/rute\.kwg/).waitFor();
+});
+
+test("a project from a ZIP archive becomes a folder of the workspace", async () => {
+  const pick = async (name: string, buffer: Buffer) => {
+    const chooser = app.page.waitForEvent("filechooser");
+    await button(/^Impor proyek ZIP/).tap();
+    await (await chooser).setFiles({ name, mimeType: "application/zip", buffer });
+  };
+  await pick("proyek.tar", Buffer.from("x"));
+  await app.page.getByText("✖ Pilih arsip proyek berakhiran .zip.").waitFor();
+  const files = [{ nama: "kedai/rute.kwg" }, { nama: "kedai/a.indo", isi: "konsol.catat(1);" }];
+  await pick("KEDAI KOPI.ZIP", Buffer.from(tulisZip([...files, { nama: "kedai/b.png" }])));
+  await app.page
+    .getByText("2 berkas teks · 1 entri diabaikan. Nama ini jadi folder baru.")
+    .waitFor();
+  expect(await prompt().inputValue()).toBe("KEDAI-KOPI");
+  await nameProject("TOKO");
+  await app.page.getByText("Folder toko sudah ada. Pilih nama proyek lain.").waitFor();
+  await nameProject("kedai");
+  await expect.poll(activePath).toBe("kedai/a.indo");
+});
+
+test("a folder of the device replaces the workspace only when the user says so", async () => {
+  await app.page.evaluate(async () => {
+    const storage = await navigator.storage.getDirectory();
+    const folder = await storage.getDirectoryHandle("warung", { create: true });
+    await folder.getFileHandle("a.indo", { create: true });
+    Object.assign(window, { showDirectoryPicker: async () => folder });
+  });
+  await tab("Proyek").tap();
+  await button(/^Impor folder perangkat/).tap();
+  await app.page.getByText('1 berkas (0 byte) dari "warung" akan menggantikan').waitFor();
+  await app.page.getByRole("button", { name: "Batal", exact: true }).tap();
+  expect(await app.page.getByText("✖").count()).toBe(0);
+  await button(/^Impor folder perangkat/).tap();
+  await app.page.getByRole("button", { name: "Ganti workspace", exact: true }).tap();
+  await expect.poll(activePath).toBe("a.indo");
+  await tab("Proyek").tap();
+  await app.page.getByText('✔ Impor selesai: 1 berkas (0 byte) dari "warung".').waitFor();
+  await app.page.getByText("Belum ada rute.kwg.").waitFor();
+});
