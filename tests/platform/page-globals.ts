@@ -1,0 +1,134 @@
+/**
+ * A page for the modules of `src/platform`, inside this process: what they use of a browser speaks with
+ * a real device host. Synchronous requests run on a second thread while this one waits.
+ */
+import { MessageChannel, receiveMessageOnPort, Worker } from "node:worker_threads";
+import { WebSocket } from "ws";
+import type { Host } from "../device/host.ts";
+
+const THREAD = `
+const { workerData, parentPort } = require("node:worker_threads");
+const { request } = require("node:http");
+parentPort.on("message", ({ url, method, headers, body, port, signal }) => {
+  const done = (answer) => {
+    port.postMessage(answer);
+    Atomics.store(signal, 0, 1);
+    Atomics.notify(signal, 0);
+  };
+  const sent = request(url, { method, headers, agent: false }, (response) => {
+    const chunks = [];
+    response.on("data", (chunk) => chunks.push(chunk));
+    response.on("error", () => done(null));
+    response.on("end", () => done({ status: response.statusCode, bytes: Buffer.concat(chunks) }));
+  });
+  sent.on("error", () => done(null));
+  sent.end(body);
+});
+`;
+
+let thread: Worker | null = null;
+
+function waitFor(request: object): { status: number; bytes: Uint8Array } | null {
+  thread ??= new Worker(THREAD, { eval: true });
+  thread.unref();
+  const signal = new Int32Array(new SharedArrayBuffer(4));
+  const { port1, port2 } = new MessageChannel();
+  thread.postMessage({ ...request, port: port2, signal }, [port2]);
+  Atomics.wait(signal, 0, 0);
+  const answer = receiveMessageOnPort(port1)?.message ?? null;
+  port1.close();
+  return answer;
+}
+
+/** What the browser says about the page, and who wants to hear when that changes. */
+const view = { visibilityState: "visible", listeners: new Set<() => void>() };
+
+/** The user looks at another app, or comes back. */
+export function setVisible(isVisible: boolean): void {
+  view.visibilityState = isVisible ? "visible" : "hidden";
+  for (const listener of [...view.listeners]) listener();
+}
+
+/** The browser's word for a page that takes the place of the one before it in the same tab. */
+class Reload {
+  readonly type = "reload";
+}
+
+/** From now on this process is a page of the host, loaded anew in the tab that had the one before. */
+export async function enterPage(host: Host): Promise<void> {
+  // The address works once; a page that is loaded again has the cookie.
+  if (host.cookie === "") await host.enter();
+  const own = { Origin: host.origin, Cookie: host.cookie };
+
+  class Request {
+    status = 0;
+    responseText = "";
+    private url = "";
+    private method = "";
+    private readonly headers: Record<string, string> = { ...own };
+    private characterSet = "utf-8";
+
+    open(method: string, path: string, asynchronous: boolean): void {
+      if (asynchronous) throw new Error("Only synchronous requests");
+      this.method = method;
+      this.url = host.origin + path;
+    }
+    overrideMimeType(type: string): void {
+      this.characterSet = type.split("charset=")[1] ?? "";
+    }
+    setRequestHeader(name: string, value: string): void {
+      this.headers[name] = value;
+    }
+    send(body: string): void {
+      const { url, method, headers } = this;
+      const answer = waitFor({ url, method, headers, body });
+      if (answer === null) throw new Error("NetworkError");
+      this.status = answer.status;
+      // As browsers do it: a byte-order mark goes before the character set that was asked for.
+      const marked = answer.bytes[0] === 0xef && answer.bytes[1] === 0xbb;
+      this.responseText =
+        this.characterSet === "utf-8" || marked
+          ? new TextDecoder().decode(answer.bytes)
+          : Array.from(answer.bytes, (byte) =>
+              String.fromCharCode(byte < 0x80 ? byte : 0xf700 + byte),
+            ).join("");
+    }
+  }
+  class PageSocket extends WebSocket {
+    constructor(address: string, protocol: string) {
+      super(address, protocol, { origin: host.origin, headers: { Cookie: host.cookie } });
+      this.on("error", () => {});
+    }
+  }
+  view.visibilityState = "visible";
+  view.listeners.clear();
+  const addEventListener = (_name: string, listener: () => void) => view.listeners.add(listener);
+  const globals = {
+    XMLHttpRequest: Request,
+    WebSocket: PageSocket,
+    location: new URL(host.origin),
+    localStorage: { getItem: () => host.key },
+    sessionStorage: { getItem: () => "here", setItem() {}, removeItem() {} },
+    PerformanceNavigationTiming: Reload,
+    fetch: (path: string, options: RequestInit) =>
+      browserless.fetch(host.origin + path, {
+        ...options,
+        headers: { ...options.headers, ...own },
+      }),
+    window: { addEventListener },
+    document: {
+      get visibilityState() {
+        return view.visibilityState;
+      },
+      hasFocus: () => true,
+      addEventListener,
+    },
+  };
+  performance.getEntriesByType = () => [Object.assign(new Reload(), NO_TIMES)];
+  for (const [name, value] of Object.entries(globals)) {
+    Object.defineProperty(globalThis, name, { value, configurable: true, writable: true });
+  }
+}
+
+const NO_TIMES = { name: "", entryType: "navigation", startTime: 0, duration: 0, toJSON() {} };
+const browserless = { fetch: globalThis.fetch };
