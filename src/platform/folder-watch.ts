@@ -3,7 +3,8 @@ import { requestDevice, subscribeDeviceEvent } from "./device-channel.ts";
 import type { FolderHandle } from "./files.ts";
 
 /**
- * Watches each folder itself, not what is below it. Where the device cannot watch, nothing is told.
+ * Watches each folder itself, not what is below it. Where the device cannot watch, nothing is told. The
+ * first sign comes when the watch stands: what happened until then would go unnoticed.
  */
 export function watchFolders(
   folders: readonly FolderHandle[],
@@ -12,6 +13,9 @@ export function watchFolders(
   const paths = folders.map(({ path }) => path);
   let removed = false;
   const started = requestDevice("watch.start", { folders: paths }).catch(() => null);
+  started.then((watch) => {
+    if (watch !== null && !removed) onChange();
+  });
   const unsubscribe = subscribeDeviceEvent("onFolderChange", async ({ watch }) => {
     if ((await started) === watch && !removed) onChange();
   });

@@ -13,7 +13,7 @@ import {
   registerTerminalSessionStopper,
   setTerminalSessionRunning,
 } from "../workspace/store/terminal-registry.ts";
-import { workspaceDiskPath } from "../workspace/store.ts";
+import { refreshFromDisk, workspaceDiskPath } from "../workspace/store.ts";
 import { TerminalSearchBar } from "./TerminalSearchBar.tsx";
 import { TerminalStatusRow } from "./TerminalStatusRow.tsx";
 import { TerminalTabBar } from "./TerminalTabBar.tsx";
@@ -57,7 +57,9 @@ export function SystemTerminalPane({
   useEffect(() => pane.setLook({ fontSize, theme }), [pane, fontSize, theme]);
   useFocusEffect("/terminal", () => {
     pane.checkAvailability();
-    return undefined;
+    refreshFromDisk();
+    // What was done here is in the editor when the user gets there.
+    return () => void refreshFromDisk();
   });
 
   if (state.available === false) return <TerminalMissing />;
