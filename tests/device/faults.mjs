@@ -9,13 +9,13 @@ const file = process.env.FAULTS ?? "";
 const { rmSync, writeFileSync } = fs;
 const CHANGES = ["openSync", "writeFileSync", "fsyncSync", "renameSync", "mkdirSync", "rmSync"];
 let plan = null;
+let planned = "";
 
 function step(name, args) {
-  if (!existsSync(file)) {
-    plan = null;
-    return;
-  }
-  plan ??= JSON.parse(readFileSync(file, "utf8"));
+  const text = existsSync(file) ? readFileSync(file, "utf8") : "";
+  if (text !== planned) plan = text === "" ? null : JSON.parse(text);
+  planned = text;
+  if (plan === null) return;
   if (plan.call === name && String(args[0]).includes(plan.path ?? "")) {
     // A full disk takes a part of the file.
     if (name === "writeFileSync") writeFileSync(args[0], String(args[1]).slice(0, 3));

@@ -11,7 +11,6 @@ import {
   safeDeleteTree,
   tryTo,
 } from "./disk-layout.ts";
-import { listFolders } from "./disk-scan.ts";
 
 const MAX_MARKER_BYTES = 65536;
 
@@ -59,7 +58,6 @@ export function recoverInterrupted(disk: DiskLayout): Recovery {
   for (const file of files) {
     if (file.name.startsWith(TEMPORARY_PREFIX)) tryTo(() => file.delete());
   }
-  if (disk.root.exists) cleanTempFiles(disk.root);
   return { notes, name: kept?.marker.namaWorkspace ?? null };
 }
 
@@ -112,17 +110,4 @@ function readMarker(file: FileHandle): CommitMarker | null {
   } catch {
     return null;
   }
-}
-
-/** Deletes what writes that were cut off have left; heavy and linked folders are not entered. */
-export function cleanTempFiles(folder: FolderHandle): void {
-  tryTo(() => {
-    for (const { path, children } of listFolders(folder, true)) {
-      const names = path === "" ? [] : path.split("/");
-      for (const { name, kind } of children) {
-        if (kind !== "file" || !name.startsWith(TEMPORARY_PREFIX)) continue;
-        tryTo(() => new FileHandle(folder, ...names, name).delete());
-      }
-    }
-  });
 }

@@ -4,11 +4,12 @@
  * the root. All operations are synchronous and fail with a message for the user.
  */
 import { DeviceError } from "../../platform/device.ts";
-import type { TreeChild } from "../../platform/device-protocol.ts";
+import { TEMPORARY_PREFIX, type TreeChild } from "../../platform/device-protocol.ts";
 import { FileHandle, type FileStatus, FolderHandle } from "../../platform/files.ts";
 import { watchFolders } from "../../platform/folder-watch.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "../../platform/utf8.ts";
 import { isHeavyDir } from "../model/heavy-dirs.ts";
+import { baseName } from "../model/path-name.ts";
 import {
   commitStaging,
   commitTree,
@@ -18,7 +19,7 @@ import {
   type PlanTotals,
   type Staging,
 } from "./disk-commit.ts";
-import { DiskLayout, safeDeleteTree, type WorkspaceMeta } from "./disk-layout.ts";
+import { DiskLayout, safeDeleteTree, tryTo, type WorkspaceMeta } from "./disk-layout.ts";
 import { recoverInterrupted } from "./disk-recovery.ts";
 import {
   buildDiskIndex,
@@ -268,7 +269,18 @@ export class DiskWorkspace {
       name = first.name;
       source = legacy ? "migrated" : "seed";
     }
-    return { index: this.scanIndex(this.root, { collapseHeavy: true }), name, source, notes };
+    return { index: this.firstIndex(), name, source, notes };
+  }
+
+  /** Without what writes that were cut off have left. */
+  private firstIndex(): DiskIndex {
+    const index = this.scanIndex(this.root, { collapseHeavy: true });
+    const leftovers = index.entries.filter(({ path }) =>
+      baseName(path).startsWith(TEMPORARY_PREFIX),
+    );
+    if (leftovers.length === 0) return index;
+    for (const { path } of leftovers) tryTo(() => this.fileAt(path).delete());
+    return this.scanIndex(this.root, { collapseHeavy: true });
   }
 
   private loadName(notes: string[]): string {

@@ -10,7 +10,7 @@ import { currentProject, type Project } from "./project.ts";
 import { DISK_SCAN, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
 import { getState, publish, subscribeWorkspace } from "./state.ts";
 import { notOpened } from "./tabs.ts";
-import { backUpUnwrittenTexts } from "./texts.ts";
+import { backUpTexts } from "./texts.ts";
 
 /** A burst of changes is looked at once, so long after the last one. */
 const REFRESH_DELAY_MS = 300;
@@ -65,7 +65,7 @@ export function attachDiskServices(): void {
       refreshFromDisk();
       return;
     }
-    backUpUnwrittenTexts();
+    backUpTexts();
     flushWorkspace();
   });
 }

@@ -6,7 +6,7 @@ import { rekey } from "./histories.ts";
 
 export interface KnownText {
   readonly text: string;
-  /** It was written by the user here: should somebody else replace it, it is kept. */
+  /** The user's own, and nowhere but in the file: should somebody else replace it, it is kept. */
   readonly isOwn: boolean;
 }
 
@@ -22,6 +22,13 @@ export function knownPaths(): Iterable<string> {
 
 export function noteText(path: string, text: string, { isOwn = false } = {}): void {
   if (texts.get(path)?.text !== text || isOwn) texts.set(path, { text, isOwn });
+}
+
+/** The user's texts that only their files hold. From now on they are in the caller's care. */
+export function takeOwnTexts(): [path: string, text: string][] {
+  const own = [...texts].filter(([, { isOwn }]) => isOwn);
+  for (const [path, { text }] of own) texts.set(path, { text, isOwn: false });
+  return own.map(([path, { text }]) => [path, text]);
 }
 
 export function forgetText(path: string): void {

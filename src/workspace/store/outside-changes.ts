@@ -77,8 +77,8 @@ function takeInFile(path: string): boolean {
   return true;
 }
 
-/** One undo brings back what somebody else has replaced, and the user's own text outlives the page. */
+/** One undo brings back what somebody else has replaced, and the local history keeps it as well. */
 function keepReplaced(path: string, { text, isOwn }: KnownText): void {
   recordStep(path, text);
-  if (isOwn) snapshotHistory(getState().workspaceName, path, text, true);
+  snapshotHistory(getState().workspaceName, path, text, isOwn);
 }

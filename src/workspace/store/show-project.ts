@@ -11,7 +11,7 @@ const FIRST_PAGE = "halaman/beranda.indo";
 export function showProject(
   workspaceName: string,
   trusted: boolean,
-  visit?: Pick<WorkspaceState, "openTabs" | "activePath">,
+  visit: Pick<WorkspaceState, "openTabs" | "activePath"> | null = null,
 ): void {
   const first = firstFile(getState().files);
   const { openTabs, activePath } = visit ?? {

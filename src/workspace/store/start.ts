@@ -3,7 +3,7 @@ import { bootVfs, WORKSPACE_ROOT } from "../../host/engine-facade.ts";
 import { connectDevice } from "../../platform/device.ts";
 import { DiskWorkspace, type LoadedWorkspace } from "../disk/disk-workspace.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../model/app-constants.ts";
-import { restoreSession } from "../model/editor-session-format.ts";
+import { type EditorSession, restoreSession } from "../model/editor-session-format.ts";
 import { pushInfo } from "./console-lines.ts";
 import { attachDiskServices } from "./disk-refresh.ts";
 import { loadEditorSession } from "./editor-session-store.ts";
@@ -19,7 +19,7 @@ import { forgetFailures } from "./save-status.ts";
 import { greet, loadCommandHistory, scheduleServices } from "./services.ts";
 import { showProject } from "./show-project.ts";
 import { getState, publish } from "./state.ts";
-import { loadTrust } from "./trust.ts";
+import { isTrusted, loadTrustRecordState, type StoredTrust } from "./workspace-trust.ts";
 
 let pendingInit: Promise<void> | null = null;
 
@@ -36,13 +36,20 @@ async function start(restoreEngine?: () => Promise<void>): Promise<void> {
   publish({ initError: null });
   try {
     await connectDevice();
+    // All records travel at once; none of them fails to its caller.
+    const legacy = loadLegacySnapshot();
+    const records = Promise.all([
+      loadEditorSession(),
+      loadTrustRecordState(),
+      loadCommandHistory(),
+    ] as const);
     const disk = new DiskWorkspace();
-    const { index, name, source, notes } = await loadWorkspace(disk);
+    const { index, name, source, notes } = await loadWorkspace(disk, await legacy);
     openProject(disk, takeInChange);
     loadIndex(index);
     await restoreEngine?.();
     attachDiskServices();
-    await show(name, notes);
+    show(name, notes, await records);
     if (source === "migrated") {
       pushInfo(
         "Workspace lama dimigrasikan ke folder proyek nyata; salinan lama disimpan sebagai cadangan.",
@@ -54,16 +61,18 @@ async function start(restoreEngine?: () => Promise<void>): Promise<void> {
 }
 
 /** The notes are for the console. */
-async function show(workspaceName: string, notes: string[]): Promise<void> {
+function show(
+  workspaceName: string,
+  notes: string[],
+  [visit, trust]: [EditorSession | null, StoredTrust, unknown],
+): void {
   const { files, skippedFiles } = getState();
   if (skippedFiles.length > 0) {
     notes.push(
       `${skippedFiles.length} berkas tidak dibuka editor (biner/besar/folder besar), tetapi tetap ada untuk terminal/Node.`,
     );
   }
-  const session = restoreSession(await loadEditorSession(), workspaceName, files);
-  await loadCommandHistory();
-  const { trusted, isUnknown } = await loadTrust(workspaceName);
+  const isUnknown = trust.readFailed && workspaceName !== SAMPLE_WORKSPACE_NAME;
   if (isUnknown) {
     notes.push(
       "Catatan kepercayaan workspace gagal dibaca; workspace diperlakukan sebagai belum dipercaya sampai aplikasi dibuka ulang.",
@@ -71,7 +80,8 @@ async function show(workspaceName: string, notes: string[]): Promise<void> {
   }
   greet();
   forgetFailures();
-  showProject(workspaceName, trusted, session ?? undefined);
+  const trusted = !isUnknown && isTrusted(trust.record, workspaceName);
+  showProject(workspaceName, trusted, restoreSession(visit, workspaceName, files));
   scheduleServices();
   for (const note of notes) pushInfo(`⚠ ${note}`);
 }
@@ -80,8 +90,10 @@ async function show(workspaceName: string, notes: string[]): Promise<void> {
  * Earlier versions kept the workspace in one stored text. It becomes the folder on the device, unless
  * there already is one, and is only put aside once that has succeeded.
  */
-async function loadWorkspace(disk: DiskWorkspace): Promise<LoadedWorkspace> {
-  const legacy = await loadLegacySnapshot();
+async function loadWorkspace(
+  disk: DiskWorkspace,
+  legacy: LegacySnapshot,
+): Promise<LoadedWorkspace> {
   const notes: string[] = [];
   if (legacy.kind === "error") {
     if (!hasWorkspace(disk)) {

@@ -10,7 +10,7 @@ import { isKawungPath } from "../model/language-packs.ts";
 import { conflictOf, conflictsWithout, noteConflict, noteEditorText } from "./conflicts.ts";
 import { refreshFile } from "./file-list.ts";
 import { recordEdit } from "./histories.ts";
-import { knownText, noteText } from "./known-texts.ts";
+import { knownText, noteText, takeOwnTexts } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
 import { snapshotHistory } from "./local-history-store.ts";
 import { asOwnChange } from "./own-changes.ts";
@@ -98,12 +98,18 @@ export function writeText(path: string, text: string, { force = false } = {}): b
   return true;
 }
 
-/** Puts what is in no file into the local history: the system may end a page that nobody sees. */
-export function backUpUnwrittenTexts(): void {
+/**
+ * Puts all that the user has written into the local history, also what is in no file: the system may end
+ * a page that nobody sees, and the next one could not tell what somebody else has replaced.
+ */
+export function backUpTexts(): void {
   const { workspaceName, externalConflicts } = getState();
-  for (const path of new Set([...externalConflicts.keys(), ...unsavedPaths()])) {
-    snapshotHistory(workspaceName, path, getText(path), true);
-  }
+  const unwritten = [...externalConflicts.keys(), ...unsavedPaths()];
+  const texts = new Map([
+    ...takeOwnTexts(),
+    ...unwritten.map((path) => [path, getText(path)] as const),
+  ]);
+  for (const [path, text] of texts) snapshotHistory(workspaceName, path, text, true);
 }
 
 function keepUnsaved(path: string, text: string): void {

@@ -20,6 +20,12 @@ export interface TrustRecord extends TrustDecision {
   replaces?: TrustDecision;
 }
 
+export interface StoredTrust {
+  record: TrustRecord | null;
+  /** Storage gave no answer: there may be a record. */
+  readFailed: boolean;
+}
+
 const STORAGE_KEY = "kawung-ide.workspace-trust.v1";
 const EXECUTING_ACTIONS = new Set(["run", "build", "db", "preview"]);
 
@@ -30,10 +36,7 @@ export function isTrusted(record: TrustRecord | null, name: string): boolean {
   return decisions.find((decision) => decision?.name === name)?.trusted ?? true;
 }
 
-export async function loadTrustRecordState(): Promise<{
-  record: TrustRecord | null;
-  readFailed: boolean;
-}> {
+export async function loadTrustRecordState(): Promise<StoredTrust> {
   try {
     return { record: parseTrustRecord(await keyValue.get(STORAGE_KEY)), readFailed: false };
   } catch {

@@ -1,41 +1,23 @@
 /**
  * The store as the app runs it, over a real device host, with a terminal beside it: this process writes
- * into the same folder. Each opening is a page that was loaded anew.
+ * into the same folder.
  */
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import { vi } from "vitest";
+import { fileURLToPath } from "node:url";
+import { afterAll, beforeAll } from "vitest";
 import type * as Store from "../../../src/workspace/store.ts";
-import type { Host } from "../../device/host.ts";
+import { buildHost, Host, temporaryFolder } from "../../device/host.ts";
 import { openPage } from "../../platform/page.ts";
 
 export type OpenStore = typeof Store;
 
-/** What the page shows of the app to its user, as the browser tells it. */
-const view = { visibilityState: "visible", isFocused: true };
-const listeners = new Set<() => void>();
+const preload = fileURLToPath(new URL("../../device/faults.mjs", import.meta.url));
 
-/** The store, not started yet. */
+/** A page that was loaded anew. The store is not started yet. */
 export async function openStore(host: Host): Promise<OpenStore> {
-  listeners.clear();
-  Object.assign(view, { visibilityState: "visible", isFocused: true });
-  const addEventListener = (_name: string, listener: () => void) => listeners.add(listener);
-  vi.stubGlobal("document", {
-    get visibilityState() {
-      return view.visibilityState;
-    },
-    hasFocus: () => view.isFocused,
-    addEventListener,
-  });
-  vi.stubGlobal("window", { addEventListener });
   await openPage(host);
   return import("../../../src/workspace/store.ts");
-}
-
-/** The user looks at another app, or comes back. */
-export function setVisible(isVisible: boolean): void {
-  view.visibilityState = isVisible ? "visible" : "hidden";
-  for (const listener of [...listeners]) listener();
 }
 
 /** The project's folder as a terminal beside the app sees it. */
@@ -57,5 +39,80 @@ export class Terminal {
 
   delete(path: string): void {
     rmSync(join(this.root, path), { recursive: true });
+  }
+}
+
+/** A phone for the tests of one file. */
+export class Phone {
+  readonly data = temporaryFolder();
+  readonly terminal = new Terminal(this.data);
+  private readonly faults = join(this.data, "faults.json");
+  private host: Host | null = null;
+
+  constructor() {
+    let built: Awaited<ReturnType<typeof buildHost>>;
+    beforeAll(async () => {
+      built = await buildHost();
+      const environment = { FAULTS: this.faults };
+      this.host = await Host.start(built.programs, this.data, { preload, environment });
+    });
+    afterAll(async () => {
+      await this.host?.stop();
+      built.remove();
+    });
+  }
+
+  /** The app on a phone that never had it, or that has these files and records. */
+  async install(
+    files: Record<string, string | Uint8Array> = {},
+    records: Record<string, string> = {},
+  ): Promise<OpenStore> {
+    const store = await this.open();
+    this.heal();
+    for (const folder of ["documents/kawung-ide", "records"]) {
+      rmSync(join(this.data, folder), { recursive: true, force: true });
+    }
+    mkdirSync(join(this.data, "records"));
+    for (const [path, content] of Object.entries(files)) this.terminal.write(path, content);
+    for (const [key, value] of Object.entries(records)) {
+      writeFileSync(this.recordFile(key), value);
+    }
+    await store.initWorkspace();
+    return store;
+  }
+
+  /** The app's page is loaded anew and started. */
+  async load(): Promise<OpenStore> {
+    const store = await this.open();
+    await store.initWorkspace();
+    return store;
+  }
+
+  /** From here on the page before can change nothing more. */
+  private async open(): Promise<OpenStore> {
+    if (this.host === null) throw new Error("The host is not started yet.");
+    const store = await openStore(this.host);
+    const { connectDevice } = await import("../../../src/platform/device.ts");
+    await connectDevice();
+    return store;
+  }
+
+  /** What the app has stored under the name; empty without a record. */
+  record(name: string): string {
+    const file = this.recordFile(name);
+    return existsSync(file) ? readFileSync(file, "utf8") : "";
+  }
+
+  recordFile(name: string): string {
+    return join(this.data, "records", `kawung-ide.${name}.v1.txt`);
+  }
+
+  /** Lets a call of the device's program fail, see `faults.mjs`. */
+  fail(fault: { call: string; code: string; path?: string }): void {
+    writeFileSync(this.faults, JSON.stringify(fault));
+  }
+
+  heal(): void {
+    rmSync(this.faults, { force: true });
   }
 }

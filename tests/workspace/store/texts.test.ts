@@ -1,0 +1,223 @@
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { setVisible } from "../../platform/page-globals.ts";
+import { type OpenStore, Phone } from "./open-store.ts";
+
+const phone = new Phone();
+const { terminal } = phone;
+let store: OpenStore;
+
+beforeEach(async () => {
+  vi.useRealTimers();
+  store = await phone.install({ "a.indo": "A", "d/b.md": "B", "c.md": "C" });
+  store.openFile("a.indo");
+});
+
+const history = async (path: string) => {
+  const { listHistory } = await import("../../../src/workspace/store/local-history-store.ts");
+  return (await listHistory("Workspace", path)).map(({ text }) => text);
+};
+
+describe("an edit", () => {
+  it("is on disk at once, and one undo takes back what was typed together", () => {
+    vi.useFakeTimers();
+    for (const text of ["Ax", "Axy", "Axyz"]) {
+      expect(store.setContent("a.indo", text)).toBe(true);
+      vi.advanceTimersByTime(100);
+    }
+    vi.advanceTimersByTime(800);
+    store.setContent("a.indo", "Axyz!");
+    expect(terminal.read("a.indo")).toBe("Axyz!");
+    const steps = [];
+    for (const step of [
+      store.undoContent,
+      store.undoContent,
+      store.undoContent,
+      store.redoContent,
+    ]) {
+      step();
+      const { canUndo, canRedo } = store.getState();
+      steps.push([terminal.read("a.indo"), canUndo, canRedo]);
+    }
+    expect(steps).toEqual([
+      ["Axyz", true, true],
+      ["A", false, true],
+      ["A", false, true],
+      ["Axyz", true, true],
+    ]);
+  });
+
+  it("asks the editors for their text first, and changes nothing when there is nothing new", () => {
+    const unregister = store.registerEditorFlusher("a.indo", () => {
+      unregister();
+      store.setContent("a.indo", "diketik");
+    });
+    store.undoContent();
+    expect(terminal.read("a.indo")).toBe("A");
+    const { textVersion } = store.getState();
+    expect(store.setContent("a.indo", "A")).toBe(true);
+    expect(store.getState().textVersion).toBe(textVersion);
+  });
+});
+
+describe("a file that the terminal has changed", () => {
+  const conflict = () => store.getState().externalConflicts.get("a.indo");
+
+  beforeEach(() => {
+    terminal.write("a.indo", "T");
+    expect(store.setContent("a.indo", "U")).toBe(false);
+  });
+
+  it("keeps both versions, shows the user's, and says so until the user has chosen", async () => {
+    expect(conflict()).toEqual({ diskText: "T", editorText: "U" });
+    expect([terminal.read("a.indo"), store.getText("a.indo")]).toEqual(["T", "U"]);
+    store.setContent("a.indo", "A");
+    terminal.write("a.indo", "T2");
+    store.refreshFromDisk();
+    expect(conflict()).toEqual({ diskText: "T2", editorText: "A" });
+    expect(store.setContent("d/b.md", "B2")).toBe(true);
+    expect(store.getState()).toMatchObject({
+      canUndo: false,
+      save: { status: "error", message: expect.stringContaining("Konflik: a.indo") },
+    });
+    setVisible(false);
+    await vi.waitFor(async () => expect(await history("a.indo")).toEqual(["A", "U"]));
+  });
+
+  it.each([
+    ["disk", "T", "U2"],
+    ["editor", "U2", "T"],
+  ] as const)(
+    "has the version of the %s once that is chosen, and one undo brings the other",
+    (choice, chosen, other) => {
+      // Typed a moment before the tap; it must neither get lost nor come back over the choice.
+      let typed: string | null = "U2";
+      store.registerEditorFlusher("a.indo", () => {
+        if (typed !== null) store.setContent("a.indo", typed);
+        typed = null;
+      });
+      expect(store.resolveExternalConflict("a.indo", choice)).toEqual({ ok: true });
+      store.flushPendingEditorEdits();
+      expect([terminal.read("a.indo"), store.getText("a.indo")]).toEqual([chosen, chosen]);
+      expect(store.getState().save.status).toBe("saved");
+      store.undoContent();
+      expect(terminal.read("a.indo")).toBe(other);
+      expect(store.resolveExternalConflict("a.indo", choice)).toMatchObject({ ok: false });
+    },
+  );
+
+  it("may be gone: the user's text is still shown, and can be written again", () => {
+    terminal.delete("a.indo");
+    store.refreshFromDisk();
+    expect(conflict()).toEqual({ diskText: null, editorText: "U" });
+    expect(store.getState().openTabs).toContain("a.indo");
+    expect(store.resolveExternalConflict("a.indo", "editor")).toEqual({ ok: true });
+    expect(terminal.read("a.indo")).toBe("U");
+    expect(store.getState().files).toContain("a.indo");
+  });
+
+  it("may be gone for good: its tab closes", () => {
+    terminal.delete("a.indo");
+    expect(store.resolveExternalConflict("a.indo", "disk")).toEqual({ ok: true });
+    expect(store.getState()).toMatchObject({ openTabs: [], externalConflicts: new Map() });
+  });
+});
+
+it("takes the same change on both sides for no conflict", () => {
+  terminal.write("a.indo", "sama");
+  expect(store.setContent("a.indo", "sama")).toBe(true);
+});
+
+describe("a disk that refuses a text", () => {
+  it("gets it again later; until then the file is untouched and the text is shown", () => {
+    phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
+    expect(store.setContent("a.indo", "A2")).toBe(false);
+    expect([terminal.read("a.indo"), store.getText("a.indo")]).toEqual(["A", "A2"]);
+    expect(store.getState().save).toEqual({
+      status: "error",
+      message: expect.stringMatching(/^Gagal menyimpan a\.indo ke disk: .*habis\.$/),
+    });
+    store.closeTab("a.indo");
+    store.openFile("a.indo");
+    phone.heal();
+    store.flushPendingEditorEdits();
+    expect(terminal.read("a.indo")).toBe("A2");
+    expect(store.getState()).toMatchObject({ canUndo: true, save: { status: "saved" } });
+  });
+
+  it("does not keep a text that can never be written: undo leads back to the file", () => {
+    const long = "x".repeat(2 * 1024 * 1024 + 1);
+    store.setContent("a.indo", "A2");
+    expect(store.setContent("a.indo", long)).toBe(false);
+    store.undoContent();
+    expect([store.getText("a.indo"), store.getState().save.status]).toEqual(["A2", "saved"]);
+    store.redoContent();
+    expect(store.getText("a.indo")).toBe("A2");
+    store.undoContent();
+    expect(terminal.read("a.indo")).toBe("A");
+  });
+});
+
+describe("a change of several files", () => {
+  const change = (path: string, before: string) => ({ path, before, after: `${before}!` });
+  const all = () => ["a.indo", "d/b.md", "c.md"].map((path) => terminal.read(path)).join();
+
+  it("happens in all of them, each with one step back", () => {
+    expect(store.applyTextChanges([change("a.indo", "A"), change("d/b.md", "B")])).toEqual({
+      ok: true,
+    });
+    expect(all()).toBe("A!,B!,C");
+    store.undoContent("d/b.md");
+    expect(all()).toBe("A!,B,C");
+  });
+
+  it.each([
+    [
+      "a path that comes twice",
+      [change("d/b.md", "B"), change("d/b.md", "B")],
+      "Perubahan ganda untuk d/b.md.",
+    ],
+    ["a missing file", [change("d/b.md", "B"), change("x.md", "")], "x.md sudah tidak ada."],
+    ["another text", [change("d/b.md", "B"), change("c.md", "x")], "c.md berubah sejak pencarian."],
+  ])("happens nowhere with %s", (_name, changes, message) => {
+    const result = store.applyTextChanges(changes);
+    expect(result).toEqual({ ok: false, message: expect.stringContaining(message) });
+    expect(all()).toBe("A,B,C");
+  });
+
+  it("happens nowhere when the terminal was faster, or the disk refuses one of them", () => {
+    terminal.write("d/b.md", "T");
+    const changes = [change("a.indo", "A"), change("d/b.md", "B"), change("c.md", "C")];
+    expect(store.applyTextChanges(changes)).toMatchObject({ ok: false });
+    changes[1] = change("d/b.md", "T");
+    phone.fail({ call: "renameSync", code: "EACCES", path: "workspace/d/" });
+    expect(store.applyTextChanges(changes)).toEqual({
+      ok: false,
+      message: "Gagal menulis d/b.md; perubahan lain dikembalikan.",
+    });
+    expect(all()).toBe("A,T,C");
+  });
+});
+
+describe("formatting", () => {
+  it("is one step, and none when there is nothing to do", () => {
+    store.setContent("a.indo", "tetap   a=1;");
+    expect(store.formatActive()).toEqual({ ok: true, changed: true });
+    expect(terminal.read("a.indo")).toBe("tetap a = 1;\n");
+    expect(store.formatActive()).toEqual({ ok: true, changed: false });
+    store.undoContent();
+    expect(terminal.read("a.indo")).toBe("tetap   a=1;");
+  });
+
+  it("says why it changes nothing", () => {
+    store.openFile("d/b.md");
+    expect(store.formatActive()).toMatchObject({
+      message: expect.stringContaining("hanya merapikan"),
+    });
+    store.openFile("a.indo");
+    store.setContent("a.indo", "tetap a = ;");
+    expect(store.formatActive()).toMatchObject({ ok: false });
+    terminal.write("a.indo", "T");
+    store.setContent("a.indo", "U");
+    expect(store.formatActive()).toMatchObject({ message: expect.stringContaining("konflik") });
+  });
+});
