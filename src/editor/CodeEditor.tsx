@@ -28,7 +28,7 @@ export interface CodeEditorProps {
   /** A place to go to; a new nonce asks anew. */
   reveal: RevealTarget | null;
   /** Hands over the whole text. False when it was not written. */
-  onChange: (text: string) => boolean;
+  onChange: (text: string) => void;
   /** A place in another file was chosen. */
   onNavigate?: OnNavigate;
 }

@@ -56,8 +56,8 @@ export interface EditorFile {
   /** Display name of the language. */
   readonly language: string;
   readonly readOnly: boolean;
-  /** Whether the workspace took the text. */
-  readonly onChange: (text: string) => boolean;
+  /** Hands the workspace a text. */
+  readonly onChange: (text: string) => void;
   readonly onNavigate?: OnNavigate;
 }
 
@@ -90,7 +90,7 @@ export class EditorCore {
   seenText: string;
   /** As the workspace has it, with its own line ends. */
   #stored: string;
-  /** Not yet taken by the workspace; an empty text is one too. */
+  /** Not yet handed to the workspace; an empty text is one too. */
   #pending: string | null = null;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #epoch = currentEditorEpoch();
@@ -154,15 +154,17 @@ export class EditorCore {
     this.#timer = setTimeout(() => this.flushCommit(), COMMIT_DEBOUNCE_MS);
   }
 
-  /** A text that is refused stays pending, and is the workspace's to keep when the editor closes. */
+  /**
+   * From here on the text is the workspace's to keep, also when its file cannot take it: offered once
+   * more it could replace the version of the file that the user has chosen instead.
+   */
   flushCommit(): void {
     clearTimeout(this.#timer);
     const text = this.#pending;
     this.#pending = null;
     // The workspace that the text was typed for may be gone.
     if (text === null || currentEditorEpoch() !== this.#epoch) return;
-    const isTaken = this.file.onChange(storedText(text, this.#stored));
-    if (!isTaken) this.#pending ??= text;
+    this.file.onChange(storedText(text, this.#stored));
   }
 
   /** Takes the text that the workspace has, unless there is one for it. */

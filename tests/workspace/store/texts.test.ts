@@ -17,6 +17,18 @@ const history = async (path: string) => {
   return (await listHistory("Workspace", path)).map(({ text }) => text);
 };
 
+/** The editor that the user types into, without its screen. */
+async function openEditor(path: string) {
+  const { EditorCore } = await import("../../../src/editor/editor-core.ts");
+  const onChange = (text: string) => store.setContent(path, text);
+  const editor = new EditorCore(
+    { path, language: "Kawung", readOnly: false, onChange },
+    store.getText(path),
+  );
+  editor.open();
+  return editor;
+}
+
 describe("an edit", () => {
   it("is on disk at once, and one undo takes back what was typed together", () => {
     vi.useFakeTimers();
@@ -88,16 +100,14 @@ describe("a file that the terminal has changed", () => {
     ["editor", "U2", "T"],
   ] as const)(
     "has the version of the %s once that is chosen, and one undo brings the other",
-    (choice, chosen, other) => {
-      // Typed a moment before the tap; it must neither get lost nor come back over the choice.
-      let typed: string | null = "U2";
-      store.registerEditorFlusher("a.indo", () => {
-        if (typed !== null) store.setContent("a.indo", typed);
-        typed = null;
-      });
+    async (choice, chosen, other) => {
+      const editor = await openEditor("a.indo");
+      // Typed a moment before the tap: it neither gets lost nor comes back over the choice.
+      editor.applyLocalText("U2");
       expect(store.resolveExternalConflict("a.indo", choice)).toEqual({ ok: true });
+      editor.adopt(store.getText("a.indo"));
       store.flushPendingEditorEdits();
-      expect([terminal.read("a.indo"), store.getText("a.indo")]).toEqual([chosen, chosen]);
+      expect([terminal.read("a.indo"), editor.text]).toEqual([chosen, chosen]);
       expect(store.getState().save.status).toBe("saved");
       store.undoContent();
       expect(terminal.read("a.indo")).toBe(other);
