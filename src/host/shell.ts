@@ -166,7 +166,9 @@ export class Shell implements KeadaanShell {
     const err = (pesan: string) => this._tulis("err", pesan);
     if (!pengalihan) {
       const out = (isi: string) => this._tulis("out", isi);
-      return this.jalankanPerintah(perintah, argumen, out, err, signal, false);
+      return this.jaga(perintah, err, () =>
+        this._eksekusi(perintah, argumen, out, err, signal, false),
+      );
     }
     const gagal = (galat: unknown): number => {
       err(`✖ tidak dapat menulis ${pengalihan.tujuan}: ${pesanGalat(galat)}`);
@@ -179,7 +181,9 @@ export class Shell implements KeadaanShell {
       return gagal(galat);
     }
     const henti = AbortSignal.any([signal, berkas.signal]);
-    const kode = await this.jalankanPerintah(perintah, argumen, berkas.tulis, err, henti, true);
+    const kode = await this.jaga(perintah, err, () =>
+      this._eksekusi(perintah, argumen, berkas.tulis, err, henti, true),
+    );
     try {
       berkas.simpan();
     } catch (galat) {
@@ -190,16 +194,14 @@ export class Shell implements KeadaanShell {
     return KODE.gagal;
   }
 
-  private async jalankanPerintah(
+  /** What a command throws becomes a message and an exit code. */
+  private async jaga(
     perintah: string,
-    argumen: readonly string[],
-    out: Keluaran,
     err: Keluaran,
-    signal: AbortSignal,
-    dialihkan: boolean,
+    kerja: () => Promise<number>,
   ): Promise<number> {
     try {
-      return await this._eksekusi(perintah, argumen, out, err, signal, dialihkan);
+      return await kerja();
     } catch (galat) {
       if (galat instanceof PerintahDihentikan) return KODE.dihentikan;
       err(`✖ ${perintah}: ${pesanGalat(galat)}`);

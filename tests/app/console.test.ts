@@ -66,19 +66,18 @@ test("keys with Ctrl act once while a word is composed, and double no letter", a
 
 test("the output follows new lines unless somebody reads further up", async () => {
   const log = page.getByRole("log");
-  const fromEnd = () =>
-    log.evaluate(
-      ({ scrollHeight, clientHeight, scrollTop }) => scrollHeight - clientHeight - scrollTop,
-    );
+  const fromEnd = () => log.evaluate(({ scrollTop }) => -scrollTop);
   const jump = page.getByRole("button", { name: "Keluaran baru — ke bawah" });
   await run("help; help; help");
   await run("echo akhir-1");
   await page.getByText("akhir-1", { exact: true }).waitFor();
   await expect.poll(fromEnd).toBeLessThan(2);
   await log.evaluate((element) => element.scrollBy(0, -300));
-  await run("echo akhir-2");
+  const read = page.getByText("Batas: tanpa proses OS").first();
+  const place = await read.boundingBox();
+  await run("echo akhir-2; help");
   await jump.waitFor();
-  expect(await fromEnd()).toBeGreaterThan(200);
+  expect(await read.boundingBox()).toEqual(place);
   await jump.tap();
   await expect.poll(fromEnd).toBeLessThan(2);
   await jump.waitFor({ state: "detached" });
@@ -89,8 +88,18 @@ test("a hundred thousand lines end at the last one", async () => {
   await run("kwg run banyak.indo");
   const log = page.getByRole("log");
   await expect
-    .poll(() => log.evaluate((element) => element.lastElementChild?.textContent))
+    .poll(() => log.evaluate((element) => element.firstElementChild?.lastElementChild?.textContent))
     .toBe("100000");
   await expect.poll(() => page.getByText("100000", { exact: true }).isVisible()).toBe(true);
-  expect(await log.evaluate((element) => element.childElementCount)).toBe(800);
+  expect(await log.evaluate((element) => element.firstElementChild?.childElementCount)).toBe(800);
+});
+
+test("a pattern that would run for ever leaves the app awake, and ends when it is stopped", async () => {
+  await run(`echo ${"a".repeat(50)}! > a.txt`);
+  await run("grep '(a+)+$' a.txt; pwd");
+  await press("Hentikan (Ctrl+C)");
+  await page.getByText("siap", { exact: true }).waitFor();
+  await run("grep a+! a.txt");
+  await page.getByText("a.txt:aaa").waitFor();
+  expect(await page.getByRole("log").innerText()).not.toContain("/workspace");
 });

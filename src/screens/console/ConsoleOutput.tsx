@@ -1,5 +1,5 @@
 /** What the console has printed, newest at the end. Keeps up with new lines unless the user reads. */
-import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { memo, useEffect, useRef, useState } from "react";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
@@ -11,7 +11,7 @@ import { type ConsoleLine, getState, subscribeWorkspace } from "../../workspace/
 /** So near to the end, in CSS pixels, counts as being there. */
 const END_DISTANCE = 48;
 /** A line of a megabyte would keep the browser busy for seconds. It is copied whole. */
-const MAX_SHOWN_CHARACTERS = 4000;
+const MAX_SHOWN_CHARACTERS = 20_000;
 
 const COLORS: Record<ConsoleLine["kind"], Exclude<keyof IdeColors, "terminal">> = {
   cmd: "accent",
@@ -24,32 +24,14 @@ export function ConsoleOutput() {
   const { styles } = useIdeStyles(createStyles);
   const lines = useLinesOfFrame();
   const list = useRef<HTMLDivElement>(null);
-  const scroll = useRef({ following: true, top: 0 });
+  const [isAtEnd, setAtEnd] = useState(true);
   const [hasNews, setHasNews] = useState(false);
   const lastId = lines.at(-1)?.id;
-
-  const follow = (following: boolean) => {
-    scroll.current.following = following;
-    // What is being read stays where it is, also when lines above it are dropped.
-    if (list.current) list.current.style.overflowAnchor = following ? "none" : "auto";
-    if (following) setHasNews(false);
-  };
-
-  useLayoutEffect(() => {
-    if (lastId === undefined || scroll.current.following) toEnd(list.current);
-    else setHasNews(true);
-  }, [lastId]);
-
-  // The soft keyboard comes and goes, and the tab is shown again.
-  useEffect(() => {
-    if (!list.current) return;
-    const observer = new ResizeObserver(() => {
-      if (scroll.current.following) toEnd(list.current);
-    });
-    observer.observe(list.current);
-    return () => observer.disconnect();
-  }, []);
-
+  const [seenId, setSeenId] = useState(lastId);
+  if (lastId !== seenId) {
+    setSeenId(lastId);
+    setHasNews(!isAtEnd && lastId !== undefined);
+  }
   return (
     <div style={styles.frame}>
       <div
@@ -58,25 +40,19 @@ export function ConsoleOutput() {
         aria-label="Keluaran konsol"
         className="selectable"
         style={{ ...styles.list, fontFamily: `${monoFamily()}, monospace` }}
-        onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) => {
-          const isUpwards = scrollTop < scroll.current.top;
-          scroll.current.top = scrollTop;
-          if (scrollHeight - clientHeight - scrollTop < END_DISTANCE) follow(true);
-          else if (isUpwards) follow(false);
+        onScroll={({ currentTarget: { scrollTop } }) => {
+          const near = -scrollTop < END_DISTANCE;
+          setAtEnd(near);
+          if (near) setHasNews(false);
         }}
       >
-        {lines.map((line) => (
-          <Line key={line.id} line={line} />
-        ))}
+        <div style={styles.lines}>
+          {lines.map((line) => (
+            <Line key={line.id} line={line} />
+          ))}
+        </div>
       </div>
-      {hasNews ? (
-        <JumpButton
-          onPress={() => {
-            follow(true);
-            toEnd(list.current, "smooth");
-          }}
-        />
-      ) : null}
+      {hasNews ? <JumpButton onPress={() => list.current?.scrollTo({ top: 0 })} /> : null}
     </div>
   );
 }
@@ -126,21 +102,18 @@ function useLinesOfFrame(): readonly ConsoleLine[] {
   return lines;
 }
 
-function toEnd(list: HTMLElement | null, behavior: ScrollBehavior = "instant"): void {
-  list?.scrollTo({ top: list.scrollHeight, behavior });
-}
-
 const createStyles = styleFactory((colors) => ({
   frame: { position: "relative", flex: 1, minHeight: 0, backgroundColor: colors.sunken },
+  // Laid out from the end: there it stays, whatever is added and however high it turns out to be.
   list: {
     position: "absolute",
     inset: 0,
     boxSizing: "border-box",
-    padding: "8px 12px",
+    display: "flex",
+    flexDirection: "column-reverse",
     overflowX: "hidden",
     overflowY: "auto",
     overscrollBehavior: "contain",
-    overflowAnchor: "none",
     fontSize: 13,
     lineHeight: "19px",
     whiteSpace: "pre-wrap",
@@ -149,8 +122,15 @@ const createStyles = styleFactory((colors) => ({
     // "</" must not melt into one sign.
     fontVariantLigatures: "none",
   },
-  // Where a long line goes on it stands a little to the right.
-  line: { paddingLeft: "2ch", textIndent: "-2ch" },
+  // A few lines stand at the top.
+  lines: { flex: "none", boxSizing: "border-box", marginBottom: "auto", padding: "8px 12px" },
+  // Where a long line goes on it stands a little to the right. What is out of sight is not laid out.
+  line: {
+    paddingLeft: "2ch",
+    textIndent: "-2ch",
+    contentVisibility: "auto",
+    containIntrinsicSize: "auto 19px",
+  },
   jump: {
     position: "absolute",
     right: 12,

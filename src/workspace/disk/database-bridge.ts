@@ -3,7 +3,7 @@
  * root, the programs that hold the database know the real folder; nothing outside the project passes.
  */
 import type { KueriBasisData, NilaiSql } from "../../engine/eksekusi/basis-data.ts";
-import { WORKSPACE_ROOT } from "../../host/engine-facade.ts";
+import { type PelaksanaKwgDb, WORKSPACE_ROOT } from "../../host/engine-facade.ts";
 import { normalize } from "../../host/shims/path.ts";
 import { jalankanKwgDbNative, queryBasisDataNative } from "./native-bridge.ts";
 
@@ -15,14 +15,6 @@ interface Answer {
 
 /** Gets one line of text. */
 type LineSink = (line: string) => void;
-
-/** `args` begins with "db". Gives the exit code. */
-export type KwgDbRunner = (
-  args: readonly string[],
-  folder: string,
-  out: LineSink,
-  err: LineSink,
-) => Promise<number>;
 
 /** The queries of a run whose writes nobody else may see. */
 export interface TrialDatabase {
@@ -75,7 +67,7 @@ export function kwgDbRunnerAt(
   realRoot: string | null,
   run: typeof jalankanKwgDbNative = jalankanKwgDbNative,
   afterRun?: () => void,
-): KwgDbRunner {
+): PelaksanaKwgDb {
   return async (args, folder, out, err) => {
     if (args[0] !== "db") throw new Error("Runner ini hanya untuk kwg db.");
     if (realRoot === null) {
