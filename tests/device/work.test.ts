@@ -371,6 +371,17 @@ describe("databases", () => {
     expect(existsSync(join(project, "data", "separuh.sqlite"))).toBe(false);
   });
 
+  it("belong to the project around the folder in which the terminal stands", () => {
+    const shop = join(data, "toko");
+    mkdirSync(join(shop, "halaman"), { recursive: true });
+    writeFileSync(join(shop, "rute.kwg"), "");
+    const command = [join(built.programs, "kwg.js"), "db", "buat", "satu"];
+    execFileSync(process.execPath, command, { cwd: join(shop, "halaman") });
+    expect([readdirSync(join(shop, "migrasi")).length, readdirSync(join(shop, "halaman"))]).toEqual(
+      [1, []],
+    );
+  });
+
   it("are migrated by kwg db, each migration whole or not at all", async () => {
     const kwg = async (...args: string[]) =>
       (await channel.call("kwgDb", { folder: project, args: ["db", ...args] })) as {

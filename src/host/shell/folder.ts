@@ -1,6 +1,5 @@
 /** Where the user is, and what is there. */
-import { basename, join } from "../shims/path.ts";
-import type { EntriFolder } from "../vfs.ts";
+import { basename } from "../shims/path.ts";
 import {
   bacaOpsi,
   galatBerkas,
@@ -56,18 +55,20 @@ export const ls: Pelaksana = (argumen, konteks) => {
       continue;
     }
     if (jalur.length > 1) out(`${kata}:`);
-    const folder = status.isDirectory();
-    const entri = folder
+    const entri = status.isDirectory()
       ? shell.fs
           .readdirSync(tempat, { withFileTypes: true })
           .filter(({ name }) => opsi.has("a") || !name.startsWith("."))
-          .map((satu) => ({ nama: tampil(satu), folder: satu.isDirectory(), jalur: satu.name }))
-      : [{ nama: basename(tempat), folder: false, jalur: "" }];
+          .map((satu) => ({
+            nama: satu.isDirectory() ? `${satu.name}/` : satu.name,
+            folder: satu.isDirectory(),
+            ukuran: satu.size,
+          }))
+      : [{ nama: basename(tempat), folder: false, ukuran: status.size }];
     const tampak = dialihkan ? entri : entri.slice(0, BATAS_ENTRI);
     if (opsi.has("l")) {
-      for (const { nama, folder: anakFolder, jalur: rel } of tampak) {
-        const ukuran = shell.fs.statSync(join(tempat, rel), { throwIfNoEntry: false })?.size ?? 0;
-        out(`${anakFolder ? "d" : "-"} ${String(ukuran).padStart(LEBAR_UKURAN)}  ${nama}`);
+      for (const { nama, folder, ukuran } of tampak) {
+        out(`${folder ? "d" : "-"} ${String(ukuran).padStart(LEBAR_UKURAN)}  ${nama}`);
       }
     } else {
       out(tampak.map(({ nama }) => nama).join("  ") || "(kosong)");
@@ -79,7 +80,3 @@ export const ls: Pelaksana = (argumen, konteks) => {
   }
   return kode;
 };
-
-function tampil(entri: EntriFolder): string {
-  return entri.isDirectory() ? `${entri.name}/` : entri.name;
-}
