@@ -24,6 +24,7 @@ export function bangunTabelSimbol(
     if (info && path !== undefined) info.path = path;
   }
   pencatat.telusuriDaftar(program.badan, tabel.scopeGlobal);
+  pencatat.tinjauBawaan();
   pencatat.tinjauKemunculan();
   return tabel;
 }

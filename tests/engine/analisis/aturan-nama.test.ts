@@ -25,6 +25,11 @@ describe("temuan", () => {
       "konsol.catat(x);\ntetap x = 1;",
       ["akses-sebelum-deklarasi x 1:14"],
     ],
+    [
+      "nama bawaan yang dideklarasikan di bawahnya",
+      "konsol.catat(matematika);\ntunda(1);\ntetap tunda = 1;\nubah matematika = 2;",
+      ["akses-sebelum-deklarasi matematika 1:14", "akses-sebelum-deklarasi tunda 2:1"],
+    ],
     ["tetap dipakai di nilainya sendiri", "tetap x = x;", ["akses-sebelum-deklarasi x 1:11"]],
     [
       "tetap dipakai di dalam fungsi di atasnya",

@@ -221,6 +221,9 @@ describe("names and members", () => {
     expect(kompilasi("tetap konsol = x; konsol.catat(1);")).toBe(
       "const konsol = x;\nkonsol.catat(1);",
     );
+    expect(kompilasi("konsol.catat(tunda); tetap tunda = 1; ubah konsol = 2;")).toContain(
+      "konsol.catat(tunda);",
+    );
     expect(kompilasi("tetap permintaan = x; permintaan.params.kode;")).toContain("__kwg_o.code");
   });
 

@@ -70,6 +70,12 @@ test.each([
     "matematika",
     ["bawaan", "user:parameter"],
   ],
+  [
+    "tunda(f); fungsi f() { tunda; } fungsi g(tunda) { } tetap tunda = tunda;",
+    "tunda",
+    ["tidak-terdefinisi", "tidak-terdefinisi", "tidak-terdefinisi"],
+  ],
+  ["fungsi g() { tetap tunda = 1; } tunda(f);", "tunda", ["bawaan"]],
   ["toString;", "toString", ["tidak-terdefinisi"]],
   ["ini; (() => ini);", "ini", ["tidak-terdefinisi", "tidak-terdefinisi"]],
   ["fungsi f() { ini; (() => ini); }", "ini", ["ini", "ini"]],

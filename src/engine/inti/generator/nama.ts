@@ -83,7 +83,10 @@ export function namaTarget(
 /** Whether a name means the built-in of that name and not a variable of the program. */
 export function apakahRujukBawaan(g: Penulis, node: Identifier): boolean {
   if (g.profilNama?.lokal(node)) return false;
-  return g.tabelSimbol?.resolusiUntuk(node)?.asal !== "user";
+  const asal = g.tabelSimbol?.resolusiUntuk(node)?.asal;
+  // Nobody but the program itself, further down, can have taken a built-in its name.
+  if (asal === "tidak-terdefinisi" && apakahObjekBawaan(node.nama)) return false;
+  return asal !== "user";
 }
 
 export function apakahInduk(g: Penulis, node: Identifier): boolean {

@@ -140,6 +140,16 @@ export class PencatatSimbol {
     }
   }
 
+  /** The name of a built-in that the program itself declares further down is one of its own names. */
+  tinjauBawaan(): void {
+    const terlambat = [...OBJEK_BAWAAN.keys()].filter((n) => this.jangkauan.pernahTerlambat(n));
+    if (terlambat.length === 0) return;
+    for (const [{ nama }, resolusi] of this.tabel.resolusi) {
+      if (resolusi.asal !== "bawaan" || !terlambat.includes(nama)) continue;
+      if (resolusi.scopeReferensi.cari(nama, resolusi.urutan)) resolusi.asal = "tidak-terdefinisi";
+    }
+  }
+
   /**
    * Resolves a reference against the names declared so far. `objekAkses` tells that it is the object
    * of a member or index access. Returns the editor's record of the occurrence.
