@@ -139,6 +139,38 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     harapan: { galat: `KesalahanEksekusi: ${galat}` },
   })),
   {
+    nama: "metode yang tidak ada disebut seperti tertulis, bersama nilainya",
+    berkas: utama(
+      [
+        "5, n => n.tambah(1)",
+        '"Sari", n => n.petakan(1)',
+        '"Sari", n => n.panjang()',
+        "{ jam: 5 }, n => n.jam()",
+        "baru Peta(), n => n?.gabung()",
+        "Janji.selesaikan([1]), n => n.petakan(1)",
+        "kosong, n => n.tambah(1)",
+        "[1], n => n.tambah(2)",
+      ]
+        .map((kasus) => `coba_(${kasus});`)
+        .join("\n")
+        .concat(
+          "\nfungsi coba_(nilai, f) {\n  coba { konsol.catat(f(nilai)); } tangkap (e) { konsol.catat(e.pesan); }\n}",
+        ),
+    ),
+    harapan: {
+      konsol: [
+        'log|Tidak ada metode "tambah" pada angka 5',
+        'log|Tidak ada metode "petakan" pada teks "Sari"',
+        'log|"panjang" pada teks "Sari" bukan metode, melainkan angka 4: tulis tanpa kurung "()"',
+        'log|"jam" pada objek bukan metode, melainkan angka 5: tulis tanpa kurung "()"',
+        'log|Tidak ada metode "gabung" pada Peta',
+        'log|Nilai ini masih janji, belum hasilnya, maka tidak punya metode "petakan". Tunggu dulu di dalam fungsi asinkron, mis. "tetap hasil = tunggu ambil();"',
+        'log|"tambah" diminta dari nilai yang kosong atau tak terdefinisi',
+        "log|2",
+      ],
+    },
+  },
+  {
     nama: "berkas dari Windows: BOM, CR LF, dan nama berspasi",
     program: "kopi é 'baru'.indo",
     berkas: {

@@ -157,6 +157,14 @@ export const ALIAS_ANGGOTA_KLIEN: ReadonlyMap<string, readonly string[]> = new M
   ["klik", ["click"]],
 ]);
 
+/** By the letters of the Indonesian and the JavaScript name alone. */
+const EJAAN: ReadonlyMap<string, string> = new Map(
+  [...ALIAS_ANGGOTA].flatMap(([nama, js]) => [
+    [samakanEjaan(js), nama],
+    [samakanEjaan(nama), nama],
+  ]),
+);
+
 const TANPA_KANDIDAT: readonly string[] = Object.freeze([]);
 // Every member access of a program asks for its candidates, so both answers are ready made.
 const KANDIDAT_SERVER = new Map([...ALIAS_ANGGOTA].map(([nama, js]) => [nama, [js]]));
@@ -184,6 +192,16 @@ export function terjemahkanNamaAnggota(nama: string): string {
 }
 
 /**
+ * The Indonesian method that a name means which is only written another way: `hurufBesar` or
+ * `toUppercase` for `huruf_besar`. Null for every other name, also for one that is right.
+ */
+export function ejaanMetode(nama: string): string | null {
+  if (ALIAS_ANGGOTA.has(nama)) return null;
+  const saran = EJAAN.get(samakanEjaan(nama));
+  return saran === undefined || ALIAS_ANGGOTA.get(saran) === nama ? null : saran;
+}
+
+/**
  * Whether the node is `permintaan.params`, whose members the user named in the route file and which
  * therefore keep their names. `rujukBawaan` tells whether a name means the host's variable.
  */
@@ -198,6 +216,10 @@ export function apakahPenampungDataDinamis(
     node.objek.nama === "permintaan" &&
     rujukBawaan(node.objek)
   );
+}
+
+function samakanEjaan(nama: string): string {
+  return nama.replaceAll("_", "").toLowerCase();
 }
 
 function gabungKandidat(): Map<string, readonly string[]> {

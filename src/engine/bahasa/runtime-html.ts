@@ -3,7 +3,9 @@
  * values that this instance made are inserted as markup; everything else is escaped for the place
  * where it stands.
  */
+
 import { type KonteksHtml, normalisasiUrl, SKEMA_URL_DIIZINKAN } from "../inti/konteks-html.ts";
+import { tanpaMetode } from "./metode-hilang.ts";
 
 /** Markup made by an html block: its text form is the markup, and a console shows it too. */
 class Html {
@@ -32,7 +34,7 @@ export interface RuntimeHtml {
   /** Gives back a value that an html block can show, and refuses any other. */
   sisip(nilai: unknown): unknown;
   /** The members that programs reach as `__kwg`. */
-  RUNTIME_KWG: Readonly<Pick<RuntimeHtml, "html" | "sisip">>;
+  RUNTIME_KWG: Readonly<Pick<RuntimeHtml, "html" | "sisip"> & { tanpaMetode: typeof tanpaMetode }>;
   adalahHtml(nilai: unknown): nilai is NilaiHtml;
 }
 
@@ -81,7 +83,13 @@ export function buatRuntime(): RuntimeHtml {
     return nilai;
   }
 
-  return { keTeks, html, adalahHtml, sisip, RUNTIME_KWG: Object.freeze({ html, sisip }) };
+  return {
+    keTeks,
+    html,
+    adalahHtml,
+    sisip,
+    RUNTIME_KWG: Object.freeze({ html, sisip, tanpaMetode }),
+  };
 }
 
 function keTeks(nilai: unknown): string {

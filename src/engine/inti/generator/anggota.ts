@@ -153,11 +153,34 @@ function pilihanAnggota(
     return murni ? `(${pindah}${rantai})` : `(${basis}, ${pindah}${rantai})`;
   }
 
+  if (mode === "panggil" && g.penandaBaris) {
+    return `${basis}${pindah}[${kunciMetode(g, node, ulang, kandidat)}]`;
+  }
   const diuji = mode === "tulis" ? kandidat : kandidat.slice(0, -1);
   const terakhir = mode === "tulis" ? properti : kandidat.at(-1);
   let kunci = `${ulang}.${properti} ${ada} "${properti}" : `;
   for (const nama of diuji) kunci += `${ulang}.${nama} ${ada} "${nama}" : `;
   return `${basis}${pindah}[${kunci}"${terakhir}"]`;
+}
+
+/**
+ * The name under which the receiver has the method. A receiver without it is handed on, so that the
+ * program hears what it called on what: the script engine would only show this expression.
+ */
+function kunciMetode(
+  g: Penulis,
+  { objek, properti }: TautanAnggota,
+  penerima: string,
+  kandidat: readonly string[],
+): string {
+  const sendiri = `${penerima}.${properti}`;
+  let kunci = `typeof ${sendiri} === "function" ? "${properti}" : `;
+  for (const nama of kandidat) {
+    kunci += `${sendiri} === ${g.takTerdefinisi} && typeof ${penerima}.${nama} === "function" ? "${nama}" : `;
+  }
+  // `super` is no value; its methods run on `this`.
+  const pemilik = apakahReceiverInduk(g, objek) ? "this" : penerima;
+  return `${kunci}__kwg.tanpaMetode(${pemilik}, "${properti}")`;
 }
 
 /** Evaluating it twice has no effect, so its text is repeated. */
