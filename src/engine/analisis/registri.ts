@@ -10,6 +10,7 @@ import * as identifierTakDikenal from "./aturan/identifier-tak-dikenal.ts";
 import * as indukSebelumIni from "./aturan/induk-sebelum-ini.ts";
 import * as iniTanpaPemilik from "./aturan/ini-tanpa-pemilik.ts";
 import * as isiHtmlDinamis from "./aturan/isi-html-dinamis.ts";
+import * as janjiDiHalaman from "./aturan/janji-di-halaman.ts";
 import * as jsAsliBerisiko from "./aturan/js-asli-berisiko.ts";
 import * as kasusGanda from "./aturan/kasus-ganda.ts";
 import * as kasusTembus from "./aturan/kasus-tembus.ts";
@@ -17,6 +18,7 @@ import * as kodeDinamis from "./aturan/kode-dinamis.ts";
 import * as labelTakTerpakai from "./aturan/label-tak-terpakai.ts";
 import * as lemparLiteral from "./aturan/lempar-literal.ts";
 import * as lepasFungsiAnonim from "./aturan/lepas-fungsi-anonim.ts";
+import * as metodeSalahEja from "./aturan/metode-salah-eja.ts";
 import * as negasiInstans from "./aturan/negasi-instans.ts";
 import * as pendengarPasifCegah from "./aturan/pendengar-pasif-cegah.ts";
 import * as penyimpananKlien from "./aturan/penyimpanan-klien.ts";
@@ -49,4 +51,6 @@ export const ATURAN_BAWAAN: readonly Aturan[] = Object.freeze([
   regexBerisikoBt,
   penyimpananKlien,
   isiHtmlDinamis,
+  metodeSalahEja,
+  janjiDiHalaman,
 ]);

@@ -21,7 +21,10 @@ const MAKS_DIAGNOSTIK = 20;
 /** In UTF-16 units. A longer text takes too long to check again. */
 const MAKS_TEKS = 2_000_000;
 
-const POLA_NAMA = /^[A-Za-z_$][A-Za-z0-9_$]*$/;
+/** A name, or a member such as `konsol.catat`. */
+const POLA_NAMA = /^[A-Za-z_$][A-Za-z0-9_$]*(?:\.[A-Za-z_$][A-Za-z0-9_$]*)?$/;
+/** Findings whose suggestion replaces the name that they mark. */
+const KODE_NAMA = new Set(["identifier-tak-dikenal", "metode-salah-eja"]);
 const POLA_KODE = /^[\w-]+$/;
 
 const PEMBUAT: readonly PembuatKandidat[] = [
@@ -99,7 +102,7 @@ function sesudah(a: PosisiLsp, b: PosisiLsp): boolean {
 /** A name that is nearly that of a known one. */
 function kandidatSaran(_dokumen: Dokumen, { code, data, range }: Diagnostik): Kandidat | null {
   const saran = data?.saran ?? "";
-  if (code !== "identifier-tak-dikenal" || !POLA_NAMA.test(saran)) return null;
+  if (!KODE_NAMA.has(code) || !POLA_NAMA.test(saran)) return null;
   return {
     title: `Ganti dengan "${saran}"`,
     edits: [{ range, newText: saran }],

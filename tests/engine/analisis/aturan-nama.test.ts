@@ -57,6 +57,16 @@ describe("temuan", () => {
       [],
     ],
     [
+      "metode yang salah ditulis, kecuali milik program sendiri",
+      'tetap n = "a";\nn.hurufBesar();\nn.toUpperCase();\nn.huruf_besar();\nn.PetaKan = 1;\nn.petakan();\n({ untukSetiap() { } }).untukSetiap();\nkelas K { semuaCocok() { } }\nn.semuaCocok(n.Petakan, n.PetaKan());',
+      ["metode-salah-eja hurufBesar 2:3"],
+    ],
+    [
+      "hasil fungsi asinkron di halaman",
+      "asinkron fungsi ambil() { }\nfungsi biasa() { }\ntetap a = ambil();\ntetap b = biasa();\nhtml { {{ a }} {{ b }} {{ ambil() }} {{ biasa() }} };\nasinkron fungsi f() { tetap c = tunggu ambil(); kembalikan html { {{ c }} {{ tunggu ambil() }} }; }",
+      ["janji-di-halaman ambil 5:11", "janji-di-halaman ambil 5:27"],
+    ],
+    [
       "ini di fungsi biasa, sekali per fungsi",
       "fungsi f() { kembalikan ini.a + ini.b + (() => ini.c)(); }\nf();",
       ["ini-tanpa-pemilik ini 1:25"],
@@ -111,6 +121,19 @@ describe("pesan dan saran", () => {
         saran: "jumlah",
       },
     ]);
+  });
+
+  test.each([
+    ["cetak", "konsol.catat", "tulis konsol.catat(...)."],
+    ["print", "konsol.catat", "tulis konsol.catat(...)."],
+    ["Benar", "benar", 'Maksud Anda "benar"?'],
+    ["False", "salah", 'Maksud Anda "salah"?'],
+    ["Konsol", "konsol", 'Maksud Anda "konsol"?'],
+    ["panjang", null, "Ditulis sesudah nilainya: nilai.panjang."],
+  ])("nama dari kebiasaan lain: %s", (nama, saran, akhir) => {
+    const [temuan] = periksa(`${nama}(1);`);
+    expect(temuan?.saran).toBe(saran);
+    expect(temuan?.pesan.endsWith(akhir), temuan?.pesan).toBe(true);
   });
 
   test("nama dua huruf tidak", () => {

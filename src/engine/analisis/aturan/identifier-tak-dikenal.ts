@@ -2,6 +2,7 @@ import type { LangkahUntuk, Posisi } from "../../inti/simpul.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { cariSaran } from "../util/jarak-edit.ts";
+import { type Maksud, maksudNama } from "../util/maksud-nama.ts";
 import { cariPelanggaranTdz, dideklarasikanDiRantaiFinal } from "../util/tdz.ts";
 
 export const id = "identifier-tak-dikenal";
@@ -53,7 +54,7 @@ function pelapor(
   temuan: Temuan[],
 ): (nama: string, letak: Posisi) => void {
   // A name that is misspelled the same way a thousand times is looked up once.
-  const saranNama = new Map<string, string | null>();
+  const maksudDari = new Map<string, Maksud | null>();
   return (nama, { baris, kolom }) => {
     if (nama === "ini") {
       const pesan =
@@ -61,13 +62,18 @@ function pelapor(
       temuan.push({ jenis: id, nama, pesan, baris, kolom, saran: null });
       return;
     }
-    let saran = saranNama.get(nama);
-    if (saran === undefined) {
-      saran = cariSaran(nama, konteks.kandidatSaran());
-      saranNama.set(nama, saran);
+    let maksud = maksudDari.get(nama);
+    if (maksud === undefined) {
+      maksud = maksudNama(nama) ?? salahEja(nama, konteks);
+      maksudDari.set(nama, maksud);
     }
-    const maksud = saran === null ? "" : ` Maksud Anda "${saran}"?`;
-    const pesan = `"${nama}" tidak dikenal: tidak dideklarasikan di file ini dan bukan global bawaan.${maksud}`;
-    temuan.push({ jenis: id, nama, pesan, baris, kolom, saran });
+    const petunjuk = maksud ? ` ${maksud.petunjuk}` : "";
+    const pesan = `"${nama}" tidak dikenal: tidak dideklarasikan di file ini dan bukan global bawaan.${petunjuk}`;
+    temuan.push({ jenis: id, nama, pesan, baris, kolom, saran: maksud?.saran ?? null });
   };
+}
+
+function salahEja(nama: string, konteks: KonteksAnalisis): Maksud | null {
+  const saran = cariSaran(nama, konteks.kandidatSaran());
+  return saran === null ? null : { saran, petunjuk: `Maksud Anda "${saran}"?` };
 }
