@@ -23,7 +23,7 @@ export class KesalahanAnalisis extends KesalahanProgram {
     jenis: string,
     temuan: Temuan[] = [],
   ) {
-    super(pesan, { baris, kolom }, pesan);
+    super(pesan, { baris, kolom, berkas: temuan[0]?.berkas }, pesan);
     this.jenis = jenis;
     this.temuan = temuan;
   }
@@ -52,14 +52,7 @@ export function jadikanError(daftar: readonly Temuan[]): void {
     pertama.baris,
     pertama.kolom,
     pertama.jenis,
-    daftar.map(({ jenis, nama, pesan, baris, kolom, saran }) => ({
-      jenis,
-      nama,
-      pesan,
-      baris,
-      kolom,
-      saran,
-    })),
+    daftar.map(({ rincian: _, ...temuan }) => temuan),
   );
 }
 

@@ -20,6 +20,8 @@ export interface Temuan {
   saran: string | null;
   /** A finer classification that a few rules add. */
   rincian?: string;
+  /** Absent when it is the file that was checked. */
+  berkas?: string;
 }
 
 export interface Aturan {

@@ -54,10 +54,17 @@ export function* bangunProyek(
   });
   const isi = new Map<string, string>([[PENANDA, ""]]);
   const klien = new Map<string, string | null>();
+  /** A component that several pages import is at fault only once. */
+  const dilaporkan = new Set<string>();
+  const lapor = (temuan: Temuan, target: string): void => {
+    const kunci = JSON.stringify([temuan.berkas ?? target, temuan]);
+    if (!dilaporkan.has(kunci)) onPeringatan(temuan, target);
+    dilaporkan.add(kunci);
+  };
   for (const { target } of rute) {
     if (klien.has(target)) continue;
     const halaman = denganBerkas(target, () =>
-      kompilasiHalaman(root, target, (temuan) => onPeringatan(temuan, target)),
+      kompilasiHalaman(root, target, (temuan) => lapor(temuan, target)),
     );
     isi.set(target.replace(/\.indo$/, ".js"), halaman.badanJs);
     const skrip = halaman.klien.length > 0 ? `${FOLDER_KLIEN}/${klien.size}.js` : null;
@@ -88,7 +95,7 @@ function kompilasiHalaman(
     throw new Error(`Halaman "${target}" harus ditulis dari folder rute.kwg, tanpa keluar darinya`);
   }
   const { isi } = bacaFileAmanDalamRoot(root, target, { untuk: "Halaman" });
-  const hasil = kompilasiTeks(isi, { onPeringatan, klien: { root, berkas: target } });
+  const hasil = kompilasiTeks(isi, { onPeringatan, proyek: { root, berkas: target } });
   const [galatNama] = galatNamaKomponen(hasil);
   if (galatNama) throw galatNama;
   rakitPustakaProyek(hasil.daftarPustaka, { root, berkasProgram: target });

@@ -68,13 +68,13 @@ function teksDari(galat: unknown): string {
 }
 
 export function laporanPeringatan(
-  { jenis, baris, kolom, pesan }: Temuan,
+  { jenis, baris, kolom, pesan, berkas: file }: Temuan,
   berkas: string,
 ): string[] {
   return [
     "",
     `⚠ Peringatan: ${jenis}`,
-    `File : ${berkas}`,
+    `File : ${file ?? berkas}`,
     ...posisi(baris, kolom),
     `Pesan: ${pesan}`,
     "",

@@ -27,6 +27,7 @@ import {
   susunEkspor,
 } from "../komponen/pustaka.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
+import { sisipanAsingImpor } from "../komponen/sisipan-asing.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { sisipkanDetak } from "./detak.ts";
 import { type BlokKlienTerkompilasi, kompilasiBlokKlien, temuanBlokKlien } from "./klien.ts";
@@ -44,8 +45,11 @@ export interface OpsiKompilasi {
   /** Puts the tick by which a run is stopped into every loop and function. */
   detak?: boolean;
   onPeringatan?: (temuan: Temuan) => void;
-  /** Where client blocks find their libraries; without it they are compiled, but not linked. */
-  klien?: { root: string; berkas: string };
+  /**
+   * Where the file finds what it imports. Without it client blocks are compiled, but not linked with
+   * their libraries, and no component is looked at.
+   */
+  proyek?: { root: string; berkas: string };
 }
 
 export interface HasilKompilasi {
@@ -53,7 +57,7 @@ export interface HasilKompilasi {
   badanJs: string;
   /** The source line (from 1) of each line of `badanJs`. */
   peta: number[];
-  /** Those of the server code, then those of the client blocks. */
+  /** Those of the server code, then those of the client blocks and of the imported components. */
   peringatan: Temuan[];
   klien: BlokKlienTerkompilasi[];
   daftarImport: ImporKomponen[];
@@ -66,20 +70,20 @@ export interface HasilKompilasi {
 export function kompilasiProgram(
   berkas: string,
   root: string | null,
-  opsi: Omit<OpsiKompilasi, "klien"> = {},
+  opsi: Omit<OpsiKompilasi, "proyek"> = {},
 ): HasilKompilasi {
   const akar = root ?? dirname(berkas);
   const { isi } = bacaFileAmanDalamRoot(akar, berkas, { untuk: "File target" });
-  const klien = { root: akar, berkas: relative(akar, berkas) || basename(berkas) };
-  return kompilasiTeks(isi, { detak: true, ...opsi, klien });
+  const proyek = { root: akar, berkas: relative(akar, berkas) || basename(berkas) };
+  return kompilasiTeks(isi, { detak: true, ...opsi, proyek });
 }
 
 export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKompilasi {
-  const { peran = "program" } = opsi;
+  const { peran = "program", proyek } = opsi;
   const pra = praProses(sumber);
   if (peran === "pustaka") periksaBentukPustaka(sumber, pra);
   tolakSisaBaris(pra.bersih, pra.zona.barisMentah);
-  const klien = kompilasiKlien(pra.daftarBlokKlien, opsi.klien);
+  const klien = kompilasiKlien(pra.daftarBlokKlien, proyek);
 
   const tree = lindungiTumpukan("parser", () => parse(tokenisasi(pra.bersih)));
   const { pustaka, eksporNama, entriEkspor } = bacaEkspor(sumber, pra, tree, peran);
@@ -95,7 +99,11 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
       barisMentah: pra.zona.barisMentah,
     }),
   );
-  const peringatan = [...temuan, ...klien.flatMap((blok) => temuanBlokKlien(blok, tabel))];
+  const peringatan = [
+    ...temuan,
+    ...klien.flatMap((blok) => temuanBlokKlien(blok, tabel)),
+    ...(proyek ? sisipanAsingImpor(pra.daftarImport, proyek.root) : []),
+  ];
   if (opsi.ketat) jadikanError(peringatan);
   for (const satu of peringatan) opsi.onPeringatan?.({ ...satu });
 
@@ -147,7 +155,7 @@ export function globalProgram({ daftarImport }: SumberPraProses): string[] {
 
 function kompilasiKlien(
   daftar: readonly BlokKlien[],
-  tautan: OpsiKompilasi["klien"],
+  tautan: OpsiKompilasi["proyek"],
 ): BlokKlienTerkompilasi[] {
   const blok = daftar.map(kompilasiBlokKlien);
   return tautan && blok.some((b) => b.pustaka.length > 0)

@@ -80,6 +80,20 @@ test("build menyebut apa yang akan salah saat halaman dibuka", () => {
   ]);
 });
 
+test("sisipan yang tidak berarti di komponen disebut sekali oleh run, build, dan mode ketat", () => {
+  tulis("rute.kwg", 'rute.halaman("/", "a.indo");\nrute.halaman("/b", "b.indo");');
+  tulis("k.kwg", "komponen K(harga):\n<p>{{ harga * 2 }}</p>");
+  for (const halaman of ["a.indo", "b.indo"]) {
+    tulis(halaman, 'pakai K dari "k.kwg";\nkembalikan K(harga: 5);\n');
+  }
+  const peringatan = /⚠ Peringatan: sisipan-asing\nFile : k\.kwg\nPosisi: baris 2, kolom 4\n/g;
+  expect(kwg("build").galat.match(peringatan)).toHaveLength(1);
+  expect(kwg("run", "a.indo")).toMatchObject({ kode: 0, galat: expect.stringMatching(peringatan) });
+  expect(kwg("run", "--ketat", "a.indo").galat).toMatch(
+    /^✖ Kesalahan analisis\nFile : k\.kwg\nPosisi: baris 2, kolom 4\n/,
+  );
+});
+
 test("build menolak komponen yang menutupi permintaan", () => {
   tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
   tulis("a.indo", 'pakai permintaan dari "a.kwg";\n');

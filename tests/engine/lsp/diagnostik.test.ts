@@ -66,6 +66,11 @@ describe("komponen", () => {
       "\r\nkomponen Kartu(judul):\r\n<p>\r\n {{ isi }}{{judul}}",
       ["3:1-10 !KesalahanLoader"],
     ],
+    [
+      "sisipan yang bukan nama",
+      "komponen Kartu(harga):\n<p>{{ harga * 2 }}</p>\n<p>{{ harga }} {{\n harga.x }}</p>",
+      ["1:3-18 sisipan-asing", "2:15-17 sisipan-asing"],
+    ],
     ["tanpa deklarasi", "\n  <b>x</b>  \n", ["1:2-10 !KesalahanKomponen"]],
     ["kosong", "", ["0:0-0 !KesalahanKomponen"]],
   ])("%s", (_, teks, hasil) => expect(diagnostik(teks, uri)).toEqual(hasil));

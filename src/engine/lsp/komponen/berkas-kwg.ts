@@ -1,5 +1,11 @@
 /** What is wrong with a component file, and which ".kwg" file is the route table instead. */
-import { cariInterpolasi, KesalahanKomponen, parseKomponen } from "../../komponen/parser.ts";
+import {
+  cariInterpolasi,
+  type DefinisiKomponen,
+  KesalahanKomponen,
+  parseKomponen,
+} from "../../komponen/parser.ts";
+import { cariSisipanAsing } from "../../komponen/sisipan-asing.ts";
 import type { Dokumen } from "../dokumen.ts";
 import type { Diagnostik, RentangLsp } from "../protokol.ts";
 
@@ -12,7 +18,8 @@ export function adalahBerkasRute(uri: string): boolean {
 /** Only errors of the component parser become diagnostics; any other is thrown. */
 export function diagnostikKomponen(dokumen: Dokumen): Diagnostik[] {
   try {
-    return parameterAsing(dokumen);
+    const definisi = parseKomponen(dokumen.teks);
+    return [...parameterAsing(definisi), ...sisipanAsing(definisi)];
   } catch (galat) {
     if (!(galat instanceof KesalahanKomponen)) throw galat;
     return [
@@ -28,8 +35,8 @@ export function diagnostikKomponen(dokumen: Dokumen): Diagnostik[] {
 }
 
 /** Places where the body uses a name that the header does not declare. */
-function parameterAsing(dokumen: Dokumen): Diagnostik[] {
-  const { nama: komponen, parameter, badan, barisBadan } = parseKomponen(dokumen.teks);
+function parameterAsing(definisi: DefinisiKomponen): Diagnostik[] {
+  const { nama: komponen, parameter, badan, barisBadan } = definisi;
   const hasil: Diagnostik[] = [];
   let line = barisBadan - 1;
   let awalBaris = 0;
@@ -49,6 +56,19 @@ function parameterAsing(dokumen: Dokumen): Diagnostik[] {
     });
   }
   return hasil;
+}
+
+function sisipanAsing(definisi: DefinisiKomponen): Diagnostik[] {
+  return cariSisipanAsing(definisi).map(({ jenis, pesan, baris, kolom, panjang }) => ({
+    range: {
+      start: { line: baris - 1, character: kolom - 1 },
+      end: { line: baris - 1, character: kolom - 1 + panjang },
+    },
+    severity: 2,
+    code: jenis,
+    source: "kawung",
+    message: pesan,
+  }));
 }
 
 /** A line without the white space at its ends. */
