@@ -25,11 +25,13 @@ import type {
   FileStatus,
   ReadText,
 } from "../src/platform/device-protocol.ts";
+import { packFiles } from "../src/platform/packed-files.ts";
 import { decodeUtf8Strict } from "../src/platform/utf8.ts";
 import { flush, writeAtomic } from "./atomic-write.ts";
 import { listTree } from "./file-tree.ts";
 import { type Methods, numberOf, textOf, textsOf, toParameters } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
+import { readMany } from "./read-many.ts";
 import { RequestError, systemCode, toRequestError } from "./request-error.ts";
 import { temporaryBeside } from "./temporary-name.ts";
 
@@ -48,6 +50,13 @@ export function fileMethods(folder: PrivateFolder): Methods<FileResults> {
     "file.contents": (p) => readContents(folder, textOf(p, "path"), textsOf(p, "names")),
     "file.texts": (p) =>
       textsOf(p, "names").map((name) => readText(folder, `${textOf(p, "path")}/${name}`)),
+    "file.holding": (p) =>
+      readMany(
+        folder,
+        textOf(p, "path"),
+        textsOf(p, "names"),
+        p.holding === undefined ? undefined : textOf(p, "holding"),
+      ),
     "file.write": (p) => {
       const path = folder.entry(textOf(p, "path"));
       if (p.inside !== undefined) makeParents(path, folder.content(textOf(p, "inside")));
@@ -112,10 +121,8 @@ function readBytes(path: string, limit: number): Buffer {
   return readFileSync(path);
 }
 
-function readContents(folder: PrivateFolder, path: string, names: readonly string[]): Buffer {
-  const contents = names.map((name) => readFileSync(folder.file(`${path}/${name}`)));
-  const sizes = JSON.stringify(contents.map(({ length }) => length));
-  return Buffer.concat([Buffer.from(`${sizes}\n`), ...contents]);
+function readContents(folder: PrivateFolder, path: string, names: readonly string[]): Uint8Array {
+  return packFiles(names.map((name) => readFileSync(folder.file(`${path}/${name}`))));
 }
 
 function readText(folder: PrivateFolder, path: string): ReadText {

@@ -25,7 +25,7 @@ const LAPISAN = [
 const HANYA = {
   "src/platform": ["src/platform"],
   "src/engine": ["src/engine"],
-  device: ["src/platform", "src/engine", "device"],
+  device: ["src/platform", "src/search", "src/engine", "device"],
 };
 /** The folders of the engine, lowest first; those of one line may import each other. */
 const LAPISAN_ENGINE = [

@@ -13,6 +13,8 @@ import { letakEngine } from "./letak-engine.mjs";
  */
 const TEKS_PANJANG = new Set(["pemformat", "pertumbuhan"]);
 const HEAP_TETAP = ["--min-semi-space-size=256", "--max-semi-space-size=256"];
+/** These open the app in a browser, as it is built now. */
+const DI_PERAMBAN = new Set(["pencarian"]);
 
 const akar = fileURLToPath(new URL("..", import.meta.url));
 
@@ -30,11 +32,19 @@ await build({
 });
 // A process for each: what one leaves behind in memory would slow the next down.
 const semua = readdirSync(join(akar, "bench"))
-  .filter((berkas) => !["baris.ts", "utama.ts"].includes(berkas) && !berkas.endsWith(".d.ts"))
+  .filter((nama) => /^(?!baris|utama).*(?<!\.d)\.ts$/.test(nama))
   .map((berkas) => berkas.slice(0, -3));
 const dipilih = process.argv.slice(2);
+const diukur = dipilih.length > 0 ? dipilih : semua;
+if (diukur.some((nama) => DI_PERAMBAN.has(nama))) {
+  const { status } = spawnSync(process.execPath, ["scripts/bangun.mjs", "app", "device"], {
+    cwd: akar,
+    stdio: ["ignore", "ignore", "inherit"],
+  });
+  if (status !== 0) process.exit(1);
+}
 let lulus = true;
-for (const nama of dipilih.length > 0 ? dipilih : semua) {
+for (const nama of diukur) {
   const heap = TEKS_PANJANG.has(nama) ? HEAP_TETAP : [];
   const argumen = ["--expose-gc", ...heap, "dist/bench/utama.js", nama];
   const { status } = spawnSync(process.execPath, argumen, { cwd: akar, stdio: "inherit" });

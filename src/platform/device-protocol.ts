@@ -111,9 +111,11 @@ export interface DeviceMethods {
   "file.lstatKind"(): "symlink" | "dir" | "file" | "other" | "missing";
   "file.tree"(): TreeFolder[];
   "file.bytes"(): Uint8Array;
-  /** The sizes as a JSON list in one line, then the contents one after the other. */
+  /** See `packFiles`. */
   "file.contents"(): Uint8Array;
   "file.texts"(): ReadText[];
+  /** Many texts at once, see `packFiles`; null for those that are not wanted or cannot be read. */
+  "file.holding"(): Uint8Array;
   "file.write"(): FileStatus;
   /** Sizes of the files that were written. */
   "file.fillFolder"(): number[];

@@ -33,6 +33,11 @@ export class DeviceError extends Error {
 /** "elsewhere": another page is served, and this one may neither read nor write. */
 export type DevicePlace = "here" | "elsewhere";
 
+/** Requests that are answered with bytes. */
+type BytesMethod = {
+  [Name in keyof DeviceResults]: DeviceResults[Name] extends Uint8Array ? Name : never;
+}[keyof DeviceResults];
+
 interface Answer {
   status: number;
   text: string;
@@ -49,6 +54,8 @@ const HEADING_BYTES = 20;
 /** A page that is just being left still holds the place for a moment. */
 const PLACE_TRIES = 10;
 const PLACE_WAIT_MS = 150;
+/** Before bytes the host sends one more: a text that begins with a byte-order mark is decoded by it. */
+const BYTES_AHEAD = 1;
 
 /** Names this load of the page. */
 const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
@@ -83,8 +90,7 @@ export function readBytesSync(path: string, limit: number): Uint8Array<ArrayBuff
   // This character set maps the upper half of the bytes to U+F780 and on.
   for (let i = 0; i < text.length; i++) bytes[i] = text.charCodeAt(i) & 0xff;
   if (status !== 200) readResult({ status, text: new TextDecoder().decode(bytes) });
-  // The host sends one byte ahead: at the very start a byte-order mark would change the character set.
-  return bytes.subarray(1);
+  return bytes.subarray(BYTES_AHEAD);
 }
 
 /** Resolves when the host serves this page; rejects with the code `OTHER_PAGE` when another one. */
@@ -131,14 +137,13 @@ export async function uploadFiles(folder: string, files: ReadonlyMap<string, Blo
 }
 
 export async function downloadFile(path: string): Promise<Blob> {
-  await connectDevice();
-  return download("download", { path });
+  return (await requestBytes("download", { path })).blob();
 }
 
 /** In the order of the names, which are paths below the folder. All of them fit into memory. */
 export async function downloadFiles(folder: string, names: readonly string[]): Promise<Blob[]> {
-  await connectDevice();
-  const answer = await download("file.contents", { path: folder, names });
+  const response = await requestBytes("file.contents", { path: folder, names });
+  const answer = await response.blob();
   // Behind the byte that goes ahead of bytes stands the line with the sizes.
   const heading = await answer.slice(1, 1 + HEADING_BYTES * (names.length + 1)).text();
   const line = heading.slice(0, heading.indexOf("\n"));
@@ -149,11 +154,12 @@ export async function downloadFiles(folder: string, names: readonly string[]): P
   });
 }
 
-async function download(method: string, parameters: object): Promise<Blob> {
-  const response = await request(method, JSON.stringify(parameters));
-  if (response.ok) return response.blob();
-  readResult({ status: response.status, text: await response.text() });
-  throw new DeviceError("NO_ANSWER", NO_ANSWER);
+export async function fetchBytes(
+  method: BytesMethod,
+  parameters: object,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const response = await requestBytes(method, parameters);
+  return new Uint8Array(await response.arrayBuffer()).subarray(BYTES_AHEAD);
 }
 
 /** The address and the password of the channel, whose last handled message is `seen`. */
@@ -216,6 +222,15 @@ async function request(method: string, body: string | Blob): Promise<Response> {
   } catch {
     throw new DeviceError("NO_ANSWER", NO_ANSWER);
   }
+}
+
+/** An answer that is no JSON, unless the host refused. */
+async function requestBytes(method: string, parameters: object): Promise<Response> {
+  await connectDevice();
+  const response = await request(method, JSON.stringify(parameters));
+  if (response.ok) return response;
+  readResult({ status: response.status, text: await response.text() });
+  throw new DeviceError("NO_ANSWER", NO_ANSWER);
 }
 
 async function post(method: string, body: string | Blob): Promise<Answer> {

@@ -12,6 +12,7 @@ import {
   deviceInformation,
   downloadFile,
   downloadFiles,
+  fetchBytes,
   readBytesSync,
   uploadFile,
   uploadFiles,
@@ -24,7 +25,8 @@ import type {
   TreeFolder,
   TreeOptions,
 } from "./device-protocol.ts";
-import { utf8ByteLength } from "./utf8.ts";
+import { unpackFiles } from "./packed-files.ts";
+import { decodeUtf8Strict, utf8ByteLength } from "./utf8.ts";
 
 export type { FileStatus };
 
@@ -89,6 +91,16 @@ export class FolderHandle {
   /** The same without blocking the page. */
   fetchTexts(paths: readonly string[]): Promise<ReadText[]> {
     return callDevice("file.texts", { path: this.path, names: paths });
+  }
+
+  /**
+   * For a search through a whole project, with as little work for each file as can be. Null: no text, or
+   * one that does not hold the ASCII text `holding`, letter case aside.
+   */
+  async searchTexts(paths: readonly string[], holding?: string): Promise<(string | null)[]> {
+    const parameters = { path: this.path, names: paths, holding };
+    const packed = await fetchBytes("file.holding", parameters);
+    return unpackFiles(packed).map((bytes) => bytes && decodeUtf8Strict(bytes));
   }
 
   /** Writes new files into a folder that nobody uses yet. Gives the size of each. */

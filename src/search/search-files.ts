@@ -80,12 +80,16 @@ export function searchInFiles(
   return result;
 }
 
+/** Files one by one are searched `chunkFiles` at a time, files in a list together. */
+type FileSource =
+  Iterable<FileRecord> | AsyncIterable<FileRecord> | AsyncIterable<readonly FileRecord[]>;
+
 /**
  * Takes the files a step at a time and gives what has been found after each. A snapshot stays as it is
  * while the search goes on; the last one is marked as done.
  */
 export async function* searchInFilesStreaming(
-  files: Iterable<FileRecord> | AsyncIterable<FileRecord>,
+  source: FileSource,
   options: SearchOptions,
   filter?: SearchFilter,
   {
@@ -99,7 +103,6 @@ export async function* searchInFilesStreaming(
 ): AsyncGenerator<SearchSnapshot> {
   compileOrThrow(options);
   resolveFilter(filter);
-  const size = Math.max(1, Math.floor(chunkFiles));
   const cap = Math.max(1, Math.floor(maxMatches));
   const seen = new Set<string>();
   let now: SearchSnapshot = {
@@ -112,37 +115,43 @@ export async function* searchInFilesStreaming(
     cancelled: false,
     truncated: false,
   };
-  for await (const chunk of inChunks(files, size)) {
+  const steps = inSteps(source, Math.max(1, Math.floor(chunkFiles)));
+  for await (const { files, isWhole } of steps) {
     if (signal?.aborted) break;
-    assertUniquePaths(chunk, "searchInFilesStreaming", seen);
+    assertUniquePaths(files, "searchInFilesStreaming", seen);
     try {
       // One match more than there is room for tells that there are more.
-      const step = await search(chunk, options, filter, cap - now.totalCount + 1);
-      now = addStep(now, chunk, step, cap);
+      const step = await search(files, options, filter, cap - now.totalCount + 1);
+      now = addStep(now, files, step, cap);
     } catch (error) {
       if (signal?.aborted) break;
       throw error;
     }
     if (now.truncated) break;
-    if (chunk.length < size) continue;
+    if (!isWhole) continue;
     yield now;
     await yieldControl();
   }
   yield { ...now, done: true, cancelled: !now.truncated && signal?.aborted === true };
 }
 
-async function* inChunks<T>(
-  items: Iterable<T> | AsyncIterable<T>,
+/** What is left at the end makes a step that is not whole. */
+async function* inSteps(
+  source: FileSource,
   size: number,
-): AsyncGenerator<T[]> {
-  let chunk: T[] = [];
-  for await (const item of items) {
-    chunk.push(item);
-    if (chunk.length < size) continue;
-    yield chunk;
-    chunk = [];
+): AsyncGenerator<{ files: readonly FileRecord[]; isWhole: boolean }> {
+  let files: FileRecord[] = [];
+  for await (const item of source) {
+    if (!("path" in item)) {
+      yield { files: item, isWhole: true };
+      continue;
+    }
+    files.push(item);
+    if (files.length < size) continue;
+    yield { files, isWhole: true };
+    files = [];
   }
-  if (chunk.length > 0) yield chunk;
+  if (files.length > 0) yield { files, isWhole: false };
 }
 
 function addStep(

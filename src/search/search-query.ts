@@ -49,6 +49,22 @@ export function compileSearch(given: SearchOptions): CompiledSearch {
   return { ok: true, regex: new RegExp(bounded, flags), options };
 }
 
+/**
+ * ASCII text that stands in every file with a match, letter case aside; undefined when that cannot be told.
+ * "k" and "s" have a third form outside ASCII, so the text never holds them.
+ */
+export function certainPart({ query, regex }: SearchOptions): string | undefined {
+  if (regex) return undefined;
+  const parts = query.split(/[^\x20-\x7e]|[ks]/i);
+  return (
+    parts.reduce((longest, part) => (part.length > longest.length ? part : longest)) || undefined
+  );
+}
+
+export function escapeRegExpLiteral(text: string): string {
+  return text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
+}
+
 /** For searches that begin only when their query is known to be sound. */
 export function compileOrThrow(given: SearchOptions): CompiledSearch & { ok: true } {
   const compiled = compileSearch(given);
@@ -74,8 +90,4 @@ function anchorAtLines(pattern: string): string {
   return pattern.replace(ANCHOR_OR_OTHER, (part) =>
     part === "^" ? LINE_START : part === "$" ? LINE_END : part,
   );
-}
-
-function escapeRegExpLiteral(text: string): string {
-  return text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
 }

@@ -4,7 +4,7 @@
  */
 import type { SearchWork, WorkAnswer, WorkRequest } from "./search-worker.ts";
 
-/** For one step of some 25 files, which even a slow phone searches in a fraction of this. */
+/** For one step of some megabytes, which even a slow phone searches in a fraction of this. */
 const PATIENCE_MS = 5000;
 const TOO_SLOW = `Pola ini terlalu berat: dihentikan setelah ${PATIENCE_MS / 1000} detik tanpa kemajuan. Sederhanakan pola, mis. tanpa pengulangan di dalam pengulangan.`;
 

@@ -10,7 +10,7 @@ import {
   resultPositionLabel,
   resultSummaryLabel,
   selectScopeFiles,
-  splitBySize,
+  splitScope,
   stepGlobalIndex,
 } from "../../src/screens/search/search-panel-model.ts";
 import {
@@ -70,11 +70,13 @@ test("the files of a scope, without those that are too large to search", () => {
   expect(paths("aktif", files, "b", ["a"])).toEqual(["b"]);
   expect(paths("aktif", files, null, ["a"])).toEqual([]);
   expect(paths("dipilih", files, "b", ["c", "a"])).toEqual(["a", "c"]);
-  const { paths: searched, setAside } = splitBySize(files.slice(0, 3));
+  const scope = [...files.slice(0, 3), { path: "dist/a", size: 1 }];
+  const { paths: searched, setAside } = splitScope(scope, {});
   expect(searched).toEqual(["a"]);
   expect(setAside.map(({ message }) => message)).toEqual([
     "Dilewati: ukuran berkas melewati batas 1048576 byte.",
     "Dilewati: ukuran berkas tidak diketahui dari indeks.",
+    'Dilewati: berada di direktori terabaikan "dist".',
   ]);
 });
 

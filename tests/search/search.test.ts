@@ -7,7 +7,7 @@ import {
   searchInFilesStreaming,
 } from "../../src/search/search-files.ts";
 import { type FileRecord, resolveFilter } from "../../src/search/search-filter.ts";
-import { compileSearch } from "../../src/search/search-query.ts";
+import { certainPart, compileSearch } from "../../src/search/search-query.ts";
 import { findInText, nextMatch, prevMatch } from "../../src/search/search-text.ts";
 
 const regex = (query: string) => ({ query, regex: true });
@@ -63,6 +63,17 @@ describe("compileSearch", () => {
     "a{20000,}",
     "\\(+a+\\)+",
   ])("the guard lets %s pass", (pattern) => expect(dangerousPatternError(pattern)).toBeNull());
+});
+
+test.each([
+  ["kelapaMuda", "elapaMuda"],
+  ["sapaan di", "apaan di"],
+  ["ks", undefined],
+  ["é", undefined],
+  ["naïve.kata", "ve."],
+])("%s is in no file without %s", (query, part) => {
+  expect(certainPart({ query })).toBe(part);
+  expect(certainPart({ query, regex: true })).toBe(undefined);
 });
 
 describe("findInText", () => {

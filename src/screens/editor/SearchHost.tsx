@@ -46,10 +46,10 @@ export function SearchHost() {
   );
 }
 
-function readSearchable(paths: readonly string[]): Promise<readonly PanelText[]> {
-  return readTexts(
-    paths.filter((path) => (workspaceFileSize(path) ?? Infinity) <= PANEL_MAX_FILE_BYTES),
-  );
+function readSearchable(paths: readonly string[], holding?: string): Promise<readonly PanelText[]> {
+  const isSearched = (path: string) =>
+    (workspaceFileSize(path) ?? Number.POSITIVE_INFINITY) <= PANEL_MAX_FILE_BYTES;
+  return readTexts(paths.filter(isSearched), holding);
 }
 
 /** The focus stays in the search field: a second Enter must not write into the code. */

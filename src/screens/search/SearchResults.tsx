@@ -1,13 +1,13 @@
 /** What was found, file by file. Only the first rows are drawn; the arrows reach all. */
 import { memo, useLayoutEffect, useMemo, useRef } from "react";
-import type { SearchResult } from "../../search/search-files.ts";
+import type { FileMatches, SearchResult } from "../../search/search-files.ts";
 import type { SearchMatch } from "../../search/search-text.ts";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { SkippedList } from "./PanelControls.tsx";
 import type { ResultPlace } from "./result-place.ts";
-import { fileCountLabel, limitRenderedGroups, type RenderedGroup } from "./search-panel-model.ts";
+import { fileCountLabel, limitRenderedGroups } from "./search-panel-model.ts";
 
 interface SearchResultsProps {
   results: SearchResult;
@@ -28,11 +28,12 @@ export const SearchResults = memo(function SearchResults({
   const undrawn = perFile.length - groups.length;
   return (
     <>
-      {groups.map((group) => (
+      {groups.map(({ fileResult, shown }) => (
         <ResultGroup
-          key={group.fileResult.path}
-          group={group}
-          current={place?.path === group.fileResult.path ? place.start : null}
+          key={fileResult.path}
+          fileResult={fileResult}
+          shown={shown.length}
+          current={place?.path === fileResult.path ? place.start : null}
           onPress={onPress}
         />
       ))}
@@ -47,23 +48,30 @@ export const SearchResults = memo(function SearchResults({
 });
 
 interface ResultGroupProps {
-  group: RenderedGroup;
+  fileResult: FileMatches;
+  /** So many of its results are drawn. */
+  shown: number;
   /** Where the result that the user was shown stands in this file. */
   current: number | null;
   onPress: SearchResultsProps["onPress"];
 }
 
-const ResultGroup = memo(function ResultGroup({ group, current, onPress }: ResultGroupProps) {
+/** Drawn once: while a search goes on, the groups before stay as they are. */
+const ResultGroup = memo(function ResultGroup({
+  fileResult: { path, count, matches },
+  shown,
+  current,
+  onPress,
+}: ResultGroupProps) {
   const { styles } = useIdeStyles(createStyles);
-  const { path, count } = group.fileResult;
-  const rest = count - group.shown.length;
+  const rest = count - shown;
   return (
     <section>
       <div style={styles.file}>
         <h3 style={{ ...styles.path, fontFamily: `${monoFamily()}, monospace` }}>{path}</h3>
         <span style={styles.count}>{fileCountLabel(count)}</span>
       </div>
-      {group.shown.map((match) => (
+      {matches.slice(0, shown).map((match) => (
         <ResultRow
           key={match.start}
           path={path}

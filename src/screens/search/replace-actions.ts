@@ -1,7 +1,7 @@
 /** Replaces one result or all of them, through the search panel's owner and never unseen. */
 import { applyPlan, joinPlans, type ReplacePlan } from "../../search/replace-plan.ts";
 import type { FileRecord } from "../../search/search-filter.ts";
-import type { SearchOptions } from "../../search/search-query.ts";
+import { certainPart, type SearchOptions } from "../../search/search-query.ts";
 import {
   isReadyToAct,
   NO_RESULTS,
@@ -120,10 +120,11 @@ async function buildPlan(session: SearchSession): Promise<void> {
   };
   session.stopSearch();
   session.set({ busy: true, planError: null });
+  const { paths, setAside } = session.scope();
   let plan: ReplacePlan | null = null;
   let status: PanelStatus | null = null;
   try {
-    for await (const files of session.read(session.scopePaths())) {
+    for await (const files of session.read(paths, { holding: certainPart(asked.settled) })) {
       const step = await session.thread.run(
         "planReplaceAll",
         files,
@@ -133,14 +134,16 @@ async function buildPlan(session: SearchSession): Promise<void> {
       );
       plan = plan ? joinPlans(plan, step) : step;
     }
+    if (plan && plan.totalCount > 0) {
+      plan = { ...plan, skipped: [...setAside, ...plan.skipped] };
+    } else {
+      plan = null;
+      const text = "Tidak ada hasil yang bisa diganti pada isi terkini.";
+      status = { kind: "info", text };
+    }
   } catch (error) {
     plan = null;
     status = { kind: "error", text: messageOf(error) };
-  }
-  if (plan?.totalCount === 0) {
-    plan = null;
-    const text = "Tidak ada hasil yang bisa diganti pada isi terkini.";
-    status = { kind: "info", text };
   }
   session.set(isStillAsked() ? { busy: false, plan, status } : { busy: false, status: null });
   session.searchSoon();

@@ -1,7 +1,9 @@
 /** What the search panel makes of its files, its fields and its results; nothing here holds state. */
 import type { FileMatches } from "../../search/search-files.ts";
 import {
+  classifyFile,
   DEFAULT_MAX_FILE_BYTES,
+  resolveFilter,
   type SearchFilter,
   type SkippedFile,
 } from "../../search/search-filter.ts";
@@ -33,6 +35,12 @@ export interface RenderedGroup {
   entryBase: number;
 }
 
+/** The files of a search. */
+export interface ScopeParts {
+  paths: string[];
+  setAside: SkippedFile[];
+}
+
 export const SEARCH_SCOPE_LABELS: Readonly<Record<SearchScope, string>> = {
   aktif: "Berkas aktif",
   dipilih: "Berkas dipilih",
@@ -58,25 +66,26 @@ export function selectScopeFiles(
   return [...distinct.values()];
 }
 
-/** The files to read, and those that are too large for it. */
-export function splitBySize(files: readonly PanelFile[]): {
-  paths: string[];
-  setAside: SkippedFile[];
-} {
+/** What is to be read, and the files that are left out by their size or their path alone. */
+export function splitScope(files: readonly PanelFile[], given: SearchFilter): ScopeParts {
+  const filter = resolveFilter(given);
   const paths: string[] = [];
   const setAside: SkippedFile[] = [];
-  for (const { path, size } of files) {
-    if (size !== undefined && size <= PANEL_MAX_FILE_BYTES) {
-      paths.push(path);
-      continue;
-    }
-    const message =
-      size === undefined
-        ? "Dilewati: ukuran berkas tidak diketahui dari indeks."
-        : `Dilewati: ukuran berkas melewati batas ${PANEL_MAX_FILE_BYTES} byte.`;
-    setAside.push({ path, reason: "terlalu-besar", message });
+  for (const file of files) {
+    const skipped = skippedBySize(file) ?? classifyFile({ path: file.path, text: "" }, filter);
+    if (skipped) setAside.push(skipped);
+    else paths.push(file.path);
   }
   return { paths, setAside };
+}
+
+function skippedBySize({ path, size }: PanelFile): SkippedFile | null {
+  if (size !== undefined && size <= PANEL_MAX_FILE_BYTES) return null;
+  const message =
+    size === undefined
+      ? "Dilewati: ukuran berkas tidak diketahui dari indeks."
+      : `Dilewati: ukuran berkas melewati batas ${PANEL_MAX_FILE_BYTES} byte.`;
+  return { path, reason: "terlalu-besar", message };
 }
 
 export function defaultSelectedPaths(activePath: string | null): string[] {

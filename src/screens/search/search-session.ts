@@ -6,7 +6,7 @@ import { createStore, type ReadableStore } from "../../platform/store.ts";
 import type { TextChange } from "../../search/replace-plan.ts";
 import { type SearchSnapshot, searchInFilesStreaming } from "../../search/search-files.ts";
 import type { FileRecord, SearchFilter, SkippedFile } from "../../search/search-filter.ts";
-import { compileSearch } from "../../search/search-query.ts";
+import { certainPart, compileSearch } from "../../search/search-query.ts";
 import type { SearchMatch } from "../../search/search-text.ts";
 import type { SearchThread } from "../../search/search-thread.ts";
 import type { OperationResult } from "../../workspace/store.ts";
@@ -25,9 +25,10 @@ import {
   isWrapStep,
   type PanelFile,
   panelFilter,
+  type ScopeParts,
   type SearchScope,
   selectScopeFiles,
-  splitBySize,
+  splitScope,
   stepGlobalIndex,
 } from "./search-panel-model.ts";
 
@@ -45,13 +46,24 @@ export interface SearchPanelOwner {
   activePath: string | null;
   files: readonly PanelFile[];
   filter?: SearchFilter;
-  /** The current texts of those files that can be read. */
-  getFiles: (paths: readonly string[]) => readonly PanelText[] | Promise<readonly PanelText[]>;
+  /** The current texts of those files that can be read. Those without `holding` may be left out. */
+  getFiles: (
+    paths: readonly string[],
+    holding?: string,
+  ) => readonly PanelText[] | Promise<readonly PanelText[]>;
   onJump: (path: string, match: SearchMatch) => void;
   /** All or none. */
   onApplyChanges: (changes: readonly TextChange[], description: string) => Written;
   /** Takes the file's whole new text; when given, single replacements go here. */
   onReplaceOne?: (path: string, text: string, match: SearchMatch) => Written;
+}
+
+interface ReadOptions {
+  signal?: AbortSignal;
+  /** See `getFiles`. */
+  holding?: string;
+  /** Hears of the files that have been asked for, also of those that are left out. */
+  onStep?: (files: number) => void;
 }
 
 export interface SearchStart {
@@ -66,8 +78,13 @@ export type SearchWorker = Pick<SearchThread, "start" | "run" | "stop" | "close"
 const SEARCH_DEBOUNCE_MS = 150;
 /** Results that come in while a search runs are drawn this often, the first ones at once. */
 const REDRAW_MS = 100;
-/** Files that are read with one request, and requests that are on their way while a step is searched. */
-const READ_FILES = 25;
+/**
+ * Files that are read and searched together. Each step costs a moment, whatever it holds, so that each
+ * takes twice as many as the one before: few for the first results, soon as many as fit into memory.
+ */
+const FIRST_STEP_FILES = 50;
+const STEP_BYTES = 4 * 1024 * 1024;
+/** Requests that are on their way while a step is searched. */
 const READ_AHEAD = 3;
 
 export class SearchSession {
@@ -146,7 +163,7 @@ export class SearchSession {
     let current = indexAtPlace(results, place);
     if (place && current < 0 && direction > 0) {
       // Where the place is gone, the way goes on from the last result before it.
-      const next = indexFromPlace(results, place, this.scopePaths());
+      const next = indexFromPlace(results, place, this.scope().paths);
       current = (next < 0 ? total : next) - 1;
     }
     const next = stepGlobalIndex(current, total, direction);
@@ -181,9 +198,11 @@ export class SearchSession {
     return flattenResults(this.state.results.perFile);
   }
 
-  /** Of the files that are searched, in the order of the results. */
-  scopePaths(): string[] {
-    return splitBySize(this.scopeFiles()).paths;
+  /** The paths stand in the order of the results. */
+  scope(): ScopeParts {
+    const { scope, selectedPaths } = this.state;
+    const { files, activePath } = this.owner;
+    return splitScope(selectScopeFiles(scope, files, activePath, selectedPaths), this.filter());
   }
 
   filter(): SearchFilter {
@@ -191,30 +210,33 @@ export class SearchSession {
     return panelFilter(extensions, excludedDirs, this.owner.filter);
   }
 
-  /** The current texts, some files at a time and the next ones on their way. */
-  async *read(paths: readonly string[], signal?: AbortSignal): AsyncGenerator<FileRecord[]> {
+  /** The current texts, a step at a time and the next ones on their way. */
+  async *read(
+    paths: readonly string[],
+    { signal, holding, onStep }: ReadOptions = {},
+  ): AsyncGenerator<FileRecord[]> {
+    const steps = inSteps(paths, this.owner.files);
     const requests: Promise<readonly PanelText[]>[] = [];
-    for (let next = 0; next < paths.length || requests.length > 0; ) {
-      while (next < paths.length && requests.length < READ_AHEAD) {
-        const request = this.readSome(paths.slice(next, next + READ_FILES));
+    for (const [i, step] of steps.entries()) {
+      while (requests.length < READ_AHEAD && i + requests.length < steps.length) {
+        const request = this.readSome(steps[i + requests.length] ?? [], holding);
         // Nobody waits for it any more when the search ends before.
         request.catch(() => {});
         requests.push(request);
-        next += READ_FILES;
       }
       const texts = (await requests.shift()) ?? [];
       if (signal?.aborted) return;
+      onStep?.(step.length);
       yield texts.map(({ path, content }) => ({ path, text: content }));
     }
   }
 
-  private async readSome(paths: readonly string[]): Promise<readonly PanelText[]> {
-    return this.owner.getFiles(paths);
-  }
-
-  private scopeFiles(): PanelFile[] {
-    const { scope, selectedPaths } = this.state;
-    return selectScopeFiles(scope, this.owner.files, this.owner.activePath, selectedPaths);
+  /** What the owner throws at once becomes a rejection, too. */
+  private async readSome(
+    paths: readonly string[],
+    holding: string | undefined,
+  ): Promise<readonly PanelText[]> {
+    return this.owner.getFiles(paths, holding);
   }
 
   /**
@@ -256,7 +278,7 @@ export class SearchSession {
 
   private async collect(controller: AbortController, quiet: boolean): Promise<void> {
     const { signal } = controller;
-    const { paths, setAside } = splitBySize(this.scopeFiles());
+    const { paths, setAside } = this.scope();
     const total = paths.length;
     if (!quiet) {
       const progress = { scanned: 0, total, truncated: false, cancelled: false };
@@ -264,14 +286,19 @@ export class SearchSession {
     }
     this.thread.start();
     signal.addEventListener("abort", () => this.thread.stop());
+    let scanned = 0;
     const snapshots = searchInFilesStreaming(
-      flatten(this.read(paths, signal)),
+      this.read(paths, {
+        signal,
+        holding: certainPart(this.state.settled),
+        onStep: (files) => {
+          scanned += files;
+        },
+      }),
       this.state.settled,
       this.filter(),
       {
         signal,
-        totalFiles: total,
-        chunkFiles: READ_FILES,
         search: (...parameters) => this.thread.run("searchInFiles", ...parameters),
         // Reading and searching happen elsewhere, so the page is free in between.
         yieldControl: async () => {},
@@ -284,19 +311,19 @@ export class SearchSession {
       const isDue = !quiet && (isFirstFind || performance.now() - drawn.at >= REDRAW_MS);
       if (!isDue && !snapshot.done) continue;
       drawn = { at: performance.now(), found: snapshot.totalCount };
-      this.draw(snapshot, total, setAside);
+      this.draw(snapshot, { scanned, total }, setAside);
     }
   }
 
   private draw(
     { perFile, totalCount, skipped, ...end }: SearchSnapshot,
-    total: number,
+    files: { scanned: number; total: number },
     setAside: readonly SkippedFile[],
   ): void {
-    const { scannedFiles: scanned, truncated, cancelled, done } = end;
+    const { truncated, cancelled, done } = end;
     this.set({
       results: { perFile, totalCount, skipped: [...setAside, ...skipped] },
-      progress: { scanned, total, truncated, cancelled },
+      progress: { ...files, truncated, cancelled },
       searching: !done,
       error: null,
     });
@@ -313,6 +340,21 @@ function firstSelection(
   return initialSelectedPaths ?? defaultSelectedPaths(activePath);
 }
 
-async function* flatten<T>(batches: AsyncIterable<readonly T[]>): AsyncGenerator<T> {
-  for await (const batch of batches) yield* batch;
+function inSteps(paths: readonly string[], files: readonly PanelFile[]): string[][] {
+  const sizes = new Map(files.map(({ path, size }) => [path, size ?? 0]));
+  const batches: string[][] = [];
+  let bytes = 0;
+  for (const path of paths) {
+    const size = sizes.get(path) ?? 0;
+    const last = batches.at(-1);
+    const most = FIRST_STEP_FILES * 2 ** (batches.length - 1);
+    if (last && last.length < most && bytes + size <= STEP_BYTES) {
+      last.push(path);
+      bytes += size;
+    } else {
+      batches.push([path]);
+      bytes = size;
+    }
+  }
+  return batches;
 }

@@ -5,17 +5,18 @@ import { getText, isUnwritten } from "./texts.ts";
 
 /**
  * What `getText` gives, but without keeping the texts in memory and without making the page wait. Files
- * that are gone or hold no text are left out.
+ * that are gone or hold no text are left out, and so may be those without the ASCII text `holding`.
  */
 export async function readTexts(
   paths: readonly string[],
+  holding?: string,
 ): Promise<{ path: string; content: string }[]> {
   flushPendingEditorEdits();
-  const answers = (await getDiskWorkspace()?.root.fetchTexts(paths)) ?? [];
+  const texts = (await getDiskWorkspace()?.root.searchTexts(paths, holding)) ?? [];
   return paths.flatMap((path, i) => {
     // What the disk does not have yet is with the store.
     if (isUnwritten(path)) return [{ path, content: getText(path) }];
-    const answer = answers[i];
-    return answer && "text" in answer ? [{ path, content: answer.text }] : [];
+    const content = texts[i] ?? null;
+    return content === null ? [] : [{ path, content }];
   });
 }
