@@ -93,6 +93,10 @@ export function createPageWork(
           action: textOf(p, "action"),
           payload: textOf(p, "payload"),
         }),
+      discardFolder: async (p) => {
+        const options = { folder: folder.path, environment };
+        await programs.run("rm", ["-rf", "--", folder.entry(textOf(p, "path"))], options);
+      },
       flushFolder: (p) => flushFolder(programs, folder.content(textOf(p, "path")), environment),
       "watch.start": (p) => watches.start(textsOf(p, "folders")),
       "watch.stop": (p) => watches.stop(numberOf(p, "watch")),

@@ -143,6 +143,8 @@ export interface ChannelMethods {
   kwgDb(): ProgramResult;
   /** JSON. */
   query(): string;
+  /** Deletes a folder that nobody uses any more, without keeping others waiting. */
+  discardFolder(): void;
   /** Answers when everything below the folder is on disk. */
   flushFolder(): void;
   /** The watch's number; null when the device cannot watch. */

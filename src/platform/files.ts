@@ -163,6 +163,14 @@ export class FolderHandle {
   delete(): void {
     callDeviceSync("file.delete", { path: this.path });
   }
+
+  /**
+   * Like `delete`, in the background: thousands of files take seconds. What is left when the page
+   * ends stays, and so does what cannot be deleted.
+   */
+  discard(): void {
+    requestDevice("discardFolder", { path: this.path }).catch(() => null);
+  }
 }
 
 export class FileHandle {

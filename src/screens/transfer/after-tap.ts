@@ -10,10 +10,10 @@ export function pickAfterTap<Picked>(pick: () => Promise<Picked | null>): Promis
   return new Promise((resolve) => {
     showAppDialog({
       title: "Pilih folder",
-      message: "Browser hanya membuka pemilih folder tepat setelah ketukan.",
+      message: "Ketuk sekali lagi. Browser membuka pemilih folder hanya tepat setelah ketukan.",
       buttons: [
         { text: "Batal", style: "cancel", onPress: () => resolve(null) },
-        { text: "Buka pemilih folder", onPress: () => resolve(pick()) },
+        { text: "Pilih folder", onPress: () => resolve(pick()) },
       ],
     });
   });

@@ -15,6 +15,8 @@ export interface CopyResult {
 /** Must stay free beyond what is copied. */
 export const DISK_RESERVE_BYTES = 64 * 1024 * 1024;
 export const IMPORT_COPY_CONCURRENCY = 3;
+/** Copied between two looks at the free space. */
+const SPACE_CHECK_BYTES = 8 * 1024 * 1024;
 const CANCELLED = "Impor dibatalkan. Workspace lama tidak berubah.";
 
 export function assertDiskSpace(needed: number, free: number): void {
@@ -41,6 +43,7 @@ export async function executeCopyPlan(
   const progress = { filesTotal: entries.length, bytesTotal: totalBytes };
   let filesDone = 0;
   let bytesDone = 0;
+  let bytesAtCheck = 0;
   const finish = (files: readonly PlannedFile<File>[]) => {
     filesDone += files.length;
     for (const { source } of files) bytesDone += source.size;
@@ -53,7 +56,10 @@ export async function executeCopyPlan(
   await eachInParallel(toBatches(entries), IMPORT_COPY_CONCURRENCY, async (batch) => {
     stopIfCancelled(signal, CANCELLED);
     // Others write to the same disk.
-    assertDiskSpace(totalBytes - bytesDone, freeSpace());
+    if (bytesDone - bytesAtCheck >= SPACE_CHECK_BYTES) {
+      bytesAtCheck = bytesDone;
+      assertDiskSpace(totalBytes - bytesDone, freeSpace());
+    }
     const files = batch.isLarge ? [batch.file] : batch.files;
     try {
       if (batch.isLarge) {

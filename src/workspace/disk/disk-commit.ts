@@ -7,7 +7,7 @@
  */
 import { FolderHandle } from "../../platform/files.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
-import { type DiskLayout, isMarker, safeDeleteTree, tryTo } from "./disk-layout.ts";
+import { type DiskLayout, isMarker, tryTo } from "./disk-layout.ts";
 import { buildDiskIndex, listFolders } from "./disk-scan.ts";
 import { readWholeTree } from "./disk-texts.ts";
 import { validateRelPath, validateWorkspaceData, type WorkspaceImage } from "./workspace-limits.ts";
@@ -38,9 +38,10 @@ export function createStaging(disk: DiskLayout): Staging {
   return { staging, id };
 }
 
+/** What is left of it when the app ends goes at the next start. */
 export function discardStaging(staging: FolderHandle): void {
   tryTo(() => {
-    if (staging.exists) safeDeleteTree(staging);
+    if (staging.exists) staging.discard();
   });
 }
 
@@ -123,12 +124,16 @@ export function swapStaging(
       "Workspace baru sudah aktif, tetapi meta gagal ditulis; dibersihkan otomatis saat aplikasi dibuka lagi.",
     ];
   }
-  const notes: string[] = [];
-  if (hadRoot && !tryTo(() => safeDeleteTree(previous))) {
-    notes.push("Folder workspace lama belum terhapus; dibersihkan saat aplikasi dibuka lagi.");
-  }
   tryTo(() => deleteMarkers(disk));
-  return notes;
+  if (!hadRoot || tryTo(() => throwAway(disk, previous))) return [];
+  return ["Folder workspace lama belum terhapus; dibersihkan saat aplikasi dibuka lagi."];
+}
+
+/** The old tree counts as an unfinished one from now on, which nobody brings back. */
+function throwAway(disk: DiskLayout, previous: FolderHandle): void {
+  const unfinished = disk.folder(`staging-${disk.createId()}`);
+  previous.move(unfinished);
+  unfinished.discard();
 }
 
 /** A move can fail after it has happened. */

@@ -213,7 +213,7 @@ describe("scans", () => {
 });
 
 describe("whole trees", () => {
-  it("replace the workspace only when they are what was planned", () => {
+  it("replace the workspace only when they are what was planned", async () => {
     const { staging, id } = disk.createStaging();
     writeFileSync(join(staging.path, "x"), "123");
     expect(() => disk.commitStaging(staging, id, "impor", { count: 1, totalBytes: 4 })).toThrow(
@@ -223,7 +223,7 @@ describe("whole trees", () => {
     expect(() => disk.commitTree(binary, "biner")).toThrow(
       "Verifikasi staging gagal: a.txt (berkas biner/bukan UTF-8",
     );
-    expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
+    await expect.poll(() => readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
     expect(load()).toMatchObject({ name: "contoh", source: "disk", notes: [] });
 
     const next = disk.createStaging();
