@@ -147,6 +147,19 @@ describe("an imported project", () => {
     });
   });
 
+  it("that cannot be shown after all is in place, and comes up when the start is tried again", async () => {
+    const disk = store.getDiskWorkspace();
+    if (disk === null) throw new Error("The project is not open.");
+    vi.spyOn(disk, "scanIndex").mockImplementation(() => {
+      throw new Error("tidak dapat dibaca");
+    });
+    const message = "Workspace baru sudah terpasang, tetapi gagal dimuat: tidak dapat dibaca";
+    expect(store.replaceWorkspace(files, "toko")).toEqual({ ok: false, message });
+    expect(store.getState()).toMatchObject({ ready: false, initError: message });
+    await store.initWorkspace();
+    expect(store.getState()).toMatchObject({ ready: true, workspaceName: "toko", trusted: false });
+  });
+
   it("waits for commands and terminals, and must be what was announced", async () => {
     const { staging, id } = store.beginImportStaging();
     writeFileSync(join(staging.path, "x.md"), "X");

@@ -208,6 +208,35 @@ describe("a change of several files", () => {
   });
 });
 
+it("names the files of a broken change that kept the new text, and gives them a step back", () => {
+  const disk = store.getDiskWorkspace();
+  if (disk === null) throw new Error("The project is not open.");
+  const write = vi.spyOn(disk, "writeFile").mockImplementation(() => {
+    throw new Error("disk penuh");
+  });
+  write.mockImplementationOnce((path, text) => {
+    write.mockRestore();
+    const status = disk.writeFile(path, text);
+    vi.spyOn(disk, "writeFile").mockImplementation(() => {
+      throw new Error("disk penuh");
+    });
+    return status;
+  });
+  const changes = ["A", "B"].map((before, i) => ({
+    path: ["a.indo", "d/b.md"][i] ?? "",
+    before,
+    after: `${before}!`,
+  }));
+  expect(store.applyTextChanges(changes)).toEqual({
+    ok: false,
+    message: expect.stringContaining("teks baru tetap ada di a.indo."),
+  });
+  vi.restoreAllMocks();
+  expect([terminal.read("a.indo"), terminal.read("d/b.md")]).toEqual(["A!", "B"]);
+  store.undoContent("a.indo");
+  expect(terminal.read("a.indo")).toBe("A");
+});
+
 describe("formatting", () => {
   it("is one step, and none when there is nothing to do", () => {
     store.setContent("a.indo", "tetap   a=1;");
