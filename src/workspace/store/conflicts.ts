@@ -1,5 +1,4 @@
 /** Files that somebody else changed under the editor: both versions are kept until the user chooses. */
-import { isKawungPath } from "../model/language-packs.ts";
 import { rekeyed } from "./histories.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
 import { snapshotHistory } from "./local-history-store.ts";
@@ -55,5 +54,5 @@ function replace(
 ): void {
   const externalConflicts = new Map(getState().externalConflicts).set(path, conflict);
   publishTexts({ ...fields, externalConflicts });
-  if (isKawungPath(path)) scheduleDocumentChange(path, conflict.editorText);
+  scheduleDocumentChange(path, conflict.editorText);
 }

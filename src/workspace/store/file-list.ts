@@ -4,16 +4,16 @@
  */
 import { WORKSPACE_ROOT } from "../../host/engine-facade.ts";
 import { type DiskIndex, FOLDED, type SkippedEntry } from "../disk/disk-scan.ts";
-import { MAX_WORKSPACE_FILE_BYTES } from "../disk/workspace-limits.ts";
 import { isHeavyDir, isUnderHeavyDir } from "../model/heavy-dirs.ts";
 import { classifyPath } from "../model/path-class.ts";
 import { parentPath } from "../model/path-name.ts";
+import { reasonOfSize } from "./openable.ts";
 import { absPath, currentProject } from "./project.ts";
 import { getState, publish, type WorkspaceState } from "./state.ts";
 
 const NO_TEXT = "biner/jenis tidak dikenal; tetap di disk, tidak dibuka editor";
 
-/** Files in memory, those in heavy folders left out. */
+/** All files in memory, which holds nothing of what is in heavy folders. */
 let indexed: ReadonlySet<string> = new Set();
 let editorFiles: ReadonlySet<string> = new Set();
 /** What the last scan kept out of memory: links, twins in letter case, unreadable folders. */
@@ -32,8 +32,8 @@ export function loadIndex({ entries, dirs, skipped }: DiskIndex): void {
 export function refreshLists(): void {
   const memory = currentProject()?.memory;
   if (!memory) return;
-  const paths = memory.listFiles(WORKSPACE_ROOT).filter((path) => !isUnderHeavyDir(path));
-  const dirs = memory.listDirs(WORKSPACE_ROOT).filter((path) => !isUnderHeavyDir(path));
+  const paths = memory.listFiles(WORKSPACE_ROOT);
+  const dirs = memory.listDirs(WORKSPACE_ROOT);
   const files: string[] = [];
   const unopened: SkippedEntry[] = [];
   for (const path of paths) {
@@ -85,10 +85,7 @@ export function storageStats() {
 }
 
 function reasonNotToOpen(path: string, size: number): string | null {
-  if (size > MAX_WORKSPACE_FILE_BYTES) {
-    return `berkas besar ${Math.round(size / 1048576)} MB; tidak dibuka editor, tetap di disk`;
-  }
-  return classifyPath(path) === "text" ? null : NO_TEXT;
+  return reasonOfSize(size) ?? (classifyPath(path) === "text" ? null : NO_TEXT);
 }
 
 function sizeInMemory(path: string): number {

@@ -3,6 +3,7 @@
  * change, or when somebody asks the server; large files are kept away from it.
  */
 import { createLspSession, type SesiLsp, uriToPath } from "../../host/engine-facade.ts";
+import { isKawungPath } from "../model/language-packs.ts";
 import { isLargeFileText } from "../model/large-file.ts";
 import { diagnosticsEqual } from "../model/problems.ts";
 import { absPath, fileExists, isInWorkspace, relativePath } from "./project.ts";
@@ -71,8 +72,10 @@ export function syncDocument(path: string, text: string): boolean {
   return true;
 }
 
+/** For files that the server has or the editor shows; of others it reads the file when it needs to. */
 export function scheduleDocumentChange(path: string, text: string): void {
-  if (session === null) return;
+  if (session === null || !isKawungPath(path)) return;
+  if (!openDocuments.has(path) && !getState().openTabs.includes(path)) return;
   if (isLargeFileText(text)) {
     syncDocument(path, text);
     return;

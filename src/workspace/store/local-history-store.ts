@@ -23,10 +23,13 @@ const HISTORY_MIN_INTERVAL_MS = 30_000;
 let cached: HistoryStore | null = null;
 let reading: Promise<HistoryStore> | null = null;
 let lastChange: Promise<void> = Promise.resolve();
+/** Changes that have not begun yet. The last one stores what all of them have made. */
+let waiting = 0;
+let isStored = true;
 /** When the last version was taken, by file key. */
 const lastTaken = new Map<string, number>();
 
-/** Settles when the version is stored, or judged unnecessary. */
+/** Settles when the version is stored, left to the next change to store, or judged unnecessary. */
 export function snapshotHistory(
   workspaceName: string,
   path: string,
@@ -90,6 +93,7 @@ export function clearAllHistory(): Promise<void> {
   return inTurn(async () => {
     lastTaken.clear();
     cached = new Map();
+    isStored = true;
     await keyValue.remove(STORAGE_KEY);
   });
 }
@@ -109,14 +113,21 @@ function change(next: (store: HistoryStore) => HistoryStore, first?: () => void)
     first?.();
     const before = await read();
     const after = next(before);
-    if (after === before) return;
     cached = after;
+    isStored &&= after === before;
+    if (isStored || waiting > 0) return;
+    isStored = true;
     await keyValue.set(STORAGE_KEY, serializeHistory(after));
   });
 }
 
 function inTurn(work: () => Promise<void>): Promise<void> {
-  lastChange = lastChange.then(work).catch(() => {});
+  waiting++;
+  const begin = () => {
+    waiting--;
+    return work();
+  };
+  lastChange = lastChange.then(begin).catch(() => {});
   return lastChange;
 }
 

@@ -7,7 +7,8 @@ export function reasonNotText(path: string): string | null {
   const project = currentProject();
   const status = project?.memory.status(absPath(path));
   if (!project || !status?.isFile()) return "berkas tidak ada";
-  if (status.size > MAX_WORKSPACE_FILE_BYTES) return largeFileReason(status.size);
+  const reason = reasonOfSize(status.size);
+  if (reason !== null) return reason;
   try {
     const text = project.memory.readText(absPath(path));
     return isSurelyText(text) || project.disk.readFileState(path).kind === "text"
@@ -18,7 +19,9 @@ export function reasonNotText(path: string): string | null {
   }
 }
 
-export function largeFileReason(size: number): string {
+/** In bytes. */
+export function reasonOfSize(size: number): string | null {
+  if (size <= MAX_WORKSPACE_FILE_BYTES) return null;
   return `berkas besar ${Math.round(size / 1048576)} MB; tidak dibuka editor, tetap di disk`;
 }
 

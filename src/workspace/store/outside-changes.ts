@@ -73,7 +73,7 @@ function takeInFile(path: string): boolean {
   if (known?.text === text) return false;
   noteText(path, text);
   if (known) keepReplaced(path, known);
-  if (isDocumentOpen(path)) scheduleDocumentChange(path, getText(path));
+  scheduleDocumentChange(path, getText(path));
   return true;
 }
 

@@ -12,7 +12,6 @@ import { initWorkspace } from "./start.ts";
 import { publish } from "./state.ts";
 import { isTerminalSessionRunning } from "./terminal-registry.ts";
 import { beginTransfer } from "./transfer-lock.ts";
-import { decideTrust } from "./trust.ts";
 
 /**
  * False when a terminal session refuses it. Rejects with a message for the user when a transfer is
@@ -30,7 +29,7 @@ export async function resetWorkspace(): Promise<boolean> {
     stopRun();
     closeProject();
     forgetProject();
-    publish({ ready: false, initError: null, ...decideTrust(true) });
+    publish({ ready: false });
     await commandEnded();
     await deleteProject().finally(() => initWorkspace());
     return true;

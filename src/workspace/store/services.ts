@@ -16,7 +16,7 @@ import {
   stopLanguageSession,
   syncDocument,
 } from "./language-documents.ts";
-import { currentProject, relativePath, workspaceDiskPath } from "./project.ts";
+import { currentProject, isInWorkspace, relativePath, workspaceDiskPath } from "./project.ts";
 import { getState, publish } from "./state.ts";
 import { openFile } from "./tabs.ts";
 import { getText } from "./texts.ts";
@@ -91,7 +91,9 @@ export function historyOf(): readonly string[] {
 function createShell(): Shell {
   const created = new Shell({
     onKeluaran: ({ kind, text }) => (kind === "clear" ? clearConsole() : pushConsole(kind, text)),
-    onBuka: (path) => openFile(relativePath(path)),
+    onBuka(path) {
+      if (isInWorkspace(path)) openFile(relativePath(path));
+    },
     onCwd: () => publish({ prompt: created.prompt() }),
     riwayatAwal: commandHistory,
     onRiwayat(history) {

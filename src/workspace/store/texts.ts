@@ -6,7 +6,6 @@
  * that the disk has refused.
  */
 import type { StatusDisk } from "../../host/vfs.ts";
-import { isKawungPath } from "../model/language-packs.ts";
 import { conflictOf, conflictsWithout, noteConflict, noteEditorText } from "./conflicts.ts";
 import { refreshFile } from "./file-list.ts";
 import { recordEdit } from "./histories.ts";
@@ -92,7 +91,7 @@ export function writeText(path: string, text: string, { force = false } = {}): b
   noteText(path, text, { isOwn: true });
   dropUnsavedText(path);
   refreshFile(path);
-  if (isKawungPath(path)) scheduleDocumentChange(path, text);
+  scheduleDocumentChange(path, text);
   const externalConflicts = conflictsWithout((other) => other === path);
   publishTexts({ externalConflicts, save: noteSuccess(path) });
   return true;
@@ -116,7 +115,7 @@ function keepUnsaved(path: string, text: string): void {
   if (unsavedText(path) === text) return;
   keepUnsavedText(path, text, setContent);
   publishTexts();
-  if (isKawungPath(path)) scheduleDocumentChange(path, text);
+  scheduleDocumentChange(path, text);
 }
 
 /** What the file has on disk, or null when it is missing or no text. Throws when nobody can tell. */
