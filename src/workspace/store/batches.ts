@@ -1,5 +1,7 @@
 /** Changes of several files at once: all of them happen, or none. */
+
 import { formatSource } from "../../host/engine-facade.ts";
+import { reasonOf } from "../../platform/failure.ts";
 import { isFormattablePath, normalizeFormatResult } from "../model/format-result.ts";
 import { refreshFromDisk } from "./disk-refresh.ts";
 import { flushPendingEditorEdits } from "./editor-flushers.ts";
@@ -7,7 +9,7 @@ import { recordStep } from "./histories.ts";
 import { reasonNotText } from "./openable.ts";
 import { currentProject, fileExists } from "./project.ts";
 import { failureOf } from "./save-status.ts";
-import { getState, type OperationResult } from "./state.ts";
+import { getState, type OperationResult, refuse } from "./state.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
 import { getText, isUnwritten, writeText } from "./texts.ts";
 
@@ -62,7 +64,7 @@ export function formatActive(): FormatOutcome {
   try {
     result = formatSource(before);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = reasonOf(error);
     return refuse(reason.length > MAX_REASON ? `${reason.slice(0, MAX_REASON)}…` : reason);
   }
   const checked = normalizeFormatResult(result, before);
@@ -118,8 +120,4 @@ function failureMessage(path: string, isPartial: boolean, kept: readonly TextCha
 function recordSteps(changes: readonly TextChange[]): void {
   for (const { path, before } of changes) recordStep(path, before);
   publishHistoryAvailability();
-}
-
-function refuse(message: string): { ok: false; message: string } {
-  return { ok: false, message };
 }

@@ -2,7 +2,9 @@
  * Keeps the lists and texts in step with a folder that the terminal, git and other programs change as
  * well. The disk is only read anew when its sizes and times are not those that the app left there.
  */
+
 import { subscribeAppState } from "../../platform/app-state.ts";
+import { reasonOf } from "../../platform/failure.ts";
 import { pushInfo } from "./console-lines.ts";
 import { flushPendingEditorEdits } from "./editor-flushers.ts";
 import { loadIndex } from "./file-list.ts";
@@ -40,8 +42,8 @@ export function rescan(): boolean {
   try {
     loadIndex(scan(project));
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
-    publish({ save: noteFailure(DISK_SCAN, `Gagal membaca workspace dari disk: ${reason}`) });
+    const message = `Gagal membaca workspace dari disk: ${reasonOf(error)}`;
+    publish({ save: noteFailure(DISK_SCAN, message) });
     return false;
   }
   for (const { path, reason } of getState().skippedFiles) {
@@ -84,8 +86,8 @@ export function flushWorkspace(): boolean {
   try {
     project.disk.writeMeta(workspaceName);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
-    publish({ save: noteFailure(META_FILE, `Gagal menyimpan meta workspace: ${reason}`) });
+    const message = `Gagal menyimpan meta workspace: ${reasonOf(error)}`;
+    publish({ save: noteFailure(META_FILE, message) });
     return false;
   }
   publish({ save: noteSuccess(META_FILE) });

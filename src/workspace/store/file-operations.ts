@@ -2,6 +2,7 @@
  * Files and folders are made, copied, deleted and moved here, with all that the IDE remembers about
  * them. A refusal changes nothing and says why.
  */
+import { reasonOf } from "../../platform/failure.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
 import { baseName, parentPath } from "../model/path-name.ts";
 import { refreshFromDisk, rescan } from "./disk-refresh.ts";
@@ -12,7 +13,7 @@ import { asOwnChange } from "./own-changes.ts";
 import { isAtOrBelow, knownPlaces, reasonTaken, validateOpPath } from "./path-rules.ts";
 import { purgePathState, remapPathState } from "./path-state.ts";
 import { absPath, currentProject, type Project } from "./project.ts";
-import { getState, type OperationResult } from "./state.ts";
+import { getState, type OperationResult, refuse } from "./state.ts";
 import { closeTabs, moveTabs, openFile } from "./tabs.ts";
 
 const MAX_COPIES = 999;
@@ -170,10 +171,6 @@ function attempt(work: (project: Project) => OperationResult): OperationResult {
   try {
     return work(project);
   } catch (error) {
-    return refuse(error instanceof Error ? error.message : String(error));
+    return refuse(reasonOf(error));
   }
-}
-
-function refuse(message: string): OperationResult {
-  return { ok: false, message };
 }

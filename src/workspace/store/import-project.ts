@@ -1,5 +1,6 @@
 /** Adds a project as a new folder of the workspace, which otherwise stays as it is. */
 
+import { reasonOf } from "../../platform/failure.ts";
 import { validateWorkspaceData } from "../disk/workspace-limits.ts";
 import { validProjectName } from "../model/project-name.ts";
 import { compareTexts } from "../model/text-order.ts";
@@ -7,7 +8,7 @@ import { refreshFromDisk } from "./disk-refresh.ts";
 import { flushPendingEditorEdits } from "./editor-flushers.ts";
 import { knownPlaces, skippedCollision } from "./path-rules.ts";
 import { currentProject } from "./project.ts";
-import type { OperationResult } from "./state.ts";
+import { type OperationResult, refuse } from "./state.ts";
 import { openFile } from "./tabs.ts";
 
 export function importProjectFiles(
@@ -35,14 +36,10 @@ export function importProjectFiles(
   try {
     project.disk.importTree(name, files, dirs);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = reasonOf(error);
     return refuse(reason.includes("batas") ? reason : `Impor gagal: ${reason}`);
   }
   refreshFromDisk();
   openFile(`${name}/${first}`);
   return { ok: true };
-}
-
-function refuse(message: string): OperationResult {
-  return { ok: false, message };
 }

@@ -3,6 +3,7 @@
  * become the folder on the device, and then moved to a backup, so that it is neither lost nor taken
  * twice. Nothing here throws: every failure is a result with its reason.
  */
+import { reasonOf } from "../../platform/failure.ts";
 import { keyValue } from "../../platform/key-value.ts";
 import { validateWorkspaceData, type WorkspaceImage } from "../disk/workspace-limits.ts";
 
@@ -79,10 +80,6 @@ export async function backupAndClearLegacy(
 /** For a reset. The backups stay. */
 export async function clearSnapshot(): Promise<void> {
   await keyValue.remove(STORAGE_KEY).catch(() => {});
-}
-
-function reasonOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }
 
 function isTextList(value: unknown): value is string[] {

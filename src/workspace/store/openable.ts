@@ -1,4 +1,5 @@
 /** Whether a file's content is something that an editor can show and write back unchanged. */
+import { reasonOf } from "../../platform/failure.ts";
 import { MAX_WORKSPACE_FILE_BYTES } from "../disk/workspace-limits.ts";
 import { absPath, currentProject } from "./project.ts";
 
@@ -15,7 +16,7 @@ export function reasonNotText(path: string): string | null {
       ? null
       : "biner/bukan UTF-8";
   } catch (error) {
-    return `tidak dapat dibaca: ${error instanceof Error ? error.message : String(error)}`;
+    return `tidak dapat dibaca: ${reasonOf(error)}`;
   }
 }
 

@@ -2,6 +2,7 @@
  * Another project in place of the open one, or beside it. A whole new tree is built next to the old one
  * and takes its place in one step; until then a refusal or a failure changes nothing.
  */
+import { reasonOf } from "../../platform/failure.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import type { PlanTotals, Staging } from "../disk/disk-commit.ts";
 import { validateWorkspaceData } from "../disk/workspace-limits.ts";
@@ -15,7 +16,7 @@ import { takeInChange } from "./outside-changes.ts";
 import { currentProject, openProject, type Project } from "./project.ts";
 import { greet, startServices } from "./services.ts";
 import { showProject } from "./show-project.ts";
-import { getState, type OperationResult, publish } from "./state.ts";
+import { getState, type OperationResult, publish, refuse } from "./state.ts";
 import { isTerminalSessionRunning } from "./terminal-registry.ts";
 import { markImported } from "./workspace-trust.ts";
 
@@ -132,12 +133,4 @@ function foldersOf(paths: readonly string[]): string[] {
     }
   }
   return [...folders];
-}
-
-function reasonOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
-}
-
-function refuse(message: string): OperationResult {
-  return { ok: false, message };
 }

@@ -1,6 +1,8 @@
 /** Opens the project on the device, as the user left it, or the example on a first start. */
+
 import { bootVfs, WORKSPACE_ROOT } from "../../host/engine-facade.ts";
 import { connectDevice } from "../../platform/device.ts";
+import { reasonOf } from "../../platform/failure.ts";
 import { DiskWorkspace, type LoadedWorkspace } from "../disk/disk-workspace.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../model/app-constants.ts";
 import { type EditorSession, restoreSession } from "../model/editor-session-format.ts";
@@ -56,7 +58,7 @@ async function start(restoreEngine?: () => Promise<void>): Promise<void> {
       );
     }
   } catch (error) {
-    publish({ ready: false, initError: error instanceof Error ? error.message : String(error) });
+    publish({ ready: false, initError: reasonOf(error) });
   }
 }
 

@@ -61,7 +61,16 @@ export interface ExternalConflict {
 }
 
 /** Outcome of an operation; the message is for the user. */
-export type OperationResult = { ok: true; message?: string } | { ok: false; message: string };
+export type OperationResult = { ok: true; message?: string } | Refusal;
+
+export interface Refusal {
+  ok: false;
+  message: string;
+}
+
+export function refuse(message: string): Refusal {
+  return { ok: false, message };
+}
 
 export const INITIAL_STATE: WorkspaceState = {
   ready: false,

@@ -5,7 +5,9 @@
  * Whatever an editor hands over is the store's from then on: on disk, in a conflict, or among the texts
  * that the disk has refused.
  */
+
 import type { StatusDisk } from "../../host/vfs.ts";
+import { reasonOf } from "../../platform/failure.ts";
 import { conflictOf, conflictsWithout, noteConflict, noteEditorText } from "./conflicts.ts";
 import { refreshFile } from "./file-list.ts";
 import { recordEdit } from "./histories.ts";
@@ -80,8 +82,7 @@ export function writeText(path: string, text: string, { force = false } = {}): b
     }
     asOwnChange(() => project.memory.writeText(absPath(path), text));
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
-    publish({ save: noteFailure(path, `Gagal menyimpan ${path} ke disk: ${reason}`) });
+    publish({ save: noteFailure(path, `Gagal menyimpan ${path} ke disk: ${reasonOf(error)}`) });
     return false;
   }
   // What somebody else has written is kept in any case, the user's own earlier texts now and then.
