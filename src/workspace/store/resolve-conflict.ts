@@ -4,6 +4,7 @@ import { rescan } from "./disk-refresh.ts";
 import { flushPendingEditorEdits } from "./editor-flushers.ts";
 import { recordStep } from "./histories.ts";
 import { noteText } from "./known-texts.ts";
+import { scheduleDocumentChange } from "./language-documents.ts";
 import { snapshotHistory } from "./local-history-store.ts";
 import { currentProject, fileExists, fileText } from "./project.ts";
 import { DISK_SCAN, failureOf, noteSuccess } from "./save-status.ts";
@@ -26,6 +27,7 @@ export function resolveExternalConflict(path: string, choice: "disk" | "editor")
   const { diskText, editorText } = conflict;
   if (choice === "disk") {
     noteText(path, fileText(path));
+    scheduleDocumentChange(path, fileText(path));
     const externalConflicts = conflictsWithout((other) => other === path);
     publishTexts({ externalConflicts, save: noteSuccess(path) });
     closeStaleTabs(new Set([path]));

@@ -70,7 +70,9 @@ export function writeText(path: string, text: string, { force = false } = {}): b
   try {
     if (fileExists(path)) before = project.memory.readText(absPath(path));
     if (!force && before === text) {
-      if (dropUnsavedText(path)) publishTexts({ save: noteSuccess(path) });
+      if (!dropUnsavedText(path)) return true;
+      scheduleDocumentChange(path, text);
+      publishTexts({ save: noteSuccess(path) });
       return true;
     }
     // Of files in folded folders memory keeps nothing, so what the store knew is what counts.

@@ -137,6 +137,22 @@ it("takes the same change on both sides for no conflict", () => {
   expect(store.setContent("a.indo", "sama")).toBe(true);
 });
 
+it("shows the language server the same text as the user", async () => {
+  const names = async () => (await store.lspSymbols("a.indo")).map(({ name }) => name);
+  store.setContent("a.indo", "fungsi satu() {}");
+  expect(await names()).toEqual(["satu"]);
+  terminal.write("a.indo", "fungsi terminal() {}");
+  store.setContent("a.indo", "fungsi dua() {}");
+  expect(await names()).toEqual(["dua"]);
+  store.resolveExternalConflict("a.indo", "disk");
+  expect(await names()).toEqual(["terminal"]);
+  phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
+  store.setContent("a.indo", "fungsi tiga() {}");
+  expect(await names()).toEqual(["tiga"]);
+  store.undoContent();
+  expect(await names()).toEqual(["terminal"]);
+});
+
 describe("a disk that refuses a text", () => {
   it("gets it again later; until then the file is untouched and the text is shown", () => {
     phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
