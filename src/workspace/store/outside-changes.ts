@@ -79,6 +79,8 @@ function takeInFile(path: string): boolean {
 
 /** One undo brings back what somebody else has replaced, and the local history keeps it as well. */
 function keepReplaced(path: string, { text, isOwn }: KnownText): void {
+  // Programs empty a file before they write it, and that may have been seen.
+  if (text === "" && !isOwn) return;
   recordStep(path, text);
   snapshotHistory(getState().workspaceName, path, text, isOwn);
 }

@@ -23,6 +23,8 @@ describe("what the terminal did", () => {
   it("shows as soon as the user comes back, and can be undone", () => {
     setVisible(false);
     terminal.write("baru/dalam/x.md", "x");
+    terminal.write("c.md", "");
+    store.refreshFromDisk();
     terminal.write("c.md", "dari terminal");
     setVisible(true);
     const { files, dirs, activePath } = store.getState();
