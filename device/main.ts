@@ -58,11 +58,11 @@ async function start(): Promise<void> {
   const features = findFeatures(environment);
 
   const pages = new Set<Page>();
-  const lease = new Lease((page) => {
+  const lease = new Lease((page, kept) => {
     pages.clear();
     pages.add(page);
     const programs = import.meta.dirname;
-    return createPageWork({ folder, environment, features, programs }, page);
+    return createPageWork({ folder, environment, features, programs }, page, kept);
   });
   const blank = createBlankServer((address) => {
     for (const page of pages) page.tell("onFrameNavigation", { address }, true);

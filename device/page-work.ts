@@ -47,20 +47,21 @@ export function findFeatures(environment: Environment): Features {
   };
 }
 
+/** `kept` are the terminal sessions that the last page of the same tab has left. */
 export function createPageWork(
   { folder, environment, features, programs: own }: WorkPlace,
   page: Page,
+  kept: Sessions | null,
 ): PageWork {
   const programs = new Programs();
   const queries = new Queries(join(own, "query-process.js"), environment);
   const watches = new FolderWatches(folder, (watch) => page.hint("onFolderChange", { watch }));
-  const sessions =
-    features.terminal &&
-    new Sessions(features.terminal, environment, {
-      onOutput: (sessionId, bytes) =>
-        page.tell("onOutput", { sessionId, data: bytes.toString("base64") }, true),
-      onExit: (sessionId, exitCode) => page.tell("onExit", { sessionId, exitCode }),
-    });
+  const sessions = kept ?? (features.terminal && new Sessions(features.terminal, environment));
+  sessions?.tell({
+    onOutput: (sessionId, bytes) =>
+      page.tell("onOutput", { sessionId, data: bytes.toString("base64") }, true),
+    onExit: (sessionId, exitCode) => page.tell("onExit", { sessionId, exitCode }),
+  });
   const terminal = (): Sessions => {
     if (sessions) return sessions;
     throw new RequestError("ERR_TERMINAL_NATIVE", "Pustaka terminal native tidak dapat dimuat.");
@@ -74,6 +75,7 @@ export function createPageWork(
       "terminal.resize": (p) =>
         terminal().resize(textOf(p, "session"), numberOf(p, "rows"), numberOf(p, "cols")),
       "terminal.stop": (p) => terminal().stop(textOf(p, "session")),
+      "terminal.history": (p) => terminal().history(textOf(p, "session")),
       git: (p) =>
         runGit(
           programs,
@@ -101,13 +103,11 @@ export function createPageWork(
       "watch.start": (p) => watches.start(textsOf(p, "folders")),
       "watch.stop": (p) => watches.stop(numberOf(p, "watch")),
     },
-    pause: () => sessions?.pauseOutput(),
-    resume: () => sessions?.resumeOutput(),
-    sessions: () => sessions?.names ?? [],
+    sessions,
     end: async () => {
       watches.stopAll();
       queries.end();
-      await Promise.all([sessions?.stopAll(), programs.endAll()]);
+      await programs.endAll();
     },
   };
 }

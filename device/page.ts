@@ -14,18 +14,16 @@ import type {
 } from "../src/platform/device-protocol.ts";
 import { findMethod, type Methods, toParameters } from "./parameters.ts";
 import { toRequestError } from "./request-error.ts";
+import type { Sessions } from "./sessions.ts";
 
 export interface PageWork {
   methods: Methods<{
     [Name in keyof ChannelResults]: ChannelResults[Name] | Promise<ChannelResults[Name]>;
   }>;
-  /** The page reads too slowly: whatever produces output should wait. */
-  pause: () => void;
-  resume: () => void;
-  /** Ends everything that the page has started. */
+  /** Null where the device has no terminal. They wait when the page reads too slowly. */
+  sessions: Sessions | null;
+  /** Ends everything else that the page has started. */
   end: () => Promise<void>;
-  /** Names of the running terminal sessions. */
-  sessions: () => string[];
 }
 
 interface Message {
@@ -41,11 +39,15 @@ const PAUSE_AT = 1024 * 1024;
 const RESUME_AT = 256 * 1024;
 /** A page that confirms nothing for this long, although it is behind, counts as asleep. */
 const STALL_MS = 5000;
+/** After the page was closed, the next one of the same tab can fetch its sessions for so long. */
+const SESSIONS_KEPT_MS = 30 * 60 * 1000;
 /** So much output is kept for a page that is away; then the oldest goes. Counted in characters. */
 const KEPT_WHILE_AWAY = 4 * 1024 * 1024;
 
 export class Page {
   readonly id: string;
+  /** Names the browser tab, whose pages follow each other. */
+  readonly tab: string;
   private readonly work: PageWork;
   private readonly claimedAt = performance.now();
   private socket: WebSocket | null = null;
@@ -56,12 +58,20 @@ export class Page {
   private lastSent = 0;
   private lastRequest = 0;
   private stall: ReturnType<typeof setTimeout> | null = null;
+  private absence: ReturnType<typeof setTimeout> | undefined;
   private hasArrived = false;
   private ended = false;
 
-  constructor(id: string, createWork: (page: Page) => PageWork) {
+  constructor(id: string, tab: string, createWork: (page: Page) => PageWork) {
     this.id = id;
+    this.tab = tab;
     this.work = createWork(this);
+    this.endSessionsLater();
+  }
+
+  /** Names of the running terminal sessions. */
+  get sessions(): string[] {
+    return this.work.sessions?.names ?? [];
   }
 
   get isPresent(): boolean {
@@ -74,16 +84,17 @@ export class Page {
     this.socket?.terminate();
     this.socket = socket;
     this.hasArrived = true;
+    clearTimeout(this.absence);
     this.confirm(seen);
     socket.on("close", () => {
       if (this.socket !== socket) return;
-      this.socket = null;
       this.leave();
+      this.endSessionsLater();
     });
     for (const { text } of this.waiting) socket.send(text);
     this.lastSent = this.lastNumber;
     // Only now: the end of a session that is no longer listed is among the messages above.
-    socket.send(JSON.stringify({ sessions: this.work.sessions() }));
+    socket.send(JSON.stringify({ sessions: this.sessions }));
     this.checkPace();
   }
 
@@ -125,13 +136,20 @@ export class Page {
     }
   }
 
-  async end(reason: typeof CLOSED_BY_OTHER_PAGE | typeof CLOSED_BY_HOST): Promise<void> {
+  /** What the page has started ends with it, but for the sessions where the caller takes them over. */
+  async end(
+    reason: typeof CLOSED_BY_OTHER_PAGE | typeof CLOSED_BY_HOST,
+    keepsSessions = false,
+  ): Promise<Sessions | null> {
     this.ended = true;
     this.socket?.close(reason);
     this.socket = null;
     this.clearStall();
-    await this.work.end();
+    clearTimeout(this.absence);
+    const { sessions } = this.work;
+    await Promise.all([this.work.end(), keepsSessions || sessions?.stopAll()]);
     this.waiting = [];
+    return keepsSessions ? sessions : null;
   }
 
   private send(message: object, droppable = false): void {
@@ -159,17 +177,26 @@ export class Page {
 
   private checkPace(): void {
     if (this.socket === null) return;
-    if (this.waitingSize < RESUME_AT) this.work.resume();
+    if (this.waitingSize < RESUME_AT) this.work.sessions?.resumeOutput();
     if (this.waitingSize <= PAUSE_AT) return;
-    this.work.pause();
-    this.stall ??= setTimeout(() => this.socket?.terminate(), STALL_MS);
+    this.work.sessions?.pauseOutput();
+    this.stall ??= setTimeout(() => {
+      const { socket } = this;
+      this.leave();
+      socket?.terminate();
+    }, STALL_MS);
   }
 
   /** Programs go on while the page is away. */
   private leave(): void {
+    this.socket = null;
     this.clearStall();
-    this.work.resume();
+    this.work.sessions?.resumeOutput();
     this.dropOldest();
+  }
+
+  private endSessionsLater(): void {
+    this.absence = setTimeout(() => this.work.sessions?.stopAll(), SESSIONS_KEPT_MS);
   }
 
   private dropOldest(): void {

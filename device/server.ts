@@ -37,7 +37,7 @@ export interface HostParts {
   /** Origin of the port that frames may open. */
   frames: string;
   /** What a page learns when it may work. */
-  information: DeviceInformation;
+  information: Omit<DeviceInformation, "sessions">;
 }
 
 const MAX_BODY_BYTES = 32 * 1024 * 1024;
@@ -114,9 +114,10 @@ async function perform(
   response: ServerResponse,
 ): Promise<void> {
   if (method === "lease.take") {
-    const force = parseParameters(await readBody(request)).force === true;
-    const granted = await lease.take(page, force);
-    return respond(response, granted ? information : null);
+    const parameters = parseParameters(await readBody(request));
+    const granted = await lease.take(page, textOf(parameters, "tab"), parameters.force === true);
+    const { sessions } = granted ? lease.pageOf(page) : { sessions: [] };
+    return respond(response, granted ? { ...information, sessions } : null);
   }
   lease.pageOf(page);
   if (method === "upload") {

@@ -1,12 +1,15 @@
 /**
- * Terminal sessions: a shell on a pseudo-terminal each. All belong to one page, hear from it by
- * request, and tell it their output and their end.
+ * Terminal sessions: a shell on a pseudo-terminal each. All belong to one browser tab, hear from its
+ * page by request, and tell it their output and their end. They outlive the page when the browser
+ * loads it anew.
  *
  * Invariant: a session's end is told once, after its last output.
  */
 import { closeSync, constants, openSync, statSync } from "node:fs";
 import { homedir } from "node:os";
 import type { IPty, spawn } from "node-pty";
+import type { SessionHistory } from "../src/platform/device-protocol.ts";
+import { TerminalReplayBuffer } from "../src/platform/terminal-history/replay-buffer.ts";
 import type { Environment } from "./environment.ts";
 import { InputQueue } from "./input-queue.ts";
 import { OutputGatherer } from "./output-gatherer.ts";
@@ -24,6 +27,11 @@ interface Session {
   ended: Promise<void>;
   /** The shell was told to end; no more input. */
   closing: boolean;
+}
+
+interface Past {
+  output: TerminalReplayBuffer;
+  exitCode: number | null;
 }
 
 const MAX_SESSIONS = 4;
@@ -53,20 +61,27 @@ export class Sessions {
   private readonly sessions = new Map<string, Session>();
   private readonly spawn: typeof spawn;
   private readonly environment: Environment;
-  private readonly events: SessionEvents;
+  private events: SessionEvents = { onOutput: () => {}, onExit: () => {} };
+  /** What running sessions and as many ended ones have printed, oldest first. */
+  private readonly past = new Map<string, Past>();
   /** Ends that are under way, also of sessions that are no longer listed. */
   private readonly endings = new Set<Promise<void>>();
   private counter = 0;
   private pause: ReturnType<typeof setInterval> | null = null;
 
-  constructor(spawnTerminal: typeof spawn, environment: Environment, events: SessionEvents) {
+  constructor(spawnTerminal: typeof spawn, environment: Environment) {
     this.spawn = spawnTerminal;
     this.environment = environment;
-    this.events = events;
   }
 
   get names(): string[] {
     return [...this.sessions.keys()];
+  }
+
+  /** From now on another page is told. */
+  tell(events: SessionEvents): void {
+    this.events = events;
+    this.resumeOutput();
   }
 
   start(rows: number, cols: number, folder: string): string {
@@ -81,15 +96,20 @@ export class Sessions {
     this.counter += 1;
     const name = `sesi-${this.counter}`;
     const release = holdOpen(terminal);
-    const output = new OutputGatherer(MAX_OUTPUT_BYTES, (bytes) =>
-      this.events.onOutput(name, bytes),
-    );
+    const past: Past = { output: new TerminalReplayBuffer(), exitCode: null };
+    this.past.set(name, past);
+    const output = new OutputGatherer(MAX_OUTPUT_BYTES, (bytes) => {
+      past.output.append(bytes);
+      this.events.onOutput(name, bytes);
+    });
     const ended = new Promise<void>((resolve) => {
       terminal.onExit(({ exitCode, signal }) => {
         release();
         this.sessions.delete(name);
         output.flush();
-        this.events.onExit(name, signal ? 128 + signal : exitCode);
+        past.exitCode = signal ? 128 + signal : exitCode;
+        this.forgetOldest();
+        this.events.onExit(name, past.exitCode);
         // What the shell left running in the background could write into a folder that the app
         // believes to be quiet.
         resolve(endSession(terminal.pid, "SIGHUP"));
@@ -142,6 +162,13 @@ export class Sessions {
     await Promise.all([...this.names.map((name) => this.stop(name)), ...this.endings]);
   }
 
+  history(name: string): SessionHistory {
+    const past = this.past.get(name);
+    if (!past) throw sessionIsOver();
+    const { output, exitCode } = past;
+    return { output: Buffer.from(output.snapshot()).toString("base64"), exitCode };
+  }
+
   /** While the page is behind with reading, the programs wait like at any slow terminal. */
   pauseOutput(): void {
     if (this.pause !== null) return;
@@ -180,7 +207,17 @@ export class Sessions {
 
   private find(name: string): Session {
     const session = this.sessions.get(name);
-    if (!session) throw new RequestError("ERR_TERMINAL_SESSION", "Sesi terminal sudah berakhir.");
+    if (!session) throw sessionIsOver();
     return session;
   }
+
+  private forgetOldest(): void {
+    const ended = [...this.past].filter(([, { exitCode }]) => exitCode !== null);
+    const [oldest] = ended;
+    if (oldest && ended.length > MAX_SESSIONS) this.past.delete(oldest[0]);
+  }
+}
+
+function sessionIsOver(): RequestError {
+  return new RequestError("ERR_TERMINAL_SESSION", "Sesi terminal sudah berakhir.");
 }

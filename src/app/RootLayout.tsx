@@ -6,6 +6,7 @@ import { hideSplash } from "../platform/splash.ts";
 import { useStore } from "../platform/store.ts";
 import { setStatusBarContent, setWindowBackground } from "../platform/system-bars.ts";
 import { confirmReset } from "../screens/workspace-questions.ts";
+import { guardKeptSessions } from "../terminal/kept-sessions.ts";
 import { AppDialogHost } from "../ui/dialog/AppDialogHost.tsx";
 import { noticeAppDialog } from "../ui/dialog/queue.ts";
 import { useAppFonts } from "../ui/layout/fonts.ts";
@@ -50,6 +51,8 @@ export default function RootLayout() {
   }, [settingsLoaded, name, colors]);
 
   useEffect(() => {
+    // A device that doesn't answer has no sessions, and the workspace says so.
+    guardKeptSessions().catch(() => {});
     void initWorkspace();
   }, []);
 

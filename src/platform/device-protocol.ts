@@ -47,6 +47,16 @@ export interface DeviceInformation {
   node: string;
   /** As Node.js names it, such as "arm64". */
   processor: string;
+  /** Running terminal sessions that the last page of the same browser tab has left. */
+  sessions: string[];
+}
+
+/** What is known of a terminal session, also of one that ended not long ago. */
+export interface SessionHistory {
+  /** Base64 of its newest output. */
+  output: string;
+  /** Null while it runs; else as in the event of its end. */
+  exitCode: number | null;
 }
 
 export interface FileStatus {
@@ -139,6 +149,8 @@ export interface ChannelMethods {
   "terminal.write"(): number;
   "terminal.resize"(): void;
   "terminal.stop"(): void;
+  /** For a page that was loaded anew: the events that follow go on where this ends. */
+  "terminal.history"(): SessionHistory;
   git(): ProgramResult;
   kwgDb(): ProgramResult;
   /** JSON. */

@@ -4,7 +4,7 @@
  */
 import { callDeviceSync, deviceInformation } from "./device.ts";
 import { requestDevice, subscribeDeviceEvent, subscribeDeviceSessions } from "./device-channel.ts";
-import type { DeviceEvents, ProgramResult } from "./device-protocol.ts";
+import type { DeviceEvents, ProgramResult, SessionHistory } from "./device-protocol.ts";
 
 export type TerminalEvents = Pick<DeviceEvents, "onOutput" | "onExit">;
 export type GitResult = ProgramResult;
@@ -15,6 +15,8 @@ export interface SystemTerminal {
   write(sessionId: string, base64: string): Promise<number>;
   resize(sessionId: string, rows: number, cols: number): Promise<void>;
   stop(sessionId: string): Promise<void>;
+  /** Of a session that the last load of the page has started; its events wait as after `start`. */
+  history(sessionId: string): Promise<SessionHistory>;
   addListener<Name extends keyof TerminalEvents>(
     name: Name,
     listener: (event: TerminalEvents[Name]) => void,
@@ -114,6 +116,11 @@ function createSystemTerminal(): SystemTerminal {
     write: (session, data) => requestDevice("terminal.write", { session, data }),
     resize: (session, rows, cols) => requestDevice("terminal.resize", { session, rows, cols }),
     stop,
+    async history(session) {
+      const history = await requestDevice("terminal.history", { session });
+      if (history.exitCode === null) begin(session);
+      return history;
+    },
     addListener(name, listener) {
       listeners[name].add(listener);
       return { remove: () => listeners[name].delete(listener) };

@@ -1,8 +1,11 @@
 /** Which screen is shown. Five tabs lie side by side; the settings are pushed over them. */
 import { useEffect, useRef } from "react";
 import { createStore, useStore } from "./store.ts";
+import { tabMemory } from "./tab-memory.ts";
 
-export type TabPath = "/" | "/projects" | "/console" | "/terminal" | "/docs";
+const TABS = ["/", "/projects", "/console", "/terminal", "/docs"] as const;
+
+export type TabPath = (typeof TABS)[number];
 export type PushedPath = "/settings";
 export type RouteParams = Readonly<Record<string, string>>;
 
@@ -18,7 +21,9 @@ const NO_PARAMS: RouteParams = {};
 
 const START: Navigation = { tab: INITIAL_TAB, params: {}, pushed: null };
 
-const navigation = createStore(START);
+const MEMORY = "navigation";
+const navigation = createStore(readLast());
+navigation.subscribe(() => tabMemory.set(MEMORY, navigation.get()));
 
 /** Shows a tab and closes what lies over the tabs. Without parameters the tab keeps its last ones. */
 export function navigate(tab: TabPath, params?: RouteParams): void {
@@ -79,4 +84,14 @@ export function useFocusEffect(tab: TabPath, effect: () => undefined | (() => vo
       follow(false);
     };
   }, [tab]);
+}
+
+/** Where the last load of the page was. Parameters ask a screen for something once, so they are gone. */
+function readLast(): Navigation {
+  const last = tabMemory.get(MEMORY);
+  if (typeof last !== "object" || last === null) return START;
+  const tab = TABS.find((path) => "tab" in last && path === last.tab);
+  if (tab === undefined) return START;
+  const isPushed = "pushed" in last && last.pushed === "/settings";
+  return { tab, params: {}, pushed: isPushed ? "/settings" : null };
 }

@@ -4,6 +4,7 @@ import { clipboard } from "../platform/clipboard.ts";
 import { deviceInformation } from "../platform/device.ts";
 import { useFocusEffect } from "../platform/navigation.ts";
 import { useStore } from "../platform/store.ts";
+import { tabMemory } from "../platform/tab-memory.ts";
 import { Pressable } from "../ui/controls/Pressable.tsx";
 import { confirmAppDialog } from "../ui/dialog/queue.ts";
 import { useLargeTargets } from "../ui/settings.ts";
@@ -14,6 +15,7 @@ import {
   setTerminalSessionRunning,
 } from "../workspace/store/terminal-registry.ts";
 import { refreshFromDisk, workspaceDiskPath } from "../workspace/store.ts";
+import { type KeptTabs, parseKeptTabs } from "./kept-tabs.ts";
 import { TerminalSearchBar } from "./TerminalSearchBar.tsx";
 import { TerminalStatusRow } from "./TerminalStatusRow.tsx";
 import { TerminalTabBar } from "./TerminalTabBar.tsx";
@@ -31,6 +33,7 @@ interface SystemTerminalPaneProps {
   compactKeyboard?: boolean;
 }
 
+const MEMORY = "terminal";
 /** So high the terminal wants to be, in CSS pixels, before the warning above it is shown in full. */
 const ROOM_IN_USE = 360;
 
@@ -49,6 +52,8 @@ export function SystemTerminalPane({
 
   useEffect(() => {
     registerTerminalSessionStopper(() => pane.sessions.stopAllTerminalSessions());
+    const kept = parseKeptTabs(tabMemory.get(MEMORY));
+    if (kept) void pane.restoreTabs(kept);
     return () => {
       pane.dispose();
       registerTerminalSessionStopper(null);
@@ -103,6 +108,7 @@ function createPane(fontSize: number, theme: TerminalPaneTheme): TerminalPane {
     confirm: confirmAppDialog,
     workspaceDiskPath,
     setTerminalSessionRunning,
+    keepTabs: (tabs: KeptTabs | null) => tabMemory.set(MEMORY, tabs),
   };
   return new TerminalPane(services, { fontSize, theme });
 }

@@ -3,8 +3,8 @@
  * The screen draws the published state; only the terminal pane and its sessions change it.
  */
 import { createStore, type Store } from "../platform/store.ts";
+import { TerminalReplayBuffer } from "../platform/terminal-history/replay-buffer.ts";
 import type { TerminalSize } from "../workspace/disk/native-bridge.ts";
-import { TerminalReplayBuffer } from "./replay-buffer.ts";
 import { anyTerminalTabRunning, type TerminalTabStatus } from "./tab-rules.ts";
 import { NO_MODIFIERS, type TerminalModifiers } from "./terminal-keys.ts";
 import type { TerminalAppMessage } from "./web-messages.ts";
@@ -25,6 +25,8 @@ export interface TerminalTab {
 export interface TerminalTabRuntime {
   /** Its running session in the native module. */
   sessionId: string | null;
+  /** The session that printed the newest text of the tab. */
+  lastSession: string | null;
   subscription: { remove: () => void } | null;
   replay: TerminalReplayBuffer;
   /** Settles with the last write; each write waits for the one before. Never rejects. */
@@ -96,9 +98,9 @@ export class PaneStore {
   }
 
   /** The tab and its runtime; the list gets it with `update`. */
-  createTab(title: string): TerminalTab {
+  createTab(title: string, lastSession: string | null = null): TerminalTab {
     const id = this.nextId++;
-    this.runtimes.set(id, newTabRuntime());
+    this.runtimes.set(id, newTabRuntime(lastSession));
     return { id, title, status: "idle", message: null, unseen: false, hasHistory: false };
   }
 
@@ -144,9 +146,10 @@ export class PaneStore {
   }
 }
 
-function newTabRuntime(): TerminalTabRuntime {
+function newTabRuntime(lastSession: string | null): TerminalTabRuntime {
   return {
     sessionId: null,
+    lastSession,
     subscription: null,
     replay: new TerminalReplayBuffer(),
     writeChain: Promise.resolve(),

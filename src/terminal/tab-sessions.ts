@@ -23,12 +23,19 @@ import { describeTerminalExit, shouldAcceptTerminalInput } from "./terminal-keys
 
 export type NativeTerminal = Pick<
   typeof bridge,
-  "startTerminal" | "stopTerminal" | "resizeTerminal" | "writeTerminal" | "subscribeTerminal"
+  | "startTerminal"
+  | "stopTerminal"
+  | "resizeTerminal"
+  | "writeTerminal"
+  | "subscribeTerminal"
+  | "recallTerminal"
 >;
 
 /** A shell that has printed nothing by then is asked for its prompt. */
 const PROMPT_NUDGE_MS = 500;
 const RESIZE_DELAY_MS = 150;
+/** No page has it, so the page's first size reaches a session that ran before. */
+const UNKNOWN_SIZE: TerminalSize = { rows: 0, cols: 0 };
 /** A stop waits in such steps for a start or another stop to settle. */
 const SETTLE_STEP_MS = 100;
 const SETTLE_STEPS = 50;
@@ -72,6 +79,30 @@ export class TabSessions {
       store.patchTab(id, { status: "error", message: describeTerminalError(error) });
       if (store.isActive(id)) store.postPageMessage({ type: "stdin", enabled: false });
     }
+  }
+
+  /**
+   * Takes up a tab whose session the last load of the page has started: with all that it has printed
+   * since, running or ended. `end` is how it ended as far as that page knew.
+   */
+  async resumeSession(id: number, sessionId: string, end: string | null): Promise<void> {
+    const { store } = this;
+    const runtime = store.runtimes.get(id);
+    if (!runtime) return;
+    this.startedOnce = true;
+    store.patchTab(id, { status: "starting" });
+    const past = await this.native.recallTerminal(sessionId).catch(() => null);
+    if (!this.isCurrent(id)) return;
+    if (past) runtime.replay.append(past.output);
+    if (past?.exitCode === null) {
+      this.attach(id, runtime, sessionId, UNKNOWN_SIZE);
+      runtime.outputSeen = true;
+    } else {
+      runtime.sessionId = sessionId;
+      const message = end ?? describeTerminalExit(past?.exitCode ?? -1);
+      this.finishSession(id, sessionId, message, "sesi berakhir");
+    }
+    store.patchTab(id, { hasHistory: !runtime.replay.isEmpty, unseen: false });
   }
 
   /** Everyone who asks for the stop of one tab gets the same answer: whether its session is over. */
@@ -161,6 +192,7 @@ export class TabSessions {
   ): void {
     const { store } = this;
     runtime.sessionId = sessionId;
+    runtime.lastSession = sessionId;
     runtime.size = size;
     runtime.outputSeen = false;
     runtime.subscription = this.native.subscribeTerminal(sessionId, {
@@ -171,7 +203,7 @@ export class TabSessions {
     store.patchTab(id, { status: "running" });
     if (store.isActive(id)) this.openInput();
     // The page may have changed its size while the shell started.
-    this.fitSession(id);
+    if (store.state.pageReady) this.fitSession(id);
     runtime.promptTimer = setTimeout(() => {
       if (runtime.sessionId === sessionId && !runtime.outputSeen) this.writeToSession("\r", id);
     }, PROMPT_NUDGE_MS);

@@ -2,6 +2,8 @@
  * The working part of the terminal's tab: what its buttons do, and the conversation with the page that
  * draws the active tab.
  */
+
+import { terminalReplayChunks } from "../platform/terminal-history/replay-buffer.ts";
 import type { ConfirmOptions } from "../ui/dialog/queue.ts";
 import type { TerminalColors } from "../ui/theme/palettes.ts";
 import {
@@ -9,8 +11,8 @@ import {
   bytesToBase64,
   encodeTerminalInput,
 } from "../workspace/disk/native-bridge.ts";
+import type { KeptTabs } from "./kept-tabs.ts";
 import { PaneStore, type TerminalTab } from "./pane-state.ts";
-import { terminalReplayChunks } from "./replay-buffer.ts";
 import { MAX_TERMINAL_SEARCH_QUERY } from "./scrollback-search.ts";
 import {
   activeTabAfterClose,
@@ -41,6 +43,8 @@ export interface PaneServices {
   clipboard: { readText: () => Promise<string>; writeText: (text: string) => Promise<void> };
   confirm: (options: ConfirmOptions) => Promise<boolean>;
   workspaceDiskPath: () => string | null;
+  /** What is known about the tabs when the page is loaded again. */
+  keepTabs: (tabs: KeptTabs | null) => void;
   /** While a session runs, the workspace isn't replaced. */
   setTerminalSessionRunning: (running: boolean) => void;
 }
@@ -64,11 +68,19 @@ export class TerminalPane {
     this.look = look;
     this.store = new PaneStore(services.setTerminalSessionRunning);
     this.sessions = new TabSessions(this.store, services.native, services.workspaceDiskPath);
+    let shown = this.store.state;
+    this.store.published.subscribe(() => {
+      const { tabs, activeId } = this.store.state;
+      if (tabs === shown.tabs && activeId === shown.activeId) return;
+      shown = this.store.state;
+      if (this.store.isMounted) services.keepTabs(this.describeTabs());
+    });
   }
 
   dispose(): void {
     this.store.isMounted = false;
     this.sessions.dispose();
+    this.services.keepTabs(null);
     this.services.setTerminalSessionRunning(false);
   }
 
@@ -77,6 +89,33 @@ export class TerminalPane {
   }
 
   // Tabs
+
+  /** Brings back the tabs of the last load of the page; to be called once, on a new pane. */
+  async restoreTabs({ tabs: kept, active }: KeptTabs): Promise<void> {
+    const { store, sessions } = this;
+    for (const { id } of store.state.tabs) sessions.detach(id);
+    const tabs = kept.map(({ title, session }) => store.createTab(title, session));
+    store.update({ tabs, activeId: (tabs[active] ?? tabs[0])?.id });
+    await Promise.all(
+      kept.map(async ({ session, end }, index) => {
+        const id = tabs[index]?.id;
+        if (id !== undefined && session !== null) await sessions.resumeSession(id, session, end);
+      }),
+    );
+    if (store.state.pageReady) this.showTabInPage(store.state.activeId);
+  }
+
+  private describeTabs(): KeptTabs {
+    const { tabs, activeId } = this.store.state;
+    return {
+      tabs: tabs.map(({ id, title, status, message }) => ({
+        title,
+        session: this.store.runtimes.get(id)?.lastSession ?? null,
+        end: status === "exited" ? message : null,
+      })),
+      active: tabs.findIndex(({ id }) => id === activeId),
+    };
+  }
 
   activateTab(id: number): void {
     const { store } = this;
@@ -129,7 +168,9 @@ export class TerminalPane {
     const { store } = this;
     const tab = store.activeTab;
     if (!tab || terminalStatusCountsAsRunning(tab.status)) return;
-    store.runtimes.get(tab.id)?.replay.clear();
+    const runtime = store.runtimes.get(tab.id);
+    runtime?.replay.clear();
+    if (runtime) runtime.lastSession = null;
     store.patchTab(tab.id, {
       hasHistory: false,
       unseen: false,

@@ -118,6 +118,7 @@ function deviceMethods(data: string): Record<string, Method> {
     database: false,
     node: "26",
     processor: "arm64",
+    sessions: [],
   };
   return {
     ...fileMethods(folder),

@@ -142,7 +142,7 @@ describe("back button", () => {
     expect(page.url()).toBe("about:blank");
   });
 
-  test("layers that close by themselves leave no step behind, not even over a reload", async () => {
+  test("layers that close by themselves leave no step behind, and a reload none too many", async () => {
     const page = await open();
     await page.getByText("menu", { exact: true }).tap();
     await page.getByRole("menuitem", { name: "Hapus" }).tap();
@@ -151,8 +151,10 @@ describe("back button", () => {
     await tab(page, "Konsol").tap();
     await expect.poll(() => page.evaluate(() => history.state)).not.toBeNull();
     await page.reload();
+    await page.getByLabel("isi /console").waitFor();
+    await page.goBack();
     await page.getByLabel("kode").waitFor();
-    await expect.poll(() => page.evaluate(() => history.state)).toBeNull();
+    expect(await page.evaluate(() => history.state)).toBeNull();
     await page.goBack();
     expect(page.url()).toBe("about:blank");
   });
@@ -300,9 +302,11 @@ describe("start", () => {
 
   test("the splash screen stays until the stored theme is known", async () => {
     let waiting = true;
+    const written: object[] = [];
     const page = await app.open({
       records: { "kawung-ide.settings.v1": '{"themePreference":"terang"}' },
-      onRequest: async (_method, parameters) => {
+      onRequest: async (method, parameters) => {
+        if (method === "kv.set") written.push(parameters);
         while (waiting && isSettings(parameters)) await new Promise((wake) => setTimeout(wake, 20));
       },
     });
@@ -326,6 +330,20 @@ describe("start", () => {
     const background = (selector: string) =>
       page.locator(selector).evaluate((element) => getComputedStyle(element).backgroundColor);
     expect(await background("html")).toBe(light);
+
+    // The device gives the colour to the next start, which shows it from its first moment.
+    await expect
+      .poll(() => written)
+      .toContainEqual({
+        key: "kawung-ide.background",
+        value: "#EDF1F5",
+      });
+    const cookie = { name: "kawung-background", value: "%23EDF1F5", url: page.url() };
+    await page.context().addCookies([cookie]);
+    waiting = true;
+    await page.reload();
+    expect(await background("#splash")).toBe(light);
+    waiting = false;
   });
 
   test('under "sistem" the app follows the device while it runs', async () => {

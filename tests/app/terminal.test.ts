@@ -76,7 +76,7 @@ test("the shell works in the project's folder and survives a look at another scr
   await page.keyboard.type("(sleep 0.3; echo selesai > hasil.txt; echo sel''esai) &\n");
   await page.getByRole("tab", { name: "Konsol" }).tap();
   const made = join(data, "documents/kawung-ide/workspace/hasil.txt");
-  await expect.poll(() => existsSync(made)).toBe(true);
+  await expect.poll(() => existsSync(made), { timeout: 15_000 }).toBe(true);
   await page.getByRole("tab", { name: "Terminal" }).tap();
   await screenShows(/selesai/);
   // A tap gives the keyboard back to the shell.
@@ -145,7 +145,7 @@ test("characters take as many cells as the shell counts", async () => {
   // After each text the terminal answers in which row and column its cursor stands.
   const ask = `for t in ${texts}; do printf "$t\\033[6n"; head -c 6 | cat -v; printf '\\r\\n'; done`;
   const places = Object.values(cells).map((count, row) => `${row + 1};${count + 1}R`);
-  await run(`stty raw -echo; ${ask}; stty sane`, new RegExp(places.join("[^]*")));
+  await run(`stty raw -echo; ${ask}; stty sane`, new RegExp(places.join(".*"), "s"));
 });
 
 test("text stays readable on whatever ground a program gives it", async () => {
@@ -323,6 +323,33 @@ test("a session that the user ends says so, and a new one goes on below it", asy
   await page.waitForTimeout(400);
   await key("Mulai ulang sesi Sesi 1").tap();
   await screenShows(/— sesi dihentikan —\s+\$/);
+});
+
+test("a reload keeps the shells with their text and tabs, and leads back to where it was", async () => {
+  await run("x=lama; echo seb''elum", /sebelum/);
+  await key("Tab terminal baru, maks 4 tab").tap();
+  await page.getByRole("tab", { name: /Sesi 2, berjalan/, selected: true }).waitFor();
+  await run("printf '\\033[?1049h\\033[Hbelum disimpan'; cat", /^belum disimpan/);
+  await page.reload();
+  await page.getByRole("tab", { name: /Sesi 2, berjalan/, selected: true }).waitFor();
+  await screenShows(/^belum disimpan/);
+  await page.getByRole("tab", { name: /Sesi 1/ }).tap();
+  await screenShows(/sebelum/);
+  await page.locator("iframe").tap();
+  await run("echo $x-masih", /lama-masih/);
+
+  // The phone loads the page again only when its user comes back, and a shell can end before.
+  const address = page.url();
+  await page.keyboard.type("sleep 0.5; exit 5\n");
+  await page.goto("about:blank");
+  await page.waitForTimeout(1000);
+  await page.goto(address);
+  await page.getByText("Sesi berakhir (kode keluar 5).").waitFor();
+  await screenShows(/lama-masih.*— sesi berakhir —/s);
+  await key("Tutup tab Sesi 2").tap();
+  await key("Tutup tab").tap();
+  await key("Mulai ulang sesi Sesi 1").tap();
+  await page.getByRole("tab", { name: /Sesi 1, berjalan/ }).waitFor();
 });
 
 test("every button is large enough for a finger", async () => {

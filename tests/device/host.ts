@@ -122,12 +122,12 @@ export class Host {
     };
   }
 
-  /** A request of a page; gives the result or throws the reason. */
+  /** Gives the result or throws the reason. Each page has a browser tab of its own unless told. */
   async call(page: string, method: string, parameters: object = {}): Promise<unknown> {
     const { text } = await this.send(`/device/${method}`, {
       method: "POST",
       headers: this.headers(page),
-      body: JSON.stringify(parameters),
+      body: JSON.stringify({ tab: page, ...parameters }),
     });
     const answer = JSON.parse(text);
     if ("result" in answer) return answer.result;

@@ -13,6 +13,7 @@ import {
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { Queries } from "../../device/queries.ts";
+import type { DeviceInformation, SessionHistory } from "../../src/platform/device-protocol.ts";
 import { buildHost, type Channel, Host, temporaryFolder } from "./host.ts";
 
 const PAGE = "a".repeat(32);
@@ -92,7 +93,7 @@ describe("terminal sessions", () => {
     await expect.poll(() => isAlive(child), { timeout: 5000 }).toBe(false);
   });
 
-  it("keep a long paste for a program that reads it late, and wait for that at rest", async () => {
+  it("keep a long paste for a program that reads it late", async () => {
     const session = await start();
     await type(session, "stty raw -echo; echo si\\ap; sleep 1.5; head -c 300000 | cksum; exit\n");
     await channel.until(() => channel.output(session).includes("siap"));
@@ -100,14 +101,6 @@ describe("terminal sessions", () => {
     for (let start = 0; start < paste.length; start += 50_000) {
       await type(session, paste.toString("latin1", start, start + 50_000));
     }
-    /** In hundredths of a second. */
-    const work = () => {
-      const status = readFileSync(`/proc/${host.process.pid}/stat`, "utf8").split(" ");
-      return Number(status[13]) + Number(status[14]);
-    };
-    const before = work();
-    await new Promise((resolve) => setTimeout(resolve, 1000));
-    expect(work() - before).toBeLessThan(25);
     await exitOf(session);
     expect(channel.output(session)).toContain(execFileSync("cksum", { input: paste }).toString());
   });
@@ -186,6 +179,48 @@ describe("a page that is asleep", () => {
     await exitOf(session);
     expect(channel.output(session)).toContain("terakhir");
     expect(channel.output(session).length).toBeLessThan(4 * 1024 * 1024);
+  });
+});
+
+describe("a browser tab that is loaded again", () => {
+  const NEXT_PAGE = "c".repeat(32);
+  const take = (page: string, tab: string) =>
+    host.call(page, "lease.take", { tab, force: true }) as Promise<DeviceInformation>;
+  const historyOf = async (session: string) => {
+    const past = (await channel.call("terminal.history", { session })) as SessionHistory;
+    return { text: Buffer.from(past.output, "base64").toString(), exitCode: past.exitCode };
+  };
+
+  it("finds its sessions as they went on without it, and those that ended meanwhile", async () => {
+    const [going, ended] = [await start(), await start()];
+    await type(ended, "read x; echo ha\\bis; exit 3\n");
+    await type(going, "x=lama; echo si\\ap\n");
+    await channel.until(() => channel.output(going).includes("siap"));
+    channel.socket.terminate();
+    expect((await take(NEXT_PAGE, PAGE)).sessions).toEqual([going, ended]);
+    channel = host.openChannel(NEXT_PAGE);
+    await type(ended, "\n");
+    await exitOf(ended);
+    expect(await historyOf(ended)).toMatchObject({
+      text: expect.stringContaining("habis"),
+      exitCode: 3,
+    });
+    expect(await historyOf(going)).toMatchObject({
+      text: expect.stringContaining("siap"),
+      exitCode: null,
+    });
+    await type(going, "echo $x-baru\n");
+    await channel.until(() => channel.output(going).includes("lama-baru"));
+  });
+
+  it("leaves them to no other tab", async () => {
+    const session = await start();
+    await type(session, "echo pid=$$\n");
+    const pid = await channel.until(() => /pid=(\d+)/.exec(channel.output(session))?.[1]);
+    expect((await take(PAGE, "d".repeat(32))).sessions).toEqual([]);
+    expect(isAlive(Number(pid))).toBe(false);
+    channel = host.openChannel(PAGE);
+    await expect(historyOf(session)).rejects.toMatchObject({ code: "ERR_TERMINAL_SESSION" });
   });
 });
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { type KeptTabs, parseKeptTabs } from "../../src/terminal/kept-tabs.ts";
 import { TerminalPane } from "../../src/terminal/terminal-pane.ts";
 import { IDE_DARK, IDE_LIGHT } from "../../src/ui/theme/palettes.ts";
 import type { TerminalListeners, TerminalSize } from "../../src/workspace/disk/native-bridge.ts";
@@ -25,6 +26,10 @@ function stage() {
   const services = {
     native: {
       isTerminalAvailable: () => true,
+      recallTerminal: vi.fn(async (_session: string) => ({
+        output: bytes("dahulu "),
+        exitCode: null as number | null,
+      })),
       startTerminal: vi.fn(async (size: TerminalSize) => {
         note("start", size);
         return `s${++sessions}`;
@@ -46,6 +51,7 @@ function stage() {
     confirm: vi.fn(async () => true),
     workspaceDiskPath: () => "/proyek",
     setTerminalSessionRunning: (flag: boolean) => running.push(flag),
+    keepTabs: vi.fn((_tabs: KeptTabs | null) => {}),
   };
   const pane = new TerminalPane(services, { fontSize: 14, theme: IDE_DARK.terminal });
   const sent: { type: string; seq: number; data?: string; enabled?: boolean }[] = [];
@@ -191,6 +197,56 @@ describe("sessions", () => {
     expect(native.stopTerminal).toHaveBeenCalledWith("s1");
     expect(running.at(-1)).toBe(false);
   });
+});
+
+describe("after a reload of the page", () => {
+  const kept: KeptTabs = {
+    tabs: [
+      { title: "Sesi 1", session: "s7", end: null },
+      { title: "Sesi 3", session: "s8", end: "Sesi dihentikan." },
+      { title: "Sesi 4", session: null, end: null },
+    ],
+    active: 0,
+  };
+
+  test("running and ended sessions are back in their tabs, and no key is sent to them", async () => {
+    const { pane, native, takeSent, written, running, print, keepTabs } = stage();
+    native.recallTerminal.mockImplementation(async (session) => ({
+      output: bytes(`kata ${session}`),
+      exitCode: session === "s7" ? null : 129,
+    }));
+    takeSent();
+    const restored = pane.restoreTabs(kept);
+    expect(running.at(-1)).toBe(true);
+    await restored;
+    expect(pane.store.state.tabs).toMatchObject([
+      { title: "Sesi 1", status: "running", hasHistory: true },
+      { title: "Sesi 3", status: "exited", message: "Sesi dihentikan." },
+      { title: "Sesi 4", status: "idle" },
+    ]);
+    expect(takeSent().slice(-4)).toEqual(["reset-view", "replay kata s7", "stdin true", "focus"]);
+    print("s7", " dan seterusnya");
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(written()).toEqual([]);
+    expect(keepTabs).toHaveBeenLastCalledWith(kept);
+  });
+
+  test("a session that the device no longer knows has ended", async () => {
+    const { pane, native, tab } = stage();
+    native.recallTerminal.mockRejectedValue(new Error("ERR_TERMINAL_SESSION"));
+    await pane.restoreTabs(kept);
+    expect(tab()).toMatchObject({
+      status: "exited",
+      message: "Sesi berakhir (kode keluar tidak diketahui).",
+    });
+  });
+
+  test.each([null, {}, { tabs: [] }, { tabs: [{ title: 1 }], active: 0 }])(
+    "%j is no memory of tabs",
+    (value) => {
+      expect(parseKeptTabs(value)).toBeNull();
+    },
+  );
 });
 
 describe("tabs", () => {

@@ -105,6 +105,17 @@ export async function stopTerminal(session: string): Promise<void> {
   await requireNative().stop(session);
 }
 
+/**
+ * What a session has printed, which the last load of the page has started, and how it ended; null while
+ * it runs. Its subscription follows at once.
+ */
+export async function recallTerminal(
+  session: string,
+): Promise<{ output: Uint8Array; exitCode: number | null }> {
+  const { output, exitCode } = await requireNative().history(session);
+  return { output: base64ToBytes(output), exitCode };
+}
+
 /** What a session has told before its first subscription arrives right after it. */
 export function subscribeTerminal(
   session: string,

@@ -1,5 +1,8 @@
 import { describe, expect, test } from "vitest";
-import { TerminalReplayBuffer, terminalReplayChunks } from "../../src/terminal/replay-buffer.ts";
+import {
+  TerminalReplayBuffer,
+  terminalReplayChunks,
+} from "../../src/platform/terminal-history/replay-buffer.ts";
 
 const bytes = (text: string) => Uint8Array.from(text, (unit) => unit.charCodeAt(0));
 const textOf = (buffer: TerminalReplayBuffer) => String.fromCharCode(...buffer.snapshot());

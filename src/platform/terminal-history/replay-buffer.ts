@@ -1,4 +1,7 @@
-/** The newest output of a tab's sessions, from which its screen is drawn again when it is shown. */
+/**
+ * The newest output of terminal sessions, from which a screen is drawn again: by the app when a tab is
+ * shown, and by the device host for a page that was loaded anew.
+ */
 import { ScrollbackPurgeScanner } from "./purge-scanner.ts";
 import { TerminalModes } from "./terminal-modes.ts";
 

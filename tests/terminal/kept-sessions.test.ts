@@ -1,0 +1,25 @@
+import { expect, test, vi } from "vitest";
+import { guardKeptSessions } from "../../src/terminal/kept-sessions.ts";
+import * as registry from "../../src/workspace/store/terminal-registry.ts";
+
+const device = vi.hoisted(() => ({ sessions: [] as string[], stop: vi.fn() }));
+vi.mock("../../src/platform/device.ts", () => ({ connectDevice: async () => device }));
+vi.mock("../../src/workspace/disk/native-bridge.ts", () => ({
+  stopTerminal: device.stop,
+  isSessionOver: (error: unknown) => error === "over",
+}));
+
+test("shells that went on over a reload keep the workspace in place until they are ended", async () => {
+  await guardKeptSessions();
+  expect(registry.isTerminalSessionRunning()).toBe(false);
+
+  device.sessions = ["sesi-1", "sesi-2"];
+  await guardKeptSessions();
+  expect(registry.isTerminalSessionRunning()).toBe(true);
+  device.stop.mockRejectedValueOnce("busy").mockRejectedValueOnce("over");
+  expect(await registry.stopTerminalSessionForWorkspaceOp()).toBe(false);
+  expect(registry.isTerminalSessionRunning()).toBe(true);
+  device.stop.mockResolvedValue(undefined);
+  expect(await registry.stopTerminalSessionForWorkspaceOp()).toBe(true);
+  expect(registry.isTerminalSessionRunning()).toBe(false);
+});
