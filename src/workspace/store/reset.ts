@@ -8,7 +8,7 @@ import { clearAllHistory } from "./local-history-store.ts";
 import { closeProject } from "./project.ts";
 import { clearRecentFiles } from "./recent-files-store.ts";
 import { clearCommandHistory } from "./services.ts";
-import { initWorkspace } from "./start.ts";
+import { initWorkspace, startEnded } from "./start.ts";
 import { publish } from "./state.ts";
 import { isTerminalSessionRunning } from "./terminal-registry.ts";
 import { beginTransfer } from "./transfer-lock.ts";
@@ -26,6 +26,8 @@ export async function resetWorkspace(): Promise<boolean> {
   const transfer = beginTransfer("Reset workspace");
   if (!transfer.ok) throw new Error(transfer.message);
   try {
+    // A start that is under way would else come up with the project that is being deleted.
+    await startEnded();
     stopRun();
     closeProject();
     forgetProject();

@@ -34,6 +34,11 @@ export function initWorkspace(restoreEngine?: () => Promise<void>): Promise<void
   return pendingInit;
 }
 
+/** Settles when no start is under way. */
+export async function startEnded(): Promise<void> {
+  await pendingInit;
+}
+
 async function start(restoreEngine?: () => Promise<void>): Promise<void> {
   publish({ initError: null });
   try {

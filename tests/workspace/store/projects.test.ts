@@ -231,6 +231,19 @@ describe("a reset", () => {
     expect(store.beginTransfer("Impor folder").ok).toBe(true);
   });
 
+  it("during a start waits for it, and leaves nothing of what that has read", async () => {
+    const { publish } = await import("../../../src/workspace/store/state.ts");
+    publish({ ready: false });
+    let reset: Promise<boolean> | null = null;
+    await store.initWorkspace(async () => {
+      reset = store.resetWorkspace();
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    });
+    await reset;
+    expect(store.getState()).toMatchObject({ ready: true, workspaceName: "contoh-proyek" });
+    expect(store.getState().files).not.toContain("a.indo");
+  });
+
   it("that cannot delete the folder says so and shows what is left", async () => {
     phone.fail({ call: "rmSync", code: "EROFS", path: "workspace" });
     await expect(store.resetWorkspace()).rejects.toThrow("Gagal menghapus workspace");
