@@ -21,7 +21,7 @@ export { engineAktif as activeEngine } from "./engine-registry.ts";
 export type { SesiLsp } from "./lsp-session.ts";
 export { bootVfs, cocokkanRute as matchRoute, type RuteCocok } from "./program-host.ts";
 export type { BarisKonsol, HasilLengkapi, PelaksanaKwgDb, Shell } from "./shell.ts";
-export type { Vfs } from "./vfs.ts";
+export type { Backend, StatusDisk, Vfs } from "./vfs.ts";
 
 /** Where the engine sees the project. */
 export const WORKSPACE_ROOT = ROOT_KERJA;

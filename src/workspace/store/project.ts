@@ -2,8 +2,7 @@
  * The open project: its folder on the device, and over it the file system in memory, through which the
  * editor, the language server, the shell and running programs all see the same files.
  */
-import { bootVfs, type Vfs, WORKSPACE_ROOT } from "../../host/engine-facade.ts";
-import type { Backend } from "../../host/vfs.ts";
+import { type Backend, bootVfs, type Vfs, WORKSPACE_ROOT } from "../../host/engine-facade.ts";
 import type { DiskWorkspace } from "../disk/disk-workspace.ts";
 
 export interface Project {

@@ -1,5 +1,5 @@
 /** The language server and the console's shell. Each start replaces both, over the engine active now. */
-import { Shell } from "../../host/shell.ts";
+import { createShell, type Shell } from "../../host/engine-facade.ts";
 import { basisDataQueryAt, kwgDbRunnerAt } from "../disk/database-bridge.ts";
 import { isKawungPath } from "../model/language-packs.ts";
 import {
@@ -57,7 +57,7 @@ export function startServices(): void {
   clearTimeout(startTimer);
   if (currentProject() === null) return;
   startLanguageSession();
-  shell = createShell();
+  shell = startShell();
   publish({ prompt: shell.prompt() });
   for (const path of getState().openTabs) {
     if (isKawungPath(path) && !isDocumentOpen(path)) syncDocument(path, getText(path));
@@ -88,8 +88,8 @@ export function historyOf(): readonly string[] {
   return shell?.riwayat ?? commandHistory;
 }
 
-function createShell(): Shell {
-  const created = new Shell({
+function startShell(): Shell {
+  const created = createShell({
     onKeluaran: ({ kind, text }) => (kind === "clear" ? clearConsole() : pushConsole(kind, text)),
     onBuka(path) {
       if (isInWorkspace(path)) openFile(relativePath(path));

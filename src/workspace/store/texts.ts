@@ -6,7 +6,7 @@
  * that the disk has refused.
  */
 
-import type { StatusDisk } from "../../host/vfs.ts";
+import type { StatusDisk } from "../../host/engine-facade.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { conflictOf, conflictsWithout, noteConflict, noteEditorText } from "./conflicts.ts";
 import { refreshFile } from "./file-list.ts";
