@@ -36,8 +36,8 @@ const JEDA_DIAGNOSTIK_MS = 120;
 export class PenyimpanDokumen {
   /** By uri, in the order of opening. */
   readonly dokumen = new Map<string, Dokumen>();
-  /** Uri of the project root. */
-  akarProyek: string | null = null;
+  /** Uris of the folders that the client has open. */
+  folderKlien: readonly string[] = [];
   private readonly terbitkan: (terbitan: Terbitan) => void;
   private readonly log: (baris: string) => void;
   private readonly jeda: number;
@@ -177,7 +177,7 @@ export class PenyimpanDokumen {
 
   opsiBerkas(): Pick<OpsiProyek, "rootUri" | "teksTerbuka"> {
     return {
-      rootUri: this.akarProyek,
+      rootUri: this.folderKlien,
       teksTerbuka: (jalur) => this.teksBerkasTerbuka(jalur),
     };
   }

@@ -6,8 +6,8 @@ import { BERKAS_RUTE, cariAkarProyek } from "../rute/akar-proyek.ts";
 
 /** What the server knows of the project, for the features that read other files. */
 export interface OpsiProyek {
-  /** Uri of the folder that the client named. */
-  rootUri?: string | null;
+  /** Uri of the folder that the client has open, or of several. */
+  rootUri?: string | readonly string[] | null;
   /** The editor's text of a file (absolute path), which wins over the disk; null when not open. */
   teksTerbuka?: (jalur: string) => string | null;
   /** Every open script. */
@@ -19,16 +19,25 @@ const MAKS_ENTRI = 300;
 const MAKS_TINGKAT = 4;
 
 /**
- * The root of the document's project as an absolute path: without a route file above it the folder
- * that the client named, else null.
+ * The root of the document's project as an absolute path: without a route file above it the client's
+ * folder that it lies in, else null.
  */
-export function akarProyek(uri: string, rootUri?: string | null): string | null {
+export function akarProyek(uri: string, rootUri?: OpsiProyek["rootUri"]): string | null {
   try {
-    const akar = cariAkarProyek(dirname(fileURLToPath(uri)));
-    return akar ?? (rootUri ? fileURLToPath(rootUri) : null);
+    const folder = dirname(fileURLToPath(uri));
+    return cariAkarProyek(folder) ?? folderKlien(folder, rootUri);
   } catch {
     return null;
   }
+}
+
+/** One folder of the client may lie in another; then the inner one counts. */
+function folderKlien(folder: string, rootUri: OpsiProyek["rootUri"]): string | null {
+  const memuat = [rootUri ?? []]
+    .flat()
+    .map((uri) => fileURLToPath(uri))
+    .filter((luar) => !relative(luar, folder).startsWith(".."));
+  return memuat.sort((a, b) => b.length - a.length)[0] ?? null;
 }
 
 /** Component files as "./komponen/kartu.kwg". */
@@ -47,7 +56,7 @@ export function cariPustaka(akar: string): string[] {
 export function uriBerkasKomponen(
   path: unknown,
   uri: string,
-  rootUri?: string | null,
+  rootUri?: OpsiProyek["rootUri"],
 ): string | null {
   const akar = akarProyek(uri, rootUri);
   if (akar === null || typeof path !== "string") return null;

@@ -208,13 +208,13 @@ export class ServerLsp {
       throw galatPermintaan("initialize dipanggil lebih dari sekali");
     }
     const { rootUri, workspaceFolders, capabilities } = catatanDari(params);
-    const pertama: unknown = Array.isArray(workspaceFolders) ? workspaceFolders[0] : null;
-    const akar = rootUri || catatanDari(pertama).uri;
+    const folder: unknown[] = Array.isArray(workspaceFolders) ? workspaceFolders : [];
+    const uriFolder = [rootUri, ...folder.map((satu) => catatanDari(satu).uri)];
     const { textDocument, workspace } = catatanDari(capabilities);
     const { completionItem } = catatanDari(catatanDari(textDocument).completion);
     const { dynamicRegistration } = catatanDari(catatanDari(workspace).didChangeWatchedFiles);
     this.status = "siap";
-    this.penyimpan.akarProyek = typeof akar === "string" ? akar : null;
+    this.penyimpan.folderKlien = uriFolder.filter((uri) => typeof uri === "string");
     this.dukungSnippet = catatanDari(completionItem).snippetSupport === true;
     this.dukungPemantauBerkas = dynamicRegistration === true;
     return {

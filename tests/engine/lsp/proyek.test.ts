@@ -9,6 +9,7 @@ import {
   cariPustaka,
   uriBerkasKomponen,
 } from "../../../src/engine/lsp/proyek.ts";
+import { Klien } from "./klien.ts";
 
 let akar: string;
 const uri = (jalur: string) => pathToFileURL(join(akar, jalur)).href;
@@ -40,7 +41,37 @@ test("akar adalah folder berkas rute terdekat di atas dokumen, baru kemudian fol
   expect(akarProyek(uri("1/2/3/4/5/6/7/8/a.indo"), "file:///lain")).toBe(akar);
   expect(akarProyek("file:///luar/a.indo", "file:///luar")).toBe("/luar");
   expect(akarProyek("file:///luar/a.indo", "https://lain")).toBeNull();
+  expect(akarProyek("file:///luar/a.indo", "file:///lua")).toBeNull();
+  const folder = ["file:///satu", "file:///dua", "file:///dua/dalam/"];
+  expect(akarProyek("file:///dua/b/a.indo", folder)).toBe("/dua");
+  expect(akarProyek("file:///dua/dalam/a.indo", folder)).toBe("/dua/dalam/");
   expect(akarProyek("untitled:1")).toBeNull();
+});
+
+test("rename di folder kerja kedua tidak menyentuh yang pertama", () => {
+  const luar = mkdtempSync(join(tmpdir(), "kawung-folder-"));
+  const isi = { "a.indo": "ekspor tetap x = 1;", "b.indo": 'pakai { x } dari "a.indo";\nx;' };
+  const folder = ["satu", "dua"].map((nama) => join(luar, nama));
+  for (const satu of folder) {
+    mkdirSync(satu);
+    for (const [nama, teks] of Object.entries(isi)) writeFileSync(join(satu, nama), teks);
+  }
+  const klien = new Klien();
+  const uriDua = (nama: string) => pathToFileURL(join(folder[1], nama)).href;
+  klien.minta("initialize", {
+    rootUri: pathToFileURL(folder[0]).href,
+    workspaceFolders: folder.map((satu) => ({ uri: pathToFileURL(satu).href })),
+  });
+  klien.buka(uriDua("a.indo"), isi["a.indo"]);
+  const hasil = klien.minta("textDocument/rename", {
+    textDocument: { uri: uriDua("a.indo") },
+    position: { line: 0, character: 13 },
+    newName: "y",
+  });
+  expect(hasil).toMatchObject({ changes: {} });
+  const { changes } = hasil as { changes: object };
+  expect(Object.keys(changes).sort()).toEqual([uriDua("a.indo"), uriDua("b.indo")]);
+  rmSync(luar, { recursive: true });
 });
 
 test("daftar berkas tanpa yang tersembunyi, tertaut, atau terlalu dalam", () => {
