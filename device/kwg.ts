@@ -1,15 +1,16 @@
 /**
  * The command `kwg` of terminal sessions. Databases are the host's business; everything else is done
- * by the engine's own command-line tool.
+ * by the engine's own command-line tool, which also runs where the database library is missing.
  */
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { cariAkarProyek } from "../src/engine/rute/akar-proyek.ts";
-import { runDatabaseCommand } from "./migrations.ts";
 
 const args = process.argv.slice(2);
-if (args[0] === "db") {
-  process.exitCode = runDatabaseCommand(
+/** Without the library the engine's tool says what its own `db` needs. */
+const database = args[0] === "db" ? await import("./migrations.ts").catch(() => null) : null;
+if (database) {
+  process.exitCode = database.runDatabaseCommand(
     cariAkarProyek(process.cwd()) ?? process.cwd(),
     args.slice(1),
     {

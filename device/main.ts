@@ -12,7 +12,7 @@ import { fileMethods } from "./files.ts";
 import { keyValueMethods } from "./key-value.ts";
 import { Lease } from "./lease.ts";
 import type { Page } from "./page.ts";
-import { createPageWork, findFeatures } from "./page-work.ts";
+import { createPageWork, type Features, findFeatures } from "./page-work.ts";
 import { PrivateFolder } from "./private-folder.ts";
 import { toRequestError } from "./request-error.ts";
 import { serveHost } from "./server.ts";
@@ -46,6 +46,13 @@ function installCommands(folder: string): void {
     if (existsSync(file) && readFileSync(file, "utf8") === script) continue;
     writeFileSync(file, script, { mode: 0o755 });
   }
+}
+
+/** Terminal and database need libraries that are compiled when they are installed. */
+function missingFeatures({ terminal, database }: Features): string | null {
+  if (terminal && database) return null;
+  const missing = terminal ? "Basis data" : database ? "Terminal" : "Terminal dan basis data";
+  return `${missing} belum tersedia: pasang kompiler C++ dan Python, lalu jalankan "npm ci".`;
 }
 
 async function start(): Promise<void> {
@@ -107,6 +114,8 @@ async function start(): Promise<void> {
   // before its sessions have ended.
   process.stdout.on("error", () => {});
   process.stderr.on("error", () => {});
+  const missing = missingFeatures(features);
+  if (missing) console.log(`${missing}\n`);
   console.log(`Kawung IDE siap. Buka di peramban:\n\n  ${access.firstAddress}\n`);
   console.log("Hentikan dengan Ctrl-C.");
 }

@@ -71,7 +71,7 @@ export class Queries {
   }
 
   private start(): ChildProcess {
-    const child = fork(this.program, [], {
+    const child = fork(this.program, [String(process.pid)], {
       env: this.environment,
       stdio: ["ignore", "ignore", "inherit", "ipc"],
     });

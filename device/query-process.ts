@@ -9,13 +9,14 @@ import { runTrialQuery } from "./trial.ts";
 
 /**
  * A statement that never ends keeps this process from hearing that its host was killed, and would
- * use up the battery. This thread goes on and looks for the host.
+ * use up the battery. This thread goes on and looks for the host, whose process id is an argument: a
+ * host that has died already is nobody's parent any more.
  */
 const WATCH_HOST = `
-const host = process.ppid;
+const host = Number(process.argv[2]);
 setInterval(() => process.ppid === host || process.kill(process.pid, "SIGKILL"), 2000);
 `;
-new Worker(WATCH_HOST, { eval: true }).unref();
+new Worker(WATCH_HOST, { eval: true, argv: process.argv.slice(2) }).unref();
 
 process.on("message", (message) => {
   process.send?.(answer(toParameters(message)));

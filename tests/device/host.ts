@@ -58,11 +58,14 @@ export class Host {
   readonly process: ChildProcess;
   readonly origin: string;
   readonly secret: string;
+  /** What the host said when it was ready. */
+  readonly greeting: string;
   cookie = "";
   key = "";
 
-  private constructor(process: ChildProcess, address: URL) {
+  private constructor(process: ChildProcess, address: URL, greeting: string) {
     this.process = process;
+    this.greeting = greeting;
     this.origin = address.origin;
     this.secret = address.searchParams.get("kunci") ?? "";
   }
@@ -82,7 +85,7 @@ export class Host {
     for await (const chunk of child.stdout) {
       printed += String(chunk);
       const address = /http:\S+/.exec(printed)?.[0];
-      if (address && printed.includes("Ctrl-C")) return new Host(child, new URL(address));
+      if (address && printed.includes("Ctrl-C")) return new Host(child, new URL(address), printed);
     }
     throw new Error(`The host ended: ${printed}`);
   }

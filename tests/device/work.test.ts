@@ -1,4 +1,4 @@
-import { execFileSync } from "node:child_process";
+import { execFileSync, fork, spawn } from "node:child_process";
 import { once } from "node:events";
 import {
   existsSync,
@@ -504,6 +504,20 @@ describe("folder watch", () => {
   });
 });
 
+it("starts without the libraries that need a compiler, and says what to do", async () => {
+  const preload = `data:text/javascript,${encodeURIComponent(`
+    import modules from "node:module";
+    const load = modules._load;
+    modules._load = (name, ...rest) => {
+      if (/^(?:node-pty|better-sqlite3)$/.test(name)) throw new Error(name + " is not there");
+      return load(name, ...rest);
+    };`)}`;
+  const bare = await Host.start(built.programs, temporaryFolder(), { preload });
+  expect(bare.greeting).toMatch(/^Terminal dan basis data belum tersedia: .*"npm ci"\.\n/);
+  await bare.stop();
+  expect(host.greeting).not.toContain("belum tersedia");
+});
+
 describe("the host's end", () => {
   it.each(["SIGINT", "SIGHUP", "SIGTERM"] as const)(
     "%s ends sessions and all children",
@@ -552,6 +566,16 @@ describe("the host's end", () => {
     await new Promise((resolve) => setTimeout(resolve, 200));
     await second.stop("SIGKILL");
     await expect.poll(() => isAlive(Number(children[0])), { timeout: 10_000 }).toBe(false);
+  });
+
+  it("ends an endless query whose host was gone before it began", async () => {
+    const gone = spawn(process.execPath, ["--version"]);
+    await once(gone, "exit");
+    const orphan = fork(join(built.programs, "query-process.js"), [String(gone.pid)]);
+    const folder = temporaryFolder();
+    const payload = JSON.stringify({ sql: ENDLESS, param: [] });
+    orphan.send({ folder, connection: "a", action: "tanya", payload });
+    expect(await once(orphan, "exit")).toEqual([null, "SIGKILL"]);
   });
 
   it("leaves the data folder to one host at a time, also after a crash", async () => {
