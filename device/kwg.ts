@@ -4,18 +4,20 @@
  */
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
+import { buatTampilan } from "../src/engine/cli/tampilan.ts";
 import { cariAkarProyek } from "../src/engine/rute/akar-proyek.ts";
 
 const args = process.argv.slice(2);
 /** Without the library the engine's tool says what its own `db` needs. */
 const database = args[0] === "db" ? await import("./migrations.ts").catch(() => null) : null;
 if (database) {
+  const { keluar, galat } = buatTampilan(process);
   process.exitCode = database.runDatabaseCommand(
     cariAkarProyek(process.cwd()) ?? process.cwd(),
     args.slice(1),
     {
-      out: (line) => console.log(line),
-      err: (line) => console.error(line),
+      out: (text) => keluar.teks(text.split("\n")),
+      err: (text) => galat.teks(text.split("\n")),
     },
   );
 } else {

@@ -1,5 +1,6 @@
 /** Five tabs over a bar. A tab's screen is made when it is first selected and then kept. */
 import { useState } from "react";
+import { fontScale } from "../platform/font-scale.ts";
 import { useInsets } from "../platform/insets.ts";
 import { navigate, type TabPath, useNavigation } from "../platform/navigation.ts";
 import { useWindowSize } from "../platform/window.ts";
@@ -32,6 +33,12 @@ const TABS: readonly Tab[] = [
   { path: "/docs", route: "docs", title: "Dokumentasi", label: "Dokumentasi", icon: "menu-book" },
 ];
 
+/** Smaller only where the user has larger text than all labels have room for. CSS pixels. */
+const LABEL_SIZE = 11;
+const LABEL_MARGIN = 4;
+/** All labels beside each other, as a multiple of their size, in the widest of the usual fonts. */
+const LABELS_WIDTH = 24;
+
 export default function TabLayout() {
   const { styles } = useIdeStyles(createStyles);
   const { tab: selected } = useNavigation();
@@ -57,8 +64,11 @@ export default function TabLayout() {
 function TabBar({ selected }: { selected: TabPath }) {
   const { colors, styles } = useIdeStyles(createStyles);
   const insets = useInsets();
-  const compact = isCompactHeight(useWindowSize().height);
+  const { width, height } = useWindowSize();
+  const compact = isCompactHeight(height);
   const space = compact ? 2 : 6;
+  const room = width - insets.left - insets.right - TABS.length * 2 * LABEL_MARGIN;
+  const fontSize = Math.min(LABEL_SIZE, room / (LABELS_WIDTH * fontScale()));
   const place = {
     height: (compact ? 44 : 56) + insets.bottom,
     padding: `${space}px ${insets.right}px ${Math.max(insets.bottom, space)}px ${insets.left}px`,
@@ -79,7 +89,7 @@ function TabBar({ selected }: { selected: TabPath }) {
             style={{ ...styles.item, color }}
           >
             <Icon name={icon} size={24} color={color} />
-            {compact ? null : <span style={styles.label}>{label}</span>}
+            {compact ? null : <span style={{ ...styles.label, fontSize }}>{label}</span>}
           </Pressable>
         );
       })}
@@ -107,7 +117,7 @@ const createStyles = styleFactory((colors) => ({
     boxSizing: "border-box",
     // On a narrow phone the longest label takes a little from the others.
     minWidth: "max-content",
-    padding: "0 4px",
+    padding: `0 ${LABEL_MARGIN}px`,
   },
-  label: { fontSize: 11, lineHeight: "15px", fontWeight: 700, whiteSpace: "nowrap" },
+  label: { lineHeight: 1.35, fontWeight: 700, whiteSpace: "nowrap" },
 }));

@@ -29,7 +29,7 @@ interface SystemTerminalPaneProps {
   /** CSS pixels. */
   fontSize: number;
   compact?: boolean;
-  /** The window is compact and the soft keyboard takes its part of it. */
+  /** The soft keyboard leaves room for the terminal, one line above it and one row of keys. */
   compactKeyboard?: boolean;
 }
 
@@ -78,8 +78,14 @@ export function SystemTerminalPane({
         </div>
       )}
       {compactKeyboard ? null : <TerminalTabBar pane={pane} state={state} />}
-      <TerminalStatusRow pane={pane} state={state} tab={tab} compact={compact} />
-      {tab.message === null ? null : (
+      <TerminalStatusRow
+        pane={pane}
+        state={state}
+        tab={tab}
+        compact={compact}
+        showsMessage={compactKeyboard}
+      />
+      {tab.message === null || compactKeyboard ? null : (
         <p className="selectable" role="status" style={styles.message}>
           {tab.message}
         </p>
@@ -96,7 +102,7 @@ export function SystemTerminalPane({
         ) : null}
       </div>
       {state.search.open ? <TerminalSearchBar pane={pane} search={state.search} /> : null}
-      <TerminalToolbar pane={pane} state={state} />
+      {compactKeyboard && state.search.open ? null : <TerminalToolbar pane={pane} state={state} />}
     </div>
   );
 }

@@ -12,8 +12,8 @@ import { SystemTerminalPane } from "./SystemTerminalPane.tsx";
 
 export default function TerminalScreen() {
   const { styles } = useIdeStyles(createStyles);
-  const compact = isCompactHeight(useWindowSize().height);
   const keyboard = useKeyboardHeight(useInsets().bottom);
+  const compact = isCompactHeight(useWindowSize().height - keyboard);
   const fontSize = terminalFontSize(useEditorFontSize(), fontScale());
   return (
     <SafeArea style={styles.screen}>

@@ -11,10 +11,18 @@ interface TerminalStatusRowProps {
   state: TerminalPaneState;
   tab: TerminalTab;
   compact: boolean;
+  /** The tab's message takes the place of the status: there is no line of its own for it. */
+  showsMessage: boolean;
 }
 
 /** What the active tab's session does, and the button that starts or ends it. */
-export function TerminalStatusRow({ pane, state, tab, compact }: TerminalStatusRowProps) {
+export function TerminalStatusRow({
+  pane,
+  state,
+  tab,
+  compact,
+  showsMessage,
+}: TerminalStatusRowProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const { available, pageReady, pageSize } = state;
   const { status, title } = tab;
@@ -24,7 +32,7 @@ export function TerminalStatusRow({ pane, state, tab, compact }: TerminalStatusR
   return (
     <div style={{ ...styles.row, minHeight: compact ? 44 : 52 }}>
       <span role="status" style={{ ...styles.status, color: busy ? colors.accent : colors.muted }}>
-        {label + size}
+        {(showsMessage && tab.message) || label + size}
       </span>
       {!pageReady && available ? (
         <SessionButton
@@ -104,7 +112,15 @@ const createStyles = styleFactory((colors) => ({
     padding: "0 12px",
     backgroundColor: colors.bar,
   },
-  status: { flex: 1, minWidth: 0, fontSize: 13, fontWeight: 700 },
+  status: {
+    flex: 1,
+    minWidth: 0,
+    overflow: "hidden",
+    fontSize: 13,
+    fontWeight: 700,
+    whiteSpace: "nowrap",
+    textOverflow: "ellipsis",
+  },
   button: {
     flex: "none",
     boxSizing: "border-box",

@@ -64,6 +64,18 @@ export function TerminalToolbar({ pane, state }: { pane: TerminalPane; state: Te
         disabled={!busy}
         onPress={() => pane.toggleModifier("alt")}
       />
+      <ToolbarButton
+        label="Salin"
+        accessibilityLabel="Salin teks terminal yang terpilih"
+        disabled={!viewable}
+        onPress={() => pane.copy()}
+      />
+      <ToolbarButton
+        label="Tempel"
+        accessibilityLabel="Tempel teks dari clipboard ke terminal"
+        disabled={!busy}
+        onPress={() => void pane.paste()}
+      />
       {TOOLBAR_KEYS.map(({ key, label, accessibilityLabel, scrolls }) => (
         <ToolbarButton
           key={key}
@@ -82,18 +94,6 @@ export function TerminalToolbar({ pane, state }: { pane: TerminalPane; state: Te
           onPress={() => pane.sendKey(ctrlByte(letter) ?? "")}
         />
       ))}
-      <ToolbarButton
-        label="Salin"
-        accessibilityLabel="Salin teks terminal yang terpilih"
-        disabled={!viewable}
-        onPress={() => pane.copy()}
-      />
-      <ToolbarButton
-        label="Tempel"
-        accessibilityLabel="Tempel teks dari clipboard ke terminal"
-        disabled={!busy}
-        onPress={() => void pane.paste()}
-      />
       <ToolbarButton
         label="Cari"
         accessibilityLabel="Cari teks di riwayat keluaran terminal"

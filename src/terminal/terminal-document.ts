@@ -47,6 +47,8 @@ function pageStyles({ background, foreground }: TerminalColors): string {
   src: url(data:font/woff2;base64,${TERMINAL_FONT_BASE64}) format("woff2");
 }
 ${TERMINAL_CSS}
+/* The app has scaled the text size already. */
+html { -webkit-text-size-adjust: none; text-size-adjust: none; }
 html, body { margin: 0; padding: 0; height: 100%; overflow: hidden; background: ${background}; color: ${foreground}; }
 #terminal {
   position: absolute;

@@ -98,17 +98,32 @@ describe("tabs", () => {
     }
   });
 
-  test("on a narrow phone the labels keep apart from each other and from the edge", async () => {
-    const page = await open({ width: 320, height: 568 });
-    const labels = page.getByRole("tablist").locator("span:not(.icon)");
-    let free = 0;
-    for (const label of await labels.all()) {
-      const { x, width } = (await label.boundingBox()) ?? { x: 0, width: 0 };
-      expect(x).toBeGreaterThan(free);
-      free = x + width + 3;
-    }
-    expect(free).toBeLessThan(320);
-  });
+  /** As the device does it for a user who reads text half as large again. */
+  function enlargeText() {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync("html { text-size-adjust: 150% !important }");
+    document.adoptedStyleSheets = [sheet];
+  }
+
+  test.each<PageOptions>([
+    { width: 320, height: 568 },
+    { width: 360, height: 640, prepare: enlargeText },
+  ])(
+    "on a narrow phone the labels keep apart from each other and from the edge (%#)",
+    async (options) => {
+      const { width = 0 } = options;
+      const page = await stage.open(options);
+      await page.getByLabel("kode").waitFor();
+      const labels = page.getByRole("tablist").locator("span:not(.icon)");
+      let free = 0;
+      for (const label of await labels.all()) {
+        const { x, width } = (await label.boundingBox()) ?? { x: 0, width: 0 };
+        expect(x).toBeGreaterThan(free);
+        free = x + width + 3;
+      }
+      expect(free).toBeLessThanOrEqual(width);
+    },
+  );
 
   test("the soft keyboard takes the place of the bar", async () => {
     const page = await open();

@@ -191,9 +191,10 @@ test("a flood of output neither freezes the app nor loses its end", async () => 
 });
 
 test("the keyboard takes its room from the terminal, and programs learn the new size", async () => {
-  for (const [width, height, covered, least] of [
-    [412, 915, 330, 340],
-    [915, 412, 200, 110],
+  for (const [width, height, covered, leastRows] of [
+    [412, 915, 330, 16],
+    [360, 568, 280, 8],
+    [915, 412, 200, 5],
   ] as const) {
     await page.setViewportSize({ width, height });
     await page.evaluate(`keyboard(${covered})`);
@@ -203,8 +204,6 @@ test("the keyboard takes its room from the terminal, and programs learn the new 
         return toolbar && Math.round(toolbar.y + toolbar.height);
       })
       .toBe(height - covered);
-    const frame = await page.locator("iframe").boundingBox();
-    expect(frame?.height).toBeGreaterThan(least);
     // Whatever the height, the last line is whole.
     for (let more = 0; more < 22; more += 5) {
       await page.evaluate(`keyboard(${covered + more})`);
@@ -221,11 +220,32 @@ test("the keyboard takes its room from the terminal, and programs learn the new 
         await page.keyboard.type("clear; stty size\n");
         await page.waitForTimeout(200);
         const [, cols, rows] = (await size()) ?? [];
-        return (await screenText()).includes(`${rows} ${cols}`);
+        return (await screenText()).includes(`${rows} ${cols}`) && Number(rows);
       })
-      .toBe(true);
+      .toBeGreaterThanOrEqual(leastRows);
     await page.evaluate("keyboard(0)");
   }
+  await page.setViewportSize({ width: 412, height: 915 });
+});
+
+test("on a small phone pasting and copying are at hand, and messages take no room from typing", async () => {
+  await page.setViewportSize({ width: 360, height: 568 });
+  for (const name of ["Salin teks terminal", "Tempel teks dari clipboard"]) {
+    const place = await page.getByRole("button", { name }).boundingBox();
+    expect((place?.x ?? 360) + (place?.width ?? 0)).toBeLessThanOrEqual(360);
+  }
+  await page.evaluate("keyboard(280)");
+  await page.getByRole("tablist", { name: "Sesi terminal" }).waitFor({ state: "detached" });
+  const height = async () => (await page.locator("iframe").boundingBox())?.height;
+  const before = await height();
+  await key("Salin teks terminal yang terpilih").tap();
+  await page.getByRole("status").getByText("Tidak ada teks terpilih.").waitFor();
+  expect(await height()).toBe(before);
+  await key("Cari teks di riwayat keluaran terminal").tap();
+  await page.getByRole("textbox", { name: /Teks pencarian/ }).waitFor();
+  expect(await height()).toBe(before);
+  await key("Tutup pencarian terminal").tap();
+  await page.evaluate("keyboard(0)");
   await page.setViewportSize({ width: 412, height: 915 });
 });
 

@@ -39,22 +39,22 @@ const POLA_NAMA_KOMPONEN = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
 const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
   versi(_argumen, { keluar }) {
-    keluar.blok([`${NAMA} ${VERSI}`]);
+    keluar.teks([`${NAMA} ${VERSI}`]);
     return 0;
   },
   bantuan([nama], konteks) {
     if (nama === undefined) {
-      konteks.keluar.blok(teksDaftar());
+      konteks.keluar.teks(teksDaftar());
       return 0;
     }
     const perintah = cariPerintah(nama);
     if (!perintah) return tidakDikenal(nama, konteks);
-    konteks.keluar.blok(teksPerintah(perintah));
+    konteks.keluar.teks(teksPerintah(perintah));
     return 0;
   },
   init(_argumen, { cwd, keluar, galat }) {
     if (existsSync(join(cwd, "rute.kwg"))) {
-      galat.blok(["rute.kwg sudah ada; tidak ada yang diubah."]);
+      galat.teks(["rute.kwg sudah ada; tidak ada yang diubah."]);
       return 1;
     }
     keluar.blok(salinTemplate(cwd).map((rel) => `dibuat: ${rel}`));
@@ -63,16 +63,16 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
   "buat-proyek": denganSatuArgumen("buat-proyek", (nama, { cwd, keluar, galat }) => {
     const salah = periksaNamaProyek(nama);
     if (salah) {
-      galat.blok([salah]);
+      galat.teks([salah]);
       return 2;
     }
     const folder = join(cwd, nama);
     if (existsSync(folder)) {
-      galat.blok([`${nama} sudah ada; pilih nama lain.`]);
+      galat.teks([`${nama} sudah ada; pilih nama lain.`]);
       return 1;
     }
     mkdirSync(folder);
-    keluar.blok([
+    keluar.teks([
       ...salinTemplate(folder).map((rel) => `dibuat: ${nama}/${rel}`),
       `Lihat halamannya: kwg run ${nama}/halaman/beranda.indo`,
     ]);
@@ -84,7 +84,7 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
       return namaSalah(jalur, "nama berkas .indo, mis. alat/hitung.indo", konteks);
     }
     buatBerkas(konteks.cwd, berkas, "");
-    konteks.keluar.blok([`dibuat: ${berkas}`]);
+    konteks.keluar.teks([`dibuat: ${berkas}`]);
     return 0;
   }),
   "buat-halaman": denganSatuArgumen("buat-halaman", (nama, konteks) => {
@@ -105,7 +105,7 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
       unlinkSync(join(root, berkas));
       throw galat;
     }
-    konteks.keluar.blok([`dibuat: ${berkas}`, `rute baru: /${nama}`]);
+    konteks.keluar.teks([`dibuat: ${berkas}`, `rute baru: /${nama}`]);
     return 0;
   }),
   "buat-komponen": denganSatuArgumen("buat-komponen", (nama, konteks) => {
@@ -114,12 +114,12 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     }
     const salah = periksaNamaKomponen(nama);
     if (salah) {
-      konteks.galat.blok([salah]);
+      konteks.galat.teks([salah]);
       return 2;
     }
     const berkas = `komponen/${nama.toLowerCase()}.kwg`;
     buatBerkas(cariAkarProyek(konteks.cwd) ?? konteks.cwd, berkas, isiKomponen(nama));
-    konteks.keluar.blok([
+    konteks.keluar.teks([
       `dibuat: ${berkas}`,
       `Tulis di awal halaman: pakai ${nama} dari "${berkas}";`,
     ]);
@@ -129,12 +129,12 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     const sumber = berkasBawaan(nama);
     if (sumber === null) {
       const ada = daftarBawaan().join(", ");
-      galat.blok([`Pustaka bawaan "${nama}" tidak ada (tersedia: ${ada}).`]);
+      galat.teks([`Pustaka bawaan "${nama}" tidak ada (tersedia: ${ada}).`]);
       return 1;
     }
     const berkas = `pustaka/${nama}.indo`;
     buatBerkas(cariAkarProyek(cwd) ?? cwd, berkas, readFileSync(sumber, "utf8"));
-    keluar.blok([`dibuat: ${berkas}`]);
+    keluar.teks([`dibuat: ${berkas}`]);
     return 0;
   }),
   *build(_argumen, konteks) {
@@ -144,7 +144,7 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
       const rute = yield* bangunProyek(root, (temuan, berkas) =>
         konteks.galat.blok(laporanPeringatan(temuan, berkas)),
       );
-      konteks.keluar.blok([`✓ dist/ dibangun: ${rute.length} rute.`]);
+      konteks.keluar.teks([`✓ dist/ dibangun: ${rute.length} rute.`]);
       return 0;
     } catch (galat) {
       if (!(galat instanceof KesalahanBuild)) throw galat;
@@ -161,14 +161,14 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     if (tindakan !== "catatan") return salahPakai("lisensi", konteks);
     const catatan = yield* tulisCatatanLisensi(root);
     if (catatan === null) {
-      konteks.galat.blok(["Belum ada dist/: jalankan kwg build dulu."]);
+      konteks.galat.teks(["Belum ada dist/: jalankan kwg build dulu."]);
       return 1;
     }
-    konteks.keluar.blok([`dibuat: ${catatan}`]);
+    konteks.keluar.teks([`dibuat: ${catatan}`]);
     return 0;
   },
   db(_argumen, { galat }) {
-    galat.blok(["kwg db membutuhkan Node.js dengan SQLite."]);
+    galat.teks(["kwg db membutuhkan Node.js dengan SQLite."]);
     return 1;
   },
 };
@@ -182,12 +182,12 @@ export function* jalankanPerintah(
   const perintah = MINTA_BANTUAN.has(nama) ? cariPerintah("bantuan") : cariPerintah(nama);
   if (!perintah) return tidakDikenal(nama, konteks);
   if (sisa.some((a) => MINTA_BANTUAN.has(a)) || (nama === "db" && sisa[0] === "bantuan")) {
-    konteks.keluar.blok(teksPerintah(perintah));
+    konteks.keluar.teks(teksPerintah(perintah));
     return 0;
   }
   const opsi = sisa.find((a) => a.startsWith("-"));
   if (opsi !== undefined) {
-    konteks.galat.blok([
+    konteks.galat.teks([
       `Opsi tidak dikenal untuk kwg ${nama}: ${opsi}`,
       `Penggunaan: ${perintah.pemakaian}`,
     ]);
@@ -216,13 +216,13 @@ function denganSatuArgumen(
 }
 
 function salahPakai(nama: string, { galat }: KonteksPerintah): KodeKeluar {
-  galat.blok([`Penggunaan: ${cariPerintah(nama)?.pemakaian}`]);
+  galat.teks([`Penggunaan: ${cariPerintah(nama)?.pemakaian}`]);
   return 2;
 }
 
 function tidakDikenal(nama: string, { galat }: KonteksPerintah): KodeKeluar {
   const saran = cariSaran(nama, NAMA_PERINTAH);
-  galat.blok([
+  galat.teks([
     `Perintah tidak dikenal: ${nama}`,
     ...(saran ? [`Maksud Anda: kwg ${saran}`] : []),
     "Lihat daftar perintah: kwg bantuan",
@@ -231,12 +231,12 @@ function tidakDikenal(nama: string, { galat }: KonteksPerintah): KodeKeluar {
 }
 
 function namaSalah(nama: string, bentuk: string, { galat }: KonteksPerintah): KodeKeluar {
-  galat.blok([`Nama "${nama}" tidak sah: pakai ${bentuk}.`]);
+  galat.teks([`Nama "${nama}" tidak sah: pakai ${bentuk}.`]);
   return 2;
 }
 
 function tanpaProyek({ galat }: KonteksPerintah): KodeKeluar {
-  galat.blok(["Folder ini bukan proyek Kawung: rute.kwg tidak ada. Buat dengan kwg init."]);
+  galat.teks(["Folder ini bukan proyek Kawung: rute.kwg tidak ada. Buat dengan kwg init."]);
   return 1;
 }
 

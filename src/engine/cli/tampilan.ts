@@ -3,6 +3,8 @@
 export interface Pencetak {
   /** Each line as it is, made safe for a terminal. */
   blok(baris: readonly string[]): void;
+  /** The same, but a terminal gets lines that end between words, and columns stay columns. */
+  teks(baris: readonly string[]): void;
   /**
    * "label: text", wrapped to the width of a terminal; whoever reads it from a file or a pipe gets one
    * line. The label is coloured where that is wanted.
@@ -31,6 +33,9 @@ export interface ProsesTampilan {
 const LEBAR_TERKECIL = 24;
 const LEBAR_TERBESAR = 100;
 const LEBAR_BAWAAN = 80;
+/** A last column with less room than this goes below its line. */
+const KOLOM_TERSEMPIT = 20;
+const INDEN_DI_BAWAH = 4;
 /** Control characters but TAB: a file's name or text must not steer the terminal. */
 const POLA_KENDALI = /[\0-\x08\x0a-\x1f\x7f-\x9f]/g;
 
@@ -50,9 +55,13 @@ export function buatTampilan(proses: ProsesTampilan): Tampilan {
 function buatPencetak(aliran: Aliran, env: ProsesTampilan["env"]): Pencetak {
   const berwarna = env.FORCE_COLOR ? true : aliran.isTTY === true && !env.NO_COLOR;
   const tulis = (baris: string) => void aliran.write(`${baris}\n`);
+  const blok = (baris: readonly string[]) => {
+    for (const satu of baris) tulis(satu.replace(POLA_KENDALI, ""));
+  };
   return {
-    blok(baris) {
-      for (const satu of baris) tulis(satu.replace(POLA_KENDALI, ""));
+    blok,
+    teks(baris) {
+      blok(aliran.isTTY ? baris.flatMap((satu) => lipat(satu, lebarDari(aliran))) : baris);
     },
     pesan(label, teks) {
       const utuh = `${label}: ${teks.replace(POLA_KENDALI, " ")}`;
@@ -67,6 +76,17 @@ function buatPencetak(aliran: Aliran, env: ProsesTampilan["env"]): Pencetak {
 
 function lebarDari({ columns = LEBAR_BAWAAN }: Aliran): number {
   return Math.min(Math.max(columns, LEBAR_TERKECIL), LEBAR_TERBESAR);
+}
+
+/** What doesn't fit goes on below the beginning of the line's last column. */
+function lipat(baris: string, lebar: number): string[] {
+  if (baris.length <= lebar) return [baris];
+  const awal = /^.* {2,}(?=\S)/.exec(baris)?.[0] ?? "";
+  const isi = baris.slice(awal.length);
+  const lurus = lebar - awal.length >= KOLOM_TERSEMPIT;
+  const inden = lurus ? awal.length : INDEN_DI_BAWAH;
+  const bagian = bungkus(isi, lebar - inden).map((satu) => " ".repeat(inden) + satu);
+  return lurus ? [awal + bagian[0].slice(inden), ...bagian.slice(1)] : [awal.trimEnd(), ...bagian];
 }
 
 /** Breaks at blanks; a word longer than a line stays whole. */

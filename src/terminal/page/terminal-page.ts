@@ -54,7 +54,8 @@ function startPage(host: HTMLElement): void {
     disableStdin: true,
     fontFamily: FONT,
     fontSize: config.fontSize,
-    lineHeight: 1.25,
+    // Of the font's own, which is a third more than its size: a small screen needs its rows.
+    lineHeight: 1,
     scrollback: TERMINAL_SCROLLBACK_LINES,
     scrollOnEraseInDisplay: true,
     // A program's links open nothing.
