@@ -32,6 +32,7 @@ import { listTree } from "./file-tree.ts";
 import { type Methods, numberOf, textOf, textsOf, toParameters } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { readMany } from "./read-many.ts";
+import { replaceTexts } from "./replace-texts.ts";
 import { RequestError, systemCode, toRequestError } from "./request-error.ts";
 import { temporaryBeside } from "./temporary-name.ts";
 
@@ -62,6 +63,14 @@ export function fileMethods(folder: PrivateFolder): Methods<FileResults> {
       if (p.inside !== undefined) makeParents(path, folder.content(textOf(p, "inside")));
       return writeAtomic(path, textOf(p, "text"), numberOf(p, "bytes"));
     },
+    "file.replaceTexts": (p) =>
+      replaceTexts(
+        folder,
+        textOf(p, "path"),
+        textsOf(p, "names"),
+        textsOf(p, "before"),
+        textsOf(p, "after"),
+      ),
     "file.fillFolder": (p) =>
       fillFolder(
         folder,

@@ -48,7 +48,8 @@ function readLinked(folder: PrivateFolder, file: string): Buffer | null {
   }
 }
 
-function readWhole(place: string): Buffer | null {
+/** Null for what is no file. */
+export function readWhole(place: string): Buffer | null {
   const file = openSync(place, AS_IT_STANDS);
   try {
     const status = fstatSync(file);

@@ -127,6 +127,8 @@ export interface DeviceMethods {
   /** Many texts at once, see `packFiles`; null for those that are not wanted or cannot be read. */
   "file.holding"(): Uint8Array;
   "file.write"(): FileStatus;
+  /** Fails with the code "CHANGED" when a file holds another text than its old one. */
+  "file.replaceTexts"(): FileStatus[];
   /** Sizes of the files that were written. */
   "file.fillFolder"(): number[];
   "file.makeFolder"(): void;

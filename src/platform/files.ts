@@ -36,6 +36,13 @@ export interface FolderContent {
   files: ReadonlyMap<string, string>;
 }
 
+/** `before` is the text that the file must still have. */
+export interface FileChange {
+  readonly path: string;
+  readonly before: string;
+  readonly after: string;
+}
+
 /** Larger files are for `send`, which doesn't keep the page waiting. */
 const MAX_READ_BYTES = 64 * 1024 * 1024;
 /** So many characters of file texts go into one request. */
@@ -101,6 +108,16 @@ export class FolderHandle {
     const parameters = { path: this.path, names: paths, holding };
     const packed = await fetchBytes("file.holding", parameters);
     return unpackFiles(packed).map((bytes) => bytes && decodeUtf8Strict(bytes));
+  }
+
+  /** Texts of files below this folder: all are replaced, or none. Gives each file's new status. */
+  replaceTexts(changes: readonly FileChange[]): FileStatus[] {
+    return callDeviceSync("file.replaceTexts", {
+      path: this.path,
+      names: changes.map(({ path }) => path),
+      before: changes.map(({ before }) => before),
+      after: changes.map(({ after }) => after),
+    });
   }
 
   /** Writes new files into a folder that nobody uses yet. Gives the size of each. */

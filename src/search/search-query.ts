@@ -1,4 +1,5 @@
 /** What is searched: literal text or a regular expression, and how letters and words count. */
+import { reasonOf } from "../platform/failure.ts";
 import { dangerousPatternError } from "./pattern-guard.ts";
 
 export interface SearchOptions {
@@ -81,8 +82,7 @@ function syntaxError(pattern: string, flags: string): string | null {
     new RegExp(pattern, flags);
     return null;
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
-    return `Pola regex tidak valid: ${reason}. Periksa tanda kurung, kurung siku, dan escape (\\\\) pada pola.`;
+    return `Pola regex tidak valid: ${reasonOf(error)}. Periksa tanda kurung, kurung siku, dan escape (\\\\) pada pola.`;
   }
 }
 

@@ -1,4 +1,6 @@
 /** Runs in a thread of its own, which can be ended while a pattern of the user keeps it busy. */
+
+import { reasonOf } from "../platform/failure.ts";
 import { matchingLines } from "./matching-lines.ts";
 import { planReplaceAll } from "./replace-plan.ts";
 import { replaceOne } from "./replacement.ts";
@@ -26,6 +28,6 @@ function answer<Name extends keyof SearchWork>({
   try {
     return { result: Reflect.apply(WORK[name], null, parameters) };
   } catch (error) {
-    return { error: error instanceof Error ? error.message : String(error) };
+    return { error: reasonOf(error) };
   }
 }

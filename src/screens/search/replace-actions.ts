@@ -1,4 +1,5 @@
 /** Replaces one result or all of them, through the search panel's owner and never unseen. */
+import { reasonOf } from "../../platform/failure.ts";
 import { applyPlan, joinPlans, type ReplacePlan } from "../../search/replace-plan.ts";
 import type { FileRecord } from "../../search/search-filter.ts";
 import { certainPart, type SearchOptions } from "../../search/search-query.ts";
@@ -32,7 +33,7 @@ export async function replaceCurrent(session: SearchSession): Promise<void> {
   try {
     await replaceResult(session, current);
   } catch (error) {
-    session.set({ busy: false, status: { kind: "error", text: messageOf(error) } });
+    session.set({ busy: false, status: { kind: "error", text: reasonOf(error) } });
     session.searchSoon();
   }
 }
@@ -60,7 +61,7 @@ export async function confirmPreview(session: SearchSession): Promise<void> {
   session.stopSearch();
   session.set({ busy: true });
   const refusal = await applyAll(session, plan, SEARCH_SCOPE_LABELS[scope]).catch(
-    (error: unknown) => `Penerapan gagal: ${messageOf(error)}. Tidak ada berkas yang diubah.`,
+    (error: unknown) => `Penerapan gagal: ${reasonOf(error)}. Tidak ada berkas yang diubah.`,
   );
   if (refusal !== null) {
     session.set({ busy: false, planError: refusal });
@@ -143,7 +144,7 @@ async function buildPlan(session: SearchSession): Promise<void> {
     }
   } catch (error) {
     plan = null;
-    status = { kind: "error", text: messageOf(error) };
+    status = { kind: "error", text: reasonOf(error) };
   }
   session.set(isStillAsked() ? { busy: false, plan, status } : { busy: false, status: null });
   session.searchSoon();
@@ -176,8 +177,4 @@ function replaceOptions({ settled, preserveCase }: SearchPanelState): SearchOpti
 
 function shortQuery({ query }: SearchOptions): string {
   return query.length > DESCRIPTION_QUERY_MAX ? `${query.slice(0, DESCRIPTION_QUERY_MAX)}…` : query;
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

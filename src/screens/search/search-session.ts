@@ -2,6 +2,7 @@
  * The search panel without its looks: what is typed and chosen, the search that runs, and the steps from
  * result to result. The panel's owner reads and writes the files.
  */
+import { reasonOf } from "../../platform/failure.ts";
 import { createStore, type ReadableStore } from "../../platform/store.ts";
 import type { TextChange } from "../../search/replace-plan.ts";
 import { type SearchSnapshot, searchInFilesStreaming } from "../../search/search-files.ts";
@@ -270,8 +271,7 @@ export class SearchSession {
     const controller = new AbortController();
     const finished = this.collect(controller, quiet).catch((error: unknown) => {
       if (this.running?.controller !== controller) return;
-      const message = error instanceof Error ? error.message : String(error);
-      this.set({ results: NO_RESULTS, progress: null, searching: false, error: message });
+      this.set({ results: NO_RESULTS, progress: null, searching: false, error: reasonOf(error) });
     });
     this.running = { controller, finished };
   }

@@ -5,7 +5,12 @@
  */
 import { DeviceError } from "../../platform/device.ts";
 import { TEMPORARY_PREFIX, type TreeChild } from "../../platform/device-protocol.ts";
-import { FileHandle, type FileStatus, FolderHandle } from "../../platform/files.ts";
+import {
+  type FileChange,
+  FileHandle,
+  type FileStatus,
+  FolderHandle,
+} from "../../platform/files.ts";
 import { watchFolders } from "../../platform/folder-watch.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "../../platform/utf8.ts";
 import { isHeavyDir } from "../model/heavy-dirs.ts";
@@ -31,6 +36,7 @@ import {
 } from "./disk-scan.ts";
 import { KnownDisk } from "./known-disk.ts";
 import { lstatKind, uriToFsPath } from "./native-files.ts";
+import { TextsAtHand } from "./texts-at-hand.ts";
 import {
   fileTooLarge,
   MAX_MATERIALIZE_BYTES,
@@ -61,6 +67,7 @@ const UNNAMED = "Workspace";
 export class DiskWorkspace {
   private readonly layout: DiskLayout;
   private readonly known = new KnownDisk();
+  private readonly atHand = new TextsAtHand();
 
   constructor(base?: FolderHandle) {
     this.layout = new DiskLayout(base);
@@ -81,6 +88,8 @@ export class DiskWorkspace {
 
   /** A text with one code unit per byte stands for a binary file; null when there is no file. */
   readTextForVfs(path: string): string | null {
+    const text = this.atHand.text(path);
+    if (text !== undefined) return text;
     const bytes = this.readBytesForVfs(path);
     return bytes && (decodeUtf8Strict(bytes) ?? textOfBytes(bytes));
   }
@@ -108,6 +117,8 @@ export class DiskWorkspace {
   }
 
   readFileState(path: string): DiskFileState {
+    const atHand = this.atHand.text(path);
+    if (atHand !== undefined) return { kind: "text", text: atHand };
     const read = this.readUpTo(path, MAX_WORKSPACE_FILE_BYTES);
     if (read === null) return { kind: "missing" };
     if (!(read instanceof Uint8Array)) return { kind: "binary", size: read.size };
@@ -117,14 +128,39 @@ export class DiskWorkspace {
 
   /** Null when there is no file. */
   fingerprint(path: string): FileStatus | null {
-    return this.fileAt(path).status();
+    return this.atHand.written(path)?.status ?? this.fileAt(path).status();
+  }
+
+  /**
+   * While `work` reads and writes these files one by one, the device is asked only once for their texts,
+   * and not again for what `replaceTexts` has written.
+   */
+  inOneGo<T>(paths: readonly string[], work: () => T): T {
+    // Without an answer each of them is asked for by itself, and the reason comes up there.
+    if (paths.length > 0) tryTo(() => this.atHand.fetch(this.root, paths));
+    try {
+      return work();
+    } finally {
+      this.atHand.clear();
+    }
+  }
+
+  /**
+   * In requests of some megabytes, each of which replaces all of its files or none. Throws at the first
+   * one with a file that has changed or cannot be written.
+   */
+  replaceTexts(changes: readonly FileChange[]): void {
+    for (const { path, after } of changes) checkFile(path, after);
+    this.atHand.replace(this.root, changes);
   }
 
   /** Returns the file's new fingerprint. */
   writeFile(path: string, text: string): FileStatus {
-    checkPath(path);
-    if (utf8ByteLength(text) > MAX_WORKSPACE_FILE_BYTES) throw new Error(fileTooLarge(path));
-    const status = this.writeBelowRoot(this.fileAt(path), text);
+    checkFile(path, text);
+    const written = this.atHand.written(path);
+    const status =
+      written?.text === text ? written.status : this.writeBelowRoot(this.fileAt(path), text);
+    this.atHand.forget(path);
     this.known.addFile(path, status);
     return status;
   }
@@ -327,6 +363,11 @@ export class DiskWorkspace {
   private fileAt(path: string): FileHandle {
     return new FileHandle(this.root, ...path.split("/"));
   }
+}
+
+function checkFile(path: string, text: string): void {
+  checkPath(path);
+  if (utf8ByteLength(text) > MAX_WORKSPACE_FILE_BYTES) throw new Error(fileTooLarge(path));
 }
 
 function checkPath(path: string): void {

@@ -2,12 +2,13 @@
 
 import { formatSource } from "../../host/engine-facade.ts";
 import { reasonOf } from "../../platform/failure.ts";
+import { tryTo } from "../disk/disk-layout.ts";
 import { isFormattablePath, normalizeFormatResult } from "../model/format-result.ts";
 import { refreshFromDisk } from "./disk-refresh.ts";
 import { flushPendingEditorEdits } from "./editor-flushers.ts";
 import { recordStep } from "./histories.ts";
 import { reasonNotText } from "./openable.ts";
-import { currentProject, fileExists } from "./project.ts";
+import { absPath, currentProject, fileExists } from "./project.ts";
 import { failureOf } from "./save-status.ts";
 import { getState, type OperationResult, refuse } from "./state.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
@@ -28,13 +29,25 @@ const MAX_REASON = 500;
 /** All or nothing; each changed file gets one undo step. */
 export function applyTextChanges(changes: readonly TextChange[]): OperationResult {
   flushPendingEditorEdits();
-  if (currentProject() === null) return refuse("Workspace belum siap.");
+  const project = currentProject();
+  if (project === null) return refuse("Workspace belum siap.");
+  const { disk, memory } = project;
   if (getState().running) {
     return refuse("Perintah sedang berjalan. Hentikan dulu sebelum mengganti teks.");
   }
   refreshFromDisk();
-  const fault = faultOf(changes);
-  return fault === null ? writeAll(changes.filter(isReal)) : refuse(fault);
+  const missing = changes.filter(({ path }) => memory.loadedText(absPath(path)) === null);
+  return disk.inOneGo(
+    missing.map(({ path }) => path),
+    () => {
+      const fault = faultOf(changes);
+      if (fault !== null) return refuse(fault);
+      const real = changes.filter(isReal);
+      tryTo(() => disk.replaceTexts(real));
+      // Only where that failed does this write anything, and find out what is wrong.
+      return writeAll(real);
+    },
+  );
 }
 
 export function formatActive(): FormatOutcome {

@@ -227,6 +227,9 @@ describe("a change of several files", () => {
 it("names the files of a broken change that kept the new text, and gives them a step back", () => {
   const disk = store.getDiskWorkspace();
   if (disk === null) throw new Error("The project is not open.");
+  vi.spyOn(disk, "replaceTexts").mockImplementation(() => {
+    throw new Error("disk penuh");
+  });
   const write = vi.spyOn(disk, "writeFile").mockImplementation(() => {
     throw new Error("disk penuh");
   });

@@ -1,0 +1,62 @@
+/**
+ * Replaces the texts of many files as one: the new texts are all on disk before the first of them takes a
+ * file's place, and none does when a file holds something else than it should.
+ */
+import { renameSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { basename, dirname, join } from "node:path";
+import type { FileStatus } from "../src/platform/device-protocol.ts";
+import { flush, modeOf, writeAtomic } from "./atomic-write.ts";
+import type { PrivateFolder } from "./private-folder.ts";
+import { readWhole } from "./read-many.ts";
+import { RequestError } from "./request-error.ts";
+import { temporaryBeside } from "./temporary-name.ts";
+
+interface Replacement {
+  place: string;
+  temporary: string;
+  before: Buffer;
+}
+
+/** `names` are relative to the path; returns the new status of each file. */
+export function replaceTexts(
+  folder: PrivateFolder,
+  path: string,
+  names: readonly string[],
+  before: readonly string[],
+  after: readonly string[],
+): FileStatus[] {
+  const prepared: Replacement[] = [];
+  try {
+    for (const [i, name] of names.entries()) {
+      const file = `${path}/${name}`;
+      const place = join(folder.content(dirname(file)), basename(file));
+      const known = Buffer.from(before[i] ?? "");
+      if (!readWhole(place)?.equals(known)) {
+        throw new RequestError("CHANGED", `${basename(name)}: berubah di perangkat.`);
+      }
+      const temporary = temporaryBeside(place);
+      prepared.push({ place, temporary, before: known });
+      writeFileSync(temporary, after[i] ?? "", { flag: "wx", mode: modeOf(place) ?? 0o644 });
+    }
+    // The disk takes them together when all are written before the first one is flushed.
+    for (const { temporary } of prepared) flush(temporary);
+    return takeTheirPlaces(prepared);
+  } finally {
+    for (const { temporary } of prepared) rmSync(temporary, { force: true });
+  }
+}
+
+function takeTheirPlaces(prepared: readonly Replacement[]): FileStatus[] {
+  const done: Replacement[] = [];
+  try {
+    return prepared.map((replacement) => {
+      renameSync(replacement.temporary, replacement.place);
+      done.push(replacement);
+      const { size, mtimeMs } = statSync(replacement.place);
+      return { size, mtime: mtimeMs };
+    });
+  } catch (error) {
+    for (const { place, before } of done) writeAtomic(place, before.toString(), before.length);
+    throw error;
+  }
+}
