@@ -54,6 +54,9 @@ class Reload {
   readonly type = "reload";
 }
 
+/** Each page is the same tab, loaded again. */
+const TAB = "7ab".padEnd(32, "0");
+
 /** From now on this process is a page of the host, loaded anew in the tab that had the one before. */
 export async function enterPage(host: Host): Promise<void> {
   // The address works once; a page that is loaded again has the cookie.
@@ -108,7 +111,7 @@ export async function enterPage(host: Host): Promise<void> {
     WebSocket: PageSocket,
     location: new URL(host.origin),
     localStorage: { getItem: () => host.key },
-    sessionStorage: { getItem: () => "here", setItem() {}, removeItem() {} },
+    sessionStorage: { getItem: () => TAB, setItem() {}, removeItem() {} },
     PerformanceNavigationTiming: Reload,
     fetch: (path: string, options: RequestInit) =>
       browserless.fetch(host.origin + path, {
