@@ -12,7 +12,7 @@ import { type OpsiSesi, SesiLsp } from "./lsp-session.ts";
 import { akarProyek, jalankanProgram, ROOT_KERJA } from "./program-host.ts";
 import { type OpsiShell, Shell } from "./shell.ts";
 import { dirname } from "./shims/path.ts";
-import { fileURLToPath, pathToFileURL } from "./shims/url.ts";
+import { fileURLToPath } from "./shims/url.ts";
 
 export type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 export type { RekamanPermintaan } from "../engine/eksekusi/konteks-http.ts";
@@ -62,10 +62,6 @@ export function renderPage(
     basisDataQuery,
     signal,
   });
-}
-
-export function pathToUri(path: string): string {
-  return pathToFileURL(path).href;
 }
 
 export function uriToPath(uri: string | { href: string }): string {

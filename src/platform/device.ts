@@ -52,8 +52,6 @@ const NO_ANSWER =
   "Program perangkat tidak menjawab. Jalankan lagi «npm start», lalu buka alamat barunya.";
 const REFUSED =
   "Program perangkat sudah dijalankan ulang. Buka alamat baru yang dicetak «npm start».";
-/** More than a file's size and a comma take in a line of sizes. */
-const HEADING_BYTES = 20;
 /** A page that is just being left still holds the place for a moment. */
 const PLACE_TRIES = 10;
 const PLACE_WAIT_MS = 150;
@@ -139,20 +137,6 @@ export async function uploadFiles(folder: string, files: ReadonlyMap<string, Blo
 
 export async function downloadFile(path: string): Promise<Blob> {
   return (await requestBytes("download", { path })).blob();
-}
-
-/** In the order of the names, which are paths below the folder. All of them fit into memory. */
-export async function downloadFiles(folder: string, names: readonly string[]): Promise<Blob[]> {
-  const response = await requestBytes("file.contents", { path: folder, names });
-  const answer = await response.blob();
-  // Behind the byte that goes ahead of bytes stands the line with the sizes.
-  const heading = await answer.slice(1, 1 + HEADING_BYTES * (names.length + 1)).text();
-  const line = heading.slice(0, heading.indexOf("\n"));
-  let start = line.length + 2;
-  return (JSON.parse(line) as number[]).map((size) => {
-    start += size;
-    return answer.slice(start - size, start);
-  });
 }
 
 export async function fetchBytes(

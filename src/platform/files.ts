@@ -11,7 +11,6 @@ import {
   DeviceError,
   deviceInformation,
   downloadFile,
-  downloadFiles,
   fetchBytes,
   readBytesSync,
   uploadFile,
@@ -45,6 +44,7 @@ export interface FileChange {
 
 /** Larger files are for `send`, which doesn't keep the page waiting. */
 const MAX_READ_BYTES = 64 * 1024 * 1024;
+const LINE_FEED = 10;
 /** So many characters of file texts go into one request. */
 const BATCH_CHARACTERS = 2 * 1024 * 1024;
 
@@ -156,9 +156,15 @@ export class FolderHandle {
     return uploadFiles(this.path, files);
   }
 
-  /** Contents of files below this folder, in the order of the paths, in one request. */
-  send(paths: readonly string[]): Promise<Blob[]> {
-    return downloadFiles(this.path, paths);
+  /** Contents of files below this folder, in the order of the paths, in one request and in one buffer. */
+  async send(paths: readonly string[]): Promise<Uint8Array<ArrayBuffer>[]> {
+    const bytes = await fetchBytes("file.contents", { path: this.path, names: paths });
+    let start = bytes.indexOf(LINE_FEED) + 1;
+    const sizes: number[] = JSON.parse(new TextDecoder().decode(bytes.subarray(0, start)));
+    return sizes.map((size) => {
+      start += size;
+      return bytes.subarray(start - size, start);
+    });
   }
 
   /** Resolves when everything below this folder is on disk. */

@@ -222,7 +222,8 @@ test("an import that fails or is refused costs nothing and leaves nothing behind
     cancelled: true,
     message: expect.stringContaining("dibatalkan"),
   });
-  expect([treeOf(app.root), leftovers()]).toEqual([OLD_TREE, []]);
+  expect(treeOf(app.root)).toEqual(OLD_TREE);
+  await expect.poll(leftovers).toEqual([]);
 });
 
 test("what was written since the user's answer is not lost without another question", async () => {
@@ -248,7 +249,8 @@ test("what was written since the user's answer is not lost without another quest
   await press("Ganti workspace");
   // The example's own name would make it trusted.
   expect(await replaced).toMatchObject({ ok: true, name: "contoh-proyek-impor" });
-  expect([treeOf(app.root), (await state()).trusted, leftovers()]).toEqual([NEW_TREE, false, []]);
+  expect([treeOf(app.root), (await state()).trusted]).toEqual([NEW_TREE, false]);
+  await expect.poll(leftovers).toEqual([]);
 });
 
 test("one transfer waits for the other, and the page asks before it closes", async () => {
@@ -365,4 +367,30 @@ test("the folder sheet leads through an export, and stays open until it has ende
   expect(await deviceTexts()).toEqual(OLD);
   await press("Tutup");
   await sheet.waitFor({ state: "detached" });
+});
+
+test("a browser that opens no folders takes their files one by one, and downloads the archive", async () => {
+  const { page } = app;
+  writeTree(OLD);
+  await page.evaluate(() => Reflect.deleteProperty(window, "showDirectoryPicker"));
+  await page.getByRole("button", { name: "Menu lainnya" }).tap();
+  await page.getByRole("menuitem", { name: "Folder & penyimpanan" }).tap();
+  await page.getByText("Browser ini tidak dapat menulis ke folder perangkat").waitFor();
+  const download = page.waitForEvent("download");
+  await press("Ekspor workspace sebagai ZIP");
+  await press("Ekspor ZIP");
+  const saved = await download;
+  expect(unpack(readFileSync(await saved.path()))).toEqual(OLD_TREE);
+
+  const folder = join(temporaryFolder(), "kiriman");
+  for (const [name, text] of Object.entries(NEW)) {
+    mkdirSync(dirname(join(folder, name)), { recursive: true });
+    writeFileSync(join(folder, name), text);
+  }
+  const chooser = page.waitForEvent("filechooser");
+  await press("Impor folder perangkat");
+  await (await chooser).setFiles(folder);
+  await press("Impor");
+  await page.getByText('✔ Impor selesai: 2 berkas (8 byte) dari "kiriman".').waitFor();
+  expect(treeOf(app.root)).toEqual(NEW_TREE);
 });

@@ -4,7 +4,6 @@ import {
   bootVfs,
   engineVersion,
   formatSource,
-  pathToUri,
   renderPage,
   uriToPath,
   WORKSPACE_ROOT,
@@ -59,7 +58,7 @@ test("a page in a folder reads the whole project, its request and its database",
   });
   expect(nilai).toBe("hai/kopi baris");
   expect(asked).toEqual([[WORKSPACE_ROOT, "utama", "tanya", "select 1", []]]);
-  expect(uriToPath(pathToUri(page))).toBe(page);
+  expect(uriToPath("file:///workspace/halaman/a%20b.indo")).toBe(page);
 });
 
 test("a page that never ends is stopped", async () => {

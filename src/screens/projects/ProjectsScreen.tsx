@@ -8,6 +8,7 @@ import { ResultLine } from "../../ui/controls/ResultLine.tsx";
 import { Section } from "../../ui/controls/Section.tsx";
 import { NamePrompt } from "../../ui/dialog/NamePrompt.tsx";
 import { SafeArea } from "../../ui/layout/SafeArea.tsx";
+import { ScrollColumn } from "../../ui/layout/ScrollColumn.tsx";
 import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { parentPath } from "../../workspace/model/path-name.ts";
@@ -33,34 +34,32 @@ export default function ProjectsScreen() {
   const engine = activeEngine() === "impor" ? "impor" : "bawaan";
   return (
     <SafeArea style={styles.screen}>
-      <div style={styles.scroll}>
-        <div style={styles.column}>
-          <header style={styles.header}>
-            <IdeMark />
-            <div>
-              <h1 style={styles.title}>Kawung IDE</h1>
-              <p style={styles.hint}>{`Engine ${engine} ${engineVersion()} · offline`}</p>
-            </div>
-          </header>
-          {result ? <ResultLine {...result} /> : null}
-          {busy && progress ? (
-            <p role="status" style={styles.progress}>
-              {progress}
-            </p>
-          ) : null}
-          {busy === "folder" ? (
-            <Action
-              icon="close"
-              label="Batalkan impor folder"
-              detail="Workspace lama tetap seperti semula"
-              onPress={cancelFolderImport}
-            />
-          ) : null}
-          <WorkspaceSection />
-          <ProjectList />
-          <StartSection {...view} />
-        </div>
-      </div>
+      <ScrollColumn>
+        <header style={styles.header}>
+          <IdeMark />
+          <div>
+            <h1 style={styles.title}>Kawung IDE</h1>
+            <p style={styles.hint}>{`Engine ${engine} ${engineVersion()} · offline`}</p>
+          </div>
+        </header>
+        {result ? <ResultLine {...result} /> : null}
+        {busy && progress ? (
+          <p role="status" style={styles.progress}>
+            {progress}
+          </p>
+        ) : null}
+        {busy === "folder" ? (
+          <Action
+            icon="close"
+            label="Batalkan impor folder"
+            detail="Workspace lama tetap seperti semula"
+            onPress={cancelFolderImport}
+          />
+        ) : null}
+        <WorkspaceSection />
+        <ProjectList />
+        <StartSection {...view} />
+      </ScrollColumn>
       <ProjectPrompt {...view} />
     </SafeArea>
   );
@@ -210,16 +209,6 @@ function promptTexts(pending: ProjectsView["pending"]) {
 
 const createStyles = styleFactory((colors) => ({
   screen: { backgroundColor: colors.canvas },
-  scroll: { flex: 1, minHeight: 0, overflowY: "auto" },
-  column: {
-    display: "flex",
-    flexDirection: "column",
-    gap: 24,
-    boxSizing: "border-box",
-    maxWidth: 840,
-    margin: "0 auto",
-    padding: "16px 16px 40px",
-  },
   header: { display: "flex", alignItems: "center", gap: 12 },
   title: { fontSize: 20, fontWeight: 900, color: colors.text },
   hint: { fontSize: 12, lineHeight: "17px", color: colors.muted },

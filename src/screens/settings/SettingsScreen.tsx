@@ -4,6 +4,7 @@ import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { ResultLine } from "../../ui/controls/ResultLine.tsx";
 import { SafeArea } from "../../ui/layout/SafeArea.tsx";
+import { ScrollColumn } from "../../ui/layout/ScrollColumn.tsx";
 import { useSettingsPersistError } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { AboutSection, LanguageSection } from "./AboutSections.tsx";
@@ -28,18 +29,16 @@ export default function SettingsScreen() {
         </Pressable>
         <h1 style={styles.title}>Setelan</h1>
       </header>
-      <div style={styles.scroll}>
-        <div style={styles.column}>
-          {persistError === null ? null : <ResultLine ok={false} message={persistError} />}
-          <EngineSection />
-          <ThemeSection />
-          <EditorSection />
-          <TrustSection />
-          <StorageSection />
-          <LanguageSection />
-          <AboutSection />
-        </div>
-      </div>
+      <ScrollColumn>
+        {persistError === null ? null : <ResultLine ok={false} message={persistError} />}
+        <EngineSection />
+        <ThemeSection />
+        <EditorSection />
+        <TrustSection />
+        <StorageSection />
+        <LanguageSection />
+        <AboutSection />
+      </ScrollColumn>
     </SafeArea>
   );
 }
@@ -63,14 +62,4 @@ const createStyles = styleFactory((colors) => ({
     height: 52,
   },
   title: { fontSize: 17, fontWeight: 900, color: colors.text },
-  scroll: { flex: 1, minHeight: 0, overflowY: "auto" },
-  column: {
-    display: "flex",
-    flexDirection: "column",
-    gap: 24,
-    boxSizing: "border-box",
-    maxWidth: 840,
-    margin: "0 auto",
-    padding: "16px 16px 40px",
-  },
 }));

@@ -45,6 +45,29 @@ export function reportSometimes(
   };
 }
 
+/** Counts the files of a plan as they are copied, and reports that. */
+export class CopyCounter {
+  filesDone = 0;
+  bytesDone = 0;
+  private readonly totals: Pick<CopyProgress, "filesTotal" | "bytesTotal">;
+  private readonly report: (progress: CopyProgress) => void;
+
+  constructor(
+    plan: { entries: readonly unknown[]; totalBytes: number },
+    onProgress: TransferOptions["onProgress"],
+  ) {
+    this.totals = { filesTotal: plan.entries.length, bytesTotal: plan.totalBytes };
+    this.report = reportSometimes(onProgress);
+  }
+
+  add(currentPath: string, bytes: number): void {
+    this.filesDone++;
+    this.bytesDone += bytes;
+    const { filesDone, bytesDone } = this;
+    this.report({ ...this.totals, phase: "menyalin", filesDone, bytesDone, currentPath });
+  }
+}
+
 /** Callers tell a cancellation from a failure by this error's name. */
 export function stopIfCancelled(signal: AbortSignal | undefined, message: string): void {
   if (signal?.aborted) throw new DOMException(message, "AbortError");

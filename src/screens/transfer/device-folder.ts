@@ -100,7 +100,7 @@ export function folderMaker(
 export async function writeFile(
   folder: FileSystemDirectoryHandle,
   name: string,
-  content: Blob,
+  content: Blob | Uint8Array<ArrayBuffer>,
 ): Promise<FileSystemFileHandle> {
   const file = await folder.getFileHandle(name, { create: true });
   const stream = await file.createWritable();

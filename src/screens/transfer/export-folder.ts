@@ -10,9 +10,9 @@ import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
 import { type CopyPlan, type PlannedFile, planWorkspaceCopy } from "./copy-plan.ts";
 import {
+  CopyCounter,
   isCancellation,
   messageOf,
-  reportSometimes,
   stopIfCancelled,
   type TransferOptions,
 } from "./copy-progress.ts";
@@ -106,46 +106,38 @@ async function exportPlanToDirectory(
 }
 
 async function stage(
-  { dirs, entries, totalBytes }: CopyPlan<null>,
+  plan: CopyPlan<null>,
   source: FolderHandle,
   staging: FileSystemDirectoryHandle,
   { signal, onProgress }: TransferOptions,
 ): Promise<StagedFile[]> {
   const folderOf = folderMaker(staging);
-  const report = reportSometimes(onProgress);
+  const counter = new CopyCounter(plan, onProgress);
   const files: StagedFile[] = [];
-  let bytesDone = 0;
-  const copy = async ({ entry, content }: { entry: PlannedFile<null>; content: Blob }) => {
+  const copy = async (entry: PlannedFile<null>, content: Blob | Uint8Array<ArrayBuffer>) => {
     stopIfCancelled(signal, CANCELLED);
     const { path, size } = entry;
-    if (content.size !== size) {
+    const found = content instanceof Blob ? content.size : content.length;
+    if (found !== size) {
       throw new Error(
-        `Verifikasi ekspor gagal pada ${path}: ukuran staging ${content.size} byte, sumber ${size} byte. Folder tujuan tidak berubah.`,
+        `Verifikasi ekspor gagal pada ${path}: ukuran staging ${found} byte, sumber ${size} byte. Folder tujuan tidak berubah.`,
       );
     }
     const staged = await writeFile(await folderOf(parentPath(path)), baseName(path), content);
     files.push({ ...entry, staged });
-    bytesDone += size;
-    report({
-      phase: "menyalin",
-      filesDone: files.length,
-      filesTotal: entries.length,
-      bytesDone,
-      bytesTotal: totalBytes,
-      currentPath: path,
-    });
+    counter.add(path, size);
   };
-  for (const path of dirs) await folderOf(path);
-  await eachInParallel(toBatches(entries), EXPORT_CONCURRENCY, async (batch) => {
+  for (const path of plan.dirs) await folderOf(path);
+  await eachInParallel(toBatches(plan.entries), EXPORT_CONCURRENCY, async (batch) => {
     stopIfCancelled(signal, CANCELLED);
     if (batch.isLarge) {
       const entry = batch.file;
       const content = await new FileHandle(source, ...entry.path.split("/")).send();
-      return copy({ entry, content });
+      return copy(entry, content);
     }
     const contents = await source.send(batch.files.map(({ path }) => path));
-    const pairs = batch.files.map((entry, i) => ({ entry, content: contents[i] }));
-    return eachInParallel(pairs, WRITE_CONCURRENCY, copy);
+    const pairs = batch.files.map((entry, i) => [entry, contents[i]] as const);
+    return eachInParallel(pairs, WRITE_CONCURRENCY, (pair) => copy(...pair));
   });
   return files;
 }

@@ -5,7 +5,7 @@ import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
 import { type CopyPlan, type PlannedFile, planWorkspaceCopy } from "./copy-plan.ts";
-import { reportSometimes, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
+import { CopyCounter, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
 import { lookUp, writeFile } from "./device-folder.ts";
 import { runTransfer, type TransferFailure } from "./transfer.ts";
 import { namaZipWorkspace, type PackedFile } from "./zip-archive.ts";
@@ -99,34 +99,25 @@ export function ringkasanEksporZip(summary: ZipExportSummary): string {
 }
 
 async function readFiles(
-  { entries, totalBytes }: CopyPlan<null>,
+  plan: CopyPlan<null>,
   source: FolderHandle,
   { signal, onProgress }: TransferOptions,
 ): Promise<PackedFile[]> {
-  const report = reportSometimes(onProgress);
+  const counter = new CopyCounter(plan, onProgress);
   const files: PackedFile[] = [];
-  let bytesDone = 0;
-  for (const batch of toBatches(entries)) {
+  for (const batch of toBatches(plan.entries)) {
     stopIfCancelled(signal, CANCELLED);
     const batchEntries: readonly PlannedFile[] = batch.isLarge ? [batch.file] : batch.files;
     const contents = await source.send(batchEntries.map(({ path }) => path));
     for (const [i, { path, size }] of batchEntries.entries()) {
-      const data = new Uint8Array(await contents[i].arrayBuffer());
+      const data = contents[i];
       if (data.length !== size) {
         throw new Error(
           `Verifikasi baca gagal pada ${path}: terbaca ${data.length} byte, metadata ${size} byte. Ekspor ZIP dibatalkan, folder tujuan tidak berubah.`,
         );
       }
       files.push({ path, data });
-      bytesDone += size;
-      report({
-        phase: "menyalin",
-        filesDone: files.length,
-        filesTotal: entries.length,
-        bytesDone,
-        bytesTotal: totalBytes,
-        currentPath: path,
-      });
+      counter.add(path, size);
     }
   }
   return files;
@@ -137,14 +128,15 @@ function pack(request: ZipRequest, signal: AbortSignal | undefined): Promise<Blo
   const answer = new Promise<Blob>((resolve, reject) => {
     worker.addEventListener("message", ({ data }: MessageEvent<ZipAnswer>) => {
       if ("error" in data) reject(new Error(data.error));
-      else resolve(new Blob([data.archive], { type: "application/zip" }));
+      else resolve(data.archive);
     });
     worker.addEventListener("error", () => reject(new Error("Arsip ZIP gagal dibuat.")));
     const cancel = () => reject(new DOMException(CANCELLED, "AbortError"));
     if (signal?.aborted) cancel();
     signal?.addEventListener("abort", cancel, { once: true });
-    const buffers = request.files.map(({ data }) => data.buffer as ArrayBuffer);
-    worker.postMessage(request, buffers);
+    // Files that came in one request share a buffer.
+    const buffers = new Set(request.files.map(({ data }) => data.buffer));
+    worker.postMessage(request, [...buffers]);
   });
   return answer.finally(() => worker.terminate());
 }

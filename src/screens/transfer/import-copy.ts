@@ -3,7 +3,7 @@ import { FileHandle, type FolderHandle, freeSpace } from "../../platform/files.t
 import { formatBytes } from "../../ui/numbers.ts";
 import { toBatches } from "./batches.ts";
 import type { CopyPlan, PlannedFile } from "./copy-plan.ts";
-import { reportSometimes, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
+import { CopyCounter, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
 import { eachInParallel } from "./parallel.ts";
 
 export interface CopyResult {
@@ -39,26 +39,16 @@ export async function executeCopyPlan(
   { signal, onProgress }: TransferOptions = {},
 ): Promise<CopyResult> {
   const { entries, dirs, totalBytes } = plan;
-  const report = reportSometimes(onProgress);
-  const progress = { filesTotal: entries.length, bytesTotal: totalBytes };
-  let filesDone = 0;
-  let bytesDone = 0;
+  const counter = new CopyCounter(plan, onProgress);
   let bytesAtCheck = 0;
-  const finish = (files: readonly PlannedFile<File>[]) => {
-    filesDone += files.length;
-    for (const { source } of files) bytesDone += source.size;
-    const currentPath = files.at(-1)?.path ?? "";
-    report({ ...progress, phase: "menyalin", filesDone, bytesDone, currentPath });
-  };
-
   assertDiskSpace(totalBytes, freeSpace());
   destination.fill({ dirs, files: new Map() });
   await eachInParallel(toBatches(entries), IMPORT_COPY_CONCURRENCY, async (batch) => {
     stopIfCancelled(signal, CANCELLED);
     // Others write to the same disk.
-    if (bytesDone - bytesAtCheck >= SPACE_CHECK_BYTES) {
-      bytesAtCheck = bytesDone;
-      assertDiskSpace(totalBytes - bytesDone, freeSpace());
+    if (counter.bytesDone - bytesAtCheck >= SPACE_CHECK_BYTES) {
+      bytesAtCheck = counter.bytesDone;
+      assertDiskSpace(totalBytes - counter.bytesDone, freeSpace());
     }
     const files = batch.isLarge ? [batch.file] : batch.files;
     try {
@@ -71,11 +61,19 @@ export async function executeCopyPlan(
       await checkSources(files);
       throw error;
     }
-    finish(files);
+    for (const { path, source } of files) counter.add(path, source.size);
   });
   stopIfCancelled(signal, CANCELLED);
   await destination.flush();
-  onProgress?.({ ...progress, phase: "selesai", filesDone, bytesDone, currentPath: "" });
+  const { filesDone, bytesDone } = counter;
+  onProgress?.({
+    phase: "selesai",
+    filesDone,
+    filesTotal: filesDone,
+    bytesDone,
+    bytesTotal: totalBytes,
+    currentPath: "",
+  });
   return { count: filesDone, totalBytes: bytesDone };
 }
 

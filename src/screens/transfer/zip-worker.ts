@@ -7,15 +7,15 @@ export interface ZipRequest {
   dirs: readonly string[];
 }
 
-export type ZipAnswer = { archive: Uint8Array<ArrayBuffer> } | { error: string };
+export type ZipAnswer = { archive: Blob } | { error: string };
 
-addEventListener("message", ({ data }: MessageEvent<ZipRequest>) => {
-  postMessage(pack(data));
+addEventListener("message", async ({ data }: MessageEvent<ZipRequest>) => {
+  postMessage(await pack(data));
 });
 
-function pack({ name, files, dirs }: ZipRequest): ZipAnswer {
+async function pack({ name, files, dirs }: ZipRequest): Promise<ZipAnswer> {
   try {
-    return { archive: new Uint8Array(buatZipWorkspace(name, files, dirs)) };
+    return { archive: await buatZipWorkspace(name, files, dirs) };
   } catch (error) {
     return { error: error instanceof Error ? error.message : String(error) };
   }

@@ -20,7 +20,7 @@ export type LegacySnapshot =
 
 const STORAGE_KEY = "kawung-ide.workspace.v1";
 /** In UTF-16 units. */
-export const MAX_SNAPSHOT_BYTES = 4_194_304;
+const MAX_SNAPSHOT_BYTES = 4_194_304;
 const UNNAMED = "Workspace";
 
 export async function loadLegacySnapshot(): Promise<LegacySnapshot> {
