@@ -99,6 +99,11 @@ async function importFolder({
 async function choosePlan(options: TransferOptions): Promise<CopyPlan<File> | null> {
   if (!canPickFolder()) {
     const files = await pickFolderFiles();
+    if (files?.some(({ webkitRelativePath }) => webkitRelativePath === "")) {
+      throw new Error(
+        "Browser ini tidak dapat membuka folder. Pakai Impor proyek ZIP di tab Proyek.",
+      );
+    }
     return files && named(planFiles(files));
   }
   const folder = await pickFolder("read");
