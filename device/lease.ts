@@ -10,36 +10,33 @@ import {
 } from "../src/platform/device-protocol.ts";
 import { Page, type PageWork } from "./page.ts";
 import { RequestError } from "./request-error.ts";
-import type { Sessions } from "./sessions.ts";
 
-const RANDOM_ID = /^[0-9a-f]{32}$/;
+const PAGE_ID = /^[0-9a-f]{32}$/;
 
 export class Lease {
   private holder: Page | null = null;
-  private readonly createWork: (page: Page, kept: Sessions | null) => PageWork;
+  private readonly createWork: (page: Page) => PageWork;
   /** Changes of the holder run one after the other. */
   private change: Promise<unknown> = Promise.resolve();
 
-  constructor(createWork: (page: Page, kept: Sessions | null) => PageWork) {
+  constructor(createWork: (page: Page) => PageWork) {
     this.createWork = createWork;
   }
 
   /**
    * True when the page holds the lease now. What the page before it has started has ended by then,
-   * so that nothing of it still writes. Only the terminal sessions of the same browser tab go on:
-   * phones discard a tab while its user looks elsewhere, and load it anew when he comes back.
+   * so that nothing of it still writes. Only terminal sessions go on: phones discard a page while its
+   * user looks elsewhere, and load it anew when he comes back.
    */
-  take(id: string, tab: string, force: boolean): Promise<boolean> {
+  take(id: string, force: boolean): Promise<boolean> {
     const taken = this.change.then(async () => {
-      if (![id, tab].every((name) => RANDOM_ID.test(name))) {
-        throw new RequestError("BAD_REQUEST", "Halaman tidak dikenal.");
-      }
+      if (!PAGE_ID.test(id)) throw new RequestError("BAD_REQUEST", "Halaman tidak dikenal.");
       if (this.holder?.id === id) return true;
       if (this.holder?.isPresent && !force) return false;
       const previous = this.holder;
       this.holder = null;
-      const kept = await previous?.end(CLOSED_BY_OTHER_PAGE, previous.tab === tab);
-      this.holder = new Page(id, tab, (page) => this.createWork(page, kept ?? null));
+      await previous?.end(CLOSED_BY_OTHER_PAGE);
+      this.holder = new Page(id, this.createWork);
       return true;
     });
     this.change = taken.catch(() => undefined);

@@ -16,6 +16,7 @@ import { createPageWork, type Features, findFeatures } from "./page-work.ts";
 import { PrivateFolder } from "./private-folder.ts";
 import { toRequestError } from "./request-error.ts";
 import { serveHost } from "./server.ts";
+import { Sessions } from "./sessions.ts";
 
 /** On any free port, unless the user names one. */
 async function listenForPages(server: Server, host: string): Promise<number> {
@@ -63,13 +64,14 @@ async function start(): Promise<void> {
   installCommands(commands);
   const environment = childEnvironment(process.env, commands);
   const features = findFeatures(environment);
+  const sessions = features.terminal && new Sessions(features.terminal, environment);
 
   const pages = new Set<Page>();
-  const lease = new Lease((page, kept) => {
+  const lease = new Lease((page) => {
     pages.clear();
     pages.add(page);
     const programs = import.meta.dirname;
-    return createPageWork({ folder, environment, features, programs }, page, kept);
+    return createPageWork({ folder, environment, sessions, programs }, page);
   });
   const blank = createBlankServer((address) => {
     for (const page of pages) page.tell("onFrameNavigation", { address }, true);
@@ -105,7 +107,7 @@ async function start(): Promise<void> {
     stopping = true;
     server.close();
     blank.close();
-    await lease.end();
+    await Promise.all([lease.end(), sessions?.stopAll()]);
     claim.close();
     process.exit(0);
   };

@@ -13,7 +13,7 @@ import type { PrivateFolder } from "./private-folder.ts";
 import { Programs } from "./programs.ts";
 import { Queries } from "./queries.ts";
 import { RequestError } from "./request-error.ts";
-import { Sessions } from "./sessions.ts";
+import type { Sessions } from "./sessions.ts";
 
 /** What this device offers beyond files; the page leaves out the rest. */
 export interface Features {
@@ -25,7 +25,8 @@ export interface Features {
 export interface WorkPlace {
   folder: PrivateFolder;
   environment: Environment;
-  features: Features;
+  /** Null where the device has no terminal. All pages share them, one after the other. */
+  sessions: Sessions | null;
   /** Folder of the host's own programs. */
   programs: string;
 }
@@ -47,16 +48,13 @@ export function findFeatures(environment: Environment): Features {
   };
 }
 
-/** `kept` are the terminal sessions that the last page of the same tab has left. */
 export function createPageWork(
-  { folder, environment, features, programs: own }: WorkPlace,
+  { folder, environment, sessions, programs: own }: WorkPlace,
   page: Page,
-  kept: Sessions | null,
 ): PageWork {
   const programs = new Programs();
   const queries = new Queries(join(own, "query-process.js"), environment);
   const watches = new FolderWatches(folder, (watch) => page.hint("onFolderChange", { watch }));
-  const sessions = kept ?? (features.terminal && new Sessions(features.terminal, environment));
   sessions?.tell({
     onOutput: (sessionId, bytes) =>
       page.tell("onOutput", { sessionId, data: bytes.toString("base64") }, true),

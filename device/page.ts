@@ -22,7 +22,7 @@ export interface PageWork {
   }>;
   /** Null where the device has no terminal. They wait when the page reads too slowly. */
   sessions: Sessions | null;
-  /** Ends everything else that the page has started. */
+  /** Ends everything that the page has started, but for the sessions: the next page goes on with them. */
   end: () => Promise<void>;
 }
 
@@ -39,15 +39,13 @@ const PAUSE_AT = 1024 * 1024;
 const RESUME_AT = 256 * 1024;
 /** A page that confirms nothing for this long, although it is behind, counts as asleep. */
 const STALL_MS = 5000;
-/** After the page was closed, the next one of the same tab can fetch its sessions for so long. */
+/** So long after a page was closed the next one still finds the sessions. */
 const SESSIONS_KEPT_MS = 30 * 60 * 1000;
 /** So much output is kept for a page that is away; then the oldest goes. Counted in characters. */
 const KEPT_WHILE_AWAY = 4 * 1024 * 1024;
 
 export class Page {
   readonly id: string;
-  /** Names the browser tab, whose pages follow each other. */
-  readonly tab: string;
   private readonly work: PageWork;
   private readonly claimedAt = performance.now();
   private socket: WebSocket | null = null;
@@ -62,9 +60,8 @@ export class Page {
   private hasArrived = false;
   private ended = false;
 
-  constructor(id: string, tab: string, createWork: (page: Page) => PageWork) {
+  constructor(id: string, createWork: (page: Page) => PageWork) {
     this.id = id;
-    this.tab = tab;
     this.work = createWork(this);
     this.endSessionsLater();
   }
@@ -136,20 +133,14 @@ export class Page {
     }
   }
 
-  /** What the page has started ends with it, but for the sessions where the caller takes them over. */
-  async end(
-    reason: typeof CLOSED_BY_OTHER_PAGE | typeof CLOSED_BY_HOST,
-    keepsSessions = false,
-  ): Promise<Sessions | null> {
+  async end(reason: typeof CLOSED_BY_OTHER_PAGE | typeof CLOSED_BY_HOST): Promise<void> {
     this.ended = true;
     this.socket?.close(reason);
     this.socket = null;
     this.clearStall();
     clearTimeout(this.absence);
-    const { sessions } = this.work;
-    await Promise.all([this.work.end(), keepsSessions || sessions?.stopAll()]);
+    await this.work.end();
     this.waiting = [];
-    return keepsSessions ? sessions : null;
   }
 
   private send(message: object, droppable = false): void {

@@ -114,8 +114,8 @@ async function perform(
   response: ServerResponse,
 ): Promise<void> {
   if (method === "lease.take") {
-    const parameters = parseParameters(await readBody(request));
-    const granted = await lease.take(page, textOf(parameters, "tab"), parameters.force === true);
+    const force = parseParameters(await readBody(request)).force === true;
+    const granted = await lease.take(page, force);
     const { sessions } = granted ? lease.pageOf(page) : { sessions: [] };
     return respond(response, granted ? { ...information, sessions } : null);
   }

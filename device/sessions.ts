@@ -1,7 +1,6 @@
 /**
- * Terminal sessions: a shell on a pseudo-terminal each. All belong to one browser tab, hear from its
- * page by request, and tell it their output and their end. They outlive the page when the browser
- * loads it anew.
+ * Terminal sessions: a shell on a pseudo-terminal each. They hear from the page that the host serves,
+ * tell it their output and their end, and go on with the next page when the browser loads it anew.
  *
  * Invariant: a session's end is told once, after its last output.
  */

@@ -47,7 +47,7 @@ export interface DeviceInformation {
   node: string;
   /** As Node.js names it, such as "arm64". */
   processor: string;
-  /** Running terminal sessions that the last page of the same browser tab has left. */
+  /** Running terminal sessions that the last page has left. */
   sessions: string[];
 }
 

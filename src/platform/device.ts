@@ -43,10 +43,7 @@ interface Answer {
   text: string;
 }
 
-/**
- * Names the browser tab while its page has the place. The same tab loaded again keeps the place, and
- * the terminal sessions with it.
- */
+/** Set in this tab while its page has the place, so that the same page loaded again keeps it. */
 const PLACE_STORAGE = "kawung-ide.place";
 const NO_ANSWER =
   "Program perangkat tidak menjawab. Jalankan lagi «npm start», lalu buka alamat barunya.";
@@ -59,7 +56,9 @@ const PLACE_WAIT_MS = 150;
 const BYTES_AHEAD = 1;
 
 /** Names this load of the page. */
-const pageId = createId();
+const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
+  byte.toString(16).padStart(2, "0"),
+).join("");
 
 let information: DeviceInformation | null = null;
 let connecting: Promise<DeviceInformation> | null = null;
@@ -103,12 +102,12 @@ export function connectDevice(): Promise<DeviceInformation> {
 
 /** The same at once, also for code that runs before the connection stands. */
 export function deviceInformation(): DeviceInformation {
-  return information ?? settle(askSync("lease.take", { tab: tabId() }));
+  return information ?? settle(askSync("lease.take", {}));
 }
 
 /** Loads this page again, which then ends the other page's work and takes its place. */
 export function takeDeviceOver(): void {
-  sessionStorage.setItem(PLACE_STORAGE, createId());
+  sessionStorage.setItem(PLACE_STORAGE, "here");
   location.reload();
 }
 
@@ -157,23 +156,11 @@ export function channelAddress(seen: number): { address: string; protocol: strin
 
 async function askForPlace(): Promise<DeviceInformation> {
   const force = isReloaded() && sessionStorage.getItem(PLACE_STORAGE) !== null;
-  const tab = tabId();
   for (let tries = 1; ; tries++) {
-    const result = await ask("lease.take", { tab, force });
+    const result = await ask("lease.take", { force });
     if (result !== null || tries === PLACE_TRIES) return settle(result);
     await new Promise((resolve) => setTimeout(resolve, PLACE_WAIT_MS));
   }
-}
-
-function createId(): string {
-  const bytes = crypto.getRandomValues(new Uint8Array(16));
-  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
-}
-
-function tabId(): string {
-  const id = sessionStorage.getItem(PLACE_STORAGE) ?? createId();
-  sessionStorage.setItem(PLACE_STORAGE, id);
-  return id;
 }
 
 function isReloaded(): boolean {
@@ -187,6 +174,7 @@ function settle(granted: DeviceResults["lease.take"]): DeviceInformation {
     throw new DeviceError(OTHER_PAGE, OTHER_PAGE_TEXT);
   }
   information = granted;
+  sessionStorage.setItem(PLACE_STORAGE, "here");
   return information;
 }
 

@@ -1,7 +1,7 @@
 /** Which screen is shown. Five tabs lie side by side; the settings are pushed over them. */
 import { useEffect, useRef } from "react";
+import { pageMemory } from "./page-memory.ts";
 import { createStore, useStore } from "./store.ts";
-import { tabMemory } from "./tab-memory.ts";
 
 const TABS = ["/", "/projects", "/console", "/terminal", "/docs"] as const;
 
@@ -23,7 +23,7 @@ const START: Navigation = { tab: INITIAL_TAB, params: {}, pushed: null };
 
 const MEMORY = "navigation";
 const navigation = createStore(readLast());
-navigation.subscribe(() => tabMemory.set(MEMORY, navigation.get()));
+navigation.subscribe(() => pageMemory.set(MEMORY, navigation.get()));
 
 /** Shows a tab and closes what lies over the tabs. Without parameters the tab keeps its last ones. */
 export function navigate(tab: TabPath, params?: RouteParams): void {
@@ -88,7 +88,7 @@ export function useFocusEffect(tab: TabPath, effect: () => undefined | (() => vo
 
 /** Where the last load of the page was. Parameters ask a screen for something once, so they are gone. */
 function readLast(): Navigation {
-  const last = tabMemory.get(MEMORY);
+  const last = pageMemory.get(MEMORY);
   if (typeof last !== "object" || last === null) return START;
   const tab = TABS.find((path) => "tab" in last && path === last.tab);
   if (tab === undefined) return START;

@@ -3,8 +3,8 @@ import { useEffect, useRef, useState } from "react";
 import { clipboard } from "../platform/clipboard.ts";
 import { deviceInformation } from "../platform/device.ts";
 import { useFocusEffect } from "../platform/navigation.ts";
+import { pageMemory } from "../platform/page-memory.ts";
 import { useStore } from "../platform/store.ts";
-import { tabMemory } from "../platform/tab-memory.ts";
 import { Pressable } from "../ui/controls/Pressable.tsx";
 import { confirmAppDialog } from "../ui/dialog/queue.ts";
 import { useLargeTargets } from "../ui/settings.ts";
@@ -52,7 +52,7 @@ export function SystemTerminalPane({
 
   useEffect(() => {
     registerTerminalSessionStopper(() => pane.sessions.stopAllTerminalSessions());
-    const kept = parseKeptTabs(tabMemory.get(MEMORY));
+    const kept = parseKeptTabs(pageMemory.get(MEMORY));
     if (kept) void pane.restoreTabs(kept);
     return () => {
       pane.dispose();
@@ -114,7 +114,7 @@ function createPane(fontSize: number, theme: TerminalPaneTheme): TerminalPane {
     confirm: confirmAppDialog,
     workspaceDiskPath,
     setTerminalSessionRunning,
-    keepTabs: (tabs: KeptTabs | null) => tabMemory.set(MEMORY, tabs),
+    keepTabs: (tabs: KeptTabs | null) => pageMemory.set(MEMORY, tabs),
   };
   return new TerminalPane(services, { fontSize, theme });
 }

@@ -125,12 +125,12 @@ export class Host {
     };
   }
 
-  /** Gives the result or throws the reason. Each page has a browser tab of its own unless told. */
+  /** A request of a page; gives the result or throws the reason. */
   async call(page: string, method: string, parameters: object = {}): Promise<unknown> {
     const { text } = await this.send(`/device/${method}`, {
       method: "POST",
       headers: this.headers(page),
-      body: JSON.stringify({ tab: page, ...parameters }),
+      body: JSON.stringify(parameters),
     });
     const answer = JSON.parse(text);
     if ("result" in answer) return answer.result;

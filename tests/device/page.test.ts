@@ -20,7 +20,7 @@ it("ends the sessions of a closed page when nobody comes back for them", () => {
   }, {});
   const stopAll = vi.spyOn(sessions, "stopAll");
   const work = { sessions, end: async () => {} } as PageWork;
-  const page = new Page(ID, ID, () => work);
+  const page = new Page(ID, () => work);
   const open = () => {
     const socket = Object.assign(new EventEmitter(), { send: () => {} });
     page.attach(socket as unknown as WebSocket, 0);

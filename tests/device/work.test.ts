@@ -182,46 +182,30 @@ describe("a page that is asleep", () => {
   });
 });
 
-describe("a browser tab that is loaded again", () => {
-  const NEXT_PAGE = "c".repeat(32);
-  const take = (page: string, tab: string) =>
-    host.call(page, "lease.take", { tab, force: true }) as Promise<DeviceInformation>;
+it("gives the next page its sessions as they went on, and those that ended meanwhile", async () => {
+  const take = (page: string) =>
+    host.call(page, "lease.take", { force: true }) as Promise<DeviceInformation>;
   const historyOf = async (session: string) => {
     const past = (await channel.call("terminal.history", { session })) as SessionHistory;
-    return { text: Buffer.from(past.output, "base64").toString(), exitCode: past.exitCode };
+    return [Buffer.from(past.output, "base64").toString(), past.exitCode];
   };
+  const [going, ended] = [await start(), await start()];
+  await type(ended, "read x; echo ha\\bis; exit 3\n");
+  await type(going, "x=lama; echo si\\ap\n");
+  await channel.until(() => channel.output(going).includes("siap"));
 
-  it("finds its sessions as they went on without it, and those that ended meanwhile", async () => {
-    const [going, ended] = [await start(), await start()];
-    await type(ended, "read x; echo ha\\bis; exit 3\n");
-    await type(going, "x=lama; echo si\\ap\n");
-    await channel.until(() => channel.output(going).includes("siap"));
-    channel.socket.terminate();
-    expect((await take(NEXT_PAGE, PAGE)).sessions).toEqual([going, ended]);
-    channel = host.openChannel(NEXT_PAGE);
-    await type(ended, "\n");
-    await exitOf(ended);
-    expect(await historyOf(ended)).toMatchObject({
-      text: expect.stringContaining("habis"),
-      exitCode: 3,
-    });
-    expect(await historyOf(going)).toMatchObject({
-      text: expect.stringContaining("siap"),
-      exitCode: null,
-    });
-    await type(going, "echo $x-baru\n");
-    await channel.until(() => channel.output(going).includes("lama-baru"));
-  });
-
-  it("leaves them to no other tab", async () => {
-    const session = await start();
-    await type(session, "echo pid=$$\n");
-    const pid = await channel.until(() => /pid=(\d+)/.exec(channel.output(session))?.[1]);
-    expect((await take(PAGE, "d".repeat(32))).sessions).toEqual([]);
-    expect(isAlive(Number(pid))).toBe(false);
-    channel = host.openChannel(PAGE);
-    await expect(historyOf(session)).rejects.toMatchObject({ code: "ERR_TERMINAL_SESSION" });
-  });
+  const nextPage = "c".repeat(32);
+  expect((await take(nextPage)).sessions).toEqual([going, ended]);
+  channel = host.openChannel(nextPage);
+  await type(ended, "\n");
+  await exitOf(ended);
+  expect(await historyOf(ended)).toEqual([expect.stringContaining("habis"), 3]);
+  expect(await historyOf(going)).toEqual([expect.stringContaining("siap"), null]);
+  await type(going, "echo $x-baru; exit\n");
+  await exitOf(going);
+  expect(channel.output(going)).toContain("lama-baru");
+  await take(PAGE);
+  channel = host.openChannel(PAGE);
 });
 
 describe("git", () => {
