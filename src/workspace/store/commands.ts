@@ -1,4 +1,5 @@
 /** Command lines of the console, one at a time. */
+import type { HasilLengkapi } from "../../host/engine-facade.ts";
 import { pushConsole } from "./console-lines.ts";
 import { flushPendingEditorEdits } from "./editor-flushers.ts";
 import { currentShell, ensureServices } from "./services.ts";
@@ -6,11 +7,7 @@ import { getState, publish } from "./state.ts";
 import { isWorkspaceExecution } from "./workspace-trust.ts";
 
 /** The shell's answer to Tab: what replaces the characters `dari` to `sampai`. */
-export interface ShellCompletion {
-  dari: number;
-  sampai: number;
-  pilihan: string[];
-}
+export type ShellCompletion = HasilLengkapi;
 
 /** A stopped command ends at its next check; nobody waits longer for one that has none. */
 const STOP_LIMIT_MS = 2000;

@@ -374,7 +374,7 @@ export class ImpatientUser {
   }
 
   private read(path: string): string | null {
-    return existsSync(join(this.terminal.root, path)) ? this.terminal.read(path) : null;
+    return this.files().includes(path) ? this.terminal.read(path) : null;
   }
 
   private giveUp(path: string): void {
