@@ -15,7 +15,7 @@ import {
 
 interface TrialAnswer {
   hasil: object;
-  /** The query has changed the copy. */
+  /** The query has changed something in the copy. */
   ditahan?: true;
 }
 
@@ -56,9 +56,15 @@ export function runTrialQuery(
   }
   copy ??= new Database(":memory:");
   copies.set(file, copy);
-  const isWrite = !copy.prepare(query.sql).readonly;
+  const before = countChanges(copy);
   const hasil = runStatement(copy, action, query);
-  return isWrite ? { hasil, ditahan: true } : { hasil };
+  return countChanges(copy) === before ? { hasil } : { hasil, ditahan: true };
+}
+
+/** Of rows and of the schema. Many a page makes sure that its table exists, which changes nothing. */
+function countChanges(copy: Database.Database): number {
+  const rows = copy.prepare("SELECT total_changes()").pluck().get();
+  return Number(rows) + Number(copy.pragma("schema_version", { simple: true }));
 }
 
 function copiesOf(trial: number): Copies {

@@ -31,6 +31,11 @@ export function PreviewPane({ path, textVersion, onJump }: PreviewPaneProps) {
   const { isFullScreen } = useStore(session.store);
   useEffect(() => session.open(), [session]);
   useEffect(() => session.edit(path, revision), [session, path, revision]);
+  useEffect(() => {
+    const noteTyping = () => session.noteTyping();
+    window.addEventListener("input", noteTyping);
+    return () => window.removeEventListener("input", noteTyping);
+  }, [session]);
 
   const pane = (
     <Pane

@@ -20,15 +20,15 @@ const MARGIN = 8;
 export function Viewport({ session, onJump }: ViewportProps) {
   const { styles } = useIdeStyles(createStyles);
   const state = useStore(session.store);
-  const { preset, view, render, isBusy, notice, areWritesHeld, pageErrors } = state;
+  const { preset, view, render, page, isBusy, notice, areWritesHeld, pageErrors } = state;
   const [area, room] = useSize();
   const { width, height } = PREVIEW_PRESETS[preset];
   const scale = fitScale(width, room.width);
   const isStale = render === null || session.isStale(render);
   const content = render?.content;
   const isWeb = content?.kind === "web";
-  const pageHeight = isWeb ? fitPreviewHeight(height, room.height, scale) : height;
-  const isFitted = view === "html" || pageHeight < height - 1;
+  const pageHeight = fitPreviewHeight(height, room.height, scale);
+  const isFitted = view === "html" || (isWeb && pageHeight < height - 1);
   const error = !isStale && content?.kind === "error" ? content : null;
   return (
     <div style={styles.viewport}>
@@ -50,12 +50,13 @@ export function Viewport({ session, onJump }: ViewportProps) {
         {view === "html" && !isStale && !error ? (
           <SourceView html={isWeb ? content.html : "(tidak ada HTML untuk berkas ini)"} />
         ) : null}
-        {view === "tampilan" && render && isWeb && content.html !== "" ? (
+        {view === "tampilan" && page?.content.kind === "web" && page.content.html !== "" ? (
           <WebPage
             session={session}
-            render={render}
+            render={page}
             size={{ width, height: pageHeight, scale }}
             isStale={isStale}
+            isHidden={error !== null}
           />
         ) : null}
         {view === "tampilan" && !isStale && content?.kind === "text" ? (

@@ -18,23 +18,31 @@ interface WebPageProps {
   size: PageSize;
   /** Another page is on its way. */
   isStale: boolean;
+  isHidden: boolean;
 }
 
 /** A web page at the width of its device, made smaller until it fits. */
-export function WebPage({ session, render, size, isStale }: WebPageProps) {
+export function WebPage(props: WebPageProps) {
   const { styles } = useIdeStyles(createStyles);
-  const { isMeasuring } = useStore(session.analysis.store);
-  if (isMeasuring && !session.analysis.isActive(render.run)) {
+  const { analysis } = props.session;
+  const { isMeasuring } = useStore(analysis.store);
+  if (isMeasuring && !analysis.isActive(props.render.run)) {
     return (
       <p role="status" style={styles.measuring}>
         Mengukur… menyusun halaman, lalu memuat WebView.
       </p>
     );
   }
-  return <LoadedPage session={session} render={render} size={size} isStale={isStale} />;
+  return <LoadedPage {...props} />;
 }
 
-function LoadedPage({ session, render, size: { width, height, scale }, isStale }: WebPageProps) {
+function LoadedPage({
+  session,
+  render,
+  size: { width, height, scale },
+  isStale,
+  isHidden,
+}: WebPageProps) {
   const { styles } = useIdeStyles(createStyles);
   const container = useRef<HTMLDivElement>(null);
   const [stage, setStage] = useState<PageStage | null>(null);
@@ -46,7 +54,14 @@ function LoadedPage({ session, render, size: { width, height, scale }, isStale }
   }, [session]);
   useEffect(() => stage?.show(render, width), [stage, render, width]);
   return (
-    <div style={{ ...styles.frame, width: width * scale, height: height * scale }}>
+    <div
+      style={{
+        ...styles.frame,
+        width: width * scale,
+        height: height * scale,
+        visibility: isHidden ? "hidden" : undefined,
+      }}
+    >
       <div
         ref={container}
         style={{

@@ -8,7 +8,12 @@
  */
 import { createStore } from "../platform/store.ts";
 import { basisDataQueryAt, trialDatabaseAt } from "../workspace/disk/database-bridge.ts";
-import { getState, getText, workspaceDiskPath } from "../workspace/store.ts";
+import {
+  flushPendingEditorEdits,
+  getState,
+  getText,
+  workspaceDiskPath,
+} from "../workspace/store.ts";
 import { type FormSubmission, parseFormMessage } from "./forms.ts";
 import { LoadAnalysis, type LoadRun } from "./load-analysis.ts";
 import { PREVIEW_ORIGIN } from "./navigation.ts";
@@ -35,6 +40,8 @@ export interface PreviewState {
   readonly route: Route | null;
   /** The latest finished one. It may still be that of an earlier page. */
   readonly render: Render | null;
+  /** The latest render that is a web page. It waits behind an error, to be there again without it. */
+  readonly page: Render | null;
   readonly isBusy: boolean;
   /** What came of the user's last step, if it is worth a word. */
   readonly notice: string | null;
@@ -85,6 +92,9 @@ export class PreviewSession {
   private readonly answers = new WeakMap<Route, Promise<PreviewContent>>();
   /** The render that is planned or running. */
   private turn = new AbortController();
+  /** When the last key was pressed whose text has not arrived yet. */
+  private typedAt: number | null = null;
+  private flush: ReturnType<typeof setTimeout> | undefined;
   private visit = 0;
   private redirects = 0;
   /** What the next finished load is counted from. */
@@ -106,6 +116,7 @@ export class PreviewSession {
       path,
       route: null,
       render: null,
+      page: null,
       isBusy: false,
       notice: null,
       areWritesHeld: false,
@@ -118,6 +129,7 @@ export class PreviewSession {
   open(): () => void {
     this.plan(0, { isWish: true });
     return () => {
+      clearTimeout(this.flush);
       this.turn.abort();
       this.analysis.close();
     };
@@ -135,7 +147,16 @@ export class PreviewSession {
     // The answer to a form stands, whatever is typed while it is on its way.
     if (route?.metode === "POST" && (isBusy || !this.answers.has(route))) return;
     if (!this.isNoticeNew) this.update({ notice: null });
-    this.plan(EDIT_PAUSE_MS, { isWish: false });
+    const pause = this.typedAt === null ? 0 : performance.now() - this.typedAt;
+    this.typedAt = null;
+    this.plan(Math.max(0, EDIT_PAUSE_MS - pause), { isWish: false });
+  }
+
+  /** A key was pressed. The editor keeps typed text for a while, and the pause counts from the key. */
+  noteTyping(): void {
+    this.typedAt = performance.now();
+    clearTimeout(this.flush);
+    this.flush = setTimeout(flushPendingEditorEdits, EDIT_PAUSE_MS);
   }
 
   /** A link, or an address to which a script sends the page. */
@@ -359,11 +380,9 @@ export class PreviewSession {
     this.loadStart = run || this.analysis.store.get().isOpen ? null : { at: startedAt };
     const areWritesHeld = hasHeldWrites && (this.state.areWritesHeld || !this.hasToldOfWrites);
     this.hasToldOfWrites ||= areWritesHeld;
-    this.update({
-      render: { path, route, content: shown, startedAt, visit, run },
-      isBusy: false,
-      areWritesHeld,
-    });
+    const render = { path, route, content: shown, startedAt, visit, run };
+    const page = shown.kind === "error" ? this.state.page : render;
+    this.update({ render, page, isBusy: false, areWritesHeld });
   }
 
   private async contentOf(

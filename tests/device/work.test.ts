@@ -380,6 +380,8 @@ describe("databases", () => {
     await real("jalankan", "CREATE TABLE t (a)");
     await real("jalankan", "INSERT INTO t VALUES (1), (2)");
     expect(await inTrial("tanya", count)).toEqual({ ok: true, hasil: [{ n: 2 }] });
+    const harmless = await inTrial("jalankan", "CREATE TABLE IF NOT EXISTS t (a)");
+    expect(harmless).toEqual({ ok: true, hasil: expect.anything() });
     expect(await inTrial("tanya", "DELETE FROM t RETURNING a")).toMatchObject({ ditahan: true });
     expect(await inTrial("tanya", count)).toEqual({ ok: true, hasil: [{ n: 0 }] });
     expect(await real("jalankan", "INSERT INTO t VALUES (3)")).toMatchObject({ ok: true });

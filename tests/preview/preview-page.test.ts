@@ -12,7 +12,9 @@ import {
   EMPTY_PAGE_ERRORS,
   parsePageErrorMessage,
 } from "../../src/preview/page-errors.ts";
+import { requestOfForm } from "../../src/preview/page-request.ts";
 import { responsBodyHtml, responsNote } from "../../src/preview/response.ts";
+import { findRoute } from "../../src/preview/routes.ts";
 import { truncatePreviewSource } from "../../src/preview/source-view.ts";
 
 describe("navigation", () => {
@@ -200,4 +202,90 @@ test("the source view cuts behind 60,000 characters", () => {
   expect(truncatePreviewSource("x".repeat(60_000)).truncated).toBe(false);
   const { text, truncated, total } = truncatePreviewSource("x".repeat(60_001));
   expect([text.length, truncated, total]).toEqual([60_000, true, 60_001]);
+});
+
+describe("routes", () => {
+  const files = ["proj/rute.kwg", "proj/a.indo"];
+  const routes = `rute.halaman("/a", "a.indo");
+rute.halaman("/hilang", "hilang.indo");
+rute.kirim("/kirim", "a.indo");`;
+  const link = {
+    metode: "GET",
+    url: "/",
+    query: {},
+    queryDaftar: {},
+    subjek: "Tautan rute",
+  } as const;
+  const form = { ...link, metode: "POST", subjek: "Formulir POST" } as const;
+
+  test.each([
+    ["/zzz", link, "Tidak ada rute GET /zzz di proj/rute.kwg, jadi tidak dibuka."],
+    ["/kirim", link, /^Rute \/kirim hanya terdaftar untuk POST; tautan GET tidak membuka/],
+    ["/a", form, /^Rute \/a hanya terdaftar untuk .*; formulir POST perlu rute\.kirim/],
+    [
+      "/hilang",
+      link,
+      "Rute /hilang menunjuk hilang.indo yang tidak ditemukan di workspace, jadi tidak dibuka.",
+    ],
+    [
+      "/a",
+      link,
+      "Tautan rute /a tidak dibuka: workspace hasil impor belum dipercaya, jadi halaman .indo tidak dirender.",
+    ],
+  ] as const)("%s for %o", (jalur, request, refusal) => {
+    const project = { files, trusted: false, getText: () => routes };
+    const found = findRoute({ ...request, jalur }, "proj/a.indo", project);
+    expect(found).toEqual({ refusal: expect.stringMatching(refusal) });
+  });
+
+  test("a route file that is none, or missing", () => {
+    const open = (from: string, text: string) =>
+      findRoute({ ...link, jalur: "/a" }, from, { files, trusted: true, getText: () => text });
+    expect(open("proj/a.indo", "{")).toEqual({
+      refusal: expect.stringMatching(
+        /^Tautan rute \/a tidak dibuka: proj\/rute\.kwg tidak sah — ./,
+      ),
+    });
+    expect(open("a.indo", "")).toEqual({
+      refusal:
+        "Tautan rute /a tidak dibuka: tidak ada rute.kwg di folder berkas ini atau leluhurnya.",
+    });
+  });
+});
+
+describe("what a form asks for", () => {
+  const form = {
+    metode: "GET",
+    action: `${PREVIEW_ORIGIN}/cari?lama=1`,
+    enctype: "application/x-www-form-urlencoded",
+    entries: [["q", "a b"]],
+    berkas: false,
+  } as const;
+  const ask = (changes: object, url: string | null = null) =>
+    requestOfForm({ ...form, entries: [...form.entries], ...changes }, url);
+
+  test("its fields are the query of a GET request and the body of a POST request", () => {
+    expect(ask({ enctype: "multipart/form-data" })).toMatchObject({
+      url: "/cari?q=a+b",
+      query: { q: "a b" },
+    });
+    expect(ask({ metode: "POST" })).toMatchObject({
+      url: "/cari?lama=1",
+      query: { lama: "1" },
+      badan: { teks: "q=a+b" },
+    });
+    expect(ask({ metode: "POST", action: "" }, "/kirim?x=1")).toMatchObject({ url: "/kirim?x=1" });
+  });
+
+  test.each([
+    [
+      { metode: "POST", enctype: "multipart/form-data" },
+      /^Formulir multipart\/form-data tidak dikirim/,
+    ],
+    [{ action: "" }, /^Formulir tanpa action/],
+    [{ action: "https://luar.id/a?b" }, /^Formulir ke luar\.id\/a tidak dikirim/],
+    [{ metode: "POST", entries: [["q", "é".repeat(50_000)]] }, /^Isian formulir terlalu panjang/],
+  ])("%o is refused", (changes, refusal) => {
+    expect(ask(changes)).toEqual({ refusal: expect.stringMatching(refusal) });
+  });
 });

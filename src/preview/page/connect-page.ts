@@ -86,11 +86,13 @@ function tellOfTouch(): void {
 
 /** A page that is loaded anew while its program is edited stays where it was. */
 function keepScroll({ x, y }: ScrollPosition): void {
-  if (x !== 0 || y !== 0) {
-    window.addEventListener("load", () =>
-      window.scrollTo({ left: x, top: y, behavior: "instant" }),
-    );
-  }
+  const restore = () => window.scrollTo({ left: x, top: y, behavior: "instant" });
+  window.addEventListener("load", () => {
+    if (x === 0 && y === 0) return;
+    restore();
+    // The frame may have got its size only now.
+    requestAnimationFrame(restore);
+  });
   let pause: ReturnType<typeof setTimeout> | undefined;
   window.addEventListener(
     "scroll",

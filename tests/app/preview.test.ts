@@ -1,0 +1,192 @@
+/** The live preview as its user has it: a small guest book with a database, on a phone's screen. */
+import { join } from "node:path";
+import Database from "better-sqlite3";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { openRealApp, type RealApp } from "./real-app.ts";
+
+const PAGE = "halaman/tamu.indo";
+const FILES = {
+  "rute.kwg": `rute.halaman("/", "${PAGE}");
+rute.halaman("/tentang", "halaman/tentang.indo");
+rute.kirim("/catat", "halaman/catat.indo");
+`,
+  [PAGE]: `tetap db = basisData.buka("utama");
+
+asinkron fungsi tampilkan() {
+  tunggu db.jalankan("CREATE TABLE IF NOT EXISTS tamu (nama TEXT)");
+  tetap tamu = tunggu db.tanya("SELECT nama FROM tamu");
+  kembalikan html {
+    <!doctype html>
+    <html><head><link rel="stylesheet" href="../gaya.css"></head><body>
+      <h1>Buku tamu</h1>
+      <ul>{{ tamu.petakan(t => html { <li>{{ t.nama }}</li> }) }}</ul>
+      <form method="post" action="/catat"><input name="nama"><button>Catat</button></form>
+      <a href="/tentang?halaman=1">Tentang</a>
+      <p style="margin-top: 2000px" id="bawah">Bawah</p>
+    </body></html>
+  };
+}
+
+kembalikan tampilkan();
+`,
+  "halaman/catat.indo": `asinkron fungsi catat() {
+  tetap isi = tunggu permintaan.form();
+  tunggu basisData.buka("utama").jalankan("INSERT INTO tamu VALUES (?)", [isi.nama]);
+  kembalikan respons.alihkan("/");
+}
+
+kembalikan catat();
+`,
+  "halaman/tentang.indo": `kembalikan html {
+  <h1>{{ permintaan.url }}</h1>
+  <a href="?halaman=2">Berikutnya</a> <a href="#ada">Jangkar</a> <b id="ada">di sini</b>
+  <button onclick="location = '/'">Pulang</button>
+  <button onclick="location = 'https://luar.invalid/x'">Luar</button>
+};
+`,
+  "gaya.css": "h1 { color: rgb(1, 2, 3); }\n",
+};
+
+let app: RealApp;
+let page: Page;
+
+beforeAll(async () => {
+  app = await openRealApp();
+  page = app.page;
+  await button("Tutup pengenalan pertama kali").tap();
+}, 120_000);
+beforeEach(async () => {
+  const isOpen = await page.getByRole("tab", { name: "Pratinjau" }).isVisible();
+  if (isOpen) await button("Tutup panel").tap();
+  await page.evaluate((files) => {
+    const { workspace } = window.app;
+    workspace.replaceWorkspace(files, "toko");
+    workspace.trustWorkspace();
+    workspace.openFile("halaman/tamu.indo");
+  }, FILES);
+  await button("Pratinjau").tap();
+  await heading("Buku tamu").waitFor();
+});
+afterAll(() => app.close());
+
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+/** Two of them stand there while one page takes the other's place; the new one comes first. */
+const shown = () => page.frameLocator("iframe[title='Halaman Pratinjau']").first();
+const heading = (name: string | RegExp) => shown().getByRole("heading", { name });
+const editor = () => page.getByRole("textbox", { name: /^Editor / });
+function guests(): unknown[] {
+  const database = new Database(join(app.root, "data", "utama.sqlite"), { readonly: true });
+  try {
+    return database.prepare("SELECT nama FROM tamu").pluck().all();
+  } finally {
+    database.close();
+  }
+}
+
+async function type(text: string): Promise<void> {
+  await editor().focus();
+  await page.keyboard.press("Control+Home");
+  await page.keyboard.type(text);
+}
+
+test("shows what is typed, and keeps nothing that a half-typed program does to the database", async () => {
+  await shown().getByRole("textbox").fill("Ayu");
+  await shown().getByRole("button", { name: "Catat" }).tap();
+  await shown().getByRole("listitem").getByText("Ayu").waitFor();
+  expect(guests()).toEqual(["Ayu"]);
+
+  await button("Kembali ke halaman Pratinjau sebelumnya").tap();
+  await page.getByText("Respons 303 mengalihkan ke /.").waitFor();
+  await button("Kembali ke halaman Pratinjau sebelumnya").tap();
+  await shown().getByRole("listitem").getByText("Ayu").waitFor();
+  expect(guests()).toEqual(["Ayu"]);
+
+  await type('basisData.buka("utama").jalankan("DELETE FROM tamu");\n');
+  await page.getByText("Perubahan basis data dari pratinjau ketikan tidak disimpan.").waitFor();
+  await expect.poll(() => shown().getByRole("listitem").count()).toBe(0);
+  expect(guests()).toEqual(["Ayu"]);
+});
+
+test("a page comes back from an error as it was, and with a new style where it stood", async () => {
+  await shown().getByRole("textbox").fill("setengah");
+  await shown().getByText("Bawah").scrollIntoViewIfNeeded();
+  await type("tetap x = ;\n");
+  await page.getByRole("alert").waitFor();
+  await editor().press("Control+Home");
+  for (let i = 0; i < "tetap x = ;\n".length; i++) await editor().press("Delete");
+  await page.getByRole("alert").waitFor({ state: "detached" });
+  expect(await shown().getByRole("textbox").inputValue()).toBe("setengah");
+
+  await page.evaluate(() =>
+    window.app.workspace.setContent("gaya.css", "h1 { color: rgb(9, 9, 9); }"),
+  );
+  const colour = () => heading("Buku tamu").evaluate((element) => getComputedStyle(element).color);
+  await expect.poll(colour).toBe("rgb(9, 9, 9)");
+  const scrolled = () => heading("Buku tamu").evaluate(() => window.scrollY);
+  await expect.poll(scrolled, { timeout: 15_000 }).toBeGreaterThan(1000);
+});
+
+test("links lead through the project and nowhere else", async () => {
+  await shown().getByRole("link", { name: "Tentang" }).tap();
+  await heading("/tentang?halaman=1").waitFor();
+  await shown().getByRole("link", { name: "Berikutnya" }).tap();
+  await heading("/tentang?halaman=2").waitFor();
+  await shown().getByRole("link", { name: "Jangkar" }).tap();
+  await shown().getByRole("button", { name: "Luar" }).tap();
+  await page.getByText("Tautan ke luar.invalid tidak dibuka.").waitFor();
+  await heading("/tentang?halaman=2").waitFor();
+  await shown().getByRole("button", { name: "Pulang" }).tap();
+  await heading("Buku tamu").waitFor();
+  await button("Kembali ke halaman Pratinjau sebelumnya").tap();
+  await heading("/tentang?halaman=2").waitFor();
+});
+
+test("a tap on an error shows its line in the editor", async () => {
+  await page.evaluate(() => window.app.workspace.openFile("gaya.css"));
+  await page.evaluate((path) => {
+    const { getText, openFile, setContent } = window.app.workspace;
+    openFile(path);
+    setContent(path, getText(path).replace("<h1>Buku", "<h1>{{ hilang }} Buku"));
+  }, PAGE);
+  await page
+    .getByRole("alert")
+    .getByText(/baris 6\)/)
+    .tap();
+  const line = () =>
+    editor().evaluate((field) =>
+      field instanceof HTMLTextAreaElement
+        ? field.value.slice(0, field.selectionStart).split("\n").length
+        : null,
+    );
+  await expect.poll(line).toBe(6);
+});
+
+test("the page takes the width of a device, and the whole screen", async () => {
+  const width = () => heading("Buku tamu").evaluate(() => window.innerWidth);
+  for (const [name, expected] of [
+    ["Tablet", 768],
+    ["Desktop", 1200],
+    ["Ponsel", 360],
+  ] as const) {
+    await page.getByRole("radio", { name: `Preset ${name}` }).tap();
+    await expect.poll(width).toBe(expected);
+  }
+  await button("Layar penuh").tap();
+  const dialog = page.getByRole("dialog", { name: "Pratinjau layar penuh" });
+  await dialog.waitFor();
+  await heading("Buku tamu").waitFor();
+  await page.goBack();
+  await dialog.waitFor({ state: "detached" });
+  await heading("Buku tamu").waitFor();
+});
+
+test("loads are measured", async () => {
+  await button("Analisis performa Pratinjau").tap();
+  await button("Muat ulang dingin tanpa cache dan ukur").tap();
+  await page.getByText(/^Sampel dingin \(cold\) tersimpan: total .* ms\.$/).waitFor();
+  await page
+    .getByText(/^median .* n=1$/)
+    .nth(7)
+    .waitFor();
+});
