@@ -35,7 +35,7 @@ export interface PreviewFrame {
   remove(): void;
 }
 
-/** From the moment that a page wants to leave until the device host has heard where to. */
+/** Lies at most between the page's word that it wants to leave and the device host's, where to. */
 const LEAVING_MS = 2000;
 const MAX_MESSAGE_CHARS = 10_000;
 /** What the browser doesn't name: a page that a script has written into its own address. */
@@ -52,8 +52,23 @@ export function openPreviewFrame(
   let scroll = startScroll;
   let hasLoaded = false;
   let isTouched = false;
-  let leftAt = Number.NEGATIVE_INFINITY;
+  /** When the page last wanted to leave; null once it is known where to. */
+  let leftAt: number | null = null;
+  /** The last address that somebody has asked of the host's port for frames. */
+  let asked: { address: string; at: number } | null = null;
   let forbidden: string | null = null;
+
+  /**
+   * Any site can ask that port, so an address counts only beside the page's own word. Nor does it ever
+   * stand for the user's wish: it could still be another's.
+   */
+  const leaveIfAsked = () => {
+    if (leftAt === null || asked === null || Math.abs(asked.at - leftAt) > LEAVING_MS) return;
+    const address = PREVIEW_ORIGIN + asked.address;
+    leftAt = null;
+    asked = null;
+    onNavigate(address, false);
+  };
 
   const receive = (text: string) => {
     const fields = text.length <= MAX_MESSAGE_CHARS ? parseRecord(text) : null;
@@ -66,6 +81,7 @@ export function openPreviewFrame(
         break;
       case "leave":
         leftAt = performance.now();
+        leaveIfAsked();
         break;
       case "scroll":
         scroll = readScroll(fields) ?? scroll;
@@ -78,7 +94,7 @@ export function openPreviewFrame(
   const open = (runsScripts: boolean) => {
     frame?.remove();
     isTouched = false;
-    leftAt = Number.NEGATIVE_INFINITY;
+    leftAt = null;
     forbidden = null;
     let isOwnLoad = true;
     frame = openWebFrame(container, {
@@ -98,7 +114,7 @@ export function openPreviewFrame(
   };
 
   /** A page that leaves by itself would do so again, so it comes back without its scripts. */
-  const reopen = () => open(isTouched || leftAt < 0);
+  const reopen = () => open(isTouched || leftAt === null);
 
   /** Something else has loaded in the page's place, if only the page itself. */
   const findOut = () => {
@@ -114,10 +130,8 @@ export function openPreviewFrame(
   };
   document.addEventListener("securitypolicyviolation", noteForbidden);
   const unsubscribe = subscribeDeviceEvent("onFrameNavigation", ({ address }) => {
-    // Other sites can ask that port as well.
-    if (performance.now() - leftAt > LEAVING_MS) return;
-    leftAt = Number.NEGATIVE_INFINITY;
-    onNavigate(PREVIEW_ORIGIN + address, isTouched);
+    asked = { address, at: performance.now() };
+    leaveIfAsked();
   });
   return {
     get scroll() {

@@ -151,7 +151,7 @@ test("a tap on an error shows its line in the editor", async () => {
   }, PAGE);
   await page
     .getByRole("alert")
-    .getByText(/baris 6\)/)
+    .getByText(/baris 9\)/)
     .tap();
   const line = () =>
     editor().evaluate((field) =>
@@ -159,7 +159,7 @@ test("a tap on an error shows its line in the editor", async () => {
         ? field.value.slice(0, field.selectionStart).split("\n").length
         : null,
     );
-  await expect.poll(line).toBe(6);
+  await expect.poll(line).toBe(9);
 });
 
 test("the page takes the width of a device, and the whole screen", async () => {

@@ -85,14 +85,8 @@ function tellOfTouch(): void {
 }
 
 /** A page that is loaded anew while its program is edited stays where it was. */
-function keepScroll({ x, y }: ScrollPosition): void {
-  const restore = () => window.scrollTo({ left: x, top: y, behavior: "instant" });
-  window.addEventListener("load", () => {
-    if (x === 0 && y === 0) return;
-    restore();
-    // The frame may have got its size only now.
-    requestAnimationFrame(restore);
-  });
+function keepScroll(start: ScrollPosition): void {
+  if (start.x !== 0 || start.y !== 0) window.addEventListener("load", () => scrollBack(start));
   let pause: ReturnType<typeof setTimeout> | undefined;
   window.addEventListener(
     "scroll",
@@ -104,4 +98,18 @@ function keepScroll({ x, y }: ScrollPosition): void {
     },
     { passive: true },
   );
+}
+
+/** The page may get its height later than its content: from the frame, or from its own scripts. */
+function scrollBack({ x, y }: ScrollPosition): void {
+  const observer = new ResizeObserver(() => {
+    window.scrollTo({ left: x, top: y, behavior: "instant" });
+    if (Math.abs(window.scrollY - y) < 1) observer.disconnect();
+  });
+  observer.observe(document.documentElement);
+  observer.observe(document.body);
+  // From then on the user decides what he looks at.
+  for (const type of ["pointerdown", "keydown", "wheel"]) {
+    window.addEventListener(type, () => observer.disconnect(), { once: true, passive: true });
+  }
 }
