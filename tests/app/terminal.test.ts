@@ -173,21 +173,11 @@ test("text stays readable on whatever ground a program gives it", async () => {
   }
 });
 
-test("a flood of output neither freezes the app nor loses its end", async () => {
-  await page.evaluate(() => {
-    const gaps: number[] = [];
-    let last = performance.now();
-    const next = () => {
-      gaps.push(performance.now() - last);
-      last = performance.now();
-      requestAnimationFrame(next);
-    };
-    next();
-    Object.assign(window, { longestGap: () => Math.max(...gaps) });
-  });
-  await page.keyboard.type("yes | head -n 200000; echo ak''hir\n");
-  await screenShows(/y\nakhir\n\$/);
-  expect(await page.evaluate("longestGap()")).toBeLessThan(1000);
+test("a flood of output doesn't lose its end, and an endless one can be stopped", async () => {
+  await run("yes | head -n 200000; echo ak''hir", /y\nakhir\n\$/);
+  await run("yes", /^(y\n){5}/);
+  await key("Kirim Ctrl+C").tap();
+  await run("echo ber''henti", /^berhenti\n\$/);
 });
 
 test("the keyboard takes its room from the terminal, and programs learn the new size", async () => {

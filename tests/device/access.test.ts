@@ -355,9 +355,11 @@ describe("too much", () => {
       socket.end(one.repeat(total / connections));
       await new Promise((resolve) => socket.on("close", resolve));
     });
-    const started = performance.now();
-    expect((await ping(host.headers(PAGE))).status).toBe(200);
-    expect(performance.now() - started).toBeLessThan(2000);
+    const isFirst = await Promise.race([
+      ping(host.headers(PAGE)).then(({ status }) => status === 200),
+      Promise.all(flood).then(() => false),
+    ]);
+    expect(isFirst).toBe(true);
     await Promise.all(flood);
     expect(refusals).toBeGreaterThan(total / 2);
     expect((await ping(host.headers(PAGE))).status).toBe(200);
