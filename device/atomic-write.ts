@@ -14,6 +14,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import type { FileStatus } from "../src/platform/device-protocol.ts";
+import { noteOwnWrite } from "./own-writes.ts";
 import { RequestError } from "./request-error.ts";
 import { temporaryBeside } from "./temporary-name.ts";
 
@@ -36,6 +37,7 @@ export function writeAtomic(path: string, text: string, expectedBytes: number): 
       closeSync(file);
     }
     renameSync(temporary, path);
+    noteOwnWrite(path, written);
     return written;
   } catch (error) {
     rmSync(temporary, { force: true });

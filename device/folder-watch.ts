@@ -1,9 +1,11 @@
 /**
- * Tells a page that something changed in folders that it names. Several changes make one event: it
- * is only a hint to look again.
+ * Tells a page that somebody else changed something in folders that it names. Several changes make one
+ * event: it is only a hint to look again.
  */
 import { type FSWatcher, watch } from "node:fs";
+import { join } from "node:path";
 import { TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
+import { isAsWritten } from "./own-writes.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 
 interface Watch {
@@ -32,8 +34,10 @@ export class FolderWatches {
     this.counter += 1;
     const name = this.counter;
     const listen = (path: string) => {
-      const watcher = watch(this.folder.content(path), (_event, file) => {
+      const place = this.folder.content(path);
+      const watcher = watch(place, (_event, file) => {
         if (file?.startsWith(TEMPORARY_PREFIX) || entry.pending !== null) return;
+        if (file && isAsWritten(join(place, file))) return;
         entry.pending = setTimeout(() => {
           entry.pending = null;
           this.onChange(name);

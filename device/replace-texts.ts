@@ -6,6 +6,7 @@ import { renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import type { FileStatus } from "../src/platform/device-protocol.ts";
 import { flush, modeOf, writeAtomic } from "./atomic-write.ts";
+import { noteOwnWrite } from "./own-writes.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { readWhole } from "./read-many.ts";
 import { RequestError } from "./request-error.ts";
@@ -53,7 +54,9 @@ function takeTheirPlaces(prepared: readonly Replacement[]): FileStatus[] {
       renameSync(replacement.temporary, replacement.place);
       done.push(replacement);
       const { size, mtimeMs } = statSync(replacement.place);
-      return { size, mtime: mtimeMs };
+      const status = { size, mtime: mtimeMs };
+      noteOwnWrite(replacement.place, status);
+      return status;
     });
   } catch (error) {
     for (const { place, before } of done) writeAtomic(place, before.toString(), before.length);

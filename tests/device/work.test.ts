@@ -469,6 +469,25 @@ describe("folder watch", () => {
     expect(await channel.call("watch.start", { folders: [`${folder}/tidak-ada`] })).toBeNull();
   });
 
+  it("tells nobody of a text that the page itself has written", async () => {
+    const [own, others] = ["sendiri", "lain"].map((name) => join(data, "documents", name));
+    const watches: unknown[] = [];
+    for (const folder of [own, others]) {
+      mkdirSync(folder);
+      watches.push(await channel.call("watch.start", { folders: [folder] }));
+    }
+    const told = () => channel.messages.flatMap(({ data }) => data?.watch ?? []);
+    const write = (text: string) =>
+      host.call(PAGE, "file.write", { path: join(own, "a"), text, bytes: text.length });
+    await write("satu");
+    await write("dua");
+    writeFileSync(join(others, "a"), "");
+    await channel.until(() => told().includes(Number(watches[1])));
+    expect(told()).not.toContain(watches[0]);
+    writeFileSync(join(own, "a"), "tiga");
+    await channel.until(() => told().includes(Number(watches[0])));
+  });
+
   it("tells a page that was away once, however much has changed", async () => {
     const folder = join(data, "documents", "sibuk");
     mkdirSync(folder);
