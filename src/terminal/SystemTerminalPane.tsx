@@ -15,6 +15,7 @@ import {
   setTerminalSessionRunning,
 } from "../workspace/store/terminal-registry.ts";
 import { refreshFromDisk, workspaceDiskPath } from "../workspace/store.ts";
+import { endUnseenSessions } from "./kept-sessions.ts";
 import { type KeptTabs, parseKeptTabs } from "./kept-tabs.ts";
 import { TerminalSearchBar } from "./TerminalSearchBar.tsx";
 import { TerminalStatusRow } from "./TerminalStatusRow.tsx";
@@ -53,6 +54,7 @@ export function SystemTerminalPane({
   useEffect(() => {
     registerTerminalSessionStopper(() => pane.sessions.stopAllTerminalSessions());
     const kept = parseKeptTabs(pageMemory.get(MEMORY));
+    endUnseenSessions(kept?.tabs.map(({ session }) => session) ?? []);
     if (kept) void pane.restoreTabs(kept);
     return () => {
       pane.dispose();

@@ -2,7 +2,7 @@
  * Sessions that went on while the page was loaded anew. They count as running from the start on, though
  * the terminal's screen may be opened much later: no workspace is replaced under a shell.
  */
-import { connectDevice } from "../platform/device.ts";
+import { connectDevice, deviceInformation } from "../platform/device.ts";
 import { isSessionOver, stopTerminal } from "../workspace/disk/native-bridge.ts";
 import {
   registerTerminalSessionStopper,
@@ -20,4 +20,14 @@ export async function guardKeptSessions(): Promise<void> {
     setTerminalSessionRunning(!areOver);
     return areOver;
   });
+}
+
+/**
+ * Ends those that no tab shows. A page can be gone before it has learned that its session started, and
+ * nobody would ever see that one again.
+ */
+export function endUnseenSessions(shown: readonly (string | null)[]): void {
+  const unseen = deviceInformation().sessions.filter((session) => !shown.includes(session));
+  if (unseen.length > 0) setTerminalSessionRunning(false);
+  for (const session of unseen) stopTerminal(session).catch(() => {});
 }

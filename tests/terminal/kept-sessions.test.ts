@@ -1,9 +1,12 @@
 import { expect, test, vi } from "vitest";
-import { guardKeptSessions } from "../../src/terminal/kept-sessions.ts";
+import { endUnseenSessions, guardKeptSessions } from "../../src/terminal/kept-sessions.ts";
 import * as registry from "../../src/workspace/store/terminal-registry.ts";
 
 const device = vi.hoisted(() => ({ sessions: [] as string[], stop: vi.fn() }));
-vi.mock("../../src/platform/device.ts", () => ({ connectDevice: async () => device }));
+vi.mock("../../src/platform/device.ts", () => ({
+  connectDevice: async () => device,
+  deviceInformation: () => device,
+}));
 vi.mock("../../src/workspace/disk/native-bridge.ts", () => ({
   stopTerminal: device.stop,
   isSessionOver: (error: unknown) => error === "over",
@@ -22,4 +25,10 @@ test("shells that went on over a reload keep the workspace in place until they a
   device.stop.mockResolvedValue(undefined);
   expect(await registry.stopTerminalSessionForWorkspaceOp()).toBe(true);
   expect(registry.isTerminalSessionRunning()).toBe(false);
+});
+
+test("a session that no tab shows is ended", () => {
+  device.stop.mockClear();
+  endUnseenSessions([null, "sesi-1"]);
+  expect(device.stop.mock.calls).toEqual([["sesi-2"]]);
 });
