@@ -79,7 +79,10 @@ function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
 function updateReach(): void {
   const top = open.at(-1);
   for (const element of document.body.children) {
-    if (element instanceof HTMLElement) element.inert = top !== undefined && element !== top;
+    if (!(element instanceof HTMLElement)) continue;
+    // A layer that opens just as another one closes is about to take the focus, and on top of all.
+    const isOpening = element.classList.contains("modal") && !open.includes(element);
+    element.inert = top !== undefined && element !== top && !isOpening;
   }
 }
 

@@ -144,6 +144,24 @@ test("a long press opens the options of a file, a movement does not, and no tap 
   expect(await active(page)).toBe("a.indo");
 });
 
+test("a new file is named at once, in the folder whose options were open", async () => {
+  const page = await open({ "halaman/a.indo": "" });
+  await button(page, "Buka daftar berkas").tap();
+  await button(page, "Opsi folder halaman").tap();
+  await button(page, "Berkas baru di sini").tap();
+  await expect
+    .poll(() => page.getByRole("textbox", { name: "Berkas baru" }).inputValue())
+    .toBe("halaman/");
+  await page.keyboard.type("a.indo");
+  await page.keyboard.press("Enter");
+  await page.getByText("halaman/a.indo sudah ada.").waitFor();
+  await page.keyboard.press("Backspace");
+  await page.keyboard.type("n");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => active(page)).toBe("halaman/a.indn");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+});
+
 test("a question answered after another workspace came does nothing", async () => {
   const page = await open({ "a.indo": "lama" });
   await button(page, "Buka daftar berkas").tap();

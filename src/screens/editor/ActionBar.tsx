@@ -89,9 +89,8 @@ export function Action({
   onDisabledPress,
 }: ActionProps) {
   const { colors, styles } = useIdeStyles(createStyles);
-  const isFilled = primary && !disabled;
-  const iconColor = isFilled ? colors.onAccent : active ? colors.accent : colors.text;
-  const labelColor = isFilled ? colors.onAccent : active ? colors.accent : colors.muted;
+  const iconColor = primary ? colors.onAccent : active ? colors.accent : colors.text;
+  const labelColor = primary ? colors.onAccent : active ? colors.accent : colors.muted;
   const spoken = hint
     ? `${label} (nonaktif: ${hint})`
     : badge > 0

@@ -90,7 +90,8 @@ function Problem({ row, selected, onPress }: ProblemProps) {
           <span style={{ color: colors[color] }}>{label}</span>
           {source ? ` · ${source}` : ""}
           {code === undefined || code === "" ? "" : ` · ${code}`}
-          {` · baris ${line}:${column}`}
+          {" · "}
+          <span style={styles.place}>{`baris ${line}:${column}`}</span>
         </span>
       </span>
     </Pressable>
@@ -134,5 +135,6 @@ const createStyles = styleFactory((colors) => ({
   texts: { display: "flex", flexDirection: "column", flex: 1, gap: 2, minWidth: 0 },
   message: { fontSize: 13, lineHeight: "18px", color: colors.text, overflowWrap: "anywhere" },
   meta: { fontSize: 11, lineHeight: "16px", color: colors.muted, overflowWrap: "anywhere" },
+  place: { whiteSpace: "nowrap" },
   rest: { padding: 12, fontSize: 12, lineHeight: "17px", color: colors.muted },
 }));
