@@ -1,4 +1,5 @@
 /** What the console shows. All that is printed in one step reaches the record in one change. */
+import type { PrintedLines } from "../model/console-record.ts";
 import { type ConsoleLine, getState, publish } from "./state.ts";
 
 /** Lines of the panel, the notice included. */
@@ -34,6 +35,16 @@ export function clearConsole(): void {
   pending = [];
   dropped = 0;
   if (getState().consoleLines.length > 0) publish({ consoleLines: [] });
+}
+
+export function printedLines(): PrintedLines {
+  return { dropped, lines: getState().consoleLines.filter(({ id }) => id !== NOTICE_ID) };
+}
+
+/** Lines of an earlier load of the page; new ones come behind them. */
+export function restoreLines(printed: PrintedLines): void {
+  dropped += printed.dropped;
+  for (const { kind, text } of printed.lines) pushConsole(kind, text);
 }
 
 function flush(): void {

@@ -9,6 +9,7 @@ import { forgetFailures } from "./save-status.ts";
 import { stopServices } from "./services.ts";
 import { getState, INITIAL_STATE, publish } from "./state.ts";
 import { forgetUnsavedTexts } from "./unsaved-texts.ts";
+import { clearVisit } from "./visit-store.ts";
 
 export function forgetProject(): void {
   const all = () => true;
@@ -21,6 +22,7 @@ export function forgetProject(): void {
   forgetFailures();
   clearConsole();
   clearEditorSession();
+  clearVisit();
   const { ready, running, textVersion } = getState();
   publish({ ...INITIAL_STATE, ready, running, textVersion: textVersion + 1 });
 }

@@ -1,4 +1,4 @@
-/** The undo and redo steps of all files. They live as long as the page. */
+/** The undo and redo steps of all files. */
 import {
   type EditGroup,
   editShape,
@@ -63,6 +63,19 @@ export function endEditGroup(path: string): void {
 
 export function hasSteps(path: string, stack: keyof FileHistory): boolean {
   return (histories.get(path)?.[stack].length ?? 0) > 0;
+}
+
+/** The file that was used last comes first. */
+export function filesWithSteps(): [string, FileHistory][] {
+  return [...histories]
+    .filter(([, { undo, redo }]) => undo.length + redo.length > 0)
+    .sort(([a], [b]) => (use.get(b) ?? 0) - (use.get(a) ?? 0));
+}
+
+/** Steps of an earlier load of the page. */
+export function restoreHistory(path: string, history: FileHistory): void {
+  histories.set(path, history);
+  use.set(path, ++lastStamp);
 }
 
 export function forgetHistories(isGone: (path: string) => boolean): void {

@@ -21,6 +21,7 @@ import { forgetFailures } from "./save-status.ts";
 import { greet, loadCommandHistory, scheduleServices } from "./services.ts";
 import { showProject } from "./show-project.ts";
 import { getState, publish } from "./state.ts";
+import { keepVisit, loadVisit, restoreConsole, restoreSteps, type Visit } from "./visit-store.ts";
 import { isTrusted, loadTrustRecordState, type StoredTrust } from "./workspace-trust.ts";
 
 let pendingInit: Promise<void> | null = null;
@@ -48,6 +49,7 @@ async function start(restoreEngine?: () => Promise<void>): Promise<void> {
     const records = Promise.all([
       loadEditorSession(),
       loadTrustRecordState(),
+      loadVisit(),
       loadCommandHistory(),
     ] as const);
     const disk = new DiskWorkspace();
@@ -57,6 +59,7 @@ async function start(restoreEngine?: () => Promise<void>): Promise<void> {
     await restoreEngine?.();
     attachDiskServices();
     show(name, notes, await records);
+    keepVisit();
     if (source === "migrated") {
       pushInfo(
         "Workspace lama dimigrasikan ke folder proyek nyata; salinan lama disimpan sebagai cadangan.",
@@ -71,7 +74,7 @@ async function start(restoreEngine?: () => Promise<void>): Promise<void> {
 function show(
   workspaceName: string,
   notes: string[],
-  [visit, trust]: [EditorSession | null, StoredTrust, unknown],
+  [session, trust, visit]: [EditorSession | null, StoredTrust, Visit, unknown],
 ): void {
   const { files, skippedFiles } = getState();
   if (skippedFiles.length > 0) {
@@ -85,12 +88,15 @@ function show(
       "Catatan kepercayaan workspace gagal dibaca; workspace diperlakukan sebagai belum dipercaya sampai aplikasi dibuka ulang.",
     );
   }
-  greet();
+  const printed = restoreConsole(visit, workspaceName);
+  if (printed.size === 0) greet();
+  restoreSteps(visit, workspaceName);
   forgetFailures();
   const trusted = !isUnknown && isTrusted(trust.record, workspaceName);
-  showProject(workspaceName, trusted, restoreSession(visit, workspaceName, files));
+  showProject(workspaceName, trusted, restoreSession(session, workspaceName, files));
   scheduleServices();
-  for (const note of notes) pushInfo(`⚠ ${note}`);
+  // What the user has read at an earlier start stands there already.
+  for (const text of notes.map((note) => `⚠ ${note}`)) if (!printed.has(text)) pushInfo(text);
 }
 
 /**

@@ -1,0 +1,77 @@
+import { expect, it, vi } from "vitest";
+import { parseConsole, serializeConsole } from "../../../src/workspace/model/console-record.ts";
+import { parseSteps, serializeSteps } from "../../../src/workspace/model/step-record.ts";
+import { Phone } from "./open-store.ts";
+
+const phone = new Phone();
+
+const isStored = (name: string, part: string) =>
+  vi.waitFor(() => expect(phone.record(name)).toContain(part), { timeout: 30_000 });
+
+it("undoes and redoes after the page was ended, also what a terminal has written meanwhile", async () => {
+  let store = await phone.install({ "a.indo": "satu", "b.indo": "B" });
+  for (const text of ["satu dua tiga", "satu dua tiga empat lima", "enam tujuh"]) {
+    expect(store.setContent("a.indo", text)).toBe(true);
+  }
+  store.undoContent("a.indo");
+  store.setContent("b.indo", "isi yang panjang");
+  await isStored("undo-steps", "isi yang panjang");
+
+  phone.terminal.write("b.indo", "dari terminal");
+  store = await phone.load();
+  const steps = (path: string, step: (path: string) => void, count: number) =>
+    Array.from({ length: count }, () => {
+      step(path);
+      return store.getText(path);
+    });
+  expect(store.getState().canRedo).toBe(true);
+  expect(steps("a.indo", store.redoContent, 1)).toEqual(["enam tujuh"]);
+  expect(steps("a.indo", store.undoContent, 4)).toEqual([
+    "satu dua tiga empat lima",
+    "satu dua tiga",
+    "satu",
+    "satu",
+  ]);
+  expect(steps("b.indo", store.undoContent, 2)).toEqual(["isi yang panjang", "B"]);
+});
+
+it("shows the console's lines again, and greets nobody twice", async () => {
+  let store = await phone.install({ "a.indo": "", "gambar.png": "x" });
+  const texts = () => store.getState().consoleLines.map(({ text }) => text);
+  await store.runCommand("echo halo");
+  await isStored("console-lines", "halo");
+  const before = texts();
+  store = await phone.load();
+  await Promise.resolve();
+  expect(texts()).toEqual(before);
+});
+
+it("keeps of long records what was used or printed last", () => {
+  const long = (letter: string) => letter.repeat(400_000);
+  const files = ["a", "b", "c"].map((path) => ({ path, text: long(path), undo: ["x"], redo: [] }));
+  const steps = [long("1"), long("2"), long("3"), "baru"];
+  expect(parseSteps(serializeSteps("p", files), "p").map(({ path }) => path)).toEqual(["a", "b"]);
+  const record = serializeSteps("p", [{ path: "a", text: "", undo: steps, redo: [] }]);
+  expect(parseSteps(record, "p")[0]?.undo).toEqual(steps.slice(1));
+
+  const lines = ["a", "b"].map((letter) => ({
+    kind: "out" as const,
+    text: long(letter).slice(0, 150_000),
+  }));
+  expect(parseConsole(serializeConsole("p", { dropped: 2, lines }), "p")).toEqual({
+    dropped: 3,
+    lines: lines.slice(1),
+  });
+});
+
+it.each([
+  ["nothing", ""],
+  ["another workspace", '{"workspaceName":"q","files":[],"lines":[]}'],
+  ["no lists", '{"workspaceName":"p","files":{},"lines":{}}'],
+  [
+    "steps outside the text",
+    '{"workspaceName":"p","files":[{"path":"a","text":"","undo":[[0,9,""]],"redo":[]}],"lines":[{"kind":"x","text":""}]}',
+  ],
+])("makes nothing of a record with %s", (_, record) => {
+  expect([parseSteps(record, "p"), parseConsole(record, "p")]).toEqual([[], null]);
+});
