@@ -14,7 +14,7 @@ import { letakEngine } from "./letak-engine.mjs";
 const TEKS_PANJANG = new Set(["pemformat", "pertumbuhan"]);
 const HEAP_TETAP = ["--min-semi-space-size=256", "--max-semi-space-size=256"];
 /** These open the app in a browser, as it is built now. */
-const DI_PERAMBAN = new Set(["pemindahan", "pencarian"]);
+const DI_PERAMBAN = new Set(["pemindahan", "pencarian", "pratinjau"]);
 
 const akar = fileURLToPath(new URL("..", import.meta.url));
 
