@@ -38,12 +38,12 @@ export function Viewport({ session, onJump }: ViewportProps) {
         heightText={isFitted ? "tinggi mengikuti panel" : `tinggi ${height}px`}
       />
       <RouteBar session={session} />
-      <Message sign="⦸" text={notice} />
+      <Message icon="block" text={notice} />
       <Message
-        sign="⦸"
+        icon="block"
         text={areWritesHeld ? "Perubahan basis data dari pratinjau ketikan tidak disimpan." : null}
       />
-      <Message sign="↪" text={!isStale && isWeb ? content.note : null} />
+      <Message icon="shortcut" text={!isStale && isWeb ? content.note : null} />
       <PageErrorList errors={pageErrors} />
       {error ? <Failure {...error} onJump={onJump} /> : null}
       <div ref={area} style={styles.area}>
@@ -95,6 +95,8 @@ const createStyles = styleFactory((colors) => ({
     gap: MARGIN,
     minHeight: 0,
     padding: MARGIN,
+    // Sets off a white page in the light theme, too.
+    backgroundColor: colors.sunken,
   },
   area: { position: "relative", flex: 1, minHeight: 0, overflow: "hidden" },
   // Over the page, which would otherwise move at each pause in typing.

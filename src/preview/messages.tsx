@@ -1,6 +1,6 @@
 /** The lines in front of a previewed page. */
 import { useStore } from "../platform/store.ts";
-import { Icon } from "../ui/controls/Icon.tsx";
+import { Icon, type IconName } from "../ui/controls/Icon.tsx";
 import { Pressable } from "../ui/controls/Pressable.tsx";
 import { monoFamily } from "../ui/layout/fonts.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
@@ -66,10 +66,16 @@ export function RouteBar({ session }: { session: PreviewSession }) {
   );
 }
 
-export function Message({ sign, text }: { sign: string; text: string | null }) {
-  const { styles } = useIdeStyles(createStyles);
+/** The icon stands for a sign that many fonts lack. */
+export function Message({ icon, text }: { icon: IconName; text: string | null }) {
+  const { colors, styles } = useIdeStyles(createStyles);
   if (text === null) return null;
-  return <p role="status" style={styles.message}>{`${sign} ${text}`}</p>;
+  return (
+    <div style={styles.message}>
+      <Icon name={icon} size={15} color={colors.muted} />
+      <p role="status">{text}</p>
+    </div>
+  );
 }
 
 /** What the page's own scripts complained about. */
@@ -146,7 +152,9 @@ const createStyles = styleFactory((colors) => ({
     fontWeight: 700,
   },
   message: {
+    display: "flex",
     flex: "none",
+    gap: 6,
     fontSize: 12,
     lineHeight: 1.45,
     color: colors.muted,

@@ -80,15 +80,18 @@ function showFile(path: string): PreviewContent {
   return { kind: "text", ...buildPreviewModel({ name, language }, text) };
 }
 
-/** The engine names files from the project's root, and none when it means the page itself. */
+/**
+ * The engine names files from the project's root, and none when it means the page itself. Of a library
+ * that doesn't compile only the cause knows the place.
+ */
 function placeOf(error: unknown, page: string): SourcePlace | null {
-  if (typeof error !== "object" || error === null || !("baris" in error)) return null;
-  const { baris: line } = error;
-  if (typeof line !== "number") return null;
+  if (!(error instanceof Error)) return null;
+  const located: Error & { baris?: unknown; kolom?: unknown; berkas?: unknown } = error;
+  const { baris: line, kolom, berkas } = located;
+  if (typeof line !== "number") return placeOf(error.cause, page);
   const { files } = getState();
   const root = findRouteProjectRoot(files, page) ?? "";
-  const path = "berkas" in error && error.berkas ? `${root}${error.berkas}` : page;
+  const path = berkas ? `${root}${berkas}` : page;
   if (!files.includes(path)) return null;
-  const column = "kolom" in error && typeof error.kolom === "number" ? error.kolom : undefined;
-  return { path, line, column };
+  return { path, line, column: typeof kolom === "number" ? kolom : undefined };
 }

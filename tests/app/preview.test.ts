@@ -11,7 +11,12 @@ const FILES = {
 rute.halaman("/tentang", "halaman/tentang.indo");
 rute.kirim("/catat", "halaman/catat.indo");
 `,
-  [PAGE]: `tetap db = basisData.buka("utama");
+  "pustaka/sapa.indo": `ekspor fungsi sapa() {
+  kembalikan "salam";
+}
+`,
+  [PAGE]: `pakai { sapa } dari "pustaka/sapa.indo";
+tetap db = basisData.buka("utama");
 
 asinkron fungsi tampilkan() {
   tunggu db.jalankan("CREATE TABLE IF NOT EXISTS tamu (nama TEXT)");
@@ -19,7 +24,7 @@ asinkron fungsi tampilkan() {
   kembalikan html {
     <!doctype html>
     <html><head><link rel="stylesheet" href="../gaya.css"></head><body>
-      <h1>Buku tamu</h1>
+      <h1>Buku tamu</h1><i>{{ sapa() }}</i>
       <ul>{{ tamu.petakan(t => html { <li>{{ t.nama }}</li> }) }}</ul>
       <form method="post" action="/catat"><input name="nama"><button>Catat</button></form>
       <a href="/tentang?halaman=1">Tentang</a>
@@ -142,24 +147,28 @@ test("links lead through the project and nowhere else", async () => {
   await heading("/tentang?halaman=2").waitFor();
 });
 
-test("a tap on an error shows its line in the editor", async () => {
-  await page.evaluate(() => window.app.workspace.openFile("gaya.css"));
-  await page.evaluate((path) => {
-    const { getText, openFile, setContent } = window.app.workspace;
-    openFile(path);
-    setContent(path, getText(path).replace("<h1>Buku", "<h1>{{ hilang }} Buku"));
-  }, PAGE);
-  await page
-    .getByRole("alert")
-    .getByText(/baris 9\)/)
-    .tap();
+test.each([
+  ["of the page", PAGE, "<h1>Buku", "<h1>{{ hilang }} Buku", 10],
+  ["of a library that doesn't compile", "pustaka/sapa.indo", '"salam"', '"salam" +', 2],
+])("a tap on an error shows its line %s in the editor", async (_, path, from, to, expected) => {
+  await page.evaluate(
+    ([path, from, to]) => {
+      const { getText, setContent } = window.app.workspace;
+      setContent(path, getText(path).replace(from, to));
+    },
+    [path, from, to] as const,
+  );
+  const jump = button(`Buka ${path} baris ${expected}`);
+  await jump.waitFor();
+  await page.getByRole("alert").tap({ position: { x: 20, y: 8 } });
+  const field = page.getByRole("textbox", { name: `Editor ${path}` });
   const line = () =>
-    editor().evaluate((field) =>
-      field instanceof HTMLTextAreaElement
-        ? field.value.slice(0, field.selectionStart).split("\n").length
+    field.evaluate((editor) =>
+      editor instanceof HTMLTextAreaElement
+        ? editor.value.slice(0, editor.selectionStart).split("\n").length
         : null,
     );
-  await expect.poll(line).toBe(9);
+  await expect.poll(line, { timeout: 15_000 }).toBe(expected);
 });
 
 test("the page takes the width of a device, and the whole screen", async () => {
