@@ -3,9 +3,10 @@
  * process, a console and a module loader made here, so its commands work on the in-memory files.
  */
 import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
-import type { KesalahanEksekusi, OpsiJalankan } from "../engine/eksekusi/jalankan.ts";
+import type { OpsiJalankan } from "../engine/eksekusi/jalankan.ts";
 import { pesanGalat } from "../engine/kesalahan.ts";
 import type { Bertahap } from "../engine/util/bertahap.ts";
+import { modul } from "./engine-modules.ts";
 import { binSource, M } from "./engine-registry.ts";
 import { Giliran, PerintahDihentikan } from "./giliran.ts";
 import { akarProyek, jalankanProgram, ROOT_KERJA } from "./program-host.ts";
@@ -334,22 +335,10 @@ function adalahBertahap(ekspor: object): ekspor is Bertahap<number> {
   return Symbol.iterator in ekspor && "next" in ekspor;
 }
 
-/** What the runner itself needs of the engine that is active. */
-interface ModulNilai {
-  inspeksi(nilai: unknown, kedalaman?: number): string;
-}
-interface ModulJalankan {
-  KesalahanEksekusi: new (pesan: string) => KesalahanEksekusi;
-}
-
-function modul<T>(jalur: string): T {
-  return M(jalur) as T;
-}
-
 /** The program shares its thread with the app: without a limit it could hold it for ever. */
 function periksaBatas(opsi: string, ms: number | undefined): void {
   if (ms === undefined || (ms > 0 && ms <= BATAS_MAKS_MS)) return;
-  const { KesalahanEksekusi } = modul<ModulJalankan>("eksekusi/jalankan");
+  const { KesalahanEksekusi } = modul("eksekusi/jalankan");
   throw new KesalahanEksekusi(
     ms === 0
       ? `${opsi}=0 (tanpa batas) tidak diizinkan di IDE: program berjalan di utas aplikasi dan tanpa batas dapat membekukannya. Pakai nilai 1–${BATAS_MAKS_MS} ms.`
@@ -364,15 +353,13 @@ function dihentikan(galat: unknown): boolean {
 function gabungkan(nilai: readonly unknown[]): string {
   return nilai
     .map((satu) =>
-      typeof satu === "string"
-        ? satu
-        : modul<ModulNilai>("eksekusi/pemformat-nilai").inspeksi(satu, 4),
+      typeof satu === "string" ? satu : modul("eksekusi/pemformat-nilai").inspeksi(satu, 4),
     )
     .join(" ");
 }
 
 function inspeksiUtil(nilai: unknown, { depth = 2 }: { depth?: number | null } = {}): string {
-  return modul<ModulNilai>("eksekusi/pemformat-nilai").inspeksi(nilai, depth ?? 12);
+  return modul("eksekusi/pemformat-nilai").inspeksi(nilai, depth ?? 12);
 }
 
 function samakan<Nama extends string, Fungsi>(

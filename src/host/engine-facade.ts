@@ -7,7 +7,7 @@ import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 import type { RekamanPermintaan } from "../engine/eksekusi/konteks-http.ts";
 import type { HasilProgram } from "../engine/eksekusi/program.ts";
 import type { HasilFormat } from "../engine/pemformat/indeks.ts";
-import { M } from "./engine-registry.ts";
+import { modul } from "./engine-modules.ts";
 import { type OpsiSesi, SesiLsp } from "./lsp-session.ts";
 import { akarProyek, jalankanProgram, ROOT_KERJA } from "./program-host.ts";
 import { type OpsiShell, Shell } from "./shell.ts";
@@ -31,7 +31,7 @@ const PAGE_SEGMENT_LIMIT_MS = 3000;
 const PAGE_TOTAL_LIMIT_MS = 8000;
 
 export function engineVersion(): string {
-  return (M("info") as { VERSI: string }).VERSI;
+  return modul("info").VERSI;
 }
 
 export function createLspSession(options?: OpsiSesi): SesiLsp {
@@ -44,7 +44,7 @@ export function createShell(options?: OpsiShell): Shell {
 
 /** Throws when the text is not valid; never gives half a result. */
 export function formatSource(text: string): HasilFormat {
-  return (M("pemformat/indeks") as { formatTeks(teks: string): HasilFormat }).formatTeks(text);
+  return modul("pemformat/indeks").formatTeks(text);
 }
 
 /** `request` is absent when a page is only looked at. An aborted run rejects at its next check. */

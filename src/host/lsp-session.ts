@@ -16,7 +16,7 @@ import type {
   SuntinganTeks,
 } from "../engine/lsp/protokol.ts";
 import type { OpsiServer, ServerLsp } from "../engine/lsp/server.ts";
-import { M } from "./engine-registry.ts";
+import { modul } from "./engine-modules.ts";
 import { ROOT_KERJA } from "./program-host.ts";
 import { pathToFileURL } from "./shims/url.ts";
 
@@ -231,6 +231,6 @@ export class SesiLsp {
 
 /** The server of the engine that is active now; one installed later serves the next session. */
 function buatServer(opsi: OpsiServer): ServerLsp {
-  const { ServerLsp: Server } = M("lsp/server") as { ServerLsp: new (o: OpsiServer) => ServerLsp };
+  const { ServerLsp: Server } = modul("lsp/server");
   return new Server(opsi);
 }

@@ -1,25 +1,8 @@
 /** Runs programs and finds pages inside the app, with whichever engine is active. */
 import type { HasilProgram, OpsiProgram } from "../engine/eksekusi/program.ts";
-import type { HasilRute } from "../engine/rute/matcher.ts";
-import { M } from "./engine-registry.ts";
+import { modul } from "./engine-modules.ts";
 import { bawaan, contoh, klien, lisensi, templat } from "./engine-texts.ts";
 import { setActiveVfs, Vfs } from "./vfs.ts";
-
-/** What the app uses of the engine modules that it asks for by name. */
-interface ModulProgram {
-  jalankanProgram(berkas: string, opsi?: OpsiProgram): Promise<HasilProgram>;
-}
-interface ModulRute {
-  parseRuteDariSource(teks: string): { metode: "GET" | "POST"; path: string; target: string }[];
-}
-interface ModulAkar {
-  cariAkarProyek(folder: string): string | null;
-}
-interface ModulPencocok {
-  PencocokRute: new (
-    rute: ReturnType<ModulRute["parseRuteDariSource"]>,
-  ) => { selidiki(metode: string, jalur: string): HasilRute | undefined };
-}
 
 export type RuteCocok =
   { metodeTak: string[] } | { target: string; params: Record<string, string>; pola: string };
@@ -52,27 +35,22 @@ export function bootVfs({ contoh: denganContoh = true } = {}): Vfs {
 }
 
 export function jalankanProgram(berkas: string, opsi?: OpsiProgram): Promise<HasilProgram> {
-  return modul<ModulProgram>("eksekusi/program").jalankanProgram(berkas, opsi);
+  return modul("eksekusi/program").jalankanProgram(berkas, opsi);
 }
 
 /** The root of the project to which a folder belongs: without a route file above it the workspace. */
 export function akarProyek(folder: string): string {
-  return modul<ModulAkar>("rute/akar-proyek").cariAkarProyek(folder) ?? ROOT_KERJA;
+  return modul("rute/akar-proyek").cariAkarProyek(folder) ?? ROOT_KERJA;
 }
 
 /** Where a path of the project leads; null when no route has it. */
 export function cocokkanRute(teksRute: string, jalur: string, metode = "GET"): RuteCocok | null {
-  const rute = modul<ModulRute>("rute/parser").parseRuteDariSource(teksRute);
-  const { PencocokRute } = modul<ModulPencocok>("rute/matcher");
+  const rute = modul("rute/parser").parseRuteDariSource(teksRute);
+  const { PencocokRute } = modul("rute/matcher");
   const diminta = metode === "POST" ? "POST" : "GET";
   const hasil = new PencocokRute(rute).selidiki(diminta, jalur || "/");
   if (!hasil || "opsi" in hasil) return null;
   if ("metodeTak" in hasil) return { metodeTak: hasil.metodeTak };
   const { target, params, path } = hasil.rute;
   return { target, params, pola: path };
-}
-
-/** An installed engine has the built-in one's interfaces; its installation checks that it works. */
-function modul<T>(jalur: string): T {
-  return M(jalur) as T;
 }

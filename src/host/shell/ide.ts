@@ -1,7 +1,6 @@
 /** Commands that speak to the IDE: help, history, the check of a file, the editor, and `kwg`. */
-import type { HasilPeriksa } from "../../engine/kompilasi/periksa.ts";
 import { jalankanKwg } from "../cli-runner.ts";
-import { M } from "../engine-registry.ts";
+import { modul } from "../engine-modules.ts";
 import { ROOT_KERJA } from "../program-host.ts";
 import { relative } from "../shims/path.ts";
 import { BANTUAN } from "./bantuan.ts";
@@ -47,13 +46,8 @@ export const periksa: Pelaksana = (argumen, konteks) => {
     err(`✖ File tidak ditemukan: ${berkas}`);
     return KODE.gagal;
   }
-  const { periksaSumberToleran } = M("eksekusi/jalankan") as {
-    periksaSumberToleran(teks: string, opsi: object): Partial<HasilPeriksa>;
-  };
-  const { galat = [], peringatan = [] } = periksaSumberToleran(
-    shell.fs.readFileSync(berkas, "utf8"),
-    {},
-  );
+  const { periksaSumberToleran } = modul("eksekusi/jalankan");
+  const { galat, peringatan } = periksaSumberToleran(shell.fs.readFileSync(berkas, "utf8"), {});
   const temuan = [
     ...galat.map((satu) => ({ ...letak(satu), tulis: err, jenis: "galat", pesan: satu.message })),
     ...peringatan.map((satu) => ({

@@ -1,0 +1,41 @@
+/**
+ * The engine's modules that the app asks for by name, and what it uses of each. An engine that is to
+ * be installed must have all of it.
+ */
+import { M } from "./engine-registry.ts";
+
+interface ModulEngine {
+  info: typeof import("../engine/info.ts");
+  "eksekusi/jalankan": typeof import("../engine/eksekusi/jalankan.ts");
+  "eksekusi/pemformat-nilai": typeof import("../engine/eksekusi/pemformat-nilai.ts");
+  "eksekusi/program": typeof import("../engine/eksekusi/program.ts");
+  "lsp/server": typeof import("../engine/lsp/server.ts");
+  "pemformat/indeks": typeof import("../engine/pemformat/indeks.ts");
+  "rute/akar-proyek": typeof import("../engine/rute/akar-proyek.ts");
+  "rute/matcher": typeof import("../engine/rute/matcher.ts");
+  "rute/parser": typeof import("../engine/rute/parser.ts");
+}
+
+type Nama = keyof ModulEngine;
+
+export const DIPAKAI_APLIKASI = {
+  info: ["VERSI"],
+  "eksekusi/jalankan": ["KesalahanEksekusi", "periksaSumberToleran"],
+  "eksekusi/pemformat-nilai": ["inspeksi"],
+  "eksekusi/program": ["jalankanProgram"],
+  "lsp/server": ["ServerLsp"],
+  "pemformat/indeks": ["formatTeks"],
+  "rute/akar-proyek": ["cariAkarProyek"],
+  "rute/matcher": ["PencocokRute"],
+  "rute/parser": ["parseRuteDariSource"],
+} as const satisfies { [Satu in Nama]: readonly (keyof ModulEngine[Satu])[] };
+
+type Terpakai<Satu extends Nama> = Pick<
+  ModulEngine[Satu],
+  Extract<(typeof DIPAKAI_APLIKASI)[Satu][number], keyof ModulEngine[Satu]>
+>;
+
+/** Of the engine that is active now. */
+export function modul<Satu extends Nama>(nama: Satu): Terpakai<Satu> {
+  return M(nama) as ModulEngine[Satu];
+}
