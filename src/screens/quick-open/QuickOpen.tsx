@@ -1,21 +1,11 @@
 /** One field that finds files, commands and lines. What is chosen is for the host to do. */
-import {
-  type FormEvent,
-  type KeyboardEvent,
-  type ReactNode,
-  useMemo,
-  useRef,
-  useState,
-} from "react";
-import { useInsets } from "../../platform/insets.ts";
+import { type FormEvent, type KeyboardEvent, useMemo, useRef, useState } from "react";
 import { Modal } from "../../platform/modal.tsx";
-import { useWindowSize } from "../../platform/window.ts";
 import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
-import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
-import { modalCardMaxHeight } from "../../ui/layout/metrics.ts";
+import { WideCard } from "../../ui/dialog/WideCard.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { moveHighlight } from "../../workspace/model/quick-open.ts";
 import {
@@ -98,7 +88,7 @@ function QuickOpenForm({
   };
 
   return (
-    <PaletteCard>
+    <WideCard label="Pencarian cepat" atTop>
       <form style={styles.search} onSubmit={submit}>
         <Icon name="search" size={20} color={colors.muted} />
         <input
@@ -133,33 +123,7 @@ function QuickOpenForm({
           ))}
         </div>
       )}
-    </PaletteCard>
-  );
-}
-
-/** Stands at the top, so that the field stays in its place while the list under it grows and shrinks. */
-function PaletteCard({ children }: { children: ReactNode }) {
-  const { styles } = useIdeStyles(createStyles);
-  const insets = useInsets();
-  const keyboard = useKeyboardHeight(insets.bottom);
-  const { height } = useWindowSize();
-  const clearance = {
-    paddingTop: insets.top + 12,
-    paddingRight: Math.max(12, insets.right + 8),
-    paddingBottom: 12 + keyboard,
-    paddingLeft: Math.max(12, insets.left + 8),
-  };
-  return (
-    <div style={{ ...styles.backdrop, ...clearance }}>
-      <div
-        role="dialog"
-        aria-modal="true"
-        aria-label="Pencarian cepat"
-        style={{ ...styles.card, maxHeight: modalCardMaxHeight(height, keyboard, insets.top) }}
-      >
-        {children}
-      </div>
-    </div>
+    </WideCard>
   );
 }
 
@@ -197,29 +161,6 @@ function Row({ texts, isCommand, highlighted, onPress }: RowProps) {
 const createStyles = styleFactory((colors) => {
   const oneLine = { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" } as const;
   return {
-    backdrop: {
-      position: "absolute",
-      inset: 0,
-      boxSizing: "border-box",
-      display: "flex",
-      alignItems: "flex-start",
-      justifyContent: "center",
-      backgroundColor: colors.backdrop,
-      // A tap beside the card reaches the layer below, which closes it.
-      pointerEvents: "none",
-    },
-    card: {
-      display: "flex",
-      flexDirection: "column",
-      boxSizing: "border-box",
-      width: "100%",
-      maxWidth: 640,
-      borderRadius: 14,
-      border: `1px solid ${colors.line}`,
-      backgroundColor: colors.panel,
-      overflow: "hidden",
-      pointerEvents: "auto",
-    },
     search: {
       display: "flex",
       alignItems: "center",

@@ -4,7 +4,7 @@ import type { SkippedFile } from "../../search/search-filter.ts";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { styleFactory, TOUCH, useIdeStyles } from "../../ui/theme/theme.ts";
-import { MAX_LISTED_FILES } from "./search-panel-model.ts";
+import { fileCountLabel, MAX_LISTED_FILES } from "./search-panel-model.ts";
 
 interface ToggleProps {
   glyph: string;
@@ -67,6 +67,17 @@ export function TextButton({
   );
 }
 
+/** Stands over what belongs to one file. */
+export function FileHeading({ path, count }: { path: string; count: number }) {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <div style={styles.file}>
+      <h3 style={{ ...styles.path, fontFamily: `${monoFamily()}, monospace` }}>{path}</h3>
+      <span style={styles.count}>{fileCountLabel(count)}</span>
+    </div>
+  );
+}
+
 export function SkippedList({ skipped }: { skipped: readonly SkippedFile[] }) {
   const { styles } = useIdeStyles(createStyles);
   const rest = skipped.length - MAX_LISTED_FILES;
@@ -115,6 +126,16 @@ const createStyles = styleFactory((colors) => ({
     backgroundColor: colors.accent,
     color: colors.onAccent,
   },
+  file: { display: "flex", alignItems: "baseline", gap: 8, padding: "12px 0 4px" },
+  path: {
+    flex: 1,
+    minWidth: 0,
+    fontSize: 12,
+    fontWeight: 700,
+    color: colors.blue,
+    overflowWrap: "anywhere",
+  },
+  count: { flex: "none", fontSize: 12, color: colors.muted },
   skipped: { display: "flex", flexDirection: "column", gap: 4, padding: "12px 0" },
   skippedTitle: { fontSize: 12, fontWeight: 800, color: colors.amber },
   skippedFile: {

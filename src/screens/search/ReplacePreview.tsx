@@ -1,15 +1,13 @@
 /** Shows what "Ganti semua" would write, before anything is written. */
-import { useId } from "react";
-import { useInsets } from "../../platform/insets.ts";
 import { Modal } from "../../platform/modal.tsx";
 import type { DiffBlock, PlannedFile, ReplacePlan } from "../../search/replace-plan.ts";
 import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { DialogButton } from "../../ui/dialog/DialogButton.tsx";
+import { WideCard } from "../../ui/dialog/WideCard.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import { SkippedList } from "./PanelControls.tsx";
-import { fileCountLabel } from "./search-panel-model.ts";
+import { FileHeading, SkippedList } from "./PanelControls.tsx";
 
 interface ReplacePreviewProps {
   plan: ReplacePlan | null;
@@ -38,63 +36,51 @@ function PreviewCard({
   onConfirm,
 }: ReplacePreviewProps & { plan: ReplacePlan }) {
   const { colors, styles } = useIdeStyles(createStyles);
-  const insets = useInsets();
-  const titleId = useId();
   const { perFile, totalCount, changedFileCount, skipped } = plan;
   const skippedText = skipped.length > 0 ? ` · ${skipped.length} berkas dilewati` : "";
   const confirm = confirmTexts(plan, error, busy);
-  const clearance = {
-    paddingTop: insets.top + 12,
-    paddingRight: Math.max(12, insets.right + 8),
-    paddingBottom: insets.bottom + 12,
-    paddingLeft: Math.max(12, insets.left + 8),
-  };
   return (
-    <div style={{ ...styles.backdrop, ...clearance }}>
-      <div role="dialog" aria-modal="true" aria-labelledby={titleId} style={styles.card}>
-        <header style={styles.header}>
-          <Icon name="difference" size={20} color={colors.accent} />
-          <h2 id={titleId} style={styles.title}>
-            Pratinjau Ganti Semua
-          </h2>
-          <HeaderIconButton
-            icon="close"
-            label="Batalkan ganti semua"
-            disabled={busy}
-            onPress={onClose}
-          />
-        </header>
-        <div style={styles.body}>
-          <p style={styles.summary}>
-            {totalCount} hasil di {changedFileCount} berkas akan diganti{skippedText}. Belum ada
-            yang diubah.
+    <WideCard label="Pratinjau Ganti Semua">
+      <header style={styles.header}>
+        <Icon name="difference" size={20} color={colors.accent} />
+        <h2 style={styles.title}>Pratinjau Ganti Semua</h2>
+        <HeaderIconButton
+          icon="close"
+          label="Batalkan ganti semua"
+          disabled={busy}
+          onPress={onClose}
+        />
+      </header>
+      <div style={styles.body}>
+        <p style={styles.summary}>
+          {totalCount} hasil di {changedFileCount} berkas akan diganti{skippedText}. Belum ada yang
+          diubah.
+        </p>
+        {error === null ? null : (
+          <p role="alert" style={styles.error}>
+            {error}
           </p>
-          {error === null ? null : (
-            <p role="alert" style={styles.error}>
-              {error}
-            </p>
-          )}
-          {perFile.slice(0, MAX_PREVIEW_FILES).map((file) => (
-            <FilePreview key={file.path} file={file} />
-          ))}
-          {changedFileCount > MAX_PREVIEW_FILES ? (
-            <p style={styles.rest}>
-              {`Pratinjau menampilkan ${MAX_PREVIEW_FILES} berkas pertama dari ${changedFileCount}; tombol Terapkan tetap mengganti semua ${totalCount} hasil di ${changedFileCount} berkas.`}
-            </p>
-          ) : null}
-          <SkippedList skipped={skipped} />
-        </div>
-        <div style={styles.buttons}>
-          <DialogButton
-            text="Batal"
-            label="Batal, jangan ganti apa pun"
-            kind="cancel"
-            onPress={onClose}
-          />
-          <DialogButton {...confirm} kind="primary" onPress={onConfirm} />
-        </div>
+        )}
+        {perFile.slice(0, MAX_PREVIEW_FILES).map((file) => (
+          <FilePreview key={file.path} file={file} />
+        ))}
+        {changedFileCount > MAX_PREVIEW_FILES ? (
+          <p style={styles.rest}>
+            {`Pratinjau menampilkan ${MAX_PREVIEW_FILES} berkas pertama dari ${changedFileCount}; tombol Terapkan tetap mengganti semua ${totalCount} hasil di ${changedFileCount} berkas.`}
+          </p>
+        ) : null}
+        <SkippedList skipped={skipped} />
       </div>
-    </div>
+      <div style={styles.buttons}>
+        <DialogButton
+          text="Batal"
+          label="Batal, jangan ganti apa pun"
+          kind="cancel"
+          onPress={onClose}
+        />
+        <DialogButton {...confirm} kind="primary" onPress={onConfirm} />
+      </div>
+    </WideCard>
   );
 }
 
@@ -116,10 +102,7 @@ function FilePreview({ file }: { file: PlannedFile }) {
   const { path, count, diffPreview, diffTruncated, totalDiffLines } = file;
   return (
     <section style={styles.file}>
-      <div style={styles.fileHeader}>
-        <h3 style={{ ...styles.path, fontFamily: `${monoFamily()}, monospace` }}>{path}</h3>
-        <span style={styles.count}>{fileCountLabel(count)}</span>
-      </div>
+      <FileHeading path={path} count={count} />
       {diffPreview.map((block) => (
         <Block key={block.line} block={block} />
       ))}
@@ -153,29 +136,6 @@ const createStyles = styleFactory((colors) => {
     overflowWrap: "anywhere",
   } as const;
   return {
-    backdrop: {
-      position: "absolute",
-      inset: 0,
-      boxSizing: "border-box",
-      display: "flex",
-      alignItems: "center",
-      justifyContent: "center",
-      backgroundColor: colors.backdrop,
-      // A tap beside the card reaches the layer below, which closes it.
-      pointerEvents: "none",
-    },
-    card: {
-      display: "flex",
-      flexDirection: "column",
-      boxSizing: "border-box",
-      width: "100%",
-      maxWidth: 640,
-      maxHeight: "100%",
-      borderRadius: 14,
-      border: `1px solid ${colors.line}`,
-      backgroundColor: colors.panel,
-      pointerEvents: "auto",
-    },
     header: {
       display: "flex",
       alignItems: "center",
@@ -193,16 +153,6 @@ const createStyles = styleFactory((colors) => {
       containIntrinsicHeight: "auto 160px",
       marginTop: 14,
     },
-    fileHeader: { display: "flex", alignItems: "baseline", gap: 8 },
-    path: {
-      flex: 1,
-      minWidth: 0,
-      fontSize: 12,
-      fontWeight: 700,
-      color: colors.blue,
-      overflowWrap: "anywhere",
-    },
-    count: { flex: "none", fontSize: 12, color: colors.muted },
     block: { display: "flex", flexDirection: "column", marginTop: 6 },
     line: { padding: "2px 0", fontSize: 11, color: colors.muted },
     removed: { ...code, color: colors.diffDel, backgroundColor: colors.coralSoft },

@@ -5,9 +5,9 @@ import type { SearchMatch } from "../../search/search-text.ts";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import { SkippedList } from "./PanelControls.tsx";
+import { FileHeading, SkippedList } from "./PanelControls.tsx";
 import type { ResultPlace } from "./result-place.ts";
-import { fileCountLabel, limitRenderedGroups } from "./search-panel-model.ts";
+import { limitRenderedGroups } from "./search-panel-model.ts";
 
 interface SearchResultsProps {
   results: SearchResult;
@@ -67,10 +67,7 @@ const ResultGroup = memo(function ResultGroup({
   const rest = count - shown;
   return (
     <section>
-      <div style={styles.file}>
-        <h3 style={{ ...styles.path, fontFamily: `${monoFamily()}, monospace` }}>{path}</h3>
-        <span style={styles.count}>{fileCountLabel(count)}</span>
-      </div>
+      <FileHeading path={path} count={count} />
       {matches.slice(0, shown).map((match) => (
         <ResultRow
           key={match.start}
@@ -123,16 +120,6 @@ const ResultRow = memo(function ResultRow({ path, match, isCurrent, onPress }: R
 });
 
 const createStyles = styleFactory((colors) => ({
-  file: { display: "flex", alignItems: "baseline", gap: 8, padding: "12px 0 4px" },
-  path: {
-    flex: 1,
-    minWidth: 0,
-    fontSize: 12,
-    fontWeight: 700,
-    color: colors.blue,
-    overflowWrap: "anywhere",
-  },
-  count: { flex: "none", fontSize: 12, color: colors.muted },
   row: {
     display: "flex",
     alignItems: "center",
