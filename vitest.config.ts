@@ -1,9 +1,10 @@
 import { defineConfig } from "vitest/config";
+import { dokumentasi } from "./scripts/dokumentasi.mjs";
 import { letakEngine } from "./scripts/letak-engine.mjs";
 import { skripHalaman } from "./scripts/skrip-halaman.mjs";
 
 export default defineConfig({
-  plugins: [letakEngine(), skripHalaman()],
+  plugins: [letakEngine(), skripHalaman(), dokumentasi()],
   test: {
     globalSetup: "tests/bantuan/build-once.ts",
     include: ["tests/**/*.test.{ts,tsx}"],

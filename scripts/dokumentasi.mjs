@@ -1,0 +1,56 @@
+// The documentation is written as Markdown below src/docs/isi. An import that ends in "?dokumentasi"
+// names that folder and gives the documents as the app shows them.
+import { readdirSync, readFileSync } from "node:fs";
+import { dirname, join, resolve } from "node:path";
+import { fileURLToPath } from "node:url";
+import { runnerImport } from "vite";
+import { letakEngineApp } from "./letak-engine.mjs";
+import { penggantiNode } from "./pengganti-node.mjs";
+
+const AKHIRAN = "?dokumentasi";
+const PANDUAN = "README.md";
+
+const akar = fileURLToPath(new URL("..", import.meta.url));
+export const FOLDER_ISI = join(akar, "src/docs/isi");
+
+/** A plugin for Vite and Vitest. */
+export function dokumentasi() {
+  return {
+    name: "dokumentasi",
+    enforce: "pre",
+    resolveId(id, pengimpor) {
+      if (id.endsWith(AKHIRAN) && pengimpor) return resolve(dirname(pengimpor), id);
+    },
+    async load(id) {
+      if (!id.endsWith(AKHIRAN)) return null;
+      const { module, dependencies } = await muat("halaman");
+      for (const berkas of dependencies) this.addWatchFile(resolve(akar, berkas));
+      const { halaman, salah } = module.susunDokumentasi(bacaIsi(id.slice(0, -AKHIRAN.length)));
+      if (salah.length > 0) this.error(`Dokumentasi:\n${salah.join("\n")}`);
+      const isi = halaman.map(({ bagian: _, ...satu }) => satu);
+      return `export default ${JSON.stringify(isi)};`;
+    },
+  };
+}
+
+/** The Markdown by the document's id. */
+export function bacaIsi(folder = FOLDER_ISI) {
+  const nama = readdirSync(folder).filter((satu) => satu.endsWith(".md") && satu !== PANDUAN);
+  return Object.fromEntries(
+    nama.map((satu) => [satu.slice(0, -".md".length), readFileSync(join(folder, satu), "utf8")]),
+  );
+}
+
+/** What runs the examples. The engine works in it as in the app. */
+export async function muatPerkakas() {
+  return (await muat("index")).module;
+}
+
+function muat(modul) {
+  return runnerImport(join(akar, `scripts/dokumentasi/${modul}.ts`), {
+    root: akar,
+    plugins: [letakEngineApp()],
+    resolve: { alias: penggantiNode },
+    logLevel: "error",
+  });
+}

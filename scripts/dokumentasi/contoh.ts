@@ -1,0 +1,138 @@
+/** Runs the examples of a document and tells what its code blocks should hold. */
+import type { DocCode } from "../../src/docs/document.ts";
+import { formatSource } from "../../src/host/engine-facade.ts";
+import type { HalamanSumber } from "./halaman.ts";
+import type { Bagian } from "./markdown.ts";
+import { type Hasil, keJavaScript, Proyek } from "./proyek.ts";
+
+export interface HasilContoh {
+  /** Results and tidied examples, by the block's index in the document. */
+  isi: [indeks: number, teks: string][];
+  salah: { baris: number; pesan: string }[];
+}
+
+/** The example to which the next results belong. */
+interface Contoh {
+  sumber: string;
+  /** Null when it was only to be read. */
+  hasil: Hasil | null;
+}
+
+const LABEL_HASIL = new Set(["Keluaran", "Galat", "Respons", "js"]);
+const PANAH = " → ";
+const POLA_PERINTAH = /^kwg .+(\n(kwg|cd) .+)*$/;
+
+export async function jalankanContoh({
+  id,
+  bagian,
+}: Pick<HalamanSumber, "id" | "bagian">): Promise<HasilContoh> {
+  const hasil: HasilContoh = { isi: [], salah: [] };
+  let proyek = new Proyek(berkasBagian(bagian));
+  let contoh: Contoh | null = null;
+  let nomor = 0;
+  for (const [i, { blok, baris, pagar }] of bagian.entries()) {
+    if (blok.k === "h" && blok.l === 2) {
+      proyek = new Proyek(berkasBagian(bagian.slice(i + 1)));
+      contoh = null;
+    }
+    if (blok.k !== "kode") continue;
+    nomor++;
+    try {
+      if (LABEL_HASIL.has(blok.b)) {
+        const teks =
+          blok.b === "Respons"
+            ? await jawaban(proyek, pagar?.keterangan ?? "", blok.x)
+            : hasilContoh(blok.b, contoh);
+        hasil.isi.push([i, teks]);
+      } else {
+        const berkas = `coba/${id}-${nomor}.indo`;
+        contoh = await jalankanBlok(blok, berkas, proyek, labelBerikut(bagian, i));
+        const utuh = blok.run === "jalan" || blok.b.endsWith(".indo");
+        if (utuh) hasil.isi.push([i, formatSource(blok.x).teks.trim()]);
+      }
+    } catch (galat) {
+      hasil.salah.push({ baris, pesan: galat instanceof Error ? galat.message : String(galat) });
+    }
+  }
+  return hasil;
+}
+
+/** The files that the blocks of a section show; of several versions of one the first. */
+function berkasBagian(bagian: readonly Bagian[]): Record<string, string> {
+  const akhir = bagian.findIndex(({ blok }) => blok.k === "h" && blok.l === 2);
+  const berkas: Record<string, string> = {};
+  for (const { blok } of akhir < 0 ? bagian : bagian.slice(0, akhir)) {
+    if (blok.k === "kode" && adalahJalur(blok.b)) berkas[blok.b] ??= blok.x;
+  }
+  return berkas;
+}
+
+function adalahJalur(label: string): boolean {
+  return /[./]/.test(label);
+}
+
+/** Of the code block that follows before the next heading. */
+function labelBerikut(bagian: readonly Bagian[], i: number): string | null {
+  const berikut = bagian.slice(i + 1).find(({ blok }) => blok.k === "kode" || blok.k === "h");
+  return berikut?.blok.k === "kode" ? berikut.blok.b : null;
+}
+
+async function jalankanBlok(
+  { x: sumber, b: label, run }: DocCode,
+  berkas: string,
+  proyek: Proyek,
+  berikut: string | null,
+): Promise<Contoh> {
+  if (run === "jalan" || run === "galat") {
+    const hasil = await new Proyek({ [berkas]: sumber }).ketik(`kwg run '${berkas}'`);
+    if (hasil.dilaporkan && run === "jalan") {
+      throw new Error(`Contoh "jalan" ini mendapat laporan:\n${hasil.teks}`);
+    }
+    if (!hasil.dilaporkan && run === "galat") {
+      throw new Error('Contoh "galat" ini berjalan tanpa laporan apa pun');
+    }
+    return { sumber, hasil };
+  }
+  if (run === "ilustratif") {
+    const dijalankan = POLA_PERINTAH.test(sumber) && berikut !== null && LABEL_HASIL.has(berikut);
+    const hasil = dijalankan ? await proyek.ketik(sumber.replaceAll("\n", " && ")) : null;
+    return { sumber, hasil };
+  }
+  if (adalahJalur(label)) proyek.tulis(label, sumber);
+  // A library is only run by the pages that use it.
+  if (!label.endsWith(".indo") || /^ekspor /m.test(sumber)) return { sumber, hasil: null };
+  const hasil = await proyek.ketik(`kwg run '${label}'`);
+  if (hasil.dilaporkan && berikut !== "Galat" && berikut !== "Respons") {
+    throw new Error(`Halaman ini mendapat laporan:\n${hasil.teks}`);
+  }
+  return { sumber, hasil };
+}
+
+function hasilContoh(label: string, contoh: Contoh | null): string {
+  if (label === "js" && contoh) return keJavaScript(contoh.sumber);
+  if (!contoh?.hasil) throw new Error(`Tidak ada contoh yang dijalankan sebelum "${label}" ini`);
+  const { teks, dilaporkan } = contoh.hasil;
+  if (teks === "") throw new Error("Contoh sebelum blok ini tidak mencetak apa pun");
+  if (dilaporkan !== (label === "Galat")) {
+    throw new Error(`Blok ini berlabel "${dilaporkan ? "Galat" : "Keluaran"}", bukan "${label}"`);
+  }
+  return teks;
+}
+
+/**
+ * With a request beside the label the block holds the page that answers. Otherwise each of its lines is
+ * a request, and gets the status of its answer.
+ */
+async function jawaban(proyek: Proyek, permintaan: string, isi: string): Promise<string> {
+  if (permintaan !== "") {
+    const { status, badan } = await proyek.minta(permintaan);
+    if (badan === "") throw new Error(`${permintaan} dijawab tanpa isi, dengan status ${status}`);
+    return badan;
+  }
+  const baris: string[] = [];
+  for (const satu of isi.split("\n").map((teks) => teks.split(PANAH)[0])) {
+    const { status, lokasi } = await proyek.minta(satu);
+    baris.push(satu + PANAH + (lokasi === undefined ? status : `${status} ke ${lokasi}`));
+  }
+  return baris.join("\n");
+}

@@ -1,0 +1,97 @@
+/**
+ * A small workspace in memory, used as readers use theirs: lines typed into the app's console, pages
+ * opened in its preview. Works on Node.js and in a page alike.
+ */
+import { kompilasiTeks } from "../../src/engine/kompilasi/kompilator.ts";
+import {
+  bootVfs,
+  createShell,
+  matchRoute,
+  renderPage,
+  WORKSPACE_ROOT,
+} from "../../src/host/engine-facade.ts";
+import { setActiveVfs } from "../../src/host/vfs.ts";
+import { PREVIEW_ORIGIN } from "../../src/preview/navigation.ts";
+import { requestOfForm, requestOfLink } from "../../src/preview/page-request.ts";
+
+export interface Hasil {
+  /** What the console shows. */
+  teks: string;
+  /** An error or a warning is among it. */
+  dilaporkan: boolean;
+}
+
+export interface Jawaban {
+  status: number;
+  badan: string;
+  /** Where the answer sends the visitor. */
+  lokasi?: string;
+}
+
+const TIPE_FORMULIR = "application/x-www-form-urlencoded";
+const tanpaBasisData = () => Promise.reject(new Error("Contoh dokumentasi tanpa basis data"));
+
+export class Proyek {
+  private readonly vfs = bootVfs({ contoh: false });
+  private readonly berkas: Record<string, string> = {};
+  private layar: string[] = [];
+  private readonly shell = createShell({
+    onKeluaran: ({ kind, text }) => {
+      if (kind !== "cmd") this.layar.push(text);
+    },
+  });
+
+  constructor(berkas: Readonly<Record<string, string>>) {
+    for (const [nama, isi] of Object.entries(berkas)) this.tulis(nama, isi);
+  }
+
+  tulis(nama: string, isi: string): void {
+    this.berkas[nama] = isi;
+    this.vfs.writeText(`${WORKSPACE_ROOT}/${nama}`, `${isi}\n`);
+  }
+
+  async ketik(perintah: string): Promise<Hasil> {
+    this.pakai();
+    this.layar = [];
+    const kode = await this.shell.jalankan(perintah);
+    const teks = this.layar.join("\n").trim();
+    return { teks, dilaporkan: kode !== 0 || /^⚠ Peringatan: /m.test(teks) };
+  }
+
+  /** "GET /kopi?jenis=susu" or "POST /pesan nama=Sari&jumlah=2". */
+  async minta(permintaan: string): Promise<Jawaban> {
+    this.pakai();
+    const [metode, alamat = "", isian = ""] = permintaan.split(" ");
+    if ((metode !== "GET" && metode !== "POST") || !alamat.startsWith("/")) {
+      throw new Error(`Permintaan berbentuk "GET /alamat", bukan "${permintaan}"`);
+    }
+    const action = PREVIEW_ORIGIN + alamat;
+    const entries = [...new URLSearchParams(isian)];
+    const diminta =
+      metode === "GET"
+        ? requestOfLink(action)
+        : requestOfForm({ metode, action, enctype: TIPE_FORMULIR, entries, berkas: false }, null);
+    if (diminta === null || "refusal" in diminta) throw new Error(diminta?.refusal);
+    const daftarRute = this.berkas["rute.kwg"];
+    if (daftarRute === undefined) throw new Error("Bagian ini tidak punya rute.kwg");
+    const rute = matchRoute(daftarRute, diminta.jalur, metode);
+    if (rute === null) return { status: 404, badan: "" };
+    if ("metodeTak" in rute) return { status: 405, badan: "" };
+    const { nilai, respons } = await renderPage(
+      `${WORKSPACE_ROOT}/${rute.target}`,
+      { ...diminta, params: rute.params },
+      tanpaBasisData,
+    );
+    const badan = typeof nilai === "string" ? nilai : JSON.stringify(nilai ?? "");
+    return { status: respons?.status ?? 200, badan: badan.trim(), lokasi: respons?.lokasi };
+  }
+
+  /** The engine works on one file system at a time. */
+  private pakai(): void {
+    setActiveVfs(this.vfs);
+  }
+}
+
+export function keJavaScript(sumber: string): string {
+  return kompilasiTeks(sumber).badanJs.trim();
+}

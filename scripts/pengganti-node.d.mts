@@ -1,0 +1,1 @@
+export const penggantiNode: { find: string; replacement: string }[];
