@@ -16,6 +16,8 @@ export class KesalahanEksekusi extends KesalahanProgram {
   /** Stopped by the user, or by a time limit. */
   dihentikan = false;
   batasWaktu = false;
+  /** What to answer when the request is at fault, not the program. */
+  statusHttp: 400 | 415 | undefined;
 
   constructor(pesan: string, baris?: number, cause?: unknown, berkas?: string) {
     const letak = berkas === undefined ? `baris ${baris}` : `berkas ${berkas}, baris ${baris}`;

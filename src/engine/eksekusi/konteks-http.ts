@@ -1,7 +1,8 @@
-/** The request of a page run: what the preview tells about a navigation or a sent form. */
+/** The request of a page run: what the preview or a server tells about it. */
 import {
   type BadanPermintaan,
   buatPermintaanLingkungan,
+  type DataServer,
   type PermintaanLingkungan,
 } from "../runtime/permintaan-lingkungan.ts";
 
@@ -14,6 +15,10 @@ export interface RekamanPermintaan {
   query?: unknown;
   queryDaftar?: unknown;
   badan?: unknown;
+  header?: unknown;
+  kuki?: unknown;
+  /** Only a server gives this, and it has made it itself. */
+  server?: DataServer;
 }
 
 /** In UTF-16 units; a longer body counts as none. */
@@ -26,9 +31,10 @@ export function buatKonteksHttp(rekaman: RekamanPermintaan = {}): PermintaanLing
     url: teksAtau(rekaman.url, "/"),
     query: objekAtauKosong(rekaman.query),
     queryDaftar: objekAtauKosong(rekaman.queryDaftar),
-    header: {},
-    kuki: {},
+    header: objekAtauKosong(rekaman.header),
+    kuki: objekAtauKosong(rekaman.kuki),
     badan: bacaBadan(rekaman.badan),
+    server: rekaman.server,
   };
   return buatPermintaanLingkungan(
     JSON.stringify(permintaan),
@@ -39,15 +45,18 @@ export function buatKonteksHttp(rekaman: RekamanPermintaan = {}): PermintaanLing
 
 function bacaBadan(badan: unknown): BadanPermintaan {
   if (!adalahObjek(badan)) return { tipe: "", teks: "" };
-  const { tipe, teks, form } = badan;
+  const { tipe, teks, form, mentah, charset } = badan;
   if (typeof tipe !== "string" || typeof teks !== "string" || teks.length > MAKS_BADAN) {
     return { tipe: "", teks: "" };
   }
-  if (!adalahObjek(form)) return { tipe, teks };
+  const hasil: BadanPermintaan = { tipe, teks };
+  if (adalahTeks(mentah)) hasil.mentah = mentah;
+  if (adalahTeks(charset)) hasil.charset = charset;
+  if (!adalahObjek(form)) return hasil;
   const { nilai, daftar } = form;
   return adalahPeta(nilai, adalahTeks) && adalahPeta(daftar, adalahDaftarTeks)
-    ? { tipe, teks, form: { nilai, daftar } }
-    : { tipe, teks };
+    ? { ...hasil, form: { nilai, daftar } }
+    : hasil;
 }
 
 function teksAtau(nilai: unknown, bawaan: string): string {

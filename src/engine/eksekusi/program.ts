@@ -13,6 +13,7 @@ import { rakitPustakaProyek } from "../kompilasi/pustaka-proyek.ts";
 import { bungkusProgram } from "../kompilasi/unit.ts";
 import { buatContextKomponen, type ImporKomponen } from "../komponen/pemanggil.ts";
 import { adalahBawaan } from "../komponen/pustaka-bawaan.ts";
+import type { PerubahanSesi } from "../runtime/permintaan-lingkungan.ts";
 import { rakitSkrip } from "../server/klien-sajian.ts";
 import { buatBasisData, type KueriBasisData } from "./basis-data.ts";
 import { buatLingkup, evaluasi } from "./evaluasi.ts";
@@ -40,8 +41,8 @@ export interface OpsiProgram {
   env?: VariabelProses;
 }
 
-export interface ResponsHalaman {
-  /** Absent when the program only set cookies. */
+export interface ResponsHalaman extends PerubahanSesi {
+  /** Absent when the program only set cookies or changed the session. */
   status?: number;
   badan?: string;
   jenis?: string;
@@ -128,7 +129,9 @@ export async function jalankanProgram(
     else if (html.adalahHtml(nilai)) nilai = String(nilai);
     return { nilai, peringatan: terkompilasi.peringatan, klien, respons };
   } catch (galat) {
-    throw petakanGalat(galat, peta, namaProgram);
+    const kesalahan = petakanGalat(galat, peta, namaProgram);
+    kesalahan.statusHttp = http.kenaliGalatBadan(galat);
+    throw kesalahan;
   } finally {
     penolakan.lepas();
     lepasSifatGalat();
@@ -181,8 +184,7 @@ function bacaRespons(
   rincian: ReturnType<ReturnType<typeof buatKonteksHttp>["rincianRespons"]>,
 ): ResponsHalaman | undefined {
   if (!rincian) return undefined;
-  const { status, badan, jenis, lokasi, kuki } = rincian;
-  return { status, badan, jenis, lokasi, kuki: Array.from(kuki) };
+  return { ...rincian, kuki: Array.from(rincian.kuki) };
 }
 
 let pemakaiSifatGalat = 0;

@@ -14,18 +14,35 @@ export interface DataPermintaan {
   header: Record<string, string>;
   kuki: Record<string, string>;
   badan: BadanPermintaan;
+  /** Absent in the preview, which has no visitors. */
+  server?: DataServer;
 }
 
 export interface BadanPermintaan {
   tipe: string;
   teks: string;
   form?: { nilai: Record<string, string>; daftar: Record<string, string[]> };
+  /** Base64 of a body that is no UTF-8 text; `teks` is empty then. */
+  mentah?: string;
+  /** Of a body that says to be in another one than UTF-8. */
+  charset?: string;
 }
 
-export interface Permintaan extends Omit<DataPermintaan, "badan"> {
+/** What a server knows of the visitor. */
+export interface DataServer {
+  /** Absent without a session. */
+  sesi?: unknown;
+  /** Of the visitor's session, also of one that this page may begin. */
+  tokenCsrf: string;
+  csrfSah: boolean;
+  /** Whether browsers take cookies on this connection that are for safe ones only. */
+  aman: boolean;
+}
+
+export interface Permintaan extends Omit<DataPermintaan, "badan" | "server"> {
   params: Record<string, string>;
-  sesi: undefined;
-  csrfSah: false;
+  sesi: unknown;
+  csrfSah: boolean;
   ambilHeader(nama: string): string | undefined;
   teks(): Promise<string>;
   json(): Promise<unknown>;
@@ -48,22 +65,29 @@ export interface PembangunRespons {
   html(nilai: unknown, status?: number): object;
   kosong(status?: number): object;
   alihkan(lokasi: string, status?: number): object;
-  wajibCsrf(): object;
-  tokenCsrf(): never;
-  simpanSesi(): never;
+  /** The refusal of a request that the site's own pages did not send, else nothing. */
+  wajibCsrf(): object | undefined;
+  tokenCsrf(): string;
+  simpanSesi(data: unknown): void;
   hapusSesi(): void;
   kuki(nama: string, nilai: unknown, opsi?: OpsiKuki): void;
 }
 
-/** What a token stands for; all of it undefined when the program only set cookies. */
-export interface RincianRespons {
+/** What a page wants to become of its visitor's session. */
+export interface PerubahanSesi {
+  /** JSON text of the new data; null ends the session. */
+  sesi?: string | null;
+  /** The page has handed out the token, which needs a session. */
+  csrf?: true;
+}
+
+/** What a token stands for. Without a status the program only set cookies or changed the session. */
+export interface RincianRespons extends PerubahanSesi {
   status?: number;
   badan?: string;
   jenis?: string;
   lokasi?: string;
   kuki: { length: number; [indeks: number]: string };
-  sesi: undefined;
-  csrf: false;
 }
 
 export interface PermintaanLingkungan {
@@ -84,11 +108,15 @@ interface IsiToken {
 
 const MAKS_KUKI = 16;
 const PANJANG_KUKI = 4096;
-const KUKI_SESI = "kwg_sesi";
+export const KUKI_SESI = "kwg_sesi";
+/** UTF-16 units of a session's JSON text: a server keeps a thousand of them. */
+const MAKS_SESI = 16_384;
+/** These change nothing, so anybody may send them. */
+const METODE_AMAN = new Set(["GET", "HEAD", "OPTIONS"]);
 const POLA_NAMA_KUKI = /^[A-Za-z0-9!#$%&'*+.^_|~`-]+$/;
 const POLA_PATH_KUKI = /^\/[!-:<-~]*$/;
 const POLA_LOKASI = /^\/(?![/\\])[!-[\]-~]*$/;
-const TIPE_FORM = "application/x-www-form-urlencoded";
+export const TIPE_FORM = "application/x-www-form-urlencoded";
 const STATUS_TANPA_BADAN = new Set([204, 205, 304]);
 const STATUS_ALIHAN = new Set([301, 302, 303, 307, 308]);
 const SAME_SITE = new Map([
@@ -108,7 +136,7 @@ export function buatPermintaanLingkungan(
   return {
     permintaan: buatPermintaan(data, params, galatBadan),
     lingkungan: buatLingkungan(JSON.parse(jsonLingkungan)),
-    ...buatRespons(),
+    ...buatRespons(data),
     kenaliGalatBadan: (galat) =>
       typeof galat === "object" && galat !== null ? galatBadan.get(galat) : undefined,
   };
@@ -119,7 +147,7 @@ function buatPermintaan(
   params: Record<string, string>,
   galatBadan: WeakMap<object, 400 | 415>,
 ): Readonly<Permintaan> {
-  const { tipe, teks, form } = data.badan;
+  const { tipe, form, mentah, charset } = data.badan;
   const header = salin(data.header);
 
   function tolak(galat: Error, status: 400 | 415): never {
@@ -131,6 +159,11 @@ function buatPermintaan(
     const diterima = tipe || "(tanpa Content-Type)";
     tolak(new Error(`Tipe konten harus ${diharapkan}, diterima: ${diterima}`), 415);
   }
+  function bacaTeks(): string {
+    if (charset) tolak(new Error(`Badan harus teks UTF-8, diterima: ${charset}`), 415);
+    if (mentah) tolak(new Error("Badan bukan teks UTF-8 yang sah"), 400);
+    return data.badan.teks;
+  }
 
   return Object.freeze({
     metode: data.metode,
@@ -141,16 +174,17 @@ function buatPermintaan(
     queryDaftar: salinDaftar(data.queryDaftar),
     header,
     kuki: salin(data.kuki),
-    sesi: undefined,
-    csrfSah: false,
+    sesi: data.server?.sesi,
+    csrfSah: data.server?.csrfSah ?? false,
     ambilHeader(nama) {
       const dicari = String(nama).toLowerCase();
       const kunci = Object.keys(header).find((k) => k.toLowerCase() === dicari);
       return kunci === undefined ? undefined : header[kunci];
     },
-    teks: async () => teks,
+    teks: async () => bacaTeks(),
     async json() {
       wajibTipe(tipe === "application/json" || tipe.endsWith("+json"), "application/json");
+      const teks = bacaTeks();
       try {
         return JSON.parse(teks);
       } catch (galat) {
@@ -159,19 +193,28 @@ function buatPermintaan(
     },
     async form() {
       wajibTipe(tipe === TIPE_FORM, TIPE_FORM);
+      bacaTeks();
       return salin(form?.nilai ?? {});
     },
     async formDaftar() {
       wajibTipe(tipe === TIPE_FORM, TIPE_FORM);
+      bacaTeks();
       return salinDaftar(form?.daftar ?? {});
     },
-    bita: async () => new TextEncoder().encode(teks),
+    bita: async () =>
+      mentah
+        ? Uint8Array.from(atob(mentah), (karakter) => karakter.charCodeAt(0))
+        : new TextEncoder().encode(data.badan.teks),
   } satisfies Permintaan);
 }
 
-function buatRespons(): Pick<PermintaanLingkungan, "respons" | "rincianRespons"> {
+function buatRespons({
+  metode,
+  server,
+}: DataPermintaan): Pick<PermintaanLingkungan, "respons" | "rincianRespons"> {
   const isiToken = new WeakMap<object, IsiToken>();
   const daftarKuki: string[] = [];
+  const perubahan: PerubahanSesi = {};
 
   function token(isi: IsiToken): object {
     if (!Number.isInteger(isi.status) || isi.status < 200 || isi.status > 599) {
@@ -205,20 +248,27 @@ function buatRespons(): Pick<PermintaanLingkungan, "respons" | "rincianRespons">
       return token({ status, badan: "", lokasi });
     },
     wajibCsrf: () =>
-      token({
-        status: 403,
-        badan: "403: Token CSRF tidak sah",
-        jenis: "text/plain; charset=utf-8",
-      }),
+      server && (server.csrfSah || METODE_AMAN.has(metode))
+        ? undefined
+        : token({
+            status: 403,
+            badan: "403: Token CSRF tidak sah",
+            jenis: "text/plain; charset=utf-8",
+          }),
     tokenCsrf() {
-      throw new Error("Token CSRF hanya tersedia pada server");
+      if (!server) throw new Error("Token CSRF hanya tersedia pada server");
+      perubahan.csrf = true;
+      return server.tokenCsrf;
     },
-    simpanSesi() {
-      throw new Error("Sesi hanya tersedia pada server");
+    simpanSesi(data) {
+      if (!server) throw new Error("Sesi hanya tersedia pada server");
+      perubahan.sesi = teksSesi(data);
     },
-    hapusSesi() {},
+    hapusSesi() {
+      if (server) perubahan.sesi = null;
+    },
     kuki(nama, nilai, opsi = {}) {
-      const teks = susunKuki(nama, nilai, opsi);
+      const teks = susunKuki(nama, nilai, { secure: server?.aman, ...opsi });
       if (daftarKuki.length >= MAKS_KUKI || teks.length > PANJANG_KUKI) {
         throw new RangeError("Batas ukuran atau jumlah kuki respons terlampaui");
       }
@@ -228,11 +278,21 @@ function buatRespons(): Pick<PermintaanLingkungan, "respons" | "rincianRespons">
 
   function rincianRespons(nilai: unknown): RincianRespons | undefined {
     const isi = typeof nilai === "object" && nilai !== null ? isiToken.get(nilai) : undefined;
-    if (!isi && daftarKuki.length === 0) return undefined;
-    const kuki = { ...daftarKuki, length: daftarKuki.length };
-    return { ...isi, kuki, sesi: undefined, csrf: false };
+    if (!isi && daftarKuki.length === 0 && Object.keys(perubahan).length === 0) return undefined;
+    return { ...isi, kuki: { ...daftarKuki, length: daftarKuki.length }, ...perubahan };
   }
   return { respons: Object.freeze(respons), rincianRespons };
+}
+
+function teksSesi(data: unknown): string {
+  const teks = JSON.stringify(data);
+  if (teks === undefined || teks === "null") {
+    throw new TypeError("Data sesi harus berupa objek atau nilai lain yang punya bentuk JSON");
+  }
+  if (teks.length > MAKS_SESI) {
+    throw new RangeError(`Data sesi terlalu besar (maksimum ${MAKS_SESI} karakter)`);
+  }
+  return teks;
 }
 
 function susunKuki(nama: string, nilai: unknown, opsi: OpsiKuki): string {

@@ -90,7 +90,7 @@ describe("respons", () => {
     [(r) => r.alihkan("/a\r\nSet-Cookie: x"), LOKASI],
     [(r) => r.alihkan("/a", 200), "Status pengalihan tidak sah"],
     [(r) => r.tokenCsrf(), "Token CSRF hanya tersedia pada server"],
-    [(r) => r.simpanSesi(), "Sesi hanya tersedia pada server"],
+    [(r) => r.simpanSesi({}), "Sesi hanya tersedia pada server"],
     [(r) => r.kuki("a;b", 1), "Nama kuki tidak sah"],
     [(r) => r.kuki("kwg_sesi", 1), "Nama kuki kwg_sesi dicadangkan untuk sesi"],
     [(r) => r.kuki("a", 1, { path: "/; Domain=x" }), "Opsi kuki path tidak sah"],
