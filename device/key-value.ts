@@ -12,6 +12,11 @@ const KEY = /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/;
 
 type KeyValueResults = Pick<DeviceResults, Extract<keyof DeviceResults, `kv.${string}`>>;
 
+/** For another program of the host; null without a record. */
+export function readRecord(folder: string, key: string): string | null {
+  return read(join(folder, `${key}.txt`));
+}
+
 export function keyValueMethods(folder: string): Methods<KeyValueResults> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   // What a killed host has left half written.

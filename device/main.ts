@@ -33,10 +33,11 @@ async function listenForPages(server: Server, host: string): Promise<number> {
  * Puts the host's own commands where terminal sessions find them. One that is right already is left
  * alone, so that the host starts on a full disk, too.
  */
-function installCommands(folder: string): void {
-  const tool = pathToFileURL(join(import.meta.dirname, "kwg.js")).href;
+function installCommands(folder: string, data: string): void {
+  const tool = pathToFileURL(join(import.meta.dirname, "kwg.js"));
+  tool.searchParams.set("data", data);
   const commands = {
-    kwg: `import(${JSON.stringify(tool)});`,
+    kwg: `import(${JSON.stringify(tool.href)});`,
     // The system's own often erases also the lines that have scrolled away.
     clear: String.raw`process.stdout.write("\x1b[H\x1b[2J");`,
   };
@@ -61,7 +62,7 @@ async function start(): Promise<void> {
   const claim = await claimDataFolder(data);
   const folder = new PrivateFolder(join(data, "documents"));
   const commands = join(data, "bin");
-  installCommands(commands);
+  installCommands(commands, data);
   const environment = childEnvironment(process.env, commands);
   const features = findFeatures(environment);
   const sessions = features.terminal && new Sessions(features.terminal, environment);

@@ -35,6 +35,12 @@ export const TEMPORARY_PREFIX = ".kwg-tmp-";
 export const BACKGROUND_RECORD = "kawung-ide.background";
 export const BACKGROUND_COOKIE = "kawung-background";
 
+/**
+ * "false" while the workspace is one that the user doesn't trust, as a record: there the command `kwg`
+ * of the terminal runs none of its code.
+ */
+export const TRUST_RECORD = "kawung-ide.workspace-trusted";
+
 /** What the host says about the device when it lets a page work. */
 export interface DeviceInformation {
   /** Absolute path of the app's private folder. */

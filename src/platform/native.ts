@@ -4,7 +4,13 @@
  */
 import { callDeviceSync, deviceInformation } from "./device.ts";
 import { requestDevice, subscribeDeviceEvent, subscribeDeviceSessions } from "./device-channel.ts";
-import type { DeviceEvents, ProgramResult, SessionHistory } from "./device-protocol.ts";
+import {
+  type DeviceEvents,
+  type ProgramResult,
+  type SessionHistory,
+  TRUST_RECORD,
+} from "./device-protocol.ts";
+import { keyValue } from "./key-value.ts";
 
 export type TerminalEvents = Pick<DeviceEvents, "onOutput" | "onExit">;
 export type GitResult = ProgramResult;
@@ -45,10 +51,12 @@ let workspaceTrusted = false;
 
 /**
  * In a workspace that the user doesn't trust, git shows status and differences and refuses the rest,
- * so that nothing runs that the folder brings along. Until this is called, none is trusted.
+ * so that nothing runs that the folder brings along. Until this is called, none is trusted. The host
+ * keeps the decision for the terminal.
  */
 export function setWorkspaceTrusted(trusted: boolean): void {
   workspaceTrusted = trusted;
+  keyValue.set(TRUST_RECORD, String(trusted)).catch(() => {});
 }
 
 /** Null when there is no module of that name. Throws when the host doesn't answer. */

@@ -1,4 +1,4 @@
-import { execFileSync, fork, spawn } from "node:child_process";
+import { execFileSync, fork, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import {
   existsSync,
@@ -13,7 +13,11 @@ import {
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { Queries } from "../../device/queries.ts";
-import type { DeviceInformation, SessionHistory } from "../../src/platform/device-protocol.ts";
+import {
+  type DeviceInformation,
+  type SessionHistory,
+  TRUST_RECORD,
+} from "../../src/platform/device-protocol.ts";
 import { buildHost, type Channel, Host, temporaryFolder } from "./host.ts";
 
 const PAGE = "a".repeat(32);
@@ -308,6 +312,20 @@ it("asks the next query when one could not be asked", async () => {
   delete environment.BROKEN;
   expect(await queries.run(query)).toBe('{"ok":true,"hasil":[{"a":1}]}');
   queries.end();
+});
+
+it("lets the terminal's kwg run nothing of a workspace that is not trusted", async () => {
+  const trust = (trusted: boolean) =>
+    host.call(PAGE, "kv.set", { key: TRUST_RECORD, value: String(trusted) });
+  const kwg = (cwd: string) => {
+    const { status, stderr } = spawnSync(join(data, "bin", "kwg"), ["db", "status"], { cwd });
+    return [status, String(stderr)];
+  };
+  await trust(false);
+  expect(kwg(project)).toEqual([1, expect.stringContaining("belum dipercaya")]);
+  expect(kwg(data)).toEqual([0, ""]);
+  await trust(true);
+  expect(kwg(project)).toEqual([0, ""]);
 });
 
 describe("databases", () => {

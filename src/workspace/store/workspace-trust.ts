@@ -3,6 +3,7 @@
  * nobody has read, so it is untrusted until the user says otherwise.
  */
 import { pecahRantai, tokenisasi } from "../../host/shell/baris.ts";
+import { TRUST_RECORD } from "../../platform/device-protocol.ts";
 import { keyValue } from "../../platform/key-value.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../model/app-constants.ts";
 
@@ -69,7 +70,10 @@ export function saveTrustRecord(record: TrustRecord): void {
  * Returns the way back, for when the current workspace stays after all.
  */
 export function markImported(name: string, current: TrustDecision): () => void {
-  const store = (record: TrustRecord) => keyValue.setSync(STORAGE_KEY, JSON.stringify(record));
+  const store = (record: TrustRecord) => {
+    keyValue.setSync(STORAGE_KEY, JSON.stringify(record));
+    keyValue.setSync(TRUST_RECORD, String(record.trusted));
+  };
   const at = Date.now();
   const trusted = name === SAMPLE_WORKSPACE_NAME;
   store({ name, trusted, at, replaces: current });
