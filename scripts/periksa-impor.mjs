@@ -27,17 +27,21 @@ const HANYA = {
   "src/engine": ["src/engine"],
   device: ["src/platform", "src/search", "src/engine", "device"],
 };
-/** The folders of the engine, lowest first; those of one line may import each other. */
+/**
+ * The folders of the engine, lowest first; those of one line may import each other. A single module may
+ * stand lower than its folder.
+ */
 const LAPISAN_ENGINE = [
   ["util"],
   ["bahasa", "inti"],
   ["analisis"],
   ["komponen"],
   ["kompilasi"],
-  ["konfigurasi", "rute", "runtime", "server"],
+  ["konfigurasi", "rute", "runtime", "server/klien-sajian.ts"],
   ["eksekusi"],
   ["build", "scaffold"],
   ["cli"],
+  ["server"],
   ["pemformat"],
   ["lsp"],
 ];
@@ -57,7 +61,7 @@ const lapisanDari = (berkas) => LAPISAN.find((l) => berkas.startsWith(`${l}/`));
 /** -1 for the modules beside the engine's folders, which every folder may import. */
 const tingkatEngine = (berkas) =>
   LAPISAN_ENGINE.findIndex((folder) =>
-    folder.some((nama) => berkas.startsWith(`src/engine/${nama}/`)),
+    folder.some((nama) => `${berkas}/`.startsWith(`src/engine/${nama}/`)),
   );
 
 function bacaImpor(berkas) {

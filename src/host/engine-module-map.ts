@@ -6,7 +6,14 @@
 export type ModulEngine = Readonly<Record<string, unknown>>;
 export type PetaModul = ReadonlyMap<string, () => ModulEngine>;
 
-const BERKAS = import.meta.glob<ModulEngine>("../engine/**/*.ts", { eager: true });
+/** Servers, network and databases need Node.js itself: none of their modules comes into the page. */
+const BERKAS = {
+  ...import.meta.glob<ModulEngine>(
+    ["../engine/**/*.ts", "!../engine/{server,jaringan,basisdata}/**"],
+    { eager: true },
+  ),
+  ...import.meta.glob<ModulEngine>("../engine/server/klien-sajian.ts", { eager: true }),
+};
 const AWALAN = "../engine/";
 const AKHIRAN = ".ts";
 

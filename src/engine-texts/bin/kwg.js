@@ -48,10 +48,9 @@ function run() {
   if (berkas.some((nama) => nama.endsWith(".kwg"))) {
     return tolak(["Komponen dan rute tidak dijalankan sendiri: jalankan halaman yang memakainya."]);
   }
-  if (berkas.length === 0) {
-    return layani("../src/server/server", "kwg run tanpa berkas (server pengembangan)", (server) => {
-      new server.ServerKawung();
-    });
+  if (berkas.length === 0) return layani(opsi);
+  if (opsi.port !== undefined || opsi.host !== undefined) {
+    return tolak(["--port dan --host hanya untuk situs: kwg run tanpa nama berkas."]);
   }
   const { jalankanFileTargetAsinkron } = require("../src/eksekusi/jalankan");
   const { inspeksi } = require("../src/eksekusi/pemformat-nilai");
@@ -72,20 +71,42 @@ function run() {
   );
 }
 
+/** The site of the project, until it is stopped. */
+function layani(opsi) {
+  const { ServerKawung } = require("../src/server/server");
+  // What the app has in its place throws here, and the app shows what it says.
+  const server = new ServerKawung({ ...opsi, cwd: process.cwd(), env: process.env, tampilan });
+  server.mulai().catch(gagal);
+}
+
+function gagal(galat) {
+  if (galat.name !== "KesalahanServer") throw galat;
+  tampilan.galat.teks([galat.message]);
+  process.exitCode = 1;
+}
+
 function bacaOpsiRun() {
-  const angka = { "--batas-waktu": "batasWaktuMs", "--batas-total": "batasTotalMs" };
+  const angka = {
+    "--batas-waktu": ["batasWaktuMs", "jumlah milidetik, mis. --batas-waktu=5000"],
+    "--batas-total": ["batasTotalMs", "jumlah milidetik, mis. --batas-total=5000"],
+    "--port": ["port", "angka sampai 65535, mis. --port=8080"],
+  };
   const opsi = {};
   const berkas = [];
   for (let i = 0; i < sisa.length; i++) {
     const [nama, tertulis] = sisa[i].split("=", 2);
     if (nama === "--ketat" && tertulis === undefined) {
       opsi.ketat = true;
+    } else if (nama === "--host") {
+      opsi.host = tertulis === undefined ? sisa[++i] : tertulis;
+      if (!opsi.host) return { salah: "--host membutuhkan alamat, mis. --host=0.0.0.0" };
     } else if (Object.hasOwn(angka, nama)) {
+      const [kunci, bentuk] = angka[nama];
       const nilai = tertulis === undefined ? sisa[++i] : tertulis;
-      if (!/^\d+$/.test(nilai || "")) {
-        return { salah: `${nama} membutuhkan jumlah milidetik, mis. ${nama}=5000` };
+      opsi[kunci] = Number(nilai);
+      if (!/^\d+$/.test(nilai || "") || (kunci === "port" && opsi.port > 65535)) {
+        return { salah: `${nama} membutuhkan ${bentuk}` };
       }
-      opsi[angka[nama]] = Number(nilai);
     } else if (nama.startsWith("-")) {
       return { salah: `Opsi tidak dikenal untuk kwg run: ${nama}` };
     } else {
@@ -124,23 +145,8 @@ function lsp() {
 }
 
 function preview() {
-  layani("../src/server/produksi", "kwg preview", (server) => server.ServerProduksi.muat());
-}
-
-/** What the server refuses leaves from here: the app shows it as it is. */
-function layani(modul, apa, mulai) {
-  let server;
-  try {
-    server = require(modul);
-  } catch (galat) {
-    if (galat.code !== "MODULE_NOT_FOUND") throw galat;
-    return belumAda(apa);
-  }
-  mulai(server);
-}
-
-function belumAda(apa) {
-  tampilan.galat.blok([`${apa} belum tersedia; jalankan satu halaman: kwg run <berkas.indo>`]);
+  if (process.platform === "ide") return require("../src/server/produksi").ServerProduksi.muat();
+  tampilan.galat.teks(["kwg preview belum tersedia; lihat situsnya dengan kwg run"]);
   process.exitCode = 1;
 }
 

@@ -11,9 +11,12 @@ export interface Perintah {
 export const DAFTAR_PERINTAH: readonly Perintah[] = [
   {
     nama: "run",
-    ringkas: "menjalankan satu berkas program atau halaman",
-    pemakaian: "kwg run <berkas.indo> [--ketat] [--batas-waktu MS] [--batas-total MS]",
+    ringkas: "menjalankan situs selama ditulis, atau satu berkas saja",
+    pemakaian: "kwg run [berkas.indo] [opsi]",
     rincian: [
+      "Tanpa berkas: situs di rute.kwg, dibuka di peramban dan dimuat ulang tiap kali disimpan.",
+      "--port N           nomor lain dari 3000",
+      "--host ALAMAT      alamat lain dari 127.0.0.1; 0.0.0.0 membukanya untuk seluruh jaringan",
       "--ketat            peringatan menggagalkan program",
       "--batas-waktu MS   batas satu bagian jalannya program (0: tanpa batas)",
       "--batas-total MS   batas seluruhnya, waktu menunggu termasuk (0: tanpa batas)",

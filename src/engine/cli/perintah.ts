@@ -9,7 +9,7 @@ import { bangunProyek, KesalahanBuild } from "../build/bangun.ts";
 import { NAMA, VERSI } from "../info.ts";
 import { periksaNamaKomponen } from "../komponen/pemanggil.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
-import { cariAkarProyek } from "../rute/akar-proyek.ts";
+import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { buatBerkas, KesalahanScaffold, tambahRute } from "../scaffold/berkas.ts";
 import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
 import type { Bertahap } from "../util/bertahap.ts";
@@ -75,6 +75,7 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     keluar.teks([
       ...salinTemplate(folder).map((rel) => `dibuat: ${nama}/${rel}`),
       `Lihat halamannya: kwg run ${nama}/halaman/beranda.indo`,
+      `Buka situsnya di peramban, dari terminal: cd ${nama} && kwg run`,
     ]);
     return 0;
   }),
@@ -236,7 +237,7 @@ function namaSalah(nama: string, bentuk: string, { galat }: KonteksPerintah): Ko
 }
 
 function tanpaProyek({ galat }: KonteksPerintah): KodeKeluar {
-  galat.teks(["Folder ini bukan proyek Kawung: rute.kwg tidak ada. Buat dengan kwg init."]);
+  galat.teks([TANPA_PROYEK]);
   return 1;
 }
 

@@ -7,6 +7,9 @@ import { existsSync } from "node:fs";
 import { dirname, join, resolve } from "node:path";
 
 export const BERKAS_RUTE = "rute.kwg";
+/** For commands that need a project. */
+export const TANPA_PROYEK =
+  "Folder ini bukan proyek Kawung: rute.kwg tidak ada. Buat dengan kwg init.";
 
 /**
  * The nearest folder upwards that holds a route file, `folder` included. Null without one: the caller

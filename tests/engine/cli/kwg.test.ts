@@ -1,5 +1,5 @@
 /** The built tool as a user calls it: from any folder, on real files. */
-import { spawn, spawnSync } from "node:child_process";
+import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { basename, dirname, join } from "node:path";
@@ -156,20 +156,37 @@ describe("run", () => {
     tulis("a.indo", `konsol.catat("mulai");\n${isi}\n`);
     const tanpaBatas = ["--batas-waktu=0", "--batas-total=0"];
     const proses = spawn(process.execPath, [KWG, "run", "a.indo", ...tanpaBatas], { cwd });
-    const berakhir = new Promise((lanjut) =>
-      proses.once("exit", (_kode, sinyal) => lanjut(sinyal)),
-    );
+    const berakhir = akhir(proses);
     await new Promise((lanjut) => proses.stdout.once("data", lanjut));
     await new Promise((lanjut) => setTimeout(lanjut, 200));
     proses.kill("SIGINT");
     expect(await berakhir).toBe("SIGINT");
   });
+
+  test("Ctrl-C menghentikan situs seketika, juga saat halamannya berputar tanpa batas", async () => {
+    tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+    tulis("a.indo", 'konsol.catat("mulai");\nselama (benar) { }\n');
+    const proses = spawn(process.execPath, [KWG, "run", "--port=0", "--batas-waktu=0"], { cwd });
+    const berakhir = akhir(proses);
+    let keluar = "";
+    for await (const potongan of proses.stdout) {
+      const alamat = /http:\S+/.exec((keluar += potongan))?.[0];
+      if (alamat && keluar.includes("Ctrl-C")) fetch(alamat).catch(() => {});
+      if (keluar.includes("mulai")) proses.kill("SIGINT");
+    }
+    expect(await berakhir).toBe("SIGINT");
+  });
 });
+
+/** The signal that has ended it. */
+function akhir(proses: ChildProcess): Promise<unknown> {
+  return new Promise((lanjut) => proses.once("exit", (_kode, sinyal) => lanjut(sinyal)));
+}
 
 test.each<[string[], number, string]>([
   [[], 0, "Penggunaan: kwg <perintah>"],
   [["versi"], 0, "Kawung 0.1.0"],
-  [["bantuan", "run"], 0, "Penggunaan: kwg run <berkas.indo>"],
+  [["bantuan", "run"], 0, "Penggunaan: kwg run [berkas.indo]"],
   [["format", "--bantuan"], 0, "Penggunaan: kwg format"],
   [["apa"], 2, "Perintah tidak dikenal: apa\nLihat daftar perintah: kwg bantuan"],
   [["buatproyek"], 2, "Maksud Anda: kwg buat-proyek"],
@@ -177,7 +194,9 @@ test.each<[string[], number, string]>([
   [["build", "--cepat"], 2, "Opsi tidak dikenal untuk kwg build: --cepat"],
   [["run", "--siklus", "a"], 2, "Opsi tidak dikenal untuk kwg run: --siklus"],
   [["lsp", "--apa"], 2, "Opsi tidak dikenal untuk kwg lsp: --apa"],
-  [["run"], 1, "belum tersedia"],
+  [["run"], 1, "rute.kwg tidak ada"],
+  [["run", "--port", "x"], 2, "--port membutuhkan angka"],
+  [["run", "a.indo", "--port=1"], 2, "--port dan --host hanya untuk situs"],
   [["preview"], 1, "belum tersedia"],
   [["db", "status"], 1, "kwg db membutuhkan Node.js dengan SQLite."],
   [["build"], 1, "rute.kwg tidak ada"],

@@ -1,0 +1,49 @@
+/** What a server sends back, and how it gets on its way. */
+import type { OutgoingHttpHeaders, ServerResponse } from "node:http";
+import type { HasilProgram } from "../eksekusi/program.ts";
+
+export interface Jawaban {
+  status: number;
+  header?: OutgoingHttpHeaders;
+  badan?: string | Buffer;
+}
+
+export const HTML = "text/html; charset=utf-8";
+const TEKS = "text/plain; charset=utf-8";
+const JSON_UTF8 = "application/json; charset=utf-8";
+
+export function jawabTeks(status: number, teks: string): Jawaban {
+  return { status, header: { "content-type": TEKS }, badan: `${status}: ${teks}\n` };
+}
+
+/** A text that a page returns is markup; any other value is data for a program that asks. */
+export function jawabHalaman({ nilai, respons }: HasilProgram, skrip: string): Jawaban {
+  if (respons?.status !== undefined) {
+    const { status, badan = "", jenis, lokasi } = respons;
+    const isi = jenis === HTML ? denganSkrip(badan, skrip) : badan;
+    return { status, header: { "content-type": jenis, location: lokasi }, badan: isi };
+  }
+  if (nilai === undefined || nilai === null || typeof nilai === "string") {
+    return {
+      status: 200,
+      header: { "content-type": HTML },
+      badan: denganSkrip(nilai ?? "", skrip),
+    };
+  }
+  return { status: 200, header: { "content-type": JSON_UTF8 }, badan: JSON.stringify(nilai) };
+}
+
+/** Scripts run when the page has been read, wherever they stand; at its end they are in nobody's way. */
+function denganSkrip(html: string, skrip: string): string {
+  const akhir = html.toLowerCase().lastIndexOf("</body");
+  return akhir < 0 ? html + skrip : html.slice(0, akhir) + skrip + html.slice(akhir);
+}
+
+export function kirim(tujuan: ServerResponse, { status, header = {}, badan = "" }: Jawaban): void {
+  if (tujuan.headersSent || tujuan.destroyed) return;
+  for (const [nama, nilai] of Object.entries(header)) {
+    if (nilai !== undefined) tujuan.setHeader(nama, nilai);
+  }
+  tujuan.statusCode = status;
+  tujuan.end(badan);
+}

@@ -1,0 +1,117 @@
+/** How a request gets its answer, while a site is written and when it is served to its visitors. */
+import {
+  createServer,
+  type IncomingMessage,
+  type OutgoingHttpHeaders,
+  type Server,
+  type ServerResponse,
+} from "node:http";
+import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
+import type { HasilProgram } from "../eksekusi/program.ts";
+import { KesalahanURI, type PencocokRute } from "../rute/matcher.ts";
+import type { Rute } from "../rute/parser.ts";
+import { type Jawaban, jawabHalaman, jawabTeks, kirim } from "./jawaban.ts";
+import { type Alamat, bacaAlamat, bacaPermintaan, PermintaanDitolak } from "./permintaan.ts";
+import { DaftarPengunjung } from "./sesi.ts";
+import { type BerkasStatis, kirimBerkas } from "./statis.ts";
+
+export type RuteHalaman = Pick<Rute, "metode" | "path" | "target">;
+
+export interface Situs {
+  /** Of every answer. */
+  readonly header: OutgoingHttpHeaders;
+  /** Answers what concerns neither a page nor a file of the site; null for everything else. */
+  dahulukan(permintaan: IncomingMessage, tujuan: ServerResponse, jalur: string): Jawaban | null;
+  /** Throws when the site has no valid routes. */
+  rute(): PencocokRute<RuteHalaman>;
+  jalankan(target: string, rekaman: RekamanPermintaan): Promise<HasilHalaman>;
+  berkas(jalur: string): Promise<BerkasStatis | null>;
+  /** What a visitor gets to see when his page has failed. */
+  jawabGagal(galat: unknown, permintaan: IncomingMessage, target?: string): Jawaban;
+}
+
+export interface HasilHalaman extends HasilProgram {
+  /** Markup that loads the scripts of the page. */
+  skrip: string;
+}
+
+/** Has answered in its own way, or will. */
+export const SUDAH_DIJAWAB: Jawaban = { status: 0 };
+
+/** Who sends his request letter by letter holds a place that others need. */
+const BATAS_HEADER_MS = 15_000;
+const BATAS_PERMINTAAN_MS = 60_000;
+const JEDA_PERIKSA_MS = 5000;
+
+export function buatServer(situs: Situs): Server {
+  const pengunjung = new DaftarPengunjung();
+  const opsi = {
+    headersTimeout: BATAS_HEADER_MS,
+    requestTimeout: BATAS_PERMINTAAN_MS,
+    connectionsCheckingInterval: JEDA_PERIKSA_MS,
+  };
+  return createServer(opsi, (permintaan, tujuan) => {
+    for (const [nama, nilai] of Object.entries(situs.header)) {
+      if (nilai !== undefined) tujuan.setHeader(nama, nilai);
+    }
+    void layani(situs, pengunjung, permintaan, tujuan);
+  });
+}
+
+async function layani(
+  situs: Situs,
+  daftar: DaftarPengunjung,
+  permintaan: IncomingMessage,
+  tujuan: ServerResponse,
+): Promise<void> {
+  let target: string | undefined;
+  try {
+    const alamat = bacaAlamat(permintaan);
+    const dahulu = situs.dahulukan(permintaan, tujuan, alamat.jalur);
+    if (dahulu === SUDAH_DIJAWAB) return;
+    if (dahulu) return kirim(tujuan, dahulu);
+    const cocok = situs.rute().selidiki(permintaan.method ?? "GET", alamat.jalur);
+    if (cocok && "rute" in cocok) {
+      target = cocok.rute.target;
+      return kirim(tujuan, await jawab(situs, daftar, permintaan, alamat, cocok.rute));
+    }
+    const berkas = cocok ? null : await situs.berkas(alamat.jalur);
+    if (berkas) return await kirimBerkas(permintaan, tujuan, berkas);
+    kirim(tujuan, jawabTanpaHalaman(cocok));
+  } catch (galat) {
+    kirim(tujuan, jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target));
+  }
+}
+
+async function jawab(
+  situs: Situs,
+  daftar: DaftarPengunjung,
+  permintaan: IncomingMessage,
+  alamat: Alamat,
+  { target, params }: RuteHalaman & { params: Record<string, string> },
+): Promise<Jawaban> {
+  const { rekaman, pengunjung, aman } = await bacaPermintaan(permintaan, alamat, params, daftar);
+  const hasil = await situs.jalankan(target, rekaman);
+  const jawaban = jawabHalaman(hasil, hasil.skrip);
+  const sesi = hasil.respons && daftar.terapkan(pengunjung, hasil.respons, aman);
+  const kuki = [...(hasil.respons?.kuki ?? []), ...(sesi ? [sesi] : [])];
+  return {
+    ...jawaban,
+    header: { ...jawaban.header, "set-cookie": kuki.length ? kuki : undefined },
+  };
+}
+
+function jawabTanpaHalaman(cocok: ReturnType<PencocokRute<RuteHalaman>["selidiki"]>): Jawaban {
+  if (cocok && "opsi" in cocok) return { status: 204, header: { allow: cocok.allow.join(", ") } };
+  if (cocok && "metodeTak" in cocok) {
+    const jawaban = jawabTeks(405, "Alamat ini tidak menerima permintaan seperti itu.");
+    return { ...jawaban, header: { ...jawaban.header, allow: cocok.metodeTak.join(", ") } };
+  }
+  return jawabTeks(404, "Halaman tidak ditemukan.");
+}
+
+/** For requests that are at fault themselves. */
+function jawabDitolak(galat: unknown): Jawaban | null {
+  if (galat instanceof PermintaanDitolak) return jawabTeks(galat.status, galat.message);
+  return galat instanceof KesalahanURI ? jawabTeks(400, galat.teks) : null;
+}

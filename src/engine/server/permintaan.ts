@@ -1,0 +1,167 @@
+/** Reads a visitor's request into what a page's program sees of it. */
+import type { IncomingHttpHeaders, IncomingMessage } from "node:http";
+import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
+import { type BadanPermintaan, TIPE_FORM } from "../runtime/permintaan-lingkungan.ts";
+import type { DaftarPengunjung, Pengunjung } from "./sesi.ts";
+
+export interface PermintaanTerbaca {
+  rekaman: RekamanPermintaan;
+  pengunjung: Pengunjung;
+  aman: boolean;
+}
+
+export interface Alamat {
+  /** Without the query, as it was sent. */
+  jalur: string;
+  /** With "?", or empty. */
+  kueri: string;
+}
+
+/** A request that can only be refused. */
+export class PermintaanDitolak extends Error {
+  readonly status: 400 | 413;
+  constructor(status: 400 | 413, pesan: string) {
+    super(pesan);
+    this.status = status;
+  }
+}
+
+/** In bytes. */
+const MAKS_BADAN = 262_144;
+/** Where a form or a script puts the token that shows that it is the site's own. */
+const KOLOM_CSRF = "_csrf";
+const HEADER_CSRF = "x-csrf-token";
+
+export function bacaAlamat({ url = "" }: IncomingMessage): Alamat {
+  // Some clients send the whole address.
+  const asal = url.replace(/^https?:\/\/[^/?]*/i, "");
+  if (!asal.startsWith("/")) throw new PermintaanDitolak(400, "Alamat tidak sah");
+  const tanda = asal.indexOf("?");
+  return tanda < 0
+    ? { jalur: asal, kueri: "" }
+    : { jalur: asal.slice(0, tanda), kueri: asal.slice(tanda) };
+}
+
+export async function bacaPermintaan(
+  permintaan: IncomingMessage,
+  { jalur, kueri }: Alamat,
+  params: Readonly<Record<string, string>>,
+  daftar: DaftarPengunjung,
+): Promise<PermintaanTerbaca> {
+  const { headers, method = "GET" } = permintaan;
+  const badan = await bacaBadan(permintaan);
+  const kuki = bacaKuki(headers.cookie);
+  const pengunjung = daftar.kenali(kuki);
+  const token = badan.form?.nilai[KOLOM_CSRF] ?? satuNilai(headers[HEADER_CSRF]);
+  const query = bacaIsian(kueri);
+  const aman = sambunganAman(permintaan);
+  return {
+    rekaman: {
+      metode: method,
+      jalur,
+      url: jalur + kueri,
+      params,
+      query: query.nilai,
+      queryDaftar: query.daftar,
+      header: bacaHeader(headers),
+      kuki,
+      badan,
+      server: {
+        sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
+        tokenCsrf: daftar.token(pengunjung),
+        csrfSah: daftar.tokenSah(pengunjung, token),
+        aman,
+      },
+    },
+    pengunjung,
+    aman,
+  };
+}
+
+/** Browsers count the device itself as safe, and a proxy says how its visitor came. */
+function sambunganAman({ headers }: IncomingMessage): boolean {
+  return headers["x-forwarded-proto"] === "https" || /^localhost(?::|$)/i.test(headers.host ?? "");
+}
+
+async function bacaBadan(permintaan: IncomingMessage): Promise<BadanPermintaan> {
+  const bita = await bacaBita(permintaan);
+  const [tipe, ...sifat] = (permintaan.headers["content-type"] ?? "").toLowerCase().split(";");
+  const badan: BadanPermintaan = { tipe: tipe.trim(), teks: "" };
+  const charset = sifat.map((satu) => /^\s*charset="?([^"\s]*)/.exec(satu)?.[1]).find(Boolean);
+  if (charset && !/^(?:utf-?8|us-ascii)$/.test(charset)) badan.charset = charset;
+  try {
+    badan.teks = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(bita);
+  } catch {
+    return { ...badan, mentah: bita.toString("base64") };
+  }
+  if (badan.tipe === TIPE_FORM) badan.form = bacaIsian(badan.teks);
+  return badan;
+}
+
+/** What is left of a body that is too long is thrown away as it comes, until the server's time is up. */
+function bacaBita(permintaan: IncomingMessage): Promise<Buffer> {
+  return new Promise((lanjut, tolak) => {
+    const bagian: Buffer[] = [];
+    let panjang = Number(permintaan.headers["content-length"] ?? 0);
+    if (panjang > MAKS_BADAN) return tolak(terlaluBesar());
+    panjang = 0;
+    permintaan.on("data", (satu: Buffer) => {
+      panjang += satu.length;
+      if (panjang <= MAKS_BADAN) bagian.push(satu);
+      else tolak(terlaluBesar());
+    });
+    permintaan.on("end", () => lanjut(Buffer.concat(bagian)));
+    permintaan.on("error", tolak);
+    permintaan.on("close", () => tolak(new PermintaanDitolak(400, "Permintaan terputus")));
+  });
+}
+
+function terlaluBesar(): PermintaanDitolak {
+  return new PermintaanDitolak(413, `Isi permintaan melewati ${MAKS_BADAN / 1024} KB`);
+}
+
+/** The named values of a query or a form: the first of each name, and all of them. */
+function bacaIsian(teks: string): NonNullable<BadanPermintaan["form"]> {
+  const nilai: Record<string, string> = Object.create(null);
+  const daftar: Record<string, string[]> = Object.create(null);
+  if (teks !== "") {
+    for (const [nama, isi] of new URLSearchParams(teks)) {
+      if (daftar[nama]) {
+        daftar[nama].push(isi);
+      } else {
+        nilai[nama] = isi;
+        daftar[nama] = [isi];
+      }
+    }
+  }
+  return { nilai, daftar };
+}
+
+/** The first value of each name. */
+function bacaKuki(header = ""): Record<string, string> {
+  const kuki: Record<string, string> = Object.create(null);
+  for (const pasangan of header.split(";")) {
+    const tanda = pasangan.indexOf("=");
+    const nama = pasangan.slice(0, tanda).trim();
+    if (tanda > 0 && !(nama in kuki)) kuki[nama] = uraikan(pasangan.slice(tanda + 1).trim());
+  }
+  return kuki;
+}
+
+function uraikan(nilai: string): string {
+  try {
+    return decodeURIComponent(nilai);
+  } catch {
+    return nilai;
+  }
+}
+
+function bacaHeader(headers: IncomingHttpHeaders): Record<string, string> {
+  const header: Record<string, string> = Object.create(null);
+  for (const [nama, nilai] of Object.entries(headers)) header[nama] = satuNilai(nilai) ?? "";
+  return header;
+}
+
+function satuNilai(nilai: string | string[] | undefined): string | undefined {
+  return Array.isArray(nilai) ? nilai.join(", ") : nilai;
+}

@@ -1,0 +1,203 @@
+/** `kwg run`: the site while it is being written. Every request reads the project anew. */
+import { createHash } from "node:crypto";
+import { readFileSync } from "node:fs";
+import type { IncomingMessage, Server, ServerResponse } from "node:http";
+import { join } from "node:path";
+import { laporanGalat, laporanPeringatan } from "../cli/galat-kompilator.ts";
+import type { Tampilan } from "../cli/tampilan.ts";
+import { KesalahanEksekusi } from "../eksekusi/galat-eksekusi.ts";
+import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
+import { jalankanProgram, type OpsiProgram } from "../eksekusi/program.ts";
+import { BERKAS_RUTE, cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
+import { PencocokRute } from "../rute/matcher.ts";
+import { parseRuteDariSource } from "../rute/parser.ts";
+import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
+import { Antrean } from "./antrean.ts";
+import { asalSendiri, hostSendiri } from "./asal.ts";
+import { headerSitus } from "./csp.ts";
+import { HTML, type Jawaban, jawabTeks } from "./jawaban.ts";
+import { buatServer, type HasilHalaman, type Situs, SUDAH_DIJAWAB } from "./layanan.ts";
+import { Pantauan } from "./pantauan.ts";
+import { dengarkan, KesalahanServer, sambutan } from "./pendengar.ts";
+import { type BerkasStatis, cariBerkasStatis } from "./statis.ts";
+
+type OpsiHalaman = Pick<OpsiProgram, "ketat" | "batasWaktuMs" | "batasTotalMs" | "basisDataQuery">;
+
+export interface OpsiServer extends OpsiHalaman {
+  cwd: string;
+  tampilan: Tampilan;
+  env: Readonly<Record<string, string | undefined>>;
+  port?: number;
+  host?: string;
+}
+
+export const PORT_DEFAULT = 3000;
+export const HOST_DEFAULT = "127.0.0.1";
+
+/** Those of the preview, where the same pages run. */
+const BATAS_WAKTU_MS = 3000;
+const BATAS_TOTAL_MS = 8000;
+/** Others wait: each page that runs takes memory of its own. */
+const MAKS_BERSAMAAN = 4;
+/** Scripts of pages that a browser may still ask for. */
+const MAKS_SKRIP = 100;
+const FOLDER_SKRIP = "/__kwg/klien/";
+const ALAMAT_PERUBAHAN = "/__kwg/perubahan";
+const SKRIP_MUAT_ULANG = "/__kwg/muat-ulang.js";
+const BERKAS_MUAT_ULANG = join(__dirname, "..", "klien", "muat-ulang.js");
+const JAVASCRIPT = "text/javascript; charset=utf-8";
+
+export class ServerKawung {
+  private readonly opsi: OpsiServer;
+
+  constructor(opsi: OpsiServer) {
+    this.opsi = opsi;
+  }
+
+  /** Rejects with a `KesalahanServer` when it cannot listen. */
+  async mulai(): Promise<Server> {
+    const { cwd, port = PORT_DEFAULT, host = HOST_DEFAULT, tampilan } = this.opsi;
+    const akar = cariAkarProyek(cwd);
+    if (akar === null) throw new KesalahanServer(TANPA_PROYEK);
+    const situs = new SitusDitulis(akar, this.opsi);
+    const server = buatServer(situs);
+    situs.port = await dengarkan(server, port, host, "kwg run");
+    tampilan.keluar.teks([...sambutan(host, situs.port), "Hentikan dengan Ctrl-C."]);
+    return server;
+  }
+}
+
+class SitusDitulis implements Situs {
+  port = 0;
+  readonly header: Situs["header"];
+  private readonly akar: string;
+  private readonly opsi: OpsiServer;
+  private readonly pantauan: Pantauan;
+  /** By their address, the oldest first. */
+  private readonly skrip = new Map<string, string>();
+  private readonly antrean = new Antrean(MAKS_BERSAMAAN);
+  /** What was said about the project as it is now; each visit would say it again. */
+  private disebut = { keadaan: 0, peringatan: new Set<string>() };
+
+  constructor(akar: string, opsi: OpsiServer) {
+    this.akar = akar;
+    this.opsi = opsi;
+    this.header = headerSitus(opsi.env);
+    this.pantauan = new Pantauan(akar);
+  }
+
+  dahulukan(permintaan: IncomingMessage, tujuan: ServerResponse, jalur: string): Jawaban | null {
+    if (!hostSendiri(permintaan.headers.host, this.port)) {
+      return jawabTeks(403, `Buka situs ini lewat http://localhost:${this.port}/`);
+    }
+    if (jalur === ALAMAT_PERUBAHAN) {
+      this.pantauan.dengarkan(permintaan, tujuan);
+      return SUDAH_DIJAWAB;
+    }
+    if (jalur === SKRIP_MUAT_ULANG) return jawabSkrip(readFileSync(BERKAS_MUAT_ULANG, "utf8"));
+    const skrip = this.skrip.get(jalur);
+    if (skrip !== undefined) return jawabSkrip(skrip);
+    this.catat(permintaan, tujuan);
+    return asalSendiri(permintaan.method, permintaan.headers)
+      ? null
+      : jawabTeks(403, "Formulir ini dikirim oleh situs lain.");
+  }
+
+  rute(): PencocokRute {
+    const { isi } = bacaFileAmanDalamRoot(this.akar, BERKAS_RUTE);
+    return new PencocokRute(parseRuteDariSource(isi));
+  }
+
+  async jalankan(target: string, rekaman: RekamanPermintaan): Promise<HasilHalaman> {
+    const { akar } = this;
+    const { tampilan, ketat, env, basisDataQuery } = this.opsi;
+    const { batasWaktuMs = BATAS_WAKTU_MS, batasTotalMs = BATAS_TOTAL_MS } = this.opsi;
+    const muatUlang = this.skripMuatUlang(rekaman.metode);
+    const hasil = await this.antrean.jalankan(() =>
+      jalankanProgram(join(akar, target), {
+        root: akar,
+        ketat,
+        env,
+        basisDataQuery,
+        batasWaktuMs,
+        batasTotalMs,
+        permintaan: rekaman,
+        onKonsol: (jenis, teks) => {
+          const galat = jenis === "error" || jenis === "warn";
+          tampilan[galat ? "galat" : "keluar"].blok(teks.split("\n"));
+        },
+        onPeringatan: (temuan) => this.sebut(laporanPeringatan(temuan, target)),
+      }),
+    );
+    return { ...hasil, skrip: this.skripHalaman(hasil.klien) + muatUlang };
+  }
+
+  berkas(jalur: string): Promise<BerkasStatis | null> {
+    return cariBerkasStatis(this.akar, jalur);
+  }
+
+  jawabGagal(galat: unknown, { method }: IncomingMessage, target = BERKAS_RUTE): Jawaban {
+    const laporan = laporanGalat(galat, target);
+    this.opsi.tampilan.galat.blok(laporan);
+    const status = (galat instanceof KesalahanEksekusi && galat.statusHttp) || 500;
+    const badan = halamanGalat(laporan, this.skripMuatUlang(method));
+    return { status, header: { "content-type": HTML }, badan };
+  }
+
+  private sebut(laporan: string[]): void {
+    const { keadaan } = this.pantauan;
+    if (this.disebut.keadaan !== keadaan) this.disebut = { keadaan, peringatan: new Set() };
+    const teks = laporan.join("\n");
+    if (this.disebut.peringatan.has(teks)) return;
+    this.disebut.peringatan.add(teks);
+    this.opsi.tampilan.galat.blok(laporan);
+  }
+
+  private catat({ method, url }: IncomingMessage, tujuan: ServerResponse): void {
+    const mulai = performance.now();
+    tujuan.on("finish", () => {
+      const ms = Math.round(performance.now() - mulai);
+      this.opsi.tampilan.keluar.blok([`${method} ${url} ${tujuan.statusCode} · ${ms} ms`]);
+    });
+  }
+
+  private skripHalaman(skrip: string | undefined): string {
+    if (skrip === undefined) return "";
+    const nama = createHash("sha256").update(skrip).digest("hex").slice(0, 16);
+    const alamat = `${FOLDER_SKRIP}${nama}.js`;
+    this.skrip.set(alamat, skrip);
+    for (const tertua of this.skrip.keys()) {
+      if (this.skrip.size <= MAKS_SKRIP) break;
+      this.skrip.delete(tertua);
+    }
+    return `<script defer src="${alamat}"></script>`;
+  }
+
+  /** Not for an answer to a form: loading it anew would send the form again. */
+  private skripMuatUlang(metode: unknown): string {
+    return metode === "GET"
+      ? `<script src="${SKRIP_MUAT_ULANG}" data-keadaan="${this.pantauan.keadaan}"></script>`
+      : "";
+  }
+}
+
+function jawabSkrip(badan: string): Jawaban {
+  return { status: 200, header: { "content-type": JAVASCRIPT }, badan };
+}
+
+function halamanGalat(laporan: readonly string[], skrip: string): string {
+  const teks = laporan.join("\n").replaceAll("&", "&amp;").replaceAll("<", "&lt;");
+  return `<!doctype html>
+<html lang="id">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>Halaman gagal</title>
+<style>
+  body { margin: 0; padding: 1.5rem; background: #fbfaf7; color: #1c2b2a; }
+  pre { font: 0.95rem/1.6 ui-monospace, monospace; white-space: pre-wrap; overflow-wrap: anywhere; }
+</style>
+<pre>${teks}</pre>
+${skrip}
+</html>
+`;
+}

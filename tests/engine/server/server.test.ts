@@ -1,0 +1,276 @@
+/** `kwg run` over real connections: what visitors get, and what nobody gets. */
+import { symlinkSync } from "node:fs";
+import { get, type IncomingMessage } from "node:http";
+import { connect } from "node:net";
+import { join } from "node:path";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { type Permintaan, Situs } from "./situs.ts";
+
+const situs = new Situs({
+  "rute.kwg": `rute.halaman("/", "halaman/beranda.indo");
+rute.halaman("/kopi/:id", "halaman/kopi.indo");
+rute.halaman("/data", "halaman/data.indo");
+rute.halaman("/galat", "halaman/galat.indo");
+rute.halaman("/keranjang", "halaman/keranjang.indo");
+rute.kirim("/keranjang", "halaman/keranjang.indo");
+rute.kirim("/cermin/:cara", "halaman/cermin.indo");
+rute.kirim("/kirim", "halaman/kirim.indo");`,
+  "halaman/kirim.indo": 'kembalikan respons.alihkan("/");',
+  "halaman/beranda.indo": `klien {
+}
+kembalikan html { <html><body><p>{{ permintaan.query.q }}</p></body></html> };`,
+  "halaman/kopi.indo": "kembalikan html { <p>{{ permintaan.params.id }}</p> };",
+  "halaman/data.indo": `respons.kuki("a", 1);
+kembalikan { header: permintaan.ambilHeader("X-Uji"), kuki: permintaan.kuki.b, tag: permintaan.queryDaftar.tag };`,
+  "halaman/galat.indo": "\ntetap a = kosong;\na.b();",
+  "halaman/cermin.indo": `asinkron fungsi baca() {
+  tetap isi = tunggu permintaan[permintaan.params.cara]();
+  kembalikan respons.json(permintaan.params.cara sama_dengan "bita" ? Array.from(isi) : isi);
+}
+kembalikan baca();`,
+  "halaman/keranjang.indo": `fungsi isi() {
+  jika (permintaan.metode sama_dengan "GET") {
+    kembalikan respons.teks(respons.tokenCsrf() + " " + JSON.stringify(permintaan.sesi));
+  }
+  tetap ditolak = respons.wajibCsrf();
+  jika (ditolak) { kembalikan ditolak; }
+  jika (permintaan.query.keluar) { respons.hapusSesi(); } melainkan {
+    respons.simpanSesi({ jumlah: (permintaan.sesi?.jumlah bila_kosong 0) + 1 });
+  }
+  kembalikan respons.alihkan("/keranjang");
+}
+kembalikan isi();`,
+  "gaya.css": "p { }",
+  ".env.local": "RAHASIA=1",
+  ".git/gaya.css": "",
+  "data/peta.svg": "",
+  "node_modules/x/x.js": "",
+  "dist/x.js": "",
+  "kredensial.json": "{}",
+});
+
+beforeAll(async () => {
+  symlinkSync(join(situs.akar, ".env.local"), join(situs.akar, "tautan.css"));
+  await situs.mulai();
+});
+afterAll(() => situs.akhiri());
+
+describe("halaman dan berkas", () => {
+  const HTML = "text/html; charset=utf-8";
+  test.each<[string, Permintaan, number, string, string | undefined]>([
+    ["/?q=%3Cb%3E", {}, 200, "<p>&lt;b&gt;</p>", HTML],
+    ["/kopi/gayo%20", {}, 200, "<p>gayo </p>", HTML],
+    [
+      "/data?tag=1&tag=2",
+      { header: { "x-uji": "é", cookie: "b=%20; b=2" } },
+      200,
+      '"kuki":" "',
+      "application/json; charset=utf-8",
+    ],
+    ["/gaya.css", {}, 200, "p { }", "text/css; charset=utf-8"],
+    ["/galat", {}, 500, "✖ Kesalahan eksekusi\nFile : halaman/galat.indo\nPosisi: baris 3", HTML],
+    ["/", { metode: "HEAD" }, 200, "", HTML],
+    ["/", { metode: "OPTIONS" }, 204, "", undefined],
+    ["/", { metode: "POST" }, 405, "405: ", "text/plain; charset=utf-8"],
+    ["/%zz", {}, 404, "404: ", "text/plain; charset=utf-8"],
+    ["/kopi/%zz", {}, 400, "400: ", "text/plain; charset=utf-8"],
+  ])("%s %j: %i", async (jalur, permintaan, status, isi, jenis) => {
+    const balasan = await situs.minta(jalur, permintaan);
+    expect(balasan).toMatchObject({ status, teks: expect.stringContaining(isi) });
+    expect(balasan.header["content-type"]).toBe(jenis);
+    expect(balasan.header).toMatchObject({
+      "content-security-policy": expect.stringMatching(/^default-src 'self'; .*form-action 'self'/),
+      "x-content-type-options": "nosniff",
+    });
+  });
+
+  test("skrip klien dimuat dari alamat yang disebut halamannya", async () => {
+    const { teks } = await situs.minta("/");
+    const [alamat] = /\/__kwg\/klien\/\w+\.js/.exec(teks) ?? [];
+    expect(await situs.minta(alamat ?? "")).toMatchObject({
+      status: 200,
+      teks: expect.stringContaining("function dengarkan("),
+    });
+  });
+
+  test("berkas yang tidak berubah tidak dikirim lagi", async () => {
+    const { header } = await situs.minta("/gaya.css");
+    const lagi = await situs.minta("/gaya.css", {
+      header: { "if-none-match": String(header.etag) },
+    });
+    expect([lagi.status, lagi.teks]).toEqual([304, ""]);
+  });
+});
+
+test.each([
+  "/.env.local",
+  "/%2eenv.local",
+  "/.git/gaya.css",
+  "/data/peta.svg",
+  "/DATA/peta.svg",
+  "/node_modules/x/x.js",
+  "/dist/x.js",
+  "/kredensial.json",
+  "/rute.kwg",
+  "/halaman/beranda.indo",
+  "/../gaya.css",
+  "/halaman/../.git/gaya.css",
+  "/halaman/%2e%2e/gaya.css",
+  "/halaman/..%2fgaya.css",
+  "/halaman\\..\\gaya.css",
+  "/halaman%5c..%5cgaya.css",
+  "//gaya.css",
+  "/gaya.css%00.png",
+  "/tautan.css",
+  "/halaman",
+])("%s tidak dibagikan", async (jalur) => {
+  expect((await situs.minta(jalur)).status).toBe(404);
+});
+
+const PORT_LAIN = "1";
+test.each<[Record<string, string>, number, string?]>([
+  [{ host: "127.0.0.1:PORT" }, 200],
+  [{ host: "[::1]:PORT" }, 200],
+  [{ host: "192.168.1.5:PORT" }, 200],
+  [{ host: "jahat.id:PORT" }, 403],
+  [{ host: "localhost.jahat.id:PORT" }, 403],
+  [{ host: "127.0.0.1.jahat.id:PORT" }, 403],
+  [{ host: `localhost:${PORT_LAIN}` }, 403],
+  [{ host: "localhost" }, 403],
+  [{ origin: "http://jahat.id" }, 200],
+  [{ origin: "http://localhost:PORT" }, 303, "POST"],
+  [{ origin: "http://jahat.id" }, 403, "POST"],
+  [{ origin: "null" }, 403, "POST"],
+  [{ origin: `http://localhost:${PORT_LAIN}` }, 403, "POST"],
+  [{ "sec-fetch-site": "cross-site" }, 403, "POST"],
+  [{ "sec-fetch-site": "same-site" }, 403, "POST"],
+])("permintaan dengan %j dijawab %i", async (header, status, metode = "GET") => {
+  const nyata = Object.entries(header).map(([k, v]) => [k, v.replace("PORT", String(situs.port))]);
+  const jalur = metode === "GET" ? "/" : "/kirim";
+  const balasan = await situs.minta(jalur, { metode, header: Object.fromEntries(nyata) });
+  expect(balasan.status).toBe(status);
+});
+
+test.each<[string, string, number, string, string | Buffer]>([
+  ["teks", "text/plain", 200, '"é"', "é"],
+  ["teks", "text/plain; charset=latin1", 415, "diterima: latin1", "e"],
+  ["teks", "text/plain", 400, "bukan teks UTF-8", Buffer.from([0xff])],
+  ["bita", "image/png", 200, "[0,255]", Buffer.from([0, 0xff])],
+  ["json", "application/json", 200, '{"a":1}', '{"a":1}'],
+  ["json", "application/json", 400, "JSON", ""],
+  ["json", "text/plain", 415, "Tipe konten harus application/json", "{}"],
+  ["form", "application/x-www-form-urlencoded", 200, '{"a":"1 2"}', "a=1+2&a=3"],
+  ["formDaftar", "application/x-www-form-urlencoded", 200, '{"a":["1","3"]}', "a=1&a=3"],
+  ["form", "multipart/form-data", 415, "Tipe konten harus", ""],
+  ["teks", "text/plain", 200, "aaa", "a".repeat(262_144)],
+  ["teks", "text/plain", 413, "256 KB", "a".repeat(262_145)],
+])("%s() dari %s: %i %s", async (cara, tipe, status, isi, badan) => {
+  const header = { "content-type": tipe };
+  const balasan = await situs.minta(`/cermin/${cara}`, { metode: "POST", header, badan });
+  expect(balasan).toMatchObject({ status, teks: expect.stringContaining(isi) });
+});
+
+describe("sesi", () => {
+  /** A browser that keeps one cookie. */
+  function peramban() {
+    let cookie = "";
+    return async (jalur: string, badan?: string) => {
+      const metode = badan === undefined ? "GET" : "POST";
+      const header = { cookie, "content-type": "application/x-www-form-urlencoded" };
+      const balasan = await situs.minta(jalur, { metode, header, badan });
+      const [kuki] = balasan.header["set-cookie"] ?? [];
+      if (kuki) cookie = kuki.split(";")[0];
+      const [token, sesi] = balasan.teks.split(" ");
+      return { status: balasan.status, kuki, cookie, token, sesi };
+    };
+  }
+
+  test("data milik satu pengunjung, dengan nama baru sesudah disimpan", async () => {
+    const [buka, bukaLain] = [peramban(), peramban()];
+    const awal = await buka("/keranjang");
+    expect(awal.kuki).toMatch(
+      /^kwg_sesi=[\w-]{32}; Path=\/; Max-Age=86400; SameSite=Lax; HttpOnly; Secure$/,
+    );
+    expect(awal.sesi).toBe("undefined");
+    const kirim = `_csrf=${awal.token}`;
+    const pertama = await buka("/keranjang", kirim);
+    expect([pertama.status, pertama.cookie === awal.cookie]).toEqual([303, false]);
+    const kini = await buka("/keranjang");
+    expect(kini.sesi).toBe('{"jumlah":1}');
+    await buka("/keranjang", `_csrf=${kini.token}`);
+    // A form that was open before still counts.
+    expect((await buka("/keranjang", `_csrf=${kini.token}`)).status).toBe(303);
+    expect((await buka("/keranjang")).sesi).toBe('{"jumlah":3}');
+    expect((await bukaLain("/keranjang")).sesi).toBe("undefined");
+    expect((await buka("/keranjang?keluar=1", `_csrf=${kini.token}`)).kuki).toContain("Max-Age=0");
+    expect((await buka("/keranjang")).sesi).toBe("undefined");
+  });
+
+  test("formulir tanpa token pengunjungnya ditolak", async () => {
+    const [buka, bukaLain] = [peramban(), peramban()];
+    const { token } = await bukaLain("/keranjang");
+    expect((await buka("/keranjang", `_csrf=${token}`)).status).toBe(403);
+    await buka("/keranjang");
+    expect((await buka("/keranjang", "a=1")).status).toBe(403);
+    expect((await buka("/keranjang", `_csrf=${token}`)).status).toBe(403);
+  });
+});
+
+test("rute.kwg yang rusak menjadi jawabannya, sampai diperbaiki", async () => {
+  const proyek = new Situs({ "rute.kwg": 'rute.halaman("/", "a.indo"', "a.indo": "kembalikan 1;" });
+  await proyek.mulai();
+  try {
+    expect(await proyek.minta("/")).toMatchObject({
+      status: 500,
+      teks: expect.stringContaining("✖ Kesalahan parser\nFile : rute.kwg\nPosisi: baris 1"),
+    });
+    proyek.tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+    expect((await proyek.minta("/")).teks).toBe("1");
+    expect(proyek.cetakan.join("\n")).toMatch(/GET \/ 500 · \d+ ms.*GET \/ 200 · \d+ ms$/s);
+  } finally {
+    proyek.akhiri();
+  }
+});
+
+test("berkas yang disimpan dikabarkan ke halaman yang terbuka, juga di folder baru", async () => {
+  const keadaan = /data-keadaan="(\d+)"/.exec((await situs.minta("/")).teks)?.[1];
+  const alamat = {
+    port: situs.port,
+    path: "/__kwg/perubahan",
+    headers: { host: `localhost:${situs.port}` },
+  };
+  const aliran = await new Promise<IncomingMessage>((lanjut) => get(alamat, lanjut));
+  const kabar = aliran[Symbol.asyncIterator]();
+  const berikut = async () => String((await kabar.next()).value);
+  expect(await berikut()).toBe(`data: ${keadaan}\n\n`);
+  situs.tulis("data/utama.sqlite", "");
+  situs.tulis("baru/a.css", "");
+  expect(await berikut()).toBe(`data: ${Number(keadaan) + 1}\n\n`);
+  situs.tulis("baru/a.css", "p { }");
+  expect(await berikut()).toBe(`data: ${Number(keadaan) + 2}\n\n`);
+  aliran.destroy();
+  // An answer to a form would be sent again.
+  expect((await situs.minta("/cermin/json", { metode: "POST" })).teks).not.toContain("keadaan");
+});
+
+test("port yang dipakai: yang berikut disebut", async () => {
+  const lain = new Situs({ "rute.kwg": "" });
+  await expect(lain.mulai({ port: situs.port })).rejects.toThrow(
+    new RegExp(`Port ${situs.port} sedang dipakai program lain. Coba: kwg run --port \\d+`),
+  );
+  lain.akhiri();
+});
+
+test("seribu sambungan lambat dan isi tanpa akhir tidak menahan pengunjung lain", async () => {
+  const lambat = Array.from({ length: 1000 }, () => connect(situs.port, "127.0.0.1"));
+  await Promise.all(lambat.map((satu) => new Promise((lanjut) => satu.once("connect", lanjut))));
+  for (const satu of lambat) satu.write("GET / HTTP/1.1\r\nHost: local");
+  const tanpaAkhir = connect(situs.port, "127.0.0.1");
+  const kepala = `POST /cermin/teks HTTP/1.1\r\nHost: localhost:${situs.port}\r\nTransfer-Encoding: chunked\r\n\r\n`;
+  const potongan = `10000\r\n${"a".repeat(0x10000)}\r\n`;
+  tanpaAkhir.write(kepala + potongan.repeat(5));
+  const jawaban = await new Promise((lanjut) => tanpaAkhir.once("data", (d) => lanjut(String(d))));
+  expect(jawaban).toMatch(/^HTTP\/1.1 413 /);
+  expect((await situs.minta("/gaya.css")).status).toBe(200);
+  for (const satu of [...lambat, tanpaAkhir]) satu.destroy();
+});
