@@ -198,3 +198,27 @@ test("the palette opens a file at its line, goes to lines and begins anew in lin
   await field.press("Enter");
   await expect.poll(caret).toBe(2);
 });
+
+test("a folded folder is asked about as a folder, wherever it stands in the list", async () => {
+  const page = await open({ "a.indo": "" });
+  await page.evaluate(() => window.app.workspace.createFolder("dist"));
+  await button(page, "Buka daftar berkas").tap();
+  await button(page, "Opsi folder dist").last().tap();
+  await page.getByRole("dialog", { name: "dist" }).getByText("Folder", { exact: true }).waitFor();
+  await button(page, "Hapus").tap();
+  await page.getByText(/^Seluruh isi folder ikut terhapus permanen dari workspace\. /).waitFor();
+});
+
+test("each file in conflict has its own banner, and says what became of both versions", async () => {
+  const page = await open({ "a.indo": "" });
+  // What the user typed into files that somebody has deleted.
+  await page.evaluate(() => {
+    for (const path of ["b.indo", "c.indo"]) window.app.workspace.setContent(path, "ketikan");
+  });
+  await button(page, "Pakai versi editor untuk b.indo").tap();
+  await page.getByText(/^Versi editor dipakai untuk b\.indo\./).waitFor();
+  expect(await text(page, "b.indo")).toBe("ketikan");
+  await button(page, "Pakai versi disk untuk c.indo").tap();
+  await page.getByText(/^Versi disk dipakai untuk c\.indo\./).waitFor();
+  expect(await page.getByText(/^Konflik: /).count()).toBe(0);
+});

@@ -8,9 +8,9 @@ import {
   useWorkspace,
   workspaceFileSize,
 } from "../../workspace/store.ts";
+import type { PanelText } from "../search/read-in-steps.ts";
 import { SearchReplacePanel } from "../search/SearchReplacePanel.tsx";
 import { PANEL_MAX_FILE_BYTES, type PanelFile } from "../search/search-panel-model.ts";
-import type { PanelText } from "../search/search-session.ts";
 import { jumpTo, show, showNotice, useEditorView } from "./editor-view.ts";
 
 const NO_FILES: readonly PanelFile[] = [];

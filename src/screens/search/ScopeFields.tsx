@@ -11,16 +11,17 @@ import {
   type SearchScope,
   toggleSelectedPath,
 } from "./search-panel-model.ts";
-import type { SearchSession } from "./search-session.ts";
+import type { SearchPanelOwner, SearchSession } from "./search-session.ts";
 
 interface ScopeFieldsProps {
   session: SearchSession;
   state: SearchPanelState;
+  owner: SearchPanelOwner;
 }
 
 const SCOPES: readonly SearchScope[] = ["aktif", "dipilih", "workspace"];
 
-export function ScopeFields({ session, state }: ScopeFieldsProps) {
+export function ScopeFields({ session, state, owner }: ScopeFieldsProps) {
   const { styles } = useIdeStyles(createStyles);
   const { scope, fields } = state;
   return (
@@ -58,7 +59,7 @@ export function ScopeFields({ session, state }: ScopeFieldsProps) {
           onChange={(excludedDirs) => session.edit({ excludedDirs })}
         />
       </div>
-      {scope === "dipilih" ? <FileChecklist session={session} state={state} /> : null}
+      {scope === "dipilih" ? <FileChecklist session={session} state={state} owner={owner} /> : null}
     </div>
   );
 }
@@ -89,9 +90,9 @@ function FilterInput({ title, label, placeholder, value, onChange }: FilterInput
   );
 }
 
-function FileChecklist({ session, state }: ScopeFieldsProps) {
+function FileChecklist({ session, state, owner }: ScopeFieldsProps) {
   const { styles } = useIdeStyles(createStyles);
-  const { files, activePath } = session.owner;
+  const { files, activePath } = owner;
   const selected = new Set(state.selectedPaths);
   const selectedCount = files.filter(({ path }) => selected.has(path)).length;
   const select = (selectedPaths: readonly string[]) => session.choose({ selectedPaths });

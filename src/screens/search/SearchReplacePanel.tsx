@@ -32,15 +32,21 @@ export function SearchReplacePanel(props: SearchReplacePanelProps) {
   useLayoutEffect(() => session.follow(props));
   useEffect(() => () => session.close(), [session]);
   useBackLayer(visible, onClose);
-  return visible ? <PanelCard session={session} onClose={onClose} /> : null;
+  return visible ? <PanelCard session={session} owner={props} onClose={onClose} /> : null;
 }
 
-function PanelCard({ session, onClose }: { session: SearchSession; onClose: () => void }) {
+interface PanelCardProps {
+  session: SearchSession;
+  owner: SearchPanelOwner;
+  onClose: () => void;
+}
+
+function PanelCard({ session, owner, onClose }: PanelCardProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const state = useStore(session.store);
   const { plan, planError, busy, error, results, place } = state;
   const { layer, scrollsWhole } = usePlace(place !== null);
-  const hint = hintText(state, session.owner.activePath);
+  const hint = hintText(state, owner.activePath);
   return (
     <div style={{ ...styles.layer, ...layer }}>
       <section
@@ -60,7 +66,7 @@ function PanelCard({ session, onClose }: { session: SearchSession; onClose: () =
               {error}
             </p>
           )}
-          <ScopeFields session={session} state={state} />
+          <ScopeFields session={session} state={state} owner={owner} />
           {hint === null ? null : <p style={styles.hint}>{hint}</p>}
           <SearchResults results={results} place={place} onPress={session.show} />
         </div>

@@ -10,6 +10,7 @@ import {
   type SearchPanelState,
   withFileResults,
 } from "./panel-state.ts";
+import { readInSteps } from "./read-in-steps.ts";
 import { indexAtPlace } from "./result-place.ts";
 import { type FlatResult, SEARCH_SCOPE_LABELS } from "./search-panel-model.ts";
 import type { SearchSession } from "./search-session.ts";
@@ -125,7 +126,9 @@ async function buildPlan(session: SearchSession): Promise<void> {
   let plan: ReplacePlan | null = null;
   let status: PanelStatus | null = null;
   try {
-    for await (const files of session.read(paths, { holding: certainPart(asked.settled) })) {
+    for await (const files of readInSteps(session.owner, paths, {
+      holding: certainPart(asked.settled),
+    })) {
       const step = await session.thread.run(
         "planReplaceAll",
         files,
@@ -166,7 +169,7 @@ async function applyAll(
 
 async function readAll(session: SearchSession, paths: readonly string[]): Promise<FileRecord[]> {
   const files: FileRecord[] = [];
-  for await (const batch of session.read(paths)) files.push(...batch);
+  for await (const batch of readInSteps(session.owner, paths)) files.push(...batch);
   return files;
 }
 

@@ -6,7 +6,7 @@ import { reasonOf } from "../../platform/failure.ts";
 import { createStore, type ReadableStore } from "../../platform/store.ts";
 import type { TextChange } from "../../search/replace-plan.ts";
 import { type SearchSnapshot, searchInFilesStreaming } from "../../search/search-files.ts";
-import type { FileRecord, SearchFilter, SkippedFile } from "../../search/search-filter.ts";
+import type { SearchFilter, SkippedFile } from "../../search/search-filter.ts";
 import { certainPart, compileSearch } from "../../search/search-query.ts";
 import type { SearchMatch } from "../../search/search-text.ts";
 import type { SearchThread } from "../../search/search-thread.ts";
@@ -18,13 +18,13 @@ import {
   type SearchPanelState,
   startState,
 } from "./panel-state.ts";
+import { readInSteps, type TextSource } from "./read-in-steps.ts";
 import { indexAtPlace, indexFromPlace } from "./result-place.ts";
 import {
   defaultSelectedPaths,
   type FlatResult,
   flattenResults,
   isWrapStep,
-  type PanelFile,
   panelFilter,
   type ScopeParts,
   type SearchScope,
@@ -33,38 +33,19 @@ import {
   stepGlobalIndex,
 } from "./search-panel-model.ts";
 
-export interface PanelText {
-  path: string;
-  content: string;
-}
-
 /** Outcome of a replacement, at once or later. */
 type Written = OperationResult | Promise<OperationResult>;
 
-export interface SearchPanelOwner {
+export interface SearchPanelOwner extends TextSource {
   visible: boolean;
   workspaceName: string;
   activePath: string | null;
-  files: readonly PanelFile[];
   filter?: SearchFilter;
-  /** The current texts of those files that can be read. Those without `holding` may be left out. */
-  getFiles: (
-    paths: readonly string[],
-    holding?: string,
-  ) => readonly PanelText[] | Promise<readonly PanelText[]>;
   onJump: (path: string, match: SearchMatch) => void;
   /** All or none. */
   onApplyChanges: (changes: readonly TextChange[], description: string) => Written;
   /** Takes the file's whole new text; when given, single replacements go here. */
   onReplaceOne?: (path: string, text: string, match: SearchMatch) => Written;
-}
-
-interface ReadOptions {
-  signal?: AbortSignal;
-  /** See `getFiles`. */
-  holding?: string;
-  /** Hears of the files that have been asked for, also of those that are left out. */
-  onStep?: (files: number) => void;
 }
 
 export interface SearchStart {
@@ -79,15 +60,6 @@ export type SearchWorker = Pick<SearchThread, "start" | "run" | "stop" | "close"
 const SEARCH_DEBOUNCE_MS = 150;
 /** Results that come in while a search runs are drawn this often, the first ones at once. */
 const REDRAW_MS = 100;
-/**
- * Files that are read and searched together. Each step costs a moment, whatever it holds, so that each
- * takes twice as many as the one before: few for the first results, soon as many as fit into memory.
- */
-const FIRST_STEP_FILES = 50;
-const STEP_BYTES = 4 * 1024 * 1024;
-/** Requests that are on their way while a step is searched. */
-const READ_AHEAD = 3;
-
 export class SearchSession {
   readonly store: ReadableStore<SearchPanelState>;
   readonly thread: SearchWorker;
@@ -117,15 +89,13 @@ export class SearchSession {
   follow(owner: SearchPanelOwner): void {
     const before = this.owner;
     this.owner = owner;
-    if (before.workspaceName !== owner.workspaceName) {
-      this.set({
-        selectedPaths: firstSelection(owner, this.start),
-        ...NOTHING_CHOSEN,
-        status: null,
-      });
+    const isOtherWorkspace = before.workspaceName !== owner.workspaceName;
+    if (isOtherWorkspace) {
+      const selectedPaths = firstSelection(owner, this.start);
+      this.set({ selectedPaths, results: NO_RESULTS, ...NOTHING_CHOSEN, status: null });
     }
     const isOtherFile = this.state.scope === "aktif" && before.activePath !== owner.activePath;
-    if (before.visible !== owner.visible || isOtherFile) this.search();
+    if (before.visible !== owner.visible || isOtherWorkspace || isOtherFile) this.search();
     else if (before.files !== owner.files) this.searchSoon();
   }
 
@@ -211,35 +181,6 @@ export class SearchSession {
     return panelFilter(extensions, excludedDirs, this.owner.filter);
   }
 
-  /** The current texts, a step at a time and the next ones on their way. */
-  async *read(
-    paths: readonly string[],
-    { signal, holding, onStep }: ReadOptions = {},
-  ): AsyncGenerator<FileRecord[]> {
-    const steps = inSteps(paths, this.owner.files);
-    const requests: Promise<readonly PanelText[]>[] = [];
-    for (const [i, step] of steps.entries()) {
-      while (requests.length < READ_AHEAD && i + requests.length < steps.length) {
-        const request = this.readSome(steps[i + requests.length] ?? [], holding);
-        // Nobody waits for it any more when the search ends before.
-        request.catch(() => {});
-        requests.push(request);
-      }
-      const texts = (await requests.shift()) ?? [];
-      if (signal?.aborted) return;
-      onStep?.(step.length);
-      yield texts.map(({ path, content }) => ({ path, text: content }));
-    }
-  }
-
-  /** What the owner throws at once becomes a rejection, too. */
-  private async readSome(
-    paths: readonly string[],
-    holding: string | undefined,
-  ): Promise<readonly PanelText[]> {
-    return this.owner.getFiles(paths, holding);
-  }
-
   /**
    * The texts have changed, not the question: whole results stay in view until the new ones are whole,
    * and a pattern that failed is not tried again with every letter.
@@ -263,6 +204,7 @@ export class SearchSession {
     this.stopSearch();
     const { settled } = this.state;
     const compiled = settled.query === "" ? null : compileSearch(settled);
+    if (!this.owner.visible) this.thread.close();
     if (!this.owner.visible || !compiled?.ok) {
       const error = compiled?.ok === false ? compiled.error : null;
       this.set({ results: NO_RESULTS, progress: null, searching: false, error });
@@ -288,7 +230,7 @@ export class SearchSession {
     signal.addEventListener("abort", () => this.thread.stop());
     let scanned = 0;
     const snapshots = searchInFilesStreaming(
-      this.read(paths, {
+      readInSteps(this.owner, paths, {
         signal,
         holding: certainPart(this.state.settled),
         onStep: (files) => {
@@ -338,23 +280,4 @@ function firstSelection(
   { initialSelectedPaths }: SearchStart,
 ): readonly string[] {
   return initialSelectedPaths ?? defaultSelectedPaths(activePath);
-}
-
-function inSteps(paths: readonly string[], files: readonly PanelFile[]): string[][] {
-  const sizes = new Map(files.map(({ path, size }) => [path, size ?? 0]));
-  const batches: string[][] = [];
-  let bytes = 0;
-  for (const path of paths) {
-    const size = sizes.get(path) ?? 0;
-    const last = batches.at(-1);
-    const most = FIRST_STEP_FILES * 2 ** (batches.length - 1);
-    if (last && last.length < most && bytes + size <= STEP_BYTES) {
-      last.push(path);
-      bytes += size;
-    } else {
-      batches.push([path]);
-      bytes = size;
-    }
-  }
-  return batches;
 }
