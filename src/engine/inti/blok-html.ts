@@ -3,7 +3,7 @@ import { BATAS_HTML_BERSARANG } from "./batas.ts";
 import { apakahKodeAkhirBaris, apakahKodeNama, apakahKodeSpasi } from "./leksikal.ts";
 import { KesalahanTemplate, type PemindaiIsi } from "./template-literal.ts";
 
-/** Text of an html block as written; `offset` is the index of its first character. */
+/** Text of an html block; `offset` is the index of its first character. */
 export interface TeksHtmlMentah {
   tipe: "teks";
   nilai: string;
@@ -19,8 +19,11 @@ export interface InterpolasiMentah {
 
 export type BagianHtmlMentah = TeksHtmlMentah | InterpolasiMentah;
 
-/** A text part that was tidied has no place in the source any more. */
-export type BagianHtmlRapi = { tipe: "teks"; nilai: string } | InterpolasiMentah;
+/** `indentasi` counts the blanks taken from the front of each line. */
+export interface IsiHtmlRapi {
+  bagian: BagianHtmlMentah[];
+  indentasi: number;
+}
 
 export interface HasilBlokHtml {
   /** The index of the closing brace. */
@@ -159,6 +162,8 @@ function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: Pe
           break;
         }
         if (teks.charCodeAt(i + 1) !== KURAWAL_TUTUP) {
+          // On a later line it is most likely the end of the block.
+          if (teks.slice(awal, i).includes("\n")) throw interpolasiTerbuka(awal);
           throw new KesalahanBlokHtml(
             'Interpolasi harus ditutup dengan "}}" (ditemukan "}" tunggal)',
             i,
@@ -171,7 +176,11 @@ function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: Pe
     }
     i++;
   }
-  throw new KesalahanBlokHtml('Interpolasi "{{" tidak ditutup dengan "}}"', awal - 2);
+  throw interpolasiTerbuka(awal);
+}
+
+function interpolasiTerbuka(awal: number): KesalahanBlokHtml {
+  return new KesalahanBlokHtml('Interpolasi "{{" tidak ditutup dengan "}}"', awal - 2);
 }
 
 /** The index of the last character of the comment, regular expression or division at a slash. */
@@ -223,21 +232,25 @@ function apakahKosong(teks: string, awal: number, akhir: number): boolean {
 export function rapikanBagianHtml(
   bagian: readonly BagianHtmlMentah[],
   isiMentah: string,
-): BagianHtmlRapi[] {
+): IsiHtmlRapi {
   const indentasi = indentasiBersama(isiMentah);
-  const hasil: BagianHtmlRapi[] = [];
+  const hasil: BagianHtmlMentah[] = [];
   for (let i = 0; i < bagian.length; i++) {
     const satu = bagian[i];
     if (satu.tipe === "ekspresi") {
       hasil.push(satu);
       continue;
     }
+    let { offset } = satu;
     let nilai = indentasi > 0 ? tanpaIndentasi(satu.nilai, indentasi) : satu.nilai;
-    if (i === 0) nilai = nilai.trimStart();
+    if (i === 0) {
+      nilai = nilai.trimStart();
+      offset += satu.nilai.length - satu.nilai.trimStart().length;
+    }
     if (i === bagian.length - 1) nilai = nilai.trimEnd();
-    if (nilai !== "") hasil.push({ tipe: "teks", nilai });
+    if (nilai !== "") hasil.push({ tipe: "teks", nilai, offset });
   }
-  return hasil;
+  return { bagian: hasil, indentasi };
 }
 
 function apakahBlank(kode: number): boolean {

@@ -10,14 +10,16 @@ export type KonteksHtml = "teks" | "atribut" | "url";
 export type BagianKonteks =
   { tipe: "teks"; nilai: string } | { tipe: "ekspresi"; markup?: boolean };
 
-/** `indeksBagian` is the part at fault, null when the markup ends unfinished. */
+/** The fault stands in the part with an index, `offset` characters from its beginning. */
 export class KesalahanKonteksHtml extends KesalahanKawung {
   override name = "KesalahanKonteksHtml";
-  readonly indeksBagian: number | null;
+  readonly indeksBagian: number;
+  readonly offset: number;
 
-  constructor(pesan: string, indeksBagian: number | null) {
+  constructor(pesan: string, indeksBagian: number, offset = 0) {
     super(pesan);
     this.indeksBagian = indeksBagian;
+    this.offset = offset;
   }
 }
 
@@ -134,7 +136,7 @@ export function analisisKonteksHtml(bagian: readonly BagianKonteks[]): KonteksHt
   const pemindai = new PemindaiKonteks();
   const hasil: KonteksHtml[] = [];
   bagian.forEach((satu, indeks) => {
-    if (satu.tipe === "teks") pemindai.umpan(satu.nilai);
+    if (satu.tipe === "teks") pemindai.umpan(satu.nilai, indeks);
     else hasil.push(pemindai.interpolasi(indeks, satu.markup === true));
   });
   pemindai.selesai();
@@ -171,8 +173,12 @@ class PemindaiKonteks {
   private asing = 0;
   /** The element inside them that has a "<" in what was taken for its text. */
   private teksBertag = "";
+  /** The part that is being read, and where the last "<" outside of tags stands. */
+  private indeks = 0;
+  private awalTag = { indeks: 0, offset: 0 };
 
-  umpan(teks: string): void {
+  umpan(teks: string, indeks: number): void {
+    this.indeks = indeks;
     let i = 0;
     while (i < teks.length) i = this.langkah(teks, i);
   }
@@ -184,6 +190,7 @@ class PemindaiKonteks {
       case "teks": {
         const tag = teks.indexOf("<", i);
         if (tag < 0) return teks.length;
+        this.awalTag = { indeks: this.indeks, offset: tag };
         this.keadaan = "tag-awal";
         return tag + 1;
       }
@@ -452,7 +459,8 @@ class PemindaiKonteks {
       : `${LETAK[this.keadaan] ?? "di dalam tag"} (tag/komentar belum selesai)`;
     throw new KesalahanKonteksHtml(
       `Blok html berakhir ${akhir}. Setiap blok html harus berisi markup yang utuh (tag, komentar, dan <script>/<style> ditutup di dalam blok yang sama), karena sambungan ke markup lain di luar blok tidak dapat diamankan.`,
-      null,
+      this.awalTag.indeks,
+      this.awalTag.offset,
     );
   }
 }

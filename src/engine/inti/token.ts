@@ -69,6 +69,10 @@ export interface BagianTeksHtml {
   tipe: "teks";
   /** Raw, without the common indentation of the block. */
   nilai: string;
+  /** Where the part begins, and how many blanks the front of its other lines lacks. */
+  baris: number;
+  kolom: number;
+  indentasi: number;
 }
 
 /** Text and expression parts alternate; the first and the last part are text, possibly empty. */

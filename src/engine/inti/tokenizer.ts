@@ -18,6 +18,7 @@ import {
   apakahKodeNama,
   cariKarakterBermakna,
 } from "./leksikal.ts";
+import { letakMarkupLepas, PESAN_MARKUP_LEPAS } from "./markup-lepas.ts";
 import { PemindaiBlok } from "./pemindai-blok.ts";
 import { bacaRegexBila } from "./regex.ts";
 import { bacaString, type EscapeMentah } from "./string-literal.ts";
@@ -43,6 +44,8 @@ interface Potongan {
   awalBaris: number;
   kedalamanHtml: number;
   pemindai: PemindaiBlok;
+  /** The line on which the outermost template or html block around it begins. */
+  barisLuar: number;
 }
 
 export class KesalahanTokenizer extends KesalahanProgram {
@@ -50,9 +53,18 @@ export class KesalahanTokenizer extends KesalahanProgram {
   declare readonly kode?: KodeTokenizer;
   declare readonly baris: number;
   declare readonly kolom: number;
+  /** The line on which the construct begins that cannot be read; what stands above it is sound. */
+  readonly barisAwal: number;
 
-  constructor(pesan: string, baris: number, kolom: number, kode?: KodeTokenizer) {
+  constructor(
+    pesan: string,
+    baris: number,
+    kolom: number,
+    kode?: KodeTokenizer,
+    barisAwal = baris,
+  ) {
     super(pesan, { kode, baris, kolom });
+    this.barisAwal = barisAwal;
   }
 }
 
@@ -116,6 +128,7 @@ export class Tokenizer {
   private readonly source: string;
   private readonly akhir: number;
   private readonly kedalamanHtml: number;
+  private readonly barisLuar: number | undefined;
   private readonly pemindai: PemindaiBlok;
   /** Made with room for all tokens of most texts: a long list that grows is copied again and again. */
   private readonly tokens: Token[];
@@ -134,6 +147,7 @@ export class Tokenizer {
     this.source = source;
     this.akhir = potongan?.akhir ?? source.length;
     this.kedalamanHtml = potongan?.kedalamanHtml ?? 0;
+    this.barisLuar = potongan?.barisLuar;
     this.pemindai = potongan?.pemindai ?? new PemindaiBlok(source);
     this.posisi = potongan?.awal ?? 0;
     this.baris = potongan?.baris ?? 1;
@@ -226,8 +240,10 @@ export class Tokenizer {
   }
 
   private gagal(pesan: string, offset: number, kode?: KodeTokenizer): never {
+    const barisAwal = this.barisLuar ?? this.baris;
     this.majuKe(offset);
-    throw new KesalahanTokenizer(pesan, this.baris, this.posisi - this.awalBaris + 1, kode);
+    const kolom = this.posisi - this.awalBaris + 1;
+    throw new KesalahanTokenizer(pesan, this.baris, kolom, kode, barisAwal);
   }
 
   private tolakKarakter(offset: number): never {
@@ -406,7 +422,7 @@ export class Tokenizer {
     );
     const hasil = bacaRegexBila(keputusan, source, awal, this.pemindai.jejakRegex);
     if (!hasil) return false;
-    if ("galat" in hasil) this.gagal(hasil.galat, awal);
+    if ("galat" in hasil) this.tolakRegex(hasil.galat, awal);
     if (hasil.akhir > this.akhir) {
       this.gagal('Literal regex tidak ditutup dengan "/" (sampai akhir masukan)', awal);
     }
@@ -451,6 +467,13 @@ export class Tokenizer {
     }
   }
 
+  private tolakRegex(pesan: string, awal: number): never {
+    const akhir = this.jumlah - 1;
+    const tag = this.source[awal - 1] === "<" ? letakMarkupLepas(this.tokens, akhir) : null;
+    if (!tag) this.gagal(pesan, awal);
+    throw new KesalahanTokenizer(PESAN_MARKUP_LEPAS, tag.baris, tag.kolom);
+  }
+
   private bacaTemplate(awal: number): void {
     const { baris, awalBaris } = this;
     const hasil = this.pindaiBlok(() => this.pemindai.template(awal + 1, this.kedalamanHtml));
@@ -458,7 +481,7 @@ export class Tokenizer {
       this.gagal("Template literal tidak ditutup (backtick penutup tidak ditemukan)", awal);
     }
     const nilai = hasil.bagian.map((bagian): BagianTemplate => {
-      if (bagian.tipe === "ekspresi") return this.bacaEkspresi(bagian.awal, bagian.akhir);
+      if (bagian.tipe === "ekspresi") return this.bacaEkspresi(bagian.awal, bagian.akhir, baris);
       if (!bagian.escapeSia) return { tipe: "teks", nilai: bagian.nilai };
       const escapeSia = this.posisikanEscape(bagian.escapeSia);
       return { tipe: "teks", nilai: bagian.nilai, escapeSia };
@@ -489,15 +512,15 @@ export class Tokenizer {
     }
     const mulai = awalIsiHtml(this.source, awal);
     const hasil = this.pindaiBlok(() => this.pemindai.blokHtml(mulai, 0));
-    if (!hasil || hasil.akhir >= this.akhir) {
-      this.gagal(
-        'Blok html tidak ditutup: kurung kurawal "{" tidak pernah kembali seimbang sampai akhir file',
-        awal,
-      );
-    }
-    const nilai = rapikanBagianHtml(hasil.bagian, hasil.isiMentah).map((bagian): BagianHtml => {
-      if (bagian.tipe === "teks") return bagian;
-      return this.bacaEkspresi(bagian.offset, bagian.offset + bagian.sumber.length);
+    if (!hasil || hasil.akhir >= this.akhir) this.tolakHtmlTerbuka(awal);
+    const { bagian: rapi, indentasi } = rapikanBagianHtml(hasil.bagian, hasil.isiMentah);
+    const nilai = rapi.map((bagian): BagianHtml => {
+      if (bagian.tipe === "ekspresi") {
+        return this.bacaEkspresi(bagian.offset, bagian.offset + bagian.sumber.length, baris);
+      }
+      this.majuKe(bagian.offset);
+      const kolom = this.posisi - this.awalBaris + 1;
+      return { tipe: "teks", nilai: bagian.nilai, baris: this.baris, kolom, indentasi };
     });
     this.majuKe(hasil.akhir + 1);
     this.tambah({
@@ -508,6 +531,13 @@ export class Tokenizer {
       akhirBaris: this.baris,
       akhirKolom: this.posisi - this.awalBaris + 1,
     });
+  }
+
+  /** What is missing of a page belongs at its end, where it is being typed. */
+  private tolakHtmlTerbuka(awal: number): never {
+    const sebab = 'kurung kurawal "{" tidak pernah kembali seimbang sampai akhir file';
+    if (this.source.indexOf("\n", awal) < 0) this.gagal(`Blok html tidak ditutup: ${sebab}`, awal);
+    this.gagal(`Blok html yang dibuka di baris ${this.baris} tidak ditutup: ${sebab}`, this.akhir);
   }
 
   /** Runs a raw scan from the current position; its error gets a line and column. */
@@ -521,7 +551,7 @@ export class Tokenizer {
   }
 
   /** The tokens of one expression of a template literal or html block; goes on after it. */
-  private bacaEkspresi(awal: number, akhir: number): BagianEkspresi {
+  private bacaEkspresi(awal: number, akhir: number, barisBlok: number): BagianEkspresi {
     this.majuKe(awal);
     const { baris, awalBaris } = this;
     const dalam = new Tokenizer(this.source, {
@@ -531,6 +561,7 @@ export class Tokenizer {
       awalBaris,
       kedalamanHtml: this.kedalamanHtml + 1,
       pemindai: this.pemindai,
+      barisLuar: this.barisLuar ?? barisBlok,
     });
     const tokens = dalam.tokenisasi();
     this.posisi = akhir;

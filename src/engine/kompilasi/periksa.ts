@@ -2,11 +2,7 @@
 import { analisis, jadikanError, type Temuan } from "../analisis/index.ts";
 import { lindungiTumpukan } from "../inti/batas.ts";
 import { generate } from "../inti/generator.ts";
-import { parseToleran } from "../inti/parser.ts";
 import { bangunTabelSimbol, type TabelSimbol } from "../inti/simbol.ts";
-import type { Program } from "../inti/simpul.ts";
-import type { Token } from "../inti/token.ts";
-import { KesalahanTokenizer, tokenisasi } from "../inti/tokenizer.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { kompilasiBlokKlien, temuanBlokKlien } from "./klien.ts";
@@ -17,26 +13,22 @@ import {
   kompilasiTeks,
   komponenTampak,
 } from "./kompilator.ts";
+import { namaSetengahJadi } from "./nama-setengah.ts";
 import { periksaJsAsli } from "./periksa-js-asli.ts";
 import { praProses, type SumberPraProses } from "./pra-proses.ts";
+import { type Uraian, uraikan } from "./urai.ts";
 
 export interface HasilPeriksa {
   galat: KesalahanProgram[];
   peringatan: Temuan[];
 }
 
-/**
- * What the editor has already made of a text, so that a check need not do it again. It must be what
- * the check would make itself: nothing of the text cut off or mended.
- */
+/** What the editor has already made of a text, so that a check need not do it again. */
 export interface SumberTerurai {
   pra: SumberPraProses;
-  program: Program;
-  galatSintaks: readonly KesalahanProgram[];
+  uraian: Pick<Uraian, "sumber" | "program" | "galatToken" | "galatParser">;
   /** Built for the editor; absent when it declares components whose names the program takes. */
   tabel?: TabelSimbol;
-  /** The words of the text that was cut off, which may declare any of them. */
-  takTerbaca?: Iterable<string>;
 }
 
 /** The full compile of a program or library, without running it and without reading other files. */
@@ -68,29 +60,26 @@ export function periksaSumberToleran(
       hasil.galat.push(galat);
     }
   };
-  tahap(() => periksa(teks, terurai ?? uraikan(praProses(teks)), hasil, tahap));
+  tahap(() => periksa(teks, terurai ?? baca(teks), hasil, tahap));
   if (ketat) tahap(() => jadikanError(hasil.peringatan));
   hasil.galat.sort(menurutLetak);
   hasil.peringatan.sort(menurutLetak);
   return hasil;
 }
 
-function uraikan(pra: SumberPraProses): SumberTerurai {
-  const { token, galat: galatToken, sisa } = tokenisasiSebisanya(pra.bersih);
-  const { program, galat: galatParser } = lindungiTumpukan("parser", () => parseToleran(token));
-  // Where the text was cut, the parser only misses what the tokenizer could not read.
-  const galatSintaks = galatToken
-    ? [galatToken, ...galatParser.filter((g) => !g.diAkhir)]
-    : galatParser;
-  return { pra, program, galatSintaks, takTerbaca: sisa.match(/[\w$]+/g) ?? [] };
+function baca(teks: string): SumberTerurai {
+  const pra = praProses(teks);
+  return { pra, uraian: lindungiTumpukan("parser", () => uraikan(pra.bersih)) };
 }
 
 function periksa(
   teks: string,
-  { pra, program, galatSintaks, tabel: tabelSiap, takTerbaca = [] }: SumberTerurai,
+  { pra, uraian, tabel: tabelSiap }: SumberTerurai,
   hasil: HasilPeriksa,
   tahap: (kerja: () => void) => void,
 ): void {
+  const { program } = uraian;
+  const galatSintaks = galatSintaksDari(uraian);
   tahap(() => tolakSisaBaris(pra.bersih, pra.zona.barisMentah));
   // Of the same line the parser would only say that a ";" is missing.
   const barisSisa = hasil.galat[0]?.baris;
@@ -108,15 +97,19 @@ function periksa(
   tambahSemua(hasil.galat, tabel.galat ?? []);
   const temuan = lindungiTumpukan("analyzer", () =>
     analisis(tabel, {
-      globalTambahan: [...globalProgram(pra), ...takTerbaca],
+      globalTambahan: [...globalProgram(pra), ...kataTerpotong(pra, uraian)],
       sumberJsAsli: pra.daftarBlokJs,
       sumberMentah: teks,
       barisMentah: pra.zona.barisMentah,
     }),
   );
+  const setengahJadi = namaSetengahJadi(program, pra.bersih);
   tambahSemua(
     hasil.peringatan,
-    galatSintaks.length > 0 ? temuan.filter(({ jenis }) => jenis !== "analyzer-internal") : temuan,
+    temuan.filter(({ jenis, nama }) => {
+      if (jenis === "identifier-tak-dikenal") return !setengahJadi(nama);
+      return galatSintaks.length === 0 || jenis !== "analyzer-internal";
+    }),
   );
   for (const blok of pra.daftarBlokKlien) {
     tahap(() => tambahSemua(hasil.peringatan, temuanBlokKlien(kompilasiBlokKlien(blok), tabel)));
@@ -128,25 +121,32 @@ function periksa(
   );
 }
 
-/** Cuts the text before the line of each error until the rest can be read; `sisa` was cut off. */
-function tokenisasiSebisanya(sumber: string): {
-  token: Token[];
-  galat: KesalahanProgram | null;
-  sisa: string;
-} {
-  let terbaca = sumber;
-  let pertama: KesalahanTokenizer | null = null;
-  for (;;) {
-    try {
-      const token = lindungiTumpukan("parser", () => tokenisasi(terbaca));
-      return { token, galat: pertama, sisa: sumber.slice(terbaca.length) };
-    } catch (galat) {
-      if (!(galat instanceof KesalahanTokenizer)) throw galat;
-      pertama ??= galat;
-      const baris = terbaca.split("\n");
-      terbaca = baris.slice(0, Math.min(galat.baris, baris.length) - 1).join("\n");
-    }
+/**
+ * One error of each line that could not be read, and those of the parser that do not come from it: on
+ * such a line, and at the end of a text that was cut, it only misses what is not there.
+ */
+function galatSintaksDari({
+  galatToken,
+  galatParser,
+}: SumberTerurai["uraian"]): KesalahanProgram[] {
+  if (galatToken.length === 0) return [...galatParser];
+  const perBaris = new Map<number, KesalahanProgram>();
+  for (const galat of galatToken) {
+    if (!perBaris.has(galat.baris)) perBaris.set(galat.baris, galat);
   }
+  const lain = galatParser.filter(({ baris, diAkhir }) => !diAkhir && !perBaris.has(baris));
+  return [...perBaris.values(), ...lain];
+}
+
+/** The words of the lines that were cut off or mended: they may declare any of them. */
+function kataTerpotong(
+  { bersih }: SumberPraProses,
+  { sumber, galatToken }: SumberTerurai["uraian"],
+): string[] {
+  if (galatToken.length === 0) return [];
+  const baris = bersih.split("\n");
+  const rusak = galatToken.map((galat) => baris[galat.baris - 1] ?? "");
+  return [...rusak, bersih.slice(sumber.length)].flatMap((isi) => isi.match(/[\w$]+/g) ?? []);
 }
 
 /** One by one: as arguments of a call, a hundred thousand findings would exhaust the stack. */

@@ -45,7 +45,10 @@ export function prosesJsAsli(
     }
     const tutup = akhirBlokJs(teks, lf);
     if (tutup < 0) {
-      throw new KesalahanJsAsli('Blok js_asli tidak ditutup: tambahkan "}" sesudah isinya', i + 1);
+      throw new KesalahanJsAsli(
+        `Blok js_asli tidak ditutup: tambahkan "}" sesudah isinya, yang dimulai di baris ${i + 1}`,
+        baris.length,
+      );
     }
     const akhir = i + jumlahLf(teks, lf, tutup);
     const awalPenutup = teks.lastIndexOf("\n", tutup) + 1;

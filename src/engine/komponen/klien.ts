@@ -39,7 +39,10 @@ export function prosesKlien(
       );
     }
     if (blok.akhir < 0) {
-      throw new KesalahanKlien('Blok klien tidak ditutup: tambahkan "}" sesudah isinya', kepala);
+      throw new KesalahanKlien(
+        `Blok klien tidak ditutup: tambahkan "}" sesudah isinya, yang dimulai di baris ${kepala}`,
+        baris.length,
+      );
     }
     if (blok.sisa.trim() !== "") {
       throw new KesalahanKlien(

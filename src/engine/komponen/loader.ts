@@ -60,7 +60,7 @@ function susunKerangka(def: DefinisiKomponen): Kerangka {
   const parameter = new Set(def.parameter);
   const statis: string[] = [];
   const sisipan: Kerangka["sisipan"] = [];
-  /** Where each insertion begins: the line of a refused one is counted up to there. */
+  /** Where each static part and each insertion begins, in turns. */
   const letak: number[] = [];
   let salin = 0;
   for (const titik of cariTitikSisip(def.badan)) {
@@ -73,10 +73,11 @@ function susunKerangka(def: DefinisiKomponen): Kerangka {
     }
     statis.push(def.badan.slice(salin, titik.offset));
     sisipan.push(titik.jenis === "slot" ? null : titik.nama);
-    letak.push(titik.offset);
+    letak.push(salin, titik.offset);
     salin = titik.offset + titik.panjang;
   }
   statis.push(def.badan.slice(salin));
+  letak.push(salin);
   return { statis, sisipan, konteks: bacaKonteks(def, statis, sisipan, letak) };
 }
 
@@ -95,10 +96,10 @@ function bacaKonteks(
     return analisisKonteksHtml(bagian);
   } catch (galat) {
     if (!(galat instanceof KesalahanKonteksHtml)) throw galat;
-    // Texts and insertions take turns, so insertion n is part 2n + 1.
-    const indeks = galat.indeksBagian;
-    const offset = indeks === null ? def.badan.length : letak[(indeks - 1) / 2];
-    throw new KesalahanLoader(galat.message, barisDi(def, offset));
+    throw new KesalahanLoader(
+      galat.message,
+      barisDi(def, letak[galat.indeksBagian] + galat.offset),
+    );
   }
 }
 

@@ -271,7 +271,10 @@ function bacaImpor(
     const isi = tanpaKomentar(baris[i]).slice(mulai);
     const penutup = POLA_PENUTUP.exec(isi);
     const daftar = penutup ? penutup[1] : isi;
-    if (!penutup && /[{}"';]/.test(isi)) throw galat(BENTUK, i);
+    if (!penutup && /[{}"';]/.test(isi)) {
+      // Any other line belongs to what follows a list that is not closed.
+      throw galat(BENTUK, isi.includes("}") && !isi.includes("{") ? i : awal);
+    }
     for (const satu of bacaNama(daftar, () => galat(BENTUK, i))) nama.push(satu);
     if (!penutup) continue;
     if (nama.length === 0) throw galat("daftar namanya kosong");

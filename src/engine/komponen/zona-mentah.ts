@@ -141,11 +141,17 @@ class PencariZona {
     if (this.kedalaman > 0) this.kedalaman--;
     const terbuka = this.klienTerbuka.at(-1);
     if (!terbuka || terbuka.blok.kedalaman !== this.kedalaman) return;
-    this.klienTerbuka.pop();
     const { blok, awalBadan } = terbuka;
+    const sisa = this.teks.slice(i + 1, this.akhirBaris).trimEnd();
+    if (sisa.trim() !== "" && /^[ \t]/.test(this.teks.slice(this.awalBaris, i))) {
+      // An indented "});" closes a call in the block whose own "{" is missing.
+      this.kedalaman++;
+      return;
+    }
+    this.klienTerbuka.pop();
     blok.akhir = this.baris;
     blok.badan = this.teks.slice(awalBadan, i);
-    blok.sisa = this.teks.slice(i + 1, this.akhirBaris).trimEnd();
+    blok.sisa = sisa;
     if (this.klienTerbuka.length === 0) this.tandaiBaris(blok.baris + 1, blok.akhir);
   }
 

@@ -65,14 +65,12 @@ function periksaNaskah(dokumen: Dokumen, opsi: OpsiDiagnostik, hasil: Diagnostik
   }
 }
 
-/** What the check may take over from the model; undefined where the two would differ. */
-function terurai(model: ModelDokumen): SumberTerurai | undefined {
-  const { siap, terpotong, program, galatSintaks, tabel, komponen } = model;
-  // A model of faulty text guesses what is meant; the check says what the compiler would.
-  if (!siap?.praProses || terpotong || galatSintaks.length > 0 || !tabel) return undefined;
-  const dasar = { pra: siap.praProses, program, galatSintaks };
+/** What the check takes over from the model; undefined for a text that nothing could be made of. */
+function terurai({ siap, uraian, tabel, komponen }: ModelDokumen): SumberTerurai | undefined {
+  if (!siap?.praProses || !tabel) return undefined;
+  const dasar = { pra: siap.praProses, uraian };
   // The model also declares components whose names the program takes for itself.
-  const samaNama = komponenTampak(dasar.pra, program).length === komponen.length;
+  const samaNama = komponenTampak(dasar.pra, uraian.program).length === komponen.length;
   return samaNama ? { ...dasar, tabel } : dasar;
 }
 

@@ -12,15 +12,14 @@ import {
 } from "../inti/simbol.ts";
 import type { Posisi, Program } from "../inti/simpul.ts";
 import { apakahTitikAkses, type Token } from "../inti/token.ts";
-import { tokenisasi } from "../inti/tokenizer.ts";
+import { type Uraian, uraikan } from "../kompilasi/urai.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { apakahKarakterKata } from "./kata.ts";
 import { type Entri, type InfoNama, susunKemunculan, urutkan } from "./model/kemunculan.ts";
 import { IndeksLingkup, kedalaman, tampak } from "./model/lingkup.ts";
-import { parseDokumen } from "./model/parse-dokumen.ts";
 import { type CatatanPohon, catatPohon } from "./model/pohon.ts";
 import { banding, jumlahSampai, kunciPosisi } from "./model/posisi.ts";
-import { type SumberSiap, siapkanSumber, tokenisasiPulih } from "./sumber.ts";
+import { type SumberSiap, siapkanSumber } from "./sumber.ts";
 
 export type { Entri, InfoNama } from "./model/kemunculan.ts";
 export { dalamRentang, kedalaman, tampak } from "./model/lingkup.ts";
@@ -48,11 +47,13 @@ export interface PandanganLingkup {
   dalamPilih: boolean;
 }
 
-interface Pohon {
-  program: Program;
-  galatSintaks: readonly KesalahanParser[];
-  tabel: TabelSimbol | null;
-}
+const KOSONG: Uraian = {
+  tokens: [],
+  sumber: "",
+  galatToken: [],
+  program: { tipe: "Program", badan: [] },
+  galatParser: [],
+};
 
 const POLA_PAKAI = /^\s*pakai\s+/;
 
@@ -61,6 +62,8 @@ export class ModelDokumen {
   /** Null when the text cannot be prepared; the model is then empty. */
   readonly siap: SumberSiap | null;
   readonly tokens: readonly Token[];
+  /** How the text reads; the fields below are taken from it. */
+  readonly uraian: Uraian;
   /** What the tokens were read from. */
   readonly sumberBersih: string;
   /** Whether that lacks something of the prepared source. */
@@ -80,19 +83,20 @@ export class ModelDokumen {
   constructor(teks: string) {
     this.teks = teks;
     this.siap = siapkanSumber(teks);
-    const { token, sumber } = this.siap
-      ? tokenisasiPulih(this.siap.bersih)
-      : { token: [], sumber: "" };
-    this.tokens = token;
+    this.uraian = this.siap ? uraikan(this.siap.bersih) : KOSONG;
+    const { tokens, sumber, program, galatParser } = this.uraian;
+    this.tokens = tokens;
     this.sumberBersih = sumber;
     this.terpotong = this.siap !== null && sumber !== this.siap.bersih;
     this.komponen = this.siap?.impor.length ? letakKomponen(this.siap, this.barisAsli) : [];
-    const { program, galatSintaks, tabel } = this.siap
-      ? bangunPohon(token, this.komponen)
-      : pohonKosong([]);
-    this.program = program;
-    this.galatSintaks = galatSintaks;
-    this.tabel = tabel;
+    this.galatSintaks = galatParser;
+    // Every later walk uses recursion. The parser reports a tree too deep for it, but hands it out.
+    const terlaluDalam = galatParser.length > 0 && ukurKedalamanAst(program).pelanggar;
+    this.program = terlaluDalam ? KOSONG.program : program;
+    this.tabel =
+      terlaluDalam || !this.siap
+        ? null
+        : bangunTabelSimbol(program, { editor: true, komponen: this.komponen });
   }
 
   /** The text split at line feeds, without carriage returns at the ends of lines. */
@@ -316,19 +320,6 @@ export function modelDari(dokumen: Dokumen): ModelDokumen {
   const baru = new ModelDokumen(dokumen.teks);
   MODEL.set(dokumen, baru);
   return baru;
-}
-
-function bangunPohon(token: readonly Token[], komponen: readonly ImporKomponenDokumen[]): Pohon {
-  // A source that could not be tokenized at all has no tokens, and the parser needs one at the end.
-  const { program, galat } = parseDokumen(token.length > 0 ? token : tokenisasi(""));
-  // Every later walk uses recursion. The parser reports a tree too deep for it, but hands it out.
-  if (galat.length > 0 && ukurKedalamanAst(program).pelanggar) return pohonKosong(galat);
-  const tabel = bangunTabelSimbol(program, { editor: true, komponen });
-  return { program, galatSintaks: galat, tabel };
-}
-
-function pohonKosong(galatSintaks: readonly KesalahanParser[]): Pohon {
-  return { program: { tipe: "Program", badan: [] }, galatSintaks, tabel: null };
 }
 
 function ratakan(tokens: readonly Token[]): readonly Token[] {

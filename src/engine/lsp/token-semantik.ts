@@ -15,7 +15,7 @@ import {
 import { type InfoNama, kunciPosisi, ModelDokumen } from "./model.ts";
 
 export { MODIFIER_TOKEN, TIPE_TOKEN } from "./leksikon.ts";
-export { siapkanSumber, tokenisasiPulih } from "./sumber.ts";
+export { siapkanSumber } from "./sumber.ts";
 
 /** Line and column count from 0. */
 export interface EntriToken {

@@ -65,9 +65,9 @@ describe("refused positions", () => {
     ['<img srcset="{{x}}">', 1, "isinya diperlakukan sebagai daftar URL"],
     ["<title>{{slot}}</title>", 1, "bukan di dalam <title>"],
     ['<p title="{{slot}}">', 1, "bukan di dalam atribut"],
-    ["<p", null, "berakhir pada nama tag (tag/komentar belum selesai)"],
-    ['<p title="', null, "berakhir di dalam tag (tag/komentar belum selesai)"],
-    ["<style>a{}", null, "berakhir elemen <style> yang belum ditutup"],
+    ["<p", 0, "berakhir pada nama tag (tag/komentar belum selesai)"],
+    ['<p title="', 0, "berakhir di dalam tag (tag/komentar belum selesai)"],
+    ["<style>a{}", 0, "berakhir elemen <style> yang belum ditutup"],
   ])("%s", (markup, indeksBagian, pesan) => {
     let galat: unknown;
     try {

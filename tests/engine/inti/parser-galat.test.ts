@@ -44,7 +44,7 @@ const DEKLARASI: Baris[] = [
     'Parameter sisa "..." harus parameter TERAKHIR dan tidak boleh punya nilai awal',
     17,
   ],
-  ["fungsi f(a,) { }", 'Diharapkan nama parameter, ditemukan tanda ")"', 12],
+  ["fungsi f(a,) { }", 'Tanda "," ini berlebih: sesudahnya tidak ada nilai lagi', 11],
   [
     "ubah new = 1;",
     '"new" adalah kata cadangan JavaScript dan tidak boleh dipakai sebagai nama (JS hasil kompilasi akan rusak). Gunakan "baru" untuk maksud yang sama.',
@@ -185,7 +185,7 @@ const PERNYATAAN: Baris[] = [
   ],
   [
     "ekspor x;",
-    "Setelah 'ekspor' harus ada 'tetap', 'fungsi', atau 'kelas' (ditemukan nama \"x\")",
+    "Setelah 'ekspor' harus ada 'tetap', 'fungsi', atau 'kelas', ditemukan nama \"x\"",
     8,
   ],
 ];
@@ -268,7 +268,7 @@ const EKSPRESI: Baris[] = [
     25,
   ],
   ["[1,, 2];", 'Ekspresi tidak valid, ditemukan tanda ","', 4],
-  ["f(a,);", 'Ekspresi tidak valid, ditemukan tanda ")"', 5],
+  ["f(a,);", 'Tanda "," ini berlebih: sesudahnya tidak ada nilai lagi', 4],
   [
     "g(a, b: 1);",
     "Tidak boleh mencampur argumen posisional dan argumen bernama dalam satu pemanggilan",
@@ -276,7 +276,7 @@ const EKSPRESI: Baris[] = [
   ],
   [
     "baru Peta;",
-    "Diharapkan '(' setelah nama konstruktor pada 'baru', ditemukan tanda \";\". Tulis argumennya, mis. \"baru Peta()\"",
+    "Diharapkan '(' setelah nama konstruktor pada 'baru' (mis. \"baru Peta()\"), ditemukan tanda \";\"",
     10,
   ],
   [
@@ -370,7 +370,7 @@ const KELAS: Baris[] = [
     "'kembalikan' tidak boleh dipakai langsung di dalam blok 'statis { }' (blok inisialisasi bukan fungsi)",
     20,
   ],
-  ["kelas A { x = 1;", "Diharapkan '}' untuk menutup badan kelas", 1],
+  ["kelas A { x = 1;", "Diharapkan '}' untuk menutup badan kelas, ditemukan akhir file", 17],
 ];
 
 /** The tokens are sound Kawung, but JavaScript refuses what they would become. */

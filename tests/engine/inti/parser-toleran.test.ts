@@ -22,11 +22,12 @@ test.each<[string, object]>([
 });
 
 test.each<[string, string[]]>([
-  // The error stands on the line of `jika`, so the whole `jika` is skipped.
-  ["x = 1\njika (a) { b(); }\ntetap z = 2;", ["Galat", "Deklarasi"]],
-  ["x = 1\ny\ntetap z = 2;", ["Galat", "Deklarasi"]],
+  ["x = 1\njika (a) { b(); }\ntetap z = 2;", ["Galat", "Jika", "Deklarasi"]],
+  ["konsol.\ntetap z = 2;", ["Galat", "Deklarasi"]],
+  ["selama (i <\n  x();\n  y();\n}\nz();", ["Galat", "EkspresiStatement"]],
+  ["jika a {\nb();\n}\nc();", ["Galat", "EkspresiStatement"]],
   [") ) x();", ["Galat"]],
-  ["tetap { a\nx();\ntetap y = 1;", ["Galat", "Deklarasi"]],
+  ["tetap { a\nx();\ntetap y = 1;", ["Galat", "EkspresiStatement", "Deklarasi"]],
   ["f(fungsi () { a b });\nx();", ["EkspresiStatement", "EkspresiStatement"]],
 ])("goes on at the next statement: %s", (sumber, tipe) => {
   expect(baca(sumber).program.badan.map((simpul) => simpul.tipe)).toEqual(tipe);
@@ -64,7 +65,7 @@ test("a broken member leaves the rest of its class", () => {
     { jenis: "metode" },
   ]);
   expect(b.anggota).toHaveLength(1);
-  expect(galat.map((satu) => satu.baris)).toEqual([4, 4, 7]);
+  expect(galat.map((satu) => satu.baris)).toEqual([3, 4, 8]);
 });
 
 test("every failure has a node, but only a hundred errors are kept", () => {

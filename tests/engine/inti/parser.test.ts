@@ -276,5 +276,6 @@ test("interpolations are read in place, with their escaping context", () => {
     ],
   });
   expect(() => ekspresi("html { <a href={{ u }}></a> }")).toThrow(/\(baris 1, kolom 19\)$/);
-  expect(() => ekspresi("html { <a }")).toThrow(/\(baris 1, kolom 2\)$/);
+  expect(() => ekspresi("html { <a }")).toThrow(/\(baris 1, kolom 9\)$/);
+  expect(() => ekspresi("html {\n    <b>\n      x</b> <i\n  }")).toThrow(/\(baris 3, kolom 13\)$/);
 });

@@ -7,7 +7,7 @@ test.each([
   'coba {\n  a();\n} tangkap {\n  "',
   "coba {\n  a();\n}\n@",
   "tetap a =\n  @ + 1;",
-  "lempar\n  @;",
+  "lempar @;",
 ])("reports only the fault itself: %j", (teks) => {
   const { galat } = periksaSumberToleran(teks);
   expect(galat.map((satu) => satu.baris)).toEqual([teks.split("\n").length]);

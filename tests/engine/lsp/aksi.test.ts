@@ -8,6 +8,10 @@ const ABAIKAN = (kode: string) => `Abaikan "${kode}" untuk baris ini (// abaikan
 
 test.each<[teks: string, judul: string, hasil: string | null]>([
   ["tetap nama = 1;\nfetch(nam);", 'Ganti dengan "nama"', "tetap nama = 1;\nfetch(nama);"],
+  ['cetak("a");', 'Ganti dengan "konsol.catat"', 'konsol.catat("a");'],
+  ["a.hurufBesar();", 'Ganti dengan "huruf_besar"', "a.huruf_besar();"],
+  // Not while the line above is half-typed: the name may be right.
+  ["konsol.\ntetap harga = 1;\nkonsol.catat(harga);", 'Ganti dengan "catat"', null],
   [
     "tetap x = 1;\nx = 2;",
     'Ubah deklarasi "x" menjadi "ubah" (agar dapat diisi ulang)',

@@ -34,7 +34,7 @@ describe("naskah", () => {
     ]);
     const [satu] = diagnostikDokumen(new Dokumen("file:///a.indo", "kawung", 1, teks));
     expect(satu.data).toEqual({ saran: "harga" });
-    const [galat] = diagnostikDokumen(new Dokumen("file:///a.indo", "kawung", 1, "js_asli {"));
+    const [galat] = diagnostikDokumen(new Dokumen("file:///a.indo", "kawung", 1, "tetap a = ;"));
     expect(galat.message).not.toMatch(/baris/);
   });
 

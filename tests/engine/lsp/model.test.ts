@@ -1,7 +1,8 @@
 import { describe, expect, test } from "vitest";
+import { tokenisasiPulih } from "../../../src/engine/kompilasi/urai.ts";
 import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";
 import { dalamRentang, kedalaman, ModelDokumen, modelDari } from "../../../src/engine/lsp/model.ts";
-import { siapkanSumber, tokenisasiPulih } from "../../../src/engine/lsp/sumber.ts";
+import { siapkanSumber } from "../../../src/engine/lsp/sumber.ts";
 import { programAcak } from "../../bantuan/program-acak.ts";
 
 /** A model, and the place (from 1) of the "|" in its text. */

@@ -10,9 +10,33 @@ export function periksa({ tabel }: KonteksAnalisis): Temuan[] {
   for (const [{ nama, baris, kolom }, resolusi] of tabel.resolusi) {
     const deklarasi = cariPelanggaranTdz(nama, resolusi);
     if (!deklarasi) continue;
-    temuan.push({ jenis: id, nama, pesan: pesan(nama, deklarasi), baris, kolom, saran: null });
+    const sendiri = dipakaiDiNilainya(deklarasi, baris, kolom);
+    temuan.push({
+      jenis: id,
+      nama,
+      pesan: sendiri ? pesanDiNilainya(nama) : pesan(nama, deklarasi),
+      // When the value began on an earlier line, that one is most likely only half-typed.
+      ...(sendiri && deklarasi.baris < baris
+        ? { baris: deklarasi.baris, kolom: deklarasi.kolom }
+        : { baris, kolom }),
+      saran: null,
+    });
   }
   return temuan;
+}
+
+function dipakaiDiNilainya(
+  { jenis, baris, kolom }: InfoDeklarasi,
+  barisPakai: number,
+  kolomPakai: number,
+): boolean {
+  return (
+    jenis !== "parameter" && (baris < barisPakai || (baris === barisPakai && kolom < kolomPakai))
+  );
+}
+
+function pesanDiNilainya(nama: string): string {
+  return `"${nama}" dipakai di dalam nilai awalnya sendiri, saat belum punya nilai: program akan error saat dijalankan. Beri salah satunya nama lain.`;
 }
 
 function pesan(nama: string, deklarasi: InfoDeklarasi): string {

@@ -116,10 +116,12 @@ function anggotaBawaan(
     return namaBawaan(g, objek, `${nama}.${properti}`, kode, global);
   }
   if (kelas !== undefined) return `${namaKelas(g, objek, kelas)}.${properti}`;
+  // A member that stands no deeper on a later line is the next statement, and this line half-typed.
+  const { baris, kolom } = node.baris > objek.baris && node.kolom <= objek.kolom ? objek : node;
   throw new KesalahanGenerator(
     `"${nama}" tidak punya anggota "${properti}". Anggota yang tersedia: ${daftarAnggotaBawaan(nama).join(", ")}.`,
-    node.baris,
-    node.kolom,
+    baris,
+    kolom,
   );
 }
 

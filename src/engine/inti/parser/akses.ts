@@ -189,11 +189,8 @@ export function parseBaru(parser: KeadaanParser): Ekspresi {
     parser.rantaiTerpanjang++;
   }
   if (!parser.cek("LPAREN")) {
-    const token = parser.tokenSekarang();
-    throw galatDi(
-      token,
-      `Diharapkan '(' setelah nama konstruktor pada 'baru', ditemukan ${parser.deskripsiToken(token)}. Tulis argumennya, mis. "baru ${nama.nilai}()"`,
-    );
+    const pesan = `Diharapkan '(' setelah nama konstruktor pada 'baru' (mis. "baru ${nama.nilai}()")`;
+    throw parser.galatDitemukan(pesan, "LPAREN");
   }
   const { argumen, argumenBernama } = parseArgumenPanggilan(parser, kata);
   if (argumenBernama.length > 0) {

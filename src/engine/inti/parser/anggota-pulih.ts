@@ -2,6 +2,7 @@ import type { AnggotaGalat } from "../simpul.ts";
 import type { Token } from "../token.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import type { KesalahanParser } from "./kesalahan.ts";
+import { cariLanjutan } from "./lanjutan.ts";
 
 const PENANDA: ReadonlySet<string> = new Set(["statis", "asinkron", "pembangkit", "ambil", "atur"]);
 
@@ -14,47 +15,8 @@ export function pulihkanAnggotaKelas(
   awal: number,
   galat: KesalahanParser,
 ): AnggotaGalat {
-  parser.posisi = cariLanjutan(parser, awal);
+  cariLanjutan(parser, awal, galat);
   return nodeAnggotaGalat(parser, awal, galat);
-}
-
-/** Braces count from the class body, which has depth 1. */
-function cariLanjutan(parser: KeadaanParser, awal: number): number {
-  const { tokens, posisi } = parser;
-  const akhir = tokens.length - 1;
-  if (tokens[posisi].baris > tokens[awal].baris) {
-    // The member was most likely meant to end with the line before the error.
-    let awalBaris = posisi;
-    while (awalBaris - 1 > awal && tokens[awalBaris - 1].baris === tokens[posisi].baris)
-      awalBaris--;
-    if (tokens[awalBaris].tipe !== "RBRACE" && kedalamanKurawal(tokens, awal, awalBaris) === 1) {
-      return Math.max(awalBaris, awal + 1);
-    }
-  }
-  let kedalaman = kedalamanKurawal(tokens, awal, posisi);
-  let i = posisi;
-  for (; i < akhir; i++) {
-    const { tipe } = tokens[i];
-    if (tipe === "LBRACE") kedalaman++;
-    if (tipe === "RBRACE") {
-      if (kedalaman === 1) break;
-      kedalaman--;
-    }
-    if (kedalaman === 1 && (tipe === "RBRACE" || tipe === "TITIK_KOMA")) {
-      i++;
-      break;
-    }
-  }
-  return Math.min(Math.max(i, awal + 1), akhir);
-}
-
-function kedalamanKurawal(tokens: readonly Token[], dari: number, sampai: number): number {
-  let kedalaman = 1;
-  for (let i = dari; i < sampai; i++) {
-    if (tokens[i].tipe === "LBRACE") kedalaman++;
-    else if (tokens[i].tipe === "RBRACE" && kedalaman > 1) kedalaman--;
-  }
-  return kedalaman;
 }
 
 function nodeAnggotaGalat(

@@ -16,7 +16,9 @@ export function parseBlok(parser: KeadaanParser): Pernyataan[] {
   }
   const pesan = "Diharapkan '}' untuk menutup blok";
   if (parser.toleran && parser.apakahSelesai()) {
-    if (parser.galat.length < BATAS_GALAT_TOLERAN) parser.catatGalat(parser.galatDitemukan(pesan));
+    if (parser.galat.length < BATAS_GALAT_TOLERAN && !parser.adaGalatAkhir()) {
+      parser.catatGalat(parser.galatDitemukan(pesan));
+    }
     catatRentangBlok(badan, awal, null);
   } else {
     catatRentangBlok(badan, awal, parser.harapkan("RBRACE", pesan));

@@ -29,11 +29,7 @@ export function parseEkspor(parser: KeadaanParser, tingkatAtas: boolean): Pernya
     );
   }
   if (!awalDapatDiekspor(parser)) {
-    const token = parser.tokenSekarang();
-    throw galatDi(
-      token,
-      `Setelah 'ekspor' harus ada 'tetap', 'fungsi', atau 'kelas' (ditemukan ${parser.deskripsiToken(token)})`,
-    );
+    throw parser.galatDitemukan("Setelah 'ekspor' harus ada 'tetap', 'fungsi', atau 'kelas'");
   }
   const pernyataan = parser.parseStatement();
   switch (pernyataan.tipe) {

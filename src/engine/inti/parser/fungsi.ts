@@ -11,6 +11,7 @@ import { apakahKata, type KeadaanParser } from "./keadaan.ts";
 import { galatDi } from "./kesalahan.ts";
 import { parseDaftarParameter } from "./parameter.ts";
 import { catatRentangBlok } from "./rentang.ts";
+import { galatBarisTerputus } from "./token-asing.ts";
 
 interface KepalaFungsi {
   awal: Token;
@@ -99,10 +100,8 @@ function parseFungsiEkspresiAsli(parser: KeadaanParser): FungsiEkspresi {
   const kepala = parseKepalaFungsi(parser);
   const nama = parser.tokenSekarang();
   if (nama.tipe === "IDENTIFIER") {
-    throw galatDi(
-      nama,
-      `Ekspresi fungsi tidak boleh diberi nama ("${nama.nilai}"). Tulis "fungsi(...) { ... }" untuk fungsi anonim, atau deklarasikan "fungsi ${nama.nilai}(...) { ... }" sebagai statement terpisah.`,
-    );
+    const pesan = `Ekspresi fungsi tidak boleh diberi nama ("${nama.nilai}"). Tulis "fungsi(...) { ... }" untuk fungsi anonim, atau deklarasikan "fungsi ${nama.nilai}(...) { ... }" sebagai statement terpisah.`;
+    throw galatBarisTerputus(parser.tokens, parser.posisi, pesan) ?? galatDi(nama, pesan);
   }
   const daftar = parseParameter(parser, "Diharapkan '(' setelah 'fungsi'");
   const badan = parseBadanFungsi(parser, daftar, kepala.asinkron, kepala.pembangkit !== null);

@@ -1,10 +1,11 @@
 import { BATAS_FRAME_PARSER } from "../batas.ts";
 import type { Ekspresi, OperatorGabungan, Pernyataan, Posisi } from "../simpul.ts";
 import { deskripsiTokenManusia, type TipeToken, type Token, type TokenTeks } from "../token.ts";
-import { galatDi, type KesalahanParser, type KodeParser } from "./kesalahan.ts";
+import { galatDi, type KesalahanParser } from "./kesalahan.ts";
 import { validasiNamaBolehDipakai } from "./nama.ts";
 import { PetaPasangan } from "./pasangan.ts";
 import type { PencatatPeran } from "./peran.ts";
+import { galatTokenAsing } from "./token-asing.ts";
 
 export interface LabelAktif {
   nama: string;
@@ -162,9 +163,7 @@ export abstract class KeadaanParser {
 
   harapkan(tipe: TokenTeks["tipe"], pesan: string): TokenTeks {
     const token = this.tokens[this.posisi];
-    if (!apakahTeks(token, tipe)) {
-      throw this.galatDitemukan(pesan, tipe === "TITIK_KOMA" ? "KURANG_TITIK_KOMA" : undefined);
-    }
+    if (!apakahTeks(token, tipe)) throw this.galatDitemukan(pesan, tipe);
     this.posisi++;
     return token;
   }
@@ -187,16 +186,25 @@ export abstract class KeadaanParser {
     }
   }
 
-  /** An error at the current token that says what stands there instead. */
-  galatDitemukan(pesan: string, kode?: KodeParser): KesalahanParser {
-    const token = this.tokenSekarang();
-    return galatDi(token, `${pesan}, ditemukan ${deskripsiTokenManusia(token)}`, kode);
+  /**
+   * The error that the current token is not what must stand here. `kurang` is the kind of token that is
+   * missing, if only one kind would do.
+   */
+  galatDitemukan(pesan: string, kurang?: TokenTeks["tipe"]): KesalahanParser {
+    return galatTokenAsing(this.tokens, this.posisi, pesan, kurang);
   }
 
-  /** Keeps an error that the tolerant parse goes on after. */
+  /** Keeps an error that the tolerant parse goes on after. Of those at the end of the text, one will do. */
   catatGalat(galat: KesalahanParser): void {
-    if (this.apakahSelesai()) galat.diAkhir = true;
+    if (this.apakahSelesai()) {
+      if (this.adaGalatAkhir()) return;
+      galat.diAkhir = true;
+    }
     this.galat.push(galat);
+  }
+
+  adaGalatAkhir(): boolean {
+    return this.galat.at(-1)?.diAkhir === true;
   }
 
   /**

@@ -81,7 +81,7 @@ function parseIsiKelas(parser: KeadaanParser, kata: Token, nama: Token | null): 
     nama: new Map(),
   };
   parser.tumpukanKelas.push(kelas);
-  const anggota = parseDaftarAnggota(parser, kelas, kata);
+  const anggota = parseDaftarAnggota(parser, kelas);
   const akhir = parser.tokenSekarang();
   catatRentangBlok(anggota, pembuka, akhir.tipe === "EOF" ? null : akhir);
   parser.tumpukanKelas.pop();
@@ -119,11 +119,11 @@ function parseKelasDasar(parser: KeadaanParser, kataTurunan: Token): Ekspresi {
   return dasar;
 }
 
-function parseDaftarAnggota(parser: KeadaanParser, kelas: BadanKelas, kata: Token): AnggotaKelas[] {
+function parseDaftarAnggota(parser: KeadaanParser, kelas: BadanKelas): AnggotaKelas[] {
   const daftar: AnggotaKelas[] = [];
   while (!parser.cek("RBRACE")) {
     if (parser.apakahSelesai()) {
-      laporkan(parser, galatDi(kata, "Diharapkan '}' untuk menutup badan kelas"));
+      laporkan(parser, parser.galatDitemukan("Diharapkan '}' untuk menutup badan kelas"));
       break;
     }
     const anggota = parser.toleran

@@ -140,13 +140,14 @@ function parseLempar(parser: KeadaanParser): Lempar {
 function parseCoba(parser: KeadaanParser): Coba {
   const kata = parser.maju();
   const badan = parseBlok(parser);
+  const penutup = parser.tokens[parser.posisi - 1];
   const tangkap = parser.cekKataKunci("tangkap") ? parseTangkap(parser) : null;
   const akhirnya = parser.cekKataKunci("akhirnya") ? parseAkhirnya(parser) : null;
   // A block that the text never closes is an error already; its clauses may still be to come.
   const terbuka = rentangBlok(badan)?.akhir === null;
   if (tangkap === null && akhirnya === null && !terbuka) {
     throw galatDi(
-      kata,
+      penutup.baris === kata.baris ? kata : penutup,
       "'coba' membutuhkan blok 'tangkap' atau 'akhirnya' sesudahnya (bentuknya: coba { ... } tangkap (galat) { ... } akhirnya { ... })",
     );
   }

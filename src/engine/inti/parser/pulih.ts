@@ -4,24 +4,8 @@ import { BATAS_GALAT_TOLERAN } from "./blok.ts";
 import { awalPembangkit } from "./fungsi.ts";
 import { apakahKata, type KeadaanParser } from "./keadaan.ts";
 import { KesalahanParser } from "./kesalahan.ts";
+import { cariLanjutan } from "./lanjutan.ts";
 import { apakahAwalPola, parsePola } from "./pola.ts";
-
-/** The keywords that begin a statement, where the search for the next one may stop. */
-const KATA_SINKRONISASI: ReadonlySet<string> = new Set([
-  "tetap",
-  "ubah",
-  "fungsi",
-  "asinkron",
-  "jika",
-  "kembalikan",
-  "untuk",
-  "selama",
-  "berhenti",
-  "lanjut",
-  "lempar",
-  "coba",
-  "awakutu",
-]);
 
 /** Reads a statement; one that fails becomes a `Galat` node, and reading goes on behind it. */
 export function parseStatementToleran(parser: KeadaanParser): Pernyataan {
@@ -35,7 +19,7 @@ export function parseStatementToleran(parser: KeadaanParser): Pernyataan {
     if (parser.galat.length < BATAS_GALAT_TOLERAN) parser.catatGalat(galat);
     const simpul = simpulGalat(parser.tokens[awal], galat);
     selamatkanDeklarasi(parser, awal, simpul);
-    sinkronkan(parser, awal, galat);
+    cariLanjutan(parser, awal, galat);
     const akhir = akhirWilayah(parser);
     simpul.akhirBaris = akhir?.baris ?? null;
     simpul.akhirKolom = akhir?.kolom ?? null;
@@ -105,45 +89,4 @@ function bacaUlangPola(parser: KeadaanParser, indeks: number) {
     if (galat instanceof KesalahanParser) return null;
     throw galat;
   }
-}
-
-// The next statement
-
-/** Moves the cursor from the error to where the next statement most likely begins. */
-function sinkronkan(parser: KeadaanParser, awal: number, galat: KesalahanParser): void {
-  if (parser.posisi === awal) parser.maju();
-  // The braces of a pattern are no block, so an error inside one starts outside of all blocks.
-  let kedalaman = galat.dalamPola ? 0 : kedalamanKurawal(parser, awal);
-  for (; !parser.apakahSelesai(); parser.maju()) {
-    const token = parser.tokenSekarang();
-    if (token.tipe === "LBRACE") {
-      kedalaman++;
-    } else if (token.tipe === "RBRACE") {
-      if (kedalaman === 0) return;
-      kedalaman--;
-      if (kedalaman === 0) {
-        parser.maju();
-        if (parser.cek("TITIK_KOMA")) parser.maju();
-        return;
-      }
-    } else if (kedalaman === 0) {
-      if (token.tipe === "TITIK_KOMA") {
-        parser.maju();
-        return;
-      }
-      const awalPernyataan = token.tipe === "KATA_KUNCI" && KATA_SINKRONISASI.has(token.nilai);
-      if (awalPernyataan && token.baris > galat.baris) return;
-    }
-  }
-}
-
-/** The braces still open at the cursor since the statement began. */
-function kedalamanKurawal(parser: KeadaanParser, awal: number): number {
-  let kedalaman = 0;
-  for (let i = awal; i < parser.posisi; i++) {
-    const { tipe } = parser.tokens[i];
-    if (tipe === "LBRACE") kedalaman++;
-    else if (tipe === "RBRACE" && kedalaman > 0) kedalaman--;
-  }
-  return kedalaman;
 }

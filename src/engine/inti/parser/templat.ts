@@ -1,5 +1,5 @@
 import { analisisKonteksHtml, KesalahanKonteksHtml } from "../konteks-html.ts";
-import type { Ekspresi, HtmlEkspresi, HtmlTemplate, TemplateLiteral } from "../simpul.ts";
+import type { Ekspresi, HtmlEkspresi, HtmlTemplate, Posisi, TemplateLiteral } from "../simpul.ts";
 import type { BagianEkspresi, TokenHtml, TokenTemplate } from "../token.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import { galatDi } from "./kesalahan.ts";
@@ -50,9 +50,17 @@ function bacaKonteks(token: TokenHtml): HtmlEkspresi["konteks"][] {
     return analisisKonteksHtml(token.nilai);
   } catch (galat) {
     if (!(galat instanceof KesalahanKonteksHtml)) throw galat;
-    const bagian = galat.indeksBagian === null ? token : token.nilai[galat.indeksBagian];
-    throw galatDi("baris" in bagian ? bagian : token, galat.message);
+    throw galatDi(letakBagian(token, galat), galat.message);
   }
+}
+
+function letakBagian({ nilai }: TokenHtml, { indeksBagian, offset }: KesalahanKonteksHtml): Posisi {
+  const bagian = nilai[indeksBagian];
+  if (bagian.tipe === "ekspresi") return bagian;
+  const sebelum = bagian.nilai.slice(0, offset).split("\n");
+  const baris = bagian.baris + sebelum.length - 1;
+  const kolom = sebelum.length === 1 ? bagian.kolom : bagian.indentasi + 1;
+  return { baris, kolom: kolom + sebelum[sebelum.length - 1].length };
 }
 
 function parseSisipan(

@@ -1,0 +1,50 @@
+/** Markup that stands outside an html block, where it reads as comparisons and regular expressions. */
+import type { Posisi } from "./simpul.ts";
+import { awalBaris } from "./tata-letak.ts";
+import type { TipeToken, Token } from "./token.ts";
+
+export const PESAN_MARKUP_LEPAS =
+  "Tag HTML hanya dapat ditulis di dalam blok html, mis. html { <h1>Halo</h1> }";
+
+/** Before a "<" that compares stands one of these. */
+const NILAI: ReadonlySet<TipeToken> = new Set<TipeToken>([
+  "IDENTIFIER",
+  "ANGKA",
+  "STRING",
+  "TEMPLATE",
+  "RPAREN",
+  "RBRACKET",
+]);
+const AKHIR_PERNYATAAN: ReadonlySet<TipeToken> = new Set<TipeToken>([
+  "TITIK_KOMA",
+  "LBRACE",
+  "RBRACE",
+]);
+
+/**
+ * Where the word `html` is missing, if the line of a token holds markup: at the first tag, or at the end
+ * of the line above it when that one is not complete.
+ */
+export function letakMarkupLepas(tokens: readonly Token[], i: number): Posisi | null {
+  let awal = awalBaris(tokens, i);
+  let tag = awal;
+  while (tag <= i && !awalTag(tokens, tag, awal)) tag++;
+  if (tag > i) return null;
+  if (tag > awal) return tokens[tag];
+  for (let atas = awal; atas > 0 && awalTag(tokens, atas, atas); ) {
+    awal = atas;
+    atas = awalBaris(tokens, awal - 1);
+  }
+  const sebelum = tokens[awal - 1];
+  if (!sebelum || AKHIR_PERNYATAAN.has(sebelum.tipe)) return tokens[awal];
+  return { baris: sebelum.akhirBaris, kolom: sebelum.akhirKolom };
+}
+
+/** Whether a "<" stands here that no value stands before, with a name close behind it. */
+function awalTag(tokens: readonly Token[], i: number, awalBaris: number): boolean {
+  const { tipe, nilai, akhirKolom } = tokens[i];
+  if (tipe !== "OPERATOR" || nilai !== "<") return false;
+  const berikut = tokens[i + 1];
+  const menempel = berikut === undefined || berikut.kolom === akhirKolom;
+  return menempel && (i === awalBaris || !NILAI.has(tokens[i - 1].tipe));
+}

@@ -1,0 +1,77 @@
+// What is said where a token stands that cannot stand there.
+
+import type { Posisi } from "../simpul.ts";
+import {
+  akhirIsi,
+  barisTerputus,
+  berlanjutKeBawah,
+  indentasi,
+  kurungTerbuka,
+  mungkinAwalPernyataan,
+} from "../tata-letak.ts";
+import { deskripsiTokenManusia, type Token, type TokenTeks } from "../token.ts";
+import { cariKekeliruan, komaBerlebih } from "./kekeliruan.ts";
+import { galatDi, type KesalahanParser } from "./kesalahan.ts";
+
+const PENUTUP: ReadonlyMap<Token["nilai"], string> = new Map([
+  ["(", ")"],
+  ["[", "]"],
+  ["{", "}"],
+]);
+
+/** `pesan` says what must stand at the index; `kurang` is its kind, if only one would do. */
+export function galatTokenAsing(
+  tokens: readonly Token[],
+  i: number,
+  pesan: string,
+  kurang?: TokenTeks["tipe"],
+): KesalahanParser {
+  const koma = komaBerlebih(tokens, i);
+  const terputus = koma ? null : galatBarisTerputus(tokens, i, pesan, kurang);
+  if (terputus) return terputus;
+  const keliru = koma ?? cariKekeliruan(tokens, i);
+  if (keliru) return galatDi(keliru.letak, keliru.pesan);
+  return galatDi(tokens[i], `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[i])}`);
+}
+
+/**
+ * As above, when a line ends too early, or a bracket is open where the text ends; else null. The error
+ * stands where something is missing, and not at the next line, which may be sound.
+ */
+export function galatBarisTerputus(
+  tokens: readonly Token[],
+  i: number,
+  pesan: string,
+  kurang?: TokenTeks["tipe"],
+): KesalahanParser | null {
+  const terputus = barisTerputus(tokens, i, kurang);
+  if (tokens[i].tipe === "EOF" && (kurang !== "TITIK_KOMA" || terputus?.menggantung)) {
+    const pembuka = kurungTerbuka(tokens, i);
+    if (pembuka !== -1 && berlanjutKeBawah(tokens, pembuka)) {
+      return galatDi(letakPenutup(tokens, pembuka, i), pesanBelumDitutup(tokens[pembuka]));
+    }
+  }
+  if (!terputus) return null;
+  const akhir = tokens[terputus.akhir];
+  const teks = terputus.menggantung
+    ? `Baris ini belum selesai: sesudah ${deskripsiTokenManusia(akhir)} masih harus ada lanjutannya`
+    : kurang === "TITIK_KOMA"
+      ? `${pesan}: tambahkan di akhir baris ini`
+      : `${pesan}, ditemukan akhir baris`;
+  const galat = galatDi({ baris: akhir.akhirBaris, kolom: akhir.akhirKolom }, teks);
+  galat.diAkhirBaris = true;
+  return galat;
+}
+
+/** Behind the indented lines of the bracket; where the text ends when what follows may belong to it. */
+function letakPenutup(tokens: readonly Token[], pembuka: number, eof: number): Posisi {
+  const akhir = akhirIsi(tokens, pembuka);
+  const luar = tokens[akhir + 1].kolom < indentasi(tokens, pembuka);
+  if (akhir + 1 === eof || !(luar || mungkinAwalPernyataan(tokens, akhir + 1))) return tokens[eof];
+  const { akhirBaris: baris, akhirKolom: kolom } = tokens[akhir];
+  return { baris, kolom };
+}
+
+function pesanBelumDitutup({ nilai, baris }: Token): string {
+  return `Tanda "${nilai}" di baris ${baris} belum ditutup: tambahkan "${PENUTUP.get(nilai)}" sesudah isinya`;
+}
