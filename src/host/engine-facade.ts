@@ -64,6 +64,16 @@ export function renderPage(
   });
 }
 
+/**
+ * A message with its meaning behind it, if a browser has worded it in English. Of a program's error,
+ * `original` is what the browser said.
+ */
+export function explainMessage(message: string, original = message): string {
+  const plain = original.replace(/^Uncaught (?:\w*Error: )?| \(baris \d+\)$/g, "");
+  const meaning = modul("bahasa/terjemah-galat").terjemahkanPesan(plain);
+  return meaning === null ? message : `${message}. Arti: ${meaning}`;
+}
+
 export function uriToPath(uri: string | { href: string }): string {
   return fileURLToPath(uri);
 }

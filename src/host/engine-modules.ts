@@ -5,6 +5,7 @@
 import { M } from "./engine-registry.ts";
 
 interface ModulEngine {
+  "bahasa/terjemah-galat": typeof import("../engine/bahasa/terjemah-galat.ts");
   info: typeof import("../engine/info.ts");
   "eksekusi/jalankan": typeof import("../engine/eksekusi/jalankan.ts");
   "eksekusi/pemformat-nilai": typeof import("../engine/eksekusi/pemformat-nilai.ts");
@@ -19,6 +20,7 @@ interface ModulEngine {
 type Nama = keyof ModulEngine;
 
 export const DIPAKAI_APLIKASI = {
+  "bahasa/terjemah-galat": ["terjemahkanPesan"],
   info: ["VERSI"],
   "eksekusi/jalankan": ["KesalahanEksekusi", "periksaSumberToleran"],
   "eksekusi/pemformat-nilai": ["inspeksi"],

@@ -6,6 +6,7 @@
  * form, loads anew. Or something was edited: then the page is only looked at, and what its half-typed
  * program writes into a database is not kept.
  */
+import { explainMessage } from "../host/engine-facade.ts";
 import { createStore } from "../platform/store.ts";
 import { basisDataQueryAt, trialDatabaseAt } from "../workspace/disk/database-bridge.ts";
 import {
@@ -275,7 +276,7 @@ export class PreviewSession {
     if (form) {
       this.submit(form, isWish);
     } else if (error !== null) {
-      this.errors = appendPageError(this.errors, error);
+      this.errors = appendPageError(this.errors, explainMessage(error));
       if (!this.isLoading) this.update({ pageErrors: this.errors });
     } else if (times) {
       this.analysis.notePage(run, times);

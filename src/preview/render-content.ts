@@ -1,5 +1,10 @@
 /** What the preview shows for a file: a web page, a list of texts, or why there is nothing to see. */
-import { type KueriBasisData, type RekamanPermintaan, renderPage } from "../host/engine-facade.ts";
+import {
+  explainMessage,
+  type KueriBasisData,
+  type RekamanPermintaan,
+  renderPage,
+} from "../host/engine-facade.ts";
 import { languageOf } from "../workspace/model/language-packs.ts";
 import { absPath, getState, getText } from "../workspace/store.ts";
 import { findRouteProjectRoot } from "./navigation.ts";
@@ -52,8 +57,7 @@ export async function renderContent(path: string, run: ProgramRun): Promise<Prev
   try {
     return await runPage(path, run);
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
-    return { kind: "error", message, place: placeOf(error, path) };
+    return { kind: "error", message: messageOf(error), place: placeOf(error, path) };
   }
 }
 
@@ -68,6 +72,13 @@ async function runPage(path: string, { request, query, signal }: ProgramRun): Pr
     redirect: respons?.lokasi,
     hasCookies: (respons?.kuki.length ?? 0) > 0,
   };
+}
+
+/** Only what a program raised can be in the browser's words. */
+function messageOf(error: unknown): string {
+  if (!(error instanceof Error)) return String(error);
+  const { message, pesanAsli }: Error & { pesanAsli?: unknown } = error;
+  return typeof pesanAsli === "string" ? explainMessage(message, pesanAsli) : message;
 }
 
 function showFile(path: string): PreviewContent {

@@ -3,6 +3,7 @@ import {
   activeEngine,
   bootVfs,
   engineVersion,
+  explainMessage,
   formatSource,
   renderPage,
   uriToPath,
@@ -59,6 +60,16 @@ test("a page in a folder reads the whole project, its request and its database",
   expect(nilai).toBe("hai/kopi baris");
   expect(asked).toEqual([[WORKSPACE_ROOT, "utama", "tanya", "select 1", []]]);
   expect(uriToPath("file:///workspace/halaman/a%20b.indo")).toBe(page);
+});
+
+test.each([
+  [
+    "Uncaught TypeError: a.hurufBesar is not a function (baris 3)",
+    '. Arti: a.hurufBesar bukan fungsi. Maksud Anda "huruf_besar"?',
+  ],
+  ["Stok habis", ""],
+])("the browser's English gets its meaning: %s", (message, meaning) => {
+  expect(explainMessage(message)).toBe(message + meaning);
 });
 
 test("a page that never ends is stopped", async () => {

@@ -105,6 +105,18 @@ async function back(): Promise<void> {
   await settle(EDIT_PAUSE_MS);
 }
 
+test("says what a program's English error means", async () => {
+  const pesanAsli = "a.hurufBesar is not a function";
+  pages.beranda = () => {
+    throw Object.assign(new Error(`TypeError: ${pesanAsli} (baris 2)`), { pesanAsli });
+  };
+  session.reload();
+  await settle();
+  expect(shown()).toMatchObject({
+    message: `TypeError: ${pesanAsli} (baris 2). Arti: a.hurufBesar bukan fungsi. Maksud Anda "huruf_besar"?`,
+  });
+});
+
 describe("typing", () => {
   test("renders once at its end, keeps no writes, and says so once", async () => {
     for (let i = 0; i < 3; i++) {
