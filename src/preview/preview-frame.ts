@@ -103,10 +103,11 @@ export function openPreviewFrame(
       sandbox: runsScripts ? "allow-scripts allow-forms" : "",
       onMessage: receive,
       onLoad: () => {
-        if (!isOwnLoad) return findOut();
+        const hasLeft = !isOwnLoad || forbidden !== null || leftAt !== null;
         isOwnLoad = false;
         if (!hasLoaded) onLoad();
         hasLoaded = true;
+        if (hasLeft) findOut();
       },
       // Without scripts it answers to nothing.
       onGone: runsScripts ? reopen : () => {},
@@ -116,7 +117,7 @@ export function openPreviewFrame(
   /** A page that leaves by itself would do so again, so it comes back without its scripts. */
   const reopen = () => open(isTouched || leftAt === null);
 
-  /** Something else has loaded in the page's place, if only the page itself. */
+  /** Something else may have loaded in the page's place, if only the page itself once more. */
   const findOut = () => {
     if (forbidden === null) return frame?.check();
     onNavigate(forbidden, isTouched);

@@ -147,6 +147,20 @@ test("links lead through the project and nowhere else", async () => {
   await heading("/tentang?halaman=2").waitFor();
 });
 
+test("a page cannot leave its place, neither by itself nor with the user's tap", async () => {
+  const show = async (html: string) => {
+    await page.evaluate((text) => window.app.workspace.setContent("luar.html", text), html);
+    await shown().getByText("tetap di sini").waitFor();
+  };
+  await page.evaluate(() => window.app.workspace.createFile("luar.html"));
+  await show("<p>tetap di sini</p><script>location = 'https://satu.invalid/'</script>");
+  await page.getByText("Tautan ke satu.invalid tidak dibuka.").waitFor();
+  await shown().getByText("tetap di sini").waitFor();
+  await show("<button onclick=\"window.open('https://dua.invalid/')\">tetap di sini</button>");
+  await shown().getByRole("button").tap();
+  await page.getByText("Tautan ke dua.invalid tidak dibuka.").waitFor();
+});
+
 test.each([
   ["of the page", PAGE, "<h1>Buku", "<h1>{{ hilang }} Buku", 10],
   ["of a library that doesn't compile", "pustaka/sapa.indo", '"salam"', '"salam" +', 2],

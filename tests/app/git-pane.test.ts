@@ -1,0 +1,46 @@
+/** The git panel on a phone's screen, over the real git. */
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { openRealApp, type RealApp } from "./real-app.ts";
+
+let app: RealApp;
+let page: Page;
+
+beforeAll(async () => {
+  // Whoever runs the tests may have told git his name.
+  vi.stubEnv("GIT_CONFIG_GLOBAL", "/dev/null");
+  vi.stubEnv("GIT_CONFIG_NOSYSTEM", "1");
+  app = await openRealApp();
+  page = app.page;
+  await button("Tutup pengenalan pertama kali").tap();
+}, 120_000);
+afterAll(() => app.close());
+
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+const group = (name: string) => page.getByRole("region", { name });
+
+test("a repository is made, and a part of the changes committed, with a thumb alone", async () => {
+  await button("Menu lainnya").tap();
+  await page.getByRole("menuitem", { name: "Panel Git" }).tap();
+  await button("Init repositori Git di workspace ini").tap();
+  await page.getByRole("heading", { name: "main · belum ada commit" }).waitFor();
+
+  await page.getByLabel("Nama untuk commit").fill("Ayu Lestari");
+  await page.getByLabel("Email untuk commit").fill("ayu@contoh.id");
+  await button("Simpan identitas commit").tap();
+  await page.getByText("Commit sebagai Ayu Lestari <ayu@contoh.id>").waitFor();
+
+  await button("Diff gaya.css, belum terlacak").tap();
+  await page.getByText("+body {").waitFor();
+  await page.getByLabel("Pesan commit").fill("Gaya");
+  expect(await button("Commit 0 berkas ter-stage").isDisabled()).toBe(true);
+  await button("Stage gaya.css").tap();
+  await group("Ter-stage").getByText("gaya.css").waitFor();
+  await button("Commit 1 berkas ter-stage").tap();
+  await group("Ter-stage").waitFor({ state: "detached" });
+  expect(await page.getByLabel("Pesan commit").inputValue()).toBe("");
+  expect(await group("Belum terlacak").getByText("gaya.css").count()).toBe(0);
+
+  await button("Buka rute.kwg di editor").tap();
+  await page.getByRole("textbox", { name: "Editor rute.kwg" }).waitFor();
+});
