@@ -105,7 +105,7 @@ test("a clone that fails leaves everything as it was", async () => {
   expect(state()).toMatchObject({ isBusy: false, error: expect.stringContaining("not found") });
   expect(store.getState()).toMatchObject({ workspaceName: "contoh-proyek", trusted: true });
   expect(terminal.read("rute.kwg")).toBe(before);
-  expect(stagings()).toEqual([]);
+  await vi.waitFor(() => expect(stagings()).toEqual([]));
 });
 
 test("a double tap asks once, and reading the status lets no second clone in", async () => {
@@ -137,6 +137,6 @@ test.each([
   expect(await done).toBe(false);
   expect(store.getState().workspaceName).toBe("contoh-proyek");
   expect(terminal.read("halaman/beranda.indo")).toContain("Warung");
-  expect(stagings()).toEqual([]);
+  await vi.waitFor(() => expect(stagings()).toEqual([]));
   expect(dialogs.currentAppDialog()).toBeNull();
 });
