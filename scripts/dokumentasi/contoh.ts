@@ -46,7 +46,7 @@ export async function jalankanContoh({
         hasil.isi.push([i, teks]);
       } else {
         const berkas = `coba/${id}-${nomor}.indo`;
-        contoh = await jalankanBlok(blok, berkas, proyek, labelBerikut(bagian, i));
+        contoh = await jalankanBlok(blok, berkas, proyek, kodeBagian(bagian.slice(i + 1)));
         const utuh = blok.run === "jalan" || blok.b.endsWith(".indo");
         if (utuh) hasil.isi.push([i, formatSource(blok.x).teks.trim()]);
       }
@@ -59,30 +59,30 @@ export async function jalankanContoh({
 
 /** The files that the blocks of a section show; of several versions of one the first. */
 function berkasBagian(bagian: readonly Bagian[]): Record<string, string> {
-  const akhir = bagian.findIndex(({ blok }) => blok.k === "h" && blok.l === 2);
   const berkas: Record<string, string> = {};
-  for (const { blok } of akhir < 0 ? bagian : bagian.slice(0, akhir)) {
-    if (blok.k === "kode" && adalahJalur(blok.b)) berkas[blok.b] ??= blok.x;
-  }
+  for (const { b: label, x: isi } of kodeBagian(bagian))
+    if (adalahJalur(label)) berkas[label] ??= isi;
   return berkas;
+}
+
+/** Up to the next section. */
+function kodeBagian(bagian: readonly Bagian[]): DocCode[] {
+  const akhir = bagian.findIndex(({ blok }) => blok.k === "h" && blok.l === 2);
+  const blok = (akhir < 0 ? bagian : bagian.slice(0, akhir)).map((satu) => satu.blok);
+  return blok.filter((satu) => satu.k === "kode");
 }
 
 function adalahJalur(label: string): boolean {
   return /[./]/.test(label);
 }
 
-/** Of the code block that follows before the next heading. */
-function labelBerikut(bagian: readonly Bagian[], i: number): string | null {
-  const berikut = bagian.slice(i + 1).find(({ blok }) => blok.k === "kode" || blok.k === "h");
-  return berikut?.blok.k === "kode" ? berikut.blok.b : null;
-}
-
 async function jalankanBlok(
   { x: sumber, b: label, run }: DocCode,
   berkas: string,
   proyek: Proyek,
-  berikut: string | null,
+  sisaBagian: readonly DocCode[],
 ): Promise<Contoh> {
+  const berikut = sisaBagian[0]?.b ?? "";
   if (run === "jalan" || run === "galat") {
     const hasil = await new Proyek({ [berkas]: sumber }).ketik(`kwg run '${berkas}'`);
     if (hasil.dilaporkan && run === "jalan") {
@@ -94,15 +94,18 @@ async function jalankanBlok(
     return { sumber, hasil };
   }
   if (run === "ilustratif") {
-    const dijalankan = POLA_PERINTAH.test(sumber) && berikut !== null && LABEL_HASIL.has(berikut);
+    const dijalankan = POLA_PERINTAH.test(sumber) && LABEL_HASIL.has(berikut);
     const hasil = dijalankan ? await proyek.ketik(sumber.replaceAll("\n", " && ")) : null;
     return { sumber, hasil };
   }
   if (adalahJalur(label)) proyek.tulis(label, sumber);
   // A library is only run by the pages that use it.
   if (!label.endsWith(".indo") || /^ekspor /m.test(sumber)) return { sumber, hasil: null };
-  const hasil = await proyek.ketik(`kwg run '${label}'`);
-  if (hasil.dilaporkan && berikut !== "Galat" && berikut !== "Respons") {
+  // A page may need what only a visitor sends: then it runs when the section shows an answer.
+  const bebas = berikut === "Respons" || !LABEL_HASIL.has(berikut);
+  const dijawab = bebas && sisaBagian.some((satu) => satu.b === "Respons");
+  const hasil = await proyek.ketik(`${dijawab ? "periksa" : "kwg run"} '${label}'`);
+  if (hasil.dilaporkan && berikut !== "Galat") {
     throw new Error(`Halaman ini mendapat laporan:\n${hasil.teks}`);
   }
   return { sumber, hasil };

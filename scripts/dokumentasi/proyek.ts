@@ -55,7 +55,10 @@ export class Proyek {
     this.layar = [];
     const kode = await this.shell.jalankan(perintah);
     const teks = this.layar.join("\n").trim();
-    return { teks, dilaporkan: kode !== 0 || /^⚠ Peringatan: /m.test(teks) };
+    return {
+      teks,
+      dilaporkan: kode !== 0 || /^⚠ Peringatan: |^\S+:\d+:\d+ {2}peringatan /m.test(teks),
+    };
   }
 
   /** "GET /kopi?jenis=susu" or "POST /pesan nama=Sari&jumlah=2". */

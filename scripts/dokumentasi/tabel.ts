@@ -127,13 +127,23 @@ export function buatTabel(nama: string, arti: ReadonlyMap<string, DocSpan[]>): D
   if (denganArti && tanpa.length > 0) {
     throw new KesalahanTulisan(`Tabel "${nama}" belum menyebut arti: ${tanpa.join(", ")}`);
   }
+  // On a phone two columns are in sight: the JavaScript name is the one to scroll to.
+  const tempat = kolom.at(-1) === "JavaScript" ? kolom.length - 1 : kolom.length;
+  const sisip = (sel: DocSpan[][], arti: DocSpan[]) => {
+    return denganArti ? sel.toSpliced(tempat, 0, arti) : sel;
+  };
   return {
     k: "tbl",
-    h: [...kolom, ...(denganArti ? ["Arti"] : [])].map((x) => [{ t: "x", x }]),
-    r: baris.map(({ sel }, i) => [
-      ...sel.map((x): DocSpan[] => [{ t: "c", x }]),
-      ...(denganArti ? [artiBaris[i] ?? []] : []),
-    ]),
+    h: sisip(
+      kolom.map((x) => [{ t: "x", x }]),
+      [{ t: "x", x: "Arti" }],
+    ),
+    r: baris.map(({ sel }, i) =>
+      sisip(
+        sel.map((x) => [{ t: "c", x }]),
+        artiBaris[i] ?? [],
+      ),
+    ),
   };
 }
 

@@ -22,7 +22,7 @@ export function Stack() {
   if (pushed && pushed !== shown) setShown(pushed);
 
   useEffect(() => resetNavigation, []);
-  useBackLayer(tab !== INITIAL_TAB, () => navigate(INITIAL_TAB));
+  useBackLayer(tab !== INITIAL_TAB, () => navigate(INITIAL_TAB), "lowest");
   useBackLayer(pushed !== null, goBack);
 
   return (

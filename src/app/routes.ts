@@ -3,7 +3,6 @@
  * component as default export and loads when the screen is first shown.
  */
 import * as EditorScreen from "../screens/editor/EditorScreen.tsx";
-import { plannedScreen } from "./PlannedScreen.tsx";
 import * as RootLayout from "./RootLayout.tsx";
 import { createRouteTable } from "./router.tsx";
 import * as TabLayout from "./TabLayout.tsx";
@@ -11,12 +10,7 @@ import * as TabLayout from "./TabLayout.tsx";
 export const ctx = createRouteTable({
   "(tabs)/_layout": () => TabLayout,
   "(tabs)/console": () => import("../screens/console/ConsoleScreen.tsx"),
-  "(tabs)/docs": () =>
-    plannedScreen(
-      "Dokumentasi",
-      "menu-book",
-      "Di sini dokumentasi bahasa Kawung akan bisa dibaca.",
-    ),
+  "(tabs)/docs": () => import("../docs/DocsScreen.tsx"),
   "(tabs)/index": () => EditorScreen,
   "(tabs)/projects": () => import("../screens/projects/ProjectsScreen.tsx"),
   "(tabs)/terminal": () => import("../terminal/TerminalScreen.tsx"),

@@ -26,20 +26,25 @@ let settling = false;
 
 /**
  * While `open`, the back button calls `onBack` instead of leaving the page. `onBack` may keep its
- * layer open (a dialog that the next one follows).
+ * layer open (a dialog that the next one follows). Layers of one render open from the inside out, so
+ * one that others stand on says so.
  */
-export function useBackLayer(open: boolean, onBack: () => void): void {
+export function useBackLayer(open: boolean, onBack: () => void, place?: "lowest"): void {
   const latest = useRef(onBack);
   useLayoutEffect(() => {
     latest.current = onBack;
   });
-  useLayoutEffect(() => (open ? openBackLayer(() => latest.current()) : undefined), [open]);
+  useLayoutEffect(
+    () => (open ? openBackLayer(() => latest.current(), place) : undefined),
+    [open, place],
+  );
 }
 
 /** Returns the function that takes the layer away again. */
-export function openBackLayer(onBack: () => void): () => void {
+export function openBackLayer(onBack: () => void, place?: "lowest"): () => void {
   const layer: Layer = { onBack };
-  layers.push(layer);
+  if (place === "lowest") layers.unshift(layer);
+  else layers.push(layer);
   settle();
   return () => {
     layers.splice(layers.indexOf(layer), 1);

@@ -8,9 +8,6 @@ import {
   trustWorkspace,
 } from "../workspace/store.ts";
 
-/** For questions that were asked in a workspace that is no longer there. */
-export const WORKSPACE_CHANGED = "Workspace sudah berganti. Tidak ada yang diubah.";
-
 /** Lets the workspace's code run, if the user says so. */
 export async function confirmTrust(): Promise<void> {
   const asked = currentEditorEpoch();

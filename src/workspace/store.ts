@@ -16,6 +16,7 @@ export {
   currentEditorEpoch,
   flushPendingEditorEdits,
   registerEditorFlusher,
+  WORKSPACE_CHANGED,
 } from "./store/editor-flushers.ts";
 export { cursorFor, rememberCursor } from "./store/editor-session-store.ts";
 export { storageStats, workspaceFileSize } from "./store/file-list.ts";

@@ -5,8 +5,8 @@ import {
   currentEditorEpoch,
   type OperationResult,
   renamePath,
+  WORKSPACE_CHANGED,
 } from "../../workspace/store.ts";
-import { WORKSPACE_CHANGED } from "../workspace-questions.ts";
 import { type EditorView, getEditorView, show, useEditorView } from "./editor-view.ts";
 
 type Request = NonNullable<EditorView["request"]>;

@@ -2,8 +2,13 @@
 import { type AppDialogButton, confirmAppDialog, showAppDialog } from "../../ui/dialog/queue.ts";
 import { formatCount } from "../../ui/numbers.ts";
 import type { SkippedEntry } from "../../workspace/disk/disk-scan.ts";
-import { currentEditorEpoch, deletePath, duplicatePath, getState } from "../../workspace/store.ts";
-import { WORKSPACE_CHANGED } from "../workspace-questions.ts";
+import {
+  currentEditorEpoch,
+  deletePath,
+  duplicatePath,
+  getState,
+  WORKSPACE_CHANGED,
+} from "../../workspace/store.ts";
 import { askName, show, showNotice } from "./editor-view.ts";
 
 export function openPathOptions(path: string, isDir: boolean): void {

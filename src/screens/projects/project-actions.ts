@@ -17,11 +17,11 @@ import {
   importProjectFiles,
   openFile,
   runCommand,
+  WORKSPACE_CHANGED,
 } from "../../workspace/store.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
 import { messageOf, progressLabel } from "../transfer/copy-progress.ts";
 import { runTransfer } from "../transfer/transfer.ts";
-import { WORKSPACE_CHANGED } from "../workspace-questions.ts";
 
 /** What the question for a name is about, and in which workspace it was asked. */
 type PendingProject = { epoch: number } & (

@@ -3,6 +3,9 @@
  * the project's texts asks for it first.
  */
 
+/** For what was asked in a workspace that is no longer there. */
+export const WORKSPACE_CHANGED = "Workspace sudah berganti. Tidak ada yang diubah.";
+
 const flushers = new Map<string, Set<() => void>>();
 let epoch = 0;
 
