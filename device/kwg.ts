@@ -1,35 +1,31 @@
 /**
- * The command `kwg` of terminal sessions. Databases are the host's business; everything else is done
- * by the engine's own command-line tool, which also runs where the database library is missing. The
- * host's data folder stands in this module's address.
+ * The command `kwg` of terminal sessions: the engine's own command-line tool, with the app's databases.
+ * The host's data folder stands in this module's address.
  */
+import { createRequire } from "node:module";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
+import { AntreanKueri } from "../src/engine/basisdata/antrean.ts";
+import type * as Sumber from "../src/engine/basisdata/sumber.ts";
 import { buatTampilan } from "../src/engine/cli/tampilan.ts";
-import { cariAkarProyek } from "../src/engine/rute/akar-proyek.ts";
-import { isRefused, UNTRUSTED } from "./trust.ts";
+import { isRefused, runsProject, UNTRUSTED } from "./trust.ts";
 
-const args = process.argv.slice(2);
 const data = new URL(import.meta.url).searchParams.get("data");
-const { keluar, galat } = buatTampilan(process);
-const isUntrusted = data !== null && isRefused(args[0], process.cwd(), data);
-/** Without the library the engine's tool says what its own `db` needs. */
-const database =
-  args[0] === "db" && !isUntrusted ? await import("./migrations.ts").catch(() => null) : null;
-if (isUntrusted) {
-  galat.teks([UNTRUSTED]);
+if (data !== null && isRefused(process.argv[2], process.cwd(), data)) {
+  buatTampilan(process).galat.teks([UNTRUSTED]);
   process.exitCode = 1;
-} else if (database) {
-  process.exitCode = database.runDatabaseCommand(
-    cariAkarProyek(process.cwd()) ?? process.cwd(),
-    args.slice(1),
-    {
-      out: (text) => keluar.teks(text.split("\n")),
-      err: (text) => galat.teks(text.split("\n")),
-    },
-  );
 } else {
   const tool = join(import.meta.dirname, "..", "engine", "bin", "kwg.js");
   process.argv[1] = tool;
+  if (runsProject(process.argv[2])) await provideDatabases(tool);
   await import(pathToFileURL(tool).href);
+}
+
+/** Where the library could not be installed, the tool finds another one, or says what is missing. */
+async function provideDatabases(tool: string): Promise<void> {
+  const database = await import("./database.ts").catch(() => null);
+  if (database === null) return;
+  const { pakaiSumber }: typeof Sumber = createRequire(tool)("../src/basisdata/sumber.js");
+  const queries = new AntreanKueri(join(import.meta.dirname, "query-process.js"), {});
+  pakaiSumber({ penggerak: () => database.SQLITE, kueri: queries.kueri });
 }

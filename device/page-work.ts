@@ -4,6 +4,7 @@ import { execFileSync } from "node:child_process";
 import { createRequire } from "node:module";
 import { join } from "node:path";
 import type { spawn } from "node-pty";
+import { AntreanKueri } from "../src/engine/basisdata/antrean.ts";
 import type { Environment } from "./environment.ts";
 import { FolderWatches } from "./folder-watch.ts";
 import { runGit } from "./git.ts";
@@ -11,7 +12,6 @@ import type { Page, PageWork } from "./page.ts";
 import { numberOf, textOf, textsOf } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { Programs } from "./programs.ts";
-import { Queries } from "./queries.ts";
 import { RequestError } from "./request-error.ts";
 import type { Sessions } from "./sessions.ts";
 
@@ -53,7 +53,7 @@ export function createPageWork(
   page: Page,
 ): PageWork {
   const programs = new Programs();
-  const queries = new Queries(join(own, "query-process.js"), environment);
+  const queries = new AntreanKueri(join(own, "query-process.js"), { env: environment });
   const watches = new FolderWatches(folder, (watch) => page.hint("onFolderChange", { watch }));
   sessions?.tell({
     onOutput: (sessionId, bytes) =>
@@ -87,7 +87,7 @@ export function createPageWork(
           environment,
         }),
       query: (p) =>
-        queries.run({
+        queries.jalankan({
           folder: folder.content(textOf(p, "folder")),
           connection: textOf(p, "connection"),
           action: textOf(p, "action"),
@@ -104,7 +104,7 @@ export function createPageWork(
     sessions,
     end: async () => {
       watches.stopAll();
-      queries.end();
+      queries.akhiri();
       await programs.endAll();
     },
   };

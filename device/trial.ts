@@ -5,19 +5,10 @@
  */
 import { existsSync } from "node:fs";
 import Database from "better-sqlite3";
-import {
-  checkStatements,
-  databaseFile,
-  openDatabase,
-  type Query,
-  runStatement,
-} from "./database.ts";
-
-interface TrialAnswer {
-  hasil: object;
-  /** The query has changed something in the copy. */
-  ditahan?: true;
-}
+import { berkasBasisData, jalankanPernyataan, type Kueri } from "../src/engine/basisdata/kueri.ts";
+import type { JawabanKueri } from "../src/engine/basisdata/pesan.ts";
+import { periksaPernyataan } from "../src/engine/basisdata/sql.ts";
+import { open, wrap } from "./database.ts";
 
 /** By the database's file. */
 type Copies = Map<string, Database.Database>;
@@ -37,17 +28,17 @@ export function runTrialQuery(
   project: string,
   connection: string,
   action: string,
-  query: Query,
-): TrialAnswer {
-  checkStatements(query.sql);
-  const file = databaseFile(project, connection);
+  query: Kueri,
+): JawabanKueri {
+  periksaPernyataan(query.sql);
+  const file = berkasBasisData(project, connection);
   const copies = copiesOf(trial);
   let copy = copies.get(file);
   if (copy === undefined && existsSync(file)) {
-    const database = openDatabase(project, connection);
+    const database = open(file);
     try {
       if (database.prepare(query.sql).readonly) {
-        return { hasil: runStatement(database, action, query) };
+        return { hasil: jalankanPernyataan(wrap(database), action, query) };
       }
       copy = copyInMemory(database);
     } finally {
@@ -57,7 +48,7 @@ export function runTrialQuery(
   copy ??= new Database(":memory:");
   copies.set(file, copy);
   const before = countChanges(copy);
-  const hasil = runStatement(copy, action, query);
+  const hasil = jalankanPernyataan(wrap(copy), action, query);
   return countChanges(copy) === before ? { hasil } : { hasil, ditahan: true };
 }
 

@@ -9,9 +9,13 @@ const EXECUTING_ACTIONS = new Set(["run", "build", "preview", "db"]);
 export const UNTRUSTED =
   "✖ Workspace ini hasil impor dan belum dipercaya, jadi kode workspace tidak dijalankan. Periksa isinya, lalu ketuk Percayai pada banner editor atau di Setelan.";
 
+export function runsProject(action: string | undefined): boolean {
+  return EXECUTING_ACTIONS.has(action ?? "");
+}
+
 /** `data` is the host's data folder. Outside of the app's own folder the user answers for himself. */
 export function isRefused(action: string | undefined, folder: string, data: string): boolean {
-  if (!EXECUTING_ACTIONS.has(action ?? "")) return false;
+  if (!runsProject(action)) return false;
   if (readRecord(join(data, "records"), TRUST_RECORD) !== "false") return false;
   const documents = realpathSync(join(data, "documents"));
   return `${realpathSync(folder)}${sep}`.startsWith(`${documents}${sep}`);

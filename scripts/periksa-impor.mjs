@@ -41,6 +41,7 @@ const LAPISAN_ENGINE = [
   ["eksekusi"],
   ["build", "scaffold"],
   ["cli"],
+  ["basisdata"],
   ["server"],
   ["pemformat"],
   ["lsp"],

@@ -71,9 +71,7 @@ async function jalankanDb(
   pelaksana: PelaksanaKwgDb | undefined,
 ): Promise<number> {
   if (!pelaksana) {
-    err(
-      '✖ kwg db tidak tersedia di konsol IDE: migrasi SQLite membutuhkan node:sqlite yang hanya ada di Node.js. Jalankan "kwg db ..." di Terminal sistem (Node bawaan arm64); di perangkat 32-bit Node tidak dibundel.',
-    );
+    err("✖ kwg db tidak tersedia di konsol IDE ini. Jalankan di tab Terminal.");
     return 1;
   }
   try {

@@ -1,7 +1,7 @@
 /** Builds the device host, runs it with a data folder of its own, and speaks with it as a page does. */
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { cpSync, mkdtempSync, rmSync } from "node:fs";
+import { cpSync, mkdtempSync, rmSync, symlinkSync } from "node:fs";
 import { type IncomingHttpHeaders, request } from "node:http";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -30,6 +30,8 @@ export async function buildHost(page?: string): Promise<{ programs: string; remo
   const folder = mkdtempSync(join(PROJECT, "dist", ".host-"));
   const programs = join(folder, "device");
   cpSync(join(built, "device"), programs, { recursive: true });
+  // The terminal's commands find the engine's tool beside the host.
+  symlinkSync(join(PROJECT, "dist", "engine"), join(folder, "engine"));
   if (page) {
     const app = join(folder, "app");
     cpSync(join(built, "app"), app, { recursive: true });

@@ -12,7 +12,7 @@ import {
 } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
-import { Queries } from "../../device/queries.ts";
+import { AntreanKueri } from "../../src/engine/basisdata/antrean.ts";
 import {
   type DeviceInformation,
   type SessionHistory,
@@ -43,6 +43,7 @@ beforeAll(async () => {
   await host.enter();
   await host.call(PAGE, "lease.take");
   mkdirSync(project);
+  writeFileSync(join(project, "rute.kwg"), "");
   channel = host.openChannel(PAGE);
 });
 afterAll(async () => {
@@ -305,13 +306,13 @@ it("goes on when the device opens no more files", async () => {
 
 it("asks the next query when one could not be asked", async () => {
   const environment: Record<string, string> = { BROKEN: "\0" };
-  const queries = new Queries(join(built.programs, "query-process.js"), environment);
+  const queries = new AntreanKueri(join(built.programs, "query-process.js"), { env: environment });
   const payload = JSON.stringify({ sql: "SELECT 1 AS a", param: [] });
   const query = { folder: project, connection: "utama", action: "tanya", payload };
-  await expect(queries.run(query)).rejects.toThrow();
+  await expect(queries.jalankan(query)).rejects.toThrow();
   delete environment.BROKEN;
-  expect(await queries.run(query)).toBe('{"ok":true,"hasil":[{"a":1}]}');
-  queries.end();
+  expect(await queries.jalankan(query)).toBe('{"ok":true,"hasil":[{"a":1}]}');
+  queries.akhiri();
 });
 
 it("lets the terminal's kwg run nothing of a workspace that is not trusted", async () => {
@@ -323,7 +324,7 @@ it("lets the terminal's kwg run nothing of a workspace that is not trusted", asy
   };
   await trust(false);
   expect(kwg(project)).toEqual([1, expect.stringContaining("belum dipercaya")]);
-  expect(kwg(data)).toEqual([0, ""]);
+  expect(kwg(data)).toEqual([1, expect.stringContaining("rute.kwg tidak ada")]);
   await trust(true);
   expect(kwg(project)).toEqual([0, ""]);
 });

@@ -23,6 +23,7 @@ for (const aliran of [process.stdout, process.stderr]) {
 if (mintaBantuan) umum();
 else if (perintah === "run") run();
 else if (perintah === "preview") preview();
+else if (perintah === "db") db();
 else if (perintah === "format") format();
 else if (perintah === "lsp") lsp();
 else umum();
@@ -47,6 +48,9 @@ function run() {
   if (berkas.length > 1) return tolak(["Sebutkan satu berkas saja: kwg run <berkas.indo>"]);
   if (berkas.some((nama) => nama.endsWith(".kwg"))) {
     return tolak(["Komponen dan rute tidak dijalankan sendiri: jalankan halaman yang memakainya."]);
+  }
+  if (process.platform !== "ide") {
+    opsi.basisDataQuery = require("../src/basisdata/sumber").sumberBasisData().kueri;
   }
   if (berkas.length === 0) return layani(opsi);
   if (opsi.port !== undefined || opsi.host !== undefined) {
@@ -83,6 +87,13 @@ function gagal(galat) {
   if (galat.name !== "KesalahanServer") throw galat;
   tampilan.galat.teks([galat.message]);
   process.exitCode = 1;
+}
+
+function db() {
+  if (sisa.length === 0 || sisa[0] === "bantuan") return umum();
+  const { perintahDb } = require("../src/basisdata/migrasi");
+  const { penggerak } = require("../src/basisdata/sumber").sumberBasisData();
+  process.exitCode = perintahDb(sisa, { ...tampilan, cwd: process.cwd(), penggerak });
 }
 
 function bacaOpsiRun() {

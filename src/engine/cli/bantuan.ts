@@ -88,8 +88,12 @@ export const DAFTAR_PERINTAH: readonly Perintah[] = [
   {
     nama: "db",
     ringkas: "basis data SQLite proyek",
-    pemakaian: "kwg db buat|status|migrasi",
-    rincian: [],
+    pemakaian: "kwg db buat <nama>|status|migrasi",
+    rincian: [
+      "buat <nama>   membuat berkas SQL baru di migrasi/",
+      "status        menyebut migrasi yang sudah dan yang belum diterapkan",
+      "migrasi       menerapkan yang belum, masing-masing utuh atau tidak sama sekali",
+    ],
   },
   {
     nama: "lisensi",

@@ -168,10 +168,6 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     konteks.keluar.teks([`dibuat: ${catatan}`]);
     return 0;
   },
-  db(_argumen, { galat }) {
-    galat.teks(["kwg db membutuhkan Node.js dengan SQLite."]);
-    return 1;
-  },
 };
 
 /** `argumen` begins with the command's name. */
@@ -182,7 +178,9 @@ export function* jalankanPerintah(
   const [nama = "bantuan", ...sisa] = argumen;
   const perintah = MINTA_BANTUAN.has(nama) ? cariPerintah("bantuan") : cariPerintah(nama);
   if (!perintah) return tidakDikenal(nama, konteks);
-  if (sisa.some((a) => MINTA_BANTUAN.has(a)) || (nama === "db" && sisa[0] === "bantuan")) {
+  // Without a word more `db` has nothing to do.
+  const bantuanDb = nama === "db" && (sisa.length === 0 || sisa[0] === "bantuan");
+  if (bantuanDb || sisa.some((a) => MINTA_BANTUAN.has(a))) {
     konteks.keluar.teks(teksPerintah(perintah));
     return 0;
   }

@@ -50,7 +50,7 @@ export function buatBasisData(
     if (signal?.aborted) throw dibatalkan();
     if (!kueri) {
       throw new Error(
-        "basisData tidak tersedia di IDE pada build ini: kueri SQLite membutuhkan Node.js terbundel (arm64). Jalankan programnya di Terminal sistem (Node bawaan arm64); di perangkat 32-bit Node tidak dibundel.",
+        "basisData tidak tersedia di sini: program ini berjalan tanpa basis data proyeknya.",
       );
     }
     if (berjalan >= MAKS_BERJALAN) throw new Error("Basis data sedang sibuk");

@@ -9,7 +9,7 @@ export { KesalahanEksekusi };
 /** Options of `kwg run`; a limit of 0 means none. */
 export type OpsiJalankan = Pick<
   OpsiProgram,
-  "ketat" | "batasWaktuMs" | "batasTotalMs" | "onPeringatan"
+  "ketat" | "batasWaktuMs" | "batasTotalMs" | "onPeringatan" | "basisDataQuery"
 >;
 
 const BATAS_WAKTU_TERMINAL_MS = 10_000;
@@ -28,7 +28,7 @@ export async function jalankanFileTargetAsinkron(
   berkas: string,
   _konteks: Record<string, never>,
   root: string | null,
-  { ketat, batasWaktuMs, batasTotalMs, onPeringatan }: OpsiJalankan = {},
+  { ketat, batasWaktuMs, batasTotalMs, onPeringatan, basisDataQuery }: OpsiJalankan = {},
 ): Promise<unknown> {
   const { nilai, respons } = await jalankanProgram(berkas, {
     root: root ?? undefined,
@@ -41,6 +41,7 @@ export async function jalankanFileTargetAsinkron(
       else console.log(teks);
     },
     onPeringatan,
+    basisDataQuery,
   });
   if (respons?.lokasi) {
     console.log(

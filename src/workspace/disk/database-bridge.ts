@@ -2,16 +2,11 @@
  * Brings the engine's database work to the device. The engine knows the project below its in-memory
  * root, the programs that hold the database know the real folder; nothing outside the project passes.
  */
-import type { KueriBasisData, NilaiSql } from "../../engine/eksekusi/basis-data.ts";
+import { bacaJawaban, type JawabanKueri, susunMuatan } from "../../engine/basisdata/pesan.ts";
+import type { KueriBasisData } from "../../engine/eksekusi/basis-data.ts";
 import { type PelaksanaKwgDb, WORKSPACE_ROOT } from "../../host/engine-facade.ts";
 import { normalize } from "../../host/shims/path.ts";
 import { jalankanKwgDbNative, queryBasisDataNative } from "./native-bridge.ts";
-
-interface Answer {
-  hasil?: unknown;
-  /** The query of a trial has written. */
-  ditahan?: unknown;
-}
 
 /** Gets one line of text. */
 type LineSink = (line: string) => void;
@@ -48,18 +43,16 @@ async function ask(
   realRoot: string | null,
   [root, connection, action, sql, parameters]: Parameters<KueriBasisData>,
   uji?: number,
-): Promise<Answer> {
+): Promise<JawabanKueri> {
   if (realRoot === null) {
-    throw new Error(
-      "basisData tidak tersedia di IDE pada build ini: folder proyek nyata tidak ditemukan. Jalankan programnya di Terminal sistem (Node bawaan arm64).",
-    );
+    throw new Error("basisData tidak tersedia: folder proyek nyata tidak ditemukan.");
   }
   const folder = toRealFolder(realRoot, root);
   if (folder === null) {
     throw new Error("basisData hanya tersedia untuk proyek di workspace yang sedang dibuka.");
   }
-  const payload = JSON.stringify({ sql, param: parameters.map(toPayload), uji });
-  return readAnswer(await queryBasisDataNative(folder, connection, action, payload));
+  const payload = susunMuatan(sql, parameters, uji);
+  return bacaJawaban(await queryBasisDataNative(folder, connection, action, payload));
 }
 
 /** `afterRun` follows every run, also a failed one: migrations write files into the project. */
@@ -71,9 +64,7 @@ export function kwgDbRunnerAt(
   return async (args, folder, out, err) => {
     if (args[0] !== "db") throw new Error("Runner ini hanya untuk kwg db.");
     if (realRoot === null) {
-      throw new Error(
-        'kwg db tidak tersedia di IDE pada build ini: folder proyek nyata tidak ditemukan. Jalankan "kwg db ..." di Terminal sistem (Node bawaan arm64).',
-      );
+      throw new Error("kwg db tidak tersedia: folder proyek nyata tidak ditemukan.");
     }
     const realFolder = toRealFolder(realRoot, folder);
     if (realFolder === null) {
@@ -101,21 +92,4 @@ function toRealFolder(realRoot: string, enginePath: string): string | null {
   const path = normalize(enginePath);
   const isInside = path === WORKSPACE_ROOT || path.startsWith(`${WORKSPACE_ROOT}/`);
   return isInside ? realRoot + path.slice(WORKSPACE_ROOT.length) : null;
-}
-
-/** JSON has no big integers. */
-function toPayload(value: NilaiSql): unknown {
-  return typeof value === "bigint" ? { bigint: String(value) } : value;
-}
-
-function readAnswer(text: string): Answer {
-  let answer: unknown;
-  try {
-    answer = JSON.parse(text);
-  } catch {
-    throw new Error("Hasil query basis data tidak sah dari proses Node.");
-  }
-  const { ok, galat, ...rest } = (answer ?? {}) as Answer & { ok?: unknown; galat?: unknown };
-  if (ok === true) return rest;
-  throw new Error(typeof galat === "string" && galat !== "" ? galat : "Query basis data gagal.");
 }

@@ -29,6 +29,8 @@ const INPUT_CHUNK_BYTES = 16384;
 const MAX_CWD_LENGTH = 4096;
 const MAX_REASON_LENGTH = 200;
 const NO_TERMINAL = "Terminal sistem tidak tersedia di build ini";
+const NO_DATABASE =
+  'Pustaka SQLite belum terpasang di perangkat ini: pasang kompiler C++ dan Python, lalu jalankan "npm ci" di folder Kawung IDE.';
 const ENDED = "Sesi terminal sudah berakhir.";
 const ERROR_TEXTS = new Map(
   Object.entries({
@@ -159,9 +161,7 @@ export async function jalankanGitNative(folder: string, args: string[]): Promise
 export async function jalankanKwgDbNative(folder: string, args: string[]): Promise<GitResult> {
   const module = nativeModule();
   if (!module?.jalankanKwgDb) {
-    throw new Error(
-      'kwg db tidak tersedia di IDE pada build ini: migrasi SQLite membutuhkan Node.js terbundel (arm64). Jalankan "kwg db ..." di Terminal sistem (Node bawaan arm64); di perangkat 32-bit Node tidak dibundel.',
-    );
+    throw new Error(`kwg db tidak tersedia. ${NO_DATABASE}`);
   }
   return module.jalankanKwgDb(folder, JSON.stringify(args));
 }
@@ -175,9 +175,7 @@ export async function queryBasisDataNative(
 ): Promise<string> {
   const module = nativeModule();
   if (!module?.queryBasisData) {
-    throw new Error(
-      "basisData tidak tersedia di IDE pada build ini: kueri SQLite membutuhkan Node.js terbundel (arm64). Jalankan programnya di Terminal sistem (Node bawaan arm64); di perangkat 32-bit Node tidak dibundel.",
-    );
+    throw new Error(`basisData tidak tersedia. ${NO_DATABASE}`);
   }
   return module.queryBasisData(folder, connection, action, payload);
 }

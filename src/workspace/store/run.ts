@@ -36,7 +36,7 @@ export async function runActive(): Promise<RunGate> {
 function reasonNotToRun(path: string): string | null {
   if (isRunnablePath(path)) return null;
   if (path === "rute.kwg") {
-    return "rute.kwg dibaca oleh server pengembangan, yang membutuhkan Node.js dan tidak tersedia di IDE.";
+    return "rute.kwg dibaca oleh server pengembangan: jalankan kwg run di tab Terminal, atau buka Pratinjau.";
   }
   return path.toLowerCase().endsWith(".kwg")
     ? "Komponen .kwg dirender oleh halaman .indo yang memakainya; tidak dijalankan sendiri."

@@ -1,6 +1,14 @@
 /** The built tool as a user calls it: from any folder, on real files. */
 import { type ChildProcess, spawn, spawnSync } from "node:child_process";
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import { basename, dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
@@ -198,7 +206,8 @@ test.each<[string[], number, string]>([
   [["run", "--port", "x"], 2, "--port membutuhkan angka"],
   [["run", "a.indo", "--port=1"], 2, "--port dan --host hanya untuk situs"],
   [["preview"], 1, "belum tersedia"],
-  [["db", "status"], 1, "kwg db membutuhkan Node.js dengan SQLite."],
+  [["db", "status"], 1, "rute.kwg tidak ada"],
+  [["db"], 0, "migrasi       menerapkan yang belum"],
   [["build"], 1, "rute.kwg tidak ada"],
   [["buat-proyek"], 2, "Penggunaan: kwg buat-proyek <nama>"],
   [["buat-proyek", "../x"], 2, "Nama proyek"],
@@ -211,6 +220,45 @@ test.each<[string[], number, string]>([
   const hasil = kwg(...argumen);
   expect(hasil.kode).toBe(kode);
   expect(kode === 0 ? hasil.keluar : hasil.galat).toContain(teks);
+});
+
+describe("basis data dari Node.js sendiri", () => {
+  const [utama, kecil] = process.versions.node.split(".").map(Number);
+  const ada = utama > 22 || (utama === 22 && kecil >= 16);
+  const program = `asinkron fungsi isi() {
+  tetap db = basisData.buka("utama");
+  tunggu db.jalankan("INSERT INTO tamu VALUES (?, ?)", ["Ani", 9007199254740993n]);
+  kembalikan tunggu db.tanya("SELECT nama, nomor FROM tamu");
+}
+kembalikan isi();`;
+
+  test.runIf(ada)("migrasi, lalu program yang menulis dan membaca", () => {
+    tulis("rute.kwg", "");
+    tulis("a.indo", program);
+    expect(kwg("db", "buat", "tamu").kode).toBe(0);
+    const [berkas] = readdirSync(join(cwd, "migrasi"));
+    tulis(
+      `migrasi/${berkas}`,
+      "CREATE TABLE tamu (nama, nomor);\nCREATE TRIGGER t AFTER INSERT ON tamu BEGIN SELECT 1; END;",
+    );
+    expect(kwg("db", "migrasi").keluar).toBe(`✓ ${berkas}\n1 migrasi diterapkan.\n`);
+    const hasil = kwg("run", "a.indo");
+    expect(hasil).toEqual({
+      kode: 0,
+      keluar: "[ { nama: 'Ani', nomor: '9007199254740993' } ]\n",
+      galat: "",
+    });
+    tulis("a.indo", program.replace("SELECT nama", "SELECT 1; SELECT nama"));
+    expect(kwg("run", "a.indo").galat).toContain("SQL harus berupa satu pernyataan");
+  });
+
+  test.skipIf(ada)("yang belum punya SQLite disebut dalam satu kalimat", () => {
+    tulis("rute.kwg", "");
+    tulis("a.indo", program);
+    const kalimat = "Basis data membutuhkan Node.js 22.16 atau lebih baru";
+    expect(kwg("run", "a.indo").galat).toContain(`Pesan: ${kalimat}`);
+    expect(kwg("db", "migrasi").galat).toContain(`✖ ${kalimat}`);
+  });
 });
 
 test("pembaca keluaran boleh berhenti lebih dulu", () => {

@@ -67,6 +67,6 @@ test("tanpa fungsi kueri, atau sesudah dihentikan, kueri gagal", async () => {
   const sesudahnya = buatBasisData(undefined, "/r", penghenti.signal).buka("a");
   await expect(sesudahnya.tanya("x")).rejects.toThrow("Kueri basis data dibatalkan");
   await expect(buatBasisData(undefined, "/r").buka("a").tanya("x")).rejects.toThrow(
-    /^basisData tidak tersedia di IDE pada build ini/,
+    /^basisData tidak tersedia di sini/,
   );
 });

@@ -1,0 +1,119 @@
+/**
+ * The SQLite databases of a project: the connection "utama" is the file "data/utama.sqlite". Each
+ * statement opens and closes its database, so that none stays locked after a program has ended.
+ */
+import { lstatSync, mkdirSync, realpathSync } from "node:fs";
+import { dirname, join, sep } from "node:path";
+import type { BasisDataTerbuka, NilaiKolom, Penggerak } from "./penggerak.ts";
+import { periksaPernyataan } from "./sql.ts";
+
+export interface Kueri {
+  sql: string;
+  param: readonly unknown[];
+}
+
+const POLA_KONEKSI = /^[A-Za-z][A-Za-z0-9_-]{0,63}$/;
+const FOLDER = "data";
+const MAKS_BARIS = 10_000;
+
+/** Makes the file when it is missing. */
+export function bukaBasisData(
+  penggerak: Penggerak,
+  proyek: string,
+  koneksi: string,
+): BasisDataTerbuka {
+  const berkas = berkasBasisData(proyek, koneksi);
+  mkdirSync(dirname(berkas), { recursive: true });
+  return penggerak.buka(berkas);
+}
+
+/** Where the connection's file is, or would be. */
+export function berkasBasisData(proyek: string, koneksi: string): string {
+  if (!POLA_KONEKSI.test(koneksi)) throw new Error("Nama koneksi basis data tidak sah");
+  const akar = realpathSync(proyek);
+  const folder = join(akar, FOLDER);
+  const berkas = join(folder, `${koneksi}.sqlite`);
+  for (const tempat of [folder, berkas]) {
+    if (keluar(tempat, akar)) {
+      throw new Error(`Basis data berada di luar folder proyek: ${berkas}`);
+    }
+  }
+  return berkas;
+}
+
+function keluar(tempat: string, akar: string): boolean {
+  try {
+    return !realpathSync(tempat).startsWith(`${akar}${sep}`);
+  } catch {
+    // SQLite would make the file that a link without a target names.
+    return lstatSync(tempat, { throwIfNoEntry: false }) !== undefined;
+  }
+}
+
+export function jalankanKueri(
+  penggerak: Penggerak,
+  proyek: string,
+  koneksi: string,
+  jenis: string,
+  kueri: Kueri,
+): object {
+  periksaPernyataan(kueri.sql);
+  const basisData = bukaBasisData(penggerak, proyek, koneksi);
+  try {
+    return jalankanPernyataan(basisData, jenis, kueri);
+  } finally {
+    basisData.tutup();
+  }
+}
+
+/** "tanya" gives rows, "jalankan" the number of changed rows and the last row's id. */
+export function jalankanPernyataan(
+  basisData: BasisDataTerbuka,
+  jenis: string,
+  { sql, param }: Kueri,
+): object {
+  const pernyataan = basisData.siapkan(sql);
+  const nilai = param.map(keSqlite);
+  if (jenis === "tanya") {
+    if (!pernyataan.berbaris) throw new Error("tanya() hanya untuk kueri yang menghasilkan baris");
+    const hasil: object[] = [];
+    for (const baris of pernyataan.baris(nilai)) {
+      if (hasil.length === MAKS_BARIS) throw new Error(`Hasil kueri melewati ${MAKS_BARIS} baris`);
+      hasil.push(dariSqlite(baris));
+    }
+    return hasil;
+  }
+  const { changes, lastInsertRowid } = pernyataan.berbaris
+    ? { changes: Array.from(pernyataan.baris(nilai)).length, lastInsertRowid: 0 }
+    : pernyataan.ubah(nilai);
+  if (basisData.dalamTransaksi) {
+    basisData.jalankan("ROLLBACK");
+    throw new Error("Transaksi tidak dapat dibuka di satu panggilan dan ditutup di panggilan lain");
+  }
+  return { perubahan: Number(changes), idTerakhir: keAngka(BigInt(lastInsertRowid)) };
+}
+
+/** Whole numbers go in as such; as floating point a text column would store "1.0". */
+function keSqlite(nilai: unknown): NilaiKolom {
+  if (nilai === null || typeof nilai === "string") return nilai;
+  if (typeof nilai === "number") return Number.isSafeInteger(nilai) ? BigInt(nilai) : nilai;
+  if (typeof nilai === "object" && "bigint" in nilai && typeof nilai.bigint === "string") {
+    return BigInt(nilai.bigint);
+  }
+  throw new Error("Parameter SQLite harus berupa larik nilai skalar");
+}
+
+function dariSqlite(baris: object): object {
+  return Object.fromEntries(
+    Object.entries(baris).map(([nama, nilai]) => {
+      if (typeof nilai === "bigint") return [nama, keAngka(nilai)];
+      return [nama, nilai instanceof Uint8Array ? Buffer.from(nilai).toString("base64") : nilai];
+    }),
+  );
+}
+
+/** Whole numbers that a program could not hold exactly stay texts. */
+function keAngka(nilai: bigint): number | string {
+  const angka = Number(nilai);
+  return Number.isSafeInteger(angka) ? angka : String(nilai);
+}

@@ -1,0 +1,35 @@
+/**
+ * What a SQLite library must be able to do here. The app's host brings one along; everywhere else it is
+ * the one that Node.js has.
+ */
+
+export type NilaiKolom = null | number | bigint | string | Uint8Array;
+
+export interface Penggerak {
+  buka(berkas: string): BasisDataTerbuka;
+}
+
+export interface BasisDataTerbuka {
+  /** One statement; throws for several. */
+  siapkan(sql: string): Pernyataan;
+  /** Any number of statements, without a result. */
+  jalankan(sql: string): void;
+  readonly dalamTransaksi: boolean;
+  tutup(): void;
+}
+
+/** Whole numbers come out as big integers. */
+export interface Pernyataan {
+  /** Whether it gives rows. */
+  readonly berbaris: boolean;
+  baris(nilai: readonly NilaiKolom[]): Iterable<object>;
+  ubah(nilai: readonly NilaiKolom[]): Perubahan;
+}
+
+export interface Perubahan {
+  changes: number | bigint;
+  lastInsertRowid: number | bigint;
+}
+
+/** How long a statement waits while another program writes. */
+export const BATAS_SIBUK_MS = 2000;

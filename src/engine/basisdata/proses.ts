@@ -1,0 +1,49 @@
+/**
+ * Queries run in a process of their own: a statement that never ends cannot be stopped from inside, only
+ * with its process, and must not stop anybody else.
+ */
+import { Worker } from "node:worker_threads";
+import { pesanGalat } from "../kesalahan.ts";
+import type { Kueri } from "./kueri.ts";
+import type { JawabanKueri, PermintaanKueri } from "./pesan.ts";
+
+/** What came from outside; `uji` is the number of a trial. */
+export interface KueriDiterima extends Kueri {
+  uji?: number;
+}
+
+/**
+ * A statement that never ends keeps this process from hearing that its owner was killed, and would use
+ * up the battery. This thread goes on and looks for the owner, whose process id is the last argument: an
+ * owner that has died already is nobody's parent any more.
+ */
+const PENJAGA = `
+const pemilik = Number(process.argv.at(-1));
+setInterval(() => process.ppid === pemilik || process.kill(process.pid, "SIGKILL"), 2000);
+`;
+
+export function layaniKueri(
+  jawab: (permintaan: PermintaanKueri, kueri: KueriDiterima) => JawabanKueri,
+): void {
+  new Worker(PENJAGA, { eval: true, argv: process.argv.slice(2) }).unref();
+  process.on("message", (pesan: PermintaanKueri) => {
+    process.send?.(jawabTeks(() => jawab(pesan, bacaMuatan(pesan.payload))));
+  });
+  process.on("disconnect", () => process.exit());
+  // Ctrl-C in the terminal reaches this process as well; its owner decides when it ends.
+  process.on("SIGINT", () => {});
+}
+
+function jawabTeks(kerja: () => JawabanKueri): string {
+  try {
+    return JSON.stringify({ ok: true, ...kerja() });
+  } catch (galat) {
+    return JSON.stringify({ ok: false, galat: pesanGalat(galat) });
+  }
+}
+
+function bacaMuatan(payload: string): KueriDiterima {
+  const { sql, param, uji } = Object(JSON.parse(payload));
+  if (typeof sql !== "string" || !Array.isArray(param)) throw new Error("Kueri tidak sah");
+  return { sql, param, uji: typeof uji === "number" ? uji : undefined };
+}
