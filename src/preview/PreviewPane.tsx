@@ -67,9 +67,11 @@ function Pane({ session, onJump }: ViewportProps) {
       {isOpen ? <Analysis session={session} /> : null}
       <Viewport session={session} onJump={onJump} />
       {isCompact ? null : (
-        <p style={styles.footnote}>
-          Preset mengatur lebar. Pratinjau offline; hanya aset proyek yang dimuat.
-        </p>
+        <div style={styles.footnote}>
+          <p className="whole-lines">
+            Preset mengatur lebar. Pratinjau offline; hanya aset proyek yang dimuat.
+          </p>
+        </div>
       )}
     </div>
   );
@@ -117,9 +119,12 @@ function FullFrame({ children }: { children: ReactNode }) {
 const createStyles = styleFactory((colors) => ({
   pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 },
   full: { backgroundColor: colors.sunken },
+  // On a small phone the text gives way to the page.
   footnote: {
-    flex: "none",
-    padding: "0 8px 6px",
+    flexShrink: 1000,
+    minHeight: 0,
+    padding: "0 8px",
+    backgroundColor: colors.sunken,
     fontSize: 11,
     lineHeight: "15px",
     color: colors.muted,

@@ -16,6 +16,8 @@ export interface ViewportProps {
 }
 
 const MARGIN = 8;
+/** So high the preview wants to be, in CSS pixels, before the text below it is shown. */
+const ROOM_IN_USE = 200;
 
 export function Viewport({ session, onJump }: ViewportProps) {
   const { styles } = useIdeStyles(createStyles);
@@ -91,7 +93,7 @@ const createStyles = styleFactory((colors) => ({
   viewport: {
     display: "flex",
     flexDirection: "column",
-    flex: 1,
+    flex: `1 1 ${ROOM_IN_USE}px`,
     gap: MARGIN,
     minHeight: 0,
     padding: MARGIN,
