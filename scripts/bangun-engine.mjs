@@ -3,6 +3,7 @@
 import { spawnSync } from "node:child_process";
 import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { bundel } from "./skrip-halaman.mjs";
 
 /** Folder of src/engine-texts → its place in the package. */
 const TEKS = {
@@ -12,12 +13,22 @@ const TEKS = {
   bin: "bin",
 };
 
-export function bangunEngine(akar) {
+/** The module that carries the script of a program's room, and where that script begins. */
+const NASKAH_RUANG = "eksekusi/naskah-ruang";
+const MASUK_RUANG = "eksekusi/masuk";
+
+export async function bangunEngine(akar) {
   const tujuan = join(akar, "dist/engine");
   const { status } = spawnSync("npx", ["tsc", "-p", "tsconfig.engine.json"], {
     cwd: akar,
     stdio: "inherit",
   });
+  // The compiler knows no import that gives a text.
+  const { kode } = await bundel(join(akar, "src/engine", `${MASUK_RUANG}.ts`));
+  writeFileSync(
+    join(tujuan, "src", `${NASKAH_RUANG}.js`),
+    `"use strict";\nexports.NASKAH_RUANG = ${JSON.stringify(kode)};\n`,
+  );
   for (const [asal, tempat] of Object.entries(TEKS)) {
     const sumber = join(akar, "src/engine-texts", asal);
     if (!existsSync(sumber)) continue;

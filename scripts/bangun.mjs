@@ -23,5 +23,5 @@ for (const nama of diminta.length > 0 ? diminta : Object.keys(BAGIAN)) {
     console.error(`Bagian "${nama}" tidak ada; yang ada: ${Object.keys(BAGIAN).join(", ")}.`);
     process.exit(2);
   }
-  BAGIAN[nama]();
+  await BAGIAN[nama]();
 }

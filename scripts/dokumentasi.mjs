@@ -6,6 +6,7 @@ import { fileURLToPath } from "node:url";
 import { runnerImport } from "vite";
 import { letakEngineApp } from "./letak-engine.mjs";
 import { penggantiNode } from "./pengganti-node.mjs";
+import { skripHalaman } from "./skrip-halaman.mjs";
 
 const AKHIRAN = "?dokumentasi";
 const PANDUAN = "README.md";
@@ -41,7 +42,7 @@ export function bacaIsi(folder = FOLDER_ISI) {
   );
 }
 
-/** What runs the examples. The engine works in it as in the app. */
+/** What runs the examples. The engine works in it as in the app, but for the threads of programs. */
 export async function muatPerkakas() {
   return (await muat("index")).module;
 }
@@ -49,8 +50,8 @@ export async function muatPerkakas() {
 function muat(modul) {
   return runnerImport(join(akar, `scripts/dokumentasi/${modul}.ts`), {
     root: akar,
-    plugins: [letakEngineApp()],
-    resolve: { alias: penggantiNode },
+    plugins: [letakEngineApp(), skripHalaman()],
+    resolve: { alias: penggantiNode.filter(({ find }) => find !== "node:worker_threads") },
     logLevel: "error",
   });
 }

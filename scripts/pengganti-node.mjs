@@ -11,6 +11,7 @@ const PENGGANTI = {
   "node:url": "url",
   "node:util": "util",
   "node:vm": "vm",
+  "node:worker_threads": "worker-threads",
 };
 
 /** Aliases for Vite. */

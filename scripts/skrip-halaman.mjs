@@ -18,7 +18,8 @@ export function skripHalaman() {
   };
 }
 
-async function bundel(masukan) {
+/** `kode` is the script, `modul` are the files that it was made from. */
+export async function bundel(masukan) {
   const { output } = await build({
     configFile: false,
     publicDir: false,

@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { build } from "vite";
 import { letakEngine } from "./letak-engine.mjs";
+import { skripHalaman } from "./skrip-halaman.mjs";
 
 /**
  * These handle long texts, and their young generation would grow while the measurement runs: how far it
@@ -22,7 +23,7 @@ await build({
   root: akar,
   configFile: false,
   logLevel: "warn",
-  plugins: [letakEngine()],
+  plugins: [letakEngine(), skripHalaman()],
   build: {
     ssr: "bench/utama.ts",
     outDir: "dist/bench",

@@ -1,5 +1,6 @@
 /** The root of the screens: splash, theme of the window, start of the workspace, dialogs. */
 import { useEffect, useLayoutEffect } from "react";
+import { prepareProgram } from "../host/engine-facade.ts";
 import { devicePlace } from "../platform/device.ts";
 import { subscribeDeviceLoss } from "../platform/device-channel.ts";
 import { hideSplash } from "../platform/splash.ts";
@@ -19,6 +20,8 @@ import { Stack } from "./Stack.tsx";
 
 /** The splash screen never waits longer for the settings. */
 const SPLASH_LIMIT_MS = 2000;
+/** By then the first screen is drawn, and nobody has started a program yet. */
+const PROGRAM_DELAY_MS = 1000;
 
 export default function RootLayout() {
   const { name, colors } = useIdeTheme();
@@ -55,6 +58,12 @@ export default function RootLayout() {
     guardKeptSessions().catch(() => {});
     void initWorkspace();
   }, []);
+
+  useEffect(() => {
+    if (!ready) return;
+    const timer = setTimeout(prepareProgram, PROGRAM_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [ready]);
 
   // What is on the screen stays there: a text that was not saved yet can still be copied.
   useEffect(() => {

@@ -279,7 +279,11 @@ class JalanKwg {
     try {
       periksaBatas("--batas-waktu", batasWaktuMs);
       periksaBatas("--batas-total", batasTotalMs);
-      const { nilai, respons } = await jalankanProgram(berkas, {
+      const {
+        nilai,
+        tampilan = nilai,
+        respons,
+      } = await jalankanProgram(berkas, {
         root: root ?? akarProyek(path.dirname(berkas)),
         ketat,
         signal: this.opsi.signal,
@@ -295,7 +299,7 @@ class JalanKwg {
           `↪ Respons ${respons.status ?? 303} mengalihkan ke ${respons.lokasi} (tidak diikuti di Konsol; buka halamannya di Pratinjau untuk menavigasi rute)`,
         );
       }
-      return nilai;
+      return tampilan;
     } catch (galat) {
       if (!dihentikan(galat)) throw galat;
       return this.hentikan();
@@ -333,7 +337,7 @@ function adalahBertahap(ekspor: object): ekspor is Bertahap<number> {
   return Symbol.iterator in ekspor && "next" in ekspor;
 }
 
-/** The program shares its thread with the app: without a limit it could hold it for ever. */
+/** Nobody may notice a forgotten program, which would go on until the battery is empty. */
 function periksaBatas(opsi: string, ms: number | undefined): void {
   if (ms === undefined || (ms > 0 && ms <= BATAS_MAKS_MS)) return;
   const { KesalahanEksekusi } = modul("eksekusi/jalankan");

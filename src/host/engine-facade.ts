@@ -19,14 +19,19 @@ export type { RekamanPermintaan } from "../engine/eksekusi/konteks-http.ts";
 export type { HasilProgram, ResponsHalaman } from "../engine/eksekusi/program.ts";
 export { engineAktif as activeEngine } from "./engine-registry.ts";
 export type { SesiLsp } from "./lsp-session.ts";
-export { bootVfs, cocokkanRute as matchRoute, type RuteCocok } from "./program-host.ts";
+export {
+  bootVfs,
+  cocokkanRute as matchRoute,
+  type RuteCocok,
+  siapkanProgram as prepareProgram,
+} from "./program-host.ts";
 export type { BarisKonsol, HasilLengkapi, PelaksanaKwgDb, Shell } from "./shell.ts";
 export type { Backend, StatusDisk, Vfs } from "./vfs.ts";
 
 /** Where the engine sees the project. */
 export const WORKSPACE_ROOT = ROOT_KERJA;
 
-/** A page that takes longer would hold up the whole app: they share one thread. */
+/** Whoever edits a page waits for it. */
 const PAGE_SEGMENT_LIMIT_MS = 3000;
 const PAGE_TOTAL_LIMIT_MS = 8000;
 
@@ -47,7 +52,7 @@ export function formatSource(text: string): HasilFormat {
   return modul("pemformat/indeks").formatTeks(text);
 }
 
-/** `request` is absent when a page is only looked at. An aborted run rejects at its next check. */
+/** `request` is absent when a page is only looked at. An aborted run rejects at once. */
 export function renderPage(
   path: string,
   request: RekamanPermintaan | undefined,

@@ -6,10 +6,17 @@
 export type ModulEngine = Readonly<Record<string, unknown>>;
 export type PetaModul = ReadonlyMap<string, () => ModulEngine>;
 
-/** Servers, network and databases need Node.js itself: none of their modules comes into the page. */
+/**
+ * Servers, network and databases need Node.js itself, and where a program's room begins belongs into
+ * that room: none of these modules comes into the page.
+ */
 const BERKAS = {
   ...import.meta.glob<ModulEngine>(
-    ["../engine/**/*.ts", "!../engine/{server,jaringan,basisdata}/**"],
+    [
+      "../engine/**/*.ts",
+      "!../engine/{server,jaringan,basisdata}/**",
+      "!../engine/eksekusi/masuk.ts",
+    ],
     { eager: true },
   ),
   ...import.meta.glob<ModulEngine>("../engine/server/klien-sajian.ts", { eager: true }),

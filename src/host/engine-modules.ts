@@ -8,6 +8,7 @@ interface ModulEngine {
   "bahasa/terjemah-galat": typeof import("../engine/bahasa/terjemah-galat.ts");
   info: typeof import("../engine/info.ts");
   "eksekusi/jalankan": typeof import("../engine/eksekusi/jalankan.ts");
+  "eksekusi/naskah-ruang": typeof import("../engine/eksekusi/naskah-ruang.ts");
   "eksekusi/pemformat-nilai": typeof import("../engine/eksekusi/pemformat-nilai.ts");
   "eksekusi/program": typeof import("../engine/eksekusi/program.ts");
   "lsp/server": typeof import("../engine/lsp/server.ts");
@@ -23,6 +24,7 @@ export const DIPAKAI_APLIKASI = {
   "bahasa/terjemah-galat": ["terjemahkanPesan"],
   info: ["VERSI"],
   "eksekusi/jalankan": ["KesalahanEksekusi", "periksaSumberToleran"],
+  "eksekusi/naskah-ruang": ["NASKAH_RUANG"],
   "eksekusi/pemformat-nilai": ["inspeksi"],
   "eksekusi/program": ["jalankanProgram"],
   "lsp/server": ["ServerLsp"],

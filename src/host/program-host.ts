@@ -2,6 +2,7 @@
 import type { HasilProgram, OpsiProgram } from "../engine/eksekusi/program.ts";
 import { modul } from "./engine-modules.ts";
 import { bawaan, contoh, klien, lisensi, templat } from "./engine-texts.ts";
+import { prepareThread } from "./program-frame.ts";
 import { setActiveVfs, Vfs } from "./vfs.ts";
 
 export type RuteCocok =
@@ -36,6 +37,11 @@ export function bootVfs({ contoh: denganContoh = true } = {}): Vfs {
 
 export function jalankanProgram(berkas: string, opsi?: OpsiProgram): Promise<HasilProgram> {
   return modul("eksekusi/program").jalankanProgram(berkas, opsi);
+}
+
+/** Makes the thread of the next program ready, with the run-time of the active engine. */
+export function siapkanProgram(): void {
+  prepareThread(modul("eksekusi/naskah-ruang").NASKAH_RUANG);
 }
 
 /** The root of the project to which a folder belongs: without a route file above it the workspace. */

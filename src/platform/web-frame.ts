@@ -6,7 +6,7 @@
 import { subscribeAppState } from "./app-state.ts";
 
 export interface WebFrame {
-  post(text: string): void;
+  post(message: unknown, transfer?: Transferable[]): void;
   /** Finds out whether the page is still there. */
   check(): void;
   remove(): void;
@@ -42,7 +42,8 @@ export function openWebFrame(
   frame.addEventListener("load", () => onLoad?.());
 
   let silence: ReturnType<typeof setTimeout> | undefined;
-  const post = (text: string) => frame.contentWindow?.postMessage(text, "*");
+  const post = (message: unknown, transfer: Transferable[] = []) =>
+    frame.contentWindow?.postMessage(message, "*", transfer);
   const check = () => {
     clearTimeout(silence);
     post(PING);

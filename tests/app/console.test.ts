@@ -94,6 +94,18 @@ test("a hundred thousand lines end at the last one", async () => {
   expect(await log.evaluate((element) => element.firstElementChild?.childElementCount)).toBe(800);
 });
 
+test("a program that never pauses leaves the app awake, and ends when it is stopped", async () => {
+  await run("echo 'konsol.catat(\"sampai di sini\");' > a.indo");
+  for (const line of ["js_asli {", "for (;;);", "}"]) await run(`echo '${line}' >> a.indo`);
+  await run("kwg run a.indo; pwd");
+  await page.getByText("sampai di sini", { exact: true }).waitFor();
+  await press("Hentikan (Ctrl+C)");
+  await page.getByText("■ Dihentikan.").waitFor();
+  await run("echo lanjut");
+  await page.getByText("lanjut", { exact: true }).waitFor();
+  expect(await page.getByRole("log").innerText()).not.toContain("/workspace");
+});
+
 test("a pattern that would run for ever leaves the app awake, and ends when it is stopped", async () => {
   await run(`echo ${"a".repeat(50)}! > a.txt`);
   await run("grep '(a+)+$' a.txt; pwd");

@@ -1,10 +1,13 @@
 /** Runs the test programs in the page, over the in-memory file system. */
+import { takeThread } from "../../src/host/program-frame.ts";
 import { bootVfs, jalankanProgram, ROOT_KERJA } from "../../src/host/program-host.ts";
 import { type HasilKasus, jalankanKasus, type KasusProgram } from "../bantuan/kasus-program.ts";
 
 declare global {
   interface Window {
     jalankanDiHalaman(kasus: KasusProgram): Promise<HasilKasus>;
+    /** Runs a bare script where programs run, and gives back the first message that it sends. */
+    runInThread(script: string): Promise<unknown>;
   }
 }
 
@@ -15,3 +18,12 @@ window.jalankanDiHalaman = (kasus) => {
   }
   return jalankanKasus(jalankanProgram, ROOT_KERJA, kasus);
 };
+
+window.runInThread = (script) =>
+  new Promise((resolve) => {
+    const thread = takeThread(script);
+    thread.port.onmessage = ({ data }) => {
+      thread.end();
+      resolve(data);
+    };
+  });

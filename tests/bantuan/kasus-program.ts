@@ -318,6 +318,8 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
       "tetap u = { [Symbol.iterator]: () => ({ next: () => ({ value: 1 }) }) };\n[...u];",
     ],
     ["asinkron", "asinkron fungsi f() { selama (benar) { tunggu kosong; } }\nkembalikan f();"],
+    ["pola pencarian", '/^(a+)+$/.uji("a".ulang(40) + "!");'],
+    ["js_asli", "js_asli {\n  for (;;);\n}"],
     [
       "yang menangkap galat",
       "selama (benar) { coba { selama (benar) { } } tangkap (g) { g.x = 1; } }",
@@ -340,6 +342,12 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
       'kembalikan baru Janji(() => {\n  tunda(() => { lempar baru Galat("a"); }, 5);\n});',
     ),
     harapan: { galat: "KesalahanEksekusi: a (baris 2)" },
+  },
+  {
+    nama: "mikrotugas yang memanggil dirinya lagi",
+    berkas: utama("fungsi f() {\n  antre_mikrotugas(f);\n}\nf();"),
+    opsi: CEPAT,
+    harapan: { galat: TOTAL },
   },
   {
     nama: "timer yang tidak pernah dibatalkan",

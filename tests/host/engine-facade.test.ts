@@ -14,10 +14,7 @@ import { pasangEngine } from "../../src/host/engine-registry.ts";
 // In the app the engine reads the in-memory files by this name.
 vi.mock("node:fs", () => import("../../src/host/shims/fs.ts"));
 
-afterEach(() => {
-  pasangEngine(null);
-  vi.restoreAllMocks();
-});
+afterEach(() => pasangEngine(null));
 
 test("an installed engine answers the next call, and the built-in one after it", () => {
   const builtIn = engineVersion();
@@ -76,8 +73,6 @@ test("a page that never ends is stopped", async () => {
   const vfs = bootVfs({ contoh: false });
   const page = `${WORKSPACE_ROOT}/halaman/putar.indo`;
   vfs.writeText(page, "selama (benar) {}");
-  let now = 0;
-  vi.spyOn(Date, "now").mockImplementation(() => (now += 500));
   await expect(renderPage(page, undefined, () => null)).rejects.toThrow(
     "Melewati batas waktu eksekusi 3000 ms",
   );

@@ -57,7 +57,6 @@ function run() {
     return tolak(["--port dan --host hanya untuk situs: kwg run tanpa nama berkas."]);
   }
   const { jalankanFileTargetAsinkron } = require("../src/eksekusi/jalankan");
-  const { inspeksi } = require("../src/eksekusi/pemformat-nilai");
   const { laporanGalat, laporanPeringatan } = require("../src/cli/galat-kompilator");
   const jalur = path.resolve(process.cwd(), berkas[0]);
   opsi.onPeringatan = (temuan) =>
@@ -66,7 +65,7 @@ function run() {
   // Whoever waits for the end of the tool finds it here.
   module.exports = jalankanFileTargetAsinkron(jalur, {}, akar, opsi).then(
     (nilai) => {
-      if (nilai !== undefined) console.log(inspeksi(nilai, 4));
+      if (nilai !== undefined) console.log(nilai);
     },
     (galat) => {
       process.exitCode = 1;

@@ -16,6 +16,9 @@ const NAMA_DITOLAK: readonly string[] = [
   ..."importScripts postMessage".split(" "),
 ];
 
+/** What this module itself needs of the global object, always. */
+const TINGGAL = [...GLOBAL_DIIZINKAN, "Function", "globalThis"];
+
 const POLA_NAMA = /^[A-Za-z_$][\w$]*$/;
 const NAMA_KALIBRASI = "__kalibrasi";
 
@@ -31,6 +34,18 @@ export function buatLingkup(sandbox: Readonly<Record<string, unknown>>): Lingkup
   }
   const sah = [...lingkup].filter(([nama]) => POLA_NAMA.test(nama));
   return { nama: sah.map(([nama]) => nama), nilai: sah.map(([, nilai]) => nilai) };
+}
+
+/**
+ * Takes out of the global object what no program may see, so that there is little left to hide. To be
+ * called once all that the program's room needs itself has been taken.
+ */
+export function kosongkanGlobal(): void {
+  for (const objek of rantaiGlobal()) {
+    for (const nama of Object.getOwnPropertyNames(objek)) {
+      if (!TINGGAL.includes(nama)) Reflect.deleteProperty(objek, nama);
+    }
+  }
 }
 
 export function evaluasi(kode: string, sumber: string, { nama, nilai }: Lingkup): unknown {
@@ -101,11 +116,21 @@ function letakDiStack(stack: string): { nama: string; baris: number }[] {
 let namaHost: string[] | undefined;
 
 function namaGlobalHost(): string[] {
-  if (namaHost) return namaHost;
-  const semua = new Set<string>();
-  for (let objek: object | null = globalThis; objek; objek = Object.getPrototypeOf(objek)) {
-    for (const nama of Object.getOwnPropertyNames(objek)) semua.add(nama);
-  }
-  namaHost = [...semua].filter((nama) => !GLOBAL_DIIZINKAN.includes(nama));
+  namaHost ??= [...new Set(rantaiGlobal().flatMap(Object.getOwnPropertyNames))].filter(
+    (nama) => !GLOBAL_DIIZINKAN.includes(nama),
+  );
   return namaHost;
+}
+
+/** The global object and what it inherits from, but for what every object inherits. */
+function rantaiGlobal(): object[] {
+  const rantai: object[] = [];
+  for (
+    let objek: object = globalThis;
+    objek && objek !== Object.prototype;
+    objek = Object.getPrototypeOf(objek)
+  ) {
+    rantai.push(objek);
+  }
+  return rantai;
 }

@@ -1,9 +1,9 @@
 /** How a run fails: whatever the program threw becomes one error that names its file and line. */
 import { KesalahanProgram } from "../kesalahan.ts";
 import { PREFIKS_BARIS } from "../kompilasi/unit.ts";
+import { KesalahanPemanggilKomponen } from "../komponen/perender.ts";
 import { letakDariStack } from "./evaluasi.ts";
-import { BatasWaktu, Dihentikan } from "./jam-program.ts";
-import { inspeksi } from "./pemformat-nilai.ts";
+import type { GalatProgram } from "./pesan.ts";
 
 /** A program that failed while it ran. */
 export class KesalahanEksekusi extends KesalahanProgram {
@@ -29,48 +29,30 @@ export class KesalahanEksekusi extends KesalahanProgram {
 
 /** `peta` holds the line maps of the program and its libraries by their names. */
 export function petakanGalat(
-  galat: unknown,
+  galat: GalatProgram,
   peta: ReadonlyMap<string, readonly number[]>,
   namaProgram: string,
+  sebab: unknown = sebabDari(galat),
 ): KesalahanEksekusi {
-  if (galat instanceof BatasWaktu || galat instanceof Dihentikan) {
-    const hasil = new KesalahanEksekusi(galat.message, undefined, galat);
-    hasil.batasWaktu = galat instanceof BatasWaktu;
-    hasil.dihentikan = galat instanceof Dihentikan;
+  const { jenis, pesan, stack, penghenti } = galat;
+  if (penghenti) {
+    const hasil = new KesalahanEksekusi(pesan, undefined, sebab);
+    hasil.dihentikan = penghenti === "pengguna";
+    hasil.batasWaktu = penghenti === "waktu";
     return hasil;
   }
-  const jenis = baca(galat, "name") || "Error";
-  const pesan = baca(galat, "message") ?? tampilkan(galat);
-  const letak = letakDariStack(baca(galat, "stack"), peta, PREFIKS_BARIS);
+  const letak = letakDariStack(stack, peta, PREFIKS_BARIS);
   const berkas = letak?.sumber === namaProgram ? undefined : letak?.sumber;
   const teks = jenis === "Error" || pesan.startsWith(jenis) ? pesan : `${jenis}: ${pesan}`;
-  const sebab = galat instanceof Error ? galat : new Error(pesan);
   const hasil = new KesalahanEksekusi(teks, letak?.baris, sebab, berkas);
   hasil.pesanAsli = pesan;
+  hasil.statusHttp = galat.statusHttp;
   return hasil;
 }
 
-/** A program may throw anything, also what throws again when it is read. */
-function baca(galat: unknown, nama: string): string | undefined {
-  if (typeof galat !== "object" || galat === null) return undefined;
-  try {
-    const isi: unknown = Reflect.get(galat, nama);
-    return isi === undefined ? undefined : bentukTeks(isi);
-  } catch {
-    return undefined;
+function sebabDari({ jenis, pesan, komponen }: GalatProgram): Error {
+  if (komponen) {
+    return new KesalahanPemanggilKomponen(komponen.teks, komponen.baris, komponen.berkas);
   }
-}
-
-/** `lempar { kode: 404 };` has a text form that would hide what was thrown. */
-function tampilkan(nilai: unknown): string {
-  const teks = bentukTeks(nilai);
-  return teks.startsWith("[object ") ? inspeksi(nilai) : teks;
-}
-
-function bentukTeks(nilai: unknown): string {
-  try {
-    return String(nilai);
-  } catch {
-    return inspeksi(nilai);
-  }
+  return Object.assign(new Error(pesan), { name: jenis });
 }

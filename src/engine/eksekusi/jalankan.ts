@@ -21,8 +21,8 @@ export function apakahErrorCompiler(galat: unknown): galat is KesalahanProgram {
 }
 
 /**
- * Runs a program file for the command-line tool, prints what it writes, and gives back the value
- * that it returned. The second argument is kept free for the tool.
+ * Runs a program file for the command-line tool, prints what it writes, and gives back the value that
+ * it returned, as a console shows it. The second argument is kept free for the tool.
  */
 export async function jalankanFileTargetAsinkron(
   berkas: string,
@@ -30,7 +30,11 @@ export async function jalankanFileTargetAsinkron(
   root: string | null,
   { ketat, batasWaktuMs, batasTotalMs, onPeringatan, basisDataQuery }: OpsiJalankan = {},
 ): Promise<unknown> {
-  const { nilai, respons } = await jalankanProgram(berkas, {
+  const {
+    nilai,
+    tampilan = nilai,
+    respons,
+  } = await jalankanProgram(berkas, {
     root: root ?? undefined,
     ketat,
     env: process.env,
@@ -49,5 +53,5 @@ export async function jalankanFileTargetAsinkron(
     );
     return undefined;
   }
-  return nilai;
+  return tampilan;
 }

@@ -1,8 +1,8 @@
 /** The environment variables of a project, as a program sees them. */
-import { KesalahanEnv, muatEnv } from "../konfigurasi/env.ts";
+import type { HasilEnv } from "../konfigurasi/env.ts";
 
 type Variabel = Record<string, string>;
-export type VariabelProses = Readonly<Record<string, string | undefined>>;
+export type IsiLingkungan = Pick<HasilEnv, "nilai" | "deklarasi" | "rahasia">;
 
 interface Pengambil {
   ambil(nama: string, bawaan?: unknown): unknown;
@@ -17,11 +17,12 @@ const BENAR = new Set(["true", "1", "benar", "ya"]);
 const SALAH = new Set(["false", "0", "salah", "tidak"]);
 
 /**
- * Inherits nothing and is frozen. `proses` are the variables of the process, which win over those of
- * the project's files. Secrets and what only the process has are readable by name, but not listed.
+ * Inherits nothing and is frozen. Secrets and what only the process has are readable by name, but not
+ * listed.
  */
-export function buatLingkungan(root: string, proses: VariabelProses = {}): object {
-  const { nilai, terdaftar } = muat(root, proses);
+export function buatLingkungan({ nilai, deklarasi, rahasia }: IsiLingkungan): object {
+  const terdaftar = new Set(deklarasi);
+  for (const nama of rahasia) terdaftar.delete(nama);
   const lingkungan = Object.create(null);
   for (const [nama, value] of Object.entries(nilai)) {
     Object.defineProperty(lingkungan, nama, { value, enumerable: terdaftar.has(nama) });
@@ -30,21 +31,6 @@ export function buatLingkungan(root: string, proses: VariabelProses = {}): objec
     if (!(nama in lingkungan)) Object.defineProperty(lingkungan, nama, { value });
   }
   return Object.freeze(lingkungan);
-}
-
-function muat(
-  root: string,
-  env: VariabelProses,
-): { nilai: Variabel; terdaftar: ReadonlySet<string> } {
-  try {
-    const { nilai, deklarasi, rahasia } = muatEnv(root, { env });
-    const terdaftar = new Set(deklarasi);
-    for (const nama of rahasia) terdaftar.delete(nama);
-    return { nilai, terdaftar };
-  } catch (galat) {
-    if (galat instanceof KesalahanEnv) throw galat;
-    return { nilai: Object.create(null), terdaftar: new Set() };
-  }
 }
 
 function buatPengambil(nilai: Variabel): Pengambil {

@@ -1,17 +1,4 @@
-/**
- * Promises that a program leaves rejected without a handler. The host reports them in one place
- * for all runs, so each goes to the run whose code is in its stack, else to the youngest one going.
- */
-
-import { namaDiStack } from "./evaluasi.ts";
-
-interface Penerima {
-  /** The name that stacks give to the run's code. */
-  sumber: string;
-  /** By promise, in the order in which they were reported. */
-  alasan: Map<unknown, unknown>;
-  berakhir: boolean;
-}
+/** Promises that a program leaves rejected without a handler. */
 
 interface PeristiwaPenolakan {
   promise: unknown;
@@ -19,78 +6,32 @@ interface PeristiwaPenolakan {
   preventDefault(): void;
 }
 
-/** What of a browser's window is used here. */
-interface Halaman {
+/** What of a browser's global object is used here. */
+interface RuangPeramban {
   addEventListener(jenis: string, pendengar: (peristiwa: PeristiwaPenolakan) => void): void;
-  removeEventListener(jenis: string, pendengar: (peristiwa: PeristiwaPenolakan) => void): void;
 }
-
-/** Hosts report a promise only some time after the code that left it rejected. */
-const JEDA_LAPORAN_MS = 10;
-
-const penerima: Penerima[] = [];
-let lepasPendengar: (() => void) | null = null;
 
 /**
- * Begins to collect; `lepas` must be called when the run ends. `alasan` loses what the program
- * handles later after all: it may start several tasks and only then wait for each.
+ * The reasons by promise, in the order in which they were reported. It loses what the program handles
+ * later after all: it may start several tasks and only then wait for each.
  */
-export function catatPenolakan(sumber: string): {
-  alasan: ReadonlyMap<unknown, unknown>;
-  lepas: () => void;
-} {
-  const satu: Penerima = { sumber: namaDiStack(sumber), alasan: new Map(), berakhir: false };
-  penerima.push(satu);
-  lepasPendengar ??= dengarkan();
-  return {
-    alasan: satu.alasan,
-    lepas() {
-      satu.berakhir = true;
-      // Without a listener what the run's last code rejected would end the whole process.
-      setTimeout(() => {
-        penerima.splice(penerima.indexOf(satu), 1);
-        if (penerima.length > 0) return;
-        lepasPendengar?.();
-        lepasPendengar = null;
-      }, JEDA_LAPORAN_MS);
-    },
-  };
-}
-
-function terima(alasan: unknown, janji: unknown): void {
-  const stack = alasan instanceof Error ? (alasan.stack ?? "") : "";
-  const pemilik = penerima.findLast(({ sumber }) => stack.includes(`${sumber}:`));
-  (pemilik ?? penerima.findLast(({ berakhir }) => !berakhir))?.alasan.set(janji, alasan);
-}
-
-function lupakan(janji: unknown): void {
-  for (const { alasan } of penerima) alasan.delete(janji);
-}
-
-function dengarkan(): () => void {
-  if (typeof process === "object" && typeof process.on === "function") {
-    process.on("unhandledRejection", terima);
+export function catatPenolakan(): ReadonlyMap<unknown, unknown> {
+  const alasan = new Map<unknown, unknown>();
+  const lupakan = (janji: unknown) => void alasan.delete(janji);
+  const ruang: object = globalThis;
+  if (adalahPeramban(ruang)) {
+    ruang.addEventListener("unhandledrejection", (peristiwa) => {
+      peristiwa.preventDefault();
+      alasan.set(peristiwa.promise, peristiwa.reason);
+    });
+    ruang.addEventListener("rejectionhandled", ({ promise }) => lupakan(promise));
+  } else {
+    process.on("unhandledRejection", (sebab, janji) => void alasan.set(janji, sebab));
     process.on("rejectionHandled", lupakan);
-    return () => {
-      process.off("unhandledRejection", terima);
-      process.off("rejectionHandled", lupakan);
-    };
   }
-  const halaman: object = globalThis;
-  if (!adalahHalaman(halaman)) return () => {};
-  const ditolak = (peristiwa: PeristiwaPenolakan) => {
-    peristiwa.preventDefault();
-    terima(peristiwa.reason, peristiwa.promise);
-  };
-  const ditangani = ({ promise }: PeristiwaPenolakan) => lupakan(promise);
-  halaman.addEventListener("unhandledrejection", ditolak);
-  halaman.addEventListener("rejectionhandled", ditangani);
-  return () => {
-    halaman.removeEventListener("unhandledrejection", ditolak);
-    halaman.removeEventListener("rejectionhandled", ditangani);
-  };
+  return alasan;
 }
 
-function adalahHalaman(objek: object): objek is Halaman {
-  return "addEventListener" in objek && "removeEventListener" in objek;
+function adalahPeramban(objek: object): objek is RuangPeramban {
+  return "addEventListener" in objek;
 }

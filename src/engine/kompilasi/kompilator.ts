@@ -15,7 +15,8 @@ import type { Program } from "../inti/simpul.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { sisipUlangJsAsli } from "../komponen/js-asli.ts";
 import type { BlokKlien } from "../komponen/klien.ts";
-import { type ImporKomponen, KesalahanPemanggilKomponen } from "../komponen/pemanggil.ts";
+import type { ImporKomponen } from "../komponen/pemanggil.ts";
+import { KesalahanPemanggilKomponen } from "../komponen/perender.ts";
 import {
   BATAS_UKURAN_PUSTAKA,
   type ImporPustaka,

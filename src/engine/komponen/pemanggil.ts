@@ -1,14 +1,13 @@
-/** Component imports of a page, and the functions with which the page calls its components. */
+/** Component imports of a page, and the files that they name. */
 import { apakahKataCadanganJs, apakahNamaTerbatasStrict } from "../bahasa/kata-cadangan-js.ts";
 import {
   apakahKataKunci,
   apakahKataKunciKosong,
   apakahKataKunciLiteral,
 } from "../bahasa/kata-kunci.ts";
-import { KesalahanProgram, kodeSistem, pesanGalat } from "../kesalahan.ts";
+import { kodeSistem, pesanGalat } from "../kesalahan.ts";
 import { bacaFileAmanDalamRoot, KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
-import { KesalahanLoader, renderKomponen } from "./loader.ts";
-import { type DefinisiKomponen, KesalahanKomponen, parseKomponen } from "./parser.ts";
+import { KesalahanPemanggilKomponen, type KomponenTerbaca } from "./perender.ts";
 import type { ZonaMentah } from "./zona-mentah.ts";
 
 export interface ImporKomponen {
@@ -17,17 +16,6 @@ export interface ImporKomponen {
   path: string;
   /** From 1. */
   baris: number;
-}
-
-/** Takes the arguments as JSON text and the slot's markup; gives the markup of the component. */
-export type PerenderKomponen = (jsonParameter: string, teksSlot: string) => string;
-
-/** `berkas` is the component's file when the line is one of its lines. */
-export class KesalahanPemanggilKomponen extends KesalahanProgram {
-  override readonly name = "KesalahanPemanggilKomponen";
-  constructor(pesan: string, baris?: number, berkas?: string) {
-    super(pesan, { berkas, baris });
-  }
 }
 
 /** A whole line that imports a component. */
@@ -87,17 +75,12 @@ export function periksaJalurKomponen(nama: string, path: string): string | null 
   return `Path komponen "${nama}" harus berkas .kwg yang bukan berkas tersembunyi, ditemukan "${path}"`;
 }
 
-/**
- * One renderer per import. A wrong path is refused at once; the file is read when it is first
- * rendered, so a missing component does no harm until it is used.
- */
-export function buatContextKomponen(
+/** The components' texts. A wrong path is refused at once; a file that is missing, when it is used. */
+export function bacaKomponen(
   daftarImport: readonly ImporKomponen[],
   root: string,
-): Record<string, PerenderKomponen> {
-  const konteks: Record<string, PerenderKomponen> = Object.create(null);
-  for (const impor of daftarImport) {
-    const { nama, path, baris } = impor;
+): KomponenTerbaca[] {
+  return daftarImport.map(({ nama, path, baris }) => {
     const salah = periksaJalurKomponen(nama, path);
     if (salah) throw new KesalahanPemanggilKomponen(salah, baris);
     try {
@@ -106,28 +89,15 @@ export function buatContextKomponen(
       if (!(galat instanceof KesalahanJalur)) throw galat;
       throw new KesalahanPemanggilKomponen(galat.message, baris);
     }
-    konteks[nama] = buatPerender(impor, root);
-  }
-  return konteks;
-}
-
-function buatPerender({ nama, path }: ImporKomponen, root: string): PerenderKomponen {
-  let def: DefinisiKomponen | undefined;
-  return (jsonParameter, teksSlot) => {
     try {
-      def ??= parseKomponen(bacaFileAmanDalamRoot(root, path, { untuk: "File komponen" }).isi);
-      return renderKomponen(def, JSON.parse(jsonParameter), teksSlot);
+      const { isi } = bacaFileAmanDalamRoot(root, path, { untuk: "File komponen" });
+      return { nama, path, isi };
     } catch (galat) {
-      if (kodeSistem(galat) === "ENOENT") {
-        throw new KesalahanPemanggilKomponen(
-          `Komponen "${nama}" tidak ditemukan: berkas "${path}" tidak ada. Periksa path pada baris "pakai" dan ejaan nama berkasnya.`,
-        );
-      }
-      const awal = `Gagal merender komponen "${nama}"`;
-      throw (galat instanceof KesalahanKomponen || galat instanceof KesalahanLoader) &&
-        galat.baris !== undefined
-        ? new KesalahanPemanggilKomponen(`${awal}: ${galat.teks}`, galat.baris, path)
-        : new KesalahanPemanggilKomponen(`${awal}: ${pesanGalat(galat)}`);
+      const pesan =
+        kodeSistem(galat) === "ENOENT"
+          ? `Komponen "${nama}" tidak ditemukan: berkas "${path}" tidak ada. Periksa path pada baris "pakai" dan ejaan nama berkasnya.`
+          : `Gagal merender komponen "${nama}": ${pesanGalat(galat)}`;
+      return { nama, path, galat: pesan };
     }
-  };
+  });
 }

@@ -4,7 +4,8 @@
  */
 import { KesalahanJsAsli } from "./js-asli.ts";
 import { KesalahanKlien } from "./klien.ts";
-import { KesalahanPemanggilKomponen, POLA_PAKAI } from "./pemanggil.ts";
+import { POLA_PAKAI } from "./pemanggil.ts";
+import { KesalahanPemanggilKomponen } from "./perender.ts";
 
 const SISA: readonly {
   pola: RegExp;

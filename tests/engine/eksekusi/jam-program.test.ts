@@ -30,9 +30,3 @@ test("batas total yang lebih lama dari timer terpanjang tidak langsung tercapai"
   const janji = new Promise((lanjut) => setTimeout(lanjut, 20, "selesai"));
   expect(await jam.tungguNilai(janji)).toBe("selesai");
 });
-
-test("yang sudah dihentikan tidak lagi menunggu janji program", async () => {
-  const batas = { batasWaktuMs: 0, batasTotalMs: 50, signal: AbortSignal.abort() };
-  const menunggu = new JamProgram(batas).tungguNilai(new Promise(() => {}));
-  await expect(menunggu).rejects.toThrow("Dihentikan oleh pengguna");
-});

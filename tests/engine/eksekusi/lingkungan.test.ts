@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { buatLingkungan } from "../../../src/engine/eksekusi/lingkungan.ts";
+import { muatEnv } from "../../../src/engine/konfigurasi/env.ts";
 
 let root: string;
 let lingkungan: object;
@@ -10,7 +11,7 @@ beforeAll(() => {
   root = mkdtempSync(join(tmpdir(), "kawung-lingkungan-"));
   const isi = 'ANGKA=" 42 "\nKOSONG=\nYA= Benar\nURL=https://a.id/x\nAPI_KEY=s\nambil=x\n';
   writeFileSync(join(root, ".env"), isi);
-  lingkungan = buatLingkungan(root);
+  lingkungan = buatLingkungan(muatEnv(root));
 });
 afterAll(() => rmSync(root, { recursive: true, force: true }));
 
@@ -51,7 +52,7 @@ test.each([
 });
 
 test("variabel proses menang; yang tidak dideklarasikan terbaca tetapi tidak terdaftar", () => {
-  const hasil = buatLingkungan(root, { ANGKA: "1", HOME: "/rumah" });
+  const hasil = buatLingkungan(muatEnv(root, { env: { ANGKA: "1", HOME: "/rumah" } }));
   expect([Reflect.get(hasil, "ANGKA"), Reflect.get(hasil, "HOME")]).toEqual(["1", "/rumah"]);
   expect(Object.keys(hasil)).toEqual(Object.keys(lingkungan));
 });

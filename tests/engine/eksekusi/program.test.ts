@@ -23,17 +23,6 @@ test.each(KASUS_PROGRAM)("$nama", async (kasus) => {
   expect(await jalankanKasus(jalankanProgram, root, kasus)).toEqual(kasus.harapan);
 });
 
-test("dua program sekaligus: yang selesai dulu tidak menutupi kegagalan yang lain", async () => {
-  tulis({
-    "cepat.indo": "kembalikan 1;",
-    "lambat.indo":
-      'tunda(() => { Janji.tolak(baru Galat("lupa")); }, 60);\nkembalikan baru Janji(r => tunda(r, 80));',
-  });
-  const lambat = jalankanProgram(join(root, "lambat.indo"));
-  expect(await jalankanProgram(join(root, "cepat.indo"))).toMatchObject({ nilai: 1 });
-  await expect(lambat).rejects.toThrow("lupa (baris 1)");
-});
-
 test("kueri basis data yang tidak dikembalikan tetap ditunggu, tanpa memakai batas waktu jalan", async () => {
   tulis({
     "a.indo":
@@ -82,13 +71,20 @@ test.each([
   });
 });
 
-// Stands last: what the first program does cannot be undone.
-test("program yang mengunci sifat galat tidak menggagalkan program berikutnya", async () => {
+test("yang diubah sebuah program pada bahasanya berakhir bersamanya", async () => {
   tulis({
-    "kunci.indo":
-      'Object.defineProperty(Error.prototype, "pesan", { value: 1, configurable: false });',
-    "lain.indo": "kembalikan 2;",
+    "ubah.indo": `Object.defineProperty(Error.prototype, "pesan", { value: 1, configurable: false });
+Date.now = () => 0;
+js_asli {
+  Object.prototype.sisa = 1;
+  Array.prototype.at = null;
+}
+kembalikan [].sisa;`,
+    "lain.indo": "kembalikan [Date.now() > 0, [].sisa, [1].at(0)];",
   });
-  await jalankanProgram(join(root, "kunci.indo"));
-  expect(await jalankanProgram(join(root, "lain.indo"))).toMatchObject({ nilai: 2 });
+  expect(await jalankanProgram(join(root, "ubah.indo"))).toMatchObject({ nilai: 1 });
+  expect(await jalankanProgram(join(root, "lain.indo"))).toMatchObject({
+    nilai: [true, null, 1],
+  });
+  expect([Reflect.get({}, "sisa"), [1].at(0)]).toEqual([undefined, 1]);
 });

@@ -1,0 +1,33 @@
+/** Where a room's script begins: finds the way to the host. */
+import { kosongkanGlobal } from "./evaluasi.ts";
+import { panaskan, siapkanRuang } from "./pelaksana.ts";
+import type { PesanHost } from "./pesan.ts";
+
+/** One end of a message channel. */
+interface Saluran {
+  postMessage(pesan: unknown): void;
+  onmessage: ((peristiwa: { data: PesanHost }) => void) | null;
+}
+
+const ruang = globalThis as unknown as {
+  process?: { getBuiltinModule(nama: string): { parentPort: Saluran } };
+  onmessage: (peristiwa: { ports: Saluran[] }) => void;
+};
+
+if (ruang.process) {
+  buka(ruang.process.getBuiltinModule("node:worker_threads").parentPort);
+} else {
+  // In the app the frame that has opened the room hands it one end of a channel to the app.
+  ruang.onmessage = ({ ports }) => {
+    buka(ports[0]);
+    kosongkanGlobal();
+    void panaskan();
+  };
+}
+
+function buka(saluran: Saluran): void {
+  // Taken before any program runs, and out of its reach.
+  const kirim = saluran.postMessage.bind(saluran);
+  const terima = siapkanRuang(kirim);
+  saluran.onmessage = ({ data }) => terima(data);
+}

@@ -1,0 +1,87 @@
+/**
+ * Opens a room for one program: a thread of its own, which can be ended whatever the program does.
+ * What comes out of it is data that a program may have forged, so it is read with care.
+ */
+import { Worker } from "node:worker_threads";
+import { pesanGalat } from "../kesalahan.ts";
+import { buatBasisData, type KueriBasisData } from "./basis-data.ts";
+import type { KeluaranKonsol } from "./konsol.ts";
+import { NASKAH_RUANG } from "./naskah-ruang.ts";
+import { PenampungKonsol } from "./penampung-konsol.ts";
+import { Penjaga } from "./penjaga.ts";
+import {
+  bacaPesan,
+  type GalatProgram,
+  type HasilRuang,
+  type PesanHost,
+  type PesanKueri,
+  type ProgramTertaut,
+} from "./pesan.ts";
+
+export interface OpsiRuang {
+  root: string;
+  signal?: AbortSignal;
+  onKonsol?: KeluaranKonsol;
+  basisDataQuery?: KueriBasisData;
+}
+
+export type AkhirProgram = { selesai: HasilRuang } | { gagal: GalatProgram };
+
+const DIHENTIKAN: AkhirProgram = {
+  gagal: { jenis: "Dihentikan", pesan: "Dihentikan oleh pengguna", penghenti: "pengguna" },
+};
+
+/** Never rejects. */
+export async function jalankanDiRuang(
+  program: ProgramTertaut,
+  { root, signal, onKonsol, basisDataQuery }: OpsiRuang,
+): Promise<AkhirProgram> {
+  if (signal?.aborted) return DIHENTIKAN;
+  const pekerja = new Worker(NASKAH_RUANG, { eval: true });
+  const kirim = (pesan: PesanHost) => pekerja.postMessage(pesan);
+  const jawab = buatPenjawab(buatBasisData(basisDataQuery, root, signal), kirim);
+  const konsol = new PenampungKonsol(onKonsol);
+  let lepas = () => {};
+  try {
+    return await new Promise((akhiri) => {
+      const hentikan = () => akhiri(DIHENTIKAN);
+      signal?.addEventListener("abort", hentikan);
+      const penjaga = new Penjaga(program, (pesan) =>
+        akhiri({ gagal: { jenis: "BatasWaktu", pesan, penghenti: "waktu" } }),
+      );
+      lepas = () => {
+        signal?.removeEventListener("abort", hentikan);
+        penjaga.lepas();
+      };
+      pekerja.on("error", (galat: unknown) =>
+        akhiri({ gagal: { jenis: "Error", pesan: pesanGalat(galat) } }),
+      );
+      pekerja.on("message", (data: unknown) => {
+        const pesan = bacaPesan(data);
+        if ("konsol" in pesan) konsol.terima(pesan.konsol);
+        else if ("hidup" in pesan) penjaga.dengar(pesan.hidup);
+        else if ("kueri" in pesan) void jawab(pesan);
+        else akhiri(pesan);
+      });
+      kirim({ jalankan: { ...program, terbaca: konsol.terbaca } });
+    });
+  } finally {
+    lepas();
+    konsol.kosongkan();
+    void pekerja.terminate();
+  }
+}
+
+function buatPenjawab(
+  basisData: ReturnType<typeof buatBasisData>,
+  kirim: (pesan: PesanHost) => void,
+) {
+  return async ({ kueri, koneksi, jenis, sql, parameter }: PesanKueri): Promise<void> => {
+    try {
+      const hasil = await basisData.buka(koneksi)[jenis](sql, parameter);
+      kirim({ jawaban: kueri, hasil });
+    } catch (galat) {
+      kirim({ jawaban: kueri, galat: pesanGalat(galat) });
+    }
+  };
+}

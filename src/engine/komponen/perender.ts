@@ -1,0 +1,47 @@
+/**
+ * The components of a page as its program calls them. A program can read no file, so it gets their
+ * texts together with its own.
+ */
+import { KesalahanProgram, pesanGalat } from "../kesalahan.ts";
+import { KesalahanLoader, renderKomponen } from "./loader.ts";
+import { type DefinisiKomponen, KesalahanKomponen, parseKomponen } from "./parser.ts";
+
+/** `berkas` is the component's file when the line is one of its lines. */
+export class KesalahanPemanggilKomponen extends KesalahanProgram {
+  override readonly name = "KesalahanPemanggilKomponen";
+  constructor(pesan: string, baris?: number, berkas?: string) {
+    super(pesan, { berkas, baris });
+  }
+}
+
+/** An imported component: its file's text, or why there is none. */
+export type KomponenTerbaca = {
+  nama: string;
+  /** From the project root. */
+  path: string;
+} & ({ isi: string } | { galat: string });
+
+/** Takes the arguments and the slot's markup; gives the markup of the component. */
+export type PerenderKomponen = (
+  argumen: Readonly<Record<string, string>>,
+  teksSlot: string,
+) => string;
+
+/** What is wrong with a component does no harm until it is used. */
+export function buatPerender(komponen: KomponenTerbaca): PerenderKomponen {
+  let def: DefinisiKomponen | undefined;
+  return (argumen, teksSlot) => {
+    if ("galat" in komponen) throw new KesalahanPemanggilKomponen(komponen.galat);
+    const { nama, path, isi } = komponen;
+    try {
+      def ??= parseKomponen(isi);
+      return renderKomponen(def, argumen, teksSlot);
+    } catch (galat) {
+      const awal = `Gagal merender komponen "${nama}"`;
+      throw (galat instanceof KesalahanKomponen || galat instanceof KesalahanLoader) &&
+        galat.baris !== undefined
+        ? new KesalahanPemanggilKomponen(`${awal}: ${galat.teks}`, galat.baris, path)
+        : new KesalahanPemanggilKomponen(`${awal}: ${pesanGalat(galat)}`);
+    }
+  };
+}

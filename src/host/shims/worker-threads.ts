@@ -1,0 +1,57 @@
+/**
+ * Answers for `node:worker_threads` inside the app: a thread that gets its script as text and reaches
+ * nothing but whoever has started it.
+ */
+import { prepareThread, type Thread, takeThread } from "../program-frame.ts";
+
+interface Listeners {
+  message: (data: unknown) => void;
+  error: (error: Error) => void;
+}
+
+export class Worker {
+  private readonly script: string;
+  private readonly listeners: Listeners = { message() {}, error() {} };
+  private thread: Thread;
+  /** What was said to a thread that has not answered yet. */
+  private unanswered: unknown[] | null = [];
+
+  constructor(script: string) {
+    this.script = script;
+    this.thread = this.start();
+  }
+
+  /** One listener for each event. */
+  on<Name extends keyof Listeners>(name: Name, listener: Listeners[Name]): void {
+    this.listeners[name] = listener;
+  }
+
+  postMessage(message: unknown): void {
+    this.unanswered?.push(message);
+    this.thread.port.postMessage(message);
+  }
+
+  terminate(): void {
+    this.thread.end();
+    // Not before: while a page is rendered, nothing else should keep the phone busy.
+    setTimeout(() => prepareThread(this.script));
+  }
+
+  private start(): Thread {
+    const thread = takeThread(this.script);
+    thread.port.onmessage = ({ data }) => {
+      this.unanswered = null;
+      this.listeners.message(data);
+    };
+    thread.onGone = () => {
+      if (this.unanswered) {
+        // The browser had ended the frame before, and nobody knew.
+        this.thread = this.start();
+        for (const message of this.unanswered) this.thread.port.postMessage(message);
+      } else {
+        this.listeners.error(new Error("Peramban mengakhiri program: memori perangkat habis"));
+      }
+    };
+    return thread;
+  }
+}
