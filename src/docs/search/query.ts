@@ -1,10 +1,12 @@
-/** What the user types, as the terms that an answer must hold. */
+/** What the user types, as the terms that an answer should hold. */
 import { fold } from "./fold.ts";
 
 export interface Term {
   text: string;
   /** An operator such as "=>", searched as it stands and not among the words. */
   symbol: boolean;
+  /** Only joins the others: an answer may do without it. */
+  joins: boolean;
 }
 
 export interface Query {
@@ -17,14 +19,27 @@ export interface Query {
 /** Shorter words match as a whole only: too many others begin with them. */
 export const MIN_PREFIX_LENGTH = 4;
 
+/** What a question is made of besides its subject. Some are keywords too, and count when they are met. */
+const JOINING_WORDS = new Set(
+  `
+  cara bagaimana gimana apa apakah kenapa mengapa kapan mana yang dengan di ke saya aku kita mau
+  ingin bisa agar supaya jadi itu ini adalah kalau untuk dari dan atau dalam pada si ada
+  `
+    .trim()
+    .split(/\s+/),
+);
+
 export function parseQuery(query: string): Query {
   const rawPhrase = fold(query.trim()).replace(/\s+/g, " ");
   const terms = new Map<string, Term>();
   for (const word of rawPhrase.split(" ").filter(Boolean)) {
     const runs = word.match(/[a-z0-9]+/g);
     for (const text of runs ?? [word]) {
-      if (!terms.has(text)) terms.set(text, { text, symbol: runs === null });
+      const term = { text, symbol: runs === null, joins: JOINING_WORDS.has(text) };
+      if (!terms.has(text)) terms.set(text, term);
     }
   }
-  return { terms: [...terms.values()], rawPhrase };
+  const all = [...terms.values()];
+  const asksForThem = all.every(({ joins }) => joins);
+  return { terms: asksForThem ? all.map((term) => ({ ...term, joins: false })) : all, rawPhrase };
 }
