@@ -28,11 +28,13 @@ export async function jalankanContoh({
 }: Pick<HalamanSumber, "id" | "bagian">): Promise<HasilContoh> {
   const hasil: HasilContoh = { isi: [], salah: [] };
   let proyek = new Proyek(berkasBagian(bagian));
+  let ditampilkan = new Set<string>();
   let contoh: Contoh | null = null;
   let nomor = 0;
   for (const [i, { blok, baris, pagar }] of bagian.entries()) {
     if (blok.k === "h" && blok.l === 2) {
       proyek = new Proyek(berkasBagian(bagian.slice(i + 1)));
+      ditampilkan = new Set();
       contoh = null;
     }
     if (blok.k !== "kode") continue;
@@ -45,8 +47,15 @@ export async function jalankanContoh({
             : hasilContoh(blok.b, contoh);
         hasil.isi.push([i, teks]);
       } else {
-        const berkas = `coba/${id}-${nomor}.indo`;
-        contoh = await jalankanBlok(blok, berkas, proyek, kodeBagian(bagian.slice(i + 1)));
+        const sisa = bagian.slice(i + 1);
+        if (adalahPerintah(blok, sisa)) {
+          const nanti = Object.entries(berkasBagian(sisa)).filter(([b]) => !ditampilkan.has(b));
+          contoh = { sumber: blok.x, hasil: await jalankanPerintah(proyek, blok.x, nanti) };
+        } else {
+          const berkas = `coba/${id}-${nomor}.indo`;
+          contoh = await jalankanBlok(blok, berkas, proyek, kodeBagian(sisa));
+          ditampilkan.add(blok.b);
+        }
         const utuh = blok.run === "jalan" || blok.b.endsWith(".indo");
         if (utuh) hasil.isi.push([i, formatSource(blok.x).teks.trim()]);
       }
@@ -76,6 +85,24 @@ function adalahJalur(label: string): boolean {
   return /[./]/.test(label);
 }
 
+/** Lines for the console, below which stands what they print. */
+function adalahPerintah({ run, x: isi }: DocCode, sisa: readonly Bagian[]): boolean {
+  const berikut = kodeBagian(sisa)[0]?.b ?? "";
+  return run === "ilustratif" && POLA_PERINTAH.test(isi) && LABEL_HASIL.has(berikut);
+}
+
+/** Without the files that the section only shows later: a command may be what makes them. */
+async function jalankanPerintah(
+  proyek: Proyek,
+  perintah: string,
+  nanti: readonly [berkas: string, isi: string][],
+): Promise<Hasil> {
+  for (const [berkas] of nanti) proyek.hapus(berkas);
+  const hasil = await proyek.ketik(perintah.replaceAll("\n", " && "));
+  for (const [berkas, isi] of nanti) if (!proyek.ada(berkas)) proyek.tulis(berkas, isi);
+  return hasil;
+}
+
 async function jalankanBlok(
   { x: sumber, b: label, run }: DocCode,
   berkas: string,
@@ -93,11 +120,7 @@ async function jalankanBlok(
     }
     return { sumber, hasil };
   }
-  if (run === "ilustratif") {
-    const dijalankan = POLA_PERINTAH.test(sumber) && LABEL_HASIL.has(berikut);
-    const hasil = dijalankan ? await proyek.ketik(sumber.replaceAll("\n", " && ")) : null;
-    return { sumber, hasil };
-  }
+  if (run === "ilustratif") return { sumber, hasil: null };
   if (adalahJalur(label)) proyek.tulis(label, sumber);
   // A library is only run by the pages that use it.
   if (!label.endsWith(".indo") || /^ekspor /m.test(sumber)) return { sumber, hasil: null };

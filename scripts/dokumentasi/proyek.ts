@@ -50,6 +50,14 @@ export class Proyek {
     this.vfs.writeText(`${WORKSPACE_ROOT}/${nama}`, `${isi}\n`);
   }
 
+  hapus(nama: string): void {
+    this.vfs.remove(`${WORKSPACE_ROOT}/${nama}`);
+  }
+
+  ada(nama: string): boolean {
+    return this.vfs.exists(`${WORKSPACE_ROOT}/${nama}`);
+  }
+
   async ketik(perintah: string): Promise<Hasil> {
     this.pakai();
     this.layar = [];

@@ -5,11 +5,11 @@
 export const QUESTIONS: readonly (readonly [question: string, answer: string])[] = [
   // Pengantar
   ["kawung itu apa", "index"],
-  ["apa bedanya dengan javascript", "index"],
-  ["program pertama", "mulai"],
-  ["cara membaca pesan kesalahan", "mulai"],
-  ["membuat proyek baru", "mulai"],
-  ["menambah halaman", "mulai"],
+  ["apa bedanya dengan javascript", "index#apa-bedanya-dengan-javascript"],
+  ["program pertama", "index#program-pertama"],
+  ["cara membaca pesan kesalahan", "mulai#bila-ada-yang-salah"],
+  ["membuat proyek baru", "mulai#proyek-web"],
+  ["menambah halaman", "mulai#menambah-halaman-dan-komponen"],
   // Bahasa
   ["cetak ke layar", "dasar"],
   ["membuat variabel", "dasar"],

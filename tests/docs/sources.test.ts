@@ -11,7 +11,7 @@ test("links, headings and tables are sound", () => {
 });
 
 // `npm run docs` writes what differs.
-test.each(halaman)("examples of $id.md", async (page) => {
+test.each(halaman)("examples of $id", async (page) => {
   const { teks, salah } = await perbaruiContoh(sources[page.id], page);
   expect(salah).toEqual([]);
   expect(teks).toBe(sources[page.id]);
