@@ -1,8 +1,10 @@
 /** All documents by category, or what was found in them. */
 import { memo, useMemo } from "react";
+import { useWindowSize } from "../platform/window.ts";
 import { FilterField } from "../ui/controls/FilterField.tsx";
 import { Icon } from "../ui/controls/Icon.tsx";
 import { Pressable } from "../ui/controls/Pressable.tsx";
+import { isCompactHeight } from "../ui/layout/metrics.ts";
 import { formatCount } from "../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import { ChipRow } from "./ChipRow.tsx";
@@ -15,14 +17,17 @@ const MIN_QUERY_LENGTH = 2;
 export function DocsList() {
   const { styles } = useIdeStyles(createStyles);
   const { query, category } = useDocsView();
+  const { height } = useWindowSize();
   const length = query.trim().length;
   return (
     <>
       <header style={styles.header}>
         <h1 style={styles.title}>Dokumentasi</h1>
-        <p style={styles.subtitle}>
-          {`Offline · bahasa untuk engine ${DOCS_ENGINE_VERSION} + Bantuan IDE · ${docs.length}\u00a0halaman`}
-        </p>
+        {isCompactHeight(height) ? null : (
+          <p style={styles.subtitle}>
+            {`Offline · bahasa untuk engine ${DOCS_ENGINE_VERSION} + Bantuan IDE · ${docs.length}\u00a0halaman`}
+          </p>
+        )}
         <FilterField
           value={query}
           onChange={searchFor}

@@ -1,7 +1,9 @@
 /** The Dokumentasi tab: the list of documents, and over it the one that is being read. */
 import { useEffect, useLayoutEffect } from "react";
 import { useBackLayer } from "../platform/back.ts";
+import { useInsets } from "../platform/insets.ts";
 import { useRouteParams } from "../platform/navigation.ts";
+import { useKeyboardHeight } from "../ui/layout/keyboard.ts";
 import { SafeArea } from "../ui/layout/SafeArea.tsx";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import { DocsList } from "./DocsList.tsx";
@@ -14,6 +16,7 @@ export default function DocsScreen() {
   const { styles } = useIdeStyles(createStyles);
   const request = useRouteParams("/docs");
   const { places } = useDocsView();
+  const keyboard = useKeyboardHeight(useInsets().bottom);
   const place = places.at(-1);
   const doc = place && docById(place.target.id);
 
@@ -24,7 +27,7 @@ export default function DocsScreen() {
   return (
     <SafeArea style={styles.screen}>
       {/* Hidden it stays as it was, for the way back. */}
-      <div style={{ ...styles.list, display: doc ? "none" : "flex" }}>
+      <div style={{ ...styles.list, display: doc ? "none" : "flex", paddingBottom: keyboard }}>
         <DocsList />
       </div>
       {place && doc ? (

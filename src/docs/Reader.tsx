@@ -33,16 +33,18 @@ export function Reader({ doc, place, hasHistory }: ReaderProps) {
     scroller.current.scrollBy({ top: distance - MARGIN_ABOVE, behavior });
   };
 
-  // Before anything is drawn, so that the document opens where it is to be read.
-  const begin = () => {
+  // Before anything is drawn, so that the document opens where it is to be read; and not again when
+  // the tab comes back to the front.
+  const hasBegun = useRef(false);
+  useLayoutEffect(() => {
+    if (hasBegun.current) return;
+    hasBegun.current = true;
     const { scrollY, target } = place;
     const heading = headings.find(({ anchor }) => anchor === target.anchor);
     const blockIndex = target.blockIndex ?? heading?.blockIndex;
     if (scrollY !== null) scroller.current?.scrollTo({ top: scrollY });
     else if (blockIndex !== undefined) scrollTo(blockIndex, "instant");
-  };
-  const first = useRef(begin);
-  useLayoutEffect(() => first.current(), []);
+  });
 
   let codeBlocks = 0;
   return (

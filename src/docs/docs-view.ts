@@ -38,8 +38,8 @@ const view = createStore<DocsView>(readLast());
 let lastKey = view.get().places.length;
 /** How far the document that is shown is scrolled. No render depends on it. */
 let scrolled: { key: number; y: number } | null = null;
-/** The request that was answered last. */
-let answered: RouteParams | null = null;
+/** The request that was answered last: the tab keeps it. */
+let answered = "";
 
 // A hidden page may be discarded without a further word.
 subscribeAppState((state) => {
@@ -83,13 +83,13 @@ export function goBack(): void {
   view.set({ query: "", category, places });
 }
 
-/** Another screen names a document; each request has parameters of its own. */
-export function answerRequest(params: RouteParams): void {
-  if (params === answered) return;
-  answered = params;
-  const { halaman: id } = params;
-  if (id === undefined || !docById(id)) return;
-  view.set({ ...view.get(), places: [{ ...newPlace({ id }), requested: true }] });
+/** Another screen names a document; `buka` makes each of its requests a new one. */
+export function answerRequest({ halaman: id, buka = "" }: RouteParams): void {
+  const request = `${id}:${buka}`;
+  if (id === undefined || request === answered) return;
+  answered = request;
+  const places = docById(id) ? [{ ...newPlace({ id }), requested: true }] : [];
+  view.set({ ...view.get(), places });
 }
 
 export function reportScroll(key: number, y: number): void {

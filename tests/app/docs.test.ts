@@ -25,6 +25,12 @@ const activeText = () =>
 /** How far the document is scrolled. */
 const scrolled = () =>
   app.page.locator("article").evaluate((article) => article.parentElement?.scrollTop);
+async function scrollTo(y: number): Promise<void> {
+  await app.page
+    .locator("article")
+    .evaluate((article, top) => article.parentElement?.scrollTo({ top }), y);
+  await expect.poll(scrolled).toBe(y);
+}
 
 test("back leads through the documents to the list, and only then out of the tab", async () => {
   const { page } = app;
@@ -35,8 +41,10 @@ test("back leads through the documents to the list, and only then out of the tab
   await title("Mulai cepat di IDE").waitFor();
   expect(await scrolled()).toBeGreaterThan(100);
 
+  await scrollTo(200);
   await tab("Editor").tap();
   await tab("Dokumentasi").tap();
+  await expect.poll(scrolled).toBe(200);
   await page.goBack();
   await title("Dokumentasi").waitFor();
   expect(await button("Bantuan IDE").getAttribute("aria-pressed")).toBe("true");
@@ -51,8 +59,7 @@ test("a repeated request begins at the top, and a reload where the reader was", 
   await page.evaluate(() => window.app.navigate("/docs", { halaman: "ide-mulai", buka: "lagi" }));
   await expect.poll(scrolled).toBe(0);
 
-  await page.locator("article").evaluate((article) => article.parentElement?.scrollTo(0, 300));
-  await expect.poll(scrolled).toBe(300);
+  await scrollTo(300);
   await page.evaluate(() => {
     Object.defineProperty(document, "visibilityState", { value: "hidden", configurable: true });
     document.dispatchEvent(new Event("visibilitychange"));
