@@ -41,7 +41,7 @@ const LAPISAN_ENGINE = [
   ["eksekusi"],
   ["build", "scaffold"],
   ["cli"],
-  ["basisdata"],
+  ["basisdata", "jaringan"],
   ["server"],
   ["pemformat"],
   ["lsp"],

@@ -62,6 +62,10 @@ function run() {
   opsi.onPeringatan = (temuan) =>
     tampilan.galat.blok(laporanPeringatan(temuan, path.relative(process.cwd(), jalur)));
   const akar = cariAkarProyek(path.dirname(jalur));
+  if (process.platform !== "ide") {
+    const { buatAmbil } = require("../src/jaringan/ambil");
+    opsi.jaringan = buatAmbil(akar || path.dirname(jalur), process.env);
+  }
   // Whoever waits for the end of the tool finds it here.
   module.exports = jalankanFileTargetAsinkron(jalur, {}, akar, opsi).then(
     (nilai) => {

@@ -20,6 +20,7 @@ const LABEL = new Map([
   ["KesalahanPustaka", "Kesalahan pustaka"],
   ["KesalahanRute", "Kesalahan rute"],
   ["KesalahanEnv", "Kesalahan lingkungan"],
+  ["KesalahanIzin", "Kesalahan izin jaringan"],
   ["KesalahanEksekusi", "Kesalahan eksekusi"],
 ]);
 

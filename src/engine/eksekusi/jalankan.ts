@@ -9,7 +9,7 @@ export { KesalahanEksekusi };
 /** Options of `kwg run`; a limit of 0 means none. */
 export type OpsiJalankan = Pick<
   OpsiProgram,
-  "ketat" | "batasWaktuMs" | "batasTotalMs" | "onPeringatan" | "basisDataQuery"
+  "ketat" | "batasWaktuMs" | "batasTotalMs" | "onPeringatan" | "basisDataQuery" | "jaringan"
 >;
 
 const BATAS_WAKTU_TERMINAL_MS = 10_000;
@@ -28,15 +28,15 @@ export async function jalankanFileTargetAsinkron(
   berkas: string,
   _konteks: Record<string, never>,
   root: string | null,
-  { ketat, batasWaktuMs, batasTotalMs, onPeringatan, basisDataQuery }: OpsiJalankan = {},
+  { batasWaktuMs, batasTotalMs, ...lain }: OpsiJalankan = {},
 ): Promise<unknown> {
   const {
     nilai,
     tampilan = nilai,
     respons,
   } = await jalankanProgram(berkas, {
+    ...lain,
     root: root ?? undefined,
-    ketat,
     env: process.env,
     batasWaktuMs: batasWaktuMs ?? BATAS_WAKTU_TERMINAL_MS,
     batasTotalMs: batasTotalMs ?? BATAS_TOTAL_TERMINAL_MS,
@@ -44,8 +44,6 @@ export async function jalankanFileTargetAsinkron(
       if (jenis === "error" || jenis === "warn") console.error(teks);
       else console.log(teks);
     },
-    onPeringatan,
-    basisDataQuery,
   });
   if (respons?.lokasi) {
     console.log(

@@ -133,7 +133,7 @@ export class JamProgram {
   }
 
   /** The run does not end before the host has answered; time spent waiting is no run segment. */
-  async nantikan(jawaban: unknown): Promise<unknown> {
+  async nantikan<T>(jawaban: T): Promise<Awaited<T>> {
     this.tertunda++;
     try {
       return await jawaban;

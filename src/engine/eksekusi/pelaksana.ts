@@ -12,6 +12,12 @@ import { buatBasisData, type KueriBasisData } from "./basis-data.ts";
 import { buatLingkup, evaluasi } from "./evaluasi.ts";
 import { bacaGalat } from "./galat-program.ts";
 import { JamProgram } from "./jam-program.ts";
+import {
+  type AmbilJaringan,
+  buatFetch,
+  type JawabanJaringan,
+  TANPA_JARINGAN,
+} from "./jaringan-program.ts";
 import { buatSaluranKonsol } from "./keluaran-konsol.ts";
 import { buatKonsolLanjutan, type JenisKonsol, type KeluaranKonsol } from "./konsol.ts";
 import { buatKonteksHttp } from "./konteks-http.ts";
@@ -22,17 +28,19 @@ import type { HasilRuang, PesanHost, PesanRuang, ProgramTertaut, ResponsHalaman 
 import { buatRegistriPustaka } from "./registri-pustaka.ts";
 
 type Kirim = (pesan: PesanRuang) => void;
-/** The host knows which project's database is meant. */
-type Kueri = (
-  ...kueri: Parameters<KueriBasisData> extends [string, ...infer Sisa] ? Sisa : never
-) => Promise<unknown>;
+
+/** What the host does for a program, which reaches neither files nor network itself. */
+interface Host {
+  kueri: KueriBasisData;
+  ambil: AmbilJaringan;
+}
 
 /** What surrounds a program in its room. */
 interface Sekitar {
   jam: JamProgram;
   http: PermintaanLingkungan;
   keluaran: KeluaranKonsol;
-  kueri: Kueri;
+  host: Host;
   penolakan: ReadonlyMap<unknown, unknown>;
 }
 
@@ -64,9 +72,9 @@ const PEMANASAN: ProgramTertaut = {
 export function siapkanRuang(kirim: Kirim): (pesan: PesanHost) => void {
   const penolakan = catatPenolakan();
   evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
-  const { kueri, jawab } = buatKueri(kirim);
+  const { host, jawab } = hubungiHost(kirim);
   return (pesan) => {
-    if ("jalankan" in pesan) void jalankan(pesan.jalankan, kirim, kueri, penolakan);
+    if ("jalankan" in pesan) void jalankan(pesan.jalankan, kirim, host, penolakan);
     else jawab(pesan);
   };
 }
@@ -81,7 +89,7 @@ export async function panaskan(): Promise<void> {
     jam: new JamProgram(PEMANASAN),
     http: buatKonteksHttp(),
     keluaran: diam,
-    kueri: diam,
+    host: { kueri: diam, ambil: TANPA_JARINGAN },
     penolakan: new Map(),
   });
 }
@@ -89,7 +97,7 @@ export async function panaskan(): Promise<void> {
 async function jalankan(
   program: ProgramTertaut,
   kirim: Kirim,
-  kueri: Kueri,
+  host: Host,
   penolakan: ReadonlyMap<unknown, unknown>,
 ): Promise<void> {
   const http = buatKonteksHttp(program.permintaan);
@@ -105,7 +113,7 @@ async function jalankan(
   kabari();
   setInterval(kabari, JEDA_KABAR_MS);
   try {
-    const sekitar = { jam, http, keluaran: konsol.tulis, kueri, penolakan };
+    const sekitar = { jam, http, keluaran: konsol.tulis, host, penolakan };
     const selesai = await evaluasiProgram(program, sekitar);
     konsol.kosongkan();
     kirim({ selesai });
@@ -117,7 +125,7 @@ async function jalankan(
 
 async function evaluasiProgram(
   program: ProgramTertaut,
-  { jam, http, keluaran, kueri, penolakan }: Sekitar,
+  { jam, http, keluaran, host, penolakan }: Sekitar,
 ): Promise<HasilRuang> {
   const html = buatRuntime();
   const lingkup = buatLingkup({
@@ -126,14 +134,11 @@ async function evaluasiProgram(
     [NAMA_DETAK]: jam.detak,
     permintaan: http.permintaan,
     respons: http.respons,
-    basisData: buatBasisData((_root, ...isi) => jam.nantikan(kueri(...isi)), ""),
+    basisData: buatBasisData((...kueri) => jam.nantikan(host.kueri(...kueri)), ""),
     ...jam.fungsiPewaktu(),
-    fetch: () =>
-      Promise.reject(
-        new Error(
-          "Jaringan tidak tersedia di IDE (deny-by-default): izin host per proyek belum ada.",
-        ),
-      ),
+    fetch: buatFetch(
+      program.berjaringan ? (permintaan) => jam.nantikan(host.ambil(permintaan)) : TANPA_JARINGAN,
+    ),
     lingkungan: buatLingkungan(program.lingkungan),
     ...fungsiKomponen(program.komponen, html),
   });
@@ -214,21 +219,28 @@ function salin(nilai: unknown): Pick<HasilRuang, "nilai" | "tampilan"> {
   }
 }
 
-/** Queries are answered by the host, which has the database. */
-function buatKueri(kirim: Kirim): {
-  kueri: Kueri;
+function hubungiHost(kirim: Kirim): {
+  host: Host;
   jawab: (pesan: Exclude<PesanHost, { jalankan: unknown }>) => void;
 } {
-  const menunggu: { lanjut: (hasil: unknown) => void; tolak: (galat: Error) => void }[] = [];
+  const menunggu: { lanjut: (hasil: unknown) => void; tolak: (pesan: string) => void }[] = [];
+  const minta = (susun: (nomor: number) => PesanRuang) =>
+    new Promise<unknown>((lanjut, gagal) => {
+      // Made here, so that it knows the line that has asked.
+      const galat = new Error();
+      const tolak = (pesan: string) => gagal(Object.assign(galat, { message: pesan }));
+      kirim(susun(menunggu.push({ lanjut, tolak }) - 1));
+    });
   return {
-    kueri: (koneksi, jenis, sql, parameter) =>
-      new Promise((lanjut, tolak) => {
-        const nomor = menunggu.push({ lanjut, tolak }) - 1;
-        kirim({ kueri: nomor, koneksi, jenis, sql, parameter });
-      }),
+    host: {
+      // The host knows which project's database is meant.
+      kueri: (_root, koneksi, jenis, sql, parameter) =>
+        minta((kueri) => ({ kueri, koneksi, jenis, sql, parameter })),
+      ambil: (permintaan) => minta((ambil) => ({ ambil, permintaan })) as Promise<JawabanJaringan>,
+    },
     jawab(pesan) {
       const penanya = menunggu[pesan.jawaban];
-      if ("galat" in pesan) penanya?.tolak(new Error(pesan.galat));
+      if ("galat" in pesan) penanya?.tolak(pesan.galat);
       else penanya?.lanjut(pesan.hasil);
     },
   };

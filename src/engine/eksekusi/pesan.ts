@@ -5,6 +5,7 @@
 import type { KomponenTerbaca } from "../komponen/perender.ts";
 import type { PerubahanSesi } from "../runtime/permintaan-lingkungan.ts";
 import type { JenisKueri, NilaiSql } from "./basis-data.ts";
+import type { PermintaanJaringan } from "./jaringan-program.ts";
 import type { JenisKonsol } from "./konsol.ts";
 import type { RekamanPermintaan } from "./konteks-http.ts";
 import type { IsiLingkungan } from "./lingkungan.ts";
@@ -19,6 +20,8 @@ export interface ProgramTertaut {
   komponen: readonly KomponenTerbaca[];
   lingkungan: IsiLingkungan;
   permintaan?: RekamanPermintaan;
+  /** Whether the host would send a request of the program into the network. */
+  berjaringan?: boolean;
   /** Milliseconds; 0 or less switches a limit off. */
   batasWaktuMs: number;
   batasTotalMs: number;
@@ -68,11 +71,18 @@ export interface PesanKueri {
   parameter: readonly NilaiSql[];
 }
 
+export interface PesanJaringan {
+  /** Its answer carries the same number. */
+  ambil: number;
+  permintaan: PermintaanJaringan;
+}
+
 export type PesanRuang =
   | { konsol: readonly BarisKonsol[] }
   /** The room lives. So many milliseconds may pass until it is heard of again. */
   | { hidup: number }
   | PesanKueri
+  | PesanJaringan
   | { selesai: HasilRuang }
   | { gagal: GalatProgram };
 
@@ -86,12 +96,15 @@ const RUSAK: PesanRuang = {
 /** A program can get hold of its room's voice, so every message is checked before it counts. */
 export function bacaPesan(data: unknown): PesanRuang {
   const { konsol, hidup, kueri, koneksi, jenis, sql, parameter, selesai, gagal } = rekaman(data);
+  const { ambil, permintaan } = rekaman(data);
   if (Array.isArray(konsol) && konsol.every(adalahBaris)) return { konsol };
   if (typeof hidup === "number") return { hidup };
   if (typeof kueri === "number" && (jenis === "tanya" || jenis === "jalankan")) {
     // The database's own door checks the rest.
     return { kueri, koneksi, jenis, sql, parameter } as PesanKueri;
   }
+  // What may be fetched is checked where the network begins.
+  if (typeof ambil === "number") return { ambil, permintaan } as PesanJaringan;
   if (selesai) return { selesai: bacaHasil(rekaman(selesai)) };
   if (gagal) return { gagal: bacaGagal(rekaman(gagal)) };
   return RUSAK;

@@ -15,6 +15,7 @@ import { rakitSkrip } from "../server/klien-sajian.ts";
 import type { KueriBasisData } from "./basis-data.ts";
 import { petakanGalat } from "./galat-eksekusi.ts";
 import { bacaGalat } from "./galat-program.ts";
+import type { AmbilJaringan } from "./jaringan-program.ts";
 import type { KeluaranKonsol } from "./konsol.ts";
 import type { RekamanPermintaan } from "./konteks-http.ts";
 import type { IsiLingkungan } from "./lingkungan.ts";
@@ -36,6 +37,8 @@ export interface OpsiProgram {
   onPeringatan?: (temuan: Temuan) => void;
   permintaan?: RekamanPermintaan;
   basisDataQuery?: KueriBasisData;
+  /** Without it the program reaches no network. */
+  jaringan?: AmbilJaringan;
   /** Variables of the process, where there is one. */
   env?: VariabelProses;
 }
@@ -54,7 +57,7 @@ export async function jalankanProgram(
   opsi: OpsiProgram = {},
 ): Promise<HasilProgram> {
   const root = opsi.root ?? dirname(berkas);
-  const { ketat, onPeringatan, signal, onKonsol, basisDataQuery, permintaan } = opsi;
+  const { ketat, onPeringatan, signal, onKonsol, basisDataQuery, jaringan, permintaan } = opsi;
   const terkompilasi = kompilasiProgram(berkas, root, { ketat, onPeringatan });
   const { peringatan, klien } = terkompilasi;
   const nama = relative(root, berkas) || basename(berkas);
@@ -84,10 +87,11 @@ export async function jalankanProgram(
       komponen,
       lingkungan,
       permintaan,
+      berjaringan: jaringan !== undefined,
       batasWaktuMs: opsi.batasWaktuMs ?? BATAS_WAKTU_MS,
       batasTotalMs: opsi.batasTotalMs ?? BATAS_TOTAL_MS,
     },
-    { root, signal, onKonsol, basisDataQuery },
+    { root, signal, onKonsol, basisDataQuery, jaringan },
   );
   if ("gagal" in akhir) throw petakanGalat(akhir.gagal, peta, nama);
   return { ...akhir.selesai, peringatan, klien: klien.length > 0 ? rakitSkrip(klien) : undefined };

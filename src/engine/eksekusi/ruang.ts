@@ -5,6 +5,7 @@
 import { Worker } from "node:worker_threads";
 import { pesanGalat } from "../kesalahan.ts";
 import { buatBasisData, type KueriBasisData } from "./basis-data.ts";
+import type { AmbilJaringan } from "./jaringan-program.ts";
 import type { KeluaranKonsol } from "./konsol.ts";
 import { NASKAH_RUANG } from "./naskah-ruang.ts";
 import { PenampungKonsol } from "./penampung-konsol.ts";
@@ -23,6 +24,7 @@ export interface OpsiRuang {
   signal?: AbortSignal;
   onKonsol?: KeluaranKonsol;
   basisDataQuery?: KueriBasisData;
+  jaringan?: AmbilJaringan;
 }
 
 export type AkhirProgram = { selesai: HasilRuang } | { gagal: GalatProgram };
@@ -34,12 +36,13 @@ const DIHENTIKAN: AkhirProgram = {
 /** Never rejects. */
 export async function jalankanDiRuang(
   program: ProgramTertaut,
-  { root, signal, onKonsol, basisDataQuery }: OpsiRuang,
+  { root, signal, onKonsol, basisDataQuery, jaringan }: OpsiRuang,
 ): Promise<AkhirProgram> {
   if (signal?.aborted) return DIHENTIKAN;
   const pekerja = new Worker(NASKAH_RUANG, { eval: true });
   const kirim = (pesan: PesanHost) => pekerja.postMessage(pesan);
-  const jawab = buatPenjawab(buatBasisData(basisDataQuery, root, signal), kirim);
+  const basisData = buatBasisData(basisDataQuery, root, signal);
+  const jawab = buatPenjawab(kirim);
   const konsol = new PenampungKonsol(onKonsol);
   let lepas = () => {};
   try {
@@ -60,7 +63,9 @@ export async function jalankanDiRuang(
         const pesan = bacaPesan(data);
         if ("konsol" in pesan) konsol.terima(pesan.konsol);
         else if ("hidup" in pesan) penjaga.dengar(pesan.hidup);
-        else if ("kueri" in pesan) void jawab(pesan);
+        else if ("kueri" in pesan) void jawab(pesan.kueri, () => tanyakan(basisData, pesan));
+        else if ("ambil" in pesan)
+          void jawab(pesan.ambil, async () => jaringan?.(pesan.permintaan));
         else akhiri(pesan);
       });
       kirim({ jalankan: { ...program, terbaca: konsol.terbaca } });
@@ -72,16 +77,20 @@ export async function jalankanDiRuang(
   }
 }
 
-function buatPenjawab(
-  basisData: ReturnType<typeof buatBasisData>,
-  kirim: (pesan: PesanHost) => void,
-) {
-  return async ({ kueri, koneksi, jenis, sql, parameter }: PesanKueri): Promise<void> => {
+/** The room waits for the answer under its number. */
+function buatPenjawab(kirim: (pesan: PesanHost) => void) {
+  return async (jawaban: number, kerja: () => Promise<unknown>): Promise<void> => {
     try {
-      const hasil = await basisData.buka(koneksi)[jenis](sql, parameter);
-      kirim({ jawaban: kueri, hasil });
+      kirim({ jawaban, hasil: await kerja() });
     } catch (galat) {
-      kirim({ jawaban: kueri, galat: pesanGalat(galat) });
+      kirim({ jawaban, galat: pesanGalat(galat) });
     }
   };
+}
+
+async function tanyakan(
+  basisData: ReturnType<typeof buatBasisData>,
+  { koneksi, jenis, sql, parameter }: PesanKueri,
+): Promise<unknown> {
+  return basisData.buka(koneksi)[jenis](sql, parameter);
 }

@@ -8,6 +8,7 @@ import type { Tampilan } from "../cli/tampilan.ts";
 import { KesalahanEksekusi } from "../eksekusi/galat-eksekusi.ts";
 import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import { jalankanProgram, type OpsiProgram } from "../eksekusi/program.ts";
+import { buatAmbil } from "../jaringan/ambil.ts";
 import { BERKAS_RUTE, cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
@@ -119,6 +120,7 @@ class SitusDitulis implements Situs {
         ketat,
         env,
         basisDataQuery,
+        jaringan: buatAmbil(akar, env),
         batasWaktuMs,
         batasTotalMs,
         permintaan: rekaman,

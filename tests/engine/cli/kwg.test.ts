@@ -256,7 +256,7 @@ kembalikan isi();`;
     tulis("rute.kwg", "");
     tulis("a.indo", program);
     const kalimat = "Basis data membutuhkan Node.js 22.16 atau lebih baru";
-    expect(kwg("run", "a.indo").galat).toContain(`Pesan: ${kalimat}`);
+    expect(kwg("run", "a.indo").galat).toContain(`Posisi: baris 3\nPesan: ${kalimat}`);
     expect(kwg("db", "migrasi").galat).toContain(`✖ ${kalimat}`);
   });
 });
