@@ -6,13 +6,15 @@ const PEMANASAN = 4;
 const PUTARAN = 15;
 /** The preview waits so long for a pause in typing. */
 const JEDA_KETIK_MS = 350;
+/** Programs run in a frame of their own. */
+const BINGKAI = "iframe[title='Halaman Pratinjau']";
 
 /** From a key in the example's page to the changed page on screen, against the mere load of that page. */
 export async function ukurPratinjau(): Promise<Baris[]> {
   const { halaman, tutup } = await bukaAplikasi(() => {});
   try {
     await halaman.getByRole("button", { name: "Pratinjau" }).tap();
-    await halaman.locator("iframe").waitFor();
+    await halaman.locator(BINGKAI).waitFor();
     await halaman.getByRole("textbox", { name: /^Editor / }).evaluate((editor) => {
       if (!(editor instanceof HTMLTextAreaElement)) return;
       const tempat = editor.value.indexOf("Warung Kawung", editor.value.indexOf("<h1>"));
@@ -41,18 +43,18 @@ export async function ukurPratinjau(): Promise<Baris[]> {
 /** Milliseconds until the new page is the only one that is shown. */
 async function ukurKetikan(halaman: Page): Promise<number> {
   // The key must not come before somebody listens for it.
-  const catatan = await halaman.evaluateHandle(() => {
-    const lama = document.querySelector("iframe");
+  const catatan = await halaman.evaluateHandle((pilihan) => {
+    const lama = document.querySelector(pilihan);
     const selesai = new Promise<number>((lanjut) => {
       const tunggu = (mulai: number) => {
-        const [baru, ...lain] = document.querySelectorAll("iframe");
+        const [baru, ...lain] = document.querySelectorAll(pilihan);
         if (baru !== lama && lain.length === 0) lanjut(performance.now() - mulai);
         else requestAnimationFrame(() => tunggu(mulai));
       };
       addEventListener("keydown", () => tunggu(performance.now()), { once: true, capture: true });
     });
     return { selesai };
-  });
+  }, BINGKAI);
   await halaman.keyboard.type("x");
   return catatan.evaluate(({ selesai }) => selesai);
 }
@@ -60,9 +62,9 @@ async function ukurKetikan(halaman: Page): Promise<number> {
 /** The same finished page in a frame of the same size, until it is painted. */
 function ukurMuatan(halaman: Page): Promise<number> {
   return halaman.evaluate(
-    () =>
+    (pilihan) =>
       new Promise<number>((lanjut) => {
-        const contoh = document.querySelector("iframe");
+        const contoh = document.querySelector<HTMLIFrameElement>(pilihan);
         const bingkai = document.createElement("iframe");
         bingkai.setAttribute("sandbox", "allow-scripts allow-forms");
         bingkai.style.cssText = `position:fixed;inset:0;width:${contoh?.clientWidth}px;height:${contoh?.clientHeight}px`;
@@ -79,5 +81,6 @@ function ukurMuatan(halaman: Page): Promise<number> {
           );
         document.body.append(bingkai);
       }),
+    BINGKAI,
   );
 }
