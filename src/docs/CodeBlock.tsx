@@ -147,6 +147,8 @@ const createStyles = styleFactory((colors) => ({
     overflowX: "auto",
     fontSize: 13,
     lineHeight: 1.6,
+    // As in running text, ">=" stays two signs.
+    fontVariantLigatures: "none",
     whiteSpace: "pre",
     color: colors.text,
   },

@@ -58,6 +58,8 @@ const createStyles = styleFactory((colors) => ({
     backgroundColor: colors.panelRaised,
     color: colors.accent,
     fontSize: "0.875em",
+    // The font would draw ">=" as one sign, which no keyboard has.
+    fontVariantLigatures: "none",
     boxDecorationBreak: "clone",
     WebkitBoxDecorationBreak: "clone",
   },
