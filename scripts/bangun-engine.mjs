@@ -1,7 +1,15 @@
 // Writes the engine as Node runs it and as packages carry it: CommonJS file by file below
 // dist/engine/src, with the texts that ship with it at the places where its modules look for them.
 import { spawnSync } from "node:child_process";
-import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
 import { join } from "node:path";
 import { bundel } from "./skrip-halaman.mjs";
 
@@ -17,16 +25,17 @@ const TEKS = {
 const NASKAH_RUANG = "eksekusi/naskah-ruang";
 const MASUK_RUANG = "eksekusi/masuk";
 
-export async function bangunEngine(akar) {
-  const tujuan = join(akar, "dist/engine");
-  const { status } = spawnSync("npx", ["tsc", "-p", "tsconfig.engine.json"], {
+export async function bangunEngine(akar, tujuan = join(akar, "dist/engine")) {
+  const modul = join(tujuan, "src");
+  const { status } = spawnSync("npx", ["tsc", "-p", "tsconfig.engine.json", "--outDir", modul], {
     cwd: akar,
     stdio: "inherit",
   });
+  hapusModulLama(modul, join(akar, "src/engine"));
   // The compiler knows no import that gives a text.
   const { kode } = await bundel(join(akar, "src/engine", `${MASUK_RUANG}.ts`));
   writeFileSync(
-    join(tujuan, "src", `${NASKAH_RUANG}.js`),
+    join(modul, `${NASKAH_RUANG}.js`),
     `"use strict";\nexports.NASKAH_RUANG = ${JSON.stringify(kode)};\n`,
   );
   for (const [asal, tempat] of Object.entries(TEKS)) {
@@ -53,4 +62,13 @@ export async function bangunEngine(akar) {
   writeFileSync(join(tujuan, "package.json"), `${JSON.stringify(paket, null, 2)}\n`);
   cpSync(join(akar, "LICENSE"), join(tujuan, "LICENSE"));
   if (status !== 0) process.exit(status ?? 1);
+}
+
+/** The compiler leaves modules whose source has gone or moved, and a package would carry them on. */
+function hapusModulLama(hasil, sumber) {
+  for (const modul of readdirSync(hasil, { recursive: true })) {
+    const adaSumber = existsSync(join(sumber, modul.replace(/\.js$/, ".ts")));
+    if (modul.endsWith(".js") && !modul.startsWith("klien") && !adaSumber)
+      rmSync(join(hasil, modul));
+  }
 }

@@ -1,35 +1,43 @@
 // Engine modules find the texts that ship with them from their own folder, as built. Where the
-// sources are run or bundled directly, `__dirname` therefore names another place.
+// sources are run or bundled directly, other paths take the place of that folder.
 import { dirname, join, relative } from "node:path";
 import { fileURLToPath } from "node:url";
+import { runnerImport } from "vite";
 
 const akar = fileURLToPath(new URL("..", import.meta.url));
+const TEKS = join(akar, "src/engine-texts");
 
 /** For tests and measurements, which read the texts where they are written. */
 export function letakEngine() {
-  return gantiDirname(letakDi(join(akar, "src/engine-texts")));
+  return gantiDirname((jalur, kode) => {
+    const folder = dirname(jalur);
+    // A module looks for the template from one folder higher than for the other texts.
+    const tempat = join(TEKS, folder === "scaffold" ? "src/scaffold" : folder);
+    return kode.replaceAll("__dirname", JSON.stringify(tempat));
+  });
 }
 
-/** For the app, which mounts each text folder directly below "/__kwg__". */
+/** For the app, which treats the modules of an engine package the same way. */
 export function letakEngineApp() {
-  return gantiDirname(letakDi("/__kwg__"));
+  let tambalan;
+  return gantiDirname(async (jalur, kode) => {
+    tambalan ??= runnerImport(join(akar, "src/host/engine-patches.ts"), { configFile: false });
+    const { module } = await tambalan;
+    const hasil = module.tambalModul(jalur, kode);
+    if (!hasil.includes("__dirname")) return hasil;
+    throw new Error(`Di aplikasi tidak ada __dirname: tambahkan ${jalur} ke TAMBALAN.`);
+  });
 }
 
-/** A module looks for the template from one folder higher than for the other texts. */
-function letakDi(teks) {
-  return (folder) => (folder === "scaffold" ? `${teks}/src/scaffold` : `${teks}/${folder}`);
-}
-
-/** A plugin for Vite and Vitest. `letak` gets the module's folder below the engine's sources. */
-function gantiDirname(letak) {
+/** A plugin for Vite and Vitest. `ganti` gets the module's path below the engine's sources. */
+function gantiDirname(ganti) {
   return {
     name: "letak-engine",
     enforce: "pre",
-    transform(kode, id) {
+    async transform(kode, id) {
       const rel = relative(join(akar, "src/engine"), id.split("?")[0]);
       if (rel.startsWith("..") || !kode.includes("__dirname")) return null;
-      const folder = JSON.stringify(letak(dirname(rel)));
-      return { code: kode.replaceAll("__dirname", folder), map: null };
+      return { code: await ganti(rel.replace(/\.ts$/, ""), kode), map: null };
     },
   };
 }

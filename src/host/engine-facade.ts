@@ -17,6 +17,16 @@ import { fileURLToPath } from "./shims/url.ts";
 export type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 export type { RekamanPermintaan } from "../engine/eksekusi/konteks-http.ts";
 export type { HasilProgram, ResponsHalaman } from "../engine/eksekusi/program.ts";
+export {
+  kembalikanBawaan as restoreBundledEngine,
+  pasangDariBerkas as installEngine,
+} from "./engine-install.ts";
+export { bacaPaket as readEnginePackage, MAKS_ARSIP_ENGINE } from "./engine-package.ts";
+export {
+  bacaTersimpan as readStoredEngine,
+  type EngineMeta,
+  type PaketTersimpan as StoredEngine,
+} from "./engine-record.ts";
 export { engineAktif as activeEngine } from "./engine-registry.ts";
 export type { SesiLsp } from "./lsp-session.ts";
 export {

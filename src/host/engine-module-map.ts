@@ -4,7 +4,8 @@
  */
 
 export type ModulEngine = Readonly<Record<string, unknown>>;
-export type PetaModul = ReadonlyMap<string, () => ModulEngine>;
+export type PemuatModul = () => ModulEngine;
+export type PetaModul = ReadonlyMap<string, PemuatModul>;
 
 /**
  * Servers, network and databases need Node.js itself, and where a program's room begins belongs into
@@ -21,16 +22,26 @@ const BERKAS = {
   ),
   ...import.meta.glob<ModulEngine>("../engine/server/klien-sajian.ts", { eager: true }),
 };
+/** The same for an engine package, in which the scripts of its pages stand beside the modules. */
+const DI_LUAR_HALAMAN =
+  /^(?:server\/(?!klien-sajian$)|jaringan\/|basisdata\/|klien\/|eksekusi\/masuk$)/;
 const AWALAN = "../engine/";
 const AKHIRAN = ".ts";
+const INDEKS = "/index";
 
-export const PETA_BAWAAN: PetaModul = new Map(
-  Object.entries(BERKAS).flatMap(([berkas, modul]) => {
-    const jalur = berkas.slice(AWALAN.length, -AKHIRAN.length);
-    const muat = () => modul;
-    // A folder's index also answers to the folder's own name.
-    return jalur.endsWith("/index")
-      ? [[jalur, muat] as const, [jalur.slice(0, -"/index".length), muat] as const]
-      : [[jalur, muat] as const];
-  }),
+export const PETA_BAWAAN = susunPeta(
+  Object.entries(BERKAS).map(([berkas, modul]) => [
+    berkas.slice(AWALAN.length, -AKHIRAN.length),
+    () => modul,
+  ]),
 );
+
+/** A folder's index also answers to the folder's own name. */
+export function susunPeta(semua: readonly [jalur: string, muat: PemuatModul][]): PetaModul {
+  const modul = semua.filter(([jalur]) => !DI_LUAR_HALAMAN.test(jalur));
+  const indeks = modul.filter(([jalur]) => jalur.endsWith(INDEKS));
+  return new Map([
+    ...modul,
+    ...indeks.map(([jalur, muat]) => [jalur.slice(0, -INDEKS.length), muat] as const),
+  ]);
+}

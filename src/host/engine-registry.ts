@@ -4,15 +4,23 @@
  */
 import { type ModulEngine, PETA_BAWAAN, type PetaModul } from "./engine-module-map.ts";
 import { bin as binBawaan } from "./engine-texts.ts";
+import type { IsiMount } from "./vfs.ts";
+
+/** Folder in the in-memory file system → the texts in it. */
+export type TeksEngine = Readonly<Record<string, IsiMount>>;
 
 export interface KeadaanEngine {
   /** The installed engine's modules, or null while the built-in one is active. */
   peta: PetaModul | null;
   /** The installed engine's command-line text. */
   bin: string | null;
+  /** What the installed engine reads in place of the built-in one's texts. */
+  teks: TeksEngine;
 }
 
-let keadaan: KeadaanEngine = { peta: null, bin: null };
+const BAWAAN: KeadaanEngine = { peta: null, bin: null, teks: {} };
+
+let keadaan = BAWAAN;
 const instans = new Map<string, ModulEngine>();
 
 export function M(jalur: string): ModulEngine {
@@ -25,13 +33,17 @@ export function M(jalur: string): ModulEngine {
   return modul;
 }
 
-export function pasangEngine(peta: PetaModul | null, bin: string | null = null): void {
-  keadaan = { peta, bin: peta ? bin : null };
+export function pasangEngine(
+  peta: PetaModul | null,
+  bin: string | null = null,
+  teks: TeksEngine = {},
+): void {
+  keadaan = peta ? { peta, bin, teks } : BAWAAN;
   instans.clear();
 }
 
 export function ambilKeadaanEngine(): KeadaanEngine {
-  return { ...keadaan };
+  return keadaan;
 }
 
 export function engineAktif(): "impor" | "bawaan" {

@@ -1,16 +1,17 @@
 /** Runs programs and finds pages inside the app, with whichever engine is active. */
 import type { HasilProgram, OpsiProgram } from "../engine/eksekusi/program.ts";
 import { modul } from "./engine-modules.ts";
+import { ambilKeadaanEngine, type TeksEngine } from "./engine-registry.ts";
 import { bawaan, contoh, klien, lisensi, templat } from "./engine-texts.ts";
 import { prepareThread } from "./program-frame.ts";
-import { setActiveVfs, Vfs } from "./vfs.ts";
+import { getActiveVfs, setActiveVfs, Vfs } from "./vfs.ts";
 
 export type RuteCocok =
   { metodeTak: string[] } | { target: string; params: Record<string, string>; pola: string };
 
 export const ROOT_KERJA = "/workspace";
 
-const MOUNT = {
+const TEKS_BAWAAN: TeksEngine = {
   "/__kwg__/pustaka-bawaan": bawaan,
   "/__kwg__/template-proyek": templat,
   "/__kwg__/klien": klien,
@@ -21,11 +22,11 @@ const MOUNT = {
 const AJAKAN_PERAMBAN = "Ubah berkas itu, simpan, lalu muat ulang browser.";
 const AJAKAN_PRATINJAU = "Ubah berkas itu, lalu lihat hasilnya di Pratinjau.";
 
-/** Makes a new file system the active one, with the engine's texts and, if asked, the example. */
+/** Makes a new file system the active one, with the active engine's texts and, if asked, the example. */
 export function bootVfs({ contoh: denganContoh = true } = {}): Vfs {
   const vfs = new Vfs();
   setActiveVfs(vfs);
-  for (const [titik, isi] of Object.entries(MOUNT)) vfs.mount(titik, isi);
+  pasangTeksEngine(vfs);
   vfs.fs.mkdirSync(ROOT_KERJA, { recursive: true });
   if (denganContoh) {
     for (const [rel, teks] of Object.entries(contoh)) {
@@ -33,6 +34,12 @@ export function bootVfs({ contoh: denganContoh = true } = {}): Vfs {
     }
   }
   return vfs;
+}
+
+/** To be called whenever another engine has become the active one. */
+export function pasangTeksEngine(vfs = getActiveVfs()): void {
+  const teks = { ...TEKS_BAWAAN, ...ambilKeadaanEngine().teks };
+  for (const [titik, isi] of Object.entries(teks)) vfs.mount(titik, isi);
 }
 
 export function jalankanProgram(berkas: string, opsi?: OpsiProgram): Promise<HasilProgram> {

@@ -129,38 +129,15 @@ export class Vfs {
     this.backend = { ...backend, root: resolve(backend.root) };
   }
 
-  // Engine mounts: read-only for everyone but the two operations that own them.
-
+  /** The engine's texts, in place of those that it had there. Nobody else can change them. */
   mount(titik: string, isi: IsiMount): void {
     const tujuan = resolve(titik);
     this.titikMount.add(tujuan);
-    this.isiMount(tujuan, isi);
-  }
-
-  readMount(titik: string): IsiMount {
-    const folder = this.cari(resolve(titik));
-    const isi: IsiMount = {};
-    if (folder?.jenis !== "folder") return isi;
-    jelajahi(folder, "", (rel, simpul) => {
-      if (simpul.jenis === "berkas") isi[rel] = simpul.teks ?? "";
-    });
-    return isi;
-  }
-
-  replaceMount(titik: string, isi: IsiMount): void {
-    const tujuan = resolve(titik);
-    if (!this.titikMount.has(tujuan)) throw new KesalahanVfs("ENOENT", tujuan);
-    this.isiMount(tujuan, isi);
-  }
-
-  private isiMount(titik: string, isi: IsiMount): void {
-    const folder = this.folderDenganInduk(titik);
-    folder.anak.clear();
+    this.folderDenganInduk(tujuan).anak.clear();
     for (const [rel, teks] of Object.entries(isi)) {
-      const jalur = resolve(titik, rel);
+      const jalur = resolve(tujuan, rel);
       this.folderDenganInduk(dirname(jalur)).anak.set(namaAkhir(jalur), berkasBaru(teks));
     }
-    this.beriTahu();
   }
 
   // Whole trees.

@@ -3,6 +3,10 @@
  * within some seconds of a tap; `isTapFresh` tells whether another one is needed.
  */
 
+/** What `pickFile` takes for archives: some file managers know no better type for them. */
+export const ZIP_FILES =
+  ".zip,application/zip,application/x-zip-compressed,application/octet-stream";
+
 interface FolderPicker {
   showDirectoryPicker(options: { mode: "read" | "readwrite" }): Promise<FileSystemDirectoryHandle>;
 }

@@ -19,6 +19,13 @@ export {
   WORKSPACE_CHANGED,
 } from "./store/editor-flushers.ts";
 export { cursorFor, rememberCursor } from "./store/editor-session-store.ts";
+export {
+  type EngineResult,
+  type EngineState,
+  importEngineFromPicker,
+  switchToBundledEngine,
+  useEngineState,
+} from "./store/engine-state.ts";
 export { storageStats, workspaceFileSize } from "./store/file-list.ts";
 export {
   createFile,

@@ -1,6 +1,6 @@
 /**
- * What tests run as users get it: the device host, the app, and pages of the tests' own. All of it is
- * built once in a run, by the first test that needs it, while others wait.
+ * What tests run as users get it: the device host, the app, and pages of the tests' own; and the engine
+ * as a package. Each is built once in a run, by the first test that needs it, while others wait.
  */
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
@@ -27,17 +27,29 @@ export default function setup({ provide }: TestProject): () => void {
 }
 
 /** Returns the folder with "device", the host's programs, and "app", with every page at its path. */
-export async function buildOnce(): Promise<string> {
-  const folder = inject("build");
-  const done = join(folder, "done");
-  const begun = join(folder, "begun");
+export function buildOnce(): Promise<string> {
+  return once("all", buildAll);
+}
+
+/** Returns the engine's folder, as `npm run build` writes it below "dist/engine". */
+export function buildEngineOnce(): Promise<string> {
+  return once("engine", async (folder) => {
+    const { bangunEngine } = await import("../../scripts/bangun-engine.mjs");
+    await bangunEngine(PROJECT, folder);
+  });
+}
+
+async function once(name: string, build: (folder: string) => Promise<void>): Promise<string> {
+  const folder = join(inject("build"), name);
+  const done = `${folder}-done`;
+  const begun = `${folder}-begun`;
   while (!existsSync(done)) {
     if (!claim(begun)) {
       await new Promise((resolve) => setTimeout(resolve, WAIT_MS));
       continue;
     }
     try {
-      await buildAll(folder);
+      await build(folder);
     } catch (error) {
       rmdirSync(begun);
       throw error;

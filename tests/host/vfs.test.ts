@@ -61,13 +61,10 @@ describe("berkas dan folder", () => {
     expect(lihat).toHaveBeenCalledTimes(1);
   });
 
-  test("mount dibaca dan diganti utuh", () => {
-    const lama = vfs.readMount("/__kwg__/klien");
-    expect(lama).toEqual({ "runtime.js": "1;", "a/b.txt": "b" });
-    vfs.replaceMount("/__kwg__/klien", {});
-    expect(vfs.fs.readdirSync("/__kwg__/klien")).toEqual([]);
-    vfs.replaceMount("/__kwg__/klien", lama);
+  test("mount diganti utuh", () => {
     expect(vfs.readText("/__kwg__/klien/a/b.txt")).toBe("b");
+    vfs.mount("/__kwg__/klien", { "c.txt": "c" });
+    expect(vfs.listFiles("/__kwg__/klien")).toEqual(["c.txt"]);
   });
 
   test("fsProxy mengikuti sistem berkas yang aktif", () => {

@@ -105,7 +105,10 @@ export async function enterPage(host: Host): Promise<void> {
   }
   view.visibilityState = "visible";
   view.listeners.clear();
-  const addEventListener = (_name: string, listener: () => void) => view.listeners.add(listener);
+  const events = {
+    addEventListener: (_name: string, listener: () => void) => view.listeners.add(listener),
+    removeEventListener: (_name: string, listener: () => void) => view.listeners.delete(listener),
+  };
   const globals = {
     XMLHttpRequest: Request,
     WebSocket: PageSocket,
@@ -118,13 +121,13 @@ export async function enterPage(host: Host): Promise<void> {
         ...options,
         headers: { ...options.headers, ...own },
       }),
-    window: { addEventListener },
+    window: events,
     document: {
+      ...events,
       get visibilityState() {
         return view.visibilityState;
       },
       hasFocus: () => true,
-      addEventListener,
     },
   };
   performance.getEntriesByType = () => [Object.assign(new Reload(), NO_TIMES)];

@@ -69,6 +69,7 @@ export function buatPetaSumberV3(bahan: BahanPetaSumber): PetaSumberV3 {
 }
 
 export function komentarPetaSumber(petaSumber: PetaSumberV3): string {
-  const isi = Buffer.from(JSON.stringify(petaSumber), "utf8").toString("base64");
+  const byte = new TextEncoder().encode(JSON.stringify(petaSumber));
+  const isi = btoa(Array.from(byte, (satu) => String.fromCharCode(satu)).join(""));
   return `//# sourceMappingURL=data:application/json;base64,${isi}`;
 }

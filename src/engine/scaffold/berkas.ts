@@ -16,9 +16,8 @@ const BATAS_KUNCI_MS = 2000;
 /** A lock this old was left behind by a tool that was killed. */
 const KUNCI_USANG_MS = 10_000;
 
-/** Only slept on, never written to. A page has none: there nothing else can hold the lock. */
-const tidur =
-  typeof SharedArrayBuffer === "function" ? new Int32Array(new SharedArrayBuffer(4)) : null;
+/** Only slept on, never written to. A page may not sleep, and there nothing else can hold the lock. */
+const tidur = "document" in globalThis ? null : new Int32Array(new SharedArrayBuffer(4));
 
 export function buatBerkas(root: string, jalur: string, isi: string): void {
   const berkas = pastikanDiDalamRoot(root, jalur, { untuk: "Berkas" });

@@ -55,3 +55,5 @@ export class Worker {
     return thread;
   }
 }
+
+export default { Worker };

@@ -1,12 +1,11 @@
 /** The screen of the Konsol tab. */
-import { activeEngine, engineVersion } from "../../host/engine-facade.ts";
 import { useInsets } from "../../platform/insets.ts";
 import { useWindowSize } from "../../platform/window.ts";
 import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../../ui/layout/metrics.ts";
 import { SafeArea } from "../../ui/layout/SafeArea.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import { useWorkspace } from "../../workspace/store.ts";
+import { useEngineState, useWorkspace } from "../../workspace/store.ts";
 import { ConsolePane } from "./ConsolePane.tsx";
 
 export default function ConsoleScreen() {
@@ -14,6 +13,7 @@ export default function ConsoleScreen() {
   const compact = isCompactHeight(useWindowSize().height);
   const keyboard = useKeyboardHeight(useInsets().bottom);
   const running = useWorkspace(({ running }) => running);
+  const { source, version } = useEngineState();
   return (
     <SafeArea style={styles.screen}>
       <header style={{ ...styles.header, minHeight: compact ? 44 : 56 }}>
@@ -21,7 +21,7 @@ export default function ConsoleScreen() {
           <h1 style={styles.title}>Konsol</h1>
           {compact ? null : (
             <p style={styles.subtitle}>
-              Perintah kwg · engine {activeEngine()} {engineVersion()}
+              Perintah kwg · engine {source} {version}
             </p>
           )}
         </div>

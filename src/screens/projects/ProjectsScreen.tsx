@@ -1,6 +1,5 @@
 /** The Proyek tab: the workspace, the projects in it, and the ways to new ones. */
 import { useMemo } from "react";
-import { activeEngine, engineVersion } from "../../host/engine-facade.ts";
 import { deviceInformation } from "../../platform/device.ts";
 import { navigate } from "../../platform/navigation.ts";
 import { IdeMark } from "../../ui/controls/IdeMark.tsx";
@@ -12,7 +11,7 @@ import { ScrollColumn } from "../../ui/layout/ScrollColumn.tsx";
 import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { parentPath } from "../../workspace/model/path-name.ts";
-import { openFile, useWorkspace } from "../../workspace/store.ts";
+import { openFile, useEngineState, useWorkspace } from "../../workspace/store.ts";
 import { Action } from "./Action.tsx";
 import {
   askNewProject,
@@ -31,7 +30,7 @@ export default function ProjectsScreen() {
   const { styles } = useIdeStyles(createStyles);
   const view = useProjectsView();
   const { busy, progress, result } = view;
-  const engine = activeEngine() === "impor" ? "impor" : "bawaan";
+  const { source, version } = useEngineState();
   return (
     <SafeArea style={styles.screen}>
       <ScrollColumn>
@@ -39,7 +38,7 @@ export default function ProjectsScreen() {
           <IdeMark />
           <div>
             <h1 style={styles.title}>Kawung IDE</h1>
-            <p style={styles.hint}>{`Engine ${engine} ${engineVersion()} · offline`}</p>
+            <p style={styles.hint}>{`Engine ${source} ${version} · offline`}</p>
           </div>
         </header>
         {result ? <ResultLine {...result} /> : null}

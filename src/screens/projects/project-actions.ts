@@ -1,5 +1,5 @@
 /** The three ways to a project: a new one, one from a ZIP archive, and a folder of the device. */
-import { pickFile } from "../../platform/device-picker.ts";
+import { pickFile, ZIP_FILES } from "../../platform/device-picker.ts";
 import { navigate } from "../../platform/navigation.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import { noticeAppDialog } from "../../ui/dialog/queue.ts";
@@ -41,7 +41,6 @@ export interface ProjectsView {
 }
 
 const CLEARED = { pending: null, refusal: null, result: null, progress: null };
-const ZIP_TYPES = ".zip,application/zip,application/x-zip-compressed";
 
 const view = createStore<ProjectsView>({ ...CLEARED, busy: null });
 let folderImport: AbortController | null = null;
@@ -61,7 +60,7 @@ export function closePrompt(): void {
 export async function pickProjectArchive(): Promise<void> {
   show({ ...CLEARED, busy: "zip" });
   try {
-    const file = await pickFile(ZIP_TYPES);
+    const file = await pickFile(ZIP_FILES);
     if (file !== null) await readArchive(file);
   } catch (error) {
     fail(`Gagal membaca ZIP proyek: ${messageOf(error)}`);

@@ -77,12 +77,13 @@ interface ActionProps {
   text: string;
   onPress: () => void;
   danger?: boolean;
+  disabled?: boolean;
   /** The state of a switch; absent for a plain button. */
   isOn?: boolean;
   label?: string;
 }
 
-export function Action({ text, onPress, danger = false, isOn, label }: ActionProps) {
+export function Action({ text, onPress, danger = false, disabled, isOn, label }: ActionProps) {
   const { styles } = useIdeStyles(createStyles);
   const isSwitch = isOn !== undefined;
   return (
@@ -90,6 +91,7 @@ export function Action({ text, onPress, danger = false, isOn, label }: ActionPro
       role={isSwitch ? "switch" : undefined}
       aria-checked={isOn}
       aria-label={label}
+      disabled={disabled}
       onPress={onPress}
       pressedOpacity={PRESSED_OPACITY}
       style={danger ? styles.danger : styles.action}

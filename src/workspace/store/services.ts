@@ -19,6 +19,7 @@ import {
 import { currentProject, isInWorkspace, relativePath, workspaceDiskPath } from "./project.ts";
 import { getState, publish } from "./state.ts";
 import { openFile } from "./tabs.ts";
+import { publishTexts } from "./text-changes.ts";
 import { getText } from "./texts.ts";
 
 const GREETING = "Konsol workspace virtual · ketik bantuan. `kwg bantuan` menampilkan CLI Kawung.";
@@ -73,7 +74,8 @@ export function stopServices(): void {
 /** Language server and shell start again with the engine that is active now. */
 export function reloadEngineServices(): void {
   if (currentProject() === null) return;
-  publish({ diagnostics: new Map() });
+  // Whoever shows what an engine makes of the texts asks again.
+  publishTexts({ diagnostics: new Map() });
   startServices();
   greet();
 }

@@ -1,6 +1,6 @@
 /** Opens the project on the device, as the user left it, or the example on a first start. */
 
-import { bootVfs, WORKSPACE_ROOT } from "../../host/engine-facade.ts";
+import { activeEngine, bootVfs, WORKSPACE_ROOT } from "../../host/engine-facade.ts";
 import { connectDevice } from "../../platform/device.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { DiskWorkspace, type LoadedWorkspace } from "../disk/disk-workspace.ts";
@@ -9,6 +9,8 @@ import { type EditorSession, restoreSession } from "../model/editor-session-form
 import { pushInfo } from "./console-lines.ts";
 import { attachDiskServices } from "./disk-refresh.ts";
 import { loadEditorSession } from "./editor-session-store.ts";
+import { unmarkWorkingEngine } from "./engine-mark.ts";
+import { restoreImportedEngine } from "./engine-state.ts";
 import { loadIndex } from "./file-list.ts";
 import {
   backupAndClearLegacy,
@@ -27,9 +29,9 @@ import { isTrusted, loadTrustRecordState, type StoredTrust } from "./workspace-t
 let pendingInit: Promise<void> | null = null;
 
 /** Never rejects: a failure shows in `initError`, and the next call starts anew. */
-export function initWorkspace(restoreEngine?: () => Promise<void>): Promise<void> {
+export function initWorkspace(): Promise<void> {
   if (getState().ready) return Promise.resolve();
-  pendingInit ??= start(restoreEngine).finally(() => {
+  pendingInit ??= start().finally(() => {
     pendingInit = null;
   });
   return pendingInit;
@@ -40,7 +42,7 @@ export async function startEnded(): Promise<void> {
   await pendingInit;
 }
 
-async function start(restoreEngine?: () => Promise<void>): Promise<void> {
+async function start(): Promise<void> {
   publish({ initError: null });
   try {
     await connectDevice();
@@ -56,10 +58,11 @@ async function start(restoreEngine?: () => Promise<void>): Promise<void> {
     const { index, name, source, notes } = await loadWorkspace(disk, await legacy);
     openProject(disk, takeInChange);
     loadIndex(index);
-    await restoreEngine?.();
+    notes.push(...(await restoreImportedEngine()));
     attachDiskServices();
     show(name, notes, await records);
     keepVisit();
+    if (activeEngine() === "impor") void unmarkWorkingEngine();
     if (source === "migrated") {
       pushInfo(
         "Workspace lama dimigrasikan ke folder proyek nyata; salinan lama disimpan sebagai cadangan.",

@@ -234,12 +234,9 @@ describe("a reset", () => {
   it("during a start waits for it, and leaves nothing of what that has read", async () => {
     const { publish } = await import("../../../src/workspace/store/state.ts");
     publish({ ready: false });
-    let reset: Promise<boolean> | null = null;
-    await store.initWorkspace(async () => {
-      reset = store.resetWorkspace();
-      await new Promise((resolve) => setTimeout(resolve, 100));
-    });
-    await reset;
+    const started = store.initWorkspace();
+    await store.resetWorkspace();
+    await started;
     expect(store.getState()).toMatchObject({ ready: true, workspaceName: "contoh-proyek" });
     expect(store.getState().files).not.toContain("a.indo");
   });

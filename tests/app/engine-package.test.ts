@@ -1,0 +1,140 @@
+import { createHash } from "node:crypto";
+import { existsSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { arsipEngine, berkasEngine } from "../bantuan/paket-engine.ts";
+import { openRealApp, type RealApp } from "./real-app.ts";
+import type {} from "./whole-app.ts";
+
+const LIBRARY = { "src/pustaka-bawaan/salam.indo": 'ekspor tetap SALAM = "Halo engine baru";\n' };
+const PAGE = `pakai { SALAM } dari "bawaan:salam";
+fungsi lain() { kembalikan keliru; }
+kembalikan html { <h1>{{ SALAM }}</h1> };
+`;
+
+const files = await berkasEngine();
+let app: RealApp;
+beforeAll(async () => {
+  app = await openRealApp();
+}, 90_000);
+afterAll(() => app.close());
+
+const button = (name: string) => app.page.getByRole("button", { name, exact: true });
+const engineCard = () => app.page.getByRole("region", { name: "Engine Kawung" });
+const openSettings = () => app.page.evaluate(() => window.app.push("/settings"));
+/** The package is being started, and nobody knows yet whether it works. */
+const isMarked = () =>
+  existsSync(join(dirname(app.faults), "records/kawung-ide.engine-import.v1.dimulai.txt"));
+
+async function install(engine: Record<string, string>): Promise<void> {
+  const zip = arsipEngine(engine);
+  const chooser = app.page.waitForEvent("filechooser");
+  await button("Impor paket engine (.zip)").tap();
+  await (await chooser).setFiles({ name: "e.zip", mimeType: "", buffer: Buffer.from(zip) });
+  await app.page.getByText(createHash("sha256").update(zip).digest("hex")).waitFor();
+  await button("Pasang engine").tap();
+  await engineCard().getByRole("status").waitFor();
+}
+
+/** What editor, console and preview show of the example project. */
+function look() {
+  return app.page.evaluate(async () => {
+    const { workspace, renderPage } = window.app;
+    const page = "halaman/beranda.indo";
+    workspace.clearConsole();
+    for (const line of ["kwg versi", `kwg run ${page}`, "kwg buat-proyek toko", "rm -r toko"]) {
+      await workspace.runCommand(line);
+    }
+    const { nilai, klien } = await renderPage(workspace.absPath(page), undefined, () => null);
+    return {
+      nilai,
+      klien,
+      console: workspace.getState().consoleLines.map(({ text }) => text),
+      symbols: await workspace.lspSymbols(page),
+      completions: await workspace.complete(page, 0, 0),
+    };
+  });
+}
+
+test("the engine that is built does as a package what it does inside the app", async () => {
+  const builtIn = await look();
+  expect(builtIn.console).toContainEqual(expect.stringContaining("dibuat: toko/rute.kwg"));
+  expect(builtIn.klien).toContain("gelap");
+  await openSettings();
+  await install(files);
+  // Whoever leaves the app at once finds the engine again.
+  await app.page.reload();
+  await engineCard().getByText("Paket hasil impor").waitFor();
+  expect(await look()).toEqual(builtIn);
+});
+
+test("a newer engine works at once everywhere, is there after a restart, and goes when it is dropped", async () => {
+  writeFileSync(join(app.root, "halaman/salam.indo"), PAGE);
+  await app.page.evaluate(async (path) => {
+    await window.app.workspace.refreshFromDisk();
+    window.app.workspace.openFile(path);
+    window.app.navigate("/");
+  }, "halaman/salam.indo");
+  const problems = () =>
+    app.page.evaluate(() => {
+      const { diagnostics } = window.app.workspace.getState();
+      return diagnostics.get("halaman/salam.indo")?.map(({ message }) => message);
+    });
+  const preview = () =>
+    app.page.frameLocator("iframe[title='Halaman Pratinjau']").first().getByRole("heading");
+  const wrongName = expect.stringContaining('"keliru" tidak dikenal');
+  const noLibrary = expect.stringContaining('"bawaan:salam" tidak ada');
+  await expect.poll(problems).toEqual([noLibrary, wrongName]);
+  await button("Pratinjau").tap();
+  await app.page.getByText('"bawaan:salam" tidak ada').first().waitFor();
+
+  await openSettings();
+  const manifest = JSON.parse(files["package.json"]);
+  await install({
+    ...files,
+    ...LIBRARY,
+    "package.json": JSON.stringify({ ...manifest, version: "0.2.0" }),
+  });
+  await button("Kembali").tap();
+  await preview().getByText("Halo engine baru").waitFor();
+  await expect.poll(problems).toEqual([wrongName]);
+
+  await expect.poll(isMarked, { timeout: 20_000 }).toBe(false);
+  await app.restart();
+  await expect.poll(problems).toEqual([wrongName]);
+  await openSettings();
+  await engineCard().getByText("kawung 0.2.0").waitFor();
+
+  await button("Kembali ke engine bawaan").tap();
+  await button("Kembalikan").tap();
+  await engineCard().getByText("Bawaan aplikasi").waitFor();
+  await expect.poll(problems).toEqual([noLibrary, wrongName]);
+});
+
+test("a package that hangs is left out at the next start", async () => {
+  const hang =
+    'if (performance.getEntriesByType("navigation")[0].name.endsWith("?macet")) for (;;);\n';
+  await install({ ...files, "src/lsp/server.js": hang + files["src/lsp/server.js"] });
+  await expect.poll(isMarked, { timeout: 20_000 }).toBe(false);
+  const context = app.page.context();
+  await app.page.close();
+  const hanging = await context.newPage();
+  await hanging.goto(`${app.host.origin}/?macet`, { waitUntil: "commit" });
+  await expect.poll(isMarked, { timeout: 20_000 }).toBe(true);
+  await hanging.close();
+
+  app.page = await context.newPage();
+  await app.page.goto(app.host.origin);
+  // The browser takes a while to end a page that hangs.
+  const tabs = app.page.getByRole("tablist", { name: "Layar" });
+  await tabs.or(button("Lanjutkan di sini")).waitFor();
+  if (!(await tabs.isVisible())) await button("Lanjutkan di sini").tap();
+  await tabs.waitFor();
+  await openSettings();
+  await engineCard().getByText("Bawaan aplikasi").waitFor();
+  await engineCard().getByText("Aplikasi macet saat terakhir kali memulainya").waitFor();
+  await button("Hapus paket tersimpan").tap();
+  await button("Hapus").tap();
+  await engineCard().getByText("Engine bawaan aktif.").waitFor();
+  expect(await button("Hapus paket tersimpan").count()).toBe(0);
+});
