@@ -1,5 +1,5 @@
 /** All documents by category, or what was found in them. */
-import { memo, useMemo } from "react";
+import { Fragment, memo, useDeferredValue, useLayoutEffect, useMemo, useRef } from "react";
 import { useWindowSize } from "../platform/window.ts";
 import { FilterField } from "../ui/controls/FilterField.tsx";
 import { Icon } from "../ui/controls/Icon.tsx";
@@ -13,6 +13,7 @@ import { DOCS_ENGINE_VERSION, docCategories, docs } from "./documents.ts";
 import { type Hit, searchDocs } from "./search/search-docs.ts";
 
 const MIN_QUERY_LENGTH = 2;
+const HITS_IN_SIGHT = 8;
 
 export function DocsList() {
   const { styles } = useIdeStyles(createStyles);
@@ -84,6 +85,11 @@ function Documents({ category }: { category: string }) {
 function Results({ query }: { query: string }) {
   const { styles } = useIdeStyles(createStyles);
   const { hits, total } = useMemo(() => searchDocs(query), [query]);
+  // The letter that was typed and the answers in sight come first, the others a moment later.
+  const areAllDrawn = useDeferredValue(hits) === hits;
+  const rows = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another question begins at its best answer
+  useLayoutEffect(() => void rows.current?.scrollTo({ top: 0 }), [query]);
   const rest =
     total > hits.length
       ? ` · ${formatCount(hits.length)} teratas, persempit kata untuk sisanya`
@@ -93,9 +99,8 @@ function Results({ query }: { query: string }) {
       <p role="status" style={styles.message}>
         {total === 0 ? `Tidak ada hasil untuk “${query}”.` : `${formatCount(total)} hasil${rest}`}
       </p>
-      {/* Another question begins at its best answer. */}
-      <div key={query} style={styles.rows}>
-        {hits.map((hit) => (
+      <div ref={rows} style={styles.rows}>
+        {hits.slice(0, areAllDrawn ? undefined : HITS_IN_SIGHT).map((hit) => (
           <HitRow key={`${hit.docId}:${hit.blockIndex}`} hit={hit} />
         ))}
       </div>
@@ -126,10 +131,10 @@ const HighlightedSnippet = memo(function HighlightedSnippet({ hit }: { hit: Hit 
   return (
     <span style={styles.snippet}>
       {matches.map(({ start, end }, i) => (
-        <span key={start}>
+        <Fragment key={start}>
           {snippet.slice(matches[i - 1]?.end ?? 0, start)}
           <mark style={styles.match}>{snippet.slice(start, end)}</mark>
-        </span>
+        </Fragment>
       ))}
       {snippet.slice(matches.at(-1)?.end ?? 0)}
     </span>

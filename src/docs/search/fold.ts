@@ -2,9 +2,14 @@
 
 export interface FoldedText {
   folded: string;
-  /** For each unit of `folded` where the character that it came from begins and ends in the text. */
-  startMap: number[];
-  endMap: number[];
+  /** Where the characters stand in the text from which this part of `folded` came. */
+  rangeOf(start: number, end: number): Range;
+}
+
+/** Offsets count UTF-16 units; the end is exclusive. */
+export interface Range {
+  start: number;
+  end: number;
 }
 
 export interface Token {
@@ -24,8 +29,12 @@ export function fold(text: string): string {
 }
 
 export function foldWithMap(text: string): FoldedText {
-  const startMap: number[] = [];
-  const endMap: number[] = [];
+  if (ASCII.test(text)) {
+    return { folded: text.toLowerCase(), rangeOf: (start, end) => ({ start, end }) };
+  }
+  /** By unit of `folded`: where the character that it came from begins and ends. */
+  const starts: number[] = [];
+  const ends: number[] = [];
   let folded = "";
   let start = 0;
   for (const character of text) {
@@ -33,12 +42,12 @@ export function foldWithMap(text: string): FoldedText {
     const result = foldCharacter(character);
     folded += result;
     for (let unit = 0; unit < result.length; unit++) {
-      startMap.push(start);
-      endMap.push(end);
+      starts.push(start);
+      ends.push(end);
     }
     start = end;
   }
-  return { folded, startMap, endMap };
+  return { folded, rangeOf: (from, to) => ({ start: starts[from], end: ends[to - 1] }) };
 }
 
 /** Empty for a combining mark that stands alone. */

@@ -1,10 +1,11 @@
 /** Full-text search over the documents. */
 import { docs } from "../documents.ts";
+import type { Range } from "./fold.ts";
 import { matcherOf } from "./matching.ts";
 import { parseQuery, type Query } from "./query.ts";
 import { type FieldValues, fieldValues, phraseOf, scoreOf } from "./score.ts";
 import { buildIndex, type Entry, type SearchIndex } from "./search-index.ts";
-import { makeSnippet, type Range, type Wanted } from "./snippet.ts";
+import { makeSnippet, type Wanted } from "./snippet.ts";
 
 export interface Hit {
   docId: string;

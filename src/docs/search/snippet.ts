@@ -1,12 +1,6 @@
 /** A short piece of a text around what was found in it. */
-import { foldWithMap, tokensOf } from "./fold.ts";
+import { foldWithMap, type Range, tokensOf } from "./fold.ts";
 import { type Matcher, QUALITY } from "./matching.ts";
-
-/** Offsets count UTF-16 units; the end is exclusive. */
-export interface Range {
-  start: number;
-  end: number;
-}
 
 export interface Snippet {
   snippet: string;
@@ -41,12 +35,11 @@ export function makeSnippet(text: string, wanted: readonly Wanted[]): Snippet {
 
 /** In the order of the text. */
 export function occurrencesIn(text: string, wanted: readonly Wanted[]): Occurrence[] {
-  const { folded, startMap, endMap } = foldWithMap(text);
+  const { folded, rangeOf } = foldWithMap(text);
   const tokens = tokensOf(folded);
   const found: Occurrence[] = [];
   const add = (start: number, length: number, quality: number) => {
-    if (length > 0)
-      found.push({ start: startMap[start], end: endMap[start + length - 1], quality });
+    if (length > 0) found.push({ ...rangeOf(start, start + length), quality });
   };
   for (const one of wanted) {
     if (typeof one === "string") {
@@ -80,31 +73,31 @@ function bestStart(text: string, occurrences: readonly Occurrence[]): number {
 /** Runs of white space become one blank, and none at the ends. */
 function cut(text: string, from: number, to: number, occurrences: readonly Occurrence[]): Snippet {
   let snippet = from > 0 ? "…" : "";
-  /** Place in the snippet of each kept character, by its offset in the text. */
-  const places = new Map<number, number>();
-  let pendingBlank = -1;
+  /** Place in the snippet of each character from `from` on; -1 for one that was left out. */
+  const places = new Int32Array(to - from).fill(-1);
+  let blank = -1;
   for (let at = from; at < to; at++) {
     if (/\s/.test(text[at])) {
-      if (places.size > 0 && pendingBlank < 0) pendingBlank = at;
+      if (blank < 0) blank = at;
       continue;
     }
-    if (pendingBlank >= 0) {
-      places.set(pendingBlank, snippet.length);
+    if (blank > from) {
+      places[blank - from] = snippet.length;
       snippet += " ";
-      pendingBlank = -1;
     }
-    places.set(at, snippet.length);
+    blank = -1;
+    places[at - from] = snippet.length;
     snippet += text[at];
   }
   if (to < text.length) snippet += "…";
 
   const matches: Range[] = [];
   for (const occurrence of occurrences) {
-    const start = places.get(occurrence.start);
-    if (start === undefined || occurrence.end > to) continue;
-    let last = occurrence.end - 1;
-    while (!places.has(last)) last--;
-    const end = (places.get(last) ?? start) + 1;
+    const start = places[occurrence.start - from] ?? -1;
+    if (start < 0 || occurrence.end > to) continue;
+    let last = occurrence.end - 1 - from;
+    while (places[last] < 0) last--;
+    const end = places[last] + 1;
     const previous = matches.at(-1);
     if (previous && start <= previous.end) previous.end = Math.max(previous.end, end);
     else matches.push({ start, end });
