@@ -25,9 +25,14 @@ let ready: { script: string; thread: Thread } | null = null;
 /** `script` is what runs in the thread. Its first message brings its end of the channel. */
 export function takeThread(script: string): Thread {
   const thread = prepareThread(script);
-  frame?.check();
+  checkFrame();
   ready = null;
   return thread;
+}
+
+/** Finds out whether the threads are still there. */
+export function checkFrame(): void {
+  frame?.check();
 }
 
 /** Returns the thread that the next program gets. */
@@ -81,8 +86,8 @@ class ProgramFrame {
     return thread;
   }
 
-  /** Finds out whether the frame is still there. */
   check(): void {
+    // Before its page has loaded the frame hears nothing.
     if (!this.waiting) this.frame.check();
   }
 

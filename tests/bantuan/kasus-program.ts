@@ -330,6 +330,34 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     opsi: CEPAT,
     harapan: { galat: TAK_BERUJUNG },
   })),
+  ...[
+    [
+      "larik, di dalam perulangan yang berakhir",
+      "ubah i = 0;\ntetap daftar = [];\nselama (i < 10) {\n  untuk (tetap n dari [1, 2]) {\n    daftar.tambah({ n: n, i: i });\n  }\n}",
+      3,
+    ],
+    ["teks", 'ubah teks = "";\nselama (benar) {\n  teks += "halo ";\n}', 2],
+    [
+      "larik milik fungsi lain",
+      "tetap isi = [];\nfungsi simpan(x) {\n  isi.tambah(x);\n}\nselama (benar) {\n  simpan(`nomor ${isi.panjang}`);\n}",
+      5,
+    ],
+  ].map(([nama, teks, baris]) => ({
+    nama: `memori yang terus bertambah menyebut perulangannya: ${nama}`,
+    berkas: utama(String(teks)),
+    opsi: { batasWaktuMs: 0, batasTotalMs: 0 },
+    harapan: {
+      galat: `KesalahanEksekusi: Melewati batas memori 256 MB: perulangan ini terus menambah data. Apakah syaratnya pernah salah, atau "i += 1;" lupa ditulis? (baris ${baris})`,
+    },
+  })),
+  {
+    nama: "variabel yang belum bernilai tidak diganggu oleh pengukuran memori",
+    berkas: utama(
+      "fungsi f() {\n  untuk (ubah i = 0; i < 20000000; i++) {\n    jika (i < 0) { konsol.catat(nanti); }\n  }\n}\nf();\ntetap nanti = 1;\nkembalikan nanti;",
+    ),
+    opsi: { batasWaktuMs: 0 },
+    harapan: { nilai: 1 },
+  },
   {
     nama: "janji yang tidak pernah selesai",
     berkas: utama("kembalikan baru Janji(() => {});"),

@@ -104,7 +104,7 @@ export function ukurOffset(): number | null {
 }
 
 /** The places that a stack names, topmost first: "at f (nama:3:5)" or "f@nama:3:5". */
-function letakDiStack(stack: string): { nama: string; baris: number }[] {
+export function letakDiStack(stack: string): { nama: string; baris: number }[] {
   return stack.split("\n").flatMap((baris) => {
     // Other lines are those of the message, which may hold anything.
     if (!/^\s+at |@/.test(baris)) return [];

@@ -35,7 +35,8 @@ export function petakanGalat(
   sebab: unknown = sebabDari(galat),
 ): KesalahanEksekusi {
   const { jenis, pesan, stack, penghenti } = galat;
-  if (penghenti) {
+  // Where a program was when its time was up says little; the loop that fills the memory says it all.
+  if (penghenti === "pengguna" || penghenti === "waktu") {
     const hasil = new KesalahanEksekusi(pesan, undefined, sebab);
     hasil.dihentikan = penghenti === "pengguna";
     hasil.batasWaktu = penghenti === "waktu";
@@ -43,7 +44,8 @@ export function petakanGalat(
   }
   const letak = letakDariStack(stack, peta, PREFIKS_BARIS);
   const berkas = letak?.sumber === namaProgram ? undefined : letak?.sumber;
-  const teks = jenis === "Error" || pesan.startsWith(jenis) ? pesan : `${jenis}: ${pesan}`;
+  const tanpaJenis = jenis === "Error" || pesan.startsWith(jenis) || penghenti === "memori";
+  const teks = tanpaJenis ? pesan : `${jenis}: ${pesan}`;
   const hasil = new KesalahanEksekusi(teks, letak?.baris, sebab, berkas);
   hasil.pesanAsli = pesan;
   hasil.statusHttp = galat.statusHttp;

@@ -1,6 +1,7 @@
 /** Reads what a program has thrown. That may be anything, also what throws again when it is read. */
 import { KesalahanPemanggilKomponen } from "../komponen/perender.ts";
 import { BatasWaktu } from "./jam-program.ts";
+import { BatasMemori } from "./memori.ts";
 import { inspeksi } from "./pemformat-nilai.ts";
 import type { GalatProgram } from "./pesan.ts";
 
@@ -11,6 +12,7 @@ export function bacaGalat(galat: unknown): GalatProgram {
     stack: baca(galat, "stack"),
   };
   if (galat instanceof BatasWaktu) return { ...dibaca, penghenti: "waktu" };
+  if (galat instanceof BatasMemori) return { ...dibaca, penghenti: "memori" };
   if (!(galat instanceof KesalahanPemanggilKomponen)) return dibaca;
   const { teks, berkas, baris } = galat;
   return { ...dibaca, komponen: { teks, berkas, baris } };

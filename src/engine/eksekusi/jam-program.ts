@@ -40,8 +40,10 @@ const JEDA_TERPANJANG_MS = 2_147_483_647;
 
 export class JamProgram {
   private readonly batas: BatasProgram;
-  /** Gets the time whenever a tick has read it, at least every few milliseconds. */
-  private readonly saatDetak: (kini: number) => void;
+  /** Gets the time whenever a tick has read it, and gives what that tick returns. */
+  private readonly saatDetak: (kini: number) => boolean;
+  /** Ticks read the clock each time, and not only when it may have gone on. */
+  tiapDetak = false;
   private segmen = sekarang();
   private awal = sekarang();
   private readonly pewaktu = new Map<number, Pewaktu>();
@@ -56,7 +58,7 @@ export class JamProgram {
   /** Ends the wait for the program's promise, which may never settle after this. */
   private saatGalatPanggilan: (galat: unknown) => void = () => {};
 
-  constructor(batas: BatasProgram, saatDetak: (kini: number) => void = () => {}) {
+  constructor(batas: BatasProgram, saatDetak: (kini: number) => boolean = () => false) {
     this.batas = batas;
     this.saatDetak = saatDetak;
   }
@@ -72,8 +74,8 @@ export class JamProgram {
     return this.batas.batasWaktuMs - (kini - this.segmen);
   }
 
-  readonly detak = (): void => {
-    if (--this.detakTanpaJam > 0) return;
+  readonly detak = (): boolean => {
+    if (--this.detakTanpaJam > 0) return false;
     const { batasWaktuMs } = this.batas;
     const kini = sekarang();
     if (kini !== this.terakhirBaca) this.jarakBaca = 1;
@@ -82,9 +84,10 @@ export class JamProgram {
     if (batasWaktuMs > 0 && this.sisaSegmen(kini) < 0)
       throw new BatasWaktu(pesanSegmen(this.batas));
     this.periksaTotal(kini, "");
+    const jawaban = this.saatDetak(kini);
     // Only now: past a limit every tick must throw, or a program that catches errors goes on.
-    this.detakTanpaJam = this.jarakBaca;
-    this.saatDetak(kini);
+    this.detakTanpaJam = this.tiapDetak ? 1 : this.jarakBaca;
+    return jawaban;
   };
 
   /** The timer functions that the program sees. */

@@ -1,5 +1,6 @@
 /** Where a room's script begins: finds the way to the host. */
 import { kosongkanGlobal } from "./evaluasi.ts";
+import type { PengukurMemori } from "./memori.ts";
 import { panaskan, siapkanRuang } from "./pelaksana.ts";
 import type { PesanHost } from "./pesan.ts";
 
@@ -10,12 +11,13 @@ interface Saluran {
 }
 
 const ruang = globalThis as unknown as {
-  process?: { getBuiltinModule(nama: string): { parentPort: Saluran } };
+  process?: NodeJS.Process;
   onmessage: (peristiwa: { ports: Saluran[] }) => void;
 };
 
 if (ruang.process) {
-  buka(ruang.process.getBuiltinModule("node:worker_threads").parentPort);
+  const { parentPort } = ruang.process.getBuiltinModule("node:worker_threads");
+  buka(parentPort as unknown as Saluran, pengukurNode(ruang.process));
 } else {
   // In the app the frame that has opened the room hands it one end of a channel to the app.
   ruang.onmessage = ({ ports }) => {
@@ -25,9 +27,28 @@ if (ruang.process) {
   };
 }
 
-function buka(saluran: Saluran): void {
+function buka(saluran: Saluran, pengukur?: PengukurMemori): void {
   // Taken before any program runs, and out of its reach.
   const kirim = saluran.postMessage.bind(saluran);
-  const terima = siapkanRuang(kirim);
+  const terima = siapkanRuang(kirim, pengukur);
   saluran.onmessage = ({ data }) => terima(data);
+}
+
+function pengukurNode({ getBuiltinModule }: NodeJS.Process): PengukurMemori {
+  const { getHeapStatistics, setFlagsFromString } = getBuiltinModule("node:v8");
+  const terpakai = () => {
+    const { used_heap_size, external_memory } = getHeapStatistics();
+    return used_heap_size + external_memory;
+  };
+  /** Below this, cleaning would find little that was dropped since the last time. */
+  let kotorDari = 0;
+  return (batas) => {
+    if (terpakai() < Math.max(batas, kotorDari)) return false;
+    // Node.js has no other way to ask for it.
+    setFlagsFromString("--expose-gc");
+    getBuiltinModule("node:vm").runInNewContext("gc")();
+    const tersisa = terpakai();
+    kotorDari = tersisa + batas / 2;
+    return tersisa > batas;
+  };
 }

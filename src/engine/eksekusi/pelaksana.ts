@@ -5,11 +5,11 @@
  */
 import { buatRuntime, type RuntimeHtml } from "../bahasa/runtime-html.ts";
 import { sumberRealm } from "../bahasa/terjemah-galat.ts";
-import { NAMA_DETAK } from "../kompilasi/detak.ts";
+import { NAMA_DETAK, NAMA_TIMBANG } from "../kompilasi/detak.ts";
 import { buatPerender, type KomponenTerbaca } from "../komponen/perender.ts";
 import type { PermintaanLingkungan, RincianRespons } from "../runtime/permintaan-lingkungan.ts";
 import { buatBasisData, type KueriBasisData } from "./basis-data.ts";
-import { buatLingkup, evaluasi } from "./evaluasi.ts";
+import { buatLingkup, evaluasi, namaDiStack } from "./evaluasi.ts";
 import { bacaGalat } from "./galat-program.ts";
 import { JamProgram } from "./jam-program.ts";
 import {
@@ -22,6 +22,7 @@ import { buatSaluranKonsol } from "./keluaran-konsol.ts";
 import { buatKonsolLanjutan, type JenisKonsol, type KeluaranKonsol } from "./konsol.ts";
 import { buatKonteksHttp } from "./konteks-http.ts";
 import { buatLingkungan } from "./lingkungan.ts";
+import { type PengukurMemori, PenjagaMemori } from "./memori.ts";
 import { buatPemformat, inspeksi } from "./pemformat-nilai.ts";
 import { catatPenolakan } from "./penolakan.ts";
 import type { HasilRuang, PesanHost, PesanRuang, ProgramTertaut, ResponsHalaman } from "./pesan.ts";
@@ -38,6 +39,7 @@ interface Host {
 /** What surrounds a program in its room. */
 interface Sekitar {
   jam: JamProgram;
+  memori: PenjagaMemori;
   http: PermintaanLingkungan;
   keluaran: KeluaranKonsol;
   host: Host;
@@ -69,12 +71,12 @@ const PEMANASAN: ProgramTertaut = {
 };
 
 /** Gives the way in for the host's messages. */
-export function siapkanRuang(kirim: Kirim): (pesan: PesanHost) => void {
+export function siapkanRuang(kirim: Kirim, pengukur?: PengukurMemori): (pesan: PesanHost) => void {
   const penolakan = catatPenolakan();
   evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
   const { host, jawab } = hubungiHost(kirim);
   return (pesan) => {
-    if ("jalankan" in pesan) void jalankan(pesan.jalankan, kirim, host, penolakan);
+    if ("jalankan" in pesan) void jalankan(pesan.jalankan, kirim, { host, penolakan }, pengukur);
     else jawab(pesan);
   };
 }
@@ -87,6 +89,7 @@ export async function panaskan(): Promise<void> {
   const diam = async () => {};
   await evaluasiProgram(PEMANASAN, {
     jam: new JamProgram(PEMANASAN),
+    memori: new PenjagaMemori(new Set()),
     http: buatKonteksHttp(),
     keluaran: diam,
     host: { kueri: diam, ambil: TANPA_JARINGAN },
@@ -97,23 +100,29 @@ export async function panaskan(): Promise<void> {
 async function jalankan(
   program: ProgramTertaut,
   kirim: Kirim,
-  host: Host,
-  penolakan: ReadonlyMap<unknown, unknown>,
+  ruang: Pick<Sekitar, "host" | "penolakan">,
+  pengukur: PengukurMemori | undefined,
 ): Promise<void> {
   const http = buatKonteksHttp(program.permintaan);
   const konsol = buatSaluranKonsol((baris) => kirim({ konsol: baris }), program.terbaca);
+  const sumber = [program.nama, ...program.pustaka.map(({ rel }) => rel)];
+  const memori = new PenjagaMemori(new Set(sumber.map(namaDiStack)), pengukur);
   let kabarTerakhir = 0;
   const jam = new JamProgram(program, (kini) => {
-    if (kini - kabarTerakhir < JEDA_KABAR_MS) return;
-    kabarTerakhir = kini;
-    konsol.kosongkan();
-    kirim({ hidup: jam.sisaSegmen(kini) });
+    if (kini - kabarTerakhir >= JEDA_KABAR_MS) {
+      kabarTerakhir = kini;
+      konsol.kosongkan();
+      kirim({ hidup: jam.sisaSegmen(kini), di: new Error().stack });
+    }
+    const perluTimbang = memori.periksa(kini);
+    jam.tiapDetak = memori.melacak;
+    return perluTimbang;
   });
   const kabari = () => kirim({ hidup: program.batasWaktuMs });
   kabari();
   setInterval(kabari, JEDA_KABAR_MS);
   try {
-    const sekitar = { jam, http, keluaran: konsol.tulis, host, penolakan };
+    const sekitar = { ...ruang, jam, memori, http, keluaran: konsol.tulis };
     const selesai = await evaluasiProgram(program, sekitar);
     konsol.kosongkan();
     kirim({ selesai });
@@ -125,13 +134,14 @@ async function jalankan(
 
 async function evaluasiProgram(
   program: ProgramTertaut,
-  { jam, http, keluaran, host, penolakan }: Sekitar,
+  { jam, memori, http, keluaran, host, penolakan }: Sekitar,
 ): Promise<HasilRuang> {
   const html = buatRuntime();
   const lingkup = buatLingkup({
     console: buatKonsol(keluaran),
     __kwg: Object.freeze({ ...html.RUNTIME_KWG, ...buatRegistriPustaka() }),
     [NAMA_DETAK]: jam.detak,
+    [NAMA_TIMBANG]: memori.timbang,
     permintaan: http.permintaan,
     respons: http.respons,
     basisData: buatBasisData((...kueri) => jam.nantikan(host.kueri(...kueri)), ""),

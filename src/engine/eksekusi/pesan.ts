@@ -53,7 +53,7 @@ export interface GalatProgram {
   pesan: string;
   stack?: string;
   /** Who ended the program, when it did not fail by itself. */
-  penghenti?: "pengguna" | "waktu";
+  penghenti?: "pengguna" | "waktu" | "memori";
   /** What to answer when the request is at fault, not the program. */
   statusHttp?: 400 | 415;
   /** An error of a component names its own file. */
@@ -77,10 +77,16 @@ export interface PesanJaringan {
   permintaan: PermintaanJaringan;
 }
 
+export interface PesanHidup {
+  /** So many milliseconds may pass until the room is heard of again. */
+  hidup: number;
+  /** A stack that tells where the program is. */
+  di?: string;
+}
+
 export type PesanRuang =
   | { konsol: readonly BarisKonsol[] }
-  /** The room lives. So many milliseconds may pass until it is heard of again. */
-  | { hidup: number }
+  | PesanHidup
   | PesanKueri
   | PesanJaringan
   | { selesai: HasilRuang }
@@ -95,10 +101,10 @@ const RUSAK: PesanRuang = {
 
 /** A program can get hold of its room's voice, so every message is checked before it counts. */
 export function bacaPesan(data: unknown): PesanRuang {
-  const { konsol, hidup, kueri, koneksi, jenis, sql, parameter, selesai, gagal } = rekaman(data);
-  const { ambil, permintaan } = rekaman(data);
+  const { konsol, hidup, di, kueri, koneksi, jenis, sql, parameter } = rekaman(data);
+  const { ambil, permintaan, selesai, gagal } = rekaman(data);
   if (Array.isArray(konsol) && konsol.every(adalahBaris)) return { konsol };
-  if (typeof hidup === "number") return { hidup };
+  if (typeof hidup === "number") return { hidup, di: teks(di) };
   if (typeof kueri === "number" && (jenis === "tanya" || jenis === "jalankan")) {
     // The database's own door checks the rest.
     return { kueri, koneksi, jenis, sql, parameter } as PesanKueri;
@@ -129,7 +135,7 @@ function bacaHasil({ nilai, tampilan, respons }: Rekaman): HasilRuang {
 function bacaGagal(gagal: Rekaman): GalatProgram {
   const { jenis, pesan, stack, penghenti, statusHttp, komponen } = gagal;
   const hasil: GalatProgram = { jenis: String(jenis), pesan: String(pesan), stack: teks(stack) };
-  if (penghenti === "waktu") hasil.penghenti = penghenti;
+  if (penghenti === "waktu" || penghenti === "memori") hasil.penghenti = penghenti;
   if (statusHttp === 400 || statusHttp === 415) hasil.statusHttp = statusHttp;
   if (komponen) {
     const { teks: isi, berkas, baris } = rekaman(komponen);

@@ -3,9 +3,12 @@
  * What comes out of it is data that a program may have forged, so it is read with care.
  */
 import { Worker } from "node:worker_threads";
-import { pesanGalat } from "../kesalahan.ts";
+import { kodeSistem, pesanGalat } from "../kesalahan.ts";
 import { buatBasisData, type KueriBasisData } from "./basis-data.ts";
+
+import { bacaGalat } from "./galat-program.ts";
 import type { AmbilJaringan } from "./jaringan-program.ts";
+
 import type { KeluaranKonsol } from "./konsol.ts";
 import { NASKAH_RUANG } from "./naskah-ruang.ts";
 import { PenampungKonsol } from "./penampung-konsol.ts";
@@ -56,14 +59,15 @@ export async function jalankanDiRuang(
         signal?.removeEventListener("abort", hentikan);
         penjaga.lepas();
       };
-      pekerja.on("error", (galat: unknown) =>
-        akhiri({ gagal: { jenis: "Error", pesan: pesanGalat(galat) } }),
-      );
+      let stack: string | undefined;
+      pekerja.on("error", (galat: unknown) => akhiri({ gagal: bacaKematian(galat, stack) }));
       pekerja.on("message", (data: unknown) => {
         const pesan = bacaPesan(data);
         if ("konsol" in pesan) konsol.terima(pesan.konsol);
-        else if ("hidup" in pesan) penjaga.dengar(pesan.hidup);
-        else if ("kueri" in pesan) void jawab(pesan.kueri, () => tanyakan(basisData, pesan));
+        else if ("hidup" in pesan) {
+          stack = pesan.di;
+          penjaga.dengar(pesan.hidup);
+        } else if ("kueri" in pesan) void jawab(pesan.kueri, () => tanyakan(basisData, pesan));
         else if ("ambil" in pesan)
           void jawab(pesan.ambil, async () => jaringan?.(pesan.permintaan));
         else akhiri(pesan);
@@ -75,6 +79,14 @@ export async function jalankanDiRuang(
     konsol.kosongkan();
     void pekerja.terminate();
   }
+}
+
+/** A room that has ended by itself. `stack` tells where its program was shortly before. */
+function bacaKematian(galat: unknown, stack: string | undefined): GalatProgram {
+  if (kodeSistem(galat) !== "ERR_WORKER_OUT_OF_MEMORY") return bacaGalat(galat);
+  const pesan =
+    "Memori perangkat habis ketika baris ini berjalan: program menyimpan terlalu banyak data";
+  return { jenis: "BatasMemori", pesan, stack, penghenti: "memori" };
 }
 
 /** The room waits for the answer under its number. */

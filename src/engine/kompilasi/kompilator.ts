@@ -108,7 +108,7 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
   if (opsi.ketat) jadikanError(peringatan);
   for (const satu of peringatan) opsi.onPeringatan?.({ ...satu });
 
-  if (opsi.detak) sisipkanDetak(tree);
+  if (opsi.detak) sisipkanDetak(tree, tabel);
   const { kode, peta } = lindungiTumpukan("generator", () => {
     const js = generate(tree, tabel, { penandaBaris: true });
     periksaJsAsli(js, pra.daftarBlokJs);
