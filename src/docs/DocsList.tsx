@@ -10,7 +10,7 @@ import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import { ChipRow } from "./ChipRow.tsx";
 import { chooseCategory, openDocument, searchFor, useDocsView } from "./docs-view.ts";
 import { DOCS_ENGINE_VERSION, docCategories, docs } from "./documents.ts";
-import { type Hit, searchDocs } from "./search/search-docs.ts";
+import { type Hit, type SearchResult, searchDocs } from "./search/search-docs.ts";
 
 const MIN_QUERY_LENGTH = 2;
 const HITS_IN_SIGHT = 8;
@@ -20,6 +20,15 @@ export function DocsList() {
   const { query, category } = useDocsView();
   const { height } = useWindowSize();
   const length = query.trim().length;
+  const result = useMemo(
+    () => (length < MIN_QUERY_LENGTH ? null : searchDocs(query)),
+    [query, length],
+  );
+  const message = result
+    ? resultMessage(result, query)
+    : length > 0
+      ? "Ketik minimal 2 karakter untuk mencari."
+      : null;
   return (
     <>
       <header style={styles.header}>
@@ -37,15 +46,20 @@ export function DocsList() {
           clearLabel="Hapus pencarian"
         />
       </header>
+      {/* Always there: a screen reader tells what changes in it, not that it appears. */}
+      <p role="status" style={message === null ? undefined : styles.message}>
+        {message}
+      </p>
       {length === 0 ? <Documents category={category} /> : null}
-      {length > 0 && length < MIN_QUERY_LENGTH ? (
-        <p role="status" style={styles.message}>
-          Ketik minimal 2 karakter untuk mencari.
-        </p>
-      ) : null}
-      {length >= MIN_QUERY_LENGTH ? <Results query={query} /> : null}
+      {result ? <Results query={query} hits={result.hits} /> : null}
     </>
   );
+}
+
+function resultMessage({ hits, total }: SearchResult, query: string): string {
+  if (total === 0) return `Tidak ada hasil untuk “${query}”.`;
+  if (total === hits.length) return `${formatCount(total)} hasil`;
+  return `${formatCount(total)} hasil · ${hits.length} teratas, persempit kata untuk sisanya`;
 }
 
 function Documents({ category }: { category: string }) {
@@ -82,29 +96,19 @@ function Documents({ category }: { category: string }) {
   );
 }
 
-function Results({ query }: { query: string }) {
+function Results({ query, hits }: { query: string; hits: readonly Hit[] }) {
   const { styles } = useIdeStyles(createStyles);
-  const { hits, total } = useMemo(() => searchDocs(query), [query]);
   // The letter that was typed and the answers in sight come first, the others a moment later.
   const areAllDrawn = useDeferredValue(hits) === hits;
   const rows = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another question begins at its best answer
   useLayoutEffect(() => void rows.current?.scrollTo({ top: 0 }), [query]);
-  const rest =
-    total > hits.length
-      ? ` · ${formatCount(hits.length)} teratas, persempit kata untuk sisanya`
-      : "";
   return (
-    <>
-      <p role="status" style={styles.message}>
-        {total === 0 ? `Tidak ada hasil untuk “${query}”.` : `${formatCount(total)} hasil${rest}`}
-      </p>
-      <div ref={rows} style={styles.rows}>
-        {hits.slice(0, areAllDrawn ? undefined : HITS_IN_SIGHT).map((hit) => (
-          <HitRow key={`${hit.docId}:${hit.blockIndex}`} hit={hit} />
-        ))}
-      </div>
-    </>
+    <div ref={rows} style={styles.rows}>
+      {hits.slice(0, areAllDrawn ? undefined : HITS_IN_SIGHT).map((hit) => (
+        <HitRow key={`${hit.docId}:${hit.blockIndex}`} hit={hit} />
+      ))}
+    </div>
   );
 }
 
