@@ -28,6 +28,8 @@ const COPY_LOOKS: Record<CopyState, { icon: IconName; label: string }> = {
   failed: { icon: "error-outline", label: "Gagal menyalin kode" },
 };
 const COPY_NOTICE_MS = 1500;
+/** Its sentences are to be read, so they are wrapped as in the console. */
+const REPORT = "Galat";
 
 export function CodeBlock({ block, docId, number }: CodeBlockProps) {
   const { colors, styles } = useIdeStyles(createStyles);
@@ -58,7 +60,10 @@ export function CodeBlock({ block, docId, number }: CodeBlockProps) {
           </Pressable>
         ) : null}
       </figcaption>
-      <pre className="selectable" style={{ ...styles.code, fontFamily: monoFamily() }}>
+      <pre
+        className="selectable"
+        style={{ ...styles.code, ...(label === REPORT && styles.report), fontFamily: monoFamily() }}
+      >
         {code}
       </pre>
     </figure>
@@ -152,4 +157,5 @@ const createStyles = styleFactory((colors) => ({
     whiteSpace: "pre",
     color: colors.text,
   },
+  report: { whiteSpace: "pre-wrap", overflowWrap: "anywhere" },
 }));
