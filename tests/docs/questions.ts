@@ -29,9 +29,9 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["membuat kelas", "kelas#membuat-kelas"],
   ["mewarisi kelas lain", "kelas#mewarisi-kelas-lain"],
   ["data rahasia di objek", "kelas#data-rahasia"],
-  ["menunggu hasil", "asinkron"],
-  ["jalankan setelah 5 detik", "asinkron"],
-  ["beberapa tugas sekaligus", "asinkron"],
+  ["menunggu hasil", "asinkron#menunggu-hasil"],
+  ["jalankan setelah 5 detik", "asinkron#menjalankan-sesuatu-nanti"],
+  ["beberapa tugas sekaligus", "asinkron#beberapa-tugas-sekaligus"],
   ["pakai fungsi dari berkas lain", "modul"],
   ["impor pustaka", "modul"],
   // Web
