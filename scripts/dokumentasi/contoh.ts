@@ -1,12 +1,13 @@
 /** Runs the examples of a document and tells what its code blocks should hold. */
 import type { DocCode } from "../../src/docs/document.ts";
 import { formatSource } from "../../src/host/engine-facade.ts";
+import { deklarasiDalam, isiTabel } from "./contoh-tabel.ts";
 import type { HalamanSumber } from "./halaman.ts";
 import type { Bagian } from "./markdown.ts";
 import { type Hasil, keJavaScript, Proyek } from "./proyek.ts";
 
 export interface HasilContoh {
-  /** Results and tidied examples, by the block's index in the document. */
+  /** What stands between the fences now, by the block's index in the document. */
   isi: [indeks: number, teks: string][];
   salah: { baris: number; pesan: string }[];
 }
@@ -30,16 +31,22 @@ export async function jalankanContoh({
   let proyek = new Proyek(berkasBagian(bagian));
   let ditampilkan = new Set<string>();
   let contoh: Contoh | null = null;
+  let deklarasi: string[] = [];
   let nomor = 0;
-  for (const [i, { blok, baris, pagar }] of bagian.entries()) {
+  for (const [i, { blok, baris, pagar, arti }] of bagian.entries()) {
     if (blok.k === "h" && blok.l === 2) {
       proyek = new Proyek(berkasBagian(bagian.slice(i + 1)));
       ditampilkan = new Set();
       contoh = null;
+      deklarasi = [];
     }
-    if (blok.k !== "kode") continue;
-    nomor++;
+    deklarasi = deklarasiDalam(blok) ?? deklarasi;
+    if (blok.k === "kode") nomor++;
     try {
+      if (arti?.some((satu) => satu.hasil !== undefined)) {
+        hasil.isi.push([i, await isiTabel(arti, deklarasi)]);
+      }
+      if (blok.k !== "kode") continue;
       if (LABEL_HASIL.has(blok.b)) {
         const teks =
           blok.b === "Respons"

@@ -8,6 +8,7 @@ import {
   spansText,
 } from "../../src/docs/document.ts";
 import { type Bagian, bacaMarkdown, type Lapor } from "./markdown.ts";
+import { namaDalamTabel } from "./tabel.ts";
 
 /** A document with the places of its blocks in the source, in the same order as `blok`. */
 export interface HalamanSumber extends DocPage {
@@ -69,6 +70,7 @@ function bacaHalaman(id: string, teks: string, lapor: Lapor): HalamanSumber & { 
   if (Number.isNaN(urutan)) lapor(1, '"urutan" adalah angka');
   if (bagian.length === 0) lapor(1, "Dokumen ini belum berisi apa-apa");
   periksaJudul(bagian, lapor);
+  periksaTabel(bagian, lapor);
   for (const { blok, baris } of bagian) periksaBlok(blok, (pesan) => lapor(baris, pesan));
   const [judul = "", ringkas = "", kategori = ""] = KEPALA.map((nama) => kepala.get(nama));
   return { id, judul, ringkas, kategori, urutan, blok: bagian.map(({ blok }) => blok), bagian };
@@ -85,6 +87,24 @@ function periksaJudul(bagian: readonly Bagian[], lapor: Lapor): void {
     if (jangkar.has(satu))
       lapor(baris, `Judul ini sama dengan judul lain di dokumen ini: #${satu}`);
     jangkar.add(satu);
+  }
+}
+
+/** A reference table may come in parts: between them they have each name once. */
+function periksaTabel(bagian: readonly Bagian[], lapor: Lapor): void {
+  const kurang = new Map<string, { baris: number; nama: Set<string> }>();
+  for (const { arti, pagar, baris } of bagian) {
+    if (!arti || !pagar) continue;
+    const tabel = pagar.keterangan;
+    const nama = kurang.get(tabel)?.nama ?? new Set(namaDalamTabel(tabel));
+    kurang.set(tabel, { baris, nama });
+    if (arti.length === 0) nama.clear();
+    for (const satu of arti) {
+      if (!nama.delete(satu.nama)) lapor(baris, `"${satu.nama}" sudah ada di tabel "${tabel}"`);
+    }
+  }
+  for (const [tabel, { baris, nama }] of kurang) {
+    if (nama.size > 0) lapor(baris, `Tabel "${tabel}" belum memuat: ${[...nama].join(", ")}`);
   }
 }
 

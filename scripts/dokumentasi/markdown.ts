@@ -4,7 +4,8 @@
  */
 import { lexer, type Token, type Tokens } from "marked";
 import type { DocBlock, DocCode, DocSpan } from "../../src/docs/document.ts";
-import { buatTabel, KesalahanTulisan } from "./tabel.ts";
+import { type Arti, bacaArti, KesalahanTulisan } from "./arti.ts";
+import { buatTabel, type Uraian } from "./tabel.ts";
 
 export interface Sumber {
   /** The lines between the first two "---". */
@@ -17,14 +18,17 @@ export interface Bagian {
   blok: DocBlock;
   /** Counts from 1. */
   baris: number;
-  /** Of a code block. */
+  /** Of a code block and a reference table. */
   pagar?: Pagar;
+  /** What the document writes into a reference table. */
+  arti?: Arti[];
 }
 
 export interface Pagar {
   /** The words behind the label. */
   keterangan: string;
-  /** Offsets of the lines between the fences. */
+  /** The lines between the fences, and their offsets. */
+  teks: string;
   awal: number;
   akhir: number;
 }
@@ -51,8 +55,13 @@ export function bacaMarkdown(teks: string, lapor: Lapor): Sumber {
   let baris = atas.split("\n").length;
   for (const token of lexer(teks.slice(letak))) {
     try {
-      const blok = bacaBlok(token);
-      if (blok) bagian.push({ blok, baris, ...(blok.k === "kode" && bacaPagar(token, letak)) });
+      if (token.type === "code") {
+        const kode = token as Tokens.Code;
+        bagian.push({ ...bacaKode(kode), baris, pagar: bacaPagar(kode, letak) });
+      } else {
+        const blok = bacaBlok(token);
+        if (blok) bagian.push({ blok, baris });
+      }
     } catch (galat) {
       if (!(galat instanceof KesalahanTulisan)) throw galat;
       lapor(baris, galat.message);
@@ -89,8 +98,6 @@ function bacaBlok(token: Token): DocBlock | null {
       const { header, rows } = token as Tokens.Table;
       return { k: "tbl", h: header.map(bacaSpan), r: rows.map((baris) => baris.map(bacaSpan)) };
     }
-    case "code":
-      return bacaKode(token as Tokens.Code);
     default:
       throw new KesalahanTulisan(`Bentuk ini tidak ditampilkan: ${token.raw.trim()}`);
   }
@@ -147,38 +154,38 @@ function sebaris(teks: string): string {
   return teks.replaceAll("\n", " ");
 }
 
-function bacaKode({ lang = "", text }: Tokens.Code): DocBlock {
+function bacaKode({ lang = "", text }: Tokens.Code): Pick<Bagian, "blok" | "arti"> {
   const [label, ...lain] = lang.split(" ");
-  if (label === TABEL) return buatTabel(lain.join(" "), bacaArti(text));
+  if (label === TABEL) {
+    const arti = bacaArti(text);
+    return { blok: buatTabel(lain.join(" "), arti.map(bacaUraian)), arti };
+  }
   const kode: DocCode = { k: "kode", x: text, b: label };
   if (label === "kawung") {
     const run = TAG.find((tag) => tag === lain.join(" "));
-    if (run) return { ...kode, b: "", run };
+    if (run) return { blok: { ...kode, b: "", run } };
   } else if (LABEL.has(label) || /[./]/.test(label)) {
-    return kode;
+    return { blok: kode };
   }
   throw new KesalahanTulisan(
     `Blok kode "${lang}" tidak dikenal: ${BENTUK_KAWUNG}, label seperti "Keluaran", atau jalur berkas`,
   );
 }
 
-/** "nama: arti" on each line; the meaning is Markdown too. */
-function bacaArti(teks: string): Map<string, DocSpan[]> {
-  const arti = new Map<string, DocSpan[]>();
-  for (const baris of teks.split("\n").filter(Boolean)) {
-    const [, nama, isi] = /^(\S+): +(.+)$/.exec(baris) ?? [];
-    if (!nama) throw new KesalahanTulisan(`Baris tabel berbentuk "nama: arti", bukan "${baris}"`);
-    if (arti.has(nama)) throw new KesalahanTulisan(`"${nama}" ditulis dua kali`);
-    const [paragraf] = lexer(isi);
-    arti.set(nama, bacaSpan(paragraf as Tokens.Paragraph));
-  }
-  return arti;
+function bacaUraian({ nama, contoh, arti, hasil }: Arti): Uraian {
+  if (arti === undefined) return { nama, contoh };
+  const [paragraf] = lexer(arti);
+  const akhir: DocSpan[] = hasil
+    ? [
+        { t: "x", x: " → " },
+        { t: "c", x: hasil },
+      ]
+    : [];
+  return { nama, contoh, arti: [...bacaSpan(paragraf), ...akhir] };
 }
 
-function bacaPagar({ raw, ...token }: Token, letak: number): { pagar: Pagar } {
+function bacaPagar({ raw, text, lang = "" }: Tokens.Code, letak: number): Pagar {
   const awal = letak + raw.indexOf("\n") + 1;
-  const tanpaAkhir = raw.trimEnd();
-  const akhir = letak + tanpaAkhir.lastIndexOf("\n") + 1;
-  const lang = "lang" in token && typeof token.lang === "string" ? token.lang : "";
-  return { pagar: { keterangan: lang.split(" ").slice(1).join(" "), awal, akhir } };
+  const akhir = letak + raw.trimEnd().lastIndexOf("\n") + 1;
+  return { keterangan: lang.split(" ").slice(1).join(" "), teks: text, awal, akhir };
 }

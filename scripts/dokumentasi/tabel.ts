@@ -17,10 +17,14 @@ import { DAFTAR_PERINTAH } from "../../src/engine/cli/bantuan.ts";
 import { ANGGOTA_PERMINTAAN, ANGGOTA_RESPONS } from "../../src/engine/lsp/completion/http.ts";
 import { daftarEkspor } from "../../src/engine/lsp/pustaka-navigasi.ts";
 import { bawaan } from "../../src/host/engine-texts.ts";
+import { KesalahanTulisan } from "./arti.ts";
 
-/** A fault in what a document says; whoever knows the line reports it. */
-export class KesalahanTulisan extends Error {
-  override readonly name = "KesalahanTulisan";
+/** What a document writes about one name. */
+export interface Uraian {
+  nama: string;
+  /** Takes the place of the bare name. */
+  contoh?: string;
+  arti?: DocSpan[];
 }
 
 interface Tabel {
@@ -108,22 +112,16 @@ const TABEL = new Map<string, Tabel>([
   ]),
 ]);
 
-/** The meanings are of all rows or, where JavaScript's name says enough, of none. */
-export function buatTabel(nama: string, arti: ReadonlyMap<string, DocSpan[]>): DocBlock {
-  const tabel = TABEL.get(nama);
-  if (!tabel) {
-    throw new KesalahanTulisan(
-      `Tabel "${nama}" tidak ada; yang ada: ${[...TABEL.keys()].join(", ")}`,
-    );
-  }
-  const { kolom, baris } = tabel;
-  const asing = [...arti.keys()].filter((satu) => !baris.some((ada) => ada.nama === satu));
-  if (asing.length > 0) {
-    throw new KesalahanTulisan(`Tabel "${nama}" tidak punya: ${asing.join(", ")}`);
-  }
-  const artiBaris = baris.map((satu) => arti.get(satu.nama) ?? teks(satu.arti));
-  const denganArti = arti.size > 0 || kolom.length === 1 || artiBaris.some((satu) => satu);
-  const tanpa = baris.filter((_, i) => !artiBaris[i]).map((satu) => satu.nama);
+/**
+ * The rows that are written about, in that order; all of them where none is. Only where JavaScript's name
+ * says enough is there no meaning.
+ */
+export function buatTabel(nama: string, uraian: readonly Uraian[]): DocBlock {
+  const { kolom, baris } = cariTabel(nama);
+  const dipilih = uraian.length === 0 ? baris : uraian.map((satu) => cariBaris(nama, satu));
+  const arti = dipilih.map((satu, i) => uraian[i]?.arti ?? teks(satu.arti));
+  const denganArti = kolom.length === 1 || arti.some((satu) => satu);
+  const tanpa = dipilih.filter((_, i) => !arti[i]).map((satu) => satu.nama);
   if (denganArti && tanpa.length > 0) {
     throw new KesalahanTulisan(`Tabel "${nama}" belum menyebut arti: ${tanpa.join(", ")}`);
   }
@@ -138,13 +136,36 @@ export function buatTabel(nama: string, arti: ReadonlyMap<string, DocSpan[]>): D
       kolom.map((x) => [{ t: "x", x }]),
       [{ t: "x", x: "Arti" }],
     ),
-    r: baris.map(({ sel }, i) =>
-      sisip(
-        sel.map((x) => [{ t: "c", x }]),
-        artiBaris[i] ?? [],
-      ),
-    ),
+    r: dipilih.map(({ sel }, i) => {
+      const [pertama, ...lain] = sel;
+      return sisip(
+        [uraian[i]?.contoh ?? pertama, ...lain].map((x) => [{ t: "c", x }]),
+        arti[i] ?? [],
+      );
+    }),
   };
+}
+
+/** The names that the tables of a document must have between them. */
+export function namaDalamTabel(nama: string): string[] {
+  return cariTabel(nama).baris.map((satu) => satu.nama);
+}
+
+function cariTabel(nama: string): Tabel {
+  const tabel = TABEL.get(nama);
+  if (tabel) return tabel;
+  throw new KesalahanTulisan(
+    `Tabel "${nama}" tidak ada; yang ada: ${[...TABEL.keys()].join(", ")}`,
+  );
+}
+
+function cariBaris(tabel: string, { nama, contoh }: Uraian): Baris {
+  const baris = cariTabel(tabel).baris.find((satu) => satu.nama === nama);
+  if (!baris) throw new KesalahanTulisan(`Tabel "${tabel}" tidak punya: ${nama}`);
+  if (contoh !== undefined && !contoh.includes(nama)) {
+    throw new KesalahanTulisan(`Contoh untuk "${nama}" tidak memakainya: ${contoh}`);
+  }
+  return baris;
 }
 
 function teks(x: string | undefined): DocSpan[] | undefined {

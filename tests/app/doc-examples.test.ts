@@ -16,7 +16,6 @@ test("the documentation's examples give in a browser what is written below them"
   for (const source of susunDokumentasi(bacaIsi()).halaman) {
     const { isi, salah } = await page.evaluate((one) => window.runExamples(one), source);
     expect(salah, source.id).toEqual([]);
-    for (const [index, text] of isi)
-      expect(source.blok[index], source.id).toMatchObject({ x: text });
+    for (const [index, text] of isi) expect(source.bagian[index].pagar?.teks, source.id).toBe(text);
   }
 });

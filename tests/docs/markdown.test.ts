@@ -63,7 +63,11 @@ test.each([
   [fence("json", "\ta"), "a.md:8: Kode tidak diawali"],
   [fence("json", "a\n".repeat(25)), "a.md:8: Kode tidak diawali"],
   [fence("tabel objek", "kunci: a\ntiada: b"), 'a.md:8: Tabel "objek" tidak punya: tiada'],
-  [fence("tabel json", "ke_teks: a"), 'a.md:8: Tabel "json" belum menyebut arti: dari_teks'],
+  [fence("tabel json", "ke_teks: a\ndari_teks"), 'a.md:8: Tabel "json" belum menyebut arti: d'],
+  [fence("tabel json", "ke_teks: a"), 'a.md:8: Tabel "json" belum memuat: dari_teks'],
+  [fence("tabel json", "") + fence("tabel json", "ke_teks: a"), 'a.md:12: "ke_teks" sudah ada'],
+  [fence("tabel json", "ke_teks `json`: a"), 'a.md:8: Contoh untuk "ke_teks" tidak memakainya'],
+  [fence("tabel json", "ke_teks: a → `1`"), "a.md:8: Baris tabel berbentuk"],
 ])("refused: %j", (body, message) => {
   expect(susunDokumentasi({ a: page(body) }).salah).toContainEqual(
     expect.stringContaining(message),
@@ -132,6 +136,15 @@ test("results come from the console, from the compiler, and from the pages of a 
     expect.any(String),
     expect.stringMatching(/^dibuat: toko\/[\s\S]*dibuat: komponen\/kartu\.kwg/),
   ]);
+});
+
+test("examples in a table use the names of the last sentence above it that gives them a value", async () => {
+  const above = "`tetap n = 1;`\n\nSekarang `tetap n = [2];`\n\n`n`\n\n";
+  const table = (result: string) =>
+    fence("tabel json", `dari_teks: b\nke_teks \`json.ke_teks(n)\`: c → ${result}`);
+  const { results, salah } = await filled(above + table(""));
+  expect(salah).toEqual([]);
+  expect(results.trim()).toBe(table("`[2]`").trim());
 });
 
 test.each([
