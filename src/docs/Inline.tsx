@@ -39,9 +39,9 @@ function Span({ span }: { span: DocSpan }) {
   }
 }
 
-/** A long name may go on in the next line behind a dot or an underscore. */
+/** A long name may go on in the next line behind a dot or an underscore; a number may not. */
 function breakable(code: string) {
-  return code.split(/(?<=[._/])(?=\w)/).map((part, index) => (
+  return code.split(/(?<=[\w)\]"][._/])(?=[a-z])/i).map((part, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: a document never changes
     <Fragment key={index}>
       {index > 0 ? <wbr /> : null}

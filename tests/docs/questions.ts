@@ -53,9 +53,9 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["arti kata kunci", "kata-kunci"],
   ["tanda lebih besar", "ref-operator"],
   ["bulatkan angka", "ref-namespace"],
-  ["huruf besar semua", "ref-metode"],
-  ["mengurutkan daftar", "ref-metode"],
-  ["cari kata di dalam teks", "ref-metode"],
+  ["huruf besar semua", "ref-metode#mengubah-dan-merapikan-teks"],
+  ["mengurutkan daftar", "ref-metode#mengurutkan-dan-mengolah-larik"],
+  ["cari kata di dalam teks", "ref-metode#mencari-di-dalam-teks"],
   // Keamanan
   ["aman dari peretas", "keamanan"],
   ["menyimpan kata sandi", "keamanan"],
