@@ -54,7 +54,8 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["tanda lebih besar", "ref-operator"],
   ["bulatkan angka", "ref-namespace"],
   ["huruf besar semua", "ref-metode#mengubah-dan-merapikan-teks"],
-  ["mengurutkan daftar", "ref-metode#mengurutkan-dan-mengolah-larik"],
+  ["mengurutkan daftar", "fungsi#mengurutkan"],
+  ["buang spasi di awal teks", "ref-metode#mengubah-dan-merapikan-teks"],
   ["cari kata di dalam teks", "ref-metode#mencari-di-dalam-teks"],
   // Keamanan
   ["aman dari peretas", "keamanan"],
