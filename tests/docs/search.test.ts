@@ -45,10 +45,12 @@ test("a title counts more than a text, a whole word more than its beginning", ()
 });
 
 test.each([
-  ["every term must be met, one of them in the block itself", "kopi teh", ["a:1"]],
+  ["all terms first, then those that lack one", "kopi teh", ["a:1", "a:0"]],
+  ["what only joins the others is not looked for", "cara di teh 2", ["a:1"]],
   ["short terms match whole words only", "kop", []],
   ["inside a word when no word begins so", "arung", ["a:3"]],
   ["words of one root", "mengulang", ["a:4"]],
+  ["words of other languages", "loop", ["a:4"]],
   ["accents and case", "CAFÉ", ["a:5"]],
   ["a symbol as it stands", "=>", ["a:6"]],
   ["nothing to look for", " \u0301 ", []],

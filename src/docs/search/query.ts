@@ -5,7 +5,7 @@ export interface Term {
   text: string;
   /** An operator such as "=>", searched as it stands and not among the words. */
   symbol: boolean;
-  /** Only joins the others: an answer may do without it. */
+  /** Says little about the subject: an answer may do without it. */
   joins: boolean;
 }
 
@@ -19,11 +19,11 @@ export interface Query {
 /** Shorter words match as a whole only: too many others begin with them. */
 export const MIN_PREFIX_LENGTH = 4;
 
-/** What a question is made of besides its subject. Some are keywords too, and count when they are met. */
+/** What a question is made of besides its subject, as numbers are. Some are keywords too, and count when they are met. */
 const JOINING_WORDS = new Set(
   `
   cara bagaimana gimana apa apakah kenapa mengapa kapan mana yang dengan di ke saya aku kita mau
-  ingin bisa agar supaya jadi itu ini adalah kalau untuk dari dan atau dalam pada si ada
+  ingin bisa agar supaya jadi itu ini adalah kalau untuk dari dan atau dalam pada si ada sampai lagi lalu seperti tanpa
   `
     .trim()
     .split(/\s+/),
@@ -35,7 +35,11 @@ export function parseQuery(query: string): Query {
   for (const word of rawPhrase.split(" ").filter(Boolean)) {
     const runs = word.match(/[a-z0-9]+/g);
     for (const text of runs ?? [word]) {
-      const term = { text, symbol: runs === null, joins: JOINING_WORDS.has(text) };
+      const term = {
+        text,
+        symbol: runs === null,
+        joins: JOINING_WORDS.has(text) || /^[0-9]+$/.test(text),
+      };
       if (!terms.has(text)) terms.set(text, term);
     }
   }

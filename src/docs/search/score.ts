@@ -7,6 +7,12 @@ import type { Wanted } from "./snippet.ts";
 /** What a term is worth in each field, by the field's id. */
 export type FieldValues = Float64Array;
 
+export interface WeighedTerm {
+  values: FieldValues;
+  /** An answer should have it; else it only counts where it is met. */
+  needed: boolean;
+}
+
 export interface Phrase {
   /** What each field is worth for holding the terms as they were typed, or as words side by side. */
   values: FieldValues;
@@ -73,44 +79,44 @@ function fieldValue(kind: Field["kind"], quality: Quality, count: number): numbe
   return FIELD_WEIGHTS[kind] * QUALITY_FACTORS[quality] * repeats;
 }
 
-/**
- * 0 for an entry that lacks a term of `needed`, and for a block whose own text has none of them. What is
- * not needed counts where it is met.
- */
-export function scoreOf(
-  entry: Entry,
-  values: readonly FieldValues[],
-  needed: readonly FieldValues[],
-  phrase: Phrase,
-): number {
+export interface Score {
+  value: number;
+  /** How many needed terms the entry doesn't have. */
+  lacking: number;
+}
+
+/** Null for an entry without any needed term, or for a block whose own text has none of them. */
+export function scoreOf(entry: Entry, terms: readonly WeighedTerm[], phrase: Phrase): Score | null {
   const { blockIndex, docFields, headingField, bodyField } = entry;
   const isDocument = blockIndex < 0;
-  if (!isDocument && !needed.some((value) => value[bodyField.id] > 0)) return 0;
   const documentFactor = isDocument ? 1 : DOCUMENT_FACTOR;
   let score = 0;
-  for (const value of values) {
-    const heading = headingField === null ? 0 : value[headingField.id];
-    const body = isDocument ? 0 : value[bodyField.id];
+  let lacking = 0;
+  let isAnswer = false;
+  for (const { values, needed } of terms) {
+    const heading = headingField === null ? 0 : values[headingField.id];
+    const body = isDocument ? 0 : values[bodyField.id];
     let best = Math.max(heading, body);
     let sum = heading + body;
     for (const { id } of docFields) {
-      const one = value[id] * documentFactor;
+      const one = values[id] * documentFactor;
       best = Math.max(best, one);
       sum += one;
     }
-    const isNeeded = needed.includes(value);
-    if (best === 0 && isNeeded) return 0;
-    score += (best + Math.min(0.15 * (sum - best), 0.5 * best)) * (isNeeded ? 1 : SIDE_FACTOR);
+    if (needed && best === 0) lacking++;
+    if (needed && (isDocument ? best : body) > 0) isAnswer = true;
+    score += (best + Math.min(0.15 * (sum - best), 0.5 * best)) * (needed ? 1 : SIDE_FACTOR);
   }
+  if (!isAnswer) return null;
   const inDocument = Math.max(...docFields.map(({ id }) => phrase.values[id])) * documentFactor;
   const inHeading = headingField === null ? 0 : phrase.values[headingField.id];
   score += Math.max(inDocument, inHeading, isDocument ? 0 : phrase.values[bodyField.id]);
-  if (!isDocument) return score;
+  if (!isDocument) return { value: score, lacking };
   const [title] = docFields;
   const isTitle =
     title.words.length === phrase.words.length &&
     title.words.every((word, i) => word === phrase.words[i]);
-  return score + DOCUMENT_BONUS + (isTitle ? TITLE_BONUS : 0);
+  return { value: score + DOCUMENT_BONUS + (isTitle ? TITLE_BONUS : 0), lacking };
 }
 
 /** The terms in their order. */

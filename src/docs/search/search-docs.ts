@@ -3,7 +3,7 @@ import { docs } from "../documents.ts";
 import type { Range } from "./fold.ts";
 import { matcherOf } from "./matching.ts";
 import { parseQuery, type Query } from "./query.ts";
-import { type FieldValues, fieldValues, phraseOf, scoreOf } from "./score.ts";
+import { fieldValues, phraseOf, scoreOf } from "./score.ts";
 import { buildIndex, type Entry, type SearchIndex } from "./search-index.ts";
 import { makeSnippet, type Wanted } from "./snippet.ts";
 
@@ -29,7 +29,7 @@ export interface SearchResult {
 }
 
 const DEFAULT_LIMIT = 30;
-/** With fewer answers than this, also those count that lack a word. */
+/** With fewer answers than this, those count too that lack a word. */
 const ENOUGH = 10;
 const LACKING_FACTOR = 0.5;
 const NOTHING: SearchResult = { hits: [], total: 0 };
@@ -76,37 +76,21 @@ interface Found {
   order: number;
 }
 
-/**
- * The best first. While there are few, the word that says least is no longer asked for: first one that
- * no document has, as the one that is still being typed, then the commonest.
- */
+/** The best first. While there are few with every word, also those that lack one, then two, … */
 function findEntries(index: SearchIndex, query: Query, wanted: readonly Wanted[]): Found[] {
-  const values = wanted.map((one) => fieldValues(index, one));
+  const terms = wanted.map((one, i) => {
+    return { values: fieldValues(index, one), needed: !query.terms[i].joins };
+  });
   const phrase = phraseOf(index, query);
-  let needed = values
-    .filter((_, i) => !query.terms[i].joins)
-    .map((value) => ({ value, places: placesOf(value) }))
-    .sort((a, b) => a.places - b.places)
-    .map(({ value }) => value);
-  let factor = 1;
-  const found: Found[] = [];
-  const isFound = new Uint8Array(index.entries.length);
-  for (;;) {
-    for (const [i, entry] of index.entries.entries()) {
-      if (isFound[i]) continue;
-      const score = scoreOf(entry, values, needed, phrase);
-      if (score === 0) continue;
-      found.push({ entry, score: score * factor, order: i });
-      isFound[i] = 1;
-    }
-    if (found.length >= ENOUGH || needed.length === 1) break;
-    needed = needed.slice(0, -1);
-    factor *= LACKING_FACTOR;
+  /** By the number of words that are lacking. */
+  const groups: Found[][] = terms.map(() => []);
+  for (const [order, entry] of index.entries.entries()) {
+    const score = scoreOf(entry, terms, phrase);
+    if (!score) continue;
+    const { value, lacking } = score;
+    groups[lacking].push({ entry, score: value * LACKING_FACTOR ** lacking, order });
   }
+  const found: Found[] = [];
+  for (const group of groups) if (found.length < ENOUGH) found.push(...group);
   return found.sort((a, b) => b.score - a.score || a.order - b.order);
-}
-
-/** In how many fields the term is met; a term that is met nowhere says least of all. */
-function placesOf(value: FieldValues): number {
-  return value.reduce((count, one) => count + (one > 0 ? 1 : 0), 0) || Number.POSITIVE_INFINITY;
 }

@@ -15,6 +15,8 @@ export const FIELD_WEIGHTS = {
   ringkas: 34,
   isi: 20,
   kode: 17,
+  /** What an example prints. */
+  hasil: 9,
 } as const;
 export type FieldKind = keyof typeof FIELD_WEIGHTS;
 
@@ -114,7 +116,9 @@ function addDocument(
 }
 
 function bodyKind(block: DocBlock): FieldKind {
-  return block.k === "kode" ? "kode" : block.k === "h" ? "heading" : "isi";
+  if (block.k === "h") return "heading";
+  if (block.k !== "kode") return "isi";
+  return block.b === "Keluaran" || block.b === "Galat" ? "hasil" : "kode";
 }
 
 function bodyText(block: DocBlock): string {
