@@ -177,7 +177,8 @@ function bacaUraian({ nama, contoh, arti, hasil }: Arti): Uraian {
   const [paragraf] = lexer(arti);
   const akhir: DocSpan[] = hasil
     ? [
-        { t: "x", x: " → " },
+        // The arrow never ends a line without its result.
+        { t: "x", x: " →\u00a0" },
         { t: "c", x: hasil },
       ]
     : [];
