@@ -69,5 +69,5 @@ const createStyles = styleFactory((colors) => ({
     whiteSpace: "nowrap",
   },
   tool: { fontSize: 13, fontWeight: 600 },
-  selected: { borderColor: colors.accent, backgroundColor: colors.accentSoft },
+  selected: { border: `1px solid ${colors.accent}`, backgroundColor: colors.accentSoft },
 }));

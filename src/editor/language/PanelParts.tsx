@@ -102,7 +102,8 @@ export function Muted({ children }: { children: ReactNode }) {
 const createStyles = styleFactory((colors) => ({
   row: {
     display: "block",
-    flex: "none",
+    // Two steps share a line.
+    flex: "1 1 0",
     boxSizing: "border-box",
     width: "100%",
     minHeight: 40,
@@ -128,7 +129,7 @@ const createStyles = styleFactory((colors) => ({
     fontWeight: 700,
     textAlign: "center",
   },
-  current: { borderColor: colors.accent },
+  current: { border: `1px solid ${colors.accent}` },
   field: {
     flex: "none",
     boxSizing: "border-box",
