@@ -35,7 +35,11 @@ export function checkFrame(): void {
   frame?.check();
 }
 
-/** Returns the thread that the next program gets. */
+export function isThreadReady(): boolean {
+  return ready !== null;
+}
+
+/** Returns the thread that the next program gets, if it is to run the same script. */
 export function prepareThread(script: string): Thread {
   if (ready?.script === script) return ready.thread;
   ready?.thread.end();
@@ -78,7 +82,6 @@ class ProgramFrame {
         port1.close();
         this.threads.delete(id);
         this.tell({ end: id });
-        setTimeout(() => prepareThread(script));
       },
     };
     this.threads.set(id, thread);

@@ -24,7 +24,7 @@ const BARIS_DI_JALAN = 5000;
  * what it cannot show would fill its memory.
  */
 const BARIS_SEKALIGUS = 100_000;
-const BARIS_SEJENDELA = 5000;
+const BARIS_SEJENDELA = 2000;
 /** In UTF-16 units: a long text counts as several lines. */
 const PANJANG_SEBARIS = 500;
 

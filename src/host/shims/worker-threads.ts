@@ -2,7 +2,13 @@
  * Answers for `node:worker_threads` inside the app: a thread that gets its script as text and reaches
  * nothing but whoever has started it.
  */
-import { checkFrame, prepareThread, type Thread, takeThread } from "../program-frame.ts";
+import {
+  checkFrame,
+  isThreadReady,
+  prepareThread,
+  type Thread,
+  takeThread,
+} from "../program-frame.ts";
 
 interface Listeners {
   message: (data: unknown) => void;
@@ -42,7 +48,9 @@ export class Worker {
     clearInterval(this.watch);
     this.thread.end();
     // Not before: while a page is rendered, nothing else should keep the phone busy.
-    setTimeout(() => prepareThread(this.script));
+    setTimeout(() => {
+      if (!isThreadReady()) prepareThread(this.script);
+    });
   }
 
   private start(): Thread {
