@@ -11,7 +11,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import { join } from "node:path";
-import { bundel } from "./skrip-halaman.mjs";
+import { bundel, bundelProgram } from "./skrip-halaman.mjs";
 
 /** Folder of src/engine-texts → its place in the package. */
 const TEKS = {
@@ -24,6 +24,8 @@ const TEKS = {
 /** The module that carries the script of a program's room, and where that script begins. */
 const NASKAH_RUANG = "eksekusi/naskah-ruang";
 const MASUK_RUANG = "eksekusi/masuk";
+/** The server that `kwg build` puts beside a site's pages. */
+const SERVER_SITUS = "situs/utama";
 
 export async function bangunEngine(akar, tujuan = join(akar, "dist/engine")) {
   const modul = join(tujuan, "src");
@@ -38,6 +40,8 @@ export async function bangunEngine(akar, tujuan = join(akar, "dist/engine")) {
     join(modul, `${NASKAH_RUANG}.js`),
     `"use strict";\nexports.NASKAH_RUANG = ${JSON.stringify(kode)};\n`,
   );
+  const server = await bundelProgram(join(akar, "src/engine", `${SERVER_SITUS}.ts`));
+  writeFileSync(join(tujuan, "src", "server.js"), server.kode);
   for (const [asal, tempat] of Object.entries(TEKS)) {
     const sumber = join(akar, "src/engine-texts", asal);
     if (!existsSync(sumber)) continue;

@@ -11,8 +11,12 @@ const TEKS = join(akar, "src/engine-texts");
 export function letakEngine() {
   return gantiDirname((jalur, kode) => {
     const folder = dirname(jalur);
-    // A module looks for the template from one folder higher than for the other texts.
-    const tempat = join(TEKS, folder === "scaffold" ? "src/scaffold" : folder);
+    // A module looks for the template from one folder higher than for the other texts, and the server of
+    // built sites is no text that anybody has written.
+    const tempat =
+      folder === "build"
+        ? join(akar, "dist/engine/src/build")
+        : join(TEKS, folder === "scaffold" ? "src/scaffold" : folder);
     return kode.replaceAll("__dirname", JSON.stringify(tempat));
   });
 }

@@ -43,6 +43,7 @@ const LAPISAN_ENGINE = [
   ["cli"],
   ["basisdata", "jaringan"],
   ["server"],
+  ["situs"],
   ["pemformat"],
   ["lsp"],
 ];

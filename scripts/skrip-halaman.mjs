@@ -1,8 +1,10 @@
 // Pages in frames share no module with the app, so they carry their scripts as text. An import that
-// ends in "?script" gives that text: the named module and all that it imports, as one script.
+// ends in "?script" gives that text: the named module and all that it imports, as one script. One that
+// ends in "?program" gives such a text for Node.js.
 import { build } from "vite";
 
-const AKHIRAN = "?script";
+/** What an import ends in → how its text is made. */
+const PEMBUAT = { "?script": bundel, "?program": bundelProgram };
 
 /** A plugin for Vite and Vitest. */
 export function skripHalaman() {
@@ -10,12 +12,39 @@ export function skripHalaman() {
     name: "skrip-halaman",
     enforce: "pre",
     async load(id) {
-      if (!id.endsWith(AKHIRAN)) return null;
-      const { kode, modul } = await bundel(id.slice(0, -AKHIRAN.length));
+      const akhiran = Object.keys(PEMBUAT).find((satu) => id.endsWith(satu));
+      if (akhiran === undefined) return null;
+      const { kode, modul } = await PEMBUAT[akhiran](id.slice(0, -akhiran.length));
       for (const berkas of modul) this.addWatchFile(berkas);
       return `export default ${JSON.stringify(kode)};`;
     },
   };
+}
+
+/**
+ * A program for Node.js in one file. When it is run, and not when another program loads it, it calls what
+ * the module exports as `utama`.
+ */
+export async function bundelProgram(masukan) {
+  const { output } = await build({
+    configFile: false,
+    publicDir: false,
+    logLevel: "error",
+    plugins: [skripHalaman()],
+    build: {
+      ssr: masukan,
+      write: false,
+      target: "node20",
+      rolldownOptions: {
+        output: {
+          format: "cjs",
+          footer: "if (require.main === module) exports.utama(__filename);",
+        },
+      },
+    },
+  });
+  const [{ code, moduleIds }] = output;
+  return { kode: code, modul: moduleIds };
 }
 
 /** `kode` is the script, `modul` are the files that it was made from. */

@@ -3,3 +3,9 @@ declare module "*?script" {
   const text: string;
   export default text;
 }
+
+/** The same as a program for Node.js. */
+declare module "*?program" {
+  const text: string;
+  export default text;
+}

@@ -80,6 +80,7 @@ function teksPaket(files: BerkasEngine): TeksEngine {
     "/__kwg__/pustaka-bawaan": isiFolder(files, "src/pustaka-bawaan/"),
     "/__kwg__/template-proyek": isiFolder(files, "template-proyek/"),
     "/__kwg__/klien": isiFolder(files, "src/klien/"),
+    "/__kwg__/src": { "server.js": files["src/server.js"] ?? "" },
   };
 }
 

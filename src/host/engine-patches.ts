@@ -6,6 +6,7 @@
 
 /** Module → what stands there exactly once, in the source as in what is made of it, and what comes instead. */
 export const TAMBALAN: Readonly<Record<string, readonly [asli: string, pengganti: string]>> = {
+  "build/bangun": ['(__dirname, "..", "server.js")', '("/__kwg__/src/server.js")'],
   "komponen/pustaka-bawaan": ['(__dirname, "..", "pustaka-bawaan")', '("/__kwg__/pustaka-bawaan")'],
   "scaffold/proyek": ['(__dirname, "..", "..", "template-proyek")', '("/__kwg__/template-proyek")'],
   "server/klien-sajian": [

@@ -1,5 +1,6 @@
 /** The texts that ship with the engine, each a record of relative path → text. */
 import lisensiProyek from "../../LICENSE?raw";
+import serverSitus from "../engine/situs/utama.ts?program";
 
 type Teks = Readonly<Record<string, string>>;
 
@@ -46,6 +47,9 @@ export const bin = Object.values(
     eager: true,
   }),
 )[0];
+
+/** What `kwg build` puts beside a site's pages. */
+export const srcHttp: Teks = { "server.js": serverSitus };
 
 export const lisensi: Teks = { LICENSE: lisensiProyek };
 

@@ -2,7 +2,7 @@
 import type { HasilProgram, OpsiProgram } from "../engine/eksekusi/program.ts";
 import { modul } from "./engine-modules.ts";
 import { ambilKeadaanEngine, type TeksEngine } from "./engine-registry.ts";
-import { bawaan, contoh, klien, lisensi, templat } from "./engine-texts.ts";
+import { bawaan, contoh, klien, lisensi, srcHttp, templat } from "./engine-texts.ts";
 import { prepareThread } from "./program-frame.ts";
 import { getActiveVfs, setActiveVfs, Vfs } from "./vfs.ts";
 
@@ -16,6 +16,7 @@ const TEKS_BAWAAN: TeksEngine = {
   "/__kwg__/template-proyek": templat,
   "/__kwg__/klien": klien,
   "/__kwg__/lisensi": lisensi,
+  "/__kwg__/src": srcHttp,
 };
 
 /** The example's page is read in a preview here, not in a browser. */

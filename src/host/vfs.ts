@@ -8,9 +8,11 @@
  */
 import { FOLDER_BESAR } from "../engine/util/folder-besar.ts";
 import type { ReadText, TreeChild } from "../platform/device-protocol.ts";
+import { decodeUtf8Strict } from "../platform/utf8.ts";
 import { dirname, join, resolve } from "./shims/path.ts";
 
-export type KodeGalat = "ENOENT" | "EISDIR" | "ENOTDIR" | "EEXIST" | "ENOTEMPTY" | "EROFS";
+export type KodeGalat =
+  "ENOENT" | "EISDIR" | "ENOTDIR" | "EEXIST" | "ENOTEMPTY" | "EROFS" | "ENOTSUP";
 
 /** Relative path → text. */
 export type IsiMount = Record<string, string>;
@@ -94,6 +96,7 @@ const PESAN: Record<KodeGalat, string> = {
   EEXIST: "sudah ada",
   ENOTEMPTY: "folder tidak kosong",
   EROFS: "hanya-baca (milik engine)",
+  ENOTSUP: "hanya teks yang dapat disalin di sini",
 };
 
 export class KesalahanVfs extends Error {
@@ -546,6 +549,12 @@ function buatFasad(vfs: () => Vfs) {
     readdirSync,
     writeFileSync: (jalur: string, teks: string, opsi?: OpsiTulis) =>
       vfs().tulisBerkas(jalur, teks, typeof opsi === "object" && opsi.flag === "wx"),
+    /** Memory holds texts only. */
+    copyFileSync(dari: string, ke: string) {
+      const teks = decodeUtf8Strict(vfs().readBytes(dari));
+      if (teks === null) throw new KesalahanVfs("ENOTSUP", dari);
+      vfs().tulisBerkas(ke, teks, false);
+    },
     mkdirSync: (jalur: string, opsi?: { recursive?: boolean }) =>
       vfs().buatFolder(jalur, opsi?.recursive === true),
     rmSync: (jalur: string, opsi: { recursive?: boolean; force?: boolean } = {}) =>

@@ -3,7 +3,7 @@ import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { renderPage } from "../../src/host/engine-facade.ts";
 import { pasangEngine } from "../../src/host/engine-registry.ts";
-import { templat } from "../../src/host/engine-texts.ts";
+import { srcHttp, templat } from "../../src/host/engine-texts.ts";
 import { SesiLsp } from "../../src/host/lsp-session.ts";
 import { bootVfs, ROOT_KERJA } from "../../src/host/program-host.ts";
 import { type OpsiShell, Shell, tokenisasi } from "../../src/host/shell.ts";
@@ -12,9 +12,7 @@ import type { Vfs } from "../../src/host/vfs.ts";
 // What the bundler does for the app.
 vi.mock("node:fs", () => import("../../src/host/shims/fs.ts"));
 vi.mock("node:path", () => import("../../src/host/shims/path.ts"));
-const FOLDER_TEMPLATE = fileURLToPath(
-  new URL("../../src/engine-texts/template-proyek", import.meta.url),
-);
+const folder = (rel: string) => fileURLToPath(new URL(`../../${rel}`, import.meta.url));
 
 let vfs: Vfs;
 let shell: Shell;
@@ -23,7 +21,8 @@ const onBuka = vi.fn();
 
 beforeEach(() => {
   vfs = bootVfs({ contoh: false });
-  vfs.mount(FOLDER_TEMPLATE, templat);
+  vfs.mount(folder("src/engine-texts/template-proyek"), templat);
+  vfs.mount(folder("dist/engine/src"), srcHttp);
   shell = buatShell();
 });
 afterEach(() => pasangEngine(null));

@@ -15,6 +15,15 @@ const perintah = argumen[0];
 const sisa = argumen.slice(1);
 const mintaBantuan = sisa.includes("--bantuan") || sisa.includes("-h");
 
+/** Options of the commands that run programs: a number up to `maks`, a text, or a word alone. */
+const OPSI = {
+  "--ketat": { kunci: "ketat" },
+  "--batas-waktu": { kunci: "batasWaktuMs", maks: Infinity, bentuk: "jumlah milidetik, mis. 5000" },
+  "--batas-total": { kunci: "batasTotalMs", maks: Infinity, bentuk: "jumlah milidetik, mis. 5000" },
+  "--port": { kunci: "port", maks: 65535, bentuk: "angka sampai 65535, mis. 8080" },
+  "--host": { kunci: "host", bentuk: "alamat, mis. 0.0.0.0" },
+};
+
 // A reader may have seen enough before all is written: `kwg format . | head`.
 for (const aliran of [process.stdout, process.stderr]) {
   if (aliran.on) aliran.on("error", abaikanPembacaPergi);
@@ -43,7 +52,7 @@ function kerjakan(langkah) {
 }
 
 function run() {
-  const { opsi, berkas, salah } = bacaOpsiRun();
+  const { opsi, berkas, salah } = bacaOpsi("run", Object.keys(OPSI));
   if (salah) return tolak([salah, "Cara memakainya: kwg run --bantuan"]);
   if (berkas.length > 1) return tolak(["Sebutkan satu berkas saja: kwg run <berkas.indo>"]);
   if (berkas.some((nama) => nama.endsWith(".kwg"))) {
@@ -99,33 +108,28 @@ function db() {
   process.exitCode = perintahDb(sisa, { ...tampilan, cwd: process.cwd(), penggerak });
 }
 
-function bacaOpsiRun() {
-  const angka = {
-    "--batas-waktu": ["batasWaktuMs", "jumlah milidetik, mis. --batas-waktu=5000"],
-    "--batas-total": ["batasTotalMs", "jumlah milidetik, mis. --batas-total=5000"],
-    "--port": ["port", "angka sampai 65535, mis. --port=8080"],
-  };
+/** `boleh` are the options that the command has. */
+function bacaOpsi(perintah, boleh) {
   const opsi = {};
   const berkas = [];
   for (let i = 0; i < sisa.length; i++) {
     const [nama, tertulis] = sisa[i].split("=", 2);
-    if (nama === "--ketat" && tertulis === undefined) {
-      opsi.ketat = true;
-    } else if (nama === "--host") {
-      opsi.host = tertulis === undefined ? sisa[++i] : tertulis;
-      if (!opsi.host) return { salah: "--host membutuhkan alamat, mis. --host=0.0.0.0" };
-    } else if (Object.hasOwn(angka, nama)) {
-      const [kunci, bentuk] = angka[nama];
-      const nilai = tertulis === undefined ? sisa[++i] : tertulis;
-      opsi[kunci] = Number(nilai);
-      if (!/^\d+$/.test(nilai || "") || (kunci === "port" && opsi.port > 65535)) {
-        return { salah: `${nama} membutuhkan ${bentuk}` };
-      }
-    } else if (nama.startsWith("-")) {
-      return { salah: `Opsi tidak dikenal untuk kwg run: ${nama}` };
-    } else {
+    if (!nama.startsWith("-")) {
       berkas.push(sisa[i]);
+      continue;
     }
+    const { kunci, maks, bentuk } = boleh.includes(nama) ? OPSI[nama] : {};
+    if (!kunci || (!bentuk && tertulis !== undefined)) {
+      return { salah: `Opsi tidak dikenal untuk kwg ${perintah}: ${sisa[i]}` };
+    }
+    if (!bentuk) {
+      opsi[kunci] = true;
+      continue;
+    }
+    const nilai = (tertulis === undefined ? sisa[++i] : tertulis) || "";
+    const sah = maks === undefined ? nilai !== "" : /^\d+$/.test(nilai) && Number(nilai) <= maks;
+    if (!sah) return { salah: `${nama} membutuhkan ${bentuk}` };
+    opsi[kunci] = maks === undefined ? nilai : Number(nilai);
   }
   return { opsi, berkas };
 }
@@ -159,9 +163,14 @@ function lsp() {
 }
 
 function preview() {
-  if (process.platform === "ide") return require("../src/server/produksi").ServerProduksi.muat();
-  tampilan.galat.teks(["kwg preview belum tersedia; lihat situsnya dengan kwg run"]);
-  process.exitCode = 1;
+  const { opsi, berkas, salah } = bacaOpsi("preview", ["--port", "--host"]);
+  if (salah || berkas.length > 0) {
+    return tolak([salah || "kwg preview tidak membutuhkan berkas.", "Cara memakainya: kwg preview --bantuan"]);
+  }
+  const { ServerProduksi } = require("../src/server/produksi");
+  // What the app has in its place throws here, and the app shows what it says.
+  const jalan = ServerProduksi.muat({ ...opsi, cwd: process.cwd(), env: process.env, tampilan });
+  jalan.catch(gagal);
 }
 
 function tolak(baris) {

@@ -17,14 +17,16 @@ const BERAKHIR = JSON.stringify({
 export class AntreanKueri {
   private readonly program: string;
   private readonly opsi: ForkOptions;
+  private readonly argumen: readonly string[];
   private proses: ChildProcess | null = null;
   private giliran: Promise<unknown> = Promise.resolve();
   private berakhir = false;
 
   /** `program` ends in `layaniKueri`. */
-  constructor(program: string, opsi: ForkOptions) {
+  constructor(program: string, opsi: ForkOptions, argumen: readonly string[] = []) {
     this.program = program;
     this.opsi = opsi;
+    this.argumen = argumen;
   }
 
   /** For the programs of this process. */
@@ -75,7 +77,7 @@ export class AntreanKueri {
   }
 
   private mulai(): ChildProcess {
-    const proses = fork(this.program, [String(process.pid)], {
+    const proses = fork(this.program, [...this.argumen, String(process.pid)], {
       ...this.opsi,
       stdio: ["ignore", "ignore", "inherit", "ipc"],
     });

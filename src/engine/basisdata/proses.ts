@@ -4,7 +4,8 @@
  */
 import { Worker } from "node:worker_threads";
 import { pesanGalat } from "../kesalahan.ts";
-import type { Kueri } from "./kueri.ts";
+import { jalankanKueri, type Kueri } from "./kueri.ts";
+import type { Penggerak } from "./penggerak.ts";
 import type { JawabanKueri, PermintaanKueri } from "./pesan.ts";
 
 /** What came from outside; `uji` is the number of a trial. */
@@ -22,9 +23,16 @@ const pemilik = Number(process.argv.at(-1));
 setInterval(() => process.ppid === pemilik || process.kill(process.pid, "SIGKILL"), 2000);
 `;
 
-export function layaniKueri(
-  jawab: (permintaan: PermintaanKueri, kueri: KueriDiterima) => JawabanKueri,
-): void {
+type Penjawab = (permintaan: PermintaanKueri, kueri: KueriDiterima) => JawabanKueri;
+
+/** Runs the queries on the real databases. */
+export function jawabKueri(penggerak: Penggerak): Penjawab {
+  return ({ folder, connection, action }, kueri) => ({
+    hasil: jalankanKueri(penggerak, folder, connection, action, kueri),
+  });
+}
+
+export function layaniKueri(jawab: Penjawab): void {
   new Worker(PENJAGA, { eval: true, argv: process.argv.slice(2) }).unref();
   process.on("message", (pesan: PermintaanKueri) => {
     process.send?.(jawabTeks(() => jawab(pesan, bacaMuatan(pesan.payload))));

@@ -26,9 +26,9 @@ export function sumberBasisData(): SumberBasisData {
   return sumber;
 }
 
-/** `program` is the file that runs queries with Node's own SQLite. */
-export function sumberNode(program: string): SumberBasisData {
-  const antrean = new AntreanKueri(program, {});
+/** `program` is the file that, with these arguments, runs queries with Node's own SQLite. */
+export function sumberNode(program: string, argumen: readonly string[] = []): SumberBasisData {
+  const antrean = new AntreanKueri(program, {}, argumen);
   return {
     penggerak: penggerakNode,
     kueri: async (...kueri) => {

@@ -1,58 +1,62 @@
-/** `kwg build`: checks every page of the route file and writes what they compile to. */
-import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
-import { dirname, join, normalize } from "node:path";
+/** `kwg build`: checks every page of the route file and writes a folder that serves the site by itself. */
+import { createHash } from "node:crypto";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
 import { VERSI } from "../info.ts";
-import { KesalahanKawung, pesanGalat } from "../kesalahan.ts";
-import { galatNamaKomponen, type HasilKompilasi, kompilasiTeks } from "../kompilasi/kompilator.ts";
-import { rakitPustakaProyek } from "../kompilasi/pustaka-proyek.ts";
-import { periksaKomponen } from "../komponen/loader.ts";
-import { parseKomponen } from "../komponen/parser.ts";
-import { periksaJalurKomponen } from "../komponen/pemanggil.ts";
+import { BERKAS_RUTE } from "../rute/akar-proyek.ts";
 import { PencocokRute } from "../rute/matcher.ts";
-import { parseRuteDariSource, type Rute } from "../rute/parser.ts";
-import { rakitSkrip } from "../server/klien-sajian.ts";
+import { parseRuteDariSource } from "../rute/parser.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
+import { berkasIkut } from "./berkas-ikut.ts";
+import { bangunHalaman } from "./halaman.ts";
+import {
+  BERKAS_MANIFEST,
+  BERKAS_SERVER,
+  berkasProgram,
+  FOLDER_DIST,
+  FOLDER_KLIEN,
+  type HalamanTerbangun,
+  type Manifest,
+  PENANDA,
+} from "./isi-dist.ts";
+import { denganBerkas, KesalahanBuild } from "./kesalahan.ts";
+import { tulisDist } from "./tulis.ts";
 
-export interface RuteTerbangun extends Pick<Rute, "metode" | "path" | "target"> {
-  /** The page's client script, from dist. */
-  klien: string | null;
+export { KesalahanBuild };
+
+export interface HasilBuild {
+  jumlahRute: number;
+  /** Files of the project that could not be copied. */
+  dilewati: string[];
 }
 
-/** Says which file of the project is at fault. */
-export class KesalahanBuild extends KesalahanKawung {
-  override readonly name = "KesalahanBuild";
-  declare berkas: string;
-  override readonly cause: unknown;
-  constructor(sebab: unknown, berkas: string) {
-    super(pesanGalat(sebab), { berkas });
-    this.cause = sebab;
-  }
-}
-
-const FOLDER = "dist";
-const PENANDA = ".kwg-build";
-const FOLDER_KLIEN = "__kwg/klien";
+const NASKAH_SERVER = join(__dirname, "..", "server.js");
+/** Whatever package the folder comes to lie in, its programs are of this kind. */
+const PAKET = { private: true, type: "commonjs", scripts: { start: `node ${BERKAS_SERVER}` } };
 
 /** Nothing of an older dist changes unless everything compiles. Findings of pages do not stop it. */
 export function* bangunProyek(
   root: string,
   onPeringatan: (temuan: Temuan, berkas: string) => void,
-): Bertahap<RuteTerbangun[]> {
-  const tujuan = join(root, FOLDER);
+): Bertahap<HasilBuild> {
+  const tujuan = join(root, FOLDER_DIST);
   if (existsSync(tujuan) && !existsSync(join(tujuan, PENANDA)) && readdirSync(tujuan).length > 0) {
     throw new KesalahanBuild(
-      `${FOLDER}/ berisi berkas yang tidak dibuat oleh kwg build; pindahkan dulu isinya.`,
-      FOLDER,
+      `${FOLDER_DIST}/ berisi berkas yang tidak dibuat oleh kwg build; pindahkan dulu isinya.`,
+      FOLDER_DIST,
     );
   }
-  const rute = denganBerkas("rute.kwg", () => {
-    const daftar = parseRuteDariSource(bacaFileAmanDalamRoot(root, "rute.kwg").isi);
+  const rute = denganBerkas(BERKAS_RUTE, () => {
+    const daftar = parseRuteDariSource(bacaFileAmanDalamRoot(root, BERKAS_RUTE).isi);
     new PencocokRute(daftar);
     return daftar;
   });
-  const isi = new Map<string, string>([[PENANDA, ""]]);
+  const isi = new Map([
+    [BERKAS_SERVER, readFileSync(NASKAH_SERVER, "utf8")],
+    ["package.json", keJson(PAKET)],
+  ]);
   const klien = new Map<string, string | null>();
   /** A component that several pages import is at fault only once. */
   const dilaporkan = new Set<string>();
@@ -63,77 +67,38 @@ export function* bangunProyek(
   };
   for (const { target } of rute) {
     if (klien.has(target)) continue;
-    const halaman = denganBerkas(target, () =>
-      kompilasiHalaman(root, target, (temuan) => lapor(temuan, target)),
-    );
-    isi.set(target.replace(/\.indo$/, ".js"), halaman.badanJs);
-    const skrip = halaman.klien.length > 0 ? `${FOLDER_KLIEN}/${klien.size}.js` : null;
-    if (skrip) isi.set(skrip, rakitSkrip(halaman.klien));
-    klien.set(target, skrip);
+    const {
+      program,
+      peta,
+      klien: skrip,
+    } = denganBerkas(target, () => bangunHalaman(root, target, (temuan) => lapor(temuan, target)));
+    const halaman: HalamanTerbangun = { program, peta: Object.fromEntries(peta) };
+    isi.set(berkasProgram(target), JSON.stringify(halaman));
+    const alamat = skrip === undefined ? null : alamatSkrip(skrip);
+    if (skrip !== undefined && alamat !== null) isi.set(alamat, skrip);
+    klien.set(target, alamat);
     yield;
   }
-  const terbangun = rute.map(({ metode, path, target }) => ({
-    metode,
-    path,
-    target,
-    klien: klien.get(target) ?? null,
-  }));
-  const manifest = { versi: VERSI, rute: terbangun };
-  isi.set("manifest.json", `${JSON.stringify(manifest, null, 2)}\n`);
-  yield* tulisSemua(tujuan, isi);
-  return terbangun;
+  const manifest: Manifest = {
+    versi: VERSI,
+    rute: rute.map(({ metode, path, target }) => ({
+      metode,
+      path,
+      target,
+      klien: klien.get(target) ?? null,
+    })),
+  };
+  isi.set(BERKAS_MANIFEST, keJson(manifest));
+  const dilewati = yield* tulisDist(root, isi, yield* berkasIkut(root));
+  return { jumlahRute: rute.length, dilewati };
 }
 
-function kompilasiHalaman(
-  root: string,
-  target: string,
-  onPeringatan: (temuan: Temuan) => void,
-): HasilKompilasi {
-  if (!target.endsWith(".indo")) throw new Error(`Halaman "${target}" harus berkas .indo`);
-  // A way out of the project and back in again would lead out of dist/ when the page is written.
-  if (/^\/|\\/.test(target) || normalize(target).startsWith("../")) {
-    throw new Error(`Halaman "${target}" harus ditulis dari folder rute.kwg, tanpa keluar darinya`);
-  }
-  const { isi } = bacaFileAmanDalamRoot(root, target, { untuk: "Halaman" });
-  const hasil = kompilasiTeks(isi, { onPeringatan, proyek: { root, berkas: target } });
-  const [galatNama] = galatNamaKomponen(hasil);
-  if (galatNama) throw galatNama;
-  rakitPustakaProyek(hasil.daftarPustaka, { root, berkasProgram: target });
-  for (const { nama, path } of hasil.daftarImport) {
-    const salah = periksaJalurKomponen(nama, path);
-    if (salah) throw new Error(salah);
-    denganBerkas(path, () => {
-      const komponen = bacaFileAmanDalamRoot(root, path, { untuk: "Komponen" }).isi;
-      periksaKomponen(parseKomponen(komponen));
-    });
-  }
-  return hasil;
+/** Browsers may keep a script for ever: another one has another address. */
+function alamatSkrip(skrip: string): string {
+  const sidik = createHash("sha256").update(skrip).digest("hex");
+  return `${FOLDER_KLIEN}/${sidik.slice(0, 16)}.js`;
 }
 
-/** Writes beside the old folder and then takes its place. */
-function* tulisSemua(tujuan: string, isi: ReadonlyMap<string, string>): Bertahap<void> {
-  const sementara = `${tujuan}.baru`;
-  rmSync(sementara, { recursive: true, force: true });
-  try {
-    for (const [rel, teks] of isi) {
-      const berkas = join(sementara, rel);
-      mkdirSync(dirname(berkas), { recursive: true });
-      writeFileSync(berkas, teks, "utf8");
-      yield;
-    }
-    rmSync(tujuan, { recursive: true, force: true });
-    renameSync(sementara, tujuan);
-  } finally {
-    // Left over from a failure, or from a build that was stopped.
-    rmSync(sementara, { recursive: true, force: true });
-  }
-}
-
-function denganBerkas<T>(berkas: string, kerja: () => T): T {
-  try {
-    return kerja();
-  } catch (galat) {
-    if (galat instanceof KesalahanBuild) throw galat;
-    throw new KesalahanBuild(galat, berkas);
-  }
+function keJson(nilai: unknown): string {
+  return `${JSON.stringify(nilai, null, 2)}\n`;
 }

@@ -1,5 +1,6 @@
 /** Tells a user what is wrong with a program: the kind of error, the place, the message. */
-import { KesalahanAnalisis, type Temuan } from "../analisis/index.ts";
+import { KesalahanAnalisis } from "../analisis/ketat.ts";
+import type { Temuan } from "../analisis/konteks.ts";
 import { terjemahkanPesan } from "../bahasa/terjemah-galat.ts";
 import { KesalahanEksekusi } from "../eksekusi/galat-eksekusi.ts";
 import { inspeksi } from "../eksekusi/pemformat-nilai.ts";

@@ -142,10 +142,15 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     const root = cariAkarProyek(konteks.cwd);
     if (root === null) return tanpaProyek(konteks);
     try {
-      const rute = yield* bangunProyek(root, (temuan, berkas) =>
+      const { jumlahRute, dilewati } = yield* bangunProyek(root, (temuan, berkas) =>
         konteks.galat.blok(laporanPeringatan(temuan, berkas)),
       );
-      konteks.keluar.teks([`✓ dist/ dibangun: ${rute.length} rute.`]);
+      if (dilewati.length > 0) {
+        konteks.galat.teks([
+          `Tidak ikut: ${dilewati.join(", ")}. Konsol hanya menyalin teks; jalankan kwg build di tab Terminal.`,
+        ]);
+      }
+      konteks.keluar.teks([`✓ dist/ dibangun: ${jumlahRute} rute.`]);
       return 0;
     } catch (galat) {
       if (!(galat instanceof KesalahanBuild)) throw galat;

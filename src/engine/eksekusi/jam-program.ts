@@ -135,6 +135,22 @@ export class JamProgram {
     };
   }
 
+  /** Something that the run has begun goes on, or has failed without being noticed. */
+  get belumSelesai(): boolean {
+    return this.tertunda > 0 || this.galatPanggilan !== null;
+  }
+
+  /** For a room that outlives the run: stops its timers, and at its next tick whatever still runs. */
+  akhiri(): void {
+    for (const { jenis, pegangan } of this.pewaktu.values()) {
+      if (jenis === "t") clearTimeout(pegangan);
+      else clearInterval(pegangan);
+    }
+    this.pewaktu.clear();
+    this.awal = Number.NEGATIVE_INFINITY;
+    this.detakTanpaJam = 1;
+  }
+
   /** The run does not end before the host has answered; time spent waiting is no run segment. */
   async nantikan<T>(jawaban: T): Promise<Awaited<T>> {
     this.tertunda++;

@@ -2,6 +2,7 @@
 import { kosongkanGlobal } from "./evaluasi.ts";
 import type { PengukurMemori } from "./memori.ts";
 import { panaskan, siapkanRuang } from "./pelaksana.ts";
+import { pengukurNode } from "./pengukur-node.ts";
 import type { PesanHost } from "./pesan.ts";
 
 /** One end of a message channel. */
@@ -32,23 +33,4 @@ function buka(saluran: Saluran, pengukur?: PengukurMemori): void {
   const kirim = saluran.postMessage.bind(saluran);
   const terima = siapkanRuang(kirim, pengukur);
   saluran.onmessage = ({ data }) => terima(data);
-}
-
-function pengukurNode({ getBuiltinModule }: NodeJS.Process): PengukurMemori {
-  const { getHeapStatistics, setFlagsFromString } = getBuiltinModule("node:v8");
-  const terpakai = () => {
-    const { used_heap_size, external_memory } = getHeapStatistics();
-    return used_heap_size + external_memory;
-  };
-  /** Below this, cleaning would find little that was dropped since the last time. */
-  let kotorDari = 0;
-  return (batas) => {
-    if (terpakai() < Math.max(batas, kotorDari)) return false;
-    // Node.js has no other way to ask for it.
-    setFlagsFromString("--expose-gc");
-    getBuiltinModule("node:vm").runInNewContext("gc")();
-    const tersisa = terpakai();
-    kotorDari = tersisa + batas / 2;
-    return tersisa > batas;
-  };
 }

@@ -92,8 +92,9 @@ export type PesanRuang =
   | { selesai: HasilRuang }
   | { gagal: GalatProgram };
 
-export type PesanHost =
-  { jalankan: ProgramTertaut } | ({ jawaban: number } & ({ hasil: unknown } | { galat: string }));
+/** To a question with this number. */
+export type PesanJawaban = { jawaban: number } & ({ hasil: unknown } | { galat: string });
+export type PesanHost = { jalankan: ProgramTertaut } | PesanJawaban;
 
 const RUSAK: PesanRuang = {
   gagal: { jenis: "Error", pesan: "Program merusak ruang tempat ia berjalan" },

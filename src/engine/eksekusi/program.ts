@@ -2,25 +2,18 @@
  * Runs one program: compiles it, gathers what it needs, has it run in a room of its own, and says on
  * which line it failed. The same code runs programs in a terminal and inside the app.
  */
-import { basename, dirname, relative } from "node:path";
+import { dirname } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
-import { kompilasiProgram } from "../kompilasi/kompilator.ts";
-import type { PustakaTertaut } from "../kompilasi/penaut-pustaka.ts";
-import { rakitPustakaProyek } from "../kompilasi/pustaka-proyek.ts";
-import { bungkusProgram } from "../kompilasi/unit.ts";
-import { bacaKomponen } from "../komponen/pemanggil.ts";
-import { adalahBawaan } from "../komponen/pustaka-bawaan.ts";
 import { KesalahanEnv, muatEnv } from "../konfigurasi/env.ts";
-import { rakitSkrip } from "../server/klien-sajian.ts";
 import type { KueriBasisData } from "./basis-data.ts";
 import { petakanGalat } from "./galat-eksekusi.ts";
-import { bacaGalat } from "./galat-program.ts";
 import type { AmbilJaringan } from "./jaringan-program.ts";
 import type { KeluaranKonsol } from "./konsol.ts";
 import type { RekamanPermintaan } from "./konteks-http.ts";
 import type { IsiLingkungan } from "./lingkungan.ts";
 import type { HasilRuang } from "./pesan.ts";
 import { jalankanDiRuang } from "./ruang.ts";
+import { tautkanProgram } from "./tautan.ts";
 
 export type { ResponsHalaman } from "./pesan.ts";
 
@@ -58,34 +51,14 @@ export async function jalankanProgram(
 ): Promise<HasilProgram> {
   const root = opsi.root ?? dirname(berkas);
   const { ketat, onPeringatan, signal, onKonsol, basisDataQuery, jaringan, permintaan } = opsi;
-  const terkompilasi = kompilasiProgram(berkas, root, { ketat, onPeringatan });
-  const { peringatan, klien } = terkompilasi;
-  const nama = relative(root, berkas) || basename(berkas);
-  const lingkungan = bacaLingkungan(root, opsi.env);
-  const komponen = bacaKomponen(terkompilasi.daftarImport, root);
-
-  /** Errors of these sources are traced to their own lines; those of the standard library are not. */
-  const peta = new Map([[nama, terkompilasi.peta]]);
-  let pustaka: PustakaTertaut[];
-  try {
-    pustaka = rakitPustakaProyek(terkompilasi.daftarPustaka, {
-      root,
-      berkasProgram: nama,
-      ketat,
-      detak: true,
-    });
-  } catch (galat) {
-    throw petakanGalat(bacaGalat(galat), peta, nama, galat);
-  }
-  for (const satu of pustaka) if (!adalahBawaan(satu.rel)) peta.set(satu.rel, satu.peta);
-
+  const { program, peta, peringatan, klien } = tautkanProgram(berkas, root, {
+    ketat,
+    onPeringatan,
+  });
   const akhir = await jalankanDiRuang(
     {
-      nama,
-      kode: bungkusProgram(terkompilasi.badanJs),
-      pustaka: pustaka.map(({ rel, skrip }) => ({ rel, skrip })),
-      komponen,
-      lingkungan,
+      ...program,
+      lingkungan: bacaLingkungan(root, opsi.env),
       permintaan,
       berjaringan: jaringan !== undefined,
       batasWaktuMs: opsi.batasWaktuMs ?? BATAS_WAKTU_MS,
@@ -93,8 +66,8 @@ export async function jalankanProgram(
     },
     { root, signal, onKonsol, basisDataQuery, jaringan },
   );
-  if ("gagal" in akhir) throw petakanGalat(akhir.gagal, peta, nama);
-  return { ...akhir.selesai, peringatan, klien: klien.length > 0 ? rakitSkrip(klien) : undefined };
+  if ("gagal" in akhir) throw petakanGalat(akhir.gagal, peta, program.nama);
+  return { ...akhir.selesai, peringatan, klien };
 }
 
 /** A project whose files cannot be read has no variables; one with a malformed file does not run. */

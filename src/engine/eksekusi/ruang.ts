@@ -5,10 +5,8 @@
 import { Worker } from "node:worker_threads";
 import { kodeSistem, pesanGalat } from "../kesalahan.ts";
 import { buatBasisData, type KueriBasisData } from "./basis-data.ts";
-
 import { bacaGalat } from "./galat-program.ts";
 import type { AmbilJaringan } from "./jaringan-program.ts";
-
 import type { KeluaranKonsol } from "./konsol.ts";
 import { NASKAH_RUANG } from "./naskah-ruang.ts";
 import { PenampungKonsol } from "./penampung-konsol.ts";
@@ -18,6 +16,7 @@ import {
   type GalatProgram,
   type HasilRuang,
   type PesanHost,
+  type PesanJawaban,
   type PesanKueri,
   type ProgramTertaut,
 } from "./pesan.ts";
@@ -90,7 +89,7 @@ function bacaKematian(galat: unknown, stack: string | undefined): GalatProgram {
 }
 
 /** The room waits for the answer under its number. */
-function buatPenjawab(kirim: (pesan: PesanHost) => void) {
+export function buatPenjawab(kirim: (pesan: PesanJawaban) => void) {
   return async (jawaban: number, kerja: () => Promise<unknown>): Promise<void> => {
     try {
       kirim({ jawaban, hasil: await kerja() });

@@ -1,6 +1,6 @@
 /** What a server sends back, and how it gets on its way. */
 import type { OutgoingHttpHeaders, ServerResponse } from "node:http";
-import type { HasilProgram } from "../eksekusi/program.ts";
+import type { HasilRuang } from "../eksekusi/pesan.ts";
 
 export interface Jawaban {
   status: number;
@@ -8,16 +8,26 @@ export interface Jawaban {
   badan?: string | Buffer;
 }
 
+export interface HasilHalaman extends Pick<HasilRuang, "nilai" | "respons"> {
+  /** Markup that loads the scripts of the page. */
+  skrip: string;
+}
+
 export const HTML = "text/html; charset=utf-8";
 const TEKS = "text/plain; charset=utf-8";
+const JAVASCRIPT = "text/javascript; charset=utf-8";
 const JSON_UTF8 = "application/json; charset=utf-8";
 
 export function jawabTeks(status: number, teks: string): Jawaban {
   return { status, header: { "content-type": TEKS }, badan: `${status}: ${teks}\n` };
 }
 
+export function jawabSkrip(badan: string, simpan?: string): Jawaban {
+  return { status: 200, header: { "content-type": JAVASCRIPT, "cache-control": simpan }, badan };
+}
+
 /** A text that a page returns is markup; any other value is data for a program that asks. */
-export function jawabHalaman({ nilai, respons }: HasilProgram, skrip: string): Jawaban {
+export function jawabHalaman({ nilai, respons, skrip }: HasilHalaman): Jawaban {
   if (respons?.status !== undefined) {
     const { status, badan = "", jenis, lokasi } = respons;
     const isi = jenis === HTML ? denganSkrip(badan, skrip) : badan;

@@ -7,10 +7,9 @@ import {
   type ServerResponse,
 } from "node:http";
 import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
-import type { HasilProgram } from "../eksekusi/program.ts";
 import { KesalahanURI, type PencocokRute } from "../rute/matcher.ts";
 import type { Rute } from "../rute/parser.ts";
-import { type Jawaban, jawabHalaman, jawabTeks, kirim } from "./jawaban.ts";
+import { type HasilHalaman, type Jawaban, jawabHalaman, jawabTeks, kirim } from "./jawaban.ts";
 import { type Alamat, bacaAlamat, bacaPermintaan, PermintaanDitolak } from "./permintaan.ts";
 import { DaftarPengunjung } from "./sesi.ts";
 import { type BerkasStatis, kirimBerkas } from "./statis.ts";
@@ -30,11 +29,6 @@ export interface Situs {
   jawabGagal(galat: unknown, permintaan: IncomingMessage, target?: string): Jawaban;
 }
 
-export interface HasilHalaman extends HasilProgram {
-  /** Markup that loads the scripts of the page. */
-  skrip: string;
-}
-
 /** Has answered in its own way, or will. */
 export const SUDAH_DIJAWAB: Jawaban = { status: 0 };
 
@@ -42,12 +36,15 @@ export const SUDAH_DIJAWAB: Jawaban = { status: 0 };
 const BATAS_HEADER_MS = 15_000;
 const BATAS_PERMINTAAN_MS = 60_000;
 const JEDA_PERIKSA_MS = 5000;
+/** Longer than a proxy keeps a connection that nobody uses, or it would send a request into a closed one. */
+const BATAS_SEPI_MS = 65_000;
 
 export function buatServer(situs: Situs): Server {
   const pengunjung = new DaftarPengunjung();
   const opsi = {
     headersTimeout: BATAS_HEADER_MS,
     requestTimeout: BATAS_PERMINTAAN_MS,
+    keepAliveTimeout: BATAS_SEPI_MS,
     connectionsCheckingInterval: JEDA_PERIKSA_MS,
   };
   return createServer(opsi, (permintaan, tujuan) => {
@@ -92,7 +89,7 @@ async function jawab(
 ): Promise<Jawaban> {
   const { rekaman, pengunjung, aman } = await bacaPermintaan(permintaan, alamat, params, daftar);
   const hasil = await situs.jalankan(target, rekaman);
-  const jawaban = jawabHalaman(hasil, hasil.skrip);
+  const jawaban = jawabHalaman(hasil);
   const sesi = hasil.respons && daftar.terapkan(pengunjung, hasil.respons, aman);
   const kuki = [...(hasil.respons?.kuki ?? []), ...(sesi ? [sesi] : [])];
   return {

@@ -13,12 +13,15 @@ const PORT_TERBESAR = 65_535;
 const PORT_DICOBA = 20;
 const HOST_SETEMPAT = /^(?:localhost|127(?:\.\d+){3}|::1)$/;
 
-/** Gives the port: for 0 the system chooses one. `perintah` is how the user would name another. */
+/**
+ * Gives the port: for 0 the system chooses one. Without a host every address of the device is meant.
+ * `denganPort` is how the user would name another port.
+ */
 export async function dengarkan(
   server: Server,
   port: number,
-  host: string,
-  perintah: string,
+  host: string | undefined,
+  denganPort: (port: number) => string,
 ): Promise<number> {
   try {
     server.listen(port, host);
@@ -29,7 +32,7 @@ export async function dengarkan(
     switch (kodeSistem(galat)) {
       case "EADDRINUSE": {
         const bebas = await portBebas(port + 1, host);
-        const saran = bebas === null ? "" : ` Coba: ${perintah} --port ${bebas}`;
+        const saran = bebas === null ? "" : ` Coba: ${denganPort(bebas)}`;
         throw new KesalahanServer(`Port ${port} sedang dipakai program lain.${saran}`);
       }
       case "EACCES":
@@ -62,7 +65,7 @@ export function sambutan(host: string, port: number): string[] {
   ];
 }
 
-async function portBebas(mulai: number, host: string): Promise<number | null> {
+async function portBebas(mulai: number, host: string | undefined): Promise<number | null> {
   for (let port = mulai; port <= PORT_TERBESAR && port < mulai + PORT_DICOBA; port++) {
     const percobaan = createServer();
     try {

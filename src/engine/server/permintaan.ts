@@ -99,12 +99,13 @@ async function bacaBadan(permintaan: IncomingMessage): Promise<BadanPermintaan> 
 }
 
 /** What is left of a body that is too long is thrown away as it comes, until the server's time is up. */
-function bacaBita(permintaan: IncomingMessage): Promise<Buffer> {
+async function bacaBita(permintaan: IncomingMessage): Promise<Buffer> {
+  const { "content-length": tertulis, "transfer-encoding": potongan } = permintaan.headers;
+  if (tertulis === undefined && potongan === undefined) return Buffer.alloc(0);
+  if (Number(tertulis ?? 0) > MAKS_BADAN) throw terlaluBesar();
   return new Promise((lanjut, tolak) => {
     const bagian: Buffer[] = [];
-    let panjang = Number(permintaan.headers["content-length"] ?? 0);
-    if (panjang > MAKS_BADAN) return tolak(terlaluBesar());
-    panjang = 0;
+    let panjang = 0;
     permintaan.on("data", (satu: Buffer) => {
       panjang += satu.length;
       if (panjang <= MAKS_BADAN) bagian.push(satu);
@@ -112,7 +113,9 @@ function bacaBita(permintaan: IncomingMessage): Promise<Buffer> {
     });
     permintaan.on("end", () => lanjut(Buffer.concat(bagian)));
     permintaan.on("error", tolak);
-    permintaan.on("close", () => tolak(new PermintaanDitolak(400, "Permintaan terputus")));
+    permintaan.on("close", () => {
+      if (!permintaan.complete) tolak(new PermintaanDitolak(400, "Permintaan terputus"));
+    });
   });
 }
 

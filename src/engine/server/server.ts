@@ -16,8 +16,8 @@ import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { Antrean } from "./antrean.ts";
 import { asalSendiri, hostSendiri } from "./asal.ts";
 import { headerSitus } from "./csp.ts";
-import { HTML, type Jawaban, jawabTeks } from "./jawaban.ts";
-import { buatServer, type HasilHalaman, type Situs, SUDAH_DIJAWAB } from "./layanan.ts";
+import { type HasilHalaman, HTML, type Jawaban, jawabSkrip, jawabTeks } from "./jawaban.ts";
+import { buatServer, type Situs, SUDAH_DIJAWAB } from "./layanan.ts";
 import { Pantauan } from "./pantauan.ts";
 import { dengarkan, KesalahanServer, sambutan } from "./pendengar.ts";
 import { type BerkasStatis, cariBerkasStatis } from "./statis.ts";
@@ -46,7 +46,6 @@ const FOLDER_SKRIP = "/__kwg/klien/";
 const ALAMAT_PERUBAHAN = "/__kwg/perubahan";
 const SKRIP_MUAT_ULANG = "/__kwg/muat-ulang.js";
 const BERKAS_MUAT_ULANG = join(__dirname, "..", "klien", "muat-ulang.js");
-const JAVASCRIPT = "text/javascript; charset=utf-8";
 
 export class ServerKawung {
   private readonly opsi: OpsiServer;
@@ -62,7 +61,7 @@ export class ServerKawung {
     if (akar === null) throw new KesalahanServer(TANPA_PROYEK);
     const situs = new SitusDitulis(akar, this.opsi);
     const server = buatServer(situs);
-    situs.port = await dengarkan(server, port, host, "kwg run");
+    situs.port = await dengarkan(server, port, host, (lain) => `kwg run --port ${lain}`);
     tampilan.keluar.teks([...sambutan(host, situs.port), "Hentikan dengan Ctrl-C."]);
     return server;
   }
@@ -181,10 +180,6 @@ class SitusDitulis implements Situs {
       ? `<script src="${SKRIP_MUAT_ULANG}" data-keadaan="${this.pantauan.keadaan}"></script>`
       : "";
   }
-}
-
-function jawabSkrip(badan: string): Jawaban {
-  return { status: 200, header: { "content-type": JAVASCRIPT }, badan };
 }
 
 function halamanGalat(laporan: readonly string[], skrip: string): string {

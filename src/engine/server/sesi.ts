@@ -2,7 +2,7 @@
  * The visitors of a site. A visitor is known by a random name in a cookie; only who has saved data
  * takes up room here, so that programs that merely look at the pages push nobody out.
  */
-import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
+import { createHmac, randomBytes, randomUUID, timingSafeEqual } from "node:crypto";
 import { KUKI_SESI, type PerubahanSesi } from "../runtime/permintaan-lingkungan.ts";
 
 interface Catatan {
@@ -23,8 +23,7 @@ export interface Pengunjung {
 
 const MAKS_SESI = 1000;
 const UMUR_DETIK = 24 * 60 * 60;
-const PANJANG_NAMA = 24;
-const POLA_NAMA = /^[\w-]{32}$/;
+const POLA_NAMA = /^[\da-f-]{36}$/;
 
 export class DaftarPengunjung {
   /** By name; the oldest comes first, and ends first. */
@@ -35,7 +34,7 @@ export class DaftarPengunjung {
     const nama = POLA_NAMA.test(kuki[KUKI_SESI] ?? "") ? kuki[KUKI_SESI] : null;
     const catatan = nama === null ? undefined : this.catatan.get(nama);
     if (!catatan || catatan.berakhir < Date.now()) {
-      return { nama, data: null, benih: nama ?? namaBaru() };
+      return { nama, data: null, benih: nama ?? randomUUID() };
     }
     return { nama, data: catatan.data, benih: catatan.benih };
   }
@@ -60,10 +59,10 @@ export class DaftarPengunjung {
       return csrf && nama === null ? susunKuki(benih, UMUR_DETIK, aman) : null;
     if (nama !== null) this.catatan.delete(nama);
     if (sesi === null) return nama === null ? null : susunKuki("", 0, aman);
-    const baru = namaBaru();
+    const baru = randomUUID();
     this.catatan.set(baru, {
       data: sesi,
-      benih: data !== null || csrf ? benih : namaBaru(),
+      benih: data !== null || csrf ? benih : randomUUID(),
       berakhir: Date.now() + UMUR_DETIK * 1000,
     });
     for (const tertua of this.catatan.keys()) {
@@ -72,10 +71,6 @@ export class DaftarPengunjung {
     }
     return susunKuki(baru, UMUR_DETIK, aman);
   }
-}
-
-function namaBaru(): string {
-  return randomBytes(PANJANG_NAMA).toString("base64url");
 }
 
 function susunKuki(nama: string, umur: number, aman: boolean): string {

@@ -8,6 +8,7 @@ export const {
   readFileSync,
   readdirSync,
   writeFileSync,
+  copyFileSync,
   mkdirSync,
   rmSync,
   unlinkSync,

@@ -50,7 +50,12 @@ test("proyek baru: halaman, komponen, pustaka, rute, build", () => {
     versi: "0.1.0",
     rute: [
       { metode: "GET", path: "/", target: "halaman/beranda.indo", klien: null },
-      { metode: "GET", path: "/kopi", target: "halaman/kopi.indo", klien: "__kwg/klien/1.js" },
+      {
+        metode: "GET",
+        path: "/kopi",
+        target: "halaman/kopi.indo",
+        klien: expect.stringMatching(/^__kwg\/klien\/\w+\.js$/),
+      },
     ],
   });
   expect(kwg("lisensi", "catatan").kode).toBe(0);
@@ -61,7 +66,7 @@ test("build yang gagal menyebut berkasnya dan membiarkan dist/ yang lama", () =>
   tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
   tulis("a.indo", "kembalikan 1;\n");
   expect(kwg("build").kode).toBe(0);
-  const lama = baca("dist/a.js");
+  const lama = baca("dist/program/a.json");
   tulis("k.kwg", "komponen K(a):\n<p>{{ b }}</p>\n");
   tulis("a.indo", 'pakai K dari "k.kwg";\nkembalikan K(a: 1);\n');
   expect(kwg("build").galat).toMatch(/✖ Kesalahan komponen\nFile : k\.kwg\nPosisi: baris 2\n/);
@@ -73,7 +78,7 @@ test("build yang gagal menyebut berkasnya dan membiarkan dist/ yang lama", () =>
     galat:
       '✖ Kesalahan parser\nFile : b.indo\nPosisi: baris 1, kolom 18\nPesan: Ekspresi tidak valid, ditemukan tanda ";"\n',
   });
-  expect(baca("dist/a.js")).toBe(lama);
+  expect(baca("dist/program/a.json")).toBe(lama);
   rmSync(join(cwd, "dist/.kwg-build"));
   expect(kwg("build").galat).toContain("dist/ berisi berkas yang tidak dibuat oleh kwg build");
 });
@@ -205,7 +210,8 @@ test.each<[string[], number, string]>([
   [["run"], 1, "rute.kwg tidak ada"],
   [["run", "--port", "x"], 2, "--port membutuhkan angka"],
   [["run", "a.indo", "--port=1"], 2, "--port dan --host hanya untuk situs"],
-  [["preview"], 1, "belum tersedia"],
+  [["preview"], 1, "rute.kwg tidak ada"],
+  [["preview", "a"], 2, "tidak membutuhkan berkas"],
   [["db", "status"], 1, "rute.kwg tidak ada"],
   [["db"], 0, "migrasi       menerapkan yang belum"],
   [["build"], 1, "rute.kwg tidak ada"],

@@ -189,7 +189,7 @@ describe("sesi", () => {
     const [buka, bukaLain] = [peramban(), peramban()];
     const awal = await buka("/keranjang");
     expect(awal.kuki).toMatch(
-      /^kwg_sesi=[\w-]{32}; Path=\/; Max-Age=86400; SameSite=Lax; HttpOnly; Secure$/,
+      /^kwg_sesi=[\da-f-]{36}; Path=\/; Max-Age=86400; SameSite=Lax; HttpOnly; Secure$/,
     );
     expect(awal.sesi).toBe("undefined");
     const kirim = `_csrf=${awal.token}`;

@@ -1,0 +1,28 @@
+/** One page of a site with all that belongs to it, checked as far as that can be done without running it. */
+import { join, normalize } from "node:path";
+import type { Temuan } from "../analisis/index.ts";
+import { type HasilTautan, tautkanProgram } from "../eksekusi/tautan.ts";
+import { galatNamaKomponen } from "../kompilasi/kompilator.ts";
+import { periksaKomponen } from "../komponen/loader.ts";
+import { parseKomponen } from "../komponen/parser.ts";
+import { denganBerkas } from "./kesalahan.ts";
+
+export function bangunHalaman(
+  root: string,
+  target: string,
+  onPeringatan: (temuan: Temuan) => void,
+): HasilTautan {
+  if (!target.endsWith(".indo")) throw new Error(`Halaman "${target}" harus berkas .indo`);
+  // A way out of the project and back in again would lead out of dist/ when the page is written.
+  if (/^\/|\\/.test(target) || normalize(target).startsWith("../")) {
+    throw new Error(`Halaman "${target}" harus ditulis dari folder rute.kwg, tanpa keluar darinya`);
+  }
+  const hasil = tautkanProgram(join(root, target), root, { onPeringatan });
+  const [galatNama] = galatNamaKomponen(hasil);
+  if (galatNama) throw galatNama;
+  for (const komponen of hasil.program.komponen) {
+    if ("galat" in komponen) throw new Error(komponen.galat);
+    denganBerkas(komponen.path, () => periksaKomponen(parseKomponen(komponen.isi)));
+  }
+  return hasil;
+}

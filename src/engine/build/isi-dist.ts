@@ -1,0 +1,34 @@
+/** What stands where in "dist": `kwg build` writes it, the site's server reads it. */
+import type { IsiProgram } from "../eksekusi/tautan.ts";
+import type { Rute } from "../rute/parser.ts";
+
+export interface Manifest {
+  versi: string;
+  rute: RuteTerbangun[];
+}
+
+export interface RuteTerbangun extends Pick<Rute, "metode" | "path" | "target"> {
+  /** The page's client script, from "dist". */
+  klien: string | null;
+}
+
+/** A page with its libraries and components. */
+export interface HalamanTerbangun {
+  program: IsiProgram;
+  /** Source → the line in it for each line of its code. */
+  peta: Record<string, readonly number[]>;
+}
+
+export const FOLDER_DIST = "dist";
+/** Shows that the folder was made by a build, and may be changed by one. */
+export const PENANDA = ".kwg-build";
+export const BERKAS_MANIFEST = "manifest.json";
+export const BERKAS_SERVER = "server.js";
+export const FOLDER_PROGRAM = "program";
+export const FOLDER_STATIS = "statis";
+export const FOLDER_MIGRASI = "migrasi";
+export const FOLDER_KLIEN = "__kwg/klien";
+
+export function berkasProgram(target: string): string {
+  return `${FOLDER_PROGRAM}/${target.replace(/\.indo$/, ".json")}`;
+}

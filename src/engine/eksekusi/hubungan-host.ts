@@ -1,0 +1,39 @@
+/** Questions of programs to their host, which answers each under its number. */
+import type { JawabanJaringan } from "./jaringan-program.ts";
+import type { PesanJaringan, PesanJawaban, PesanKueri } from "./pesan.ts";
+import type { Host } from "./sekitar-program.ts";
+
+interface Penanya {
+  lanjut: (hasil: unknown) => void;
+  tolak: (pesan: string) => void;
+}
+
+export function hubungiHost(kirim: (pesan: PesanKueri | PesanJaringan) => void): {
+  host: Required<Host>;
+  jawab: (pesan: PesanJawaban) => void;
+} {
+  const menunggu = new Map<number, Penanya>();
+  let nomorTerakhir = 0;
+  const tanya = (susun: (nomor: number) => PesanKueri | PesanJaringan) =>
+    new Promise<unknown>((lanjut, gagal) => {
+      // Made here, so that it knows the line that has asked.
+      const galat = new Error();
+      const tolak = (pesan: string) => gagal(Object.assign(galat, { message: pesan }));
+      menunggu.set(++nomorTerakhir, { lanjut, tolak });
+      kirim(susun(nomorTerakhir));
+    });
+  return {
+    host: {
+      // The host knows which project's database is meant.
+      kueri: (_root, koneksi, jenis, sql, parameter) =>
+        tanya((kueri) => ({ kueri, koneksi, jenis, sql, parameter })),
+      ambil: (permintaan) => tanya((ambil) => ({ ambil, permintaan })) as Promise<JawabanJaringan>,
+    },
+    jawab(pesan) {
+      const penanya = menunggu.get(pesan.jawaban);
+      menunggu.delete(pesan.jawaban);
+      if ("galat" in pesan) penanya?.tolak(pesan.galat);
+      else penanya?.lanjut(pesan.hasil);
+    },
+  };
+}

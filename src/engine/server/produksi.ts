@@ -1,0 +1,53 @@
+/** `kwg preview`: the built site as its visitors will see it, with the databases of its project. */
+import { existsSync } from "node:fs";
+import { createRequire } from "node:module";
+import { join } from "node:path";
+import { sumberBasisData } from "../basisdata/sumber.ts";
+import { BERKAS_MANIFEST, BERKAS_SERVER, FOLDER_DIST } from "../build/isi-dist.ts";
+import type { Tampilan } from "../cli/tampilan.ts";
+import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
+import { KesalahanServer, sambutan } from "./pendengar.ts";
+import { HOST_DEFAULT, PORT_DEFAULT } from "./server.ts";
+
+export interface OpsiProduksi {
+  cwd: string;
+  tampilan: Tampilan;
+  env: Readonly<Record<string, string | undefined>>;
+  port?: number;
+  host?: string;
+}
+
+/** What "dist/server.js" offers whoever loads it. */
+interface ProgramSitus {
+  mulai(opsi: object): Promise<{ port: number }>;
+}
+
+export const ServerProduksi = {
+  /** Rejects with a `KesalahanServer` when there is nothing to serve, or when it cannot listen. */
+  async muat({
+    cwd,
+    port = PORT_DEFAULT,
+    host = HOST_DEFAULT,
+    ...lain
+  }: OpsiProduksi): Promise<void> {
+    const akar = cariAkarProyek(cwd);
+    if (akar === null) throw new KesalahanServer(TANPA_PROYEK);
+    const folder = join(akar, FOLDER_DIST);
+    const program = join(folder, BERKAS_SERVER);
+    if (!existsSync(program) || !existsSync(join(folder, BERKAS_MANIFEST))) {
+      throw new KesalahanServer("Belum ada dist/: jalankan kwg build dulu.");
+    }
+    const { mulai }: ProgramSitus = createRequire(program)(program);
+    const { port: nyata } = await mulai({
+      ...lain,
+      folder,
+      port,
+      host,
+      denganPort: (angka: number) => `kwg preview --port ${angka}`,
+      milik: akar,
+      sumber: sumberBasisData(),
+      setempat: true,
+    });
+    lain.tampilan.keluar.teks([...sambutan(host, nyata), "Hentikan dengan Ctrl-C."]);
+  },
+};

@@ -1,0 +1,36 @@
+/** What a site's server and the room in which its pages run tell each other. */
+import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
+import type { IsiLingkungan } from "../eksekusi/lingkungan.ts";
+import type {
+  BarisKonsol,
+  GalatProgram,
+  HasilRuang,
+  PesanJaringan,
+  PesanJawaban,
+  PesanKueri,
+} from "../eksekusi/pesan.ts";
+import type { IsiProgram } from "../eksekusi/tautan.ts";
+
+export interface IsiSitus {
+  halaman: readonly IsiProgram[];
+  lingkungan: IsiLingkungan;
+}
+
+export interface PesanLayani {
+  /** The answer carries the same number. */
+  layani: number;
+  /** The page's file. */
+  target: string;
+  permintaan: RekamanPermintaan;
+}
+
+export type PesanServer = PesanLayani | PesanJawaban | { masihHidup: true };
+
+export type PesanRuangSitus =
+  | { dilayani: number; hasil: HasilRuang }
+  /** Without a number: a promise that nobody has waited for. */
+  | { dilayani?: number; gagal: GalatProgram }
+  | { konsol: readonly BarisKonsol[] }
+  | { hidup: true }
+  | PesanKueri
+  | PesanJaringan;

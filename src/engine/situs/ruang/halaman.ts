@@ -1,0 +1,95 @@
+/**
+ * A page of a built site. Its code is made once and runs anew for every request, with surroundings that
+ * nobody else has: what a program declares is gone with its answer.
+ */
+import { buatRuntime } from "../../bahasa/runtime-html.ts";
+import { buatLingkup, bungkusKode, namaDiStack } from "../../eksekusi/evaluasi.ts";
+import type { KeluaranKonsol } from "../../eksekusi/konsol.ts";
+import { buatKonteksHttp } from "../../eksekusi/konteks-http.ts";
+import { type PengukurMemori, PenjagaMemori } from "../../eksekusi/memori.ts";
+import type { HasilRuang } from "../../eksekusi/pesan.ts";
+import {
+  adalahJanji,
+  bacaHasil,
+  buatJam,
+  type Host,
+  type Sekitar,
+  susunSekitar,
+} from "../../eksekusi/sekitar-program.ts";
+import type { IsiProgram } from "../../eksekusi/tautan.ts";
+import type { PermintaanLingkungan } from "../../runtime/permintaan-lingkungan.ts";
+
+export interface MilikRuang {
+  /** The site's variables as programs see them. */
+  lingkungan: object;
+  host: Host;
+  keluaran: KeluaranKonsol;
+  /** Called at least every few milliseconds while a program computes. */
+  saatDetak: (kini: number) => void;
+  pengukur: PengukurMemori;
+}
+
+type Fungsi = (...nilai: unknown[]) => unknown;
+
+/** As in the preview, where the same page was tried. */
+const BATAS = { batasWaktuMs: 3000, batasTotalMs: 8000 };
+
+export class Halaman {
+  private readonly isi: IsiProgram;
+  private readonly ruang: MilikRuang;
+  /** The names of the page's sources in stacks. */
+  private readonly sumber: ReadonlySet<string>;
+  private readonly nilaiTetap: readonly unknown[];
+  /** Where the surroundings of a request stand among the values. */
+  private readonly letak: [nama: string, indeks: number][];
+  private readonly program: Fungsi;
+  private readonly pustaka: Fungsi[];
+
+  constructor(isi: IsiProgram, ruang: MilikRuang) {
+    this.isi = isi;
+    this.ruang = ruang;
+    this.sumber = new Set([isi.nama, ...isi.pustaka.map(({ rel }) => rel)].map(namaDiStack));
+    const contoh = this.contohSekitar();
+    const { nama, nilai } = buatLingkup(contoh);
+    const buat = (kode: string, sumber: string): Fungsi =>
+      new Function(...nama, bungkusKode(kode, sumber)) as Fungsi;
+    this.nilaiTetap = nilai;
+    this.letak = Object.keys(contoh).map((satu) => [satu, nama.indexOf(satu)]);
+    this.program = buat(isi.kode, isi.nama);
+    this.pustaka = isi.pustaka.map(({ rel, skrip }) => buat(`(function(){ ${skrip}\n})()`, rel));
+  }
+
+  /** What every program of this page gets to see. */
+  contohSekitar(): Record<string, unknown> {
+    return this.susun(this.sekitar(buatKonteksHttp()));
+  }
+
+  async jalankan(http: PermintaanLingkungan): Promise<HasilRuang> {
+    const sekitar = this.sekitar(http);
+    const { jam } = sekitar;
+    const nilaiSekitar = this.susun(sekitar);
+    const nilai = [...this.nilaiTetap];
+    for (const [nama, indeks] of this.letak) nilai[indeks] = nilaiSekitar[nama];
+    try {
+      for (const pustaka of this.pustaka) pustaka(...nilai);
+      jam.mulai();
+      let hasil = this.program(...nilai);
+      if (adalahJanji(hasil)) hasil = await jam.tungguNilai(hasil);
+      if (jam.belumSelesai) await jam.tungguSelesai();
+      return bacaHasil(hasil, sekitar);
+    } finally {
+      jam.akhiri();
+    }
+  }
+
+  private sekitar(http: PermintaanLingkungan): Sekitar {
+    const { keluaran, host, saatDetak, pengukur } = this.ruang;
+    const memori = new PenjagaMemori(this.sumber, pengukur);
+    const jam = buatJam(BATAS, memori, saatDetak);
+    return { jam, memori, http, html: buatRuntime(), keluaran, host };
+  }
+
+  private susun(sekitar: Sekitar): Record<string, unknown> {
+    return susunSekitar(this.isi.komponen, this.ruang.lingkungan, sekitar);
+  }
+}

@@ -1,0 +1,132 @@
+/** A built site as its visitors get it. What goes wrong is for the log and not for them. */
+import { readFileSync } from "node:fs";
+import type { IncomingMessage, ServerResponse } from "node:http";
+import { join } from "node:path";
+import {
+  BERKAS_MANIFEST,
+  berkasProgram,
+  FOLDER_STATIS,
+  type HalamanTerbangun,
+  type Manifest,
+  type RuteTerbangun,
+} from "../build/isi-dist.ts";
+import { laporanGalat } from "../cli/galat-kompilator.ts";
+import type { Tampilan } from "../cli/tampilan.ts";
+import { KesalahanEksekusi, petakanGalat } from "../eksekusi/galat-eksekusi.ts";
+import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
+import type { GalatProgram } from "../eksekusi/pesan.ts";
+import type { PetaSumber } from "../eksekusi/tautan.ts";
+import { muatEnv } from "../konfigurasi/env.ts";
+import { PencocokRute } from "../rute/matcher.ts";
+import { asalSendiri, hostSendiri } from "../server/asal.ts";
+import { headerSitus } from "../server/csp.ts";
+import { type HasilHalaman, type Jawaban, jawabSkrip, jawabTeks } from "../server/jawaban.ts";
+import type { Situs } from "../server/layanan.ts";
+import { type BerkasStatis, cariBerkasStatis } from "../server/statis.ts";
+import { type LayananRuang, RuangSitus } from "./ruang-situs.ts";
+
+export interface OpsiSitus extends Pick<LayananRuang, "kueri" | "ambil"> {
+  /** What `kwg build` has written. */
+  folder: string;
+  /** Where the site's variables are. */
+  milik: string;
+  env: Readonly<Record<string, string | undefined>>;
+  tampilan: Tampilan;
+}
+
+export class SitusTerbangun implements Situs {
+  readonly header: Situs["header"];
+  /** Set while only this device may look at the site. */
+  portSetempat: number | null = null;
+  private readonly folder: string;
+  private readonly tampilan: Tampilan;
+  private readonly pencocok: PencocokRute<RuteTerbangun>;
+  /** Client scripts by their address. */
+  private readonly skrip = new Map<string, string>();
+  private readonly tagSkrip = new Map<string, string>();
+  private readonly peta: PetaSumber = new Map();
+  private readonly ruang: RuangSitus;
+
+  constructor({ folder, milik, env, tampilan, kueri, ambil }: OpsiSitus) {
+    this.folder = folder;
+    this.tampilan = tampilan;
+    this.header = headerSitus(env);
+    const { rute }: Manifest = this.baca(BERKAS_MANIFEST);
+    this.pencocok = new PencocokRute(rute);
+    const halaman = new Map(
+      rute.map(({ target }) => [target, this.baca<HalamanTerbangun>(berkasProgram(target))]),
+    );
+    for (const { peta } of halaman.values()) {
+      for (const [sumber, baris] of Object.entries(peta)) this.peta.set(sumber, baris);
+    }
+    for (const { target, klien } of rute) {
+      if (klien === null) continue;
+      this.skrip.set(`/${klien}`, readFileSync(join(folder, klien), "utf8"));
+      this.tagSkrip.set(target, `<script defer src="/${klien}"></script>`);
+    }
+    const isi = {
+      halaman: Array.from(halaman.values(), ({ program }) => program),
+      lingkungan: muatEnv(milik, { env }),
+    };
+    this.ruang = new RuangSitus(isi, {
+      kueri,
+      ambil,
+      keluaran(jenis, teks) {
+        const galat = jenis === "error" || jenis === "warn";
+        tampilan[galat ? "galat" : "keluar"].blok(teks.split("\n"));
+      },
+      saatGagal: (galat) => this.laporkan(this.petakan(galat, ""), "Janji yang tidak ditunggu"),
+    });
+  }
+
+  siap(): Promise<void> {
+    return this.ruang.siap();
+  }
+
+  dahulukan(permintaan: IncomingMessage, _tujuan: ServerResponse, jalur: string): Jawaban | null {
+    const { headers, method } = permintaan;
+    if (this.portSetempat !== null && !hostSendiri(headers.host, this.portSetempat)) {
+      return jawabTeks(403, `Buka situs ini lewat http://localhost:${this.portSetempat}/`);
+    }
+    const skrip = this.skrip.get(jalur);
+    if (skrip !== undefined) return jawabSkrip(skrip, "public, max-age=31536000, immutable");
+    return asalSendiri(method, headers)
+      ? null
+      : jawabTeks(403, "Formulir ini dikirim oleh situs lain.");
+  }
+
+  rute(): PencocokRute<RuteTerbangun> {
+    return this.pencocok;
+  }
+
+  async jalankan(target: string, permintaan: RekamanPermintaan): Promise<HasilHalaman> {
+    const akhir = await this.ruang.layani(target, permintaan);
+    if ("gagal" in akhir) throw this.petakan(akhir.gagal, target);
+    return { ...akhir.selesai, skrip: this.tagSkrip.get(target) ?? "" };
+  }
+
+  berkas(jalur: string): Promise<BerkasStatis | null> {
+    return cariBerkasStatis(join(this.folder, FOLDER_STATIS), jalur);
+  }
+
+  jawabGagal(galat: unknown, { method, url }: IncomingMessage, target = ""): Jawaban {
+    if (galat instanceof KesalahanEksekusi && galat.statusHttp) {
+      return jawabTeks(galat.statusHttp, galat.teks);
+    }
+    this.laporkan(galat, `${method} ${url}`, target);
+    return jawabTeks(500, "Halaman ini gagal.");
+  }
+
+  private petakan(galat: GalatProgram, target: string): KesalahanEksekusi {
+    return petakanGalat(galat, this.peta, target);
+  }
+
+  private laporkan(galat: unknown, saat: string, target = ""): void {
+    const awal = `${new Date().toISOString()} ${saat}`;
+    this.tampilan.galat.blok([awal, ...laporanGalat(galat, target)]);
+  }
+
+  private baca<Isi>(rel: string): Isi {
+    return JSON.parse(readFileSync(join(this.folder, rel), "utf8"));
+  }
+}

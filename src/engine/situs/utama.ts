@@ -1,0 +1,42 @@
+/** How "dist/server.js" begins when somebody runs it. */
+import { dirname } from "node:path";
+import { penggerakNode } from "../basisdata/node-sqlite.ts";
+import { jawabKueri, layaniKueri } from "../basisdata/proses.ts";
+import { sumberNode } from "../basisdata/sumber.ts";
+import { buatTampilan } from "../cli/tampilan.ts";
+import { pesanGalat } from "../kesalahan.ts";
+import { mulai } from "./mulai.ts";
+
+export { mulai };
+
+const PORT = 3000;
+/** The same file also is the process that runs its queries. */
+const SEBAGAI_KUERI = "--kueri";
+
+/** `berkas` is this program's own file. */
+export function utama(berkas: string): void {
+  if (process.argv[2] === SEBAGAI_KUERI) {
+    layaniKueri(jawabKueri(penggerakNode()));
+    return;
+  }
+  // The site goes on when nobody reads its log any more.
+  for (const aliran of [process.stdout, process.stderr]) aliran.on("error", () => {});
+  const { keluar, galat } = buatTampilan(process);
+  const { env } = process;
+  const port = Number(env.PORT || PORT);
+  mulai({
+    folder: dirname(berkas),
+    tampilan: { keluar, galat },
+    env,
+    port,
+    host: env.HOST || undefined,
+    denganPort: (lain) => `PORT=${lain} node server.js`,
+    sumber: sumberNode(berkas, [SEBAGAI_KUERI]),
+  }).then(
+    ({ port: nyata }) => keluar.teks([`Situs ini berjalan di http://localhost:${nyata}/`]),
+    (sebab: unknown) => {
+      galat.teks([pesanGalat(sebab)]);
+      process.exit(1);
+    },
+  );
+}

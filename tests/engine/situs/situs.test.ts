@@ -1,0 +1,167 @@
+/** What `kwg build` has written, in a folder far from its project, as a server of the internet runs it. */
+import { type ChildProcess, spawn, spawnSync } from "node:child_process";
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { Situs } from "../server/situs.ts";
+
+const KWG = fileURLToPath(new URL("../../../dist/engine/bin/kwg.js", import.meta.url));
+const proyek = new Situs({
+  "rute.kwg": `rute.halaman("/", "halaman/beranda.indo");
+rute.halaman("/ubah", "halaman/ubah.indo");
+rute.halaman("/lihat", "halaman/lihat.indo");
+rute.halaman("/galat", "halaman/galat.indo");
+rute.halaman("/macet", "halaman/macet.indo");
+rute.halaman("/tunggu", "halaman/tunggu.indo");
+rute.halaman("/sesi", "halaman/sesi.indo");
+rute.kirim("/sesi", "halaman/sesi.indo");`,
+  "halaman/beranda.indo": `pakai Kartu dari "komponen/kartu.kwg";
+pakai { rupiah } dari "bawaan:angka";
+pakai { salam } dari "pustaka/salam.indo";
+klien {
+  dokumen.title = "klien";
+}
+kembalikan html { <html><body>{{ Kartu(judul: salam() + rupiah(5000) + lingkungan.ambil("KOTA")) }}</body></html> };`,
+  "halaman/ubah.indo": `fungsi coba_ubah(ubahan) { coba { ubahan(); kembalikan 0; } tangkap (g) { kembalikan 1; } }
+kelas Stok turunan Galat { konstruktor(p) { induk(p); ini.name = "Stok"; ini.toString = () => "sendiri"; } }
+tetap markup = html { <p></p> };
+"rahasia pengunjung".match(/rahasia (\\w+)/);
+kembalikan [
+  coba_ubah(() => { Array.prototype.sisa = 1; }),
+  coba_ubah(() => { Math.sisa = 1; }),
+  coba_ubah(() => { lingkungan.ambil.sisa = 1; }),
+  coba_ubah(() => { markup.toString.sisa = 1; }),
+  coba_ubah(() => { (() => 1).constructor("return globalThis")().sisa = 1; }),
+  String(baru Stok("a")),
+];`,
+  "halaman/lihat.indo": `kembalikan [[].sisa, Math.sisa, lingkungan.ambil.sisa, RegExp["$1"]];`,
+  "halaman/galat.indo": '\nkonsol.catat("dicetak");\ntetap a = kosong;\na.b();',
+  "halaman/macet.indo": `kembalikan /^(a|a)*$/.test("a".repeat(60) + "b");`,
+  "halaman/tunggu.indo": `ubah jumlah = 0;
+kembalikan baru Janji(selesai => {
+  tetap id = setInterval(() => { jumlah += 1; jika (jumlah > 2) { clearInterval(id); selesai(jumlah); } }, 1);
+});`,
+  "halaman/sesi.indo": `jika (permintaan.metode sama_dengan "POST") { respons.simpanSesi({ a: 1 }); }
+kembalikan respons.json([permintaan.sesi, respons.tokenCsrf().panjang]);`,
+  "komponen/kartu.kwg": "komponen Kartu(judul):\n<h2>{{ judul }}</h2>",
+  "pustaka/salam.indo": 'ekspor fungsi salam() { kembalikan "Halo "; }',
+  "gaya.css": "p { }",
+  "gambar/a.png": "\u0000png",
+  ".env": "KOTA=Solo",
+  ".env.local": "KUNCI=rahasia",
+  "data/utama.sqlite": "basis data",
+  ".git/config": "",
+});
+/** Where the built site is moved to. */
+const tujuan = new Situs({});
+let server: ChildProcess;
+let log = "";
+
+beforeAll(async () => {
+  symlinkSync(join(proyek.akar, ".env.local"), join(proyek.akar, "tautan.css"));
+  const hasil = spawnSync(process.execPath, [KWG, "build"], { cwd: proyek.akar, encoding: "utf8" });
+  expect(hasil).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 8 rute.\n" });
+  cpSync(join(proyek.akar, "dist"), tujuan.akar, { recursive: true });
+  const env = { ...process.env, PORT: "0", HOST: "127.0.0.1" };
+  server = spawn(process.execPath, ["server.js"], { cwd: tujuan.akar, env });
+  server.stderr?.on("data", (potongan) => (log += potongan));
+  for await (const potongan of server.stdout ?? []) {
+    tujuan.port = Number(/localhost:(\d+)/.exec(String(potongan))?.[1]);
+    if (tujuan.port) break;
+  }
+});
+afterAll(() => {
+  server.kill("SIGKILL");
+  proyek.akhiri();
+  tujuan.akhiri();
+});
+
+const isi = async (jalur: string) => JSON.parse((await tujuan.minta(jalur)).teks);
+
+test("yang dibutuhkan ikut, rahasia dan basis data tidak", () => {
+  const semua = readdirSync(tujuan.akar, { recursive: true, encoding: "utf8" });
+  expect(semua).toContain(join("statis", "gambar", "a.png"));
+  expect(semua.filter((nama) => /env\.local|tautan|sqlite|git|\.indo$|\.kwg$/.test(nama))).toEqual(
+    [],
+  );
+});
+
+test("halaman dengan komponen, pustaka, variabel, skrip klien, dan berkas", async () => {
+  const { status, teks, header } = await tujuan.minta("/", { header: { host: "toko.id" } });
+  expect([status, header["content-type"]]).toEqual([200, "text/html; charset=utf-8"]);
+  expect(teks).toContain("<h2>Halo Rp5.000Solo</h2><script defer src=");
+  const skrip = await tujuan.minta(/\/__kwg\/klien\/\w+\.js/.exec(teks)?.[0] ?? "");
+  expect(skrip.teks).toContain('title = "klien"');
+  expect(skrip.header["cache-control"]).toContain("immutable");
+  expect((await tujuan.minta("/gaya.css")).teks).toBe("p { }");
+  for (const jalur of ["/.env", "/server.js", "/manifest.json", "/statis/gaya.css", "/../.env"]) {
+    expect((await tujuan.minta(jalur)).status).toBe(404);
+  }
+});
+
+test("pengunjung melihat bahwa halamannya gagal, log melihat sebabnya", async () => {
+  const { status, teks } = await tujuan.minta("/galat");
+  expect([status, teks]).toEqual([500, "500: Halaman ini gagal.\n"]);
+  await expect
+    .poll(() => log)
+    .toMatch(/GET \/galat\n✖ .*\nFile : halaman\/galat\.indo\nPosisi: baris 4\n/);
+});
+
+describe("satu ruang untuk semua pengunjung", () => {
+  test("tidak menyimpan apa pun dari pengunjung sebelumnya", async () => {
+    expect(await isi("/ubah")).toEqual([1, 1, 1, 1, 1, "sendiri"]);
+    expect(await isi("/lihat")).toEqual([null, null, null, null]);
+  });
+
+  test("melayani banyak halaman yang menunggu sekaligus", async () => {
+    const semua = Array.from({ length: 20 }, () => isi("/tunggu"));
+    expect(await Promise.all(semua)).toEqual(Array(20).fill(3));
+  });
+
+  test("diganti bila sebuah halaman menahannya, dan tetap melayani sesudahnya", async () => {
+    expect((await tujuan.minta("/macet")).status).toBe(500);
+    expect((await tujuan.minta("/")).status).toBe(200);
+    expect(log).toContain("tidak berhenti menghitung");
+  });
+});
+
+test("di belakang proxy: alamat pengunjung menentukan asal dan kuki", async () => {
+  const header = {
+    host: "127.0.0.1:9",
+    "x-forwarded-host": "toko.id",
+    "x-forwarded-proto": "https",
+  };
+  const kirim = (origin: string) =>
+    tujuan.minta("/sesi", { metode: "POST", header: { ...header, origin } });
+  expect((await kirim("https://jahat.id")).status).toBe(403);
+  const { status, header: balasan } = await kirim("https://toko.id");
+  expect([status, String(balasan["set-cookie"])]).toEqual([
+    200,
+    expect.stringContaining("; Secure"),
+  ]);
+  const cookie = String(balasan["set-cookie"]).split(";")[0];
+  expect((await tujuan.minta("/sesi", { header: { cookie } })).teks).toBe('[{"a":1},43]');
+});
+
+test("membangun lagi tidak menyentuh data situs yang berjalan di dist/", () => {
+  const dist = (rel: string) => join(proyek.akar, "dist", rel);
+  mkdirSync(dist("data"));
+  writeFileSync(dist("data/utama.sqlite"), "tamu");
+  writeFileSync(dist(".env.local"), "KUNCI=1");
+  proyek.tulis("rute.kwg", 'rute.halaman("/", "halaman/beranda.indo");');
+  spawnSync(process.execPath, [KWG, "build"], { cwd: proyek.akar });
+  expect(readFileSync(dist("data/utama.sqlite"), "utf8")).toBe("tamu");
+  expect([existsSync(dist(".env.local")), existsSync(dist("program/halaman/ubah.json"))]).toEqual([
+    true,
+    false,
+  ]);
+});
