@@ -18,14 +18,20 @@ const SEDANG_BERJALAN =
 
 let sedangBerjalan = false;
 
-/** Runs the package's code. Never rejects; after a failure the engine from before is active again. */
-export async function pasangDariBerkas(files: BerkasEngine): Promise<HasilPeriksa> {
+/**
+ * Runs the package's code, and tries it out unless that has been done. Never rejects; after a failure
+ * the engine from before is active again.
+ */
+export async function pasangDariBerkas(
+  files: BerkasEngine,
+  sudahDiuji = false,
+): Promise<HasilPeriksa> {
   if (sedangBerjalan) return { ok: false, message: SEDANG_BERJALAN };
   const diperiksa = validasiBerkas(files);
   if (!diperiksa.ok) return diperiksa;
   sedangBerjalan = true;
   try {
-    return await pasang(files);
+    return await pasang(files, sudahDiuji);
   } finally {
     sedangBerjalan = false;
   }
@@ -37,7 +43,7 @@ export function kembalikanBawaan(): void {
   pasangTeksEngine();
 }
 
-async function pasang(files: BerkasEngine): Promise<HasilPeriksa> {
+async function pasang(files: BerkasEngine, sudahDiuji: boolean): Promise<HasilPeriksa> {
   let modul: ReadonlyMap<string, string>;
   try {
     modul = tambal(files);
@@ -47,7 +53,7 @@ async function pasang(files: BerkasEngine): Promise<HasilPeriksa> {
   const sebelumnya = ambilKeadaanEngine();
   try {
     aktifkan({ peta: buatPeta(modul), bin: files["bin/kwg.js"], teks: teksPaket(files) });
-    await ujiAsap();
+    if (!sudahDiuji) await ujiAsap();
     return { ok: true };
   } catch (galat) {
     aktifkan(sebelumnya);

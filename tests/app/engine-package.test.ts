@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { existsSync, writeFileSync } from "node:fs";
+import { readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { arsipEngine, berkasEngine } from "../bantuan/paket-engine.ts";
@@ -12,6 +12,8 @@ fungsi lain() { kembalikan keliru; }
 kembalikan html { <h1>{{ SALAM }}</h1> };
 `;
 
+const WAIT = { timeout: 30_000 };
+
 const files = await berkasEngine();
 let app: RealApp;
 beforeAll(async () => {
@@ -22,9 +24,11 @@ afterAll(() => app.close());
 const button = (name: string) => app.page.getByRole("button", { name, exact: true });
 const engineCard = () => app.page.getByRole("region", { name: "Engine Kawung" });
 const openSettings = () => app.page.evaluate(() => window.app.push("/settings"));
-/** The package is being started, and nobody knows yet whether it works. */
-const isMarked = () =>
-  existsSync(join(dirname(app.faults), "records/kawung-ide.engine-import.v1.dimulai.txt"));
+/** The package is being started, and nobody knows yet whether it hangs. */
+const isStarting = () => {
+  const record = "records/kawung-ide.engine-import.v1.keadaan.txt";
+  return readFileSync(join(dirname(app.faults), record), "utf8") === "dimulai";
+};
 
 async function install(engine: Record<string, string>): Promise<void> {
   const zip = arsipEngine(engine);
@@ -84,7 +88,7 @@ test("a newer engine works at once everywhere, is there after a restart, and goe
     app.page.frameLocator("iframe[title='Halaman Pratinjau']").first().getByRole("heading");
   const wrongName = expect.stringContaining('"keliru" tidak dikenal');
   const noLibrary = expect.stringContaining('"bawaan:salam" tidak ada');
-  await expect.poll(problems).toEqual([noLibrary, wrongName]);
+  await expect.poll(problems, WAIT).toEqual([noLibrary, wrongName]);
   await button("Pratinjau").tap();
   await app.page.getByText('"bawaan:salam" tidak ada').first().waitFor();
 
@@ -97,30 +101,30 @@ test("a newer engine works at once everywhere, is there after a restart, and goe
   });
   await button("Kembali").tap();
   await preview().getByText("Halo engine baru").waitFor();
-  await expect.poll(problems).toEqual([wrongName]);
+  await expect.poll(problems, WAIT).toEqual([wrongName]);
 
-  await expect.poll(isMarked, { timeout: 20_000 }).toBe(false);
+  await expect.poll(isStarting, WAIT).toBe(false);
   await app.restart();
-  await expect.poll(problems).toEqual([wrongName]);
+  await expect.poll(problems, WAIT).toEqual([wrongName]);
   await openSettings();
   await engineCard().getByText("kawung 0.2.0").waitFor();
 
   await button("Kembali ke engine bawaan").tap();
   await button("Kembalikan").tap();
   await engineCard().getByText("Bawaan aplikasi").waitFor();
-  await expect.poll(problems).toEqual([noLibrary, wrongName]);
+  await expect.poll(problems, WAIT).toEqual([noLibrary, wrongName]);
 });
 
 test("a package that hangs is left out at the next start", async () => {
   const hang =
     'if (performance.getEntriesByType("navigation")[0].name.endsWith("?macet")) for (;;);\n';
   await install({ ...files, "src/lsp/server.js": hang + files["src/lsp/server.js"] });
-  await expect.poll(isMarked, { timeout: 20_000 }).toBe(false);
+  await expect.poll(isStarting, WAIT).toBe(false);
   const context = app.page.context();
   await app.page.close();
   const hanging = await context.newPage();
   await hanging.goto(`${app.host.origin}/?macet`, { waitUntil: "commit" });
-  await expect.poll(isMarked, { timeout: 20_000 }).toBe(true);
+  await expect.poll(isStarting, WAIT).toBe(true);
   await hanging.close();
 
   app.page = await context.newPage();

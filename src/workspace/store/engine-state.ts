@@ -18,7 +18,12 @@ import { reasonOf } from "../../platform/failure.ts";
 import { keyValue } from "../../platform/key-value.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
-import { isEngineMarked, markEngine, unmarkEngine, unmarkWorkingEngine } from "./engine-mark.ts";
+import {
+  engineTrust,
+  forgetEngineStart,
+  noteEngineStart,
+  noteWorkingEngine,
+} from "./engine-trust.ts";
 import { reloadEngineServices } from "./services.ts";
 import { refuse } from "./state.ts";
 
@@ -95,13 +100,14 @@ async function restore(text: string): Promise<string[]> {
 
 /** Gives why the package was not installed, or null. */
 async function install({ files }: StoredEngine): Promise<string | null> {
-  if (await isEngineMarked()) {
+  const trust = await engineTrust();
+  if (trust === "hangs") {
     return "Aplikasi macet saat terakhir kali memulainya. Impor lagi untuk mencobanya kembali.";
   }
-  await markEngine();
-  const result = await installEngine(files);
+  await noteEngineStart();
+  const result = await installEngine(files, trust === "works");
   if (result.ok) return null;
-  await unmarkEngine();
+  await forgetEngineStart();
   return result.message;
 }
 
@@ -157,7 +163,7 @@ async function keep(stored: StoredEngine): Promise<string | null> {
   let loss = " Paket terlalu besar untuk disimpan: aktif hanya sampai aplikasi ditutup.";
   if (text.length <= MAX_STORED_ENGINE) {
     try {
-      await markEngine();
+      await noteEngineStart();
       await keyValue.set(ENGINE_STORAGE_KEY, text);
       return null;
     } catch (error) {
@@ -199,7 +205,7 @@ function reloadServices(): string {
   } catch (error) {
     return ` Layanan editor gagal dimuat ulang (${reasonOf(error)}); buka ulang aplikasi agar layanan memakai engine yang aktif.`;
   }
-  void unmarkWorkingEngine();
+  void noteWorkingEngine();
   return "";
 }
 

@@ -9,8 +9,8 @@ import { type EditorSession, restoreSession } from "../model/editor-session-form
 import { pushInfo } from "./console-lines.ts";
 import { attachDiskServices } from "./disk-refresh.ts";
 import { loadEditorSession } from "./editor-session-store.ts";
-import { unmarkWorkingEngine } from "./engine-mark.ts";
 import { restoreImportedEngine } from "./engine-state.ts";
+import { noteWorkingEngine } from "./engine-trust.ts";
 import { loadIndex } from "./file-list.ts";
 import {
   backupAndClearLegacy,
@@ -62,7 +62,7 @@ async function start(): Promise<void> {
     attachDiskServices();
     show(name, notes, await records);
     keepVisit();
-    if (activeEngine() === "impor") void unmarkWorkingEngine();
+    if (activeEngine() === "impor") void noteWorkingEngine();
     if (source === "migrated") {
       pushInfo(
         "Workspace lama dimigrasikan ke folder proyek nyata; salinan lama disimpan sebagai cadangan.",

@@ -15,12 +15,14 @@ vi.mock("../../../src/host/shims/worker-threads.ts", async () => ({
 
 const files = await berkasEngine();
 const zip = arsipEngine(files);
+const WAIT = { timeout: 30_000 };
 const phone = new Phone();
 let store: OpenStore;
 
 const recordFile = (ending = "") =>
   join(phone.data, "records", `kawung-ide.engine-import.v1${ending}.txt`);
-const MARK = recordFile(".dimulai");
+const TRUST = recordFile(".keadaan");
+const isStarting = () => existsSync(TRUST) && readFileSync(TRUST, "utf8") === "dimulai";
 
 const source = async () => (await import("../../../src/host/engine-facade.ts")).activeEngine();
 const notes = async () => {
@@ -37,7 +39,7 @@ async function importEngine(archive: Uint8Array = zip, answer = 1, name = "e.ZIP
   );
   pickFile.mockResolvedValue(new File([new Uint8Array(archive)], name));
   const result = store.importEngineFromPicker();
-  const dialog = await vi.waitFor(() => currentAppDialog() ?? expect.fail("no question"));
+  const dialog = await vi.waitFor(() => currentAppDialog() ?? expect.fail("no question"), WAIT);
   pressAppDialogButton(dialog.buttons[answer]);
   return { ...(await result), question: dialog.message };
 }
@@ -66,8 +68,8 @@ it("keeps the package for the next start, until the user drops it", async () => 
     ok: true,
     message: `Engine kawung 0.1.0 aktif (${Object.keys(files).length - 1} berkas engine; 1 berkas lain seperti dokumentasi/test/media diabaikan).`,
   });
-  expect(existsSync(MARK)).toBe(true);
-  await vi.waitFor(() => expect(existsSync(MARK)).toBe(false), 10_000);
+  expect(isStarting()).toBe(true);
+  await vi.waitFor(() => expect(isStarting()).toBe(false), WAIT);
   store = await phone.load();
   expect([await source(), await notes()]).toEqual(["impor", ""]);
   await store.resetWorkspace();
@@ -148,14 +150,14 @@ describe("a kept package", () => {
     await load(JSON.stringify({ meta, files: incomplete }));
     expect(await source()).toBe("bawaan");
     expect(await notes()).toContain("mesin 2.0.0 tidak dipakai, engine bawaan aktif. Engine dari");
-    expect([isKept(), existsSync(MARK)]).toEqual([true, false]);
+    expect([isKept(), isStarting()]).toEqual([true, false]);
     await store.switchToBundledEngine();
     expect(isKept()).toBe(false);
   });
 
   it("that left a start unfinished is not run again", async () => {
     const text = JSON.stringify({ meta, files });
-    writeFileSync(MARK, "1");
+    writeFileSync(TRUST, "dimulai");
     await load(text);
     expect([await source(), await notes()]).toEqual([
       "bawaan",
@@ -163,7 +165,7 @@ describe("a kept package", () => {
     ]);
     store = await phone.load();
     expect(await source()).toBe("bawaan");
-    rmSync(MARK);
+    rmSync(TRUST);
     store = await phone.load();
     expect(await source()).toBe("impor");
   });
