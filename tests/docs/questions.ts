@@ -32,7 +32,7 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["menunggu hasil", "asinkron#menunggu-hasil"],
   ["jalankan setelah 5 detik", "asinkron#menjalankan-sesuatu-nanti"],
   ["beberapa tugas sekaligus", "asinkron#beberapa-tugas-sekaligus"],
-  ["pakai fungsi dari berkas lain", "modul"],
+  ["pakai fungsi dari berkas lain", "modul#memakai-fungsi-dari-berkas-lain"],
   ["impor pustaka", "modul"],
   // Web
   ["simpan data form", "web"],
