@@ -64,7 +64,8 @@ export async function jalankanContoh({
           ditampilkan.add(blok.b);
         }
         const utuh = blok.run === "jalan" || blok.b.endsWith(".indo");
-        if (utuh && !contoh.hasil?.dilaporkan) hasil.isi.push([i, formatSource(blok.x).teks.trim()]);
+        if (utuh && !contoh.hasil?.dilaporkan)
+          hasil.isi.push([i, formatSource(blok.x).teks.trim()]);
       }
     } catch (galat) {
       hasil.salah.push({ baris, pesan: galat instanceof Error ? galat.message : String(galat) });
