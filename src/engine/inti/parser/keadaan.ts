@@ -48,7 +48,10 @@ export interface Konteks {
 
 const TANPA_LABEL: readonly LabelAktif[] = [];
 
-const PENUGASAN_LOGIS: ReadonlyMap<string, OperatorGabungan> = new Map<string, OperatorGabungan>([
+export const PENUGASAN_LOGIS: ReadonlyMap<string, OperatorGabungan> = new Map<
+  string,
+  OperatorGabungan
+>([
   ["atau", "||="],
   ["dan", "&&="],
   ["bila_kosong", "??="],
