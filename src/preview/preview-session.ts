@@ -414,7 +414,10 @@ export class PreviewSession {
   ): PreviewContent | null {
     if (content.kind !== "web" || !content.redirect || !followsRedirect) return content;
     const { redirect, note, hasCookies } = content;
-    if (this.redirects >= MAX_REDIRECTS || redirect === this.state.route?.url) {
+    const { route } = this.state;
+    // A form that leads back to its own address is answered there by the page.
+    const isSame = route?.metode === "GET" && redirect === route.url;
+    if (this.redirects >= MAX_REDIRECTS || isSame) {
       const remark =
         "Alihan tidak diikuti lagi: rantai alihan melebihi 5 kali atau menunjuk halaman ini sendiri.";
       return { ...content, note: note === null ? remark : `${note} ${remark}` };

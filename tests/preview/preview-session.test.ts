@@ -7,6 +7,7 @@ type Answer = Partial<HasilProgram["respons"]> & { nilai?: string };
 
 const ROUTES = `rute.halaman("/", "beranda.indo");
 rute.halaman("/a", "a.indo");
+rute.halaman("/kirim", "a.indo");
 rute.kirim("/kirim", "kirim.indo");
 `;
 const FILES = ["rute.kwg", "beranda.indo", "a.indo", "kirim.indo", "gaya.css"];
@@ -216,6 +217,13 @@ describe("redirects", () => {
       "",
       "Respons 302 mengalihkan ke /a. Alihan tidak diikuti lagi: rantai alihan melebihi 5 kali atau menunjuk halaman ini sendiri.",
     ]);
+  });
+
+  test("lead from a sent form to the page at the same address", async () => {
+    pages.kirim = () => ({ status: 303, badan: "", lokasi: "/kirim" });
+    await send("Ayu");
+    await settle(10);
+    expect(shown()).toEqual(["a", null]);
   });
 
   test("let the user back past them, and tell why a login doesn't last", async () => {
