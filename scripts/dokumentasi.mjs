@@ -1,6 +1,7 @@
 // The documentation is written as Markdown below src/docs/isi. An import that ends in "?dokumentasi"
 // names that folder and gives the documents as the app shows them.
-import { readdirSync, readFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
 import { dirname, join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 import { runnerImport } from "vite";
@@ -44,7 +45,29 @@ export function bacaIsi(folder = FOLDER_ISI) {
 
 /** What runs the examples. The engine works in it as in the app, but for the threads of programs. */
 export async function muatPerkakas() {
-  return (await muat("index")).module;
+  const { perbaruiContoh, ...lain } = (await muat("index")).module;
+  return { ...lain, perbaruiContoh: (teks, halaman) => perbaruiContoh(teks, halaman, kueriContoh) };
+}
+
+let basisData;
+
+/** Answers the queries of the examples, for each of their projects in a folder of its own. */
+export async function kueriContoh(proyek, koneksi, jenis, sql, param) {
+  basisData ??= bukaBasisData();
+  const { folder, jalankanKueri, SQLITE } = await basisData;
+  const tempat = join(folder, proyek);
+  mkdirSync(tempat, { recursive: true });
+  return jalankanKueri(SQLITE, tempat, koneksi, jenis, { sql, param });
+}
+
+async function bukaBasisData() {
+  const [{ module: kueri }, { module: pustaka }] = await Promise.all([
+    runnerImport(join(akar, "src/engine/basisdata/kueri.ts"), { configFile: false }),
+    runnerImport(join(akar, "device/database.ts"), { configFile: false }),
+  ]);
+  const folder = mkdtempSync(join(tmpdir(), "kawung-contoh-"));
+  process.on("exit", () => rmSync(folder, { recursive: true, force: true }));
+  return { folder, ...kueri, ...pustaka };
 }
 
 function muat(modul) {

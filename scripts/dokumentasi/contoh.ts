@@ -1,5 +1,6 @@
 /** Runs the examples of a document and tells what its code blocks should hold. */
 import type { DocCode } from "../../src/docs/document.ts";
+import type { KueriBasisData } from "../../src/engine/eksekusi/basis-data.ts";
 import { formatSource } from "../../src/host/engine-facade.ts";
 import { deklarasiDalam, isiTabel } from "./contoh-tabel.ts";
 import type { HalamanSumber } from "./halaman.ts";
@@ -23,19 +24,19 @@ const LABEL_HASIL = new Set(["Keluaran", "Galat", "Respons", "js"]);
 const PANAH = " → ";
 const POLA_PERINTAH = /^kwg .+(\n(kwg|cd) .+)*$/;
 
-export async function jalankanContoh({
-  id,
-  bagian,
-}: Pick<HalamanSumber, "id" | "bagian">): Promise<HasilContoh> {
+export async function jalankanContoh(
+  { id, bagian }: Pick<HalamanSumber, "id" | "bagian">,
+  basisData: KueriBasisData,
+): Promise<HasilContoh> {
   const hasil: HasilContoh = { isi: [], salah: [] };
-  let proyek = new Proyek(berkasBagian(bagian));
+  let proyek = new Proyek(berkasBagian(bagian), basisData);
   let ditampilkan = new Set<string>();
   let contoh: Contoh | null = null;
   let deklarasi: string[] = [];
   let nomor = 0;
   for (const [i, { blok, baris, pagar, arti }] of bagian.entries()) {
     if (blok.k === "h" && blok.l === 2) {
-      proyek = new Proyek(berkasBagian(bagian.slice(i + 1)));
+      proyek = new Proyek(berkasBagian(bagian.slice(i + 1)), basisData);
       ditampilkan = new Set();
       contoh = null;
       deklarasi = [];

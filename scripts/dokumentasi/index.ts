@@ -1,4 +1,5 @@
 /** What the command and the tests ask of the documentation's sources. */
+import type { KueriBasisData } from "../../src/engine/eksekusi/basis-data.ts";
 import { jalankanContoh } from "./contoh.ts";
 import type { HalamanSumber } from "./halaman.ts";
 
@@ -8,8 +9,9 @@ export { susunDokumentasi } from "./halaman.ts";
 export async function perbaruiContoh(
   teks: string,
   halaman: HalamanSumber,
+  basisData: KueriBasisData,
 ): Promise<{ teks: string; salah: string[] }> {
-  const { isi, salah } = await jalankanContoh(halaman);
+  const { isi, salah } = await jalankanContoh(halaman, basisData);
   let baru = teks;
   // From the end on, so that the places before stay where they are.
   for (const [i, kode] of isi.reverse()) {

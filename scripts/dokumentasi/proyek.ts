@@ -2,6 +2,7 @@
  * A small workspace in memory, used as readers use theirs: lines typed into the app's console, pages
  * opened in its preview. Works on Node.js and in a page alike.
  */
+import type { KueriBasisData } from "../../src/engine/eksekusi/basis-data.ts";
 import { kompilasiTeks } from "../../src/engine/kompilasi/kompilator.ts";
 import {
   bootVfs,
@@ -29,19 +30,28 @@ export interface Jawaban {
 }
 
 const TIPE_FORMULIR = "application/x-www-form-urlencoded";
-const tanpaBasisData = () => Promise.reject(new Error("Contoh dokumentasi tanpa basis data"));
+const tanpaBasisData = () => Promise.reject(new Error("Contoh ini berjalan tanpa basis data"));
 
 export class Proyek {
   private readonly vfs = bootVfs({ contoh: false });
   private readonly berkas: Record<string, string> = {};
+  private readonly kueri: KueriBasisData;
   private layar: string[] = [];
+  /** What the pages have saved of their visitor, who is always the same. */
+  private sesi: unknown;
   private readonly shell = createShell({
     onKeluaran: ({ kind, text }) => {
       if (kind !== "cmd") this.layar.push(text);
     },
   });
 
-  constructor(berkas: Readonly<Record<string, string>>) {
+  /** `basisData` gets a name of this project in place of its folder. */
+  constructor(
+    berkas: Readonly<Record<string, string>>,
+    basisData: KueriBasisData = tanpaBasisData,
+  ) {
+    const nama = crypto.randomUUID();
+    this.kueri = (_folder, ...kueri) => basisData(nama, ...kueri);
     for (const [nama, isi] of Object.entries(berkas)) this.tulis(nama, isi);
   }
 
@@ -88,11 +98,13 @@ export class Proyek {
     const rute = matchRoute(daftarRute, diminta.jalur, metode);
     if (rute === null) return { status: 404, badan: "" };
     if ("metodeTak" in rute) return { status: 405, badan: "" };
+    const server = { sesi: this.sesi, tokenCsrf: "token", csrfSah: true, aman: true };
     const { nilai, respons } = await renderPage(
       `${WORKSPACE_ROOT}/${rute.target}`,
-      { ...diminta, params: rute.params },
-      tanpaBasisData,
+      { ...diminta, params: rute.params, server },
+      this.kueri,
     );
+    if (respons?.sesi !== undefined) this.sesi = JSON.parse(respons.sesi ?? "null") ?? undefined;
     const badan = typeof nilai === "string" ? nilai : JSON.stringify(nilai ?? "");
     return { status: respons?.status ?? 200, badan: badan.trim(), lokasi: respons?.lokasi };
   }
