@@ -51,6 +51,7 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["format tanggal indonesia", "pustaka-standar"],
   ["hitung rata rata", "pustaka-standar"],
   ["arti kata kunci", "kata-kunci"],
+  ["bentuk umum fungsi", "ref-pernyataan#fungsi"],
   ["tanda lebih besar", "ref-operator#membandingkan"],
   ["sisa pembagian", "ref-operator#menghitung"],
   ["bulatkan angka", "ref-namespace#menghitung-matematika"],
