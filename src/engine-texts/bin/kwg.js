@@ -13,7 +13,7 @@ const tampilan = buatTampilan(process);
 const argumen = process.argv.slice(2);
 const perintah = argumen[0];
 const sisa = argumen.slice(1);
-const mintaBantuan = sisa.includes("--bantuan") || sisa.includes("-h");
+const mintaBantuan = ["--bantuan", "--help", "-h"].some((kata) => sisa.includes(kata));
 
 /** Options of the commands that run programs: a number up to `maks`, a text, or a word alone. */
 const OPSI = {

@@ -20,19 +20,23 @@ export const DAFTAR_PERINTAH: readonly Perintah[] = [
       "--ketat            peringatan menggagalkan program",
       "--batas-waktu MS   batas satu bagian jalannya program (0: tanpa batas)",
       "--batas-total MS   batas seluruhnya, waktu menunggu termasuk (0: tanpa batas)",
+      "jaringan.izin menyebut host yang boleh dihubungi program, satu per baris.",
     ],
   },
   {
     nama: "build",
-    ringkas: "memeriksa semua halaman dan menulis dist/",
+    ringkas: "membangun situs di dist/, siap dipindah ke server mana pun",
     pemakaian: "kwg build",
-    rincian: ["dist/ yang lama hanya diganti bila dibuat oleh kwg build."],
+    rincian: [
+      "Di server cukup Node.js: node server.js. PORT dan HOST memilih alamatnya.",
+      ".env.local dan data/ tidak ikut; yang ada di dist/ tetap di sana saat dibangun lagi.",
+    ],
   },
   {
     nama: "preview",
-    ringkas: "menjalankan hasil build",
-    pemakaian: "kwg preview",
-    rincian: [],
+    ringkas: "menjalankan dist/ seperti yang akan dilihat pengunjung",
+    pemakaian: "kwg preview [--port N] [--host ALAMAT]",
+    rincian: ["Basis data dan .env.local diambil dari proyek ini."],
   },
   {
     nama: "format",
@@ -53,13 +57,13 @@ export const DAFTAR_PERINTAH: readonly Perintah[] = [
     nama: "buat-proyek",
     ringkas: "membuat folder proyek baru",
     pemakaian: "kwg buat-proyek <nama>",
-    rincian: [],
+    rincian: ["Isinya satu halaman, rutenya, dan lembar gaya."],
   },
   {
     nama: "buat-berkas",
     ringkas: "membuat berkas .indo kosong",
     pemakaian: "kwg buat-berkas <jalur>",
-    rincian: [],
+    rincian: ["Folder yang belum ada ikut dibuat."],
   },
   {
     nama: "buat-halaman",
@@ -83,7 +87,7 @@ export const DAFTAR_PERINTAH: readonly Perintah[] = [
     nama: "lsp",
     ringkas: "server bahasa untuk editor",
     pemakaian: "kwg lsp [--stdio] [--ketat]",
-    rincian: [],
+    rincian: ["--ketat   peringatan dilaporkan sebagai galat"],
   },
   {
     nama: "db",

@@ -31,7 +31,18 @@ type Pelaksana = (
 ) => KodeKeluar | Bertahap<KodeKeluar>;
 
 const NAMA_PERINTAH = DAFTAR_PERINTAH.map(({ nama }) => nama);
-const MINTA_BANTUAN = new Set(["--bantuan", "-h"]);
+const MINTA_BANTUAN = new Set(["--bantuan", "--help", "-h"]);
+const MINTA_VERSI = new Set(["--versi", "--version", "-v"]);
+/** Commands that would silently pass over a word more. */
+const MAKS_ARGUMEN: Readonly<Record<string, number>> = {
+  build: 0,
+  init: 0,
+  versi: 0,
+  bantuan: 1,
+  lisensi: 1,
+};
+/** Of the template. */
+const LEMBAR_GAYA = "gaya.css";
 const POLA_NAMA_BERKAS = /^[A-Za-z0-9_][A-Za-z0-9_-]*(?:\/[A-Za-z0-9_][A-Za-z0-9_-]*)*$/;
 /** Another ending or none before ".indo" shows that a different file or a folder was meant. */
 const POLA_BERKAS_INDO = /(?:^|\/)[^/.]+\.indo$/;
@@ -99,7 +110,8 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     const root = cariAkarProyek(konteks.cwd);
     if (root === null) return tanpaProyek(konteks);
     const berkas = `halaman/${nama}.indo`;
-    buatBerkas(root, berkas, isiHalaman(nama));
+    const gaya = existsSync(join(root, LEMBAR_GAYA));
+    buatBerkas(root, berkas, isiHalaman(nama, gaya));
     try {
       tambahRute(root, `/${nama}`, berkas);
     } catch (galat) {
@@ -181,7 +193,9 @@ export function* jalankanPerintah(
   konteks: KonteksPerintah,
 ): Bertahap<KodeKeluar> {
   const [nama = "bantuan", ...sisa] = argumen;
-  const perintah = MINTA_BANTUAN.has(nama) ? cariPerintah("bantuan") : cariPerintah(nama);
+  const perintah = cariPerintah(
+    MINTA_BANTUAN.has(nama) ? "bantuan" : MINTA_VERSI.has(nama) ? "versi" : nama,
+  );
   if (!perintah) return tidakDikenal(nama, konteks);
   // Without a word more `db` has nothing to do.
   const bantuanDb = nama === "db" && (sisa.length === 0 || sisa[0] === "bantuan");
@@ -196,6 +210,9 @@ export function* jalankanPerintah(
       `Penggunaan: ${perintah.pemakaian}`,
     ]);
     return 2;
+  }
+  if (sisa.length > (MAKS_ARGUMEN[perintah.nama] ?? sisa.length)) {
+    return salahPakai(perintah.nama, konteks);
   }
   try {
     const hasil = PELAKSANA[perintah.nama](sisa, konteks);
@@ -244,14 +261,17 @@ function tanpaProyek({ galat }: KonteksPerintah): KodeKeluar {
   return 1;
 }
 
-function isiHalaman(nama: string): string {
+/** The path to the style sheet is right for the page's address and for its file alike. */
+function isiHalaman(nama: string, gaya: boolean): string {
+  const keAkar = "../".repeat(nama.split("/").length);
+  const tautan = gaya ? `\n      <link rel="stylesheet" href="${keAkar}${LEMBAR_GAYA}">` : "";
   return `kembalikan html {
   <!doctype html>
   <html lang="id">
     <head>
       <meta charset="utf-8">
       <meta name="viewport" content="width=device-width">
-      <title>${nama}</title>
+      <title>${nama}</title>${tautan}
     </head>
     <body>
       <h1>${nama}</h1>

@@ -37,7 +37,9 @@ test("proyek baru: halaman, komponen, pustaka, rute, build", () => {
   expect(kwg("buat-proyek", "toko").keluar).toContain("dibuat: toko/rute.kwg\n");
   cwd = join(cwd, "toko");
   expect(kwg("run", "halaman/beranda.indo").keluar).toContain("<h1>Halo dari Kawung</h1>");
+  expect(baca(".gitignore")).toContain(".env.local\n");
   expect(kwg("buat-halaman", "kopi").kode).toBe(0);
+  expect(baca("halaman/kopi.indo")).toContain('href="../gaya.css"');
   expect(kwg("buat-komponen", "Kartu").keluar).toContain('pakai Kartu dari "komponen/kartu.kwg";');
   expect(kwg("salin-pustaka", "angka").kode).toBe(0);
   tulis(
@@ -201,6 +203,11 @@ test.each<[string[], number, string]>([
   [["versi"], 0, "Kawung 0.1.0"],
   [["bantuan", "run"], 0, "Penggunaan: kwg run [berkas.indo]"],
   [["format", "--bantuan"], 0, "Penggunaan: kwg format"],
+  [["--help"], 0, "Penggunaan: kwg <perintah>"],
+  [["--version"], 0, "Kawung 0.1.0"],
+  [["run", "--help"], 0, "--port N"],
+  [["versi", "apa"], 2, "Penggunaan: kwg versi"],
+  [["build", "toko"], 2, "Penggunaan: kwg build"],
   [["apa"], 2, "Perintah tidak dikenal: apa\nLihat daftar perintah: kwg bantuan"],
   [["buatproyek"], 2, "Maksud Anda: kwg buat-proyek"],
   [["run", "rute.kwg"], 2, "Komponen dan rute tidak dijalankan sendiri"],
