@@ -16,6 +16,8 @@ const TEKS_PANJANG = new Set(["pemformat", "pertumbuhan"]);
 const HEAP_TETAP = ["--min-semi-space-size=256", "--max-semi-space-size=256"];
 /** These open the app in a browser, as it is built now. */
 const DI_PERAMBAN = new Set(["pemindahan", "pencarian", "pratinjau"]);
+/** These call the command-line tool. */
+const DENGAN_ALAT = new Set(["situs"]);
 
 const akar = fileURLToPath(new URL("..", import.meta.url));
 
@@ -37,8 +39,12 @@ const semua = readdirSync(join(akar, "bench"))
   .map((berkas) => berkas.slice(0, -3));
 const dipilih = process.argv.slice(2);
 const diukur = dipilih.length > 0 ? dipilih : semua;
-if (diukur.some((nama) => DI_PERAMBAN.has(nama))) {
-  const { status } = spawnSync(process.execPath, ["scripts/bangun.mjs", "app", "device"], {
+const bagian = [
+  ...(diukur.some((nama) => DI_PERAMBAN.has(nama)) ? ["app", "device"] : []),
+  ...(diukur.some((nama) => DENGAN_ALAT.has(nama)) ? ["engine"] : []),
+];
+if (bagian.length > 0) {
+  const { status } = spawnSync(process.execPath, ["scripts/bangun.mjs", ...bagian], {
     cwd: akar,
     stdio: ["ignore", "ignore", "inherit"],
   });
