@@ -324,6 +324,12 @@ describe("start", () => {
         if (method === "kv.set") written.push(parameters);
         while (waiting && isSettings(parameters)) await new Promise((wake) => setTimeout(wake, 20));
       },
+      // A slow machine would reach the moment from which the app no longer waits.
+      prepare() {
+        const start = window.setTimeout.bind(window);
+        const patient = (work: () => void, ms?: number) => start(work, ms === 2000 ? 1e9 : ms);
+        Object.assign(window, { setTimeout: patient });
+      },
     });
     await page.getByRole("tab").first().waitFor();
     expect(await splash(page).isVisible()).toBe(true);

@@ -30,7 +30,7 @@ beforeAll(async () => {
   await page.goto(`${host.origin}/?kunci=${host.secret}`);
   await page.getByRole("tab", { name: "Terminal" }).tap();
   await page.getByRole("button", { name: "Mulai sesi Sesi 1" }).tap();
-  await terminalFrame().locator(".xterm-rows").getByText("$").waitFor();
+  await (await terminalFrame()).locator(".xterm-rows").getByText("$").waitFor();
 }, 90_000);
 
 afterAll(async () => {
@@ -51,14 +51,16 @@ function prepareKeyboard() {
   });
 }
 
-function terminalFrame(): Frame {
-  const frame = page.frames().find((other) => other.name() === "" && other.parentFrame());
+async function terminalFrame(): Promise<Frame> {
+  const frame = await (await terminalBox().elementHandle())?.contentFrame();
   if (!frame) throw new Error("The terminal isn't shown.");
   return frame;
 }
 
-const screenText = () => terminalFrame().locator(".xterm-rows").innerText();
+const screenText = () => terminalBox().contentFrame().locator(".xterm-rows").innerText();
 const screenShows = (text: RegExp) => expect.poll(screenText, { timeout: 15_000 }).toMatch(text);
+/** The frame's element; programs of the app have a frame, too. */
+const terminalBox = () => page.locator("iframe[title='Terminal sistem']");
 const key = (name: string) => page.getByRole("button", { name, exact: true });
 
 async function run(command: string, shows: RegExp): Promise<void> {
@@ -80,7 +82,7 @@ test("the shell works in the project's folder and survives a look at another scr
   await page.getByRole("tab", { name: "Terminal" }).tap();
   await screenShows(/selesai/);
   // A tap gives the keyboard back to the shell.
-  await page.locator("iframe").tap();
+  await terminalBox().tap();
   await run("echo kem''bali", /kembali/);
 });
 
@@ -101,7 +103,7 @@ test("what a soft keyboard types arrives once and in order, also while the page 
   await Promise.all(press("salah "));
   await page.keyboard.type("clear; ");
   await Promise.all([...compose("echo"), ...press("echo"), ...press(" ")]);
-  const busy = terminalFrame().evaluate(() => {
+  const busy = (await terminalFrame()).evaluate(() => {
     const end = performance.now() + 300;
     while (performance.now() < end);
   });
@@ -113,7 +115,7 @@ test("what a soft keyboard types arrives once and in order, also while the page 
 
   // What the browser's menu found selected there is not what the keyboard typed.
   await page.keyboard.type("clear; echo a");
-  await terminalFrame().evaluate(() => {
+  await (await terminalFrame()).evaluate(() => {
     const field = document.querySelector("textarea");
     if (field) field.value = "lama";
     field?.select();
@@ -151,7 +153,7 @@ test("characters take as many cells as the shell counts", async () => {
 test("text stays readable on whatever ground a program gives it", async () => {
   const grounds = [41, 42, 43, 44, 45, 46, 47, 107];
   await run(`for g in ${grounds.join(" ")}; do printf "\\033[97;\${g}mx$g\\033[0m"; done`, /x107/);
-  const colors = await terminalFrame().evaluate(() =>
+  const colors = await (await terminalFrame()).evaluate(() =>
     [...document.querySelectorAll(".xterm-rows span")]
       .filter((span) => /^x\d/.test(span.textContent ?? ""))
       .map((span) => {
@@ -198,7 +200,8 @@ test("the keyboard takes its room from the terminal, and programs learn the new 
     for (let more = 0; more < 22; more += 5) {
       await page.evaluate(`keyboard(${covered + more})`);
       const below = () =>
-        terminalFrame()
+        terminalBox()
+          .contentFrame()
           .locator(".xterm-screen")
           .evaluate((lines) => innerHeight - lines.getBoundingClientRect().bottom);
       await expect.poll(below).toBeGreaterThanOrEqual(0);
@@ -226,7 +229,7 @@ test("on a small phone pasting and copying are at hand, and messages take no roo
   }
   await page.evaluate("keyboard(280)");
   await page.getByRole("tablist", { name: "Sesi terminal" }).waitFor({ state: "detached" });
-  const height = async () => (await page.locator("iframe").boundingBox())?.height;
+  const height = async () => (await terminalBox().boundingBox())?.height;
   const before = await height();
   await key("Salin teks terminal yang terpilih").tap();
   await page.getByRole("status").getByText("Tidak ada teks terpilih.").waitFor();
@@ -268,7 +271,7 @@ test("another frame can neither type nor paste, nor silence the terminal", async
 
 test("a finger scrolls back, a long press selects a word, and it can be copied", async () => {
   await run("seq -f 'baris-%g nomor' 1 99", /baris-99/);
-  const frame = await page.locator("iframe").boundingBox();
+  const frame = await terminalBox().boundingBox();
   const { x, y } = frame ?? { x: 0, y: 0 };
   await touch("touchStart", x + 100, y + 100);
   for (let moved = 20; moved <= 200; moved += 20) {
@@ -345,12 +348,13 @@ test("a reload keeps the shells with their text and tabs, and leads back to wher
   await screenShows(/^belum disimpan/);
   await page.getByRole("tab", { name: /Sesi 1/ }).tap();
   await screenShows(/sebelum/);
-  await page.locator("iframe").tap();
+  await terminalBox().tap();
   await run("echo $x-masih", /lama-masih/);
 
   // The phone loads the page again only when its user comes back, and a shell can end before.
   const address = page.url();
   await page.keyboard.type("sleep 0.5; exit 5\n");
+  await screenShows(/exit 5/);
   await page.goto("about:blank");
   await page.waitForTimeout(1000);
   await page.goto(address);

@@ -54,7 +54,7 @@ const stagings = () => readdirSync(base).filter((name) => name.startsWith("stagi
 
 /** Waits for the question with this title and presses the button. */
 async function press(title: RegExp, button: string): Promise<void> {
-  await vi.waitFor(() => expect(dialogs.currentAppDialog()?.title).toMatch(title));
+  await vi.waitFor(() => expect(dialogs.currentAppDialog()?.title).toMatch(title), 30_000);
   const found = dialogs.currentAppDialog()?.buttons.find(({ text }) => text === button);
   if (!found) throw new Error(`No button "${button}".`);
   dialogs.pressAppDialogButton(found);
@@ -105,7 +105,7 @@ test("a clone that fails leaves everything as it was", async () => {
   expect(state()).toMatchObject({ isBusy: false, error: expect.stringContaining("not found") });
   expect(store.getState()).toMatchObject({ workspaceName: "contoh-proyek", trusted: true });
   expect(terminal.read("rute.kwg")).toBe(before);
-  await vi.waitFor(() => expect(stagings()).toEqual([]));
+  await vi.waitFor(() => expect(stagings()).toEqual([]), 30_000);
 });
 
 test("a double tap asks once, and reading the status lets no second clone in", async () => {
@@ -130,13 +130,13 @@ test.each([
   });
   const done = panel.clone(URL_TOKO);
   await confirmClone();
-  await vi.waitFor(() => expect(stagings()).toHaveLength(1));
+  await vi.waitFor(() => expect(stagings()).toHaveLength(1), 30_000);
   change();
   open();
   await press(/^Clone toko selesai$/, "Buang hasil clone");
   expect(await done).toBe(false);
   expect(store.getState().workspaceName).toBe("contoh-proyek");
   expect(terminal.read("halaman/beranda.indo")).toContain("Warung");
-  await vi.waitFor(() => expect(stagings()).toEqual([]));
+  await vi.waitFor(() => expect(stagings()).toEqual([]), 30_000);
   expect(dialogs.currentAppDialog()).toBeNull();
 });

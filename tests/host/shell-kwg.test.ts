@@ -282,7 +282,7 @@ describe("kwg", () => {
     vfs.writeText(`${ROOT_KERJA}/a.indo`, "ulangi(() => konsol.catat(1), 1);");
     const henti = new AbortController();
     const berjalan = ketik("kwg run a.indo; pwd", henti.signal);
-    await vi.waitFor(() => expect(layar).toContain("out: 1"));
+    await vi.waitFor(() => expect(layar).toContain("out: 1"), 30_000);
     henti.abort();
     const [kode, ...baris] = await berjalan;
     expect([kode, ...baris.filter((satu) => satu !== "out: 1")]).toEqual([

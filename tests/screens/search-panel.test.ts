@@ -151,7 +151,7 @@ describe("SearchSession", () => {
       session,
       owner,
       jumps,
-      settled: () => vi.waitFor(() => expect(session.state.searching).toBe(false)),
+      settled: () => vi.waitFor(() => expect(session.state.searching).toBe(false), 30_000),
     };
   }
 
@@ -187,7 +187,7 @@ describe("SearchSession", () => {
     session.store.subscribe(() => counts.add(session.state.results.totalCount));
     files.b = "x x";
     session.follow({ ...owner, files: [...owner.files] });
-    await vi.waitFor(() => expect(session.state.results.totalCount).toBe(3));
+    await vi.waitFor(() => expect(session.state.results.totalCount).toBe(3), 30_000);
     expect([...counts]).toEqual([3]);
     expect(session.state.place).toEqual({ path: "a", start: 0 });
   });

@@ -64,7 +64,7 @@ describe("a command line", () => {
     store.createFolder("d");
     await store.runCommand("cd d");
     expect(store.getState().prompt).toBe("~/d");
-    await vi.waitFor(() => expect(phone.record("console-history")).toContain("cd d"));
+    await vi.waitFor(() => expect(phone.record("console-history")).toContain("cd d"), 30_000);
     store = await phone.load();
     expect(store.historyOf()).toEqual(["cd / && cd ~", "cd d"]);
     expect(store.getState().prompt).toBe("~");

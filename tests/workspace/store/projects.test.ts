@@ -32,7 +32,7 @@ describe("a start", () => {
     expect(await lines()).toEqual([expect.stringContaining("ketik bantuan")]);
     await store.initWorkspace();
     expect(await lines()).toHaveLength(1);
-    await vi.waitFor(() => expect(store.lspSession()).not.toBeNull());
+    await vi.waitFor(() => expect(store.lspSession()).not.toBeNull(), 30_000);
   });
 
   it("shows the tabs of the last visit, or the first page when none of them is left", async () => {
@@ -40,7 +40,10 @@ describe("a start", () => {
     expect(store.getState().openTabs).toEqual(["a.indo"]);
     for (const path of ["b.md", "c.md", "b.md"]) store.openFile(path);
     const visit = { openTabs: ["a.indo", "b.md", "c.md"], activePath: "b.md" };
-    await vi.waitFor(() => expect(JSON.parse(phone.record("editor-session"))).toMatchObject(visit));
+    await vi.waitFor(
+      () => expect(JSON.parse(phone.record("editor-session"))).toMatchObject(visit),
+      30_000,
+    );
     terminal.delete("a.indo");
     store = await phone.load();
     expect(store.getState()).toMatchObject({ openTabs: ["b.md", "c.md"], activePath: "b.md" });

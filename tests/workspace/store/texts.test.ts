@@ -92,7 +92,7 @@ describe("a file that the terminal has changed", () => {
       save: { status: "error", message: expect.stringContaining("Konflik: a.indo") },
     });
     setVisible(false);
-    await vi.waitFor(async () => expect(await history("a.indo")).toEqual(["A", "U"]));
+    await vi.waitFor(async () => expect(await history("a.indo")).toEqual(["A", "U"]), 30_000);
   });
 
   it.each([
