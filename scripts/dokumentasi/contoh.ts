@@ -44,8 +44,8 @@ export async function jalankanContoh(
     deklarasi = deklarasiDalam(blok) ?? deklarasi;
     if (blok.k === "kode") nomor++;
     try {
-      if (arti?.some((satu) => satu.hasil !== undefined)) {
-        hasil.isi.push([i, await isiTabel(arti, deklarasi)]);
+      if (pagar && arti?.some((satu) => satu.hasil !== undefined)) {
+        hasil.isi.push([i, await isiTabel(pagar.keterangan, arti, deklarasi)]);
       }
       if (blok.k !== "kode") continue;
       if (LABEL_HASIL.has(blok.b)) {
