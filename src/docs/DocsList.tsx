@@ -13,7 +13,8 @@ import { DOCS_ENGINE_VERSION, docCategories, docs } from "./documents.ts";
 import { type Hit, type SearchResult, searchDocs } from "./search/search-docs.ts";
 
 const MIN_QUERY_LENGTH = 2;
-const HITS_IN_SIGHT = 8;
+/** Above the soft keyboard. */
+const HITS_IN_SIGHT = 6;
 
 export function DocsList() {
   const { styles } = useIdeStyles(createStyles);

@@ -75,12 +75,15 @@ test("what is found opens at its place, and back shows the same answers", async 
   const field = page.getByRole("textbox", { name: "Cari di dokumentasi" });
   await field.fill(" k ");
   await page.getByText("Ketik minimal 2 karakter untuk mencari.").waitFor();
-  await field.fill("kaca pembesar");
-  await button(/kaca pembesar/).tap();
+  await field.fill("lanjut ke mana");
+  const count = await page.getByText(/^\d+ hasil/).innerText();
+  await button(/› Lanjut ke mana/)
+    .first()
+    .tap();
   await title("Mulai cepat di IDE").waitFor();
   expect(await scrolled()).toBeGreaterThan(100);
   await page.goBack();
-  await page.getByText("1 hasil").waitFor();
+  await page.getByText(count).waitFor();
   await field.fill("qqqq");
   await page.getByText("Tidak ada hasil untuk “qqqq”.").waitFor();
   await button("Hapus pencarian").tap();

@@ -13,8 +13,9 @@ const HABITS = `
   bool benar
   boolean benar
   bug kesalahan
+  callback fungsi
   class kelas
-  comment catatan
+  comment komentar
   constructor konstruktor
   database basis data
   dictionary objek
@@ -25,15 +26,18 @@ const HABITS = `
   extends turunan
   file berkas
   float angka
+  hp ponsel
   import impor pakai
   install pasang
   int angka
   integer angka
   iterasi ulang
-  komentar catatan
+  kapital besar
   kondisi syarat
+  konstanta tetap
   library pustaka
   list larik daftar
+  login sesi
   loop ulang
   looping ulang
   method metode
@@ -43,8 +47,10 @@ const HABITS = `
   password sandi
   print cetak catat
   save simpan
+  session sesi
   string teks
   tampilkan cetak catat
+  tipe jenis
   variable variabel
 `;
 
