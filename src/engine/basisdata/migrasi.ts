@@ -87,9 +87,11 @@ function migrasikan(konteks: KonteksMigrasi): KodeKeluar {
 
 /** Gives the number of migrations that were waiting. */
 export function terapkanMigrasi(konteks: KonteksMigrasi): number {
+  const semua = berkasMigrasi(konteks.akar);
+  if (semua.length === 0) return 0;
   return denganBasisData(konteks, (basisData) => {
     const selesai = namaSelesai(basisData);
-    const menunggu = berkasMigrasi(konteks.akar).filter((berkas) => !selesai.has(berkas));
+    const menunggu = semua.filter((berkas) => !selesai.has(berkas));
     for (const berkas of menunggu) {
       try {
         terapkan(basisData, berkas, readFileSync(join(konteks.akar, FOLDER, berkas), "utf8"));

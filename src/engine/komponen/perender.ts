@@ -27,14 +27,17 @@ export type PerenderKomponen = (
   teksSlot: string,
 ) => string;
 
+/** A server renders the same components for every visitor. */
+const definisi = new WeakMap<KomponenTerbaca, DefinisiKomponen>();
+
 /** What is wrong with a component does no harm until it is used. */
 export function buatPerender(komponen: KomponenTerbaca): PerenderKomponen {
-  let def: DefinisiKomponen | undefined;
   return (argumen, teksSlot) => {
     if ("galat" in komponen) throw new KesalahanPemanggilKomponen(komponen.galat);
     const { nama, path, isi } = komponen;
     try {
-      def ??= parseKomponen(isi);
+      const def = definisi.get(komponen) ?? parseKomponen(isi);
+      definisi.set(komponen, def);
       return renderKomponen(def, argumen, teksSlot);
     } catch (galat) {
       const awal = `Gagal merender komponen "${nama}"`;

@@ -1,5 +1,6 @@
 /** What browsers are told to be strict about. */
 import type { OutgoingHttpHeaders } from "node:http";
+import { KesalahanServer } from "./pendengar.ts";
 
 /** As strict as the preview, which knows no site, and beside that the site's own addresses. */
 const CSP_BAWAAN =
@@ -10,7 +11,7 @@ export function resolusiCsp({ KWG_CSP }: Readonly<Record<string, string | undefi
   const csp = KWG_CSP?.trim();
   if (!csp) return CSP_BAWAAN;
   if (/^[\x20-\x7e]*$/.test(csp)) return csp;
-  throw new Error(
+  throw new KesalahanServer(
     "KWG_CSP hanya boleh memuat huruf, angka, dan tanda baca ASCII dalam satu baris.",
   );
 }

@@ -45,11 +45,30 @@ export async function kirimBerkas(
     return;
   }
   tujuan.setHeader("content-type", jenis);
-  tujuan.setHeader("content-length", size);
-  if (method === "HEAD") tujuan.end();
+  tujuan.setHeader("accept-ranges", "bytes");
+  const { awal, akhir, sebagian } = bacaRentang(headers.range, size);
+  if (sebagian) {
+    tujuan.statusCode = 206;
+    tujuan.setHeader("content-range", `bytes ${awal}-${akhir}/${size}`);
+  }
+  tujuan.setHeader("content-length", akhir - awal + 1);
+  if (method === "HEAD" || size === 0) tujuan.end();
   // The end is what the length has promised, also while somebody writes on.
-  else if (size === 0) tujuan.end();
-  else await pipeline(createReadStream(jalur, { end: size - 1 }), tujuan);
+  else await pipeline(createReadStream(jalur, { start: awal, end: akhir }), tujuan);
+}
+
+/** Some browsers play a film only when they can ask for parts of it. Any other wish gets the whole file. */
+function bacaRentang(
+  range: string | undefined,
+  ukuran: number,
+): { awal: number; akhir: number; sebagian: boolean } {
+  const utuh = { awal: 0, akhir: ukuran - 1, sebagian: false };
+  const [, dari = "", sampai = ""] = /^bytes=(\d*)-(\d*)$/.exec(range ?? "") ?? [];
+  if (dari === "" && sampai === "") return utuh;
+  // Without a beginning so many bytes from the end are meant.
+  const awal = dari === "" ? Math.max(0, ukuran - Number(sampai)) : Number(dari);
+  const akhir = dari === "" || sampai === "" ? utuh.akhir : Math.min(Number(sampai), utuh.akhir);
+  return awal <= akhir ? { awal, akhir, sebagian: true } : utuh;
 }
 
 function uraikan(jalur: string): string {

@@ -2,15 +2,14 @@
  * The program of a built site: "dist/server.js" with all that it needs. It runs by itself, and
  * `kwg preview` starts the same.
  */
-import { existsSync } from "node:fs";
 import type { Server } from "node:http";
-import { join } from "node:path";
 import { terapkanMigrasi } from "../basisdata/migrasi.ts";
 import type { SumberBasisData } from "../basisdata/sumber.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { buatAmbil } from "../jaringan/ambil.ts";
+import { pesanGalat } from "../kesalahan.ts";
 import { buatServer } from "../server/layanan.ts";
-import { dengarkan } from "../server/pendengar.ts";
+import { dengarkan, KesalahanServer } from "../server/pendengar.ts";
 import { SitusTerbangun } from "./situs-terbangun.ts";
 
 export interface OpsiMulai {
@@ -30,12 +29,25 @@ export interface OpsiMulai {
   setempat?: boolean;
 }
 
-/** Rejects with a `KesalahanServer` when it cannot listen. */
+/** Rejects with a `KesalahanServer` that says why the site cannot begin. */
 export async function mulai(opsi: OpsiMulai): Promise<{ server: Server; port: number }> {
-  const { folder, milik = folder, tampilan, env, sumber } = opsi;
-  if (existsSync(join(milik, "migrasi"))) {
-    terapkanMigrasi({ ...tampilan, akar: milik, penggerak: () => sumber.penggerak() });
-  }
+  const situs = await siapkan(opsi).catch((galat: unknown) => {
+    throw new KesalahanServer(pesanGalat(galat));
+  });
+  const server = buatServer(situs);
+  const port = await dengarkan(server, opsi.port, opsi.host, opsi.denganPort);
+  if (opsi.setempat) situs.portSetempat = port;
+  return { server, port };
+}
+
+async function siapkan({
+  folder,
+  milik = folder,
+  tampilan,
+  env,
+  sumber,
+}: OpsiMulai): Promise<SitusTerbangun> {
+  terapkanMigrasi({ ...tampilan, akar: milik, penggerak: () => sumber.penggerak() });
   const situs = new SitusTerbangun({
     folder,
     milik,
@@ -45,8 +57,5 @@ export async function mulai(opsi: OpsiMulai): Promise<{ server: Server; port: nu
     ambil: buatAmbil(milik, env),
   });
   await situs.siap();
-  const server = buatServer(situs);
-  const port = await dengarkan(server, opsi.port, opsi.host, opsi.denganPort);
-  if (opsi.setempat) situs.portSetempat = port;
-  return { server, port };
+  return situs;
 }

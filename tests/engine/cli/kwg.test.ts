@@ -270,6 +270,7 @@ kembalikan isi();`;
     tulis("a.indo", program);
     const kalimat = "Basis data membutuhkan Node.js 22.16 atau lebih baru";
     expect(kwg("run", "a.indo").galat).toContain(`Posisi: baris 3\nPesan: ${kalimat}`);
+    tulis("migrasi/1.sql", "");
     expect(kwg("db", "migrasi").galat).toContain(`✖ ${kalimat}`);
   });
 });

@@ -93,6 +93,18 @@ describe("halaman dan berkas", () => {
     });
   });
 
+  test.each([
+    ["bytes=0-1", 206, "p "],
+    ["bytes=2-", 206, "{ }"],
+    ["bytes=-1", 206, "}"],
+    ["bytes=4-99", 206, "}"],
+    ["bytes=9-", 200, "p { }"],
+    ["bytes=0-0,2-2", 200, "p { }"],
+  ])("bagian berkas %s: %i %s", async (range, status, teks) => {
+    const balasan = await situs.minta("/gaya.css", { header: { range } });
+    expect([balasan.status, balasan.teks]).toEqual([status, teks]);
+  });
+
   test("berkas yang tidak berubah tidak dikirim lagi", async () => {
     const { header } = await situs.minta("/gaya.css");
     const lagi = await situs.minta("/gaya.css", {
