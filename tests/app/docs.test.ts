@@ -77,7 +77,7 @@ test("what is found opens at its place, and back shows the same answers", async 
   await page.getByText("Ketik minimal 2 karakter untuk mencari.").waitFor();
   await field.fill("lanjut ke mana");
   const count = await page.getByText(/^\d+ hasil/).innerText();
-  await button(/› Lanjut ke mana/)
+  await button(/Mulai cepat di IDE › Lanjut ke mana/)
     .first()
     .tap();
   await title("Mulai cepat di IDE").waitFor();
