@@ -6,6 +6,7 @@ import { ATURAN_BAWAAN } from "../../src/engine/analisis/registri.ts";
 import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../src/engine/bahasa/metode.ts";
 import { ENTRI, JENIS, type Jenis } from "../../src/engine/bahasa/registri.ts";
 import { DAFTAR_PERINTAH } from "../../src/engine/cli/bantuan.ts";
+import { buatLingkungan } from "../../src/engine/eksekusi/lingkungan.ts";
 import { ANGGOTA_PERMINTAAN, ANGGOTA_RESPONS } from "../../src/engine/lsp/completion/http.ts";
 import { daftarEkspor } from "../../src/engine/lsp/pustaka-navigasi.ts";
 import { bawaan } from "../../src/host/engine-texts.ts";
@@ -48,6 +49,7 @@ export const TABEL = new Map<string, Tabel>([
     "metode-elemen",
     padanan(Array.from(ALIAS_ANGGOTA_KLIEN, ([nama, [pertama]]) => [nama, pertama])),
   ],
+  ["lingkungan", lingkungan()],
   ["permintaan", anggotaHttp("permintaan", ANGGOTA_PERMINTAAN)],
   ["respons", anggotaHttp("respons", ANGGOTA_RESPONS)],
   [
@@ -83,6 +85,14 @@ function entri(jenis: Jenis): Tabel {
     kolom: berpadanan ? KAWUNG_JS : ["Kawung"],
     baris: dipilih.map(({ nama, js }) => ({ nama, sel: js === null ? [nama] : [nama, js] })),
   };
+}
+
+function lingkungan(): Tabel {
+  const kosong = buatLingkungan({ nilai: {}, deklarasi: [], rahasia: [] });
+  const baris = Object.getOwnPropertyNames(kosong).map((nama) => {
+    return { nama, sel: [`lingkungan.${nama}`] };
+  });
+  return { kolom: ["Kawung"], baris };
 }
 
 function anggotaHttp(objek: string, anggota: readonly { label: string; detail: string }[]): Tabel {
