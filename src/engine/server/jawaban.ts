@@ -45,6 +45,7 @@ export function jawabHalaman({ nilai, respons, skrip }: HasilHalaman): Jawaban {
 
 /** Scripts run when the page has been read, wherever they stand; at its end they are in nobody's way. */
 function denganSkrip(html: string, skrip: string): string {
+  if (skrip === "") return html;
   const akhir = html.toLowerCase().lastIndexOf("</body");
   return akhir < 0 ? html + skrip : html.slice(0, akhir) + skrip + html.slice(akhir);
 }

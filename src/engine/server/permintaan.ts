@@ -80,7 +80,8 @@ export async function bacaPermintaan(
 
 /** Browsers count the device itself as safe, and a proxy says how its visitor came. */
 function sambunganAman({ headers }: IncomingMessage): boolean {
-  return headers["x-forwarded-proto"] === "https" || /^localhost(?::|$)/i.test(headers.host ?? "");
+  const cara = satuNilai(headers["x-forwarded-proto"]) ?? "";
+  return /^https\b/.test(cara) || /^localhost(?::|$)/i.test(headers.host ?? "");
 }
 
 async function bacaBadan(permintaan: IncomingMessage): Promise<BadanPermintaan> {

@@ -52,9 +52,14 @@ export async function kirimBerkas(
     tujuan.setHeader("content-range", `bytes ${awal}-${akhir}/${size}`);
   }
   tujuan.setHeader("content-length", akhir - awal + 1);
-  if (method === "HEAD" || size === 0) tujuan.end();
+  if (method === "HEAD" || size === 0) {
+    tujuan.end();
+    return;
+  }
   // The end is what the length has promised, also while somebody writes on.
-  else await pipeline(createReadStream(jalur, { start: awal, end: akhir }), tujuan);
+  const isi = createReadStream(jalur, { start: awal, end: akhir });
+  // Who has seen enough of a film goes without a word.
+  await pipeline(isi, tujuan).catch(() => tujuan.destroy());
 }
 
 /** Some browsers play a film only when they can ask for parts of it. Any other wish gets the whole file. */

@@ -30,7 +30,6 @@ interface Ruang {
   menunggu: Map<number, (akhir: Akhir) => void>;
   /** Beats since the room was last heard of. */
   diam: number;
-  /** It could begin. Another one like it will, too. */
   pernahHidup: boolean;
 }
 
@@ -81,7 +80,11 @@ export class RuangSitus {
       else if ("ambil" in pesan)
         void jawab(pesan.ambil, () => this.layanan.ambil(pesan.permintaan));
     });
-    pekerja.on("error", (galat) => this.ganti(ruang, pesanGalat(galat)));
+    pekerja.on("error", (galat) => {
+      // One that could not even begin is tried again only when somebody has waited for it.
+      if (ruang.pernahHidup) this.ganti(ruang, pesanGalat(galat));
+      else this.akhiri(ruang, pesanGalat(galat));
+    });
     return ruang;
   }
 
@@ -112,10 +115,13 @@ export class RuangSitus {
 
   /** Nobody knows which page is at fault, so all that were under way end with the room. */
   private ganti(ruang: Ruang, pesan: string): void {
-    if (ruang !== this.ruang) return;
-    if (!ruang.pernahHidup) throw new Error(`Halaman situs ini tidak dapat dimulai: ${pesan}`);
-    this.ruang = this.buka();
-    void ruang.pekerja.terminate();
-    for (const lanjut of ruang.menunggu.values()) lanjut({ gagal: { jenis: "Error", pesan } });
+    if (ruang === this.ruang) this.ruang = this.buka();
+    this.akhiri(ruang, pesan);
+  }
+
+  private akhiri({ pekerja, menunggu }: Ruang, pesan: string): void {
+    void pekerja.terminate();
+    for (const lanjut of menunggu.values()) lanjut({ gagal: { jenis: "Error", pesan } });
+    menunggu.clear();
   }
 }
