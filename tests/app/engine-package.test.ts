@@ -36,7 +36,7 @@ async function install(engine: Record<string, string>): Promise<void> {
   await button("Impor paket engine (.zip)").tap();
   await (await chooser).setFiles({ name: "e.zip", mimeType: "", buffer: Buffer.from(zip) });
   await app.page.getByText(createHash("sha256").update(zip).digest("hex")).waitFor();
-  await button("Pasang engine").tap();
+  await button("Pasang").tap();
   await engineCard().getByRole("status").waitFor();
 }
 
@@ -46,7 +46,8 @@ function look() {
     const { workspace, renderPage } = window.app;
     const page = "halaman/beranda.indo";
     workspace.clearConsole();
-    for (const line of ["kwg versi", `kwg run ${page}`, "kwg buat-proyek toko", "rm -r toko"]) {
+    const lines = ["kwg versi", `kwg run ${page}`, "kwg buat-proyek toko", "kwg build"];
+    for (const line of [...lines, "cat dist/manifest.json dist/server.js", "rm -r toko dist"]) {
       await workspace.runCommand(line);
     }
     const { nilai, klien } = await renderPage(workspace.absPath(page), undefined, () => null);
@@ -116,15 +117,17 @@ test("a newer engine works at once everywhere, is there after a restart, and goe
 });
 
 test("a package that hangs is left out at the next start", async () => {
-  const hang =
-    'if (performance.getEntriesByType("navigation")[0].name.endsWith("?macet")) for (;;);\n';
+  const hang = `if (performance.getEntriesByType("navigation")[0].name.endsWith("?macet")) {
+    for (console.log("macet"); ; );
+  }\n`;
   await install({ ...files, "src/lsp/server.js": hang + files["src/lsp/server.js"] });
   await expect.poll(isStarting, WAIT).toBe(false);
   const context = app.page.context();
   await app.page.close();
   const hanging = await context.newPage();
+  const hangs = hanging.waitForEvent("console", (line) => line.text() === "macet");
   await hanging.goto(`${app.host.origin}/?macet`, { waitUntil: "commit" });
-  await expect.poll(isStarting, WAIT).toBe(true);
+  await hangs;
   await hanging.close();
 
   app.page = await context.newPage();

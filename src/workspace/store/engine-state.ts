@@ -153,7 +153,7 @@ async function confirmCode(name: string, bytes: Uint8Array<ArrayBuffer>): Promis
   return confirmAppDialog({
     title: "Pasang engine ini?",
     message: `${name}\n\nSHA-256: ${digits}\n\nKode di dalamnya akan berjalan dengan hak aplikasi ini: berkas dan terminal. Pasang hanya bila kamu mengenali asalnya.`,
-    confirmText: "Pasang engine",
+    confirmText: "Pasang",
   });
 }
 
