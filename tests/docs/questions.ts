@@ -77,8 +77,10 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["buang spasi di awal teks", "ref-metode#mengubah-dan-merapikan-teks"],
   ["cari kata di dalam teks", "ref-metode#mencari-di-dalam-teks"],
   // Keamanan
-  ["aman dari peretas", "keamanan"],
-  ["menyimpan kata sandi", "keamanan"],
+  ["aman dari peretas", "keamanan#yang-sudah-dijaga"],
+  ["menyimpan kata sandi", "keamanan#kata-sandi"],
+  ["halaman khusus admin", "keamanan#halaman-khusus-admin"],
+  ["lapor celah keamanan", "keamanan#melaporkan-celah-di-kawung"],
   // Bantuan IDE
   ["mulai dari mana", "ide-mulai"],
   ["cara menyimpan berkas", "ide-mulai#menyimpan-berkas"],
