@@ -20,7 +20,7 @@ export const MAX_QUERY_LENGTH = 1000;
 const LINE_START = "(?<![^\\n])";
 const LINE_END = "(?=\\r\\n|(?<!\\r)\\n|(?![^]))";
 /** What may hold a "^" or "$" that is no anchor is taken whole. */
-const ANCHOR_OR_OTHER = /\\.|\[(?:\\.|[^\]\\])*\]|[\^$]/gsu;
+const ANCHOR_OR_OTHER = /(?:\(\?|\\k)<(?![=!])[^>]*>|\\.|\[(?:\\.|[^\]\\])*\]|[\^$]/gsu;
 
 export function compileSearch(given: SearchOptions): CompiledSearch {
   const options = {
