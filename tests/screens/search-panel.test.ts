@@ -178,6 +178,24 @@ describe("SearchSession", () => {
     ]);
   });
 
+  test.each([
+    [-1, "b:1:1"],
+    [1, "b:1:5"],
+  ] as const)(
+    "from a result that is gone a step of %i leads to its neighbour",
+    async (step, to) => {
+      const files: Record<string, string> = { a: "x", b: "x x x", c: "x" };
+      const { session, owner, jumps, settled } = open(files);
+      await settled();
+      session.show(session.flatResults()[2]);
+      files.b = "x   x";
+      session.follow({ ...owner, files: [...owner.files] });
+      await vi.waitFor(() => expect(session.state.results.totalCount).toBe(4), 30_000);
+      session.step(step);
+      expect(jumps).toEqual(["b:1:3", to]);
+    },
+  );
+
   test("keeps whole results in view while changed texts are searched again", async () => {
     const files: Record<string, string> = { a: "x", b: "x" };
     const { session, owner, settled } = open(files);

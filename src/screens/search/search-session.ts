@@ -132,10 +132,11 @@ export class SearchSession {
     const total = results.length;
     const { place } = this.state;
     let current = indexAtPlace(results, place);
-    if (place && current < 0 && direction > 0) {
-      // Where the place is gone, the way goes on from the last result before it.
+    if (place && current < 0) {
+      // Where the place is gone, the way goes on from its neighbour on the other side.
       const next = indexFromPlace(results, place, this.scope().paths);
-      current = (next < 0 ? total : next) - 1;
+      const behind = next < 0 ? total : next;
+      current = direction > 0 ? behind - 1 : behind;
     }
     const next = stepGlobalIndex(current, total, direction);
     const end = direction > 0 ? "pertama" : "terakhir";
