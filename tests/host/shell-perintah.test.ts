@@ -166,7 +166,7 @@ describe("teks", () => {
     ]),
     ["grep 1 a", 0, "out: a:1"],
     ["grep -ni B -r .", 0, "out: d/c.txt:2:ab"],
-    ["grep -r ab d", 0, "out: d/c.txt:ab"],
+    ["grep -r ab d/", 0, "out: d/c.txt:ab"],
     ["grep 9 a", 1],
     ["grep 1 hilang a", 2, "err: grep: hilang: tidak ada berkas atau folder itu", "out: a:1"],
     ["grep 1 d", 2, "err: grep: d: adalah folder (pakai -r)"],

@@ -114,7 +114,8 @@ class Pencarian {
     for (const entri of shell.fs.readdirSync(folder, { withFileTypes: true })) {
       const besar = FOLDER_BESAR.has(entri.name);
       if (entri.name.startsWith(".") && !besar) continue;
-      const tampil = nama === "." ? entri.name : `${nama}/${entri.name}`;
+      // Tab ends a folder's name with a slash.
+      const tampil = nama === "." ? entri.name : `${nama.replace(/\/$/, "")}/${entri.name}`;
       const jalur = join(folder, entri.name);
       if (!entri.isDirectory()) {
         if (entri.size <= BATAS_BERKAS) yield { jalur, tampil, ukuran: entri.size };
