@@ -9,7 +9,7 @@ import { pushInfo } from "./console-lines.ts";
 import { flushPendingEditorEdits } from "./editor-flushers.ts";
 import { loadIndex } from "./file-list.ts";
 import { currentProject, type Project } from "./project.ts";
-import { DISK_SCAN, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
+import { DISK_SCAN, failureOf, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
 import { getState, publish, subscribeWorkspace } from "./state.ts";
 import { notOpened } from "./tabs.ts";
 import { backUpTexts } from "./texts.ts";
@@ -104,10 +104,10 @@ function watchFolders(): void {
     }, watchedDirs) ?? null;
 }
 
-/** When nobody can tell, a scan finds out. */
+/** When nobody can tell, a scan finds out; so it does after one that failed, or that failure would stay. */
 function hasChanged({ disk }: Project): boolean {
   try {
-    return disk.changedSinceIndex();
+    return failureOf(DISK_SCAN) !== null || disk.changedSinceIndex();
   } catch {
     return true;
   }

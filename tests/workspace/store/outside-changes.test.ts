@@ -116,6 +116,20 @@ describe("what the terminal did", () => {
     store.refreshFromDisk();
     expect(store.getState().save.status).toBe("saved");
   });
+
+  it("forgets that the device did not answer as soon as it does, also when nothing has changed", () => {
+    const disk = store.getDiskWorkspace();
+    if (disk === null) throw new Error("There is no project.");
+    const fail = () => {
+      throw new Error("perangkat tidak menjawab");
+    };
+    vi.spyOn(disk, "changedSinceIndex").mockImplementationOnce(fail);
+    vi.spyOn(disk, "scanIndex").mockImplementationOnce(fail);
+    store.refreshFromDisk();
+    expect(store.getState().save.status).toBe("error");
+    store.refreshFromDisk();
+    expect(store.getState().save.status).toBe("saved");
+  });
 });
 
 describe("what the editor doesn't open", () => {
