@@ -125,13 +125,14 @@ test("what a soft keyboard types arrives once and in order, also while the page 
   await screenShows(/^ab\n\$/);
 });
 
-test("a copied text cannot end its own paste, whichever way it comes", async () => {
+test("a copied text cannot leave its own paste, whichever way it comes", async () => {
   // A program that asks for marks around pasted text, and shows what it gets.
   await run("printf '\\033[?2004h'; stty -icanon -echo; cat -v", /^\s*$/);
   const mark = "\x1b[201~";
-  const copied = `aman${mark.slice(0, 3)}${mark}${mark.slice(3)}\ntouch jahat\n`;
+  const keys = "\x03\x1a\x1c";
+  const copied = `aman${keys}${mark.slice(0, 3)}${mark}${mark.slice(3)}\ntouch jahat\n`;
   await page.evaluate((text) => navigator.clipboard.writeText(text), copied);
-  const pasted = "\\^\\[\\[200~aman\\s+touch jahat\\s+\\^\\[\\[201~\\s*";
+  const pasted = "\\^\\[\\[200~aman\\[201~\\s+touch jahat\\s+\\^\\[\\[201~\\s*";
   await key("Tempel teks dari clipboard ke terminal").tap();
   await screenShows(new RegExp(`^${pasted}$`));
   // As the browser's own menu does it.

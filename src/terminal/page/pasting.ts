@@ -4,14 +4,14 @@
  */
 import type { Terminal } from "@xterm/xterm";
 
-const END_MARK = "\x1b[201~";
+/**
+ * The mark that ends a paste, and all control characters but tabs and line breaks: the system takes
+ * Ctrl+Z or Ctrl+\ in a text for the key, the shell leaves the paste, and what follows would run.
+ */
+const NO_TEXT = /\x1b\[201~|[\x00-\x08\x0b\x0c\x0e-\x1f\x7f-\x9f]/g;
 
-/** A copied text can bring the end mark along, and what follows it would run. */
 export function pasteInto(terminal: Terminal, text: string): void {
-  let pasted = text;
-  // Without the one in its middle, two halves can make another.
-  while (pasted.includes(END_MARK)) pasted = pasted.replaceAll(END_MARK, "");
-  terminal.paste(pasted);
+  terminal.paste(text.replace(NO_TEXT, ""));
 }
 
 /** What the browser's own menu or a keyboard pastes takes the same way. */
