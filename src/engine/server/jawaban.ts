@@ -46,8 +46,8 @@ export function jawabHalaman({ nilai, respons, skrip }: HasilHalaman): Jawaban {
 /** Scripts run when the page has been read, wherever they stand; at its end they are in nobody's way. */
 function denganSkrip(html: string, skrip: string): string {
   if (skrip === "") return html;
-  const akhir = html.toLowerCase().lastIndexOf("</body");
-  return akhir < 0 ? html + skrip : html.slice(0, akhir) + skrip + html.slice(akhir);
+  const [sebelum] = /^[\s\S]*(?=<\/body)/i.exec(html) ?? [html];
+  return sebelum + skrip + html.slice(sebelum.length);
 }
 
 export function kirim(tujuan: ServerResponse, { status, header = {}, badan = "" }: Jawaban): void {

@@ -18,7 +18,7 @@ rute.kirim("/kirim", "halaman/kirim.indo");`,
   "halaman/kirim.indo": 'kembalikan respons.alihkan("/");',
   "halaman/beranda.indo": `klien {
 }
-kembalikan html { <html><body><p>{{ permintaan.query.q }}</p></body></html> };`,
+kembalikan html { <html><body><p>{{ permintaan.query.q }}</p></BODY></html> };`,
   "halaman/kopi.indo": "kembalikan html { <p>{{ permintaan.params.id }}</p> };",
   "halaman/data.indo": `respons.kuki("a", 1);
 kembalikan { header: permintaan.ambilHeader("X-Uji"), kuki: permintaan.kuki.b, tag: permintaan.queryDaftar.tag };`,
@@ -85,7 +85,9 @@ describe("halaman dan berkas", () => {
   });
 
   test("skrip klien dimuat dari alamat yang disebut halamannya", async () => {
-    const { teks } = await situs.minta("/");
+    // This letter gets longer when it is made small.
+    const { teks } = await situs.minta("/?q=%C4%B0");
+    expect(teks).toMatch(/<p>İ<\/p><script.*<\/script><\/BODY>/);
     const [alamat] = /\/__kwg\/klien\/\w+\.js/.exec(teks) ?? [];
     expect(await situs.minta(alamat ?? "")).toMatchObject({
       status: 200,
