@@ -64,7 +64,6 @@ async function replaceWith(
   isExpected: () => boolean,
 ): Promise<CloneOutcome> {
   const { staging, id } = beginImportStaging();
-  let isHandedOver = false;
   try {
     const folder = uriToFsPath(staging.uri);
     const disk = getDiskWorkspace();
@@ -77,13 +76,12 @@ async function replaceWith(
     // A session may have started during the clone.
     const gate = await ensureTerminalStoppedFor(LABEL);
     if (!gate.ok) return { ok: false, message: gate.message };
-    isHandedOver = true;
     const result = commitImportStaging(staging, id, name, { count: entries.length, totalBytes });
     if (!result.ok) throw new Error(result.message);
     return { ok: true, message: `Clone selesai: workspace "${name}" (belum dipercaya).` };
   } finally {
-    // From then on the folder may already be the workspace, or what a broken-off swap recovers from.
-    if (!isHandedOver) discardImportStaging(staging);
+    // Once it is the workspace, nothing stands there any more.
+    discardImportStaging(staging);
   }
 }
 
