@@ -1,11 +1,11 @@
 /** Five tabs over a bar. A tab's screen is made when it is first selected and then kept. */
 import { useState } from "react";
-import { fontScale } from "../platform/font-scale.ts";
 import { useInsets } from "../platform/insets.ts";
 import { navigate, type TabPath, useNavigation } from "../platform/navigation.ts";
 import { useWindowSize } from "../platform/window.ts";
 import { Icon, type IconName } from "../ui/controls/Icon.tsx";
 import { Pressable } from "../ui/controls/Pressable.tsx";
+import { barLabelSize } from "../ui/layout/bar-labels.ts";
 import { useKeyboardHeight } from "../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../ui/layout/metrics.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
@@ -33,10 +33,9 @@ const TABS: readonly Tab[] = [
   { path: "/docs", route: "docs", title: "Dokumentasi", label: "Dokumentasi", icon: "menu-book" },
 ];
 
-/** Smaller only where the user has larger text than all labels have room for. CSS pixels. */
-const LABEL_SIZE = 11;
+/** CSS pixels. */
 const LABEL_MARGIN = 4;
-/** All labels beside each other, as a multiple of their size, in the widest of the usual fonts. */
+/** All labels beside each other, as a multiple of their size. */
 const LABELS_WIDTH = 24;
 
 export default function TabLayout() {
@@ -68,7 +67,7 @@ function TabBar({ selected }: { selected: TabPath }) {
   const compact = isCompactHeight(height);
   const space = compact ? 2 : 6;
   const room = width - insets.left - insets.right - TABS.length * 2 * LABEL_MARGIN;
-  const fontSize = Math.min(LABEL_SIZE, room / (LABELS_WIDTH * fontScale()));
+  const fontSize = barLabelSize(room, LABELS_WIDTH);
   const place = {
     height: (compact ? 44 : 56) + insets.bottom,
     padding: `${space}px ${insets.right}px ${Math.max(insets.bottom, space)}px ${insets.left}px`,

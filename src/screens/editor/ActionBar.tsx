@@ -1,6 +1,9 @@
 /** The most used commands, within reach of the thumb. */
+import { useInsets } from "../../platform/insets.ts";
+import { useWindowSize } from "../../platform/window.ts";
 import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { barLabelSize } from "../../ui/layout/bar-labels.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { gateActive, useWorkspace } from "../../workspace/store.ts";
 import { format, run } from "./commands.ts";
@@ -29,6 +32,13 @@ interface ActionBarProps {
   problems: number;
 }
 
+/** CSS pixels. */
+const GAP = 2;
+const BAR_MARGIN = 4;
+const LABEL_MARGIN = 2;
+/** All labels beside each other, as a multiple of their size. */
+const LABELS_WIDTH = 26.5;
+
 export function ActionBar({ compact, problems }: ActionBarProps) {
   const { styles } = useIdeStyles(createStyles);
   const { activePath, running } = useWorkspace(({ activePath, running }) => ({
@@ -37,10 +47,14 @@ export function ActionBar({ compact, problems }: ActionBarProps) {
   }));
   const panel = useEditorView((view) => view.panel);
   const gate = gateActive();
+  const insets = useInsets();
+  const margins = 2 * BAR_MARGIN + 5 * GAP + 12 * LABEL_MARGIN;
+  const room = useWindowSize().width - insets.left - insets.right - margins;
+  const fontSize = barLabelSize(room, LABELS_WIDTH);
   return (
     <nav
       aria-label="Tindakan editor"
-      style={{ ...styles.bar, height: BARS[compact ? "compact" : "normal"].actions }}
+      style={{ ...styles.bar, fontSize, height: BARS[compact ? "compact" : "normal"].actions }}
     >
       <Action icon="folder-open" label="Berkas" onPress={() => show({ drawer: true })} />
       <Action icon="auto-fix-high" label="Format" disabled={activePath === null} onPress={format} />
@@ -126,8 +140,8 @@ const createStyles = styleFactory((colors) => ({
     alignItems: "center",
     flex: "none",
     boxSizing: "border-box",
-    gap: 2,
-    padding: "0 4px",
+    gap: GAP,
+    padding: `0 ${BAR_MARGIN}px`,
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.bar,
   },
@@ -137,8 +151,11 @@ const createStyles = styleFactory((colors) => ({
     alignItems: "center",
     justifyContent: "center",
     flex: 1,
-    minWidth: 0,
+    boxSizing: "border-box",
+    // On a narrow phone the longest labels take a little from the others.
+    minWidth: "max-content",
     height: 48,
+    padding: `0 ${LABEL_MARGIN}px`,
     borderRadius: 10,
   },
   active: { backgroundColor: colors.panelRaised },
@@ -159,13 +176,5 @@ const createStyles = styleFactory((colors) => ({
     fontWeight: 800,
     textAlign: "center",
   },
-  label: {
-    maxWidth: "100%",
-    overflow: "hidden",
-    textOverflow: "ellipsis",
-    whiteSpace: "nowrap",
-    fontSize: 11,
-    lineHeight: "15px",
-    fontWeight: 700,
-  },
+  label: { lineHeight: 1.35, fontWeight: 700, whiteSpace: "nowrap" },
 }));

@@ -45,9 +45,9 @@ const MENU: readonly OverflowMenuItem[] = [
 
 export default function EditorScreen() {
   const { styles } = useIdeStyles(createStyles);
-  const { keyboard, compact, compactEditing, isSide, panelSize, editorMinHeight } =
-    useEditorLayout();
   const { panel, menu } = useEditorView(({ panel, menu }) => ({ panel, menu }));
+  const { keyboard, compact, compactEditing, compactTools, isSide, panelSize, editorMinHeight } =
+    useEditorLayout(panel !== null);
   const isFirstUse = useShowOnboarding();
   const problems = useProblemCount();
   useRecentFileUpdates();
@@ -58,15 +58,15 @@ export default function EditorScreen() {
       {compactEditing ? null : <FileTabs />}
       <Notice />
       <TrustBanner />
-      {isFirstUse && !compactEditing ? <FirstUseCard /> : null}
+      {isFirstUse && !compactEditing && (panel === null || isSide) ? <FirstUseCard /> : null}
       <ConflictBanners />
       <div style={{ ...styles.work, flexDirection: isSide ? "row" : "column" }}>
-        <EditorArea compact={compactEditing} minHeight={editorMinHeight} />
+        <EditorArea compact={compactTools} minHeight={editorMinHeight} />
         {panel === null ? null : (
           <PanelHost panel={panel} problems={problems} isSide={isSide} size={panelSize} />
         )}
       </div>
-      {compact && (keyboard > 0 || panel !== null) ? null : (
+      {compactEditing || (compact && panel !== null) ? null : (
         <ActionBar compact={compact} problems={problems} />
       )}
       <div style={{ flex: "none", height: keyboard }} />

@@ -1,5 +1,5 @@
 /** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
-import type { ComponentType } from "react";
+import { type ComponentType, useEffect, useRef } from "react";
 import { GitPane } from "../../git/GitPane.tsx";
 import { PreviewPane } from "../../preview/PreviewPane.tsx";
 import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
@@ -34,6 +34,11 @@ const PANELS: readonly PanelTab[] = [
 
 export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
   const { styles } = useIdeStyles(createStyles);
+  const selected = useRef<HTMLButtonElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another panel has another tab
+  useEffect(() => {
+    selected.current?.scrollIntoView({ block: "nearest" });
+  }, [panel]);
   const Body = PANELS.find(({ id }) => id === panel)?.Body;
   const place = isSide ? { ...styles.side, width: size } : { ...styles.below, height: size };
   return (
@@ -43,6 +48,7 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
           {PANELS.map(({ id, title }) => (
             <Pressable
               key={id}
+              ref={id === panel ? selected : undefined}
               role="tab"
               aria-selected={id === panel}
               onPress={() => show({ panel: id })}
@@ -102,7 +108,8 @@ const createStyles = styleFactory((colors) => ({
     backgroundColor: colors.panel,
   },
   side: { borderLeft: `1px solid ${colors.line}` },
-  below: { borderTop: `1px solid ${colors.line}` },
+  // Banners above the editor take their room from the panel.
+  below: { flexShrink: 1, minHeight: 96, borderTop: `1px solid ${colors.line}` },
   bar: {
     display: "flex",
     flex: "none",

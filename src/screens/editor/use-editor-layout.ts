@@ -13,8 +13,10 @@ export interface EditorLayout {
   /** 0 while the soft keyboard is hidden. */
   keyboard: number;
   compact: boolean;
-  /** Low window and keyboard: only the essential stays. */
+  /** Keyboard and little room: only the essential stays. */
   compactEditing: boolean;
+  /** The tools between text and keys give their place to the panel. */
+  compactTools: boolean;
   /** The panel stands beside the editor, not below it. */
   isSide: boolean;
   /** Width beside the editor, height below it. */
@@ -29,31 +31,49 @@ export const BARS = {
 } as const;
 /** The app's own tab bar below the screen. */
 const APP_TABS = { normal: 56, compact: 44 };
+/** The row of tools below the text, which a panel needs more in a window that shows less than this. */
+const TOOL_STRIP = 44;
+const TOOLS_ROOM = 720;
 
-export function useEditorLayout(): EditorLayout {
+/** `hasPanel` tells whether a panel is open. */
+export function useEditorLayout(hasPanel: boolean): EditorLayout {
   const { width, height } = useWindowSize();
   const keyboard = useKeyboardHeight(useInsets().bottom);
-  return editorLayout(width, height, keyboard);
+  return editorLayout(width, height, keyboard, hasPanel);
 }
 
-export function editorLayout(width: number, height: number, keyboard: number): EditorLayout {
+export function editorLayout(
+  width: number,
+  height: number,
+  keyboard: number,
+  hasPanel: boolean,
+): EditorLayout {
   const compact = isCompactHeight(height);
   const size = compact ? "compact" : "normal";
   const isTyping = keyboard > 0;
-  const compactEditing = compact && isTyping;
   const isSide = isSidePanelLayout(width, height);
+  const isShared = hasPanel && !isSide;
+  // On a small phone, keyboard and panel leave as little as a low window does.
+  const compactEditing = isTyping && (compact || (isShared && isCompactHeight(height - keyboard)));
+  const compactTools = compactEditing || (isShared && height - keyboard < TOOLS_ROOM);
   const { top, tabs, actions } = BARS[size];
   // In a low window the action bar gives its place to an open panel.
   const reserved =
-    top + (compactEditing ? 0 : tabs) + (compact ? 0 : actions) + (isTyping ? 0 : APP_TABS[size]);
+    top +
+    (compactEditing ? 0 : tabs) +
+    (compact || compactEditing ? 0 : actions) +
+    (isTyping ? 0 : APP_TABS[size]);
   const editorMin = compact ? (isTyping ? 112 : 128) : isTyping ? 60 : 120;
   const room = { windowHeight: height, keyboard, reserved, editorMin };
   return {
     keyboard,
     compact,
     compactEditing,
+    compactTools,
     isSide,
-    panelSize: isSide ? sidePanelWidth(width) : bottomPanelHeight(room),
+    panelSize: isSide
+      ? sidePanelWidth(width)
+      : bottomPanelHeight(room) + (compactTools && !compactEditing ? TOOL_STRIP : 0),
     editorMinHeight: compact ? (isTyping ? 48 : 72) : isTyping ? 60 : 120,
   };
 }
