@@ -5,7 +5,7 @@
 import { ATURAN_BAWAAN } from "../../src/engine/analisis/registri.ts";
 import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../src/engine/bahasa/metode.ts";
 import { ENTRI, JENIS, type Jenis } from "../../src/engine/bahasa/registri.ts";
-import { DAFTAR_PERINTAH } from "../../src/engine/cli/bantuan.ts";
+import { cariPerintah, DAFTAR_PERINTAH } from "../../src/engine/cli/bantuan.ts";
 import { buatLingkungan } from "../../src/engine/eksekusi/lingkungan.ts";
 import { ANGGOTA_PERMINTAAN, ANGGOTA_RESPONS } from "../../src/engine/lsp/completion/http.ts";
 import { daftarEkspor } from "../../src/engine/lsp/pustaka-navigasi.ts";
@@ -63,6 +63,7 @@ export const TABEL = new Map<string, Tabel>([
       })),
     },
   ],
+  ["opsi-run", opsi("run")],
   [
     "aturan",
     { kolom: ["Aturan"], baris: ATURAN_BAWAAN.map(({ id }) => ({ nama: id, sel: [id] })) },
@@ -104,6 +105,15 @@ function anggotaHttp(objek: string, anggota: readonly { label: string; detail: s
       arti: detail,
     })),
   };
+}
+
+/** The help of a command has a line for each option: the option, blanks, and what it does. */
+function opsi(perintah: string): Tabel {
+  const baris = (cariPerintah(perintah)?.rincian ?? []).flatMap((satu) => {
+    const [, tulisan, arti] = /^(--.*?) {2,}(.+)$/.exec(satu) ?? [];
+    return tulisan ? [{ nama: tulisan.split(" ", 1)[0], sel: [tulisan], arti }] : [];
+  });
+  return { kolom: ["Opsi"], baris };
 }
 
 /** Each exported function has a remark right above it. */

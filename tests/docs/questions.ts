@@ -55,8 +55,9 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["buka situs di hp lain", "web#membuka-situs-di-peramban"],
   ["cara menerbitkan situs", "web#menerbitkan-situs"],
   // Alat dan referensi
-  ["rapikan kode", "alat"],
-  ["perintah kwg", "alat"],
+  ["rapikan kode", "alat#merapikan-kode"],
+  ["perintah kwg", "alat#perintah-kwg"],
+  ["matikan peringatan", "alat#mematikan-satu-peringatan"],
   ["pakai di laptop", "editor"],
   ["variabel lingkungan", "pustaka#pengaturan-dengan-lingkungan"],
   ["ambil data dari internet", "asinkron#mengambil-data-dari-internet"],
