@@ -6,6 +6,7 @@ import {
   getState,
   resetWorkspace,
   trustWorkspace,
+  WORKSPACE_CHANGED,
 } from "../workspace/store.ts";
 
 /** Lets the workspace's code run, if the user says so. */
@@ -22,6 +23,7 @@ export async function confirmTrust(): Promise<void> {
 
 /** Puts the example in the place of the workspace, if the user says so. */
 export async function confirmReset(message: string): Promise<void> {
+  const asked = currentEditorEpoch();
   const confirmed = await confirmAppDialog({
     title: "Reset workspace?",
     message,
@@ -29,6 +31,10 @@ export async function confirmReset(message: string): Promise<void> {
     destructive: true,
   });
   if (!confirmed) return;
+  if (asked !== currentEditorEpoch()) {
+    noticeAppDialog("Reset ditolak", WORKSPACE_CHANGED);
+    return;
+  }
   try {
     const gate = await ensureTerminalStoppedFor("Reset workspace");
     if (!gate.ok) {

@@ -51,12 +51,21 @@ test("the figures follow the project, and its trust is asked for and given", asy
   expect(await trustButton().count()).toBe(0);
 });
 
-test("a trust that was given to one workspace does not reach the one that took its place", async () => {
-  await app.page.evaluate(() => window.app.workspace.replaceWorkspace({ "a.txt": "" }, "satu"));
+test("what was said about one workspace does not reach the one that took its place", async () => {
+  const replace = () =>
+    app.page.evaluate(() => window.app.workspace.replaceWorkspace({ "a.txt": "" }, "lain"));
+  await replace();
   await trustButton().tap();
-  await app.page.evaluate(() => window.app.workspace.replaceWorkspace({ "a.txt": "" }, "dua"));
+  await replace();
   await button("Percayai workspace").tap();
   await section("Kepercayaan workspace").getByText("belum dipercaya").waitFor();
+
+  await button("Reset workspace ke proyek contoh").tap();
+  await replace();
+  await button("Reset permanen").tap();
+  await app.page.getByText("Workspace sudah berganti. Tidak ada yang diubah.").waitFor();
+  await button("OK").tap();
+  expect(existsSync(join(app.root, "a.txt"))).toBe(true);
 });
 
 test("a reset brings the example back, also from a start that fails", async () => {
