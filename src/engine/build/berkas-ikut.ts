@@ -17,28 +17,43 @@ export function* berkasIkut(root: string): Bertahap<Map<string, string>> {
     const rel = `${FOLDER_MIGRASI}/${nama}`;
     if (nama.endsWith(".sql")) ikut.set(rel, rel);
   }
-  const folder = [""];
-  for (let awalan = folder.pop(); awalan !== undefined; awalan = folder.pop()) {
+  const akar = pastikanDiDalamRoot(root, ".");
+  /** `lewat` are the real places of the folder and of those above it. */
+  const folder = [{ awalan: "", lewat: [akar] }];
+  for (let kini = folder.pop(); kini !== undefined; kini = folder.pop()) {
+    const { awalan, lewat } = kini;
     for (const nama of isiFolder(join(root, awalan))) {
       const rel = awalan + nama;
-      // A name with a fitting end stands for what may lie in the folder.
-      if (jenisBerkasStatis(`${rel}/a.css`) === null) continue;
-      const status = statSync(join(root, rel), { throwIfNoEntry: false });
-      if (status?.isDirectory()) folder.push(`${rel}/`);
-      else if (status && bolehDilihat(root, rel)) ikut.set(rel, `${FOLDER_STATIS}/${rel}`);
+      const asli = bolehDilihat(isiFolderItu(rel)) ? tempatAsli(root, rel) : null;
+      if (asli === null) continue;
+      const relAsli = relative(akar, asli);
+      if (!statSync(asli, { throwIfNoEntry: false })?.isDirectory()) {
+        if (bolehDilihat(rel) && bolehDilihat(relAsli)) ikut.set(rel, `${FOLDER_STATIS}/${rel}`);
+      } else if (bolehDilihat(isiFolderItu(relAsli)) && !lewat.includes(asli)) {
+        // A link to a folder around itself would lead on and on.
+        folder.push({ awalan: `${rel}/`, lewat: [...lewat, asli] });
+      }
     }
     yield;
   }
   return ikut;
 }
 
-/** By its own name, and by that of the file to which it may only be a link. */
-function bolehDilihat(root: string, rel: string): boolean {
+function bolehDilihat(rel: string): boolean {
+  return jenisBerkasStatis(rel) !== null;
+}
+
+/** A name with a fitting end stands for whatever may lie in the folder. */
+function isiFolderItu(rel: string): string {
+  return `${rel}/a.css`;
+}
+
+/** Null for a link that leads out of the project, or nowhere. */
+function tempatAsli(root: string, rel: string): string | null {
   try {
-    const asli = relative(pastikanDiDalamRoot(root, "."), pastikanDiDalamRoot(root, rel));
-    return jenisBerkasStatis(rel) !== null && jenisBerkasStatis(asli) !== null;
+    return pastikanDiDalamRoot(root, rel);
   } catch (galat) {
-    if (galat instanceof KesalahanJalur) return false;
+    if (galat instanceof KesalahanJalur) return null;
     throw galat;
   }
 }

@@ -67,7 +67,14 @@ let server: ChildProcess;
 let log = "";
 
 beforeAll(async () => {
-  symlinkSync(join(proyek.akar, ".env.local"), join(proyek.akar, "tautan.css"));
+  for (const [nama, asal] of Object.entries({
+    "tautan.css": join(proyek.akar, ".env.local"),
+    "gambar/tautan-atas": "..",
+    "gambar/tautan-luar": "/",
+    "gambar/tautan.css": "tautan.css",
+  })) {
+    symlinkSync(asal, join(proyek.akar, nama));
+  }
   const hasil = spawnSync(process.execPath, [KWG, "build"], { cwd: proyek.akar, encoding: "utf8" });
   expect(hasil).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 8 rute.\n" });
   cpSync(join(proyek.akar, "dist"), tujuan.akar, { recursive: true });
