@@ -256,6 +256,27 @@ it("names the files of a broken change that kept the new text, and gives them a 
   expect(terminal.read("a.indo")).toBe("A");
 });
 
+describe("a new name for something in the code", () => {
+  it("is not put into a text that was typed while the server thought about it", async () => {
+    const code = "tetap harga = 1;\nkonsol.catat(harga);\n";
+    store.setContent("a.indo", code);
+    const editor = await openEditor("a.indo");
+    const { LanguageTools } = await import("../../../src/editor/language/language-tools.ts");
+    const tools = new LanguageTools(editor);
+    editor.setCaretAt(code.lastIndexOf("harga"));
+    await tools.rename();
+    tools.publish({ newName: "biaya" });
+    const preview = tools.previewRename();
+    editor.applyLocalText(`\n${code}`);
+    await preview;
+    expect(tools.state.get().panel).toMatchObject({
+      kind: "pesan",
+      text: expect.stringContaining("Berkas berubah sejak pemeriksaan ganti nama."),
+    });
+    expect(terminal.read("a.indo")).toBe(`\n${code}`);
+  });
+});
+
 describe("formatting", () => {
   it("is one step, and none when there is nothing to do", () => {
     store.setContent("a.indo", "tetap   a=1;");
