@@ -155,13 +155,15 @@ describe("SearchSession", () => {
     };
   }
 
-  test("says in the store's own words why nothing was replaced", async () => {
-    const refuse = async () => ({ ok: false, message: "Perintah sedang berjalan." }) as const;
-    const { session, settled } = open({ a: "x" }, { onApplyChanges: refuse });
+  test.each([
+    [async () => ({ ok: false, message: "Sedang berjalan." }) as const, "Sedang berjalan."],
+    [() => Promise.reject(new Error("putus")), "Penggantian gagal: putus"],
+  ])("says why nothing was replaced", async (onApplyChanges, text) => {
+    const { session, settled } = open({ a: "x" }, { onApplyChanges });
     await settled();
     session.step(1);
     await replaceCurrent(session);
-    expect(session.state.status).toEqual({ kind: "error", text: "Perintah sedang berjalan." });
+    expect(session.state.status).toEqual({ kind: "error", text });
   });
 
   test("the first press only shows a result; a text that changed since is not touched", async () => {

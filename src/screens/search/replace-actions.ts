@@ -3,6 +3,7 @@ import { reasonOf } from "../../platform/failure.ts";
 import { applyPlan, joinPlans, type ReplacePlan } from "../../search/replace-plan.ts";
 import type { FileRecord } from "../../search/search-filter.ts";
 import { certainPart, type SearchOptions } from "../../search/search-query.ts";
+import type { OperationResult } from "../../workspace/store.ts";
 import {
   isReadyToAct,
   NO_RESULTS,
@@ -89,9 +90,14 @@ async function replaceResult(session: SearchSession, { path, match }: FlatResult
   const replaced = await thread.run("replaceOne", file.text, match, replacement, options);
   const description = `Ganti 1 hasil "${shortQuery(options)}" di ${path}`;
   const change = { path, before: file.text, after: replaced.text, count: 1 };
-  const result = await (owner.onReplaceOne
-    ? owner.onReplaceOne(path, replaced.text, match)
-    : owner.onApplyChanges([change], description));
+  let result: OperationResult;
+  try {
+    result = await (owner.onReplaceOne
+      ? owner.onReplaceOne(path, replaced.text, match)
+      : owner.onApplyChanges([change], description));
+  } catch (error) {
+    throw new Error(`Penggantian gagal: ${reasonOf(error)}`);
+  }
   if (!result.ok) throw new Error(result.message);
 
   // Only this file has changed, so the next result can be shown without searching the others.
