@@ -173,7 +173,7 @@ function TerminalMissing() {
 
 function warningText(): string {
   const { node, processor } = deviceInformation();
-  return `⚠ Perintah berjalan sebagai aplikasi ini (bukan root) dan dapat membaca/mengubah berkas proyek. Node.js ${node}, kwg, npm/npx, git, curl, dan alat (pasang alat JS terpin, mis. prettier) tersedia di ${processor} (paket JS murni; addon native tidak didukung; git hanya HTTP/HTTPS, tanpa SSH). Tiap tab sesi sendiri (maks ${MAX_TERMINAL_TABS}); sesi latar dan pindah tab aplikasi tidak menghentikannya. Mengakhiri sesi tidak menghapus riwayat tab; clear membersihkan layar, riwayat tetap bisa digulir ke atas. Geser layar untuk melihat riwayat, tekan lama untuk memilih teks.`;
+  return `⚠ Perintah berjalan sebagai aplikasi ini (bukan root) dan dapat membaca/mengubah berkas proyek. Node.js ${node}, kwg, npm/npx, git, dan curl tersedia di ${processor}. Tiap tab sesi sendiri (maks ${MAX_TERMINAL_TABS}); sesi latar dan pindah tab aplikasi tidak menghentikannya. Mengakhiri sesi tidak menghapus riwayat tab; clear membersihkan layar, riwayat tetap bisa digulir ke atas. Geser layar untuk melihat riwayat, tekan lama untuk memilih teks.`;
 }
 
 const createStyles = styleFactory((colors) => ({
