@@ -1,4 +1,6 @@
 /** Client blocks: taken out of the server code before it is parsed. */
+import { parse } from "../inti/parser.ts";
+import { tokenisasi } from "../inti/tokenizer.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
 import type { BlokKlienMentah } from "./zona-mentah.ts";
 
@@ -29,10 +31,12 @@ export function prosesKlien(
       blokKlien[MAKS_BLOK].baris + 1,
     );
   }
-  const baris = teks.split("\n");
+  let baris = teks.split("\n");
   for (const blok of blokKlien) {
     const kepala = blok.baris + 1;
     if (blok.kedalaman > 0) {
+      // A bracket that was left open before it makes a block look nested: then that is the mistake.
+      parse(tokenisasi(blokKlien.reduce(kosongkan, baris).join("\n")));
       throw new KesalahanKlien(
         "Blok klien hanya boleh di tingkat atas berkas, bukan di dalam fungsi atau blok lain",
         kepala,
@@ -50,10 +54,14 @@ export function prosesKlien(
         blok.akhir + 1,
       );
     }
-    baris.fill("", blok.baris, blok.akhir + 1);
+    baris = kosongkan(baris, blok);
   }
   return {
     sourceBersih: baris.join("\n"),
     daftarBlokKlien: blokKlien.map(({ badan, baris: kepala }) => ({ badan, baris: kepala + 1 })),
   };
+}
+
+function kosongkan(baris: string[], { baris: kepala, akhir }: BlokKlienMentah): string[] {
+  return [...baris].fill("", kepala, akhir < 0 ? baris.length : akhir + 1);
 }

@@ -114,7 +114,8 @@ function endNote(progress: SearchPanelState["progress"]): string | null {
 
 const createStyles = styleFactory((colors) => ({
   steps: { display: "flex", flexDirection: "column", flex: "none" },
-  buttons: { display: "flex", alignItems: "center", gap: 8, marginTop: 8 },
+  // Large text has no room for all of them in one row.
+  buttons: { display: "flex", flexWrap: "wrap", alignItems: "center", gap: 8, marginTop: 8 },
   gap: { flex: 1 },
   position: { marginTop: 8, fontSize: 12, lineHeight: "17px", color: colors.text },
   notes: {

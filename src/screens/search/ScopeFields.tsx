@@ -205,7 +205,7 @@ const createStyles = styleFactory((colors) => ({
     textAlign: "center",
   },
   chosen: { borderColor: colors.accent, backgroundColor: colors.accentSoft, color: colors.accent },
-  filters: { display: "flex", gap: 8 },
+  filters: { display: "flex", alignItems: "end", gap: 8 },
   filter: { display: "flex", flexDirection: "column", flex: 1, gap: 4, minWidth: 0 },
   filterTitle: { fontSize: 11, color: colors.muted },
   input: {

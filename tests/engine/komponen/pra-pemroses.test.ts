@@ -183,6 +183,11 @@ describe("yang ditolak menyebut barisnya", () => {
     [baris("klien {", "} b"), /blok klien pada baris yang sama.* \(baris 2\)$/],
     [baris("jika (a) {", "klien {", "}", "}"), /hanya boleh di tingkat atas.* \(baris 2\)$/],
     [baris("klien {", "klien {", "}", "}"), /hanya boleh di tingkat atas.* \(baris 2\)$/],
+    [
+      baris("tetap a = [", "{ b: 1", "];", "klien {", "}", "klien {", "}"),
+      /untuk menutup object.* \(baris 2,/,
+    ],
+    [baris("fungsi f() {", "  a();", "", "klien {", "}"), /"\{" di baris 1 belum ditutup/],
     ['pakai { } dari "a.indo";', /daftar namanya kosong \(baris 1\)$/],
     ['pakai { a, a } dari "a.indo";', /nama "a" ditulis lebih dari sekali/],
     ['pakai { a } dari "a.indo"', /^Impor pustaka tidak valid: tulis/],
