@@ -115,7 +115,14 @@ function endNote(progress: SearchPanelState["progress"]): string | null {
 const createStyles = styleFactory((colors) => ({
   steps: { display: "flex", flexDirection: "column", flex: "none" },
   // Large text has no room for all of them in one row.
-  buttons: { display: "flex", flexWrap: "wrap", alignItems: "center", gap: 8, marginTop: 8 },
+  buttons: {
+    display: "flex",
+    flexWrap: "wrap",
+    alignItems: "center",
+    justifyContent: "end",
+    gap: 8,
+    marginTop: 8,
+  },
   gap: { flex: 1 },
   position: { marginTop: 8, fontSize: 12, lineHeight: "17px", color: colors.text },
   notes: {
