@@ -6,7 +6,7 @@ import { Pressable, type PressableProps } from "../../ui/controls/Pressable.tsx"
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import type { SkippedEntry } from "../../workspace/disk/disk-scan.ts";
+import { isLink, type SkippedEntry } from "../../workspace/disk/disk-scan.ts";
 import { baseName } from "../../workspace/model/path-name.ts";
 import { MAX_RENDERED_SKIPPED } from "./explorer-rows.ts";
 import { fileIcon } from "./file-icon.ts";
@@ -82,14 +82,15 @@ export const FileRow = memo(function FileRow({ file, active, onSelect, onOptions
 
 /** A folder whose content the IDE leaves alone has no size, and gets a folder's options. */
 export const SkippedRow = memo(function SkippedRow({
-  item: { path, reason, size },
+  item,
   onOptions,
 }: {
   item: SkippedEntry;
   onOptions: AskOptions;
 }) {
   const { colors, styles } = useIdeStyles(createStyles);
-  const isDir = size === undefined;
+  const { path, reason, size } = item;
+  const isDir = size === undefined && !isLink(item);
   const kind = isDir ? "folder" : "berkas";
   const ask = () => onOptions(path, isDir);
   return (
@@ -108,7 +109,7 @@ export const SkippedRow = memo(function SkippedRow({
         </span>
         <span style={styles.reason}>
           {reason}
-          {isDir ? "" : ` · ${formatCount(size)} byte`}
+          {size === undefined ? "" : ` · ${formatCount(size)} byte`}
         </span>
       </span>
     </Row>

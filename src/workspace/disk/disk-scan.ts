@@ -42,6 +42,11 @@ const TOO_DEEP = `folder lebih dalam dari ${MAX_WORKSPACE_DEPTH} tingkat`;
 /** Why a heavy folder stands among what is left out, though it is in the index. */
 export const FOLDED = "folder besar dilipat; isi tetap ada untuk terminal/Node";
 
+/** What it points to stays when the entry is deleted. */
+export function isLink({ reason }: SkippedEntry): boolean {
+  return reason === LINKED_FOLDER || reason === LINK_OUT;
+}
+
 /** One request for the whole tree. Throws when the folder itself cannot be listed. */
 export function listFolders(folder: FolderHandle, collapseHeavy: boolean): TreeFolder[] {
   const closed = collapseHeavy ? [...HEAVY_DIR_NAMES] : [];

@@ -2,6 +2,7 @@
 import { mkdirSync, renameSync, symlinkSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { isLink } from "../../../src/workspace/disk/disk-scan.ts";
 import { setVisible } from "../../platform/page-globals.ts";
 import { type OpenStore, Phone } from "./open-store.ts";
 
@@ -140,6 +141,7 @@ describe("what the editor doesn't open", () => {
     store.refreshFromDisk();
     const skipped = () => store.getState().skippedFiles.map(({ path }) => path);
     expect(skipped().sort()).toEqual(["foto.png", "node_modules", "tautan"]);
+    expect(store.getState().skippedFiles.filter(isLink)).toMatchObject([{ path: "tautan" }]);
     const told = (await lines()).filter((line) => line.startsWith("⚠")).length;
     await store.runCommand("echo x > d.md");
     expect(store.getState().files).toContain("d.md");
