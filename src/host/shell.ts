@@ -22,10 +22,9 @@ import { relative, resolve } from "./shims/path.ts";
 import { type FasadVfs, fsProxy } from "./vfs.ts";
 
 export type { PelaksanaKwgDb } from "./cli-runner.ts";
-export { BANTUAN } from "./shell/bantuan.ts";
 export { pecahRantai, tokenisasi } from "./shell/baris.ts";
 export type { BarisKonsol } from "./shell/konteks.ts";
-export { type HasilLengkapi, PERINTAH, SUBPERINTAH_KWG } from "./shell/lengkapi.ts";
+export type { HasilLengkapi } from "./shell/lengkapi.ts";
 
 export interface OpsiShell {
   cwd?: string;

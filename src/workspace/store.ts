@@ -11,7 +11,7 @@ export {
 } from "./store/batches.ts";
 export { completeLine, runCommand, type ShellCompletion, stopRun } from "./store/commands.ts";
 export { clearConsole, pushInfo } from "./store/console-lines.ts";
-export { flushWorkspace, refreshFromDisk } from "./store/disk-refresh.ts";
+export { refreshFromDisk } from "./store/disk-refresh.ts";
 export {
   currentEditorEpoch,
   flushPendingEditorEdits,
@@ -35,7 +35,7 @@ export {
   renamePath,
 } from "./store/file-operations.ts";
 export { importProjectFiles } from "./store/import-project.ts";
-export { flushLspChanges, lspSession } from "./store/language-documents.ts";
+export { lspSession } from "./store/language-documents.ts";
 export {
   complete,
   lspDefinition,
@@ -62,7 +62,7 @@ export {
 export { resetWorkspace } from "./store/reset.ts";
 export { resolveExternalConflict } from "./store/resolve-conflict.ts";
 export { gateActive, type RunGate, runActive } from "./store/run.ts";
-export { historyOf, reloadEngineServices } from "./store/services.ts";
+export { historyOf } from "./store/services.ts";
 export { initWorkspace } from "./store/start.ts";
 export {
   type ConsoleLine,

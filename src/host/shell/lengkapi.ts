@@ -12,12 +12,12 @@ export interface HasilLengkapi {
   pilihan: string[];
 }
 
-export const PERINTAH: readonly string[] = [
+const PERINTAH: readonly string[] = [
   ..."help bantuan pwd cd ls cat head tree mkdir touch rm mv cp echo grep clear history".split(" "),
   ..."periksa buka kwg".split(" "),
 ];
 
-export const SUBPERINTAH_KWG: readonly string[] = [
+const SUBPERINTAH_KWG: readonly string[] = [
   ..."run build preview format init buat-proyek buat-berkas buat-halaman buat-komponen".split(" "),
   ..."salin-pustaka lsp db lisensi versi bantuan".split(" "),
 ];
