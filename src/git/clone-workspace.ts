@@ -2,6 +2,7 @@
  * Clones a public repository and puts it in the place of the workspace. Cloning can take minutes, in
  * which the user may leave the panel or go on editing; what he has not seen coming, he is asked again.
  */
+import { askBeforeLeaving } from "../platform/page-leaving.ts";
 import { confirmAppDialog, noticeAppDialog } from "../ui/dialog/queue.ts";
 import { uriToFsPath } from "../workspace/disk/native-files.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../workspace/model/app-constants.ts";
@@ -39,6 +40,7 @@ export async function cloneWorkspace(
   if (!check.ok) return check;
   const transfer = beginTransfer(LABEL);
   if (!transfer.ok) return transfer;
+  const stopAsking = askBeforeLeaving();
   try {
     const name = workspaceNameFor(check.name);
     if (!(await confirmClone(name))) return { ok: false, message: null };
@@ -53,6 +55,7 @@ export async function cloneWorkspace(
     if (!isWatched()) noticeAppDialog("Clone gagal", message);
     return { ok: false, message };
   } finally {
+    stopAsking();
     transfer.end();
   }
 }
