@@ -32,7 +32,7 @@ export class PenjagaMemori {
   private readonly penuh: PengukurMemori | undefined;
   /** The names of the program's sources in stacks. */
   private readonly sumber: ReadonlySet<string>;
-  private ukurLagi = 0;
+  private ukurLagi = sekarang() + JEDA_UKUR_MS;
   private lacakSampai = 0;
   private jumlahLacak = 0;
   private terluar: { stack: string; dalam: number; baris: number } | null = null;

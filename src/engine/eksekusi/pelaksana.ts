@@ -33,11 +33,12 @@ const JEDA_KABAR_MS = 100;
 /** Taken before any program runs. */
 const { setInterval } = globalThis;
 
+/** Makes markup so often that the browser compiles what does it. */
 const PEMANASAN: ProgramTertaut = {
   nama: "pemanasan",
   kode: `(function() {
     let hasil;
-    for (let i = 0; i < 400; i++) {
+    for (let i = 0; i < 1200; i++) {
       ${NAMA_DETAK}();
       hasil = __kwg.html(["<p id=", ">", "</p>"], ["a" + i, [i % 8 && hasil]], ["atribut", "teks"]);
     }
@@ -88,7 +89,7 @@ async function jalankan(
   const konsol = buatSaluranKonsol((baris) => kirim({ konsol: baris }), program.terbaca);
   const sumber = [program.nama, ...program.pustaka.map(({ rel }) => rel)];
   const memori = new PenjagaMemori(new Set(sumber.map(namaDiStack)), pengukur);
-  let kabarTerakhir = 0;
+  let kabarTerakhir = Date.now();
   const jam = buatJam(program, memori, (kini) => {
     if (kini - kabarTerakhir < JEDA_KABAR_MS) return;
     kabarTerakhir = kini;
