@@ -38,13 +38,14 @@ export function CodeBlock({ block, docId, number }: CodeBlockProps) {
   return (
     <figure style={styles.block}>
       <figcaption style={styles.header}>
-        <span style={styles.label}>{label || "Kawung"}</span>
-        {run ? (
-          <span style={{ ...styles.run, color: isRunnable ? colors.accent : colors.muted }}>
-            {RUN_LABELS[run]}
-          </span>
-        ) : null}
-        <span style={styles.gap} />
+        <span style={styles.labels}>
+          <span style={styles.label}>{label || "Kawung"}</span>
+          {run ? (
+            <span style={{ ...styles.run, color: isRunnable ? colors.accent : colors.muted }}>
+              {RUN_LABELS[run]}
+            </span>
+          ) : null}
+        </span>
         <CopyButton code={code} />
         {isRunnable ? (
           <Pressable
@@ -115,6 +116,15 @@ const createStyles = styleFactory((colors) => ({
     borderBottom: `1px solid ${colors.line}`,
     backgroundColor: colors.panel,
   },
+  // On a narrow phone they stand below each other.
+  labels: {
+    display: "flex",
+    flexWrap: "wrap",
+    alignItems: "baseline",
+    flex: 1,
+    columnGap: 8,
+    minWidth: 0,
+  },
   label: {
     minWidth: 0,
     overflowWrap: "anywhere",
@@ -123,7 +133,6 @@ const createStyles = styleFactory((colors) => ({
     color: colors.text,
   },
   run: { fontSize: 12 },
-  gap: { flex: 1 },
   copy: {
     display: "flex",
     alignItems: "center",

@@ -156,6 +156,10 @@ const createStyles = styleFactory((colors) => ({
     minWidth: "max-content",
     height: 48,
     padding: `0 ${LABEL_MARGIN}px`,
+    // A low bar is no higher than the touch area: its colour ends before the bar's edges.
+    border: "solid transparent",
+    borderWidth: "2px 0",
+    backgroundClip: "padding-box",
     borderRadius: 10,
   },
   active: { backgroundColor: colors.panelRaised },

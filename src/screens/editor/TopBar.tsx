@@ -21,7 +21,7 @@ export function TopBar({ compact }: { compact: boolean }) {
         label="Buka daftar berkas"
         onPress={() => show({ drawer: true })}
       />
-      <div style={styles.titles}>
+      <div style={compact ? { ...styles.titles, ...styles.close } : styles.titles}>
         <h1 style={styles.title}>
           {activePath === null ? "Tidak ada berkas" : baseName(activePath)}
         </h1>
@@ -79,10 +79,12 @@ const createStyles = styleFactory((colors) => {
       borderBottom: `1px solid ${colors.line}`,
       backgroundColor: colors.bar,
     },
-    titles: { flex: 1, minWidth: 0, padding: "0 4px" },
-    title: { ...oneLine, fontSize: 15, lineHeight: "19px", fontWeight: 800, color: colors.text },
+    titles: { flex: 1, minWidth: 0, padding: "0 4px", lineHeight: 1.3 },
+    // So both lines find room in the low bar with large text, too.
+    close: { lineHeight: 1.12 },
+    title: { ...oneLine, fontSize: 15, fontWeight: 800, color: colors.text },
     // Where there is no room for all of it, a failure is what has to be seen, and no success.
-    subtitle: { display: "flex", fontSize: 11, lineHeight: "15px", color: colors.muted },
+    subtitle: { display: "flex", fontSize: 11, color: colors.muted },
     place: { ...oneLine, flex: "0 1 auto" },
     saved: { ...oneLine, flex: "0 9999 auto" },
     unsaved: { flex: "none", whiteSpace: "nowrap", color: colors.coral },
