@@ -22,7 +22,7 @@ beforeEach(() => {
 afterEach(() => rmSync(cwd, { recursive: true, force: true }));
 
 function kwg(...argumen: string[]) {
-  const hasil = spawnSync(process.execPath, [KWG, ...argumen], { cwd, encoding: "utf8" });
+  const hasil = spawnSync(KWG, argumen, { cwd, encoding: "utf8" });
   return { kode: hasil.status, keluar: hasil.stdout, galat: hasil.stderr };
 }
 
