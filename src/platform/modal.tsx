@@ -2,7 +2,14 @@
  * A transparent layer over the whole page. What lies below can neither be tapped nor reached by a
  * screen reader, and the back button belongs to the topmost layer.
  */
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { createPortal } from "react-dom";
 import { useBackLayer } from "./back.ts";
 import { isSecondTap } from "./double-tap.ts";
@@ -62,6 +69,7 @@ function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
       className={fade ? "modal modal-fade" : "modal"}
       tabIndex={-1}
       onKeyDown={closeOnEscape}
+      onMouseDown={keepFocus}
     >
       <div
         aria-hidden="true"
@@ -73,6 +81,17 @@ function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
       {children}
     </div>
   );
+}
+
+/**
+ * A tap beside a field, such as the second one of a double tap that opened the layer, leaves the
+ * keyboard open.
+ */
+function keepFocus(event: MouseEvent): void {
+  const { target } = event;
+  if (target instanceof Element && !target.closest("input, textarea, button, .selectable")) {
+    event.preventDefault();
+  }
 }
 
 /** Leaves only the topmost layer within reach. */

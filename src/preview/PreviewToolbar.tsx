@@ -105,6 +105,7 @@ function ToolButton({ icon, label, disabled = false, isOn, onPress }: ToolButton
       aria-pressed={isOn}
       disabled={disabled}
       onPress={onPress}
+      once
       hitSlop={4}
       pressedBackground={colors.panelRaised}
       style={disabled ? { ...styles.tool, ...styles.disabled } : styles.tool}

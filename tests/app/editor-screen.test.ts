@@ -162,6 +162,25 @@ test("a new file is named at once, in the folder whose options were open", async
   await page.getByRole("dialog").waitFor({ state: "detached" });
 });
 
+test("who taps everything twice opens a panel, and can type into a prompt", async () => {
+  const page = await open({ "a.indo": "" });
+  const tapTwice = async (name: string) => {
+    const box = await button(page, name).boundingBox();
+    if (!box) throw new Error(`"${name}" is not to be seen.`);
+    const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+    await page.touchscreen.tap(x, y);
+    await page.touchscreen.tap(x, y);
+  };
+  await tapTwice("Masalah");
+  await page.getByText("Tidak ada masalah pada berkas yang dibuka.").waitFor();
+  await button(page, "Buka daftar berkas").tap();
+  await button(page, "Berkas baru").waitFor();
+  await tapTwice("Berkas baru");
+  await page.keyboard.type("b.indo");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => active(page)).toBe("b.indo");
+});
+
 test("a question answered after another workspace came does nothing", async () => {
   const page = await open({ "a.indo": "lama" });
   await button(page, "Buka daftar berkas").tap();

@@ -116,6 +116,7 @@ export function Action({
       aria-pressed={active}
       disabled={disabled && !onDisabledPress}
       onPress={disabled ? onDisabledPress : onPress}
+      once
       keepFocus
       pressedOpacity={0.65}
       style={{

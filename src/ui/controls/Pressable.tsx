@@ -12,7 +12,10 @@ export interface PressableProps
   /** Look while a finger is on it. */
   pressedOpacity?: number;
   pressedBackground?: string;
-  /** The second tap of a double tap does nothing: for buttons that give their place to others. */
+  /**
+   * The second tap of a double tap does nothing: for buttons that give their place to others, or that
+   * would undo what the first tap did.
+   */
   once?: boolean;
   /** Leaves the focus, and with it the soft keyboard, where it is. */
   keepFocus?: boolean;
