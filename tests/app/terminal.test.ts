@@ -86,13 +86,14 @@ test("the shell works in the project's folder and survives a look at another scr
   await run("echo kem''bali", /kembali/);
 });
 
+const softKey = (type: "rawKeyDown" | "keyUp", commands: string[] = []) =>
+  fingers.send("Input.dispatchKeyEvent", { type, windowsVirtualKeyCode: 229, commands });
+const press = (text: string) =>
+  text === ""
+    ? [softKey("rawKeyDown", ["deleteBackward"]), softKey("keyUp")]
+    : [softKey("rawKeyDown"), fingers.send("Input.insertText", { text }), softKey("keyUp")];
+
 test("what a soft keyboard types arrives once and in order, also while the page is busy", async () => {
-  const softKey = (type: "rawKeyDown" | "keyUp", commands: string[] = []) =>
-    fingers.send("Input.dispatchKeyEvent", { type, windowsVirtualKeyCode: 229, commands });
-  const press = (text: string) =>
-    text === ""
-      ? [softKey("rawKeyDown", ["deleteBackward"]), softKey("keyUp")]
-      : [softKey("rawKeyDown"), fingers.send("Input.insertText", { text }), softKey("keyUp")];
   const compose = (text: string) => {
     const word = { text, selectionStart: text.length, selectionEnd: text.length };
     return [softKey("rawKeyDown"), fingers.send("Input.imeSetComposition", word)];
@@ -138,6 +139,9 @@ test("a copied text cannot leave its own paste, whichever way it comes", async (
   // As the browser's own menu does it.
   await fingers.send("Input.dispatchKeyEvent", { type: "rawKeyDown", commands: ["paste"] });
   await screenShows(new RegExp(`^${pasted}${pasted}$`));
+  // As keyboards offer it.
+  await Promise.all(press(copied));
+  await screenShows(new RegExp(`^${pasted}${pasted}${pasted}$`));
   await page.keyboard.press("Control+C");
   await page.keyboard.type("stty sane\n");
 });

@@ -4,9 +4,11 @@
  * page is busy would arrive twice, and others never. Here each change is sent as it happens.
  */
 import type { Terminal } from "@xterm/xterm";
+import { pasteInto } from "./pasting.ts";
 
 const UNNAMED_KEY = 229;
 const DELETE = "\x7f";
+const CONTROL_CHARACTER = /[\x00-\x1f\x7f]/;
 
 export function followSoftKeyboard(terminal: Terminal): void {
   const field = terminal.textarea;
@@ -55,21 +57,29 @@ export function followSoftKeyboard(terminal: Terminal): void {
     (event) => {
       if (!isSoftKey || !(event instanceof InputEvent)) return;
       event.stopPropagation();
-      const keys = keysFor(sent, field.value);
+      const { removed, added } = difference(sent, field.value);
       sent = field.value;
       const isUnfinished = event.isComposing && !sendsUnfinished;
-      if (keys !== "" && !isUnfinished && !isSendingWord) terminal.input(keys);
+      if (isUnfinished || isSendingWord) return;
+      if (removed > 0) terminal.input(DELETE.repeat(removed));
+      if (added.length > 1 && CONTROL_CHARACTER.test(added)) {
+        // Keyboards offer what was copied last; typed, a line break comes alone.
+        pasteInto(terminal, added);
+        // The emulator has emptied it.
+        sent = field.value;
+      } else if (added !== "") {
+        terminal.input(added.replace("\n", "\r"));
+      }
     },
     true,
   );
 }
 
-/** What turns one text into the other: a shell deletes an emoji at once, and its lines end with CR. */
-function keysFor(from: string, to: string): string {
+/** What turns one text into the other. A shell deletes an emoji at once. */
+function difference(from: string, to: string): { removed: number; added: string } {
   const before = [...from];
   const after = [...to];
   let same = 0;
   while (same < before.length && before[same] === after[same]) same++;
-  const added = after.slice(same).join("").replaceAll("\n", "\r");
-  return DELETE.repeat(before.length - same) + added;
+  return { removed: before.length - same, added: after.slice(same).join("") };
 }
