@@ -76,7 +76,11 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["simpan data di peramban", "ref-namespace#menyimpan-di-peramban-penyimpanan-lokal"],
   ["huruf besar semua", "ref-metode#mengubah-dan-merapikan-teks"],
   ["mengurutkan daftar", "fungsi#mengurutkan"],
-  ["buang spasi di awal teks", "ref-metode#mengubah-dan-merapikan-teks"],
+  ["hapus spasi di awal teks", "ref-metode#mengubah-dan-merapikan-teks"],
+  ["cek apakah teks kosong", "ref-metode#mencari-di-dalam-teks"],
+  ["apa itu json", "ref-namespace#data-sebagai-teks-json"],
+  ["apa arti melainkan", "kata-kunci#memilih"],
+  ["selisih dua tanggal", "pustaka-standar#tanggal-dan-hari"],
   ["cari kata di dalam teks", "ref-metode#mencari-di-dalam-teks"],
   // Keamanan
   ["aman dari peretas", "keamanan#yang-sudah-dijaga"],
