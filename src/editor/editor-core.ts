@@ -18,7 +18,7 @@ import type { SnippetSession } from "./completion/snippet-session.ts";
 import type { RevealTarget } from "./reveal-target.ts";
 import { type Caret, type CaretRecord, cursorForOffset } from "./text/caret.ts";
 import { editorText, storedText } from "./text/line-ends.ts";
-import { type TextExtent, textExtent } from "./text/text-extent.ts";
+import { extentAfterEdit, type TextExtent, textExtent } from "./text/text-extent.ts";
 import { clampOffset, type EditResult, type TextSelection } from "./text/text-selection.ts";
 
 export interface EditorState {
@@ -147,11 +147,21 @@ export class EditorCore {
   }
 
   /** The only way in which the editor changes its text. */
-  applyLocalText(text: string): void {
-    if (text !== this.text) this.publish(textFields(text));
+  applyLocalText(text: string, fields: Partial<EditorState> = {}): void {
+    const { text: before, extent } = this.state.get();
+    if (text !== before) {
+      this.publish({ ...textFields(text, extentAfterEdit(extent, before, text)), ...fields });
+    } else this.publish(fields);
     this.#pending = text;
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => this.flushCommit(), COMMIT_DEBOUNCE_MS);
+  }
+
+  /** Takes what the text field has already. All of it changes at once: this runs with every key. */
+  followField(text: string, selection: TextSelection): void {
+    const caret = { ...cursorForOffset(text, selection.start, this.caret), text };
+    this.applyLocalText(text, { selection, caret });
+    this.scrollCaretIntoView();
   }
 
   /**
@@ -275,8 +285,10 @@ export class EditorCore {
   }
 }
 
-function textFields(text: string): Pick<EditorState, "text" | "extent" | "isLarge"> {
-  const extent = textExtent(text);
+function textFields(
+  text: string,
+  extent = textExtent(text),
+): Pick<EditorState, "text" | "extent" | "isLarge"> {
   const isLarge = text.length > LARGE_FILE_CHARS || extent.lineCount > LARGE_FILE_LINES;
   return { text, extent, isLarge };
 }

@@ -30,12 +30,7 @@ export function inputOwner(editor: EditorCore): InputOwner {
       return editor.caret;
     },
     onEdit: (before, after, replaced) => typeText(editor, before, after, replaced),
-    onCompose(text, selection) {
-      editor.applyLocalText(text);
-      editor.publish({ selection });
-      editor.setCaretAt(selection.start);
-      editor.scrollCaretIntoView();
-    },
+    onCompose: (text, selection) => editor.followField(text, selection),
     onSettled: () => editor.adopt(),
     onSelect: (selection) => editor.follow(selection),
     onFocus: () => editor.publish({ focused: true }),
@@ -58,7 +53,10 @@ export function typeText(
   after: string,
   replaced: TextSelection,
 ): void {
-  if (!editor.state.get().snippet) {
+  const { snippet, text } = editor.state.get();
+  /** A word that was composed has been shown letter by letter, and its caret is known. */
+  const isFollowed = text === after;
+  if (!snippet) {
     const paired = pairEdit(before, after, editor.file.language, replaced);
     if (paired) {
       editor.applyLocalText(paired.text);
@@ -73,15 +71,13 @@ export function typeText(
       return;
     }
   }
-  if (applyThroughSnippet(editor, before, after)) {
+  if (snippet && applyThroughSnippet(editor, before, after)) {
     editor.scrollCaretIntoView();
     return;
   }
+  if (isFollowed) return;
   const caret = predictedCursorOffset(before, after, replaced);
-  editor.publish({ selection: { start: caret, end: caret } });
-  editor.setCaretAt(caret);
-  editor.showSelection(null);
-  editor.scrollCaretIntoView();
+  editor.followField(after, { start: caret, end: caret });
 }
 
 /** Puts a text in place of `from` to `to`. */

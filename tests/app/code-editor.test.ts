@@ -37,6 +37,10 @@ class Typist {
     await this.#session.send("Input.insertText", { text });
   }
 
+  async tap(name: string | RegExp) {
+    await this.page.getByRole("button", { name, exact: true }).first().tap();
+  }
+
   /** "ka|ta" is the text with its caret. The colours must show the very text of the field. */
   async expectText(marked: string) {
     await expect.poll(() => this.read()).toEqual({ marked, drawn: marked.replaceAll("|", "") });
@@ -46,7 +50,7 @@ class Typist {
     const { text, start, end, drawn } = await this.page.evaluate(() => {
       const field = document.querySelector("textarea:focus");
       if (!(field instanceof HTMLTextAreaElement)) throw new Error("The text has no focus.");
-      const lines = document.querySelectorAll("[translate=no][aria-hidden] > div > div");
+      const lines = document.querySelectorAll(".code-block > div");
       return {
         text: field.value,
         start: field.selectionStart,
@@ -81,7 +85,8 @@ async function open(marked: string, path = FILE, options?: PageOptions): Promise
     element.focus();
     element.setSelectionRange(start, end);
   }, selection);
-  await page.waitForTimeout(50);
+  // Nobody types or scrolls before he has seen the file.
+  await page.evaluate(() => new Promise((seen) => requestAnimationFrame(() => setTimeout(seen))));
   return new Typist(page, await page.context().newCDPSession(page));
 }
 
@@ -120,10 +125,210 @@ describe("a keyboard that composes words", () => {
       "panggil(nilai)x|",
     ],
     ["a bracket around a selection", "a |kata| b", (typist) => typist.commit("("), "a (|kata|) b"],
+    [
+      "a key of the editor in the middle of a word",
+      "a = |;",
+      async (typist) => {
+        await typist.compose("nilai");
+        await typist.tap("Sisipkan .");
+        await typist.compose("pan");
+        await typist.commit("panjang");
+      },
+      "a = nilai.panjang|;",
+    ],
+    [
+      "a line that is commented out and moved in the middle of a word",
+      "satu\ndua|\ntiga",
+      async (typist) => {
+        await typist.compose("dua", [5, 8]);
+        await typist.tap("Komentar baris");
+        await typist.tap("Pindah baris ke atas");
+        await typist.commit("!");
+      },
+      "// dua!|\nsatu\ntiga",
+    ],
   ])("%s", async (_name, before, type, after) => {
     const typist = await open(before);
     await type(typist);
     await typist.expectText(after);
     await expect.poll(() => typist.stored()).toBe(after.replaceAll("|", ""));
+  });
+
+  test("a completion takes the place of the word, and linked places follow each word", async () => {
+    const typist = await open("|", "coba.indo");
+    await typist.compose("unt");
+    await typist.tap(/^Sisipkan untuk, /);
+    await typist.expectText("untuk (ubah |i| = 0; i < jumlah; i += 1) {\n  \n}");
+    await typist.compose("no");
+    await typist.commit("nomor");
+    await typist.expectText("untuk (ubah nomor| = 0; nomor < jumlah; nomor += 1) {\n  \n}");
+    await typist.tap(/^Penanda isian snippet berikutnya/);
+    await typist.compose("5");
+    await typist.commit("5");
+    await typist.tap("Selesaikan snippet, ke posisi akhir");
+    await typist.expectText("untuk (ubah nomor = 0; nomor < 5; nomor += 1) {\n  |\n}");
+  });
+});
+
+describe("the text and the workspace", () => {
+  test("what comes from outside waits for typed text, and never disturbs a word", async () => {
+    const typist = await open("satu|");
+    const change = (text: string) =>
+      typist.page.evaluate(
+        ([file, after]) => window.editorStage.workspace.setContent(file, after),
+        [FILE, text] as const,
+      );
+    await change("nol satu");
+    await typist.expectText("nol satu|");
+    await typist.compose("k");
+    await expect.poll(() => typist.stored()).toBe("nol satuk");
+    await change("dari luar");
+    await typist.compose("ka");
+    await typist.commit("kata");
+    await typist.expectText("nol satukata|");
+    await expect.poll(() => typist.stored()).toBe("nol satukata");
+    await typist.page.keyboard.press("Control+z");
+    await typist.expectText("dari luar|");
+  });
+
+  test("a text that could not be saved is there again when the file is opened anew", async () => {
+    let isFull = false;
+    const typist = await open("satu|", FILE, {
+      onRequest: (method) => {
+        if (isFull && /write/i.test(method)) throw new Error("Disk penuh");
+      },
+    });
+    isFull = true;
+    await typist.commit(" dua");
+    const { page } = typist;
+    await page.evaluate(() => window.editorStage.workspace.openFile("gaya.css"));
+    await page.getByLabel("Editor gaya.css").first().waitFor();
+    await page.evaluate((file) => window.editorStage.workspace.openFile(file), FILE);
+    await page.getByLabel(`Editor ${FILE}`).first().focus();
+    await typist.expectText("satu dua|");
+    isFull = false;
+    await typist.commit("!");
+    await page.evaluate(() => window.editorStage.workspace.flushPendingEditorEdits());
+    expect(await page.evaluate(() => window.editorStage.workspace.getState().save.status)).toBe(
+      "saved",
+    );
+  });
+
+  test("lines keep their own ends", async () => {
+    const typist = await open("|satu\r\ndua\ntiga\r\n");
+    await typist.commit("x");
+    await typist.page.keyboard.press("Enter");
+    await expect.poll(() => typist.stored()).toBe("x\r\nsatu\r\ndua\ntiga\r\n");
+  });
+});
+
+describe("a long file", () => {
+  const lines = Array.from({ length: 3000 }, (_, i) => `baris ${i + 1}`);
+
+  /** The caret's line in the whole text, with the caret. */
+  const caretLine = async (typist: Typist) =>
+    (await typist.read()).marked.split("\n").find((line) => line.includes("|"));
+  const scrollTo = (typist: Typist, line: number) =>
+    typist.page.evaluate((top) => {
+      const surface = document.querySelector("textarea")?.closest("[style*='overflow: auto']");
+      surface?.scrollTo(0, top);
+    }, line * 22);
+
+  test("is typed into where the caret is, or where a finger has put it", async () => {
+    const typist = await open(`|${lines.join("\n")}`, "panjang.txt");
+    await typist.compose("A");
+    await typist.commit("A");
+    await scrollTo(typist, 2000);
+    const far = typist.page.locator("textarea:not(:focus)");
+    await far.waitFor();
+    await typist.commit("B");
+    await far.waitFor({ state: "hidden" });
+    expect(await caretLine(typist)).toBe("AB|baris 1");
+
+    await scrollTo(typist, 2000);
+    await far.waitFor();
+    await typist.page.touchscreen.tap(350, 200);
+    await expect.poll(() => caretLine(typist)).toMatch(/^baris 20\d\d\|$/);
+    const line = (await caretLine(typist))?.replace("|", "") ?? "";
+    await typist.commit("C");
+    await expect.poll(() => typist.stored("panjang.txt")).toContain(`${line}C\n`);
+    const expected = lines.map((text) => (text === line ? `${text}C` : text)).join("\n");
+    expect(await typist.stored("panjang.txt")).toBe(`AB${expected}`);
+  });
+
+  test("is selected, cut and pasted as a whole", async () => {
+    const typist = await open(
+      `${lines.slice(0, 100).join("\n")}|\n${lines.slice(100).join("\n")}`,
+      "panjang.txt",
+    );
+    const { keyboard } = typist.page;
+    await keyboard.press("Control+a");
+    await expect
+      .poll(async () => (await typist.read()).marked.length)
+      .toBe(lines.join("\n").length + 2);
+    await keyboard.press("Control+x");
+    await expect.poll(() => typist.stored("panjang.txt")).toBe("");
+    await keyboard.press("Control+v");
+    await keyboard.press("Control+Home");
+    for (let i = 0; i < 150; i++) await keyboard.press("ArrowDown");
+    expect(await caretLine(typist)).toBe("|baris 151");
+    await keyboard.press("Control+End");
+    await expect.poll(() => caretLine(typist)).toBe("baris 3000|");
+    await expect.poll(() => typist.stored("panjang.txt")).toBe(lines.join("\n"));
+  });
+});
+
+describe("tools", () => {
+  test("a name is changed in all files at once, and nowhere when one has changed since", async () => {
+    const typist = await open("ekspor fungsi |lama() {}\n", "alat.indo");
+    const { page } = typist;
+    await page.evaluate(() => {
+      const { createFile, setContent, openFile } = window.editorStage.workspace;
+      createFile("pemakai.indo");
+      setContent("pemakai.indo", 'pakai { lama } dari "alat.indo";\nlama();\n');
+      openFile("alat.indo");
+    });
+    const preview = async (name: string) => {
+      await typist.tap("Fitur bahasa: Ganti nama");
+      await page.getByLabel("Nama simbol baru").fill(name);
+      await typist.tap("Pratinjau ganti nama");
+      await page.getByText("Terapkan ke 2 berkas").waitFor();
+    };
+    await preview("baru1");
+    await page.evaluate(() => {
+      const { getText, setContent } = window.editorStage.workspace;
+      setContent("pemakai.indo", `// catatan\n${getText("pemakai.indo")}`);
+    });
+    await typist.tap("Terapkan perubahan");
+    await page.getByText(/berubah sejak pencarian/).waitFor();
+    expect(await typist.stored("alat.indo")).toContain("lama()");
+
+    await preview("baru2");
+    await typist.tap("Terapkan perubahan");
+    await page.getByText("Diterapkan ke 2 berkas.").waitFor();
+    expect(await typist.stored("pemakai.indo")).toBe(
+      '// catatan\npakai { baru2 } dari "alat.indo";\nbaru2();\n',
+    );
+    await page.evaluate(() => window.editorStage.workspace.undoContent("alat.indo"));
+    expect(await typist.stored("alat.indo")).toBe("ekspor fungsi lama() {}\n");
+  });
+
+  test("the text shows what is found while the search field has the focus", async () => {
+    const typist = await open("satu dua\ndua| Dua");
+    const { page } = typist;
+    await typist.tap("Cari di berkas ini");
+    const field = page.getByLabel("Cari teks di berkas ini");
+    expect(await field.inputValue()).toBe("dua");
+    const count = page.getByRole("status");
+    const found = () => page.locator("[aria-hidden] > div > span[style*=background]").boundingBox();
+    expect(await count.innerText()).toBe("2/3");
+    const first = await found();
+    await field.press("Enter");
+    expect(await count.innerText()).toBe("3/3");
+    expect((await found())?.x).toBeGreaterThan(first?.x ?? 0);
+    await typist.tap("Peka huruf besar kecil");
+    expect(await count.innerText()).toBe("1/2");
+    await typist.tap("Tutup pencarian berkas");
+    await typist.expectText("satu |dua|\ndua Dua");
   });
 });

@@ -115,7 +115,9 @@ function pickShownList({ completions, text, caret }: EditorState): CompletionLis
 }
 
 const createStyles = styleFactory((colors) => ({
+  // Isolated, it is not painted again with every letter of the text.
   bar: {
+    isolation: "isolate",
     flex: "none",
     boxSizing: "border-box",
     minHeight: 44,

@@ -28,7 +28,8 @@ interface ToolStripProps {
 
 /** So near to its end the strip counts as pushed to it, in CSS pixels. */
 const END_MARGIN = 4;
-const CARET_REST_MS = 100;
+/** A caret that has not moved for so long is not being typed with. */
+const CARET_REST_MS = 150;
 
 export function ToolStrip({ editor, tools, diagnostics, compact }: ToolStripProps) {
   const { styles } = useIdeStyles(createStyles);
@@ -118,18 +119,14 @@ export function ToolStrip({ editor, tools, diagnostics, compact }: ToolStripProp
 function useRestingCaret(editor: EditorCore): Caret {
   const [caret, setCaret] = useState<Caret>(editor.caret);
   useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | null = null;
-    const show = () => {
-      timer = null;
-      setCaret(editor.caret);
-    };
-    show();
+    let timer: ReturnType<typeof setTimeout> | undefined;
     const unsubscribe = editor.state.subscribe(() => {
-      timer ??= setTimeout(show, CARET_REST_MS);
+      clearTimeout(timer);
+      timer = setTimeout(() => setCaret(editor.caret), CARET_REST_MS);
     });
     return () => {
       unsubscribe();
-      if (timer !== null) clearTimeout(timer);
+      clearTimeout(timer);
     };
   }, [editor]);
   return caret;
@@ -229,7 +226,9 @@ function SnippetKeys({ editor, snippet }: { editor: EditorCore; snippet: Snippet
 }
 
 const createStyles = styleFactory((colors) => ({
+  // Isolated, it is not painted again with every letter of the text.
   strip: {
+    isolation: "isolate",
     position: "relative",
     flex: "none",
     borderTop: `1px solid ${colors.line}`,

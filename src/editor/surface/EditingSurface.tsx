@@ -9,15 +9,17 @@ import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { Diagnostic } from "../../workspace/model/problems.ts";
-import type { EditorCore } from "../editor-core.ts";
+import { getText } from "../../workspace/store.ts";
+import type { EditorCore, EditorState } from "../editor-core.ts";
 import { editorMetrics, gutterWidthFor } from "../editor-metrics.ts";
 import { useSemanticAnswer } from "../highlight/semantic-colors.ts";
+import { editorText } from "../text/line-ends.ts";
 import { inputOwner } from "../typing.ts";
-import { useDiagnosticLines } from "./diagnostic-lines.ts";
+import { checkedLines } from "./diagnostic-lines.ts";
 import { Gutter } from "./Gutter.tsx";
 import { InputFields } from "./input-fields.ts";
 import { SelectionMark } from "./SelectionMark.tsx";
-import { TextLayer } from "./TextLayer.tsx";
+import { TextLayer } from "./text-layer.ts";
 import { SIDE_PADDING, TOP_PADDING, Viewport } from "./viewport.ts";
 
 interface EditingSurfaceProps {
@@ -35,6 +37,7 @@ interface SurfaceStyle extends CSSProperties {
 const LINES_BELOW = 3;
 /** Room behind the longest line, in characters: a field that is too narrow scrolls by itself. */
 const COLUMNS_BEHIND = 8;
+const COLUMN_STEP = 16;
 
 export function EditingSurface({
   editor,
@@ -48,8 +51,13 @@ export function EditingSurface({
   const [viewport] = useState(() => new Viewport(metrics));
   const scroller = useRef<HTMLDivElement>(null);
   const fieldPlace = useRef<HTMLDivElement>(null);
-  const { lineCount, columns } = useStore(editor.state, pickExtent);
-  const diagnosticLines = useDiagnosticLines(editor, diagnostics);
+  const textPlace = useRef<HTMLDivElement>(null);
+  const [textLayer] = useState(() => new TextLayer(editor, viewport));
+  const { lineCount, columns } = useStore(editor.state, pickSize);
+  const checked = useMemo(
+    () => checkedLines(diagnostics, editorText(getText(editor.file.path))),
+    [editor, diagnostics],
+  );
   const semantic = useSemanticAnswer(editor, textVersion);
   const gutterWidth = gutterWidthFor(lineCount, metrics);
 
@@ -77,6 +85,13 @@ export function EditingSurface({
     };
   }, [editor, viewport]);
 
+  useLayoutEffect(() => {
+    textLayer.setLook({ theme, checked, semantic });
+  }, [textLayer, theme, checked, semantic]);
+  useLayoutEffect(() => {
+    if (textPlace.current) return textLayer.attach(textPlace.current);
+  }, [textLayer]);
+
   const surface: SurfaceStyle = {
     ...styles.surface,
     "--line-height": `${metrics.layoutLineHeight}px`,
@@ -95,12 +110,7 @@ export function EditingSurface({
           height: `calc(var(--line-height) * ${lineCount + LINES_BELOW})`,
         }}
       >
-        <Gutter
-          viewport={viewport}
-          lineCount={lineCount}
-          width={gutterWidth}
-          diagnosticLines={diagnosticLines}
-        />
+        <Gutter editor={editor} viewport={viewport} width={gutterWidth} checked={checked} />
         <div style={styles.column}>
           <div aria-hidden="true" style={styles.marks}>
             <SelectionMark editor={editor} viewport={viewport} />
@@ -109,15 +119,7 @@ export function EditingSurface({
             <TextField editor={editor} />
             <TextField editor={editor} />
           </div>
-          <div aria-hidden="true" translate="no" style={styles.text}>
-            <TextLayer
-              editor={editor}
-              viewport={viewport}
-              diagnosticLines={diagnosticLines}
-              semantic={semantic}
-              theme={theme}
-            />
-          </div>
+          <div ref={textPlace} aria-hidden="true" translate="no" style={styles.text} />
         </div>
       </div>
     </div>
@@ -126,20 +128,21 @@ export function EditingSurface({
 
 /** What it holds is written by `InputFields`, never by a drawing. */
 function TextField({ editor }: { editor: EditorCore }) {
-  const { styles } = useIdeStyles(createStyles);
   return (
     <textarea
       aria-label={`Editor ${editor.file.path}`}
       readOnly={editor.file.readOnly}
       {...PLAIN_INPUT}
       translate="no"
-      style={styles.field}
+      className="code-field"
     />
   );
 }
 
-function pickExtent({ extent }: { extent: { lineCount: number; columns: number } }) {
-  return extent;
+/** The width changes in steps, or every letter on the longest line would lay out the whole surface. */
+function pickSize({ extent }: EditorState) {
+  const { lineCount, columns } = extent;
+  return { lineCount, columns: Math.ceil(columns / COLUMN_STEP) * COLUMN_STEP };
 }
 
 const createStyles = styleFactory((colors) => ({
@@ -163,27 +166,16 @@ const createStyles = styleFactory((colors) => ({
     color: "transparent",
     pointerEvents: "none",
   },
-  fields: { position: "absolute", inset: `${TOP_PADDING}px 0 0` },
-  field: {
+  fields: {
     position: "absolute",
-    left: 0,
-    boxSizing: "border-box",
-    width: "100%",
-    padding: `0 ${SIDE_PADDING}px`,
-    border: 0,
-    resize: "none",
-    overflow: "hidden",
-    contain: "strict",
-    whiteSpace: "pre",
-    background: "none",
+    inset: `${TOP_PADDING}px 0 0`,
     color: colors.inputText,
     caretColor: colors.accent,
-    tabSize: "inherit",
-    letterSpacing: "inherit",
   },
+  // No higher than its lines: it is a layer of its own, over the caret, and would cost its size in memory.
   text: {
     position: "absolute",
-    inset: `${TOP_PADDING}px ${SIDE_PADDING}px 0`,
+    inset: `${TOP_PADDING}px ${SIDE_PADDING}px auto`,
     color: colors.text,
     pointerEvents: "none",
   },

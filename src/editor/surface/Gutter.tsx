@@ -1,27 +1,25 @@
 import { memo } from "react";
 import { useStore } from "../../platform/store.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import type { DiagnosticLines } from "./diagnostic-lines.ts";
-import { blockStyle } from "./HighlightBlock.tsx";
-import { blocksOf } from "./TextLayer.tsx";
+import type { EditorCore, EditorState } from "../editor-core.ts";
+import { linesForText } from "../highlight/line-list.ts";
+import { type CheckedLines, marksForLines } from "./diagnostic-lines.ts";
+import { blocksOf } from "./text-layer.ts";
 import { TOP_PADDING, type Viewport } from "./viewport.ts";
 
 interface GutterProps {
+  editor: EditorCore;
   viewport: Viewport;
-  lineCount: number;
   width: number;
-  diagnosticLines: DiagnosticLines;
+  checked: CheckedLines | null;
 }
 
 /** Line numbers, with a dot at every line that has a problem. */
-export const Gutter = memo(function Gutter({
-  viewport,
-  lineCount,
-  width,
-  diagnosticLines,
-}: GutterProps) {
+export const Gutter = memo(function Gutter({ editor, viewport, width, checked }: GutterProps) {
   const { colors, styles } = useIdeStyles(createStyles);
+  const { lineCount, isLarge } = useStore(editor.state, pickLines);
   const blocks = blocksOf(useStore(viewport.blocks), lineCount);
+  const marks = isLarge ? checked?.marks : marksForLines(checked, linesForText(editor.text));
   const markColors = { 1: colors.coral, 2: colors.amber, 3: colors.blue, 4: colors.blue };
   return (
     // A tap beside the text must not close the keyboard.
@@ -32,14 +30,17 @@ export const Gutter = memo(function Gutter({
     >
       <div style={styles.lines}>
         {blocks.map(({ start, count }) => (
-          <div key={start} style={{ ...blockStyle(start), ...styles.numbers }}>
+          <div
+            key={start}
+            style={{ ...styles.numbers, top: `calc(var(--line-height) * ${start})` }}
+          >
             {Array.from({ length: count }, (_, i) => start + i + 1).join("\n")}
           </div>
         ))}
         {blocks.flatMap(({ start, count }) => {
           const lines = Array.from({ length: count }, (_, i) => start + i);
           return lines.map((line) => {
-            const severity = diagnosticLines.get(line);
+            const severity = marks?.get(line);
             if (!severity) return null;
             const top = `calc(var(--line-height) * ${line + 0.5} - 3px)`;
             const backgroundColor = markColors[severity];
@@ -51,8 +52,13 @@ export const Gutter = memo(function Gutter({
   );
 });
 
+function pickLines({ extent, isLarge }: EditorState) {
+  return { lineCount: extent.lineCount, isLarge };
+}
+
 const createStyles = styleFactory((colors) => ({
   gutter: {
+    isolation: "isolate",
     position: "relative",
     flex: "none",
     boxSizing: "border-box",
@@ -61,7 +67,7 @@ const createStyles = styleFactory((colors) => ({
     color: colors.gutter,
   },
   lines: { position: "absolute", inset: `${TOP_PADDING}px 0 0` },
-  numbers: { padding: "0 8px", textAlign: "right", whiteSpace: "pre" },
+  numbers: { position: "absolute", right: 8, textAlign: "right", whiteSpace: "pre" },
   mark: {
     position: "absolute",
     left: 3,

@@ -1,16 +1,26 @@
-import { useMemo } from "react";
-import { useStore } from "../../platform/store.ts";
 import { type Diagnostic, type Severity, severityOf } from "../../workspace/model/problems.ts";
-import { getText } from "../../workspace/store.ts";
-import type { EditorCore } from "../editor-core.ts";
-import { linesForText } from "../highlight/line-list.ts";
-import { editorText } from "../text/line-ends.ts";
 import { followLines } from "../text/line-following.ts";
 
 /** Gives the worst severity on a line, counted from 0. */
 export type DiagnosticLines = Pick<ReadonlyMap<number, Severity>, "get">;
 
+/** The lines of the text that was checked, and what was found on them. */
+export interface CheckedLines {
+  readonly lines: readonly string[];
+  readonly marks: DiagnosticLines;
+}
+
 const NO_MARKS: DiagnosticLines = new Map();
+
+/** Null when there is nothing to mark. */
+export function checkedLines(
+  diagnostics: readonly Diagnostic[],
+  text: string,
+): CheckedLines | null {
+  if (diagnostics.length === 0) return null;
+  const lines = text.split("\n");
+  return { lines, marks: diagnosticLineMap(diagnostics, lines.length) };
+}
 
 /** Marks every line that a problem reaches over; of several problems the worst one counts. */
 export function diagnosticLineMap(
@@ -29,30 +39,20 @@ export function diagnosticLineMap(
 }
 
 /**
- * The marks for the text on screen. The checks run a moment after the last change, and until then each
- * mark goes with its line.
+ * The marks for a later text. The checks run a moment after the last change, and until then each mark
+ * goes with its line.
  */
-export function useDiagnosticLines(
-  editor: EditorCore,
-  diagnostics: readonly Diagnostic[],
+export function marksForLines(
+  checked: CheckedLines | null,
+  lines: readonly string[],
 ): DiagnosticLines {
-  const hasMarks = diagnostics.length > 0;
-  const text = useStore(editor.state, (state) => (hasMarks && !state.isLarge ? state.text : null));
-  const checked = useMemo(() => {
-    if (!hasMarks) return null;
-    const lines = editorText(getText(editor.file.path)).split("\n");
-    return { lines, marks: diagnosticLineMap(diagnostics, lines.length) };
-  }, [editor, diagnostics, hasMarks]);
-  return useMemo(() => {
-    if (!checked) return NO_MARKS;
-    const lines = text === null ? checked.lines : linesForText(text);
-    if (lines.length === checked.lines.length) return checked.marks;
-    const { oldLine } = followLines(checked.lines, lines);
-    return {
-      get(line) {
-        const old = oldLine(line);
-        return old === null ? undefined : checked.marks.get(old);
-      },
-    };
-  }, [checked, text]);
+  if (!checked) return NO_MARKS;
+  if (lines.length === checked.lines.length) return checked.marks;
+  const { oldLine } = followLines(checked.lines, lines);
+  return {
+    get(line) {
+      const old = oldLine(line);
+      return old === null ? undefined : checked.marks.get(old);
+    },
+  };
 }

@@ -46,6 +46,8 @@ interface Field {
   window: TextWindow | null;
   /** What the element's value is; to ask it takes longer. */
   value: string;
+  /** Its inline style, which is nobody else's. */
+  place: string;
 }
 
 /** Lines held beyond those that are needed, in both directions. */
@@ -77,7 +79,7 @@ export class InputFields {
   /** `place` holds two text areas. */
   constructor(place: HTMLElement, owner: InputOwner, linesInView: () => LineRange) {
     const [caretField, otherField] = [...place.querySelectorAll("textarea")].map(
-      (element): Field => ({ element, window: null, value: element.value }),
+      (element): Field => ({ element, window: null, value: element.value, place: "" }),
     );
     this.#place = place;
     this.#owner = owner;
@@ -147,19 +149,20 @@ export class InputFields {
     if (!this.#isFit(this.#caretField, needed)) this.#hold(this.#caretField, needed);
     this.#written = null;
     const inView = this.#linesInView();
-    if (this.#isFit(this.#caretField, inView)) {
+    const { window } = this.#caretField;
+    if (window && holds(this.#text, window, inView, LEAST_ROOM)) {
       hide(this.#otherField);
       return;
     }
     // A caret that is far away has its field for itself, with no edge of it in view.
-    if (this.#caretField.window && overlap(this.#caretField.window, inView)) {
-      this.#hold(this.#caretField, needed);
-    }
+    if (window && overlap(window, inView)) this.#hold(this.#caretField, needed);
     if (!this.#isFit(this.#otherField, inView)) this.#hold(this.#otherField, inView);
   }
 
   #onKeyDown(event: KeyboardEvent): void {
     this.#settle();
+    // A key that is held may move the caret faster than the browser tells of it.
+    if (!this.isComposing && this.#report()) this.arrange();
     const step = stepOfKey(event);
     if (!step) return;
     event.preventDefault();
@@ -186,6 +189,8 @@ export class InputFields {
     const after = before.slice(0, start) + value + before.slice(end);
     this.#text = after;
     field.value = value;
+    // What the other one holds may have moved.
+    hide(this.#otherField);
     const last = first + countLines(value) - 1;
     this.#lay(field, { first, last, start, end: start + value.length });
     if (this.isComposing) this.#owner.onCompose(after, this.#nativeSelection());
@@ -324,8 +329,7 @@ export class InputFields {
   }
 
   #write(field: Field, value: string, window: TextWindow): void {
-    const isOther = value !== field.value;
-    if (isOther) field.element.value = value;
+    if (value !== field.value) field.element.value = value;
     field.value = value;
     this.#lay(field, window);
     if (field === this.#caretField) this.#select(this.#owner.selection);
@@ -347,16 +351,21 @@ export class InputFields {
     const top = `calc(var(--line-height) * ${window.first - 1})`;
     const lines = window.last - window.first + 1 + SPARE_LINES;
     const isLast = window.end === this.#text.length;
-    const { style } = field.element;
-    style.display = "";
-    style.top = top;
-    style.height = isLast ? `calc(100% - ${top})` : `calc(var(--line-height) * ${lines})`;
+    const height = isLast ? `calc(100% - ${top})` : `calc(var(--line-height) * ${lines})`;
+    place(field, `top:${top};height:${height}`);
   }
 }
 
 function hide(field: Field): void {
   field.window = null;
-  field.element.style.display = "none";
+  place(field, "display:none");
+}
+
+/** Writing a style costs even when it says what it said. */
+function place(field: Field, style: string): void {
+  if (field.place === style) return;
+  field.place = style;
+  field.element.style.cssText = style;
 }
 
 /** The coloured text can't follow a field that scrolls by itself. */

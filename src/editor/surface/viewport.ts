@@ -17,7 +17,7 @@ export const TOP_PADDING = 10;
 export const SIDE_PADDING = 13;
 
 /** Lines drawn beyond those in view: a fling may be so many ahead of the next frame. */
-const LINES_AHEAD = 30;
+const LINES_AHEAD = 50;
 /** A surface stands still when it has not scrolled for so long. */
 const REST_MS = 80;
 /** Before the surface has been measured. */
@@ -38,7 +38,7 @@ export class Viewport {
   #height = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #wantedCaret: Caret | null = null;
-  /** The first drawing is of what is in view alone, so that a file opens at once. */
+  /** None until a finger may scroll, so that files open and letters appear at once. */
   #linesAhead = 0;
 
   constructor(metrics: EditorMetrics) {
@@ -54,7 +54,7 @@ export class Viewport {
     const ended = new AbortController();
     const options = { signal: ended.signal, passive: true };
     scroller.addEventListener("scroll", () => this.#onScroll(scroller), options);
-    scroller.addEventListener("pointerdown", () => this.onRest(), options);
+    scroller.addEventListener("pointerdown", () => this.#drawAhead(), options);
     return () => {
       sizes.disconnect();
       ended.abort();
@@ -89,37 +89,44 @@ export class Viewport {
     const top = caretScrollTarget(line, layoutLineHeight, this.#height, this.#top, TOP_PADDING);
     const x = this.#gutterWidth + SIDE_PADDING + (col - 1) * charWidth;
     const left = caretScrollLeft(x, charWidth, this.#width, this.#left);
-    if ((top ?? this.#top) === this.#top && left === this.#left) return;
-    this.#top = top ?? this.#top;
-    this.#left = left;
-    this.#scroller?.scrollTo({ top: this.#top, left, behavior: "instant" });
+    if ((top ?? this.#top) !== this.#top || left !== this.#left) {
+      this.#top = top ?? this.#top;
+      this.#left = left;
+      this.#scroller?.scrollTo({ top: this.#top, left, behavior: "instant" });
+    }
+    this.#linesAhead = 0;
     this.#update();
   }
 
-  #onScroll(scroller: HTMLElement): void {
+  #onScroll({ scrollTop, scrollLeft }: HTMLElement): void {
+    if (scrollTop === this.#top && scrollLeft === this.#left) return;
+    this.#top = scrollTop;
+    this.#left = scrollLeft;
     this.#linesAhead = LINES_AHEAD;
-    this.#top = scroller.scrollTop;
-    this.#left = scroller.scrollLeft;
     this.#update();
-    clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => this.#rest(), REST_MS);
+    this.#restLater();
   }
 
-  #measure(scroller: HTMLElement): void {
-    const { clientWidth, clientHeight } = scroller;
+  /** A touch may be the start of a fling; it also ends one, and may then be a tap on a line. */
+  #drawAhead(): void {
+    this.#linesAhead = LINES_AHEAD;
+    this.#update();
+    this.onRest();
+  }
+
+  #measure({ clientWidth, clientHeight }: HTMLElement): void {
     const isOtherHeight = clientHeight !== this.#height;
     this.#width = clientWidth;
     this.#height = clientHeight;
     if (!isOtherHeight) return;
     this.#update();
     this.onHeight();
-    if (this.#linesAhead === 0) this.#timer = setTimeout(() => this.#rest(), REST_MS);
+    this.#restLater();
   }
 
-  #rest(): void {
-    this.#linesAhead = LINES_AHEAD;
-    this.#update();
-    this.onRest();
+  #restLater(): void {
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.onRest(), REST_MS);
   }
 
   #update(): void {

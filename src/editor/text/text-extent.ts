@@ -1,3 +1,6 @@
+import { diffRange } from "../../workspace/model/changed-range.ts";
+import { lineStartAt } from "./text-selection.ts";
+
 /** The room that a text takes. */
 export interface TextExtent {
   readonly lineCount: number;
@@ -5,7 +8,7 @@ export interface TextExtent {
   readonly columns: number;
 }
 
-/** What other fonts draw, or a tab leaves free, is at most this many characters wide. */
+/** What other fonts draw, or a tab leaves free, is at most so many characters wide. */
 const WIDEST = 2;
 const MAY_BE_WIDE = /[^\0-\x08\x0a-\u024f]/;
 
@@ -20,6 +23,19 @@ export function textExtent(text: string): TextExtent {
     start = end + 1;
   }
   return { lineCount, columns: widest(text, start, text.length, columns) };
+}
+
+/** Of a changed text. Looks at the change alone, so a longest line that got shorter keeps its room. */
+export function extentAfterEdit(old: TextExtent, before: string, after: string): TextExtent {
+  const { a, b, ins } = diffRange(before, after);
+  const lineEnd = after.indexOf("\n", a + ins);
+  const changed = after.slice(lineStartAt(after, a), lineEnd < 0 ? after.length : lineEnd);
+  const gone = textExtent(before.slice(a, b)).lineCount;
+  const come = textExtent(after.slice(a, a + ins)).lineCount;
+  return {
+    lineCount: old.lineCount + come - gone,
+    columns: Math.max(old.columns, textExtent(changed).columns),
+  };
 }
 
 function widest(text: string, start: number, end: number, columns: number): number {

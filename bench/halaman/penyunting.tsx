@@ -1,0 +1,108 @@
+/** The code editor and the one that it is compared with, each shown alone in the same place. */
+import "../../src/ui/base.css";
+import { javascript } from "@codemirror/lang-javascript";
+import { basicSetup, EditorView } from "codemirror";
+import { useState } from "react";
+import { flushSync } from "react-dom";
+import { createRoot } from "react-dom/client";
+import { CodeEditor } from "../../src/editor/CodeEditor.tsx";
+import { useAppFonts } from "../../src/ui/layout/fonts.ts";
+
+export type NamaPenyunting = "kita" | "codemirror";
+
+const TINGGI = 700;
+const TANPA_MASALAH: never[] = [];
+
+/** Takes the shown editor away. */
+let tutup = () => {};
+let urutan = 0;
+let waktuTombol = Promise.resolve(0);
+
+const halaman = {
+  /** Resolves when the text is on the screen, with the time that it took. */
+  async buka(nama: NamaPenyunting, teks: string): Promise<number> {
+    tutup();
+    const tempat = document.createElement("div");
+    tempat.style.cssText = `display:flex;flex-direction:column;height:${TINGGI}px;overflow:auto`;
+    document.getElementById("tempat")?.append(tempat);
+    await tergambar();
+    const mulai = performance.now();
+    const lepas = nama === "kita" ? bukaKita(tempat, teks) : bukaCodeMirror(tempat, teks);
+    await tergambar();
+    const lama = performance.now() - mulai;
+    tutup = () => {
+      lepas();
+      tempat.remove();
+    };
+    return lama;
+  },
+  /** Most typing happens somewhere in a file, not at its start. */
+  keTengah(): void {
+    for (const satu of document.querySelectorAll("#tempat *")) {
+      satu.scrollTop = (satu.scrollHeight - satu.clientHeight) / 2;
+    }
+  },
+  /** Gets ready for the next key press. */
+  tungguTombol(): void {
+    waktuTombol = new Promise((selesai) => {
+      const padaTombol = () => {
+        const mulai = performance.now();
+        tergambar().then(() => selesai(performance.now() - mulai));
+      };
+      window.addEventListener("keydown", padaTombol, { capture: true, once: true });
+    });
+  },
+  /** From that press to the frame that shows it. */
+  waktuTombol: () => waktuTombol,
+};
+declare global {
+  interface Window {
+    halaman: typeof halaman;
+  }
+}
+window.halaman = halaman;
+
+/** Whatever changed before the call is painted when this resolves. */
+function tergambar(): Promise<void> {
+  return new Promise((selesai) => {
+    requestAnimationFrame(() => {
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => selesai();
+      port2.postMessage(null);
+    });
+  });
+}
+
+function bukaKita(tempat: HTMLElement, teks: string): () => void {
+  const akar = createRoot(tempat);
+  const jalur = `berkas-${++urutan}.js`;
+  flushSync(() => akar.render(<Kita jalur={jalur} teks={teks} />));
+  return () => akar.unmount();
+}
+
+function Kita({ jalur, teks }: { jalur: string; teks: string }) {
+  const [isi, ubahIsi] = useState({ teks, versi: 0 });
+  useAppFonts();
+  return (
+    <CodeEditor
+      path={jalur}
+      language="JavaScript"
+      value={isi.teks}
+      textVersion={isi.versi}
+      fontSize={14}
+      diagnostics={TANPA_MASALAH}
+      compact={false}
+      reveal={null}
+      onChange={(baru) => ubahIsi(({ versi }) => ({ teks: baru, versi: versi + 1 }))}
+    />
+  );
+}
+
+function bukaCodeMirror(tempat: HTMLElement, teks: string): () => void {
+  const tampilan = new EditorView({
+    doc: teks,
+    extensions: [basicSetup, javascript(), EditorView.theme({ "&": { height: "100%" } })],
+    parent: tempat,
+  });
+  return () => tampilan.destroy();
+}
