@@ -6,6 +6,7 @@ import { ATURAN_BAWAAN } from "../../src/engine/analisis/registri.ts";
 import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../src/engine/bahasa/metode.ts";
 import { ENTRI, JENIS, type Jenis } from "../../src/engine/bahasa/registri.ts";
 import { cariPerintah, DAFTAR_PERINTAH } from "../../src/engine/cli/bantuan.ts";
+import { buatBasisData } from "../../src/engine/eksekusi/basis-data.ts";
 import { buatLingkungan } from "../../src/engine/eksekusi/lingkungan.ts";
 import { ANGGOTA_PERMINTAAN, ANGGOTA_RESPONS } from "../../src/engine/lsp/completion/http.ts";
 import { daftarEkspor } from "../../src/engine/lsp/pustaka-navigasi.ts";
@@ -49,6 +50,7 @@ export const TABEL = new Map<string, Tabel>([
     "metode-elemen",
     padanan(Array.from(ALIAS_ANGGOTA_KLIEN, ([nama, [pertama]]) => [nama, pertama])),
   ],
+  ["basis-data", basisData()],
   ["lingkungan", lingkungan()],
   ["permintaan", anggotaHttp("permintaan", ANGGOTA_PERMINTAAN)],
   ["respons", anggotaHttp("respons", ANGGOTA_RESPONS)],
@@ -86,6 +88,15 @@ function entri(jenis: Jenis): Tabel {
     kolom: berpadanan ? KAWUNG_JS : ["Kawung"],
     baris: dipilih.map(({ nama, js }) => ({ nama, sel: js === null ? [nama] : [nama, js] })),
   };
+}
+
+function basisData(): Tabel {
+  const basisData = buatBasisData(undefined, "");
+  const baris = [
+    ...Object.keys(basisData).map((nama) => ({ nama, sel: [`basisData.${nama}`] })),
+    ...Object.keys(basisData.buka("data")).map((nama) => ({ nama, sel: [`data.${nama}`] })),
+  ];
+  return { kolom: ["Kawung"], baris };
 }
 
 function lingkungan(): Tabel {
