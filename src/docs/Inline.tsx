@@ -41,7 +41,7 @@ function Span({ span }: { span: DocSpan }) {
 
 /** A long name may go on in the next line behind a dot or an underscore; a number may not. */
 function breakable(code: string) {
-  return code.split(/(?<=[\w)\]"][._/])(?=[a-z])/i).map((part, index) => (
+  return code.split(/(?<=[\w)\]"]\.|\w[_/])(?=[a-z])/i).map((part, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: a document never changes
     <Fragment key={index}>
       {index > 0 ? <wbr /> : null}
