@@ -4,9 +4,6 @@ import { docById } from "../../src/docs/documents.ts";
 import { type Hit, searchDocs } from "../../src/docs/search/search-docs.ts";
 import { QUESTIONS } from "./questions.ts";
 
-/** A document that is still to be written answers nothing. */
-const isWritten = (answer: string) => (docById(answer.split("#")[0])?.blok.length ?? 2) > 1;
-
 /** "id" and "id#anchor" of the place where a hit leads. */
 function placesOf({ docId, blockIndex }: Hit): string[] {
   const doc = docById(docId);
@@ -15,10 +12,7 @@ function placesOf({ docId, blockIndex }: Hit): string[] {
   return [docId, ...above.slice(section).map(({ anchor }) => `${docId}#${anchor}`)];
 }
 
-test.each(QUESTIONS.filter(([, answer]) => isWritten(answer)))(
-  "“%s” leads to %s with one of the first three answers",
-  (question, answer) => {
-    const places = searchDocs(question).hits.slice(0, 3).map(placesOf);
-    expect(places.flat(), JSON.stringify(places)).toContain(answer);
-  },
-);
+test.each(QUESTIONS)("“%s” leads to %s with one of the first three answers", (question, answer) => {
+  const places = searchDocs(question).hits.slice(0, 3).map(placesOf);
+  expect(places.flat(), JSON.stringify(places)).toContain(answer);
+});
