@@ -108,6 +108,20 @@ test("back closes what was opened last", async () => {
     await page.goBack();
     await page.getByRole("dialog", { name: dialog }).waitFor({ state: "hidden" });
   }
+
+  await button(page, /^Masalah/).tap();
+  await page.getByRole("tab", { name: "Konsol" }).last().tap();
+  await page.getByRole("tabpanel", { name: "Konsol" }).waitFor();
+  await page.goBack();
+  const panel = page.getByRole("region", { name: "Panel" });
+  await panel.waitFor();
+  await page.goBack();
+  await panel.waitFor({ state: "hidden" });
+  await button(page, "Cari di berkas ini").tap();
+  const find = page.getByLabel("Cari teks di berkas ini");
+  await find.waitFor();
+  await page.goBack();
+  await find.waitFor({ state: "hidden" });
 });
 
 class Finger {

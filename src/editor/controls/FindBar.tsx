@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { useBackLayer } from "../../platform/back.ts";
 import { useStore } from "../../platform/store.ts";
 import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
 import { monoFamily } from "../../ui/layout/fonts.ts";
@@ -21,6 +22,7 @@ export function FindBar({ editor }: FindBarProps) {
 function OpenFindBar({ editor }: FindBarProps) {
   const { styles } = useIdeStyles(createStyles);
   const large = useLargeTargets();
+  useBackLayer(true, () => closeFind(editor));
   const { text, selection, find } = useStore(editor.state);
   const { query, caseSensitive } = find;
   const result = useMemo(

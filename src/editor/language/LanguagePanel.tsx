@@ -1,3 +1,4 @@
+import { useBackLayer } from "../../platform/back.ts";
 import { useStore } from "../../platform/store.ts";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
@@ -16,6 +17,7 @@ interface LanguagePanelProps {
 export function LanguagePanel({ editor, tools }: LanguagePanelProps) {
   const panel = useStore(tools.state, (state) => state.panel);
   const { styles } = useIdeStyles(createStyles);
+  useBackLayer(panel !== null, () => tools.close());
   if (!panel) return null;
   return (
     <section aria-live="polite" style={styles.panel}>

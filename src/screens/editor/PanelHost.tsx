@@ -1,6 +1,7 @@
 /** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
 import { type ComponentType, useEffect, useRef } from "react";
 import { GitPane } from "../../git/GitPane.tsx";
+import { useBackLayer } from "../../platform/back.ts";
 import { PreviewPane } from "../../preview/PreviewPane.tsx";
 import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
@@ -34,6 +35,7 @@ const PANELS: readonly PanelTab[] = [
 
 export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
   const { styles } = useIdeStyles(createStyles);
+  useBackLayer(true, closePanel);
   const selected = useRef<HTMLButtonElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another panel has another tab
   useEffect(() => {
@@ -65,12 +67,16 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
           icon="keyboard-arrow-down"
           label="Tutup panel"
           keepFocus
-          onPress={() => show({ panel: null })}
+          onPress={closePanel}
         />
       </div>
       {Body ? <Body /> : null}
     </section>
   );
+}
+
+function closePanel(): void {
+  show({ panel: null });
 }
 
 function Problems() {
