@@ -32,6 +32,8 @@ export function Viewport({ session, onJump }: ViewportProps) {
   const pageHeight = fitPreviewHeight(height, room.height, scale);
   const isFitted = view === "html" || (isWeb && pageHeight < height - 1);
   const error = !isStale && content?.kind === "error" ? content : null;
+  const isProgramOnly =
+    !isStale && isWeb && content.compileMs !== undefined && !content.html && !content.note;
   return (
     <div style={styles.viewport}>
       <PlaceLine
@@ -46,6 +48,14 @@ export function Viewport({ session, onJump }: ViewportProps) {
         text={areWritesHeld ? "Perubahan basis data dari pratinjau ketikan tidak disimpan." : null}
       />
       <Message icon="shortcut" text={!isStale && isWeb ? content.note : null} />
+      <Message
+        icon="terminal"
+        text={
+          isProgramOnly
+            ? "Program ini tidak mengembalikan halaman. Ketuk Jalankan untuk melihat keluarannya di Konsol."
+            : null
+        }
+      />
       <PageErrorList errors={pageErrors} />
       {error ? <Failure {...error} onJump={onJump} /> : null}
       <div ref={area} style={styles.area}>

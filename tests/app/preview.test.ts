@@ -132,6 +132,13 @@ test("a page comes back from an error as it was, and with a new style where it s
   await expect.poll(scrolled, { timeout: 15_000 }).toBeGreaterThan(1000);
 });
 
+test("a program without a page says where its output is", async () => {
+  await page.evaluate((path) => {
+    window.app.workspace.setContent(path, 'konsol.catat("halo");\n');
+  }, PAGE);
+  await page.getByText(/tidak mengembalikan halaman. Ketuk Jalankan/).waitFor();
+});
+
 test("links lead through the project and nowhere else", async () => {
   await shown().getByRole("link", { name: "Tentang" }).tap();
   await heading("/tentang?halaman=1").waitFor();
