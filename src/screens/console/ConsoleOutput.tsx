@@ -13,6 +13,11 @@ const END_DISTANCE = 48;
 /** A line of a megabyte would keep the browser busy for seconds. It is copied whole. */
 const MAX_SHOWN_CHARACTERS = 20_000;
 
+/** Where a long line goes on when it has no columns, in characters. */
+const HANGING = 2;
+/** A column further to the right would leave too little room on a phone. */
+const MAX_COLUMN = 26;
+
 const COLORS: Record<ConsoleLine["kind"], Exclude<keyof IdeColors, "terminal">> = {
   cmd: "accent",
   out: "text",
@@ -61,8 +66,17 @@ const Line = memo(function Line({ line: { kind, text } }: { line: ConsoleLine })
   const { colors, styles } = useIdeStyles(createStyles);
   const rest = text.length - MAX_SHOWN_CHARACTERS;
   const shown = rest > 0 ? `${text.slice(0, MAX_SHOWN_CHARACTERS)}… (${rest} karakter lagi)` : text;
-  return <div style={{ ...styles.line, color: colors[COLORS[kind]] }}>{shown || " "}</div>;
+  const column = lastColumn(text);
+  const place = { paddingLeft: `${column}ch`, textIndent: `-${column}ch` };
+  return (
+    <div style={{ ...styles.line, ...place, color: colors[COLORS[kind]] }}>{shown || " "}</div>
+  );
 });
+
+/** A long line goes on below the beginning of its last column, so that lists stay lists on a phone. */
+function lastColumn(text: string): number {
+  return /^.* {2,}(?=\S)/.exec(text.slice(0, MAX_COLUMN + 1))?.[0].length ?? HANGING;
+}
 
 function JumpButton({ onPress }: { onPress: () => void }) {
   const { colors, styles } = useIdeStyles(createStyles);
@@ -124,10 +138,8 @@ const createStyles = styleFactory((colors) => ({
   },
   // A few lines stand at the top.
   lines: { flex: "none", boxSizing: "border-box", marginBottom: "auto", padding: "8px 12px" },
-  // Where a long line goes on it stands a little to the right. What is out of sight is not laid out.
+  // What is out of sight is not laid out.
   line: {
-    paddingLeft: "2ch",
-    textIndent: "-2ch",
     contentVisibility: "auto",
     containIntrinsicSize: "auto 19px",
   },
