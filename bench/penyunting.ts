@@ -26,6 +26,8 @@ const REDA_MS = 700;
 const JEDA_KETUKAN_MS = 100;
 
 const AYUNAN = 30;
+/** The surface leaves so much free below the last line, in CSS pixels. */
+const RUANG_AKHIR = 60;
 /** A frame that is longer is seen as a stop. */
 const FRAME_TERLAMA_MS = 50;
 
@@ -110,7 +112,7 @@ async function ayun(teks: string): Promise<Baris[]> {
   const { peramban, laman, sesi } = await mulai([]);
   await laman.evaluate((t) => window.halaman.buka("kita", t), teks);
   await laman.waitForTimeout(REDA_MS);
-  const frame = laman.evaluate(amatiFrame);
+  const frame = laman.evaluate(amatiFrame, RUANG_AKHIR);
   for (let i = 0; i < AYUNAN; i++) {
     const sentuh = (type: "touchStart" | "touchMove" | "touchEnd", y?: number) =>
       sesi.send("Input.dispatchTouchEvent", {
@@ -142,7 +144,7 @@ async function ayun(teks: string): Promise<Baris[]> {
 }
 
 /** Runs in the page: until the end is called, looks whether lines fill the surface in every frame. */
-function amatiFrame(): Promise<{ kosong: number; terlama: number }> {
+function amatiFrame(ruangAkhir: number): Promise<{ kosong: number; terlama: number }> {
   const lapisan = document.querySelector("[translate=no][aria-hidden]");
   const permukaan = lapisan?.closest("[style*='overflow: auto']");
   if (!lapisan || !permukaan) throw new Error("Penyunting tidak ada.");
@@ -161,10 +163,11 @@ function amatiFrame(): Promise<{ kosong: number; terlama: number }> {
       terakhir = kini;
       letak = permukaan.scrollTop;
       const { top, bottom } = permukaan.getBoundingClientRect();
+      const sisa = permukaan.scrollHeight - permukaan.clientHeight - letak;
       const blok = [...lapisan.children].map((satu) => satu.getBoundingClientRect());
       const penuh =
         Math.min(...blok.map((b) => b.top)) <= Math.max(top, lapisan.getBoundingClientRect().top) &&
-        Math.max(...blok.map((b) => b.bottom)) >= bottom;
+        Math.max(...blok.map((b) => b.bottom)) >= bottom - Math.max(0, ruangAkhir - sisa);
       if (!penuh) kosong++;
       if (selesai) beri({ kosong, terlama });
       else requestAnimationFrame(lihat);
