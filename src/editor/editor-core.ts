@@ -175,6 +175,7 @@ export class EditorCore {
     // The workspace that the text was typed for may be gone.
     if (text === null || currentEditorEpoch() !== this.#epoch) return;
     this.file.onChange(storedText(text, this.#stored));
+    this.#remember();
   }
 
   /** Takes the text that the workspace has, unless there is one for it. */

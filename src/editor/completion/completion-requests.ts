@@ -8,6 +8,7 @@ const REQUEST_DELAY_MS = 250;
 
 /** Offers completions while the user types, never for a caret that only moves. Returns the way out. */
 export function offerCompletions(editor: EditorCore): () => void {
+  if (!isKawungPath(editor.file.path)) return () => {};
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isChecking = false;
   let last = editor.state.get();
@@ -21,8 +22,7 @@ export function offerCompletions(editor: EditorCore): () => void {
     last = editor.state.get();
     round++;
     clearTimeout(timer);
-    const { path, readOnly } = editor.file;
-    if (!isKawungPath(path) || readOnly || isLarge || text === editor.seenText) return;
+    if (editor.file.readOnly || isLarge || text === editor.seenText) return;
     editor.seenText = text;
     if (!shouldRequestCompletion(text, caret.offset)) return;
     timer = setTimeout(request, REQUEST_DELAY_MS);

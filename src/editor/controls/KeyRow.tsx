@@ -24,11 +24,13 @@ export function KeyRow({ editor }: EditorProps) {
   const list = useStore(editor.state, pickShownList);
   return (
     <div style={styles.bar}>
-      {list ? (
-        <Completions editor={editor} list={list} />
-      ) : (
-        <Keys editor={editor} language={editor.file.language} readOnly={editor.file.readOnly} />
-      )}
+      {list ? <Completions editor={editor} list={list} /> : null}
+      <Keys
+        editor={editor}
+        language={editor.file.language}
+        readOnly={editor.file.readOnly}
+        hidden={list !== null}
+      />
     </div>
   );
 }
@@ -36,12 +38,18 @@ export function KeyRow({ editor }: EditorProps) {
 interface KeysProps extends EditorProps {
   language: string;
   readOnly: boolean;
+  /** The keys keep their place: whoever has pushed the row to one of them finds it there again. */
+  hidden: boolean;
 }
 
-const Keys = memo(function Keys({ editor, language, readOnly }: KeysProps) {
+const Keys = memo(function Keys({ editor, language, readOnly, hidden }: KeysProps) {
   const { styles } = useIdeStyles(createStyles);
   return (
-    <div role="toolbar" aria-label="Tombol editor" style={styles.row}>
+    <div
+      role="toolbar"
+      aria-label="Tombol editor"
+      style={hidden ? { ...styles.row, display: "none" } : styles.row}
+    >
       {INSERT_KEYS.map((key) => (
         <EditorKey
           key={key}

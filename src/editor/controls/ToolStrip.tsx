@@ -29,7 +29,7 @@ interface ToolStripProps {
 /** So near to its end the strip counts as pushed to it, in CSS pixels. */
 const END_MARGIN = 4;
 /** A caret that has not moved for so long is not being typed with. */
-const CARET_REST_MS = 150;
+const CARET_REST_MS = 300;
 
 export function ToolStrip({ editor, tools, diagnostics, compact }: ToolStripProps) {
   const { styles } = useIdeStyles(createStyles);

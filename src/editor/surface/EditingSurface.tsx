@@ -167,6 +167,7 @@ const createStyles = styleFactory((colors) => ({
     pointerEvents: "none",
   },
   fields: {
+    isolation: "isolate",
     position: "absolute",
     inset: `${TOP_PADDING}px 0 0`,
     color: colors.inputText,

@@ -2,7 +2,13 @@
  * Coloured lines. They are drawn straight into the page, since this happens between a key and the next
  * frame: a letter more costs the drawing of one line.
  */
-import { IDE_DARK, IDE_LIGHT, IDE_TOKEN_COLORS, type ThemeName } from "../../ui/theme/palettes.ts";
+import {
+  IDE_DARK,
+  IDE_LIGHT,
+  IDE_TOKEN_COLORS,
+  type IdeColors,
+  type ThemeName,
+} from "../../ui/theme/palettes.ts";
 import type { Severity } from "../../workspace/model/problems.ts";
 import type { HighlightToken, LineState } from "../highlight/highlighter.ts";
 import type { SpanLookup } from "../highlight/semantic-colors.ts";
@@ -21,9 +27,10 @@ export interface BlockContent {
   readonly theme: ThemeName;
 }
 
+/** Styles of lines. */
 const TINTS: Readonly<Record<ThemeName, Partial<Record<Severity, string>>>> = {
-  gelap: { 1: IDE_DARK.coralSoft, 2: IDE_DARK.amberSoft },
-  terang: { 1: IDE_LIGHT.coralSoft, 2: IDE_LIGHT.amberSoft },
+  gelap: tints(IDE_DARK),
+  terang: tints(IDE_LIGHT),
 };
 
 export class HighlightBlock {
@@ -35,27 +42,31 @@ export class HighlightBlock {
   draw(next: BlockContent): void {
     const old = this.#content;
     this.#content = next;
-    if (old && isSameBlock(old, next)) return;
-    const { start, count, theme } = next;
-    if (old?.theme !== theme) {
+    const { start, count, theme, language } = next;
+    const { children } = this.element;
+    if (old?.count !== count) {
+      placeBlock(this.element, start, count);
+      while (children.length > count) children[count].remove();
+      this.#tokens.length = Math.min(this.#tokens.length, count);
+    }
+    const isSame = old?.theme === theme && old.language === language ? sameLines(old, next) : null;
+    if (!isSame) {
       this.element.style.color = IDE_TOKEN_COLORS[theme].plain;
       this.#tokens = [];
     }
-    if (old?.count !== count) placeBlock(this.element, start, count);
-    const { children } = this.element;
-    while (children.length > count) children[count].remove();
-    this.#tokens.length = Math.min(this.#tokens.length, count);
-    for (let i = 0; i < count; i++) {
-      const line = start + i;
-      if (old && i < old.count && old.theme === theme && isSameLine(old, next, line)) continue;
-      const element = children[i] ?? this.element.appendChild(document.createElement("div"));
-      const { lines, states, language, spans, diagnosticLines } = next;
-      const tokens = mergeSemanticTokens(lines[line], language, spans?.get(line), states[line]);
-      drawTokens(element, this.#tokens[i], tokens, theme);
-      this.#tokens[i] = tokens;
-      const severity = diagnosticLines.get(line);
-      tint(element, severity && TINTS[theme][severity]);
-    }
+    for (let i = 0; i < count; i++) if (!isSame?.(start + i)) this.#drawLine(i, next);
+  }
+
+  #drawLine(i: number, { start, lines, states, language, theme, ...marks }: BlockContent): void {
+    const line = start + i;
+    const element = this.element.children[i] ?? this.element.appendChild(createLine());
+    const spans = marks.spans?.get(line);
+    const tokens = mergeSemanticTokens(lines[line], language, spans, states[line]);
+    drawTokens(element, this.#tokens[i], tokens, theme);
+    this.#tokens[i] = tokens;
+    const severity = marks.diagnosticLines.get(line);
+    const tint = severity ? (TINTS[theme][severity] ?? "") : "";
+    if (tint || element.hasAttribute("style")) element.setAttribute("style", tint);
   }
 }
 
@@ -71,28 +82,16 @@ export function placeBlock({ style }: HTMLElement, start: number, count: number)
   style.height = `calc(var(--line-height) * ${count})`;
 }
 
-/** Looks into the lists only where they are not the same ones. */
-function isSameBlock(old: BlockContent, next: BlockContent): boolean {
-  if (old.count !== next.count || old.theme !== next.theme || old.language !== next.language) {
-    return false;
-  }
-  const isUnchanged =
-    old.lines === next.lines &&
-    old.states === next.states &&
-    old.diagnosticLines === next.diagnosticLines &&
-    old.spans === next.spans;
-  if (isUnchanged) return true;
-  for (let i = 0; i < next.count; i++) if (!isSameLine(old, next, next.start + i)) return false;
-  return true;
-}
-
-function isSameLine(old: BlockContent, next: BlockContent, line: number): boolean {
-  return (
+/** Tells the lines that need no drawing. Looks only into what is not the very same as before. */
+function sameLines(old: BlockContent, next: BlockContent): (line: number) => boolean {
+  const hasSameMarks = old.diagnosticLines === next.diagnosticLines;
+  const hasSameSpans = old.spans === next.spans;
+  return (line) =>
+    line < old.start + old.count &&
     old.lines[line] === next.lines[line] &&
     old.states[line] === next.states[line] &&
-    old.diagnosticLines.get(line) === next.diagnosticLines.get(line) &&
-    old.spans?.get(line) === next.spans?.get(line)
-  );
+    (hasSameMarks || old.diagnosticLines.get(line) === next.diagnosticLines.get(line)) &&
+    (hasSameSpans || old.spans?.get(line) === next.spans?.get(line));
 }
 
 /** A letter that is typed mostly makes one token longer; the others then stay untouched. */
@@ -113,6 +112,10 @@ function drawTokens(
   }
 }
 
+function createLine(): HTMLElement {
+  return document.createElement("div");
+}
+
 function createToken({ text, type }: HighlightToken, theme: ThemeName): Node {
   if (type === "plain") return document.createTextNode(text);
   const element = document.createElement("span");
@@ -121,6 +124,6 @@ function createToken({ text, type }: HighlightToken, theme: ThemeName): Node {
   return element;
 }
 
-function tint(line: Element, color = ""): void {
-  if (line instanceof HTMLElement) line.style.backgroundColor = color;
+function tints({ coralSoft, amberSoft }: IdeColors): Partial<Record<Severity, string>> {
+  return { 1: `background:${coralSoft}`, 2: `background:${amberSoft}` };
 }

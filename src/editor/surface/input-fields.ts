@@ -15,7 +15,6 @@ import {
   grown,
   holds,
   type LineRange,
-  overlap,
   type TextWindow,
   union,
   windowOfLines,
@@ -73,7 +72,9 @@ export class InputFields {
   #openEdit: { readonly before: string; readonly replaced: TextSelection } | null = null;
   /** Was written into the field, and the keyboard may still change it. */
   #written: TextSelection | null = null;
-  #timer: ReturnType<typeof setTimeout> | null = null;
+  /** Something waits for the keyboard. */
+  #isUnsettled = false;
+  #timer: ReturnType<typeof setTimeout> | undefined;
   #isRefocusing = false;
 
   /** `place` holds two text areas. */
@@ -95,8 +96,10 @@ export class InputFields {
     const { signal } = ended;
     const place = this.#place;
     place.addEventListener("keydown", (event) => this.#onKeyDown(event), { signal });
-    place.addEventListener("beforeinput", (event) => this.#onBeforeInput(event), { signal });
-    place.addEventListener("input", () => this.#onInput(), { signal });
+    // With every key React would look for listeners to these all the way up. There are none.
+    for (const name of ["keypress", "beforeinput", "textInput", "input"]) {
+      window.addEventListener(name, (event) => this.#onTyping(event), { signal, capture: true });
+    }
     place.addEventListener("compositionstart", () => this.#onCompositionStart(), { signal });
     place.addEventListener("compositionend", () => this.#onCompositionEnd(), { signal });
     place.addEventListener("focusin", (event) => this.#onFocusIn(event), { signal });
@@ -105,7 +108,7 @@ export class InputFields {
     document.addEventListener("selectionchange", () => this.#onSelectionChange(), { signal });
     return () => {
       ended.abort();
-      this.#cancelTimer();
+      clearTimeout(this.#timer);
     };
   }
 
@@ -144,19 +147,16 @@ export class InputFields {
 
   /** Gives the fields the lines around the caret and those in view. */
   arrange(): void {
-    if (this.isComposing) return;
-    const needed = this.#linesOfCaret();
-    if (!this.#isFit(this.#caretField, needed)) this.#hold(this.#caretField, needed);
-    this.#written = null;
     const inView = this.#linesInView();
-    const { window } = this.#caretField;
-    if (window && holds(this.#text, window, inView, LEAST_ROOM)) {
-      hide(this.#otherField);
-      return;
+    // A field in which a word is being composed keeps its lines.
+    if (!this.isComposing) {
+      const needed = this.#linesOfCaret();
+      if (!this.#isFit(this.#caretField, needed)) this.#hold(this.#caretField, needed);
+      this.#written = null;
     }
-    // A caret that is far away has its field for itself, with no edge of it in view.
-    if (window && overlap(window, inView)) this.#hold(this.#caretField, needed);
-    if (!this.#isFit(this.#otherField, inView)) this.#hold(this.#otherField, inView);
+    const { window } = this.#caretField;
+    if (window && holds(this.#text, window, inView, LEAST_ROOM)) hide(this.#otherField);
+    else if (!this.#isFit(this.#otherField, inView)) this.#hold(this.#otherField, inView);
   }
 
   #onKeyDown(event: KeyboardEvent): void {
@@ -167,6 +167,15 @@ export class InputFields {
     if (!step) return;
     event.preventDefault();
     this.#owner.onStep(step);
+  }
+
+  #onTyping(event: Event): void {
+    if (!(event.target instanceof Node && this.#place.contains(event.target))) return;
+    event.stopPropagation();
+    if (event.type === "input") this.#onInput();
+    else if (event.type === "beforeinput" && event instanceof InputEvent) {
+      this.#onBeforeInput(event);
+    }
   }
 
   #onBeforeInput(event: InputEvent): void {
@@ -196,12 +205,14 @@ export class InputFields {
     if (this.isComposing) this.#owner.onCompose(after, this.#nativeSelection());
     else this.#owner.onEdit(before, after, this.#owner.selection);
     if (this.#written) this.#written = this.#owner.selection;
+    else this.#report();
     // A letter more or less leaves the field with its lines.
     if (last !== oldLast) this.#settleLater();
   }
 
   #onCompositionStart(): void {
     if (!this.isComposing) this.#report();
+    this.#written = null;
     this.#isComposing = true;
     this.#openEdit ??= { before: this.#text, replaced: this.#owner.selection };
   }
@@ -216,6 +227,7 @@ export class InputFields {
       // A tap far from the caret: from now on it is here.
       [this.#caretField, this.#otherField] = [this.#otherField, this.#caretField];
       hide(this.#otherField);
+      if (this.#caretField.window) this.#lay(this.#caretField, this.#caretField.window);
     }
     if (this.#isRefocusing) return;
     this.#owner.onFocus();
@@ -259,18 +271,22 @@ export class InputFields {
   }
 
   #settleLater(): void {
-    this.#timer ??= setTimeout(() => this.#settle());
+    if (!this.#isUnsettled) this.#timer = setTimeout(() => this.#settle());
+    this.#isUnsettled = true;
   }
 
   /** Does what had to wait for the keyboard. */
   #settle(): void {
-    if (this.#isComposing || this.#timer === null) return;
+    if (!this.#isUnsettled) return;
+    clearTimeout(this.#timer);
+    this.#isUnsettled = false;
+    // The end of the word settles the rest.
+    if (this.#isComposing) return;
     this.#catchUp();
     this.#written = null;
     this.#report();
     this.#owner.onSettled();
     this.arrange();
-    this.#cancelTimer();
   }
 
   /** What the next change builds on: the last word as one change, and the selection as it was written. */
@@ -281,11 +297,6 @@ export class InputFields {
       if (before !== this.#text) this.#owner.onEdit(before, this.#text, replaced);
     }
     if (this.#written) this.#select(this.#written);
-  }
-
-  #cancelTimer(): void {
-    if (this.#timer !== null) clearTimeout(this.#timer);
-    this.#timer = null;
   }
 
   /** Follows a text that was not made in the field. */
@@ -352,7 +363,9 @@ export class InputFields {
     const lines = window.last - window.first + 1 + SPARE_LINES;
     const isLast = window.end === this.#text.length;
     const height = isLast ? `calc(100% - ${top})` : `calc(var(--line-height) * ${lines})`;
-    place(field, `top:${top};height:${height}`);
+    // Where both have lines in view, a finger meets the one that has them all.
+    const layer = field === this.#caretField ? 0 : 1;
+    place(field, `top:${top};height:${height};z-index:${layer}`);
   }
 }
 

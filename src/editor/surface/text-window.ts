@@ -38,7 +38,3 @@ export function holds(
     (window.end === text.length || window.last >= last + margin)
   );
 }
-
-export function overlap(one: LineRange, other: LineRange): boolean {
-  return one.first <= other.last && other.first <= one.last;
-}

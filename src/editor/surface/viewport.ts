@@ -12,7 +12,7 @@ export interface BlockRange {
 }
 
 /** Lines that are drawn, and drawn anew, together. */
-export const HIGHLIGHT_BLOCK_LINES = 50;
+export const HIGHLIGHT_BLOCK_LINES = 10;
 export const TOP_PADDING = 10;
 export const SIDE_PADDING = 13;
 
@@ -27,7 +27,7 @@ export class Viewport {
   readonly blocks;
   /** Called when the surface has come to rest, and at the touch that may stop it. */
   onRest: () => void = () => {};
-  /** Called when the surface has got another height. */
+  /** Called when the surface or its lines have got another height. */
   onHeight: () => void = () => {};
   #metrics: EditorMetrics;
   #gutterWidth = 0;
@@ -64,9 +64,11 @@ export class Viewport {
   }
 
   setLook(metrics: EditorMetrics, gutterWidth: number): void {
+    const isOtherHeight = metrics.layoutLineHeight !== this.#metrics.layoutLineHeight;
     this.#metrics = metrics;
     this.#gutterWidth = gutterWidth;
     this.#update();
+    if (isOtherHeight) this.onHeight();
   }
 
   linesInView(): LineRange {
