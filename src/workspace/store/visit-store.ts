@@ -26,8 +26,9 @@ const NOTHING: Visit = { steps: null, console: null };
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 let isListening = false;
-/** What the records tell of. */
-let storedTexts = 0;
+/** What the records tell of: steps belong to texts and to the places of their files. */
+let storedTexts = getState().textVersion;
+let storedFiles = getState().files;
 let storedLines = getState().consoleLines;
 
 export async function loadVisit(): Promise<Visit> {
@@ -62,7 +63,9 @@ export function keepVisit(): void {
   if (isListening) return;
   isListening = true;
   subscribeWorkspace(() => {
-    if (getState().ready && isChanged()) timer ??= setTimeout(storeVisit, DELAY_MS);
+    if (getState().ready && (areStepsChanged() || areLinesChanged())) {
+      timer ??= setTimeout(storeVisit, DELAY_MS);
+    }
   });
   subscribeAppState((state) => {
     if (state !== "active") storeVisit();
@@ -75,21 +78,27 @@ export function clearVisit(): void {
   for (const key of [STEPS_KEY, CONSOLE_KEY]) keyValue.remove(key).catch(() => {});
 }
 
-function isChanged(): boolean {
-  const { textVersion, consoleLines } = getState();
-  return textVersion !== storedTexts || consoleLines !== storedLines;
+/** A renamed or deleted file takes its steps along. */
+function areStepsChanged(): boolean {
+  const { textVersion, files } = getState();
+  return textVersion !== storedTexts || files !== storedFiles;
+}
+
+function areLinesChanged(): boolean {
+  return getState().consoleLines !== storedLines;
 }
 
 function storeVisit(): void {
   clearTimeout(timer);
   timer = undefined;
-  const { ready, workspaceName, textVersion, consoleLines } = getState();
+  const { ready, workspaceName, textVersion, files, consoleLines } = getState();
   if (!ready) return;
-  if (textVersion !== storedTexts) {
+  if (areStepsChanged()) {
     storedTexts = textVersion;
+    storedFiles = files;
     store(STEPS_KEY, serializeSteps(workspaceName, currentSteps()));
   }
-  if (consoleLines !== storedLines) {
+  if (areLinesChanged()) {
     storedLines = consoleLines;
     store(CONSOLE_KEY, serializeConsole(workspaceName, printedLines()));
   }

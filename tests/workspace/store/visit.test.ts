@@ -35,6 +35,17 @@ it("undoes and redoes after the page was ended, also what a terminal has written
   expect(steps("b.indo", store.undoContent, 2)).toEqual(["isi yang panjang", "B"]);
 });
 
+it("undoes in a renamed file after the page was ended", async () => {
+  let store = await phone.install({ "a.indo": "satu" });
+  store.setContent("a.indo", "satu dua tiga");
+  await isStored("undo-steps", "satu dua tiga");
+  expect(store.renamePath("a.indo", "b.indo")).toEqual({ ok: true });
+  await isStored("undo-steps", "b.indo");
+  store = await phone.load();
+  store.undoContent("b.indo");
+  expect(store.getText("b.indo")).toBe("satu");
+});
+
 it("shows the console's lines again, and greets nobody twice", async () => {
   let store = await phone.install({ "a.indo": "", "gambar.png": "x" });
   const texts = () => store.getState().consoleLines.map(({ text }) => text);
