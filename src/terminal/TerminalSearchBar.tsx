@@ -1,3 +1,4 @@
+import { PLAIN_INPUT } from "../ui/controls/plain-input.ts";
 import { monoFamily } from "../ui/layout/fonts.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import type { TerminalSearch } from "./pane-state.ts";
@@ -26,10 +27,7 @@ export function TerminalSearchBar({ pane, search: { query, result } }: TerminalS
           autoFocus
           aria-label="Teks pencarian riwayat keluaran terminal"
           placeholder="Cari di riwayat keluaran…"
-          autoCapitalize="none"
-          autoComplete="off"
-          autoCorrect="off"
-          spellCheck={false}
+          {...PLAIN_INPUT}
           enterKeyHint="search"
           maxLength={MAX_TERMINAL_SEARCH_QUERY}
           value={query}

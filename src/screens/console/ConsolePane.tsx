@@ -1,8 +1,10 @@
 /** The interactive console: its output, the keys beside the soft keyboard, and the command line. */
+
 import { type KeyboardEvent, useCallback, useState } from "react";
 import { useStore } from "../../platform/store.ts";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { useLargeTargets } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
@@ -61,10 +63,7 @@ function CommandLine({ input, field }: { input: ConsoleInput; field: InputElemen
         placeholder={
           running ? "berjalan… Ctrl+C untuk hentikan" : "ketik perintah, mis. kwg bantuan"
         }
-        autoCapitalize="none"
-        autoComplete="off"
-        autoCorrect="off"
-        spellCheck={false}
+        {...PLAIN_INPUT}
         enterKeyHint="send"
         onKeyDown={(event) => {
           if (!event.nativeEvent.isComposing && handleKey(input, event)) event.preventDefault();

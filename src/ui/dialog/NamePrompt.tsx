@@ -1,7 +1,9 @@
 /** Asks for one line of text. The caller checks what is submitted and closes the prompt. */
+
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { useInsets } from "../../platform/insets.ts";
 import { Modal } from "../../platform/modal.tsx";
+import { PLAIN_INPUT } from "../controls/plain-input.ts";
 import { monoFamily } from "../layout/fonts.ts";
 import { useKeyboardHeight } from "../layout/keyboard.ts";
 import { styleFactory, useIdeStyles } from "../theme/theme.ts";
@@ -85,10 +87,7 @@ function NamePromptForm({
           autoFocus
           aria-label={title}
           aria-invalid={error ? true : undefined}
-          autoCapitalize="none"
-          autoComplete="off"
-          autoCorrect="off"
-          spellCheck={false}
+          {...PLAIN_INPUT}
           enterKeyHint="done"
           value={text}
           onChange={(event) => setText(event.target.value)}
