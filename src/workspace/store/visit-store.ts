@@ -9,7 +9,7 @@ import { type FileSteps, parseSteps, serializeSteps } from "../model/step-record
 import { printedLines, restoreLines } from "./console-lines.ts";
 import { filesWithSteps, recordStep, restoreHistory } from "./histories.ts";
 import { fileExists, fileText } from "./project.ts";
-import { getState, subscribeWorkspace } from "./state.ts";
+import { getState, subscribeWorkspace, type WorkspaceState } from "./state.ts";
 
 const STEPS_KEY = "kawung-ide.undo-steps.v1";
 const CONSOLE_KEY = "kawung-ide.console-lines.v1";
@@ -26,10 +26,8 @@ const NOTHING: Visit = { steps: null, console: null };
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 let isListening = false;
-/** What the records tell of: steps belong to texts and to the places of their files. */
-let storedTexts = getState().textVersion;
-let storedFiles = getState().files;
-let storedLines = getState().consoleLines;
+/** The state that the records tell of. */
+let stored = getState();
 
 export async function loadVisit(): Promise<Visit> {
   try {
@@ -43,12 +41,16 @@ export async function loadVisit(): Promise<Visit> {
   }
 }
 
-/** A file that has changed since gets its steps too: the text from then is the last of them. */
+/**
+ * A file that has changed since gets its steps too: the text from then is the last of them. It may be
+ * there in any case, since a step to the text that is shown is passed over; so a start reads only the
+ * files in which something can be redone.
+ */
 export function restoreSteps({ steps }: Visit, workspaceName: string): void {
   for (const { path, text, undo, redo } of parseSteps(steps, workspaceName).reverse()) {
     if (!fileExists(path)) continue;
     restoreHistory(path, { undo, redo });
-    if (fileText(path) !== text) recordStep(path, text);
+    if (redo.length === 0 || fileText(path) !== text) recordStep(path, text);
   }
 }
 
@@ -62,8 +64,11 @@ export function restoreConsole({ console }: Visit, workspaceName: string): Set<s
 export function keepVisit(): void {
   if (isListening) return;
   isListening = true;
+  // A start brings back what the records tell.
+  stored = getState();
   subscribeWorkspace(() => {
-    if (getState().ready && (areStepsChanged() || areLinesChanged())) {
+    const state = getState();
+    if (state.ready && (haveStepsChanged(state) || haveLinesChanged(state))) {
       timer ??= setTimeout(storeVisit, DELAY_MS);
     }
   });
@@ -78,30 +83,24 @@ export function clearVisit(): void {
   for (const key of [STEPS_KEY, CONSOLE_KEY]) keyValue.remove(key).catch(() => {});
 }
 
-/** A renamed or deleted file takes its steps along. */
-function areStepsChanged(): boolean {
-  const { textVersion, files } = getState();
-  return textVersion !== storedTexts || files !== storedFiles;
-}
-
-function areLinesChanged(): boolean {
-  return getState().consoleLines !== storedLines;
-}
-
 function storeVisit(): void {
   clearTimeout(timer);
   timer = undefined;
-  const { ready, workspaceName, textVersion, files, consoleLines } = getState();
-  if (!ready) return;
-  if (areStepsChanged()) {
-    storedTexts = textVersion;
-    storedFiles = files;
-    store(STEPS_KEY, serializeSteps(workspaceName, currentSteps()));
-  }
-  if (areLinesChanged()) {
-    storedLines = consoleLines;
-    store(CONSOLE_KEY, serializeConsole(workspaceName, printedLines()));
-  }
+  const state = getState();
+  if (!state.ready) return;
+  const { workspaceName } = state;
+  if (haveStepsChanged(state)) store(STEPS_KEY, serializeSteps(workspaceName, currentSteps()));
+  if (haveLinesChanged(state)) store(CONSOLE_KEY, serializeConsole(workspaceName, printedLines()));
+  stored = state;
+}
+
+/** Steps come and go with texts, and with the names of their files. */
+function haveStepsChanged({ textVersion, files }: WorkspaceState): boolean {
+  return textVersion !== stored.textVersion || files !== stored.files;
+}
+
+function haveLinesChanged({ consoleLines }: WorkspaceState): boolean {
+  return consoleLines !== stored.consoleLines;
 }
 
 function* currentSteps(): Generator<FileSteps> {
