@@ -17,7 +17,10 @@ const JENIS: Record<string, string> = { html: "text/html", js: "text/javascript"
 /** Without them a frame waits for the screen, and that wait would be most of what is measured. */
 const TANPA_TUNGGU_LAYAR = ["--disable-gpu-vsync", "--disable-frame-rate-limit"];
 const PERLAMBATAN = 4;
-const PUTARAN = 9;
+/** Browsers, one after another: in some of them everything takes longer. */
+const SESI = 3;
+/** Turns of each browser, after one that is not counted. */
+const PUTARAN = 5;
 const KETUKAN = 10;
 const PEMANASAN_KETUKAN = 3;
 /** The editor under test loads colours and sizes in this time after it has opened. */
@@ -67,11 +70,16 @@ function teksJs(jumlah: number): string {
   return teks;
 }
 
-/** The editors take turns, so that a busy moment of the machine hits both alike. */
 async function bandingkan(teks: string): Promise<Ukuran> {
+  const ukuran: Ukuran = { kita: { buka: [], tombol: [] }, codemirror: { buka: [], tombol: [] } };
+  for (let sesi = 0; sesi < SESI; sesi++) await ukurSesi(teks, ukuran);
+  return ukuran;
+}
+
+/** The editors take turns, so that a busy moment of the machine hits both alike. */
+async function ukurSesi(teks: string, ukuran: Ukuran): Promise<void> {
   const { peramban, laman, sesi } = await mulai(TANPA_TUNGGU_LAYAR);
   await sesi.send("Emulation.setCPUThrottlingRate", { rate: PERLAMBATAN });
-  const ukuran: Ukuran = { kita: { buka: [], tombol: [] }, codemirror: { buka: [], tombol: [] } };
   for (let putaran = -1; putaran < PUTARAN; putaran++) {
     for (const nama of ["codemirror", "kita"] as const) {
       const buka = await laman.evaluate(([n, t]) => window.halaman.buka(n, t), [
@@ -86,7 +94,6 @@ async function bandingkan(teks: string): Promise<Ukuran> {
     }
   }
   await peramban.close();
-  return ukuran;
 }
 
 /** The median time of some letters typed where a finger has tapped, in the middle of the text. */
@@ -201,8 +208,9 @@ async function mulai(
   return { peramban, laman, sesi: await konteks.newCDPSession(laman) };
 }
 
+/** Each turn is compared with its neighbour: the machine's own speed changes from one to the next. */
 function rasio({ kita, codemirror }: Ukuran, apa: "buka" | "tombol"): number {
-  return median(kita[apa]) / median(codemirror[apa]);
+  return median(kita[apa].map((waktu, putaran) => waktu / codemirror[apa][putaran]));
 }
 
 function median(angka: readonly number[]): number {

@@ -10,9 +10,10 @@ import { useAppFonts } from "../../src/ui/layout/fonts.ts";
 
 export type NamaPenyunting = "kita" | "codemirror";
 
-const TINGGI = 700;
 const TANPA_MASALAH: never[] = [];
 
+/** One for all files, as in the app. */
+const akar = createRoot(tempat("kita"));
 /** Takes the shown editor away. */
 let tutup = () => {};
 let urutan = 0;
@@ -22,23 +23,15 @@ const halaman = {
   /** Resolves when the text is on the screen, with the time that it took. */
   async buka(nama: NamaPenyunting, teks: string): Promise<number> {
     tutup();
-    const tempat = document.createElement("div");
-    tempat.style.cssText = `display:flex;flex-direction:column;height:${TINGGI}px;overflow:auto`;
-    document.getElementById("tempat")?.append(tempat);
     await tergambar();
     const mulai = performance.now();
-    const lepas = nama === "kita" ? bukaKita(tempat, teks) : bukaCodeMirror(tempat, teks);
+    tutup = nama === "kita" ? bukaKita(teks) : bukaCodeMirror(teks);
     await tergambar();
-    const lama = performance.now() - mulai;
-    tutup = () => {
-      lepas();
-      tempat.remove();
-    };
-    return lama;
+    return performance.now() - mulai;
   },
   /** Most typing happens somewhere in a file, not at its start. */
   keTengah(): void {
-    for (const satu of document.querySelectorAll("#tempat *")) {
+    for (const satu of document.querySelectorAll("body *")) {
       satu.scrollTop = (satu.scrollHeight - satu.clientHeight) / 2;
     }
   },
@@ -62,6 +55,12 @@ declare global {
 }
 window.halaman = halaman;
 
+function tempat(nama: NamaPenyunting): HTMLElement {
+  const elemen = document.getElementById(nama);
+  if (!elemen) throw new Error(`Tidak ada tempat "${nama}".`);
+  return elemen;
+}
+
 /** Whatever changed before the call is painted when this resolves. */
 function tergambar(): Promise<void> {
   return new Promise((selesai) => {
@@ -73,11 +72,10 @@ function tergambar(): Promise<void> {
   });
 }
 
-function bukaKita(tempat: HTMLElement, teks: string): () => void {
-  const akar = createRoot(tempat);
+function bukaKita(teks: string): () => void {
   const jalur = `berkas-${++urutan}.js`;
   flushSync(() => akar.render(<Kita jalur={jalur} teks={teks} />));
-  return () => akar.unmount();
+  return () => flushSync(() => akar.render(null));
 }
 
 function Kita({ jalur, teks }: { jalur: string; teks: string }) {
@@ -98,11 +96,11 @@ function Kita({ jalur, teks }: { jalur: string; teks: string }) {
   );
 }
 
-function bukaCodeMirror(tempat: HTMLElement, teks: string): () => void {
+function bukaCodeMirror(teks: string): () => void {
   const tampilan = new EditorView({
     doc: teks,
     extensions: [basicSetup, javascript(), EditorView.theme({ "&": { height: "100%" } })],
-    parent: tempat,
+    parent: tempat("codemirror"),
   });
   return () => tampilan.destroy();
 }

@@ -37,15 +37,12 @@ export function EditorKey({
       disabled={disabled}
       onPress={onPress}
       keepFocus
-      hitSlop={{ top: 4, bottom: 4 }}
+      className={`editor-key ${isTool ? "tool" : ""} ${large ? "large" : ""}`}
       pressedBackground={colors.panelRaised}
       style={{
-        ...styles.key,
         ...(selected && styles.selected),
-        minWidth: large ? 48 : 40,
-        height: large ? 48 : isTool ? 40 : 36,
-        opacity: disabled ? 0.4 : 1,
-        ...(isTool ? styles.tool : { fontFamily: `${monoFamily()}, monospace` }),
+        ...(disabled && styles.disabled),
+        ...(!isTool && { fontFamily: `${monoFamily()}, monospace` }),
       }}
     >
       {children}
@@ -53,21 +50,8 @@ export function EditorKey({
   );
 }
 
+/** There are some forty keys: what all have in common is in the style sheet, or files would open late. */
 const createStyles = styleFactory((colors) => ({
-  key: {
-    display: "flex",
-    alignItems: "center",
-    justifyContent: "center",
-    flex: "none",
-    gap: 2,
-    boxSizing: "border-box",
-    padding: "0 8px",
-    borderRadius: 8,
-    border: "1px solid transparent",
-    color: colors.text,
-    fontSize: 15,
-    whiteSpace: "nowrap",
-  },
-  tool: { fontSize: 13, fontWeight: 600 },
-  selected: { border: `1px solid ${colors.accent}`, backgroundColor: colors.accentSoft },
+  selected: { borderColor: colors.accent, backgroundColor: colors.accentSoft },
+  disabled: { opacity: 0.4 },
 }));

@@ -108,7 +108,10 @@ function drawTokens(
     return;
   }
   for (const [i, { text }] of tokens.entries()) {
-    if (text !== old[i].text) line.childNodes[i].textContent = text;
+    if (text === old[i].text) continue;
+    const node = line.childNodes[i];
+    // A text node that is changed costs less than a new one.
+    (node.firstChild ?? node).nodeValue = text;
   }
 }
 

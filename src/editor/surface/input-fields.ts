@@ -60,6 +60,12 @@ const NEAR = 60;
 /** Height of a field beyond its lines: too low a field scrolls before it can grow. */
 const SPARE_LINES = 3;
 
+/**
+ * What every key brings. They are caught before anybody else hears of them: React would look for
+ * listeners all the way up, each time, and there are none.
+ */
+const TYPING_EVENTS = ["keydown", "keypress", "beforeinput", "textInput", "input", "keyup"];
+
 export class InputFields {
   readonly #place: HTMLElement;
   readonly #owner: InputOwner;
@@ -95,17 +101,16 @@ export class InputFields {
     const ended = new AbortController();
     const { signal } = ended;
     const place = this.#place;
-    place.addEventListener("keydown", (event) => this.#onKeyDown(event), { signal });
-    // With every key React would look for listeners to these all the way up. There are none.
-    for (const name of ["keypress", "beforeinput", "textInput", "input"]) {
+    for (const name of TYPING_EVENTS) {
       window.addEventListener(name, (event) => this.#onTyping(event), { signal, capture: true });
     }
+    const onSelectionChange = (event: Event) => this.#onSelectionChange(event);
+    window.addEventListener("selectionchange", onSelectionChange, { signal, capture: true });
     place.addEventListener("compositionstart", () => this.#onCompositionStart(), { signal });
     place.addEventListener("compositionend", () => this.#onCompositionEnd(), { signal });
     place.addEventListener("focusin", (event) => this.#onFocusIn(event), { signal });
     place.addEventListener("focusout", (event) => this.#onFocusOut(event), { signal });
     place.addEventListener("scroll", scrollBack, { signal, capture: true });
-    document.addEventListener("selectionchange", () => this.#onSelectionChange(), { signal });
     return () => {
       ended.abort();
       clearTimeout(this.#timer);
@@ -172,10 +177,10 @@ export class InputFields {
   #onTyping(event: Event): void {
     if (!(event.target instanceof Node && this.#place.contains(event.target))) return;
     event.stopPropagation();
-    if (event.type === "input") this.#onInput();
-    else if (event.type === "beforeinput" && event instanceof InputEvent) {
-      this.#onBeforeInput(event);
-    }
+    const { type } = event;
+    if (type === "input") this.#onInput();
+    else if (type === "beforeinput" && event instanceof InputEvent) this.#onBeforeInput(event);
+    else if (type === "keydown" && event instanceof KeyboardEvent) this.#onKeyDown(event);
   }
 
   #onBeforeInput(event: InputEvent): void {
@@ -241,7 +246,10 @@ export class InputFields {
     this.#owner.onBlur();
   }
 
-  #onSelectionChange(): void {
+  /** Some browsers tell it of the document, not of the field. */
+  #onSelectionChange(event: Event): void {
+    if (!this.#place.contains(document.activeElement)) return;
+    event.stopPropagation();
     if (!this.#written && this.#report() && !this.isComposing) this.#settleLater();
   }
 
