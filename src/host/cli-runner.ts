@@ -143,11 +143,7 @@ class JalanKwg {
   private async ambilLangkah(kerja: Bertahap<number>): Promise<void> {
     const giliran = new Giliran(this.opsi.signal ?? new AbortController().signal);
     try {
-      for (;;) {
-        const { done, value } = kerja.next();
-        if (done) return this.akhiri(value);
-        await giliran.napas();
-      }
+      this.akhiri(await giliran.selesaikan(kerja));
     } catch (galat) {
       if (!(galat instanceof PerintahDihentikan)) throw galat;
       kerja.return(KODE_DIHENTIKAN);

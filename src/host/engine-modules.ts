@@ -34,10 +34,12 @@ export const DIPAKAI_APLIKASI = {
   "rute/parser": ["parseRuteDariSource"],
 } as const satisfies { [Satu in Nama]: readonly (keyof ModulEngine[Satu])[] };
 
-type Terpakai<Satu extends Nama> = Pick<
-  ModulEngine[Satu],
-  Extract<(typeof DIPAKAI_APLIKASI)[Satu][number], keyof ModulEngine[Satu]>
->;
+/** The rest may be missing from an engine that was installed. */
+type Terpakai<Satu extends Nama> = Partial<ModulEngine[Satu]> &
+  Pick<
+    ModulEngine[Satu],
+    Extract<(typeof DIPAKAI_APLIKASI)[Satu][number], keyof ModulEngine[Satu]>
+  >;
 
 /** Of the engine that is active now. */
 export function modul<Satu extends Nama>(nama: Satu): Terpakai<Satu> {

@@ -182,7 +182,7 @@ async function ask<Name extends keyof DeviceResults>(
   method: Name,
   parameters: object,
 ): Promise<DeviceResults[Name]> {
-  return readResult(await post(method, JSON.stringify(parameters))) as DeviceResults[Name];
+  return readResult(await post(method, bodyOf(parameters))) as DeviceResults[Name];
 }
 
 function askSync<Name extends keyof DeviceResults>(
@@ -196,7 +196,7 @@ function readKey(): string {
   return localStorage.getItem(KEY_STORAGE) ?? "";
 }
 
-async function request(method: string, body: string | Blob): Promise<Response> {
+async function request(method: string, body: Blob): Promise<Response> {
   try {
     return await fetch(DEVICE_PATH + method, {
       method: "POST",
@@ -211,13 +211,18 @@ async function request(method: string, body: string | Blob): Promise<Response> {
 /** An answer that is no JSON, unless the host refused. */
 async function requestBytes(method: string, parameters: object): Promise<Response> {
   await connectDevice();
-  const response = await request(method, JSON.stringify(parameters));
+  const response = await request(method, bodyOf(parameters));
   if (response.ok) return response;
   readResult({ status: response.status, text: await response.text() });
   throw new DeviceError("NO_ANSWER", NO_ANSWER);
 }
 
-async function post(method: string, body: string | Blob): Promise<Answer> {
+/** Browsers send a long string four times as slowly as a blob of it. */
+function bodyOf(parameters: object): Blob {
+  return new Blob([JSON.stringify(parameters)]);
+}
+
+async function post(method: string, body: Blob): Promise<Answer> {
   const response = await request(method, body);
   try {
     return { status: response.status, text: await response.text() };
@@ -233,7 +238,7 @@ function postSync(method: string, parameters: object, characterSet = "utf-8"): A
     request.overrideMimeType(`text/plain; charset=${characterSet}`);
     request.setRequestHeader(PAGE_HEADER, pageId);
     request.setRequestHeader(KEY_HEADER, readKey());
-    request.send(JSON.stringify(parameters));
+    request.send(bodyOf(parameters));
   } catch {
     throw new DeviceError("NO_ANSWER", NO_ANSWER);
   }

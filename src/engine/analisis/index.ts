@@ -2,6 +2,7 @@
 
 import type { TabelSimbol } from "../inti/simbol.ts";
 import { pesanGalat } from "../kesalahan.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { type Aturan, buatKonteks, type OpsiAnalisis, type Temuan } from "./konteks.ts";
 import { ATURAN_BAWAAN } from "./registri.ts";
 import { bacaDirektif } from "./util/direktif.ts";
@@ -11,13 +12,23 @@ export type { Aturan, KonteksAnalisis, OpsiAnalisis, Temuan } from "./konteks.ts
 export { ATURAN_BAWAAN };
 
 /** Runs the rules over one file and returns their findings in the order of the text. */
-export function analisis(tabel: TabelSimbol, opsi: OpsiAnalisis = {}): Temuan[] {
+export function analisis(tabel: TabelSimbol, opsi?: OpsiAnalisis): Temuan[] {
+  return sekaligus(analisisBertahap(tabel, opsi));
+}
+
+/** One rule a step. */
+export function* analisisBertahap(tabel: TabelSimbol, opsi: OpsiAnalisis = {}): Bertahap<Temuan[]> {
   const konteks = buatKonteks(tabel, opsi);
-  const temuan = (opsi.aturan ?? ATURAN_BAWAAN).flatMap((aturan) => jalankan(aturan, konteks));
+  const perAturan: Temuan[][] = [];
+  for (const aturan of opsi.aturan ?? ATURAN_BAWAAN) {
+    perAturan.push(jalankan(aturan, konteks));
+    yield;
+  }
   const diabaikan = opsi.sumberMentah
     ? bacaDirektif(opsi.sumberMentah, opsi.barisMentah)
     : undefined;
-  return temuan
+  return perAturan
+    .flat()
     .filter((t) => t.baris === undefined || !diabaikan?.get(t.baris)?.has(t.jenis))
     .sort((a, b) => (a.baris ?? 0) - (b.baris ?? 0) || (a.kolom ?? 0) - (b.kolom ?? 0));
 }

@@ -21,7 +21,7 @@ import {
   type Manifest,
   PENANDA,
 } from "./isi-dist.ts";
-import { denganBerkas, KesalahanBuild } from "./kesalahan.ts";
+import { denganBerkas, KesalahanBuild, langkahBerkas } from "./kesalahan.ts";
 import { tulisDist } from "./tulis.ts";
 
 export { KesalahanBuild };
@@ -71,7 +71,10 @@ export function* bangunProyek(
       program,
       peta,
       klien: skrip,
-    } = denganBerkas(target, () => bangunHalaman(root, target, (temuan) => lapor(temuan, target)));
+    } = yield* langkahBerkas(
+      target,
+      bangunHalaman(root, target, (temuan) => lapor(temuan, target)),
+    );
     const halaman: HalamanTerbangun = { program, peta: Object.fromEntries(peta) };
     isi.set(berkasProgram(target), JSON.stringify(halaman));
     const alamat = skrip === undefined ? null : alamatSkrip(skrip);

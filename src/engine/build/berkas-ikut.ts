@@ -33,8 +33,8 @@ export function* berkasIkut(root: string): Bertahap<Map<string, string>> {
         // A link to a folder around itself would lead on and on.
         folder.push({ awalan: `${rel}/`, lewat: [...lewat, asli] });
       }
+      yield;
     }
-    yield;
   }
   return ikut;
 }

@@ -5,19 +5,20 @@ import { type HasilTautan, tautkanProgram } from "../eksekusi/tautan.ts";
 import { galatNamaKomponen } from "../kompilasi/kompilator.ts";
 import { periksaKomponen } from "../komponen/loader.ts";
 import { parseKomponen } from "../komponen/parser.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 import { denganBerkas } from "./kesalahan.ts";
 
-export function bangunHalaman(
+export function* bangunHalaman(
   root: string,
   target: string,
   onPeringatan: (temuan: Temuan) => void,
-): HasilTautan {
+): Bertahap<HasilTautan> {
   if (!target.endsWith(".indo")) throw new Error(`Halaman "${target}" harus berkas .indo`);
   // A way out of the project and back in again would lead out of dist/ when the page is written.
   if (/^\/|\\/.test(target) || normalize(target).startsWith("../")) {
     throw new Error(`Halaman "${target}" harus ditulis dari folder rute.kwg, tanpa keluar darinya`);
   }
-  const hasil = tautkanProgram(join(root, target), root, { onPeringatan });
+  const hasil = yield* tautkanProgram(join(root, target), root, { onPeringatan });
   const [galatNama] = galatNamaKomponen(hasil);
   if (galatNama) throw galatNama;
   for (const komponen of hasil.program.komponen) {

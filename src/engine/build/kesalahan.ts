@@ -1,5 +1,6 @@
 /** Says which file of the project keeps it from being built. */
 import { KesalahanKawung, pesanGalat } from "../kesalahan.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 
 export class KesalahanBuild extends KesalahanKawung {
   override readonly name = "KesalahanBuild";
@@ -15,7 +16,19 @@ export function denganBerkas<T>(berkas: string, kerja: () => T): T {
   try {
     return kerja();
   } catch (galat) {
-    if (galat instanceof KesalahanBuild) throw galat;
-    throw new KesalahanBuild(galat, berkas);
+    throw sebutBerkas(berkas, galat);
   }
+}
+
+/** The same for work in steps. */
+export function* langkahBerkas<T>(berkas: string, kerja: Bertahap<T>): Bertahap<T> {
+  try {
+    return yield* kerja;
+  } catch (galat) {
+    throw sebutBerkas(berkas, galat);
+  }
+}
+
+function sebutBerkas(berkas: string, galat: unknown): KesalahanBuild {
+  return galat instanceof KesalahanBuild ? galat : new KesalahanBuild(galat, berkas);
 }

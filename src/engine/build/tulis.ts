@@ -2,10 +2,10 @@
  * Writes "dist". A site may be running there, with its database and its secrets: those are nobody's to
  * replace, so everything that a build brings along is exchanged by name and the rest stays.
  */
-import { copyFileSync, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { copyFileSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { kodeSistem } from "../kesalahan.ts";
-import type { Bertahap } from "../util/bertahap.ts";
+import { type Bertahap, HARUS_LANJUT } from "../util/bertahap.ts";
 import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 import {
   BERKAS_MANIFEST,
@@ -32,32 +32,51 @@ export function* tulisDist(
   const tujuan = join(root, FOLDER_DIST);
   const sementara = `${tujuan}.baru`;
   const dilewati: string[] = [];
-  const siapkan = (rel: string): string => {
+  const folder = new Set<string>();
+  function* siapkan(rel: string): Bertahap<string> {
     const berkas = join(sementara, rel);
-    mkdirSync(dirname(berkas), { recursive: true });
+    const tempat = dirname(berkas);
+    if (!folder.has(tempat)) {
+      mkdirSync(tempat, { recursive: true });
+      folder.add(tempat);
+      yield;
+    }
     return berkas;
-  };
+  }
   rmSync(sementara, { recursive: true, force: true });
   try {
+    mkdirSync(sementara, { recursive: true });
+    yield;
     for (const [rel, teks] of isi) {
-      writeFileSync(siapkan(rel), teks, "utf8");
+      writeFileSync(yield* siapkan(rel), teks, "utf8");
       yield;
     }
     for (const [asal, rel] of salinan) {
-      if (!salin(pastikanDiDalamRoot(root, asal), siapkan(rel))) dilewati.push(asal);
+      const tempat = yield* siapkan(rel);
+      if (!salin(pastikanDiDalamRoot(root, asal), tempat)) dilewati.push(asal);
       yield;
     }
     mkdirSync(tujuan, { recursive: true });
+    yield;
     writeFileSync(join(tujuan, PENANDA), "", "utf8");
-    for (const nama of MILIK_BUILD) rmSync(join(tujuan, nama), { recursive: true, force: true });
-    for (const nama of MILIK_BUILD) {
-      if (existsSync(join(sementara, nama))) renameSync(join(sementara, nama), join(tujuan, nama));
+    yield;
+    for (const nama of milikBuild(tujuan)) {
+      rmSync(join(tujuan, nama), { recursive: true });
+      yield HARUS_LANJUT;
+    }
+    for (const nama of milikBuild(sementara)) {
+      renameSync(join(sementara, nama), join(tujuan, nama));
+      yield HARUS_LANJUT;
     }
   } finally {
     // Left over from a failure, or from a build that was stopped.
     rmSync(sementara, { recursive: true, force: true });
   }
   return dilewati;
+}
+
+function milikBuild(folder: string): string[] {
+  return readdirSync(folder).filter((nama) => MILIK_BUILD.includes(nama));
 }
 
 function salin(asal: string, tujuan: string): boolean {

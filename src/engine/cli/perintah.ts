@@ -63,33 +63,38 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     konteks.keluar.teks(teksPerintah(perintah));
     return 0;
   },
-  init(_argumen, { cwd, keluar, galat }) {
+  *init(_argumen, { cwd, keluar, galat }): Bertahap<KodeKeluar> {
     if (existsSync(join(cwd, "rute.kwg"))) {
       galat.teks(["rute.kwg sudah ada; tidak ada yang diubah."]);
       return 1;
     }
-    keluar.blok(salinTemplate(cwd).map((rel) => `dibuat: ${rel}`));
+    const dibuat = yield* salinTemplate(cwd);
+    keluar.blok(dibuat.map((rel) => `dibuat: ${rel}`));
     return 0;
   },
-  "buat-proyek": denganSatuArgumen("buat-proyek", (nama, { cwd, keluar, galat }) => {
-    const salah = periksaNamaProyek(nama);
-    if (salah) {
-      galat.teks([salah]);
-      return 2;
-    }
-    const folder = join(cwd, nama);
-    if (existsSync(folder)) {
-      galat.teks([`${nama} sudah ada; pilih nama lain.`]);
-      return 1;
-    }
-    mkdirSync(folder);
-    keluar.teks([
-      ...salinTemplate(folder).map((rel) => `dibuat: ${nama}/${rel}`),
-      `Lihat halamannya: kwg run ${nama}/halaman/beranda.indo`,
-      `Buka situsnya di peramban, dari terminal: cd ${nama} && kwg run`,
-    ]);
-    return 0;
-  }),
+  "buat-proyek": denganSatuArgumen(
+    "buat-proyek",
+    function* (nama, { cwd, keluar, galat }): Bertahap<KodeKeluar> {
+      const salah = periksaNamaProyek(nama);
+      if (salah) {
+        galat.teks([salah]);
+        return 2;
+      }
+      const folder = join(cwd, nama);
+      if (existsSync(folder)) {
+        galat.teks([`${nama} sudah ada; pilih nama lain.`]);
+        return 1;
+      }
+      mkdirSync(folder);
+      const dibuat = yield* salinTemplate(folder);
+      keluar.teks([
+        ...dibuat.map((rel) => `dibuat: ${nama}/${rel}`),
+        `Lihat halamannya: kwg run ${nama}/halaman/beranda.indo`,
+        `Buka situsnya di peramban, dari terminal: cd ${nama} && kwg run`,
+      ]);
+      return 0;
+    },
+  ),
   "buat-berkas": denganSatuArgumen("buat-berkas", (jalur, konteks) => {
     const berkas = jalur.endsWith(".indo") ? jalur : `${jalur}.indo`;
     if (!POLA_BERKAS_INDO.test(berkas)) {
@@ -230,7 +235,7 @@ export function* jalankanPerintah(
 
 function denganSatuArgumen(
   nama: string,
-  kerja: (argumen: string, konteks: KonteksPerintah) => KodeKeluar,
+  kerja: (argumen: string, konteks: KonteksPerintah) => ReturnType<Pelaksana>,
 ): Pelaksana {
   return (argumen, konteks) =>
     argumen.length === 1 ? kerja(argumen[0], konteks) : salahPakai(nama, konteks);

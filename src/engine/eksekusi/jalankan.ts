@@ -3,7 +3,7 @@ import { KesalahanProgram } from "../kesalahan.ts";
 import { KesalahanEksekusi } from "./galat-eksekusi.ts";
 import { jalankanProgram, type OpsiProgram } from "./program.ts";
 
-export { periksaSumber, periksaSumberToleran } from "../kompilasi/periksa.ts";
+export { periksaBertahap, periksaSumber, periksaSumberToleran } from "../kompilasi/periksa.ts";
 export { KesalahanEksekusi };
 
 /** Options of `kwg run`; a limit of 0 means none. */

@@ -5,6 +5,7 @@
 import { dirname } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
 import { KesalahanEnv, muatEnv } from "../konfigurasi/env.ts";
+import { bergiliran } from "../util/bertahap.ts";
 import type { KueriBasisData } from "./basis-data.ts";
 import { petakanGalat } from "./galat-eksekusi.ts";
 import type { AmbilJaringan } from "./jaringan-program.ts";
@@ -51,10 +52,9 @@ export async function jalankanProgram(
 ): Promise<HasilProgram> {
   const root = opsi.root ?? dirname(berkas);
   const { ketat, onPeringatan, signal, onKonsol, basisDataQuery, jaringan, permintaan } = opsi;
-  const { program, peta, peringatan, klien } = tautkanProgram(berkas, root, {
-    ketat,
-    onPeringatan,
-  });
+  const { program, peta, peringatan, klien } = await bergiliran(
+    tautkanProgram(berkas, root, { ketat, onPeringatan }),
+  );
   const akhir = await jalankanDiRuang(
     {
       ...program,

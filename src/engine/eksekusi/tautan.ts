@@ -7,6 +7,7 @@ import { bungkusProgram } from "../kompilasi/unit.ts";
 import { bacaKomponen, type ImporKomponen } from "../komponen/pemanggil.ts";
 import { adalahBawaan } from "../komponen/pustaka-bawaan.ts";
 import { rakitSkrip } from "../server/klien-sajian.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 import { petakanGalat } from "./galat-eksekusi.ts";
 import { bacaGalat } from "./galat-program.ts";
 import type { ProgramTertaut } from "./pesan.ts";
@@ -26,12 +27,12 @@ export interface HasilTautan {
   klien?: string;
 }
 
-export function tautkanProgram(
+export function* tautkanProgram(
   berkas: string,
   root: string,
   opsi: { ketat?: boolean; onPeringatan?: (temuan: Temuan) => void },
-): HasilTautan {
-  const { badanJs, peta: petaProgram, ...hasil } = kompilasiProgram(berkas, root, opsi);
+): Bertahap<HasilTautan> {
+  const { badanJs, peta: petaProgram, ...hasil } = yield* kompilasiProgram(berkas, root, opsi);
   const nama = relative(root, berkas) || basename(berkas);
   const peta: PetaSumber = new Map([[nama, petaProgram]]);
   const komponen = bacaKomponen(hasil.daftarImport, root);

@@ -1,4 +1,5 @@
 import { KesalahanProgram } from "../kesalahan.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 
 /** Any record of the syntax tree that names its kind. */
 export interface SimpulAst {
@@ -37,11 +38,24 @@ export function lindungiTumpukan<T>(tahap: string, kerja: () => T): T {
   try {
     return kerja();
   } catch (galat) {
-    if (!apakahTumpukanHabis(galat)) throw galat;
-    throw new KesalahanBatasSumber(
-      `Source terlalu bersarang atau terlalu panjang rantainya untuk diproses (tahap ${tahap}). Pecah ekspresi menjadi beberapa langkah (variabel perantara) atau kurangi tingkat bersarang.`,
-    );
+    throw sebutTahap(tahap, galat);
   }
+}
+
+/** The same for a stage in steps. */
+export function* lindungiLangkah<T>(tahap: string, kerja: Bertahap<T>): Bertahap<T> {
+  try {
+    return yield* kerja;
+  } catch (galat) {
+    throw sebutTahap(tahap, galat);
+  }
+}
+
+function sebutTahap(tahap: string, galat: unknown): unknown {
+  if (!apakahTumpukanHabis(galat)) return galat;
+  return new KesalahanBatasSumber(
+    `Source terlalu bersarang atau terlalu panjang rantainya untuk diproses (tahap ${tahap}). Pecah ekspresi menjadi beberapa langkah (variabel perantara) atau kurangi tingkat bersarang.`,
+  );
 }
 
 /**

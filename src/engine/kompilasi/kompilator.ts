@@ -3,10 +3,10 @@
  * runs under the stack guard, so that a hostile text ends in an error that names the stage.
  */
 import { basename, dirname, relative } from "node:path";
-import { analisis, jadikanError, type Temuan } from "../analisis/index.ts";
+import { analisisBertahap, jadikanError, type Temuan } from "../analisis/index.ts";
 import { GLOBAL_HOST_DEV_SERVER } from "../bahasa/global-host.ts";
 import { GLOBAL_DIIZINKAN } from "../bahasa/global-program.ts";
-import { lindungiTumpukan } from "../inti/batas.ts";
+import { lindungiLangkah, lindungiTumpukan } from "../inti/batas.ts";
 import { generate } from "../inti/generator.ts";
 import { parse } from "../inti/parser.ts";
 import { ekstrakPetaBaris } from "../inti/peta-baris.ts";
@@ -29,6 +29,7 @@ import {
 } from "../komponen/pustaka.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { sisipanAsingImpor } from "../komponen/sisipan-asing.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { sisipkanDetak } from "./detak.ts";
 import { type BlokKlienTerkompilasi, kompilasiBlokKlien, temuanBlokKlien } from "./klien.ts";
@@ -72,28 +73,37 @@ export function kompilasiProgram(
   berkas: string,
   root: string | null,
   opsi: Omit<OpsiKompilasi, "proyek"> = {},
-): HasilKompilasi {
+): Bertahap<HasilKompilasi> {
   const akar = root ?? dirname(berkas);
   const { isi } = bacaFileAmanDalamRoot(akar, berkas, { untuk: "File target" });
   const proyek = { root: akar, berkas: relative(akar, berkas) || basename(berkas) };
-  return kompilasiTeks(isi, { detak: true, ...opsi, proyek });
+  return kompilasiBertahap(isi, { detak: true, ...opsi, proyek });
 }
 
-export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKompilasi {
+export function kompilasiTeks(sumber: string, opsi?: OpsiKompilasi): HasilKompilasi {
+  return sekaligus(kompilasiBertahap(sumber, opsi));
+}
+
+function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<HasilKompilasi> {
   const { peran = "program", proyek } = opsi;
   const pra = praProses(sumber);
   if (peran === "pustaka") periksaBentukPustaka(sumber, pra);
   tolakSisaBaris(pra.bersih, pra.zona.barisMentah);
   const klien = kompilasiKlien(pra.daftarBlokKlien, proyek);
 
-  const tree = lindungiTumpukan("parser", () => parse(tokenisasi(pra.bersih)));
+  const token = lindungiTumpukan("parser", () => tokenisasi(pra.bersih));
+  yield;
+  const tree = lindungiTumpukan("parser", () => parse(token));
+  yield;
   const { pustaka, eksporNama, entriEkspor } = bacaEkspor(sumber, pra, tree, peran);
 
   const tabel = lindungiTumpukan("tabel simbol", () =>
     bangunTabelSimbol(tree, { komponen: komponenTampak(pra, tree) }),
   );
-  const temuan = lindungiTumpukan("analyzer", () =>
-    analisis(tabel, {
+  yield;
+  const temuan = yield* lindungiLangkah(
+    "analyzer",
+    analisisBertahap(tabel, {
       globalTambahan: globalProgram(pra),
       sumberJsAsli: pra.daftarBlokJs,
       sumberMentah: sumber,
@@ -109,6 +119,7 @@ export function kompilasiTeks(sumber: string, opsi: OpsiKompilasi = {}): HasilKo
   for (const satu of peringatan) opsi.onPeringatan?.({ ...satu });
 
   if (opsi.detak) sisipkanDetak(tree, tabel);
+  yield;
   const { kode, peta } = lindungiTumpukan("generator", () => {
     const js = generate(tree, tabel, { penandaBaris: true });
     periksaJsAsli(js, pra.daftarBlokJs);

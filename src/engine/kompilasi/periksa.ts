@@ -1,10 +1,11 @@
 /** Checks a text without running it: as the compiler would, or for all its faults at once. */
-import { analisis, jadikanError, type Temuan } from "../analisis/index.ts";
-import { lindungiTumpukan } from "../inti/batas.ts";
+import { analisisBertahap, jadikanError, type Temuan } from "../analisis/index.ts";
+import { lindungiLangkah, lindungiTumpukan } from "../inti/batas.ts";
 import { generate } from "../inti/generator.ts";
 import { bangunTabelSimbol, type TabelSimbol } from "../inti/simbol.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { kompilasiBlokKlien, temuanBlokKlien } from "./klien.ts";
 import {
   bacaEkspor,
@@ -16,7 +17,12 @@ import {
 import { namaSetengahJadi } from "./nama-setengah.ts";
 import { periksaJsAsli } from "./periksa-js-asli.ts";
 import { praProses, type SumberPraProses } from "./pra-proses.ts";
-import { type Uraian, uraikan } from "./urai.ts";
+import { tokenisasiPulih, type Uraian, uraikanToken } from "./urai.ts";
+
+export interface OpsiPeriksa {
+  ketat?: boolean;
+  terurai?: SumberTerurai;
+}
 
 export interface HasilPeriksa {
   galat: KesalahanProgram[];
@@ -47,38 +53,54 @@ export function periksaSumber(teks: string): {
 }
 
 /** All errors and warnings of a text at once, as far as its faults let the compiler see. */
-export function periksaSumberToleran(
+export function periksaSumberToleran(teks: string, opsi?: OpsiPeriksa): HasilPeriksa {
+  return sekaligus(periksaBertahap(teks, opsi));
+}
+
+/** The same in steps, for long texts. */
+export function* periksaBertahap(
   teks: string,
-  { ketat = false, terurai }: { ketat?: boolean; terurai?: SumberTerurai } = {},
-): HasilPeriksa {
+  { ketat = false, terurai }: OpsiPeriksa = {},
+): Bertahap<HasilPeriksa> {
   const hasil: HasilPeriksa = { galat: [], peringatan: [] };
+  const catat = (galat: unknown): void => {
+    if (!(galat instanceof KesalahanProgram)) throw galat;
+    hasil.galat.push(galat);
+  };
   const tahap = (kerja: () => void): void => {
     try {
       kerja();
     } catch (galat) {
-      if (!(galat instanceof KesalahanProgram)) throw galat;
-      hasil.galat.push(galat);
+      catat(galat);
     }
   };
-  tahap(() => periksa(teks, terurai ?? baca(teks), hasil, tahap));
+  try {
+    yield* periksa(teks, terurai ?? (yield* baca(teks)), hasil, tahap);
+  } catch (galat) {
+    catat(galat);
+  }
   if (ketat) tahap(() => jadikanError(hasil.peringatan));
   hasil.galat.sort(menurutLetak);
   hasil.peringatan.sort(menurutLetak);
   return hasil;
 }
 
-function baca(teks: string): SumberTerurai {
+function* baca(teks: string): Bertahap<SumberTerurai> {
   const pra = praProses(teks);
-  return { pra, uraian: lindungiTumpukan("parser", () => uraikan(pra.bersih)) };
+  yield;
+  const token = tokenisasiPulih(pra.bersih);
+  yield;
+  return { pra, uraian: lindungiTumpukan("parser", () => uraikanToken(token)) };
 }
 
-function periksa(
+function* periksa(
   teks: string,
   { pra, uraian, tabel: tabelSiap }: SumberTerurai,
   hasil: HasilPeriksa,
   tahap: (kerja: () => void) => void,
-): void {
+): Bertahap<void> {
   const { program } = uraian;
+  yield;
   const galatSintaks = galatSintaksDari(uraian);
   tahap(() => tolakSisaBaris(pra.bersih, pra.zona.barisMentah));
   // Of the same line the parser would only say that a ";" is missing.
@@ -95,8 +117,10 @@ function periksa(
       bangunTabelSimbol(program, { editor: true, komponen: komponenTampak(pra, program) }),
     );
   tambahSemua(hasil.galat, tabel.galat ?? []);
-  const temuan = lindungiTumpukan("analyzer", () =>
-    analisis(tabel, {
+  yield;
+  const temuan = yield* lindungiLangkah(
+    "analyzer",
+    analisisBertahap(tabel, {
       globalTambahan: [...globalProgram(pra), ...kataTerpotong(pra, uraian)],
       sumberJsAsli: pra.daftarBlokJs,
       sumberMentah: teks,
@@ -115,6 +139,7 @@ function periksa(
     tahap(() => tambahSemua(hasil.peringatan, temuanBlokKlien(kompilasiBlokKlien(blok), tabel)));
   }
   if (hasil.galat.length > 0) return;
+  yield;
   tahap(() => void bacaEkspor(teks, pra, program, "berkas"));
   tahap(() =>
     lindungiTumpukan("generator", () => periksaJsAsli(generate(program, tabel), pra.daftarBlokJs)),

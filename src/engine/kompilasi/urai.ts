@@ -31,7 +31,10 @@ const MAKS_PENGGANTIAN = 25;
 const MAKS_PERCOBAAN = 5;
 
 export function uraikan(bersih: string): Uraian {
-  const { token, sumber, galat } = tokenisasiPulih(bersih);
+  return uraikanToken(tokenisasiPulih(bersih));
+}
+
+export function uraikanToken({ token, sumber, galat }: TokenPulih): Uraian {
   // The parser needs a token at the end.
   const terurai = parseToleran(token.length > 0 ? token : tokenisasi(""));
   return {

@@ -15,7 +15,7 @@ import { buatTampilan } from "../cli/tampilan.ts";
 import { kodeSistem, pesanGalat } from "../kesalahan.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { tanpaBom } from "../util/jalur-aman.ts";
-import { formatTeks, type HasilFormat } from "./indeks.ts";
+import { formatTeksBertahap, type HasilFormat } from "./indeks.ts";
 
 /** What stands in for the terminal. Each line of `galat` begins with "galat: " or "petunjuk: ". */
 export interface OpsiPerintahFormat {
@@ -109,7 +109,7 @@ function formatStdin(opsi: OpsiPerintahFormat, laporan: Laporan): 0 | 1 {
   const { bacaStdin = () => dekode(readFileSync(0)) } = opsi;
   const { tulisMentah = (teks: string) => void process.stdout.write(teks) } = opsi;
   try {
-    tulisMentah(formatIsi(bacaStdin()).teks);
+    tulisMentah(sekaligus(formatIsi(bacaStdin())).teks);
     return 0;
   } catch (galat) {
     laporan.galat("galat", alasan(galat));
@@ -127,7 +127,7 @@ function* formatBerkas(jalur: readonly string[], cek: boolean, laporan: Laporan)
     yield;
     try {
       const terbaca = bacaBerkas(berkas);
-      const hasil = formatIsi(terbaca.teks);
+      const hasil = yield* formatIsi(terbaca.teks);
       if (!hasil.berubah) {
         rapi++;
         continue;
@@ -145,9 +145,9 @@ function* formatBerkas(jalur: readonly string[], cek: boolean, laporan: Laporan)
 }
 
 /** A byte-order mark in front of the program stays there. */
-function formatIsi(isi: string): HasilFormat {
+function* formatIsi(isi: string): Bertahap<HasilFormat> {
   const teks = tanpaBom(isi);
-  const hasil = formatTeks(teks);
+  const hasil = yield* formatTeksBertahap(teks);
   return { ...hasil, teks: isi.slice(0, isi.length - teks.length) + hasil.teks };
 }
 

@@ -3,6 +3,7 @@
  * of a line, and blank lines. The result is only handed out once it is proven to mean the same.
  */
 import { pesanGalat } from "../kesalahan.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { hitungIndentasi, LEBAR_INDENTASI } from "./indentasi.ts";
 import { type DaftarSela, hitungJarak } from "./jarak.ts";
 import {
@@ -31,17 +32,30 @@ export interface HasilFormat {
 }
 
 /** Throws `KesalahanPemformat` when the source is not valid or the result cannot be proven equal. */
-export function formatTeks(teks: string, opsi: OpsiFormat = {}): HasilFormat {
+export function formatTeks(teks: string, opsi?: OpsiFormat): HasilFormat {
+  return sekaligus(formatTeksBertahap(teks, opsi));
+}
+
+export function* formatTeksBertahap(teks: string, opsi: OpsiFormat = {}): Bertahap<HasilFormat> {
   if (typeof teks !== "string") {
     throw new KesalahanPemformat("Sumber harus berupa teks", "INTERNAL");
   }
   const asal = pindai(teks);
-  const sela = putuskanSela(asal, kumpulkanPeran(asal));
+  yield;
+  const peran = kumpulkanPeran(asal);
+  yield;
+  const sela = putuskanSela(asal, peran);
+  yield;
   const hasil = susunTeks(asal, sela);
   // The same text needs no proof: it means the same, and formatting it again gives it again.
   if (hasil === teks) return { teks, berubah: false };
 
-  const ulang = buktikan(asal, hasil);
+  yield;
+  const ulang = pindaiUlang(hasil);
+  yield;
+  const pelanggaran = verifikasi(asal, ulang);
+  if (pelanggaran) throw galatInvarian(pelanggaran.kode, pelanggaran.pesan);
+  yield;
   // Proven to hold the same pieces on the same lines, the result gets the same decisions.
   if (opsi.periksaIdempoten !== false && susunTeks(ulang, sela) !== hasil) {
     throw galatInvarian("V4", "hasil tidak idempoten");
@@ -64,17 +78,12 @@ function putuskanSela(sumber: HasilPindai, peran: DaftarPeran): DaftarSela {
   }
 }
 
-/** Scans the result and throws unless it means the same as the source. */
-function buktikan(asal: HasilPindai, hasil: string): HasilPindai {
-  let ulang: HasilPindai;
+function pindaiUlang(hasil: string): HasilPindai {
   try {
-    ulang = pindai(hasil);
+    return pindai(hasil);
   } catch (galat) {
     throw galatInvarian("V0", `hasil pemformatan tidak dapat dipindai lagi: ${pesanGalat(galat)}`);
   }
-  const pelanggaran = verifikasi(asal, ulang);
-  if (pelanggaran) throw galatInvarian(pelanggaran.kode, pelanggaran.pesan);
-  return ulang;
 }
 
 function galatInvarian(kode: KodePemformat, pesan: string): KesalahanPemformat {

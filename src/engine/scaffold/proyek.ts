@@ -1,6 +1,7 @@
 /** New projects from the template that ships with the engine. */
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { type Bertahap, HARUS_LANJUT } from "../util/bertahap.ts";
 import { FOLDER_BESAR } from "../util/folder-besar.ts";
 import { buatBerkas } from "./berkas.ts";
 
@@ -22,12 +23,13 @@ export function periksaNamaProyek(nama: string): string | null {
 }
 
 /** Writes the template's files that are missing, and names them. */
-export function salinTemplate(tujuan: string): string[] {
+export function* salinTemplate(tujuan: string): Bertahap<string[]> {
   const dibuat: string[] = [];
   for (const rel of berkasTemplate(FOLDER_TEMPLATE, "")) {
     if (existsSync(join(tujuan, rel))) continue;
     buatBerkas(tujuan, rel, readFileSync(join(FOLDER_TEMPLATE, rel), "utf8"));
     dibuat.push(rel);
+    yield HARUS_LANJUT;
   }
   return dibuat;
 }

@@ -35,8 +35,8 @@ export const history: Pelaksana = (argumen, konteks) => {
   return KODE.selesai;
 };
 
-export const periksa: Pelaksana = (argumen, konteks) => {
-  const { shell, out, err, dialihkan } = konteks;
+export const periksa: Pelaksana = async (argumen, konteks) => {
+  const { shell, out, err, dialihkan, giliran } = konteks;
   const [kata, ...lain] = tanpaGaris(argumen);
   if (kata === undefined || lain.length > 0 || !/\.indo$/i.test(kata)) {
     return salahPakai("periksa <berkas.indo>", konteks);
@@ -46,8 +46,11 @@ export const periksa: Pelaksana = (argumen, konteks) => {
     err(`✖ File tidak ditemukan: ${berkas}`);
     return KODE.gagal;
   }
-  const { periksaSumberToleran } = modul("eksekusi/jalankan");
-  const { galat, peringatan } = periksaSumberToleran(shell.fs.readFileSync(berkas, "utf8"), {});
+  const teks = shell.fs.readFileSync(berkas, "utf8");
+  const { periksaBertahap, periksaSumberToleran } = modul("eksekusi/jalankan");
+  const { galat, peringatan } = periksaBertahap
+    ? await giliran.selesaikan(periksaBertahap(teks))
+    : periksaSumberToleran(teks, {});
   const temuan = [
     ...galat.map((satu) => ({ ...letak(satu), tulis: err, jenis: "galat", pesan: satu.message })),
     ...peringatan.map((satu) => ({
