@@ -68,7 +68,7 @@ function OpenFile({
   }, [editor, reveal?.nonce]);
 
   return (
-    <div style={{ ...styles.editor, minHeight: compact ? 0 : 140 }}>
+    <div style={{ ...styles.editor, minHeight: compact ? 0 : 120 }}>
       <LargeFileBanner editor={editor} />
       <EditingSurface
         editor={editor}

@@ -293,18 +293,32 @@ describe("kwg", () => {
     ]);
   });
 
-  test("Hentikan di tengah build membiarkan dist/ yang lama dan tidak meninggalkan sisa", async () => {
-    await ketik("kwg init; kwg build");
-    const lama = vfs.listFiles(ROOT_KERJA);
-    const henti = new AbortController();
-    const lepas = vfs.subscribe(() => vfs.exists(`${ROOT_KERJA}/dist.baru`) && henti.abort());
-    expect((await ketik("kwg build", henti.signal)).slice(0, 3)).toEqual([
-      130,
-      "err: ",
-      "err: ■ Dihentikan.",
-    ]);
-    lepas();
-    expect(vfs.listFiles(ROOT_KERJA)).toEqual(lama);
+  test("Hentikan di tengah build menyisakan situs yang lama atau yang baru, dan tidak lebih", async () => {
+    const situs = () => vfs.snapshotTree(`${ROOT_KERJA}/dist`).files;
+    const bangun = async (isi: string, hentiPada = 0) => {
+      vfs.writeText(`${ROOT_KERJA}/halaman/beranda.indo`, `kembalikan "${isi}";`);
+      const henti = new AbortController();
+      let perubahan = 0;
+      const lepas = vfs.subscribe(() => ++perubahan === hentiPada && henti.abort());
+      const [kode] = await ketik("kwg build", henti.signal);
+      lepas();
+      expect(vfs.exists(`${ROOT_KERJA}/dist.baru`)).toBe(false);
+      return { kode, dihentikan: henti.signal.aborted };
+    };
+    await ketik("kwg init");
+    await bangun("baru");
+    const baru = situs();
+    await bangun("lama");
+    const lama = situs();
+    const akhir = new Set<unknown>();
+    for (let pada = 1; ; pada++) {
+      const { kode, dihentikan } = await bangun("baru", pada);
+      expect(situs()).toEqual(kode === 130 ? lama : baru);
+      if (!dihentikan) break;
+      akhir.add(kode);
+      if (kode === 0) await bangun("lama");
+    }
+    expect([...akhir]).toEqual([130, 0]);
   });
 
   test("basis data: kueri program dan kwg db lewat perangkat", async () => {

@@ -9,7 +9,7 @@ import type { Host } from "../device/host.ts";
 const THREAD = `
 const { workerData, parentPort } = require("node:worker_threads");
 const { request } = require("node:http");
-parentPort.on("message", ({ url, method, headers, body, port, signal }) => {
+parentPort.on("message", async ({ url, method, headers, body, port, signal }) => {
   const done = (answer) => {
     port.postMessage(answer);
     Atomics.store(signal, 0, 1);
@@ -22,7 +22,7 @@ parentPort.on("message", ({ url, method, headers, body, port, signal }) => {
     response.on("end", () => done({ status: response.statusCode, bytes: Buffer.concat(chunks) }));
   });
   sent.on("error", () => done(null));
-  sent.end(body);
+  sent.end(Buffer.from(await body.arrayBuffer()));
 });
 `;
 
@@ -82,7 +82,7 @@ export async function enterPage(host: Host): Promise<void> {
     setRequestHeader(name: string, value: string): void {
       this.headers[name] = value;
     }
-    send(body: string): void {
+    send(body: Blob): void {
       const { url, method, headers } = this;
       const answer = waitFor({ url, method, headers, body });
       if (answer === null) throw new Error("NetworkError");

@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useLayoutEffect, useMemo, useRef } from "react";
 import { useBackLayer } from "../../platform/back.ts";
 import { useStore } from "../../platform/store.ts";
 import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
@@ -30,6 +30,9 @@ function OpenFindBar({ editor }: FindBarProps) {
     [text, query, caseSensitive, selection],
   );
   const isEmpty = result.total === 0;
+  const field = useRef<HTMLInputElement>(null);
+  // What is typed first takes the place of the word that the bar has opened with.
+  useLayoutEffect(() => field.current?.select(), []);
   return (
     <search style={styles.bar}>
       <form
@@ -40,6 +43,7 @@ function OpenFindBar({ editor }: FindBarProps) {
         }}
       >
         <input
+          ref={field}
           // biome-ignore lint/a11y/noAutofocus: the bar is opened to type into it
           autoFocus
           {...PLAIN_INPUT}

@@ -79,13 +79,14 @@ export function HistoryBody({
 }: ToolsProps & { editor: EditorCore; panel: HistoryPanel }) {
   useWorkspace((state) => state.textVersion);
   const current = getText(editor.file.path);
-  return panel.entries.map((entry) => {
+  return panel.entries.map((entry, i) => {
     const time = DATE.format(entry.at);
     const isCurrent = entry.text === current;
     const size = Math.max(1, Math.round(entry.text.length / 1024));
     return (
       <PanelRow
-        key={entry.at}
+        // biome-ignore lint/suspicious/noArrayIndexKey: two versions may be of the same moment
+        key={i}
         label={`Pratinjau pulihkan salinan riwayat ${time}${isCurrent ? ", sama dengan isi kini" : ""}`}
         onPress={() => tools.previewRestore(entry, `Pulihkan salinan riwayat ${time}`)}
       >

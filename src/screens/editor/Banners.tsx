@@ -95,8 +95,10 @@ function Banner({ tone, title, text, children }: BannerProps) {
   const { styles } = useIdeStyles(createStyles);
   return (
     <section role="status" style={{ ...styles.banner, ...styles[tone] }}>
-      {title ? <h2 style={styles.title}>{title}</h2> : null}
-      <p style={styles.text}>{text}</p>
+      <div style={styles.words}>
+        {title ? <h2 style={styles.title}>{title}</h2> : null}
+        <p style={styles.text}>{text}</p>
+      </div>
       <div style={styles.buttons}>{children}</div>
     </section>
   );
@@ -134,17 +136,20 @@ const createStyles = styleFactory((colors) => ({
     lineHeight: "17px",
     overflowWrap: "anywhere",
   },
+  // Where the window is wide the buttons stand beside the text: it is then mostly low, too.
   banner: {
     display: "flex",
-    flexDirection: "column",
+    flexWrap: "wrap",
+    alignItems: "center",
     flex: "none",
-    gap: 8,
+    gap: "8px 12px",
     padding: "10px 12px",
     borderBottom: `1px solid ${colors.line}`,
   },
   plain: { backgroundColor: colors.panel, color: colors.muted },
   warning: { backgroundColor: colors.amberSoft, color: colors.amber },
   error: { backgroundColor: colors.coralSoft, color: colors.coral },
+  words: { display: "grid", flex: "1 1 320px", gap: 6 },
   title: { fontSize: 14, fontWeight: 800, color: colors.text },
   text: { fontSize: 12, lineHeight: "17px", overflowWrap: "anywhere" },
   buttons: { display: "flex", flexWrap: "wrap", gap: 8 },
