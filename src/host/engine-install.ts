@@ -82,11 +82,12 @@ function tambal(files: BerkasEngine): ReadonlyMap<string, string> {
 }
 
 function teksPaket(files: BerkasEngine): TeksEngine {
+  const server = files["src/server.js"];
   return {
     "/__kwg__/pustaka-bawaan": isiFolder(files, "src/pustaka-bawaan/"),
     "/__kwg__/template-proyek": isiFolder(files, "template-proyek/"),
     "/__kwg__/klien": isiFolder(files, "src/klien/"),
-    "/__kwg__/src": { "server.js": files["src/server.js"] ?? "" },
+    "/__kwg__/src": server === undefined ? {} : { "server.js": server },
   };
 }
 

@@ -24,7 +24,7 @@ const BERKAS = {
 };
 /** The same for an engine package, in which the scripts of its pages stand beside the modules. */
 const DI_LUAR_HALAMAN =
-  /^(?:server$|server\/(?!klien-sajian$)|jaringan\/|basisdata\/|klien\/|eksekusi\/masuk$)/;
+  /^(?:server$|server\/(?!klien-sajian$)|jaringan\/|basisdata\/|situs\/|klien\/|eksekusi\/masuk$)/;
 const AWALAN = "../engine/";
 const AKHIRAN = ".ts";
 const INDEKS = "/index";

@@ -32,7 +32,7 @@ export function* tulisDist(
   const tujuan = join(root, FOLDER_DIST);
   const sementara = `${tujuan}.baru`;
   const dilewati: string[] = [];
-  const folder = new Set<string>();
+  const folder = new Set([sementara]);
   function* siapkan(rel: string): Bertahap<string> {
     const berkas = join(sementara, rel);
     const tempat = dirname(berkas);
@@ -61,7 +61,7 @@ export function* tulisDist(
     writeFileSync(join(tujuan, PENANDA), "", "utf8");
     yield;
     for (const nama of milikBuild(tujuan)) {
-      rmSync(join(tujuan, nama), { recursive: true });
+      rmSync(join(tujuan, nama), { recursive: true, force: true });
       yield HARUS_LANJUT;
     }
     for (const nama of milikBuild(sementara)) {
