@@ -8,6 +8,7 @@ import {
   type EntriZip,
   ekstrak,
   isiCocok,
+  kunciJalur,
   masalahEkstraksi,
 } from "./zip-directory.ts";
 
@@ -67,8 +68,11 @@ export function bacaPaket(arsip: Uint8Array, namaArsip: string): HasilBacaPaket 
   try {
     return { ok: true, ...baca(arsip, namaArsip) };
   } catch (galat) {
-    if (!(galat instanceof PaketDitolak)) throw galat;
-    return { ok: false, message: galat.message };
+    const message =
+      galat instanceof PaketDitolak
+        ? galat.message
+        : `ZIP tidak dapat dibaca atau rusak. ${TETAP_AKTIF}`;
+    return { ok: false, message };
   }
 }
 
@@ -288,11 +292,6 @@ function adalahJalurAman(jalur: string): boolean {
   } catch {
     return false;
   }
-}
-
-/** Phones and computers see no difference between such names. */
-function kunciJalur(jalur: string): string {
-  return jalur.normalize("NFC").toLowerCase();
 }
 
 /** All folders above the path. */

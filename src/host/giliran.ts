@@ -1,4 +1,4 @@
-import { type Bertahap, GILIRAN_MS, HARUS_LANJUT } from "../engine/util/bertahap.ts";
+import { type Bertahap, bergiliran, Jeda } from "../engine/util/bertahap.ts";
 
 /** Long work of the console on the thread that it shares with the whole app. */
 export class PerintahDihentikan extends Error {
@@ -8,31 +8,20 @@ export class PerintahDihentikan extends Error {
 /** The turn of one command on the thread that it shares with the whole app. */
 export class Giliran {
   private readonly signal: AbortSignal;
-  private mulai = performance.now();
+  private readonly jeda = new Jeda();
 
   constructor(signal: AbortSignal) {
     this.signal = signal;
   }
 
-  async selesaikan<Hasil>(kerja: Bertahap<Hasil>): Promise<Hasil> {
-    for (;;) {
-      const { done, value } = kerja.next();
-      if (done) return value;
-      await this.beriGiliran();
-      if (value !== HARUS_LANJUT) this.periksaHenti();
-    }
+  selesaikan<Hasil>(kerja: Bertahap<Hasil>): Promise<Hasil> {
+    return bergiliran(kerja, () => this.periksaHenti());
   }
 
   /** Between two short pieces of work: lets the app have its turn, and ends a stopped command. */
   async napas(): Promise<void> {
-    await this.beriGiliran();
+    await this.jeda.ambil();
     this.periksaHenti();
-  }
-
-  private async beriGiliran(): Promise<void> {
-    if (performance.now() - this.mulai < GILIRAN_MS) return;
-    await new Promise((lanjut) => setTimeout(lanjut));
-    this.mulai = performance.now();
   }
 
   private periksaHenti(): void {

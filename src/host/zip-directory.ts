@@ -98,6 +98,11 @@ export function isiCocok({ ukuranAsli, crc }: EntriZip, isi: Uint8Array): boolea
   return isi.length === ukuranAsli && crc32(isi) === crc;
 }
 
+/** Phones and computers see no difference between names with the same key. */
+export function kunciJalur(jalur: string): string {
+  return jalur.normalize("NFC").toLowerCase();
+}
+
 const TABEL_CRC = Uint32Array.from({ length: 256 }, (_, byte) => {
   let sisa = byte;
   for (let bit = 0; bit < 8; bit++) sisa = sisa & 1 ? (sisa >>> 1) ^ 0xedb88320 : sisa >>> 1;

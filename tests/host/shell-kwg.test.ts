@@ -294,27 +294,30 @@ describe("kwg", () => {
   });
 
   test("Hentikan di tengah build menyisakan situs yang lama atau yang baru, dan tidak lebih", async () => {
-    const situs = () => vfs.snapshotTree(`${ROOT_KERJA}/dist`).files;
+    const situs = () => vfs.snapshotTree(`${ROOT_KERJA}/dist`);
+    const dihentikan = ["err: ", "err: ■ Dihentikan."];
     const bangun = async (isi: string, hentiPada = 0) => {
       vfs.writeText(`${ROOT_KERJA}/halaman/beranda.indo`, `kembalikan "${isi}";`);
       const henti = new AbortController();
       let perubahan = 0;
       const lepas = vfs.subscribe(() => ++perubahan === hentiPada && henti.abort());
-      const [kode] = await ketik("kwg build", henti.signal);
+      const [kode, ...baris] = await ketik("kwg build", henti.signal);
       lepas();
-      expect(vfs.exists(`${ROOT_KERJA}/dist.baru`)).toBe(false);
-      return { kode, dihentikan: henti.signal.aborted };
+      if (kode === 130) expect(baris.slice(0, 2)).toEqual(dihentikan);
+      return { kode, diminta: henti.signal.aborted };
     };
     await ketik("kwg init");
     await bangun("baru");
     const baru = situs();
     await bangun("lama");
     const lama = situs();
+    const berkas = vfs.listFiles(ROOT_KERJA);
     const akhir = new Set<unknown>();
     for (let pada = 1; ; pada++) {
-      const { kode, dihentikan } = await bangun("baru", pada);
+      const { kode, diminta } = await bangun("baru", pada);
       expect(situs()).toEqual(kode === 130 ? lama : baru);
-      if (!dihentikan) break;
+      expect(vfs.listFiles(ROOT_KERJA)).toEqual(berkas);
+      if (!diminta) break;
       akhir.add(kode);
       if (kode === 0) await bangun("lama");
     }

@@ -1,4 +1,5 @@
 /** How the command-line tool writes lines to a terminal. */
+import type { VariabelProses } from "../konfigurasi/env.ts";
 
 export interface Pencetak {
   /** Each line as it is, made safe for a terminal. */
@@ -27,7 +28,7 @@ interface Aliran {
 export interface ProsesTampilan {
   stdout: Aliran;
   stderr: Aliran;
-  env: Readonly<Record<string, string | undefined>>;
+  env: VariabelProses;
 }
 
 const LEBAR_TERKECIL = 24;

@@ -4,7 +4,7 @@
  */
 import { dirname } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
-import { KesalahanEnv, muatEnv } from "../konfigurasi/env.ts";
+import { KesalahanEnv, muatEnv, type VariabelProses } from "../konfigurasi/env.ts";
 import { bergiliran } from "../util/bertahap.ts";
 import type { KueriBasisData } from "./basis-data.ts";
 import { petakanGalat } from "./galat-eksekusi.ts";
@@ -17,8 +17,6 @@ import { jalankanDiRuang } from "./ruang.ts";
 import { tautkanProgram } from "./tautan.ts";
 
 export type { ResponsHalaman } from "./pesan.ts";
-
-export type VariabelProses = Readonly<Record<string, string | undefined>>;
 
 export interface OpsiProgram {
   /** Confines what the program reads; the program's own folder when absent. */

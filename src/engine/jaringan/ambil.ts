@@ -14,8 +14,9 @@ import type {
 } from "../eksekusi/jaringan-program.ts";
 import { NAMA, VERSI } from "../info.ts";
 import { kodeSistem, pesanGalat } from "../kesalahan.ts";
+import type { VariabelProses } from "../konfigurasi/env.ts";
 import { type AlamatIp, adalahPrivat, cariAlamat } from "./alamat.ts";
-import { bacaIzinJaringan, type IzinJaringan, periksaHost, type VariabelProses } from "./izin.ts";
+import { bacaIzinJaringan, type IzinJaringan, periksaHost } from "./izin.ts";
 
 /** Sends one request to one of these addresses. */
 export type Hubungi = (

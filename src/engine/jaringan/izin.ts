@@ -4,6 +4,7 @@
  * read from the process alone: a project's ".env" files cannot change them.
  */
 import { KesalahanProgram, kodeSistem } from "../kesalahan.ts";
+import type { VariabelProses } from "../konfigurasi/env.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 
 export interface IzinJaringan {
@@ -22,8 +23,6 @@ export interface HostDiizinkan {
   /** Null means the usual ones of http and https. */
   port: string | null;
 }
-
-export type VariabelProses = Readonly<Record<string, string | undefined>>;
 
 export class KesalahanIzin extends KesalahanProgram {
   override readonly name = "KesalahanIzin";

@@ -24,6 +24,9 @@ export class KesalahanEnv extends KesalahanProgram {
   }
 }
 
+/** As `process.env` has them. */
+export type VariabelProses = Readonly<Record<string, string | undefined>>;
+
 export const BATAS_NAMA_ENV = 500;
 export const BATAS_NILAI_ENV = 32_768;
 
@@ -33,10 +36,7 @@ const POLA_BARIS = /^([A-Za-z_][A-Za-z0-9_]*)\s*=(.*)$/;
 const POLA_RAHASIA =
   /SECRET|TOKEN|PASSWORD|PASSWD|PRIVATE|CREDENTIAL|KEY|AUTH|RAHASIA|SANDI|KUNCI|KREDENSIAL/i;
 
-export function muatEnv(
-  root: string,
-  { env = {} }: { env?: Record<string, string | undefined> } = {},
-): HasilEnv {
+export function muatEnv(root: string, { env = {} }: { env?: VariabelProses } = {}): HasilEnv {
   const nilai = new Map<string, string>();
   const dariBerkas = new Map<string, string>();
   const deklarasi = new Set<string>();

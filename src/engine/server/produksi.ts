@@ -1,10 +1,12 @@
 /** `kwg preview`: the built site as its visitors will see it, with the databases of its project. */
+
 import { existsSync } from "node:fs";
 import { createRequire } from "node:module";
 import { join } from "node:path";
 import { sumberBasisData } from "../basisdata/sumber.ts";
 import { BERKAS_MANIFEST, BERKAS_SERVER, FOLDER_DIST } from "../build/isi-dist.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
+import type { VariabelProses } from "../konfigurasi/env.ts";
 import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { KesalahanServer, sambutan } from "./pendengar.ts";
 import { HOST_DEFAULT, PORT_DEFAULT } from "./server.ts";
@@ -12,7 +14,7 @@ import { HOST_DEFAULT, PORT_DEFAULT } from "./server.ts";
 export interface OpsiProduksi {
   cwd: string;
   tampilan: Tampilan;
-  env: Readonly<Record<string, string | undefined>>;
+  env: VariabelProses;
   port?: number;
   host?: string;
 }

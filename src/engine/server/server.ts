@@ -1,4 +1,5 @@
 /** `kwg run`: the site while it is being written. Every request reads the project anew. */
+
 import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
 import type { IncomingMessage, Server, ServerResponse } from "node:http";
@@ -9,6 +10,7 @@ import { KesalahanEksekusi } from "../eksekusi/galat-eksekusi.ts";
 import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import { jalankanProgram, type OpsiProgram } from "../eksekusi/program.ts";
 import { buatAmbil } from "../jaringan/ambil.ts";
+import type { VariabelProses } from "../konfigurasi/env.ts";
 import { BERKAS_RUTE, cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
@@ -27,7 +29,7 @@ type OpsiHalaman = Pick<OpsiProgram, "ketat" | "batasWaktuMs" | "batasTotalMs" |
 export interface OpsiServer extends OpsiHalaman {
   cwd: string;
   tampilan: Tampilan;
-  env: Readonly<Record<string, string | undefined>>;
+  env: VariabelProses;
   port?: number;
   host?: string;
 }

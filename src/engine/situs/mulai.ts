@@ -2,12 +2,14 @@
  * The program of a built site: "dist/server.js" with all that it needs. It runs by itself, and
  * `kwg preview` starts the same.
  */
+
 import type { Server } from "node:http";
 import { terapkanMigrasi } from "../basisdata/migrasi.ts";
 import type { SumberBasisData } from "../basisdata/sumber.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { buatAmbil } from "../jaringan/ambil.ts";
 import { pesanGalat } from "../kesalahan.ts";
+import type { VariabelProses } from "../konfigurasi/env.ts";
 import { buatServer } from "../server/layanan.ts";
 import { dengarkan, KesalahanServer } from "../server/pendengar.ts";
 import { SitusTerbangun } from "./situs-terbangun.ts";
@@ -16,7 +18,7 @@ export interface OpsiMulai {
   /** What `kwg build` has written. */
   folder: string;
   tampilan: Tampilan;
-  env: Readonly<Record<string, string | undefined>>;
+  env: VariabelProses;
   port: number;
   /** Absent: every address of the device. */
   host?: string;

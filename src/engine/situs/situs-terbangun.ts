@@ -16,7 +16,7 @@ import { KesalahanEksekusi, petakanGalat } from "../eksekusi/galat-eksekusi.ts";
 import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import type { GalatProgram } from "../eksekusi/pesan.ts";
 import type { PetaSumber } from "../eksekusi/tautan.ts";
-import { muatEnv } from "../konfigurasi/env.ts";
+import { muatEnv, type VariabelProses } from "../konfigurasi/env.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { asalSendiri, hostSendiri } from "../server/asal.ts";
 import { headerSitus } from "../server/csp.ts";
@@ -30,7 +30,7 @@ export interface OpsiSitus extends Pick<LayananRuang, "kueri" | "ambil"> {
   folder: string;
   /** Where the site's variables are. */
   milik: string;
-  env: Readonly<Record<string, string | undefined>>;
+  env: VariabelProses;
   tampilan: Tampilan;
 }
 

@@ -8,7 +8,7 @@ export type Bertahap<Hasil> = Generator<typeof HARUS_LANJUT | undefined, Hasil>;
 export const HARUS_LANJUT = "harus lanjut";
 
 /** Longer than this no work keeps others waiting. */
-export const GILIRAN_MS = 16;
+const GILIRAN_MS = 16;
 
 export function sekaligus<Hasil>(kerja: Bertahap<Hasil>): Hasil {
   for (;;) {
@@ -17,13 +17,27 @@ export function sekaligus<Hasil>(kerja: Bertahap<Hasil>): Hasil {
   }
 }
 
-/** For work that somebody waits for anyhow: whatever else is due runs between the steps. */
-export async function bergiliran<Hasil>(kerja: Bertahap<Hasil>): Promise<Hasil> {
-  for (let mulai = performance.now(); ; ) {
+/** Whatever else is due runs between the steps. Where the work may end, `saatJeda` can throw. */
+export async function bergiliran<Hasil>(
+  kerja: Bertahap<Hasil>,
+  saatJeda = () => {},
+): Promise<Hasil> {
+  const jeda = new Jeda();
+  for (;;) {
     const { done, value } = kerja.next();
     if (done) return value;
-    if (performance.now() - mulai < GILIRAN_MS) continue;
+    await jeda.ambil();
+    if (value !== HARUS_LANJUT) saatJeda();
+  }
+}
+
+/** Between two pieces of work: gives others their turn when it has been ours for long. */
+export class Jeda {
+  private mulai = performance.now();
+
+  async ambil(): Promise<void> {
+    if (performance.now() - this.mulai < GILIRAN_MS) return;
     await new Promise((lanjut) => setTimeout(lanjut));
-    mulai = performance.now();
+    this.mulai = performance.now();
   }
 }

@@ -1,5 +1,5 @@
 /** Packs a project into one archive that every system's programs can read. */
-import { crc32 } from "../../host/zip-directory.ts";
+import { crc32, kunciJalur } from "../../host/zip-directory.ts";
 
 export interface PackedFile {
   /** Relative to the project. */
@@ -142,7 +142,7 @@ function checkPath(path: string, spellings: Map<string, string>): void {
   }
   for (let count = 1; count <= segments.length; count++) {
     const part = segments.slice(0, count).join("/");
-    const key = part.normalize("NFC").toLowerCase();
+    const key = kunciJalur(part);
     const known = spellings.get(key) ?? part;
     if (known !== part) {
       throw new Error(

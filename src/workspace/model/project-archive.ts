@@ -8,6 +8,7 @@ import {
   type EntriZip,
   ekstrak,
   isiCocok,
+  kunciJalur,
   masalahEkstraksi,
 } from "../../host/zip-directory.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "../../platform/utf8.ts";
@@ -121,7 +122,7 @@ class EntryChoice implements ChosenEntries {
     const isFolder = nama.endsWith("/");
     const path = isFolder ? nama.slice(0, -1) : nama;
     refuseUnsafe(path);
-    const key = pathKey(path);
+    const key = kunciJalur(path);
     if (this.seen.has(key)) {
       throw new Refusal(`Entri ZIP duplikat atau berbeda huruf besar/kecil: ${nama}`);
     }
@@ -154,7 +155,7 @@ class EntryChoice implements ChosenEntries {
     if (entry.ukuranAsli > MAX_FILE_BYTES) {
       throw new Refusal(`Berkas ZIP melebihi batas 1 MB: ${path}`);
     }
-    const key = pathKey(path);
+    const key = kunciJalur(path);
     if (this.folders.has(key)) {
       throw new Refusal(
         `${path} dipakai sebagai folder oleh berkas lain dalam ZIP, jadi tidak bisa juga menjadi berkas.`,
@@ -172,7 +173,7 @@ class EntryChoice implements ChosenEntries {
   private claimFolders(path: string): void {
     for (let end = path.indexOf("/"); end >= 0; end = path.indexOf("/", end + 1)) {
       const folder = path.slice(0, end);
-      const key = pathKey(folder);
+      const key = kunciJalur(folder);
       if (this.fileKeys.has(key)) {
         throw new Refusal(
           `${folder} adalah berkas, bukan folder, jadi ${path} tidak bisa berada di dalamnya.`,
@@ -266,8 +267,4 @@ function projectName(fileName: string): string {
     .slice(0, 48)
     .replace(/[.-]+$/, "");
   return validProjectName(name) ? name : UNNAMED;
-}
-
-function pathKey(path: string): string {
-  return path.normalize("NFC").toLowerCase();
 }
