@@ -54,6 +54,7 @@ const PLACE_TRIES = 10;
 const PLACE_WAIT_MS = 150;
 /** Before bytes the host sends one more: a text that begins with a byte-order mark is decoded by it. */
 const BYTES_AHEAD = 1;
+const LONG_TEXT = 500_000;
 
 /** Names this load of the page. */
 const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
@@ -196,7 +197,7 @@ function readKey(): string {
   return localStorage.getItem(KEY_STORAGE) ?? "";
 }
 
-async function request(method: string, body: Blob): Promise<Response> {
+async function request(method: string, body: string | Blob): Promise<Response> {
   try {
     return await fetch(DEVICE_PATH + method, {
       method: "POST",
@@ -217,12 +218,17 @@ async function requestBytes(method: string, parameters: object): Promise<Respons
   throw new DeviceError("NO_ANSWER", NO_ANSWER);
 }
 
-/** Browsers send a long string four times as slowly as a blob of it. */
-function bodyOf(parameters: object): Blob {
-  return new Blob([JSON.stringify(parameters)]);
+/**
+ * Browsers send a long string four times as slowly as a blob of it, but fetch a blob's content from the
+ * page later, which a page that is being left no longer gives.
+ */
+function bodyOf(parameters: object): string | Blob {
+  const text = JSON.stringify(parameters);
+  const leaving = document.visibilityState === "hidden";
+  return leaving || text.length < LONG_TEXT ? text : new Blob([text]);
 }
 
-async function post(method: string, body: Blob): Promise<Answer> {
+async function post(method: string, body: string | Blob): Promise<Answer> {
   const response = await request(method, body);
   try {
     return { status: response.status, text: await response.text() };

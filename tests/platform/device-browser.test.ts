@@ -92,6 +92,31 @@ describe("a page in a browser", () => {
     expect(kept).toEqual(["dua", "tiga"]);
   });
 
+  it("keeps what is written while the page is being left, however long it is", async () => {
+    const leave = async (length: number, key: string) => {
+      await page.evaluate(
+        async ({ length, key }) => {
+          await platform.connectDevice();
+          document.addEventListener("visibilitychange", () => {
+            platform.keyValue.set(key, "a".repeat(length));
+          });
+        },
+        { length, key },
+      );
+      await page.reload();
+      await page.waitForFunction(() => "platform" in window);
+    };
+    const lengths = [5, 5, 5, 5, 5, 600_000, 600_000];
+    for (const [turn, length] of lengths.entries()) await leave(length, `pamit-${turn}`);
+    const kept = () =>
+      page.evaluate(
+        (keys) =>
+          Promise.all(keys.map(async (key) => (await platform.keyValue.get(key))?.length ?? 0)),
+        lengths.map((_length, turn) => `pamit-${turn}`),
+      );
+    await expect.poll(kept, { timeout: 10_000 }).toEqual(lengths);
+  });
+
   it("gets a session's events from the first on, whenever it begins to listen", async () => {
     const output = await page.evaluate(async () => {
       const terminal = platform.findNativeModule("SystemTerminal");
