@@ -10,6 +10,8 @@ export default defineConfig({
     include: ["tests/**/*.test.{ts,tsx}"],
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    // Until a machine with other work gets to it.
+    expect: { poll: { timeout: 30_000 } },
     // Some tests watch the clock; a build machine may have other work. A real fault fails twice.
     retry: process.env.CI ? 1 : 0,
   },

@@ -112,12 +112,12 @@ export class FolderHandle {
 
   /** Texts of files below this folder: all are replaced, or none. Gives each file's new status. */
   replaceTexts(changes: readonly FileChange[]): FileStatus[] {
-    return callDeviceSync("file.replaceTexts", {
-      path: this.path,
-      names: changes.map(({ path }) => path),
-      before: changes.map(({ before }) => before),
-      after: changes.map(({ after }) => after),
-    });
+    return callDeviceSync("file.replaceTexts", replacement(this, changes));
+  }
+
+  /** The same without waiting, which browsers no longer allow to a page that is being left. */
+  sendTexts(changes: readonly FileChange[]): Promise<FileStatus[]> {
+    return callDevice("file.replaceTexts", replacement(this, changes));
   }
 
   /** Writes new files into a folder that nobody uses yet. Gives the size of each. */
@@ -269,6 +269,15 @@ export function documentsFolder(): FolderHandle {
 /** Free bytes where the private files lie. */
 export function freeSpace(): number {
   return callDeviceSync("file.space");
+}
+
+function replacement({ path }: FolderHandle, changes: readonly FileChange[]): object {
+  return {
+    path,
+    names: changes.map((change) => change.path),
+    before: changes.map(({ before }) => before),
+    after: changes.map(({ after }) => after),
+  };
 }
 
 function statusOf(path: string): EntryStatus | null {

@@ -12,8 +12,6 @@ fungsi lain() { kembalikan keliru; }
 kembalikan html { <h1>{{ SALAM }}</h1> };
 `;
 
-const WAIT = { timeout: 30_000 };
-
 const files = await berkasEngine();
 let app: RealApp;
 beforeAll(async () => {
@@ -89,7 +87,7 @@ test("a newer engine works at once everywhere, is there after a restart, and goe
     app.page.frameLocator("iframe[title='Halaman Pratinjau']").first().getByRole("heading");
   const wrongName = expect.stringContaining('"keliru" tidak dikenal');
   const noLibrary = expect.stringContaining('"bawaan:salam" tidak ada');
-  await expect.poll(problems, WAIT).toEqual([noLibrary, wrongName]);
+  await expect.poll(problems).toEqual([noLibrary, wrongName]);
   await button("Pratinjau").tap();
   await app.page.getByText('"bawaan:salam" tidak ada').first().waitFor();
 
@@ -102,18 +100,18 @@ test("a newer engine works at once everywhere, is there after a restart, and goe
   });
   await button("Kembali").tap();
   await preview().getByText("Halo engine baru").waitFor();
-  await expect.poll(problems, WAIT).toEqual([wrongName]);
+  await expect.poll(problems).toEqual([wrongName]);
 
-  await expect.poll(isStarting, WAIT).toBe(false);
+  await expect.poll(isStarting).toBe(false);
   await app.restart();
-  await expect.poll(problems, WAIT).toEqual([wrongName]);
+  await expect.poll(problems).toEqual([wrongName]);
   await openSettings();
   await engineCard().getByText("kawung 0.2.0").waitFor();
 
   await button("Kembali ke engine bawaan").tap();
   await button("Kembalikan").tap();
   await engineCard().getByText("Bawaan aplikasi").waitFor();
-  await expect.poll(problems, WAIT).toEqual([noLibrary, wrongName]);
+  await expect.poll(problems).toEqual([noLibrary, wrongName]);
 });
 
 test("a package that hangs is left out at the next start", async () => {
@@ -121,7 +119,7 @@ test("a package that hangs is left out at the next start", async () => {
     for (console.log("macet"); ; );
   }\n`;
   await install({ ...files, "src/lsp/server.js": hang + files["src/lsp/server.js"] });
-  await expect.poll(isStarting, WAIT).toBe(false);
+  await expect.poll(isStarting).toBe(false);
   const context = app.page.context();
   await app.page.close();
   const hanging = await context.newPage();

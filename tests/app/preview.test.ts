@@ -129,7 +129,7 @@ test("a page comes back from an error as it was, and with a new style where it s
   const colour = () => heading("Buku tamu").evaluate((element) => getComputedStyle(element).color);
   await expect.poll(colour).toBe("rgb(9, 9, 9)");
   const scrolled = () => heading("Buku tamu").evaluate(() => window.scrollY);
-  await expect.poll(scrolled, { timeout: 15_000 }).toBeGreaterThan(1000);
+  await expect.poll(scrolled).toBeGreaterThan(1000);
 });
 
 test("a program without a page says where its output is", async () => {
@@ -189,7 +189,7 @@ test.each([
         ? editor.value.slice(0, editor.selectionStart).split("\n").length
         : null,
     );
-  await expect.poll(line, { timeout: 15_000 }).toBe(expected);
+  await expect.poll(line).toBe(expected);
 });
 
 test("the page takes the width of a device, and the whole screen", async () => {

@@ -1,3 +1,5 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { tulisZip } from "../bantuan/zip.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
@@ -74,4 +76,21 @@ test("a folder of the device replaces the workspace only when the user says so",
   await tab("Proyek").tap();
   await app.page.getByText('✔ Impor selesai: 1 berkas (0 byte) dari "warung".').waitFor();
   await app.page.getByText("Belum ada rute.kwg.").waitFor();
+});
+
+test("what was typed last is in the file when the page is left at once, and can be undone", async () => {
+  const path = "ketik.indo";
+  writeFileSync(join(app.root, path), "satu\n");
+  const shown = () => app.page.evaluate((path) => window.app.workspace.getText(path), path);
+  await app.page.evaluate((path) => {
+    window.app.workspace.refreshFromDisk();
+    window.app.workspace.openFile(path);
+    window.app.navigate("/");
+  }, path);
+  await app.page.getByRole("textbox", { name: `Editor ${path}` }).fill("dua\n");
+  await app.page.reload();
+  await expect.poll(shown).toBe("dua\n");
+  expect(readFileSync(join(app.root, path), "utf8")).toBe("dua\n");
+  await button("Urungkan perubahan").tap();
+  await expect.poll(shown).toBe("satu\n");
 });

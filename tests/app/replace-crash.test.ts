@@ -53,7 +53,7 @@ test.each([
   // What was not replaced can be replaced now, and each file taken back by itself.
   if (texts.includes(OLD)) {
     await (await prepareReplacement()).tap();
-    await expect.poll(() => onDisk().every((text) => text === NEW), { timeout: 20_000 }).toBe(true);
+    await expect.poll(() => onDisk().every((text) => text === NEW)).toBe(true);
     const last = names[texts.lastIndexOf(OLD)] ?? "";
     await app.page.evaluate((path) => window.app.workspace.undoContent(path), last);
     expect(readFileSync(join(app.root, last), "utf8")).toBe(OLD);

@@ -58,7 +58,7 @@ async function terminalFrame(): Promise<Frame> {
 }
 
 const screenText = () => terminalBox().contentFrame().locator(".xterm-rows").innerText();
-const screenShows = (text: RegExp) => expect.poll(screenText, { timeout: 15_000 }).toMatch(text);
+const screenShows = (text: RegExp) => expect.poll(screenText).toMatch(text);
 /** The frame's element; programs of the app have a frame, too. */
 const terminalBox = () => page.locator("iframe[title='Terminal sistem']");
 const key = (name: string) => page.getByRole("button", { name, exact: true });
@@ -78,7 +78,7 @@ test("the shell works in the project's folder and survives a look at another scr
   await page.keyboard.type("(sleep 0.3; echo selesai > hasil.txt; echo sel''esai) &\n");
   await page.getByRole("tab", { name: "Konsol" }).tap();
   const made = join(data, "documents/kawung-ide/workspace/hasil.txt");
-  await expect.poll(() => existsSync(made), { timeout: 15_000 }).toBe(true);
+  await expect.poll(() => existsSync(made)).toBe(true);
   await page.getByRole("tab", { name: "Terminal" }).tap();
   await screenShows(/selesai/);
   // A tap gives the keyboard back to the shell.

@@ -95,7 +95,7 @@ describe("terminal sessions", () => {
     await type(session, "sleep 1000 & echo pid=$!; nohup sleep 1000 >/dev/null & kill -KILL $$\n");
     expect((await exitOf(session)).data?.exitCode).toBe(137);
     const child = Number(/pid=(\d+)/.exec(channel.output(session))?.[1]);
-    await expect.poll(() => isAlive(child), { timeout: 5000 }).toBe(false);
+    await expect.poll(() => isAlive(child)).toBe(false);
   });
 
   it("keep a long paste for a program that reads it late", async () => {
@@ -179,7 +179,7 @@ describe("a page that is asleep", () => {
     channel.confirms = false;
     // The host then ends the connection and lets the program go on.
     await once(channel.socket, "close");
-    await expect.poll(() => existsSync(join(project, "selesai")), { timeout: 10_000 }).toBe(true);
+    await expect.poll(() => existsSync(join(project, "selesai"))).toBe(true);
     channel = host.openChannel(PAGE, seen);
     await exitOf(session);
     expect(channel.output(session)).toContain("terakhir");
@@ -589,7 +589,7 @@ describe("the host's end", () => {
     query(ENDLESS).catch(() => {});
     await new Promise((resolve) => setTimeout(resolve, 200));
     await second.stop("SIGKILL");
-    await expect.poll(() => isAlive(Number(children[0])), { timeout: 10_000 }).toBe(false);
+    await expect.poll(() => isAlive(Number(children[0]))).toBe(false);
   });
 
   it("ends an endless query whose host was gone before it began", async () => {

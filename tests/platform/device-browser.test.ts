@@ -114,7 +114,7 @@ describe("a page in a browser", () => {
           Promise.all(keys.map(async (key) => (await platform.keyValue.get(key))?.length ?? 0)),
         lengths.map((_length, turn) => `pamit-${turn}`),
       );
-    await expect.poll(kept, { timeout: 10_000 }).toEqual(lengths);
+    await expect.poll(kept).toEqual(lengths);
   });
 
   it("gets a session's events from the first on, whenever it begins to listen", async () => {

@@ -22,7 +22,7 @@ parentPort.on("message", async ({ url, method, headers, body, port, signal }) =>
     response.on("end", () => done({ status: response.statusCode, bytes: Buffer.concat(chunks) }));
   });
   sent.on("error", () => done(null));
-  sent.end(Buffer.from(await body.arrayBuffer()));
+  sent.end(Buffer.from(await new Blob([body]).arrayBuffer()));
 });
 `;
 
@@ -82,7 +82,7 @@ export async function enterPage(host: Host): Promise<void> {
     setRequestHeader(name: string, value: string): void {
       this.headers[name] = value;
     }
-    send(body: Blob): void {
+    send(body: string | Blob): void {
       const { url, method, headers } = this;
       const answer = waitFor({ url, method, headers, body });
       if (answer === null) throw new Error("NetworkError");

@@ -154,6 +154,12 @@ export class DiskWorkspace {
     this.atHand.replace(this.root, changes);
   }
 
+  /** Replaces the text in the background if the file still has the one from before. Never fails. */
+  sendText(change: FileChange): void {
+    if (!tryTo(() => checkFile(change.path, change.after))) return;
+    this.root.sendTexts([change]).catch(() => {});
+  }
+
   /** Returns the file's new fingerprint. */
   writeFile(path: string, text: string): FileStatus {
     checkFile(path, text);

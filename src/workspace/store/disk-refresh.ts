@@ -12,7 +12,7 @@ import { currentProject, type Project } from "./project.ts";
 import { DISK_SCAN, failureOf, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
 import { getState, publish, subscribeWorkspace } from "./state.ts";
 import { notOpened } from "./tabs.ts";
-import { backUpTexts } from "./texts.ts";
+import { backUpTexts, sendUnsavedTexts } from "./texts.ts";
 
 /** A burst of changes is looked at once, so long after the last one. */
 const REFRESH_DELAY_MS = 300;
@@ -67,6 +67,7 @@ export function attachDiskServices(): void {
       refreshFromDisk();
       return;
     }
+    sendUnsavedTexts();
     backUpTexts();
     flushWorkspace();
   });

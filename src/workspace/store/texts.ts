@@ -10,7 +10,7 @@ import type { StatusDisk } from "../../host/engine-facade.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { conflictOf, conflictsWithout, noteConflict, noteEditorText } from "./conflicts.ts";
 import { refreshFile } from "./file-list.ts";
-import { recordEdit } from "./histories.ts";
+import { recordEdit, recordStep } from "./histories.ts";
 import { knownText, noteText, takeOwnTexts } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
 import { snapshotHistory } from "./local-history-store.ts";
@@ -112,6 +112,19 @@ export function backUpTexts(): void {
     ...unwritten.map((path) => [path, getText(path)] as const),
   ]);
   for (const [path, text] of texts) snapshotHistory(workspaceName, path, text, true);
+}
+
+/**
+ * Sends the disk once more what it has not taken: a page that is being left may write only without
+ * waiting for the answer. A file that somebody else has changed stays as it is.
+ */
+export function sendUnsavedTexts(): void {
+  const disk = currentProject()?.disk;
+  for (const path of unsavedPaths()) {
+    const before = knownText(path)?.text ?? fileText(path);
+    disk?.sendText({ path, before, after: getText(path) });
+    recordStep(path, before);
+  }
 }
 
 function keepUnsaved(path: string, text: string): void {
