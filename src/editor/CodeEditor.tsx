@@ -1,11 +1,13 @@
 import { memo, useEffect, useLayoutEffect, useState } from "react";
 import { useStore } from "../platform/store.ts";
+import { useWindowSize } from "../platform/window.ts";
+import { isCompactHeight } from "../ui/layout/metrics.ts";
 import { formatCount } from "../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import type { Diagnostic } from "../workspace/model/problems.ts";
 import { FindBar } from "./controls/FindBar.tsx";
 import { KeyRow } from "./controls/KeyRow.tsx";
-import { ToolStrip } from "./controls/ToolStrip.tsx";
+import { ToolStrip, type ToolStripProps } from "./controls/ToolStrip.tsx";
 import { EditorCore, type OnNavigate } from "./editor-core.ts";
 import { LanguagePanel } from "./language/LanguagePanel.tsx";
 import { LanguageTools } from "./language/language-tools.ts";
@@ -68,7 +70,7 @@ function OpenFile({
   }, [editor, reveal?.nonce]);
 
   return (
-    <div style={{ ...styles.editor, minHeight: compact ? 0 : 120 }}>
+    <div style={styles.editor}>
       <LargeFileBanner editor={editor} />
       <EditingSurface
         editor={editor}
@@ -76,11 +78,25 @@ function OpenFile({
         diagnostics={diagnostics}
         textVersion={textVersion}
       />
-      <ToolStrip editor={editor} tools={tools} diagnostics={diagnostics} compact={compact} />
-      <LanguagePanel editor={editor} tools={tools} />
-      <FindBar editor={editor} />
+      <Bars editor={editor} tools={tools} diagnostics={diagnostics} compact={compact} />
       <KeyRow editor={editor} />
     </div>
+  );
+}
+
+/** What stands between text and keys. A low window has room for one of them: the one opened last. */
+function Bars({ editor, tools, diagnostics, compact }: ToolStripProps) {
+  const isLow = isCompactHeight(useWindowSize().height);
+  const isFinding = useStore(editor.state, ({ find }) => find.open);
+  const hasPanel = useStore(tools.state, ({ panel }) => panel !== null);
+  return (
+    <>
+      {isLow && (isFinding || hasPanel) ? null : (
+        <ToolStrip editor={editor} tools={tools} diagnostics={diagnostics} compact={compact} />
+      )}
+      {isLow && isFinding ? null : <LanguagePanel editor={editor} tools={tools} />}
+      <FindBar editor={editor} />
+    </>
   );
 }
 
@@ -101,6 +117,7 @@ const createStyles = styleFactory((colors) => ({
     display: "flex",
     flexDirection: "column",
     flex: 1,
+    minHeight: 0,
     backgroundColor: colors.editor,
   },
   banner: {

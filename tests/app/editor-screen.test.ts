@@ -255,3 +255,43 @@ test("each file in conflict has its own banner, and says what became of both ver
   await page.getByText(/^Versi disk dipakai untuk c\.indo\./).waitFor();
   expect(await page.getByText(/^Konflik: /).count()).toBe(0);
 });
+
+test.each([
+  ["a low window", 915, 300, 0],
+  ["a keyboard in a low window", 800, 360, 180],
+  ["a keyboard on a small phone", 360, 640, 256],
+])("%s shows text and all keys, whatever is open", async (_name, width, height, keyboard) => {
+  const prepare = () => {
+    const value = Object.assign(new EventTarget(), { boundingRect: { height: 0 } });
+    Object.defineProperty(navigator, "virtualKeyboard", { value });
+  };
+  const page = await open({ "a.indo": "tetap a = 1;" }, { width, height, prepare });
+  await page.evaluate(() => window.app.workspace.setContent("b.indo", "ketikan"));
+  await page.evaluate(() => window.app.workspace.setContent("c.indo", "ketikan"));
+  await button(page, "Cari di berkas ini").tap();
+  await page.evaluate((height) => {
+    const virtual = Reflect.get(navigator, "virtualKeyboard");
+    virtual.boundingRect = { height };
+    virtual.dispatchEvent(new Event("geometrychange"));
+  }, keyboard);
+  const below = page.getByRole("tablist", { name: "Layar" });
+  await below.waitFor({ state: keyboard ? "detached" : "visible" });
+
+  await button(page, "Pakai versi disk untuk c.indo").tap();
+  await page.getByText(/^Versi disk dipakai untuk c\.indo\./).waitFor();
+  await page.getByLabel("Cari teks di berkas ini").tap();
+  const hidden = await page.evaluate((end) => {
+    const parts = ["textarea", "search", "[aria-label='Tombol editor']"];
+    return parts.filter((selector) => {
+      const part = document.querySelector(selector);
+      const { left, top, height } = part?.getBoundingClientRect() ?? new DOMRect();
+      // Of the text, its first line.
+      const edges = [top + 1, top + Math.min(height, selector === "textarea" ? 20 : 99) - 1];
+      return !edges.every((y) => y < end && part?.contains(document.elementFromPoint(left + 9, y)));
+    });
+  }, height - keyboard);
+  expect(hidden).toEqual([]);
+  await button(page, "Tutup pencarian berkas").tap();
+  await button(page, "Sisipkan ;").tap();
+  await expect.poll(() => text(page, "a.indo")).toBe(";tetap a = 1;");
+});

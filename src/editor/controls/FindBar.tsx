@@ -98,12 +98,12 @@ function countText({ total, currentIndex }: FindResult): string {
 const createStyles = styleFactory((colors) => ({
   bar: {
     display: "flex",
-    flex: "none",
     alignItems: "center",
     gap: 2,
     padding: "4px 6px",
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.sunken,
+    overflow: "hidden",
   },
   form: { display: "flex", flex: 1, minWidth: 0 },
   field: {

@@ -18,7 +18,7 @@ import { EditorKey } from "./EditorKey.tsx";
 import { openFind } from "./find-actions.ts";
 import { changeSelection } from "./selection-actions.ts";
 
-interface ToolStripProps {
+export interface ToolStripProps {
   editor: EditorCore;
   tools: LanguageTools;
   diagnostics: readonly Diagnostic[];
@@ -230,7 +230,7 @@ const createStyles = styleFactory((colors) => ({
   strip: {
     isolation: "isolate",
     position: "relative",
-    flex: "none",
+    overflow: "hidden",
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.bar,
   },

@@ -78,8 +78,8 @@ const createStyles = styleFactory((colors) => ({
   panel: {
     display: "flex",
     flexDirection: "column",
-    flex: "none",
     maxHeight: "clamp(64px, 31%, 220px)",
+    overflow: "hidden auto",
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.panel,
   },
@@ -94,7 +94,7 @@ const createStyles = styleFactory((colors) => ({
     whiteSpace: "nowrap",
   },
   close: { flex: "none", width: 32, height: 32, textAlign: "center", color: colors.muted },
-  body: { minHeight: 0, padding: "0 6px 6px", overflowY: "auto", overscrollBehavior: "contain" },
+  body: { minHeight: 28, padding: "0 6px 6px", overflowY: "auto", overscrollBehavior: "contain" },
   message: {
     margin: "2px 6px",
     fontSize: 13,

@@ -146,9 +146,10 @@ function pickSize({ extent }: EditorState) {
 }
 
 const createStyles = styleFactory((colors) => ({
+  // A line of text is in view, whatever else is open: what is between text and keys gives way.
   surface: {
     flex: 1,
-    minHeight: 0,
+    minHeight: `calc(var(--line-height) + ${TOP_PADDING}px)`,
     overflow: "auto",
     overflowAnchor: "none",
     overscrollBehavior: "contain",

@@ -127,8 +127,11 @@ function BannerButton({ label, onPress, children }: BannerButtonProps) {
 }
 
 const createStyles = styleFactory((colors) => ({
+  // In view wherever the banners are scrolled to: it is gone before anybody looks for it.
   notice: {
-    flex: "none",
+    position: "sticky",
+    zIndex: 1,
+    inset: "0 auto",
     padding: "6px 12px",
     backgroundColor: colors.amberSoft,
     color: colors.amber,

@@ -46,7 +46,7 @@ const MENU: readonly OverflowMenuItem[] = [
 export default function EditorScreen() {
   const { styles } = useIdeStyles(createStyles);
   const { panel, menu } = useEditorView(({ panel, menu }) => ({ panel, menu }));
-  const { keyboard, compact, compactEditing, compactTools, isSide, panelSize, editorMinHeight } =
+  const { keyboard, compact, compactEditing, compactTools, isSide, panelSize, ...least } =
     useEditorLayout(panel !== null);
   const isFirstUse = useShowOnboarding();
   const problems = useProblemCount();
@@ -55,15 +55,29 @@ export default function EditorScreen() {
     <SafeArea style={styles.screen}>
       <SearchHost />
       <TopBar compact={compact} />
-      {compactEditing ? null : <FileTabs />}
-      <Notice />
-      <TrustBanner />
-      {isFirstUse && !compactEditing && (panel === null || isSide) ? <FirstUseCard /> : null}
-      <ConflictBanners />
-      <div style={{ ...styles.work, flexDirection: isSide ? "row" : "column" }}>
-        <EditorArea compact={compactTools} minHeight={editorMinHeight} />
+      <div style={styles.news}>
+        {compactEditing ? null : <FileTabs />}
+        <Notice />
+        <TrustBanner />
+        {isFirstUse && !compactEditing && (panel === null || isSide) ? <FirstUseCard /> : null}
+        <ConflictBanners />
+      </div>
+      <div
+        style={{
+          ...styles.work,
+          flexBasis: least.workHeight,
+          flexDirection: isSide ? "row" : "column",
+        }}
+      >
+        <EditorArea compact={compactTools} minHeight={least.editorHeight} />
         {panel === null ? null : (
-          <PanelHost panel={panel} problems={problems} isSide={isSide} size={panelSize} />
+          <PanelHost
+            panel={panel}
+            problems={problems}
+            isSide={isSide}
+            scrolls={compact && compactEditing}
+            size={panelSize}
+          />
         )}
       </div>
       {compactEditing || (compact && panel !== null) ? null : (
@@ -105,5 +119,7 @@ function useRecentFileUpdates(): void {
 
 const createStyles = styleFactory((colors) => ({
   screen: { backgroundColor: colors.canvas },
-  work: { display: "flex", flex: 1, minHeight: 0 },
+  // Gives way before the editor does, and can then be scrolled.
+  news: { flex: "0 9999 auto", minHeight: 0, overflowY: "auto", scrollbarWidth: "none" },
+  work: { display: "flex", flexGrow: 1, minHeight: 0 },
 }));

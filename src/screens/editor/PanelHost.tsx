@@ -16,6 +16,8 @@ interface PanelHostProps {
   panel: WorkbenchPanel;
   problems: number;
   isSide: boolean;
+  /** So low that only a part of the panel can be in view. */
+  scrolls: boolean;
   /** Width beside the editor, height below it. */
   size: number;
 }
@@ -33,7 +35,7 @@ const PANELS: readonly PanelTab[] = [
   { id: "pratinjau", title: "Pratinjau", Body: Preview },
 ];
 
-export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
+export function PanelHost({ panel, problems, isSide, scrolls, size }: PanelHostProps) {
   const { styles } = useIdeStyles(createStyles);
   useBackLayer(true, closePanel);
   const selected = useRef<HTMLButtonElement>(null);
@@ -44,7 +46,10 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
   const Body = PANELS.find(({ id }) => id === panel)?.Body;
   const place = isSide ? { ...styles.side, width: size } : { ...styles.below, height: size };
   return (
-    <section aria-label="Panel" style={{ ...styles.panel, ...place }}>
+    <section
+      aria-label="Panel"
+      style={{ ...styles.panel, ...place, overflow: scrolls ? "hidden auto" : undefined }}
+    >
       <div style={styles.bar}>
         <div role="tablist" aria-label="Panel" style={styles.tabs}>
           {PANELS.map(({ id, title }) => (
@@ -115,7 +120,7 @@ const createStyles = styleFactory((colors) => ({
   },
   side: { borderLeft: `1px solid ${colors.line}` },
   // Banners above the editor take their room from the panel.
-  below: { flexShrink: 1, minHeight: 96, borderTop: `1px solid ${colors.line}` },
+  below: { flexShrink: 1, minHeight: 0, borderTop: `1px solid ${colors.line}` },
   bar: {
     display: "flex",
     flex: "none",

@@ -21,7 +21,10 @@ export interface EditorLayout {
   isSide: boolean;
   /** Width beside the editor, height below it. */
   panelSize: number;
-  editorMinHeight: number;
+  /** Of the editor above a panel, which gives way to it. */
+  editorHeight: number;
+  /** Of editor and panel. The tabs and banners above them give way, and are then scrolled. */
+  workHeight: number;
 }
 
 /** Heights of the bars around the editor, which the screen's parts take from here. */
@@ -34,6 +37,11 @@ const APP_TABS = { normal: 56, compact: 44 };
 /** The row of tools below the text, which a panel needs more in a window that shows less than this. */
 const TOOL_STRIP = 44;
 const TOOLS_ROOM = 720;
+/** A line of text, the keys and the edge of a bar between them. */
+const LEAST_EDITOR = 88;
+/** A line of text, the keys and a whole bar; with room to spare in a window that has it. */
+const LEAST_WORK = { normal: 180, compact: 126 };
+const LEAST_WORK_WITH_PANEL = { normal: 276, compact: 174 };
 
 /** `hasPanel` tells whether a panel is open. */
 export function useEditorLayout(hasPanel: boolean): EditorLayout {
@@ -74,6 +82,7 @@ export function editorLayout(
     panelSize: isSide
       ? sidePanelWidth(width)
       : bottomPanelHeight(room) + (compactTools && !compactEditing ? TOOL_STRIP : 0),
-    editorMinHeight: compact ? (isTyping ? 48 : 72) : isTyping ? 60 : 120,
+    editorHeight: compact || isTyping ? LEAST_EDITOR : 120,
+    workHeight: (isShared ? LEAST_WORK_WITH_PANEL : LEAST_WORK)[size],
   };
 }
