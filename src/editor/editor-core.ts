@@ -278,7 +278,10 @@ export class EditorCore {
 
   #register(): void {
     this.#unregister?.();
-    this.#unregister = registerEditorFlusher(this.file.path, () => this.flushCommit());
+    this.#unregister = registerEditorFlusher(this.file.path, ({ endsWord }) => {
+      if (endsWord) this.finishTyping();
+      this.flushCommit();
+    });
   }
 
   #remember(): void {

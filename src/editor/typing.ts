@@ -39,7 +39,6 @@ export function inputOwner(editor: EditorCore): InputOwner {
       editor.flushCommit();
     },
     onStep(step) {
-      editor.finishTyping();
       if (step === "undo") undoContent(editor.file.path);
       else redoContent(editor.file.path);
     },

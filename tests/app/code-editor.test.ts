@@ -191,6 +191,18 @@ describe("the text and the workspace", () => {
     await typist.expectText("dari luar|");
   });
 
+  test("undo on a button takes back the word that is being composed", async () => {
+    const typist = await open("satu|");
+    await typist.compose(" d");
+    await typist.compose(" du");
+    await typist.page.evaluate(() => window.editorStage.workspace.undoContent());
+    await typist.expectText("satu|");
+    await typist.compose("!");
+    await typist.commit("!");
+    await typist.expectText("satu!|");
+    await expect.poll(() => typist.stored()).toBe("satu!");
+  });
+
   test("a text that could not be saved is there again when the file is opened anew", async () => {
     let isFull = false;
     const typist = await open("satu|", FILE, {

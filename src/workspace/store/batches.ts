@@ -28,7 +28,7 @@ const MAX_REASON = 500;
 
 /** All or nothing; each changed file gets one undo step. */
 export function applyTextChanges(changes: readonly TextChange[]): OperationResult {
-  flushPendingEditorEdits();
+  flushPendingEditorEdits({ endsWord: true });
   const project = currentProject();
   if (project === null) return refuse("Workspace belum siap.");
   const { disk, memory } = project;
@@ -51,7 +51,7 @@ export function applyTextChanges(changes: readonly TextChange[]): OperationResul
 }
 
 export function formatActive(): FormatOutcome {
-  flushPendingEditorEdits();
+  flushPendingEditorEdits({ endsWord: true });
   const { activePath: path, running, externalConflicts } = getState();
   if (path === null) return refuse("Tidak ada berkas aktif.");
   if (!isFormattablePath(path)) {

@@ -6,11 +6,21 @@
 /** For what was asked in a workspace that is no longer there. */
 export const WORKSPACE_CHANGED = "Workspace sudah berganti. Tidak ada yang diubah.";
 
-const flushers = new Map<string, Set<() => void>>();
+export interface FlushRequest {
+  /**
+   * The text will be replaced at once for the user, who wants that more than to finish his word: a
+   * keyboard that still composes it would put the old text back.
+   */
+  readonly endsWord: boolean;
+}
+
+type Flush = (request: FlushRequest) => void;
+
+const flushers = new Map<string, Set<Flush>>();
 let epoch = 0;
 
 /** Returns the way out. */
-export function registerEditorFlusher(path: string, flush: () => void): () => void {
+export function registerEditorFlusher(path: string, flush: Flush): () => void {
   const own = flushers.get(path) ?? new Set();
   flushers.set(path, own.add(flush));
   return () => {
@@ -19,8 +29,8 @@ export function registerEditorFlusher(path: string, flush: () => void): () => vo
   };
 }
 
-export function flushPendingEditorEdits(): void {
-  for (const flush of [...flushers.values()].flatMap((own) => [...own])) flush();
+export function flushPendingEditorEdits({ endsWord }: FlushRequest = { endsWord: false }): void {
+  for (const flush of [...flushers.values()].flatMap((own) => [...own])) flush({ endsWord });
 }
 
 /** Rises when the whole workspace is replaced: text typed before that belongs nowhere. */

@@ -17,7 +17,7 @@ export function redoContent(path: string | null = getState().activePath): void {
 }
 
 function step(path: string | null, from: keyof FileHistory, to: keyof FileHistory): void {
-  flushPendingEditorEdits();
+  flushPendingEditorEdits({ endsWord: true });
   if (path === null || !fileExists(path) || getState().externalConflicts.has(path)) return;
   const shown = getText(path);
   const saved = fileText(path);
