@@ -3,8 +3,7 @@ import { useEffect, useState } from "react";
 import { useBackLayer } from "../platform/back.ts";
 import {
   goBack,
-  INITIAL_TAB,
-  navigate,
+  hasTabBehind,
   type PushedPath,
   resetNavigation,
   useNavigation,
@@ -16,13 +15,14 @@ const PUSHED_ROUTES: Record<PushedPath, string> = { "/settings": "settings" };
 
 export function Stack() {
   const { colors } = useIdeTheme();
-  const { tab, pushed } = useNavigation();
+  const navigation = useNavigation();
+  const { pushed } = navigation;
   /** Stays until the screen has slid out. */
   const [shown, setShown] = useState(pushed);
   if (pushed && pushed !== shown) setShown(pushed);
 
   useEffect(() => resetNavigation, []);
-  useBackLayer(tab !== INITIAL_TAB, () => navigate(INITIAL_TAB), "lowest");
+  useBackLayer(hasTabBehind(navigation), goBack, "lowest");
   useBackLayer(pushed !== null, goBack);
 
   return (

@@ -1,7 +1,7 @@
 /** Five tabs over a bar. A tab's screen is made when it is first selected and then kept. */
 import { useState } from "react";
 import { useInsets } from "../platform/insets.ts";
-import { navigate, type TabPath, useNavigation } from "../platform/navigation.ts";
+import { selectTab, type TabPath, useNavigation } from "../platform/navigation.ts";
 import { useWindowSize } from "../platform/window.ts";
 import { Icon, type IconName } from "../ui/controls/Icon.tsx";
 import { Pressable } from "../ui/controls/Pressable.tsx";
@@ -82,7 +82,7 @@ function TabBar({ selected }: { selected: TabPath }) {
             role="tab"
             aria-selected={path === selected}
             aria-label={label}
-            onPress={() => navigate(path)}
+            onPress={() => selectTab(path)}
             hitSlop={{ top: space, bottom: space }}
             pressedOpacity={0.65}
             style={{ ...styles.item, color }}

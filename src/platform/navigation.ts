@@ -11,35 +11,55 @@ export type RouteParams = Readonly<Record<string, string>>;
 
 export interface Navigation {
   tab: TabPath;
+  /** The tab whose screen led to this one; null after a press on the tab bar. */
+  from: TabPath | null;
   /** The parameters that each tab was last opened with. */
   params: Readonly<Partial<Record<TabPath, RouteParams>>>;
   pushed: PushedPath | null;
 }
 
-export const INITIAL_TAB: TabPath = "/";
+const INITIAL_TAB: TabPath = "/";
 const NO_PARAMS: RouteParams = {};
 
-const START: Navigation = { tab: INITIAL_TAB, params: {}, pushed: null };
+const START: Navigation = { tab: INITIAL_TAB, from: null, params: {}, pushed: null };
 
 const MEMORY = "navigation";
 const navigation = createStore(readLast());
 navigation.subscribe(() => pageMemory.set(MEMORY, navigation.get()));
 
-/** Shows a tab and closes what lies over the tabs. Without parameters the tab keeps its last ones. */
+/** The tab bar's way to a tab. */
+export function selectTab(tab: TabPath): void {
+  navigation.set({ ...navigation.get(), tab, from: null });
+}
+
+/**
+ * A screen's way to a tab, from which back returns to that screen. Closes what lies over the tabs.
+ * Without parameters the tab keeps its last ones.
+ */
 export function navigate(tab: TabPath, params?: RouteParams): void {
-  const { params: last } = navigation.get();
-  navigation.set({ tab, params: params ? { ...last, [tab]: params } : last, pushed: null });
+  const { tab: current, from, params: last } = navigation.get();
+  navigation.set({
+    tab,
+    from: tab === current ? from : current,
+    params: params ? { ...last, [tab]: params } : last,
+    pushed: null,
+  });
 }
 
 export function push(path: PushedPath): void {
   navigation.set({ ...navigation.get(), pushed: path });
 }
 
-/** Closes the pushed screen; from another tab it leads to the first one. */
+/** Whether back leads from this tab to another one, and not out of the app. */
+export function hasTabBehind({ tab, from }: Navigation): boolean {
+  return from !== null || tab !== INITIAL_TAB;
+}
+
+/** Closes the pushed screen, or leads to the tab behind this one. */
 export function goBack(): void {
   const current = navigation.get();
   if (current.pushed) navigation.set({ ...current, pushed: null });
-  else navigation.set({ ...current, tab: INITIAL_TAB });
+  else selectTab(current.from ?? INITIAL_TAB);
 }
 
 /** For the next time that the screens are made anew. */
@@ -93,5 +113,5 @@ function readLast(): Navigation {
   const tab = TABS.find((path) => "tab" in last && path === last.tab);
   if (tab === undefined) return START;
   const isPushed = "pushed" in last && last.pushed === "/settings";
-  return { tab, params: {}, pushed: isPushed ? "/settings" : null };
+  return { tab, from: null, params: {}, pushed: isPushed ? "/settings" : null };
 }

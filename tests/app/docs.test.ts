@@ -96,6 +96,9 @@ test("an example is tried with one tap and never takes the place of the user's o
   await expect.poll(activeText).toEqual(["coba/ide-mulai-1.indo", expect.stringMatching(/;\n$/)]);
   const example = await activeText();
 
+  await page.goBack();
+  await title("Mulai cepat di IDE").waitFor();
+
   await tab("Dokumentasi").tap();
   await button("Coba di editor").tap();
   await expect.poll(() => tab("Editor").getAttribute("aria-selected")).toBe("true");
