@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from "react";
 import { Pressable } from "../ui/controls/Pressable.tsx";
 import { styleFactory, TOUCH, useIdeStyles } from "../ui/theme/theme.ts";
 
@@ -13,6 +14,11 @@ interface ChipRowProps {
 /** Short texts side by side; what has no room is reached with a swipe. */
 export function ChipRow({ label, texts, selected, onPress }: ChipRowProps) {
   const { styles } = useIdeStyles(createStyles);
+  const chosen = useRef<HTMLButtonElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another choice is another chip
+  useLayoutEffect(() => {
+    chosen.current?.scrollIntoView({ block: "nearest", inline: "nearest" });
+  }, [selected]);
   return (
     <nav aria-label={label} style={styles.row}>
       {texts.map((text, index) => {
@@ -20,6 +26,7 @@ export function ChipRow({ label, texts, selected, onPress }: ChipRowProps) {
         return (
           <Pressable
             key={text}
+            ref={isSelected ? chosen : undefined}
             aria-pressed={selected === undefined ? undefined : isSelected}
             onPress={() => onPress(index)}
             hitSlop={{ top: 6, bottom: 6 }}
@@ -40,6 +47,7 @@ const createStyles = styleFactory((colors) => ({
     flex: "none",
     gap: 8,
     padding: "6px 20px",
+    scrollPadding: "0 20px",
     overflowX: "auto",
     scrollbarWidth: "none",
   },

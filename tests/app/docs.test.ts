@@ -47,7 +47,9 @@ test("back leads through the documents to the list, and only then out of the tab
   await expect.poll(scrolled).toBe(200);
   await page.goBack();
   await title("Dokumentasi").waitFor();
-  expect(await button("Bantuan IDE").getAttribute("aria-pressed")).toBe("true");
+  const category = button("Bantuan IDE");
+  expect(await category.getAttribute("aria-pressed")).toBe("true");
+  expect(await category.evaluate((chip) => chip.getBoundingClientRect().right)).toBeLessThan(412);
   await page.goBack();
   await expect.poll(() => tab("Editor").getAttribute("aria-selected")).toBe("true");
 });
