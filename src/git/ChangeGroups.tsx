@@ -1,5 +1,5 @@
 /** The changed files in three groups, with the diff of one of them. */
-import { Fragment } from "react";
+import { Fragment, useLayoutEffect, useRef } from "react";
 import { Pressable } from "../ui/controls/Pressable.tsx";
 import { monoFamily } from "../ui/layout/fonts.ts";
 import { formatCount } from "../ui/numbers.ts";
@@ -136,6 +136,9 @@ function FileChange({ entry, letter, isOpen, onPress }: FileChangeProps) {
 
 function DiffBox({ diff: { lines, truncated, empty } }: { diff: GitDiff }) {
   const { colors, styles } = useIdeStyles(createStyles);
+  const box = useRef<HTMLDivElement>(null);
+  // Below the last row in sight it would open unseen.
+  useLayoutEffect(() => void box.current?.scrollIntoView({ block: "nearest" }), []);
   const looks = {
     add: { color: colors.accent, backgroundColor: colors.accentSoft },
     del: { color: colors.coral, backgroundColor: colors.coralSoft },
@@ -144,7 +147,7 @@ function DiffBox({ diff: { lines, truncated, empty } }: { diff: GitDiff }) {
     context: { color: colors.text },
   };
   return (
-    <div style={styles.diff}>
+    <div ref={box} style={styles.diff}>
       {empty ? (
         <Note>Tidak ada diff teks (berkas biner atau hanya mode yang berubah).</Note>
       ) : (
@@ -194,6 +197,8 @@ const createStyles = styleFactory((colors) => ({
     boxSizing: "border-box",
     maxHeight: 260,
     marginBottom: 8,
+    // The panel's head covers its upper edge, and the file's row stays in sight.
+    scrollMarginTop: 98,
     padding: "6px 8px",
     overflow: "auto",
     overscrollBehavior: "contain",

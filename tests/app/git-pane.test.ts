@@ -30,8 +30,16 @@ test("a repository is made, and a part of the changes committed, with a thumb al
   await button("Simpan identitas commit").tap();
   await page.getByText("Commit sebagai Ayu Lestari <ayu@contoh.id>").waitFor();
 
-  await button("Diff gaya.css, belum terlacak").tap();
+  // The row stands at the panel's lower edge, and what it opens comes into view.
+  const row = button("Diff gaya.css, belum terlacak");
+  await row.evaluate((element) => element.scrollIntoView({ block: "end" }));
+  await row.tap();
   await page.getByText("+body {").waitFor();
+  const isInSight = page.getByText("+body {").evaluate((line) => {
+    const { left, top } = line.getBoundingClientRect();
+    return document.elementFromPoint(left + 1, top + 1) === line;
+  });
+  expect(await isInSight).toBe(true);
   await page.getByLabel("Pesan commit").fill("Gaya");
   expect(await button("Commit 0 berkas ter-stage").isDisabled()).toBe(true);
   await button("Stage gaya.css").tap();
