@@ -20,7 +20,7 @@ export function PreviewToolbar({ session }: { session: PreviewSession }) {
     !isBusy && render !== null && render.content.kind !== "text" && !session.isStale(render);
   return (
     <div role="toolbar" aria-label="Pratinjau" style={styles.bar}>
-      <div style={styles.segments}>
+      <div className="sideways" style={styles.segments}>
         <div role="radiogroup" aria-label="Lebar halaman" style={styles.segment}>
           {PRESETS.map((name) => (
             <Segment
@@ -131,8 +131,6 @@ const createStyles = styleFactory((colors) => ({
     gap: 6,
     minWidth: 0,
     height: "100%",
-    overflowX: "auto",
-    scrollbarWidth: "none",
   },
   segment: {
     display: "flex",
