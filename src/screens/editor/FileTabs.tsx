@@ -122,7 +122,7 @@ const createStyles = styleFactory((colors) => ({
     display: "flex",
     alignItems: "center",
     justifyContent: "center",
-    width: 34,
+    width: 40,
     height: "100%",
   },
 }));

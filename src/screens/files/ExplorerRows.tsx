@@ -55,7 +55,7 @@ export const DirRow = memo(function DirRow({
       optionsLabel={`Opsi folder ${dir}`}
       onOptions={() => onOptions(dir, true)}
     >
-      <Icon name={collapsed ? "chevron-right" : "expand-more"} size={20} color={colors.muted} />
+      <Icon name={collapsed ? "chevron-right" : "expand-more"} size={18} color={colors.muted} />
       <span style={{ ...styles.dir, fontFamily: `${monoFamily()}, monospace` }}>{dir}/</span>
       {fileCount > 0 ? <span style={styles.count}>{formatCount(fileCount)}</span> : null}
     </Row>
