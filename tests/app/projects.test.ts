@@ -44,8 +44,11 @@ test("a project from a ZIP archive becomes a folder of the workspace", async () 
     await button(/^Impor proyek ZIP/).tap();
     await (await chooser).setFiles({ name, mimeType: "application/zip", buffer });
   };
+  await app.page.setViewportSize({ width: 360, height: 480 });
   await pick("proyek.tar", Buffer.from("x"));
-  await app.page.getByText("✖ Pilih arsip proyek berakhiran .zip.").waitFor();
+  const refusal = app.page.getByText("✖ Pilih arsip proyek berakhiran .zip.");
+  await refusal.waitFor();
+  await expect.poll(async () => (await refusal.boundingBox())?.y).toBeGreaterThan(0);
   const files = [{ nama: "kedai/rute.kwg" }, { nama: "kedai/a.indo", isi: "konsol.catat(1);" }];
   await pick("KEDAI KOPI.ZIP", Buffer.from(tulisZip([...files, { nama: "kedai/b.png" }])));
   await app.page

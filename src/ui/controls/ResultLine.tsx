@@ -1,10 +1,16 @@
+import { useEffect, useRef } from "react";
 import { styleFactory, useIdeStyles } from "../theme/theme.ts";
 
-/** How something went that cannot be seen otherwise. */
+/** How something went that cannot be seen otherwise. It comes into view, wherever its screen stands. */
 export function ResultLine({ ok, message }: { ok: boolean; message: string }) {
   const { styles } = useIdeStyles(createStyles);
+  const line = useRef<HTMLParagraphElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another message is news, too
+  useEffect(() => {
+    line.current?.scrollIntoView({ block: "nearest", behavior: "smooth" });
+  }, [message]);
   return (
-    <p role="status" className="selectable" style={ok ? styles.success : styles.failure}>
+    <p ref={line} role="status" className="selectable" style={ok ? styles.success : styles.failure}>
       {`${ok ? "✔" : "✖"} ${message}`}
     </p>
   );
@@ -12,6 +18,7 @@ export function ResultLine({ ok, message }: { ok: boolean; message: string }) {
 
 const createStyles = styleFactory((colors) => {
   const line = {
+    scrollMargin: 16,
     padding: 10,
     borderRadius: 8,
     fontSize: 12,
