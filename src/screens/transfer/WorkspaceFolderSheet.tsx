@@ -6,6 +6,7 @@ import { Modal } from "../../platform/modal.tsx";
 import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
 import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { ResultLine } from "../../ui/controls/ResultLine.tsx";
 import { Spinner } from "../../ui/controls/Spinner.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 
@@ -69,7 +70,6 @@ function Sheet({ onClose, ...content }: SheetContent) {
 function SheetBody(content: Omit<SheetContent, "onClose">) {
   const { workspaceName, fileCount, busy, message, messageKind, progress, onCancel } = content;
   const { colors, styles } = useIdeStyles(createStyles);
-  const failed = messageKind === "galat";
   return (
     <>
       <h3 style={styles.label}>WORKSPACE AKTIF</h3>
@@ -117,11 +117,7 @@ function SheetBody(content: Omit<SheetContent, "onClose">) {
           Batalkan
         </Pressable>
       ) : null}
-      {message ? (
-        <p role="status" className="selectable" style={failed ? styles.failure : styles.success}>
-          {`${failed ? "✖" : "✔"} ${message}`}
-        </p>
-      ) : null}
+      {message ? <ResultLine ok={messageKind !== "galat"} message={message} /> : null}
       <p style={styles.hint}>
         {canPickFolder()
           ? "Impor menyalin seluruh folder; ekspor menimpa nama yang sama. Android 11+."
@@ -160,82 +156,84 @@ function TransferButton({ icon, text, busy, spins = false, onPress }: TransferBu
   );
 }
 
-const createStyles = styleFactory((colors) => {
-  const result = { fontSize: 13, lineHeight: "18px", overflowWrap: "anywhere" } as const;
-  return {
-    backdrop: {
-      position: "absolute",
-      inset: 0,
-      display: "flex",
-      alignItems: "flex-end",
-      justifyContent: "center",
-      backgroundColor: colors.backdrop,
-      // A tap above the sheet reaches the layer below, which closes it.
-      pointerEvents: "none",
-    },
-    sheet: {
-      display: "flex",
-      flexDirection: "column",
-      boxSizing: "border-box",
-      width: "100%",
-      maxWidth: 560,
-      maxHeight: "94%",
-      borderRadius: "18px 18px 0 0",
-      borderTop: `1px solid ${colors.line}`,
-      backgroundColor: colors.panel,
-      pointerEvents: "auto",
-    },
-    handle: {
-      flex: "none",
-      alignSelf: "center",
-      width: 36,
-      height: 4,
-      marginTop: 8,
-      borderRadius: 2,
-      backgroundColor: colors.line,
-    },
-    header: { display: "flex", alignItems: "center", flex: "none", minHeight: 52 },
-    title: { flex: 1, fontSize: 17, fontWeight: 900, color: colors.text },
-    body: {
-      display: "flex",
-      flexDirection: "column",
-      gap: 10,
-      minHeight: 0,
-      overflowY: "auto",
-      paddingBottom: 4,
-    },
-    label: { flex: "none", marginTop: 6, fontSize: 11, fontWeight: 800, color: colors.muted },
-    workspace: { display: "flex", alignItems: "center", flex: "none", gap: 12, minHeight: 48 },
-    texts: { minWidth: 0 },
-    name: { fontSize: 14, fontWeight: 800, overflowWrap: "anywhere", color: colors.text },
-    hint: { flex: "none", fontSize: 12, lineHeight: "17px", color: colors.muted },
-    button: {
-      display: "flex",
-      alignItems: "center",
-      flex: "none",
-      gap: 12,
-      boxSizing: "border-box",
-      minHeight: 48,
-      padding: "8px 14px",
-      borderRadius: 12,
-      border: `1px solid ${colors.line}`,
-      backgroundColor: colors.panelRaised,
-      color: colors.text,
-      fontSize: 14,
-      fontWeight: 700,
-    },
-    progress: { ...result, flex: "none", whiteSpace: "pre-line", color: colors.muted },
-    cancel: {
-      flex: "none",
-      minHeight: 48,
-      borderRadius: 12,
-      border: `1px solid ${colors.coral}`,
-      color: colors.coral,
-      fontSize: 13,
-      fontWeight: 800,
-      textAlign: "center",
-    },
-    success: { ...result, flex: "none", color: colors.accent },
-    failure: { ...result, flex: "none", color: colors.coral },
-  };
-});
+const createStyles = styleFactory((colors) => ({
+  backdrop: {
+    position: "absolute",
+    inset: 0,
+    display: "flex",
+    alignItems: "flex-end",
+    justifyContent: "center",
+    backgroundColor: colors.backdrop,
+    // A tap above the sheet reaches the layer below, which closes it.
+    pointerEvents: "none",
+  },
+  sheet: {
+    display: "flex",
+    flexDirection: "column",
+    boxSizing: "border-box",
+    width: "100%",
+    maxWidth: 560,
+    maxHeight: "94%",
+    borderRadius: "18px 18px 0 0",
+    borderTop: `1px solid ${colors.line}`,
+    backgroundColor: colors.panel,
+    pointerEvents: "auto",
+  },
+  handle: {
+    flex: "none",
+    alignSelf: "center",
+    width: 36,
+    height: 4,
+    marginTop: 8,
+    borderRadius: 2,
+    backgroundColor: colors.line,
+  },
+  header: { display: "flex", alignItems: "center", flex: "none", minHeight: 52 },
+  title: { flex: 1, fontSize: 17, fontWeight: 900, color: colors.text },
+  body: {
+    display: "flex",
+    flexDirection: "column",
+    gap: 10,
+    minHeight: 0,
+    overflowY: "auto",
+    paddingBottom: 4,
+  },
+  label: { flex: "none", marginTop: 6, fontSize: 11, fontWeight: 800, color: colors.muted },
+  workspace: { display: "flex", alignItems: "center", flex: "none", gap: 12, minHeight: 48 },
+  texts: { minWidth: 0 },
+  name: { fontSize: 14, fontWeight: 800, overflowWrap: "anywhere", color: colors.text },
+  hint: { flex: "none", fontSize: 12, lineHeight: "17px", color: colors.muted },
+  button: {
+    display: "flex",
+    alignItems: "center",
+    flex: "none",
+    gap: 12,
+    boxSizing: "border-box",
+    minHeight: 48,
+    padding: "8px 14px",
+    borderRadius: 12,
+    border: `1px solid ${colors.line}`,
+    backgroundColor: colors.panelRaised,
+    color: colors.text,
+    fontSize: 14,
+    fontWeight: 700,
+  },
+  progress: {
+    flex: "none",
+    fontSize: 13,
+    lineHeight: "18px",
+    overflowWrap: "anywhere",
+    whiteSpace: "pre-line",
+    color: colors.muted,
+  },
+  cancel: {
+    flex: "none",
+    minHeight: 48,
+    borderRadius: 12,
+    border: `1px solid ${colors.coral}`,
+    color: colors.coral,
+    fontSize: 13,
+    fontWeight: 800,
+    textAlign: "center",
+  },
+}));
