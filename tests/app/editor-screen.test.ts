@@ -2,6 +2,7 @@
 import type { CDPSession, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type BuiltPage, buildPage, type PageOptions } from "./browser.ts";
+import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let built: BuiltPage;
 beforeAll(async () => {
@@ -261,19 +262,12 @@ test.each([
   ["a keyboard in a low window", 800, 360, 180],
   ["a keyboard on a small phone", 360, 640, 256],
 ])("%s shows text and all keys, whatever is open", async (_name, width, height, keyboard) => {
-  const prepare = () => {
-    const value = Object.assign(new EventTarget(), { boundingRect: { height: 0 } });
-    Object.defineProperty(navigator, "virtualKeyboard", { value });
-  };
-  const page = await open({ "a.indo": "tetap a = 1;" }, { width, height, prepare });
+  const options = { width, height, prepare: prepareKeyboard };
+  const page = await open({ "a.indo": "tetap a = 1;" }, options);
   await page.evaluate(() => window.app.workspace.setContent("b.indo", "ketikan"));
   await page.evaluate(() => window.app.workspace.setContent("c.indo", "ketikan"));
   await button(page, "Cari di berkas ini").tap();
-  await page.evaluate((height) => {
-    const virtual = Reflect.get(navigator, "virtualKeyboard");
-    virtual.boundingRect = { height };
-    virtual.dispatchEvent(new Event("geometrychange"));
-  }, keyboard);
+  await moveKeyboard(page, keyboard);
   const below = page.getByRole("tablist", { name: "Layar" });
   await below.waitFor({ state: keyboard ? "detached" : "visible" });
 
@@ -294,4 +288,18 @@ test.each([
   await button(page, "Tutup pencarian berkas").tap();
   await button(page, "Sisipkan ;").tap();
   await expect.poll(() => text(page, "a.indo")).toBe(";tetap a = 1;");
+});
+
+test("a low window, too, shows how a program ended", async () => {
+  const page = await open({ "a.indo": "konsol.catat(1);" }, { width: 740, height: 360 });
+  await page.evaluate(() => window.app.workspace.trustWorkspace());
+  await button(page, "Jalankan").tap();
+  const end = page.getByText(/^✓ Selesai/);
+  await end.waitFor();
+  const isInSight = () =>
+    end.evaluate((line) => {
+      const { left, top, height } = line.getBoundingClientRect();
+      return document.elementFromPoint(left + 30, top + height / 2) === line;
+    });
+  await expect.poll(isInSight).toBe(true);
 });

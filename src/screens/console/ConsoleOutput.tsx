@@ -117,7 +117,8 @@ function useLinesOfFrame(): readonly ConsoleLine[] {
 }
 
 const createStyles = styleFactory((colors) => ({
-  frame: { position: "relative", flex: 1, minHeight: 0, backgroundColor: colors.sunken },
+  // Two lines at least, which say how a program ended.
+  frame: { position: "relative", flex: "1 0 46px", backgroundColor: colors.sunken },
   // Laid out from the end: there it stays, whatever is added and however high it turns out to be.
   list: {
     position: "absolute",

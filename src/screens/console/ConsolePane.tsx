@@ -118,7 +118,8 @@ function ModifierHint({ input }: { input: ConsoleInput }) {
 }
 
 const createStyles = styleFactory((colors) => ({
-  pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 },
+  // Scrolls where it is too low for the output, the keys and the line.
+  pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0, overflowY: "auto" },
   row: {
     display: "flex",
     flex: "none",
