@@ -1,8 +1,11 @@
 /** The workspace's repository: what changed, what goes into the next commit, and another one to clone. */
 import { useEffect, useState } from "react";
 import { useStore } from "../platform/store.ts";
+import { useWindowSize } from "../platform/window.ts";
 import { Icon } from "../ui/controls/Icon.tsx";
 import { monoFamily } from "../ui/layout/fonts.ts";
+import { useKeyboardHeight } from "../ui/layout/keyboard.ts";
+import { isCompactHeight } from "../ui/layout/metrics.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import { useWorkspace, workspaceDiskPath } from "../workspace/store.ts";
 import { ChangeGroups } from "./ChangeGroups.tsx";
@@ -71,13 +74,19 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
   );
 }
 
-/** Stays in view, so that whoever has pressed a button further down sees what comes of it. */
+/**
+ * Stays in view, so that whoever has pressed a button further down sees what comes of it. Beside the
+ * soft keyboard in a low window it leaves the room to the field that is typed into.
+ */
 function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
   const { colors, styles } = useIdeStyles(createStyles);
+  const { height } = useWindowSize();
+  const keyboard = useKeyboardHeight();
+  const position = isCompactHeight(height) && keyboard > 0 ? "relative" : "sticky";
   const { isBusy, isLoading, error, notice } = state;
   const job = state.job ?? (isLoading ? "Memuat status Git…" : null);
   return (
-    <header style={styles.head}>
+    <header style={{ ...styles.head, position }}>
       <div style={styles.headRow}>
         <Icon name="account-tree" size={20} color={colors.muted} />
         <div style={styles.headTexts}>
@@ -170,7 +179,6 @@ const createStyles = styleFactory((colors) => ({
     backgroundColor: colors.panel,
   },
   head: {
-    position: "sticky",
     top: 0,
     zIndex: 1,
     flex: "none",

@@ -129,6 +129,16 @@ function update({ keyboard, ...size }: Partial<WindowState>): void {
   }
   document.documentElement.style.setProperty(HEIGHT_VARIABLE, `${next.height}px`);
   state.set(next);
+  if (next.keyboard > 0) requestAnimationFrame(revealField);
+}
+
+/**
+ * The field that was tapped may have stood where the keyboard is now, or further down in a list that
+ * is lower now. Where longer texts are typed, the caret is followed instead.
+ */
+function revealField(): void {
+  const { activeElement } = document;
+  if (activeElement instanceof HTMLInputElement) activeElement.scrollIntoView({ block: "nearest" });
 }
 
 /** What has the focus inside a frame, such as the terminal's, is not to be seen from here. */

@@ -1,6 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { type BuiltPage, buildPage, type PageOptions } from "./browser.ts";
+import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let stage: BuiltPage;
 beforeAll(async () => {
@@ -8,21 +9,6 @@ beforeAll(async () => {
 }, 60_000);
 afterEach(() => stage.closePages());
 afterAll(() => stage.close());
-
-/** A soft keyboard that the test moves: `keyboard(height)` in the page. */
-function prepareKeyboard() {
-  const fake = Object.assign(new EventTarget(), {
-    overlaysContent: false,
-    boundingRect: { height: 0 },
-  });
-  Object.defineProperty(navigator, "virtualKeyboard", { value: fake });
-  Object.assign(window, {
-    keyboard(height: number) {
-      fake.boundingRect = { height };
-      fake.dispatchEvent(new Event("geometrychange"));
-    },
-  });
-}
 
 async function open(options: PageOptions = {}): Promise<Page> {
   const page = await stage.open({ prepare: prepareKeyboard, ...options });
@@ -37,7 +23,6 @@ async function setInsets(page: Page, insets: Record<string, number>) {
 
 /** What the page noted since the last call. */
 const takeLog = (page: Page) => page.evaluate(() => window.stage.log.splice(0));
-const keyboard = (page: Page, height: number) => page.evaluate(`keyboard(${height})`);
 const tab = (page: Page, name: string) => page.getByRole("tab", { name });
 
 describe("tabs", () => {
@@ -127,9 +112,9 @@ describe("tabs", () => {
 
   test("the soft keyboard takes the place of the bar", async () => {
     const page = await open();
-    await keyboard(page, 300);
+    await moveKeyboard(page, 300);
     await page.getByRole("tablist").waitFor({ state: "detached" });
-    await keyboard(page, 0);
+    await moveKeyboard(page, 0);
     await page.getByRole("tablist").waitFor();
   });
 });
@@ -265,7 +250,7 @@ describe("name prompt", () => {
     const page = await open({ width, height });
     // The keyboard is up already and stays: the browser reports nothing when the field changes.
     await page.getByLabel("kode").tap();
-    await keyboard(page, covered);
+    await moveKeyboard(page, covered);
     await page.getByText("tanya").tap();
     const field = page.getByRole("textbox", { name: "Berkas baru" });
     const isInView = async (element: Locator) => {

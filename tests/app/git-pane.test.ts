@@ -1,7 +1,8 @@
 /** The git panel on a phone's screen, over the real git. */
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { openRealApp, type RealApp } from "./real-app.ts";
+import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let app: RealApp;
 let page: Page;
@@ -10,7 +11,7 @@ beforeAll(async () => {
   // Whoever runs the tests may have told git his name.
   vi.stubEnv("GIT_CONFIG_GLOBAL", "/dev/null");
   vi.stubEnv("GIT_CONFIG_NOSYSTEM", "1");
-  app = await openRealApp();
+  app = await openRealApp(prepareKeyboard);
   page = app.page;
   await button("Tutup pengenalan pertama kali").tap();
 }, 120_000);
@@ -18,10 +19,24 @@ afterAll(() => app.close());
 
 const button = (name: string | RegExp) => page.getByRole("button", { name });
 const group = (name: string) => page.getByRole("region", { name });
+/** Its middle is neither scrolled away nor covered. */
+const isInSight = (place: Locator) =>
+  place.evaluate((element) => {
+    const { left, top, height } = element.getBoundingClientRect();
+    return document.elementFromPoint(left + 9, top + height / 2) === element;
+  });
 
 test("a repository is made, and a part of the changes committed, with a thumb alone", async () => {
   await button("Menu lainnya").tap();
   await page.getByRole("menuitem", { name: "Panel Git" }).tap();
+
+  await page.setViewportSize({ width: 360, height: 640 });
+  const address = page.getByLabel("URL repositori HTTPS untuk clone");
+  await address.tap();
+  await moveKeyboard(page, 260);
+  await expect.poll(() => isInSight(address)).toBe(true);
+  await moveKeyboard(page, 0);
+
   await button("Init repositori Git di workspace ini").tap();
   await page.getByRole("heading", { name: "main · belum ada commit" }).waitFor();
 
@@ -34,12 +49,7 @@ test("a repository is made, and a part of the changes committed, with a thumb al
   const row = button("Diff gaya.css, belum terlacak");
   await row.evaluate((element) => element.scrollIntoView({ block: "end" }));
   await row.tap();
-  await page.getByText("+body {").waitFor();
-  const isInSight = page.getByText("+body {").evaluate((line) => {
-    const { left, top } = line.getBoundingClientRect();
-    return document.elementFromPoint(left + 1, top + 1) === line;
-  });
-  expect(await isInSight).toBe(true);
+  await expect.poll(() => isInSight(page.getByText("+body {"))).toBe(true);
   await page.getByLabel("Pesan commit").fill("Gaya");
   expect(await button("Commit 0 berkas ter-stage").isDisabled()).toBe(true);
   await button("Stage gaya.css").tap();

@@ -5,6 +5,7 @@ import { type Browser, type CDPSession, chromium, type Frame, type Page } from "
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { cariPeramban } from "../../scripts/peramban.mjs";
 import { buildHost, Host, temporaryFolder } from "../device/host.ts";
+import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let built: Awaited<ReturnType<typeof buildHost>>;
 let host: Host;
@@ -38,18 +39,6 @@ afterAll(async () => {
   await host?.stop();
   built?.remove();
 });
-
-/** A soft keyboard that the test moves: `keyboard(height)` in the page. */
-function prepareKeyboard() {
-  const fake = Object.assign(new EventTarget(), { boundingRect: { height: 0 } });
-  Object.defineProperty(navigator, "virtualKeyboard", { value: fake });
-  Object.assign(window, {
-    keyboard(height: number) {
-      fake.boundingRect = { height };
-      fake.dispatchEvent(new Event("geometrychange"));
-    },
-  });
-}
 
 async function terminalFrame(): Promise<Frame> {
   const frame = await (await terminalBox().elementHandle())?.contentFrame();
@@ -194,7 +183,7 @@ test("the keyboard takes its room from the terminal, and programs learn the new 
     [915, 412, 200, 5],
   ] as const) {
     await page.setViewportSize({ width, height });
-    await page.evaluate(`keyboard(${covered})`);
+    await moveKeyboard(page, covered);
     await expect
       .poll(async () => {
         const toolbar = await page.getByRole("toolbar").boundingBox();
@@ -203,7 +192,7 @@ test("the keyboard takes its room from the terminal, and programs learn the new 
       .toBe(height - covered);
     // Whatever the height, the last line is whole.
     for (let more = 0; more < 22; more += 5) {
-      await page.evaluate(`keyboard(${covered + more})`);
+      await moveKeyboard(page, covered + more);
       const below = () =>
         terminalBox()
           .contentFrame()
@@ -211,7 +200,7 @@ test("the keyboard takes its room from the terminal, and programs learn the new 
           .evaluate((lines) => innerHeight - lines.getBoundingClientRect().bottom);
       await expect.poll(below).toBeGreaterThanOrEqual(0);
     }
-    await page.evaluate(`keyboard(${covered})`);
+    await moveKeyboard(page, covered);
     const size = async () => /(\d+)×(\d+)/.exec(await page.getByText("berjalan ·").innerText());
     await expect
       .poll(async () => {
@@ -221,7 +210,7 @@ test("the keyboard takes its room from the terminal, and programs learn the new 
         return (await screenText()).includes(`${rows} ${cols}`) && Number(rows);
       })
       .toBeGreaterThanOrEqual(leastRows);
-    await page.evaluate("keyboard(0)");
+    await moveKeyboard(page, 0);
   }
   await page.setViewportSize({ width: 412, height: 915 });
 });
@@ -232,7 +221,7 @@ test("on a small phone pasting and copying are at hand, and messages take no roo
     const place = await page.getByRole("button", { name }).boundingBox();
     expect((place?.x ?? 360) + (place?.width ?? 0)).toBeLessThanOrEqual(360);
   }
-  await page.evaluate("keyboard(280)");
+  await moveKeyboard(page, 280);
   await page.getByRole("tablist", { name: "Sesi terminal" }).waitFor({ state: "detached" });
   const height = async () => (await terminalBox().boundingBox())?.height;
   const before = await height();
@@ -243,7 +232,7 @@ test("on a small phone pasting and copying are at hand, and messages take no roo
   await page.getByRole("textbox", { name: /Teks pencarian/ }).waitFor();
   expect(await height()).toBe(before);
   await key("Tutup pencarian terminal").tap();
-  await page.evaluate("keyboard(0)");
+  await moveKeyboard(page, 0);
   await page.setViewportSize({ width: 412, height: 915 });
 });
 
