@@ -1,4 +1,5 @@
 import { memo, useEffect, useLayoutEffect, useState } from "react";
+import { keepFocus } from "../platform/modal.tsx";
 import { useStore } from "../platform/store.ts";
 import { useWindowSize } from "../platform/window.ts";
 import { isCompactHeight } from "../ui/layout/metrics.ts";
@@ -70,7 +71,8 @@ function OpenFile({
   }, [editor, reveal?.nonce]);
 
   return (
-    <div style={styles.editor}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the keyboard open
+    <div style={styles.editor} onMouseDown={keepFocus}>
       <LargeFileBanner editor={editor} />
       <EditingSurface
         editor={editor}

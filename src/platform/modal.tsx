@@ -12,7 +12,7 @@ import {
 } from "react";
 import { createPortal } from "react-dom";
 import { useBackLayer } from "./back.ts";
-import { isSecondTap } from "./double-tap.ts";
+import { tapOrder } from "./double-tap.ts";
 import { isKeyboardShown, isTextField } from "./window.ts";
 
 interface ModalProps {
@@ -74,8 +74,8 @@ function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
       <div
         aria-hidden="true"
         className="modal-outside"
-        onClick={({ nativeEvent }) => {
-          if (!isSecondTap(nativeEvent)) onBack();
+        onClick={({ nativeEvent, currentTarget }) => {
+          if (tapOrder(nativeEvent, currentTarget) === "single") onBack();
         }}
       />
       {children}
@@ -84,10 +84,10 @@ function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
 }
 
 /**
- * A tap beside a field, such as the second one of a double tap that opened the layer, leaves the
- * keyboard open.
+ * A tap beside a field, such as the second one of a double tap that has changed what stands there,
+ * leaves the keyboard open.
  */
-function keepFocus(event: MouseEvent): void {
+export function keepFocus(event: MouseEvent): void {
   const { target } = event;
   if (target instanceof Element && !target.closest("input, textarea, button, .selectable")) {
     event.preventDefault();

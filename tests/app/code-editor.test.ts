@@ -41,6 +41,15 @@ class Typist {
     await this.page.getByRole("button", { name, exact: true }).first().tap();
   }
 
+  /** As some people do; the second tap may meet what the first one has brought under the finger. */
+  async tapTwice(name: string | RegExp) {
+    const box = await this.page.getByRole("button", { name }).first().boundingBox();
+    if (!box) throw new Error(`${name} is not to be seen.`);
+    const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+    await this.page.touchscreen.tap(x, y);
+    await this.page.touchscreen.tap(x, y);
+  }
+
   /** "ka|ta" is the text with its caret. The colours must show the very text of the field. */
   async expectText(marked: string) {
     await expect.poll(() => this.read()).toEqual({ marked, drawn: marked.replaceAll("|", "") });
@@ -157,7 +166,8 @@ describe("a keyboard that composes words", () => {
   test("a completion takes the place of the word, and linked places follow each word", async () => {
     const typist = await open("|", "coba.indo");
     await typist.compose("unt");
-    await typist.tap(/^Sisipkan untuk, /);
+    await typist.page.getByRole("button", { name: /^Sisipkan untuk, / }).waitFor();
+    await typist.tapTwice(/^Sisipkan untuk, /);
     await typist.expectText("untuk (ubah |i| = 0; i < jumlah; i += 1) {\n  \n}");
     await typist.compose("no");
     await typist.commit("nomor");
@@ -301,10 +311,14 @@ describe("tools", () => {
       openFile("alat.indo");
     });
     const preview = async (name: string) => {
+      // A tap right after the one that has changed the panel would not be meant for the new button.
+      const read = () => page.waitForTimeout(300);
       await typist.tap("Fitur bahasa: Ganti nama");
       await page.getByLabel("Nama simbol baru").fill(name);
+      await read();
       await typist.tap("Pratinjau ganti nama");
       await page.getByText("Terapkan ke 2 berkas").waitFor();
+      await read();
     };
     await preview("baru1");
     await page.evaluate(() => {

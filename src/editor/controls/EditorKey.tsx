@@ -37,6 +37,7 @@ export function EditorKey({
       disabled={disabled}
       onPress={onPress}
       keepFocus
+      seenFirst
       className={`editor-key ${isTool ? "tool" : ""} ${large ? "large" : ""}`}
       pressedBackground={colors.panelRaised}
       style={{

@@ -22,12 +22,7 @@ export const Gutter = memo(function Gutter({ editor, viewport, width, checked }:
   const marks = isLarge ? checked?.marks : marksForLines(checked, linesForText(editor.text));
   const markColors = { 1: colors.coral, 2: colors.amber, 3: colors.blue, 4: colors.blue };
   return (
-    // A tap beside the text must not close the keyboard.
-    <div
-      aria-hidden="true"
-      style={{ ...styles.gutter, width }}
-      onMouseDown={(event) => event.preventDefault()}
-    >
+    <div aria-hidden="true" style={{ ...styles.gutter, width }}>
       <div style={styles.lines}>
         {blocks.map(({ start, count }) => (
           <div

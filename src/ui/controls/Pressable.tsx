@@ -1,6 +1,6 @@
 /** Whatever can be pressed: a button without a look of its own. */
 import type { ComponentProps, CSSProperties, MouseEvent, PointerEvent } from "react";
-import { isSecondTap } from "../../platform/double-tap.ts";
+import { tapOrder } from "../../platform/double-tap.ts";
 
 /** How far the touch area reaches beyond the edge, in CSS pixels. */
 export type HitSlop = number | { top?: number; right?: number; bottom?: number; left?: number };
@@ -17,6 +17,8 @@ export interface PressableProps
    * would undo what the first tap did.
    */
   once?: boolean;
+  /** The second tap of a double tap does nothing when this button was not yet here at the first one. */
+  seenFirst?: boolean;
   /** Leaves the focus, and with it the soft keyboard, where it is. */
   keepFocus?: boolean;
 }
@@ -34,6 +36,7 @@ export function Pressable({
   pressedOpacity,
   pressedBackground,
   once = false,
+  seenFirst = false,
   keepFocus = false,
   className = "",
   style,
@@ -51,9 +54,9 @@ export function Pressable({
       data-pressed-opacity={pressedOpacity}
       data-pressed-background={pressedBackground}
       style={pressed}
-      onClick={({ nativeEvent }) => {
-        const isSecond = isSecondTap(nativeEvent);
-        if (!(once && isSecond)) onPress?.();
+      onClick={({ nativeEvent, currentTarget }) => {
+        const order = tapOrder(nativeEvent, currentTarget);
+        if (!((once && order !== "single") || (seenFirst && order === "unseen"))) onPress?.();
       }}
       onPointerDown={keepFocus ? preventFocus : undefined}
       onMouseDown={keepFocus ? preventFocus : undefined}
