@@ -5,10 +5,16 @@ import type { DeviceResults } from "../src/platform/device-protocol.ts";
 import { TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
 import { flush, writeAtomic } from "./atomic-write.ts";
-import { type Methods, textOf } from "./parameters.ts";
+import { type Methods, numberOf, type Parameters, textOf } from "./parameters.ts";
 import { RequestError, systemCode } from "./request-error.ts";
 
 const KEY = /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/;
+
+/** The page that made it, and how many it had made by then. */
+interface Change {
+  page: string;
+  number: number;
+}
 
 type KeyValueResults = Pick<DeviceResults, Extract<keyof DeviceResults, `kv.${string}`>>;
 
@@ -27,15 +33,30 @@ export function keyValueMethods(folder: string): Methods<KeyValueResults> {
     if (!KEY.test(key)) throw new RequestError("BAD_REQUEST", `Nama catatan tidak sah: ${key}`);
     return join(folder, `${key}.txt`);
   };
+  /** The last one of each file. */
+  const changes = new Map<string, Change>();
+  /** The file that a change is for; null when a later change has overtaken it on its way. */
+  const fileToChange = (p: Parameters): string | null => {
+    const file = fileOf(textOf(p, "key"));
+    const change = { page: textOf(p, "page"), number: numberOf(p, "number") };
+    const last = changes.get(file);
+    if (last?.page === change.page && last.number > change.number) return null;
+    changes.set(file, change);
+    return file;
+  };
   return {
     "kv.get": (p) => read(fileOf(textOf(p, "key"))),
     "kv.set": (p) => {
       const value = textOf(p, "value");
-      writeAtomic(fileOf(textOf(p, "key")), value, utf8ByteLength(value));
+      const file = fileToChange(p);
+      if (file === null) return;
+      writeAtomic(file, value, utf8ByteLength(value));
       flush(folder);
     },
     "kv.remove": (p) => {
-      rmSync(fileOf(textOf(p, "key")), { force: true });
+      const file = fileToChange(p);
+      if (file === null) return;
+      rmSync(file, { force: true });
       flush(folder);
     },
   };

@@ -18,6 +18,7 @@ import {
   PAGE_HEADER,
 } from "./device-protocol.ts";
 import { createStore, type ReadableStore } from "./store.ts";
+import { utf8ByteLength } from "./utf8.ts";
 
 /** A request that the device host refused or never answered. `code` is a short machine code. */
 export class DeviceError extends Error {
@@ -55,12 +56,16 @@ const PLACE_WAIT_MS = 150;
 /** Before bytes the host sends one more: a text that begins with a byte-order mark is decoded by it. */
 const BYTES_AHEAD = 1;
 const LONG_TEXT = 500_000;
+/** Browsers see so much through to its end when its page is gone. */
+const MAX_KEPT_BYTES = 64 * 1024;
 
 /** Names this load of the page. */
-const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
+export const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
   byte.toString(16).padStart(2, "0"),
 ).join("");
 
+/** Under way, for which this was asked. */
+let keptBytes = 0;
 let information: DeviceInformation | null = null;
 let connecting: Promise<DeviceInformation> | null = null;
 const place = createStore<DevicePlace>("here");
@@ -198,14 +203,20 @@ function readKey(): string {
 }
 
 async function request(method: string, body: string | Blob): Promise<Response> {
+  const size = typeof body === "string" && isLeaving() ? utf8ByteLength(body) : Infinity;
+  const keepalive = keptBytes + size <= MAX_KEPT_BYTES;
+  if (keepalive) keptBytes += size;
   try {
     return await fetch(DEVICE_PATH + method, {
       method: "POST",
       headers: { [PAGE_HEADER]: pageId, [KEY_HEADER]: readKey() },
       body,
+      keepalive,
     });
   } catch {
     throw new DeviceError("NO_ANSWER", NO_ANSWER);
+  } finally {
+    if (keepalive) keptBytes -= size;
   }
 }
 
@@ -224,8 +235,12 @@ async function requestBytes(method: string, parameters: object): Promise<Respons
  */
 function bodyOf(parameters: object): string | Blob {
   const text = JSON.stringify(parameters);
-  const leaving = document.visibilityState === "hidden";
-  return leaving || text.length < LONG_TEXT ? text : new Blob([text]);
+  return isLeaving() || text.length < LONG_TEXT ? text : new Blob([text]);
+}
+
+/** The page may end at any moment, or is ending. */
+function isLeaving(): boolean {
+  return document.visibilityState === "hidden";
 }
 
 async function post(method: string, body: string | Blob): Promise<Answer> {

@@ -2,41 +2,44 @@
  * Small records that outlive the page: settings, histories, sessions. One text per key, kept by the
  * device host. Every failure reaches the caller.
  *
- * Requests can overtake each other on their way, so those for one key wait for the ones before.
+ * Requests can overtake each other on their way. No change waits for the ones before, since a page that is
+ * being left gets no more answers: each has a number, by which the host passes over those that come late.
  */
-import { callDevice, callDeviceSync } from "./device.ts";
+import { callDevice, callDeviceSync, pageId } from "./device.ts";
 
-/** The last request for each key that has some under way. */
-const turns = new Map<string, Promise<unknown>>();
+/** The last change of each key that has some under way. */
+const changes = new Map<string, Promise<void>>();
+let lastNumber = 0;
 
 export const keyValue = {
-  get(key: string): Promise<string | null> {
-    return inTurn(key, () => callDevice("kv.get", { key }));
+  async get(key: string): Promise<string | null> {
+    await changes.get(key)?.catch(() => {});
+    return callDevice("kv.get", { key });
   },
 
   set(key: string, value: string): Promise<void> {
-    return inTurn(key, () => callDevice("kv.set", { key, value }));
+    return follow(key, callDevice("kv.set", { key, value, ...nextChange() }));
   },
 
   remove(key: string): Promise<void> {
-    return inTurn(key, () => callDevice("kv.remove", { key }));
+    return follow(key, callDevice("kv.remove", { key, ...nextChange() }));
   },
 
   /** Returns when the record is on disk: for what must be kept before the next step happens. */
   setSync(key: string, value: string): void {
-    callDeviceSync("kv.set", { key, value });
-    // An older value that is still on its way would replace this one.
-    if (turns.has(key)) keyValue.set(key, value).catch(() => {});
+    callDeviceSync("kv.set", { key, value, ...nextChange() });
   },
 };
 
-function inTurn<T>(key: string, request: () => Promise<T>): Promise<T> {
-  const before = turns.get(key);
-  const answer = before ? before.then(request, request) : request();
-  turns.set(key, answer);
+function nextChange(): { page: string; number: number } {
+  return { page: pageId, number: ++lastNumber };
+}
+
+function follow(key: string, change: Promise<void>): Promise<void> {
+  changes.set(key, change);
   const leave = () => {
-    if (turns.get(key) === answer) turns.delete(key);
+    if (changes.get(key) === change) changes.delete(key);
   };
-  answer.then(leave, leave);
-  return answer;
+  change.then(leave, leave);
+  return change;
 }

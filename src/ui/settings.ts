@@ -44,7 +44,6 @@ const state = createStore<SettingsState>({
 });
 /** Fields that a setter changed before the stored record arrived. */
 const pending = new Set<Field>();
-let writeChain: Promise<void> = Promise.resolve();
 let writeCounter = 0;
 
 export function setEditorFontSize(size: number): void {
@@ -157,20 +156,17 @@ function giveUpLoading(error: unknown): void {
   if (changedEarly) persist();
 }
 
-/** Writes the record as it is now, after all writes that were asked for earlier. */
 function persist(): void {
   const text = JSON.stringify(state.get().settings);
   const number = ++writeCounter;
-  writeChain = writeChain
-    .then(() => keyValue.set(STORAGE_KEY, text))
-    .then(
-      () => reportWrite(number, null),
-      (error: unknown) =>
-        reportWrite(
-          number,
-          `Preferensi belum tersimpan (${detail(error)}). Pilihan berlaku sesi ini. Ubah lagi untuk menyimpan ulang.`,
-        ),
-    );
+  keyValue.set(STORAGE_KEY, text).then(
+    () => reportWrite(number, null),
+    (error: unknown) =>
+      reportWrite(
+        number,
+        `Preferensi belum tersimpan (${detail(error)}). Pilihan berlaku sesi ini. Ubah lagi untuk menyimpan ulang.`,
+      ),
+  );
 }
 
 /** Only the outcome of the latest write counts. */

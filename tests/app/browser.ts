@@ -87,7 +87,9 @@ async function openPage(
   const data = mkdtempSync(join(tmpdir(), "kawung-page-"));
   context.on("close", () => rmSync(data, { recursive: true, force: true }));
   const methods = deviceMethods(data);
-  for (const [key, value] of Object.entries(records ?? {})) methods["kv.set"]?.({ key, value });
+  for (const [key, value] of Object.entries(records ?? {})) {
+    methods["kv.set"]?.({ key, value, page: "", number: 1 });
+  }
 
   await context.route(`${ORIGIN}/**`, async (route) => {
     const path = new URL(route.request().url()).pathname;

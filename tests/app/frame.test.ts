@@ -340,10 +340,7 @@ describe("start", () => {
     // The device gives the colour to the next start, which shows it from its first moment.
     await expect
       .poll(() => written)
-      .toContainEqual({
-        key: "kawung-ide.background",
-        value: "#EDF1F5",
-      });
+      .toContainEqual(expect.objectContaining({ key: "kawung-ide.background", value: "#EDF1F5" }));
     const cookie = { name: "kawung-background", value: "%23EDF1F5", url: page.url() };
     await page.context().addCookies([cookie]);
     waiting = true;

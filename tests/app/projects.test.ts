@@ -90,9 +90,12 @@ test("what was typed last is in the file when the page is left at once, and can 
     window.app.workspace.openFile(path);
     window.app.navigate("/");
   }, path);
-  await app.page.getByRole("textbox", { name: `Editor ${path}` }).fill("dua\n");
+  const field = () => app.page.getByRole("textbox", { name: `Editor ${path}` });
+  await field().fill("dua\n");
   await app.page.reload();
   await expect.poll(shown).toBe("dua\n");
+  const caret = () => field().evaluate((input) => (input as HTMLTextAreaElement).selectionStart);
+  expect(await caret()).toBe("dua\n".length);
   expect(readFileSync(join(app.root, path), "utf8")).toBe("dua\n");
   await button("Urungkan perubahan").tap();
   await expect.poll(shown).toBe("satu\n");

@@ -117,11 +117,12 @@ describe("who is let in", () => {
   it("tells each load of the page which background it had last", async () => {
     const load = async () => (await host.send("/", { headers: { Cookie: host.cookie } })).headers;
     expect(await load()).not.toHaveProperty("set-cookie");
-    await host.call(PAGE, "kv.set", { key: "kawung-ide.background", value: "#EDF1F5" });
+    const change = { key: "kawung-ide.background", page: PAGE, number: 1 };
+    await host.call(PAGE, "kv.set", { ...change, value: "#EDF1F5" });
     expect((await load())["set-cookie"]).toEqual([
       "kawung-background=%23EDF1F5; Path=/; SameSite=Strict",
     ]);
-    await host.call(PAGE, "kv.set", { key: "kawung-ide.background", value: "x; Path=/a" });
+    await host.call(PAGE, "kv.set", { ...change, value: "x; Path=/a" });
     expect(await load()).not.toHaveProperty("set-cookie");
   });
 

@@ -317,7 +317,7 @@ it("asks the next query when one could not be asked", async () => {
 
 it("lets the terminal's kwg run nothing of a workspace that is not trusted", async () => {
   const trust = (trusted: boolean) =>
-    host.call(PAGE, "kv.set", { key: TRUST_RECORD, value: String(trusted) });
+    host.call(PAGE, "kv.set", { key: TRUST_RECORD, value: String(trusted), page: PAGE, number: 1 });
   const kwg = (cwd: string) => {
     const { status, stderr } = spawnSync(join(data, "bin", "kwg"), ["db", "status"], { cwd });
     return [status, String(stderr)];

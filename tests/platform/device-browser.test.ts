@@ -93,28 +93,29 @@ describe("a page in a browser", () => {
   });
 
   it("keeps what is written while the page is being left, however long it is", async () => {
-    const leave = async (length: number, key: string) => {
+    const leave = async (lengths: number[], key: string) => {
       await page.evaluate(
-        async ({ length, key }) => {
+        async ({ lengths, key }) => {
           await platform.connectDevice();
           document.addEventListener("visibilitychange", () => {
-            platform.keyValue.set(key, "a".repeat(length));
+            for (const length of lengths) platform.keyValue.set(key, "a".repeat(length));
           });
         },
-        { length, key },
+        { lengths, key },
       );
       await page.reload();
       await page.waitForFunction(() => "platform" in window);
     };
-    const lengths = [5, 5, 5, 5, 5, 600_000, 600_000];
-    for (const [turn, length] of lengths.entries()) await leave(length, `pamit-${turn}`);
+    // The last one counts, though no answer to those before will come.
+    const turns = [[1, 2, 3, 4, 5], [5, 4, 3, 2, 1], [600_000], [600_000]];
+    for (const [turn, lengths] of turns.entries()) await leave(lengths, `pamit-${turn}`);
     const kept = () =>
       page.evaluate(
         (keys) =>
           Promise.all(keys.map(async (key) => (await platform.keyValue.get(key))?.length ?? 0)),
-        lengths.map((_length, turn) => `pamit-${turn}`),
+        turns.map((_lengths, turn) => `pamit-${turn}`),
       );
-    await expect.poll(kept).toEqual(lengths);
+    await expect.poll(kept).toEqual([5, 1, 600_000, 600_000]);
   });
 
   it("gets a session's events from the first on, whenever it begins to listen", async () => {

@@ -83,6 +83,11 @@ export function clearEditorSession(): void {
   keyValue.remove(STORAGE_KEY).catch(() => {});
 }
 
+/** Stores a caret that has not rested yet. */
+export function storeLastCaret(): void {
+  if (saveTimer !== undefined) store();
+}
+
 function sessionOf(workspaceName: string): EditorSession | null {
   return session?.workspaceName === workspaceName ? session : null;
 }
@@ -109,5 +114,7 @@ function replace(next: EditorSession | null): void {
 }
 
 function store(): void {
+  clearTimeout(saveTimer);
+  saveTimer = undefined;
   if (session) keyValue.set(STORAGE_KEY, serializeSession(session)).catch(() => {});
 }

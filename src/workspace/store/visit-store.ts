@@ -7,6 +7,7 @@ import { keyValue } from "../../platform/key-value.ts";
 import { parseConsole, serializeConsole } from "../model/console-record.ts";
 import { type FileSteps, parseSteps, serializeSteps } from "../model/step-record.ts";
 import { printedLines, restoreLines } from "./console-lines.ts";
+import { storeLastCaret } from "./editor-session-store.ts";
 import { filesWithSteps, recordStep, restoreHistory } from "./histories.ts";
 import { fileExists, fileText } from "./project.ts";
 import { getState, subscribeWorkspace, type WorkspaceState } from "./state.ts";
@@ -73,7 +74,9 @@ export function keepVisit(): void {
     }
   });
   subscribeAppState((state) => {
-    if (state !== "active") storeVisit();
+    if (state === "active") return;
+    storeVisit();
+    storeLastCaret();
   });
 }
 
