@@ -241,10 +241,14 @@ export class EditorCore {
 
   /** The user has selected in the text field. */
   follow(selection: TextSelection): void {
+    const { start, end } = this.selection;
     this.publish({ selection });
     this.setCaretAt(selection.start);
     this.#remember();
-    this.scrollCaretIntoView();
+    // Whoever pulls the end of a selection beyond the screen wants to see that end.
+    const isEndMoved = selection.start === start && selection.end !== end;
+    const seen = isEndMoved ? selection.end : selection.start;
+    this.scrollCaretIntoView(cursorForOffset(this.text, seen, this.caret));
   }
 
   reveal({ path, line, column, endColumn, focus }: RevealTarget): void {

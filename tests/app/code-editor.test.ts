@@ -278,6 +278,14 @@ describe("a long file", () => {
     expect(await typist.stored("panjang.txt")).toBe(`AB${expected}`);
   });
 
+  test("is selected beyond the screen, whose end is then in view", async () => {
+    const typist = await open(`|${lines.slice(0, 1000).join("\n")}`, "panjang.txt");
+    for (let i = 0; i < 60; i++) await typist.page.keyboard.press("Shift+ArrowDown");
+    const end = typist.page.getByText("baris 61", { exact: true });
+    await expect.poll(async () => (await end.boundingBox())?.y).toBeGreaterThan(400);
+    await expect.poll(async () => (await end.boundingBox())?.y).toBeLessThan(800);
+  });
+
   test("is selected, cut and pasted as a whole", async () => {
     const typist = await open(
       `${lines.slice(0, 100).join("\n")}|\n${lines.slice(100).join("\n")}`,
