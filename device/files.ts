@@ -223,6 +223,7 @@ function move(from: string, to: string, replace: boolean): void {
 /** The copy appears under its name only when it is whole. */
 function copy(from: string, to: string): FileStatus {
   const temporary = temporaryBeside(to);
+  mkdirSync(dirname(to), { recursive: true });
   try {
     copyFileSync(from, temporary, constants.COPYFILE_EXCL);
     flush(temporary);

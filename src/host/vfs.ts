@@ -8,11 +8,9 @@
  */
 import { FOLDER_BESAR } from "../engine/util/folder-besar.ts";
 import type { ReadText, TreeChild } from "../platform/device-protocol.ts";
-import { decodeUtf8Strict } from "../platform/utf8.ts";
 import { dirname, join, resolve } from "./shims/path.ts";
 
-export type KodeGalat =
-  "ENOENT" | "EISDIR" | "ENOTDIR" | "EEXIST" | "ENOTEMPTY" | "EROFS" | "ENOTSUP";
+export type KodeGalat = "ENOENT" | "EISDIR" | "ENOTDIR" | "EEXIST" | "ENOTEMPTY" | "EROFS";
 
 /** Relative path → text. */
 export type IsiMount = Record<string, string>;
@@ -25,6 +23,8 @@ export interface Backend {
   mkdir(jalur: string): void;
   remove(jalur: string): void;
   rename(dari: string, ke: string): void;
+  /** One file of any content, to a place where nothing is yet. */
+  copy(dari: string, ke: string): StatusDisk;
   /** One unit per byte when the file is no text; null when it is gone. */
   read(jalur: string): string | null;
   readBytes(jalur: string): Uint8Array | null;
@@ -96,7 +96,6 @@ const PESAN: Record<KodeGalat, string> = {
   EEXIST: "sudah ada",
   ENOTEMPTY: "folder tidak kosong",
   EROFS: "hanya-baca (milik engine)",
-  ENOTSUP: "hanya teks yang dapat disalin di sini",
 };
 
 export class KesalahanVfs extends Error {
@@ -301,6 +300,23 @@ export class Vfs {
     const melipat = simpul.jenis === "folder" && this.dilipat(tujuan);
     this.simpan(tujuan, melipat ? folderBaru(true) : simpul);
     this.beriTahu();
+  }
+
+  /** One file, to a place where nothing is yet. What lies on the device does not pass through memory. */
+  salin(dari: string, ke: string): void {
+    const asal = resolve(dari);
+    const tujuan = resolve(ke);
+    const berkas = this.berkasDi(asal);
+    const relAsal = this.relBackend(asal);
+    const relTujuan = this.relBackend(tujuan);
+    if (!this.backend || relAsal === null || relTujuan === null) {
+      this.tulisBerkas(tujuan, this.teksDari(berkas, asal), true);
+      return;
+    }
+    if (this.simpulDi(tujuan)) throw new KesalahanVfs("EEXIST", tujuan);
+    this.periksaInduk(tujuan, false);
+    this.simpan(tujuan, berkasMalas(this.backend.copy(relAsal, relTujuan)));
+    this.beriTahuTentang(tujuan);
   }
 
   status(jalur: string): StatusBerkas | null {
@@ -549,12 +565,7 @@ function buatFasad(vfs: () => Vfs) {
     readdirSync,
     writeFileSync: (jalur: string, teks: string, opsi?: OpsiTulis) =>
       vfs().tulisBerkas(jalur, teks, typeof opsi === "object" && opsi.flag === "wx"),
-    /** Memory holds texts only. */
-    copyFileSync(dari: string, ke: string) {
-      const teks = decodeUtf8Strict(vfs().readBytes(dari));
-      if (teks === null) throw new KesalahanVfs("ENOTSUP", dari);
-      vfs().tulisBerkas(ke, teks, false);
-    },
+    copyFileSync: (dari: string, ke: string) => vfs().salin(dari, ke),
     mkdirSync: (jalur: string, opsi?: { recursive?: boolean }) =>
       vfs().buatFolder(jalur, opsi?.recursive === true),
     rmSync: (jalur: string, opsi: { recursive?: boolean; force?: boolean } = {}) =>

@@ -242,7 +242,7 @@ export class FileHandle {
     callDeviceSync("file.move", { from: this.path, to: target.path, replace });
   }
 
-  /** To a place where nothing is yet. */
+  /** To a place where nothing is yet; missing folders are made. */
   copy(target: FileHandle): FileStatus {
     return callDeviceSync("file.copy", { from: this.path, to: target.path });
   }

@@ -19,6 +19,12 @@ export function pasangPerangkat(vfs: Vfs, isi: Record<string, string> = {}) {
       }
     },
     rename: (a, b) => void catatan.push(`rename ${a} ${b}`),
+    copy(a, b) {
+      catatan.push(`copy ${a} ${b}`);
+      const isi = berkas.get(a) ?? "";
+      berkas.set(b, isi);
+      return { size: isi.length, mtime: 7 };
+    },
     read(p) {
       catatan.push(`read ${p}`);
       return berkas.get(p) ?? null;

@@ -26,21 +26,18 @@ import { tulisDist } from "./tulis.ts";
 
 export { KesalahanBuild };
 
-export interface HasilBuild {
-  jumlahRute: number;
-  /** Files of the project that could not be copied. */
-  dilewati: string[];
-}
-
 const NASKAH_SERVER = join(__dirname, "..", "server.js");
 /** Whatever package the folder comes to lie in, its programs are of this kind. */
 const PAKET = { private: true, type: "commonjs", scripts: { start: `node ${BERKAS_SERVER}` } };
 
-/** Nothing of an older dist changes unless everything compiles. Findings of pages do not stop it. */
+/**
+ * Gives the number of routes. Nothing of an older dist changes unless everything compiles. Findings of
+ * pages do not stop it.
+ */
 export function* bangunProyek(
   root: string,
   onPeringatan: (temuan: Temuan, berkas: string) => void,
-): Bertahap<HasilBuild> {
+): Bertahap<number> {
   const tujuan = join(root, FOLDER_DIST);
   if (existsSync(tujuan) && !existsSync(join(tujuan, PENANDA)) && readdirSync(tujuan).length > 0) {
     throw new KesalahanBuild(
@@ -92,8 +89,8 @@ export function* bangunProyek(
     })),
   };
   isi.set(BERKAS_MANIFEST, keJson(manifest));
-  const dilewati = yield* tulisDist(root, isi, yield* berkasIkut(root));
-  return { jumlahRute: rute.length, dilewati };
+  yield* tulisDist(root, isi, yield* berkasIkut(root));
+  return rute.length;
 }
 
 /** Browsers may keep a script for ever: another one has another address. */

@@ -4,7 +4,6 @@
  */
 import { copyFileSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import { kodeSistem } from "../kesalahan.ts";
 import { type Bertahap, HARUS_LANJUT } from "../util/bertahap.ts";
 import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 import {
@@ -23,15 +22,13 @@ const MILIK_BUILD = [
   ...[FOLDER_MIGRASI, ".env.contoh", ".env", "jaringan.izin", "CATATAN-LISENSI.txt"],
 ];
 
-/** Gives the files that could not be copied: the app's own console knows only texts. */
 export function* tulisDist(
   root: string,
   isi: ReadonlyMap<string, string>,
   salinan: ReadonlyMap<string, string>,
-): Bertahap<string[]> {
+): Bertahap<void> {
   const tujuan = join(root, FOLDER_DIST);
   const sementara = `${tujuan}.baru`;
-  const dilewati: string[] = [];
   const folder = new Set([sementara]);
   function* siapkan(rel: string): Bertahap<string> {
     const berkas = join(sementara, rel);
@@ -53,7 +50,7 @@ export function* tulisDist(
     }
     for (const [asal, rel] of salinan) {
       const tempat = yield* siapkan(rel);
-      if (!salin(pastikanDiDalamRoot(root, asal), tempat)) dilewati.push(asal);
+      copyFileSync(pastikanDiDalamRoot(root, asal), tempat);
       yield;
     }
     mkdirSync(tujuan, { recursive: true });
@@ -72,19 +69,8 @@ export function* tulisDist(
     // Left over from a failure, or from a build that was stopped.
     rmSync(sementara, { recursive: true, force: true });
   }
-  return dilewati;
 }
 
 function milikBuild(folder: string): string[] {
   return readdirSync(folder).filter((nama) => MILIK_BUILD.includes(nama));
-}
-
-function salin(asal: string, tujuan: string): boolean {
-  try {
-    copyFileSync(asal, tujuan);
-    return true;
-  } catch (galat) {
-    if (kodeSistem(galat) === "ENOTSUP") return false;
-    throw galat;
-  }
 }

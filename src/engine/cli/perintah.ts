@@ -159,14 +159,9 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     const root = cariAkarProyek(konteks.cwd);
     if (root === null) return tanpaProyek(konteks);
     try {
-      const { jumlahRute, dilewati } = yield* bangunProyek(root, (temuan, berkas) =>
+      const jumlahRute = yield* bangunProyek(root, (temuan, berkas) =>
         konteks.galat.blok(laporanPeringatan(temuan, berkas)),
       );
-      if (dilewati.length > 0) {
-        konteks.galat.teks([
-          `Tidak ikut: ${dilewati.join(", ")}. Konsol hanya menyalin teks; jalankan kwg build di tab Terminal.`,
-        ]);
-      }
       konteks.keluar.teks([`✓ dist/ dibangun: ${jumlahRute} rute.`]);
       return 0;
     } catch (galat) {

@@ -189,16 +189,25 @@ export class DiskWorkspace {
     this.known.remove(path);
   }
 
-  /** Copies one file. */
-  copyPath(from: string, to: string): void {
+  /**
+   * Copies one file. Returns the fingerprint of the copy. Only when it fails do further requests ask why:
+   * a build copies files by the hundred.
+   */
+  copyPath(from: string, to: string): FileStatus {
     checkPath(from);
     checkPath(to);
     const source = this.fileAt(from);
     const target = this.fileAt(to);
-    if (!source.exists) throw new Error(`Berkas tidak ditemukan: ${from}`);
-    if (target.exists || this.dirAt(to).exists) throw new Error(`${to} sudah ada.`);
-    target.parent.create();
-    this.known.addFile(to, source.copy(target));
+    let status: FileStatus;
+    try {
+      status = source.copy(target);
+    } catch (error) {
+      if (!source.exists) throw new Error(`Berkas tidak ditemukan: ${from}`);
+      if (target.exists || this.dirAt(to).exists) throw new Error(`${to} sudah ada.`);
+      throw error;
+    }
+    this.known.addFile(to, status);
+    return status;
   }
 
   /** A folder moves to a free place only; a file replaces a file. */
