@@ -33,6 +33,7 @@ export function* tautkanProgram(
   opsi: { ketat?: boolean; onPeringatan?: (temuan: Temuan) => void },
 ): Bertahap<HasilTautan> {
   const { badanJs, peta: petaProgram, ...hasil } = yield* kompilasiProgram(berkas, root, opsi);
+  yield;
   const nama = relative(root, berkas) || basename(berkas);
   const peta: PetaSumber = new Map([[nama, petaProgram]]);
   const komponen = bacaKomponen(hasil.daftarImport, root);

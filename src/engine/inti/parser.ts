@@ -1,3 +1,4 @@
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { apakahTumpukanHabis, BATAS_KEDALAMAN_AST } from "./batas.ts";
 import { KeadaanParser } from "./parser/keadaan.ts";
 import { galatDi, KesalahanParser } from "./parser/kesalahan.ts";
@@ -27,11 +28,13 @@ export interface HasilToleran {
 
 /** Reads the tokens of one source into its syntax tree. Serves one parse. */
 export class Parser extends KeadaanParser {
-  parseProgram(): Program {
+  /** One statement a step. */
+  *parseProgram(): Bertahap<Program> {
     const badan: Pernyataan[] = [];
     while (!this.apakahSelesai()) {
       this.tingkatAtasBerikut = true;
       badan.push(this.parseStatementPulih());
+      yield;
     }
     this.tingkatAtasBerikut = false;
     return { tipe: "Program", badan };
@@ -73,9 +76,16 @@ export class Parser extends KeadaanParser {
 
 /** Gives the syntax tree, or fails with a `KesalahanParser` at the first error. */
 export function parse(tokens: readonly Token[], catatPeran?: PencatatPeran): Program {
+  return sekaligus(parseBertahap(tokens, catatPeran));
+}
+
+export function* parseBertahap(
+  tokens: readonly Token[],
+  catatPeran?: PencatatPeran,
+): Bertahap<Program> {
   const parser = new Parser(tokens);
   if (catatPeran) parser.catatPeran = catatPeran;
-  const program = jalankanParser(parser);
+  const program = yield* jalankanParser(parser);
   const galat = periksaNamaPrivat(parser, program);
   if (galat !== null) throw galat;
   const terlaluDalam = cariSimpulTerlaluDalam(parser, program);
@@ -96,12 +106,16 @@ export function parse(tokens: readonly Token[], catatPeran?: PencatatPeran): Pro
  * fault is thrown.
  */
 export function parseToleran(tokens: readonly Token[]): HasilToleran {
+  return sekaligus(parseToleranBertahap(tokens));
+}
+
+export function* parseToleranBertahap(tokens: readonly Token[]): Bertahap<HasilToleran> {
   const parser = new Parser(tokens);
   parser.toleran = true;
   const { galat } = parser;
   let program: Program;
   try {
-    program = parser.parseProgram();
+    program = yield* parser.parseProgram();
   } catch (kegagalan) {
     if (!apakahTumpukanHabis(kegagalan)) throw kegagalan;
     galat.push(galatTumpukanHabis(parser));
@@ -124,9 +138,9 @@ export function parseToleran(tokens: readonly Token[]): HasilToleran {
   return { program, galat };
 }
 
-function jalankanParser(parser: Parser): Program {
+function* jalankanParser(parser: Parser): Bertahap<Program> {
   try {
-    return parser.parseProgram();
+    return yield* parser.parseProgram();
   } catch (galat) {
     throw apakahTumpukanHabis(galat) ? galatTumpukanHabis(parser) : galat;
   }

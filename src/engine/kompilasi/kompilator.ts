@@ -8,7 +8,7 @@ import { GLOBAL_HOST_DEV_SERVER } from "../bahasa/global-host.ts";
 import { GLOBAL_DIIZINKAN } from "../bahasa/global-program.ts";
 import { lindungiLangkah, lindungiTumpukan } from "../inti/batas.ts";
 import { generate } from "../inti/generator.ts";
-import { parse } from "../inti/parser.ts";
+import { parseBertahap } from "../inti/parser.ts";
 import { ekstrakPetaBaris } from "../inti/peta-baris.ts";
 import { bangunTabelSimbol } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
@@ -90,10 +90,10 @@ function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<
   if (peran === "pustaka") periksaBentukPustaka(sumber, pra);
   tolakSisaBaris(pra.bersih, pra.zona.barisMentah);
   const klien = kompilasiKlien(pra.daftarBlokKlien, proyek);
-
+  yield;
   const token = lindungiTumpukan("parser", () => tokenisasi(pra.bersih));
   yield;
-  const tree = lindungiTumpukan("parser", () => parse(token));
+  const tree = yield* lindungiLangkah("parser", parseBertahap(token));
   yield;
   const { pustaka, eksporNama, entriEkspor } = bacaEkspor(sumber, pra, tree, peran);
 

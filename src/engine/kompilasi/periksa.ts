@@ -90,7 +90,7 @@ function* baca(teks: string): Bertahap<SumberTerurai> {
   yield;
   const token = tokenisasiPulih(pra.bersih);
   yield;
-  return { pra, uraian: lindungiTumpukan("parser", () => uraikanToken(token)) };
+  return { pra, uraian: yield* lindungiLangkah("parser", uraikanToken(token)) };
 }
 
 function* periksa(

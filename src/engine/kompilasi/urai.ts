@@ -3,10 +3,11 @@
  * analysis both read it here, so that what the one reports is what the other knows.
  */
 import { pengganti } from "../inti/karakter-ditolak.ts";
-import { type KesalahanParser, parseToleran } from "../inti/parser.ts";
+import { type KesalahanParser, parseToleranBertahap } from "../inti/parser.ts";
 import type { Program } from "../inti/simpul.ts";
 import type { Token } from "../inti/token.ts";
 import { KesalahanTokenizer, tokenisasi } from "../inti/tokenizer.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 
 /** Errors stand in the order in which they were found. */
 export interface Uraian {
@@ -31,12 +32,12 @@ const MAKS_PENGGANTIAN = 25;
 const MAKS_PERCOBAAN = 5;
 
 export function uraikan(bersih: string): Uraian {
-  return uraikanToken(tokenisasiPulih(bersih));
+  return sekaligus(uraikanToken(tokenisasiPulih(bersih)));
 }
 
-export function uraikanToken({ token, sumber, galat }: TokenPulih): Uraian {
+export function* uraikanToken({ token, sumber, galat }: TokenPulih): Bertahap<Uraian> {
   // The parser needs a token at the end.
-  const terurai = parseToleran(token.length > 0 ? token : tokenisasi(""));
+  const terurai = yield* parseToleranBertahap(token.length > 0 ? token : tokenisasi(""));
   return {
     tokens: token,
     sumber,

@@ -127,7 +127,9 @@ function* formatBerkas(jalur: readonly string[], cek: boolean, laporan: Laporan)
     yield;
     try {
       const terbaca = bacaBerkas(berkas);
+      yield;
       const hasil = yield* formatIsi(terbaca.teks);
+      yield;
       if (!hasil.berubah) {
         rapi++;
         continue;

@@ -12,6 +12,7 @@ import {
   KesalahanPemformat,
   type KodePemformat,
   pindai,
+  siapkan,
 } from "./pemindai.ts";
 import { susunTeks } from "./penulis.ts";
 import { type DaftarPeran, kumpulkanPeran } from "./peran.ts";
@@ -40,9 +41,11 @@ export function* formatTeksBertahap(teks: string, opsi: OpsiFormat = {}): Bertah
   if (typeof teks !== "string") {
     throw new KesalahanPemformat("Sumber harus berupa teks", "INTERNAL");
   }
-  const asal = pindai(teks);
+  const siap = siapkan(teks);
   yield;
-  const peran = kumpulkanPeran(asal);
+  const asal = pindai(teks, siap);
+  yield;
+  const peran = yield* kumpulkanPeran(asal);
   yield;
   const sela = putuskanSela(asal, peran);
   yield;

@@ -3,14 +3,15 @@
  * white space and nothing else.
  */
 
-import { lindungiTumpukan } from "../inti/batas.ts";
+import { lindungiLangkah, lindungiTumpukan } from "../inti/batas.ts";
 import { akhirKomentar } from "../inti/leksikal.ts";
-import { type PencatatPeran, parse } from "../inti/parser.ts";
+import { type PencatatPeran, parseBertahap } from "../inti/parser.ts";
 import type { Program } from "../inti/simpul.ts";
 import type { RentangToken, Token } from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { KesalahanKawung, KesalahanProgram, pesanGalat } from "../kesalahan.ts";
 import { perluPraProses, praProses, type SumberPraProses } from "../kompilasi/pra-proses.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 import { DaftarPotongan, type NamaZona, type PeranZona, type Potongan } from "./potongan.ts";
 
 /**
@@ -77,20 +78,27 @@ const GARIS_MIRING = 47;
 
 /** Runs the compiler's own stages up to the tokens. */
 export function siapkan(teks: string): SumberSiap {
-  return denganKompilator(() => {
-    // The passes take half as long as it takes to read the tokens, and many sources need none.
-    const pra = perluPraProses(teks) ? praProses(teks) : null;
-    return { pra, tokens: tokenisasi(pra?.bersih ?? teks) };
-  });
+  try {
+    return lindungiTumpukan("parser", () => {
+      // The passes take half as long as it takes to read the tokens, and many sources need none.
+      const pra = perluPraProses(teks) ? praProses(teks) : null;
+      return { pra, tokens: tokenisasi(pra?.bersih ?? teks) };
+    });
+  } catch (galat) {
+    throw galatKompilator(galat);
+  }
 }
 
-export function uraikan(tokens: readonly Token[], catatPeran?: PencatatPeran): Program {
-  return denganKompilator(() => parse(tokens, catatPeran));
+export function* uraikan(tokens: readonly Token[], catatPeran?: PencatatPeran): Bertahap<Program> {
+  try {
+    return yield* lindungiLangkah("parser", parseBertahap(tokens, catatPeran));
+  } catch (galat) {
+    throw galatKompilator(galat);
+  }
 }
 
 /** Cuts a source into its pieces and lines; whether its tokens make a program is not asked. */
-export function pindai(teks: string): HasilPindai {
-  const siap = siapkan(teks);
+export function pindai(teks: string, siap = siapkan(teks)): HasilPindai {
   const pemindai = new Pemindai(teks, siap.tokens);
   pemindai.pindai(siap.pra ? barisZona(siap.pra) : []);
   const { potongan, baris, awalBaris, tokenBaris } = pemindai;
@@ -119,17 +127,13 @@ export function tanpaBlankTepi(teks: string, awal: number, akhir: number): [numb
   return [kiri, kanan];
 }
 
-function denganKompilator<T>(kerja: () => T): T {
-  try {
-    return lindungiTumpukan("parser", kerja);
-  } catch (galat) {
-    if (!(galat instanceof KesalahanProgram)) throw galatInternal(galat);
-    throw new KesalahanPemformat(
-      `Dokumen tidak valid, tidak diformat: ${galat.message}`,
-      "TIDAK-VALID",
-      galat,
-    );
-  }
+function galatKompilator(galat: unknown): KesalahanPemformat {
+  if (!(galat instanceof KesalahanProgram)) return galatInternal(galat);
+  return new KesalahanPemformat(
+    `Dokumen tidak valid, tidak diformat: ${galat.message}`,
+    "TIDAK-VALID",
+    galat,
+  );
 }
 
 export function galatInternal(sebab: unknown): KesalahanPemformat {

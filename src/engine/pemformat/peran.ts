@@ -2,6 +2,7 @@
 
 import type { PeranToken } from "../inti/parser.ts";
 import type { Token } from "../inti/token.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 import { type HasilPindai, uraikan } from "./pemindai.ts";
 
 /** All roles; a source's pieces only hold the number of theirs. */
@@ -33,9 +34,9 @@ export class DaftarPeran {
 }
 
 /** The role of each piece. Throws `KesalahanPemformat` when the source is no valid program. */
-export function kumpulkanPeran(sumber: HasilPindai): DaftarPeran {
+export function* kumpulkanPeran(sumber: HasilPindai): Bertahap<DaftarPeran> {
   const hasil = new DaftarPeran(sumber.potongan.jumlah);
-  uraikan(sumber.tokens, (token, peran) => {
+  yield* uraikan(sumber.tokens, (token, peran) => {
     const i = indeksPotongan(sumber, token);
     if (sumber.potongan.ambil(i) === token) hasil.catat(i, peran);
   });

@@ -2,6 +2,7 @@
 
 import type { TokenTeks } from "../inti/token.ts";
 import { pesanGalat } from "../kesalahan.ts";
+import { sekaligus } from "../util/bertahap.ts";
 import {
   akhirDari,
   apakahKomentar,
@@ -38,7 +39,8 @@ export function verifikasi(lama: HasilPindai, baru: HasilPindai): Pelanggaran | 
   }
   if (kesamaan === "sama") return undefined;
   try {
-    if (nilaiSama(uraikan(lama.tokens), uraikan(baru.tokens))) return undefined;
+    const [asal, hasil] = [lama, baru].map(({ tokens }) => sekaligus(uraikan(tokens)));
+    if (nilaiSama(asal, hasil)) return undefined;
   } catch (galat) {
     return { kode: "V5", pesan: `AST tidak dapat dibandingkan: ${pesanGalat(galat)}` };
   }

@@ -9,6 +9,8 @@ export const HARUS_LANJUT = "harus lanjut";
 
 /** Longer than this no work keeps others waiting. */
 const GILIRAN_MS = 16;
+/** What others need in the app: time for an event, for what comes of it, and for a frame. */
+const JEDA_MS = 4;
 
 export function sekaligus<Hasil>(kerja: Bertahap<Hasil>): Hasil {
   for (;;) {
@@ -37,7 +39,11 @@ export class Jeda {
 
   async ambil(): Promise<void> {
     if (performance.now() - this.mulai < GILIRAN_MS) return;
-    await new Promise((lanjut) => setTimeout(lanjut));
+    await new Promise<void>((lanjut) => {
+      // On Node.js all that is due has its turn at once.
+      if ("setImmediate" in globalThis) setImmediate(lanjut);
+      else setTimeout(lanjut, JEDA_MS);
+    });
     this.mulai = performance.now();
   }
 }

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { ukurKedalamanAst } from "../../../src/engine/inti/batas.ts";
 import { KesalahanParser, Parser, parse, parseToleran } from "../../../src/engine/inti/parser.ts";
 import { tokenisasi } from "../../../src/engine/inti/tokenizer.ts";
+import { sekaligus } from "../../../src/engine/util/bertahap.ts";
 
 const BANYAK = 20_000;
 const FRAME =
@@ -79,7 +80,7 @@ test("the depth of a tree is measured whenever it may be too great", () => {
       const parser = new Parser(tokens);
       let dalam: boolean;
       try {
-        dalam = ukurKedalamanAst(parser.parseProgram()).pelanggar !== null;
+        dalam = ukurKedalamanAst(sekaligus(parser.parseProgram())).pelanggar !== null;
       } catch (galat) {
         expect(galat).toBeInstanceOf(KesalahanParser);
         break;
