@@ -137,7 +137,7 @@ describe("Tab", () => {
     ["ls;ca", ["cat"]],
     ["echo ';' && ca", ["cat"]],
     ["> x ca", ["cat"]],
-    ["cd ", ["a b/", "d/"].map((s) => `"${s.slice(0, -1)}"/`)],
+    ["cd ", ['"a b"/', "d/"]],
     ["cd .", [".git/"]],
     ["cat d/", ["d/x.txt"]],
     ["cat ~/d/", ["~/d/x.txt"]],
@@ -269,7 +269,7 @@ describe("kwg", () => {
       expect.stringMatching(/^out: ↪ Respons 303 mengalihkan ke \/x \(/),
     );
     vfs.writeText(`${ROOT_KERJA}/c.indo`, "tetap a = kosong; a.b;");
-    expect((await ketik("kwg run c.indo")).slice(0, 2)).toEqual([1, "err: ✖ Kesalahan eksekusi"]);
+    expect((await ketik("kwg run ~/c.indo")).slice(0, 2)).toEqual([1, "err: ✖ Kesalahan eksekusi"]);
     for (const [opsi, pesan] of [
       ["--batas-waktu=0", "=0 (tanpa batas) tidak diizinkan"],
       ["--batas-total=600001", "maksimum di IDE adalah 600000 ms"],

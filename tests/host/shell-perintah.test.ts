@@ -83,6 +83,7 @@ describe("berkas dan folder", () => {
     ["mv d d/e", 1, "err: mv: tidak dapat memindah d ke dalam dirinya sendiri (d/e)"],
     ["mv hilang x", 1, "err: mv: hilang: tidak ada berkas atau folder itu"],
     ["mv a.txt hilang/b.txt", 1, "err: mv: hilang/b.txt: tidak ada berkas atau folder itu"],
+    ["mv a.txt arsip/", 1, "err: mv: arsip/: tidak ada berkas atau folder itu"],
     ["mv ~ /arsip", 1, "err: mv: menolak memindah akar workspace"],
     ["cd d/e; mv ~/d ~/kosong; pwd", 0, "out: /workspace/kosong/d/e"],
     ["cp a.txt kosong && cat kosong/a.txt", 0, "out: satu"],

@@ -169,6 +169,10 @@ function rencanakan(
   const folder = status.isDirectory();
   const tertulis = shell.abs(kataTujuan);
   const keFolder = shell.fs.statSync(tertulis, { throwIfNoEntry: false })?.isDirectory();
+  if (!folder && !keFolder && kataTujuan.endsWith("/")) {
+    // Under the folder's name the next file that is meant for it would replace this one.
+    return { masalah: galatBerkas(kataTujuan, TIDAK_ADA) };
+  }
   const tujuan = keFolder ? join(tertulis, basename(asal)) : tertulis;
   if (kerja === "memindah" && berisi(asal, ROOT_KERJA)) {
     return { masalah: "menolak memindah akar workspace" };

@@ -100,7 +100,9 @@ export const buka: Pelaksana = (argumen, konteks) => {
 
 export const kwg: Pelaksana = (argumen, { shell, out, err, signal }) => {
   const { cwd, basisDataQuery, kwgDbRunner } = shell;
-  return jalankanKwg(argumen, { cwd, out, err, signal, basisDataQuery, kwgDbRunner });
+  // The tool knows no "~", which Tab leaves in front of a path.
+  const kata = argumen.map((satu) => (/^~(\/|$)/.test(satu) ? shell.abs(satu) : satu));
+  return jalankanKwg(kata, { cwd, out, err, signal, basisDataQuery, kwgDbRunner });
 };
 
 /** For the tools of an operating system that people try here. */

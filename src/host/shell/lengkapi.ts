@@ -156,11 +156,12 @@ function berkasUntuk(
   }
 }
 
-/** All in one way, so that what they have in common can be typed ahead. */
+/** As the word begins, and without a quote wherever none is needed. */
 function tulisJalur(jalur: readonly string[], pembuka: string | undefined): string[] {
   if (pembuka === "'") return jalur.map((satu) => kutipkan(satu, "'", /'/g, "'\\''"));
-  if (pembuka !== '"' && !jalur.some((satu) => /[\s'"\\;&|>]/.test(satu))) return [...jalur];
-  return jalur.map((satu) => kutipkan(satu, '"', /["\\]/g, "\\$&"));
+  return jalur.map((satu) =>
+    pembuka === '"' || /[\s'"\\;&|>]/.test(satu) ? kutipkan(satu, '"', /["\\]/g, "\\$&") : satu,
+  );
 }
 
 /** The slash of a folder stays outside the quotes: more may follow it, or nothing. */
