@@ -108,7 +108,10 @@ const createStyles = styleFactory((colors) => {
     minHeight: TOUCH,
     padding: "0 12px",
     borderRadius: 10,
-    border: `1px solid ${colors.line}`,
+    // Apart, because another choice changes the colour alone.
+    borderWidth: 1,
+    borderStyle: "solid",
+    borderColor: colors.line,
     color: colors.muted,
     fontSize: 14,
     fontWeight: 800,
