@@ -112,6 +112,7 @@ function FileChange({ entry, letter, isOpen, onPress }: FileChangeProps) {
       aria-label={`Diff ${path}, ${label}`}
       aria-expanded={isOpen}
       onPress={onPress}
+      once
       pressedOpacity={0.65}
       style={styles.file}
     >

@@ -177,8 +177,8 @@ test("a new file is named at once, in the folder whose options were open", async
   await page.getByRole("dialog").waitFor({ state: "detached" });
 });
 
-test("who taps everything twice opens a panel, and can type into a prompt", async () => {
-  const page = await open({ "a.indo": "" });
+test("who taps everything twice opens a panel, folds a folder, and can type into a prompt", async () => {
+  const page = await open({ "toko/a.indo": "" });
   const tapTwice = async (name: string) => {
     const box = await button(page, name).boundingBox();
     if (!box) throw new Error(`"${name}" is not to be seen.`);
@@ -190,6 +190,8 @@ test("who taps everything twice opens a panel, and can type into a prompt", asyn
   await page.getByText("Tidak ada masalah pada berkas yang dibuka.").waitFor();
   await button(page, "Buka daftar berkas").tap();
   await button(page, "Berkas baru").waitFor();
+  await tapTwice("Folder toko, 1 berkas");
+  await button(page, "Buka toko/a.indo").waitFor({ state: "detached" });
   await tapTwice("Berkas baru");
   await page.keyboard.type("b.indo");
   await page.keyboard.press("Enter");

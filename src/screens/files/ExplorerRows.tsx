@@ -51,6 +51,7 @@ export const DirRow = memo(function DirRow({
       aria-label={`Folder ${dir}, ${fileCount} berkas`}
       aria-description={`Ketuk untuk ${collapsed ? "membuka" : "melipat"} folder, tekan lama atau tombol titik tiga untuk opsi folder`}
       aria-expanded={!collapsed}
+      once
       onPress={() => onToggle(dir)}
       optionsLabel={`Opsi folder ${dir}`}
       onOptions={() => onOptions(dir, true)}
