@@ -83,6 +83,24 @@ test("the output follows new lines unless somebody reads further up", async () =
   await jump.waitFor({ state: "detached" });
 });
 
+test.each([
+  ["names in a row use the whole width", `${"nama.txt  ".repeat(9)}akhir`, 2],
+  ["a table keeps its column", `  perintah    ${"keterangan ".repeat(9)}`, 14],
+])("of a long line, %s", async (_, text, column) => {
+  await run(`echo '${text}'`);
+  const line = page.getByRole("log").getByText(text.trim(), { exact: true });
+  const begin = await line.evaluate(({ firstChild }) => {
+    const range = document.createRange();
+    if (!firstChild) throw new Error("no text");
+    range.selectNodeContents(firstChild);
+    const [first, ...rest] = range.getClientRects();
+    const second = rest.find(({ top }) => top >= first.bottom);
+    range.setEnd(firstChild, 1);
+    return second && (second.left - first.left) / range.getBoundingClientRect().width;
+  });
+  expect(begin).toBeCloseTo(column, 0);
+});
+
 test("a hundred thousand lines end at the last one", async () => {
   await run("echo 'untuk (ubah i = 1; i <= 100000; i += 1) { konsol.catat(i); }' > banyak.indo");
   await run("kwg run banyak.indo");

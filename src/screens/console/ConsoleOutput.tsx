@@ -73,9 +73,13 @@ const Line = memo(function Line({ line: { kind, text } }: { line: ConsoleLine })
   );
 });
 
-/** A long line goes on below the beginning of its last column, so that lists stay lists on a phone. */
+/**
+ * A long line goes on below the beginning of its last column, so that tables stay tables on a phone.
+ * Names in a row, as `ls` prints them, have no such column.
+ */
 function lastColumn(text: string): number {
-  return /^.* {2,}(?=\S)/.exec(text.slice(0, MAX_COLUMN + 1))?.[0].length ?? HANGING;
+  const column = text.trimEnd().lastIndexOf("  ") + 2;
+  return column >= HANGING && column <= MAX_COLUMN ? column : HANGING;
 }
 
 function JumpButton({ onPress }: { onPress: () => void }) {
