@@ -201,6 +201,15 @@ describe("the text and the workspace", () => {
     await typist.expectText("dari luar|");
   });
 
+  test("a caret that leaves the end of a long line shows the start of the next one", async () => {
+    const typist = await open(`${"kata ".repeat(40)}|\n  dua`);
+    const start = typist.page.getByText("dua", { exact: true });
+    const left = async () => (await start.boundingBox())?.x;
+    await expect.poll(left).toBeLessThan(-500);
+    await typist.page.keyboard.press("ArrowDown");
+    await expect.poll(left).toBeGreaterThan(0);
+  });
+
   test("undo on a button takes back the word that is being composed", async () => {
     const typist = await open("satu|");
     await typist.compose(" d");

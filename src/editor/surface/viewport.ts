@@ -147,8 +147,12 @@ export class Viewport {
   }
 }
 
-/** Back to the start of the lines whenever the caret is in view there. */
+/**
+ * Back to the start of the lines whenever the caret is in view there. A browser that follows the caret
+ * stops with it at the very edge, and would hide all that stands before it.
+ */
 function caretScrollLeft(x: number, charWidth: number, width: number, left: number): number {
-  if (width === 0 || (x >= left && x + charWidth <= left + width)) return left;
+  const isAtEdge = left > 0 && x < left + charWidth;
+  if (width === 0 || (!isAtEdge && x + charWidth <= left + width)) return left;
   return x + charWidth <= width ? 0 : Math.max(0, x - width / 2);
 }
