@@ -35,6 +35,9 @@ const PANELS: readonly PanelTab[] = [
   { id: "pratinjau", title: "Pratinjau", Body: Preview },
 ];
 
+/** So that a field that is typed into can be in view whole. */
+const FIELD_HEIGHT = 64;
+
 export function PanelHost({ panel, problems, isSide, scrolls, size }: PanelHostProps) {
   const { styles } = useIdeStyles(createStyles);
   useBackLayer(true, closePanel);
@@ -75,7 +78,9 @@ export function PanelHost({ panel, problems, isSide, scrolls, size }: PanelHostP
           onPress={closePanel}
         />
       </div>
-      {Body ? <Body /> : null}
+      <div style={{ ...styles.body, minHeight: scrolls ? FIELD_HEIGHT : 0 }}>
+        {Body ? <Body /> : null}
+      </div>
     </section>
   );
 }
@@ -128,6 +133,7 @@ const createStyles = styleFactory((colors) => ({
     borderBottom: `1px solid ${colors.line}`,
     backgroundColor: colors.bar,
   },
+  body: { display: "flex", flexDirection: "column", flex: 1 },
   tabs: { display: "flex", flex: 1, minWidth: 0, overflowX: "auto", scrollbarWidth: "none" },
   tab: {
     flex: "none",
