@@ -33,8 +33,11 @@ interface Message {
   droppable: boolean;
 }
 
-/** A page has this long to open its channel before another one may take its place. */
-const ARRIVAL_MS = 5000;
+/**
+ * A page has this long to open its channel before another one may take its place. It may be gone already:
+ * the next page doesn't wait much longer before it says that the app is open elsewhere.
+ */
+const ARRIVAL_MS = 1000;
 const PAUSE_AT = 1024 * 1024;
 const RESUME_AT = 256 * 1024;
 /** A page that confirms nothing for this long, although it is behind, counts as asleep. */

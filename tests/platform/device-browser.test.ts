@@ -168,6 +168,11 @@ describe("a page in a browser", () => {
     await second.waitForFunction(() => "platform" in window);
     expect(await second.evaluate(() => platform.keyValue.get("b"))).toBe("dua");
     await expect.poll(() => page.evaluate(() => platform.devicePlace.get())).toBe("elsewhere");
+
+    // Closed before it had a channel whose end would tell.
+    await second.close();
+    const third = await open(host.origin);
+    expect(await third.evaluate(() => platform.keyValue.get("b"))).toBe("dua");
   });
 
   it("is out of reach for a page of another port that has opened it", async () => {
