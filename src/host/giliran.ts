@@ -15,7 +15,7 @@ export class Giliran {
   }
 
   selesaikan<Hasil>(kerja: Bertahap<Hasil>): Promise<Hasil> {
-    return bergiliran(kerja, () => this.periksaHenti());
+    return bergiliran(kerja, () => this.periksaHenti(), this.jeda);
   }
 
   /** Between two short pieces of work: lets the app have its turn, and ends a stopped command. */

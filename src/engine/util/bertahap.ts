@@ -19,12 +19,15 @@ export function sekaligus<Hasil>(kerja: Bertahap<Hasil>): Hasil {
   }
 }
 
-/** Whatever else is due runs between the steps. Where the work may end, `saatJeda` can throw. */
+/**
+ * Whatever else is due runs between the steps. Where the work may end, `saatJeda` can throw. `jeda` counts
+ * from what the caller has already done in this turn.
+ */
 export async function bergiliran<Hasil>(
   kerja: Bertahap<Hasil>,
   saatJeda = () => {},
+  jeda = new Jeda(),
 ): Promise<Hasil> {
-  const jeda = new Jeda();
   for (;;) {
     const { done, value } = kerja.next();
     if (done) return value;
