@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { tulisZip } from "../bantuan/zip.ts";
@@ -99,4 +99,24 @@ test("what was typed last is in the file when the page is left at once, and can 
   expect(readFileSync(join(app.root, path), "utf8")).toBe("dua\n");
   await button("Urungkan perubahan").tap();
   await expect.poll(shown).toBe("satu\n");
+});
+
+test("the browser asks before it closes a page whose text no file has taken", async () => {
+  const save = () => app.page.evaluate(() => window.app.workspace.getState().save.status);
+  const full = { call: "openSync", code: "ENOSPC", path: "workspace/" };
+  writeFileSync(app.faults, JSON.stringify(full));
+  const field = app.page.getByRole("textbox", { name: "Editor ketik.indo" });
+  await field.fill("tiga\n");
+  await expect.poll(save).toBe("error");
+  const question = app.page.waitForEvent("dialog");
+  await app.page.close({ runBeforeUnload: true });
+  await (await question).dismiss();
+  expect(await field.inputValue()).toBe("tiga\n");
+
+  rmSync(app.faults);
+  await app.page.evaluate(() => window.app.workspace.flushPendingEditorEdits());
+  const closed = app.page.waitForEvent("close");
+  await app.page.close({ runBeforeUnload: true });
+  await closed;
+  expect(readFileSync(join(app.root, "ketik.indo"), "utf8")).toBe("tiga\n");
 });

@@ -106,7 +106,9 @@ export async function enterPage(host: Host): Promise<void> {
   view.visibilityState = "visible";
   view.listeners.clear();
   const events = {
-    addEventListener: (_name: string, listener: () => void) => view.listeners.add(listener),
+    addEventListener(name: string, listener: () => void) {
+      if (name !== "beforeunload") view.listeners.add(listener);
+    },
     removeEventListener: (_name: string, listener: () => void) => view.listeners.delete(listener),
   };
   const globals = {

@@ -1,7 +1,9 @@
 /**
  * Texts that the disk has refused: it is full, or the file would be too large. The next editor of the
- * path shows the text, and whoever asks editors for theirs offers it to the disk again.
+ * path shows the text, and whoever asks editors for theirs offers it to the disk again. Nobody else has it,
+ * so the browser asks before the page closes.
  */
+import { askBeforeLeaving } from "../../platform/page-leaving.ts";
 import { registerEditorFlusher } from "./editor-flushers.ts";
 
 type Offer = (path: string, text: string) => void;
@@ -9,7 +11,7 @@ type Offer = (path: string, text: string) => void;
 interface UnsavedText {
   readonly text: string;
   readonly offer: Offer;
-  /** Ends the offers. */
+  /** Ends offers and question. */
   readonly leave: () => void;
 }
 
@@ -25,10 +27,15 @@ export function unsavedPaths(): string[] {
 
 export function keepUnsavedText(path: string, text: string, offer: Offer): void {
   dropUnsavedText(path);
-  const leave = registerEditorFlusher(path, () => {
+  const unregister = registerEditorFlusher(path, () => {
     const latest = texts.get(path);
     if (latest) offer(path, latest.text);
   });
+  const stopAsking = askBeforeLeaving();
+  const leave = () => {
+    unregister();
+    stopAsking();
+  };
   texts.set(path, { text, offer, leave });
 }
 
