@@ -186,6 +186,10 @@ test("who taps everything twice opens a panel, folds a folder, and can type into
     await page.touchscreen.tap(x, y);
     await page.touchscreen.tap(x, y);
   };
+  await tapTwice("Pencarian cepat berkas dan perintah");
+  await tapTwice("Tutup pencarian cepat");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect(await page.getByRole("menu").count()).toBe(0);
   await tapTwice("Masalah");
   await page.getByText("Tidak ada masalah pada berkas yang dibuka.").waitFor();
   await button(page, "Buka daftar berkas").tap();

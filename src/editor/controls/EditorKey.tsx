@@ -37,7 +37,6 @@ export function EditorKey({
       disabled={disabled}
       onPress={onPress}
       keepFocus
-      seenFirst
       className={`editor-key ${isTool ? "tool" : ""} ${large ? "large" : ""}`}
       pressedBackground={colors.panelRaised}
       style={{

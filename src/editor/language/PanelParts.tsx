@@ -32,7 +32,6 @@ export function PanelRow({
       disabled={disabled}
       onPress={onPress}
       keepFocus
-      seenFirst
       pressedBackground={colors.panelRaised}
       style={{
         ...styles.row,
@@ -55,7 +54,6 @@ export function PanelButton({ label, onPress, disabled = false, children }: Pane
       disabled={disabled}
       onPress={onPress}
       keepFocus
-      seenFirst
       pressedOpacity={0.65}
       style={{ ...styles.button, opacity: disabled ? 0.5 : 1 }}
     >

@@ -17,8 +17,6 @@ export interface PressableProps
    * would undo what the first tap did.
    */
   once?: boolean;
-  /** The second tap of a double tap does nothing when this button was not yet here at the first one. */
-  seenFirst?: boolean;
   /** Leaves the focus, and with it the soft keyboard, where it is. */
   keepFocus?: boolean;
 }
@@ -30,13 +28,13 @@ interface PressedStyle extends CSSProperties {
   "--hit-slop"?: string;
 }
 
+/** Deaf to the second tap of a double tap whose first one has brought it under the finger. */
 export function Pressable({
   onPress,
   hitSlop,
   pressedOpacity,
   pressedBackground,
   once = false,
-  seenFirst = false,
   keepFocus = false,
   className = "",
   style,
@@ -56,7 +54,7 @@ export function Pressable({
       style={pressed}
       onClick={({ nativeEvent, currentTarget }) => {
         const order = tapOrder(nativeEvent, currentTarget);
-        if (!((once && order !== "single") || (seenFirst && order === "unseen"))) onPress?.();
+        if (order === "single" || (order === "second" && !once)) onPress?.();
       }}
       onPointerDown={keepFocus ? preventFocus : undefined}
       onMouseDown={keepFocus ? preventFocus : undefined}
