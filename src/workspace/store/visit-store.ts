@@ -8,7 +8,7 @@ import { parseConsole, serializeConsole } from "../model/console-record.ts";
 import { type FileSteps, parseSteps, serializeSteps } from "../model/step-record.ts";
 import { printedLines, restoreLines } from "./console-lines.ts";
 import { storeLastCaret } from "./editor-session-store.ts";
-import { filesWithSteps, recordStep, restoreHistory } from "./histories.ts";
+import { filesWithSteps, historyOfFile, recordStep, restoreHistory } from "./histories.ts";
 import { fileExists, fileText } from "./project.ts";
 import { getState, subscribeWorkspace, type WorkspaceState } from "./state.ts";
 
@@ -107,7 +107,14 @@ function haveLinesChanged({ consoleLines }: WorkspaceState): boolean {
 }
 
 function* currentSteps(): Generator<FileSteps> {
-  for (const [path, history] of filesWithSteps()) yield { path, text: fileText(path), ...history };
+  const { externalConflicts } = getState();
+  // The user's version is in no file. With it as the text from now, one undo brings it back after a start.
+  for (const [path, { editorText }] of externalConflicts) {
+    yield { path, text: editorText, ...historyOfFile(path) };
+  }
+  for (const [path, history] of filesWithSteps()) {
+    if (!externalConflicts.has(path)) yield { path, text: fileText(path), ...history };
+  }
 }
 
 /** A failure costs steps and lines of a page that ends, never the work itself. */

@@ -35,6 +35,17 @@ it("undoes and redoes after the page was ended, also what a terminal has written
   expect(steps("b.indo", store.undoContent, 2)).toEqual(["isi yang panjang", "B"]);
 });
 
+it("brings the user's version of a file in conflict back by one undo after the page was ended", async () => {
+  let store = await phone.install({ "a.indo": "satu" });
+  phone.terminal.write("a.indo", "dari terminal");
+  expect(store.setContent("a.indo", "dari pengguna")).toBe(false);
+  await isStored("undo-steps", "dari pengguna");
+  store = await phone.load();
+  expect(store.getText("a.indo")).toBe("dari terminal");
+  store.undoContent("a.indo");
+  expect(phone.terminal.read("a.indo")).toBe("dari pengguna");
+});
+
 it("undoes in a renamed file after the page was ended", async () => {
   let store = await phone.install({ "a.indo": "satu" });
   store.setContent("a.indo", "satu dua tiga");
