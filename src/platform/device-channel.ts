@@ -137,7 +137,11 @@ function openSocket(): Promise<boolean> {
       resolve(true);
     };
     next.onmessage = ({ data }) => handle(String(data));
+    // Kept by the browser for the way back, the page would still count as open. It returns by `onclose`.
+    const hangUp = () => next.close();
+    window.addEventListener("pagehide", hangUp);
     next.onclose = ({ code }) => {
+      window.removeEventListener("pagehide", hangUp);
       resolve(false);
       if (socket !== next) return;
       socket = null;

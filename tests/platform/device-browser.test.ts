@@ -21,6 +21,7 @@ beforeAll(async () => {
   browser = await chromium.launch({
     executablePath: cariPeramban() ?? undefined,
     args: ["--no-sandbox"],
+    ignoreDefaultArgs: ["--disable-back-forward-cache"],
   });
   context = await browser.newContext();
   page = await open(`${host.origin}/?kunci=${host.secret}`);
@@ -173,6 +174,14 @@ describe("a page in a browser", () => {
     await second.close();
     const third = await open(host.origin);
     expect(await third.evaluate(() => platform.keyValue.get("b"))).toBe("dua");
+
+    // Left, but kept by the browser for the way back.
+    await third.evaluate(() => platform.requestDevice("watch.start", { folders: [] }));
+    await third.goto("about:blank");
+    const fourth = await open(host.origin);
+    expect(await fourth.evaluate(() => platform.keyValue.get("b"))).toBe("dua");
+    await third.goBack({ waitUntil: "commit" });
+    await expect.poll(() => third.evaluate(() => platform.devicePlace.get())).toBe("elsewhere");
   });
 
   it("is out of reach for a page of another port that has opened it", async () => {

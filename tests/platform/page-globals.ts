@@ -107,7 +107,7 @@ export async function enterPage(host: Host): Promise<void> {
   view.listeners.clear();
   const events = {
     addEventListener(name: string, listener: () => void) {
-      if (name !== "beforeunload") view.listeners.add(listener);
+      if (name === "visibilitychange") view.listeners.add(listener);
     },
     removeEventListener: (_name: string, listener: () => void) => view.listeners.delete(listener),
   };
