@@ -133,6 +133,17 @@ describe("a keyboard that composes words", () => {
       },
       "panggil(nilai)x|",
     ],
+    [
+      "a line break that ends a word",
+      "  a = |",
+      async (typist) => {
+        await typist.compose("b");
+        await typist.page.keyboard.press("Enter");
+        await typist.compose("c");
+        await typist.commit("cd");
+      },
+      "  a = b\n  cd|",
+    ],
     ["a bracket around a selection", "a |kata| b", (typist) => typist.commit("("), "a (|kata|) b"],
     [
       "a key of the editor in the middle of a word",

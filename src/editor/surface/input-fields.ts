@@ -188,10 +188,13 @@ export class InputFields {
       // The field's own history knows nothing of what was written into it.
       event.preventDefault();
       this.#owner.onStep(event.inputType === "historyUndo" ? "undo" : "redo");
-    } else if (!this.#isComposing) {
-      this.#catchUp();
-      this.#report();
+      return;
     }
+    // Not every keyboard ends its word before a line break, which must find it told: it is indented.
+    if (event.inputType === "insertLineBreak") this.#isComposing = false;
+    if (this.#isComposing) return;
+    this.#catchUp();
+    this.#report();
   }
 
   #onInput(): void {

@@ -38,7 +38,7 @@ const APP_TABS = { normal: 56, compact: 44 };
 const TOOL_STRIP = 44;
 const TOOLS_ROOM = 720;
 /** A line of text, the keys and the edge of a bar between them. */
-const LEAST_EDITOR = 88;
+const LEAST_EDITOR = 98;
 /** A line of text, the keys and a whole bar; with room to spare in a window that has it. */
 const LEAST_WORK = { normal: 180, compact: 126 };
 const LEAST_WORK_WITH_PANEL = { normal: 276, compact: 174 };
