@@ -201,19 +201,20 @@ export class EditorCore {
     }
   }
 
-  setCaret(caret: Caret): void {
-    const { line, col, offset } = caret;
-    this.publish({ caret: { line, col, offset, text: this.text } });
-  }
-
   setCaretAt(offset: number): void {
-    this.setCaret(cursorForOffset(this.text, offset, this.caret));
+    const { text } = this;
+    this.publish({ caret: { ...cursorForOffset(text, offset, this.caret), text } });
   }
 
   /** Without a selection the text field's own one stands. */
-  showSelection(selection: TextSelection | null): void {
+  showSelection(wanted: TextSelection | null): void {
+    const { text } = this;
+    const selection = wanted && {
+      start: clampOffset(text, wanted.start),
+      end: clampOffset(text, wanted.end),
+    };
     if (selection) this.publish({ selection });
-    this.input?.show(this.text, selection);
+    this.input?.show(text, selection);
   }
 
   scrollCaretIntoView(caret: Caret = this.caret): void {
@@ -262,12 +263,11 @@ export class EditorCore {
   /** Lines and columns count from 1; what the text doesn't have becomes the nearest place. */
   goToRange(line: number, column: number | null, endColumn: number | null): void {
     const place = offsetForLineColumn(this.text, line, column);
-    const caret = { line: place.line, col: place.column, offset: place.offset };
     const hasEnd = endColumn !== null && endColumn > place.column;
     const end = hasEnd
       ? offsetForLineColumn(this.text, place.line, endColumn).offset
       : place.offset;
-    this.setCaret(caret);
+    this.setCaretAt(place.offset);
     this.showSelection({ start: place.offset, end });
     this.scrollCaretIntoView();
   }

@@ -144,6 +144,15 @@ describe("a keyboard that composes words", () => {
       },
       "  a = b\n  cd|",
     ],
+    [
+      "a letter where a caret would stand within an emoji",
+      "a|bc\n😀",
+      async (typist) => {
+        await typist.tap("Hapus baris");
+        await typist.commit("x");
+      },
+      "x|😀",
+    ],
     ["a bracket around a selection", "a |kata| b", (typist) => typist.commit("("), "a (|kata|) b"],
     [
       "a key of the editor in the middle of a word",

@@ -9,8 +9,10 @@ export type SelectedRange = { readonly low: number; readonly high: number };
 
 const WORD_CHARACTER = /^[\p{L}\p{N}_$]$/u;
 
+/** Never between the halves of one character, such as an emoji: what is typed there would destroy it. */
 export function clampOffset(text: string, offset: number): number {
-  return Math.min(Math.max(offset, 0), text.length);
+  const clamped = Math.min(Math.max(offset, 0), text.length);
+  return clamped > 0 && (text.codePointAt(clamped - 1) ?? 0) > 0xffff ? clamped - 1 : clamped;
 }
 
 export function selectedRange(text: string, selection: TextSelection): SelectedRange {
