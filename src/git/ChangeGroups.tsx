@@ -126,7 +126,7 @@ function FileChange({ entry, letter, isOpen, onPress }: FileChangeProps) {
         {letter}
       </span>
       <span style={styles.texts}>
-        <span style={styles.path}>
+        <span className="path-line" style={styles.path}>
           <bdi>{origPath ? `${origPath} → ${path}` : path}</bdi>
         </span>
         <span style={styles.label}>{label}</span>
@@ -183,16 +183,7 @@ const createStyles = styleFactory((colors) => ({
   },
   letter: { flex: "none", width: 14, textAlign: "center", fontWeight: 700 },
   texts: { display: "flex", flexDirection: "column", minWidth: 0 },
-  // From right to left the ellipsis takes the folders and leaves the file's name.
-  path: {
-    direction: "rtl",
-    textAlign: "left",
-    overflow: "hidden",
-    textOverflow: "ellipsis",
-    whiteSpace: "nowrap",
-    fontSize: 14,
-    color: colors.text,
-  },
+  path: { fontSize: 14, color: colors.text },
   label: { fontSize: 12, color: colors.muted },
   diff: {
     boxSizing: "border-box",

@@ -57,7 +57,12 @@ export const DirRow = memo(function DirRow({
       onOptions={() => onOptions(dir, true)}
     >
       <Icon name={collapsed ? "chevron-right" : "expand-more"} size={18} color={colors.muted} />
-      <span style={{ ...styles.dir, fontFamily: `${monoFamily()}, monospace` }}>{dir}/</span>
+      <span
+        className="path-line"
+        style={{ ...styles.dir, fontFamily: `${monoFamily()}, monospace` }}
+      >
+        <bdi>{dir}/</bdi>
+      </span>
       {fileCount > 0 ? <span style={styles.count}>{formatCount(fileCount)}</span> : null}
     </Row>
   );
@@ -214,7 +219,7 @@ const createStyles = styleFactory((colors) => {
       minHeight: 44,
       paddingLeft: 8,
     },
-    dir: { ...oneLine, fontSize: 12, color: colors.text },
+    dir: { flex: 1, minWidth: 0, fontSize: 12, color: colors.text },
     count: { flex: "none", fontSize: 12, color: colors.muted },
     file: { ...oneLine, fontSize: 14, color: colors.muted },
     activeFile: { ...oneLine, fontSize: 14, fontWeight: 700, color: colors.text },

@@ -55,7 +55,12 @@ function GroupHeader({ group: { path, rows, worst, totalRows } }: { group: Cappe
   return (
     <div style={styles.group}>
       <Icon name={icon} size={16} color={colors[color]} />
-      <h3 style={{ ...styles.path, fontFamily: `${monoFamily()}, monospace` }}>{path}</h3>
+      <h3
+        className="path-line"
+        style={{ ...styles.path, fontFamily: `${monoFamily()}, monospace` }}
+      >
+        <bdi>{path}</bdi>
+      </h3>
       <span style={styles.count}>
         {rows.length < totalRows ? `${rows.length}/${totalRows}` : totalRows}
       </span>
@@ -110,9 +115,6 @@ const createStyles = styleFactory((colors) => ({
   path: {
     flex: 1,
     minWidth: 0,
-    overflow: "hidden",
-    textOverflow: "ellipsis",
-    whiteSpace: "nowrap",
     fontSize: 12,
     fontWeight: 700,
     color: colors.text,
