@@ -42,6 +42,8 @@ test("a repository is made, and a part of the changes committed, with a thumb al
 
   await page.getByLabel("Nama untuk commit").fill("Ayu Lestari");
   await page.getByLabel("Email untuk commit").fill("ayu@contoh.id");
+  // A tap right after the one that has brought the button under the finger would not be meant for it.
+  await page.waitForTimeout(300);
   await button("Simpan identitas commit").tap();
   await page.getByText("Commit sebagai Ayu Lestari <ayu@contoh.id>").waitFor();
 
