@@ -97,7 +97,7 @@ function Bars({ editor, tools, diagnostics, compact }: ToolStripProps) {
         <ToolStrip editor={editor} tools={tools} diagnostics={diagnostics} compact={compact} />
       )}
       {isLow && isFinding ? null : <LanguagePanel editor={editor} tools={tools} />}
-      <FindBar editor={editor} />
+      {isFinding ? <FindBar editor={editor} /> : null}
     </>
   );
 }

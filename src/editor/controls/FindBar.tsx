@@ -15,11 +15,6 @@ interface FindBarProps {
 }
 
 export function FindBar({ editor }: FindBarProps) {
-  const isOpen = useStore(editor.state, ({ find }) => find.open);
-  return isOpen ? <OpenFindBar editor={editor} /> : null;
-}
-
-function OpenFindBar({ editor }: FindBarProps) {
   const { styles } = useIdeStyles(createStyles);
   const large = useLargeTargets();
   useBackLayer(true, () => closeFind(editor));
