@@ -137,7 +137,8 @@ function openSocket(): Promise<boolean> {
       resolve(true);
     };
     next.onmessage = ({ data }) => handle(String(data));
-    // Kept by the browser for the way back, the page would still count as open. It returns by `onclose`.
+    // Browsers keep a page for the way back, and it would still count as open. When it returns, it hears of
+    // the end and opens the channel again.
     const hangUp = () => next.close();
     window.addEventListener("pagehide", hangUp);
     next.onclose = ({ code }) => {

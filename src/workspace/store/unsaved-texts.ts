@@ -11,7 +11,7 @@ type Offer = (path: string, text: string) => void;
 interface UnsavedText {
   readonly text: string;
   readonly offer: Offer;
-  /** Ends offers and question. */
+  /** Ends the offers and the question. */
   readonly leave: () => void;
 }
 

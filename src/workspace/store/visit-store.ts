@@ -108,7 +108,7 @@ function haveLinesChanged({ consoleLines }: WorkspaceState): boolean {
 
 function* currentSteps(): Generator<FileSteps> {
   const { externalConflicts } = getState();
-  // The user's version is in no file. With it as the text from now, one undo brings it back after a start.
+  // No file has the user's version. Kept as the file's text, it comes back by one undo after a start.
   for (const [path, { editorText }] of externalConflicts) {
     yield { path, text: editorText, ...historyOfFile(path) };
   }
