@@ -171,7 +171,7 @@ test("text stays readable on whatever ground a program gives it", async () => {
 
 test("a flood of output doesn't lose its end, and an endless one can be stopped", async () => {
   await run("yes | head -n 200000; echo ak''hir", /y\nakhir\n\$/);
-  await run("yes", /^(y\n){5}/);
+  await run("yes lagi", /^(lagi\n){5}/);
   await key("Kirim Ctrl+C").tap();
   await run("echo ber''henti", /^berhenti\n\$/);
 });
