@@ -246,6 +246,8 @@ export class EditorCore {
     this.publish({ selection });
     this.setCaretAt(selection.start);
     this.#remember();
+    // All is selected to be copied or replaced, and what was in view stays there.
+    if (selection.start === 0 && selection.end === this.text.length) return;
     // Whoever pulls the end of a selection beyond the screen wants to see that end.
     const isEndMoved = selection.start === start && selection.end !== end;
     const seen = isEndMoved ? selection.end : selection.start;

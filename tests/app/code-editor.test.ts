@@ -284,6 +284,10 @@ describe("a long file", () => {
       const surface = document.querySelector("textarea")?.closest("[style*='overflow: auto']");
       surface?.scrollTo(0, top);
     }, line * 22);
+  const scrolled = (typist: Typist) =>
+    typist.page.evaluate(
+      () => document.querySelector("textarea")?.closest("[style*='overflow: auto']")?.scrollTop,
+    );
 
   test("is typed into where the caret is, or where a finger has put it", async () => {
     const typist = await open(`|${lines.join("\n")}`, "panjang.txt");
@@ -316,15 +320,14 @@ describe("a long file", () => {
   });
 
   test("is selected, cut and pasted as a whole", async () => {
-    const typist = await open(
-      `${lines.slice(0, 100).join("\n")}|\n${lines.slice(100).join("\n")}`,
-      "panjang.txt",
-    );
+    const typist = await open(`${lines.join("\n")}|`, "panjang.txt");
     const { keyboard } = typist.page;
     await keyboard.press("Control+a");
     await expect
       .poll(async () => (await typist.read()).marked.length)
       .toBe(lines.join("\n").length + 2);
+    // The lines in view stay there.
+    expect(await scrolled(typist)).toBeGreaterThan(2900 * 22);
     await keyboard.press("Control+x");
     await expect.poll(() => typist.stored("panjang.txt")).toBe("");
     await keyboard.press("Control+v");
