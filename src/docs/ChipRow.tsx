@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from "react";
+import { useEffect, useRef } from "react";
 import { Pressable } from "../ui/controls/Pressable.tsx";
 import { styleFactory, TOUCH, useIdeStyles } from "../ui/theme/theme.ts";
 
@@ -15,8 +15,9 @@ interface ChipRowProps {
 export function ChipRow({ label, texts, selected, onPress }: ChipRowProps) {
   const { styles } = useIdeStyles(createStyles);
   const chosen = useRef<HTMLButtonElement>(null);
+  // A layout effect would run again, and push the row back, when the tab returns to the front.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another choice is another chip
-  useLayoutEffect(() => {
+  useEffect(() => {
     chosen.current?.scrollIntoView({ block: "nearest", inline: "nearest" });
   }, [selected]);
   return (

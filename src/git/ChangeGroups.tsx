@@ -1,5 +1,5 @@
 /** The changed files in three groups, with the diff of one of them. */
-import { Fragment, useLayoutEffect, useRef } from "react";
+import { Fragment, useEffect, useRef } from "react";
 import { Pressable } from "../ui/controls/Pressable.tsx";
 import { monoFamily } from "../ui/layout/fonts.ts";
 import { formatCount } from "../ui/numbers.ts";
@@ -138,8 +138,9 @@ function FileChange({ entry, letter, isOpen, onPress }: FileChangeProps) {
 function DiffBox({ diff: { lines, truncated, empty } }: { diff: GitDiff }) {
   const { colors, styles } = useIdeStyles(createStyles);
   const box = useRef<HTMLDivElement>(null);
-  // Below the last row in sight it would open unseen.
-  useLayoutEffect(() => void box.current?.scrollIntoView({ block: "nearest" }), []);
+  // Below the last row in sight it would open unseen. A layout effect would run again, and scroll the
+  // panel, when the tab returns to the front.
+  useEffect(() => void box.current?.scrollIntoView({ block: "nearest" }), []);
   const looks = {
     add: { color: colors.accent, backgroundColor: colors.accentSoft },
     del: { color: colors.coral, backgroundColor: colors.coralSoft },

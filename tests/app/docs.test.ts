@@ -50,6 +50,14 @@ test("back leads through the documents to the list, and only then out of the tab
   const category = button("Bantuan IDE");
   expect(await category.getAttribute("aria-pressed")).toBe("true");
   expect(await category.evaluate((chip) => chip.getBoundingClientRect().right)).toBeLessThan(412);
+
+  // Where the reader has pushed the categories himself they stay.
+  const categories = page.getByRole("navigation", { name: "Kategori" });
+  await categories.evaluate((row) => row.scrollTo({ left: 0 }));
+  await tab("Editor").tap();
+  await tab("Dokumentasi").tap();
+  await categories.waitFor();
+  expect(await categories.evaluate((row) => row.scrollLeft)).toBe(0);
   await page.goBack();
   await expect.poll(() => tab("Editor").getAttribute("aria-selected")).toBe("true");
 });
