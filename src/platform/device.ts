@@ -202,10 +202,7 @@ function readKey(): string {
   return localStorage.getItem(KEY_STORAGE) ?? "";
 }
 
-async function request(method: string, body: string | Blob): Promise<Response> {
-  const size = typeof body === "string" && isLeaving() ? utf8ByteLength(body) : Infinity;
-  const keepalive = keptBytes + size <= MAX_KEPT_BYTES;
-  if (keepalive) keptBytes += size;
+async function request(method: string, body: string | Blob, keepalive = false): Promise<Response> {
   try {
     return await fetch(DEVICE_PATH + method, {
       method: "POST",
@@ -215,8 +212,6 @@ async function request(method: string, body: string | Blob): Promise<Response> {
     });
   } catch {
     throw new DeviceError("NO_ANSWER", NO_ANSWER);
-  } finally {
-    if (keepalive) keptBytes -= size;
   }
 }
 
@@ -244,11 +239,17 @@ function isLeaving(): boolean {
 }
 
 async function post(method: string, body: string | Blob): Promise<Answer> {
-  const response = await request(method, body);
+  const size = typeof body === "string" && isLeaving() ? utf8ByteLength(body) : Infinity;
+  const keepalive = keptBytes + size <= MAX_KEPT_BYTES;
+  if (keepalive) keptBytes += size;
   try {
+    const response = await request(method, body, keepalive);
     return { status: response.status, text: await response.text() };
   } catch {
     throw new DeviceError("NO_ANSWER", NO_ANSWER);
+  } finally {
+    // Browsers count until the answer has been read, and refuse whatever goes beyond the limit.
+    if (keepalive) keptBytes -= size;
   }
 }
 

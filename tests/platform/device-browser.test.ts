@@ -119,6 +119,23 @@ describe("a page in a browser", () => {
     await expect.poll(kept).toEqual([5, 1, 600_000, 600_000]);
   });
 
+  it("keeps all that a hidden page writes side by side, beyond what browsers see through", async () => {
+    const failures = await page.evaluate(async () => {
+      Object.defineProperty(document, "visibilityState", { value: "hidden", configurable: true });
+      const reasons: string[] = [];
+      const write = async (length: number) => {
+        for (let turn = 0; turn < 150; turn++) {
+          const done = platform.keyValue.set(`samping-${length}`, "a".repeat(length));
+          await done.catch((error) => reasons.push(String(error)));
+        }
+      };
+      await Promise.all([9_000, 20_000, 30_000, 40_000, 50_000].map(write));
+      Reflect.deleteProperty(document, "visibilityState");
+      return reasons;
+    });
+    expect(failures).toEqual([]);
+  });
+
   it("gets a session's events from the first on, whenever it begins to listen", async () => {
     const output = await page.evaluate(async () => {
       const terminal = platform.findNativeModule("SystemTerminal");
