@@ -35,30 +35,23 @@ export function keyValueMethods(folder: string): Methods<KeyValueResults> {
   };
   /** The last one of each file. */
   const changes = new Map<string, Change>();
-  /** The file that a change is for; null when a later change has overtaken it on its way. */
-  const fileToChange = (p: Parameters): string | null => {
+  /** Passes over a change that a later one has overtaken on its way, unless that one failed. */
+  const changeFile = (p: Parameters, change: (file: string) => void): void => {
     const file = fileOf(textOf(p, "key"));
-    const change = { page: textOf(p, "page"), number: numberOf(p, "number") };
+    const [page, number] = [textOf(p, "page"), numberOf(p, "number")];
     const last = changes.get(file);
-    if (last?.page === change.page && last.number > change.number) return null;
-    changes.set(file, change);
-    return file;
+    if (last?.page === page && last.number > number) return;
+    change(file);
+    changes.set(file, { page, number });
+    flush(folder);
   };
   return {
     "kv.get": (p) => read(fileOf(textOf(p, "key"))),
     "kv.set": (p) => {
       const value = textOf(p, "value");
-      const file = fileToChange(p);
-      if (file === null) return;
-      writeAtomic(file, value, utf8ByteLength(value));
-      flush(folder);
+      changeFile(p, (file) => writeAtomic(file, value, utf8ByteLength(value)));
     },
-    "kv.remove": (p) => {
-      const file = fileToChange(p);
-      if (file === null) return;
-      rmSync(file, { force: true });
-      flush(folder);
-    },
+    "kv.remove": (p) => changeFile(p, (file) => rmSync(file, { force: true })),
   };
 }
 

@@ -7,6 +7,7 @@ import {
   readdirSync,
   readFileSync,
   renameSync,
+  rmdirSync,
   statSync,
   symlinkSync,
   writeFileSync,
@@ -124,6 +125,17 @@ describe("who is let in", () => {
     ]);
     await host.call(PAGE, "kv.set", { ...change, value: "x; Path=/a" });
     expect(await load()).not.toHaveProperty("set-cookie");
+  });
+
+  it("keeps an older change that comes late when the newer one has failed, and only then", async () => {
+    const set = (number: number, value: string) =>
+      host.call(PAGE, "kv.set", { key: "urut", page: PAGE, number, value });
+    const obstacle = join(data, "records", "urut.txt");
+    mkdirSync(obstacle);
+    await expect(set(3, "tiga")).rejects.toThrow();
+    rmdirSync(obstacle);
+    for (const number of [2, 1]) await set(number, `${number}`);
+    expect(await host.call(PAGE, "kv.get", { key: "urut" })).toBe("2");
   });
 
   it("opens no channel without cookie, key and origin", async () => {
