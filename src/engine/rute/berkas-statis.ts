@@ -33,7 +33,8 @@ const JENIS_BERKAS: ReadonlyMap<string, string> = new Map(
     ".xml": "application/xml; charset=utf-8",
   }),
 );
-const FOLDER_TERTUTUP = new Set(["data", "migrasi", "dist", "node_modules"]);
+/** "dist.baru" is what a build that was cut off has left behind. */
+const FOLDER_TERTUTUP = new Set(["data", "migrasi", "dist", "dist.baru", "node_modules"]);
 
 /** `rel` is a path from the project's root. Null for a file that no visitor may have. */
 export function jenisBerkasStatis(rel: string): string | null {

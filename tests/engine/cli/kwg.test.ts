@@ -85,6 +85,16 @@ test("build yang gagal menyebut berkasnya dan membiarkan dist/ yang lama", () =>
   expect(kwg("build").galat).toContain("dist/ berisi berkas yang tidak dibuat oleh kwg build");
 });
 
+test("build setelah yang terputus tidak memakai sisanya", () => {
+  tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+  tulis("a.indo", "kembalikan 1;\n");
+  tulis("gaya.css", "");
+  tulis("dist.baru/statis/gaya.css", "");
+  tulis("dist.baru/statis/aset/lama.css", "");
+  expect(kwg("build")).toEqual({ kode: 0, keluar: "✓ dist/ dibangun: 1 rute.\n", galat: "" });
+  expect(readdirSync(join(cwd, "dist/statis"))).toEqual(["gaya.css"]);
+});
+
 test("build menyebut apa yang akan salah saat halaman dibuka", () => {
   tulis("rute.kwg", 'rute.halaman("/", "a.indo");\nrute.kirim("/", "a.indo");');
   tulis("a.indo", "kembalikan rupia(5);\n");
