@@ -296,16 +296,18 @@ test.each([
   await expect.poll(() => text(page, "a.indo")).toBe(";tetap a = 1;");
 });
 
-test("a low window, too, shows how a program ended", async () => {
+test("a low window, too, shows how a program ended, and where to type commands", async () => {
   const page = await open({ "a.indo": "konsol.catat(1);" }, { width: 740, height: 360 });
   await page.evaluate(() => window.app.workspace.trustWorkspace());
   await button(page, "Jalankan").tap();
   const end = page.getByText(/^✓ Selesai/);
   await end.waitFor();
-  const isInSight = () =>
-    end.evaluate((line) => {
-      const { left, top, height } = line.getBoundingClientRect();
-      return document.elementFromPoint(left + 30, top + height / 2) === line;
-    });
-  await expect.poll(isInSight).toBe(true);
+  for (const place of [end, page.getByLabel("Masukan konsol")]) {
+    const isInSight = () =>
+      place.evaluate((element) => {
+        const { left, top, height } = element.getBoundingClientRect();
+        return document.elementFromPoint(left + 30, top + height / 2) === element;
+      });
+    await expect.poll(isInSight).toBe(true);
+  }
 });

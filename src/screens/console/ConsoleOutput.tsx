@@ -121,8 +121,13 @@ function useLinesOfFrame(): readonly ConsoleLine[] {
 }
 
 const createStyles = styleFactory((colors) => ({
-  // Two lines at least, which say how a program ended.
-  frame: { position: "relative", flex: "1 0 46px", backgroundColor: colors.sunken },
+  // Two lines at least, which say how a program ended. More lines scroll nothing around it.
+  frame: {
+    position: "relative",
+    flex: "1 0 46px",
+    overflowAnchor: "none",
+    backgroundColor: colors.sunken,
+  },
   // Laid out from the end: there it stays, whatever is added and however high it turns out to be.
   list: {
     position: "absolute",

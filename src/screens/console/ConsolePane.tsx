@@ -118,9 +118,12 @@ function ModifierHint({ input }: { input: ConsoleInput }) {
 }
 
 const createStyles = styleFactory((colors) => ({
-  // Scrolls where it is too low for the output, the keys and the line.
+  // Scrolls where it is too low for the output, the keys and the line, which covers the keys then.
   pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0, overflowY: "auto" },
   row: {
+    position: "sticky",
+    zIndex: 1,
+    bottom: 0,
     display: "flex",
     flex: "none",
     alignItems: "center",
