@@ -27,7 +27,10 @@ export const MAX_RECORD_CHARS = 1_000_000;
 /** What a change costs beside its text. */
 const CHANGE_OVERHEAD = 16;
 
-/** The files come in the order in which they matter; what no longer fits is left out, oldest first. */
+/**
+ * The files come in the order in which they matter. A file whose text no longer fits is left out, and so are
+ * the oldest steps of one that does.
+ */
 export function serializeSteps(workspaceName: string, files: Iterable<FileSteps>): string {
   const stored: StoredFile[] = [];
   let room = MAX_RECORD_CHARS;
@@ -44,8 +47,9 @@ export function serializeSteps(workspaceName: string, files: Iterable<FileSteps>
     return changes;
   };
   for (const { path, text, undo, redo } of files) {
-    room -= text.length + path.length;
-    if (room < 0) break;
+    const size = text.length + path.length;
+    if (size > room) continue;
+    room -= size;
     stored.push({ path, text, undo: changesOf(text, undo), redo: changesOf(text, redo) });
   }
   return JSON.stringify({ workspaceName, files: stored });

@@ -10,7 +10,7 @@ import type { StatusDisk } from "../../host/engine-facade.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { conflictOf, conflictsWithout, noteConflict, noteEditorText } from "./conflicts.ts";
 import { refreshFile } from "./file-list.ts";
-import { recordEdit, recordStep } from "./histories.ts";
+import { recordEdit } from "./histories.ts";
 import { knownText, noteText, takeOwnTexts } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
 import { snapshotHistory } from "./local-history-store.ts";
@@ -123,7 +123,6 @@ export function sendUnsavedTexts(): void {
   for (const path of unsavedPaths()) {
     const before = knownText(path)?.text ?? fileText(path);
     disk?.sendText({ path, before, after: getText(path) });
-    recordStep(path, before);
   }
 }
 

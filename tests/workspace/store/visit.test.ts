@@ -1,6 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { parseConsole, serializeConsole } from "../../../src/workspace/model/console-record.ts";
 import { parseSteps, serializeSteps } from "../../../src/workspace/model/step-record.ts";
+import { setVisible } from "../../platform/page-globals.ts";
 import { Phone } from "./open-store.ts";
 
 const phone = new Phone();
@@ -46,6 +47,29 @@ it("brings the user's version of a file in conflict back by one undo after the p
   expect(phone.terminal.read("a.indo")).toBe("dari pengguna");
 });
 
+it("keeps a text that the disk has refused as a step, whether or not the file takes it in the end", async () => {
+  let store = await phone.install({ "a.indo": "satu" });
+  const refuse = async (text: string) => {
+    phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
+    expect(store.setContent("a.indo", text)).toBe(false);
+    await isStored("undo-steps", text);
+  };
+  await refuse("dua");
+  phone.heal();
+  store = await phone.load();
+  expect(store.getText("a.indo")).toBe("satu");
+  store.undoContent("a.indo");
+  expect(phone.terminal.read("a.indo")).toBe("dua");
+
+  await refuse("tiga");
+  setVisible(false);
+  phone.heal();
+  await vi.waitFor(() => expect(phone.terminal.read("a.indo")).toBe("tiga"));
+  store = await phone.load();
+  store.undoContent("a.indo");
+  expect(phone.terminal.read("a.indo")).toBe("dua");
+});
+
 it("undoes in a renamed file after the page was ended", async () => {
   let store = await phone.install({ "a.indo": "satu" });
   store.setContent("a.indo", "satu dua tiga");
@@ -72,7 +96,8 @@ it("keeps of long records what was used or printed last", () => {
   const long = (letter: string) => letter.repeat(400_000);
   const files = ["a", "b", "c"].map((path) => ({ path, text: long(path), undo: ["x"], redo: [] }));
   const steps = [long("1"), long("2"), long("3"), "baru"];
-  expect(parseSteps(serializeSteps("p", files), "p").map(({ path }) => path)).toEqual(["a", "b"]);
+  const kept = [{ ...files[0], path: "besar", text: long("a").repeat(3) }, ...files];
+  expect(parseSteps(serializeSteps("p", kept), "p").map(({ path }) => path)).toEqual(["a", "b"]);
   const record = serializeSteps("p", [{ path: "a", text: "", undo: steps, redo: [] }]);
   expect(parseSteps(record, "p")[0]?.undo).toEqual(steps.slice(1));
 
