@@ -302,7 +302,7 @@ export class Vfs {
     this.beriTahu();
   }
 
-  /** One file, to a place where nothing is yet. What lies on the device does not pass through memory. */
+  /** One file, in place of the one that is there. What lies on the device does not pass through memory. */
   salin(dari: string, ke: string): void {
     const asal = resolve(dari);
     const tujuan = resolve(ke);
@@ -310,11 +310,14 @@ export class Vfs {
     const relAsal = this.relBackend(asal);
     const relTujuan = this.relBackend(tujuan);
     if (!this.backend || relAsal === null || relTujuan === null) {
-      this.tulisBerkas(tujuan, this.teksDari(berkas, asal), true);
+      this.tulisBerkas(tujuan, this.teksDari(berkas, asal), false);
       return;
     }
-    if (this.simpulDi(tujuan)) throw new KesalahanVfs("EEXIST", tujuan);
+    if (asal === tujuan) return;
+    const lama = this.simpulDi(tujuan);
+    if (lama?.jenis === "folder") throw new KesalahanVfs("EISDIR", tujuan);
     this.periksaInduk(tujuan, false);
+    if (lama) this.backend.remove(relTujuan);
     this.simpan(tujuan, berkasMalas(this.backend.copy(relAsal, relTujuan)));
     this.beriTahuTentang(tujuan);
   }

@@ -198,13 +198,15 @@ describe("perangkat di belakang workspace", () => {
     ]);
   });
 
-  test("berkas disalin di perangkat, apa pun isinya, dan hanya ke tempat kosong", () => {
+  test("berkas disalin di perangkat, apa pun isinya, juga menggantikan yang ada", () => {
     const { catatan } = pasangPerangkat(vfs, { foto: "\xff\0" });
     vfs.replaceTreeLazy(ROOT, [{ path: "foto", size: 2, mtime: 5 }], []);
     vfs.fs.copyFileSync(`${ROOT}/foto`, `${ROOT}/salinan`);
     expect(vfs.readBytes(`${ROOT}/salinan`)).toEqual(new Uint8Array([0xff, 0]));
-    expect(() => vfs.fs.copyFileSync(`${ROOT}/foto`, `${ROOT}/salinan`)).toThrow(/^EEXIST/);
-    expect(catatan).toEqual(["copy foto salinan"]);
+    vfs.writeText(`${ROOT}/teks`, "lama");
+    for (const ke of ["teks", "foto"]) vfs.fs.copyFileSync(`${ROOT}/foto`, `${ROOT}/${ke}`);
+    expect(vfs.readBytes(`${ROOT}/teks`)).toEqual(new Uint8Array([0xff, 0]));
+    expect(catatan).toEqual(["copy foto salinan", "write teks", "remove teks", "copy foto teks"]);
   });
 
   test("workspace tidak dipindahkan, dan tidak ada yang melintasi batasnya", () => {
