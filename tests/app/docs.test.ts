@@ -25,11 +25,16 @@ const activeText = () =>
 /** How far the document is scrolled. */
 const scrolled = () =>
   app.page.locator("article").evaluate((article) => article.parentElement?.scrollTop);
+/** Returns when the page has heard of it. */
 async function scrollTo(y: number): Promise<void> {
-  await app.page
-    .locator("article")
-    .evaluate((article, top) => article.parentElement?.scrollTo({ top }), y);
-  await expect.poll(scrolled).toBe(y);
+  await app.page.locator("article").evaluate((article, top) => {
+    const isHeard = new Promise((resolve) => {
+      article.parentElement?.addEventListener("scroll", resolve, { once: true });
+    });
+    article.parentElement?.scrollTo({ top });
+    return isHeard.then(() => {});
+  }, y);
+  expect(await scrolled()).toBe(y);
 }
 
 test("back leads through the documents to the list, and only then out of the tab", async () => {
@@ -39,7 +44,7 @@ test("back leads through the documents to the list, and only then out of the tab
   await title("Ikhtisar").waitFor();
   await button("Kembali ke halaman sebelumnya").tap();
   await title("Mulai cepat di IDE").waitFor();
-  expect(await scrolled()).toBeGreaterThan(100);
+  await expect.poll(scrolled).toBeGreaterThan(100);
 
   await scrollTo(200);
   await tab("Editor").tap();
@@ -76,7 +81,7 @@ test("a repeated request begins at the top, and a reload where the reader was", 
   });
   await page.reload();
   await title("Mulai cepat di IDE").waitFor();
-  expect(await scrolled()).toBe(300);
+  await expect.poll(scrolled).toBe(300);
 });
 
 test("what is found opens at its place, and back shows the same answers", async () => {
@@ -91,7 +96,7 @@ test("what is found opens at its place, and back shows the same answers", async 
     .first()
     .tap();
   await title("Mulai cepat di IDE").waitFor();
-  expect(await scrolled()).toBeGreaterThan(100);
+  await expect.poll(scrolled).toBeGreaterThan(100);
   await page.goBack();
   await page.getByText(count).waitFor();
   await field.fill("qqqq");
