@@ -88,7 +88,7 @@ export function* periksaBertahap(
 function* baca(teks: string): Bertahap<SumberTerurai> {
   const pra = praProses(teks);
   yield;
-  const token = tokenisasiPulih(pra.bersih);
+  const token = lindungiTumpukan("parser", () => tokenisasiPulih(pra.bersih));
   yield;
   return { pra, uraian: yield* lindungiLangkah("parser", uraikanToken(token)) };
 }
