@@ -34,6 +34,15 @@ export function isUnwritten(path: string): boolean {
   return conflictOf(path) !== undefined || unsavedText(path) !== undefined;
 }
 
+export function unwrittenPaths(): ReadonlySet<string> {
+  return new Set([...getState().externalConflicts.keys(), ...unsavedPaths()]);
+}
+
+/** What the file has, as far as the store knows: of files in folded folders memory keeps nothing. */
+export function savedText(path: string): string {
+  return knownText(path)?.text ?? fileText(path);
+}
+
 /**
  * The editor's write of a whole text. False when it was not written: the store keeps it even so, and
  * `getText` gives it, so the editor need not offer it again.
@@ -105,12 +114,9 @@ export function writeText(path: string, text: string, { force = false } = {}): b
  * a page that nobody sees, and the next one could not tell what somebody else has replaced.
  */
 export function backUpTexts(): void {
-  const { workspaceName, externalConflicts } = getState();
-  const unwritten = [...externalConflicts.keys(), ...unsavedPaths()];
-  const texts = new Map([
-    ...takeOwnTexts(),
-    ...unwritten.map((path) => [path, getText(path)] as const),
-  ]);
+  const { workspaceName } = getState();
+  const texts = new Map(takeOwnTexts());
+  for (const path of unwrittenPaths()) texts.set(path, getText(path));
   for (const [path, text] of texts) snapshotHistory(workspaceName, path, text, true);
 }
 
@@ -121,8 +127,7 @@ export function backUpTexts(): void {
 export function sendUnsavedTexts(): void {
   const disk = currentProject()?.disk;
   for (const path of unsavedPaths()) {
-    const before = knownText(path)?.text ?? fileText(path);
-    disk?.sendText({ path, before, after: getText(path) });
+    disk?.sendText({ path, before: savedText(path), after: getText(path) });
   }
 }
 

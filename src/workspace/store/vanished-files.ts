@@ -8,7 +8,7 @@ import { forgetHistories } from "./histories.ts";
 import { pruneHistoryGhosts } from "./local-history-store.ts";
 import { getState } from "./state.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
-import { unsavedPaths } from "./unsaved-texts.ts";
+import { unwrittenPaths } from "./texts.ts";
 
 const DELAY_MS = 1000;
 
@@ -21,10 +21,10 @@ export function forgetVanishedSoon(): void {
 }
 
 function forgetVanished(name: string): void {
-  const { ready, workspaceName, openTabs, externalConflicts } = getState();
+  const { ready, workspaceName, openTabs } = getState();
   if (!ready || workspaceName !== name) return;
   const files = indexedPaths();
-  const live = new Set([...files, ...openTabs, ...externalConflicts.keys(), ...unsavedPaths()]);
+  const live = new Set([...files, ...openTabs, ...unwrittenPaths()]);
   pruneEditorSessionCursors(name, live);
   // An empty project is more likely one that is being replaced.
   if (files.size === 0) return;

@@ -9,11 +9,10 @@ import { type FileSteps, parseSteps, serializeSteps } from "../model/step-record
 import { printedLines, restoreLines } from "./console-lines.ts";
 import { storeLastCaret } from "./editor-session-store.ts";
 import { filesWithSteps, historyOfFile, recordStep, restoreHistory } from "./histories.ts";
-import { knownText } from "./known-texts.ts";
 import { fileExists, fileText } from "./project.ts";
 import { getState, subscribeWorkspace, type WorkspaceState } from "./state.ts";
-import { getText } from "./texts.ts";
-import { unsavedPaths, unsavedText } from "./unsaved-texts.ts";
+import { getText, savedText, unwrittenPaths } from "./texts.ts";
+import { unsavedText } from "./unsaved-texts.ts";
 
 const STEPS_KEY = "kawung-ide.undo-steps.v1";
 const CONSOLE_KEY = "kawung-ide.console-lines.v1";
@@ -112,15 +111,14 @@ function haveLinesChanged({ consoleLines }: WorkspaceState): boolean {
 function* currentSteps(): Generator<FileSteps> {
   // No file has these texts of the user, or only will when the page is gone. Kept as the files' texts, they
   // are the latest steps after a start.
-  const unwritten = new Set([...getState().externalConflicts.keys(), ...unsavedPaths()]);
+  const unwritten = unwrittenPaths();
   for (const path of unwritten) {
     const text = getText(path);
     const history = historyOfFile(path);
     if (unsavedText(path) === undefined) {
       yield { path, text, ...history };
     } else {
-      const before = knownText(path)?.text ?? fileText(path);
-      yield { path, text, undo: [...history.undo, before], redo: [] };
+      yield { path, text, undo: [...history.undo, savedText(path)], redo: [] };
     }
   }
   for (const [path, history] of filesWithSteps()) {
