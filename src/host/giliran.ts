@@ -1,11 +1,11 @@
+/** Long work of the console on the thread that it shares with the whole app. */
 import { type Bertahap, bergiliran, Jeda } from "../engine/util/bertahap.ts";
 
-/** Long work of the console on the thread that it shares with the whole app. */
 export class PerintahDihentikan extends Error {
   override readonly name = "PerintahDihentikan";
 }
 
-/** The turn of one command on the thread that it shares with the whole app. */
+/** The turn of one command. */
 export class Giliran {
   private readonly signal: AbortSignal;
   private readonly jeda = new Jeda();

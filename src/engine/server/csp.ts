@@ -1,5 +1,4 @@
 /** What browsers are told to be strict about. */
-
 import type { OutgoingHttpHeaders } from "node:http";
 import type { VariabelProses } from "../konfigurasi/env.ts";
 import { KesalahanServer } from "./pendengar.ts";

@@ -1,5 +1,4 @@
 /** `kwg preview`: the built site as its visitors will see it, with the databases of its project. */
-
 import { existsSync } from "node:fs";
 import { createRequire } from "node:module";
 import { join } from "node:path";

@@ -1,5 +1,4 @@
 /** `kwg run`: the site while it is being written. Every request reads the project anew. */
-
 import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
 import type { IncomingMessage, Server, ServerResponse } from "node:http";

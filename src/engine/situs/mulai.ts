@@ -2,7 +2,6 @@
  * The program of a built site: "dist/server.js" with all that it needs. It runs by itself, and
  * `kwg preview` starts the same.
  */
-
 import type { Server } from "node:http";
 import { terapkanMigrasi } from "../basisdata/migrasi.ts";
 import type { SumberBasisData } from "../basisdata/sumber.ts";
