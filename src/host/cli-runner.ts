@@ -9,7 +9,7 @@ import type { Bertahap } from "../engine/util/bertahap.ts";
 import { modul } from "./engine-modules.ts";
 import { binSource, M } from "./engine-registry.ts";
 import { Giliran, PerintahDihentikan } from "./giliran.ts";
-import { akarProyek, jalankanProgram, ROOT_KERJA } from "./program-host.ts";
+import { akarProyek, jalankanProgram, WORKSPACE_ROOT } from "./program-host.ts";
 import * as path from "./shims/path.ts";
 import { fsProxy } from "./vfs.ts";
 
@@ -55,7 +55,7 @@ export class KesalahanFiturIDE extends Error {
 
 /** `argumen` are the words behind `kwg`. Never rejects; gives the exit code. */
 export async function jalankanKwg(argumen: readonly string[], opsi: OpsiKwg = {}): Promise<number> {
-  const { cwd = ROOT_KERJA, out = diam, err = diam } = opsi;
+  const { cwd = WORKSPACE_ROOT, out = diam, err = diam } = opsi;
   if (argumen[0] === "db" && !argumen.some((kata) => MINTA_BANTUAN.includes(kata))) {
     return jalankanDb(argumen, akarProyek(cwd), out, err, opsi.kwgDbRunner);
   }

@@ -9,7 +9,7 @@ import type { HasilProgram } from "../engine/eksekusi/program.ts";
 import type { HasilFormat } from "../engine/pemformat/indeks.ts";
 import { modul } from "./engine-modules.ts";
 import { type OpsiSesi, SesiLsp } from "./lsp-session.ts";
-import { akarProyek, jalankanProgram, ROOT_KERJA } from "./program-host.ts";
+import { akarProyek, jalankanProgram } from "./program-host.ts";
 import { type OpsiShell, Shell } from "./shell.ts";
 import { dirname } from "./shims/path.ts";
 import { fileURLToPath } from "./shims/url.ts";
@@ -18,28 +18,26 @@ export type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 export type { RekamanPermintaan } from "../engine/eksekusi/konteks-http.ts";
 export type { HasilProgram, ResponsHalaman } from "../engine/eksekusi/program.ts";
 export {
-  kembalikanBawaan as restoreBundledEngine,
-  pasangDariBerkas as installEngine,
+  installEngine,
+  restoreBundledEngine,
 } from "./engine-install.ts";
-export { bacaPaket as readEnginePackage, MAKS_ARSIP_ENGINE } from "./engine-package.ts";
+export { MAKS_ARSIP_ENGINE, readEnginePackage } from "./engine-package.ts";
 export {
-  bacaTersimpan as readStoredEngine,
   type EngineMeta,
-  type PaketTersimpan as StoredEngine,
+  readStoredEngine,
+  type StoredEngine,
 } from "./engine-record.ts";
-export { engineAktif as activeEngine } from "./engine-registry.ts";
+export { activeEngine } from "./engine-registry.ts";
 export type { SesiLsp } from "./lsp-session.ts";
 export {
   bootVfs,
-  cocokkanRute as matchRoute,
+  matchRoute,
+  prepareProgram,
   type RuteCocok,
-  siapkanProgram as prepareProgram,
+  WORKSPACE_ROOT,
 } from "./program-host.ts";
 export type { BarisKonsol, HasilLengkapi, PelaksanaKwgDb, Shell } from "./shell.ts";
-export type { Backend, StatusDisk, Vfs } from "./vfs.ts";
-
-/** Where the engine sees the project. */
-export const WORKSPACE_ROOT = ROOT_KERJA;
+export type { Backend, DiskStatus, Vfs } from "./vfs.ts";
 
 /** Whoever edits a page waits for it. */
 const PAGE_SEGMENT_LIMIT_MS = 3000;

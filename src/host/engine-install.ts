@@ -22,7 +22,7 @@ let sedangBerjalan = false;
  * Runs the package's code, and tries it out unless that has been done. Never rejects; after a failure
  * the engine from before is active again.
  */
-export async function pasangDariBerkas(
+export async function installEngine(
   files: BerkasEngine,
   sudahDiuji = false,
 ): Promise<HasilPeriksa> {
@@ -37,7 +37,7 @@ export async function pasangDariBerkas(
   }
 }
 
-export function kembalikanBawaan(): void {
+export function restoreBundledEngine(): void {
   if (sedangBerjalan) throw new Error(SEDANG_BERJALAN);
   pasangEngine(null);
   pasangTeksEngine();

@@ -64,7 +64,7 @@ const VERSI = /^\d+\.\d+\.\d+(?:[-+][0-9A-Za-z.-]+)?$/;
 const NAMA_BAWAAN = "Kawung Engine";
 const TETAP_AKTIF = "Engine aktif sebelumnya tetap dipertahankan.";
 
-export function bacaPaket(arsip: Uint8Array, namaArsip: string): HasilBacaPaket {
+export function readEnginePackage(arsip: Uint8Array, namaArsip: string): HasilBacaPaket {
   try {
     return { ok: true, ...baca(arsip, namaArsip) };
   } catch (galat) {

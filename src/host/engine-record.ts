@@ -15,13 +15,13 @@ export interface EngineMeta extends EnginePackageInfo {
   persisted: boolean;
 }
 
-export interface PaketTersimpan {
+export interface StoredEngine {
   meta: EngineMeta;
   files: BerkasEngine;
 }
 
 /** Null for a text that this app has not written, or not like this. */
-export function bacaTersimpan(teks: string): PaketTersimpan | null {
+export function readStoredEngine(teks: string): StoredEngine | null {
   let tersimpan: unknown;
   try {
     tersimpan = JSON.parse(teks);

@@ -4,10 +4,10 @@
  */
 import { type ModulEngine, PETA_BAWAAN, type PetaModul } from "./engine-module-map.ts";
 import { bin as binBawaan } from "./engine-texts.ts";
-import type { IsiMount } from "./vfs.ts";
+import type { FolderTexts } from "./vfs.ts";
 
 /** Folder in the in-memory file system → the texts in it. */
-export type TeksEngine = Readonly<Record<string, IsiMount>>;
+export type TeksEngine = Readonly<Record<string, FolderTexts>>;
 
 export interface KeadaanEngine {
   /** The installed engine's modules, or null while the built-in one is active. */
@@ -46,7 +46,7 @@ export function ambilKeadaanEngine(): KeadaanEngine {
   return keadaan;
 }
 
-export function engineAktif(): "impor" | "bawaan" {
+export function activeEngine(): "impor" | "bawaan" {
   return keadaan.peta ? "impor" : "bawaan";
 }
 

@@ -17,7 +17,7 @@ import type {
 } from "../engine/lsp/protokol.ts";
 import type { OpsiServer, ServerLsp } from "../engine/lsp/server.ts";
 import { modul } from "./engine-modules.ts";
-import { ROOT_KERJA } from "./program-host.ts";
+import { WORKSPACE_ROOT } from "./program-host.ts";
 import { pathToFileURL } from "./shims/url.ts";
 
 export interface OpsiSesi {
@@ -66,7 +66,7 @@ export class SesiLsp {
   /** The last version sent of each open document. */
   private readonly versi = new Map<string, number>();
 
-  constructor({ akar = ROOT_KERJA, onDiagnostik = () => {}, ketat = false }: OpsiSesi = {}) {
+  constructor({ akar = WORKSPACE_ROOT, onDiagnostik = () => {}, ketat = false }: OpsiSesi = {}) {
     this.onDiagnostik = onDiagnostik;
     this.server = buatServer({
       tulis() {},

@@ -9,7 +9,8 @@ import { getActiveVfs, setActiveVfs, Vfs } from "./vfs.ts";
 export type RuteCocok =
   { metodeTak: string[] } | { target: string; params: Record<string, string>; pola: string };
 
-export const ROOT_KERJA = "/workspace";
+/** Where the engine sees the project. */
+export const WORKSPACE_ROOT = "/workspace";
 
 const TEKS_BAWAAN: TeksEngine = {
   "/__kwg__/pustaka-bawaan": bawaan,
@@ -28,10 +29,10 @@ export function bootVfs({ contoh: denganContoh = true } = {}): Vfs {
   const vfs = new Vfs();
   setActiveVfs(vfs);
   pasangTeksEngine(vfs);
-  vfs.fs.mkdirSync(ROOT_KERJA, { recursive: true });
+  vfs.fs.mkdirSync(WORKSPACE_ROOT, { recursive: true });
   if (denganContoh) {
     for (const [rel, teks] of Object.entries(contoh)) {
-      vfs.writeText(`${ROOT_KERJA}/${rel}`, teks.replace(AJAKAN_PERAMBAN, AJAKAN_PRATINJAU));
+      vfs.writeText(`${WORKSPACE_ROOT}/${rel}`, teks.replace(AJAKAN_PERAMBAN, AJAKAN_PRATINJAU));
     }
   }
   return vfs;
@@ -48,17 +49,17 @@ export function jalankanProgram(berkas: string, opsi?: OpsiProgram): Promise<Has
 }
 
 /** Makes the thread of the next program ready, with the run-time of the active engine. */
-export function siapkanProgram(): void {
+export function prepareProgram(): void {
   prepareThread(modul("eksekusi/naskah-ruang").NASKAH_RUANG);
 }
 
 /** The root of the project to which a folder belongs: without a route file above it the workspace. */
 export function akarProyek(folder: string): string {
-  return modul("rute/akar-proyek").cariAkarProyek(folder) ?? ROOT_KERJA;
+  return modul("rute/akar-proyek").cariAkarProyek(folder) ?? WORKSPACE_ROOT;
 }
 
 /** Where a path of the project leads; null when no route has it. */
-export function cocokkanRute(teksRute: string, jalur: string, metode = "GET"): RuteCocok | null {
+export function matchRoute(teksRute: string, jalur: string, metode = "GET"): RuteCocok | null {
   const rute = modul("rute/parser").parseRuteDariSource(teksRute);
   const { PencocokRute } = modul("rute/matcher");
   const diminta = metode === "POST" ? "POST" : "GET";

@@ -7,7 +7,7 @@ import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 import { pesanGalat } from "../engine/kesalahan.ts";
 import type { PelaksanaKwgDb } from "./cli-runner.ts";
 import { Giliran, PerintahDihentikan } from "./giliran.ts";
-import { ROOT_KERJA } from "./program-host.ts";
+import { WORKSPACE_ROOT } from "./program-host.ts";
 import { pecahRantai, type Segmen, type Token, tokenisasi } from "./shell/baris.ts";
 import { cp, mkdir, mv, rm, touch } from "./shell/berkas.ts";
 import { cd, ls, pwd } from "./shell/folder.ts";
@@ -19,7 +19,7 @@ import { KeluaranBerkas, type Pengalihan } from "./shell/pengalihan.ts";
 import { tree } from "./shell/pohon.ts";
 import { cat, echo, head } from "./shell/teks.ts";
 import { relative, resolve } from "./shims/path.ts";
-import { type FasadVfs, fsProxy } from "./vfs.ts";
+import { fsProxy, type NodeFs } from "./vfs.ts";
 
 export type { PelaksanaKwgDb } from "./cli-runner.ts";
 export { pecahRantai, tokenisasi } from "./shell/baris.ts";
@@ -69,7 +69,7 @@ export class Shell implements KeadaanShell {
 
   constructor(opsi: OpsiShell = {}) {
     const diam = () => {};
-    this.cwd = opsi.cwd ?? ROOT_KERJA;
+    this.cwd = opsi.cwd ?? WORKSPACE_ROOT;
     this.onKeluaran = opsi.onKeluaran ?? diam;
     this.onBuka = opsi.onBuka ?? diam;
     this.onCwd = opsi.onCwd ?? diam;
@@ -80,7 +80,7 @@ export class Shell implements KeadaanShell {
   }
 
   /** Of the file system that is active at the moment. */
-  get fs(): FasadVfs {
+  get fs(): NodeFs {
     return fsProxy;
   }
 
@@ -111,13 +111,13 @@ export class Shell implements KeadaanShell {
   }
 
   abs(jalur = "."): string {
-    if (jalur === "~") return ROOT_KERJA;
-    if (jalur.startsWith("~/")) return resolve(ROOT_KERJA, jalur.slice(2));
+    if (jalur === "~") return WORKSPACE_ROOT;
+    if (jalur.startsWith("~/")) return resolve(WORKSPACE_ROOT, jalur.slice(2));
     return resolve(this.cwd, jalur);
   }
 
   prompt(): string {
-    return this.cwd === ROOT_KERJA ? "~" : `~/${relative(ROOT_KERJA, this.cwd)}`;
+    return this.cwd === WORKSPACE_ROOT ? "~" : `~/${relative(WORKSPACE_ROOT, this.cwd)}`;
   }
 
   pindah(folder: string): void {

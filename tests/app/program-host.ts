@@ -1,6 +1,6 @@
 /** Runs the test programs in the page, over the in-memory file system. */
 import { takeThread } from "../../src/host/program-frame.ts";
-import { bootVfs, jalankanProgram, ROOT_KERJA } from "../../src/host/program-host.ts";
+import { bootVfs, jalankanProgram, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
 import { type HasilKasus, jalankanKasus, type KasusProgram } from "../bantuan/kasus-program.ts";
 
 declare global {
@@ -14,9 +14,9 @@ declare global {
 window.jalankanDiHalaman = (kasus) => {
   const vfs = bootVfs({ contoh: false });
   for (const [rel, teks] of Object.entries(kasus.berkas)) {
-    vfs.writeText(`${ROOT_KERJA}/${rel}`, teks);
+    vfs.writeText(`${WORKSPACE_ROOT}/${rel}`, teks);
   }
-  return jalankanKasus(jalankanProgram, ROOT_KERJA, kasus);
+  return jalankanKasus(jalankanProgram, WORKSPACE_ROOT, kasus);
 };
 
 window.runInThread = (script) =>

@@ -1,12 +1,12 @@
 import { afterEach, describe, expect, test } from "vitest";
 import {
+  activeEngine,
   ambilKeadaanEngine,
   binSource,
-  engineAktif,
   M,
   pasangEngine,
 } from "../../src/host/engine-registry.ts";
-import { bootVfs, cocokkanRute, ROOT_KERJA } from "../../src/host/program-host.ts";
+import { bootVfs, matchRoute, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
 import { getActiveVfs } from "../../src/host/vfs.ts";
 
 afterEach(() => pasangEngine(null));
@@ -32,7 +32,7 @@ describe("pencarian modul engine", () => {
       ],
     ]);
     pasangEngine(peta, "teks");
-    expect([engineAktif(), M("info").VERSI, M("info").VERSI, binSource()]).toEqual([
+    expect([activeEngine(), M("info").VERSI, M("info").VERSI, binSource()]).toEqual([
       "impor",
       "9.1",
       "9.1",
@@ -44,7 +44,7 @@ describe("pencarian modul engine", () => {
     expect(dimuat).toBe(3);
     const semula = ambilKeadaanEngine();
     pasangEngine(null);
-    expect([engineAktif(), M("info")]).toEqual(["bawaan", bawaan]);
+    expect([activeEngine(), M("info")]).toEqual(["bawaan", bawaan]);
     pasangEngine(semula.peta, "");
     expect(binSource()).toMatch(/^#!/);
   });
@@ -54,8 +54,8 @@ describe("sistem berkas aplikasi", () => {
   test("contoh mengajak ke Pratinjau, teks engine terpasang hanya-baca", () => {
     const vfs = bootVfs();
     expect(getActiveVfs()).toBe(vfs);
-    expect(vfs.listFiles(ROOT_KERJA)).toContain(".env.contoh");
-    expect(vfs.readText(`${ROOT_KERJA}/halaman/beranda.indo`)).toContain(
+    expect(vfs.listFiles(WORKSPACE_ROOT)).toContain(".env.contoh");
+    expect(vfs.readText(`${WORKSPACE_ROOT}/halaman/beranda.indo`)).toContain(
       "Ubah berkas itu, lalu lihat hasilnya di Pratinjau.",
     );
     expect(vfs.exists("/__kwg__/template-proyek/rute.kwg")).toBe(true);
@@ -64,7 +64,7 @@ describe("sistem berkas aplikasi", () => {
 
   test("tanpa contoh workspace kosong", () => {
     const vfs = bootVfs({ contoh: false });
-    expect([vfs.listFiles(ROOT_KERJA), vfs.exists("/__kwg__/klien/runtime.js")]).toEqual([
+    expect([vfs.listFiles(WORKSPACE_ROOT), vfs.exists("/__kwg__/klien/runtime.js")]).toEqual([
       [],
       true,
     ]);
@@ -73,12 +73,12 @@ describe("sistem berkas aplikasi", () => {
 
 test("rute dicocokkan untuk kunjungan dan formulir", () => {
   const rute = 'rute.halaman("/kopi/:id", "kopi.indo");';
-  expect(cocokkanRute(rute, "/kopi/3%20a", "PUT")).toEqual({
+  expect(matchRoute(rute, "/kopi/3%20a", "PUT")).toEqual({
     target: "kopi.indo",
     params: { id: "3 a" },
     pola: "/kopi/:id",
   });
-  expect(cocokkanRute(rute, "/kopi/3", "POST")).toEqual({ metodeTak: ["GET", "HEAD", "OPTIONS"] });
-  expect([cocokkanRute(rute, "/x"), cocokkanRute("", "")]).toEqual([null, null]);
-  expect(() => cocokkanRute("apa;", "/")).toThrow(/baris 1/);
+  expect(matchRoute(rute, "/kopi/3", "POST")).toEqual({ metodeTak: ["GET", "HEAD", "OPTIONS"] });
+  expect([matchRoute(rute, "/x"), matchRoute("", "")]).toEqual([null, null]);
+  expect(() => matchRoute("apa;", "/")).toThrow(/baris 1/);
 });

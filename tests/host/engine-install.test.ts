@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { kembalikanBawaan, pasangDariBerkas } from "../../src/host/engine-install.ts";
+import { installEngine, restoreBundledEngine } from "../../src/host/engine-install.ts";
 import { buatPeta } from "../../src/host/engine-loader.ts";
 import { PETA_BAWAAN } from "../../src/host/engine-module-map.ts";
-import { ambilKeadaanEngine, engineAktif, M } from "../../src/host/engine-registry.ts";
+import { activeEngine, ambilKeadaanEngine, M } from "../../src/host/engine-registry.ts";
 import { bootVfs } from "../../src/host/program-host.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
 import { berkasEngine } from "../bantuan/paket-engine.ts";
@@ -55,15 +55,15 @@ describe("memasang paket", () => {
   beforeEach(() => {
     vfs = bootVfs({ contoh: false });
   });
-  afterEach(kembalikanBawaan);
+  afterEach(restoreBundledEngine);
   const teks = () =>
     vfs.listFiles("/__kwg__").map((rel) => [rel, vfs.readText(`/__kwg__/${rel}`)] as const);
 
   test("mengganti modul dan teks engine, sampai yang bawaan kembali", async () => {
     const bawaan = teks();
     const baru = { "src/pustaka-bawaan/baru.indo": "// baru", "src/tambahan.js": "exports.a = 1;" };
-    expect(await pasangDariBerkas({ ...engine, ...baru })).toEqual({ ok: true });
-    expect([engineAktif(), M("tambahan")]).toEqual(["impor", { a: 1 }]);
+    expect(await installEngine({ ...engine, ...baru })).toEqual({ ok: true });
+    expect([activeEngine(), M("tambahan")]).toEqual(["impor", { a: 1 }]);
     const modul = [...(ambilKeadaanEngine().peta?.keys() ?? [])];
     expect(modul.sort()).toEqual([...PETA_BAWAAN.keys(), "tambahan"].sort());
     const tambahan = "pustaka-bawaan/baru.indo";
@@ -71,15 +71,15 @@ describe("memasang paket", () => {
     // Another workspace gets a file system of its own.
     vfs = bootVfs({ contoh: false });
     expect(vfs.readText(`/__kwg__/${tambahan}`)).toBe("// baru");
-    kembalikanBawaan();
-    expect([engineAktif(), teks()]).toEqual(["bawaan", bawaan]);
+    restoreBundledEngine();
+    expect([activeEngine(), teks()]).toEqual(["bawaan", bawaan]);
   });
 
   test("hanya satu pada satu waktu", async () => {
-    const pertama = pasangDariBerkas(engine);
+    const pertama = installEngine(engine);
     const sibuk = "Operasi engine lain sedang berjalan; tunggu sampai selesai lalu coba lagi.";
-    expect(await pasangDariBerkas(engine)).toEqual({ ok: false, message: sibuk });
-    expect(kembalikanBawaan).toThrow(sibuk);
+    expect(await installEngine(engine)).toEqual({ ok: false, message: sibuk });
+    expect(restoreBundledEngine).toThrow(sibuk);
     expect(await pertama).toEqual({ ok: true });
   });
 
@@ -154,7 +154,7 @@ describe("memasang paket", () => {
     ],
   ])("paket %s ditolak, engine sebelumnya utuh", async (_apa, files, alasan) => {
     const sebelumnya = [ambilKeadaanEngine(), teks()];
-    const hasil = await pasangDariBerkas(files());
+    const hasil = await installEngine(files());
     expect(hasil).toEqual({ ok: false, message: expect.stringContaining(alasan) });
     expect(hasil).toHaveProperty(
       "message",

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { bacaPaket, validasiBerkas } from "../../src/host/engine-package.ts";
+import { readEnginePackage, validasiBerkas } from "../../src/host/engine-package.ts";
 import { type EntriTulis, tulisZip } from "../bantuan/zip.ts";
 
 const MANIFES = '{"name": "mesin", "version": "1.2.3"}';
@@ -18,7 +18,7 @@ const TETAP = "Engine aktif sebelumnya tetap dipertahankan.";
 
 function baca(tambahan: readonly EntriTulis[] = [], isi = MINIMUM, awalan = "") {
   const entri = Object.entries(isi).map(([nama, teks]) => ({ nama: awalan + nama, isi: teks }));
-  return bacaPaket(tulisZip([...entri, ...tambahan]), "e.zip");
+  return readEnginePackage(tulisZip([...entri, ...tambahan]), "e.zip");
 }
 
 describe("membaca paket", () => {
@@ -93,9 +93,9 @@ describe("membaca paket", () => {
     const tanpa = (jalur: string) =>
       Object.fromEntries(Object.entries(MINIMUM).filter(([satu]) => satu !== jalur));
     expect([
-      bacaPaket(new Uint8Array(), "e.zip"),
-      bacaPaket(tulisZip([]), "e.zip"),
-      bacaPaket(new Uint8Array(30), "e.zip"),
+      readEnginePackage(new Uint8Array(), "e.zip"),
+      readEnginePackage(tulisZip([]), "e.zip"),
+      readEnginePackage(new Uint8Array(30), "e.zip"),
       ditolak(tanpa("src/bahasa/a.js")),
       ditolak(tanpa("bin/kwg.js")),
       ditolak({ ...MINIMUM, "package.json": "{" }),

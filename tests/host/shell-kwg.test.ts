@@ -5,7 +5,7 @@ import { renderPage } from "../../src/host/engine-facade.ts";
 import { pasangEngine } from "../../src/host/engine-registry.ts";
 import { srcHttp, templat } from "../../src/host/engine-texts.ts";
 import { SesiLsp } from "../../src/host/lsp-session.ts";
-import { bootVfs, ROOT_KERJA } from "../../src/host/program-host.ts";
+import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
 import { type OpsiShell, Shell, tokenisasi } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
 
@@ -80,12 +80,12 @@ test("sesi pertama seorang pengguna baru, dengan Tab di setiap langkah", async (
     expect([baris, kode]).toEqual([baris, 0]);
     expect(lines.join("\n")).toMatch(keluaran);
   }
-  expect(onBuka).toHaveBeenCalledWith(`${ROOT_KERJA}/toko/halaman/beranda.indo`);
-  expect(vfs.exists(`${ROOT_KERJA}/toko/dist/manifest.json`)).toBe(true);
+  expect(onBuka).toHaveBeenCalledWith(`${WORKSPACE_ROOT}/toko/halaman/beranda.indo`);
+  expect(vfs.exists(`${WORKSPACE_ROOT}/toko/dist/manifest.json`)).toBe(true);
 });
 
 test("proyek di subfolder: editor, pratinjau, run, build, lingkungan, dan basis data sepakat", async () => {
-  const proyek = `${ROOT_KERJA}/toko`;
+  const proyek = `${WORKSPACE_ROOT}/toko`;
   const halaman = `${proyek}/halaman/a.indo`;
   const isi = {
     "rute.kwg": 'rute.halaman("/", "halaman/a.indo");',
@@ -147,7 +147,7 @@ describe("Tab", () => {
     ["pwd -", ["./-n"]],
   ])("%s", (baris, pilihan) => {
     for (const nama of ["a b/c", "d/x.txt", ".git/x", "-n"])
-      vfs.writeText(`${ROOT_KERJA}/${nama}`, "");
+      vfs.writeText(`${WORKSPACE_ROOT}/${nama}`, "");
     expect(shell.lengkapi(baris).pilihan).toEqual(pilihan);
   });
 
@@ -176,7 +176,7 @@ describe("Tab", () => {
   ];
   test.each(NAMA)("yang disisipkan dibaca kembali sebagai berkas yang sama: %s", (nama) => {
     const folder = nama.endsWith("/");
-    const jalur = `${ROOT_KERJA}/${nama}`;
+    const jalur = `${WORKSPACE_ROOT}/${nama}`;
     vfs.writeText(folder ? `${jalur}isi` : jalur, "");
     for (const awal of [
       "",
@@ -197,14 +197,14 @@ describe("Tab", () => {
 
 describe("perintah IDE", () => {
   test("periksa menyebut semua temuan; ke berkas hanya peringatan", async () => {
-    vfs.writeText(`${ROOT_KERJA}/a.indo`, "awakutu;\ntetap x = ;\n");
+    vfs.writeText(`${WORKSPACE_ROOT}/a.indo`, "awakutu;\ntetap x = ;\n");
     const [kode, ...temuan] = await ketik("periksa a.indo > b");
     expect([kode, temuan]).toEqual([
       1,
       [expect.stringMatching(/^err: a\.indo:2:11 {2}galat {2}Ekspresi/)],
     ]);
-    expect(vfs.readText(`${ROOT_KERJA}/b`)).toMatch(/^a\.indo:1:1 {2}peringatan {2}/);
-    vfs.writeText(`${ROOT_KERJA}/c.indo`, "awakutu;\n".repeat(250));
+    expect(vfs.readText(`${WORKSPACE_ROOT}/b`)).toMatch(/^a\.indo:1:1 {2}peringatan {2}/);
+    vfs.writeText(`${WORKSPACE_ROOT}/c.indo`, "awakutu;\n".repeat(250));
     const [kodePeringatan, ...banyak] = await ketik("periksa c.indo");
     expect([kodePeringatan, banyak.length, banyak.at(-1)]).toEqual([
       0,
@@ -258,17 +258,17 @@ describe("kwg", () => {
 
   test("program: keluaran, peringatan, nilai, pengalihan halaman, galat", async () => {
     vfs.writeText(
-      `${ROOT_KERJA}/a.indo`,
+      `${WORKSPACE_ROOT}/a.indo`,
       'konsol.catat("a");\nkonsol.galat("b");\nawakutu;\nkembalikan { a: 1 };',
     );
     const [kode, ...hasil] = await ketik("kwg run a.indo");
     expect([kode, ...hasil.slice(-3)]).toEqual([0, "out: a", "err: b", "out: { a: 1 }"]);
     expect(hasil).toContain("err: ⚠ Peringatan: awakutu-tertinggal");
-    vfs.writeText(`${ROOT_KERJA}/b.indo`, 'kembalikan respons.alihkan("/x");');
+    vfs.writeText(`${WORKSPACE_ROOT}/b.indo`, 'kembalikan respons.alihkan("/x");');
     expect(await ketik("kwg run b.indo")).toContainEqual(
       expect.stringMatching(/^out: ↪ Respons 303 mengalihkan ke \/x \(/),
     );
-    vfs.writeText(`${ROOT_KERJA}/c.indo`, "tetap a = kosong; a.b;");
+    vfs.writeText(`${WORKSPACE_ROOT}/c.indo`, "tetap a = kosong; a.b;");
     expect((await ketik("kwg run ~/c.indo")).slice(0, 2)).toEqual([1, "err: ✖ Kesalahan eksekusi"]);
     for (const [opsi, pesan] of [
       ["--batas-waktu=0", "=0 (tanpa batas) tidak diizinkan"],
@@ -279,7 +279,7 @@ describe("kwg", () => {
   });
 
   test("Hentikan mengakhiri program yang menunggu, dan sisanya tidak menulis lagi", async () => {
-    vfs.writeText(`${ROOT_KERJA}/a.indo`, "ulangi(() => konsol.catat(1), 1);");
+    vfs.writeText(`${WORKSPACE_ROOT}/a.indo`, "ulangi(() => konsol.catat(1), 1);");
     const henti = new AbortController();
     const berjalan = ketik("kwg run a.indo; pwd", henti.signal);
     await vi.waitFor(() => expect(layar).toContain("out: 1"), 30_000);
@@ -294,10 +294,10 @@ describe("kwg", () => {
   });
 
   test("Hentikan di tengah build menyisakan situs yang lama atau yang baru, dan tidak lebih", async () => {
-    const situs = () => vfs.snapshotTree(`${ROOT_KERJA}/dist`);
+    const situs = () => vfs.snapshotTree(`${WORKSPACE_ROOT}/dist`);
     const dihentikan = ["err: ", "err: ■ Dihentikan."];
     const bangun = async (isi: string, hentiPada = 0) => {
-      vfs.writeText(`${ROOT_KERJA}/halaman/beranda.indo`, `kembalikan "${isi}";`);
+      vfs.writeText(`${WORKSPACE_ROOT}/halaman/beranda.indo`, `kembalikan "${isi}";`);
       const henti = new AbortController();
       let perubahan = 0;
       const lepas = vfs.subscribe(() => ++perubahan === hentiPada && henti.abort());
@@ -311,12 +311,12 @@ describe("kwg", () => {
     const baru = situs();
     await bangun("lama");
     const lama = situs();
-    const berkas = vfs.listFiles(ROOT_KERJA);
+    const berkas = vfs.listFiles(WORKSPACE_ROOT);
     const akhir = new Set<unknown>();
     for (let pada = 1; ; pada++) {
       const { kode, diminta } = await bangun("baru", pada);
       expect(situs()).toEqual(kode === 130 ? lama : baru);
-      expect(vfs.listFiles(ROOT_KERJA)).toEqual(berkas);
+      expect(vfs.listFiles(WORKSPACE_ROOT)).toEqual(berkas);
       if (!diminta) break;
       akhir.add(kode);
       if (kode === 0) await bangun("lama");
@@ -332,13 +332,13 @@ describe("kwg", () => {
     const basisDataQuery = vi.fn(() => "[]");
     shell = buatShell({ kwgDbRunner, basisDataQuery });
     expect(await ketik("kwg db status")).toEqual([3, "out: migrasi"]);
-    expect(kwgDbRunner.mock.calls[0].slice(0, 2)).toEqual([["db", "status"], ROOT_KERJA]);
+    expect(kwgDbRunner.mock.calls[0].slice(0, 2)).toEqual([["db", "status"], WORKSPACE_ROOT]);
     expect((await ketik("kwg db --bantuan"))[0]).toBe(0);
     expect(kwgDbRunner).toHaveBeenCalledTimes(1);
     kwgDbRunner.mockRejectedValueOnce(new Error("sqlite hilang"));
     expect(await ketik("kwg db status")).toEqual([1, "err: ✖ sqlite hilang"]);
     vfs.writeText(
-      `${ROOT_KERJA}/a.indo`,
+      `${WORKSPACE_ROOT}/a.indo`,
       'asinkron fungsi f() { kembalikan tunggu basisData.buka("utama").tanya("select 1"); }\nkembalikan f();',
     );
     expect((await ketik("kwg run a.indo"))[0]).toBe(0);

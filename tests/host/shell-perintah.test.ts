@@ -1,6 +1,6 @@
 /** The console's commands, each row a line as typed and what it prints. */
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { bootVfs, ROOT_KERJA } from "../../src/host/program-host.ts";
+import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
 import { Shell } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
 import { matchingLines } from "../../src/search/matching-lines.ts";
@@ -26,7 +26,7 @@ beforeEach(() => {
 });
 
 function isi(berkas: Record<string, string>): void {
-  for (const [rel, teks] of Object.entries(berkas)) vfs.writeText(`${ROOT_KERJA}/${rel}`, teks);
+  for (const [rel, teks] of Object.entries(berkas)) vfs.writeText(`${WORKSPACE_ROOT}/${rel}`, teks);
 }
 
 async function ketik(baris: string): Promise<(number | string)[]> {
@@ -93,8 +93,8 @@ describe("berkas dan folder", () => {
     ["cp a.txt a.txt/b", 1, "err: cp: a.txt/b: bukan folder"],
   ])("%s", async (perintah, ...harapan) => {
     isi({ "a.txt": "satu\n", "d/.env": "", "d/b.txt": "dua" });
-    vfs.fs.mkdirSync(`${ROOT_KERJA}/d/e`);
-    vfs.fs.mkdirSync(`${ROOT_KERJA}/kosong`);
+    vfs.fs.mkdirSync(`${WORKSPACE_ROOT}/d/e`);
+    vfs.fs.mkdirSync(`${WORKSPACE_ROOT}/kosong`);
     expect(await ketik(perintah)).toEqual(harapan);
   });
 
@@ -107,7 +107,7 @@ describe("berkas dan folder", () => {
         expect.stringContaining("/b: di luar folder proyek"),
       ]);
     }
-    expect([vfs.exists("/b"), vfs.readText(`${ROOT_KERJA}/a.txt`)]).toEqual([false, "satu"]);
+    expect([vfs.exists("/b"), vfs.readText(`${WORKSPACE_ROOT}/a.txt`)]).toEqual([false, "satu"]);
   });
 
   test("pohon menyebut folder berat tanpa menelusurinya, kecuali disebut sendiri", async () => {
@@ -139,8 +139,8 @@ describe("berkas dan folder", () => {
       "out: 0 folder, 500 berkas ditampilkan",
     ]);
     await ketik("ls d > a; tree d > b");
-    expect(vfs.readText(`${ROOT_KERJA}/a`).trim().split("  ")).toHaveLength(501);
-    expect(vfs.readText(`${ROOT_KERJA}/b`)).toMatch(/\n0 folder, 501 berkas\n$/);
+    expect(vfs.readText(`${WORKSPACE_ROOT}/a`).trim().split("  ")).toHaveLength(501);
+    expect(vfs.readText(`${WORKSPACE_ROOT}/b`)).toMatch(/\n0 folder, 501 berkas\n$/);
   });
 });
 
@@ -197,7 +197,7 @@ describe("teks", () => {
     ]);
     await ketik("cat a > b; head -n 2000 a > c; grep x a > d");
     const jumlah = ["b", "c", "d"].map(
-      (n) => vfs.readText(`${ROOT_KERJA}/${n}`).split("\n").length - 1,
+      (n) => vfs.readText(`${WORKSPACE_ROOT}/${n}`).split("\n").length - 1,
     );
     expect(jumlah).toEqual([3000, 2000, 3000]);
   });
@@ -227,7 +227,7 @@ describe("teks", () => {
     const diToko = Object.entries(isiToko).map(([rel, teks]) => [`toko/${rel}`, teks]);
     const { berkas } = pasangPerangkat(vfs, Object.fromEntries(diToko));
     const folder = ["toko", "toko/.git", "toko/dist"];
-    vfs.replaceTreeLazy(ROOT_KERJA, [{ path: "toko/a.txt", size: 1, mtime: 5 }], folder);
+    vfs.replaceTreeLazy(WORKSPACE_ROOT, [{ path: "toko/a.txt", size: 1, mtime: 5 }], folder);
     expect(await ketik("ls toko/.git; cp -r toko cadangan && rm -r toko")).toEqual([
       0,
       "out: HEAD  objects/",
@@ -245,7 +245,7 @@ describe("teks", () => {
 
   test("yang bukan teks UTF-8 tidak dicetak, disalin, atau ditambahi", async () => {
     const { berkas, catatan } = pasangPerangkat(vfs, { "d/foto": "\x89PNG" });
-    vfs.replaceTreeLazy(ROOT_KERJA, [{ path: "d/foto", size: 4, mtime: 0 }], ["d"]);
+    vfs.replaceTreeLazy(WORKSPACE_ROOT, [{ path: "d/foto", size: 4, mtime: 0 }], ["d"]);
     expect(await ketik("cat d/foto")).toEqual([
       1,
       expect.stringContaining("cat: d/foto: berkas biner"),
@@ -274,7 +274,7 @@ describe("teks", () => {
       1,
       "err: ✖ b: keluaran dipotong pada 2 MB, batas sebuah berkas",
     ]);
-    const hasil = vfs.readText(`${ROOT_KERJA}/b`);
+    const hasil = vfs.readText(`${WORKSPACE_ROOT}/b`);
     expect([hasil.length, hasil.endsWith("9\n")]).toEqual([Math.floor(2 ** 21 / 11) * 11, true]);
   });
 });

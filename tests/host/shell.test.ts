@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { bootVfs, ROOT_KERJA } from "../../src/host/program-host.ts";
+import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
 import { type OpsiShell, pecahRantai, Shell, tokenisasi } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
 
@@ -83,7 +83,7 @@ describe("menjalankan baris", () => {
   test("yang dihentikan tidak menjalankan perintah berikutnya", async () => {
     const henti = new AbortController();
     const shell = buatShell({ onCwd: () => henti.abort() });
-    vfs.fs.mkdirSync(`${ROOT_KERJA}/a`);
+    vfs.fs.mkdirSync(`${WORKSPACE_ROOT}/a`);
     expect(await shell.jalankan("cd a; pwd", { signal: henti.signal })).toBe(130);
     expect(layar).toEqual(["cmd: ~ $ cd a; pwd"]);
     expect(shell.prompt()).toBe("~/a");
@@ -110,7 +110,7 @@ describe("menjalankan baris", () => {
   });
 
   test("pengalihan membuat, mengganti, dan menambah; tanpa perintah tidak berbuat apa-apa", async () => {
-    const berkas = `${ROOT_KERJA}/baru/a b.txt`;
+    const berkas = `${WORKSPACE_ROOT}/baru/a b.txt`;
     await ketik("echo satu > 'baru/a b.txt'");
     await ketik("echo dua >> 'baru/a b.txt'");
     expect(vfs.readText(berkas)).toBe("satu\ndua\n");

@@ -192,7 +192,7 @@ describe("perangkat di belakang workspace", () => {
     pasangPerangkat(vfs, { "a/x": "", "a/tautan": "" });
     vfs.replaceTreeLazy(ROOT, [{ path: "a/x", size: 1, mtime: 5 }], ["a"]);
     expect(vfs.fs.readdirSync(`${ROOT}/a`)).toEqual(["x"]);
-    expect(vfs.isiNyata(`${ROOT}/a`).map((e) => [e.name, e.isSymbolicLink()])).toEqual([
+    expect(vfs.realEntries(`${ROOT}/a`).map((e) => [e.name, e.isSymbolicLink()])).toEqual([
       ["tautan", true],
       ["x", false],
     ]);

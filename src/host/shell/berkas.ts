@@ -3,7 +3,7 @@
 import { FOLDER_BESAR } from "../../engine/util/folder-besar.ts";
 import type { ReadText } from "../../platform/device-protocol.ts";
 import { PerintahDihentikan } from "../giliran.ts";
-import { ROOT_KERJA } from "../program-host.ts";
+import { WORKSPACE_ROOT } from "../program-host.ts";
 import { basename, join, relative } from "../shims/path.ts";
 import { getActiveVfs } from "../vfs.ts";
 import { type BerkasDibaca, bacaBerkelompok } from "./baca-kelompok.ts";
@@ -54,7 +54,7 @@ export const rm: Pelaksana = async (argumen, konteks) => {
     await giliran.napas();
     const tempat = shell.abs(kata);
     const status = shell.fs.statSync(tempat, { throwIfNoEntry: false });
-    if (tempat === "/" || tempat === ROOT_KERJA) {
+    if (tempat === "/" || tempat === WORKSPACE_ROOT) {
       tolak("menolak menghapus akar workspace");
     } else if (berisi(tempat, shell.cwd)) {
       tolak(`${kata}: folder kerja sedang di sini; cd keluar dulu sebelum menghapusnya`);
@@ -83,7 +83,7 @@ async function kosongkanFolderBesar(
   const vfs = getActiveVfs();
   const folder = [tempat, ...vfs.listDirs(tempat).map((rel) => join(tempat, rel))];
   for (const besar of folder.filter((satu) => FOLDER_BESAR.has(basename(satu)))) {
-    for (const { name } of vfs.isiNyata(besar)) {
+    for (const { name } of vfs.realEntries(besar)) {
       await giliran.napas();
       shell.fs.rmSync(join(besar, name), { recursive: true, force: true });
     }
@@ -174,7 +174,7 @@ function rencanakan(
     return { masalah: galatBerkas(kataTujuan, TIDAK_ADA) };
   }
   const tujuan = keFolder ? join(tertulis, basename(asal)) : tertulis;
-  if (kerja === "memindah" && berisi(asal, ROOT_KERJA)) {
+  if (kerja === "memindah" && berisi(asal, WORKSPACE_ROOT)) {
     return { masalah: "menolak memindah akar workspace" };
   }
   if (tujuan === asal) {
@@ -193,7 +193,7 @@ function rencanakan(
 /** What the copy would damage or lose. */
 class TakTersalin extends Error {
   constructor(jalur: string, sebab: string) {
-    super(`${relative(ROOT_KERJA, jalur)}: ${sebab}`);
+    super(`${relative(WORKSPACE_ROOT, jalur)}: ${sebab}`);
   }
 }
 
@@ -211,7 +211,7 @@ async function berkasDi(folder: string, { giliran }: KonteksPerintah): Promise<B
   const hasil: BerkasDibaca[] = [];
   const telusuri = async (tempat: string): Promise<void> => {
     await giliran.napas();
-    for (const entri of getActiveVfs().isiNyata(tempat)) {
+    for (const entri of getActiveVfs().realEntries(tempat)) {
       const jalur = join(tempat, entri.name);
       if (entri.isDirectory()) await telusuri(jalur);
       else if (entri.isFile()) hasil.push({ jalur, ukuran: entri.size });

@@ -1,7 +1,7 @@
 /** Commands that speak to the IDE: help, history, the check of a file, the editor, and `kwg`. */
 import { jalankanKwg } from "../cli-runner.ts";
 import { modul } from "../engine-modules.ts";
-import { ROOT_KERJA } from "../program-host.ts";
+import { WORKSPACE_ROOT } from "../program-host.ts";
 import { relative } from "../shims/path.ts";
 import { BANTUAN } from "./bantuan.ts";
 import { diLuarProyek, KODE, type Pelaksana, salahPakai, tanpaGaris } from "./konteks.ts";
@@ -94,7 +94,7 @@ export const buka: Pelaksana = (argumen, konteks) => {
     return KODE.gagal;
   }
   shell.onBuka(berkas);
-  out(`membuka ${relative(ROOT_KERJA, berkas) || kata} di editor`);
+  out(`membuka ${relative(WORKSPACE_ROOT, berkas) || kata} di editor`);
   return KODE.selesai;
 };
 

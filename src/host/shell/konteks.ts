@@ -3,8 +3,8 @@ import type { KueriBasisData } from "../../engine/eksekusi/basis-data.ts";
 import { pesanGalat } from "../../engine/kesalahan.ts";
 import type { PelaksanaKwgDb } from "../cli-runner.ts";
 import type { Giliran } from "../giliran.ts";
-import { ROOT_KERJA } from "../program-host.ts";
-import { type FasadVfs, getActiveVfs, KesalahanVfs } from "../vfs.ts";
+import { WORKSPACE_ROOT } from "../program-host.ts";
+import { getActiveVfs, type NodeFs, VfsError } from "../vfs.ts";
 
 /** 2 and 127 are the user's mistakes, 130 his stop. */
 export const KODE = { selesai: 0, gagal: 1, salahPakai: 2, takAda: 127, dihentikan: 130 } as const;
@@ -20,7 +20,7 @@ export interface KeadaanShell {
   readonly cwd: string;
   /** Oldest first. */
   readonly riwayat: readonly string[];
-  readonly fs: FasadVfs;
+  readonly fs: NodeFs;
   readonly onKeluaran: (baris: BarisKonsol) => void;
   readonly onBuka: (jalur: string) => void;
   readonly basisDataQuery: KueriBasisData | undefined;
@@ -65,7 +65,7 @@ export const LUAR_PROYEK = "di luar folder proyek; yang ditulis di sana hilang b
 
 /** There nothing reaches the device. */
 export function diLuarProyek(mutlak: string): boolean {
-  return mutlak !== ROOT_KERJA && !mutlak.startsWith(`${ROOT_KERJA}/`);
+  return mutlak !== WORKSPACE_ROOT && !mutlak.startsWith(`${WORKSPACE_ROOT}/`);
 }
 
 /** Larger files would keep the app busy for too long. */
@@ -78,7 +78,7 @@ const BATAS_BACA = 8 * 1024 * 1024;
 export async function bacaTeks(berkas: string): Promise<string | null> {
   const vfs = getActiveVfs();
   const status = vfs.fs.statSync(berkas);
-  if (status.isDirectory()) throw new KesalahanVfs("EISDIR", berkas);
+  if (status.isDirectory()) throw new VfsError("EISDIR", berkas);
   if (status.size > BATAS_BACA) {
     throw new Error("terlalu besar untuk Konsol (batas 8 MB); buka di Terminal sistem");
   }

@@ -2,7 +2,7 @@
  * What Tab offers for the word at the cursor. A file is written so that the shell reads exactly that
  * file back, whatever its name holds.
  */
-import type { FasadVfs } from "../vfs.ts";
+import type { NodeFs } from "../vfs.ts";
 import { bacaLangkah, type Kutip, panjangPemisah } from "./baris.ts";
 
 export interface HasilLengkapi {
@@ -55,7 +55,7 @@ interface KataDiKursor {
 export function lengkapi(
   baris: string,
   kursor: number,
-  { fs, abs }: { fs: FasadVfs; abs: (jalur: string) => string },
+  { fs, abs }: { fs: NodeFs; abs: (jalur: string) => string },
 ): HasilLengkapi {
   const kata = kataDiKursor(baris.slice(0, kursor));
   const tabel = tabelUntuk(kata);
@@ -130,7 +130,7 @@ function tabelUntuk({ awalan, sebelum, tujuan }: KataDiKursor): readonly string[
 
 function berkasUntuk(
   { awalan, sebelum, tujuan }: KataDiKursor,
-  fs: FasadVfs,
+  fs: NodeFs,
   abs: (jalur: string) => string,
 ): string[] {
   const batas = awalan.lastIndexOf("/") + 1;

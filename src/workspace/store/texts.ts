@@ -6,7 +6,7 @@
  * that the disk has refused.
  */
 
-import type { StatusDisk } from "../../host/engine-facade.ts";
+import type { DiskStatus } from "../../host/engine-facade.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { conflictOf, conflictsWithout, noteConflict, noteEditorText } from "./conflicts.ts";
 import { refreshFile } from "./file-list.ts";
@@ -148,6 +148,6 @@ function readDiskText({ disk, memory }: Project, path: string, inMemory: string)
   return state.kind === "text" ? state.text : null;
 }
 
-function isSame(status: StatusDisk, known: { size: number; mtimeMs: number } | null): boolean {
+function isSame(status: DiskStatus, known: { size: number; mtimeMs: number } | null): boolean {
   return known !== null && known.size === status.size && known.mtimeMs === status.mtime;
 }
