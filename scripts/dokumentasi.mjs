@@ -1,4 +1,4 @@
-// The documentation is written as Markdown below src/docs/isi. An import that ends in "?dokumentasi"
+// The documentation is written as Markdown below src/screens/docs/isi. An import that ends in "?dokumentasi"
 // names that folder and gives the documents as the app shows them.
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
@@ -13,7 +13,7 @@ const AKHIRAN = "?dokumentasi";
 const PANDUAN = "README.md";
 
 const akar = fileURLToPath(new URL("..", import.meta.url));
-export const FOLDER_ISI = join(akar, "src/docs/isi");
+export const FOLDER_ISI = join(akar, "src/screens/docs/isi");
 
 /** A plugin for Vite and Vitest. */
 export function dokumentasi() {

@@ -3,7 +3,7 @@ import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { dirname, join, relative, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 
-/** Lowest first: a layer may import itself and the layers before it. */
+/** Lowest first: a layer may import itself and the layers before it. A file's is the first that holds it. */
 const LAPISAN = [
   "src/platform",
   "src/search",
@@ -13,10 +13,10 @@ const LAPISAN = [
   "src/ui",
   "src/workspace",
   "src/editor",
-  "src/terminal",
-  "src/git",
-  "src/preview",
-  "src/docs",
+  "src/screens/terminal",
+  "src/screens/git",
+  "src/screens/preview",
+  "src/screens/docs",
   "src/screens",
   "src/app",
   "device",

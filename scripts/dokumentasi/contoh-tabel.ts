@@ -1,5 +1,5 @@
 /** Runs the examples of a reference table, each for itself, and writes what they print beside them. */
-import type { DocBlock } from "../../src/docs/document.ts";
+import type { DocBlock } from "../../src/screens/docs/document.ts";
 import { type Arti, KesalahanTulisan, tulisArti } from "./arti.ts";
 import { Proyek } from "./proyek.ts";
 

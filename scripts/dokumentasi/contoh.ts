@@ -1,7 +1,8 @@
 /** Runs the examples of a document and tells what its code blocks should hold. */
-import type { DocCode } from "../../src/docs/document.ts";
+
 import type { KueriBasisData } from "../../src/engine/eksekusi/basis-data.ts";
 import { formatSource } from "../../src/host/engine-facade.ts";
+import type { DocCode } from "../../src/screens/docs/document.ts";
 import { deklarasiDalam, isiTabel } from "./contoh-tabel.ts";
 import type { HalamanSumber } from "./halaman.ts";
 import type { Bagian } from "./markdown.ts";

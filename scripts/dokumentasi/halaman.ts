@@ -6,7 +6,7 @@ import {
   type DocSpan,
   headingsOf,
   spansText,
-} from "../../src/docs/document.ts";
+} from "../../src/screens/docs/document.ts";
 import { type Bagian, bacaMarkdown, type Lapor } from "./markdown.ts";
 import { namaDalamTabel } from "./tabel.ts";
 

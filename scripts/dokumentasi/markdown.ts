@@ -3,7 +3,7 @@
  * else is refused with its line, so that nothing is lost on the way.
  */
 import { lexer, type Token, type Tokens } from "marked";
-import type { DocBlock, DocCode, DocSpan } from "../../src/docs/document.ts";
+import type { DocBlock, DocCode, DocSpan } from "../../src/screens/docs/document.ts";
 import { type Arti, bacaArti, KesalahanTulisan } from "./arti.ts";
 import { buatTabel, type Uraian } from "./tabel.ts";
 

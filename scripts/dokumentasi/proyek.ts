@@ -12,8 +12,8 @@ import {
   WORKSPACE_ROOT,
 } from "../../src/host/engine-facade.ts";
 import { setActiveVfs } from "../../src/host/vfs.ts";
-import { PREVIEW_ORIGIN } from "../../src/preview/navigation.ts";
-import { requestOfForm, requestOfLink } from "../../src/preview/page-request.ts";
+import { PREVIEW_ORIGIN } from "../../src/screens/preview/navigation.ts";
+import { requestOfForm, requestOfLink } from "../../src/screens/preview/page-request.ts";
 
 export interface Hasil {
   /** What the console shows. */

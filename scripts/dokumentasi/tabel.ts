@@ -2,7 +2,7 @@
  * The reference tables as a document shows them: it adds the meaning of each name, and can neither forget
  * nor invent one.
  */
-import type { DocBlock, DocSpan } from "../../src/docs/document.ts";
+import type { DocBlock, DocSpan } from "../../src/screens/docs/document.ts";
 import { KesalahanTulisan } from "./arti.ts";
 import type { Baris, Tabel } from "./bentuk-tabel.ts";
 import { TABEL } from "./tabel-engine.ts";

@@ -10,10 +10,10 @@ import * as TabLayout from "./TabLayout.tsx";
 export const ctx = createRouteTable({
   "(tabs)/_layout": () => TabLayout,
   "(tabs)/console": () => import("../screens/console/ConsoleScreen.tsx"),
-  "(tabs)/docs": () => import("../docs/DocsScreen.tsx"),
+  "(tabs)/docs": () => import("../screens/docs/DocsScreen.tsx"),
   "(tabs)/index": () => EditorScreen,
   "(tabs)/projects": () => import("../screens/projects/ProjectsScreen.tsx"),
-  "(tabs)/terminal": () => import("../terminal/TerminalScreen.tsx"),
+  "(tabs)/terminal": () => import("../screens/terminal/TerminalScreen.tsx"),
   _layout: () => RootLayout,
   settings: () => import("../screens/settings/SettingsScreen.tsx"),
 });

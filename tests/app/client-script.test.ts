@@ -7,7 +7,10 @@ import { type Browser, chromium, type Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { cariPeramban } from "../../scripts/peramban.mjs";
 import { jalankanProgram } from "../../src/engine/eksekusi/program.ts";
-import { buildPreviewDocument, injectClientScript } from "../../src/preview/preview-document.ts";
+import {
+  buildPreviewDocument,
+  injectClientScript,
+} from "../../src/screens/preview/preview-document.ts";
 
 const CONTOH = fileURLToPath(new URL("../../src/engine-texts/contoh", import.meta.url));
 

@@ -2,17 +2,21 @@
 import { type Browser, chromium, type Frame, type Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { cariPeramban } from "../../scripts/peramban.mjs";
-import { parseFormMessage } from "../../src/preview/forms.ts";
-import { attributeValue, scanTags } from "../../src/preview/markup.ts";
-import { PREVIEW_ORIGIN, parsePreviewNavigation } from "../../src/preview/navigation.ts";
-import { parsePageErrorMessage } from "../../src/preview/page-errors.ts";
-import { FORM_SNIPPET, PAGE_ERROR_SNIPPET, PERF_SNIPPET } from "../../src/preview/page-scripts.ts";
-import { parsePerfMessage } from "../../src/preview/performance.ts";
+import { parseFormMessage } from "../../src/screens/preview/forms.ts";
+import { attributeValue, scanTags } from "../../src/screens/preview/markup.ts";
+import { PREVIEW_ORIGIN, parsePreviewNavigation } from "../../src/screens/preview/navigation.ts";
+import { parsePageErrorMessage } from "../../src/screens/preview/page-errors.ts";
+import {
+  FORM_SNIPPET,
+  PAGE_ERROR_SNIPPET,
+  PERF_SNIPPET,
+} from "../../src/screens/preview/page-scripts.ts";
+import { parsePerfMessage } from "../../src/screens/preview/performance.ts";
 import {
   buildPreviewDocument,
   injectClientScript,
   prependToHead,
-} from "../../src/preview/preview-document.ts";
+} from "../../src/screens/preview/preview-document.ts";
 import { pengacak } from "../bantuan/acak.ts";
 
 let browser: Browser;

@@ -1,14 +1,14 @@
 /** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
 import { type ComponentType, useEffect, useRef } from "react";
-import { GitPane } from "../../git/GitPane.tsx";
 import { useBackLayer } from "../../platform/back.ts";
-import { PreviewPane } from "../../preview/PreviewPane.tsx";
 import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
 import { openFile, useWorkspace } from "../../workspace/store.ts";
 import { ConsolePane } from "../console/ConsolePane.tsx";
+import { GitPane } from "../git/GitPane.tsx";
+import { PreviewPane } from "../preview/PreviewPane.tsx";
 import { ProblemsPane } from "../problems/ProblemsPane.tsx";
 import { jumpTo, show } from "./editor-view.ts";
 

@@ -1,0 +1,170 @@
+/** An example, or what it gives, with a button to copy it and one to try it. */
+import { useEffect, useState } from "react";
+import { clipboard } from "../../platform/clipboard.ts";
+import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { monoFamily } from "../../ui/layout/fonts.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { DocCode, RunTag } from "./document.ts";
+import { tryExample } from "./try-example.ts";
+
+interface CodeBlockProps {
+  block: DocCode;
+  docId: string;
+  /** Among the document's code blocks, from 1. */
+  number: number;
+}
+
+type CopyState = "idle" | "copied" | "failed";
+
+const RUN_LABELS: Record<RunTag, string> = {
+  jalan: "dapat dijalankan",
+  galat: "galat disengaja",
+  ilustratif: "ilustratif",
+};
+const COPY_LOOKS: Record<CopyState, { icon: IconName; label: string }> = {
+  idle: { icon: "content-copy", label: "Salin kode" },
+  copied: { icon: "check", label: "Kode tersalin" },
+  failed: { icon: "error-outline", label: "Gagal menyalin kode" },
+};
+const COPY_NOTICE_MS = 1500;
+/** Its sentences are to be read, so they are wrapped as in the console. */
+const REPORT = "Galat";
+
+export function CodeBlock({ block, docId, number }: CodeBlockProps) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const { x: code, b: label, run } = block;
+  const isRunnable = run === "jalan";
+  return (
+    <figure style={styles.block}>
+      <figcaption style={styles.header}>
+        <span style={styles.labels}>
+          <span style={styles.label}>{label || "Kawung"}</span>
+          {run ? (
+            <span style={{ ...styles.run, color: isRunnable ? colors.accent : colors.muted }}>
+              {RUN_LABELS[run]}
+            </span>
+          ) : null}
+        </span>
+        <CopyButton code={code} />
+        {isRunnable ? (
+          <Pressable
+            aria-label="Coba di editor"
+            onPress={() => tryExample(docId, number, code)}
+            once
+            hitSlop={{ top: 6, bottom: 6 }}
+            pressedOpacity={0.65}
+            style={styles.try}
+          >
+            <Icon name="play-arrow" size={18} color={colors.onAccent} />
+            Coba
+          </Pressable>
+        ) : null}
+      </figcaption>
+      <pre
+        className="selectable"
+        style={{ ...styles.code, ...(label === REPORT && styles.report), fontFamily: monoFamily() }}
+      >
+        {code}
+      </pre>
+    </figure>
+  );
+}
+
+function CopyButton({ code }: { code: string }) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const [state, setState] = useState<CopyState>("idle");
+  const { icon, label } = COPY_LOOKS[state];
+
+  useEffect(() => {
+    if (state === "idle") return;
+    const timer = setTimeout(() => setState("idle"), COPY_NOTICE_MS);
+    return () => clearTimeout(timer);
+  }, [state]);
+
+  const copy = () =>
+    clipboard.writeText(code).then(
+      () => setState("copied"),
+      () => setState("failed"),
+    );
+  return (
+    <Pressable
+      aria-label={label}
+      onPress={copy}
+      pressedBackground={colors.panelRaised}
+      style={styles.copy}
+    >
+      <Icon name={icon} size={18} color={state === "failed" ? colors.amber : colors.muted} />
+    </Pressable>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  block: {
+    margin: 0,
+    overflow: "hidden",
+    border: `1px solid ${colors.line}`,
+    borderRadius: 12,
+    backgroundColor: colors.editor,
+  },
+  header: {
+    display: "flex",
+    alignItems: "center",
+    gap: 8,
+    minHeight: 44,
+    padding: "0 6px 0 14px",
+    borderBottom: `1px solid ${colors.line}`,
+    backgroundColor: colors.panel,
+  },
+  // On a narrow phone they stand below each other.
+  labels: {
+    display: "flex",
+    flexWrap: "wrap",
+    alignItems: "baseline",
+    flex: 1,
+    columnGap: 8,
+    minWidth: 0,
+  },
+  label: {
+    minWidth: 0,
+    overflowWrap: "anywhere",
+    fontSize: 13,
+    fontWeight: 700,
+    color: colors.text,
+  },
+  run: { fontSize: 12 },
+  copy: {
+    display: "flex",
+    alignItems: "center",
+    justifyContent: "center",
+    flex: "none",
+    width: 44,
+    height: 44,
+    borderRadius: 10,
+  },
+  try: {
+    display: "flex",
+    alignItems: "center",
+    flex: "none",
+    gap: 4,
+    minHeight: 32,
+    padding: "0 12px 0 8px",
+    borderRadius: 16,
+    backgroundColor: colors.accent,
+    color: colors.onAccent,
+    fontSize: 14,
+    fontWeight: 800,
+  },
+  code: {
+    margin: 0,
+    padding: "12px 14px",
+    overflowX: "auto",
+    fontSize: 13,
+    lineHeight: 1.6,
+    // As in running text, ">=" stays two signs.
+    fontVariantLigatures: "none",
+    whiteSpace: "pre",
+    color: colors.text,
+  },
+  report: { whiteSpace: "pre-wrap", overflowWrap: "anywhere" },
+}));

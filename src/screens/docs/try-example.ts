@@ -1,0 +1,65 @@
+/** Puts an example into a file of the workspace, where the user runs and changes it. */
+import { navigate } from "../../platform/navigation.ts";
+import { noticeAppDialog, showAppDialog } from "../../ui/dialog/queue.ts";
+import {
+  createFile,
+  currentEditorEpoch,
+  getState,
+  getText,
+  openFile,
+  setContent,
+  WORKSPACE_CHANGED,
+} from "../../workspace/store.ts";
+
+/** `number` counts the document's code blocks from 1, so that each has a file of its own. */
+export function tryExample(docId: string, number: number, code: string): void {
+  const path = `coba/${docId}-${number}.indo`;
+  const text = code.endsWith("\n") ? code : `${code}\n`;
+  if (!getState().files.includes(path)) {
+    const created = createFile(path);
+    if (created.ok) write(path, text);
+    else noticeAppDialog("Berkas coba belum dibuat", created.message);
+  } else if (getText(path) === text) {
+    open(path);
+  } else {
+    askToReplace(path, text);
+  }
+}
+
+function askToReplace(path: string, text: string): void {
+  const asked = currentEditorEpoch();
+  /** An import may have put another workspace in the place of the one that was asked about. */
+  const inSameWorkspace = (action: () => void) => () => {
+    if (asked === currentEditorEpoch()) action();
+    else noticeAppDialog("Contoh belum diterapkan", WORKSPACE_CHANGED);
+  };
+  showAppDialog({
+    title: "Timpa berkas coba?",
+    message: `${path} sudah ada, isinya berbeda. Menimpa mengganti isi berkas itu.`,
+    buttons: [
+      { text: "Batal", style: "cancel" },
+      { text: "Buka tanpa menimpa", onPress: inSameWorkspace(() => open(path)) },
+      {
+        text: "Timpa dengan contoh",
+        style: "destructive",
+        onPress: inSameWorkspace(() => write(path, text)),
+      },
+    ],
+  });
+}
+
+function write(path: string, text: string): void {
+  if (setContent(path, text)) {
+    open(path);
+    return;
+  }
+  noticeAppDialog(
+    "Contoh belum diterapkan",
+    `${path} tidak dapat ditulis. Berkas yang ada tidak ditimpa.`,
+  );
+}
+
+function open(path: string): void {
+  openFile(path);
+  navigate("/");
+}

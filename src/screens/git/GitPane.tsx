@@ -1,0 +1,230 @@
+/** The workspace's repository: what changed, what goes into the next commit, and another one to clone. */
+import { useEffect, useState } from "react";
+import { useStore } from "../../platform/store.ts";
+import { useWindowSize } from "../../platform/window.ts";
+import { Icon } from "../../ui/controls/Icon.tsx";
+import { monoFamily } from "../../ui/layout/fonts.ts";
+import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
+import { isCompactHeight } from "../../ui/layout/metrics.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { useWorkspace, workspaceDiskPath } from "../../workspace/store.ts";
+import { ChangeGroups } from "./ChangeGroups.tsx";
+import { CommitForm } from "./CommitForm.tsx";
+import { EXAMPLE_CLONE_URL } from "./clone-url.ts";
+import { GitButton, GitField, GitIconButton, Note } from "./controls.tsx";
+import { GitPanel, type GitPanelState } from "./git-panel.ts";
+
+interface GitPaneProps {
+  /** Gets a path of the workspace. */
+  onOpenFile: (path: string) => void;
+}
+
+export function GitPane({ onOpenFile }: GitPaneProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const [panel] = useState(() => new GitPanel());
+  const state = useStore(panel.store);
+  const { workspaceName, trusted } = useWorkspace(pickWorkspace);
+  useEffect(() => panel.open(), [panel]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another workspace, or a newly trusted one, has another status
+  useEffect(() => void panel.load(), [panel, workspaceName, trusted]);
+
+  const { isRepository, status, diff } = state;
+  const canAct = trusted && !state.isBusy && workspaceDiskPath() !== null;
+  return (
+    <div style={styles.pane}>
+      <Head panel={panel} state={state} />
+      {trusted ? null : (
+        <Note>
+          Workspace belum dipercaya: status dan diff bisa dilihat; stage, commit, dan init ditahan
+          sampai workspace dipercaya.
+        </Note>
+      )}
+      {isRepository === false ? (
+        <>
+          <p style={styles.text}>Workspace ini belum repositori Git.</p>
+          <GitButton
+            kind="primary"
+            text="Init Git (branch main)"
+            label="Init repositori Git di workspace ini"
+            disabled={!canAct}
+            onPress={() => void panel.init()}
+          />
+        </>
+      ) : null}
+      {isRepository ? <CommitForm panel={panel} state={state} canAct={canAct} /> : null}
+      {isRepository && status ? (
+        <>
+          {status.entries.length === 0 ? (
+            <p style={styles.text}>Pohon kerja bersih. Tidak ada perubahan.</p>
+          ) : null}
+          {status.truncated ? (
+            <Note>Status dipotong di batas keluaran; daftar berkas mungkin tidak lengkap.</Note>
+          ) : null}
+          <ChangeGroups
+            panel={panel}
+            entries={status.entries}
+            diff={diff}
+            canAct={canAct}
+            onOpenFile={onOpenFile}
+          />
+        </>
+      ) : null}
+      <CloneForm panel={panel} isBusy={state.isBusy} />
+    </div>
+  );
+}
+
+/**
+ * Stays in view, so that whoever has pressed a button further down sees what comes of it. Beside the
+ * soft keyboard in a low window it leaves the room to the field that is typed into.
+ */
+function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const { height } = useWindowSize();
+  const keyboard = useKeyboardHeight();
+  const position = isCompactHeight(height) && keyboard > 0 ? "relative" : "sticky";
+  const { isBusy, isLoading, error, notice } = state;
+  const job = state.job ?? (isLoading ? "Memuat status Git…" : null);
+  return (
+    <header style={{ ...styles.head, position }}>
+      <div style={styles.headRow}>
+        <Icon name="account-tree" size={20} color={colors.muted} />
+        <div style={styles.headTexts}>
+          <h2 style={{ ...styles.branch, fontFamily: monoFamily() }}>{branchLine(state)}</h2>
+          <p role="status" style={styles.job}>
+            {job === null ? null : <span className="appear-late">{job}</span>}
+          </p>
+        </div>
+        <GitIconButton
+          icon="refresh"
+          label="Muat ulang status Git"
+          disabled={isBusy || isLoading}
+          onPress={() => void panel.load()}
+        />
+      </div>
+      <div role="status" className="selectable">
+        {error === null ? null : <p style={{ ...styles.message, color: colors.coral }}>{error}</p>}
+        {notice === null ? null : (
+          <p style={{ ...styles.message, color: colors.accent }}>{notice}</p>
+        )}
+      </div>
+    </header>
+  );
+}
+
+function CloneForm({ panel, isBusy }: { panel: GitPanel; isBusy: boolean }) {
+  const { styles } = useIdeStyles(createStyles);
+  const [url, setUrl] = useState("");
+  const isReady = !isBusy && url.trim() !== "";
+  const clone = async () => {
+    if (isReady && (await panel.clone(url))) setUrl("");
+  };
+  return (
+    <section aria-label="Clone HTTPS" style={styles.clone}>
+      <h3 style={styles.cloneTitle}>Clone HTTPS</h3>
+      <GitField
+        label="URL repositori HTTPS untuk clone"
+        placeholder={EXAMPLE_CLONE_URL}
+        inputMode="url"
+        autoCapitalize="none"
+        value={url}
+        onChange={setUrl}
+      />
+      <GitButton
+        text="Clone ke workspace baru"
+        label="Clone repositori HTTPS menggantikan workspace aktif"
+        disabled={!isReady}
+        onPress={() => void clone()}
+      />
+      <Note>
+        Hanya HTTPS publik; SSH tidak didukung git terbundel. Hasil clone menggantikan workspace
+        aktif dan mulai belum dipercaya. Git terbundel hanya arm64.
+      </Note>
+    </section>
+  );
+}
+
+function branchLine({ isRepository, status }: GitPanelState): string {
+  if (isRepository === null) return "Git";
+  if (!isRepository) return "Belum repositori Git";
+  if (status?.unborn) return `${status.branch ?? "main"} · belum ada commit`;
+  if (!status?.branch) return "HEAD terlepas (detached)";
+  const { branch, upstream, ahead, behind } = status;
+  return [
+    branch,
+    upstream && ` → ${upstream}`,
+    ahead > 0 && ` ↑${ahead}`,
+    behind > 0 && ` ↓${behind}`,
+  ]
+    .filter(Boolean)
+    .join("");
+}
+
+function pickWorkspace({ workspaceName, trusted }: { workspaceName: string; trusted: boolean }) {
+  return { workspaceName, trusted };
+}
+
+const PADDING = 12;
+
+const createStyles = styleFactory((colors) => ({
+  pane: {
+    position: "relative",
+    display: "flex",
+    flexDirection: "column",
+    flex: 1,
+    gap: 10,
+    minHeight: 0,
+    padding: `0 ${PADDING}px ${PADDING}px`,
+    overflowY: "auto",
+    backgroundColor: colors.panel,
+  },
+  head: {
+    top: 0,
+    zIndex: 1,
+    flex: "none",
+    margin: `0 ${-PADDING}px`,
+    padding: `0 0 0 ${PADDING}px`,
+    borderBottom: `1px solid ${colors.line}`,
+    backgroundColor: colors.panel,
+  },
+  headRow: { display: "flex", alignItems: "center", gap: 10, height: 48 },
+  headTexts: { position: "relative", flex: 1, minWidth: 0 },
+  branch: {
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+    fontSize: 14,
+    fontWeight: 700,
+    color: colors.text,
+  },
+  // Below the branch, where nothing has to move for it.
+  job: {
+    position: "absolute",
+    top: "100%",
+    left: 0,
+    right: 0,
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+    fontSize: 11,
+    lineHeight: "14px",
+    color: colors.muted,
+  },
+  message: {
+    padding: `0 ${PADDING}px 8px 0`,
+    fontSize: 13,
+    lineHeight: 1.45,
+    overflowWrap: "anywhere",
+  },
+  text: { flex: "none", fontSize: 14, color: colors.text },
+  clone: {
+    display: "flex",
+    flexDirection: "column",
+    flex: "none",
+    gap: 10,
+    marginTop: 6,
+    paddingTop: 14,
+    borderTop: `1px solid ${colors.line}`,
+  },
+  cloneTitle: { fontSize: 13, fontWeight: 800, color: colors.text },
+}));

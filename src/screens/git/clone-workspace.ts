@@ -1,0 +1,127 @@
+/**
+ * Clones a public repository and puts it in the place of the workspace. Cloning can take minutes, in
+ * which the user may leave the panel or go on editing; what he has not seen coming, he is asked again.
+ */
+import { askBeforeLeaving } from "../../platform/page-leaving.ts";
+import { confirmAppDialog, noticeAppDialog } from "../../ui/dialog/queue.ts";
+import { uriToFsPath } from "../../workspace/disk/native-files.ts";
+import { SAMPLE_WORKSPACE_NAME } from "../../workspace/model/app-constants.ts";
+import { validProjectName } from "../../workspace/model/project-name.ts";
+import {
+  beginImportStaging,
+  beginTransfer,
+  commitImportStaging,
+  discardImportStaging,
+  ensureTerminalStoppedFor,
+  flushPendingEditorEdits,
+  getDiskWorkspace,
+  getState,
+} from "../../workspace/store.ts";
+import { checkCloneUrl } from "./clone-url.ts";
+import { gitClone } from "./git-commands.ts";
+
+interface CloneWatcher {
+  /** The panel that the clone was started from is still open. */
+  isWatched: () => boolean;
+  /** All questions are answered. */
+  onStart: (job: string) => void;
+}
+
+/** Without a message the user has called it off himself. */
+export type CloneOutcome = { ok: true; message: string } | { ok: false; message: string | null };
+
+const LABEL = "Clone";
+
+export async function cloneWorkspace(
+  input: string,
+  { isWatched, onStart }: CloneWatcher,
+): Promise<CloneOutcome> {
+  const check = checkCloneUrl(input);
+  if (!check.ok) return check;
+  const transfer = beginTransfer(LABEL);
+  if (!transfer.ok) return transfer;
+  const stopAsking = askBeforeLeaving();
+  try {
+    const name = workspaceNameFor(check.name);
+    if (!(await confirmClone(name))) return { ok: false, message: null };
+    const gate = await ensureTerminalStoppedFor(LABEL);
+    if (!gate.ok) return { ok: false, message: gate.cancelled ? null : gate.message };
+    onStart(`Clone ${check.url}…`);
+    const isExpected = rememberWorkspace();
+    return await replaceWith(check.url, name, () => isWatched() && isExpected());
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error);
+    // In a closed panel nobody would read it.
+    if (!isWatched()) noticeAppDialog("Clone gagal", message);
+    return { ok: false, message };
+  } finally {
+    stopAsking();
+    transfer.end();
+  }
+}
+
+/** Throws when something fails. In every case but success the workspace stays as it was. */
+async function replaceWith(
+  url: string,
+  name: string,
+  isExpected: () => boolean,
+): Promise<CloneOutcome> {
+  const { staging, id } = beginImportStaging();
+  try {
+    const folder = uriToFsPath(staging.uri);
+    const disk = getDiskWorkspace();
+    if (folder === null || disk === null) throw new Error("Workspace belum siap.");
+    await gitClone(folder, url, folder);
+    const { entries, totalBytes } = disk.scanIndex(staging);
+    if (!isExpected() && !(await confirmReplacement(name))) {
+      return { ok: false, message: "Hasil clone dibuang; workspace aktif tidak berubah." };
+    }
+    // A session may have started during the clone.
+    const gate = await ensureTerminalStoppedFor(LABEL);
+    if (!gate.ok) return { ok: false, message: gate.message };
+    const result = commitImportStaging(staging, id, name, { count: entries.length, totalBytes });
+    if (!result.ok) throw new Error(result.message);
+    return { ok: true, message: `Clone selesai: workspace "${name}" (belum dipercaya).` };
+  } finally {
+    // Once it is the workspace, nothing stands there any more.
+    discardImportStaging(staging);
+  }
+}
+
+function confirmClone(name: string): Promise<boolean> {
+  return confirmAppDialog({
+    title: `Clone ${name}?`,
+    message: `Hasil clone menggantikan workspace aktif "${getState().workspaceName}"; workspace lama terhapus dari aplikasi. Workspace hasil clone mulai belum dipercaya. Hanya HTTPS publik; SSH tidak didukung.`,
+    confirmText: "Clone & ganti workspace",
+    destructive: true,
+  });
+}
+
+function confirmReplacement(name: string): Promise<boolean> {
+  return confirmAppDialog({
+    title: `Clone ${name} selesai`,
+    message: `Ganti workspace aktif "${getState().workspaceName}" sekarang? Semua isinya terhapus dari aplikasi, juga yang berubah selama clone berjalan.`,
+    confirmText: "Ganti workspace",
+    cancelText: "Buang hasil clone",
+    destructive: true,
+  });
+}
+
+/** Tells whether the workspace is still the one, with the texts, that the user has agreed to lose. */
+function rememberWorkspace(): () => boolean {
+  const read = () => {
+    flushPendingEditorEdits();
+    const { workspaceName, textVersion } = getState();
+    return `${textVersion}:${workspaceName}`;
+  };
+  const agreed = read();
+  return () => read() === agreed;
+}
+
+/** The example's name is trusted, and a clone never is. */
+function workspaceNameFor(repository: string): string {
+  const name = validProjectName(repository)
+    ? repository
+    : repository.replace(/[^\p{L}\p{N}._-]+/gu, "-") || "repo";
+  return name === SAMPLE_WORKSPACE_NAME ? `${name}-clone` : name;
+}

@@ -1,0 +1,194 @@
+/**
+ * The git commands of the IDE. Each takes the folder to work in, an absolute path on the device, and
+ * fails with a `GitError` for the user. Failures of the runner itself reach the caller unchanged.
+ */
+import type { GitResult } from "../../platform/native.ts";
+import { jalankanGitNative } from "../../workspace/disk/native-bridge.ts";
+import { checkCloneUrl } from "./clone-url.ts";
+import { type GitDiff, parseDiffLines } from "./git-diff.ts";
+import { describeGitError, GitError } from "./git-error.ts";
+import { type GitEntry, type GitStatus, parseGitStatus } from "./git-status.ts";
+
+/** Runs git without a shell; `args` lacks the leading "git". */
+export type GitRunner = (folder: string, args: string[]) => Promise<GitResult>;
+
+/** The author of the next commit; texts are empty when not set. */
+export interface GitIdentity {
+  name: string;
+  email: string;
+}
+
+const MAX_PATH_CHARS = 1024;
+const MAX_MESSAGE_CHARS = 2000;
+const MAX_IDENTITY_CHARS = 200;
+const CONTROL_CHARACTER = /[\x00-\x1f\x7f]/;
+
+export const argvGitStatus = () => [
+  "status",
+  "--porcelain=v2",
+  "--branch",
+  "-z",
+  "--untracked-files=all",
+];
+export const argvGitRepoCheck = () => ["rev-parse", "--show-prefix"];
+export const argvGitInit = () => ["init", "-b", "main"];
+export const argvGitDiff = (path: string, staged: boolean) => [
+  "diff",
+  ...(staged ? ["--cached"] : []),
+  "--no-ext-diff",
+  "--no-textconv",
+  "--",
+  path,
+];
+export const argvGitDiffUntracked = (path: string) => [
+  "diff",
+  "--no-index",
+  "--no-ext-diff",
+  "--no-textconv",
+  "--",
+  "/dev/null",
+  path,
+];
+export const argvGitAdd = (paths: readonly string[]) => ["add", "--", ...paths];
+export const argvGitAddAll = () => ["add", "-A", "--", "."];
+export const argvGitCommit = (message: string) => ["commit", "-m", message];
+export const argvGitClone = (url: string, target: string) => ["clone", "--", url, target];
+export const argvGitConfigGet = (key: string) => ["config", "--get", key];
+export const argvGitConfigSet = (key: string, value: string) => ["config", key, value];
+
+/** The folder is the top level of a work tree, not a folder inside one. */
+export async function gitIsRepoRoot(
+  folder: string,
+  run: GitRunner = jalankanGitNative,
+): Promise<boolean> {
+  const { kode, keluar } = await run(folder, argvGitRepoCheck());
+  return kode === 0 && keluar.trim() === "";
+}
+
+export async function gitStatus(
+  folder: string,
+  run: GitRunner = jalankanGitNative,
+): Promise<GitStatus> {
+  const { keluar, terpotong } = await runChecked(folder, argvGitStatus(), run);
+  return parseGitStatus(keluar, terpotong);
+}
+
+export async function gitDiff(
+  folder: string,
+  { path, untracked }: Pick<GitEntry, "path" | "untracked">,
+  staged: boolean,
+  run: GitRunner = jalankanGitNative,
+): Promise<GitDiff> {
+  if (!isSafeRepoPath(path)) throw new GitError(`Jalur berkas tidak aman: ${path}`);
+  const result = await run(
+    folder,
+    untracked ? argvGitDiffUntracked(path) : argvGitDiff(path, staged),
+  );
+  const { kode, keluar, galat, terpotong } = result;
+  const empty = keluar.trim() === "";
+  // Compared with nothing, a file differs, and git says so with code 1. It also ends with 1 when it
+  // cannot read the file; then it has only complaints.
+  const foundDifference = untracked && kode === 1 && !(empty && galat.trim() !== "");
+  if (!foundDifference) check(result);
+  const { lines, truncated } = parseDiffLines(keluar);
+  return { lines, truncated: truncated || terpotong, empty };
+}
+
+/** Paths that are not safe are left out. */
+export async function gitAdd(
+  folder: string,
+  paths: readonly string[],
+  run: GitRunner = jalankanGitNative,
+): Promise<void> {
+  const safe = paths.filter(isSafeRepoPath);
+  if (safe.length === 0) throw new GitError("Tidak ada berkas yang bisa di-stage.");
+  await runChecked(folder, argvGitAdd(safe), run);
+}
+
+export async function gitAddAll(folder: string, run: GitRunner = jalankanGitNative): Promise<void> {
+  await runChecked(folder, argvGitAddAll(), run);
+}
+
+/** Returns the first line that git printed, or an empty text. */
+export async function gitCommit(
+  folder: string,
+  message: string,
+  run: GitRunner = jalankanGitNative,
+): Promise<string> {
+  const text = message.trim();
+  if (text === "") throw new GitError("Pesan commit kosong.");
+  if (text.length > MAX_MESSAGE_CHARS) {
+    throw new GitError("Pesan commit terlalu panjang (batas 2.000 karakter).");
+  }
+  const { keluar } = await runChecked(folder, argvGitCommit(text), run);
+  return keluar.trim().split(/\r?\n/, 1)[0] ?? "";
+}
+
+export async function gitInit(folder: string, run: GitRunner = jalankanGitNative): Promise<void> {
+  await runChecked(folder, argvGitInit(), run);
+}
+
+export async function gitIdentity(
+  folder: string,
+  run: GitRunner = jalankanGitNative,
+): Promise<GitIdentity> {
+  const read = async (key: string) => {
+    const { kode, keluar } = await run(folder, argvGitConfigGet(key));
+    return kode === 0 ? keluar.trim() : "";
+  };
+  const [name, email] = await Promise.all([read("user.name"), read("user.email")]);
+  return { name, email };
+}
+
+/** Writes into the repository's own configuration. */
+export async function gitSetIdentity(
+  folder: string,
+  name: string,
+  email: string,
+  run: GitRunner = jalankanGitNative,
+): Promise<void> {
+  const trimmedName = name.trim();
+  const trimmedEmail = email.trim();
+  if (!isValidName(trimmedName)) throw new GitError("Nama commit tidak valid.");
+  if (!isValidEmail(trimmedEmail)) throw new GitError("Email commit tidak valid.");
+  await runChecked(folder, argvGitConfigSet("user.name", trimmedName), run);
+  await runChecked(folder, argvGitConfigSet("user.email", trimmedEmail), run);
+}
+
+export async function gitClone(
+  folder: string,
+  url: string,
+  target: string,
+  run: GitRunner = jalankanGitNative,
+): Promise<void> {
+  const check = checkCloneUrl(url);
+  if (!check.ok) throw new GitError(check.message);
+  await runChecked(folder, argvGitClone(check.url, target), run);
+}
+
+/** The path stays inside the repository and means one file. */
+export function isSafeRepoPath(path: string): boolean {
+  if (path.length > MAX_PATH_CHARS || path.includes("\\") || CONTROL_CHARACTER.test(path)) {
+    return false;
+  }
+  return path.split("/").every((segment) => segment !== "" && segment !== "." && segment !== "..");
+}
+
+async function runChecked(folder: string, args: string[], run: GitRunner): Promise<GitResult> {
+  const result = await run(folder, args);
+  check(result);
+  return result;
+}
+
+function check({ kode, galat, keluar }: GitResult): void {
+  if (kode !== 0) throw new GitError(describeGitError(galat, keluar));
+}
+
+function isValidName(name: string): boolean {
+  if (name === "" || name.startsWith("-") || name.length > MAX_IDENTITY_CHARS) return false;
+  return !CONTROL_CHARACTER.test(name);
+}
+
+function isValidEmail(email: string): boolean {
+  return email.length <= MAX_IDENTITY_CHARS && /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email);
+}

@@ -1,0 +1,154 @@
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { monoFamily } from "../../ui/layout/fonts.ts";
+import { styleFactory, TOUCH, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { PerfMode, PerfReportRow } from "./performance.ts";
+
+interface PerfPanelProps {
+  report: readonly PerfReportRow[];
+  status: string | null;
+  measuring: boolean;
+  /** A measurement may start now. */
+  canMeasure: boolean;
+  /** The file shown is a web page. */
+  isWeb: boolean;
+  /** Whoever shows the page can clear its cache. */
+  cacheAvailable: boolean;
+  hasSamples: boolean;
+  /** Loads the page anew and measures it. */
+  onReload: (mode: PerfMode) => void;
+  onCancel: () => void;
+  onClearCache: () => void;
+  onClearSamples: () => void;
+}
+
+interface PanelButtonProps {
+  text: string;
+  /** What a screen reader says, where the text alone is too short. */
+  label?: string;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+/** Measures how long the previewed page takes, and shows the report. Keeps no state of its own. */
+export function PerfPanel({
+  report,
+  status,
+  measuring,
+  canMeasure,
+  isWeb,
+  cacheAvailable,
+  hasSamples,
+  onReload,
+  onCancel,
+  onClearCache,
+  onClearSamples,
+}: PerfPanelProps) {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <section style={styles.panel}>
+      <h2 style={styles.title}>Analisis performa Pratinjau (ms)</h2>
+      <p style={styles.note}>
+        Angka mulai dihitung saat halaman disusun, jeda ketik tidak termasuk; fase-fase tumpang
+        tindih, jadi jangan dijumlahkan. Dingin berarti tanpa cache dan hangat dengan cache aktif;
+        karena aset proyek disisipkan langsung, selisihnya bisa kecil.
+      </p>
+      {isWeb ? null : (
+        <p style={styles.note}>Berkas ini bukan halaman web, jadi tidak ada yang diukur.</p>
+      )}
+      <div style={styles.buttons}>
+        <PanelButton
+          text="Muat ulang dingin (cold)"
+          label="Muat ulang dingin tanpa cache dan ukur"
+          disabled={!canMeasure}
+          onPress={() => onReload("cold")}
+        />
+        <PanelButton
+          text="Muat ulang hangat (warm)"
+          label="Muat ulang hangat dengan cache dan ukur"
+          disabled={!canMeasure}
+          onPress={() => onReload("warm")}
+        />
+        {measuring ? (
+          <PanelButton text="Batalkan" label="Batalkan pengukuran" onPress={onCancel} />
+        ) : null}
+      </div>
+      <div style={styles.buttons}>
+        <PanelButton
+          text="Bersihkan cache WebView"
+          disabled={!cacheAvailable}
+          onPress={onClearCache}
+        />
+        <PanelButton
+          text="Hapus sampel"
+          label="Hapus semua sampel"
+          disabled={!hasSamples}
+          onPress={onClearSamples}
+        />
+      </div>
+      {cacheAvailable ? null : (
+        <p style={styles.note}>Pembersihan cache tidak tersedia di perangkat ini.</p>
+      )}
+      {status === null ? null : (
+        <p className="selectable" role="status" style={styles.status}>
+          {status}
+        </p>
+      )}
+      {report.map(({ label, value, note }) => (
+        <div key={label}>
+          <div style={styles.row}>
+            <span style={styles.label}>{label}</span>
+            <span style={{ ...styles.value, fontFamily: monoFamily() }}>{value}</span>
+          </div>
+          <p style={styles.note}>{note}</p>
+        </div>
+      ))}
+    </section>
+  );
+}
+
+function PanelButton({ text, label, disabled = false, onPress }: PanelButtonProps) {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <Pressable
+      aria-label={label}
+      disabled={disabled}
+      onPress={onPress}
+      pressedOpacity={0.65}
+      style={disabled ? { ...styles.button, opacity: 0.45 } : styles.button}
+    >
+      {text}
+    </Pressable>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  panel: {
+    display: "flex",
+    flex: "none",
+    flexDirection: "column",
+    gap: 10,
+    boxSizing: "border-box",
+    maxHeight: "45%",
+    padding: 12,
+    overflowY: "auto",
+    borderBottom: `1px solid ${colors.line}`,
+    backgroundColor: colors.panel,
+  },
+  title: { fontSize: 14, fontWeight: 800, color: colors.text },
+  note: { fontSize: 12, lineHeight: 1.45, color: colors.muted },
+  buttons: { display: "flex", flexWrap: "wrap", gap: 8 },
+  button: {
+    minHeight: TOUCH,
+    padding: "8px 12px",
+    borderRadius: 9,
+    border: `1px solid ${colors.line}`,
+    backgroundColor: colors.panelRaised,
+    color: colors.text,
+    fontSize: 13,
+    fontWeight: 700,
+  },
+  status: { fontSize: 13, lineHeight: 1.45, color: colors.accent, overflowWrap: "anywhere" },
+  row: { display: "flex", flexWrap: "wrap", justifyContent: "space-between", gap: "2px 12px" },
+  label: { fontSize: 13, fontWeight: 700, color: colors.text },
+  value: { fontSize: 12, color: colors.text },
+}));

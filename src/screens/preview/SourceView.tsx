@@ -1,0 +1,44 @@
+import { monoFamily } from "../../ui/layout/fonts.ts";
+import { formatCount } from "../../ui/numbers.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { truncatePreviewSource } from "./source-view.ts";
+
+/** The HTML of a page as text. */
+export function SourceView({ html }: { html: string }) {
+  const { styles } = useIdeStyles(createStyles);
+  const { text, truncated, total } = truncatePreviewSource(html);
+  return (
+    <div style={styles.scroller}>
+      <pre className="selectable" style={{ ...styles.source, fontFamily: monoFamily() }}>
+        {text}
+      </pre>
+      {truncated ? (
+        <p style={styles.note}>
+          {`Tampilan HTML dipotong di ${formatCount(text.length)} dari ${formatCount(total)} karakter agar panel tetap ringan; berkasnya sendiri utuh.`}
+        </p>
+      ) : null}
+    </div>
+  );
+}
+
+const createStyles = styleFactory((colors) => ({
+  scroller: {
+    boxSizing: "border-box",
+    height: "100%",
+    padding: 8,
+    overflowY: "auto",
+    borderRadius: 6,
+    backgroundColor: colors.sunken,
+  },
+  source: {
+    margin: 0,
+    fontSize: 12,
+    lineHeight: "17px",
+    color: colors.text,
+    whiteSpace: "pre-wrap",
+    // The font would draw "</" as one sign.
+    fontVariantLigatures: "none",
+    overflowWrap: "anywhere",
+  },
+  note: { marginTop: 8, fontSize: 12, lineHeight: 1.45, color: colors.muted },
+}));

@@ -1,0 +1,115 @@
+/**
+ * Ties a previewed page to the IDE. The page must never leave its document: the IDE hears where a link
+ * leads and shows that page itself.
+ */
+
+import { PING } from "../../../platform/web-frame.ts";
+import { buildPageMessage } from "../page-message.ts";
+import { pageAddress, resolveAddress } from "./page-address.ts";
+import type { ScrollPosition } from "./page-window.ts";
+
+const SCROLL_PAUSE_MS = 100;
+
+const app = window.parent;
+const send = (text: string) => app.postMessage(text, "*");
+
+if (!window.__kwgPreviewSend) {
+  window.__kwgPreviewSend = send;
+  answerPings();
+  followLinks();
+  tellOfTouch();
+  keepScroll(window.__kwgPreviewPage?.scroll ?? { x: 0, y: 0 });
+  // A script that changes the location cannot be heard, only that the page wants to leave.
+  window.addEventListener("beforeunload", () => send(buildPageMessage("leave", {})));
+}
+
+function answerPings(): void {
+  window.addEventListener(
+    "message",
+    (event) => {
+      if (event.source !== app || event.data !== PING) return;
+      event.stopImmediatePropagation();
+      send(PING);
+    },
+    true,
+  );
+}
+
+/** The page's own handlers run first and may have dealt with the link. */
+function followLinks(): void {
+  window.addEventListener("click", (event) => {
+    if (event.defaultPrevented) return;
+    const link = event
+      .composedPath()
+      .find((place) => place instanceof Element && place.matches("a, area"));
+    if (!(link instanceof Element)) return;
+    const reference =
+      link.getAttribute("href") ?? link.getAttributeNS("http://www.w3.org/1999/xlink", "href");
+    if (reference === null || resolveAddress(reference).startsWith("javascript:")) return;
+    event.preventDefault();
+    follow(reference);
+  });
+  window.open = (address) => {
+    if (address) follow(String(address));
+    return null;
+  };
+}
+
+function follow(reference: string): void {
+  const [address = "", fragment] = resolveAddress(reference).split(/#(.*)/s);
+  if (fragment !== undefined && address === pageAddress()) jumpTo(fragment);
+  else send(buildPageMessage("link", { address }));
+}
+
+/** Left to the browser, the page would be exchanged for the one at its base address. */
+function jumpTo(fragment: string): void {
+  let name = fragment;
+  try {
+    name = decodeURIComponent(fragment);
+    // An entry more in the browser's history would be in the way of the back button.
+    history.replaceState(history.state, "", `about:srcdoc#${fragment}`);
+  } catch {}
+  const target = document.getElementById(name) ?? document.getElementsByName(name)[0];
+  if (target) target.scrollIntoView();
+  else if (name === "" || name.toLowerCase() === "top") window.scrollTo(0, 0);
+}
+
+/** What a page does before anybody has touched it is not the user's wish. */
+function tellOfTouch(): void {
+  const tell = (event: Event) => {
+    if (!event.isTrusted) return;
+    for (const type of ["pointerdown", "keydown"]) window.removeEventListener(type, tell, true);
+    send(buildPageMessage("touch", {}));
+  };
+  for (const type of ["pointerdown", "keydown"]) window.addEventListener(type, tell, true);
+}
+
+/** A page that is loaded anew while its program is edited stays where it was. */
+function keepScroll(start: ScrollPosition): void {
+  if (start.x !== 0 || start.y !== 0) window.addEventListener("load", () => scrollBack(start));
+  let pause: ReturnType<typeof setTimeout> | undefined;
+  window.addEventListener(
+    "scroll",
+    () => {
+      clearTimeout(pause);
+      pause = setTimeout(() => {
+        send(buildPageMessage("scroll", { x: window.scrollX, y: window.scrollY }));
+      }, SCROLL_PAUSE_MS);
+    },
+    { passive: true },
+  );
+}
+
+/** The page may get its height later than its content: from the frame, or from its own scripts. */
+function scrollBack({ x, y }: ScrollPosition): void {
+  const observer = new ResizeObserver(() => {
+    window.scrollTo({ left: x, top: y, behavior: "instant" });
+    if (Math.abs(window.scrollY - y) < 1) observer.disconnect();
+  });
+  observer.observe(document.documentElement);
+  observer.observe(document.body);
+  // From then on the user decides what he looks at.
+  for (const type of ["pointerdown", "keydown", "wheel"]) {
+    window.addEventListener(type, () => observer.disconnect(), { once: true, passive: true });
+  }
+}

@@ -1,0 +1,80 @@
+/** Which page of the project answers a request from inside the preview, or why none does. */
+import { matchRoute, type RekamanPermintaan } from "../../host/engine-facade.ts";
+import { findRouteProjectRoot, resolveRouteTarget } from "./navigation.ts";
+import type { PageRequest, Refusal } from "./page-request.ts";
+
+/** One visit to a page of the project. A form that is sent twice makes two visits. */
+export interface Route {
+  readonly metode: "GET" | "POST";
+  /** The path with its query. */
+  readonly url: string;
+  /** The page's file in the workspace. */
+  readonly target: string;
+  readonly permintaan: RekamanPermintaan;
+}
+
+/** The project as routes see it. */
+export interface RoutedProject {
+  files: readonly string[];
+  trusted: boolean;
+  getText: (path: string) => string;
+}
+
+const MAX_REASON_CHARS = 200;
+
+/** `from` is the previewed file, whose project's routes count. */
+export function findRoute(
+  { metode, jalur, url, query, queryDaftar, badan, subjek }: PageRequest,
+  from: string,
+  { files, trusted, getText }: RoutedProject,
+): Route | Refusal {
+  const root = findRouteProjectRoot(files, from);
+  if (root === null) {
+    return refuse(
+      `${subjek} ${jalur} tidak dibuka: tidak ada rute.kwg di folder berkas ini atau leluhurnya.`,
+    );
+  }
+  const routeFile = `${root}rute.kwg`;
+  let match: ReturnType<typeof matchRoute>;
+  try {
+    match = matchRoute(getText(routeFile), jalur, metode);
+  } catch (error) {
+    const reason = shorten(error instanceof Error ? error.message : String(error));
+    return refuse(`${subjek} ${jalur} tidak dibuka: ${routeFile} tidak sah — ${reason}`);
+  }
+  if (match === null) {
+    return refuse(`Tidak ada rute ${metode} ${jalur} di ${routeFile}, jadi tidak dibuka.`);
+  }
+  if ("metodeTak" in match) {
+    const allowed = match.metodeTak.filter((name) => name !== "OPTIONS").join("/") || "metode lain";
+    return refuse(
+      `Rute ${jalur} hanya terdaftar untuk ${allowed}; ${
+        metode === "POST"
+          ? "formulir POST perlu rute.kirim di rute.kwg, jadi tidak dikirim."
+          : "tautan GET tidak membuka rute.kirim — kirim lewat formulir POST."
+      }`,
+    );
+  }
+  const target = resolveRouteTarget(root, match.target);
+  if (target === null || !files.includes(target)) {
+    return refuse(
+      `Rute ${match.pola} menunjuk ${match.target} yang tidak ditemukan di workspace, jadi tidak dibuka.`,
+    );
+  }
+  if (!trusted) {
+    return refuse(
+      `${subjek} ${jalur} tidak dibuka: workspace hasil impor belum dipercaya, jadi halaman .indo tidak dirender.`,
+    );
+  }
+  const { params } = match;
+  const permintaan = { metode, jalur, url, params, query, queryDaftar, badan };
+  return { metode, url, target, permintaan };
+}
+
+function refuse(refusal: string): Refusal {
+  return { refusal };
+}
+
+function shorten(reason: string): string {
+  return reason.length > MAX_REASON_CHARS ? `${reason.slice(0, MAX_REASON_CHARS - 1)}…` : reason;
+}

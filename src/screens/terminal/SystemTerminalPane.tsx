@@ -1,0 +1,240 @@
+/** The terminal with its tabs, its keys and the page that draws it. */
+import { useEffect, useRef, useState } from "react";
+import { clipboard } from "../../platform/clipboard.ts";
+import { deviceInformation } from "../../platform/device.ts";
+import { useFocusEffect } from "../../platform/navigation.ts";
+import { pageMemory } from "../../platform/page-memory.ts";
+import { useStore } from "../../platform/store.ts";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { confirmAppDialog } from "../../ui/dialog/queue.ts";
+import { useLargeTargets } from "../../ui/settings.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import * as native from "../../workspace/disk/native-bridge.ts";
+import {
+  registerTerminalSessionStopper,
+  setTerminalSessionRunning,
+} from "../../workspace/store/terminal-registry.ts";
+import { refreshFromDisk, workspaceDiskPath } from "../../workspace/store.ts";
+import { endUnseenSessions } from "./kept-sessions.ts";
+import { type KeptTabs, parseKeptTabs } from "./kept-tabs.ts";
+import { TerminalSearchBar } from "./TerminalSearchBar.tsx";
+import { TerminalStatusRow } from "./TerminalStatusRow.tsx";
+import { TerminalTabBar } from "./TerminalTabBar.tsx";
+import { TerminalToolbar } from "./TerminalToolbar.tsx";
+import { MAX_TERMINAL_TABS, terminalStatusCountsAsRunning } from "./tab-rules.ts";
+import { buildTerminalDocument } from "./terminal-document.ts";
+import { openTerminalFrame } from "./terminal-frame.ts";
+import { TerminalPane } from "./terminal-pane.ts";
+
+interface SystemTerminalPaneProps {
+  /** CSS pixels. */
+  fontSize: number;
+  compact?: boolean;
+  /** The soft keyboard leaves room for the terminal, one line above it and one row of keys. */
+  compactKeyboard?: boolean;
+}
+
+const MEMORY = "terminal";
+/** So high the terminal wants to be, in CSS pixels, before the warning above it is shown in full. */
+const ROOM_IN_USE = 360;
+
+export function SystemTerminalPane({
+  fontSize,
+  compact = false,
+  compactKeyboard = false,
+}: SystemTerminalPaneProps) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const theme = colors.terminal;
+  const [pane] = useState(() => createPane(fontSize, theme));
+  // Later changes of look reach the page as messages.
+  const [page] = useState(() => buildTerminalDocument(theme, fontSize));
+  const state = useStore(pane.store.published);
+  const tab = pane.store.activeTab;
+
+  useEffect(() => {
+    registerTerminalSessionStopper(() => pane.sessions.stopAllTerminalSessions());
+    const kept = parseKeptTabs(pageMemory.get(MEMORY));
+    endUnseenSessions(kept?.tabs.map(({ session }) => session) ?? []);
+    if (kept) void pane.restoreTabs(kept);
+    return () => {
+      pane.dispose();
+      registerTerminalSessionStopper(null);
+    };
+  }, [pane]);
+  useEffect(() => pane.setLook({ fontSize, theme }), [pane, fontSize, theme]);
+  useFocusEffect("/terminal", () => {
+    pane.checkAvailability();
+    refreshFromDisk();
+    // What was done here is in the editor when the user gets there.
+    return () => void refreshFromDisk();
+  });
+
+  if (state.available === false) return <TerminalMissing />;
+  if (!tab) return null;
+  const inUse = tab.hasHistory || terminalStatusCountsAsRunning(tab.status);
+  return (
+    <div style={styles.pane}>
+      {compact ? null : (
+        <div style={styles.warning}>
+          <p className="whole-lines">{warningText()}</p>
+        </div>
+      )}
+      {compactKeyboard ? null : <TerminalTabBar pane={pane} state={state} />}
+      <TerminalStatusRow
+        pane={pane}
+        state={state}
+        tab={tab}
+        compact={compact}
+        showsMessage={compactKeyboard}
+      />
+      {tab.message === null || compactKeyboard ? null : (
+        <p className="selectable" role="status" style={styles.message}>
+          {tab.message}
+        </p>
+      )}
+      <div style={inUse ? { ...styles.page, flexBasis: ROOM_IN_USE } : styles.page}>
+        <TerminalPage key={state.pageGeneration} pane={pane} page={page} />
+        {state.pageReady ? null : (
+          <p role="status" style={styles.loading}>
+            Memuat terminal…
+          </p>
+        )}
+        {state.pageReady && state.linesFromBottom > 0 ? (
+          <JumpButton lines={state.linesFromBottom} onPress={() => pane.jumpToBottom()} />
+        ) : null}
+      </div>
+      {state.search.open ? <TerminalSearchBar pane={pane} search={state.search} /> : null}
+      {compactKeyboard && state.search.open ? null : <TerminalToolbar pane={pane} state={state} />}
+    </div>
+  );
+}
+
+function createPane(fontSize: number, theme: TerminalPaneTheme): TerminalPane {
+  const services = {
+    native,
+    clipboard,
+    confirm: confirmAppDialog,
+    workspaceDiskPath,
+    setTerminalSessionRunning,
+    keepTabs: (tabs: KeptTabs | null) => pageMemory.set(MEMORY, tabs),
+  };
+  return new TerminalPane(services, { fontSize, theme });
+}
+
+type TerminalPaneTheme = ConstructorParameters<typeof TerminalPane>[1]["theme"];
+
+/** One load of the page. It lives as long as this component, also while it is hidden. */
+function TerminalPage({ pane, page }: { pane: TerminalPane; page: string }) {
+  const { styles } = useIdeStyles(createStyles);
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!place.current) return;
+    const frame = openTerminalFrame(place.current, page, {
+      onMessage: (text) => pane.receive(text),
+      onGone: () => pane.loseWeb(),
+    });
+    pane.store.sendToPage = frame.post;
+    return () => {
+      pane.store.sendToPage = null;
+      frame.remove();
+    };
+  }, [pane, page]);
+  return <div ref={place} style={styles.frame} />;
+}
+
+function JumpButton({ lines, onPress }: { lines: number; onPress: () => void }) {
+  const { styles } = useIdeStyles(createStyles);
+  const large = useLargeTargets();
+  return (
+    <Pressable
+      aria-label={`Kembali ke keluaran terbaru, ${lines} baris di bawah`}
+      onPress={onPress}
+      keepFocus
+      pressedOpacity={0.65}
+      style={{ ...styles.jump, minHeight: large ? 48 : 44 }}
+    >
+      ↓ {lines} baris
+    </Pressable>
+  );
+}
+
+function TerminalMissing() {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <div style={styles.missing}>
+      <h2 style={styles.missingTitle}>Terminal sistem tidak tersedia di build ini</h2>
+      <p style={styles.missingText}>
+        Terminal sistem hanya tersedia di aplikasi Android Kawung IDE. Tab Konsol tetap bisa
+        dipakai.
+      </p>
+    </div>
+  );
+}
+
+function warningText(): string {
+  const { node, processor } = deviceInformation();
+  return `⚠ Perintah berjalan sebagai aplikasi ini (bukan root) dan dapat membaca/mengubah berkas proyek. Node.js ${node}, kwg, npm/npx, git, dan curl tersedia di ${processor}. Tiap tab sesi sendiri (maks ${MAX_TERMINAL_TABS}); sesi latar dan pindah tab aplikasi tidak menghentikannya. Mengakhiri sesi tidak menghapus riwayat tab; clear membersihkan layar, riwayat tetap bisa digulir ke atas. Geser layar untuk melihat riwayat, tekan lama untuk memilih teks.`;
+}
+
+const createStyles = styleFactory((colors) => ({
+  pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 },
+  // On a low window the text gives way to the terminal and scrolls, down to its first line.
+  warning: {
+    flexShrink: 1000,
+    boxSizing: "border-box",
+    minHeight: 27,
+    padding: "6px 12px",
+    backgroundColor: colors.warningBg,
+    color: colors.amber,
+    fontSize: 11,
+    lineHeight: "15px",
+  },
+  message: {
+    flex: "none",
+    padding: "6px 12px",
+    backgroundColor: colors.panel,
+    color: colors.text,
+    fontSize: 12,
+    overflowWrap: "anywhere",
+  },
+  page: {
+    position: "relative",
+    flex: "1 1 140px",
+    minHeight: 0,
+    overflow: "hidden",
+    backgroundColor: colors.terminal.background,
+  },
+  frame: { position: "absolute", inset: 0 },
+  loading: {
+    position: "absolute",
+    inset: 0,
+    display: "flex",
+    alignItems: "center",
+    justifyContent: "center",
+    color: colors.muted,
+    pointerEvents: "none",
+  },
+  jump: {
+    position: "absolute",
+    right: 12,
+    bottom: 12,
+    padding: "0 14px",
+    borderRadius: 22,
+    border: `1px solid ${colors.accent}`,
+    backgroundColor: colors.panelRaised,
+    color: colors.text,
+    fontSize: 13,
+    fontWeight: 700,
+  },
+  missing: {
+    display: "flex",
+    flexDirection: "column",
+    justifyContent: "center",
+    flex: 1,
+    gap: 8,
+    padding: 24,
+    textAlign: "center",
+  },
+  missingTitle: { fontSize: 16, color: colors.text },
+  missingText: { lineHeight: 1.5, color: colors.muted },
+}));

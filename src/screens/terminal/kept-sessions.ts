@@ -1,0 +1,33 @@
+/**
+ * Sessions that went on while the page was loaded anew. They count as running from the start on, though
+ * the terminal's screen may be opened much later: no workspace is replaced under a shell.
+ */
+import { connectDevice, deviceInformation } from "../../platform/device.ts";
+import { isSessionOver, stopTerminal } from "../../workspace/disk/native-bridge.ts";
+import {
+  registerTerminalSessionStopper,
+  setTerminalSessionRunning,
+} from "../../workspace/store/terminal-registry.ts";
+
+/** To be called before any screen is made: the terminal's own takes this over. */
+export async function guardKeptSessions(): Promise<void> {
+  const { sessions } = await connectDevice();
+  if (sessions.length === 0) return;
+  setTerminalSessionRunning(true);
+  registerTerminalSessionStopper(async () => {
+    const stops = sessions.map((session) => stopTerminal(session).then(() => true, isSessionOver));
+    const areOver = (await Promise.all(stops)).every(Boolean);
+    setTerminalSessionRunning(!areOver);
+    return areOver;
+  });
+}
+
+/**
+ * Ends those that no tab shows. A page can be gone before it has learned that its session started, and
+ * nobody would ever see that one again.
+ */
+export function endUnseenSessions(shown: readonly (string | null)[]): void {
+  const unseen = deviceInformation().sessions.filter((session) => !shown.includes(session));
+  if (unseen.length > 0) setTerminalSessionRunning(false);
+  for (const session of unseen) stopTerminal(session).catch(() => {});
+}

@@ -1,0 +1,18 @@
+/** The documentation as it is written: every example runs, and below it stands what it really prints. */
+import { expect, test } from "vitest";
+import { bacaIsi, muatPerkakas } from "../../../scripts/dokumentasi.mjs";
+
+const { perbaruiContoh, susunDokumentasi } = await muatPerkakas();
+const sources = bacaIsi();
+const { halaman, salah } = susunDokumentasi(sources);
+
+test("links, headings and tables are sound", () => {
+  expect(salah).toEqual([]);
+});
+
+// `npm run docs` writes what differs.
+test.each(halaman)("examples of $id", async (page) => {
+  const { teks, salah } = await perbaruiContoh(sources[page.id], page);
+  expect(salah).toEqual([]);
+  expect(teks).toBe(sources[page.id]);
+});

@@ -1,0 +1,220 @@
+import { execFile } from "node:child_process";
+import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import {
+  type GitRunner,
+  gitAdd,
+  gitAddAll,
+  gitClone,
+  gitCommit,
+  gitDiff,
+  gitIdentity,
+  gitInit,
+  gitIsRepoRoot,
+  gitSetIdentity,
+  gitStatus,
+} from "../../../src/screens/git/git-commands.ts";
+import { GitError } from "../../../src/screens/git/git-error.ts";
+import { groupGitEntries } from "../../../src/screens/git/git-status.ts";
+
+describe("with the real git", () => {
+  let folder: string;
+  beforeEach(() => {
+    folder = mkdtempSync(join(tmpdir(), "kawung-git-"));
+  });
+  afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+  const run: GitRunner = (cwd, args) =>
+    new Promise((resolve) => {
+      const env = {
+        PATH: process.env.PATH,
+        HOME: "/nonexistent",
+        LC_ALL: "C",
+        GIT_CONFIG_NOSYSTEM: "1",
+        GIT_TERMINAL_PROMPT: "0",
+        GIT_LITERAL_PATHSPECS: "1",
+      };
+      execFile("git", args, { cwd, env }, (error, keluar, galat) => {
+        const kode = error === null ? 0 : Number(error.code);
+        resolve({ kode, keluar, galat, terpotong: false });
+      });
+    });
+  const write = (path: string, text: string) => writeFileSync(join(folder, path), text);
+  const status = () => gitStatus(folder, run);
+  const commit = (message: string) => gitCommit(folder, message, run);
+
+  async function initWithFiles(files: Record<string, string>) {
+    await gitInit(folder, run);
+    await gitSetIdentity(folder, " Ayu Lestari ", "ayu@contoh.id", run);
+    for (const [path, text] of Object.entries(files)) write(path, text);
+    await gitAddAll(folder, run);
+    return commit("awal");
+  }
+
+  test("a new repository, from nothing to its first commit", async () => {
+    expect(await gitIsRepoRoot(folder, run)).toBe(false);
+    await expect(status()).rejects.toThrow("Workspace ini belum repositori Git.");
+    await gitInit(folder, run);
+    expect(await gitIsRepoRoot(folder, run)).toBe(true);
+    expect(await status()).toMatchObject({ branch: "main", unborn: true, upstream: null });
+    expect(await gitIdentity(folder, run)).toEqual({ name: "", email: "" });
+
+    write("a.indo", "tulis(1)\n");
+    await gitAdd(folder, ["a.indo", "../luar"], run);
+    await expect(commit("pertama")).rejects.toThrow(
+      "Identitas commit belum diatur. Isi nama dan email di panel ini, lalu commit lagi.",
+    );
+    await gitSetIdentity(folder, "Ayu", "ayu@contoh.id", run);
+    expect(await gitIdentity(folder, run)).toEqual({ name: "Ayu", email: "ayu@contoh.id" });
+    expect(await commit("  pertama\n\nrincian ")).toMatch(/^\[main .*\] pertama$/);
+    expect(await status()).toMatchObject({ unborn: false, entries: [] });
+    await expect(commit("lagi")).rejects.toThrow("Tidak ada perubahan ter-stage");
+    write("401.indo", "");
+    await expect(commit("lagi")).rejects.toThrow("Tidak ada perubahan ter-stage");
+
+    mkdirSync(join(folder, "sub"));
+    expect(await gitIsRepoRoot(join(folder, "sub"), run)).toBe(false);
+  });
+
+  test("names arrive as they are, however odd", async () => {
+    const names = ["dua  spasi .indo", 'kutip "x".md', "baris\nbaru", "kafé ✓.css", "-", ":(top)x"];
+    await initWithFiles(Object.fromEntries(names.map((name) => [name, "lama\n"])));
+    for (const name of names) write(name, "baru\n");
+    write("tak terlacak é.txt", "");
+    const { entries } = await status();
+    expect(entries.map(({ path }) => path).sort()).toEqual([...names, "tak terlacak é.txt"].sort());
+
+    await gitAdd(folder, [":(top)x"], run);
+    expect(groupGitEntries((await status()).entries).staged).toMatchObject([{ path: ":(top)x" }]);
+  });
+
+  test("a rename keeps both names, and the next file stays apart", async () => {
+    await initWithFiles({ "lama satu.txt": "isi yang sama\n".repeat(9), "z.txt": "z\n" });
+    renameSync(join(folder, "lama satu.txt"), join(folder, "baru é.txt"));
+    write("z.txt", "y\n");
+    await gitAddAll(folder, run);
+    write("z.txt", "x\n");
+    const tracked = { untracked: false, conflict: false };
+    const renamed = { path: "baru é.txt", index: "R", worktree: ".", origPath: "lama satu.txt" };
+    const changed = { path: "z.txt", index: "M", worktree: "M" };
+    const { entries } = await status();
+    expect(entries).toEqual([
+      { ...renamed, ...tracked },
+      { ...changed, ...tracked },
+    ]);
+    const { staged, unstaged, untracked } = groupGitEntries(entries);
+    expect([staged.length, unstaged.length, untracked.length]).toEqual([2, 1, 0]);
+    for (const [isStaged, line] of [
+      [true, "+y"],
+      [false, "+x"],
+    ] as const) {
+      const { lines } = await gitDiff(folder, { path: "z.txt", untracked: false }, isStaged, run);
+      expect(lines.at(-1)).toEqual({ kind: "add", text: line });
+    }
+  });
+
+  test("a conflict stands in both groups", async () => {
+    await initWithFiles({ "a b.txt": "awal\n" });
+    await run(folder, ["checkout", "-q", "-b", "lain"]);
+    write("a b.txt", "lain\n");
+    await gitAddAll(folder, run);
+    await commit("lain");
+    await run(folder, ["checkout", "-q", "main"]);
+    write("a b.txt", "main\n");
+    await gitAddAll(folder, run);
+    await commit("main");
+    await run(folder, ["merge", "lain"]);
+    const { entries } = await status();
+    expect(entries).toMatchObject([{ path: "a b.txt", index: "U", worktree: "U", conflict: true }]);
+    const { staged, unstaged } = groupGitEntries(entries);
+    expect([staged, unstaged]).toEqual([entries, entries]);
+  });
+
+  test("the distance to the upstream, and a detached HEAD", async () => {
+    await initWithFiles({ a: "1\n" });
+    await run(folder, ["branch", "hulu"]);
+    await run(folder, ["branch", "--set-upstream-to=hulu"]);
+    write("a", "2\n");
+    await gitAddAll(folder, run);
+    await commit("dua");
+    expect(await status()).toMatchObject({ branch: "main", upstream: "hulu", ahead: 1, behind: 0 });
+    await run(folder, ["checkout", "-q", "--detach"]);
+    expect(await status()).toMatchObject({ branch: null, upstream: null, ahead: 0 });
+  });
+
+  test("the diff of a new file, of a vanished one and of a binary one", async () => {
+    await initWithFiles({ a: "1\n" });
+    write("baru.txt", "satu\ndua");
+    const diff = await gitDiff(folder, { path: "baru.txt", untracked: true }, false, run);
+    expect(diff.lines.slice(-4)).toEqual([
+      { kind: "hunk", text: "@@ -0,0 +1,2 @@" },
+      { kind: "add", text: "+satu" },
+      { kind: "add", text: "+dua" },
+      { kind: "context", text: "\\ No newline at end of file" },
+    ]);
+    expect(diff).toMatchObject({ truncated: false, empty: false });
+    // Git ends with code 1 here as well, but without any difference.
+    await expect(
+      gitDiff(folder, { path: "hilang.txt", untracked: true }, false, run),
+    ).rejects.toThrow("hilang.txt");
+    expect(await gitDiff(folder, { path: "a", untracked: false }, false, run)).toEqual({
+      lines: [],
+      truncated: false,
+      empty: true,
+    });
+  });
+
+  test("a clone fails with a text for the user", async () => {
+    const clone = gitClone(folder, "https://contoh.invalid/a/b.git", join(folder, "b"), run);
+    await expect(clone).rejects.toThrow("Jaringan tidak terjangkau. Periksa koneksi");
+  });
+});
+
+test.each<[string, (run: GitRunner) => Promise<unknown>, string]>([
+  [
+    "an unsafe diff",
+    (run) => gitDiff("/w", { path: "a/../b", untracked: false }, false, run),
+    "Jalur berkas tidak aman: a/../b",
+  ],
+  [
+    "only unsafe paths",
+    (run) => gitAdd("/w", ["../a", "/b", "c//d", "e\\f", ""], run),
+    "Tidak ada berkas yang bisa di-stage.",
+  ],
+  ["a blank message", (run) => gitCommit("/w", " \n ", run), "Pesan commit kosong."],
+  [
+    "a long message",
+    (run) => gitCommit("/w", "x".repeat(2001), run),
+    "Pesan commit terlalu panjang (batas 2.000 karakter).",
+  ],
+  [
+    "a name like an option",
+    (run) => gitSetIdentity("/w", "-x", "a@b.c", run),
+    "Nama commit tidak valid.",
+  ],
+  [
+    "a name with a tab",
+    (run) => gitSetIdentity("/w", "a\tb", "a@b.c", run),
+    "Nama commit tidak valid.",
+  ],
+  [
+    "a long name",
+    (run) => gitSetIdentity("/w", "x".repeat(201), "a@b.c", run),
+    "Nama commit tidak valid.",
+  ],
+  [
+    "an e-mail without a dot",
+    (run) => gitSetIdentity("/w", "a", "a@b", run),
+    "Email commit tidak valid.",
+  ],
+  [
+    "an SSH address",
+    (run) => gitClone("/w", "git@host:a/b", "/w", run),
+    "SSH tidak didukung git terbundel. Pakai URL HTTPS repositori.",
+  ],
+])("refused before git runs: %s", async (_, call, message) => {
+  const neverRun: GitRunner = () => Promise.reject(new Error("git ran"));
+  await expect(call(neverRun)).rejects.toThrow(new GitError(message));
+});

@@ -1,0 +1,219 @@
+import { expect, test } from "vitest";
+import { fragmentOf, resolvePath } from "../../../src/screens/preview/assets.ts";
+import {
+  buildPreviewDocument,
+  injectClientScript,
+} from "../../../src/screens/preview/preview-document.ts";
+import { flattenStylesheet } from "../../../src/screens/preview/stylesheet.ts";
+import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";
+
+const FILES: Record<string, string> = {
+  "gaya.css": "AKAR{}",
+  "p/gaya baru.css": "BARU{}",
+  "p/r&d.css": "RISET{}",
+  "p/a.css": '@import "b.css";A{}',
+  "p/b.css": '@import "a.css";@import url(sub/c.css);B{}',
+  "p/sub/c.css": "C{background:url( ../ikon.svg#x )}",
+  "p/ikon.svg": "<svg a='1'/>",
+  "p/app.mjs": "m()",
+};
+const read = (path: string) => FILES[path] ?? null;
+const build = (html: string) => buildPreviewDocument("p/hal.indo", "Kawung", html, 360, read);
+/** The body of a page, with its data URIs readable. */
+const body = (html: string) => {
+  const text = build(`<html><head></head><body>${html}</body></html>`);
+  const inner = text.slice(text.indexOf("<body>") + 6, text.lastIndexOf("</body>"));
+  return inner.replace(/data:[^"']*/g, (uri) =>
+    decodeURIComponent(uri).replace(";charset=utf-8", ""),
+  );
+};
+const SVG = "data:image/svg+xml,<svg a='1'/>";
+const SVG_BASE64 = `data:image/svg+xml;base64,${btoa("<svg a='1'/>")}`;
+
+test.each([
+  ["a/b/c.indo", "x.css?v=3#y", "a/b/x.css"],
+  ["a/b/c.indo", "../x%20y.css", "a/x y.css"],
+  ["a/b/c.indo", "/x.css", "x.css"],
+  ["a/b/c.indo", "./%2E%2E//x", "a/x"],
+  ["a/b/c.indo", "../../../x.css", null],
+  ["c.indo", "%E0%A4%A", null],
+  ["c.indo", "//luar.id/x.css", null],
+  ["c.indo", "HTTPS://luar.id/x.css", null],
+  ["c.indo", "?x", null],
+  ["c.indo", "/", null],
+])("in %s the reference %j means %s", (base, reference, path) => {
+  expect(resolvePath(base, reference)).toBe(path);
+});
+
+test("only plain fragments are kept", () => {
+  expect(["a#b-1:%20", "a#", "a#b c", 'a#"', "a"].map(fragmentOf)).toEqual([
+    "#b-1:%20",
+    "",
+    "",
+    "",
+    "",
+  ]);
+});
+
+test.each([
+  [
+    "<link rel=stylesheet href=/gaya.css?v=3 id=x>",
+    '<link rel="stylesheet" href="data:text/css,AKAR{}">',
+  ],
+  [
+    `<LINK integrity="x" media='print and (width &lt; 9px) & "x"' REL="Preload StyleSheet" HREF="gaya%20baru.css">`,
+    '<link rel="stylesheet" media="print and (width &lt; 9px) &amp; &quot;x&quot;" href="data:text/css,BARU{}">',
+  ],
+  [
+    '<link rel="stylesheet" href="r&amp;d.css">',
+    '<link rel="stylesheet" href="data:text/css,RISET{}">',
+  ],
+  ['a<link rel="stylesheet">b<link rel="stylesheet" href="https://x.id/a.css">c', "abc"],
+  [
+    '<link rel="icon" href="x"><link rel="apple-touch-icon" href="x">',
+    '<link rel="apple-touch-icon" href="x">',
+  ],
+  [
+    '<script src="app.mjs" type=module integrity="x" async></script>',
+    '<script type="module" async src="data:text/javascript,m()"></script>',
+  ],
+  ['<script src="https://x.id/a.js">x</script>a<script src="gaya.css"></script>', "a"],
+  ["<script>'<script src=\"a.js\">'</script>", "<script>'<script src=\"a.js\">'</script>"],
+  ["<!-- <base> <script src='a.js'> --><base href='x'>a", "<!-- <base> <script src='a.js'> -->a"],
+  ['<p title="<base>">a</p>', '<p title="<base>">a</p>'],
+  [
+    "<img src=\"ikon.svg#b\"><img data-src='ikon.svg#a b'>",
+    `<img src="${SVG}#b"><img data-src='${SVG}'>`,
+  ],
+  [
+    '<img src="foto.png"><video poster="tak-ada.svg">',
+    '<img src="foto.png"><video poster="data:,">',
+  ],
+  [
+    '<img srcset="ikon.svg#i 1x,b.png?a&b 2x">',
+    `<img srcset="${SVG_BASE64}#i 1x, b.png?a&amp;b 2x">`,
+  ],
+  ['<img srcset="ikon.svg 1x,\n b.png 2x">', `<img srcset="${SVG_BASE64} 1x, b.png 2x"\n>`],
+  ['<img srcset="b.png?a&b  2x">', '<img srcset="b.png?a&b  2x">'],
+])("element %j", (written, expected) => {
+  expect(body(written)).toBe(expected);
+});
+
+test("the document's own head replaces the page's", () => {
+  const text = build(`<!-- a --><!doctype html><html lang="id"><head><title><head></title>
+    <meta http-equiv=content-security-policy content="script-src 'none'"><base href="/x">
+    <META NAME="Viewport" content="width=1"><meta name="author" content="a"></head></html>`);
+  expect(text).toMatch(
+    /^<!-- a --><!doctype html><meta http-equiv="Content-Security-Policy" content="default-src 'none'; /,
+  );
+  expect(text).toContain(
+    '<head><meta name="viewport" content="width=360, initial-scale=1, maximum-scale=1"><title>',
+  );
+  expect(text.match(/<meta/gi)).toHaveLength(3);
+  expect(text).not.toContain("<base");
+});
+
+test("a text without tags becomes a page", () => {
+  expect(build("Halo")).toMatch(
+    /^<!doctype html><meta http-equiv.*><html><head><meta charset="utf-8"><meta name="viewport" .*><\/head><body>Halo<\/body>/,
+  );
+  expect(build("<html><body>a")).toMatch(
+    /<html><head><meta charset="utf-8"><meta name="viewport" .*><\/head><body>a$/,
+  );
+});
+
+test.each([
+  "<h1>Halo</h1>\n<script>galat",
+  '<html>\n<head>\n<meta\n name="viewport"\n>\n<link\n rel="stylesheet"\n href="gaya.css"\n>\n<script\n src="/gaya.js"\n></script>\n<script>galat',
+])("scripts in %j keep their lines, which errors name", (html) => {
+  const lineOf = (text: string) => text.slice(0, text.indexOf("galat")).split("\n").length;
+  expect(lineOf(build(html))).toBe(lineOf(html));
+});
+
+test("sheets that import each other come in once, pictures from their own folders", () => {
+  const css = flattenStylesheet(FILES["p/a.css"] ?? "", "p/a.css", read);
+  const picture = `url("data:image/svg+xml;charset=utf-8,%3Csvg%20a%3D'1'%2F%3E#x")`;
+  expect(css).toBe(`C{background:${picture}}B{}A{}`);
+});
+
+test.each([
+  [
+    '@import "x.css" layer supports(display: grid) screen;',
+    "@layer {\n@supports (display: grid) {\n@media screen {\nX\n}\n}\n}",
+  ],
+  [
+    '@import url("x.css") layer dasar supports((a) and (b));',
+    "@layer dasar {\n@supports ((a) and (b)) {\nX\n}\n}",
+  ],
+  ["@import url(x.css) layer(dasar) print;", "@layer dasar {\n@media print {\nX\n}\n}"],
+  ["@import 'x.css' layer print;", "@layer {\n@media print {\nX\n}\n}"],
+  ["@import 'x.css' supports(display: grid;", "@media supports(display: grid {\nX\n}"],
+  ["@IMPORT 'x.css';@import 'x.css';a{}", "Xa{}"],
+  ["@import url(https://x.id/css?family=A:wght@400;700);a{}", "a{}"],
+  ["/* @import 'x.css'; */a{}", "/* @import 'x.css'; */a{}"],
+  ["@import 'x.css'", "@import 'x.css'"],
+  [
+    "a{b:url(x.svg) url('c.png') url(data:image/svg+xml,d.svg)}",
+    "a{b:url(data:,) url('c.png') url(data:image/svg+xml,d.svg)}",
+  ],
+])("stylesheet %j", (css, expected) => {
+  expect(flattenStylesheet(css, "s.css", (path) => (path === "x.css" ? "X" : null))).toBe(expected);
+});
+
+test("the client script stands at the page's end", () => {
+  const script = '<script defer src="data:text/javascript;base64,4pyTICc="></script>';
+  expect(injectClientScript("a</BODY>b</body>c<!-- </body> -->", "✓ '")).toBe(
+    `a</BODY>b${script}</body>c<!-- </body> -->`,
+  );
+  expect(injectClientScript("a", "✓ '")).toBe(`a${script}`);
+  expect(injectClientScript("a</body>", "")).toBe("a</body>");
+});
+
+test("half of a surrogate pair doesn't stop the document", () => {
+  expect(buildPreviewDocument("a.js", "JavaScript", "'\ud800'", 360, read)).toContain(
+    "'%EF%BF%BD'",
+  );
+});
+
+test("a page cannot outgrow memory by naming one file over and over", () => {
+  const big = "x".repeat(2 * 1024 * 1024);
+  const html = '<script src="a.js"></script>'.repeat(10_000);
+  const text = buildPreviewDocument("a.html", "HTML", html, 360, () => big);
+  expect(text.match(/<script/g)).toHaveLength(16);
+});
+
+test.each([
+  "<meta ",
+  '<a b="',
+  "<a b='\" ",
+  "<script>",
+  "<script src=a.js>",
+  "<title>",
+  "<!--",
+  "<!-- -->",
+  "</",
+  "<a b c=d>",
+  ' src="ikon.svg',
+  " src   =",
+  ' srcset="a,b',
+  "&a",
+])("many %j are read in linear time", (piece) => {
+  harapkanLinear(20_000, (length) => {
+    injectClientScript(build(piece.repeat(length / piece.length)), "x");
+  });
+});
+
+test.each([
+  "@import ",
+  '@import "a',
+  "@import url(",
+  "url(",
+  "url( ",
+  "/*",
+  "a;@import x",
+  "url(a.svg)",
+])("many %j in a stylesheet are read in linear time", (piece) => {
+  harapkanLinear(20_000, (length) => {
+    flattenStylesheet(piece.repeat(length / piece.length), "a.css", () => "");
+  });
+});
