@@ -90,7 +90,7 @@ async function jawab(
   const { rekaman, pengunjung, aman } = await bacaPermintaan(permintaan, alamat, params, daftar);
   const hasil = await situs.jalankan(target, rekaman);
   const jawaban = jawabHalaman(hasil);
-  const sesi = hasil.respons && daftar.terapkan(pengunjung, hasil.respons, aman);
+  const sesi = daftar.terapkan(pengunjung, hasil.respons ?? {}, aman);
   const kuki = [...(hasil.respons?.kuki ?? []), ...(sesi ? [sesi] : [])];
   return {
     ...jawaban,

@@ -1,16 +1,14 @@
 /**
  * The visitors of a site. A visitor is known by a random name in a cookie; only who has saved data
  * takes up room here, so that programs that merely look at the pages push nobody out.
+ *
+ * Who saves data gets a new name: one that somebody else has slipped him must not let that one in after
+ * he has signed in. The answer with the new name can get lost, or a second tap can be on its way, so the
+ * old name goes on for a while, and leads to what was saved under it.
  */
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from "node:crypto";
 import { KUKI_SESI, type PerubahanSesi } from "../runtime/permintaan-lingkungan.ts";
-
-interface Catatan {
-  /** JSON text. */
-  data: string;
-  benih: string;
-  berakhir: number;
-}
+import { type Catatan, RakSesi } from "./rak-sesi.ts";
 
 export interface Pengunjung {
   /** The name in the cookie; null for who has none yet. */
@@ -19,24 +17,25 @@ export interface Pengunjung {
   data: string | null;
   /** What the token is made of. It stays when the name changes, so that open forms stay valid. */
   benih: string;
+  /** Where the data was found. */
+  catatan?: Catatan;
 }
 
-const MAKS_SESI = 1000;
 const UMUR_DETIK = 24 * 60 * 60;
+const UMUR_NAMA_LAMA_MS = 5 * 60_000;
+/** A browser that comes with its old name after that time has never got the new one. */
+const JAWABAN_HILANG_MS = 30_000;
 const POLA_NAMA = /^[\da-f-]{36}$/;
 
 export class DaftarPengunjung {
-  /** By name; the oldest comes first, and ends first. */
-  private readonly catatan = new Map<string, Catatan>();
+  private readonly rak = new RakSesi();
   private readonly kunci = randomBytes(32);
 
   kenali(kuki: Readonly<Record<string, string>>): Pengunjung {
     const nama = POLA_NAMA.test(kuki[KUKI_SESI] ?? "") ? kuki[KUKI_SESI] : null;
-    const catatan = nama === null ? undefined : this.catatan.get(nama);
-    if (!catatan || catatan.berakhir < Date.now()) {
-      return { nama, data: null, benih: nama ?? randomUUID() };
-    }
-    return { nama, data: catatan.data, benih: catatan.benih };
+    const catatan = nama === null ? undefined : this.rak.cari(nama);
+    if (!catatan) return { nama, data: null, benih: nama ?? randomUUID() };
+    return { nama, data: catatan.data, benih: catatan.sesi.benih, catatan };
   }
 
   token({ benih }: Pengunjung): string {
@@ -49,26 +48,30 @@ export class DaftarPengunjung {
     return diterima.length === benar.length && timingSafeEqual(diterima, benar);
   }
 
-  /**
-   * Does what the page has asked for. Gives the cookie to set, or null. Who saves data gets a new name:
-   * one that somebody else has slipped him must not let that one in after he has signed in.
-   */
+  /** Does what the page has asked for. Gives the cookie to set, or null. */
   terapkan(pengunjung: Pengunjung, { sesi, csrf }: PerubahanSesi, aman: boolean): string | null {
-    const { nama, data, benih } = pengunjung;
-    if (sesi === undefined)
-      return csrf && nama === null ? susunKuki(benih, UMUR_DETIK, aman) : null;
-    if (nama !== null) this.catatan.delete(nama);
-    if (sesi === null) return nama === null ? null : susunKuki("", 0, aman);
-    const baru = randomUUID();
-    this.catatan.set(baru, {
-      data: sesi,
-      benih: data !== null || csrf ? benih : randomUUID(),
-      berakhir: Date.now() + UMUR_DETIK * 1000,
-    });
-    for (const tertua of this.catatan.keys()) {
-      if (this.catatan.size <= MAKS_SESI) break;
-      this.catatan.delete(tertua);
+    const { nama, benih, catatan } = pengunjung;
+    if (sesi === null) {
+      this.rak.akhiri(benih);
+      return nama === null ? null : susunKuki("", 0, aman);
     }
+    if (sesi !== undefined) return this.simpan(pengunjung, sesi, aman);
+    if (catatan && Date.now() - catatan.diganti > JAWABAN_HILANG_MS) {
+      return this.simpan(pengunjung, catatan.data, aman);
+    }
+    return csrf && nama === null ? susunKuki(benih, UMUR_DETIK, aman) : null;
+  }
+
+  private simpan({ benih, catatan }: Pengunjung, data: string, aman: boolean): string | null {
+    // He has logged out while this page was still being made for him.
+    if (catatan?.sesi.berakhir) return null;
+    const kini = Date.now();
+    if (catatan) {
+      catatan.diganti = Math.min(catatan.diganti, kini);
+      catatan.sampai = Math.min(catatan.sampai, kini + UMUR_NAMA_LAMA_MS);
+    }
+    const baru = randomUUID();
+    this.rak.taruh(baru, benih, data, kini + UMUR_DETIK * 1000);
     return susunKuki(baru, UMUR_DETIK, aman);
   }
 }
