@@ -1,6 +1,5 @@
 /** The page that draws the terminal, as one text: it loads nothing. */
 import type { TerminalColors } from "../../ui/theme/palettes.ts";
-import type { TerminalPageConfig } from "./page/terminal-page.ts";
 import pageScript from "./page/terminal-page.ts?script";
 import {
   TERMINAL_CSS,
@@ -8,13 +7,14 @@ import {
   TERMINAL_FIT_JS,
   TERMINAL_FONT_BASE64,
 } from "./terminal-assets.ts";
+import type { TerminalLook } from "./web-messages.ts";
 
 const POLICY =
   "default-src 'none'; script-src 'unsafe-inline'; style-src 'unsafe-inline'; font-src data:; " +
   "img-src data:; connect-src 'none'; base-uri 'none'; form-action 'none'";
 
 export function buildTerminalDocument(theme: TerminalColors, fontSize: number): string {
-  const config: TerminalPageConfig = { fontSize, theme };
+  const config: TerminalLook = { fontSize, theme };
   return `<!doctype html>
 <html lang="id">
 <head>

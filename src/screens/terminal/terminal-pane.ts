@@ -5,7 +5,6 @@
 
 import { terminalReplayChunks } from "../../platform/terminal-history/replay-buffer.ts";
 import type { ConfirmOptions } from "../../ui/dialog/queue.ts";
-import type { TerminalColors } from "../../ui/theme/palettes.ts";
 import {
   base64ToBytes,
   bytesToBase64,
@@ -33,6 +32,7 @@ import {
 import {
   limitPasteText,
   parseTerminalWebMessage,
+  type TerminalLook,
   type TerminalWebMessage,
   utf8Decode,
 } from "./web-messages.ts";
@@ -49,21 +49,15 @@ export interface PaneServices {
   setTerminalSessionRunning: (running: boolean) => void;
 }
 
-/** How the page is to look. */
-export interface PageLook {
-  fontSize: number;
-  theme: TerminalColors;
-}
-
 const FOCUS_REPORTS = ["\x1b[I", "\x1b[O"];
 
 export class TerminalPane {
   readonly store: PaneStore;
   readonly sessions: TabSessions;
   private readonly services: PaneServices;
-  private look: PageLook;
+  private look: TerminalLook;
 
-  constructor(services: PaneServices, look: PageLook) {
+  constructor(services: PaneServices, look: TerminalLook) {
     this.services = services;
     this.look = look;
     this.store = new PaneStore(services.setTerminalSessionRunning);
@@ -183,7 +177,7 @@ export class TerminalPane {
   // Page
 
   /** Told on every change; the page learns it at once or when it is ready. */
-  setLook(look: PageLook): void {
+  setLook(look: TerminalLook): void {
     if (look.fontSize === this.look.fontSize && look.theme === this.look.theme) return;
     this.look = look;
     if (this.store.state.pageReady) this.store.postPageMessage({ type: "config", ...look });

@@ -5,6 +5,13 @@
 import type { TerminalColors } from "../../ui/theme/palettes.ts";
 import { MAX_TERMINAL_SEARCH_MATCHES } from "./scrollback-search.ts";
 
+/** How the page is to look. */
+export interface TerminalLook {
+  /** CSS pixels. */
+  fontSize: number;
+  theme: TerminalColors;
+}
+
 /** To the page. On the way every message gets a `seq`, one higher than the last. */
 export type TerminalAppMessage =
   | { type: "output" | "replay" | "paste"; data: string }
@@ -17,7 +24,7 @@ export type TerminalAppMessage =
         | "search-invalidate"
         | "search-clear";
     }
-  | { type: "config"; fontSize: number; theme: TerminalColors }
+  | ({ type: "config" } & TerminalLook)
   | { type: "stdin"; enabled: boolean }
   | { type: "scroll"; pages: -1 | 1 }
   | { type: "search"; query: string; direction: -1 | 1 };

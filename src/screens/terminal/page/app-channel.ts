@@ -1,0 +1,60 @@
+/** What the page and the app tell each other, and the form in which bytes travel. */
+import type { TerminalAppMessage, TerminalWebMessage } from "../web-messages.ts";
+
+declare global {
+  interface Window {
+    /** Set by whoever shows the page; missing when it is opened by itself. */
+    sendToApp?: (text: string) => void;
+  }
+}
+
+/** For each type of message, what the page does. */
+export type MessageHandlers = {
+  [Type in TerminalAppMessage["type"]]: (
+    message: Extract<TerminalAppMessage, { type: Type }>,
+  ) => void;
+};
+
+const ENCODE_SLICE = 8192;
+
+export function sendToApp(message: TerminalWebMessage): void {
+  window.sendToApp?.(JSON.stringify(message));
+}
+
+/** Only the app's own messages arrive here; the frame holds back all others. */
+export function followApp(handlers: MessageHandlers): void {
+  let lastSeq = 0;
+  window.addEventListener("message", ({ data }) => {
+    const message = readMessage(data);
+    if (!message || message.seq <= lastSeq) return;
+    lastSeq = message.seq;
+    handle(handlers, message);
+  });
+}
+
+function handle<Type extends TerminalAppMessage["type"]>(
+  handlers: MessageHandlers,
+  message: Extract<TerminalAppMessage, { type: Type }>,
+): void {
+  handlers[message.type](message);
+}
+
+/** Null for the sign of life that the app asks every frame for. */
+function readMessage(data: unknown): (TerminalAppMessage & { seq: number }) | null {
+  return typeof data === "string" && data.startsWith("{") ? JSON.parse(data) : null;
+}
+
+export function toBase64(bytes: Uint8Array): string {
+  let binary = "";
+  for (let start = 0; start < bytes.length; start += ENCODE_SLICE) {
+    binary += String.fromCharCode(...bytes.subarray(start, start + ENCODE_SLICE));
+  }
+  return btoa(binary);
+}
+
+export function fromBase64(base64: string): Uint8Array {
+  const binary = atob(base64);
+  const bytes = new Uint8Array(binary.length);
+  for (let i = 0; i < bytes.length; i++) bytes[i] = binary.charCodeAt(i);
+  return bytes;
+}
