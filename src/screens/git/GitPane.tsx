@@ -7,6 +7,7 @@ import { monoFamily } from "../../ui/layout/fonts.ts";
 import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../../ui/layout/metrics.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { isGitAvailable } from "../../workspace/disk/native-bridge.ts";
 import { useWorkspace, workspaceDiskPath } from "../../workspace/store.ts";
 import { ChangeGroups } from "./ChangeGroups.tsx";
 import { CommitForm } from "./CommitForm.tsx";
@@ -69,7 +70,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
           />
         </>
       ) : null}
-      <CloneForm panel={panel} isBusy={state.isBusy} />
+      {isGitAvailable() ? <CloneForm panel={panel} isBusy={state.isBusy} /> : null}
     </div>
   );
 }
@@ -137,8 +138,8 @@ function CloneForm({ panel, isBusy }: { panel: GitPanel; isBusy: boolean }) {
         onPress={() => void clone()}
       />
       <Note>
-        Hanya HTTPS publik; SSH tidak didukung git terbundel. Hasil clone menggantikan workspace
-        aktif dan mulai belum dipercaya. Git terbundel hanya arm64.
+        Hanya HTTPS publik; untuk SSH pakailah Terminal sistem. Hasil clone menggantikan workspace
+        aktif dan mulai belum dipercaya.
       </Note>
     </section>
   );

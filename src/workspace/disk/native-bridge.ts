@@ -147,11 +147,15 @@ export function subscribeTerminal(
   };
 }
 
+export function isGitAvailable(): boolean {
+  return nativeModule()?.jalankanGit !== undefined;
+}
+
 export async function jalankanGitNative(folder: string, args: string[]): Promise<GitResult> {
   const module = nativeModule();
   if (!module?.jalankanGit) {
     throw new Error(
-      "Git tidak tersedia di build ini: git terbundel hanya untuk arm64. Di perangkat 32-bit git tidak dibundel.",
+      'Git belum terpasang di perangkat ini. Pasang dari terminal perangkat dengan "pkg install git" (di Debian "apt install git"), lalu mulai ulang Kawung IDE.',
     );
   }
   return module.jalankanGit(folder, JSON.stringify(args));

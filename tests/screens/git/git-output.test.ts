@@ -48,8 +48,10 @@ test.each([
 });
 
 const INVALID = "URL tidak valid. Contoh: https://github.com/pemilik/repo.git";
-const SSH = "SSH tidak didukung git terbundel. Pakai URL HTTPS repositori.";
-const HTTPS_ONLY = "Hanya clone HTTPS yang didukung panel ini. SSH tidak didukung git terbundel.";
+const SSH =
+  "SSH tidak didukung panel ini. Pakai URL HTTPS repositori, atau git di Terminal sistem.";
+const HTTPS_ONLY =
+  "Hanya clone HTTPS yang didukung panel ini. Untuk yang lain pakailah git di Terminal sistem.";
 const NO_NAME = "Nama repositori tidak terbaca dari URL itu.";
 const CREDENTIALS =
   "URL berisikan kredensial tidak diterima. Clone publik HTTPS, atau pakai Terminal sistem untuk repo privat.";
