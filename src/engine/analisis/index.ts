@@ -5,7 +5,7 @@ import { pesanGalat } from "../kesalahan.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { type Aturan, buatKonteks, type OpsiAnalisis, type Temuan } from "./konteks.ts";
 import { ATURAN_BAWAAN } from "./registri.ts";
-import { bacaDirektif } from "./util/direktif.ts";
+import { bacaDirektif, petunjukAbaikan } from "./util/direktif.ts";
 
 export { jadikanError, KesalahanAnalisis } from "./ketat.ts";
 export type { Aturan, KonteksAnalisis, OpsiAnalisis, Temuan } from "./konteks.ts";
@@ -36,7 +36,10 @@ export function* analisisBertahap(tabel: TabelSimbol, opsi: OpsiAnalisis = {}): 
 /** A rule that fails costs its own findings only. */
 function jalankan(aturan: Aturan, konteks: ReturnType<typeof buatKonteks>): Temuan[] {
   try {
-    return aturan.periksa(konteks);
+    const temuan = aturan.periksa(konteks);
+    if (aturan.bolehDiabaikan === false) return temuan;
+    const petunjuk = petunjukAbaikan(aturan.id);
+    return temuan.map((t) => ({ ...t, pesan: `${t.pesan} ${petunjuk}`, bolehDiabaikan: true }));
   } catch (galat) {
     return [
       {

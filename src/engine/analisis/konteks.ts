@@ -18,6 +18,8 @@ export interface Temuan {
   kolom?: number;
   /** A replacement that would mend it. */
   saran: string | null;
+  /** It may be meant so: the message says how to silence it, and the editor offers to. */
+  bolehDiabaikan?: boolean;
   /** A finer classification that a few rules add. */
   rincian?: string;
   /** Absent when it is the file that was checked. */
@@ -26,6 +28,8 @@ export interface Temuan {
 
 export interface Aturan {
   id: string;
+  /** False when what it finds is never meant so. */
+  bolehDiabaikan?: boolean;
   periksa(konteks: KonteksAnalisis): Temuan[];
 }
 

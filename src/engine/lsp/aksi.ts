@@ -1,6 +1,6 @@
 /** Quick fixes for the diagnostics of scripts. One is offered only after it has been tried out. */
 import { bacaDirektif } from "../analisis/util/direktif.ts";
-import { apakahKomponen, diagnostikDokumen, SEVERITAS } from "./diagnostik.ts";
+import { apakahKomponen, diagnostikDokumen } from "./diagnostik.ts";
 import { Dokumen } from "./dokumen.ts";
 import { modelDari } from "./model.ts";
 import { catatanDari, posisiDari } from "./pesan.ts";
@@ -25,7 +25,6 @@ const MAKS_TEKS = 2_000_000;
 const POLA_NAMA = /^[A-Za-z_$][A-Za-z0-9_$]*(?:\.[A-Za-z_$][A-Za-z0-9_$]*)?$/;
 /** Findings whose suggestion replaces the name that they mark. */
 const KODE_NAMA = new Set(["identifier-tak-dikenal", "metode-salah-eja"]);
-const POLA_KODE = /^[\w-]+$/;
 
 const PEMBUAT: readonly PembuatKandidat[] = [
   kandidatSaran,
@@ -143,15 +142,9 @@ function kandidatEscape(dokumen: Dokumen, { code, range }: Diagnostik): Kandidat
   };
 }
 
-/** Silences a warning that says how to silence it. */
-function kandidatAbaikan(
-  dokumen: Dokumen,
-  { code, message, range, severity }: Diagnostik,
-): Kandidat | null {
-  const petunjuk = `abaikan-analisis: ${code}`;
-  if (severity !== SEVERITAS.peringatan || !POLA_KODE.test(code) || !message.includes(petunjuk)) {
-    return null;
-  }
+/** Silences a warning that may be meant so. */
+function kandidatAbaikan(dokumen: Dokumen, { code, data, range }: Diagnostik): Kandidat | null {
+  if (!data?.bolehDiabaikan) return null;
   const { line } = range.start;
   const atas = dokumen.teksBaris(line - 1);
   // The second line of these two is the one that the directive speaks of.
@@ -164,7 +157,9 @@ function kandidatAbaikan(
     edits: [
       {
         range: { start: di, end: di },
-        newText: adaDirektif ? `, ${code}` : `${indentasi}// ${petunjuk}${akhirBaris}`,
+        newText: adaDirektif
+          ? `, ${code}`
+          : `${indentasi}// abaikan-analisis: ${code}${akhirBaris}`,
       },
     ],
     pilihanUtama: false,

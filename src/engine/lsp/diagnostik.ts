@@ -18,11 +18,12 @@ export interface OpsiDiagnostik extends OpsiProyek {
   ketat?: boolean;
 }
 
-/** What a checker found; an error has none of the suggestions that a warning may have. */
+/** What a checker found; only a warning has more than its place. */
 interface Temuan {
   baris?: number;
   kolom?: number;
   saran?: string | null;
+  bolehDiabaikan?: boolean;
 }
 
 export const SEVERITAS = Object.freeze({ galat: 1, peringatan: 2 } as const);
@@ -95,14 +96,18 @@ function diagnostik(
   severitas: keyof typeof SEVERITAS,
 ): Diagnostik {
   const severity: Keparahan = SEVERITAS[severitas];
-  const dasar: Diagnostik = {
+  const { saran, bolehDiabaikan } = temuan;
+  const hasil: Diagnostik = {
     range: rentangTemuan(dokumen, temuan.baris, temuan.kolom),
     severity,
     code,
     source: "kawung",
     message,
   };
-  return temuan.saran ? { ...dasar, data: { saran: temuan.saran } } : dasar;
+  if (saran || bolehDiabaikan) {
+    hasil.data = { ...(saran && { saran }), ...(bolehDiabaikan && { bolehDiabaikan }) };
+  }
+  return hasil;
 }
 
 /** The word that begins at a place, else one character; without a line, the rest of the first one. */

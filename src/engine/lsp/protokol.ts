@@ -35,8 +35,12 @@ export interface Diagnostik {
   code: string;
   source: "kawung";
   message: string;
-  /** A text that would mend it. */
-  data?: { saran: string };
+  data?: {
+    /** A text that would mend it. */
+    saran?: string;
+    /** A comment above its line may silence it. */
+    bolehDiabaikan?: boolean;
+  };
 }
 
 export interface Hover {

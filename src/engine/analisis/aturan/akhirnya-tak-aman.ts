@@ -8,7 +8,6 @@ import type {
 } from "../../inti/simpul.ts";
 import { kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "akhirnya-tak-aman";
 
@@ -74,6 +73,6 @@ function buatTemuan({ tipe, baris, kolom }: Lompatan): Temuan {
     tipe === "Kembalikan" || tipe === "Lempar"
       ? "galat yang sedang naik hilang atau tergantikan. "
       : "alur loop pembungkus berubah dan galat yang sedang naik bisa hilang. ";
-  const pesan = `'${nama}' di dalam blok 'akhirnya' menimpa hasil 'coba'/'tangkap': ${akibat}Pindahkan ke luar blok 'akhirnya'. ${petunjukAbaikan(id)}`;
+  const pesan = `'${nama}' di dalam blok 'akhirnya' menimpa hasil 'coba'/'tangkap': ${akibat}Pindahkan ke luar blok 'akhirnya'.`;
   return { jenis: id, nama, pesan, baris, kolom, saran: null };
 }

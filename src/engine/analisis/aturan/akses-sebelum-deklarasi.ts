@@ -3,6 +3,7 @@ import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { cariPelanggaranTdz } from "../util/tdz.ts";
 
 export const id = "akses-sebelum-deklarasi";
+export const bolehDiabaikan = false;
 
 /** A variable, class or parameter that is used before the line that gives it its value. */
 export function periksa({ tabel }: KonteksAnalisis): Temuan[] {

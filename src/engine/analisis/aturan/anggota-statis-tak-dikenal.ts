@@ -6,7 +6,6 @@ import {
 } from "../../bahasa/bawaan.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 import { cariSaran } from "../util/jarak-edit.ts";
 
 export const id = "anggota-statis-tak-dikenal";
@@ -29,11 +28,10 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     const anggota = daftarAnggotaBawaan(pendamping);
     const saran = cariAnggota(properti, kelas, statis, pendamping, anggota);
     const pesan = [
-      `"${kelas}.${properti}" bukan anggota statis yang dikenal dan akan gagal saat dijalankan ("is not a function"). `,
-      saran === null ? "" : `Maksud Anda "${saran}"? `,
-      `Anggota statis ${kelas}: ${statis.join(", ")}. `,
-      anggota.length === 0 ? "" : `Objek "${pendamping}" memuat: ${anggota.join(", ")}. `,
-      petunjukAbaikan(id),
+      `"${kelas}.${properti}" bukan anggota statis yang dikenal dan akan gagal saat dijalankan ("is not a function").`,
+      saran === null ? "" : ` Maksud Anda "${saran}"?`,
+      ` Anggota statis ${kelas}: ${statis.join(", ")}.`,
+      anggota.length === 0 ? "" : ` Objek "${pendamping}" memuat: ${anggota.join(", ")}.`,
     ].join("");
     temuan.push({ jenis: id, nama: `${kelas}.${properti}`, pesan, baris, kolom, saran });
   }

@@ -1,6 +1,5 @@
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "awakutu-tertinggal";
 
@@ -9,7 +8,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
   return simpulBerjenis(ast, "Awakutu").map(({ baris, kolom }) => ({
     jenis: id,
     nama: "awakutu",
-    pesan: `"awakutu;" menjeda eksekusi saat alat pengembang/inspector aktif; hapus sebelum rilis. ${petunjukAbaikan(id)}`,
+    pesan: `"awakutu;" menjeda eksekusi saat alat pengembang/inspector aktif; hapus sebelum rilis.`,
     baris,
     kolom,
     saran: null,

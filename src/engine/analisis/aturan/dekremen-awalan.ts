@@ -1,6 +1,5 @@
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "dekremen-awalan";
 
@@ -18,7 +17,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
     .map(({ baris, kolom }) => ({
       jenis: id,
       nama: "--",
-      pesan: `'--x' dibaca sebagai -(-x) (dua negasi, nilainya tetap x), BUKAN pengurangan awalan seperti di JavaScript. Untuk mengurangi satu tulis 'x--;' atau 'x -= 1;'. ${petunjukAbaikan(id)}`,
+      pesan: `'--x' dibaca sebagai -(-x) (dua negasi, nilainya tetap x), BUKAN pengurangan awalan seperti di JavaScript. Untuk mengurangi satu tulis 'x--;' atau 'x -= 1;'.`,
       baris,
       kolom,
       saran: null,

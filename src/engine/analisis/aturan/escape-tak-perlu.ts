@@ -1,6 +1,5 @@
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "escape-tak-perlu";
 
@@ -11,7 +10,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
     .map(({ baris, kolom, karakter }) => ({
       jenis: id,
       nama: `\\${karakter}`,
-      pesan: `Escape "\\${karakter}" tidak perlu: hasilnya sama dengan "${karakter}" tanpa backslash. Hapus backslash-nya (yang bermakna: \\n \\r \\t \\b \\f \\v \\0 \\xHH \\uHHHH \\\\). ${petunjukAbaikan(id)}`,
+      pesan: `Escape "\\${karakter}" tidak perlu: hasilnya sama dengan "${karakter}" tanpa backslash. Hapus backslash-nya (yang bermakna: \\n \\r \\t \\b \\f \\v \\0 \\xHH \\uHHHH \\\\).`,
       baris,
       kolom,
       saran: null,

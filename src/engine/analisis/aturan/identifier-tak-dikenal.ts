@@ -6,6 +6,7 @@ import { type Maksud, maksudNama } from "../util/maksud-nama.ts";
 import { cariPelanggaranTdz, dideklarasikanDiRantaiFinal } from "../util/tdz.ts";
 
 export const id = "identifier-tak-dikenal";
+export const bolehDiabaikan = false;
 
 /** Stands where a raw JavaScript block was taken out of the text. */
 const PENANDA_JS_ASLI = /^__js_asli_\d+__$/;

@@ -1,7 +1,6 @@
 import type { AnggotaKonstruktor, Identifier, Induk, Simpul } from "../../inti/simpul.ts";
 import { kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "induk-sebelum-ini";
 
@@ -34,15 +33,15 @@ function periksaKonstruktor(konstruktor: AnggotaKonstruktor): Temuan | null {
   if (simpul) {
     const nama = simpul.tipe === "Induk" ? "induk" : "ini";
     const pesan = penelusur.pasti
-      ? `'${nama}' dipakai sebelum 'induk(...)' dipanggil di konstruktor kelas turunan: objek baru belum ada sebelum konstruktor induk selesai (program akan error saat dijalankan). Panggil 'induk(...)' lebih dulu. ${petunjukAbaikan(id)}`
-      : `'${nama}' dipakai padahal 'induk(...)' hanya dipanggil pada sebagian jalur sebelum titik ini (mis. di dalam 'jika' tanpa 'melainkan'): pada jalur lain objek belum ada (program akan error saat dijalankan). Panggil 'induk(...)' di semua jalur, atau sebelum percabangan. ${petunjukAbaikan(id)}`;
+      ? `'${nama}' dipakai sebelum 'induk(...)' dipanggil di konstruktor kelas turunan: objek baru belum ada sebelum konstruktor induk selesai (program akan error saat dijalankan). Panggil 'induk(...)' lebih dulu.`
+      : `'${nama}' dipakai padahal 'induk(...)' hanya dipanggil pada sebagian jalur sebelum titik ini (mis. di dalam 'jika' tanpa 'melainkan'): pada jalur lain objek belum ada (program akan error saat dijalankan). Panggil 'induk(...)' di semua jalur, atau sebelum percabangan.`;
     return { jenis: id, nama, pesan, baris: simpul.baris, kolom: simpul.kolom, saran: null };
   }
   if (penelusur.adaPanggilan || penelusur.adaKembalikan) return null;
   return {
     jenis: id,
     nama: "konstruktor",
-    pesan: `Konstruktor kelas turunan tidak memanggil 'induk(...)' dan tidak mengembalikan objek: membuat instans akan error (program akan error saat dijalankan). Tambahkan 'induk(...)' sebelum memakai 'ini', atau hapus konstruktornya. ${petunjukAbaikan(id)}`,
+    pesan: `Konstruktor kelas turunan tidak memanggil 'induk(...)' dan tidak mengembalikan objek: membuat instans akan error (program akan error saat dijalankan). Tambahkan 'induk(...)' sebelum memakai 'ini', atau hapus konstruktornya.`,
     baris: konstruktor.kunciBaris,
     kolom: konstruktor.kunciKolom,
     saran: null,

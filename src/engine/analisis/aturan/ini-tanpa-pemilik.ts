@@ -1,7 +1,6 @@
 import type { Identifier, Program, Simpul } from "../../inti/simpul.ts";
 import { kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "ini-tanpa-pemilik";
 
@@ -19,7 +18,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
   return fungsiBiasa.flatMap((fungsi) => {
     const ini = iniPertama(fungsi);
     if (!ini) return [];
-    const pesan = `'ini' di dalam fungsi biasa bergantung pada cara fungsi dipanggil: tanpa pemilik (mis. sebagai callback atau setelah dilepas dari objek) nilainya tak terdefinisi dan program error saat dijalankan. Pakai metode kelas/objek, fungsi panah, atau lewatkan objeknya sebagai parameter. ${petunjukAbaikan(id)}`;
+    const pesan = `'ini' di dalam fungsi biasa bergantung pada cara fungsi dipanggil: tanpa pemilik (mis. sebagai callback atau setelah dilepas dari objek) nilainya tak terdefinisi dan program error saat dijalankan. Pakai metode kelas/objek, fungsi panah, atau lewatkan objeknya sebagai parameter.`;
     return [{ jenis: id, nama: "ini", pesan, baris: ini.baris, kolom: ini.kolom, saran: null }];
   });
 }

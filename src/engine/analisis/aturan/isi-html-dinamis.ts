@@ -1,7 +1,6 @@
 import type { AksesAnggota, Ekspresi, Panggilan } from "../../inti/simpul.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "isi-html-dinamis";
 
@@ -68,6 +67,6 @@ function apakahStatis(nilai: Ekspresi): boolean {
 }
 
 function buatTemuan(tindakan: string, nama: string, { baris, kolom }: Ekspresi): Temuan {
-  const pesan = `${tindakan} ${nama} dari nilai dinamis mengurai HTML: bila nilainya memuat data pengguna (parameter URL, formulir, respons API, penyimpanan lokal) skrip penyerang berjalan di origin Anda (XSS). Pakai elemen.teks = nilai (textContent, tanpa penguraian HTML), atau bangun elemen dengan dokumen.buat(...) dan atur_atribut/tambah; bila HTML-nya dibersihkan (mis. DOMPurify.sanitize) atau terpercaya, ${petunjukAbaikan(id)}`;
+  const pesan = `${tindakan} ${nama} dari nilai dinamis mengurai HTML: bila nilainya memuat data pengguna (parameter URL, formulir, respons API, penyimpanan lokal) skrip penyerang berjalan di origin Anda (XSS). Pakai elemen.teks = nilai (textContent, tanpa penguraian HTML), atau bangun elemen dengan dokumen.buat(...) dan atur_atribut/tambah; bila HTML-nya dibersihkan (mis. DOMPurify.sanitize) atau terpercaya,`;
   return { jenis: id, nama, pesan, baris, kolom, saran: null };
 }

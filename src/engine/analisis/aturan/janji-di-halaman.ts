@@ -3,6 +3,7 @@ import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
 export const id = "janji-di-halaman";
+export const bolehDiabaikan = false;
 
 /** The result of an asynchronous function that goes into a page before anybody has waited for it. */
 export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {

@@ -1,5 +1,4 @@
 import type { BlokJsAsli, KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 import { posisiDariOffset } from "../util/js-mentah.ts";
 
 export const id = "js-asli-berisiko";
@@ -72,7 +71,7 @@ function cariPola({ bersih, baris }: BlokJsAsli, { nama, pola, pesan }: PolaBeri
     temuan.push({
       jenis: id,
       nama,
-      pesan: `${pesan} ${petunjukAbaikan(id)}`,
+      pesan,
       ...(baris === undefined ? {} : letak),
       saran: null,
     });

@@ -1,7 +1,6 @@
 import type { Ekspresi, Pilih } from "../../inti/simpul.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "kasus-ganda";
 
@@ -24,7 +23,7 @@ function periksaPilih({ klausa }: Pilih): Temuan[] {
     temuan.push({
       jenis: id,
       nama: "kasus",
-      pesan: `'kasus' ini bernilai sama dengan 'kasus' di baris ${pertama}: klausa pertama yang cocok selalu menang, jadi yang ini tak pernah dicapai. ${petunjukAbaikan(id)}`,
+      pesan: `'kasus' ini bernilai sama dengan 'kasus' di baris ${pertama}: klausa pertama yang cocok selalu menang, jadi yang ini tak pernah dicapai.`,
       baris: kini.baris,
       kolom: kini.kolom,
       saran: null,

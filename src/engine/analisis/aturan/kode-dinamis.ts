@@ -1,7 +1,6 @@
 import type { Ekspresi } from "../../inti/simpul.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 import { kemungkinanStringStatis } from "../util/nilai-statis.ts";
 
 export const id = "kode-dinamis";
@@ -37,7 +36,7 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     temuan.push({
       jenis: id,
       nama,
-      pesan: `${pesan} ${petunjukAbaikan(id)}`,
+      pesan,
       baris,
       kolom,
       saran: null,

@@ -1,7 +1,6 @@
 import type { Berlabel, Simpul } from "../../inti/simpul.ts";
 import { kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "label-tak-terpakai";
 
@@ -32,7 +31,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
     .map(({ label, labelBaris, labelKolom }) => ({
       jenis: id,
       nama: label,
-      pesan: `Label "${label}" tidak pernah dipakai oleh 'berhenti ${label};' atau 'lanjut ${label};'. Hapus labelnya atau tambahkan pemakaiannya. ${petunjukAbaikan(id)}`,
+      pesan: `Label "${label}" tidak pernah dipakai oleh 'berhenti ${label};' atau 'lanjut ${label};'. Hapus labelnya atau tambahkan pemakaiannya.`,
       baris: labelBaris,
       kolom: labelKolom,
       saran: null,

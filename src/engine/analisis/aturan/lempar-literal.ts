@@ -1,6 +1,5 @@
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "lempar-literal";
 
@@ -16,7 +15,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
   return simpulBerjenis(ast, "Lempar").flatMap(({ nilai, baris, kolom }) => {
     const nama = NAMA_LITERAL.get(nilai.tipe);
     if (nama === undefined) return [];
-    const pesan = `'lempar' dengan nilai literal (${nama}) tidak membawa jejak tumpukan dan baris asal. Lempar objek galat: lempar baru Error("pesan"); ${petunjukAbaikan(id)}`;
+    const pesan = `'lempar' dengan nilai literal (${nama}) tidak membawa jejak tumpukan dan baris asal. Lempar objek galat: lempar baru Error("pesan");`;
     return [{ jenis: id, nama, pesan, baris, kolom, saran: null }];
   });
 }

@@ -1,6 +1,5 @@
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "lepas-fungsi-anonim";
 
@@ -13,7 +12,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
     }
     const penangan = argumenKe(panggilan, 1);
     if (penangan?.tipe !== "FungsiEkspresi") return [];
-    const pesan = `removeEventListener dengan fungsi anonim tidak akan pernah melepas pendengar: DOM mencocokkan menurut identitas fungsi, dan fungsi yang ditulis di tempat selalu fungsi baru. Simpan fungsinya (atau pakai fungsi pelepas yang dikembalikan dengarkan). ${petunjukAbaikan(id)}`;
+    const pesan = `removeEventListener dengan fungsi anonim tidak akan pernah melepas pendengar: DOM mencocokkan menurut identitas fungsi, dan fungsi yang ditulis di tempat selalu fungsi baru. Simpan fungsinya (atau pakai fungsi pelepas yang dikembalikan dengarkan).`;
     const { baris, kolom } = penangan;
     return [{ jenis: id, nama: "removeEventListener", pesan, baris, kolom, saran: null }];
   });

@@ -2,7 +2,6 @@ import { ejaanMetode } from "../../bahasa/metode.ts";
 import type { Program } from "../../inti/simpul.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "metode-salah-eja";
 
@@ -17,7 +16,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
     if (saran === null) continue;
     milikProgram ??= anggotaProgram(ast);
     if (milikProgram.has(properti)) continue;
-    const pesan = `Metode "${properti}" tidak dikenal. Maksud Anda "${saran}"? ${petunjukAbaikan(id)}`;
+    const pesan = `Metode "${properti}" tidak dikenal. Maksud Anda "${saran}"?`;
     temuan.push({ jenis: id, nama: properti, pesan, baris, kolom, saran });
   }
   return temuan;

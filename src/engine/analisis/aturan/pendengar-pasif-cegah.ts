@@ -8,7 +8,6 @@ import type {
 } from "../../inti/simpul.ts";
 import { argumenKe, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "pendengar-pasif-cegah";
 
@@ -42,7 +41,7 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     if (!alasan || !pendengar.penangan) continue;
     pencari ??= pencariPembatalan(ast);
     for (const { properti: nama, baris, kolom } of pencari(pendengar.penangan)) {
-      const pesan = `${nama}() di pendengar pasif DIABAIKAN browser: ${alasan}, sehingga peristiwa tetap berjalan. Hapus opsi pasif (atau tulis pasif: salah) bila memang perlu membatalkan peristiwa. ${petunjukAbaikan(id)}`;
+      const pesan = `${nama}() di pendengar pasif DIABAIKAN browser: ${alasan}, sehingga peristiwa tetap berjalan. Hapus opsi pasif (atau tulis pasif: salah) bila memang perlu membatalkan peristiwa.`;
       temuan.push({ jenis: id, nama, pesan, baris, kolom, saran: null });
     }
   }

@@ -1,6 +1,5 @@
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "penyimpanan-klien";
 
@@ -34,7 +33,7 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
       temuan.push({
         jenis: id,
         nama: kunci.nilai,
-        pesan: `Kunci "${kunci.nilai}" terlihat seperti rahasia. ${objek} terbaca oleh skrip APA PUN di origin yang sama (XSS, pustaka pihak ketiga) dan bertahan di perangkat: jangan simpan token, sandi, atau kunci API di sini. Simpan sesi di cookie HttpOnly yang diatur server. ${petunjukAbaikan(id)}`,
+        pesan: `Kunci "${kunci.nilai}" terlihat seperti rahasia. ${objek} terbaca oleh skrip APA PUN di origin yang sama (XSS, pustaka pihak ketiga) dan bertahan di perangkat: jangan simpan token, sandi, atau kunci API di sini. Simpan sesi di cookie HttpOnly yang diatur server.`,
         baris: kunci.baris,
         kolom: kunci.kolom,
         saran: null,
@@ -48,7 +47,7 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
       temuan.push({
         jenis: id,
         nama: `${objek}.${metode}`,
-        pesan: `Nilai bertipe ${bentuk} disimpan sebagai teks ("[object Object]" / daftar tergabung) sehingga datanya hilang diam-diam. Pakai ${objek}.simpan_json(kunci, nilai) dan ambil kembali dengan ${objek}.ambil_json(kunci, bawaan). ${petunjukAbaikan(id)}`,
+        pesan: `Nilai bertipe ${bentuk} disimpan sebagai teks ("[object Object]" / daftar tergabung) sehingga datanya hilang diam-diam. Pakai ${objek}.simpan_json(kunci, nilai) dan ambil kembali dengan ${objek}.ambil_json(kunci, bawaan).`,
         baris: nilai.baris,
         kolom: nilai.kolom,
         saran: null,

@@ -1,6 +1,5 @@
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "tangkap-kosong";
 
@@ -8,7 +7,7 @@ export const id = "tangkap-kosong";
 export function periksa({ ast }: KonteksAnalisis): Temuan[] {
   return simpulBerjenis(ast, "Coba").flatMap(({ tangkap }) => {
     if (!tangkap || tangkap.badan.length > 0) return [];
-    const pesan = `Blok 'tangkap' kosong menelan galat tanpa jejak. Catat atau tangani galatnya, atau lempar ulang. ${petunjukAbaikan(id)}`;
+    const pesan = `Blok 'tangkap' kosong menelan galat tanpa jejak. Catat atau tangani galatnya, atau lempar ulang.`;
     const { baris, kolom } = tangkap;
     return [{ jenis: id, nama: "tangkap", pesan, baris, kolom, saran: null }];
   });

@@ -1,7 +1,6 @@
 import type { Ekspresi } from "../../inti/simpul.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { petunjukAbaikan } from "../util/direktif.ts";
 
 export const id = "untuk-dalam-larik";
 
@@ -31,7 +30,7 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
   return simpulBerjenis(ast, "UntukDalam").flatMap(({ sumber, kataBaris, kataKolom }) => {
     const nama = jenisNilai(sumber, 0);
     if (nama === null) return [];
-    const pesan = `'untuk ... dalam' pada ${nama} menelusuri NAMA properti (indeks sebagai teks "0", "1", ...), bukan elemennya. Untuk elemen pakai 'untuk (tetap x dari ...)'. ${petunjukAbaikan(id)}`;
+    const pesan = `'untuk ... dalam' pada ${nama} menelusuri NAMA properti (indeks sebagai teks "0", "1", ...), bukan elemennya. Untuk elemen pakai 'untuk (tetap x dari ...)'.`;
     return [{ jenis: id, nama, pesan, baris: kataBaris, kolom: kataKolom, saran: null }];
   });
 }

@@ -36,7 +36,7 @@ export function bacaDirektif(
   return diabaikan;
 }
 
-/** The hint at the end of a message. The editor offers to silence a finding only when it is there. */
+/** The hint at the end of a message. */
 export function petunjukAbaikan(id: string): string {
   return `Bila disengaja dan aman, tulis "// abaikan-analisis: ${id}" tepat di baris atasnya.`;
 }
