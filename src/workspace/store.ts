@@ -3,39 +3,45 @@
  * never throw; they give a result with a message for the user, or say what went wrong in the console.
  */
 
-export {
-  applyTextChanges,
-  type FormatOutcome,
-  formatActive,
-  type TextChange,
-} from "./store/batches.ts";
-export { completeLine, runCommand, type ShellCompletion, stopRun } from "./store/commands.ts";
-export { clearConsole, pushInfo } from "./store/console-lines.ts";
-export { refreshFromDisk } from "./store/disk-refresh.ts";
-export {
-  currentEditorEpoch,
-  flushPendingEditorEdits,
-  registerEditorFlusher,
-  WORKSPACE_CHANGED,
-} from "./store/editor-flushers.ts";
-export { cursorFor, rememberCursor } from "./store/editor-session-store.ts";
-export {
-  type EngineResult,
-  type EngineState,
-  importEngineFromPicker,
-  switchToBundledEngine,
-  useEngineState,
-} from "./store/engine-state.ts";
-export { storageStats, workspaceFileSize } from "./store/file-list.ts";
+export { refreshFromDisk } from "./store/project/disk-refresh.ts";
+export { storageStats, workspaceFileSize } from "./store/project/file-list.ts";
 export {
   createFile,
   createFolder,
   deletePath,
   duplicatePath,
   renamePath,
-} from "./store/file-operations.ts";
-export { importProjectFiles } from "./store/import-project.ts";
-export { lspSession } from "./store/language-documents.ts";
+} from "./store/project/file-operations.ts";
+export { importProjectFiles } from "./store/project/import-project.ts";
+export { absPath, getDiskWorkspace, workspaceDiskPath } from "./store/project/project.ts";
+export {
+  beginImportStaging,
+  commitImportStaging,
+  discardImportStaging,
+  replaceWorkspace,
+} from "./store/project/replacement.ts";
+export { resetWorkspace } from "./store/project/reset.ts";
+export { initWorkspace } from "./store/project/start.ts";
+export { closeTab, openFile } from "./store/project/tabs.ts";
+export { beginTransfer } from "./store/project/transfer-lock.ts";
+export { trustWorkspace } from "./store/project/trust.ts";
+export { cursorFor, rememberCursor } from "./store/records/editor-session.ts";
+export { listHistory, snapshotHistory } from "./store/records/local-history.ts";
+export {
+  completeLine,
+  runCommand,
+  type ShellCompletion,
+  stopRun,
+} from "./store/services/commands.ts";
+export { clearConsole, pushInfo } from "./store/services/console-lines.ts";
+export {
+  type EngineResult,
+  type EngineState,
+  importEngineFromPicker,
+  switchToBundledEngine,
+  useEngineState,
+} from "./store/services/engine-state.ts";
+export { lspSession } from "./store/services/language-documents.ts";
 export {
   complete,
   lspDefinition,
@@ -49,21 +55,19 @@ export {
   lspSemanticTokens,
   lspSymbols,
   type SemanticTokens,
-} from "./store/language-requests.ts";
-export { listHistory, snapshotHistory } from "./store/local-history-store.ts";
-export { absPath, getDiskWorkspace, workspaceDiskPath } from "./store/project.ts";
-export { readTexts } from "./store/project-texts.ts";
+} from "./store/services/language-requests.ts";
+export { gateActive, type RunGate, runActive } from "./store/services/run.ts";
+export { historyOf } from "./store/services/services.ts";
 export {
-  beginImportStaging,
-  commitImportStaging,
-  discardImportStaging,
-  replaceWorkspace,
-} from "./store/replacement.ts";
-export { resetWorkspace } from "./store/reset.ts";
-export { resolveExternalConflict } from "./store/resolve-conflict.ts";
-export { gateActive, type RunGate, runActive } from "./store/run.ts";
-export { historyOf } from "./store/services.ts";
-export { initWorkspace } from "./store/start.ts";
+  ensureTerminalStoppedFor,
+  type TerminalGateResult,
+} from "./store/services/terminal-gate.ts";
+export {
+  isTerminalSessionRunning,
+  registerTerminalSessionStopper,
+  setTerminalSessionRunning,
+  stopTerminalSessionForWorkspaceOp,
+} from "./store/services/terminal-registry.ts";
 export {
   type ConsoleLine,
   type ExternalConflict,
@@ -74,15 +78,19 @@ export {
   useWorkspace,
   type WorkspaceState,
 } from "./store/state.ts";
-export { closeTab, openFile } from "./store/tabs.ts";
-export { ensureTerminalStoppedFor, type TerminalGateResult } from "./store/terminal-gate.ts";
 export {
-  isTerminalSessionRunning,
-  registerTerminalSessionStopper,
-  setTerminalSessionRunning,
-  stopTerminalSessionForWorkspaceOp,
-} from "./store/terminal-registry.ts";
-export { getText, setContent } from "./store/texts.ts";
-export { beginTransfer } from "./store/transfer-lock.ts";
-export { trustWorkspace } from "./store/trust.ts";
-export { redoContent, undoContent } from "./store/undo.ts";
+  applyTextChanges,
+  type FormatOutcome,
+  formatActive,
+  type TextChange,
+} from "./store/texts/batches.ts";
+export {
+  currentEditorEpoch,
+  flushPendingEditorEdits,
+  registerEditorFlusher,
+  WORKSPACE_CHANGED,
+} from "./store/texts/editor-flushers.ts";
+export { readTexts } from "./store/texts/project-texts.ts";
+export { resolveExternalConflict } from "./store/texts/resolve-conflict.ts";
+export { getText, setContent } from "./store/texts/texts.ts";
+export { redoContent, undoContent } from "./store/texts/undo.ts";

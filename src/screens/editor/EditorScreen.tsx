@@ -6,7 +6,7 @@ import { SafeArea } from "../../ui/layout/SafeArea.tsx";
 import { useShowOnboarding } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { problemCounts } from "../../workspace/model/problems.ts";
-import { pruneRecentFiles, touchRecent } from "../../workspace/store/recent-files-store.ts";
+import { pruneRecentFiles, touchRecent } from "../../workspace/store/records/recent-files.ts";
 import { useWorkspace } from "../../workspace/store.ts";
 import { ActionBar } from "./ActionBar.tsx";
 import { ConflictBanners, FirstUseCard, Notice, TrustBanner } from "./Banners.tsx";

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { useRecentFiles } from "../../workspace/store/recent-files-store.ts";
+import { useRecentFiles } from "../../workspace/store/records/recent-files.ts";
 import { openFile, useWorkspace } from "../../workspace/store.ts";
 import { QuickOpen } from "../quick-open/QuickOpen.tsx";
 import { listCommands, runPaletteCommand } from "./commands.ts";

@@ -13,7 +13,7 @@ import * as native from "../../workspace/disk/native-bridge.ts";
 import {
   registerTerminalSessionStopper,
   setTerminalSessionRunning,
-} from "../../workspace/store/terminal-registry.ts";
+} from "../../workspace/store/services/terminal-registry.ts";
 import { refreshFromDisk, workspaceDiskPath } from "../../workspace/store.ts";
 import { endUnseenSessions } from "./kept-sessions.ts";
 import { type KeptTabs, parseKeptTabs } from "./kept-tabs.ts";

@@ -3,7 +3,7 @@ import {
   endUnseenSessions,
   guardKeptSessions,
 } from "../../../src/screens/terminal/kept-sessions.ts";
-import * as registry from "../../../src/workspace/store/terminal-registry.ts";
+import * as registry from "../../../src/workspace/store/services/terminal-registry.ts";
 
 const device = vi.hoisted(() => ({ sessions: [] as string[], stop: vi.fn() }));
 vi.mock("../../../src/platform/device.ts", () => ({

@@ -32,7 +32,7 @@ beforeEach(() => {
 async function startStore(text: string | null) {
   stored = text;
   vi.resetModules();
-  return import("../../../src/workspace/store/recent-files-store.ts");
+  return import("../../../src/workspace/store/records/recent-files.ts");
 }
 const settle = () => new Promise((resolve) => setTimeout(resolve, 5));
 const record = (workspaceName: string, ...paths: string[]) =>

@@ -59,7 +59,7 @@ export class ImpatientUser {
   private readonly faults = join(this.data, "faults.json");
   private host!: Host;
   private store!: OpenStore;
-  private history!: typeof import("../../../src/workspace/store/local-history-store.ts");
+  private history!: typeof import("../../../src/workspace/store/records/local-history.ts");
   private editor: Editor | null = null;
   private texts = 0;
   /** Every text that somebody wrote for the path. */
@@ -129,7 +129,7 @@ export class ImpatientUser {
     const environment = { FAULTS: this.faults };
     this.host = await Host.start(this.programs, this.data, { preload, environment });
     this.store = await openStore(this.host);
-    this.history = await import("../../../src/workspace/store/local-history-store.ts");
+    this.history = await import("../../../src/workspace/store/records/local-history.ts");
     await this.store.initWorkspace();
     expect(this.store.getState().initError).toBeNull();
     this.unseen.clear();

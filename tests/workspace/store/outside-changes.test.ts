@@ -68,7 +68,9 @@ describe("what the terminal did", () => {
   });
 
   it("reaches the language server, also for files whose tabs are closed", async () => {
-    const { isDocumentOpen } = await import("../../../src/workspace/store/language-documents.ts");
+    const { isDocumentOpen } = await import(
+      "../../../src/workspace/store/services/language-documents.ts"
+    );
     await store.lspSymbols("a.indo");
     store.closeTab("a.indo");
     expect(isDocumentOpen("a.indo")).toBe(true);

@@ -24,7 +24,7 @@ beforeEach(() => {
 const paths = (count: number, prefix = "f") => Array.from({ length: count }, (_, i) => prefix + i);
 
 describe("the editor session", () => {
-  const start = () => import("../../../src/workspace/store/editor-session-store.ts");
+  const start = () => import("../../../src/workspace/store/records/editor-session.ts");
   const format = () => import("../../../src/workspace/model/editor-session-format.ts");
 
   test("comes back with its tabs and carets, and only for its own workspace", async () => {
@@ -91,7 +91,7 @@ describe("the editor session", () => {
 });
 
 test("the console history keeps its newest usable lines", async () => {
-  const start = () => import("../../../src/workspace/store/console-history-store.ts");
+  const start = () => import("../../../src/workspace/store/records/console-history.ts");
   const { loadConsoleHistory, saveConsoleHistory } = await start();
   saveConsoleHistory(["ls", " ", "ls", "pwd", "ls", "x".repeat(1001), ...paths(198)]);
   expect(await loadConsoleHistory()).toEqual(["pwd", "ls", ...paths(198)]);
@@ -106,7 +106,7 @@ test("the console history keeps its newest usable lines", async () => {
 
 describe("the local history", () => {
   const KEY = "kawung-ide.local-history.v1";
-  const start = () => import("../../../src/workspace/store/local-history-store.ts");
+  const start = () => import("../../../src/workspace/store/records/local-history.ts");
   const at = (seconds: number) => vi.setSystemTime(1e12 + seconds * 1000);
   beforeEach(() => vi.useFakeTimers());
 
@@ -191,7 +191,7 @@ describe("the local history", () => {
 
 describe("the snapshot of an earlier version", () => {
   const KEY = "kawung-ide.workspace.v1";
-  const start = () => import("../../../src/workspace/store/legacy-snapshot.ts");
+  const start = () => import("../../../src/workspace/store/records/legacy-snapshot.ts");
   const snapshot = { versi: 1, berkas: { "a.indo": "x" }, folder: ["b"], namaWorkspace: " toko" };
 
   test.each([
@@ -232,7 +232,7 @@ describe("the snapshot of an earlier version", () => {
 });
 
 describe("the trust in a workspace", () => {
-  const start = () => import("../../../src/workspace/store/workspace-trust.ts");
+  const start = () => import("../../../src/workspace/store/records/workspace-trust.ts");
 
   test("an import is untrusted before it takes its place, whatever happens next", async () => {
     const { markImported, loadTrustRecordState, isTrusted, saveTrustRecord } = await start();

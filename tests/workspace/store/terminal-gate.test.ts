@@ -4,11 +4,11 @@ import {
   dismissAppDialog,
   pressAppDialogButton,
 } from "../../../src/ui/dialog/queue.ts";
-import { ensureTerminalStoppedFor } from "../../../src/workspace/store/terminal-gate.ts";
+import { ensureTerminalStoppedFor } from "../../../src/workspace/store/services/terminal-gate.ts";
 import {
   registerTerminalSessionStopper,
   setTerminalSessionRunning,
-} from "../../../src/workspace/store/terminal-registry.ts";
+} from "../../../src/workspace/store/services/terminal-registry.ts";
 
 beforeEach(() => setTerminalSessionRunning(true));
 

@@ -13,7 +13,7 @@ beforeEach(async () => {
 });
 
 const history = async (path: string) => {
-  const { listHistory } = await import("../../../src/workspace/store/local-history-store.ts");
+  const { listHistory } = await import("../../../src/workspace/store/records/local-history.ts");
   return (await listHistory("Workspace", path)).map(({ text }) => text);
 };
 

@@ -1,0 +1,123 @@
+/**
+ * Keeps the lists and texts in step with a folder that the terminal, git and other programs change as
+ * well. The disk is only read anew when its sizes and times are not those that the app left there.
+ */
+
+import { subscribeAppState } from "../../../platform/app-state.ts";
+import { reasonOf } from "../../../platform/failure.ts";
+import { pushInfo } from "../services/console-lines.ts";
+import { getState, publish, subscribeWorkspace } from "../state.ts";
+import { flushPendingEditorEdits } from "../texts/editor-flushers.ts";
+import { DISK_SCAN, failureOf, META_FILE, noteFailure, noteSuccess } from "../texts/save-status.ts";
+import { backUpTexts, sendUnsavedTexts } from "../texts/texts.ts";
+import { loadIndex } from "./file-list.ts";
+import { currentProject, type Project } from "./project.ts";
+import { notOpened } from "./tabs.ts";
+
+/** A burst of changes is looked at once, so long after the last one. */
+const REFRESH_DELAY_MS = 300;
+
+let watch: { remove: () => void } | null = null;
+/** The folders that the watch was set up for. */
+let watchedDirs: readonly string[] = [];
+let refreshTimer: ReturnType<typeof setTimeout> | undefined;
+let isListening = false;
+
+export function refreshFromDisk(): { changed: boolean; skipped: number } {
+  const project = currentProject();
+  const isChanged = project !== null && getState().ready && hasChanged(project);
+  return {
+    changed: isChanged && rescan(),
+    skipped: getState().skippedFiles.length,
+  };
+}
+
+/** Reads the disk anew in any case; false when that failed, and everything stays as it was. */
+export function rescan(): boolean {
+  const project = currentProject();
+  if (project === null) return false;
+  // Typed text meets the changed disk before the new texts hide what it was typed into.
+  flushPendingEditorEdits();
+  const before = new Set(getState().skippedFiles.map(({ path }) => path.toLowerCase()));
+  try {
+    loadIndex(scan(project));
+  } catch (error) {
+    const message = `Gagal membaca workspace dari disk: ${reasonOf(error)}`;
+    publish({ save: noteFailure(DISK_SCAN, message) });
+    return false;
+  }
+  for (const { path, reason } of getState().skippedFiles) {
+    if (!before.has(path.toLowerCase())) pushInfo(notOpened(path, reason));
+  }
+  publish({ save: noteSuccess(DISK_SCAN) });
+  return true;
+}
+
+/** Watches the project's folders, and looks again whenever the user comes back to the app. */
+export function attachDiskServices(): void {
+  watchFolders();
+  if (isListening) return;
+  isListening = true;
+  subscribeWorkspace(() => {
+    if (watch !== null && getState().dirs !== watchedDirs) watchFolders();
+  });
+  subscribeAppState((state) => {
+    flushPendingEditorEdits();
+    if (state === "active") {
+      refreshFromDisk();
+      return;
+    }
+    sendUnsavedTexts();
+    backUpTexts();
+    flushWorkspace();
+  });
+}
+
+export function detachDisk(): void {
+  clearTimeout(refreshTimer);
+  watch?.remove();
+  watch = null;
+}
+
+/** Writes down the workspace's name; false when that failed. */
+export function flushWorkspace(): boolean {
+  const project = currentProject();
+  const { ready, workspaceName } = getState();
+  if (project === null || !ready) return true;
+  try {
+    project.disk.writeMeta(workspaceName);
+  } catch (error) {
+    const message = `Gagal menyimpan meta workspace: ${reasonOf(error)}`;
+    publish({ save: noteFailure(META_FILE, message) });
+    return false;
+  }
+  publish({ save: noteSuccess(META_FILE) });
+  return true;
+}
+
+function watchFolders(): void {
+  detachDisk();
+  watchedDirs = getState().dirs;
+  watch =
+    currentProject()?.disk.watch(() => {
+      clearTimeout(refreshTimer);
+      refreshTimer = setTimeout(refreshFromDisk, REFRESH_DELAY_MS);
+    }, watchedDirs) ?? null;
+}
+
+/** When nobody can tell, a scan finds out; so it does after one that failed, or that failure would stay. */
+function hasChanged({ disk }: Project): boolean {
+  try {
+    return failureOf(DISK_SCAN) !== null || disk.changedSinceIndex();
+  } catch {
+    return true;
+  }
+}
+
+/** A project folder that is not there is no empty project. */
+function scan({ disk }: Project) {
+  const index = disk.scanIndex(disk.root, { collapseHeavy: true });
+  const isEmpty = index.entries.length + index.dirs.length + index.skipped.length === 0;
+  if (isEmpty && !disk.root.exists) throw new Error("folder proyek tidak ada.");
+  return index;
+}

@@ -1,0 +1,176 @@
+/**
+ * Files and folders are made, copied, deleted and moved here, with all that the IDE remembers about
+ * them. A refusal changes nothing and says why.
+ */
+import { reasonOf } from "../../../platform/failure.ts";
+import { utf8ByteLength } from "../../../platform/utf8.ts";
+import { baseName, parentPath } from "../../model/path-name.ts";
+import { getState, type OperationResult, refuse } from "../state.ts";
+import { flushPendingEditorEdits } from "../texts/editor-flushers.ts";
+import { forgetHistories } from "../texts/histories.ts";
+import { asOwnChange } from "../texts/own-changes.ts";
+import { purgePathState, remapPathState } from "../texts/path-state.ts";
+import { refreshFromDisk, rescan } from "./disk-refresh.ts";
+import { refreshLists } from "./file-list.ts";
+import { isAtOrBelow, knownPlaces, reasonTaken, validateOpPath } from "./path-rules.ts";
+import { absPath, currentProject, type Project } from "./project.ts";
+import { closeTabs, moveTabs, openFile } from "./tabs.ts";
+
+const MAX_COPIES = 999;
+const MAX_NAME_BYTES = 255;
+
+export function createFile(input: string): OperationResult {
+  return attempt((project) => {
+    const path = input.trim().replace(/^\/+/, "");
+    const reason = reasonNotToCreate(path);
+    if (reason !== null) return refuse(reason);
+    if (project.memory.exists(absPath(path))) return refuse(`${path} sudah ada.`);
+    forgetHistories((other) => other === path);
+    project.memory.writeText(absPath(path), "");
+    openFile(path);
+    return { ok: true };
+  });
+}
+
+export function createFolder(input: string): OperationResult {
+  return attempt((project) => {
+    const path = trimSlashes(input);
+    const reason = reasonNotToCreate(path);
+    if (reason !== null) return refuse(reason);
+    const status = project.memory.status(absPath(path));
+    if (status?.isDirectory()) return refuse(`Folder ${path} sudah ada.`);
+    if (status) return refuse(`${path} sudah ada sebagai berkas.`);
+    project.memory.fs.mkdirSync(absPath(path), { recursive: true });
+    return { ok: true };
+  });
+}
+
+/** The message is the copy's path. */
+export function duplicatePath(path: string): OperationResult {
+  return attempt(({ disk }) => {
+    flushPendingEditorEdits();
+    refreshFromDisk();
+    const { files, dirs, skippedFiles } = getState();
+    if (dirs.includes(path)) {
+      return refuse(
+        "Folder tidak diduplikat dari daftar berkas karena isinya bisa sangat besar. Gunakan Terminal sistem (cp -r) atau ekspor folder.",
+      );
+    }
+    if (!files.includes(path) && !skippedFiles.some((entry) => entry.path === path)) {
+      return refuse(`${path} sudah tidak ada, jadi tidak bisa diduplikat.`);
+    }
+    const copy = freeCopyPath(path);
+    if ("reason" in copy) return refuse(copy.reason);
+    forgetHistories((other) => other === copy.path);
+    disk.copyPath(path, copy.path);
+    rescan();
+    if (files.includes(path)) openFile(copy.path);
+    return { ok: true, message: copy.path };
+  });
+}
+
+export function deletePath(path: string): OperationResult {
+  return attempt((project) => {
+    flushPendingEditorEdits();
+    refreshFromDisk();
+    if (!isThere(project, path)) return refuse(`${path} sudah tidak ada.`);
+    if (project.memory.exists(absPath(path))) {
+      project.memory.fs.rmSync(absPath(path), { recursive: true, force: true });
+    } else {
+      project.disk.deletePath(path);
+      rescan();
+    }
+    purgePathState(path);
+    closeTabs((tab) => isAtOrBelow(tab, path));
+    return { ok: true };
+  });
+}
+
+/** Also moves between folders. Only the case of letters may change too. */
+export function renamePath(from: string, input: string): OperationResult {
+  return attempt((project) => {
+    const to = trimSlashes(input);
+    const fault = validateOpPath(to);
+    if (fault !== null) return refuse(fault);
+    if (to === from) return { ok: true };
+    if (isAtOrBelow(to, from)) {
+      return refuse(`${from} tidak bisa dipindahkan ke dalam dirinya sendiri (${to}).`);
+    }
+    flushPendingEditorEdits();
+    refreshFromDisk();
+    if (!isThere(project, from)) {
+      return refuse(`${from} sudah tidak ada, jadi tidak bisa diganti namanya.`);
+    }
+    const reason = reasonTaken(to, from);
+    if (reason !== null) return refuse(reason);
+    const isSameButCase = to.toLowerCase() === from.toLowerCase();
+    if (!isSameButCase && project.memory.exists(absPath(to))) return refuse(`${to} sudah ada.`);
+    move(project, from, to);
+    return { ok: true };
+  });
+}
+
+/** Tabs, undo steps and all else are with the new paths before anybody hears of the move. */
+function move({ disk, memory }: Project, from: string, to: string): void {
+  const isInMemory = memory.exists(absPath(from));
+  if (isInMemory) {
+    asOwnChange(() => {
+      if (to.includes("/")) memory.fs.mkdirSync(absPath(parentPath(to)), { recursive: true });
+      memory.fs.renameSync(absPath(from), absPath(to));
+    });
+  } else {
+    disk.renamePath(from, to);
+  }
+  const map = (path: string) => (isAtOrBelow(path, from) ? to + path.slice(from.length) : path);
+  remapPathState(map);
+  moveTabs(map);
+  if (isInMemory) refreshLists();
+  else rescan();
+}
+
+function isThere({ memory }: Project, path: string): boolean {
+  return knownPlaces().includes(path) || memory.exists(absPath(path));
+}
+
+function reasonNotToCreate(path: string): string | null {
+  const fault = validateOpPath(path);
+  if (fault !== null) return fault;
+  refreshFromDisk();
+  return reasonTaken(path);
+}
+
+/** "app.indo" becomes "app salinan.indo", then "app salinan 2.indo". */
+function freeCopyPath(path: string): { path: string } | { reason: string } {
+  const folder = parentPath(path);
+  const name = baseName(path);
+  const dot = name.lastIndexOf(".");
+  const stem = dot > 0 ? name.slice(0, dot) : name;
+  const extension = name.slice(stem.length);
+  const taken = new Set(knownPlaces().map((place) => place.toLowerCase()));
+  for (let n = 1; n <= MAX_COPIES; n++) {
+    const copy = `${stem} salinan${n === 1 ? "" : ` ${n}`}${extension}`;
+    if (utf8ByteLength(copy) > MAX_NAME_BYTES) {
+      return { reason: `Nama ${name} terlalu panjang untuk diberi akhiran salinan.` };
+    }
+    const place = folder === "" ? copy : `${folder}/${copy}`;
+    if (!taken.has(place.toLowerCase())) return { path: place };
+  }
+  return {
+    reason: `Terlalu banyak salinan ${name}; hapus atau ganti nama salah satunya dulu.`,
+  };
+}
+
+function trimSlashes(input: string): string {
+  return input.trim().replace(/^\/+|\/+$/g, "");
+}
+
+/** What the device refuses is told in its own words. */
+function attempt(work: (project: Project) => OperationResult): OperationResult {
+  const project = currentProject();
+  if (project === null) return refuse("Workspace belum siap.");
+  try {
+    return work(project);
+  } catch (error) {
+    return refuse(reasonOf(error));
+  }
+}

@@ -1,0 +1,45 @@
+/** Adds a project as a new folder of the workspace, which otherwise stays as it is. */
+
+import { reasonOf } from "../../../platform/failure.ts";
+import { validateWorkspaceData } from "../../disk/workspace-limits.ts";
+import { validProjectName } from "../../model/project-name.ts";
+import { compareTexts } from "../../model/text-order.ts";
+import { type OperationResult, refuse } from "../state.ts";
+import { flushPendingEditorEdits } from "../texts/editor-flushers.ts";
+import { refreshFromDisk } from "./disk-refresh.ts";
+import { knownPlaces, skippedCollision } from "./path-rules.ts";
+import { currentProject } from "./project.ts";
+import { openFile } from "./tabs.ts";
+
+export function importProjectFiles(
+  name: string,
+  files: Readonly<Record<string, string>>,
+  dirs: readonly string[] = [],
+): OperationResult {
+  const project = currentProject();
+  if (project === null) return refuse("Workspace belum siap.");
+  if (!validProjectName(name)) {
+    return refuse("Nama proyek tidak valid atau merupakan nama perangkat yang dicadangkan.");
+  }
+  const paths = Object.keys(files).sort(compareTexts);
+  const first = paths.find((path) => path.toLowerCase().endsWith(".indo")) ?? paths[0];
+  if (first === undefined) return refuse("Arsip tidak berisi berkas proyek.");
+  const fault = validateWorkspaceData({ files, dirs });
+  if (fault !== null) return refuse(fault);
+  flushPendingEditorEdits();
+  refreshFromDisk();
+  const lower = name.toLowerCase();
+  const taken = knownPlaces().find((path) => path.toLowerCase() === lower);
+  if (taken !== undefined) return refuse(`Folder ${taken} sudah ada. Pilih nama proyek lain.`);
+  const collision = skippedCollision(name);
+  if (collision !== null) return refuse(collision);
+  try {
+    project.disk.importTree(name, files, dirs);
+  } catch (error) {
+    const reason = reasonOf(error);
+    return refuse(reason.includes("batas") ? reason : `Impor gagal: ${reason}`);
+  }
+  refreshFromDisk();
+  openFile(`${name}/${first}`);
+  return { ok: true };
+}

@@ -1,0 +1,94 @@
+/**
+ * Which places a file or folder may take: its project must survive file systems that ignore letter
+ * case, and archives, and nothing that the editor doesn't show may be touched by it. Each rule gives
+ * its message for the user, or null.
+ */
+
+import { utf8ByteLength } from "../../../platform/utf8.ts";
+import { MAX_WORKSPACE_DEPTH } from "../../disk/workspace-limits.ts";
+import { getState } from "../state.ts";
+import { isEditorFile } from "./file-list.ts";
+
+const MAX_SEGMENT_BYTES = 255;
+/** The engine's own folder. */
+const RESERVED = "__kwg__";
+
+export function validateOpPath(path: string): string | null {
+  const segments = path.split("/");
+  const isInvalid =
+    /^[\s/\\]|\\/.test(path) ||
+    path.startsWith(RESERVED) ||
+    segments.some((segment) => segment === "" || segment === "." || segment === "..");
+  if (isInvalid) return "Nama tidak valid (tanpa spasi di awal, '..', atau segmen kosong).";
+  if (segments.length > MAX_WORKSPACE_DEPTH) {
+    return `Jalur terlalu dalam (batas ${MAX_WORKSPACE_DEPTH} tingkat).`;
+  }
+  for (const segment of segments) {
+    if (/[\x00-\x1f\x7f]/.test(segment)) {
+      return `Nama mengandung karakter kontrol yang tidak bisa dipakai: ${JSON.stringify(segment)}.`;
+    }
+    if (/[ .]$/.test(segment)) {
+      return `Segmen nama tidak boleh berakhiran spasi atau titik: "${segment}".`;
+    }
+    if (utf8ByteLength(segment) > MAX_SEGMENT_BYTES) {
+      return `Nama terlalu panjang (batas ${MAX_SEGMENT_BYTES} byte per segmen): ${segment.slice(0, 40)}…`;
+    }
+  }
+  return null;
+}
+
+/** `except` is the place that the file or folder leaves. */
+export function reasonTaken(path: string, except?: string): string | null {
+  return skippedCollision(path, except) ?? caseCollision(path, except) ?? parentFile(path);
+}
+
+/** Every path that is known to be there, also of what the editor doesn't open. */
+export function knownPlaces(): string[] {
+  const { files, dirs, skippedFiles } = getState();
+  return [...files, ...dirs, ...skippedFiles.map(({ path }) => path)];
+}
+
+export function skippedCollision(path: string, except?: string): string | null {
+  const lower = path.toLowerCase();
+  const entry = getState().skippedFiles.find((skipped) => {
+    const other = skipped.path.toLowerCase();
+    const isLeaving = except !== undefined && isAtOrBelow(skipped.path, except);
+    return !isLeaving && (isAtOrBelow(other, lower) || isAtOrBelow(lower, other));
+  });
+  if (!entry) return null;
+  return `${path} bertabrakan dengan berkas di disk yang tidak dibuka editor: ${entry.path} (${entry.reason}). Berkas itu tidak ditimpa.`;
+}
+
+function caseCollision(path: string, except?: string): string | null {
+  const spellings = new Map(
+    [...ancestors(path), path].map((prefix) => [prefix.toLowerCase(), prefix]),
+  );
+  const known = knownPlaces().find((place) => {
+    const spelling = spellings.get(place.toLowerCase());
+    return place !== except && spelling !== undefined && spelling !== place;
+  });
+  if (known === undefined) return null;
+  return `${path} bertabrakan dengan ${known} yang sudah ada (nama hanya beda huruf besar/kecil). Pilih nama lain agar proyek tetap bisa diekspor/diimpor utuh.`;
+}
+
+function parentFile(path: string): string | null {
+  const { skippedFiles } = getState();
+  const file = ancestors(path).find(
+    (prefix) => isEditorFile(prefix) || skippedFiles.some((skipped) => skipped.path === prefix),
+  );
+  if (file === undefined) return null;
+  return `${file} adalah berkas, bukan folder, jadi ${path} tidak bisa dibuat di dalamnya.`;
+}
+
+export function isAtOrBelow(path: string, folder: string): boolean {
+  return path === folder || path.startsWith(`${folder}/`);
+}
+
+/** The folders above a path, the outermost first. */
+function ancestors(path: string): string[] {
+  const prefixes: string[] = [];
+  for (let end = path.indexOf("/"); end >= 0; end = path.indexOf("/", end + 1)) {
+    prefixes.push(path.slice(0, end));
+  }
+  return prefixes;
+}

@@ -1,0 +1,136 @@
+/**
+ * Another project in place of the open one, or beside it. A whole new tree is built next to the old one
+ * and takes its place in one step; until then a refusal or a failure changes nothing.
+ */
+import { reasonOf } from "../../../platform/failure.ts";
+import type { FolderHandle } from "../../../platform/files.ts";
+import type { PlanTotals, Staging } from "../../disk/disk-commit.ts";
+import { validateWorkspaceData } from "../../disk/workspace-limits.ts";
+import { SAMPLE_WORKSPACE_NAME } from "../../model/app-constants.ts";
+import { markImported } from "../records/workspace-trust.ts";
+import { pushInfo } from "../services/console-lines.ts";
+import { greet, startServices } from "../services/services.ts";
+import { isTerminalSessionRunning } from "../services/terminal-registry.ts";
+import { getState, type OperationResult, publish, refuse } from "../state.ts";
+import { flushPendingEditorEdits } from "../texts/editor-flushers.ts";
+import { takeInChange } from "../texts/outside-changes.ts";
+import { attachDiskServices } from "./disk-refresh.ts";
+import { loadIndex } from "./file-list.ts";
+import { forgetProject } from "./forget-project.ts";
+import { currentProject, openProject, type Project } from "./project.ts";
+import { showProject } from "./show-project.ts";
+
+const NOT_READY = "Workspace belum siap.";
+
+/** The only operation that throws: when the workspace is not ready. */
+export function beginImportStaging(): Staging {
+  const project = currentProject();
+  if (project === null) throw new Error(NOT_READY);
+  return project.disk.createStaging();
+}
+
+export function discardImportStaging(staging: FolderHandle): void {
+  currentProject()?.disk.discardStaging(staging);
+}
+
+/** The folder must hold what was expected of the copy. */
+export function commitImportStaging(
+  staging: FolderHandle,
+  id: string,
+  name: string,
+  expected: PlanTotals,
+): OperationResult {
+  const project = currentProject();
+  const refusal = reasonNotToReplace(project);
+  if (project === null || refusal !== null) return refuse(refusal ?? NOT_READY);
+  flushPendingEditorEdits();
+  const newName = importedName(name);
+  return replace(project, newName, "", () =>
+    project.disk.commitStaging(staging, id, newName, expected),
+  );
+}
+
+export function replaceWorkspace(
+  files: Readonly<Record<string, string>>,
+  name: string,
+): OperationResult {
+  flushPendingEditorEdits();
+  const project = currentProject();
+  const refusal = reasonNotToReplace(project);
+  if (project === null || refusal !== null) return refuse(refusal ?? NOT_READY);
+  const paths = Object.keys(files);
+  if (paths.length === 0) return refuse("Folder tidak berisi berkas teks yang didukung.");
+  const data = { files, dirs: foldersOf(paths) };
+  const fault = validateWorkspaceData(data);
+  if (fault !== null) return refuse(fault);
+  const newName = importedName(name);
+  return replace(project, newName, "Impor dibatalkan, workspace lama tidak berubah: ", () =>
+    project.disk.commitTree(data, newName),
+  );
+}
+
+function reasonNotToReplace(project: Project | null): string | null {
+  if (project === null) return NOT_READY;
+  if (getState().running) {
+    return "Perintah sedang berjalan. Hentikan dulu sebelum mengganti workspace.";
+  }
+  if (isTerminalSessionRunning()) {
+    return "Terminal sistem masih berjalan. Akhiri sesinya dulu sebelum mengganti workspace, agar shell tidak tertinggal di folder lama yang terhapus.";
+  }
+  return null;
+}
+
+/** The example's own name is trusted, so nothing from outside may bear it. */
+function importedName(name: string): string {
+  return name === SAMPLE_WORKSPACE_NAME ? `${name}-impor` : name;
+}
+
+/**
+ * `swap` puts the new tree in place and gives notes for the user. The mark that it is not trusted is on
+ * disk before that, so that no crash can leave it there without.
+ */
+function replace(
+  { disk }: Project,
+  name: string,
+  failurePrefix: string,
+  swap: () => string[],
+): OperationResult {
+  let notes: string[];
+  try {
+    const { workspaceName, trusted } = getState();
+    const takeBack = markImported(name, { name: workspaceName, trusted });
+    try {
+      notes = swap();
+    } catch (error) {
+      takeBack();
+      throw error;
+    }
+  } catch (error) {
+    return refuse(failurePrefix + reasonOf(error));
+  }
+  try {
+    forgetProject();
+    openProject(disk, takeInChange);
+    loadIndex(disk.scanIndex(disk.root, { collapseHeavy: true }));
+    showProject(name, false);
+    startServices();
+    greet();
+    attachDiskServices();
+  } catch (error) {
+    const message = `Workspace baru sudah terpasang, tetapi gagal dimuat: ${reasonOf(error)}`;
+    publish({ ready: false, initError: message });
+    return refuse(message);
+  }
+  for (const note of notes) pushInfo(`⚠ ${note}`);
+  return notes.length > 0 ? { ok: true, message: notes.join(" ") } : { ok: true };
+}
+
+function foldersOf(paths: readonly string[]): string[] {
+  const folders = new Set<string>();
+  for (const path of paths) {
+    for (let end = path.indexOf("/"); end >= 0; end = path.indexOf("/", end + 1)) {
+      folders.add(path.slice(0, end));
+    }
+  }
+  return [...folders];
+}

@@ -1,0 +1,31 @@
+/** Shows a project that was just loaded: its tabs, its name, and whether its code may run. */
+
+import { getState, type WorkspaceState } from "../state.ts";
+import { noteSuccess } from "../texts/save-status.ts";
+import { publishTexts } from "../texts/text-changes.ts";
+import { openFile, resetTabs } from "./tabs.ts";
+import { decideTrust } from "./trust.ts";
+
+const FIRST_PAGE = "halaman/beranda.indo";
+
+/** Without tabs of an earlier visit it opens with its first page. */
+export function showProject(
+  workspaceName: string,
+  trusted: boolean,
+  visit: Pick<WorkspaceState, "openTabs" | "activePath"> | null = null,
+): void {
+  const first = firstFile(getState().files);
+  const { openTabs, activePath } = visit ?? {
+    openTabs: first === null ? [] : [first],
+    activePath: first,
+  };
+  resetTabs(openTabs, activePath);
+  publishTexts({ ready: true, workspaceName, ...decideTrust(trusted), save: noteSuccess() });
+  const active = getState().activePath;
+  if (active !== null) openFile(active);
+}
+
+function firstFile(files: readonly string[]): string | null {
+  if (files.includes(FIRST_PAGE)) return FIRST_PAGE;
+  return files.find((path) => path.toLowerCase().endsWith(".indo")) ?? files[0] ?? null;
+}

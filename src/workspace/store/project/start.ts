@@ -1,0 +1,163 @@
+/** Opens the project on the device, as the user left it, or the example on a first start. */
+
+import { activeEngine, bootVfs, WORKSPACE_ROOT } from "../../../host/engine-facade.ts";
+import { connectDevice } from "../../../platform/device.ts";
+import { reasonOf } from "../../../platform/failure.ts";
+import { DiskWorkspace, type LoadedWorkspace } from "../../disk/disk-workspace.ts";
+import { SAMPLE_WORKSPACE_NAME } from "../../model/app-constants.ts";
+import { type EditorSession, restoreSession } from "../../model/editor-session-format.ts";
+import { loadEditorSession } from "../records/editor-session.ts";
+import {
+  backupAndClearLegacy,
+  type LegacySnapshot,
+  loadLegacySnapshot,
+} from "../records/legacy-snapshot.ts";
+import {
+  keepVisit,
+  loadVisit,
+  restoreConsole,
+  restoreSteps,
+  type Visit,
+} from "../records/visit.ts";
+import { isTrusted, loadTrustRecordState, type StoredTrust } from "../records/workspace-trust.ts";
+import { pushInfo } from "../services/console-lines.ts";
+import { restoreImportedEngine } from "../services/engine-state.ts";
+import { noteWorkingEngine } from "../services/engine-trust.ts";
+import { greet, loadCommandHistory, scheduleServices } from "../services/services.ts";
+import { getState, publish } from "../state.ts";
+import { takeInChange } from "../texts/outside-changes.ts";
+import { forgetFailures } from "../texts/save-status.ts";
+import { attachDiskServices } from "./disk-refresh.ts";
+import { loadIndex } from "./file-list.ts";
+import { openProject } from "./project.ts";
+import { showProject } from "./show-project.ts";
+
+let pendingInit: Promise<void> | null = null;
+
+/** Never rejects: a failure shows in `initError`, and the next call starts anew. */
+export function initWorkspace(): Promise<void> {
+  if (getState().ready) return Promise.resolve();
+  pendingInit ??= start().finally(() => {
+    pendingInit = null;
+  });
+  return pendingInit;
+}
+
+/** Settles when no start is under way. */
+export async function startEnded(): Promise<void> {
+  await pendingInit;
+}
+
+async function start(): Promise<void> {
+  publish({ initError: null });
+  try {
+    await connectDevice();
+    // All records travel at once; none of them fails to its caller.
+    const legacy = loadLegacySnapshot();
+    const records = Promise.all([
+      loadEditorSession(),
+      loadTrustRecordState(),
+      loadVisit(),
+      loadCommandHistory(),
+    ] as const);
+    const disk = new DiskWorkspace();
+    const { index, name, source, notes } = await loadWorkspace(disk, await legacy);
+    openProject(disk, takeInChange);
+    loadIndex(index);
+    notes.push(...(await restoreImportedEngine()));
+    attachDiskServices();
+    show(name, notes, await records);
+    keepVisit();
+    if (activeEngine() === "impor") void noteWorkingEngine();
+    if (source === "migrated") {
+      pushInfo(
+        "Workspace lama dimigrasikan ke folder proyek nyata; salinan lama disimpan sebagai cadangan.",
+      );
+    }
+  } catch (error) {
+    publish({ ready: false, initError: reasonOf(error) });
+  }
+}
+
+/** The notes are for the console. */
+function show(
+  workspaceName: string,
+  notes: string[],
+  [session, trust, visit]: [EditorSession | null, StoredTrust, Visit, unknown],
+): void {
+  const { files, skippedFiles } = getState();
+  if (skippedFiles.length > 0) {
+    notes.push(
+      `${skippedFiles.length} berkas tidak dibuka editor (biner/besar/folder besar), tetapi tetap ada untuk terminal/Node.`,
+    );
+  }
+  const isUnknown = trust.readFailed && workspaceName !== SAMPLE_WORKSPACE_NAME;
+  if (isUnknown) {
+    notes.push(
+      "Catatan kepercayaan workspace gagal dibaca; workspace diperlakukan sebagai belum dipercaya sampai aplikasi dibuka ulang.",
+    );
+  }
+  const printed = restoreConsole(visit, workspaceName);
+  if (printed.size === 0) greet();
+  restoreSteps(visit, workspaceName);
+  forgetFailures();
+  const trusted = !isUnknown && isTrusted(trust.record, workspaceName);
+  showProject(workspaceName, trusted, restoreSession(session, workspaceName, files));
+  scheduleServices();
+  // What the user has read at an earlier start stands there already.
+  for (const text of notes.map((note) => `⚠ ${note}`)) if (!printed.has(text)) pushInfo(text);
+}
+
+/**
+ * Earlier versions kept the workspace in one stored text. It becomes the folder on the device, unless
+ * there already is one, and is only put aside once that has succeeded.
+ */
+async function loadWorkspace(
+  disk: DiskWorkspace,
+  legacy: LegacySnapshot,
+): Promise<LoadedWorkspace> {
+  const notes: string[] = [];
+  if (legacy.kind === "error") {
+    if (!hasWorkspace(disk)) {
+      throw new Error(
+        `Gagal membaca snapshot workspace lama (${legacy.reason}). Workspace contoh tidak dibuat agar migrasi tidak hilang; coba lagi.`,
+      );
+    }
+    notes.push(
+      `Snapshot lama tidak dapat dibaca (${legacy.reason}); workspace disk tetap dipakai dan snapshot dibiarkan utuh untuk dicoba lagi boot berikutnya.`,
+    );
+  }
+  const seed = { data: bootVfs().snapshotTree(WORKSPACE_ROOT), name: SAMPLE_WORKSPACE_NAME };
+  const loaded = disk.loadOrInitialize({ legacy: legacy.kind === "ok" ? legacy : null, seed });
+  notes.push(...loaded.notes, ...(await putLegacyAside(legacy, loaded.source)));
+  return { ...loaded, notes };
+}
+
+async function putLegacyAside(
+  legacy: LegacySnapshot,
+  source: LoadedWorkspace["source"],
+): Promise<string[]> {
+  if (legacy.kind === "none" || legacy.kind === "error") return [];
+  const backup = await backupAndClearLegacy(legacy.raw, legacy.kind === "corrupt");
+  if (legacy.kind === "corrupt") {
+    return [
+      backup.ok
+        ? `Snapshot lama rusak (${legacy.reason}); salinan mentahnya disimpan sebagai backup dan tidak ditimpa.`
+        : `Snapshot lama rusak (${legacy.reason}) dan backup gagal (${backup.reason}); snapshot asli dibiarkan utuh.`,
+    ];
+  }
+  if (backup.ok) return [];
+  const what =
+    source === "migrated" ? "Migrasi selesai, tetapi backup snapshot lama" : "Backup snapshot lama";
+  return [`${what} gagal (${backup.reason}); snapshot asli dibiarkan utuh.`];
+}
+
+/** Also one whose swap broke off: its old folder still stands aside. */
+function hasWorkspace(disk: DiskWorkspace): boolean {
+  if (disk.root.exists) return true;
+  try {
+    return disk.base.list().some(({ name }) => name.startsWith("previous-"));
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,18 @@
+/** Whether the workspace's code may run. The device host hears of it too: git asks there. */
+import { setWorkspaceTrusted } from "../../../platform/native.ts";
+import { saveTrustRecord } from "../records/workspace-trust.ts";
+import { pushInfo } from "../services/console-lines.ts";
+import { getState, publish } from "../state.ts";
+
+/** What to publish for the decision, which holds on the device from now on. */
+export function decideTrust(trusted: boolean): { trusted: boolean } {
+  setWorkspaceTrusted(trusted);
+  return { trusted };
+}
+
+export function trustWorkspace(): void {
+  const { workspaceName: name } = getState();
+  saveTrustRecord({ name, trusted: true, at: Date.now() });
+  publish(decideTrust(true));
+  pushInfo(`Workspace ${name} dipercaya; menjalankan kode workspace diizinkan.`);
+}

@@ -1,0 +1,120 @@
+/**
+ * The editor session of the workspace that is open: kept in memory, stored in the background. A call
+ * that names another workspace than the session's changes nothing.
+ */
+import { keyValue } from "../../../platform/key-value.ts";
+import {
+  type EditorSession,
+  isOffset,
+  MAX_SESSION_CURSORS,
+  normalizeSession,
+  parseSession,
+  serializeSession,
+} from "../../model/editor-session-format.ts";
+
+const STORAGE_KEY = "kawung-ide.editor-session.v1";
+/** Carets move with every key, so they are stored when they rest. */
+const SAVE_DELAY_MS = 500;
+const MAX_CURSORS_IN_MEMORY = 2 * MAX_SESSION_CURSORS;
+
+let session: EditorSession | null = null;
+let saveTimer: ReturnType<typeof setTimeout> | undefined;
+
+export async function loadEditorSession(): Promise<EditorSession | null> {
+  try {
+    session = parseSession(await keyValue.get(STORAGE_KEY));
+  } catch {
+    session = null;
+  }
+  return session;
+}
+
+export function saveEditorSession(
+  workspaceName: string,
+  openTabs: readonly string[],
+  activePath: string | null,
+): void {
+  const cursors = sessionOf(workspaceName)?.cursors ?? new Map<string, number>();
+  replace(normalizeSession({ workspaceName, openTabs, activePath, cursors }));
+}
+
+/** The offset counts UTF-16 units from the start of the text. */
+export function rememberCursor(workspaceName: string, path: string, offset: number): void {
+  const current = sessionOf(workspaceName);
+  if (!current || !isOffset(offset)) return;
+  const cursors = new Map(current.cursors);
+  const isNew = !cursors.delete(path);
+  cursors.set(path, Math.floor(offset));
+  const isFull = isNew && cursors.size > MAX_CURSORS_IN_MEMORY;
+  const kept = isFull ? new Map([...cursors].slice(-MAX_SESSION_CURSORS)) : cursors;
+  session = { ...current, cursors: kept };
+  clearTimeout(saveTimer);
+  saveTimer = setTimeout(store, SAVE_DELAY_MS);
+}
+
+export function cursorFor(workspaceName: string, path: string): number | null {
+  return sessionOf(workspaceName)?.cursors.get(path) ?? null;
+}
+
+/** After a rename: `newPath` gives the path itself where nothing changed. */
+export function remapEditorSessionCursors(
+  workspaceName: string,
+  newPath: (path: string) => string,
+): void {
+  changeCursors(workspaceName, (cursors) => cursors.map(([path, at]) => [newPath(path), at]));
+}
+
+/** After the path, a file or a folder, was deleted. */
+export function purgeEditorSessionCursors(workspaceName: string, path: string): void {
+  keepCursors(workspaceName, (other) => other !== path && !other.startsWith(`${path}/`));
+}
+
+/** After files went away by other hands than the IDE's. */
+export function pruneEditorSessionCursors(
+  workspaceName: string,
+  livePaths: ReadonlySet<string>,
+): void {
+  keepCursors(workspaceName, (path) => livePaths.has(path));
+}
+
+export function clearEditorSession(): void {
+  session = null;
+  clearTimeout(saveTimer);
+  keyValue.remove(STORAGE_KEY).catch(() => {});
+}
+
+/** Stores a caret that has not rested yet. */
+export function storeLastCaret(): void {
+  if (saveTimer !== undefined) store();
+}
+
+function sessionOf(workspaceName: string): EditorSession | null {
+  return session?.workspaceName === workspaceName ? session : null;
+}
+
+function keepCursors(workspaceName: string, isKept: (path: string) => boolean): void {
+  const cursors = sessionOf(workspaceName)?.cursors ?? new Map<string, number>();
+  if ([...cursors.keys()].every(isKept)) return;
+  changeCursors(workspaceName, (entries) => entries.filter(([path]) => isKept(path)));
+}
+
+function changeCursors(
+  workspaceName: string,
+  change: (cursors: [string, number][]) => [string, number][],
+): void {
+  const current = sessionOf(workspaceName);
+  if (!current) return;
+  replace(normalizeSession({ ...current, cursors: new Map(change([...current.cursors])) }));
+}
+
+function replace(next: EditorSession | null): void {
+  if (!next) return;
+  session = next;
+  store();
+}
+
+function store(): void {
+  clearTimeout(saveTimer);
+  saveTimer = undefined;
+  if (session) keyValue.set(STORAGE_KEY, serializeSession(session)).catch(() => {});
+}

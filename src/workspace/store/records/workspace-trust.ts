@@ -1,0 +1,119 @@
+/**
+ * Whether the code of a workspace may run. A workspace that came from outside may hold programs that
+ * nobody has read, so it is untrusted until the user says otherwise.
+ */
+import { pecahRantai, tokenisasi } from "../../../host/shell/baris.ts";
+import { TRUST_RECORD } from "../../../platform/device-protocol.ts";
+import { keyValue } from "../../../platform/key-value.ts";
+import { SAMPLE_WORKSPACE_NAME } from "../../model/app-constants.ts";
+
+export interface TrustDecision {
+  /** The workspace that it is about. */
+  name: string;
+  trusted: boolean;
+}
+
+/** The one decision that is stored. */
+export interface TrustRecord extends TrustDecision {
+  /** Milliseconds since 1970. */
+  at: number;
+  /** The workspace that an import was about to replace: after a crash it may still be there. */
+  replaces?: TrustDecision;
+}
+
+export interface StoredTrust {
+  record: TrustRecord | null;
+  /** Storage gave no answer: there may be a record. */
+  readFailed: boolean;
+}
+
+const STORAGE_KEY = "kawung-ide.workspace-trust.v1";
+const EXECUTING_ACTIONS = new Set(["run", "build", "db", "preview"]);
+
+/** The example is the app's own code. A workspace without a decision was made here. */
+export function isTrusted(record: TrustRecord | null, name: string): boolean {
+  if (name === SAMPLE_WORKSPACE_NAME) return true;
+  const decisions = [record, record?.replaces];
+  return decisions.find((decision) => decision?.name === name)?.trusted ?? true;
+}
+
+export async function loadTrustRecordState(): Promise<StoredTrust> {
+  try {
+    return { record: parseTrustRecord(await keyValue.get(STORAGE_KEY)), readFailed: false };
+  } catch {
+    return { record: null, readFailed: true };
+  }
+}
+
+export function parseTrustRecord(text: string | null): TrustRecord | null {
+  let stored: unknown;
+  try {
+    stored = JSON.parse(text ?? "");
+  } catch {
+    return null;
+  }
+  const decision = readDecision(stored);
+  const { at, replaces } = (stored ?? {}) as { at?: unknown; replaces?: unknown };
+  if (!decision || typeof at !== "number") return null;
+  const replaced = readDecision(replaces);
+  return { ...decision, at, ...(replaced && { replaces: replaced }) };
+}
+
+/** In the background. When it fails, the decision holds until the app is opened again. */
+export function saveTrustRecord(record: TrustRecord): void {
+  keyValue.set(STORAGE_KEY, JSON.stringify(record)).catch(() => {});
+}
+
+/**
+ * To be called before a workspace from outside takes the place of the current one, so that no crash
+ * can leave it there trusted. Throws when the mark cannot be stored: then nothing may be replaced.
+ * Returns the way back, for when the current workspace stays after all.
+ */
+export function markImported(name: string, current: TrustDecision): () => void {
+  const store = (record: TrustRecord) => {
+    keyValue.setSync(STORAGE_KEY, JSON.stringify(record));
+    keyValue.setSync(TRUST_RECORD, String(record.trusted));
+  };
+  const at = Date.now();
+  const trusted = name === SAMPLE_WORKSPACE_NAME;
+  store({ name, trusted, at, replaces: current });
+  return () => {
+    try {
+      store({ ...current, at });
+    } catch {
+      // The mark speaks of the current workspace too.
+    }
+  };
+}
+
+/** The console line would run code of the project, whatever quotes it hides that behind. */
+export function isWorkspaceExecution(line: string): boolean {
+  if (/(?:^|[;&|])\s*kwg\s+(?:run|build|db|preview)\b/.test(line.trim())) return true;
+  try {
+    return pecahRantai(line).some(({ teks }) => isExecution(wordsOf(teks)));
+  } catch {
+    // The shell cannot read the line either, and runs nothing of it.
+    return false;
+  }
+}
+
+function isExecution([command, action]: readonly string[]): boolean {
+  return command === "kwg" && EXECUTING_ACTIONS.has(action);
+}
+
+/** The words of one command, without its redirections; none when the shell refuses it. */
+function wordsOf(segment: string): string[] {
+  try {
+    const tokens = tokenisasi(segment);
+    return tokens.filter((token, i) => !token.alih && !tokens[i - 1]?.alih).map((t) => t.nilai);
+  } catch {
+    return [];
+  }
+}
+
+function readDecision(value: unknown): TrustDecision | null {
+  if (typeof value !== "object" || value === null) return null;
+  if (!("name" in value && "trusted" in value)) return null;
+  const { name, trusted } = value;
+  return typeof name === "string" && typeof trusted === "boolean" ? { name, trusted } : null;
+}

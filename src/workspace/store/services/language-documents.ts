@@ -1,0 +1,105 @@
+/**
+ * The language server's documents, kept in step with the project. Typing is sent 250 ms after the last
+ * change, or when somebody asks the server; large files are kept away from it.
+ */
+import { createLspSession, type SesiLsp, uriToPath } from "../../../host/engine-facade.ts";
+import { isKawungPath } from "../../model/language-packs.ts";
+import { isLargeFileText } from "../../model/large-file.ts";
+import { diagnosticsEqual } from "../../model/problems.ts";
+import { absPath, fileExists, isInWorkspace, relativePath } from "../project/project.ts";
+import { getState, publish } from "../state.ts";
+
+const CHANGE_DELAY_MS = 250;
+
+let session: SesiLsp | null = null;
+const openDocuments = new Set<string>();
+/** The newest text of each file that the server doesn't have yet. */
+const pendingChanges = new Map<string, string>();
+let changeTimer: ReturnType<typeof setTimeout> | undefined;
+
+export function lspSession(): SesiLsp | null {
+  return session;
+}
+
+/** A new server of the engine that is active now, without documents. */
+export function startLanguageSession(): void {
+  stopLanguageSession();
+  const started = createLspSession({
+    onDiagnostik(uri, diagnostics) {
+      if (started !== session) return;
+      const path = uriToPath(uri);
+      if (!isInWorkspace(path)) return;
+      const file = relativePath(path);
+      const known = getState().diagnostics;
+      if (!fileExists(file) || diagnosticsEqual(known.get(file), diagnostics)) return;
+      publish({ diagnostics: new Map(known).set(file, diagnostics) });
+    },
+  });
+  session = started;
+}
+
+export function stopLanguageSession(): void {
+  session?.berhenti();
+  session = null;
+  openDocuments.clear();
+  pendingChanges.clear();
+  clearTimeout(changeTimer);
+}
+
+export function isDocumentOpen(path: string): boolean {
+  return openDocuments.has(path);
+}
+
+export function openDocumentPaths(): readonly string[] {
+  return [...openDocuments];
+}
+
+/** False when the server doesn't get the text. */
+export function syncDocument(path: string, text: string): boolean {
+  if (session === null) return false;
+  if (isLargeFileText(text)) {
+    closeDocument(path);
+    if (getState().diagnostics.get(path)?.length) dropDiagnostics((other) => other === path);
+    return false;
+  }
+  pendingChanges.delete(path);
+  if (openDocuments.has(path)) {
+    session.ubah(absPath(path), text);
+  } else {
+    openDocuments.add(path);
+    session.buka(absPath(path), text);
+  }
+  return true;
+}
+
+/** For files that the server has or the editor shows; of others it reads the file when it needs to. */
+export function scheduleDocumentChange(path: string, text: string): void {
+  if (session === null || !isKawungPath(path)) return;
+  if (!openDocuments.has(path) && !getState().openTabs.includes(path)) return;
+  if (isLargeFileText(text)) {
+    syncDocument(path, text);
+    return;
+  }
+  pendingChanges.set(path, text);
+  clearTimeout(changeTimer);
+  changeTimer = setTimeout(flushLspChanges, CHANGE_DELAY_MS);
+}
+
+/** Sends every change that is still waiting. */
+export function flushLspChanges(): void {
+  clearTimeout(changeTimer);
+  for (const [path, text] of [...pendingChanges]) syncDocument(path, text);
+  pendingChanges.clear();
+}
+
+export function closeDocument(path: string): void {
+  pendingChanges.delete(path);
+  if (openDocuments.delete(path)) session?.tutup(absPath(path));
+}
+
+/** Publishes the diagnostics without those of the files that are meant. */
+export function dropDiagnostics(isMeant: (path: string) => boolean): void {
+  const { diagnostics } = getState();
+  const kept = new Map([...diagnostics].filter(([path]) => !isMeant(path)));
+  if (kept.size < diagnostics.size) publish({ diagnostics: kept });
+}

@@ -1,0 +1,44 @@
+/** Runs the active file in the console. */
+import { isRunnablePath } from "../../model/language-packs.ts";
+import { absPath } from "../project/project.ts";
+import { getState } from "../state.ts";
+import { runCommand } from "./commands.ts";
+import { pushConsole, pushInfo } from "./console-lines.ts";
+
+export type RunGate = { ok: true } | { ok: false; reason: string };
+
+/** As the shell reports a line that the user has stopped. */
+const STOPPED = 130;
+
+/** Whether the active file can run. */
+export function gateActive(): RunGate {
+  const { activePath } = getState();
+  const reason = activePath === null ? "Tidak ada berkas aktif." : reasonNotToRun(activePath);
+  return reason === null ? { ok: true } : { ok: false, reason };
+}
+
+export async function runActive(): Promise<RunGate> {
+  const gate = gateActive();
+  const { activePath } = getState();
+  if (!gate.ok || activePath === null) {
+    if (!gate.ok) pushConsole("err", `✖ Tidak dapat dijalankan: ${gate.reason}`);
+    return gate;
+  }
+  const startedAt = Date.now();
+  const code = await runCommand(`kwg run '${absPath(activePath).replaceAll("'", "'\\''")}'`);
+  const time = `${Date.now() - startedAt} ms`;
+  if (code === 0) pushInfo(`✓ Selesai · ${time}`);
+  else if (code === STOPPED) pushInfo(`■ Dihentikan · ${time}`);
+  else if (code !== null) pushConsole("err", `✖ Gagal (kode ${code}) · ${time}`);
+  return gate;
+}
+
+function reasonNotToRun(path: string): string | null {
+  if (isRunnablePath(path)) return null;
+  if (path === "rute.kwg") {
+    return "rute.kwg dibaca oleh server pengembangan: jalankan kwg run di tab Terminal, atau buka Pratinjau.";
+  }
+  return path.toLowerCase().endsWith(".kwg")
+    ? "Komponen .kwg dirender oleh halaman .indo yang memakainya; tidak dijalankan sendiri."
+    : `Hanya berkas .indo yang dapat dijalankan (aktif: ${path}).`;
+}

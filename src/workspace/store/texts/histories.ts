@@ -1,0 +1,103 @@
+/** The undo and redo steps of all files. */
+import {
+  type EditGroup,
+  editShape,
+  enforceHistoryBudget,
+  type FileHistory,
+  nextEditGroup,
+  pushHistoryEntry,
+  shouldCoalesce,
+} from "../../model/undo-coalescing.ts";
+
+/** Of one stack. */
+const MAX_ENTRIES = 100;
+/** UTF-16 units, of one stack … */
+const MAX_CHARS = 2 * 1024 * 1024;
+/** … and of all stacks together. */
+const BUDGET = 8 * 1024 * 1024;
+
+const histories = new Map<string, FileHistory>();
+/** The typing group that the last edit of a file belongs to. */
+const groups = new Map<string, EditGroup>();
+/** A larger stamp means a later use. */
+const use = new Map<string, number>();
+let lastStamp = 0;
+
+export function historyOfFile(path: string): FileHistory {
+  const known = histories.get(path);
+  if (known) return known;
+  const history: FileHistory = { undo: [], redo: [] };
+  histories.set(path, history);
+  return history;
+}
+
+/** An edit that was written: whether it becomes a step of its own depends on the ones before. */
+export function recordEdit(path: string, before: string, after: string): void {
+  const { undo, redo } = historyOfFile(path);
+  const now = Date.now();
+  const shape = editShape(before, after);
+  const group = groups.get(path);
+  const isCoalesced = shouldCoalesce(group, shape, now, undo.length);
+  if (!isCoalesced) remember(path, "undo", before);
+  groups.set(path, nextEditGroup(group, shape, now, isCoalesced));
+  redo.length = 0;
+}
+
+/** A change that is always one step, whatever was typed before or comes next. */
+export function recordStep(path: string, before: string): void {
+  remember(path, "undo", before);
+  historyOfFile(path).redo.length = 0;
+  groups.delete(path);
+}
+
+export function remember(path: string, stack: keyof FileHistory, text: string): void {
+  pushHistoryEntry(historyOfFile(path)[stack], text, MAX_ENTRIES, MAX_CHARS);
+  use.set(path, ++lastStamp);
+  enforceHistoryBudget(histories, use, path, BUDGET);
+}
+
+/** The next edit starts a new step. */
+export function endEditGroup(path: string): void {
+  groups.delete(path);
+}
+
+export function hasSteps(path: string, stack: keyof FileHistory): boolean {
+  return (histories.get(path)?.[stack].length ?? 0) > 0;
+}
+
+/** The file that was used last comes first. */
+export function filesWithSteps(): [string, FileHistory][] {
+  return [...histories]
+    .filter(([, { undo, redo }]) => undo.length + redo.length > 0)
+    .sort(([a], [b]) => (use.get(b) ?? 0) - (use.get(a) ?? 0));
+}
+
+/** Steps of an earlier load of the page. */
+export function restoreHistory(path: string, history: FileHistory): void {
+  histories.set(path, history);
+  use.set(path, ++lastStamp);
+}
+
+export function forgetHistories(isGone: (path: string) => boolean): void {
+  for (const table of [histories, groups, use]) {
+    for (const path of [...table.keys()]) if (isGone(path)) table.delete(path);
+  }
+}
+
+export function moveHistories(map: (path: string) => string): void {
+  for (const table of [histories, groups, use]) rekey<unknown>(table, map);
+}
+
+/** Gives the entries of files that moved their new paths. */
+export function rekey<Value>(table: Map<string, Value>, map: (path: string) => string): void {
+  const moved = rekeyed(table, map);
+  table.clear();
+  for (const [path, value] of moved) table.set(path, value);
+}
+
+export function rekeyed<Value>(
+  table: ReadonlyMap<string, Value>,
+  map: (path: string) => string,
+): Map<string, Value> {
+  return new Map([...table].map(([path, value]) => [map(path), value]));
+}

@@ -1,0 +1,87 @@
+/**
+ * Takes in what others have done to the project's files: a program or the shell through the file system
+ * in memory, the terminal or git through a new scan of the disk. Runs inside the call that changes the
+ * memory.
+ */
+
+import { refreshFile, refreshLists } from "../project/file-list.ts";
+import { reasonNotText } from "../project/openable.ts";
+import { absPath, currentProject, fileExists, fileText } from "../project/project.ts";
+import { closeStaleTabs } from "../project/tabs.ts";
+import { snapshotHistory } from "../records/local-history.ts";
+import {
+  closeDocument,
+  dropDiagnostics,
+  isDocumentOpen,
+  openDocumentPaths,
+  scheduleDocumentChange,
+} from "../services/language-documents.ts";
+import { getState, publish } from "../state.ts";
+import { conflictOf, noteDiskText } from "./conflicts.ts";
+import { recordStep } from "./histories.ts";
+import { forgetText, type KnownText, knownPaths, knownText, noteText } from "./known-texts.ts";
+import { isOwnChange } from "./own-changes.ts";
+import { noteSuccess } from "./save-status.ts";
+import { publishTexts } from "./text-changes.ts";
+import { getText, isUnwritten } from "./texts.ts";
+import { forgetVanishedSoon } from "./vanished-files.ts";
+
+/** The path of the file whose text was replaced, or null when anything may have changed. */
+export function takeInChange(path: string | null): void {
+  if (isOwnChange()) return;
+  if (path === null) refreshLists();
+  else refreshFile(path);
+  if (!getState().ready) return;
+
+  const { openTabs, externalConflicts } = getState();
+  const watched = [
+    ...knownPaths(),
+    ...openDocumentPaths(),
+    ...openTabs,
+    ...externalConflicts.keys(),
+  ];
+  const paths = path === null ? watched : [path];
+  const changed = new Set([...new Set(paths)].filter(takeInFile));
+  if (path === null) {
+    dropDiagnostics((file) => !fileExists(file) && !isUnwritten(file));
+    forgetVanishedSoon();
+  }
+  closeStaleTabs(changed);
+  if (changed.size > 0) publishTexts({ save: noteSuccess() });
+  else publish({ save: noteSuccess() });
+}
+
+/** True when the file has another text than the store knew, or none any more. */
+function takeInFile(path: string): boolean {
+  const known = knownText(path);
+  if (conflictOf(path)) noteDiskText(path, reasonNotText(path) === null ? fileText(path) : null);
+  if (!fileExists(path)) {
+    forgetText(path);
+    if (!isUnwritten(path)) closeDocument(path);
+    return known !== undefined;
+  }
+  const isShown = isDocumentOpen(path) || getState().openTabs.includes(path);
+  const loaded = currentProject()?.memory.loadedText(absPath(path)) ?? null;
+  if (!isShown && !known) return false;
+  if (known && loaded === known.text) return false;
+  if (known && !isShown && loaded === null) {
+    // Nobody looks at it: its text is read when somebody does.
+    keepReplaced(path, known);
+    forgetText(path);
+    return true;
+  }
+  const text = fileText(path);
+  if (known?.text === text) return false;
+  noteText(path, text);
+  if (known) keepReplaced(path, known);
+  scheduleDocumentChange(path, getText(path));
+  return true;
+}
+
+/** One undo brings back what somebody else has replaced, and the local history keeps it as well. */
+function keepReplaced(path: string, { text, isOwn }: KnownText): void {
+  // Programs empty a file before they write it, and that may have been seen.
+  if (text === "" && !isOwn) return;
+  recordStep(path, text);
+  snapshotHistory(getState().workspaceName, path, text, isOwn);
+}

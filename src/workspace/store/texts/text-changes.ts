@@ -1,0 +1,35 @@
+/** Tells those who show texts, undo and redo that something changed. */
+
+import { getState, publish, type WorkspaceState } from "../state.ts";
+import { hasSteps } from "./histories.ts";
+import { unsavedText } from "./unsaved-texts.ts";
+
+type HistoryFlags = Pick<WorkspaceState, "canUndo" | "canRedo">;
+
+/** After a change of texts, whatever else changes with it. */
+export function publishTexts(fields: Partial<WorkspaceState> = {}): void {
+  const next = { ...getState(), ...fields };
+  publish({
+    ...fields,
+    textVersion: next.textVersion + 1,
+    ...historyAvailability(next.activePath, next.externalConflicts),
+  });
+}
+
+export function publishHistoryAvailability(): void {
+  const { activePath, canUndo, canRedo } = getState();
+  const next = historyAvailability(activePath);
+  if (next.canUndo !== canUndo || next.canRedo !== canRedo) publish(next);
+}
+
+/** A file in conflict has none; a text that could not be saved is itself a step. */
+export function historyAvailability(
+  path: string | null,
+  conflicts: WorkspaceState["externalConflicts"] = getState().externalConflicts,
+): HistoryFlags {
+  if (path === null || conflicts.has(path)) return { canUndo: false, canRedo: false };
+  return {
+    canUndo: hasSteps(path, "undo") || unsavedText(path) !== undefined,
+    canRedo: hasSteps(path, "redo"),
+  };
+}
