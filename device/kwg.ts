@@ -7,8 +7,9 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { AntreanKueri } from "../src/engine/basisdata/antrean.ts";
 import type * as Sumber from "../src/engine/basisdata/sumber.ts";
+import { menjalankanKodeProyek } from "../src/engine/cli/bantuan.ts";
 import { buatTampilan } from "../src/engine/cli/tampilan.ts";
-import { isRefused, runsProject, UNTRUSTED } from "./trust.ts";
+import { isRefused, UNTRUSTED } from "./trust.ts";
 
 const data = new URL(import.meta.url).searchParams.get("data");
 if (data !== null && isRefused(process.argv[2], process.cwd(), data)) {
@@ -17,7 +18,7 @@ if (data !== null && isRefused(process.argv[2], process.cwd(), data)) {
 } else {
   const tool = join(import.meta.dirname, "..", "engine", "bin", "kwg.js");
   process.argv[1] = tool;
-  if (runsProject(process.argv[2])) await provideDatabases(tool);
+  if (menjalankanKodeProyek(process.argv[2])) await provideDatabases(tool);
   await import(pathToFileURL(tool).href);
 }
 

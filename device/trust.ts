@@ -1,21 +1,16 @@
 /** Whether the terminal's `kwg` may run code of the folder that it is called in. */
 import { realpathSync } from "node:fs";
 import { join, sep } from "node:path";
+import { menjalankanKodeProyek } from "../src/engine/cli/bantuan.ts";
 import { TRUST_RECORD } from "../src/platform/device-protocol.ts";
 import { readRecord } from "./key-value.ts";
-
-const EXECUTING_ACTIONS = new Set(["run", "build", "preview", "db"]);
 
 export const UNTRUSTED =
   "✖ Workspace ini hasil impor dan belum dipercaya, jadi kode workspace tidak dijalankan. Periksa isinya, lalu ketuk Percayai pada banner editor atau di Setelan.";
 
-export function runsProject(action: string | undefined): boolean {
-  return EXECUTING_ACTIONS.has(action ?? "");
-}
-
 /** `data` is the host's data folder. Outside of the app's own folder the user answers for himself. */
 export function isRefused(action: string | undefined, folder: string, data: string): boolean {
-  if (!runsProject(action)) return false;
+  if (!menjalankanKodeProyek(action)) return false;
   if (readRecord(join(data, "records"), TRUST_RECORD) !== "false") return false;
   const documents = realpathSync(join(data, "documents"));
   return `${realpathSync(folder)}${sep}`.startsWith(`${documents}${sep}`);

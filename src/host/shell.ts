@@ -8,14 +8,15 @@ import { pesanGalat } from "../engine/kesalahan.ts";
 import type { PelaksanaKwgDb } from "./cli-runner.ts";
 import { Giliran, PerintahDihentikan } from "./giliran.ts";
 import { WORKSPACE_ROOT } from "./program-host.ts";
-import { pecahRantai, type Segmen, type Token, tokenisasi } from "./shell/baris.ts";
+import { bacaPerintah, type PerintahTerbaca, pecahRantai, type Segmen } from "./shell/baris.ts";
 import { cp, mkdir, mv, rm, touch } from "./shell/berkas.ts";
 import { cd, ls, pwd } from "./shell/folder.ts";
 import { grep } from "./shell/grep.ts";
-import { bantuan, buka, clear, history, kwg, periksa, tolakAlatOs } from "./shell/ide.ts";
+import { bantuan, buka, clear, history, kwg, periksa } from "./shell/ide.ts";
 import { type BarisKonsol, type KeadaanShell, KODE, type Pelaksana } from "./shell/konteks.ts";
 import { type HasilLengkapi, lengkapi } from "./shell/lengkapi.ts";
-import { KeluaranBerkas, type Pengalihan } from "./shell/pengalihan.ts";
+import { KeluaranBerkas } from "./shell/pengalihan.ts";
+import { adalahPerintah, cariPerintah, type NamaPerintah } from "./shell/perintah.ts";
 import { tree } from "./shell/pohon.ts";
 import { cat, echo, head } from "./shell/teks.ts";
 import { relative, resolve } from "./shims/path.ts";
@@ -46,16 +47,13 @@ const MAKS_RIWAYAT = 200;
 /** Longer lines run, but are not remembered. */
 const MAKS_BARIS_RIWAYAT = 1000;
 
-const PELAKSANA: ReadonlyMap<string, Pelaksana> = new Map([
-  ...Object.entries({ help: bantuan, bantuan, clear, history, periksa, buka, kwg }),
-  ...Object.entries({ pwd, cd, ls, tree, cat, head, echo, mkdir, touch, rm, mv, cp, grep }),
-  ...["node", "npm", "npx", "git", "python", "curl", "wget", "ssh", "sudo"].map(
-    (nama) => [nama, tolakAlatOs(nama)] as const,
-  ),
-]);
+const PELAKSANA: Readonly<Record<NamaPerintah, Pelaksana>> = {
+  ...{ help: bantuan, bantuan, clear, history, periksa, buka, kwg },
+  ...{ pwd, cd, ls, tree, cat, head, echo, mkdir, touch, rm, mv, cp, grep },
+};
 
-/** These speak to the app, not to their output. */
-const TANPA_PENGALIHAN = ["clear", "buka"];
+/** People try these here. */
+const ALAT_OS = ["node", "npm", "npx", "git", "python", "curl", "wget", "ssh", "sudo"];
 
 export class Shell implements KeadaanShell {
   cwd: string;
@@ -144,19 +142,23 @@ export class Shell implements KeadaanShell {
     signal: AbortSignal,
     dialihkan: boolean,
   ): Promise<number> {
-    const pelaksana = PELAKSANA.get(perintah);
-    if (!pelaksana) {
-      err(`${perintah}: perintah tidak ditemukan. Ketik help.`);
+    if (!adalahPerintah(perintah)) {
+      err(
+        ALAT_OS.includes(perintah)
+          ? `✖ ${perintah} tidak tersedia: konsol ini bukan shell OS (tanpa proses, jaringan, atau paket). Ketik help.`
+          : `${perintah}: perintah tidak ditemukan. Ketik help.`,
+      );
       return KODE.takAda;
     }
     const giliran = new Giliran(signal);
-    return pelaksana(argumen, { shell: this, out, err, signal, dialihkan, giliran });
+    return PELAKSANA[perintah](argumen, { shell: this, out, err, signal, dialihkan, giliran });
   }
 
   private async jalankanSegmen(teks: string, signal: AbortSignal): Promise<number> {
     let perintahTerbaca: PerintahTerbaca;
     try {
-      perintahTerbaca = bacaPerintah(tokenisasi(teks));
+      perintahTerbaca = bacaPerintah(teks);
+      tolakPengalihan(perintahTerbaca);
     } catch (galat) {
       return this.tolak(galat);
     }
@@ -224,30 +226,7 @@ export class Shell implements KeadaanShell {
   }
 }
 
-interface PerintahTerbaca {
-  /** Absent when the segment is only a redirection, which does nothing. */
-  perintah: string | undefined;
-  argumen: string[];
-  pengalihan: Pengalihan | null;
-}
-
-function bacaPerintah(token: readonly Token[]): PerintahTerbaca {
-  const kata: string[] = [];
-  let pengalihan: Pengalihan | null = null;
-  for (let i = 0; i < token.length; i++) {
-    const { nilai, alih } = token[i];
-    if (!alih) {
-      kata.push(nilai);
-      continue;
-    }
-    const tujuan = token[++i];
-    if (!tujuan || tujuan.alih) throw new Error("pengalihan tanpa berkas tujuan");
-    if (pengalihan) throw new Error("pengalihan ganda belum didukung; pakai satu `>`/`>>`");
-    pengalihan = { tujuan: tujuan.nilai, tambah: nilai === ">>" };
-  }
-  const [perintah, ...argumen] = kata;
-  if (pengalihan && perintah !== undefined && TANPA_PENGALIHAN.includes(perintah)) {
-    throw new Error(`${perintah} tidak mendukung pengalihan keluaran`);
-  }
-  return { perintah, argumen, pengalihan };
+function tolakPengalihan({ perintah, pengalihan }: PerintahTerbaca): void {
+  if (pengalihan === null || !cariPerintah(perintah)?.tanpaPengalihan) return;
+  throw new Error(`${perintah} tidak mendukung pengalihan keluaran`);
 }

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
+import { isWorkspaceExecution } from "../../src/host/shell/perintah.ts";
 import { type OpsiShell, pecahRantai, Shell, tokenisasi } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
 
@@ -63,6 +64,23 @@ describe("membaca baris", () => {
     ["clear > a", "clear tidak mendukung pengalihan keluaran"],
   ])("%s", async (baris, pesan) => {
     expect(await ketik(baris)).toEqual([2, `err: ✖ ${pesan}`]);
+  });
+
+  test.each([
+    ["kwg run a.indo", true],
+    ["cd x && kwg build", true],
+    ["pwd;kwg  db status", true],
+    ['kwg "run" a.indo', true],
+    ["'kw'g r\\un a.indo", true],
+    ["> keluar.txt kwg 'preview'", true],
+    // Only the second command is refused.
+    ['kwg "run" a.indo; ls | cat', true],
+    ["kwg versi", false],
+    ["echo kwg run x", false],
+    ["kwg bantuan run", false],
+    ["kwg 'run", false],
+  ])("%s menjalankan kode proyek: %s", (baris, harapan) => {
+    expect(isWorkspaceExecution(baris)).toBe(harapan);
   });
 });
 

@@ -6,11 +6,18 @@ export interface Perintah {
   pemakaian: string;
   /** One line each. */
   rincian: string[];
+  /** What a project from a stranger may not do before its user has read it. */
+  menjalankanKode: boolean;
+  /** The words that may follow it. */
+  tindakan?: readonly string[];
+  /** More words are refused. */
+  maksArgumen?: number;
 }
 
 export const DAFTAR_PERINTAH: readonly Perintah[] = [
   {
     nama: "run",
+    menjalankanKode: true,
     ringkas: "menjalankan situs selama ditulis, atau satu berkas saja",
     pemakaian: "kwg run [berkas.indo] [opsi]",
     rincian: [
@@ -25,6 +32,8 @@ export const DAFTAR_PERINTAH: readonly Perintah[] = [
   },
   {
     nama: "build",
+    menjalankanKode: true,
+    maksArgumen: 0,
     ringkas: "membangun situs di dist/, siap dipindah ke server mana pun",
     pemakaian: "kwg build",
     rincian: [
@@ -34,12 +43,14 @@ export const DAFTAR_PERINTAH: readonly Perintah[] = [
   },
   {
     nama: "preview",
+    menjalankanKode: true,
     ringkas: "menjalankan dist/ seperti yang akan dilihat pengunjung",
     pemakaian: "kwg preview [--port N] [--host ALAMAT]",
     rincian: ["Basis data dan .env.local diambil dari proyek ini."],
   },
   {
     nama: "format",
+    menjalankanKode: false,
     ringkas: "merapikan tata letak berkas .indo",
     pemakaian: "kwg format <berkas|folder>… [--cek] | kwg format --stdin",
     rincian: [
@@ -49,48 +60,58 @@ export const DAFTAR_PERINTAH: readonly Perintah[] = [
   },
   {
     nama: "init",
+    menjalankanKode: false,
+    maksArgumen: 0,
     ringkas: "menjadikan folder ini proyek Kawung",
     pemakaian: "kwg init",
     rincian: ["Berkas yang sudah ada tidak diubah."],
   },
   {
     nama: "buat-proyek",
+    menjalankanKode: false,
     ringkas: "membuat folder proyek baru",
     pemakaian: "kwg buat-proyek <nama>",
     rincian: ["Isinya satu halaman, rutenya, dan lembar gaya."],
   },
   {
     nama: "buat-berkas",
+    menjalankanKode: false,
     ringkas: "membuat berkas .indo kosong",
     pemakaian: "kwg buat-berkas <jalur>",
     rincian: ["Folder yang belum ada ikut dibuat."],
   },
   {
     nama: "buat-halaman",
+    menjalankanKode: false,
     ringkas: "membuat halaman beserta rutenya",
     pemakaian: "kwg buat-halaman <nama>",
     rincian: ["Menulis halaman/<nama>.indo dan menambahkan rutenya di rute.kwg."],
   },
   {
     nama: "buat-komponen",
+    menjalankanKode: false,
     ringkas: "membuat komponen",
     pemakaian: "kwg buat-komponen <Nama>",
     rincian: ["Menulis komponen/<nama>.kwg."],
   },
   {
     nama: "salin-pustaka",
+    menjalankanKode: false,
     ringkas: "menyalin pustaka bawaan ke proyek agar dapat diubah",
     pemakaian: "kwg salin-pustaka <nama>",
     rincian: ["Menulis pustaka/<nama>.indo."],
   },
   {
     nama: "lsp",
+    menjalankanKode: false,
     ringkas: "server bahasa untuk editor",
     pemakaian: "kwg lsp [--stdio] [--ketat]",
     rincian: ["--ketat   peringatan dilaporkan sebagai galat"],
   },
   {
     nama: "db",
+    menjalankanKode: true,
+    tindakan: ["buat", "status", "migrasi"],
     ringkas: "basis data SQLite proyek",
     pemakaian: "kwg db buat <nama>|status|migrasi",
     rincian: [
@@ -101,6 +122,9 @@ export const DAFTAR_PERINTAH: readonly Perintah[] = [
   },
   {
     nama: "lisensi",
+    menjalankanKode: false,
+    tindakan: ["periksa", "catatan", "pilih"],
+    maksArgumen: 1,
     ringkas: "memeriksa lisensi proyek dan paketnya",
     pemakaian: "kwg lisensi periksa|catatan",
     rincian: [
@@ -108,9 +132,18 @@ export const DAFTAR_PERINTAH: readonly Perintah[] = [
       "catatan   menulis daftar itu ke dist/CATATAN-LISENSI.txt",
     ],
   },
-  { nama: "versi", ringkas: "versi Kawung", pemakaian: "kwg versi", rincian: [] },
+  {
+    nama: "versi",
+    menjalankanKode: false,
+    maksArgumen: 0,
+    ringkas: "versi Kawung",
+    pemakaian: "kwg versi",
+    rincian: [],
+  },
   {
     nama: "bantuan",
+    menjalankanKode: false,
+    maksArgumen: 1,
     ringkas: "daftar ini, atau bantuan satu perintah",
     pemakaian: "kwg bantuan [perintah]",
     rincian: [],
@@ -121,6 +154,10 @@ const LEBAR_NAMA = 16;
 
 export function cariPerintah(nama: string): Perintah | undefined {
   return DAFTAR_PERINTAH.find((perintah) => perintah.nama === nama);
+}
+
+export function menjalankanKodeProyek(nama: string | undefined): boolean {
+  return nama !== undefined && cariPerintah(nama)?.menjalankanKode === true;
 }
 
 export function teksDaftar(): string[] {

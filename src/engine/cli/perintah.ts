@@ -33,14 +33,6 @@ type Pelaksana = (
 const NAMA_PERINTAH = DAFTAR_PERINTAH.map(({ nama }) => nama);
 const MINTA_BANTUAN = new Set(["--bantuan", "--help", "-h"]);
 const MINTA_VERSI = new Set(["--versi", "--version", "-v"]);
-/** Commands that would silently pass over a word more. */
-const MAKS_ARGUMEN: Readonly<Record<string, number>> = {
-  build: 0,
-  init: 0,
-  versi: 0,
-  bantuan: 1,
-  lisensi: 1,
-};
 /** Of the template. */
 const LEMBAR_GAYA = "gaya.css";
 const POLA_NAMA_BERKAS = /^[A-Za-z0-9_][A-Za-z0-9_-]*(?:\/[A-Za-z0-9_][A-Za-z0-9_-]*)*$/;
@@ -211,7 +203,7 @@ export function* jalankanPerintah(
     ]);
     return 2;
   }
-  if (sisa.length > (MAKS_ARGUMEN[perintah.nama] ?? sisa.length)) {
+  if (sisa.length > (perintah.maksArgumen ?? sisa.length)) {
     return salahPakai(perintah.nama, konteks);
   }
   try {

@@ -1,24 +1,13 @@
 /** What `help` says. A phone shows some 46 characters in a line, so each command has its own. */
+import { PERINTAH } from "./perintah.ts";
+
+const LEBAR_PEMAKAIAN = 22;
+
 export const BANTUAN: readonly string[] = [
   "Konsol workspace virtual (bukan shell OS). Perintah:",
-  "  kwg <subperintah>     CLI Kawung asli (kwg bantuan untuk daftarnya)",
-  "  ls [-a] [-l] [jalur]  isi folder",
-  "  tree [jalur]          pohon berkas",
-  "  cat <berkas>          tampilkan isi",
-  "  head [-n N] <berkas>  tampilkan baris awal",
-  "  cd [jalur]            pindah folder kerja",
-  "  pwd                   lihat folder kerja",
-  "  mkdir [-p] <folder>   buat folder",
-  "  touch <berkas>        buat berkas kosong",
-  "  rm [-r] <jalur>       hapus; -r untuk folder",
-  "  mv <asal> <tujuan>    pindahkan atau ganti nama",
-  "  cp <asal> <tujuan>    salin; cp -r untuk folder",
-  "  echo <teks>           cetak teks; echo <teks> > berkas menyimpannya",
-  "  grep <pola> [jalur]   cari teks; grep -r di seluruh folder",
-  "  periksa <berkas>      pemeriksaan sintaks + analyzer berkas .indo",
-  "  buka <berkas>         buka di editor",
-  "  clear                 kosongkan konsol",
-  "  history [-c]          riwayat perintah (tersimpan di perangkat; -c menghapusnya)",
+  ...Object.values(PERINTAH).flatMap(({ pemakaian, ringkas }) =>
+    ringkas === undefined ? [] : [`  ${pemakaian.padEnd(LEBAR_PEMAKAIAN)}  ${ringkas}`],
+  ),
   "Mendukung: kutip '…' dan \"…\" untuk nama berspasi; `>` dan `>>` mengalihkan keluaran ke berkas;",
   "`&&` dan `;` merangkai perintah (yang sesudah `;` tetap jalan walau rantai `&&` sebelumnya gagal);",
   "`~` untuk akar workspace; `--` di depan nama yang diawali `-`; Tab melengkapi;",

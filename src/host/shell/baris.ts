@@ -105,3 +105,38 @@ export function tokenisasi(segmen: string): Token[] {
   tutupKata();
   return hasil;
 }
+
+/** Where a command's output goes in place of the panel. */
+export interface Pengalihan {
+  /** As typed. */
+  tujuan: string;
+  /** `>>`: behind what the file holds. */
+  tambah: boolean;
+}
+
+export interface PerintahTerbaca {
+  /** Absent when the segment is only a redirection, which does nothing. */
+  perintah: string | undefined;
+  argumen: string[];
+  pengalihan: Pengalihan | null;
+}
+
+/** Throws what the user has to know when the command cannot be read. */
+export function bacaPerintah(segmen: string): PerintahTerbaca {
+  const token = tokenisasi(segmen);
+  const kata: string[] = [];
+  let pengalihan: Pengalihan | null = null;
+  for (let i = 0; i < token.length; i++) {
+    const { nilai, alih } = token[i];
+    if (!alih) {
+      kata.push(nilai);
+      continue;
+    }
+    const tujuan = token[++i];
+    if (!tujuan || tujuan.alih) throw new Error("pengalihan tanpa berkas tujuan");
+    if (pengalihan) throw new Error("pengalihan ganda belum didukung; pakai satu `>`/`>>`");
+    pengalihan = { tujuan: tujuan.nilai, tambah: nilai === ">>" };
+  }
+  const [perintah, ...argumen] = kata;
+  return { perintah, argumen, pengalihan };
+}

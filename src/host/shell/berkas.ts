@@ -22,9 +22,9 @@ import {
 } from "./konteks.ts";
 
 export const mkdir: Pelaksana = (argumen, konteks) => {
-  const { opsi, jalur, asing } = bacaOpsi(argumen, "p");
+  const { opsi, jalur, asing } = bacaOpsi("mkdir", argumen);
   if (asing !== undefined || jalur.length === 0) {
-    return salahPakai("mkdir [-p] <folder>...", konteks);
+    return salahPakai("mkdir", konteks);
   }
   return untukSetiap("mkdir", jalur, konteks, (tempat) => {
     konteks.shell.fs.mkdirSync(tempat, { recursive: opsi.has("p") });
@@ -33,7 +33,7 @@ export const mkdir: Pelaksana = (argumen, konteks) => {
 
 export const touch: Pelaksana = (argumen, konteks) => {
   const jalur = tanpaGaris(argumen);
-  if (jalur.length === 0) return salahPakai("touch <berkas>...", konteks);
+  if (jalur.length === 0) return salahPakai("touch", konteks);
   return untukSetiap("touch", jalur, konteks, (tempat) => {
     if (!konteks.shell.fs.existsSync(tempat)) getActiveVfs().writeText(tempat, "");
   });
@@ -41,9 +41,9 @@ export const touch: Pelaksana = (argumen, konteks) => {
 
 export const rm: Pelaksana = async (argumen, konteks) => {
   const { shell, err, giliran } = konteks;
-  const { opsi, jalur, asing } = bacaOpsi(argumen, "rf");
+  const { opsi, jalur, asing } = bacaOpsi("rm", argumen);
   if (asing !== undefined || jalur.length === 0) {
-    return salahPakai("rm [-r] [-f] <jalur>...", konteks);
+    return salahPakai("rm", konteks);
   }
   let kode: number = KODE.selesai;
   const tolak = (pesan: string): void => {
@@ -93,7 +93,7 @@ async function kosongkanFolderBesar(
 export const mv: Pelaksana = (argumen, konteks) => {
   const { shell, err } = konteks;
   const jalur = tanpaGaris(argumen);
-  if (jalur.length !== 2) return salahPakai("mv <asal> <tujuan>", konteks);
+  if (jalur.length !== 2) return salahPakai("mv", konteks);
   const rencana = rencanakan("memindah", jalur, konteks);
   if ("masalah" in rencana) {
     err(`mv: ${rencana.masalah}`);
@@ -113,9 +113,9 @@ export const mv: Pelaksana = (argumen, konteks) => {
 
 export const cp: Pelaksana = async (argumen, konteks) => {
   const { shell, err, giliran } = konteks;
-  const { opsi, jalur, asing } = bacaOpsi(argumen, "r");
+  const { opsi, jalur, asing } = bacaOpsi("cp", argumen);
   if (asing !== undefined || jalur.length !== 2) {
-    return salahPakai("cp [-r] <asal> <tujuan>", konteks);
+    return salahPakai("cp", konteks);
   }
   const rencana = rencanakan("menyalin", jalur, konteks, opsi.has("r"));
   if ("masalah" in rencana) {

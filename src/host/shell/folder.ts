@@ -24,7 +24,7 @@ export const pwd: Pelaksana = (argumen, konteks) => {
 export const cd: Pelaksana = (argumen, konteks) => {
   const { shell, err } = konteks;
   const jalur = tanpaGaris(argumen);
-  if (jalur.length > 1) return salahPakai("cd [jalur]", konteks);
+  if (jalur.length > 1) return salahPakai("cd", konteks);
   const [kata = "~"] = jalur;
   const tujuan = shell.abs(kata);
   const status = shell.fs.statSync(tujuan, { throwIfNoEntry: false });
@@ -40,7 +40,7 @@ export const cd: Pelaksana = (argumen, konteks) => {
 
 export const ls: Pelaksana = (argumen, konteks) => {
   const { shell, out, err, dialihkan } = konteks;
-  const { opsi, jalur, asing } = bacaOpsi(argumen, "al");
+  const { opsi, jalur, asing } = bacaOpsi("ls", argumen);
   if (asing !== undefined) {
     err(`ls: opsi tidak dikenal -${asing}`);
     return KODE.salahPakai;

@@ -22,10 +22,10 @@ const BATAS_HASIL = 200;
 
 export const grep: Pelaksana = async (argumen, konteks) => {
   const { err, signal } = konteks;
-  const { opsi, jalur, asing } = bacaOpsi(argumen, "nir");
+  const { opsi, jalur, asing } = bacaOpsi("grep", argumen);
   const [pola, ...tempat] = jalur;
   if (asing !== undefined || pola === undefined) {
-    return salahPakai("grep [-n] [-i] [-r] <pola> [jalur...]", konteks);
+    return salahPakai("grep", konteks);
   }
   let terkompilasi: RegExp;
   try {

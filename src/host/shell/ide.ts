@@ -28,7 +28,7 @@ export const history: Pelaksana = (argumen, konteks) => {
     out("Riwayat perintah dihapus.");
     return KODE.selesai;
   }
-  if (argumen.length > 0) return salahPakai("history [-c]", konteks);
+  if (argumen.length > 0) return salahPakai("history", konteks);
   for (const [i, baris] of shell.riwayat.entries()) {
     out(`${String(i + 1).padStart(LEBAR_NOMOR)}  ${baris}`);
   }
@@ -39,7 +39,7 @@ export const periksa: Pelaksana = async (argumen, konteks) => {
   const { shell, out, err, dialihkan, giliran } = konteks;
   const [kata, ...lain] = tanpaGaris(argumen);
   if (kata === undefined || lain.length > 0 || !/\.indo$/i.test(kata)) {
-    return salahPakai("periksa <berkas.indo>", konteks);
+    return salahPakai("periksa", konteks);
   }
   const berkas = shell.abs(kata);
   if (!shell.fs.existsSync(berkas)) {
@@ -83,7 +83,7 @@ function letak({ baris, kolom }: { baris?: number; kolom?: number }) {
 export const buka: Pelaksana = (argumen, konteks) => {
   const { shell, out, err } = konteks;
   const [kata, ...lain] = tanpaGaris(argumen);
-  if (kata === undefined || lain.length > 0) return salahPakai("buka <berkas>", konteks);
+  if (kata === undefined || lain.length > 0) return salahPakai("buka", konteks);
   const berkas = shell.abs(kata);
   if (!shell.fs.statSync(berkas, { throwIfNoEntry: false })?.isFile()) {
     err(`buka: ${kata}: bukan berkas`);
@@ -104,13 +104,3 @@ export const kwg: Pelaksana = (argumen, { shell, out, err, signal }) => {
   const kata = argumen.map((satu) => (/^~(\/|$)/.test(satu) ? shell.abs(satu) : satu));
   return jalankanKwg(kata, { cwd, out, err, signal, basisDataQuery, kwgDbRunner });
 };
-
-/** For the tools of an operating system that people try here. */
-export const tolakAlatOs =
-  (perintah: string): Pelaksana =>
-  (_argumen, { err }) => {
-    err(
-      `✖ ${perintah} tidak tersedia: konsol ini bukan shell OS (tanpa proses, jaringan, atau paket). Ketik help.`,
-    );
-    return KODE.takAda;
-  };

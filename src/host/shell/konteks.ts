@@ -5,6 +5,7 @@ import type { PelaksanaKwgDb } from "../cli-runner.ts";
 import type { Giliran } from "../giliran.ts";
 import { WORKSPACE_ROOT } from "../program-host.ts";
 import { getActiveVfs, type NodeFs, VfsError } from "../vfs.ts";
+import { type NamaPerintah, PERINTAH } from "./perintah.ts";
 
 /** 2 and 127 are the user's mistakes, 130 his stop. */
 export const KODE = { selesai: 0, gagal: 1, salahPakai: 2, takAda: 127, dihentikan: 130 } as const;
@@ -93,8 +94,8 @@ export function galatBerkas(jalur: string, galat: unknown): string {
   return `${jalur}: ${PESAN_BERKAS.get(kode) ?? pesanGalat(galat)}`;
 }
 
-export function salahPakai(pemakaian: string, { err }: KonteksPerintah): number {
-  err(`Penggunaan: ${pemakaian}`);
+export function salahPakai(perintah: NamaPerintah, { err }: KonteksPerintah): number {
+  err(`Penggunaan: ${PERINTAH[perintah].pemakaian}`);
   return KODE.salahPakai;
 }
 
@@ -106,7 +107,8 @@ export interface ArgumenTerbaca {
 }
 
 /** `-rf` is two options; behind `--` everything is a path. */
-export function bacaOpsi(argumen: readonly string[], dikenal: string): ArgumenTerbaca {
+export function bacaOpsi(perintah: NamaPerintah, argumen: readonly string[]): ArgumenTerbaca {
+  const dikenal = PERINTAH[perintah].opsi ?? "";
   const opsi = new Set<string>();
   const jalur: string[] = [];
   const batas = argumen.indexOf("--");

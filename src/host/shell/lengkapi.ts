@@ -4,6 +4,7 @@
  */
 import type { NodeFs } from "../vfs.ts";
 import { bacaLangkah, type Kutip, panjangPemisah } from "./baris.ts";
+import { cariPerintah, PERINTAH } from "./perintah.ts";
 
 export interface HasilLengkapi {
   /** The range of the line that a choice replaces, quotes included. */
@@ -11,33 +12,6 @@ export interface HasilLengkapi {
   sampai: number;
   pilihan: string[];
 }
-
-const PERINTAH: readonly string[] = [
-  ..."help bantuan pwd cd ls cat head tree mkdir touch rm mv cp echo grep clear history".split(" "),
-  ..."periksa buka kwg".split(" "),
-];
-
-const SUBPERINTAH_KWG: readonly string[] = [
-  ..."run build preview format init buat-proyek buat-berkas buat-halaman buat-komponen".split(" "),
-  ..."salin-pustaka lsp db lisensi versi bantuan".split(" "),
-];
-
-const TINDAKAN_KWG: ReadonlyMap<string, readonly string[]> = new Map([
-  ["db", ["buat", "status", "migrasi"]],
-  ["lisensi", ["periksa", "catatan", "pilih"]],
-]);
-
-const OPSI: ReadonlyMap<string, readonly string[]> = new Map([
-  ["ls", ["-a", "-l"]],
-  ["head", ["-n"]],
-  ["mkdir", ["-p"]],
-  ["rm", ["-r", "-f"]],
-  ["cp", ["-r"]],
-  ["grep", ["-n", "-i", "-r"]],
-  ["history", ["-c"]],
-]);
-
-const HANYA_FOLDER = ["cd", "tree"];
 
 interface KataDiKursor {
   /** Where the word begins, at its quote if it has one. */
@@ -119,13 +93,13 @@ function akhirKata(baris: string, kursor: number, terbuka: Kutip): number {
 /** The words that may stand here; null where a file is meant. */
 function tabelUntuk({ awalan, sebelum, tujuan }: KataDiKursor): readonly string[] | null {
   if (tujuan) return null;
-  const [perintah, sub] = sebelum;
-  if (perintah === undefined) return PERINTAH;
-  if (perintah === "kwg" && sub === undefined) return SUBPERINTAH_KWG;
-  const tindakan = perintah === "kwg" && sebelum.length === 2 ? TINDAKAN_KWG.get(sub) : undefined;
-  if (tindakan) return tindakan;
-  const opsi = awalan.startsWith("-") && !sebelum.includes("--") ? OPSI.get(perintah) : undefined;
-  return opsi ?? null;
+  const [nama, ...kata] = sebelum;
+  if (nama === undefined) return Object.keys(PERINTAH);
+  const perintah = cariPerintah(nama);
+  const lanjutan = perintah?.lanjutan?.(kata);
+  if (lanjutan) return lanjutan;
+  const mulaiOpsi = awalan.startsWith("-") && !sebelum.includes("--");
+  return mulaiOpsi && perintah?.opsi ? [...perintah.opsi].map((huruf) => `-${huruf}`) : null;
 }
 
 function berkasUntuk(
@@ -136,7 +110,7 @@ function berkasUntuk(
   const batas = awalan.lastIndexOf("/") + 1;
   const folder = awalan.slice(0, batas);
   const nama = awalan.slice(batas);
-  const hanyaFolder = !tujuan && HANYA_FOLDER.includes(sebelum[0]);
+  const hanyaFolder = !tujuan && cariPerintah(sebelum[0])?.hanyaFolder;
   try {
     return fs
       .readdirSync(abs(folder || "."), { withFileTypes: true })

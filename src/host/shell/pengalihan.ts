@@ -3,13 +3,6 @@ import { utf8ByteLength } from "../../platform/utf8.ts";
 import { getActiveVfs } from "../vfs.ts";
 import { BATAS_BERKAS, bacaTeks, diLuarProyek, LUAR_PROYEK } from "./konteks.ts";
 
-export interface Pengalihan {
-  /** As typed. */
-  tujuan: string;
-  /** `>>`: behind what the file holds. */
-  tambah: boolean;
-}
-
 /** The file is written when the command has ended, so that it may read the file itself. */
 export class KeluaranBerkas {
   /** The output came to the size that a file may have; the rest is lost. */

@@ -9,7 +9,7 @@ const BATAS_POHON = 500;
 export const tree: Pelaksana = async (argumen, konteks) => {
   const { shell, out, err, dialihkan, giliran } = konteks;
   const jalur = tanpaGaris(argumen);
-  if (jalur.length > 1) return salahPakai("tree [jalur]", konteks);
+  if (jalur.length > 1) return salahPakai("tree", konteks);
   const [kata = "."] = jalur;
   const akar = shell.abs(kata);
   if (!shell.fs.statSync(akar, { throwIfNoEntry: false })?.isDirectory()) {

@@ -14,7 +14,7 @@ export const echo: Pelaksana = (argumen, { out }) => {
 export const cat: Pelaksana = async (argumen, konteks) => {
   const { shell, out, err, dialihkan, giliran } = konteks;
   const jalur = tanpaGaris(argumen);
-  if (jalur.length === 0) return salahPakai("cat <berkas>...", konteks);
+  if (jalur.length === 0) return salahPakai("cat", konteks);
   let kode: number = KODE.selesai;
   for (const kata of jalur) {
     await giliran.napas();
@@ -54,7 +54,7 @@ export const head: Pelaksana = async (argumen, konteks) => {
   const { shell, out, err, dialihkan } = konteks;
   const { jumlah, berkas } = bacaArgumenHead(argumen);
   if (!Number.isInteger(jumlah) || jumlah < 0 || berkas.length !== 1) {
-    return salahPakai("head [-n N] <berkas>", konteks);
+    return salahPakai("head", konteks);
   }
   const [kata] = berkas;
   let teks: string | null;

@@ -270,21 +270,4 @@ describe("the trust in a workspace", () => {
     ];
     expect(texts.map(parseTrustRecord)).toEqual(texts.map(() => null));
   });
-
-  test.each([
-    ["kwg run a.indo", true],
-    ["cd x && kwg build", true],
-    ["pwd;kwg  db status", true],
-    ['kwg "run" a.indo', true],
-    ["'kw'g r\\un a.indo", true],
-    ["> keluar.txt kwg 'preview'", true],
-    // The shell refuses only the second command.
-    ['kwg "run" a.indo; ls | cat', true],
-    ["kwg versi", false],
-    ["echo kwg run x", false],
-    ["kwg bantuan run", false],
-    ["kwg 'run", false],
-  ])("%s runs code of the project: %s", async (line, expected) => {
-    expect((await start()).isWorkspaceExecution(line)).toBe(expected);
-  });
 });

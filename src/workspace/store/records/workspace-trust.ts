@@ -2,7 +2,6 @@
  * Whether the code of a workspace may run. A workspace that came from outside may hold programs that
  * nobody has read, so it is untrusted until the user says otherwise.
  */
-import { pecahRantai, tokenisasi } from "../../../host/shell/baris.ts";
 import { TRUST_RECORD } from "../../../platform/device-protocol.ts";
 import { keyValue } from "../../../platform/key-value.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../../model/app-constants.ts";
@@ -28,7 +27,6 @@ export interface StoredTrust {
 }
 
 const STORAGE_KEY = "kawung-ide.workspace-trust.v1";
-const EXECUTING_ACTIONS = new Set(["run", "build", "db", "preview"]);
 
 /** The example is the app's own code. A workspace without a decision was made here. */
 export function isTrusted(record: TrustRecord | null, name: string): boolean {
@@ -84,31 +82,6 @@ export function markImported(name: string, current: TrustDecision): () => void {
       // The mark speaks of the current workspace too.
     }
   };
-}
-
-/** The console line would run code of the project, whatever quotes it hides that behind. */
-export function isWorkspaceExecution(line: string): boolean {
-  if (/(?:^|[;&|])\s*kwg\s+(?:run|build|db|preview)\b/.test(line.trim())) return true;
-  try {
-    return pecahRantai(line).some(({ teks }) => isExecution(wordsOf(teks)));
-  } catch {
-    // The shell cannot read the line either, and runs nothing of it.
-    return false;
-  }
-}
-
-function isExecution([command, action]: readonly string[]): boolean {
-  return command === "kwg" && EXECUTING_ACTIONS.has(action);
-}
-
-/** The words of one command, without its redirections; none when the shell refuses it. */
-function wordsOf(segment: string): string[] {
-  try {
-    const tokens = tokenisasi(segment);
-    return tokens.filter((token, i) => !token.alih && !tokens[i - 1]?.alih).map((t) => t.nilai);
-  } catch {
-    return [];
-  }
 }
 
 function readDecision(value: unknown): TrustDecision | null {

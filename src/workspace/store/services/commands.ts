@@ -1,6 +1,6 @@
 /** Command lines of the console, one at a time. */
 import type { HasilLengkapi } from "../../../host/engine-facade.ts";
-import { isWorkspaceExecution } from "../records/workspace-trust.ts";
+import { isWorkspaceExecution } from "../../../host/shell/perintah.ts";
 import { getState, publish } from "../state.ts";
 import { flushPendingEditorEdits } from "../texts/editor-flushers.ts";
 import { pushConsole } from "./console-lines.ts";
