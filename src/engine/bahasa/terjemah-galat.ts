@@ -133,6 +133,10 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
   ["^URI malformed", "Alamat ini memuat tanda % yang tidak diikuti kode yang sah"],
   ["^Invalid URL", 'Alamat ini tidak lengkap, mis. "https://contoh.id/halaman"'],
   ["^All promises were rejected", "Semua janji gagal"],
+  [
+    "^A dynamic import callback was not specified|dynamically imported module",
+    "import(...) tidak tersedia di program: pakai pustaka proyek dengan 'pakai'",
+  ],
 ];
 
 /** What scripts call values that Kawung has words for. */

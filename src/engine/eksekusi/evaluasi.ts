@@ -3,6 +3,7 @@
  * line of that code in the stack of an error.
  */
 import { GLOBAL_DIIZINKAN } from "../bahasa/global-program.ts";
+import { buatFungsi } from "./pembuat-kode.ts";
 
 export interface Lingkup {
   nama: string[];
@@ -49,7 +50,7 @@ export function kosongkanGlobal(): void {
 }
 
 export function evaluasi(kode: string, sumber: string, { nama, nilai }: Lingkup): unknown {
-  return new Function(...nama, bungkusKode(kode, sumber))(...nilai);
+  return buatFungsi(bungkusKode(kode, sumber), nama)(...nilai);
 }
 
 /** The body of the function that is evaluated; `sumber` names it in error stacks. */

@@ -22,6 +22,7 @@ rute.halaman("/lihat", "halaman/lihat.indo");
 rute.halaman("/galat", "halaman/galat.indo");
 rute.halaman("/macet", "halaman/macet.indo");
 rute.halaman("/tunggu", "halaman/tunggu.indo");
+rute.halaman("/jangkau", "halaman/jangkau.indo");
 rute.halaman("/sesi", "halaman/sesi.indo");
 rute.kirim("/sesi", "halaman/sesi.indo");`,
   "halaman/beranda.indo": `pakai Kartu dari "komponen/kartu.kwg";
@@ -46,6 +47,28 @@ kembalikan [
   "halaman/lihat.indo": `kembalikan [[].sisa, Math.sisa, lingkungan.ambil.sisa, RegExp["$1"]];`,
   "halaman/galat.indo": '\nkonsol.catat("dicetak");\ntetap a = kosong;\na.b();',
   "halaman/macet.indo": `kembalikan /^(a|a)*$/.test("a".repeat(60) + "b");`,
+  "halaman/jangkau.indo": `asinkron fungsi coba_semua() {
+  js_asli {
+    const kode = "return typeof process + typeof globalThis.process";
+    const buat = (contoh) => Object.getPrototypeOf(contoh).constructor(kode);
+    const cara = [
+      () => import("node:fs"),
+      () => import("data:text/javascript,export default typeof process"),
+      () => buat(() => {})(),
+      () => buat(async () => {})(),
+      () => buat(function* () {})().next().value,
+      () => buat(async function* () {})().next(),
+      () => new (class {}.constructor)(kode)(),
+      () => URL.constructor(kode)(),
+      () => [typeof process, typeof require, typeof globalThis, typeof this, typeof eval].find((t) => t !== "undefined") || Promise.reject(),
+      () => fetch("http://127.0.0.1:1/"),
+    ];
+    const lolos = [];
+    for (const satu of cara) await (async () => satu())().then((n) => lolos.push(satu + " " + n), () => {});
+    return lolos;
+  }
+}
+kembalikan coba_semua();`,
   "halaman/tunggu.indo": `ubah jumlah = 0;
 kembalikan baru Janji(selesai => {
   tetap id = setInterval(() => { jumlah += 1; jika (jumlah > 2) { clearInterval(id); selesai(jumlah); } }, 1);
@@ -76,7 +99,7 @@ beforeAll(async () => {
     symlinkSync(asal, join(proyek.akar, nama));
   }
   const hasil = spawnSync(process.execPath, [KWG, "build"], { cwd: proyek.akar, encoding: "utf8" });
-  expect(hasil).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 8 rute.\n" });
+  expect(hasil).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 9 rute.\n" });
   cpSync(join(proyek.akar, "dist"), tujuan.akar, { recursive: true });
   const env = { ...process.env, PORT: "0", HOST: "127.0.0.1" };
   server = spawn(process.execPath, ["server.js"], { cwd: tujuan.akar, env });
@@ -139,6 +162,12 @@ describe("satu ruang untuk semua pengunjung", () => {
     expect((await tujuan.minta("/")).status).toBe(200);
     expect(log).toContain("tidak berhenti menghitung");
   });
+});
+
+test("program tidak mencapai berkas, proses, atau jaringan, juga dengan js_asli", async () => {
+  expect(await isi("/jangkau")).toEqual([]);
+  await proyek.mulai();
+  expect(JSON.parse((await proyek.minta("/jangkau")).teks)).toEqual([]);
 });
 
 test("di belakang proxy: alamat pengunjung menentukan asal dan kuki", async () => {

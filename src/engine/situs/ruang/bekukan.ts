@@ -3,6 +3,7 @@
  * built-in object would reach the pages of everybody after it.
  */
 import { GLOBAL_DIIZINKAN } from "../../bahasa/global-program.ts";
+import { prototipeFungsi, tutupPembuatKode } from "../../eksekusi/pembuat-kode.ts";
 
 /** Own objects get members of these names all the time: `ini.name = …` in a class for errors. */
 const DITIMPA_PEWARIS: readonly object[] = [
@@ -15,7 +16,6 @@ const DITIMPA_PEWARIS: readonly object[] = [
 
 /** Objects of the language that have no name of their own. */
 function objekTanpaNama(): unknown[] {
-  const fungsi = [() => {}, async () => {}, function* () {}, async function* () {}];
   const iterator = [
     [][Symbol.iterator](),
     ""[Symbol.iterator](),
@@ -23,7 +23,7 @@ function objekTanpaNama(): unknown[] {
     new Set()[Symbol.iterator](),
     "".matchAll(/a/g),
   ];
-  return [...fungsi, ...iterator].map((satu) => Object.getPrototypeOf(satu));
+  return [...prototipeFungsi(), ...iterator.map((satu) => Object.getPrototypeOf(satu))];
 }
 
 /** `milikRuang` are further values that all programs of the room get to see. */
@@ -35,20 +35,10 @@ export function bekukanBahasa(milikRuang: readonly unknown[]): void {
     }
   }
   const tanpaNama = objekTanpaNama();
-  for (const prototipe of tanpaNama) tutupPembuatKode(prototipe);
+  tutupPembuatKode();
   for (const objek of DITIMPA_PEWARIS) izinkanPewarisMenimpa(objek);
   const global = [...GLOBAL_DIIZINKAN, "Request", "Response", "Headers", "ReadableStream"];
   bekukan([...global.map((nama) => Reflect.get(globalThis, nama)), ...tanpaNama, ...milikRuang]);
-}
-
-/** Code that is made from a text would see the room itself. */
-function tutupPembuatKode(prototipe: unknown): void {
-  if (typeof prototipe !== "function" && !(Object(prototipe) instanceof Function)) return;
-  Object.defineProperty(prototipe, "constructor", {
-    value() {
-      throw new TypeError("Kode tidak dapat dibuat dari teks di situs yang dibangun");
-    },
-  });
 }
 
 /** A fixed member would otherwise keep every object that inherits it from having one of its own. */

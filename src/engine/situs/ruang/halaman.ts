@@ -7,6 +7,7 @@ import { buatLingkup, bungkusKode, namaDiStack } from "../../eksekusi/evaluasi.t
 import type { KeluaranKonsol } from "../../eksekusi/konsol.ts";
 import { buatKonteksHttp } from "../../eksekusi/konteks-http.ts";
 import { type PengukurMemori, PenjagaMemori } from "../../eksekusi/memori.ts";
+import { buatFungsi, type FungsiJadi } from "../../eksekusi/pembuat-kode.ts";
 import type { HasilRuang } from "../../eksekusi/pesan.ts";
 import {
   adalahJanji,
@@ -29,8 +30,6 @@ export interface MilikRuang {
   pengukur: PengukurMemori;
 }
 
-type Fungsi = (...nilai: unknown[]) => unknown;
-
 /** As in the preview, where the same page was tried. */
 const BATAS = { batasWaktuMs: 3000, batasTotalMs: 8000 };
 
@@ -42,8 +41,8 @@ export class Halaman {
   private readonly nilaiTetap: readonly unknown[];
   /** Where the surroundings of a request stand among the values. */
   private readonly letak: [nama: string, indeks: number][];
-  private readonly program: Fungsi;
-  private readonly pustaka: Fungsi[];
+  private readonly program: FungsiJadi;
+  private readonly pustaka: FungsiJadi[];
 
   constructor(isi: IsiProgram, ruang: MilikRuang) {
     this.isi = isi;
@@ -51,8 +50,7 @@ export class Halaman {
     this.sumber = new Set([isi.nama, ...isi.pustaka.map(({ rel }) => rel)].map(namaDiStack));
     const contoh = this.contohSekitar();
     const { nama, nilai } = buatLingkup(contoh);
-    const buat = (kode: string, sumber: string): Fungsi =>
-      new Function(...nama, bungkusKode(kode, sumber)) as Fungsi;
+    const buat = (kode: string, sumber: string) => buatFungsi(bungkusKode(kode, sumber), nama);
     this.nilaiTetap = nilai;
     this.letak = Object.keys(contoh).map((satu) => [satu, nama.indexOf(satu)]);
     this.program = buat(isi.kode, isi.nama);

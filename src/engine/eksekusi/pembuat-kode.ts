@@ -1,0 +1,34 @@
+/**
+ * Makes functions from texts, for the engine alone. Code that a program made itself would stand outside
+ * of its scope, and see the whole room.
+ */
+
+export type FungsiJadi = (...nilai: unknown[]) => unknown;
+
+/** Absent in a browser. */
+const vm = globalThis.process?.getBuiltinModule("node:vm");
+
+/** `isi` is the body of the function, `nama` are its parameters. */
+export function buatFungsi(isi: string, nama: readonly string[]): FungsiJadi {
+  // In a function of `new Function`, `import()` would load every module of Node.js.
+  return vm
+    ? (vm.compileFunction(isi, nama) as FungsiJadi)
+    : (new Function(...nama, isi) as FungsiJadi);
+}
+
+/** What all functions of a kind inherit from. */
+export function prototipeFungsi(): object[] {
+  const fungsi = [() => {}, async () => {}, function* () {}, async function* () {}];
+  return fungsi.map((satu) => Object.getPrototypeOf(satu));
+}
+
+/** To be called in the room of a program before it runs. */
+export function tutupPembuatKode(): void {
+  for (const prototipe of prototipeFungsi()) {
+    Object.defineProperty(prototipe, "constructor", {
+      value() {
+        throw new TypeError("Kode tidak dapat dibuat dari teks");
+      },
+    });
+  }
+}
