@@ -2,6 +2,7 @@
 import { kosongkanGlobal } from "./evaluasi.ts";
 import type { PengukurMemori } from "./memori.ts";
 import { panaskan, siapkanRuang } from "./pelaksana.ts";
+import { tutupPembuatKode } from "./pembuat-kode.ts";
 import { pengukurNode } from "./pengukur-node.ts";
 import type { PesanHost } from "./pesan.ts";
 
@@ -19,6 +20,7 @@ const ruang = globalThis as unknown as {
 if (ruang.process) {
   const { parentPort } = ruang.process.getBuiltinModule("node:worker_threads");
   buka(parentPort as unknown as Saluran, pengukurNode(ruang.process));
+  tutupPembuatKode();
 } else {
   // In the app the frame that has opened the room hands it one end of a channel to the app.
   ruang.onmessage = ({ ports }) => {

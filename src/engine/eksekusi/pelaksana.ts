@@ -14,7 +14,6 @@ import { buatSaluranKonsol } from "./keluaran-konsol.ts";
 import { buatKonteksHttp } from "./konteks-http.ts";
 import { buatLingkungan } from "./lingkungan.ts";
 import { type PengukurMemori, PenjagaMemori } from "./memori.ts";
-import { tutupPembuatKode } from "./pembuat-kode.ts";
 import { catatPenolakan } from "./penolakan.ts";
 import type { HasilRuang, PesanHost, PesanRuang, ProgramTertaut } from "./pesan.ts";
 import {
@@ -55,7 +54,6 @@ const PEMANASAN: ProgramTertaut = {
 export function siapkanRuang(kirim: Kirim, pengukur?: PengukurMemori): (pesan: PesanHost) => void {
   const penolakan = catatPenolakan();
   evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
-  tutupPembuatKode();
   const { host, jawab } = hubungiHost(kirim);
   return (pesan) => {
     if ("jalankan" in pesan) void jalankan(pesan.jalankan, kirim, host, penolakan, pengukur);

@@ -22,7 +22,7 @@ export function prototipeFungsi(): object[] {
   return fungsi.map((satu) => Object.getPrototypeOf(satu));
 }
 
-/** To be called in the room of a program before it runs. */
+/** For a room whose global object still holds what no program may reach. */
 export function tutupPembuatKode(): void {
   for (const prototipe of prototipeFungsi()) {
     Object.defineProperty(prototipe, "constructor", {

@@ -62,7 +62,8 @@ export class Pantauan {
     const lama = this.folder.get(folder);
     if (lama?.inode === inode) return;
     lama?.pemantau.close();
-    const pemantau = watch(folder, (_peristiwa, nama) => {
+    // The server alone keeps the process going: one that cannot begin must end.
+    const pemantau = watch(folder, { persistent: false }, (_peristiwa, nama) => {
       if (nama === null || dipantau(nama)) this.berubah();
     });
     pemantau.on("error", () => pemantau.close());

@@ -36,9 +36,14 @@ export async function mulai(opsi: OpsiMulai): Promise<{ server: Server; port: nu
     throw new KesalahanServer(pesanGalat(galat));
   });
   const server = buatServer(situs);
-  const port = await dengarkan(server, opsi.port, opsi.host, opsi.denganPort);
-  if (opsi.setempat) situs.portSetempat = port;
-  return { server, port };
+  try {
+    const port = await dengarkan(server, opsi.port, opsi.host, opsi.denganPort);
+    if (opsi.setempat) situs.portSetempat = port;
+    return { server, port };
+  } catch (galat) {
+    situs.tutup();
+    throw galat;
+  }
 }
 
 async function siapkan({

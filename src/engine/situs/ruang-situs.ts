@@ -51,6 +51,11 @@ export class RuangSitus {
     setInterval(() => this.periksa(), DETAK_MS).unref();
   }
 
+  /** For a site that cannot be reached: its pages would keep the process going. */
+  tutup(): void {
+    void this.ruang.pekerja.terminate();
+  }
+
   /** Rejects when the pages cannot even begin. */
   async siap(): Promise<void> {
     await once(this.ruang.pekerja, "message");

@@ -83,6 +83,10 @@ export class SitusTerbangun implements Situs {
     return this.ruang.siap();
   }
 
+  tutup(): void {
+    this.ruang.tutup();
+  }
+
   dahulukan(permintaan: IncomingMessage, _tujuan: ServerResponse, jalur: string): Jawaban | null {
     const { headers, method } = permintaan;
     if (this.portSetempat !== null && !hostSendiri(headers.host, this.portSetempat)) {

@@ -1,5 +1,6 @@
 /** The built tool as a user calls it: from any folder, on real files. */
 import { type ChildProcess, spawn, spawnSync } from "node:child_process";
+import { once } from "node:events";
 import {
   existsSync,
   mkdirSync,
@@ -9,6 +10,7 @@ import {
   rmSync,
   writeFileSync,
 } from "node:fs";
+import { type AddressInfo, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { basename, dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
@@ -201,6 +203,26 @@ describe("run", () => {
     }
     expect(await berakhir).toBe("SIGINT");
   });
+});
+
+test("situs yang tidak dapat mulai mengakhiri alatnya", async () => {
+  tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+  tulis("a.indo", "kembalikan 1;");
+  kwg("build");
+  const lain = createServer().listen(0, "127.0.0.1");
+  await once(lain, "listening");
+  const { port } = lain.address() as AddressInfo;
+  for (const perintah of ["run", "preview"]) {
+    expect(kwg(perintah, `--port=${port}`)).toMatchObject({
+      kode: 1,
+      galat: expect.stringContaining(`Port ${port} sedang dipakai program lain.`),
+    });
+    expect(kwg(perintah, "--host=192.0.2.1")).toMatchObject({
+      kode: 1,
+      galat: "Alamat 192.0.2.1 bukan milik perangkat ini.\n",
+    });
+  }
+  lain.close();
 });
 
 /** The signal that has ended it. */
