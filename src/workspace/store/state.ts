@@ -6,6 +6,7 @@ import type { Diagnostik } from "../../engine/lsp/protokol.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import type { SkippedEntry } from "../disk/disk-scan.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../model/app-constants.ts";
+import { keysWithout, moveKeys, rememberByPath } from "./path-memory.ts";
 
 export interface WorkspaceState {
   /** False before the start-up has finished, after one that failed, and during a reset. */
@@ -102,6 +103,23 @@ export const subscribeWorkspace = store.subscribe;
 export function publish(fields: Partial<WorkspaceState>): void {
   store.set({ ...store.get(), ...fields });
 }
+
+rememberByPath({
+  forget(isGone) {
+    const { externalConflicts, diagnostics } = getState();
+    publish({
+      externalConflicts: keysWithout(externalConflicts, isGone),
+      diagnostics: keysWithout(diagnostics, isGone),
+    });
+  },
+  move(newPath) {
+    const { externalConflicts, diagnostics } = getState();
+    publish({
+      externalConflicts: moveKeys(externalConflicts, newPath),
+      diagnostics: moveKeys(diagnostics, newPath),
+    });
+  },
+});
 
 /** With `select`, the component renders again only when the picked part changes. */
 export function useWorkspace(): WorkspaceState;

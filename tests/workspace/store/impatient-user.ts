@@ -350,7 +350,7 @@ export class ImpatientUser {
 
   /** Changes of the local history run in turn, so the last one ends after all others. */
   private stored(): Promise<void> {
-    return this.history.purgeHistory("", "");
+    return this.history.purgeHistory("", () => false);
   }
 
   // The books.

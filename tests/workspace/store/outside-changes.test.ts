@@ -46,6 +46,23 @@ describe("what the terminal did", () => {
     await vi.waitFor(() => expect(store.getState().files).toContain("baru/y.md"), 10_000);
   });
 
+  it("costs no step and no version of a file that it deletes and brings back, as git does", async () => {
+    const { listHistory } = await import("../../../src/workspace/store/records/local-history.ts");
+    store.setContent("c.md", "milik pengguna");
+    terminal.delete("c.md");
+    store.refreshFromDisk();
+    await vi.waitFor(() => expect(phone.record("undo-steps")).toContain("milik pengguna"), 30_000);
+    store = await phone.load();
+    terminal.write("c.md", "cabang lain");
+    store.refreshFromDisk();
+    const versions = await listHistory("Workspace", "c.md");
+    expect(versions.map(({ text }) => text)).toContain("milik pengguna");
+    for (const text of ["milik pengguna", "C"]) {
+      store.undoContent("c.md");
+      expect(terminal.read("c.md")).toBe(text);
+    }
+  });
+
   it("leaves the tab that was used last when it deletes the active file", () => {
     store.openFile("a.indo");
     store.openFile("c.md");

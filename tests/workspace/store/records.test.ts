@@ -71,22 +71,18 @@ describe("the editor session", () => {
   });
 
   test("lets the oldest carets go first, and follows renamed and deleted files", async () => {
-    const { saveEditorSession, rememberCursor, cursorFor, ...store } = await start();
+    const { saveEditorSession, rememberCursor, cursorFor } = await start();
+    const { forgetPaths, movePaths } = await import("../../../src/workspace/store/path-memory.ts");
     saveEditorSession("w", ["tab"], "tab");
     for (const path of ["tab", ...paths(119), "f0", "f200"]) rememberCursor("w", path, 1);
     const known = ["tab", ...paths(201)].filter((path) => cursorFor("w", path) !== null);
     expect(known).toEqual(["f0", ...paths(119).slice(61), "f200"]);
 
     rememberCursor("w", "a/x", 4);
-    store.remapEditorSessionCursors("w", (path) => path.replace(/^a\//, "b/"));
+    movePaths((path) => path.replace(/^a\//, "b/"));
     expect([cursorFor("w", "a/x"), cursorFor("w", "b/x")]).toEqual([null, 4]);
-    store.purgeEditorSessionCursors("w", "b");
-    store.pruneEditorSessionCursors("w", new Set(["f0"]));
-    expect([cursorFor("w", "b/x"), cursorFor("w", "f200"), cursorFor("w", "f0")]).toEqual([
-      null,
-      null,
-      1,
-    ]);
+    forgetPaths((path) => path.startsWith("b/"));
+    expect([cursorFor("w", "b/x"), cursorFor("w", "f0")]).toEqual([null, 1]);
   });
 });
 
@@ -152,9 +148,8 @@ describe("the local history", () => {
     await snapshotHistory("lain", "b/x", "lain");
     void store.remapHistory("w", (path) => path.replace(/^a\//, "b/"));
     expect((await listHistory("w", "b/x")).length).toBe(1);
-    await store.pruneHistoryGhosts("w", new Set(["b/x", "b/y", "b2"]));
     expect((await listHistory("w", "b/x")).map(({ text }) => text)).toEqual(["b/x", "a/x"]);
-    await store.purgeHistory("w", "b");
+    await store.purgeHistory("w", (path) => path === "c" || path.startsWith("b/"));
     const left = Object.keys(JSON.parse(records.get(KEY) ?? ""));
     expect(left).toEqual(["w\0b2", "lain\0b/x"]);
     await store.clearAllHistory();

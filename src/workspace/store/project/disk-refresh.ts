@@ -2,7 +2,6 @@
  * Keeps the lists and texts in step with a folder that the terminal, git and other programs change as
  * well. The disk is only read anew when its sizes and times are not those that the app left there.
  */
-
 import { subscribeAppState } from "../../../platform/app-state.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { pushInfo } from "../services/console-lines.ts";

@@ -63,10 +63,6 @@ export function isEditorFile(path: string): boolean {
   return editorFiles.has(path);
 }
 
-export function indexedPaths(): ReadonlySet<string> {
-  return indexed;
-}
-
 /** In bytes; undefined for a path that is not indexed. */
 export function workspaceFileSize(path: string): number | undefined {
   return indexed.has(path) ? sizeInMemory(path) : undefined;

@@ -5,11 +5,11 @@
 import { reasonOf } from "../../../platform/failure.ts";
 import { utf8ByteLength } from "../../../platform/utf8.ts";
 import { baseName, parentPath } from "../../model/path-name.ts";
+import { forgetPaths, movePaths } from "../path-memory.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
 import { flushPendingEditorEdits } from "../texts/editor-flushers.ts";
-import { forgetHistories } from "../texts/histories.ts";
+import { forgetHistory } from "../texts/histories.ts";
 import { asOwnChange } from "../texts/own-changes.ts";
-import { purgePathState, remapPathState } from "../texts/path-state.ts";
 import { refreshFromDisk, rescan } from "./disk-refresh.ts";
 import { refreshLists } from "./file-list.ts";
 import { isAtOrBelow, knownPlaces, reasonTaken, validateOpPath } from "./path-rules.ts";
@@ -25,7 +25,7 @@ export function createFile(input: string): OperationResult {
     const reason = reasonNotToCreate(path);
     if (reason !== null) return refuse(reason);
     if (project.memory.exists(absPath(path))) return refuse(`${path} sudah ada.`);
-    forgetHistories((other) => other === path);
+    forgetHistory(path);
     project.memory.writeText(absPath(path), "");
     openFile(path);
     return { ok: true };
@@ -61,7 +61,7 @@ export function duplicatePath(path: string): OperationResult {
     }
     const copy = freeCopyPath(path);
     if ("reason" in copy) return refuse(copy.reason);
-    forgetHistories((other) => other === copy.path);
+    forgetHistory(copy.path);
     disk.copyPath(path, copy.path);
     rescan();
     if (files.includes(path)) openFile(copy.path);
@@ -80,7 +80,7 @@ export function deletePath(path: string): OperationResult {
       project.disk.deletePath(path);
       rescan();
     }
-    purgePathState(path);
+    forgetPaths((other) => isAtOrBelow(other, path));
     closeTabs((tab) => isAtOrBelow(tab, path));
     return { ok: true };
   });
@@ -122,7 +122,7 @@ function move({ disk, memory }: Project, from: string, to: string): void {
     disk.renamePath(from, to);
   }
   const map = (path: string) => (isAtOrBelow(path, from) ? to + path.slice(from.length) : path);
-  remapPathState(map);
+  movePaths(map);
   moveTabs(map);
   if (isInMemory) refreshLists();
   else rescan();

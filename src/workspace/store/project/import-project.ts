@@ -1,5 +1,4 @@
 /** Adds a project as a new folder of the workspace, which otherwise stays as it is. */
-
 import { reasonOf } from "../../../platform/failure.ts";
 import { validateWorkspaceData } from "../../disk/workspace-limits.ts";
 import { validProjectName } from "../../model/project-name.ts";

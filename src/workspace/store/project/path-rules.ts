@@ -3,7 +3,6 @@
  * case, and archives, and nothing that the editor doesn't show may be touched by it. Each rule gives
  * its message for the user, or null.
  */
-
 import { utf8ByteLength } from "../../../platform/utf8.ts";
 import { MAX_WORKSPACE_DEPTH } from "../../disk/workspace-limits.ts";
 import { getState } from "../state.ts";

@@ -1,5 +1,4 @@
 /** Shows a project that was just loaded: its tabs, its name, and whether its code may run. */
-
 import { getState, type WorkspaceState } from "../state.ts";
 import { noteSuccess } from "../texts/save-status.ts";
 import { publishTexts } from "../texts/text-changes.ts";

@@ -1,5 +1,4 @@
 /** Opens the project on the device, as the user left it, or the example on a first start. */
-
 import { activeEngine, bootVfs, WORKSPACE_ROOT } from "../../../host/engine-facade.ts";
 import { connectDevice } from "../../../platform/device.ts";
 import { reasonOf } from "../../../platform/failure.ts";

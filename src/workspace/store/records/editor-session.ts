@@ -11,6 +11,9 @@ import {
   parseSession,
   serializeSession,
 } from "../../model/editor-session-format.ts";
+import { keysWithout, moveKeys, rememberByPath } from "../path-memory.ts";
+
+type Cursors = EditorSession["cursors"];
 
 const STORAGE_KEY = "kawung-ide.editor-session.v1";
 /** Carets move with every key, so they are stored when they rest. */
@@ -19,6 +22,10 @@ const MAX_CURSORS_IN_MEMORY = 2 * MAX_SESSION_CURSORS;
 
 let session: EditorSession | null = null;
 let saveTimer: ReturnType<typeof setTimeout> | undefined;
+rememberByPath({
+  forget: (isGone) => changeCursors((cursors) => keysWithout(cursors, isGone)),
+  move: (newPath) => changeCursors((cursors) => moveKeys(cursors, newPath)),
+});
 
 export async function loadEditorSession(): Promise<EditorSession | null> {
   try {
@@ -56,27 +63,6 @@ export function cursorFor(workspaceName: string, path: string): number | null {
   return sessionOf(workspaceName)?.cursors.get(path) ?? null;
 }
 
-/** After a rename: `newPath` gives the path itself where nothing changed. */
-export function remapEditorSessionCursors(
-  workspaceName: string,
-  newPath: (path: string) => string,
-): void {
-  changeCursors(workspaceName, (cursors) => cursors.map(([path, at]) => [newPath(path), at]));
-}
-
-/** After the path, a file or a folder, was deleted. */
-export function purgeEditorSessionCursors(workspaceName: string, path: string): void {
-  keepCursors(workspaceName, (other) => other !== path && !other.startsWith(`${path}/`));
-}
-
-/** After files went away by other hands than the IDE's. */
-export function pruneEditorSessionCursors(
-  workspaceName: string,
-  livePaths: ReadonlySet<string>,
-): void {
-  keepCursors(workspaceName, (path) => livePaths.has(path));
-}
-
 export function clearEditorSession(): void {
   session = null;
   clearTimeout(saveTimer);
@@ -92,19 +78,10 @@ function sessionOf(workspaceName: string): EditorSession | null {
   return session?.workspaceName === workspaceName ? session : null;
 }
 
-function keepCursors(workspaceName: string, isKept: (path: string) => boolean): void {
-  const cursors = sessionOf(workspaceName)?.cursors ?? new Map<string, number>();
-  if ([...cursors.keys()].every(isKept)) return;
-  changeCursors(workspaceName, (entries) => entries.filter(([path]) => isKept(path)));
-}
-
-function changeCursors(
-  workspaceName: string,
-  change: (cursors: [string, number][]) => [string, number][],
-): void {
-  const current = sessionOf(workspaceName);
-  if (!current) return;
-  replace(normalizeSession({ ...current, cursors: new Map(change([...current.cursors])) }));
+function changeCursors(change: (cursors: Cursors) => Cursors): void {
+  if (!session) return;
+  const cursors = change(session.cursors);
+  if (cursors !== session.cursors) replace(normalizeSession({ ...session, cursors }));
 }
 
 function replace(next: EditorSession | null): void {

@@ -14,6 +14,8 @@ import {
   remapKeys,
   serializeHistory,
 } from "../../model/local-history.ts";
+import { type PathMap, type PathTest, rememberByPath } from "../path-memory.ts";
+import { getState } from "../state.ts";
 
 const STORAGE_KEY = "kawung-ide.local-history.v1";
 /** Between two versions of one file, unless a caller needs this very text to be kept. */
@@ -28,6 +30,11 @@ let waiting = 0;
 let isStored = true;
 /** When the last version was taken, by file key. */
 const lastTaken = new Map<string, number>();
+rememberByPath({
+  forget: (isGone) => void purgeHistory(getState().workspaceName, isGone),
+  move: (newPath) => void remapHistory(getState().workspaceName, newPath),
+  outlivesProject: true,
+});
 
 /** Settles when the version is stored, left to the next change to store, or judged unnecessary. */
 export function snapshotHistory(
@@ -55,26 +62,22 @@ export async function listHistory(workspaceName: string, path: string): Promise<
   }
 }
 
-/** Forgets a deleted file, or all files below a deleted folder. */
-export function purgeHistory(workspaceName: string, path: string): Promise<void> {
-  const gone = historyKey(workspaceName, path);
-  return keep((key) => key !== gone && !key.startsWith(`${gone}/`));
-}
-
-/** Forgets the workspace's files that are not among the live ones. */
-export function pruneHistoryGhosts(
-  workspaceName: string,
-  livePaths: ReadonlySet<string>,
-): Promise<void> {
+/**
+ * For files that the user has deleted. Of those that others delete the versions stay, until they are too
+ * old for the space that all of them share: git brings such files back.
+ */
+export function purgeHistory(workspaceName: string, isGone: PathTest): Promise<void> {
   const scope = historyKey(workspaceName, "");
-  return keep((key) => !key.startsWith(scope) || livePaths.has(key.slice(scope.length)));
+  const isKept = (key: string) => !key.startsWith(scope) || !isGone(key.slice(scope.length));
+  return change(
+    (store) => filterKeys(store, isKept),
+    () => {
+      for (const key of [...lastTaken.keys()]) if (!isKept(key)) lastTaken.delete(key);
+    },
+  );
 }
 
-/** After a rename: `newPath` gives the path itself where nothing changed. */
-export function remapHistory(
-  workspaceName: string,
-  newPath: (path: string) => string,
-): Promise<void> {
+export function remapHistory(workspaceName: string, newPath: PathMap): Promise<void> {
   const scope = historyKey(workspaceName, "");
   const newKey = (key: string) =>
     key.startsWith(scope) ? scope + newPath(key.slice(scope.length)) : key;
@@ -96,15 +99,6 @@ export function clearAllHistory(): Promise<void> {
     isStored = true;
     await keyValue.remove(STORAGE_KEY);
   });
-}
-
-function keep(isKept: (key: string) => boolean): Promise<void> {
-  return change(
-    (store) => filterKeys(store, isKept),
-    () => {
-      for (const key of [...lastTaken.keys()]) if (!isKept(key)) lastTaken.delete(key);
-    },
-  );
 }
 
 /** `first` happens also when the store cannot be read; then nothing else does. */

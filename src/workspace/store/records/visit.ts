@@ -47,11 +47,10 @@ export async function loadVisit(): Promise<Visit> {
 /**
  * A file that has changed since gets its steps too: the text from then is the last of them. It may be
  * there in any case, since a step to the text that is shown is passed over; so a start reads only the
- * files in which something can be redone.
+ * files in which something can be redone. Steps of a file that is gone wait for its return.
  */
 export function restoreSteps({ steps }: Visit, workspaceName: string): void {
   for (const { path, text, undo, redo } of parseSteps(steps, workspaceName).reverse()) {
-    if (!fileExists(path)) continue;
     restoreHistory(path, { undo, redo });
     if (redo.length === 0 || fileText(path) !== text) recordStep(path, text);
   }
@@ -122,7 +121,10 @@ function* currentSteps(): Generator<FileSteps> {
     }
   }
   for (const [path, history] of filesWithSteps()) {
-    if (!unwritten.has(path)) yield { path, text: fileText(path), ...history };
+    if (unwritten.has(path)) continue;
+    if (fileExists(path)) yield { path, text: fileText(path), ...history };
+    // The last text of a file that is gone is its latest step.
+    else yield { path, text: history.undo.at(-1) ?? "", undo: history.undo.slice(0, -1), redo: [] };
   }
 }
 

@@ -6,16 +6,31 @@ import { createLspSession, type SesiLsp, uriToPath } from "../../../host/engine-
 import { isKawungPath } from "../../model/language-packs.ts";
 import { isLargeFileText } from "../../model/large-file.ts";
 import { diagnosticsEqual } from "../../model/problems.ts";
+import { keysWithout, rememberByPath } from "../path-memory.ts";
 import { absPath, fileExists, isInWorkspace, relativePath } from "../project/project.ts";
 import { getState, publish } from "../state.ts";
 
 const CHANGE_DELAY_MS = 250;
 
 let session: SesiLsp | null = null;
-const openDocuments = new Set<string>();
+/** By path, with the text that the server has. */
+const openDocuments = new Map<string, string>();
 /** The newest text of each file that the server doesn't have yet. */
 const pendingChanges = new Map<string, string>();
 let changeTimer: ReturnType<typeof setTimeout> | undefined;
+rememberByPath({
+  forget(isGone) {
+    for (const path of openDocumentPaths()) if (isGone(path)) closeDocument(path);
+  },
+  move(newPath) {
+    for (const [path, sent] of [...openDocuments]) {
+      if (newPath(path) === path) continue;
+      const text = pendingChanges.get(path) ?? sent;
+      closeDocument(path);
+      syncDocument(newPath(path), text);
+    }
+  },
+});
 
 export function lspSession(): SesiLsp | null {
   return session;
@@ -51,7 +66,7 @@ export function isDocumentOpen(path: string): boolean {
 }
 
 export function openDocumentPaths(): readonly string[] {
-  return [...openDocuments];
+  return [...openDocuments.keys()];
 }
 
 /** False when the server doesn't get the text. */
@@ -63,12 +78,10 @@ export function syncDocument(path: string, text: string): boolean {
     return false;
   }
   pendingChanges.delete(path);
-  if (openDocuments.has(path)) {
-    session.ubah(absPath(path), text);
-  } else {
-    openDocuments.add(path);
-    session.buka(absPath(path), text);
-  }
+  const isKnown = openDocuments.has(path);
+  openDocuments.set(path, text);
+  if (isKnown) session.ubah(absPath(path), text);
+  else session.buka(absPath(path), text);
   return true;
 }
 
@@ -100,6 +113,6 @@ export function closeDocument(path: string): void {
 /** Publishes the diagnostics without those of the files that are meant. */
 export function dropDiagnostics(isMeant: (path: string) => boolean): void {
   const { diagnostics } = getState();
-  const kept = new Map([...diagnostics].filter(([path]) => !isMeant(path)));
-  if (kept.size < diagnostics.size) publish({ diagnostics: kept });
+  const kept = keysWithout(diagnostics, isMeant);
+  if (kept !== diagnostics) publish({ diagnostics: kept });
 }

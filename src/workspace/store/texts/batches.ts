@@ -1,5 +1,4 @@
 /** Changes of several files at once: all of them happen, or none. */
-
 import { formatSource } from "../../../host/engine-facade.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { tryTo } from "../../disk/disk-layout.ts";

@@ -1,9 +1,8 @@
 /** Files that somebody else changed under the editor: both versions are kept until the user chooses. */
-
+import { keysWithout } from "../path-memory.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { scheduleDocumentChange } from "../services/language-documents.ts";
 import { type ExternalConflict, getState, publish, type WorkspaceState } from "../state.ts";
-import { rekeyed } from "./histories.ts";
 import { noteFailure } from "./save-status.ts";
 import { publishTexts } from "./text-changes.ts";
 import { dropUnsavedText } from "./unsaved-texts.ts";
@@ -36,16 +35,8 @@ export function noteDiskText(path: string, diskText: string | null): void {
   publish({ externalConflicts: new Map(externalConflicts).set(path, { ...conflict, diskText }) });
 }
 
-/** The same table when there is nothing to leave out. */
-export function conflictsWithout(isGone: (path: string) => boolean): Conflicts {
-  const { externalConflicts } = getState();
-  const kept = new Map([...externalConflicts].filter(([path]) => !isGone(path)));
-  return kept.size < externalConflicts.size ? kept : externalConflicts;
-}
-
-export function moveConflicts(map: (path: string) => string): void {
-  const { externalConflicts } = getState();
-  if (externalConflicts.size > 0) publish({ externalConflicts: rekeyed(externalConflicts, map) });
+export function conflictsWithout(path: string): Conflicts {
+  return keysWithout(getState().externalConflicts, (other) => other === path);
 }
 
 function replace(

@@ -8,6 +8,7 @@ import {
   pushHistoryEntry,
   shouldCoalesce,
 } from "../../model/undo-coalescing.ts";
+import { pathTable } from "../path-memory.ts";
 
 /** Of one stack. */
 const MAX_ENTRIES = 100;
@@ -16,11 +17,11 @@ const MAX_CHARS = 2 * 1024 * 1024;
 /** … and of all stacks together. */
 const BUDGET = 8 * 1024 * 1024;
 
-const histories = new Map<string, FileHistory>();
+const histories = pathTable<FileHistory>();
 /** The typing group that the last edit of a file belongs to. */
-const groups = new Map<string, EditGroup>();
+const groups = pathTable<EditGroup>();
 /** A larger stamp means a later use. */
-const use = new Map<string, number>();
+const use = pathTable<number>();
 let lastStamp = 0;
 
 export function historyOfFile(path: string): FileHistory {
@@ -78,26 +79,7 @@ export function restoreHistory(path: string, history: FileHistory): void {
   use.set(path, ++lastStamp);
 }
 
-export function forgetHistories(isGone: (path: string) => boolean): void {
-  for (const table of [histories, groups, use]) {
-    for (const path of [...table.keys()]) if (isGone(path)) table.delete(path);
-  }
-}
-
-export function moveHistories(map: (path: string) => string): void {
-  for (const table of [histories, groups, use]) rekey<unknown>(table, map);
-}
-
-/** Gives the entries of files that moved their new paths. */
-export function rekey<Value>(table: Map<string, Value>, map: (path: string) => string): void {
-  const moved = rekeyed(table, map);
-  table.clear();
-  for (const [path, value] of moved) table.set(path, value);
-}
-
-export function rekeyed<Value>(
-  table: ReadonlyMap<string, Value>,
-  map: (path: string) => string,
-): Map<string, Value> {
-  return new Map([...table].map(([path, value]) => [map(path), value]));
+/** A new file begins without the steps of one that had its name. */
+export function forgetHistory(path: string): void {
+  for (const table of [histories, groups, use]) table.delete(path);
 }

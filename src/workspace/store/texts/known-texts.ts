@@ -2,7 +2,7 @@
  * What the store last knew files to hold, so that it can tell what somebody else has written since: a
  * program, the terminal, git. Only files that were opened or written stand here.
  */
-import { rekey } from "./histories.ts";
+import { pathTable } from "../path-memory.ts";
 
 export interface KnownText {
   readonly text: string;
@@ -10,7 +10,7 @@ export interface KnownText {
   readonly isOwn: boolean;
 }
 
-const texts = new Map<string, KnownText>();
+const texts = pathTable<KnownText>();
 
 export function knownText(path: string): KnownText | undefined {
   return texts.get(path);
@@ -33,12 +33,4 @@ export function takeOwnTexts(): [path: string, text: string][] {
 
 export function forgetText(path: string): void {
   texts.delete(path);
-}
-
-export function forgetTexts(isGone: (path: string) => boolean): void {
-  for (const path of [...texts.keys()]) if (isGone(path)) texts.delete(path);
-}
-
-export function moveTexts(map: (path: string) => string): void {
-  rekey(texts, map);
 }

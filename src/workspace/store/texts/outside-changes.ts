@@ -3,7 +3,6 @@
  * in memory, the terminal or git through a new scan of the disk. Runs inside the call that changes the
  * memory.
  */
-
 import { refreshFile, refreshLists } from "../project/file-list.ts";
 import { reasonNotText } from "../project/openable.ts";
 import { absPath, currentProject, fileExists, fileText } from "../project/project.ts";
@@ -24,7 +23,6 @@ import { isOwnChange } from "./own-changes.ts";
 import { noteSuccess } from "./save-status.ts";
 import { publishTexts } from "./text-changes.ts";
 import { getText, isUnwritten } from "./texts.ts";
-import { forgetVanishedSoon } from "./vanished-files.ts";
 
 /** The path of the file whose text was replaced, or null when anything may have changed. */
 export function takeInChange(path: string | null): void {
@@ -44,7 +42,6 @@ export function takeInChange(path: string | null): void {
   const changed = new Set([...new Set(paths)].filter(takeInFile));
   if (path === null) {
     dropDiagnostics((file) => !fileExists(file) && !isUnwritten(file));
-    forgetVanishedSoon();
   }
   closeStaleTabs(changed);
   if (changed.size > 0) publishTexts({ save: noteSuccess() });
@@ -56,6 +53,7 @@ function takeInFile(path: string): boolean {
   const known = knownText(path);
   if (conflictOf(path)) noteDiskText(path, reasonNotText(path) === null ? fileText(path) : null);
   if (!fileExists(path)) {
+    if (known) keepReplaced(path, known);
     forgetText(path);
     if (!isUnwritten(path)) closeDocument(path);
     return known !== undefined;

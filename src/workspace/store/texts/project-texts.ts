@@ -1,5 +1,4 @@
 /** Reads many files for whoever goes through the whole project. */
-
 import { getDiskWorkspace } from "../project/project.ts";
 import { flushPendingEditorEdits } from "./editor-flushers.ts";
 import { getText, isUnwritten } from "./texts.ts";

@@ -1,5 +1,4 @@
 /** The user's choice between his own version of a file and the one that somebody else has written. */
-
 import { rescan } from "../project/disk-refresh.ts";
 import { currentProject, fileExists, fileText } from "../project/project.ts";
 import { closeStaleTabs } from "../project/tabs.ts";
@@ -29,7 +28,7 @@ export function resolveExternalConflict(path: string, choice: "disk" | "editor")
   if (choice === "disk") {
     noteText(path, fileText(path));
     scheduleDocumentChange(path, fileText(path));
-    const externalConflicts = conflictsWithout((other) => other === path);
+    const externalConflicts = conflictsWithout(path);
     publishTexts({ externalConflicts, save: noteSuccess(path) });
     closeStaleTabs(new Set([path]));
   } else if (!writeText(path, editorText, { force: true })) {

@@ -2,16 +2,16 @@
  * Whether everything is saved. What went wrong with one file is not healed by saving another, so the
  * status tells of a failure until that very thing has succeeded.
  */
-
-import type { SaveStatus } from "../state.ts";
-import { rekey } from "./histories.ts";
+import { pathTable, rememberByPath } from "../path-memory.ts";
+import { publish, type SaveStatus } from "../state.ts";
 
 /** Names for what is no file; no workspace path begins with "/". */
 export const DISK_SCAN = "/scan";
 export const META_FILE = "/meta";
 
 /** Messages by path, the latest last. */
-const failures = new Map<string, string>();
+const failures = pathTable<string>();
+rememberByPath({ forget: () => publish({ save: noteSuccess() }), move: () => {} });
 
 export function noteFailure(subject: string, message: string): SaveStatus {
   failures.delete(subject);
@@ -32,10 +32,6 @@ export function failureOf(subject: string): string | null {
   return failures.get(subject) ?? null;
 }
 
-export function forgetFailures(isGone: (subject: string) => boolean = () => true): void {
-  for (const subject of [...failures.keys()]) if (isGone(subject)) failures.delete(subject);
-}
-
-export function moveFailures(map: (path: string) => string): void {
-  rekey(failures, map);
+export function forgetFailures(): void {
+  failures.clear();
 }

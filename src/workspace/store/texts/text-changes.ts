@@ -1,5 +1,4 @@
 /** Tells those who show texts, undo and redo that something changed. */
-
 import { getState, publish, type WorkspaceState } from "../state.ts";
 import { hasSteps } from "./histories.ts";
 import { unsavedText } from "./unsaved-texts.ts";

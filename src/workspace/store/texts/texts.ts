@@ -5,7 +5,6 @@
  * Whatever an editor hands over is the store's from then on: on disk, in a conflict, or among the texts
  * that the disk has refused.
  */
-
 import type { DiskStatus } from "../../../host/engine-facade.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { refreshFile } from "../project/file-list.ts";
@@ -104,7 +103,7 @@ export function writeText(path: string, text: string, { force = false } = {}): b
   dropUnsavedText(path);
   refreshFile(path);
   scheduleDocumentChange(path, text);
-  const externalConflicts = conflictsWithout((other) => other === path);
+  const externalConflicts = conflictsWithout(path);
   publishTexts({ externalConflicts, save: noteSuccess(path) });
   return true;
 }

@@ -4,6 +4,7 @@
  * so the browser asks before the page closes.
  */
 import { askBeforeLeaving } from "../../../platform/page-leaving.ts";
+import { rememberByPath } from "../path-memory.ts";
 import { registerEditorFlusher } from "./editor-flushers.ts";
 
 type Offer = (path: string, text: string) => void;
@@ -16,6 +17,18 @@ interface UnsavedText {
 }
 
 const texts = new Map<string, UnsavedText>();
+rememberByPath({
+  forget(isGone) {
+    for (const path of unsavedPaths().filter(isGone)) dropUnsavedText(path);
+  },
+  move(newPath) {
+    for (const [path, { text, offer }] of [...texts]) {
+      if (newPath(path) === path) continue;
+      dropUnsavedText(path);
+      keepUnsavedText(newPath(path), text, offer);
+    }
+  },
+});
 
 export function unsavedText(path: string): string | undefined {
   return texts.get(path)?.text;
@@ -43,16 +56,4 @@ export function keepUnsavedText(path: string, text: string, offer: Offer): void 
 export function dropUnsavedText(path: string): boolean {
   texts.get(path)?.leave();
   return texts.delete(path);
-}
-
-export function forgetUnsavedTexts(isGone: (path: string) => boolean): void {
-  for (const path of unsavedPaths().filter(isGone)) dropUnsavedText(path);
-}
-
-export function moveUnsavedTexts(map: (path: string) => string): void {
-  for (const [path, { text, offer }] of [...texts]) {
-    if (map(path) === path) continue;
-    dropUnsavedText(path);
-    keepUnsavedText(map(path), text, offer);
-  }
 }
