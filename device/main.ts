@@ -50,11 +50,12 @@ function installCommands(folder: string, data: string): void {
   }
 }
 
-/** Terminal and database need libraries that are compiled when they are installed. */
-function missingFeatures({ terminal, database }: Features): string | null {
-  if (terminal && database) return null;
-  const missing = terminal ? "Basis data" : database ? "Terminal" : "Terminal dan basis data";
-  return `${missing} belum tersedia: pasang kompiler C++ dan Python, lalu jalankan "npm ci".`;
+/** What this device lacks, each with what helps; the next start looks for it anew. */
+function missingFeatures({ terminal, database }: Features): string[] {
+  return [
+    ...(terminal ? [] : ["Terminal belum tersedia: pasang kompiler C++, make, dan Python."]),
+    ...(database ? [] : ["Basis data belum tersedia: pasang Node.js 22.16 atau lebih baru."]),
+  ];
 }
 
 async function start(): Promise<void> {
@@ -117,8 +118,7 @@ async function start(): Promise<void> {
   // before its sessions have ended.
   process.stdout.on("error", () => {});
   process.stderr.on("error", () => {});
-  const missing = missingFeatures(features);
-  if (missing) console.log(`${missing}\n`);
+  for (const missing of missingFeatures(features)) console.log(missing);
   console.log(`Kawung IDE siap. Buka di peramban:\n\n  ${access.firstAddress}\n`);
   console.log("Hentikan dengan Ctrl-C.");
 }

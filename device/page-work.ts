@@ -1,10 +1,10 @@
 /** What one page can have done over its channel: terminal sessions, git, databases, folder watches. */
 
 import { execFileSync } from "node:child_process";
-import { createRequire } from "node:module";
 import { join } from "node:path";
 import type { spawn } from "node-pty";
 import { AntreanKueri } from "../src/engine/basisdata/antrean.ts";
+import { penggerakSqlite } from "../src/engine/basisdata/sqlite.ts";
 import type { Environment } from "./environment.ts";
 import { FolderWatches } from "./folder-watch.ts";
 import { runGit } from "./git.ts";
@@ -14,6 +14,7 @@ import type { PrivateFolder } from "./private-folder.ts";
 import { Programs } from "./programs.ts";
 import { RequestError } from "./request-error.ts";
 import type { Sessions } from "./sessions.ts";
+import { findTerminalLibrary } from "./terminal-library.ts";
 
 /** What this device offers beyond files; the page leaves out the rest. */
 export interface Features {
@@ -32,7 +33,6 @@ export interface WorkPlace {
 }
 
 export function findFeatures(environment: Environment): Features {
-  const load = createRequire(import.meta.url);
   const works = (test: () => unknown): boolean => {
     try {
       test();
@@ -42,9 +42,9 @@ export function findFeatures(environment: Environment): Features {
     }
   };
   return {
-    terminal: works(() => load("node-pty")) ? load("node-pty").spawn : null,
+    terminal: findTerminalLibrary(),
     git: works(() => execFileSync("git", ["--version"], { env: environment, stdio: "ignore" })),
-    database: works(() => new (load("better-sqlite3"))(":memory:").close()),
+    database: works(penggerakSqlite),
   };
 }
 
@@ -62,7 +62,7 @@ export function createPageWork(
   });
   const terminal = (): Sessions => {
     if (sessions) return sessions;
-    throw new RequestError("ERR_TERMINAL_NATIVE", "Pustaka terminal native tidak dapat dimuat.");
+    throw new RequestError("ERR_TERMINAL_NATIVE", "Pustaka terminal native belum terpasang.");
   };
 
   return {

@@ -1,9 +1,9 @@
 /** The process in which the queries of the app and of the terminal's programs run. */
 import { jawabKueri, layaniKueri } from "../src/engine/basisdata/proses.ts";
-import { SQLITE } from "./database.ts";
+import { penggerakSqlite } from "../src/engine/basisdata/sqlite.ts";
 import { runTrialQuery } from "./trial.ts";
 
-const answer = jawabKueri(SQLITE);
+const answer = jawabKueri(penggerakSqlite());
 
 layaniKueri((request, query) => {
   const { folder, connection, action } = request;

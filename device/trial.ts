@@ -4,20 +4,20 @@
  * it also holds no lock for which a real program would have to wait.
  */
 import { existsSync } from "node:fs";
-import Database from "better-sqlite3";
 import { berkasBasisData, jalankanPernyataan, type Kueri } from "../src/engine/basisdata/kueri.ts";
+import type { BasisDataTerbuka } from "../src/engine/basisdata/penggerak.ts";
 import type { JawabanKueri } from "../src/engine/basisdata/pesan.ts";
 import { periksaPernyataan } from "../src/engine/basisdata/sql.ts";
-import { open, wrap } from "./database.ts";
+import { penggerakSqlite } from "../src/engine/basisdata/sqlite.ts";
 
 /** By the database's file. */
-type Copies = Map<string, Database.Database>;
+type Copies = Map<string, BasisDataTerbuka>;
 
 const MAX_COPY_BYTES = 64 * 1024 * 1024;
 /** Longer than a page may take to render, so that a run's copies outlive it. */
 const KEPT_MS = 20_000;
-/** In a database's header: 1 for both means that it needs no second file beside it. */
-const FORMAT_BYTES = [18, 19];
+/** SQLite's number and name for a write that the connection does not allow. */
+const READ_ONLY = [8, "SQLITE_READONLY"];
 
 let current: { trial: number; copies: Copies } | null = null;
 let end: ReturnType<typeof setTimeout> | undefined;
@@ -35,27 +35,39 @@ export function runTrialQuery(
   const copies = copiesOf(trial);
   let copy = copies.get(file);
   if (copy === undefined && existsSync(file)) {
-    const database = open(file);
+    const database = penggerakSqlite().buka(file);
     try {
-      if (database.prepare(query.sql).readonly) {
-        return { hasil: jalankanPernyataan(wrap(database), action, query) };
-      }
+      database.jalankan("PRAGMA query_only = ON");
+      return { hasil: jalankanPernyataan(database, action, query) };
+    } catch (error) {
+      if (!isRefusedWrite(error)) throw error;
+      database.jalankan("PRAGMA query_only = OFF");
       copy = copyInMemory(database);
     } finally {
-      database.close();
+      database.tutup();
     }
   }
-  copy ??= new Database(":memory:");
+  copy ??= penggerakSqlite().buka(":memory:");
   copies.set(file, copy);
   const before = countChanges(copy);
-  const hasil = jalankanPernyataan(wrap(copy), action, query);
+  const hasil = jalankanPernyataan(copy, action, query);
   return countChanges(copy) === before ? { hasil } : { hasil, ditahan: true };
 }
 
+function isRefusedWrite(error: unknown): boolean {
+  const { code, errcode }: { code?: unknown; errcode?: unknown } = Object(error);
+  return READ_ONLY.some((known) => known === code || known === errcode);
+}
+
 /** Of rows and of the schema. Many a page makes sure that its table exists, which changes nothing. */
-function countChanges(copy: Database.Database): number {
-  const rows = copy.prepare("SELECT total_changes()").pluck().get();
-  return Number(rows) + Number(copy.pragma("schema_version", { simple: true }));
+function countChanges(copy: BasisDataTerbuka): number {
+  return numberOf(copy, "SELECT total_changes()") + numberOf(copy, "PRAGMA schema_version");
+}
+
+/** The first column of the first row. */
+function numberOf(database: BasisDataTerbuka, sql: string): number {
+  for (const row of database.siapkan(sql).baris([])) return Number(Object.values(row)[0]);
+  return 0;
 }
 
 function copiesOf(trial: number): Copies {
@@ -69,19 +81,16 @@ function copiesOf(trial: number): Copies {
 }
 
 function forget(): void {
-  for (const copy of current?.copies.values() ?? []) copy.close();
+  for (const copy of current?.copies.values() ?? []) copy.tutup();
   current = null;
 }
 
-function copyInMemory(database: Database.Database): Database.Database {
-  const pages = Number(database.pragma("page_count", { simple: true }));
-  const size = pages * Number(database.pragma("page_size", { simple: true }));
+function copyInMemory(database: BasisDataTerbuka): BasisDataTerbuka {
+  const size = numberOf(database, "PRAGMA page_count") * numberOf(database, "PRAGMA page_size");
   if (size > MAX_COPY_BYTES) {
     throw new Error(
       "Basis data terlalu besar untuk dicoba selama mengetik. Muat ulang Pratinjau untuk menjalankan halaman ini.",
     );
   }
-  const bytes = database.serialize();
-  for (const place of FORMAT_BYTES) bytes[place] = 1;
-  return new Database(bytes);
+  return database.salinDiMemori();
 }

@@ -11,6 +11,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import { join } from "node:path";
+import { programPaket } from "./langkah.mjs";
 import { bundel, bundelProgram } from "./skrip-halaman.mjs";
 
 /** Folder of src/engine-texts → its place in the package. */
@@ -29,10 +30,9 @@ const SERVER_SITUS = "situs/utama";
 
 export async function bangunEngine(akar, tujuan = join(akar, "dist/engine")) {
   const modul = join(tujuan, "src");
-  const { status } = spawnSync("npx", ["tsc", "-p", "tsconfig.engine.json", "--outDir", modul], {
-    cwd: akar,
-    stdio: "inherit",
-  });
+  const [program, ...tsc] = programPaket("typescript");
+  const argumen = [...tsc, "-p", "tsconfig.engine.json", "--outDir", modul];
+  const { status } = spawnSync(program, argumen, { cwd: akar, stdio: "inherit" });
   hapusModulLama(modul, join(akar, "src/engine"));
   // The compiler knows no import that gives a text.
   const { kode } = await bundel(join(akar, "src/engine", `${MASUK_RUANG}.ts`));

@@ -1,20 +1,19 @@
 // Builds what users run, below dist/. Without arguments all of it; with the name of a part
 // ("engine") that part alone.
 import { spawnSync } from "node:child_process";
-import { fileURLToPath } from "node:url";
 import { bangunEngine } from "./bangun-engine.mjs";
+import { AKAR, programPaket } from "./langkah.mjs";
 
-const akar = fileURLToPath(new URL("..", import.meta.url));
-
-function jalankan(perintah, argumen) {
-  const { status } = spawnSync(perintah, argumen, { cwd: akar, stdio: "inherit" });
+function vite(...argumen) {
+  const [program, ...lain] = [...programPaket("vite"), "build", "--logLevel", "warn", ...argumen];
+  const { status } = spawnSync(program, lain, { cwd: AKAR, stdio: "inherit" });
   if (status !== 0) process.exit(status ?? 1);
 }
 
 const BAGIAN = {
-  engine: () => bangunEngine(akar),
-  app: () => jalankan("npx", ["vite", "build"]),
-  device: () => jalankan("npx", ["vite", "build", "--config", "vite.device.config.ts"]),
+  engine: () => bangunEngine(AKAR),
+  app: () => vite(),
+  device: () => vite("--config", "vite.device.config.ts"),
 };
 
 const diminta = process.argv.slice(2);

@@ -1,17 +1,17 @@
 // All that must hold without running a program: types, style, direction of imports.
 import { spawnSync } from "node:child_process";
-import { fileURLToPath } from "node:url";
+import { AKAR, programPaket } from "./langkah.mjs";
 
-const akar = fileURLToPath(new URL("..", import.meta.url));
+const NODE = [process.execPath];
 const PEMERIKSAAN = [
-  ["Tipe", "npx", ["tsc", "--noEmit"]],
-  ["Gaya", "npx", ["biome", "check", "--error-on-warnings", "."]],
-  ["Arah impor", "node", ["scripts/periksa-impor.mjs"]],
-  ["Engine", "node", ["scripts/bangun.mjs", "engine"]],
+  ["Tipe", programPaket("typescript"), ["--noEmit"]],
+  ["Gaya", programPaket("@biomejs/biome"), ["check", "--error-on-warnings", "."]],
+  ["Arah impor", NODE, ["scripts/periksa-impor.mjs"]],
+  ["Engine", NODE, ["scripts/bangun.mjs", "engine"]],
   // In folders only ".indo" files are looked for.
   [
     "Tata letak Kawung (rapikan: node dist/engine/bin/kwg.js format <berkas>)",
-    "node",
+    NODE,
     [
       "dist/engine/bin/kwg.js",
       "format",
@@ -25,8 +25,8 @@ const PEMERIKSAAN = [
 ];
 
 let gagal = false;
-for (const [nama, perintah, argumen] of PEMERIKSAAN) {
-  const { status } = spawnSync(perintah, argumen, { cwd: akar, stdio: "inherit" });
+for (const [nama, [program, ...awal], argumen] of PEMERIKSAAN) {
+  const { status } = spawnSync(program, [...awal, ...argumen], { cwd: AKAR, stdio: "inherit" });
   if (status !== 0) {
     console.error(`✖ ${nama}`);
     gagal = true;

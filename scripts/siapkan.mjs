@@ -2,22 +2,19 @@
 // Does nothing when all is there, so that every npm command can call it.
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
-import { fileURLToPath } from "node:url";
+import { existsSync, readFileSync, rmSync, statfsSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { bergiliran } from "./giliran.mjs";
+import { AKAR, berhenti, jalankanDiam, langkah, programNpm } from "./langkah.mjs";
 import { cariPeramban } from "./peramban.mjs";
+import { lengkapiPustaka, pustakaLengkap } from "./pustaka-native.mjs";
 
-const akar = fileURLToPath(new URL("..", import.meta.url));
-const penanda = `${akar}node_modules/.kawung-siap`;
-
-function jalankan(perintah, argumen) {
-  const hasil = spawnSync(perintah, argumen, { cwd: akar, stdio: "inherit" });
-  return hasil.status === 0;
-}
-
-function berhenti(pesan) {
-  console.error(pesan);
-  process.exit(1);
-}
+const PAKET = join(AKAR, "node_modules");
+const PENANDA = join(PAKET, ".kawung-siap");
+/** Packages, what npm keeps while it unpacks them, and what is built from them. */
+const RUANG_MB = 550;
+/** What the bundler and npm take for something else in a path. */
+const TIDAK_DIDUKUNG = /[#?%*:[\]{}\n]/;
 
 const [mayor, minor] = process.versions.node.split(".").map(Number);
 if (mayor < 20 || (mayor === 20 && minor < 19)) {
@@ -27,21 +24,45 @@ if (mayor < 20 || (mayor === 20 && minor < 19)) {
 }
 
 const sidik = createHash("sha256")
-  .update(readFileSync(`${akar}package-lock.json`))
+  .update(readFileSync(join(AKAR, "package-lock.json")))
   .update(process.version)
   .digest("hex");
-if (!existsSync(penanda) || readFileSync(penanda, "utf8") !== sidik) {
-  console.log("Memasang paket npm …");
-  if (!jalankan("npm", ["ci", "--no-audit", "--no-fund"])) berhenti("Paket npm gagal dipasang.");
-  writeFileSync(penanda, sidik);
+const terpasang = () => existsSync(PENANDA) && readFileSync(PENANDA, "utf8") === sidik;
+
+async function pasangPaket() {
+  if (terpasang()) return;
+  const { bavail, bsize } = statfsSync(AKAR);
+  const sisa = Math.floor((bavail * bsize) / 1024 ** 2);
+  if (!existsSync(PAKET) && sisa < RUANG_MB) {
+    throw new Error(
+      `Pemasangan membutuhkan sekitar ${RUANG_MB} MB ruang kosong; di sini tersisa ${sisa} MB.`,
+    );
+  }
+  const perintah = [...programNpm(), "ci", "--ignore-scripts", "--no-audit", "--no-fund"];
+  rmSync(PENANDA, { force: true });
+  await langkah("Memasang paket npm", () => jalankanDiam(perintah));
+  writeFileSync(PENANDA, sidik);
+}
+
+if (!terpasang() || !pustakaLengkap()) {
+  const aneh = TIDAK_DIDUKUNG.exec(AKAR)?.[0];
+  if (aneh) berhenti(`Nama folder ini memuat "${aneh}", yang tidak didukung: ${AKAR}`);
+  await bergiliran(async () => {
+    await pasangPaket();
+    await lengkapiPustaka();
+  }).catch((galat) => berhenti(`Kawung IDE belum dapat dipasang. ${galat.message}`));
 }
 
 if (process.argv.includes("--peramban") && !cariPeramban()) {
   const bisaApt = process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
   if (bisaApt) {
     console.log("Memasang Chromium untuk pengujian …");
-    jalankan("apt-get", ["update", "-qq"]);
-    jalankan("apt-get", ["install", "-y", "-qq", "chromium"]);
+    for (const argumen of [
+      ["update", "-qq"],
+      ["install", "-y", "-qq", "chromium"],
+    ]) {
+      spawnSync("apt-get", argumen, { stdio: "inherit" });
+    }
   }
   if (!cariPeramban()) {
     berhenti(

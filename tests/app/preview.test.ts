@@ -1,8 +1,8 @@
 /** The live preview as its user has it: a small guest book with a database, on a phone's screen. */
 import { join } from "node:path";
-import Database from "better-sqlite3";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { penggerakSqlite } from "../../src/engine/basisdata/sqlite.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
 
 const PAGE = "halaman/tamu.indo";
@@ -81,11 +81,12 @@ const shown = () => page.frameLocator("iframe[title='Halaman Pratinjau']").first
 const heading = (name: string | RegExp) => shown().getByRole("heading", { name });
 const editor = () => page.getByRole("textbox", { name: /^Editor / });
 function guests(): unknown[] {
-  const database = new Database(join(app.root, "data", "utama.sqlite"), { readonly: true });
+  const database = penggerakSqlite().buka(join(app.root, "data", "utama.sqlite"));
   try {
-    return database.prepare("SELECT nama FROM tamu").pluck().all();
+    const rows = Array.from(database.siapkan("SELECT nama FROM tamu").baris([]));
+    return rows.flatMap((row) => Object.values(row));
   } finally {
-    database.close();
+    database.tutup();
   }
 }
 

@@ -11,6 +11,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import { join } from "node:path";
+import { fileURLToPath } from "node:url";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { AntreanKueri } from "../../src/engine/basisdata/antrean.ts";
 import {
@@ -529,15 +530,11 @@ describe("folder watch", () => {
 });
 
 it("starts without the libraries that need a compiler, and says what to do", async () => {
-  const preload = `data:text/javascript,${encodeURIComponent(`
-    import modules from "node:module";
-    const load = modules._load;
-    modules._load = (name, ...rest) => {
-      if (/^(?:node-pty|better-sqlite3)$/.test(name)) throw new Error(name + " is not there");
-      return load(name, ...rest);
-    };`)}`;
+  const preload = fileURLToPath(new URL("../bantuan/tanpa-pustaka.mjs", import.meta.url));
   const bare = await Host.start(built.programs, temporaryFolder(), { preload });
-  expect(bare.greeting).toMatch(/^Terminal dan basis data belum tersedia: .*"npm ci"\.\n/);
+  expect(bare.greeting).toMatch(
+    /^Terminal belum tersedia: .*Python\.\nBasis data belum tersedia: /,
+  );
   await bare.stop();
   expect(host.greeting).not.toContain("belum tersedia");
 });

@@ -5,7 +5,7 @@
 import { lstatSync, mkdirSync, realpathSync } from "node:fs";
 import { dirname, join, sep } from "node:path";
 import type { BasisDataTerbuka, NilaiKolom, Penggerak } from "./penggerak.ts";
-import { periksaPernyataan } from "./sql.ts";
+import { awalPernyataan, periksaPernyataan } from "./sql.ts";
 
 export interface Kueri {
   sql: string;
@@ -72,6 +72,7 @@ export function jalankanPernyataan(
   jenis: string,
   { sql, param }: Kueri,
 ): object {
+  if (awalPernyataan(sql).length > 1) throw new Error("SQL harus berupa satu pernyataan");
   const pernyataan = basisData.siapkan(sql);
   const nilai = param.map(keSqlite);
   if (jenis === "tanya") {

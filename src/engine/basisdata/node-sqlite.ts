@@ -1,7 +1,6 @@
 /** The SQLite that Node.js has by itself. */
 import type { BasisDataTerbuka, Penggerak, Perubahan } from "./penggerak.ts";
 import { BATAS_SIBUK_MS } from "./penggerak.ts";
-import { awalPernyataan } from "./sql.ts";
 
 /** What of "node:sqlite" is used; older versions of Node.js don't have it. */
 interface DatabaseSync {
@@ -10,6 +9,7 @@ interface DatabaseSync {
   readonly isTransaction: boolean;
   close(): void;
 }
+type Pustaka = new (berkas: string) => DatabaseSync;
 interface StatementSync {
   columns(): readonly unknown[];
   iterate(...nilai: unknown[]): Iterable<object>;
@@ -19,31 +19,26 @@ interface StatementSync {
 
 /** The first version whose SQLite can tell what a statement gives. */
 const VERSI = [22, 16] as const;
+export const VERSI_DENGAN_SQLITE = VERSI.join(".");
 
-/** Throws one sentence that says what is missing. */
-export function periksaVersiNode(): void {
+/** Null where Node.js has none: in older versions, and where it was built without. */
+export function penggerakNode(): Penggerak | null {
   const [utama, kecil] = process.versions.node.split(".").map(Number);
-  if (utama < VERSI[0] || (utama === VERSI[0] && kecil < VERSI[1])) {
-    throw new Error(
-      `Basis data membutuhkan Node.js ${VERSI.join(".")} atau lebih baru; yang berjalan ${process.versions.node}.`,
-    );
-  }
-}
-
-export function penggerakNode(): Penggerak {
-  periksaVersiNode();
-  const { DatabaseSync } = muatSqlite();
+  if (utama < VERSI[0] || (utama === VERSI[0] && kecil < VERSI[1])) return null;
+  const pustaka = muatSqlite();
+  if (pustaka === undefined) return null;
+  const { DatabaseSync } = pustaka;
   return {
     buka(berkas) {
       const basisData = new DatabaseSync(berkas);
       basisData.exec(`PRAGMA busy_timeout = ${BATAS_SIBUK_MS}`);
-      return bungkus(basisData);
+      return bungkus(DatabaseSync, basisData);
     },
   };
 }
 
 /** Some versions warn that it is new whenever it is loaded, in the middle of a program's own lines. */
-function muatSqlite(): { DatabaseSync: new (berkas: string) => DatabaseSync } {
+function muatSqlite(): { DatabaseSync: Pustaka } | undefined {
   const { emitWarning } = process;
   process.emitWarning = () => {};
   try {
@@ -53,11 +48,12 @@ function muatSqlite(): { DatabaseSync: new (berkas: string) => DatabaseSync } {
   }
 }
 
-function bungkus(basisData: DatabaseSync): BasisDataTerbuka {
+/** Gives each copy in memory a name of its own. */
+let salinan = 0;
+
+function bungkus(Pustaka: Pustaka, basisData: DatabaseSync): BasisDataTerbuka {
   return {
     siapkan(sql) {
-      // The library would silently take the first one.
-      if (awalPernyataan(sql).length > 1) throw new Error("SQL harus berupa satu pernyataan");
       const pernyataan = basisData.prepare(sql);
       pernyataan.setReadBigInts(true);
       return {
@@ -67,6 +63,13 @@ function bungkus(basisData: DatabaseSync): BasisDataTerbuka {
       };
     },
     jalankan: (sql) => basisData.exec(sql),
+    salinDiMemori() {
+      // The only kind of memory that two connections can name; it goes with the last one.
+      const tempat = `file:salinan-${++salinan}?mode=memory&cache=shared`;
+      const salinanIni = new Pustaka(tempat);
+      basisData.exec(`VACUUM INTO '${tempat}'`);
+      return bungkus(Pustaka, salinanIni);
+    },
     get dalamTransaksi() {
       return basisData.isTransaction;
     },

@@ -1,7 +1,4 @@
-/**
- * What a SQLite library must be able to do here. The app's host brings one along; everywhere else it is
- * the one that Node.js has.
- */
+/** What a SQLite library must be able to do here. */
 
 export type NilaiKolom = null | number | bigint | string | Uint8Array;
 
@@ -10,10 +7,12 @@ export interface Penggerak {
 }
 
 export interface BasisDataTerbuka {
-  /** One statement; throws for several. */
+  /** One statement; of several, some libraries silently take the first one. */
   siapkan(sql: string): Pernyataan;
   /** Any number of statements, without a result. */
   jalankan(sql: string): void;
+  /** Closed by itself; what is written there nobody else ever sees. */
+  salinDiMemori(): BasisDataTerbuka;
   readonly dalamTransaksi: boolean;
   tutup(): void;
 }

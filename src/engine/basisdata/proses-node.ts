@@ -1,5 +1,5 @@
-/** The process that runs the queries of a program where Node.js itself brings SQLite. */
-import { penggerakNode } from "./node-sqlite.ts";
+/** The process that runs the queries of `kwg`'s programs. */
 import { jawabKueri, layaniKueri } from "./proses.ts";
+import { penggerakSqlite } from "./sqlite.ts";
 
-layaniKueri(jawabKueri(penggerakNode()));
+layaniKueri(jawabKueri(penggerakSqlite()));

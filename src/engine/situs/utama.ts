@@ -1,8 +1,8 @@
 /** How "dist/server.js" begins when somebody runs it. */
 import { dirname } from "node:path";
-import { penggerakNode } from "../basisdata/node-sqlite.ts";
 import { jawabKueri, layaniKueri } from "../basisdata/proses.ts";
-import { sumberNode } from "../basisdata/sumber.ts";
+import { penggerakSqlite } from "../basisdata/sqlite.ts";
+import { buatSumber } from "../basisdata/sumber.ts";
 import { buatTampilan } from "../cli/tampilan.ts";
 import { pesanGalat } from "../kesalahan.ts";
 import { mulai } from "./mulai.ts";
@@ -16,7 +16,7 @@ const SEBAGAI_KUERI = "--kueri";
 /** `berkas` is this program's own file. */
 export function utama(berkas: string): void {
   if (process.argv[2] === SEBAGAI_KUERI) {
-    layaniKueri(jawabKueri(penggerakNode()));
+    layaniKueri(jawabKueri(penggerakSqlite()));
     return;
   }
   // The site goes on when nobody reads its log any more.
@@ -31,7 +31,7 @@ export function utama(berkas: string): void {
     port,
     host: env.HOST || undefined,
     denganPort: (lain) => `PORT=${lain} node server.js`,
-    sumber: sumberNode(berkas, [SEBAGAI_KUERI]),
+    sumber: buatSumber(berkas, [SEBAGAI_KUERI]),
   }).then(
     ({ port: nyata }) => keluar.teks([`Situs ini berjalan di http://localhost:${nyata}/`]),
     (sebab: unknown) => {

@@ -30,12 +30,12 @@ const MAX_CWD_LENGTH = 4096;
 const MAX_REASON_LENGTH = 200;
 const NO_TERMINAL = "Terminal sistem tidak tersedia di build ini";
 const NO_DATABASE =
-  'Pustaka SQLite belum terpasang di perangkat ini: pasang kompiler C++ dan Python, lalu jalankan "npm ci" di folder Kawung IDE.';
+  "Pustaka SQLite belum terpasang di perangkat ini: pasang Node.js 22.16 atau lebih baru, lalu jalankan Kawung IDE lagi.";
 const ENDED = "Sesi terminal sudah berakhir.";
 const ERROR_TEXTS = new Map(
   Object.entries({
     ERR_TERMINAL_NATIVE:
-      "Terminal tidak dapat dimulai di perangkat ini. Coba lagi; bila tetap gagal, tutup lalu buka kembali aplikasi.",
+      "Terminal belum terpasang di perangkat ini: pasang kompiler C++, make, dan Python, lalu jalankan Kawung IDE lagi.",
     ERR_TERMINAL_CONTEXT: "Terminal tidak dapat dimulai saat ini. Coba lagi.",
     ERR_TERMINAL_STORAGE:
       "Penyimpanan untuk terminal tidak dapat disiapkan. Periksa ruang kosong perangkat, lalu coba lagi.",

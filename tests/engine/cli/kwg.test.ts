@@ -23,8 +23,12 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(cwd, { recursive: true, force: true }));
 
+/** Set for a device without SQLite. */
+let opsiNode = "";
+
 function kwg(...argumen: string[]) {
-  const hasil = spawnSync(KWG, argumen, { cwd, encoding: "utf8" });
+  const env = { ...process.env, NODE_OPTIONS: opsiNode };
+  const hasil = spawnSync(KWG, argumen, { cwd, encoding: "utf8", env });
   return { kode: hasil.status, keluar: hasil.stdout, galat: hasil.stderr };
 }
 
@@ -267,9 +271,10 @@ test.each<[string[], number, string]>([
   expect(kode === 0 ? hasil.keluar : hasil.galat).toContain(teks);
 });
 
-describe("basis data dari Node.js sendiri", () => {
-  const [utama, kecil] = process.versions.node.split(".").map(Number);
-  const ada = utama > 22 || (utama === 22 && kecil >= 16);
+describe("basis data", () => {
+  afterEach(() => {
+    opsiNode = "";
+  });
   const program = `asinkron fungsi isi() {
   tetap db = basisData.buka("utama");
   tunggu db.jalankan("INSERT INTO tamu VALUES (?, ?)", ["Ani", 9007199254740993n]);
@@ -277,7 +282,7 @@ describe("basis data dari Node.js sendiri", () => {
 }
 kembalikan isi();`;
 
-  test.runIf(ada)("migrasi, lalu program yang menulis dan membaca", () => {
+  test("migrasi, lalu program yang menulis dan membaca", () => {
     tulis("rute.kwg", "");
     tulis("a.indo", program);
     expect(kwg("db", "buat", "tamu").kode).toBe(0);
@@ -297,9 +302,10 @@ kembalikan isi();`;
     expect(kwg("run", "a.indo").galat).toContain("SQL harus berupa satu pernyataan");
   });
 
-  test.skipIf(ada)("yang belum punya SQLite disebut dalam satu kalimat", () => {
+  test("perangkat tanpa SQLite disebut dalam satu kalimat", () => {
     tulis("rute.kwg", "");
     tulis("a.indo", program);
+    opsiNode = `--import=${new URL("../../bantuan/tanpa-pustaka.mjs", import.meta.url)}`;
     const kalimat = "Basis data membutuhkan Node.js 22.16 atau lebih baru";
     expect(kwg("run", "a.indo").galat).toContain(`Posisi: baris 3\nPesan: ${kalimat}`);
     tulis("migrasi/1.sql", "");

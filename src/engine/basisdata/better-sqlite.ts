@@ -1,0 +1,73 @@
+/** The npm package "better-sqlite3": for versions of Node.js that bring no SQLite of their own. */
+import { realpathSync } from "node:fs";
+import { createRequire } from "node:module";
+import { join } from "node:path";
+import {
+  BATAS_SIBUK_MS,
+  type BasisDataTerbuka,
+  type Penggerak,
+  type Perubahan,
+} from "./penggerak.ts";
+
+/** What of the package is used. */
+interface Pustaka {
+  new (berkas: string | Buffer, opsi?: { timeout: number }): Database;
+}
+interface Database {
+  prepare(sql: string): Statement;
+  exec(sql: string): void;
+  serialize(): Buffer;
+  readonly inTransaction: boolean;
+  close(): void;
+}
+interface Statement {
+  readonly reader: boolean;
+  safeIntegers(): this;
+  iterate(...nilai: unknown[]): Iterable<object>;
+  run(...nilai: unknown[]): Perubahan;
+}
+
+const PAKET = "better-sqlite3";
+/** In a database's header: 1 for both means that it needs no second file beside it. */
+const BYTE_FORMAT = [18, 19];
+
+/** Null when the package is not installed, or not for this version of Node.js. */
+export function penggerakBetterSqlite(): Penggerak | null {
+  try {
+    const Pustaka: Pustaka = createRequire(programIni())(PAKET);
+    // Its compiled half is loaded with the first database.
+    new Pustaka(":memory:").close();
+    return { buka: (berkas) => bungkus(Pustaka, new Pustaka(berkas, { timeout: BATAS_SIBUK_MS })) };
+  } catch {
+    return null;
+  }
+}
+
+/** The package is looked for beside the program that runs, as everywhere on Node.js. */
+function programIni(): string {
+  const program = process.argv[1];
+  return program === undefined ? join(process.cwd(), "program") : realpathSync(program);
+}
+
+function bungkus(Pustaka: Pustaka, basisData: Database): BasisDataTerbuka {
+  return {
+    siapkan(sql) {
+      const pernyataan = basisData.prepare(sql).safeIntegers();
+      return {
+        berbaris: pernyataan.reader,
+        baris: (nilai) => pernyataan.iterate(...nilai),
+        ubah: (nilai) => pernyataan.run(...nilai),
+      };
+    },
+    jalankan: (sql) => basisData.exec(sql),
+    salinDiMemori() {
+      const isi = basisData.serialize();
+      for (const tempat of BYTE_FORMAT) isi[tempat] = 1;
+      return bungkus(Pustaka, new Pustaka(isi));
+    },
+    get dalamTransaksi() {
+      return basisData.inTransaction;
+    },
+    tutup: () => basisData.close(),
+  };
+}
