@@ -12,6 +12,7 @@ import {
   getState,
   registerEditorFlusher,
   rememberCursor,
+  tellOfEditorEdit,
 } from "../workspace/store.ts";
 import type { CompletionItem } from "./completion/completion.ts";
 import type { SnippetSession } from "./completion/snippet-session.ts";
@@ -151,6 +152,7 @@ export class EditorCore {
     const { text: before, extent } = this.state.get();
     if (text !== before) {
       this.publish({ ...textFields(text, extentAfterEdit(extent, before, text)), ...fields });
+      tellOfEditorEdit();
     } else this.publish(fields);
     this.#pending = text;
     clearTimeout(this.#timer);

@@ -88,6 +88,8 @@ export {
   currentEditorEpoch,
   flushPendingEditorEdits,
   registerEditorFlusher,
+  subscribeEditorEdits,
+  tellOfEditorEdit,
   WORKSPACE_CHANGED,
 } from "./store/texts/editor-flushers.ts";
 export { readTexts } from "./store/texts/project-texts.ts";

@@ -265,6 +265,20 @@ describe("the text and the workspace", () => {
     );
   });
 
+  test("a key is heard of before the workspace has its text", async () => {
+    const typist = await open("satu|");
+    const heard = typist.page.evaluate(
+      (file) =>
+        new Promise((resolve) => {
+          const { subscribeEditorEdits, getText } = window.editorStage.workspace;
+          subscribeEditorEdits(() => resolve(getText(file)));
+        }),
+      FILE,
+    );
+    await typist.page.keyboard.type("x");
+    expect(await heard).toBe("satu");
+  });
+
   test("lines keep their own ends", async () => {
     const typist = await open("|satu\r\ndua\ntiga\r\n");
     await typist.commit("x");

@@ -8,7 +8,7 @@ import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../../ui/layout/metrics.ts";
 import { SafeArea } from "../../ui/layout/SafeArea.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import { useWorkspace } from "../../workspace/store.ts";
+import { subscribeEditorEdits, useWorkspace } from "../../workspace/store.ts";
 import { PerfPanel } from "./PerfPanel.tsx";
 import { PreviewToolbar } from "./PreviewToolbar.tsx";
 import { buildPerfReport } from "./performance.ts";
@@ -31,11 +31,7 @@ export function PreviewPane({ path, textVersion, onJump }: PreviewPaneProps) {
   const { isFullScreen } = useStore(session.store);
   useEffect(() => session.open(), [session]);
   useEffect(() => session.edit(path, revision), [session, path, revision]);
-  useEffect(() => {
-    const noteTyping = () => session.noteTyping();
-    window.addEventListener("input", noteTyping);
-    return () => window.removeEventListener("input", noteTyping);
-  }, [session]);
+  useEffect(() => subscribeEditorEdits(() => session.noteTyping()), [session]);
 
   const pane = (
     <Pane

@@ -17,6 +17,7 @@ export interface FlushRequest {
 type Flush = (request: FlushRequest) => void;
 
 const flushers = new Map<string, Set<Flush>>();
+const listeners = new Set<() => void>();
 let epoch = 0;
 
 /** Returns the way out. */
@@ -27,6 +28,17 @@ export function registerEditorFlusher(path: string, flush: Flush): () => void {
     own.delete(flush);
     if (own.size === 0 && flushers.get(path) === own) flushers.delete(path);
   };
+}
+
+/** Tells of each change in an editor, at once; the store gets the text later. Returns the way out. */
+export function subscribeEditorEdits(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** Called with every key, so it must cost nothing when nobody listens. */
+export function tellOfEditorEdit(): void {
+  for (const listener of listeners) listener();
 }
 
 export function flushPendingEditorEdits({ endsWord }: FlushRequest = { endsWord: false }): void {
