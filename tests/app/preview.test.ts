@@ -103,8 +103,7 @@ test("shows what is typed, and keeps nothing that a half-typed program does to t
   expect(guests()).toEqual(["Ayu"]);
 
   await button("Kembali ke halaman Pratinjau sebelumnya").tap();
-  await page.getByText("Respons 303 mengalihkan ke /.").waitFor();
-  await button("Kembali ke halaman Pratinjau sebelumnya").tap();
+  await button("Kembali ke halaman Pratinjau sebelumnya").waitFor({ state: "detached" });
   await shown().getByRole("listitem").getByText("Ayu").waitFor();
   expect(guests()).toEqual(["Ayu"]);
 

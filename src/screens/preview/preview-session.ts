@@ -2,8 +2,8 @@
  * One opened preview: which page it shows, when that page is rendered, and where its links and forms
  * lead. It ends with the panel.
  *
- * Two things cause a render. Either the user wants it: he opens the preview, follows a link, sends a
- * form, loads anew. Or something was edited: then the page is only looked at, and what its half-typed
+ * Two things cause a render. Either the user wants it: he opens the preview or a file, follows a link,
+ * sends a form, loads anew. Or something was edited: then the page is only looked at, and what its half-typed
  * program writes into a database is not kept.
  */
 import { explainMessage } from "../../host/engine-facade.ts";
@@ -69,7 +69,10 @@ export interface Render {
 interface Cause {
   /** False after an edit. */
   isWish: boolean;
-  followsRedirect?: boolean;
+  /** On the way back. */
+  isBack?: boolean;
+  /** Another page sends the user here and has nothing to show itself. */
+  isRedirect?: boolean;
   run?: LoadRun;
 }
 
@@ -143,7 +146,11 @@ export class PreviewSession {
     this.analysis.cancel("Pengukuran dibatalkan: berkas berubah di tengah muatan analisis.");
     this.loadStart = null;
     this.redirects = 0;
-    if (path !== this.editorPath) this.leaveFor(path);
+    if (path !== this.editorPath) {
+      this.leaveFor(path);
+      this.plan(0, { isWish: true });
+      return;
+    }
     const { route, isBusy } = this.state;
     // The answer to a form stands, whatever is typed while it is on its way.
     if (route?.metode === "POST" && (isBusy || !this.answers.has(route))) return;
@@ -183,8 +190,7 @@ export class PreviewSession {
     this.analysis.cancel("Pengukuran dibatalkan: kembali dari navigasi rute.");
     this.analysis.clearSamples(SAMPLES_OF_OTHER_ROUTE);
     this.show(this.history.pop() ?? null, null);
-    // A page that sends the user on would never let him back past it.
-    this.plan(EDIT_PAUSE_MS, { isWish: true, followsRedirect: false });
+    this.plan(0, { isWish: true, isBack: true });
   }
 
   reload(): void {
@@ -340,7 +346,10 @@ export class PreviewSession {
     }
     this.analysis.cancel("Pengukuran dibatalkan: navigasi rute di tengah muatan analisis.");
     this.analysis.clearSamples(SAMPLES_OF_OTHER_ROUTE);
-    this.history = [...this.history, route].slice(-MAX_HISTORY);
+    // The way back leads neither to a page that only sends on, nor to a form that never was sent.
+    if (!cause.isRedirect && !(route?.metode === "POST" && !this.answers.has(route))) {
+      this.history = [...this.history, route].slice(-MAX_HISTORY);
+    }
     this.show(found, notice);
     this.update({ view: "tampilan" });
     this.plan(0, cause);
@@ -410,11 +419,17 @@ export class PreviewSession {
   /** Null when another page comes instead; else what to show. */
   private followRedirect(
     content: PreviewContent,
-    { isWish, followsRedirect = true }: Cause,
+    { isWish, isBack = false }: Cause,
   ): PreviewContent | null {
-    if (content.kind !== "web" || !content.redirect || !followsRedirect) return content;
+    if (content.kind !== "web" || !content.redirect) return content;
     const { redirect, note, hasCookies } = content;
     const { route } = this.state;
+    if (isBack) {
+      // Sent on, the user would never get back past it. Behind the editor's file there is nothing.
+      if (route === null) return content;
+      this.back();
+      return null;
+    }
     // A form that leads back to its own address is answered there by the page.
     const isSame = route?.metode === "GET" && redirect === route.url;
     if (this.redirects >= MAX_REDIRECTS || isSame) {
@@ -424,7 +439,8 @@ export class PreviewSession {
     }
     this.redirects++;
     // Whoever logs in and is asked to log in again should know why.
-    const isFollowed = this.go(PREVIEW_ORIGIN + redirect, { isWish }, hasCookies ? note : null);
+    const cause = { isWish, isRedirect: true };
+    const isFollowed = this.go(PREVIEW_ORIGIN + redirect, cause, hasCookies ? note : null);
     return isFollowed ? null : content;
   }
 }

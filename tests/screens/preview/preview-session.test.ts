@@ -204,6 +204,13 @@ describe("a form", () => {
   });
 });
 
+test("a form that a script sends twice at once is sent once, and not on the way back", async () => {
+  await Promise.all([send("Ayu"), send("Budi")]);
+  await back();
+  expect(state().route).toBeNull();
+  expect(runs).toEqual(["kirim nama=Budi", "beranda"]);
+});
+
 describe("redirects", () => {
   test("are followed five times in a row", async () => {
     let count = 0;
@@ -226,15 +233,20 @@ describe("redirects", () => {
     expect(shown()).toEqual(["a", null]);
   });
 
-  test("let the user back past them, and tell why a login doesn't last", async () => {
+  test("are no stop on the way back, and tell why a login doesn't last", async () => {
     pages.kirim = () => ({ status: 303, badan: "", lokasi: "/a", kuki: ["sesi=1; Path=/"] });
+    await follow("/");
     await send("Ayu");
     expect(state().path).toBe("a.indo");
     expect(state().notice).toContain("1 kuki dipasang halaman (sesi) tetapi tidak disimpan");
     await back();
-    expect(shown()).toEqual(["", expect.stringContaining("Respons 303 mengalihkan ke /a.")]);
+    expect(state()).toMatchObject({ path: "beranda.indo", route: { url: "/" } });
+    // A page that sends on only since it was left.
+    await follow("/a");
+    await follow("/kirim");
+    pages.a = () => ({ status: 302, badan: "", lokasi: "/" });
     await back();
-    expect(state()).toMatchObject({ path: "beranda.indo", route: null });
+    expect(state()).toMatchObject({ path: "beranda.indo", route: { url: "/" } });
   });
 });
 
@@ -297,6 +309,12 @@ describe("a measurement", () => {
       status: "Pengukuran dibatalkan: berkas berubah di tengah muatan analisis.",
     });
   });
+});
+
+test("another file in the editor is a page that the user asks for", async () => {
+  session.edit("a.indo", String(++revision));
+  await settle();
+  expect(runs).toEqual(["a"]);
 });
 
 test("another file in the editor ends the way through the pages", async () => {
