@@ -3,6 +3,16 @@
  * that whoever shows an error can choose its form, and nobody has to read the wording of a message.
  */
 
+/** A change of the text: what stands from one place up to another one becomes `teks`. */
+export interface Suntingan {
+  /** From 1, like `kolom`. */
+  baris: number;
+  kolom: number;
+  akhirBaris: number;
+  akhirKolom: number;
+  teks: string;
+}
+
 export interface RincianKesalahan {
   /** Tells apart the errors of one class that callers treat differently. */
   kode?: string;
@@ -11,6 +21,8 @@ export interface RincianKesalahan {
   /** From 1, like `kolom`. */
   baris?: number;
   kolom?: number;
+  /** What would mend it, where the right text is certain. */
+  perbaikan?: readonly Suntingan[];
 }
 
 export class KesalahanKawung extends Error implements RincianKesalahan {
@@ -20,6 +32,7 @@ export class KesalahanKawung extends Error implements RincianKesalahan {
   berkas?: string;
   readonly baris?: number;
   readonly kolom?: number;
+  readonly perbaikan?: readonly Suntingan[];
 
   constructor(teks: string, rincian: RincianKesalahan = {}, pesan = denganLetak(teks, rincian)) {
     super(pesan);
@@ -28,6 +41,7 @@ export class KesalahanKawung extends Error implements RincianKesalahan {
     this.berkas = rincian.berkas;
     this.baris = rincian.baris;
     this.kolom = rincian.kolom;
+    this.perbaikan = rincian.perbaikan;
   }
 }
 

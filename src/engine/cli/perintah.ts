@@ -4,7 +4,6 @@
  */
 import { existsSync, mkdirSync, readFileSync, unlinkSync } from "node:fs";
 import { join } from "node:path";
-import { cariSaran } from "../analisis/util/jarak-edit.ts";
 import { bangunProyek, KesalahanBuild } from "../build/bangun.ts";
 import { NAMA, VERSI } from "../info.ts";
 import { periksaNamaKomponen } from "../komponen/pemanggil.ts";
@@ -14,6 +13,7 @@ import { buatBerkas, KesalahanScaffold, tambahRute } from "../scaffold/berkas.ts
 import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { KesalahanJalur } from "../util/jalur-aman.ts";
+import { cariSaran } from "../util/jarak-edit.ts";
 import { cariPerintah, DAFTAR_PERINTAH, teksDaftar, teksPerintah } from "./bantuan.ts";
 import { laporanGalat, laporanPeringatan } from "./galat-kompilator.ts";
 import { daftarLisensi, tulisCatatanLisensi } from "./lisensi.ts";

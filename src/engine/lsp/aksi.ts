@@ -1,6 +1,6 @@
 /** Quick fixes for the diagnostics of scripts. One is offered only after it has been tried out. */
 import { bacaDirektif } from "../analisis/util/direktif.ts";
-import { apakahKomponen, diagnostikDokumen } from "./diagnostik.ts";
+import { apakahKomponen, diagnostikDokumen, SEVERITAS } from "./diagnostik.ts";
 import { Dokumen } from "./dokumen.ts";
 import { modelDari } from "./model.ts";
 import { catatanDari, posisiDari } from "./pesan.ts";
@@ -18,6 +18,8 @@ type PembuatKandidat = (dokumen: Dokumen, diagnostik: Diagnostik) => Kandidat | 
 
 const JENIS = "quickfix";
 const MAKS_DIAGNOSTIK = 20;
+/** The longest text that a title shows, in UTF-16 units. */
+const MAKS_JUDUL = 40;
 /** In UTF-16 units. A longer text takes too long to check again. */
 const MAKS_TEKS = 2_000_000;
 
@@ -27,6 +29,7 @@ const POLA_NAMA = /^[A-Za-z_$][A-Za-z0-9_$]*(?:\.[A-Za-z_$][A-Za-z0-9_$]*)?$/;
 const KODE_NAMA = new Set(["identifier-tak-dikenal", "metode-salah-eja"]);
 
 const PEMBUAT: readonly PembuatKandidat[] = [
+  kandidatPerbaikan,
   kandidatSaran,
   kandidatTetapKeUbah,
   kandidatEscape,
@@ -98,6 +101,21 @@ function sesudah(a: PosisiLsp, b: PosisiLsp): boolean {
   return a.line > b.line || (a.line === b.line && a.character > b.character);
 }
 
+/** What whoever found the fault knows to be right. */
+function kandidatPerbaikan(_dokumen: Dokumen, { data }: Diagnostik): Kandidat | null {
+  const edits = data?.perbaikan;
+  return edits ? { title: judulPerbaikan(edits), edits: [...edits], pilihanUtama: true } : null;
+}
+
+function judulPerbaikan(edits: readonly SuntinganTeks[]): string {
+  const [{ range, newText }] = edits;
+  const teks = newText.trim();
+  if (edits.length > 1 || teks.length > MAKS_JUDUL || teks.includes("\n")) return "Perbaiki";
+  if (teks === "") return "Hapus";
+  const kosong = !sesudah(range.end, range.start);
+  return kosong ? `Tambahkan ${teks}` : `Ganti dengan ${teks}`;
+}
+
 /** A name that is nearly that of a known one. */
 function kandidatSaran(_dokumen: Dokumen, { code, data, range }: Diagnostik): Kandidat | null {
   const saran = data?.saran ?? "";
@@ -166,17 +184,26 @@ function kandidatAbaikan(dokumen: Dokumen, { code, data, range }: Diagnostik): K
   };
 }
 
-/** Whether the edits take away this diagnostic, no other one, and bring none. */
+/**
+ * Whether the edits take away this diagnostic, no other one, and bring none. Behind a text that could not
+ * be read, others may come to light once it can: there it counts that reading gets further.
+ */
 function terbukti(
   dokumen: Dokumen,
   { edits }: Kandidat,
-  { code }: Diagnostik,
+  { code, range, severity, data }: Diagnostik,
   semua: readonly Diagnostik[],
 ): boolean {
   if (dokumen.teks.length > MAKS_TEKS) return false;
   const { uri, idBahasa, versi } = dokumen;
   const hasil = new Dokumen(uri, idBahasa, versi, terapkan(dokumen, edits));
-  const sisa = hitungKode(diagnostikDokumen(hasil));
+  const temuan = diagnostikDokumen(hasil);
+  if (severity === SEVERITAS.galat && data?.perbaikan) {
+    const sampaiSini = (satu: Diagnostik) =>
+      satu.severity === SEVERITAS.galat && !sesudah(satu.range.start, range.start);
+    return temuan.filter(sampaiSini).length < semua.filter(sampaiSini).length;
+  }
+  const sisa = hitungKode(temuan);
   sisa.set(code, (sisa.get(code) ?? 0) + 1);
   const semula = hitungKode(semua);
   return sisa.size === semula.size && [...sisa].every(([kode, n]) => semula.get(kode) === n);

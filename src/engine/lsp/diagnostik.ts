@@ -1,5 +1,5 @@
 /** What the checkers find in a document, as the client shows it. */
-import { type KesalahanKawung, KesalahanProgram } from "../kesalahan.ts";
+import { type KesalahanKawung, KesalahanProgram, type Suntingan } from "../kesalahan.ts";
 import { komponenTampak } from "../kompilasi/kompilator.ts";
 import { periksaSumberToleran, type SumberTerurai } from "../kompilasi/periksa.ts";
 import { KesalahanRute, parseRuteDariSource } from "../rute/parser.ts";
@@ -8,7 +8,7 @@ import { akhirKata } from "./kata.ts";
 import { adalahBerkasRute, diagnostikKomponen } from "./komponen/berkas-kwg.ts";
 import { diagnostikImpor } from "./komponen/panggilan.ts";
 import { type ModelDokumen, modelDari } from "./model.ts";
-import type { Diagnostik, Keparahan, RentangLsp } from "./protokol.ts";
+import type { Diagnostik, Keparahan, RentangLsp, SuntinganTeks } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
 import { diagnostikPustaka } from "./pustaka-navigasi.ts";
 import { kosongkanBom } from "./sumber.ts";
@@ -18,12 +18,13 @@ export interface OpsiDiagnostik extends OpsiProyek {
   ketat?: boolean;
 }
 
-/** What a checker found; only a warning has more than its place. */
+/** What a checker found; only a warning has a name to suggest, or may be silenced. */
 interface Temuan {
   baris?: number;
   kolom?: number;
   saran?: string | null;
   bolehDiabaikan?: boolean;
+  perbaikan?: readonly Suntingan[];
 }
 
 export const SEVERITAS = Object.freeze({ galat: 1, peringatan: 2 } as const);
@@ -96,7 +97,7 @@ function diagnostik(
   severitas: keyof typeof SEVERITAS,
 ): Diagnostik {
   const severity: Keparahan = SEVERITAS[severitas];
-  const { saran, bolehDiabaikan } = temuan;
+  const { saran, bolehDiabaikan, perbaikan } = temuan;
   const hasil: Diagnostik = {
     range: rentangTemuan(dokumen, temuan.baris, temuan.kolom),
     severity,
@@ -104,10 +105,22 @@ function diagnostik(
     source: "kawung",
     message,
   };
-  if (saran || bolehDiabaikan) {
-    hasil.data = { ...(saran && { saran }), ...(bolehDiabaikan && { bolehDiabaikan }) };
-  }
+  const data: Diagnostik["data"] = {};
+  if (saran) data.saran = saran;
+  if (bolehDiabaikan) data.bolehDiabaikan = true;
+  if (perbaikan) data.perbaikan = perbaikan.map(suntinganLsp);
+  if (Object.keys(data).length > 0) hasil.data = data;
   return hasil;
+}
+
+function suntinganLsp({ baris, kolom, akhirBaris, akhirKolom, teks }: Suntingan): SuntinganTeks {
+  return {
+    range: {
+      start: { line: baris - 1, character: kolom - 1 },
+      end: { line: akhirBaris - 1, character: akhirKolom - 1 },
+    },
+    newText: teks,
+  };
 }
 
 /** The word that begins at a place, else one character; without a line, the rest of the first one. */

@@ -36,8 +36,10 @@ export interface Diagnostik {
   source: "kawung";
   message: string;
   data?: {
-    /** A text that would mend it. */
+    /** A name to write instead. */
     saran?: string;
+    /** The edits that would mend it. */
+    perbaikan?: SuntinganTeks[];
     /** A comment above its line may silence it. */
     bolehDiabaikan?: boolean;
   };

@@ -9,7 +9,11 @@ const PEMBARUAN_DI_EKSPRESI =
   "'++' hanya sah sebagai pernyataan yang diakhiri ';' (\"i++;\") atau langkah 'untuk'; di dalam ekspresi pakai pernyataan terpisah \"i += 1;\"";
 
 const DEKLARASI: Baris[] = [
-  ["ubah x;", "Diharapkan '=' setelah nama variabel, ditemukan tanda \";\"", 7],
+  [
+    "ubah x;",
+    "Diharapkan '=' setelah nama variabel, ditemukan tanda \";\". Beri nilai, mis. ubah x = 0;",
+    7,
+  ],
   ["ubah x += 1;", "Diharapkan '=' setelah nama variabel, ditemukan '+='", 8],
   ["tetap a = 1, b = 2;", "Diharapkan ';' setelah deklarasi, ditemukan tanda \",\"", 12],
   [

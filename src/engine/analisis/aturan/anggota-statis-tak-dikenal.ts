@@ -5,8 +5,8 @@ import {
   daftarStatisKelas,
 } from "../../bahasa/bawaan.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
+import { cariSaran } from "../../util/jarak-edit.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { cariSaran } from "../util/jarak-edit.ts";
 
 export const id = "anggota-statis-tak-dikenal";
 

@@ -1,7 +1,7 @@
 import type { LangkahUntuk, Posisi } from "../../inti/simpul.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
+import { cariSaran } from "../../util/jarak-edit.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { cariSaran } from "../util/jarak-edit.ts";
 import { type Maksud, maksudNama } from "../util/maksud-nama.ts";
 import { cariPelanggaranTdz, dideklarasikanDiRantaiFinal } from "../util/tdz.ts";
 

@@ -1,6 +1,6 @@
 import type { Deklarasi, DeklarasiPola } from "../simpul.ts";
 import type { KeadaanParser } from "./keadaan.ts";
-import { galatDi } from "./kesalahan.ts";
+import { galatKekeliruan } from "./kekeliruan.ts";
 import { apakahAwalPola, parsePola } from "./pola.ts";
 
 /** Reads `tetap` or `ubah` through the ";". Every declaration has one target and a value. */
@@ -54,8 +54,9 @@ export function parseDeklarasi(
 }
 
 function harapkanSamaDengan(parser: KeadaanParser, pesanTanpa: string, pesanLain: string): void {
-  const operator = parser.harapkan("OPERATOR", pesanTanpa);
-  if (operator.nilai !== "=") {
-    throw galatDi(operator, `${pesanLain}, ditemukan '${operator.nilai}'`);
+  const { tipe, nilai } = parser.tokenSekarang();
+  if (tipe === "OPERATOR" && nilai !== "=") {
+    throw galatKekeliruan(parser.tokens, parser.posisi, `${pesanLain}, ditemukan '${nilai}'`);
   }
+  parser.harapkan("OPERATOR", pesanTanpa);
 }

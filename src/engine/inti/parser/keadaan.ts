@@ -1,6 +1,8 @@
+import { padananKawung } from "../../bahasa/kata-cadangan-js.ts";
 import { BATAS_FRAME_PARSER } from "../batas.ts";
 import type { Ekspresi, OperatorGabungan, Pernyataan, Posisi } from "../simpul.ts";
 import { deskripsiTokenManusia, type TipeToken, type Token, type TokenTeks } from "../token.ts";
+import { pernyataanLain } from "./kekeliruan/kata.ts";
 import { galatDi, type KesalahanParser } from "./kesalahan.ts";
 import { validasiNamaBolehDipakai } from "./nama.ts";
 import { PetaPasangan } from "./pasangan.ts";
@@ -180,7 +182,16 @@ export abstract class KeadaanParser {
 
   /** Checks a name that is read as a value where it stands. */
   validasiNamaNilai(token: TokenTeks): void {
-    validasiNamaBolehDipakai(token, true);
+    try {
+      validasiNamaBolehDipakai(token, true);
+    } catch (galat) {
+      const keliru = pernyataanLain(this.tokens, this.posisi);
+      const [perbaikan] = keliru?.perbaikan ?? [];
+      // `else if` is one word in Kawung.
+      const lebih = perbaikan && perbaikan.akhirKolom > token.akhirKolom;
+      if (!keliru || !(lebih || padananKawung(token.nilai) === null)) throw galat;
+      throw galatDi(keliru.letak, keliru.pesan, keliru.perbaikan);
+    }
     if (this.larangArguments && token.nilai === "arguments") {
       throw galatDi(
         token,

@@ -5,6 +5,7 @@ import {
   padananKawung,
 } from "../../bahasa/kata-cadangan-js.ts";
 import type { Ekspresi } from "../simpul.ts";
+import { ganti } from "../sunting.ts";
 import type { TokenTeks } from "../token.ts";
 import { galatDi } from "./kesalahan.ts";
 
@@ -30,6 +31,7 @@ export function validasiNamaBolehDipakai(token: TokenTeks, sebagaiNilai = false)
   throw galatDi(
     token,
     `"${nama}" adalah kata cadangan JavaScript dan tidak boleh dipakai sebagai nama (JS hasil kompilasi akan rusak). ${saran}`,
+    padanan === null ? undefined : [ganti(token, padanan.split(" ").at(-1) ?? padanan)],
   );
 }
 

@@ -14,6 +14,7 @@ import type {
   UntukDalam,
   UntukDari,
 } from "../simpul.ts";
+import { sisipSebelum } from "../sunting.ts";
 import type { Token } from "../token.ts";
 import { identifierDari } from "./akses.ts";
 import { parseBlok } from "./blok.ts";
@@ -55,6 +56,7 @@ function parseUntukAsli(parser: KeadaanParser): Untuk | UntukDari | UntukDalam {
     throw galatDi(
       awal,
       `Variabel iterasi harus dideklarasikan: tulis "untuk (tetap ${awal.nilai} ${kataTelanjang} ...)" atau "untuk (ubah ${awal.nilai} ${kataTelanjang} ...)"`,
+      [sisipSebelum(awal, "tetap ")],
     );
   }
   const kata = awalUntukIterasi(parser);

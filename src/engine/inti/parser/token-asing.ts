@@ -1,6 +1,7 @@
 // What is said where a token stands that cannot stand there.
 
 import type { Posisi } from "../simpul.ts";
+import { sisipSesudah } from "../sunting.ts";
 import {
   akhirIsi,
   barisTerputus,
@@ -9,14 +10,23 @@ import {
   kurungTerbuka,
   mungkinAwalPernyataan,
 } from "../tata-letak.ts";
-import { deskripsiTokenManusia, type Token, type TokenTeks } from "../token.ts";
-import { cariKekeliruan, komaBerlebih } from "./kekeliruan.ts";
+import { deskripsiTokenManusia, type TipeToken, type Token, type TokenTeks } from "../token.ts";
+import { kurangKoma } from "./kekeliruan/kumpulan.ts";
+import { komaBerlebih } from "./kekeliruan/panggilan.ts";
+import { galatKekeliruan } from "./kekeliruan.ts";
 import { galatDi, type KesalahanParser } from "./kesalahan.ts";
 
 const PENUTUP: ReadonlyMap<Token["nilai"], string> = new Map([
   ["(", ")"],
   ["[", "]"],
   ["{", "}"],
+]);
+
+/** What can only stand at the end of the line where it is missing. */
+const AKHIR_BARIS: ReadonlyMap<TipeToken, string> = new Map<TipeToken, string>([
+  ["TITIK_KOMA", ";"],
+  ["RPAREN", ")"],
+  ["RBRACKET", "]"],
 ]);
 
 /** `pesan` says what must stand at the index; `kurang` is its kind, if only one would do. */
@@ -29,9 +39,9 @@ export function galatTokenAsing(
   const koma = komaBerlebih(tokens, i);
   const terputus = koma ? null : galatBarisTerputus(tokens, i, pesan, kurang);
   if (terputus) return terputus;
-  const keliru = koma ?? cariKekeliruan(tokens, i);
-  if (keliru) return galatDi(keliru.letak, keliru.pesan);
-  return galatDi(tokens[i], `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[i])}`);
+  if (koma) return galatDi(koma.letak, koma.pesan, koma.perbaikan);
+  const ditemukan = `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[i])}`;
+  return galatKekeliruan(tokens, i, ditemukan, kurang);
 }
 
 /**
@@ -53,12 +63,20 @@ export function galatBarisTerputus(
   }
   if (!terputus) return null;
   const akhir = tokens[terputus.akhir];
-  const teks = terputus.menggantung
-    ? `Baris ini belum selesai: sesudah ${deskripsiTokenManusia(akhir)} masih harus ada lanjutannya`
-    : kurang === "TITIK_KOMA"
-      ? `${pesan}: tambahkan di akhir baris ini`
-      : `${pesan}, ditemukan akhir baris`;
-  const galat = galatDi({ baris: akhir.akhirBaris, kolom: akhir.akhirKolom }, teks);
+  const koma = terputus.menggantung ? null : kurangKoma(tokens, terputus.akhir + 1);
+  const teks = koma
+    ? koma.pesan
+    : terputus.menggantung
+      ? `Baris ini belum selesai: sesudah ${deskripsiTokenManusia(akhir)} masih harus ada lanjutannya`
+      : kurang === "TITIK_KOMA"
+        ? `${pesan}: tambahkan di akhir baris ini`
+        : `${pesan}, ditemukan akhir baris`;
+  const penutup = kurang && !terputus.menggantung ? AKHIR_BARIS.get(kurang) : undefined;
+  const galat = galatDi(
+    { baris: akhir.akhirBaris, kolom: akhir.akhirKolom },
+    teks,
+    koma?.perbaikan ?? (penutup ? [sisipSesudah(akhir, penutup)] : undefined),
+  );
   galat.diAkhirBaris = true;
   return galat;
 }

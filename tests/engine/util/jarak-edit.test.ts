@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import { cariSaran, jarakEdit } from "../../../../src/engine/analisis/util/jarak-edit.ts";
-import { harapkanLinear } from "../../../bantuan/pertumbuhan.ts";
+import { cariSaran, jarakEdit } from "../../../src/engine/util/jarak-edit.ts";
+import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";
 
 describe("jarakEdit", () => {
   test.each([

@@ -1,0 +1,189 @@
+/** What all searches for a beginner's mistake share: they look at the tokens around a failure. */
+import type { Suntingan } from "../../../kesalahan.ts";
+import type { Posisi } from "../../simpul.ts";
+import { apakahPenutupNilai, apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
+
+export interface Kekeliruan {
+  letak: Posisi;
+  pesan: string;
+  /** The message only adds what to write to the one that names the missing sign. */
+  tambahan?: true;
+  /** Only where the right text is certain. */
+  perbaikan?: readonly Suntingan[];
+}
+
+/**
+ * Looks for one kind of mistake at the token that cannot stand there. `kurang` is the kind of token that
+ * is missing, if only one would do.
+ */
+export type Pencari = (
+  tokens: readonly Token[],
+  i: number,
+  kurang?: TipeToken,
+) => Kekeliruan | null;
+
+/** How many tokens are looked at in either direction: a text may be one long line. */
+const JANGKAUAN = 500;
+/** In UTF-16 units. */
+const KUTIPAN_TERPANJANG = 60;
+
+const AWAL_NILAI: ReadonlySet<TipeToken> = new Set<TipeToken>([
+  "IDENTIFIER",
+  "ANGKA",
+  "STRING",
+  "TEMPLATE",
+  "HTML_BLOK",
+  "REGEX",
+  "BOOLEAN",
+  "LITERAL_KOSONG",
+  "LPAREN",
+  "LBRACKET",
+  "LBRACE",
+]);
+const SEBELUM_OBJEK: ReadonlySet<TipeToken> = new Set<TipeToken>([
+  "LPAREN",
+  "LBRACKET",
+  "KOMA",
+  "TITIK_DUA",
+  "TANYA",
+  "OPERATOR",
+  "OPERATOR_KATA",
+]);
+const PENUTUP: ReadonlyMap<TipeToken, TipeToken> = new Map<TipeToken, TipeToken>([
+  ["LPAREN", "RPAREN"],
+  ["LBRACKET", "RBRACKET"],
+  ["LBRACE", "RBRACE"],
+]);
+const PENUTUP_APA_PUN: ReadonlySet<TipeToken> = new Set(PENUTUP.values());
+
+export function mengawaliNilai(token: Token | undefined): boolean {
+  if (!token) return false;
+  if (AWAL_NILAI.has(token.tipe)) return true;
+  if (token.tipe === "KATA_KUNCI") return ["baru", "fungsi", "tunggu"].includes(token.nilai);
+  return token.tipe === "OPERATOR" && (token.nilai === "-" || token.nilai === "!");
+}
+
+export function mengakhiriNilai(token: Token | undefined): boolean {
+  return token !== undefined && apakahPenutupNilai(token.tipe);
+}
+
+/** Whether nothing stands between two tokens. */
+export function menempel(satu: Token | undefined, dua: Token | undefined): boolean {
+  if (!satu || !dua) return false;
+  return satu.akhirBaris === dua.baris && satu.akhirKolom === dua.kolom;
+}
+
+export function sebaris(satu: Token | undefined, dua: Token | undefined): boolean {
+  return satu !== undefined && dua !== undefined && satu.akhirBaris === dua.baris;
+}
+
+/** The index of the first token of the statement on the line of a token, as far as the signs tell. */
+export function awalPernyataan(tokens: readonly Token[], i: number): number {
+  const batas = Math.max(0, i - JANGKAUAN);
+  let awal = i;
+  while (awal > batas && sebaris(tokens[awal - 1], tokens[awal])) {
+    if (["TITIK_KOMA", "LBRACE", "RBRACE"].includes(tokens[awal - 1].tipe)) break;
+    awal--;
+  }
+  return awal;
+}
+
+/** The index of the last token before the ";" or the end of the line. */
+export function akhirPernyataan(tokens: readonly Token[], i: number): number {
+  let akhir = i;
+  while (
+    akhir < i + JANGKAUAN &&
+    sebaris(tokens[akhir], tokens[akhir + 1]) &&
+    !["TITIK_KOMA", "RBRACE", "EOF"].includes(tokens[akhir + 1].tipe)
+  ) {
+    akhir++;
+  }
+  return akhir;
+}
+
+/** The index of the innermost bracket that is open before a token, or -1. */
+export function kurungTerdalam(tokens: readonly Token[], i: number): number {
+  let tertutup = 0;
+  for (let k = i - 1; k >= Math.max(0, i - JANGKAUAN); k--) {
+    const { tipe } = tokens[k];
+    if (PENUTUP_APA_PUN.has(tipe)) tertutup++;
+    else if (PENUTUP.has(tipe) && tertutup-- === 0) return k;
+  }
+  return -1;
+}
+
+/** The index of the bracket that closes the one at an index, or -1. */
+export function penutupKurung(tokens: readonly Token[], pembuka: number): number {
+  let terbuka = 0;
+  const batas = Math.min(tokens.length, pembuka + JANGKAUAN);
+  for (let k = pembuka; k < batas; k++) {
+    const { tipe } = tokens[k];
+    if (PENUTUP.has(tipe)) terbuka++;
+    else if (PENUTUP_APA_PUN.has(tipe) && --terbuka === 0) {
+      return tipe === PENUTUP.get(tokens[pembuka].tipe) ? k : -1;
+    }
+  }
+  return -1;
+}
+
+/** Whether a "{" opens an object, and not a block. */
+export function membukaObjek(tokens: readonly Token[], i: number): boolean {
+  const sebelum = tokens[i - 1];
+  if (tokens[i]?.tipe !== "LBRACE" || !sebelum) return false;
+  if (sebelum.tipe === "KATA_KUNCI") return sebelum.nilai === "kembalikan";
+  return SEBELUM_OBJEK.has(sebelum.tipe) && sebelum.nilai !== "=>";
+}
+
+/** Whether the text declares a name anywhere, as a variable, function or parameter. */
+export function dideklarasikan(tokens: readonly Token[], nama: string): boolean {
+  return tokens.some((token, k) => {
+    if (token.tipe !== "IDENTIFIER" || token.nilai !== nama) return false;
+    const sebelum = tokens[k - 1];
+    if (!sebelum) return false;
+    if (sebelum.tipe === "KATA_KUNCI") return ["tetap", "ubah", "fungsi"].includes(sebelum.nilai);
+    return tokens[k + 1]?.nilai === "=>" || sebelum.nilai === "kelas" || parameter(tokens, k);
+  });
+}
+
+function parameter(tokens: readonly Token[], i: number): boolean {
+  if (!["LPAREN", "KOMA"].includes(tokens[i - 1].tipe)) return false;
+  const pembuka = kurungTerdalam(tokens, i);
+  if (tokens[pembuka]?.tipe !== "LPAREN") return false;
+  if ([tokens[pembuka - 1], tokens[pembuka - 2]].some((token) => token?.nilai === "fungsi")) {
+    return true;
+  }
+  const penutup = penutupKurung(tokens, pembuka);
+  return penutup !== -1 && ["=>", "{"].includes(String(tokens[penutup + 1]?.nilai));
+}
+
+/** What stands from one token to another one, as far as its tokens tell. */
+export function kutipan(tokens: readonly Token[], awal: number, akhir: number): string {
+  let teks = "";
+  for (let k = awal; k <= akhir; k++) {
+    const renggang = k > awal && !menempel(tokens[k - 1], tokens[k]);
+    teks += (renggang ? " " : "") + tulisan(tokens[k]);
+    if (teks.length > KUTIPAN_TERPANJANG) return "…";
+  }
+  return teks;
+}
+
+export function tulisan(token: Token): string {
+  switch (token.tipe) {
+    case "STRING":
+      return JSON.stringify(token.nilai);
+    case "TEMPLATE":
+      return "`…`";
+    case "HTML_BLOK":
+      return "html { … }";
+    case "EOF":
+      return "";
+    default:
+      return token.nilai;
+  }
+}
+
+/** Whether all tokens from one to another one are words. */
+export function semuaKata(tokens: readonly Token[], awal: number, akhir: number): boolean {
+  for (let k = awal; k <= akhir; k++) if (!apakahTokenKata(tokens[k])) return false;
+  return true;
+}

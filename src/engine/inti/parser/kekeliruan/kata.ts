@@ -1,0 +1,242 @@
+// Words and signs that people know from elsewhere.
+
+import {
+  SEBUTAN_AWALAN,
+  SEBUTAN_DARI,
+  SEBUTAN_ISI,
+  SEBUTAN_OPERATOR,
+  SEBUTAN_PERNYATAAN,
+} from "../../../bahasa/sebutan.ts";
+import { cariSaran } from "../../../util/jarak-edit.ts";
+import { kataBahasa } from "../../kata.ts";
+import { ganti, hapusSampai } from "../../sunting.ts";
+import { apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
+import {
+  awalPernyataan,
+  type Kekeliruan,
+  menempel,
+  mengakhiriNilai,
+  mengawaliNilai,
+  type Pencari,
+  sebaris,
+} from "./dasar.ts";
+
+interface Dikenali {
+  /** Index of its last token. */
+  akhir: number;
+  tulisan: string;
+  kawung: string;
+}
+
+/** The most tokens of what a table knows. */
+const SEBUTAN_TERPANJANG = 7;
+
+const PENJELASAN: ReadonlyMap<string, string> = new Map([
+  [
+    "sama_dengan",
+    'Sama atau tidaknya dua nilai ditanyakan dengan kata "sama_dengan", mis. a sama_dengan b',
+  ],
+  [
+    "beda_dengan",
+    'Beda atau tidaknya dua nilai ditanyakan dengan kata "beda_dengan", mis. a beda_dengan b',
+  ],
+  [">=", 'Lebih dari atau sama dengan ditulis ">="'],
+  ["<=", 'Kurang dari atau sama dengan ditulis "<="'],
+]);
+
+/** Names for the tokenizer, which begin or divide a statement where they stand right. */
+export const KATA_TEMPAT: ReadonlySet<string> = new Set(
+  "pakai dari dalam ekspor kelas turunan konstruktor statis pilih kasus bawaan lakukan html".split(
+    " ",
+  ),
+);
+
+const NAMA: readonly TipeToken[] = ["IDENTIFIER"];
+const SYARAT: readonly TipeToken[] = ["LPAREN", "IDENTIFIER"];
+const BADAN: readonly TipeToken[] = ["LBRACE"];
+/** What follows a word that begins a statement; any value where none is listed. */
+const SESUDAH: ReadonlyMap<string, readonly TipeToken[]> = new Map([
+  ["jika", SYARAT],
+  ["atau_jika", SYARAT],
+  ["selama", SYARAT],
+  ["untuk", SYARAT],
+  ["pilih", SYARAT],
+  ["melainkan", BADAN],
+  ["coba", BADAN],
+  ["akhirnya", BADAN],
+  ["tangkap", ["LBRACE", "LPAREN"]],
+  ["fungsi", NAMA],
+  ["kelas", NAMA],
+  ["ubah", NAMA],
+  ["tetap", NAMA],
+  ["berhenti", ["TITIK_KOMA"]],
+  ["lanjut", ["TITIK_KOMA"]],
+  ["bawaan", ["TITIK_DUA"]],
+  ["ekspor", ["KATA_KUNCI", "IDENTIFIER"]],
+]);
+/** Words for which a misspelled one is looked for: they begin a statement. */
+const AWAL_PERNYATAAN: readonly string[] = [...SESUDAH.keys(), "kembalikan", "lempar", "kasus"];
+
+/** The longest run of tokens on one line that a table knows, from an index on. */
+function kenali(
+  tokens: readonly Token[],
+  awal: number,
+  tabel: ReadonlyMap<string, string>,
+): Dikenali | null {
+  let hasil: Dikenali | null = null;
+  let tulisan = "";
+  for (let k = awal; k < awal + SEBUTAN_TERPANJANG; k++) {
+    const token = tokens[k];
+    if (!token || typeof token.nilai !== "string" || token.tipe === "STRING") break;
+    if (k > awal && !sebaris(tokens[k - 1], token)) break;
+    const rapat = menempel(tokens[k - 1], token) && !apakahTokenKata(token);
+    tulisan += k === awal || rapat ? token.nilai : ` ${token.nilai}`;
+    const kawung = tabel.get(tulisan.toLowerCase());
+    if (kawung) hasil = { akhir: k, tulisan, kawung };
+  }
+  return hasil;
+}
+
+/** `a lebih dari b`, `a == b` */
+export const operatorLain: Pencari = (tokens, i) => {
+  let awal = i;
+  while (tandaRapat(tokens[awal - 1], tokens[awal])) awal--;
+  if (!mengakhiriNilai(tokens[awal - 1]) || !sebaris(tokens[awal - 1], tokens[awal])) return null;
+  const sebutan = kenali(tokens, awal, SEBUTAN_OPERATOR);
+  if (!sebutan || !mengawaliNilai(tokens[sebutan.akhir + 1])) return null;
+  if (sebutan.tulisan === ":" && !antaraAngka(tokens, awal)) return null;
+  return tulisLain(tokens, awal, sebutan);
+};
+
+function tandaRapat(satu: Token | undefined, dua: Token | undefined): boolean {
+  return satu?.tipe === "OPERATOR" && dua?.tipe === "OPERATOR" && menempel(satu, dua);
+}
+
+/** `10 : 2`: elsewhere a ":" has other meanings. */
+function antaraAngka(tokens: readonly Token[], i: number): boolean {
+  return tokens[i - 1].tipe === "ANGKA" || tokens[i + 1].tipe === "ANGKA";
+}
+
+/** `not a` */
+export const awalanLain: Pencari = (tokens, i) => {
+  for (const awal of [i - 1, i]) {
+    const sebutan = tokens[awal] && kenali(tokens, awal, SEBUTAN_AWALAN);
+    const berikut = tokens[awal + 1];
+    if (!sebutan || mengakhiriNilai(tokens[awal - 1]) || !mengawaliNilai(berikut)) continue;
+    return {
+      letak: tokens[awal],
+      pesan: `"${sebutan.tulisan}" tidak dikenal di sini: tulis "!", mis. !${berikut.nilai}`,
+      perbaikan: [hapusSampai(tokens[awal], berikut, "!")],
+    };
+  }
+  return null;
+};
+
+/** `ubah harga adalah 5`, `ubah harga: 5` */
+export const isiLain: Pencari = (tokens, galat) => {
+  // The first sign of "==" was taken for the whole.
+  const i = tandaRapat(tokens[galat - 1], tokens[galat]) ? galat - 1 : galat;
+  const [kata, nama] = [tokens[i - 2], tokens[i - 1]];
+  if (kata?.nilai !== "tetap" && kata?.nilai !== "ubah") return null;
+  if (nama.tipe !== "IDENTIFIER") return null;
+  const dari = tokens[i - 4]?.nilai === "untuk" && kenali(tokens, i, SEBUTAN_DARI);
+  if (dari && tokens[dari.akhir + 1]?.tipe !== "ANGKA") return tulisLain(tokens, i, dari);
+  const sebutan = kenali(tokens, i, SEBUTAN_ISI);
+  return sebutan && mengawaliNilai(tokens[sebutan.akhir + 1])
+    ? tulisLain(tokens, i, sebutan)
+    : null;
+};
+
+function tulisLain(
+  tokens: readonly Token[],
+  awal: number,
+  { akhir, tulisan, kawung }: Dikenali,
+): Kekeliruan {
+  const penjelasan = PENJELASAN.get(kawung);
+  const pesan = penjelasan
+    ? `"${tulisan}" tidak dikenal. ${penjelasan}`
+    : `"${tulisan}" tidak dikenal di sini: tulis "${kawung}"`;
+  const depan = menempel(tokens[awal - 1], tokens[awal]) ? " " : "";
+  const belakang = menempel(tokens[akhir], tokens[akhir + 1]) ? " " : "";
+  const perbaikan = [ganti(tokens[awal], `${depan}${kawung}${belakang}`, tokens[akhir])];
+  return { letak: tokens[awal], pesan, perbaikan };
+}
+
+/** `jika (stok = 5)`: there an assignment would be the expression's end. */
+export const penugasanDiKondisi: Pencari = (tokens, i) => {
+  const token = tokens[i];
+  if (token.tipe !== "OPERATOR" || token.nilai !== "=") return null;
+  if (tandaRapat(token, tokens[i + 1]) || tandaRapat(tokens[i - 1], token)) return null;
+  let tertutup = 0;
+  for (let k = i - 1; k > 0 && tokens[k].tipe !== "TITIK_KOMA"; k--) {
+    if (tokens[k].tipe === "RPAREN") tertutup++;
+    if (tokens[k].tipe !== "LPAREN" || tertutup-- > 0) continue;
+    const { tipe, nilai } = tokens[k - 1];
+    if (tipe !== "KATA_KUNCI" || !["jika", "atau_jika", "selama"].includes(nilai)) return null;
+    const pesan = `"=" memberi nilai dan tidak membandingkan: tulis "sama_dengan", mis. ${nilai} (a sama_dengan b)`;
+    const dikenali = { akhir: i, tulisan: "=", kawung: "sama_dengan" };
+    return { ...tulisLain(tokens, i, dikenali), pesan };
+  }
+  return null;
+};
+
+/** `if (a)`, `selain itu { }`, `string nama = …` */
+export const pernyataanLain: Pencari = (tokens, i) => {
+  for (const awal of new Set([awalPernyataan(tokens, i), i])) {
+    const sebutan = kenali(tokens, awal, SEBUTAN_PERNYATAAN);
+    if (!sebutan || !cocokSesudah(tokens, sebutan)) continue;
+    const { akhir, tulisan, kawung } = sebutan;
+    return {
+      letak: tokens[awal],
+      pesan: `"${tulisan}" tidak dikenal di sini: tulis "${kawung}"`,
+      perbaikan: [ganti(tokens[awal], kawung, tokens[akhir])],
+    };
+  }
+  return null;
+};
+
+function cocokSesudah(tokens: readonly Token[], { akhir, kawung }: Omit<Dikenali, "tulisan">) {
+  const berikut = tokens[akhir + 1];
+  if (!sebaris(tokens[akhir], berikut)) return false;
+  return SESUDAH.get(kawung)?.includes(berikut.tipe) ?? mengawaliNilai(berikut);
+}
+
+/** `sama dengan`, `atau jika`: two words where Kawung has one. */
+export const kataTerpisah: Pencari = (tokens, i) => {
+  for (const awal of [i - 1, i]) {
+    const satu = tokens[awal];
+    const dua = tokens[awal + 1];
+    if (!satu || !dua || satu.baris !== dua.baris) continue;
+    const gabungan = `${satu.nilai}_${dua.nilai}`;
+    if (!kataBahasa(gabungan)) continue;
+    const pesan = `"${satu.nilai} ${dua.nilai}" ditulis sebagai satu kata: ${gabungan}`;
+    return { letak: satu, pesan, perbaikan: [ganti(satu, gabungan, dua)] };
+  }
+  return null;
+};
+
+/** `Jika (a)`: phones begin a line with a capital. */
+export const hurufBesar: Pencari = (tokens, i) => {
+  for (const k of [awalPernyataan(tokens, i), i - 1, i]) {
+    const token = tokens[k];
+    if (token?.tipe !== "IDENTIFIER" || token.baris !== tokens[i].baris) continue;
+    const kecil = token.nilai.toLowerCase();
+    if (token.nilai === kecil || !(kataBahasa(kecil) || KATA_TEMPAT.has(kecil))) continue;
+    const pesan = `"${token.nilai}" ditulis dengan huruf kecil: ${kecil}`;
+    return { letak: token, pesan, perbaikan: [ganti(token, kecil)] };
+  }
+  return null;
+};
+
+/** `fungi hai() { }`, `ubh harga = 5;` */
+export const kataSalahEja: Pencari = (tokens, i) => {
+  const awal = awalPernyataan(tokens, i);
+  const token = tokens[awal];
+  if (token.tipe !== "IDENTIFIER" || kataBahasa(token.nilai) || KATA_TEMPAT.has(token.nilai)) {
+    return null;
+  }
+  const kawung = cariSaran(token.nilai, AWAL_PERNYATAAN);
+  if (kawung === null || !cocokSesudah(tokens, { akhir: awal, kawung })) return null;
+  const pesan = `"${token.nilai}" tidak dikenal di sini. Maksud Anda "${kawung}"?`;
+  return { letak: token, pesan, perbaikan: [ganti(token, kawung)] };
+};

@@ -1,0 +1,98 @@
+// Lists, objects and what takes a value out of them.
+
+import { ganti, sisipSesudah } from "../../sunting.ts";
+import { apakahTokenKata, type Token } from "../../token.ts";
+import {
+  type Kekeliruan,
+  kurungTerdalam,
+  kutipan,
+  membukaObjek,
+  mengakhiriNilai,
+  mengawaliNilai,
+  type Pencari,
+  penutupKurung,
+  sebaris,
+} from "./dasar.ts";
+
+/** The bracket of the list or object literal that a token stands directly in, or -1. */
+function kumpulanDi(tokens: readonly Token[], i: number): number {
+  const pembuka = kurungTerdalam(tokens, i);
+  if (pembuka === -1) return -1;
+  const larik = tokens[pembuka].tipe === "LBRACKET" && !mengakhiriNilai(tokens[pembuka - 1]);
+  return larik || membukaObjek(tokens, pembuka) ? pembuka : -1;
+}
+
+/** `["a" "b"]`, `{ a: 1 b: 2 }`, also with each part on a line of its own */
+export function kurangKoma(tokens: readonly Token[], i: number): Kekeliruan | null {
+  const [sebelum, token] = [tokens[i - 1], tokens[i]];
+  const berakhir = mengakhiriNilai(sebelum) || sebelum?.tipe === "RBRACE";
+  if (!berakhir || !(mengawaliNilai(token) || apakahTokenKata(token))) return null;
+  const pembuka = kumpulanDi(tokens, i);
+  if (pembuka === -1 || penutupKurung(tokens, pembuka) === -1) return null;
+  const objek = tokens[pembuka].tipe === "LBRACE";
+  // In an object, the next part begins with a key.
+  if (objek && tokens[i + 1]?.tipe !== "TITIK_DUA") return null;
+  const letak = { baris: sebelum.akhirBaris, kolom: sebelum.akhirKolom };
+  const pesan = sebaris(sebelum, token)
+    ? `Kurang koma di antara ${kutipan(tokens, i - 1, i - 1)} dan ${kutipan(tokens, i, i)}`
+    : 'Kurang koma: tambahkan "," di akhir baris ini';
+  return { letak, pesan, perbaikan: [sisipSesudah(sebelum, ",")] };
+}
+
+/** `[1; 2]`, `{ a: 1; b: 2 }` */
+export const titikKomaDiKumpulan: Pencari = (tokens, i) => {
+  const pembuka = kumpulanDi(tokens, i);
+  if (tokens[i].tipe !== "TITIK_KOMA" || pembuka === -1) return null;
+  const penutup = penutupKurung(tokens, pembuka);
+  if (penutup === -1) return null;
+  const tanda = tokens.filter(
+    ({ tipe }, k) =>
+      tipe === "TITIK_KOMA" && k >= i && k < penutup && kurungTerdalam(tokens, k) === pembuka,
+  );
+  const pesan = 'Di dalam kurung ini nilai dipisahkan dengan koma: tulis ","';
+  return { letak: tokens[i], pesan, perbaikan: tanda.map((satu) => ganti(satu, ",")) };
+};
+
+/** `{ nama = "Sari" }`, `{ nama "Sari" }` */
+export const kunciTanpaTitikDua: Pencari = (tokens, i, kurang) => {
+  const [sebelum, kunci, token] = [tokens[i - 2], tokens[i - 1], tokens[i]];
+  if (!kunci || !apakahTokenKata(kunci) || !["LBRACE", "KOMA"].includes(sebelum?.tipe)) return null;
+  const pembuka = kumpulanDi(tokens, i);
+  if (tokens[pembuka]?.tipe !== "LBRACE" || kurang === "RBRACE") return null;
+  const sama = token.nilai === "=";
+  if (!sama && (token.tipe === "IDENTIFIER" || !mengawaliNilai(token))) return null;
+  const nilai = tokens[sama ? i + 1 : i];
+  const contoh = `${kunci.nilai}: ${kutipan([nilai], 0, 0)}`;
+  const pesan = `Nama dan nilainya dipisahkan dengan ":", mis. ${contoh}`;
+  const perbaikan = sama ? ganti(kunci, `${kunci.nilai}:`, token) : sisipSesudah(kunci, ":");
+  return { letak: token, pesan, perbaikan: [perbaikan] };
+};
+
+/** `{1, 2}`, `(1, 2)` */
+export const kurungDaftar: Pencari = (tokens, i) => {
+  const pembuka = kurungTerdalam(tokens, i);
+  const kurung = tokens[pembuka];
+  if (!["KOMA", "RBRACE"].includes(tokens[i].tipe) || !kurung) return null;
+  const tanpaPemilik =
+    !mengakhiriNilai(tokens[pembuka - 1]) && tokens[pembuka - 1]?.tipe !== "KATA_KUNCI";
+  const bukanKunci = ["ANGKA", "STRING"].includes(tokens[pembuka + 1].tipe);
+  const daftar =
+    kurung.tipe === "LPAREN" ? tanpaPemilik : bukanKunci && membukaObjek(tokens, pembuka);
+  const penutup = penutupKurung(tokens, pembuka);
+  if (!daftar || penutup === -1 || i === pembuka + 1) return null;
+  if (kutipan(tokens, pembuka, penutup).includes(":")) return null;
+  const isi = kutipan(tokens, pembuka + 1, penutup - 1);
+  return {
+    letak: kurung,
+    pesan: `Daftar diapit kurung siku: [${isi}]`,
+    perbaikan: [ganti(kurung, "["), ganti(tokens[penutup], "]")],
+  };
+};
+
+/** `daftar.0` */
+export const titikAngka: Pencari = (tokens, i) => {
+  const [pemilik, titik, angka] = [tokens[i - 2], tokens[i - 1], tokens[i]];
+  if (titik?.tipe !== "TITIK" || angka.tipe !== "ANGKA" || pemilik.tipe === "ANGKA") return null;
+  const pesan = `Isi daftar diambil dengan kurung siku: ${kutipan(tokens, i - 2, i - 2)}[${angka.nilai}]`;
+  return { letak: titik, pesan, perbaikan: [ganti(titik, `[${angka.nilai}]`, angka)] };
+};

@@ -1,0 +1,135 @@
+// Names that are written as in everyday speech.
+
+import { SEBUTAN_PERNYATAAN } from "../../../bahasa/sebutan.ts";
+import { ganti, hapusSampai, sisipSesudah } from "../../sunting.ts";
+import { apakahTokenKata, type Token } from "../../token.ts";
+import {
+  akhirPernyataan,
+  awalPernyataan,
+  dideklarasikan,
+  kutipan,
+  menempel,
+  mengawaliNilai,
+  type Pencari,
+  sebaris,
+  semuaKata,
+} from "./dasar.ts";
+
+const POLA_NAMA = /^[A-Za-z_][A-Za-z0-9_]*$/;
+
+function mendeklarasikan(token: Token | undefined): boolean {
+  return (
+    token !== undefined &&
+    (["tetap", "ubah", "fungsi"].includes(String(token.nilai)) || token.nilai === "kelas")
+  );
+}
+
+/** `ubah nama saya = 1`, `ubah nama-saya = 1`, `nama saya = 1` */
+export const namaBerspasi: Pencari = (tokens, i) => {
+  let awal = awalPernyataan(tokens, i);
+  while (awal < i && mendeklarasikan(tokens[awal])) awal++;
+  const dideklarasi = mendeklarasikan(tokens[awal - 1]);
+  let akhir = awal;
+  const kata: string[] = [];
+  for (; sebaris(tokens[awal], tokens[akhir]); akhir++) {
+    const token = tokens[akhir];
+    // A word between two values may be an operator, unless a name is being declared.
+    const nama = token.tipe === "IDENTIFIER" || (dideklarasi && apakahTokenKata(token));
+    if (nama || (token.tipe === "ANGKA" && kata.length > 0)) {
+      kata.push(String(token.nilai));
+    } else if (token.nilai !== "-" || !menempel(tokens[akhir - 1], token)) {
+      break;
+    }
+  }
+  const fungsi = tokens[awal - 1]?.nilai === "fungsi";
+  if (kata.length < 2 || akhir < i || tokens[akhir].nilai !== (fungsi ? "(" : "=")) return null;
+  const nama = kata.join("_");
+  const berpisah = kutipan(tokens, awal, akhir - 1).includes("-") ? 'tanda "-"' : "spasi";
+  return {
+    letak: tokens[awal],
+    pesan: `Nama tidak boleh memuat ${berpisah}: tulis ${nama}`,
+    perbaikan: [ganti(tokens[awal], nama, tokens[akhir - 1])],
+  };
+};
+
+/** `konsol.catat(nama saya)`, when `nama_saya` is declared */
+export const namaTerpisah: Pencari = (tokens, i) => {
+  const [satu, dua] = [tokens[i - 1], tokens[i]];
+  if (satu?.tipe !== "IDENTIFIER" || dua.tipe !== "IDENTIFIER") return null;
+  const nama = `${satu.nilai}_${dua.nilai}`;
+  if (!dideklarasikan(tokens, nama)) return null;
+  const pesan = `Nama tidak boleh memuat spasi: tulis ${nama}`;
+  return { letak: satu, pesan, perbaikan: [ganti(satu, nama, dua)] };
+};
+
+/** `ubah 1nama`, `ubah "umur"`, `ubah jika`, and the same as a parameter */
+export const bukanNama: Pencari = (tokens, i, kurang) => {
+  const token = tokens[i];
+  if (kurang !== "IDENTIFIER" || !sebaris(tokens[i - 1], token)) return null;
+  const berikut = tokens[i + 1];
+  if (token.tipe === "ANGKA" && berikut?.tipe === "IDENTIFIER" && menempel(token, berikut)) {
+    const contoh = `${berikut.nilai}${token.nilai}`;
+    return { letak: token, pesan: `Nama tidak boleh diawali angka: tulis mis. ${contoh}` };
+  }
+  if (token.tipe === "STRING" && POLA_NAMA.test(token.nilai)) {
+    const pesan = `Nama ditulis tanpa tanda kutip: ${token.nilai}`;
+    return { letak: token, pesan, perbaikan: [ganti(token, token.nilai)] };
+  }
+  if (["tetap", "ubah"].includes(String(token.nilai)) && berikut?.tipe === "IDENTIFIER") {
+    const pesan = `Di sini nama ditulis tanpa "${token.nilai}": ${berikut.nilai}`;
+    return { letak: token, pesan, perbaikan: [hapusSampai(token, berikut)] };
+  }
+  if (!apakahTokenKata(token)) return null;
+  const pesan = `"${token.nilai}" adalah kata Kawung dan tidak dapat menjadi nama: pilih nama lain, mis. ${token.nilai}_saya`;
+  return { letak: token, pesan };
+};
+
+/** `fungsi hai(string nama)` */
+export const jenisParameter: Pencari = (tokens, i) => {
+  const [pembuka, jenis, nama] = [tokens[i - 2], tokens[i - 1], tokens[i]];
+  if (nama.tipe !== "IDENTIFIER" || jenis?.tipe !== "IDENTIFIER") return null;
+  if (pembuka?.tipe !== "LPAREN" && pembuka?.tipe !== "KOMA") return null;
+  if (SEBUTAN_PERNYATAAN.get(jenis.nilai.toLowerCase()) !== "ubah") return null;
+  const pesan = `Jenis nilai tidak ditulis di sini: tulis ${nama.nilai}, tanpa "${jenis.nilai}"`;
+  return { letak: jenis, pesan, perbaikan: [hapusSampai(jenis, nama)] };
+};
+
+/** `ubah harga 5000;`, `ubah harga;` */
+export const tanpaNilai: Pencari = (tokens, i) => {
+  const [kata, nama, token] = [tokens[i - 2], tokens[i - 1], tokens[i]];
+  if (kata?.nilai !== "tetap" && kata?.nilai !== "ubah") return null;
+  if (nama.tipe !== "IDENTIFIER" || !sebaris(nama, token)) return null;
+  if (token.tipe === "TITIK_KOMA") {
+    const pesan = `Beri nilai, mis. ${kata.nilai} ${nama.nilai} = 0;`;
+    return { letak: token, pesan, tambahan: true };
+  }
+  if (!mengawaliNilai(token) || token.tipe === "LPAREN" || token.tipe === "LBRACE") return null;
+  const nilai = kutipan(tokens, i, akhirPernyataan(tokens, i));
+  return {
+    letak: token,
+    pesan: `Kurang "=" di antara nama dan nilainya: ${kata.nilai} ${nama.nilai} = ${nilai};`,
+    perbaikan: [sisipSesudah(nama, " =")],
+  };
+};
+
+/** `konsol.catat(halo dunia)`, `ubah kota = kota tua;` */
+export const teksTanpaKutip: Pencari = (tokens, i) => {
+  let awal = i;
+  while (awal > 0 && apakahTokenKata(tokens[awal - 1])) awal--;
+  if (tokens[i].tipe === "EOF") return null;
+  let akhir = i;
+  while (apakahTokenKata(tokens[akhir + 1])) akhir++;
+  const [sebelum, sesudah] = [tokens[awal - 1], tokens[akhir + 1]];
+  if (akhir === awal || !sebelum || !semuaKata(tokens, awal, akhir)) return null;
+  if (!["(", "=", ","].includes(String(sebelum.nilai))) return null;
+  if (!["RPAREN", "TITIK_KOMA", "KOMA"].includes(sesudah.tipe)) return null;
+  if (!sebaris(tokens[awal], tokens[akhir])) return null;
+  const kata = tokens.slice(awal, akhir + 1);
+  if (kata.some((satu) => dideklarasikan(tokens, String(satu.nilai)))) return null;
+  const teks = `"${kutipan(tokens, awal, akhir)}"`;
+  return {
+    letak: tokens[awal],
+    pesan: `Teks diapit tanda kutip: ${teks}`,
+    perbaikan: [ganti(tokens[awal], teks, tokens[akhir])],
+  };
+};

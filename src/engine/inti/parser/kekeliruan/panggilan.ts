@@ -1,0 +1,126 @@
+// Calls, and the signs at the end of a statement.
+
+import { OBJEK_BAWAAN } from "../../../bahasa/bawaan.ts";
+import { SEBUTAN_CETAK } from "../../../bahasa/sebutan.ts";
+import { ganti, hapusSampai, sisipSesudah } from "../../sunting.ts";
+import {
+  apakahTitikAkses,
+  apakahTokenKata,
+  deskripsiTokenManusia,
+  type Token,
+} from "../../token.ts";
+import {
+  akhirPernyataan,
+  awalPernyataan,
+  dideklarasikan,
+  type Kekeliruan,
+  kurungTerdalam,
+  kutipan,
+  membukaObjek,
+  mengakhiriNilai,
+  mengawaliNilai,
+  type Pencari,
+  sebaris,
+} from "./dasar.ts";
+import { KATA_TEMPAT } from "./kata.ts";
+
+/** `konsol catat("halo")`, `konsol,catat("halo")` */
+export const titikHilang: Pencari = (tokens, i) => {
+  const pemilik = tokens[i - 1];
+  const anggota = tokens[i].tipe === "KOMA" ? tokens[i + 1] : tokens[i];
+  if (pemilik?.tipe !== "IDENTIFIER" || anggota?.tipe !== "IDENTIFIER") return null;
+  if (!OBJEK_BAWAAN.get(pemilik.nilai.toLowerCase())?.has(anggota.nilai)) return null;
+  const hasil = `${pemilik.nilai.toLowerCase()}.${anggota.nilai}`;
+  const pesan = `Di antara kedua kata ini ada titik: ${hasil}`;
+  return { letak: pemilik, pesan, perbaikan: [ganti(pemilik, hasil, anggota)] };
+};
+
+/** `konsol.catat "halo"`, `cetak "halo"` */
+export const panggilanTanpaKurung: Pencari = (tokens, i) => {
+  const awal = awalPernyataan(tokens, i);
+  if (i === awal || !mengawaliNilai(tokens[i]) || !rantaiNama(tokens, awal, i - 1)) return null;
+  const nama = kutipan(tokens, awal, i - 1);
+  const mencetak = SEBUTAN_CETAK.has(nama.toLowerCase()) && !dideklarasikan(tokens, nama);
+  const dipanggil = mencetak ? "konsol.catat" : nama;
+  if (!dipanggil.includes(".") && !dideklarasikan(tokens, nama)) return null;
+  const akhir = akhirPernyataan(tokens, i);
+  const isi = kutipan(tokens, i, akhir);
+  return {
+    letak: tokens[awal],
+    pesan: `Isinya diapit tanda kurung: ${dipanggil}(${isi})`,
+    perbaikan: [
+      hapusSampai(tokens[awal], tokens[i], `${dipanggil}(`),
+      sisipSesudah(tokens[akhir], ")"),
+    ],
+  };
+};
+
+function rantaiNama(tokens: readonly Token[], awal: number, akhir: number): boolean {
+  for (let k = awal; k <= akhir; k++) {
+    const nama = (k - awal) % 2 === 0;
+    if (nama ? !apakahTokenKata(tokens[k]) : !apakahTitikAkses(tokens[k].tipe)) return false;
+  }
+  return (akhir - awal) % 2 === 0;
+}
+
+/** `Halo dunia` */
+export const kalimat: Pencari = (tokens, i) => {
+  const awal = awalPernyataan(tokens, i);
+  const akhir = akhirPernyataan(tokens, awal);
+  const { tipe, nilai } = tokens[awal];
+  if (akhir <= awal || tipe !== "IDENTIFIER" || KATA_TEMPAT.has(nilai)) return null;
+  const kurung = kurungTerdalam(tokens, awal);
+  if (tokens[kurung]?.tipe === "LPAREN" || membukaObjek(tokens, kurung)) return null;
+  for (let k = awal; k <= akhir; k++) {
+    if (
+      tokens[k].tipe !== "IDENTIFIER" &&
+      !(k > awal && [",", "!", "."].includes(String(tokens[k].nilai)))
+    ) {
+      return null;
+    }
+  }
+  const teks = kutipan(tokens, awal, akhir);
+  const berakhir = tokens[akhir + 1]?.tipe === "TITIK_KOMA" ? "" : ";";
+  return {
+    letak: tokens[awal],
+    pesan: `Ini bukan perintah Kawung. Untuk menampilkannya tulis konsol.catat("${teks}");`,
+    perbaikan: [ganti(tokens[awal], `konsol.catat("${teks}")${berakhir}`, tokens[akhir])],
+  };
+};
+
+/** `f(a, b,)`: only lists and objects may end in a comma. */
+export function komaBerlebih(tokens: readonly Token[], i: number): Kekeliruan | null {
+  const koma = tokens[i - 1];
+  if (koma?.tipe !== "KOMA" || tokens[i].tipe !== "RPAREN") return null;
+  const pesan = 'Tanda "," ini berlebih: sesudahnya tidak ada nilai lagi';
+  return { letak: koma, pesan, perbaikan: [hapusSampai(koma, tokens[i])] };
+}
+
+/** `f(a));` */
+export const penutupBerlebih: Pencari = (tokens, i, kurang) => {
+  const token = tokens[i];
+  if (kurang !== "TITIK_KOMA" || !["RPAREN", "RBRACKET"].includes(token.tipe)) return null;
+  const pesan = `Tanda "${token.nilai}" ini berlebih: tidak ada pembukanya`;
+  return { letak: token, pesan, perbaikan: [ganti(token, "")] };
+};
+
+/** `f(a):`, `f(a),` */
+export const akhirKeliru: Pencari = (tokens, i, kurang) => {
+  const token = tokens[i];
+  if (kurang !== "TITIK_KOMA" || !["TITIK_DUA", "KOMA"].includes(token.tipe)) return null;
+  const berikut = tokens[i + 1];
+  if (berikut.tipe !== "EOF" && sebaris(token, berikut)) return null;
+  const pesan = `Pernyataan diakhiri ";", bukan "${token.nilai}"`;
+  return { letak: token, pesan, perbaikan: [ganti(token, ";")] };
+};
+
+/** `"Total: " total`: two values side by side, one of them a text. */
+export const tandaHilang: Pencari = (tokens, i) => {
+  const [kiri, kanan] = [tokens[i - 1], tokens[i]];
+  if (!sebaris(kiri, kanan)) return null;
+  const teks = (token: Token) => token.tipe === "STRING" || token.tipe === "TEMPLATE";
+  if (!(teks(kiri) && mengawaliNilai(kanan)) && !(teks(kanan) && mengakhiriNilai(kiri)))
+    return null;
+  const pesan = `Di antara ${deskripsiTokenManusia(kiri)} dan ${deskripsiTokenManusia(kanan)} kurang tanda, mis. "+" atau ","`;
+  return { letak: kanan, pesan, perbaikan: [sisipSesudah(kiri, " +")] };
+};
