@@ -17,8 +17,7 @@ export interface Insertion {
   readonly throughSnippet?: boolean;
 }
 
-export const INDENT_KEY = "  ";
-export const INSERT_KEYS: readonly string[] = [INDENT_KEY, ..."{}()[]\"';=.:<>/$"];
+const INDENTATION = "  ";
 
 /** Lets the text fields work for the editor. */
 export function inputOwner(editor: EditorCore): InputOwner {
@@ -98,22 +97,27 @@ export function insert(
   editor.select({ start: low + start, end: low + end });
 }
 
-/** A key of the key row. Selected lines are indented, a selected text gets its brackets. */
-export function pressInsertKey(editor: EditorCore, key: string): void {
-  const { language, readOnly } = editor.file;
-  if (readOnly) return;
+/** Indents the selected lines; without any it writes the indentation. */
+export function pressIndentKey(editor: EditorCore): void {
+  editor.finishTyping();
+  const { text, selection } = editor.state.get();
+  if (selection.start === selection.end) {
+    pressInsertKey(editor, INDENTATION);
+    return;
+  }
+  const indented = indentLines(text, selection, 1);
+  if (indented) editor.applyEdit(indented);
+}
+
+/** Writes a sign as if it had been typed. A selected text gets its brackets. */
+export function pressInsertKey(editor: EditorCore, sign: string): void {
   editor.finishTyping();
   const { text, selection, caret, snippet } = editor.state.get();
   const { low, high } = selectedRange(text, selection);
-  if (key === INDENT_KEY && low < high) {
-    const indented = indentLines(text, selection, 1);
-    if (indented) editor.applyEdit(indented);
-    return;
-  }
-  const replaced = text.slice(0, low) + key + text.slice(high);
-  const paired = snippet ? null : pairEdit(text, replaced, language, selection);
+  const replaced = text.slice(0, low) + sign + text.slice(high);
+  const paired = snippet ? null : pairEdit(text, replaced, editor.file.language, selection);
   if (paired) editor.applyEdit(paired);
-  else insert(editor, key, { from: caret.offset, to: caret.offset });
+  else insert(editor, sign, { from: caret.offset, to: caret.offset });
 }
 
 /** True when the snippet has placed the caret, since it wrote the change into linked places too. */

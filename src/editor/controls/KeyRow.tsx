@@ -6,10 +6,9 @@ import { COMPLETION_KIND_LABEL } from "../completion/completion.ts";
 import { acceptCompletion } from "../completion/completion-actions.ts";
 import { offerCompletions } from "../completion/completion-requests.ts";
 import type { CompletionList, EditorCore, EditorState } from "../editor-core.ts";
-import { INDENT_KEY, INSERT_KEYS, pressInsertKey } from "../typing.ts";
 import { EditorKey } from "./EditorKey.tsx";
 import { KeyCaption } from "./KeyCaption.tsx";
-import { type LineKey, lineKeysFor } from "./line-keys.ts";
+import { keysFor } from "./row-keys.ts";
 
 interface EditorProps {
   editor: EditorCore;
@@ -50,35 +49,20 @@ const Keys = memo(function Keys({ editor, language, readOnly, hidden }: KeysProp
       aria-label="Tombol editor"
       style={hidden ? { ...styles.row, display: "none" } : styles.row}
     >
-      {INSERT_KEYS.map((key) => (
+      {keysFor(language).map(({ caption, label, hint, press }) => (
         <EditorKey
-          key={key}
-          label={key === INDENT_KEY ? "Sisipkan indentasi" : `Sisipkan ${key}`}
-          onPress={() => pressInsertKey(editor, key)}
-        >
-          <KeyCaption caption={key === INDENT_KEY ? "⇥" : key} />
-        </EditorKey>
-      ))}
-      {lineKeysFor(language).map((key) => (
-        <EditorKey
-          key={key.caption}
-          label={key.label}
-          hint={key.hint}
+          key={caption}
+          label={label}
+          hint={hint}
           disabled={readOnly}
-          onPress={() => pressLineKey(editor, key)}
+          onPress={() => press(editor)}
         >
-          <KeyCaption caption={key.caption} />
+          <KeyCaption caption={caption} />
         </EditorKey>
       ))}
     </div>
   );
 });
-
-function pressLineKey(editor: EditorCore, { edit }: LineKey): void {
-  editor.finishTyping();
-  const result = edit(editor.text, editor.selection);
-  if (result) editor.applyEdit(result);
-}
 
 const Completions = memo(function Completions({
   editor,

@@ -1,4 +1,3 @@
-import { KesalahanKawung } from "../kesalahan.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
 import { apakahKodeAkhirBaris, apakahKodeNama, apakahKodeSpasi } from "./leksikal.ts";
 import { KesalahanTemplate, type PemindaiIsi } from "./template-literal.ts";
@@ -31,17 +30,6 @@ export interface HasilBlokHtml {
   bagian: BagianHtmlMentah[];
   /** The whole body as written. */
   isiMentah: string;
-}
-
-/** `offset` is the index in the scanned text that the message is about. */
-export class KesalahanBlokHtml extends KesalahanKawung {
-  override name = "KesalahanBlokHtml";
-  readonly offset: number;
-
-  constructor(pesan: string, offset: number) {
-    super(pesan);
-    this.offset = offset;
-  }
 }
 
 const TAB = 9;
@@ -91,7 +79,7 @@ export function pindaiBlokHtml(
   isi: PemindaiIsi,
 ): HasilBlokHtml | null {
   if (kedalaman > BATAS_HTML_BERSARANG) {
-    throw new KesalahanBlokHtml(
+    throw new KesalahanTemplate(
       `Blok html bersarang terlalu dalam (batas ${BATAS_HTML_BERSARANG} tingkat). Pindahkan bagian dalam ke komponen atau variabel perantara`,
       mulai,
     );
@@ -141,7 +129,7 @@ function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: Pe
         break;
       }
       case BACKTICK:
-        i = akhirTemplateDalam(i, kedalaman + 1, isi);
+        i = isi.akhirTemplate(i, kedalaman + 1);
         break;
       case KUTIP_GANDA:
       case KUTIP_TUNGGAL:
@@ -164,13 +152,13 @@ function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: Pe
         if (teks.charCodeAt(i + 1) !== KURAWAL_TUTUP) {
           // On a later line it is most likely the end of the block.
           if (teks.slice(awal, i).includes("\n")) throw interpolasiTerbuka(awal);
-          throw new KesalahanBlokHtml(
+          throw new KesalahanTemplate(
             'Interpolasi harus ditutup dengan "}}" (ditemukan "}" tunggal)',
             i,
           );
         }
         if (apakahKosong(teks, awal, i)) {
-          throw new KesalahanBlokHtml('Ekspresi kosong di dalam "{{ }}"', awal - 2);
+          throw new KesalahanTemplate('Ekspresi kosong di dalam "{{ }}"', awal - 2);
         }
         return i;
     }
@@ -179,8 +167,8 @@ function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: Pe
   throw interpolasiTerbuka(awal);
 }
 
-function interpolasiTerbuka(awal: number): KesalahanBlokHtml {
-  return new KesalahanBlokHtml('Interpolasi "{{" tidak ditutup dengan "}}"', awal - 2);
+function interpolasiTerbuka(awal: number): KesalahanTemplate {
+  return new KesalahanTemplate('Interpolasi "{{" tidak ditutup dengan "}}"', awal - 2);
 }
 
 /** The index of the last character of the comment, regular expression or division at a slash. */
@@ -203,16 +191,6 @@ function akhirKomentarBaris(teks: string, garis: number): number {
     i++;
   }
   return i - 1;
-}
-
-/** A fault of a template in an interpolation is a fault of the block. */
-function akhirTemplateDalam(backtick: number, kedalaman: number, isi: PemindaiIsi): number {
-  try {
-    return isi.akhirTemplate(backtick, kedalaman);
-  } catch (galat) {
-    if (!(galat instanceof KesalahanTemplate)) throw galat;
-    throw new KesalahanBlokHtml(galat.message, galat.offset);
-  }
 }
 
 function tambahTeks(bagian: BagianHtmlMentah[], teks: string, awal: number, akhir: number): void {

@@ -41,7 +41,7 @@ export interface PemindaiIsi {
   akhirRegex(garis: number): number;
 }
 
-/** `offset` is the index in the scanned text that the message is about. */
+/** Of a template literal or html block. `offset` is the index in the scanned text that it is about. */
 export class KesalahanTemplate extends KesalahanKawung {
   override name = "KesalahanTemplate";
   readonly offset: number;

@@ -1,7 +1,7 @@
 import { KesalahanProgram } from "../kesalahan.ts";
 import { bacaAngka } from "./angka.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
-import { awalIsiHtml, KesalahanBlokHtml, rapikanBagianHtml } from "./blok-html.ts";
+import { awalIsiHtml, rapikanBagianHtml } from "./blok-html.ts";
 import {
   AWAL_TEKS,
   apakahKurungKendali,
@@ -545,7 +545,7 @@ export class Tokenizer {
     try {
       return pindai();
     } catch (galat) {
-      if (!(galat instanceof KesalahanTemplate || galat instanceof KesalahanBlokHtml)) throw galat;
+      if (!(galat instanceof KesalahanTemplate)) throw galat;
       return this.gagal(galat.message, galat.offset);
     }
   }

@@ -4,7 +4,7 @@
  * only read outside them.
  */
 
-import { cariKurungBukaHtml, KesalahanBlokHtml } from "../inti/blok-html.ts";
+import { cariKurungBukaHtml } from "../inti/blok-html.ts";
 import { akhirString } from "../inti/leksikal.ts";
 import { PemindaiBlok } from "../inti/pemindai-blok.ts";
 import { akhirBlokJs } from "../inti/pindai-js.ts";
@@ -167,7 +167,7 @@ class PencariZona {
       this.hasil.htmlTerbuka = this.baris;
       return -1;
     } catch (galat) {
-      if (galat instanceof KesalahanTemplate || galat instanceof KesalahanBlokHtml) return -1;
+      if (galat instanceof KesalahanTemplate) return -1;
       throw galat;
     }
   }

@@ -3,8 +3,8 @@ import { readFileSync } from "node:fs";
 import type { Pernyataan } from "../inti/simpul.ts";
 import {
   type ImporPustaka,
-  namaDalamPola,
   namaDiBarisImpor,
+  namaDideklarasikan,
   periksaJalurPustaka,
   petaNamaImpor,
 } from "../komponen/pustaka.ts";
@@ -204,17 +204,7 @@ function eksporDeklarasi(model: ModelDokumen): EntriEkspor[] {
 
 /** The names that a statement marked `ekspor` declares. */
 export function namaTerekspor(pernyataan: Pernyataan): string[] {
-  if (!("ekspor" in pernyataan) || !pernyataan.ekspor) return [];
-  switch (pernyataan.tipe) {
-    case "Deklarasi":
-    case "DeklarasiFungsi":
-    case "DeklarasiKelas":
-      return [pernyataan.nama];
-    case "DeklarasiPola":
-      return namaDalamPola(pernyataan.pola);
-    default:
-      return [];
-  }
+  return "ekspor" in pernyataan && pernyataan.ekspor ? namaDideklarasikan(pernyataan) : [];
 }
 
 function jenisEkspor(pernyataan: Pernyataan): EntriEkspor["jenis"] {

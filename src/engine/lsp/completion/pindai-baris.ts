@@ -1,5 +1,4 @@
 /** Tells what the end of a text is part of, from the line or the html block that holds it. */
-import { KesalahanBlokHtml } from "../../inti/blok-html.ts";
 import { PemindaiBlok } from "../../inti/pemindai-blok.ts";
 import { KesalahanTemplate } from "../../inti/template-literal.ts";
 import { awalKata } from "../kata.ts";
@@ -119,7 +118,7 @@ function akhirHtml(blok: PemindaiBlok, i: number): number {
   try {
     return blok.akhirBlokHtml(i, 0) ?? -1;
   } catch (galat) {
-    if (galat instanceof KesalahanBlokHtml || galat instanceof KesalahanTemplate) return -1;
+    if (galat instanceof KesalahanTemplate) return -1;
     throw galat;
   }
 }
