@@ -16,6 +16,11 @@ export interface IsiSitus {
   lingkungan: IsiLingkungan;
 }
 
+export interface IsiRuang extends IsiSitus {
+  /** Tells which requests have begun. */
+  giliran: Int32Array;
+}
+
 export interface PesanLayani {
   /** The answer carries the same number. */
   layani: number;
@@ -24,7 +29,12 @@ export interface PesanLayani {
   permintaan: RekamanPermintaan;
 }
 
-export type PesanServer = PesanLayani | PesanJawaban | { masihHidup: true };
+/** The room can take requests again: all up to this number were taken back, or have begun. */
+export interface PesanBuka {
+  buka: number;
+}
+
+export type PesanServer = PesanLayani | PesanJawaban | PesanBuka;
 
 export type PesanRuangSitus =
   | { dilayani: number; hasil: HasilRuang }
@@ -32,5 +42,6 @@ export type PesanRuangSitus =
   | { dilayani?: number; gagal: GalatProgram }
   | { konsol: readonly BarisKonsol[] }
   | { hidup: true }
+  | { terbuka: true }
   | PesanKueri
   | PesanJaringan;

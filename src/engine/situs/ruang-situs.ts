@@ -1,132 +1,136 @@
 /**
- * The room in which the pages of a built site run: one thread for all visitors, which is replaced when a
- * page holds it and never comes to a tick.
+ * The rooms in which the pages of a built site run. A page leaves nothing behind, so any room can take
+ * any request: while a page holds one of them, everybody else goes to the others.
  */
-import { once } from "node:events";
-import { Worker } from "node:worker_threads";
-import { buatBasisData, type KueriBasisData } from "../eksekusi/basis-data.ts";
-import type { AmbilJaringan } from "../eksekusi/jaringan-program.ts";
-import type { KeluaranKonsol } from "../eksekusi/konsol.ts";
+import { availableParallelism } from "node:os";
 import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
-import type { GalatProgram, HasilRuang, PesanKueri } from "../eksekusi/pesan.ts";
-import { buatPenjawab } from "../eksekusi/ruang.ts";
-import { pesanGalat } from "../kesalahan.ts";
-import { NASKAH_SITUS } from "./naskah.ts";
-import type { IsiSitus, PesanRuangSitus, PesanServer } from "./pesan.ts";
+import type { IsiSitus } from "./pesan.ts";
+import { type Akhir, type LayananRuang, type PermintaanHalaman, Ruang } from "./ruang.ts";
 
-export interface LayananRuang {
-  kueri: KueriBasisData;
-  ambil: AmbilJaringan;
-  keluaran: KeluaranKonsol;
-  /** A promise has failed for which no page has waited. */
-  saatGagal: (galat: GalatProgram) => void;
-}
+const INTI = availableParallelism();
+/** A single room would leave nobody to go to while a page holds it. */
+const RUANG_AWAL = 2;
+const MAKS_RUANG = Math.max(RUANG_AWAL, INTI);
+/** Nobody should notice that he was sent to a room that is held. */
+const DETAK_MS = 20;
+/** After so many silent beats a room loses the requests that have not begun there … */
+const DETAK_TARIK = 2;
+/** … and in the end those that have. */
+const DETAK_MENYERAH = 250;
 
-type Akhir = { selesai: HasilRuang } | { gagal: GalatProgram };
-
-interface Ruang {
-  pekerja: Worker;
-  /** Who waits for an answer, by its number. */
-  menunggu: Map<number, (akhir: Akhir) => void>;
-  /** Beats since the room was last heard of. */
+interface Pengawasan {
+  /** Beats since the room was last heard of, or went on. */
   diam: number;
-  pernahHidup: boolean;
+  /** The request that had begun last, and the last one that was sent, at the beat before. */
+  kemajuan: number;
+  dikirim: number;
 }
-
-const DETAK_MS = 500;
-/** The room is asked for a sign of life at the first beat, and given up at the last one. */
-const DETAK_TANYA = 2;
-const DETAK_MENYERAH = 10;
 
 export class RuangSitus {
   private readonly isi: IsiSitus;
   private readonly layanan: LayananRuang;
-  private ruang: Ruang;
-  private nomorTerakhir = 0;
+  private readonly ruang = new Map<Ruang, Pengawasan>();
+  /** Requests for which no room is open. */
+  private antrean: PermintaanHalaman[] = [];
+  private detak: ReturnType<typeof setInterval> | undefined;
+  private saatSiap: () => void = () => {};
+  private saatGagal: (sebab: Error) => void = () => {};
 
   constructor(isi: IsiSitus, layanan: LayananRuang) {
     this.isi = isi;
     this.layanan = layanan;
-    this.ruang = this.buka();
-    setInterval(() => this.periksa(), DETAK_MS).unref();
-  }
-
-  /** For a site that cannot be reached: its pages would keep the process going. */
-  tutup(): void {
-    void this.ruang.pekerja.terminate();
   }
 
   /** Rejects when the pages cannot even begin. */
-  async siap(): Promise<void> {
-    await once(this.ruang.pekerja, "message");
+  siap(): Promise<void> {
+    for (let i = 0; i < RUANG_AWAL; i++) this.buka();
+    return new Promise((lanjut, tolak) => {
+      this.saatSiap = lanjut;
+      this.saatGagal = tolak;
+    });
   }
 
   /** Never rejects. */
   layani(target: string, permintaan: RekamanPermintaan): Promise<Akhir> {
-    const { pekerja, menunggu } = this.ruang;
-    return new Promise((lanjut) => {
-      const layani = ++this.nomorTerakhir;
-      menunggu.set(layani, lanjut);
-      pekerja.postMessage({ layani, target, permintaan } satisfies PesanServer);
-    });
+    this.detak ??= setInterval(() => this.periksa(), DETAK_MS);
+    return new Promise((lanjut) => this.bagikan({ target, permintaan, lanjut }));
   }
 
-  private buka(): Ruang {
-    const pekerja = new Worker(NASKAH_SITUS, { eval: true, workerData: this.isi });
-    const ruang: Ruang = { pekerja, menunggu: new Map(), diam: 0, pernahHidup: false };
-    const jawab = buatPenjawab((pesan) => pekerja.postMessage(pesan));
-    pekerja.on("message", (pesan: PesanRuangSitus) => {
-      ruang.diam = 0;
-      ruang.pernahHidup = true;
-      if ("hasil" in pesan) this.selesaikan(ruang, pesan.dilayani, { selesai: pesan.hasil });
-      else if ("gagal" in pesan) this.selesaikan(ruang, pesan.dilayani, pesan);
-      else if ("konsol" in pesan) for (const baris of pesan.konsol) this.layanan.keluaran(...baris);
-      else if ("kueri" in pesan) void jawab(pesan.kueri, () => this.tanyakan(pesan));
-      else if ("ambil" in pesan)
-        void jawab(pesan.ambil, () => this.layanan.ambil(pesan.permintaan));
-    });
-    pekerja.on("error", (galat) => {
-      // One that could not even begin is tried again only when somebody has waited for it.
-      if (ruang.pernahHidup) this.ganti(ruang, pesanGalat(galat));
-      else this.akhiri(ruang, pesanGalat(galat));
-    });
-    return ruang;
+  /** For a site that cannot be reached: its rooms would keep the process going. */
+  tutup(): void {
+    for (const satu of this.ruang.keys()) satu.akhiri("Situs ini ditutup");
   }
 
-  /** A handle for each query: its limits are meant for one program. */
-  private async tanyakan({ koneksi, jenis, sql, parameter }: PesanKueri): Promise<unknown> {
-    return buatBasisData(this.layanan.kueri, "").buka(koneksi)[jenis](sql, parameter);
+  private bagikan(satu: PermintaanHalaman): void {
+    const ruang = this.pilih();
+    if (ruang) ruang.kirim(satu);
+    else this.antrean.push(satu);
   }
 
-  private selesaikan({ menunggu }: Ruang, nomor: number | undefined, akhir: Akhir): void {
-    if (nomor === undefined) {
-      if ("gagal" in akhir) this.layanan.saatGagal(akhir.gagal);
-      return;
+  /** More rooms than cores would only take turns. The last ones are there for when others are held. */
+  private pilih(): Ruang | undefined {
+    let pilihan: Ruang | undefined;
+    let terbuka = 0;
+    for (const satu of this.ruang.keys()) {
+      if (!satu.terbuka) continue;
+      if (!pilihan || satu.beban < pilihan.beban) pilihan = satu;
+      if (++terbuka === INTI) break;
     }
-    menunggu.get(nomor)?.(akhir);
-    menunggu.delete(nomor);
+    return pilihan;
+  }
+
+  private buka(): void {
+    const ruang = new Ruang(this.isi, this.layanan, {
+      saatTerbuka: () => {
+        this.saatSiap();
+        for (const satu of this.antrean.splice(0)) this.bagikan(satu);
+      },
+      saatMati: (pesan) => this.ganti(ruang, pesan),
+    });
+    this.ruang.set(ruang, { diam: 0, kemajuan: 0, dikirim: 0 });
+  }
+
+  private ganti(ruang: Ruang, pesan: string): void {
+    const ditarik = ruang.tarik();
+    this.ruang.delete(ruang);
+    ruang.akhiri(pesan);
+    if (ruang.pernahTerbuka) this.buka();
+    for (const satu of ditarik) this.bagikan(satu);
+    if (this.ruang.size > 0) return;
+    // Where no room can begin, nobody is left waiting for one; who comes next lets it be tried again.
+    this.saatGagal(new Error(pesan));
+    for (const { lanjut } of this.antrean.splice(0)) lanjut({ gagal: { jenis: "Error", pesan } });
   }
 
   private periksa(): void {
-    const { ruang } = this;
-    if (ruang.menunggu.size === 0) return;
-    ruang.diam++;
-    if (ruang.diam === DETAK_TANYA) {
-      ruang.pekerja.postMessage({ masihHidup: true } satisfies PesanServer);
-    } else if (ruang.diam >= DETAK_MENYERAH) {
-      this.ganti(ruang, "Halaman ini tidak berhenti menghitung dan dihentikan");
+    let sibuk = this.antrean.length > 0;
+    let terlambat = sibuk;
+    for (const [ruang, awas] of [...this.ruang]) {
+      if (!ruang.pernahTerbuka) continue;
+      const { kemajuan } = ruang;
+      const menganggur = ruang.terbuka && ruang.beban === 0;
+      sibuk ||= !menganggur;
+      const diam = !menganggur && !ruang.terdengar && kemajuan === awas.kemajuan;
+      awas.diam = diam ? awas.diam + 1 : 0;
+      terlambat ||= ruang.terbuka && ruang.belumMulai(awas.dikirim);
+      awas.kemajuan = kemajuan;
+      awas.dikirim = ruang.nomorTerakhir;
+      ruang.terdengar = false;
+      if (awas.diam >= DETAK_MENYERAH) {
+        this.ganti(ruang, "Halaman ini tidak berhenti menghitung dan dihentikan");
+      } else if (awas.diam === DETAK_TARIK) {
+        for (const satu of ruang.tarik()) this.bagikan(satu);
+      }
     }
+    if (terlambat) this.tambah();
+    if (sibuk) return;
+    clearInterval(this.detak);
+    this.detak = undefined;
   }
 
-  /** Nobody knows which page is at fault, so all that were under way end with the room. */
-  private ganti(ruang: Ruang, pesan: string): void {
-    if (ruang === this.ruang) this.ruang = this.buka();
-    this.akhiri(ruang, pesan);
-  }
-
-  private akhiri({ pekerja, menunggu }: Ruang, pesan: string): void {
-    void pekerja.terminate();
-    for (const lanjut of menunggu.values()) lanjut({ gagal: { jenis: "Error", pesan } });
-    menunggu.clear();
+  /** One after the other: the next may already be enough. */
+  private tambah(): void {
+    const semua = [...this.ruang.keys()];
+    if (semua.length < MAKS_RUANG && semua.every((satu) => satu.pernahTerbuka)) this.buka();
   }
 }

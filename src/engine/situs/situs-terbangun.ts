@@ -23,7 +23,8 @@ import { headerSitus } from "../server/csp.ts";
 import { type HasilHalaman, type Jawaban, jawabSkrip, jawabTeks } from "../server/jawaban.ts";
 import type { Situs } from "../server/layanan.ts";
 import { type BerkasStatis, cariBerkasStatis } from "../server/statis.ts";
-import { type LayananRuang, RuangSitus } from "./ruang-situs.ts";
+import type { LayananRuang } from "./ruang.ts";
+import { RuangSitus } from "./ruang-situs.ts";
 
 export interface OpsiSitus extends Pick<LayananRuang, "kueri" | "ambil"> {
   /** What `kwg build` has written. */

@@ -146,7 +146,7 @@ test("pengunjung melihat bahwa halamannya gagal, log melihat sebabnya", async ()
     .toMatch(/GET \/galat\n✖ .*\nFile : halaman\/galat\.indo\nPosisi: baris 4\n/);
 });
 
-describe("satu ruang untuk semua pengunjung", () => {
+describe("ruang yang dipakai bersama", () => {
   test("tidak menyimpan apa pun dari pengunjung sebelumnya", async () => {
     expect(await isi("/ubah")).toEqual([1, 1, 1, 1, 1, "sendiri"]);
     expect(await isi("/lihat")).toEqual([null, null, null, null]);
@@ -157,8 +157,15 @@ describe("satu ruang untuk semua pengunjung", () => {
     expect(await Promise.all(semua)).toEqual(Array(20).fill(3));
   });
 
-  test("diganti bila sebuah halaman menahannya, dan tetap melayani sesudahnya", async () => {
-    expect((await tujuan.minta("/macet")).status).toBe(500);
+  test("halaman yang menahan ruangnya tidak menahan pengunjung lain", async () => {
+    let macet = true;
+    const tertahan = tujuan.minta("/macet").finally(() => (macet = false));
+    for (let i = 0; i < 20; i++) {
+      const bersamaan = Array.from({ length: 10 }, () => tujuan.minta("/"));
+      for (const { status } of await Promise.all(bersamaan)) expect(status).toBe(200);
+    }
+    expect(macet).toBe(true);
+    expect((await tertahan).status).toBe(500);
     expect((await tujuan.minta("/")).status).toBe(200);
     expect(log).toContain("tidak berhenti menghitung");
   });

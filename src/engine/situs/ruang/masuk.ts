@@ -12,7 +12,8 @@ import { buatLingkungan } from "../../eksekusi/lingkungan.ts";
 import { BatasMemori } from "../../eksekusi/memori.ts";
 import { pengukurNode } from "../../eksekusi/pengukur-node.ts";
 import { KesalahanPemanggilKomponen } from "../../komponen/perender.ts";
-import type { IsiSitus, PesanLayani, PesanRuangSitus, PesanServer } from "../pesan.ts";
+import { PengambilGiliran } from "../giliran.ts";
+import type { IsiRuang, PesanLayani, PesanRuangSitus, PesanServer } from "../pesan.ts";
 import { bekukanBahasa } from "./bekukan.ts";
 import { Halaman } from "./halaman.ts";
 
@@ -24,7 +25,8 @@ const { parentPort, workerData } = process.getBuiltinModule(
   "node:worker_threads",
 ) as typeof UtasKerja;
 const kirim = (pesan: PesanRuangSitus): void => parentPort?.postMessage(pesan);
-const { halaman: isiHalaman, lingkungan }: IsiSitus = workerData;
+const { halaman: isiHalaman, lingkungan, giliran: sel }: IsiRuang = workerData;
+const giliran = new PengambilGiliran(sel);
 const { host, jawab } = hubungiHost(kirim);
 const konsol = buatSaluranKonsol((baris) => kirim({ konsol: baris }));
 let kabarTerakhir = 0;
@@ -63,12 +65,16 @@ process.on("unhandledRejection", (galat) => kirim({ gagal: bacaGalat(galat) }));
 parentPort?.on("message", (pesan: PesanServer) => {
   if ("layani" in pesan) void layani(pesan);
   else if ("jawaban" in pesan) jawab(pesan);
-  else kirim({ hidup: true });
+  else {
+    giliran.buka(pesan.buka);
+    kirim({ terbuka: true });
+  }
 });
 
-kirim({ hidup: true });
+kirim({ terbuka: true });
 
 async function layani({ layani: dilayani, target, permintaan }: PesanLayani): Promise<void> {
+  if (!giliran.mulai(dilayani)) return;
   const http = buatKonteksHttp(permintaan);
   try {
     const hasil = await halaman.get(target)?.jalankan(http);
