@@ -1,7 +1,10 @@
+import type { Penolakan } from "./karakter-ditolak.ts";
 import { apakahLanjutanKata, nilaiDigitHeksa } from "./leksikal.ts";
 
 /** A number literal in its normal form, or why there is none; both indexes are of the whole text. */
-export type HasilAngka = { akhir: number; nilai: string } | { galat: string; offset: number };
+export type HasilAngka =
+  | { akhir: number; nilai: string }
+  | ({ galat: string; offset: number } & Pick<Penolakan, "pengganti" | "perbaikan">);
 
 interface Basis {
   nama: string;
@@ -20,6 +23,9 @@ const BASIS_AWALAN: ReadonlyMap<string, Basis> = new Map([
   ["o", OKTAL],
   ["O", OKTAL],
 ]);
+
+/** `1.500.000`: no number has two dots. */
+const POLA_RIBUAN = /\d{1,3}(?:\.\d{3}){2,}(?![\w.])/y;
 
 /** Reads the number literal at an index, which holds a digit, or a dot before a digit. */
 export function bacaAngka(teks: string, awal: number): HasilAngka {
@@ -87,7 +93,22 @@ function bacaBerawalanNol(teks: string, awal: number, akhir: number): HasilAngka
   };
 }
 
+function tolakRibuan(teks: string, awal: number): HasilAngka | null {
+  POLA_RIBUAN.lastIndex = awal;
+  const tulisan = POLA_RIBUAN.exec(teks)?.[0];
+  if (tulisan === undefined) return null;
+  const angka = tulisan.replaceAll(".", "");
+  return {
+    galat: `Titik di dalam angka berarti desimal. Tanpa pemisah ribuan: ${angka}`,
+    offset: awal,
+    pengganti: angka.padEnd(tulisan.length),
+    perbaikan: [{ awal, akhir: awal + tulisan.length, teks: angka }],
+  };
+}
+
 function bacaDesimal(teks: string, awal: number): HasilAngka {
+  const ribuan = tolakRibuan(teks, awal);
+  if (ribuan) return ribuan;
   let akhir = awal;
   let nilai = "";
   let bulat = true;

@@ -1,13 +1,69 @@
+/** What is said of a character that begins no token, and what was most likely meant by it. */
+
 export type KodeTokenizer = "KARAKTER_ASING";
 
+/** A change of the source between two indexes. */
+export interface Gantian {
+  awal: number;
+  akhir: number;
+  teks: string;
+}
+
+export interface Penolakan {
+  pesan: string;
+  /** Marks a character that means nothing. */
+  kode?: KodeTokenizer;
+  /** Of the same length as what it stands for, so that the rest can be read and keeps its place. */
+  pengganti?: string;
+  perbaikan?: readonly Gantian[];
+}
+
+interface OperatorDitolak {
+  tanda: string;
+  saran: string;
+  tulis: string;
+  pengganti: string;
+}
+
 /** Operators that Kawung writes as words, with what to write instead; the longer one comes first. */
-const OPERATOR_DITOLAK: readonly (readonly [string, string])[] = [
-  ["&&", 'operator logika "dan" ditulis dengan kata "dan"'],
-  ["&", 'operator bitwise "dan" ditulis dengan kata "bit_dan"'],
-  ["||", 'operator logika "atau" ditulis dengan kata "atau"'],
-  ["|", 'operator bitwise "atau" ditulis dengan kata "bit_atau"'],
-  ["^", 'operator bitwise XOR ditulis dengan kata "bit_xor"'],
-  ["~", 'operator bitwise NOT ditulis dengan kata "bit_bukan" (mis. bit_bukan x)'],
+const OPERATOR_DITOLAK: readonly OperatorDitolak[] = [
+  {
+    tanda: "&&",
+    saran: 'operator logika "dan" ditulis dengan kata "dan"',
+    tulis: "dan",
+    pengganti: "+ ",
+  },
+  {
+    tanda: "&",
+    saran: 'operator bitwise "dan" ditulis dengan kata "bit_dan"',
+    tulis: "bit_dan",
+    pengganti: "+",
+  },
+  {
+    tanda: "||",
+    saran: 'operator logika "atau" ditulis dengan kata "atau"',
+    tulis: "atau",
+    pengganti: "+ ",
+  },
+  {
+    tanda: "|",
+    saran: 'operator bitwise "atau" ditulis dengan kata "bit_atau"',
+    tulis: "bit_atau",
+    pengganti: "+",
+  },
+  {
+    tanda: "^",
+    saran:
+      'operator bitwise XOR ditulis dengan kata "bit_xor". Pangkat ditulis dengan "**", mis. 2 ** 3',
+    tulis: "**",
+    pengganti: "*",
+  },
+  {
+    tanda: "~",
+    saran: 'operator bitwise NOT ditulis dengan kata "bit_bukan" (mis. bit_bukan x)',
+    tulis: "bit_bukan ",
+    pengganti: "-",
+  },
 ];
 
 /** What chats and word processors make of the signs that were typed. */
@@ -26,32 +82,146 @@ const TANDA_TEMPELAN: ReadonlyMap<string, string> = new Map(
   ).flatMap(([tempelan, asli]) => Array.from(tempelan, (satu) => [satu, asli] as const)),
 );
 
+/** Signs of school mathematics, with what Kawung writes; where that is a sign, it can stand in. */
+const TANDA_MATEMATIKA: ReadonlyMap<string, string> = new Map([
+  ["≥", ">="],
+  ["≤", "<="],
+  ["≠", "beda_dengan"],
+  ["²", "** 2"],
+  ["³", "** 3"],
+  ["π", "matematika.pi"],
+  ["√", "matematika.akar"],
+  ["½", "0.5"],
+  ["¼", "0.25"],
+  ["¾", "0.75"],
+  ["→", "=>"],
+  ["•", "*"],
+]);
+const PEMBANDING = "≥≤≠";
+
+const KUTIP = /["']/;
 /** Blanks that look like one, or like nothing at all. */
 const SPASI_TEMPELAN = /[\p{Zs}\u200b-\u200d\u2060\ufeff\u00ad]/u;
+const BAGIAN_NAMA = /[\p{L}\p{M}\p{N}_$@]/u;
+const HURUF = /[\p{L}\p{M}$@]/u;
+const POLA_NAMA = /^[A-Za-z_]\w*$/;
 
-/** What is wrong with a character that begins no token; the code marks one that means nothing. */
-export function karakterDitolak(teks: string, i: number): { pesan: string; kode?: KodeTokenizer } {
-  for (const [operator, saran] of OPERATOR_DITOLAK) {
-    if (!teks.startsWith(operator, i)) continue;
-    return { pesan: `Karakter "${operator}" tidak dikenal: ${saran}` };
+/** What is wrong with the character at an index, which begins no token. */
+export function karakterDitolak(teks: string, i: number): Penolakan {
+  for (const { tanda, saran, tulis, pengganti } of OPERATOR_DITOLAK) {
+    if (!teks.startsWith(tanda, i)) continue;
+    if (tanda === "&" && diSampingTeks(teks, i)) {
+      const pesan = 'Karakter "&" tidak dikenal: teks disambung dengan "+"';
+      return { pesan, pengganti, perbaikan: [{ awal: i, akhir: i + 1, teks: "+" }] };
+    }
+    return {
+      pesan: `Karakter "${tanda}" tidak dikenal: ${saran}`,
+      pengganti,
+      perbaikan: [renggangkan(teks, { awal: i, akhir: i + tanda.length, teks: tulis })],
+    };
   }
-  return { pesan: pesanKarakterAsing(karakterUtuh(teks, i)), kode: "KARAKTER_ASING" };
+  const karakter = karakterUtuh(teks, i);
+  const penolakan =
+    tempelan(teks, i, karakter) ??
+    matematika(teks, i, karakter) ??
+    komentar(teks, i, karakter) ??
+    namaAsing(teks, i, karakter);
+  const dasar: Penolakan = { pesan: "", kode: "KARAKTER_ASING", pengganti: " " };
+  if (penolakan) return { ...dasar, ...penolakan };
+  const saran = /\p{Extended_Pictographic}/u.test(karakter)
+    ? ". Emoji hanya dapat berdiri di dalam teks, yang diapit tanda kutip"
+    : "";
+  return { ...dasar, pesan: `Karakter tidak dikenal: "${karakter}"${saran}` };
 }
 
-/** One UTF-16 unit that can stand in the place of an unknown one, so that the rest can be read. */
-export function pengganti(karakter: string): string {
-  return TANDA_TEMPELAN.get(karakter) ?? " ";
-}
-
-function pesanKarakterAsing(karakter: string): string {
+function tempelan(teks: string, i: number, karakter: string): Omit<Penolakan, "kode"> | null {
   const asli = TANDA_TEMPELAN.get(karakter);
   if (asli !== undefined) {
-    return `Karakter tidak dikenal: "${karakter}". Tanda ini biasanya ikut saat menempel dari obrolan: ganti dengan ${asli}`;
+    const lurus = KUTIP.test(asli) ? `${asli} (tanda kutip lurus)` : asli;
+    return {
+      pesan: `Karakter tidak dikenal: "${karakter}". Tanda ini biasanya ikut saat menempel dari obrolan: ganti dengan ${lurus}`,
+      pengganti: asli,
+      perbaikan: semuaTempelan(teks, i),
+    };
   }
-  if (SPASI_TEMPELAN.test(karakter)) {
-    return "Spasi di sini bukan spasi biasa, dan biasanya ikut saat menempel dari obrolan: hapus, lalu ketik spasi lagi";
+  if (!SPASI_TEMPELAN.test(karakter)) return null;
+  return {
+    pesan:
+      "Spasi di sini bukan spasi biasa, dan biasanya ikut saat menempel dari obrolan: hapus, lalu ketik spasi lagi",
+    perbaikan: [{ awal: i, akhir: i + 1, teks: " " }],
+  };
+}
+
+/** All pasted signs from here to the end of the line: quotes come in pairs. */
+function semuaTempelan(teks: string, i: number): Gantian[] {
+  const hasil: Gantian[] = [];
+  for (let k = i; k < teks.length && teks[k] !== "\n"; k++) {
+    const asli = TANDA_TEMPELAN.get(teks[k]);
+    if (asli !== undefined) hasil.push({ awal: k, akhir: k + 1, teks: asli });
   }
-  return `Karakter tidak dikenal: "${karakter}"`;
+  return hasil;
+}
+
+function matematika(teks: string, i: number, karakter: string): Omit<Penolakan, "kode"> | null {
+  const tulis = TANDA_MATEMATIKA.get(karakter);
+  if (tulis === undefined) return null;
+  const angka = karakter === "√" ? /^\s*(\w+(?:\.\w+)*)/.exec(teks.slice(i + 1, i + 100)) : null;
+  const hasil = angka ? `${tulis}(${angka[1]})` : tulis;
+  const akhir = i + 1 + (angka?.[0].length ?? 0);
+  return {
+    pesan: `Karakter tidak dikenal: "${karakter}". Tulis ${hasil}`,
+    pengganti: PEMBANDING.includes(karakter) ? ">" : " ",
+    perbaikan: [renggangkan(teks, { awal: i, akhir, teks: hasil })],
+  };
+}
+
+function komentar(teks: string, i: number, karakter: string): Omit<Penolakan, "kode"> | null {
+  const awalBaris = teks.lastIndexOf("\n", i - 1) + 1;
+  if (karakter !== "#" || teks.slice(awalBaris, i).trim() !== "") return null;
+  const pesan = 'Karakter tidak dikenal: "#". Komentar diawali dengan //';
+  return { pesan, perbaikan: [{ awal: i, akhir: i + 1, teks: "//" }] };
+}
+
+/** A letter with an accent or of another script, or a sign that other languages put before names. */
+function namaAsing(teks: string, i: number, karakter: string): Omit<Penolakan, "kode"> | null {
+  if (!HURUF.test(karakter)) return null;
+  let awal = i;
+  while (awal > 0 && BAGIAN_NAMA.test(teks[awal - 1])) awal--;
+  let akhir = i;
+  while (akhir < teks.length && BAGIAN_NAMA.test(teks[akhir])) akhir++;
+  const polos = hurufPolos(teks.slice(awal, akhir));
+  const sah = POLA_NAMA.test(polos);
+  const saran = sah ? `: tulis ${polos}` : "";
+  return {
+    pesan: `Karakter tidak dikenal: "${karakter}". Nama hanya memuat huruf a–z tanpa tanda aksen, angka, dan "_"${saran}`,
+    pengganti: POLA_NAMA.test(hurufPolos(karakter)) ? hurufPolos(karakter).charAt(0) : " ",
+    perbaikan: sah ? [{ awal, akhir, teks: polos }] : undefined,
+  };
+}
+
+function hurufPolos(kata: string): string {
+  return kata.normalize("NFD").replace(/[\p{M}$@]/gu, "");
+}
+
+function diSampingTeks(teks: string, i: number): boolean {
+  const sebelum =
+    teks
+      .slice(Math.max(0, i - 20), i)
+      .trimEnd()
+      .at(-1) ?? "";
+  const sesudah = teks
+    .slice(i + 1, i + 20)
+    .trimStart()
+    .charAt(0);
+  return KUTIP.test(sebelum) || KUTIP.test(sesudah);
+}
+
+/** Puts a blank between a change and what it would otherwise stand close to. */
+function renggangkan(teks: string, gantian: Gantian): Gantian {
+  const { awal, akhir } = gantian;
+  const depan = /[\w)\]"']/.test(teks.charAt(awal - 1)) ? " " : "";
+  const belakang = /[\w("'[]/.test(teks.charAt(akhir)) ? " " : "";
+  return { awal, akhir, teks: `${depan}${gantian.teks.trim()}${belakang}` };
 }
 
 /** The whole character at an index; half of a surrogate pair, which cannot be shown, as its escape. */

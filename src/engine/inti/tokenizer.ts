@@ -1,4 +1,4 @@
-import { KesalahanProgram } from "../kesalahan.ts";
+import { KesalahanProgram, type Suntingan } from "../kesalahan.ts";
 import { bacaAngka } from "./angka.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
 import { awalIsiHtml, rapikanBagianHtml } from "./blok-html.ts";
@@ -10,8 +10,14 @@ import {
   KATA_KAWUNG,
   NILAI,
 } from "./garis-miring.ts";
-import { type KodeTokenizer, karakterDitolak } from "./karakter-ditolak.ts";
+import {
+  type Gantian,
+  type KodeTokenizer,
+  karakterDitolak,
+  type Penolakan,
+} from "./karakter-ditolak.ts";
 import { kataBahasa } from "./kata.ts";
+import { kutipTerbuka } from "./kutip-terbuka.ts";
 import {
   akhirKomentar,
   apakahKodeDigit,
@@ -55,16 +61,23 @@ export class KesalahanTokenizer extends KesalahanProgram {
   declare readonly kolom: number;
   /** The line on which the construct begins that cannot be read; what stands above it is sound. */
   readonly barisAwal: number;
+  /** Can stand at the place of the error, so that what follows can be read. */
+  readonly pengganti?: string;
 
   constructor(
     pesan: string,
     baris: number,
     kolom: number,
-    kode?: KodeTokenizer,
+    {
+      kode,
+      pengganti,
+      perbaikan,
+    }: Pick<Penolakan, "kode" | "pengganti"> & { perbaikan?: readonly Suntingan[] } = {},
     barisAwal = baris,
   ) {
-    super(pesan, { kode, baris, kolom });
+    super(pesan, { kode, baris, kolom, perbaikan });
     this.barisAwal = barisAwal;
+    this.pengganti = pengganti;
   }
 }
 
@@ -239,16 +252,24 @@ export class Tokenizer {
     });
   }
 
-  private gagal(pesan: string, offset: number, kode?: KodeTokenizer): never {
+  private gagal(pesan: string, offset: number, rincian: Omit<Penolakan, "pesan"> = {}): never {
     const barisAwal = this.barisLuar ?? this.baris;
     this.majuKe(offset);
     const kolom = this.posisi - this.awalBaris + 1;
-    throw new KesalahanTokenizer(pesan, this.baris, kolom, kode, barisAwal);
+    const perbaikan = rincian.perbaikan?.map((gantian) => this.suntingan(gantian));
+    throw new KesalahanTokenizer(pesan, this.baris, kolom, { ...rincian, perbaikan }, barisAwal);
+  }
+
+  /** Of a change on the current line. */
+  private suntingan({ awal, akhir, teks }: Gantian): Suntingan {
+    const { baris, awalBaris } = this;
+    const kolom = awal - awalBaris + 1;
+    return { baris, kolom, akhirBaris: baris, akhirKolom: akhir - awalBaris + 1, teks };
   }
 
   private tolakKarakter(offset: number): never {
-    const { pesan, kode } = karakterDitolak(this.source, offset);
-    this.gagal(pesan, offset, kode);
+    const { pesan, ...rincian } = karakterDitolak(this.source, offset);
+    this.gagal(pesan, offset, rincian);
   }
 
   /** Goes on to an index at or after the current one, counting the lines between. */
@@ -331,7 +352,7 @@ export class Tokenizer {
       return;
     }
     const hasil = bacaAngka(source, awal);
-    if ("galat" in hasil) this.gagal(hasil.galat, hasil.offset);
+    if ("galat" in hasil) this.gagal(hasil.galat, hasil.offset, hasil);
     this.tambahToken("ANGKA", hasil.nilai, awal, hasil.akhir);
   }
 
@@ -342,6 +363,7 @@ export class Tokenizer {
       this.gagal(
         'Operator "??" tidak dikenal: nullish ditulis dengan kata "bila_kosong" (mis. nama bila_kosong "Anonim")',
         awal,
+        { pengganti: "+ ", perbaikan: [{ awal, akhir: awal + 2, teks: "bila_kosong" }] },
       );
     }
     if (sesudah === TITIK && !apakahKodeDigit(source.charCodeAt(awal + 2))) {
@@ -389,7 +411,7 @@ export class Tokenizer {
   private bacaString(awal: number): void {
     const { baris, awalBaris } = this;
     const hasil = bacaString(this.source, awal, this.akhir);
-    if ("galat" in hasil) this.gagal(hasil.galat, hasil.offset);
+    if ("galat" in hasil) this.tolakString(hasil.galat, hasil.offset, awal);
     const escapeSia = hasil.escapeSia && this.posisikanEscape(hasil.escapeSia);
     this.majuKe(hasil.akhir);
     const token = {
@@ -401,6 +423,12 @@ export class Tokenizer {
       akhirKolom: hasil.akhir - this.awalBaris + 1,
     };
     this.tambah(escapeSia ? { ...token, escapeSia } : token);
+  }
+
+  private tolakString(pesan: string, offset: number, awal: number): never {
+    if (offset !== awal) this.gagal(pesan, offset);
+    const { saran, perbaikan } = kutipTerbuka(this.source, awal);
+    this.gagal(`${pesan}. ${saran}`, awal, { perbaikan });
   }
 
   /** Goes on to each of the escapes, which stand at or after the current position, in order. */

@@ -2,7 +2,6 @@
  * Reads a source as far as it can be read: it may be half-typed. The check of a text and the editor's
  * analysis both read it here, so that what the one reports is what the other knows.
  */
-import { pengganti } from "../inti/karakter-ditolak.ts";
 import { type KesalahanParser, parseToleranBertahap } from "../inti/parser.ts";
 import type { Program } from "../inti/simpul.ts";
 import type { Token } from "../inti/token.ts";
@@ -83,13 +82,14 @@ function coba(sumber: string): { token: Token[] } | { galat: KesalahanTokenizer 
   }
 }
 
-/** The source without the character that the tokenizer does not know, or null. */
+/** The source with what can stand in the place of the error, or null. */
 function gantiKarakter(sumber: string, galat: KesalahanTokenizer | null): string | null {
-  if (galat?.kode !== "KARAKTER_ASING") return null;
+  if (galat?.pengganti === undefined) return null;
+  const { pengganti } = galat;
   const awal = awalBaris(sumber, galat.baris);
   if (awal === null) return null;
   const i = awal + galat.kolom - 1;
-  return sumber.slice(0, i) + pengganti(sumber[i]) + sumber.slice(i + 1);
+  return sumber.slice(0, i) + pengganti + sumber.slice(i + pengganti.length);
 }
 
 /** The lines before a line (from 1); the same text when there is no such line. */
