@@ -6,6 +6,7 @@ import { parse, parseToleran } from "../src/engine/inti/parser.ts";
 import { bangunTabelSimbol, type TabelSimbol } from "../src/engine/inti/simbol.ts";
 import type { Program } from "../src/engine/inti/simpul.ts";
 import { tokenisasi } from "../src/engine/inti/tokenizer.ts";
+import { tokenisasiPulih } from "../src/engine/kompilasi/urai.ts";
 import { programPanjang } from "../tests/bantuan/program-panjang.ts";
 import { type Baris, rasioWaktu } from "./baris.ts";
 import { kompilasiSemua } from "./kompilator.ts";
@@ -78,6 +79,17 @@ export async function ukurPertumbuhan(): Promise<Baris[]> {
     (n) => tokenisasi("tetap = 1;\njika (a { b(; }\n".repeat(n * 250)),
     (semua) => semua.map(parseToleran),
   );
+  const baik = panjang(20);
+  hasil.push({
+    nama: "25 karakter asing sesudah 20.000 baris",
+    nilai: rasioWaktu(
+      () => tokenisasiPulih(baik + "§".repeat(25)),
+      () => tokenisasiPulih(baik),
+    ),
+    // Each has the text copied. Reading it anew each time would take 26 times as long.
+    batas: 8,
+    satuan: "× waktu tanpa karakter itu",
+  });
   return hasil;
 }
 

@@ -1,6 +1,7 @@
 // The analyzer: finds code that compiles but fails or misbehaves when it runs, and code that is unsafe.
 
 import type { TabelSimbol } from "../inti/simbol.ts";
+import { telusuriDahulu } from "../inti/telusur.ts";
 import { pesanGalat } from "../kesalahan.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { type Aturan, buatKonteks, type OpsiAnalisis, type Temuan } from "./konteks.ts";
@@ -18,6 +19,7 @@ export function analisis(tabel: TabelSimbol, opsi?: OpsiAnalisis): Temuan[] {
 
 /** One rule a step. */
 export function* analisisBertahap(tabel: TabelSimbol, opsi: OpsiAnalisis = {}): Bertahap<Temuan[]> {
+  yield* telusuriDahulu(tabel.ast);
   const konteks = buatKonteks(tabel, opsi);
   const perAturan: Temuan[][] = [];
   for (const aturan of opsi.aturan ?? ATURAN_BAWAAN) {

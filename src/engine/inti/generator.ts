@@ -3,6 +3,7 @@
  * one statement below the other. Whoever runs it puts it into a function of his own.
  */
 
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { tulisEkspresi } from "./generator/ekspresi.ts";
 import { type OpsiGenerator, Penulis, type SimpulEkspresi } from "./generator/penulis.ts";
 import { tulisPernyataan } from "./generator/pernyataan.ts";
@@ -14,8 +15,15 @@ export { KesalahanGenerator } from "./generator/penulis.ts";
 
 /** Serves one tree. */
 export class Generator extends Penulis {
-  generateNode(node: Program): string {
-    return this.denganKerangkaTemp(() => this.generateDaftar(node.badan));
+  /** One statement a step. */
+  *generateProgram({ badan }: Program): Bertahap<string> {
+    this.bukaKerangka();
+    let kode = "";
+    for (const pernyataan of badan) {
+      kode += (kode && "\n") + tulisPernyataan(this, pernyataan);
+      yield;
+    }
+    return this.tutupKerangka(kode);
   }
 
   override generateEkspresi(node: SimpulEkspresi): string {
@@ -34,8 +42,16 @@ export class Generator extends Penulis {
 
 export function generate(
   ast: Program,
+  tabelSimbol?: TabelSimbol | null,
+  opsi?: OpsiGenerator,
+): string {
+  return sekaligus(generateBertahap(ast, tabelSimbol, opsi));
+}
+
+export function generateBertahap(
+  ast: Program,
   tabelSimbol: TabelSimbol | null = null,
   opsi: OpsiGenerator = {},
-): string {
-  return new Generator(tabelSimbol, opsi).generateNode(ast);
+): Bertahap<string> {
+  return new Generator(tabelSimbol, opsi).generateProgram(ast);
 }

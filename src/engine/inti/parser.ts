@@ -1,5 +1,5 @@
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
-import { apakahTumpukanHabis, BATAS_KEDALAMAN_AST } from "./batas.ts";
+import { apakahTumpukanHabis, BATAS_KEDALAMAN_AST, type SimpulAst } from "./batas.ts";
 import { KeadaanParser } from "./parser/keadaan.ts";
 import { galatDi, KesalahanParser } from "./parser/kesalahan.ts";
 import { parseEkspresi } from "./parser/operator.ts";
@@ -24,6 +24,8 @@ export interface HasilToleran {
   program: Program;
   /** In the order in which they were found. */
   galat: KesalahanParser[];
+  /** The tree nests deeper than the stages can go that walk it by recursion. */
+  terlaluDalam: boolean;
 }
 
 /** Reads the tokens of one source into its syntax tree. Serves one parse. */
@@ -89,13 +91,7 @@ export function* parseBertahap(
   const galat = periksaNamaPrivat(parser, program);
   if (galat !== null) throw galat;
   const terlaluDalam = cariSimpulTerlaluDalam(parser, program);
-  if (terlaluDalam !== null) {
-    throw new KesalahanParser(
-      `Ekspresi terlalu dalam: kedalaman pohon sintaks melebihi ${BATAS_KEDALAMAN_AST} tingkat (rantai operator, pemanggilan, atau akses anggota terlalu panjang, atau bersarang terlalu dalam). Pecah menjadi beberapa langkah dengan variabel perantara`,
-      terlaluDalam.baris || 1,
-      terlaluDalam.kolom || 1,
-    );
-  }
+  if (terlaluDalam !== null) throw galatTerlaluDalam(terlaluDalam);
   const bernama = validasiNamedArgsVsFungsiUser(parser, program);
   if (bernama !== null) throw bernama;
   return program;
@@ -119,23 +115,15 @@ export function* parseToleranBertahap(tokens: readonly Token[]): Bertahap<HasilT
   } catch (kegagalan) {
     if (!apakahTumpukanHabis(kegagalan)) throw kegagalan;
     galat.push(galatTumpukanHabis(parser));
-    return { program: { tipe: "Program", badan: [] }, galat };
+    return { program: { tipe: "Program", badan: [] }, galat, terlaluDalam: false };
   }
   const terlaluDalam = cariSimpulTerlaluDalam(parser, program);
-  if (terlaluDalam !== null) {
-    galat.push(
-      new KesalahanParser(
-        "Ekspresi terlalu dalam: kedalaman pohon sintaks melebihi batas",
-        terlaluDalam.baris || 1,
-        terlaluDalam.kolom || 1,
-      ),
-    );
-  }
+  if (terlaluDalam !== null) galat.push(galatTerlaluDalam(terlaluDalam));
   const privat = periksaNamaPrivat(parser, program);
   if (privat !== null) galat.push(privat);
   const bernama = galat.length === 0 ? validasiNamedArgsVsFungsiUser(parser, program) : null;
   if (bernama !== null) galat.push(bernama);
-  return { program, galat };
+  return { program, galat, terlaluDalam: terlaluDalam !== null };
 }
 
 function* jalankanParser(parser: Parser): Bertahap<Program> {
@@ -144,6 +132,14 @@ function* jalankanParser(parser: Parser): Bertahap<Program> {
   } catch (galat) {
     throw apakahTumpukanHabis(galat) ? galatTumpukanHabis(parser) : galat;
   }
+}
+
+function galatTerlaluDalam({ baris, kolom }: SimpulAst): KesalahanParser {
+  return new KesalahanParser(
+    `Ekspresi terlalu dalam: kedalaman pohon sintaks melebihi ${BATAS_KEDALAMAN_AST} tingkat (rantai operator, pemanggilan, atau akses anggota terlalu panjang, atau bersarang terlalu dalam). Pecah menjadi beberapa langkah dengan variabel perantara`,
+    baris || 1,
+    kolom || 1,
+  );
 }
 
 function galatTumpukanHabis(parser: Parser): KesalahanParser {

@@ -1,6 +1,7 @@
 // Walks over the syntax tree. Every walk is pre-order: a node comes before everything inside it, and
 // the contents of its fields follow in the order in which the record was built.
 
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import type { Ekspresi, Program, Sebar, Simpul, TipeSimpul } from "./simpul.ts";
 
 export type Kunjungan = (simpul: Simpul) => void;
@@ -191,18 +192,23 @@ function kunjungiDaftar(daftar: readonly (Simpul | null)[], kunjungi: Kunjungan)
   }
 }
 
+/** Walks a long program one statement a step, so that the first that asks for its nodes need not. */
+export function* telusuriDahulu(program: Program): Bertahap<void> {
+  if (!daftarProgram.has(program)) daftarProgram.set(program, yield* ratakan(program));
+}
+
 function daftarDari(program: Program): DaftarSimpul {
   let daftar = daftarProgram.get(program);
   if (!daftar) {
-    daftar = ratakan(program);
+    daftar = sekaligus(ratakan(program));
     daftarProgram.set(program, daftar);
   }
   return daftar;
 }
 
-function ratakan(program: Program): DaftarSimpul {
-  const semua: Simpul[] = [];
-  const perJenis = new Map<string, Simpul[]>();
+function* ratakan(program: Program): Bertahap<DaftarSimpul> {
+  const semua: Simpul[] = [program];
+  const perJenis = new Map<string, Simpul[]>([[program.tipe, [program]]]);
   const kumpulkan = (simpul: Simpul): void => {
     semua.push(simpul);
     const sejenis = perJenis.get(simpul.tipe);
@@ -210,7 +216,10 @@ function ratakan(program: Program): DaftarSimpul {
     else perJenis.set(simpul.tipe, [simpul]);
     kunjungiAnak(simpul, kumpulkan);
   };
-  kumpulkan(program);
+  for (const pernyataan of program.badan) {
+    kumpulkan(pernyataan);
+    yield;
+  }
   return { semua, perJenis };
 }
 

@@ -1,4 +1,5 @@
 import { KesalahanProgram, type Suntingan } from "../kesalahan.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 import { bacaAngka } from "./angka.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
 import { awalIsiHtml, rapikanBagianHtml } from "./blok-html.ts";
@@ -25,6 +26,7 @@ import {
   cariKarakterBermakna,
 } from "./leksikal.ts";
 import { letakMarkupLepas, PESAN_MARKUP_LEPAS } from "./markup-lepas.ts";
+import { PasanganKurung } from "./pasangan-kurung.ts";
 import { PemindaiBlok } from "./pemindai-blok.ts";
 import { bacaRegexBila } from "./regex.ts";
 import { bacaString, type EscapeMentah } from "./string-literal.ts";
@@ -54,6 +56,17 @@ interface Potongan {
   barisLuar: number;
 }
 
+interface LetakGalat {
+  baris: number;
+  kolom: number;
+  offset: number;
+  barisAwal?: number;
+}
+
+interface RincianGalat extends Pick<Penolakan, "kode" | "pengganti"> {
+  perbaikan?: readonly Suntingan[];
+}
+
 export class KesalahanTokenizer extends KesalahanProgram {
   override name = "KesalahanTokenizer";
   declare readonly kode?: KodeTokenizer;
@@ -61,22 +74,19 @@ export class KesalahanTokenizer extends KesalahanProgram {
   declare readonly kolom: number;
   /** The line on which the construct begins that cannot be read; what stands above it is sound. */
   readonly barisAwal: number;
-  /** Can stand at the place of the error, so that what follows can be read. */
+  /** The index of what cannot be read. */
+  readonly offset: number;
+  /** Can stand there, so that what follows can be read. */
   readonly pengganti?: string;
 
   constructor(
     pesan: string,
-    baris: number,
-    kolom: number,
-    {
-      kode,
-      pengganti,
-      perbaikan,
-    }: Pick<Penolakan, "kode" | "pengganti"> & { perbaikan?: readonly Suntingan[] } = {},
-    barisAwal = baris,
+    { offset, barisAwal, ...letak }: LetakGalat,
+    { kode, pengganti, perbaikan }: RincianGalat = {},
   ) {
-    super(pesan, { kode, baris, kolom, perbaikan });
-    this.barisAwal = barisAwal;
+    super(pesan, { kode, ...letak, perbaikan });
+    this.barisAwal = barisAwal ?? letak.baris;
+    this.offset = offset;
     this.pengganti = pengganti;
   }
 }
@@ -89,8 +99,6 @@ const SERU = 33;
 const KUTIP_GANDA = 34;
 const PAGAR = 35;
 const KUTIP_TUNGGAL = 39;
-const KURUNG_BUKA = 40;
-const KURUNG_TUTUP = 41;
 const BINTANG = 42;
 const TAMBAH = 43;
 const KURANG = 45;
@@ -101,13 +109,17 @@ const SAMA_DENGAN = 61;
 const LEBIH_BESAR = 62;
 const TANYA = 63;
 const BACKTICK = 96;
-const KURAWAL_BUKA = 123;
-const KURAWAL_TUTUP = 125;
 
 const OPERATOR = "+-*%=<>!";
 
 /** Few programs have more tokens than one for so many characters. */
 const HURUF_PER_TOKEN = 4;
+
+/** What a step reads takes about a millisecond. */
+const HURUF_PER_LANGKAH = 10_000;
+
+/** No sign is read by more than it and two that follow. */
+const TOKEN_TENGOKAN = 2;
 
 /** After these a dot before a digit is a member dot, and not the start of a number. */
 const SEBELUM_TITIK_AKSES = new Set(["IDENTIFIER", "ANGKA", "STRING", "RPAREN", "RBRACKET"]);
@@ -133,16 +145,21 @@ export function tokenisasi(source: string): Token[] {
   return new Tokenizer(source).tokenisasi();
 }
 
+/** The same in steps, for long texts. */
+export function tokenisasiBertahap(source: string): Bertahap<Token[]> {
+  return new Tokenizer(source).tokenisasiBertahap();
+}
+
 /**
  * Reads a whole text, or the stretch of it that holds one expression of a template literal or html
  * block. Positions are always those of the whole text.
  */
 export class Tokenizer {
-  private readonly source: string;
-  private readonly akhir: number;
+  private source: string;
+  private akhir: number;
   private readonly kedalamanHtml: number;
   private readonly barisLuar: number | undefined;
-  private readonly pemindai: PemindaiBlok;
+  private pemindai: PemindaiBlok;
   /** Made with room for all tokens of most texts: a long list that grows is copied again and again. */
   private readonly tokens: Token[];
   private jumlah = 0;
@@ -150,11 +167,7 @@ export class Tokenizer {
   private posisi: number;
   private baris: number;
   private awalBaris: number;
-  /** The open "(" and the open "{", by their index in `tokens`. */
-  private readonly tumpukanKurung: number[] = [];
-  private readonly tumpukanKurawal: number[] = [];
-  /** The partner of the last ")" or "}" by its index in `tokens`, or -1. */
-  private pembukaTerakhir = -1;
+  private readonly kurung = new PasanganKurung();
 
   constructor(source: string, potongan?: Potongan) {
     this.source = source;
@@ -169,16 +182,64 @@ export class Tokenizer {
   }
 
   tokenisasi(): Token[] {
-    const { source, akhir } = this;
+    this.baca(this.akhir);
+    return this.selesai();
+  }
+
+  /** After an error `gantiSumber` can mend the text, and another call reads on. */
+  *tokenisasiBertahap(): Bertahap<Token[]> {
+    while (this.posisi < this.akhir) {
+      this.baca(Math.min(this.posisi + HURUF_PER_LANGKAH, this.akhir));
+      yield;
+    }
+    return this.selesai();
+  }
+
+  /**
+   * Goes on with a text that differs from the present one only behind the last token, or after the line
+   * `baris`. The last tokens before that are read anew with all of their lines, since what follows a
+   * token may decide what it is.
+   */
+  gantiSumber(source: string, baris: number): void {
+    const { tokens } = this;
+    let sisa = this.jumlah;
+    while (sisa > 0 && tokens[sisa - 1].akhirBaris > baris) sisa--;
+    sisa = Math.max(0, sisa - TOKEN_TENGOKAN);
+    while (sisa > 0 && tokens[sisa - 1].akhirBaris >= tokens[sisa].baris) sisa--;
+    this.mundurKe(sisa);
+    this.source = source;
+    this.akhir = source.length;
+    this.pemindai = new PemindaiBlok(source);
+  }
+
+  /** Forgets all tokens but the first `sisa`, as if the text had been read no further. */
+  private mundurKe(sisa: number): void {
+    while (this.jumlah > sisa) {
+      this.kurung.batalkan(this.tokens[--this.jumlah].tipe);
+    }
+    const terakhir = sisa > 0 ? this.tokens[sisa - 1] : { akhirBaris: 1, akhirKolom: 1 };
+    for (; this.baris > terakhir.akhirBaris; this.baris--) {
+      const lf = this.awalBaris - 1;
+      this.awalBaris = lf === 0 ? 0 : this.source.lastIndexOf("\n", lf - 1) + 1;
+    }
+    this.posisi = this.awalBaris + terakhir.akhirKolom - 1;
+  }
+
+  /** Reads the tokens that begin before an index. */
+  private baca(sampai: number): void {
+    const { source } = this;
     for (;;) {
       this.lompatiSpasiDanKomentar();
       const awal = this.posisi;
-      if (awal >= akhir) break;
+      if (awal >= sampai) return;
       const kode = source.charCodeAt(awal);
       if (apakahKodeDigit(kode)) this.bacaAngka(awal);
       else if (apakahKodeNama(kode)) this.bacaIdentifierAtauKataKunci(awal);
       else this.bacaTanda(awal, kode);
     }
+  }
+
+  private selesai(): Token[] {
     const kolom = this.posisi - this.awalBaris + 1;
     this.tambah({
       tipe: "EOF",
@@ -199,10 +260,7 @@ export class Tokenizer {
   private bacaTanda(awal: number, kode: number): void {
     const tanda = kode < TANDA.length ? TANDA[kode] : undefined;
     if (tanda) {
-      if (kode === KURUNG_BUKA) this.tumpukanKurung.push(this.jumlah);
-      else if (kode === KURAWAL_BUKA) this.tumpukanKurawal.push(this.jumlah);
-      else if (kode === KURUNG_TUTUP) this.pembukaTerakhir = this.tumpukanKurung.pop() ?? -1;
-      else if (kode === KURAWAL_TUTUP) this.pembukaTerakhir = this.tumpukanKurawal.pop() ?? -1;
+      this.kurung.catat(tanda, this.jumlah);
       this.tambahToken(tanda, this.source[awal], awal, awal + 1);
       return;
     }
@@ -255,9 +313,10 @@ export class Tokenizer {
   private gagal(pesan: string, offset: number, rincian: Omit<Penolakan, "pesan"> = {}): never {
     const barisAwal = this.barisLuar ?? this.baris;
     this.majuKe(offset);
-    const kolom = this.posisi - this.awalBaris + 1;
+    const { baris, awalBaris } = this;
+    const letak = { baris, kolom: offset - awalBaris + 1, offset, barisAwal };
     const perbaikan = rincian.perbaikan?.map((gantian) => this.suntingan(gantian));
-    throw new KesalahanTokenizer(pesan, this.baris, kolom, { ...rincian, perbaikan }, barisAwal);
+    throw new KesalahanTokenizer(pesan, letak, { ...rincian, perbaikan });
   }
 
   /** Of a change on the current line. */
@@ -470,7 +529,8 @@ export class Tokenizer {
 
   /** Whether the last token closes the head of a control statement, or a statement block. */
   private apakahPembukaPernyataan(): boolean {
-    const { tokens, jumlah, pembukaTerakhir: pembuka } = this;
+    const { tokens, jumlah } = this;
+    const pembuka = this.kurung.pembukaTerakhir;
     if (pembuka < 0) return false;
     const sebelumnya = this.satuanDi(pembuka - 1);
     const sebelumItu = this.satuanDi(pembuka - 2);
@@ -499,7 +559,8 @@ export class Tokenizer {
     const akhir = this.jumlah - 1;
     const tag = this.source[awal - 1] === "<" ? letakMarkupLepas(this.tokens, akhir) : null;
     if (!tag) this.gagal(pesan, awal);
-    throw new KesalahanTokenizer(PESAN_MARKUP_LEPAS, tag.baris, tag.kolom);
+    const { baris, kolom } = tag;
+    throw new KesalahanTokenizer(PESAN_MARKUP_LEPAS, { baris, kolom, offset: awal });
   }
 
   private bacaTemplate(awal: number): void {

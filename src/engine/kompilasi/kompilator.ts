@@ -7,12 +7,12 @@ import { analisisBertahap, jadikanError, type Temuan } from "../analisis/index.t
 import { GLOBAL_HOST_DEV_SERVER } from "../bahasa/global-host.ts";
 import { GLOBAL_DIIZINKAN } from "../bahasa/global-program.ts";
 import { lindungiLangkah, lindungiTumpukan } from "../inti/batas.ts";
-import { generate } from "../inti/generator.ts";
+import { generateBertahap } from "../inti/generator.ts";
 import { parseBertahap } from "../inti/parser.ts";
 import { ekstrakPetaBaris } from "../inti/peta-baris.ts";
-import { bangunTabelSimbol } from "../inti/simbol.ts";
+import { tabelSimbolBertahap } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
-import { tokenisasi } from "../inti/tokenizer.ts";
+import { tokenisasiBertahap } from "../inti/tokenizer.ts";
 import { sisipUlangJsAsli } from "../komponen/js-asli.ts";
 import type { BlokKlien } from "../komponen/klien.ts";
 import type { ImporKomponen } from "../komponen/pemanggil.ts";
@@ -34,7 +34,7 @@ import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { sisipkanDetak } from "./detak.ts";
 import { type BlokKlienTerkompilasi, kompilasiBlokKlien, temuanBlokKlien } from "./klien.ts";
 import { periksaJsAsli } from "./periksa-js-asli.ts";
-import { praProses, type SumberPraProses } from "./pra-proses.ts";
+import { praProsesBertahap, type SumberPraProses } from "./pra-proses.ts";
 import { bundelBlokKlien } from "./pustaka-klien.ts";
 
 /** "berkas" takes a text for what it is: a library when it exports something, else a program. */
@@ -86,21 +86,20 @@ export function kompilasiTeks(sumber: string, opsi?: OpsiKompilasi): HasilKompil
 
 function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<HasilKompilasi> {
   const { peran = "program", proyek } = opsi;
-  const pra = praProses(sumber);
+  const pra = yield* praProsesBertahap(sumber);
   if (peran === "pustaka") periksaBentukPustaka(sumber, pra);
   tolakSisaBaris(pra.bersih, pra.zona.barisMentah);
   const klien = kompilasiKlien(pra.daftarBlokKlien, proyek);
   yield;
-  const token = lindungiTumpukan("parser", () => tokenisasi(pra.bersih));
-  yield;
+  const token = yield* lindungiLangkah("parser", tokenisasiBertahap(pra.bersih));
   const tree = yield* lindungiLangkah("parser", parseBertahap(token));
   yield;
   const { pustaka, eksporNama, entriEkspor } = bacaEkspor(sumber, pra, tree, peran);
 
-  const tabel = lindungiTumpukan("tabel simbol", () =>
-    bangunTabelSimbol(tree, { komponen: komponenTampak(pra, tree) }),
+  const tabel = yield* lindungiLangkah(
+    "tabel simbol",
+    tabelSimbolBertahap(tree, { komponen: komponenTampak(pra, tree) }),
   );
-  yield;
   const temuan = yield* lindungiLangkah(
     "analyzer",
     analisisBertahap(tabel, {
@@ -120,8 +119,12 @@ function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<
 
   if (opsi.detak) sisipkanDetak(tree, tabel);
   yield;
+  const js = yield* lindungiLangkah(
+    "generator",
+    generateBertahap(tree, tabel, { penandaBaris: true }),
+  );
+  yield;
   const { kode, peta } = lindungiTumpukan("generator", () => {
-    const js = generate(tree, tabel, { penandaBaris: true });
     periksaJsAsli(js, pra.daftarBlokJs);
     return ekstrakPetaBaris(sisipUlangJsAsli(js, pra.daftarBlokJs, { penandaBaris: true }));
   });

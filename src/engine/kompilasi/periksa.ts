@@ -1,8 +1,8 @@
 /** Checks a text without running it: as the compiler would, or for all its faults at once. */
 import { analisisBertahap, jadikanError, type Temuan } from "../analisis/index.ts";
 import { lindungiLangkah, lindungiTumpukan } from "../inti/batas.ts";
-import { generate } from "../inti/generator.ts";
-import { bangunTabelSimbol, type TabelSimbol } from "../inti/simbol.ts";
+import { generateBertahap } from "../inti/generator.ts";
+import { type TabelSimbol, tabelSimbolBertahap } from "../inti/simbol.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
@@ -16,8 +16,8 @@ import {
 } from "./kompilator.ts";
 import { namaSetengahJadi } from "./nama-setengah.ts";
 import { periksaJsAsli } from "./periksa-js-asli.ts";
-import { praProses, type SumberPraProses } from "./pra-proses.ts";
-import { tokenisasiPulih, type Uraian, uraikanToken } from "./urai.ts";
+import { praProsesBertahap, type SumberPraProses } from "./pra-proses.ts";
+import { type Uraian, uraikanBertahap } from "./urai.ts";
 
 export interface OpsiPeriksa {
   ketat?: boolean;
@@ -32,7 +32,7 @@ export interface HasilPeriksa {
 /** What the editor has already made of a text, so that a check need not do it again. */
 export interface SumberTerurai {
   pra: SumberPraProses;
-  uraian: Pick<Uraian, "sumber" | "program" | "galatToken" | "galatParser">;
+  uraian: Omit<Uraian, "tokens">;
   /** Built for the editor; absent when it declares components whose names the program takes. */
   tabel?: TabelSimbol;
 }
@@ -86,11 +86,8 @@ export function* periksaBertahap(
 }
 
 function* baca(teks: string): Bertahap<SumberTerurai> {
-  const pra = praProses(teks);
-  yield;
-  const token = lindungiTumpukan("parser", () => tokenisasiPulih(pra.bersih));
-  yield;
-  return { pra, uraian: yield* lindungiLangkah("parser", uraikanToken(token)) };
+  const pra = yield* praProsesBertahap(teks);
+  return { pra, uraian: yield* lindungiLangkah("parser", uraikanBertahap(pra.bersih)) };
 }
 
 function* periksa(
@@ -111,11 +108,14 @@ function* periksa(
   );
   tambahSemua(hasil.galat, galatNamaKomponen(pra));
 
+  if (uraian.terlaluDalam) return;
+
   const tabel =
     tabelSiap ??
-    lindungiTumpukan("tabel simbol", () =>
-      bangunTabelSimbol(program, { editor: true, komponen: komponenTampak(pra, program) }),
-    );
+    (yield* lindungiLangkah(
+      "tabel simbol",
+      tabelSimbolBertahap(program, { editor: true, komponen: komponenTampak(pra, program) }),
+    ));
   tambahSemua(hasil.galat, tabel.galat ?? []);
   yield;
   const temuan = yield* lindungiLangkah(
@@ -141,9 +141,8 @@ function* periksa(
   if (hasil.galat.length > 0) return;
   yield;
   tahap(() => void bacaEkspor(teks, pra, program, "berkas"));
-  tahap(() =>
-    lindungiTumpukan("generator", () => periksaJsAsli(generate(program, tabel), pra.daftarBlokJs)),
-  );
+  const js = yield* lindungiLangkah("generator", generateBertahap(program, tabel));
+  tahap(() => lindungiTumpukan("generator", () => periksaJsAsli(js, pra.daftarBlokJs)));
 }
 
 /**

@@ -5,7 +5,7 @@
 import { type KesalahanParser, parseToleranBertahap } from "../inti/parser.ts";
 import type { Program } from "../inti/simpul.ts";
 import type { Token } from "../inti/token.ts";
-import { KesalahanTokenizer, tokenisasi } from "../inti/tokenizer.ts";
+import { KesalahanTokenizer, Tokenizer, tokenisasi } from "../inti/tokenizer.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 
 /** Errors stand in the order in which they were found. */
@@ -18,6 +18,8 @@ export interface Uraian {
   /** Holds a `Galat` node in place of each statement that failed. */
   program: Program;
   galatParser: KesalahanParser[];
+  /** The program nests deeper than whoever walks it by recursion can go. */
+  terlaluDalam: boolean;
 }
 
 export interface TokenPulih {
@@ -31,10 +33,14 @@ const MAKS_PENGGANTIAN = 25;
 const MAKS_PERCOBAAN = 5;
 
 export function uraikan(bersih: string): Uraian {
-  return sekaligus(uraikanToken(tokenisasiPulih(bersih)));
+  return sekaligus(uraikanBertahap(bersih));
 }
 
-export function* uraikanToken({ token, sumber, galat }: TokenPulih): Bertahap<Uraian> {
+export function* uraikanBertahap(bersih: string): Bertahap<Uraian> {
+  return yield* uraikanToken(yield* tokenisasiPulihBertahap(bersih));
+}
+
+function* uraikanToken({ token, sumber, galat }: TokenPulih): Bertahap<Uraian> {
   // The parser needs a token at the end.
   const terurai = yield* parseToleranBertahap(token.length > 0 ? token : tokenisasi(""));
   return {
@@ -43,40 +49,51 @@ export function* uraikanToken({ token, sumber, galat }: TokenPulih): Bertahap<Ur
     galatToken: galat,
     program: terurai.program,
     galatParser: terurai.galat,
+    terlaluDalam: terurai.terlaluDalam,
   };
 }
 
 /**
  * The tokens of a source in which an unknown character is replaced by what is meant, or by a blank, and
- * which any other fault cuts off before its line. The tokenizer runs 30 times at most.
+ * which any other fault cuts off before its line. The tokenizer then reads on from there.
  */
 export function tokenisasiPulih(sumber: string): TokenPulih {
+  return sekaligus(tokenisasiPulihBertahap(sumber));
+}
+
+export function* tokenisasiPulihBertahap(sumber: string): Bertahap<TokenPulih> {
   const galat: KesalahanTokenizer[] = [];
+  const tokenizer = new Tokenizer(sumber);
   let kini = sumber;
-  let pengosongan = 0;
-  for (let percobaan = 0; percobaan < MAKS_PERCOBAAN; percobaan++) {
-    let hasil = coba(kini);
-    while ("galat" in hasil && pengosongan < MAKS_PENGGANTIAN) {
-      const diganti = gantiKarakter(kini, hasil.galat);
-      if (diganti === null || !hasil.galat) break;
-      galat.push(hasil.galat);
-      kini = diganti;
-      hasil = coba(kini);
-      if ("galat" in hasil) pengosongan++;
-    }
+  let penggantian = 0;
+  let pemotongan = 0;
+  for (;;) {
+    const hasil = yield* coba(tokenizer);
+    yield;
     if ("token" in hasil) return { token: hasil.token, sumber: kini, galat };
     if (hasil.galat) galat.push(hasil.galat);
-    const dipotong = potongSebelum(kini, hasil.galat?.barisAwal ?? 1);
-    if (dipotong === kini) break;
+    const diganti = penggantian < MAKS_PENGGANTIAN ? gantiKarakter(kini, hasil.galat) : null;
+    if (diganti !== null) {
+      penggantian++;
+      kini = diganti;
+      tokenizer.gantiSumber(kini, hasil.galat?.baris ?? 0);
+      continue;
+    }
+    const barisRusak = hasil.galat?.barisAwal ?? 1;
+    const dipotong = potongSebelum(kini, barisRusak);
+    if (dipotong === kini || ++pemotongan === MAKS_PERCOBAAN) break;
     kini = dipotong;
+    tokenizer.gantiSumber(kini, barisRusak - 1);
   }
   return { token: [], sumber: "", galat };
 }
 
 /** The error is null when the text nests too deep to be read. */
-function coba(sumber: string): { token: Token[] } | { galat: KesalahanTokenizer | null } {
+function* coba(
+  tokenizer: Tokenizer,
+): Bertahap<{ token: Token[] } | { galat: KesalahanTokenizer | null }> {
   try {
-    return { token: tokenisasi(sumber) };
+    return { token: yield* tokenizer.tokenisasiBertahap() };
   } catch (galat) {
     return { galat: galat instanceof KesalahanTokenizer ? galat : null };
   }
@@ -85,11 +102,8 @@ function coba(sumber: string): { token: Token[] } | { galat: KesalahanTokenizer 
 /** The source with what can stand in the place of the error, or null. */
 function gantiKarakter(sumber: string, galat: KesalahanTokenizer | null): string | null {
   if (galat?.pengganti === undefined) return null;
-  const { pengganti } = galat;
-  const awal = awalBaris(sumber, galat.baris);
-  if (awal === null) return null;
-  const i = awal + galat.kolom - 1;
-  return sumber.slice(0, i) + pengganti + sumber.slice(i + pengganti.length);
+  const { offset, pengganti } = galat;
+  return sumber.slice(0, offset) + pengganti + sumber.slice(offset + pengganti.length);
 }
 
 /** The lines before a line (from 1); the same text when there is no such line. */

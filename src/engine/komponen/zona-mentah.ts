@@ -9,6 +9,7 @@ import { akhirString } from "../inti/leksikal.ts";
 import { PemindaiBlok } from "../inti/pemindai-blok.ts";
 import { akhirBlokJs } from "../inti/pindai-js.ts";
 import { KesalahanTemplate } from "../inti/template-literal.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 
 /** Lines are split at line feeds and count from 0. */
 export interface ZonaMentah {
@@ -37,6 +38,9 @@ interface BlokTerbuka {
   awalBadan: number;
 }
 
+/** What a step reads takes about a millisecond. */
+const HURUF_PER_LANGKAH = 20_000;
+
 const LF = 10;
 const KUTIP_GANDA = 34;
 const KUTIP_TUNGGAL = 39;
@@ -54,6 +58,11 @@ export function adalahKepalaJsAsli(baris: string): boolean {
 }
 
 export function cariZonaMentah(teks: string): ZonaMentah {
+  return sekaligus(zonaMentahBertahap(teks));
+}
+
+/** The same in steps, for long texts. */
+export function zonaMentahBertahap(teks: string): Bertahap<ZonaMentah> {
   return new PencariZona(teks).cari();
 }
 
@@ -78,10 +87,20 @@ class PencariZona {
     this.akhirBaris = lfDari(teks, 0);
   }
 
-  cari(): ZonaMentah {
-    const { teks } = this;
+  *cari(): Bertahap<ZonaMentah> {
     let i = this.awalBarisBaru(0);
-    while (i < teks.length) {
+    while (i < this.teks.length) {
+      i = this.bacaSampai(i, Math.min(i + HURUF_PER_LANGKAH, this.teks.length));
+      yield;
+    }
+    return this.selesai();
+  }
+
+  /** Gives the index from which to read on. */
+  private bacaSampai(awal: number, sampai: number): number {
+    const { teks } = this;
+    let i = awal;
+    while (i < sampai) {
       const kode = teks.charCodeAt(i);
       switch (kode) {
         case LF:
@@ -97,7 +116,7 @@ class PencariZona {
         case BACKTICK:
         case HURUF_H: {
           const akhir = this.akhirBlok(i);
-          if (akhir < 0) return this.selesai();
+          if (akhir < 0) return teks.length;
           i = this.lewati(akhir, true);
           continue;
         }
@@ -110,7 +129,7 @@ class PencariZona {
       }
       i++;
     }
-    return this.selesai();
+    return i;
   }
 
   /** Reads a block header at the start of a line; gives the index from which to read on. */

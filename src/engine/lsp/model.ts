@@ -2,7 +2,6 @@
  * The editor's analysis of one script. A model belongs to one text and never changes; every request
  * on that text reads the same one. What not every request needs is worked out when first asked for.
  */
-import { ukurKedalamanAst } from "../inti/batas.ts";
 import type { KesalahanParser } from "../inti/parser.ts";
 import {
   bangunTabelSimbol,
@@ -53,6 +52,7 @@ const KOSONG: Uraian = {
   galatToken: [],
   program: { tipe: "Program", badan: [] },
   galatParser: [],
+  terlaluDalam: false,
 };
 
 const POLA_PAKAI = /^\s*pakai\s+/;
@@ -84,14 +84,13 @@ export class ModelDokumen {
     this.teks = teks;
     this.siap = siapkanSumber(teks);
     this.uraian = this.siap ? uraikan(this.siap.bersih) : KOSONG;
-    const { tokens, sumber, program, galatParser } = this.uraian;
+    const { tokens, sumber, program, galatParser, terlaluDalam } = this.uraian;
     this.tokens = tokens;
     this.sumberBersih = sumber;
     this.terpotong = this.siap !== null && sumber !== this.siap.bersih;
     this.komponen = this.siap?.impor.length ? letakKomponen(this.siap, this.barisAsli) : [];
     this.galatSintaks = galatParser;
-    // Every later walk uses recursion. The parser reports a tree too deep for it, but hands it out.
-    const terlaluDalam = galatParser.length > 0 && ukurKedalamanAst(program).pelanggar;
+    // Every later walk uses recursion.
     this.program = terlaluDalam ? KOSONG.program : program;
     this.tabel =
       terlaluDalam || !this.siap

@@ -43,9 +43,8 @@ test.each([
   ["branches", `jika (a) { }${" atau_jika (a) { }".repeat(600)}`],
 ])("a chain of %s deeper than the later stages can walk is refused", (_, sumber) => {
   expect(gagal(sumber).message).toMatch(POHON);
-  expect(parseToleran(tokenisasi(sumber)).galat[0].message).toMatch(
-    /^Ekspresi terlalu dalam: kedalaman pohon sintaks melebihi batas \(baris 1, kolom \d+\)$/,
-  );
+  const { galat, terlaluDalam } = parseToleran(tokenisasi(sumber));
+  expect([galat[0].message, terlaluDalam]).toEqual([expect.stringMatching(POHON), true]);
 });
 
 test("a chain too deep is still found when later statements are broken", () => {

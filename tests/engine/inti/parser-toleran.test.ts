@@ -93,6 +93,7 @@ test("a sound program gives the same tree as the strict parse", () => {
     expect(baca(programAcak(benih, { berantakan: true }))).toEqual({
       program: parse(tokens),
       galat: [],
+      terlaluDalam: false,
     });
   }
 });

@@ -50,6 +50,15 @@ test("tells a client block that a name belongs to the server code", () => {
   }
 });
 
+// The later stages walk the tree by recursion, and every browser has another stack.
+test("explains a chain that is too long as a run does, and nothing else", () => {
+  const teks = `tetap a = ${"1 + ".repeat(3000)}1;\ntetap b = takAda;`;
+  expect(periksaSumberToleran(teks)).toEqual({
+    galat: [periksaSumber(teks).galat],
+    peringatan: [],
+  });
+});
+
 test("lists findings however many there are", () => {
   const teks = `f("${"\\a".repeat(150_000)}");`;
   expect(periksaSumberToleran(teks).peringatan).toHaveLength(150_001);

@@ -74,7 +74,7 @@ describe("token dari sumber yang rusak", () => {
   const baris = (teks: string) => tokenisasiPulih(teks).sumber.split("\n");
   test.each<[string, string, string[]]>([
     ["karakter asing dikosongkan", "a;\nb § c;", ["a;", "b   c;"]],
-    ["operator yang salah memotong", "a;\nb && c;\nd;", ["a;"]],
+    ["operator yang salah diganti", "a;\nb && c;\nd;", ["a;", "b +  c;", "d;"]],
     ["string yang tidak ditutup memotong", 'a;\nb = "c;\nd;', ["a;"]],
     ["sesudah 25 karakter dipotong", `a;\n${"§".repeat(30)}\nb;`, ["a;"]],
     ["rusak di baris pertama", '"a', [""]],

@@ -167,17 +167,25 @@ export abstract class Penulis {
 
   /** Writes code in a frame of its own, below the declaration of the temporaries it used. */
   denganKerangkaTemp(tulis: () => string): string {
-    const { kode, nama } = this.kerangkaDenganDaftar(tulis);
-    return nama ? `${this.indentasi()}let ${nama};\n${kode}` : kode;
+    this.bukaKerangka();
+    return this.tutupKerangka(tulis());
   }
 
   /** Writes code in a frame of its own and lists the temporaries it used ("" for none). */
   kerangkaDenganDaftar(tulis: () => string): { kode: string; nama: string } {
-    const kerangka: KerangkaTemp = { o: false, t: false, q: 0 };
-    this.kerangkaTemp.push(kerangka);
+    this.bukaKerangka();
     const kode = tulis();
-    this.kerangkaTemp.pop();
-    return { kode, nama: daftarTemp(kerangka) };
+    return { kode, nama: this.akhiriKerangka() };
+  }
+
+  bukaKerangka(): void {
+    this.kerangkaTemp.push({ o: false, t: false, q: 0 });
+  }
+
+  /** Gives the frame's code below the declaration of the temporaries it used. */
+  tutupKerangka(kode: string): string {
+    const nama = this.akhiriKerangka();
+    return nama ? `${this.indentasi()}let ${nama};\n${kode}` : kode;
   }
 
   pakaiTemp(temp: "o" | "t"): void {
@@ -186,6 +194,13 @@ export abstract class Penulis {
 
   buatTempQ(): string {
     return TEMP_BERNOMOR + ++this.kerangkaTerdalam().q;
+  }
+
+  /** The temporaries of the innermost frame, which ends here. */
+  private akhiriKerangka(): string {
+    const nama = daftarTemp(this.kerangkaTerdalam());
+    this.kerangkaTemp.pop();
+    return nama;
   }
 
   private kerangkaTerdalam(): KerangkaTemp {

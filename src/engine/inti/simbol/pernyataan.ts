@@ -1,6 +1,7 @@
 // The walk of statements: which scopes they open, what they declare, and in which order their parts
 // are reached. That order gives the order numbers by which a use before its declaration is found.
 
+import type { Bertahap } from "../../util/bertahap.ts";
 import { rentangBlok } from "../parser/rentang.ts";
 import type {
   Berhenti,
@@ -45,9 +46,31 @@ export function telusuriDaftar(
   scope: Scope,
   awal?: Posisi,
 ): void {
+  mulaiDaftar(pencatat, daftar, scope, awal);
+  for (const pernyataan of daftar) telusuriStatement(pencatat, pernyataan, scope);
+}
+
+/** One statement a step. */
+export function* telusuriDaftarBertahap(
+  pencatat: PencatatSimbol,
+  daftar: Pernyataan[],
+  scope: Scope,
+): Bertahap<void> {
+  mulaiDaftar(pencatat, daftar, scope);
+  for (const pernyataan of daftar) {
+    telusuriStatement(pencatat, pernyataan, scope);
+    yield;
+  }
+}
+
+function mulaiDaftar(
+  pencatat: PencatatSimbol,
+  daftar: Pernyataan[],
+  scope: Scope,
+  awal?: Posisi,
+): void {
   if (pencatat.kemunculan) catatRentang(scope, daftar, awal);
   hoistFungsi(pencatat, daftar, scope);
-  for (const pernyataan of daftar) telusuriStatement(pencatat, pernyataan, scope);
 }
 
 function catatRentang(scope: Scope, daftar: object, awal?: Posisi): void {
