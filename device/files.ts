@@ -20,7 +20,7 @@ import {
 } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import type {
-  DeviceResults,
+  DeviceMethods,
   EntryStatus,
   FileStatus,
   ReadText,
@@ -36,9 +36,9 @@ import { replaceTexts } from "./replace-texts.ts";
 import { RequestError, systemCode, toRequestError } from "./request-error.ts";
 import { temporaryBeside } from "./temporary-name.ts";
 
-type FileResults = Pick<DeviceResults, Extract<keyof DeviceResults, `file.${string}`>>;
+type FileMethods = Pick<DeviceMethods, Extract<keyof DeviceMethods, `file.${string}`>>;
 
-export function fileMethods(folder: PrivateFolder): Methods<FileResults> {
+export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
   return {
     "file.status": (p) => fileStatus(folder, textOf(p, "path")),
     "file.lstatKind": (p) => lstatKind(folder, textOf(p, "path")),
@@ -104,7 +104,10 @@ function fileStatus(folder: PrivateFolder, path: string): EntryStatus | null {
   return { kind, size: status.size, mtime: status.mtimeMs };
 }
 
-function lstatKind(folder: PrivateFolder, path: string): DeviceResults["file.lstatKind"] {
+function lstatKind(
+  folder: PrivateFolder,
+  path: string,
+): ReturnType<DeviceMethods["file.lstatKind"]> {
   let status: Stats | undefined;
   try {
     status = lstatSync(path === folder.path ? path : folder.entry(path));
@@ -250,7 +253,9 @@ function deleteTree(path: string | Buffer): void {
     rmSync(path, options);
   } catch (error) {
     const code = systemCode(error);
-    if (code === "ENAMETOOLONG") {
+    if (isMissing(error)) {
+      return;
+    } else if (code === "ENAMETOOLONG") {
       deleteDeepTree(path, error);
     } else if (code === "EACCES") {
       makeWritable(path);

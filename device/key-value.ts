@@ -1,11 +1,11 @@
 /** Small records of the app, one file per key. A record is on disk before its request is answered. */
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
-import type { DeviceResults } from "../src/platform/device-protocol.ts";
+import type { DeviceMethods } from "../src/platform/device-protocol.ts";
 import { TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
 import { flush, writeAtomic } from "./atomic-write.ts";
-import { type Methods, numberOf, type Parameters, textOf } from "./parameters.ts";
+import { type Methods, numberOf, textOf, type Unchecked } from "./parameters.ts";
 import { RequestError, systemCode } from "./request-error.ts";
 
 const KEY = /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/;
@@ -16,14 +16,14 @@ interface Change {
   number: number;
 }
 
-type KeyValueResults = Pick<DeviceResults, Extract<keyof DeviceResults, `kv.${string}`>>;
+type KeyValueMethods = Pick<DeviceMethods, Extract<keyof DeviceMethods, `kv.${string}`>>;
 
 /** For another program of the host; null without a record. */
 export function readRecord(folder: string, key: string): string | null {
   return read(join(folder, `${key}.txt`));
 }
 
-export function keyValueMethods(folder: string): Methods<KeyValueResults> {
+export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   // What a killed host has left half written.
   for (const name of readdirSync(folder)) {
@@ -36,7 +36,10 @@ export function keyValueMethods(folder: string): Methods<KeyValueResults> {
   /** The last one of each file. */
   const changes = new Map<string, Change>();
   /** Passes over a change that a later one has overtaken on its way, unless that one failed. */
-  const changeFile = (p: Parameters, change: (file: string) => void): void => {
+  const changeFile = (
+    p: Unchecked<Parameters<KeyValueMethods["kv.remove"]>[0]>,
+    change: (file: string) => void,
+  ): void => {
     const file = fileOf(textOf(p, "key"));
     const [page, number] = [textOf(p, "page"), numberOf(p, "number")];
     const last = changes.get(file);

@@ -7,7 +7,7 @@
  */
 import type { WebSocket } from "ws";
 import type {
-  ChannelResults,
+  ChannelMethods,
   CLOSED_BY_HOST,
   CLOSED_BY_OTHER_PAGE,
   DeviceEvents,
@@ -18,7 +18,9 @@ import type { Sessions } from "./sessions.ts";
 
 export interface PageWork {
   methods: Methods<{
-    [Name in keyof ChannelResults]: ChannelResults[Name] | Promise<ChannelResults[Name]>;
+    [Name in keyof ChannelMethods]: (
+      ...request: Parameters<ChannelMethods[Name]>
+    ) => ReturnType<ChannelMethods[Name]> | Promise<ReturnType<ChannelMethods[Name]>>;
   }>;
   /** Null where the device has no terminal. They wait when the page reads too slowly. */
   sessions: Sessions | null;

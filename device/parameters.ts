@@ -1,17 +1,24 @@
 /** Reads the parameters of a request, which came from outside: each has its type or is refused. */
 import { RequestError } from "./request-error.ts";
 
-export type Parameters = Record<string, unknown>;
+export type Received = Record<string, unknown>;
+/** Only these names are known to pages; their values may be anything. */
+export type Unchecked<Request> = { readonly [Name in keyof Request]?: unknown };
 
-export type Method = (parameters: Parameters) => unknown;
-/** One function for each request, with the result that pages expect. */
-export type Methods<Results> = {
-  [Name in keyof Results]: (parameters: Parameters) => Results[Name];
+type Function = (...request: never[]) => unknown;
+type RequestOf<Own extends Function> = Parameters<Own> extends [infer Request] ? Request : object;
+/** One function for each request that pages can make, with the result that they expect. */
+export type Methods<Protocol extends Record<keyof Protocol, Function>> = {
+  [Name in keyof Protocol]: (
+    parameters: Unchecked<RequestOf<Protocol[Name]>>,
+  ) => ReturnType<Protocol[Name]>;
 };
 
-export function findMethod<Results>(methods: Methods<Results>, name: string): Method {
+export type Method = (parameters: Received) => unknown;
+
+export function findMethod(methods: Record<string, Method>, name: string): Method {
   const found = Object.entries(methods).find(([known]) => known === name)?.[1];
-  if (typeof found === "function") return (parameters) => found(parameters);
+  if (found) return found;
   throw new RequestError("BAD_REQUEST", `Permintaan tidak dikenal: ${name}`);
 }
 
@@ -19,24 +26,33 @@ function refuse(name: string, expected: string): never {
   throw new RequestError("BAD_REQUEST", `Permintaan tidak sah: ${name} harus ${expected}.`);
 }
 
-export function toParameters(value: unknown): Parameters {
+export function toParameters(value: unknown): Received {
   if (typeof value !== "object" || value === null || Array.isArray(value)) {
     refuse("isinya", "berupa objek");
   }
   return Object.fromEntries(Object.entries(value));
 }
 
-export function textOf(parameters: Parameters, name: string): string {
+export function textOf<Name extends string>(
+  parameters: Unchecked<Record<Name, string>>,
+  name: Name,
+): string {
   const value = parameters[name];
   return typeof value === "string" ? value : refuse(name, "berupa teks");
 }
 
-export function numberOf(parameters: Parameters, name: string): number {
+export function numberOf<Name extends string>(
+  parameters: Unchecked<Record<Name, number>>,
+  name: Name,
+): number {
   const value = parameters[name];
   return typeof value === "number" && Number.isFinite(value) ? value : refuse(name, "bilangan");
 }
 
-export function textsOf(parameters: Parameters, name: string): string[] {
+export function textsOf<Name extends string>(
+  parameters: Unchecked<Record<Name, string[]>>,
+  name: Name,
+): string[] {
   const value = parameters[name];
   if (!Array.isArray(value)) refuse(name, "daftar teks");
   return value.map((item) => (typeof item === "string" ? item : refuse(name, "daftar teks")));

@@ -18,7 +18,7 @@ export function readMany(
   path: string,
   names: readonly string[],
   holding?: string,
-): Uint8Array {
+): Uint8Array<ArrayBuffer> {
   const wanted = holding === undefined ? null : new RegExp(escapeRegExpLiteral(holding), "i");
   // Where a folder really is costs more to find out than a file to read.
   const places = new Map<string, string>();

@@ -2,8 +2,10 @@
  * Why a request failed: a short code for programs and a sentence for the user. What the operating
  * system reports is put into words here, once for every kind of request.
  */
+
 import { basename, dirname } from "node:path";
 import { TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
+import { reasonOf } from "../src/platform/failure.ts";
 
 export class RequestError extends Error {
   override name = "RequestError";
@@ -48,7 +50,7 @@ export function toRequestError(error: unknown): RequestError {
   const code = systemCode(error);
   const reason = code === null ? undefined : SYSTEM_FAILURES[code];
   if (code === null || reason === undefined) {
-    return new RequestError("FAILED", error instanceof Error ? error.message : String(error));
+    return new RequestError("FAILED", reasonOf(error));
   }
   const subject = subjectOf(error);
   return new RequestError(code, `${subject === "" ? "" : `${subject}: `}${reason}.`);

@@ -10,7 +10,7 @@ import {
   CLOSED_BY_OTHER_PAGE,
   DEVICE_PATH,
   type DeviceInformation,
-  type DeviceResults,
+  type DeviceMethods,
   KEY_HEADER,
   KEY_STORAGE,
   MAX_CHANNEL_MESSAGE,
@@ -20,7 +20,7 @@ import type { Access } from "./access.ts";
 import { serveAppFile } from "./app-files.ts";
 import { writeContents } from "./files.ts";
 import type { Lease } from "./lease.ts";
-import { findMethod, type Methods, type Parameters, textOf, toParameters } from "./parameters.ts";
+import { findMethod, type Methods, type Received, textOf, toParameters } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { REFUSAL_PAGE } from "./refusal-page.ts";
 import { RequestError, toRequestError } from "./request-error.ts";
@@ -31,7 +31,7 @@ export interface HostParts {
   access: Access;
   lease: Lease;
   folder: PrivateFolder;
-  methods: Methods<Omit<DeviceResults, "lease.take">>;
+  methods: Methods<Omit<DeviceMethods, "lease.take">>;
   /** Folder of the built app. */
   app: string;
   /** Origin of the port that frames may open. */
@@ -213,7 +213,7 @@ async function readBody(request: IncomingMessage): Promise<Buffer> {
   return Buffer.concat(chunks);
 }
 
-function parseParameters(body: Buffer): Parameters {
+function parseParameters(body: Buffer): Received {
   let value: unknown;
   try {
     value = JSON.parse(body.toString("utf8"));

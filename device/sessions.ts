@@ -4,10 +4,12 @@
  *
  * Invariant: a session's end is told once, after its last output.
  */
+
 import { closeSync, constants, openSync, statSync } from "node:fs";
 import { homedir } from "node:os";
 import type { IPty, spawn } from "node-pty";
 import type { SessionHistory } from "../src/platform/device-protocol.ts";
+import { reasonOf } from "../src/platform/failure.ts";
 import { TerminalReplayBuffer } from "../src/platform/terminal-history/replay-buffer.ts";
 import type { Environment } from "./environment.ts";
 import { InputQueue } from "./input-queue.ts";
@@ -199,7 +201,7 @@ export class Sessions {
         encoding: null,
       });
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error);
+      const reason = reasonOf(error);
       throw new RequestError("ERR_TERMINAL_START", reason);
     }
   }

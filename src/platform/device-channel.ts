@@ -11,7 +11,7 @@ import {
   leaveDevicePlace,
 } from "./device.ts";
 import {
-  type ChannelResults,
+  type ChannelMethods,
   CLOSED_BY_OTHER_PAGE,
   type DeviceEvents,
   MAX_CHANNEL_MESSAGE,
@@ -56,10 +56,10 @@ let seen = 0;
 let unconfirmed = 0;
 let confirmTimer: ReturnType<typeof setTimeout> | null = null;
 
-export function requestDevice<Name extends keyof ChannelResults>(
+export function requestDevice<Name extends keyof ChannelMethods>(
   method: Name,
-  parameters: object = {},
-): Promise<ChannelResults[Name]> {
+  ...[parameters]: Parameters<ChannelMethods[Name]>
+): Promise<ReturnType<ChannelMethods[Name]>> {
   return new Promise((resolve, reject) => {
     const request = ++lastRequest;
     const text = JSON.stringify({ request, method, parameters });
@@ -67,7 +67,7 @@ export function requestDevice<Name extends keyof ChannelResults>(
       reject(new DeviceError("TOO_LARGE", "Permintaan terlalu besar untuk program perangkat."));
       return;
     }
-    const settleWith = (result: unknown) => resolve(result as ChannelResults[Name]);
+    const settleWith = (result: unknown) => resolve(result as ReturnType<ChannelMethods[Name]>);
     waiting.set(request, { text, resolve: settleWith, reject });
     if (socket?.readyState === WebSocket.OPEN) socket.send(text);
     else open();

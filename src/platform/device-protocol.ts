@@ -117,67 +117,84 @@ export interface ProgramResult {
   terpotong: boolean;
 }
 
+/** An absolute path below the app's private folder. */
+interface Place {
+  path: string;
+}
+
+/** Files below a folder: each name is a path relative to it. */
+interface PlacesBelow extends Place {
+  names: readonly string[];
+}
+
+/** Of the changes that one page makes, the host passes over those that a later one has overtaken. */
+interface RecordChange {
+  key: string;
+  page: string;
+  number: number;
+}
+
 /** Requests that a page can wait for: the host answers each at once. */
 export interface DeviceMethods {
-  /** Null while another page is served. */
-  "lease.take"(): DeviceInformation | null;
+  /** Null while another page is served, unless by force. */
+  "lease.take"(request: { force: boolean }): DeviceInformation | null;
   "device.ping"(): void;
   /** Follows links; null when nothing is there. */
-  "file.status"(): EntryStatus | null;
-  "file.lstatKind"(): "symlink" | "dir" | "file" | "other" | "missing";
-  "file.tree"(): TreeFolder[];
-  "file.bytes"(): Uint8Array;
+  "file.status"(request: Place): EntryStatus | null;
+  "file.lstatKind"(request: Place): "symlink" | "dir" | "file" | "other" | "missing";
+  "file.tree"(request: Place & TreeOptions): TreeFolder[];
+  /** Refuses a file of more bytes than the limit. */
+  "file.bytes"(request: Place & { limit: number }): Uint8Array;
   /** See `packFiles`. */
-  "file.contents"(): Uint8Array;
-  "file.texts"(): ReadText[];
+  "file.contents"(request: PlacesBelow): Uint8Array;
+  "file.texts"(request: PlacesBelow): ReadText[];
   /** Many texts at once, see `packFiles`; null for those that are not wanted or cannot be read. */
-  "file.holding"(): Uint8Array;
-  "file.write"(): FileStatus;
+  "file.holding"(request: PlacesBelow & { holding?: string }): Uint8Array;
+  /** `bytes` is the size that the text has in the file. Missing folders are made below `inside` only. */
+  "file.write"(request: Place & { text: string; bytes: number; inside?: string }): FileStatus;
   /** Fails with the code "CHANGED" when a file holds another text than its old one. */
-  "file.replaceTexts"(): FileStatus[];
+  "file.replaceTexts"(
+    request: PlacesBelow & { before: readonly string[]; after: readonly string[] },
+  ): FileStatus[];
   /** Sizes of the files that were written. */
-  "file.fillFolder"(): number[];
-  "file.makeFolder"(): void;
-  "file.move"(): void;
-  "file.copy"(): FileStatus;
-  "file.delete"(): void;
-  "file.clearFolder"(): void;
+  "file.fillFolder"(
+    request: PlacesBelow & { folders: readonly string[]; texts: readonly string[] },
+  ): number[];
+  "file.makeFolder"(request: Place): void;
+  /** Whatever is at the new place is in the way, unless a file may replace a file. */
+  "file.move"(request: { from: string; to: string; replace?: boolean }): void;
+  "file.copy"(request: { from: string; to: string }): FileStatus;
+  "file.delete"(request: Place): void;
+  "file.clearFolder"(request: Place): void;
   /** Free bytes. */
   "file.space"(): number;
-  "kv.get"(): string | null;
-  "kv.set"(): void;
-  "kv.remove"(): void;
+  "kv.get"(request: { key: string }): string | null;
+  "kv.set"(request: RecordChange & { value: string }): void;
+  "kv.remove"(request: RecordChange): void;
 }
 
 /** Requests over the channel, for work that takes time. */
 export interface ChannelMethods {
   /** The session's name. */
-  "terminal.start"(): string;
-  /** Number of bytes taken. */
-  "terminal.write"(): number;
-  "terminal.resize"(): void;
-  "terminal.stop"(): void;
+  "terminal.start"(request: { rows: number; cols: number; folder: string }): string;
+  /** `data` is base64. Gives the number of bytes taken. */
+  "terminal.write"(request: { session: string; data: string }): number;
+  "terminal.resize"(request: { session: string; rows: number; cols: number }): void;
+  "terminal.stop"(request: { session: string }): void;
   /** For a page that was loaded anew: the events that follow go on where this ends. */
-  "terminal.history"(): SessionHistory;
-  git(): ProgramResult;
-  kwgDb(): ProgramResult;
-  /** JSON. */
-  query(): string;
+  "terminal.history"(request: { session: string }): SessionHistory;
+  git(request: { folder: string; args: readonly string[]; trusted: boolean }): ProgramResult;
+  kwgDb(request: { folder: string; args: readonly string[] }): ProgramResult;
+  /** Payload and answer are JSON. */
+  query(request: { folder: string; connection: string; action: string; payload: string }): string;
   /** Deletes a folder that nobody uses any more, without keeping others waiting. */
-  discardFolder(): void;
+  discardFolder(request: Place): void;
   /** Answers when everything below the folder is on disk. */
-  flushFolder(): void;
+  flushFolder(request: Place): void;
   /** The watch's number; null when the device cannot watch. */
-  "watch.start"(): number | null;
-  "watch.stop"(): void;
+  "watch.start"(request: { folders: readonly string[] }): number | null;
+  "watch.stop"(request: { watch: number }): void;
 }
-
-export type DeviceResults = {
-  [Name in keyof DeviceMethods]: ReturnType<DeviceMethods[Name]>;
-};
-export type ChannelResults = {
-  [Name in keyof ChannelMethods]: ReturnType<ChannelMethods[Name]>;
-};
 
 /** What the host tells of its own accord. */
 export interface DeviceEvents {

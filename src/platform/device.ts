@@ -10,7 +10,7 @@ import {
   CHANNEL_PROTOCOL,
   DEVICE_PATH,
   type DeviceInformation,
-  type DeviceResults,
+  type DeviceMethods,
   KEY_HEADER,
   KEY_STORAGE,
   OTHER_PAGE,
@@ -34,10 +34,14 @@ export class DeviceError extends Error {
 /** "elsewhere": another page is served, and this one may neither read nor write. */
 export type DevicePlace = "here" | "elsewhere";
 
+type Method = keyof DeviceMethods;
+/** None for requests that need nothing. */
+type RequestOf<Name extends Method> = Parameters<DeviceMethods[Name]>;
+type ResultOf<Name extends Method> = ReturnType<DeviceMethods[Name]>;
 /** Requests that are answered with bytes. */
 type BytesMethod = {
-  [Name in keyof DeviceResults]: DeviceResults[Name] extends Uint8Array ? Name : never;
-}[keyof DeviceResults];
+  [Name in Method]: ResultOf<Name> extends Uint8Array ? Name : never;
+}[Method];
 
 interface Answer {
   status: number;
@@ -70,21 +74,21 @@ let information: DeviceInformation | null = null;
 let connecting: Promise<DeviceInformation> | null = null;
 const place = createStore<DevicePlace>("here");
 
-export async function callDevice<Name extends keyof DeviceResults>(
+export async function callDevice<Name extends Method>(
   method: Name,
-  parameters: object = {},
-): Promise<DeviceResults[Name]> {
+  ...request: RequestOf<Name>
+): Promise<ResultOf<Name>> {
   await connectDevice();
-  return ask(method, parameters);
+  return ask(method, ...request);
 }
 
 /** Blocks the page until the host answers: for storage that its callers use synchronously. */
-export function callDeviceSync<Name extends keyof DeviceResults>(
+export function callDeviceSync<Name extends Method>(
   method: Name,
-  parameters: object = {},
-): DeviceResults[Name] {
+  ...request: RequestOf<Name>
+): ResultOf<Name> {
   deviceInformation();
-  return askSync(method, parameters);
+  return askSync(method, ...request);
 }
 
 export function readBytesSync(path: string, limit: number): Uint8Array<ArrayBuffer> {
@@ -108,7 +112,7 @@ export function connectDevice(): Promise<DeviceInformation> {
 
 /** The same at once, also for code that runs before the connection stands. */
 export function deviceInformation(): DeviceInformation {
-  return information ?? settle(askSync("lease.take", {}));
+  return information ?? settle(askSync("lease.take", { force: false }));
 }
 
 /** Loads this page again, which then ends the other page's work and takes its place. */
@@ -144,9 +148,9 @@ export async function downloadFile(path: string): Promise<Blob> {
   return (await requestBytes("download", { path })).blob();
 }
 
-export async function fetchBytes(
-  method: BytesMethod,
-  parameters: object,
+export async function fetchBytes<Name extends BytesMethod>(
+  method: Name,
+  ...[parameters]: RequestOf<Name>
 ): Promise<Uint8Array<ArrayBuffer>> {
   const response = await requestBytes(method, parameters);
   return new Uint8Array(await response.arrayBuffer()).subarray(BYTES_AHEAD);
@@ -174,7 +178,7 @@ function isReloaded(): boolean {
   return load instanceof PerformanceNavigationTiming && load.type === "reload";
 }
 
-function settle(granted: DeviceResults["lease.take"]): DeviceInformation {
+function settle(granted: DeviceInformation | null): DeviceInformation {
   if (granted === null) {
     leaveDevicePlace();
     throw new DeviceError(OTHER_PAGE, OTHER_PAGE_TEXT);
@@ -184,18 +188,18 @@ function settle(granted: DeviceResults["lease.take"]): DeviceInformation {
   return information;
 }
 
-async function ask<Name extends keyof DeviceResults>(
+async function ask<Name extends Method>(
   method: Name,
-  parameters: object,
-): Promise<DeviceResults[Name]> {
-  return readResult(await post(method, bodyOf(parameters))) as DeviceResults[Name];
+  ...[parameters]: RequestOf<Name>
+): Promise<ResultOf<Name>> {
+  return readResult(await post(method, bodyOf(parameters))) as ResultOf<Name>;
 }
 
-function askSync<Name extends keyof DeviceResults>(
+function askSync<Name extends Method>(
   method: Name,
-  parameters: object,
-): DeviceResults[Name] {
-  return readResult(postSync(method, parameters)) as DeviceResults[Name];
+  ...[parameters]: RequestOf<Name>
+): ResultOf<Name> {
+  return readResult(postSync(method, parameters)) as ResultOf<Name>;
 }
 
 function readKey(): string {
@@ -228,7 +232,7 @@ async function requestBytes(method: string, parameters: object): Promise<Respons
  * Browsers send a long string four times as slowly as a blob of it, but fetch a blob's content from the
  * page later, which a page that is being left no longer gives.
  */
-function bodyOf(parameters: object): string | Blob {
+function bodyOf(parameters: object = {}): string | Blob {
   const text = JSON.stringify(parameters);
   return isLeaving() || text.length < LONG_TEXT ? text : new Blob([text]);
 }
@@ -253,7 +257,7 @@ async function post(method: string, body: string | Blob): Promise<Answer> {
   }
 }
 
-function postSync(method: string, parameters: object, characterSet = "utf-8"): Answer {
+function postSync(method: string, parameters?: object, characterSet = "utf-8"): Answer {
   const request = new XMLHttpRequest();
   try {
     request.open("POST", DEVICE_PATH + method, false);

@@ -44,7 +44,6 @@ export interface FileChange {
 
 /** Larger files are for `send`, which doesn't keep the page waiting. */
 const MAX_READ_BYTES = 64 * 1024 * 1024;
-const LINE_FEED = 10;
 /** So many characters of file texts go into one request. */
 const BATCH_CHARACTERS = 2 * 1024 * 1024;
 
@@ -156,15 +155,13 @@ export class FolderHandle {
     return uploadFiles(this.path, files);
   }
 
-  /** Contents of files below this folder, in the order of the paths, in one request and in one buffer. */
+  /**
+   * Contents of files below this folder, in the order of the paths, in one request and in one buffer.
+   * Rejects when one of them cannot be read.
+   */
   async send(paths: readonly string[]): Promise<Uint8Array<ArrayBuffer>[]> {
-    const bytes = await fetchBytes("file.contents", { path: this.path, names: paths });
-    let start = bytes.indexOf(LINE_FEED) + 1;
-    const sizes: number[] = JSON.parse(new TextDecoder().decode(bytes.subarray(0, start)));
-    return sizes.map((size) => {
-      start += size;
-      return bytes.subarray(start - size, start);
-    });
+    const packed = await fetchBytes("file.contents", { path: this.path, names: paths });
+    return unpackFiles(packed).flatMap((bytes) => bytes ?? []);
   }
 
   /** Resolves when everything below this folder is on disk. */
@@ -182,7 +179,7 @@ export class FolderHandle {
     callDeviceSync("file.clearFolder", { path: this.path });
   }
 
-  /** With everything in it. A link in it is removed itself, never what it points to. */
+  /** With everything in it; missing is no failure. Links are removed themselves, never what they point to. */
   delete(): void {
     callDeviceSync("file.delete", { path: this.path });
   }
@@ -247,6 +244,7 @@ export class FileHandle {
     return callDeviceSync("file.copy", { from: this.path, to: target.path });
   }
 
+  /** Missing is no failure. A link is removed itself, never what it points to. */
   delete(): void {
     callDeviceSync("file.delete", { path: this.path });
   }
@@ -271,7 +269,7 @@ export function freeSpace(): number {
   return callDeviceSync("file.space");
 }
 
-function replacement({ path }: FolderHandle, changes: readonly FileChange[]): object {
+function replacement({ path }: FolderHandle, changes: readonly FileChange[]) {
   return {
     path,
     names: changes.map((change) => change.path),

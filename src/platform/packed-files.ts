@@ -4,7 +4,7 @@
  */
 
 /** Null is a file that cannot be read. */
-export function packFiles(files: readonly (Uint8Array | null)[]): Uint8Array {
+export function packFiles(files: readonly (Uint8Array | null)[]): Uint8Array<ArrayBuffer> {
   const lengths = JSON.stringify(files.map((bytes) => bytes?.length ?? null));
   const head = new TextEncoder().encode(`${lengths}\n`);
   const packed = new Uint8Array(files.reduce((sum, f) => sum + (f?.length ?? 0), head.length));
@@ -18,7 +18,7 @@ export function packFiles(files: readonly (Uint8Array | null)[]): Uint8Array {
   return packed;
 }
 
-export function unpackFiles(packed: Uint8Array): (Uint8Array | null)[] {
+export function unpackFiles(packed: Uint8Array<ArrayBuffer>): (Uint8Array<ArrayBuffer> | null)[] {
   let start = packed.indexOf(LINE_BREAK) + 1;
   const lengths: (number | null)[] = JSON.parse(
     new TextDecoder().decode(packed.subarray(0, start)),

@@ -1,4 +1,5 @@
 /** What the user is asked before something happens to the workspace as a whole, and what follows. */
+import { reasonOf } from "../platform/failure.ts";
 import { confirmAppDialog, noticeAppDialog } from "../ui/dialog/queue.ts";
 import {
   currentEditorEpoch,
@@ -46,6 +47,6 @@ export async function confirmReset(message: string): Promise<void> {
       );
     }
   } catch (error) {
-    noticeAppDialog("Reset gagal", error instanceof Error ? error.message : String(error));
+    noticeAppDialog("Reset gagal", reasonOf(error));
   }
 }

@@ -3,6 +3,7 @@
  * JSON text. A choice made before the stored record has arrived wins over the stored one. Failing
  * to read or write never blocks the app; the settings screen shows the message.
  */
+import { reasonOf } from "../platform/failure.ts";
 import { keyValue } from "../platform/key-value.ts";
 import { createStore, useStore } from "../platform/store.ts";
 
@@ -151,7 +152,7 @@ function giveUpLoading(error: unknown): void {
   pending.clear();
   update({
     loaded: true,
-    persistError: `Preferensi tersimpan gagal dibaca (${detail(error)}). Pilihan yang tampil mungkin bukan pilihan tersimpanmu.`,
+    persistError: `Preferensi tersimpan gagal dibaca (${reasonOf(error)}). Pilihan yang tampil mungkin bukan pilihan tersimpanmu.`,
   });
   if (changedEarly) persist();
 }
@@ -164,7 +165,7 @@ function persist(): void {
     (error: unknown) =>
       reportWrite(
         number,
-        `Preferensi belum tersimpan (${detail(error)}). Pilihan berlaku sesi ini. Ubah lagi untuk menyimpan ulang.`,
+        `Preferensi belum tersimpan (${reasonOf(error)}). Pilihan berlaku sesi ini. Ubah lagi untuk menyimpan ulang.`,
       ),
   );
 }
@@ -172,10 +173,6 @@ function persist(): void {
 /** Only the outcome of the latest write counts. */
 function reportWrite(number: number, message: string | null): void {
   if (number === writeCounter) update({ persistError: message });
-}
-
-function detail(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }
 
 void loadSettings();

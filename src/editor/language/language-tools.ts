@@ -3,7 +3,9 @@
  * panel below the text. An answer that comes for a text that has changed since never moves the caret and
  * never changes a file.
  */
+
 import type { AksiKode, SuntinganRuangKerja } from "../../engine/lsp/protokol.ts";
+import { reasonOf } from "../../platform/failure.ts";
 import { createStore } from "../../platform/store.ts";
 import { HISTORY_MAX_TEXT, type HistoryVersion } from "../../workspace/model/local-history.ts";
 import {
@@ -335,7 +337,7 @@ export class LanguageTools {
     try {
       await action();
     } catch (error) {
-      this.#say("Fitur bahasa", error instanceof Error ? error.message : String(error));
+      this.#say("Fitur bahasa", reasonOf(error));
     } finally {
       this.#isAsking = false;
       clearTimeout(timer);

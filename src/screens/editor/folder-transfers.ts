@@ -1,11 +1,12 @@
 /** The transfers of the folder sheet: which one runs, how far it is, and what the last one had to say. */
+import { reasonOf } from "../../platform/failure.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { flushPendingEditorEdits, getDiskWorkspace, getState } from "../../workspace/store.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
-import { messageOf, progressLabel, type TransferOptions } from "../transfer/copy-progress.ts";
+import { progressLabel, type TransferOptions } from "../transfer/copy-progress.ts";
 import { exportDeviceFolder, exportSummaryText } from "../transfer/export-folder.ts";
 import { exportWorkspaceZip, ringkasanEksporZip } from "../transfer/export-zip.ts";
 
@@ -91,7 +92,7 @@ async function run(transfer: (options: TransferOptions) => Promise<Outcome | nul
         transfers.set({ ...transfers.get(), progress: progressLabel(progress) }),
     });
   } catch (error) {
-    outcome = failure(messageOf(error));
+    outcome = failure(reasonOf(error));
   }
   running = null;
   transfers.set({ ...IDLE, ...outcome });

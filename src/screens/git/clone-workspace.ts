@@ -2,6 +2,7 @@
  * Clones a public repository and puts it in the place of the workspace. Cloning can take minutes, in
  * which the user may leave the panel or go on editing; what he has not seen coming, he is asked again.
  */
+import { reasonOf } from "../../platform/failure.ts";
 import { askBeforeLeaving } from "../../platform/page-leaving.ts";
 import { confirmAppDialog, noticeAppDialog } from "../../ui/dialog/queue.ts";
 import { uriToFsPath } from "../../workspace/disk/native-files.ts";
@@ -50,7 +51,7 @@ export async function cloneWorkspace(
     const isExpected = rememberWorkspace();
     return await replaceWith(check.url, name, () => isWatched() && isExpected());
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = reasonOf(error);
     // In a closed panel nobody would read it.
     if (!isWatched()) noticeAppDialog("Clone gagal", message);
     return { ok: false, message };

@@ -2,6 +2,7 @@
  * What the git panel knows of the workspace's repository, and what it does to it. One job at a time;
  * reading the status is none, so it can neither hold a job up nor let a second one in.
  */
+import { reasonOf } from "../../platform/failure.ts";
 import { createStore } from "../../platform/store.ts";
 import {
   flushPendingEditorEdits,
@@ -221,8 +222,4 @@ export class GitPanel {
 /** A file can stand in two groups, with a diff in each. */
 export function rowKey({ path }: GitEntry, isStaged: boolean): string {
   return `${isStaged ? "s" : "w"}:${path}`;
-}
-
-function reasonOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -1,5 +1,7 @@
 /** Which page of the project answers a request from inside the preview, or why none does. */
+
 import { matchRoute, type RekamanPermintaan } from "../../host/engine-facade.ts";
+import { reasonOf } from "../../platform/failure.ts";
 import { findRouteProjectRoot, resolveRouteTarget } from "./navigation.ts";
 import type { PageRequest, Refusal } from "./page-request.ts";
 
@@ -39,7 +41,7 @@ export function findRoute(
   try {
     match = matchRoute(getText(routeFile), jalur, metode);
   } catch (error) {
-    const reason = shorten(error instanceof Error ? error.message : String(error));
+    const reason = shorten(reasonOf(error));
     return refuse(`${subjek} ${jalur} tidak dibuka: ${routeFile} tidak sah — ${reason}`);
   }
   if (match === null) {

@@ -1,5 +1,7 @@
 /** The three ways to a project: a new one, one from a ZIP archive, and a folder of the device. */
+
 import { pickFile, ZIP_FILES } from "../../platform/device-picker.ts";
+import { reasonOf } from "../../platform/failure.ts";
 import { navigate } from "../../platform/navigation.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import { noticeAppDialog } from "../../ui/dialog/queue.ts";
@@ -20,7 +22,7 @@ import {
   WORKSPACE_CHANGED,
 } from "../../workspace/store.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
-import { messageOf, progressLabel } from "../transfer/copy-progress.ts";
+import { progressLabel } from "../transfer/copy-progress.ts";
 import { runTransfer } from "../transfer/transfer.ts";
 
 /** What the question for a name is about, and in which workspace it was asked. */
@@ -63,7 +65,7 @@ export async function pickProjectArchive(): Promise<void> {
     const file = await pickFile(ZIP_FILES);
     if (file !== null) await readArchive(file);
   } catch (error) {
-    fail(`Gagal membaca ZIP proyek: ${messageOf(error)}`);
+    fail(`Gagal membaca ZIP proyek: ${reasonOf(error)}`);
   }
   show({ busy: null });
 }
@@ -155,7 +157,7 @@ async function createProject(name: string): Promise<void> {
       `Perintah tidak menghasilkan ${route}. Periksa keluaran konsol.`,
     );
   } catch (error) {
-    noticeAppDialog("Gagal membuat proyek", messageOf(error));
+    noticeAppDialog("Gagal membuat proyek", reasonOf(error));
   }
   navigate("/console");
 }

@@ -2,16 +2,12 @@
  * What a transfer will copy, made before anything is written. Names that the project's folder could
  * not hold side by side, and links, are left out and named.
  */
+import { reasonOf } from "../../platform/failure.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import { isInvalidName } from "../../workspace/disk/workspace-limits.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import { compareTexts } from "../../workspace/model/text-order.ts";
-import {
-  messageOf,
-  reportSometimes,
-  stopIfCancelled,
-  type TransferOptions,
-} from "./copy-progress.ts";
+import { reportSometimes, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
 import { eachInParallel } from "./parallel.ts";
 
 export interface PlannedFile<Source = unknown> {
@@ -164,7 +160,7 @@ async function listFolder(
     return { folders, files: await Promise.all(files) };
   } catch (error) {
     throw new Error(
-      `Folder ${shownPath} tidak dapat dibaca (${messageOf(error)}). Impor dibatalkan, workspace lama tidak berubah.`,
+      `Folder ${shownPath} tidak dapat dibaca (${reasonOf(error)}). Impor dibatalkan, workspace lama tidak berubah.`,
     );
   }
 }

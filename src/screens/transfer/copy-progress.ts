@@ -76,7 +76,3 @@ export function stopIfCancelled(signal: AbortSignal | undefined, message: string
 export function isCancellation(error: unknown): error is DOMException {
   return error instanceof DOMException && error.name === "AbortError";
 }
-
-export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
-}

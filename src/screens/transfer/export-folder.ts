@@ -2,7 +2,9 @@
  * Copies the project into a folder of the device. Everything is first copied into a hidden folder
  * there, and only when that copy is whole are files of the same names replaced.
  */
+
 import { pickFolder } from "../../platform/device-picker.ts";
+import { reasonOf } from "../../platform/failure.ts";
 import { FileHandle, type FolderHandle } from "../../platform/files.ts";
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
@@ -12,7 +14,6 @@ import { type CopyPlan, type PlannedFile, planWorkspaceCopy } from "./copy-plan.
 import {
   CopyCounter,
   isCancellation,
-  messageOf,
   stopIfCancelled,
   type TransferOptions,
 } from "./copy-progress.ts";
@@ -161,7 +162,7 @@ async function commit(
       await writeFile(await folderOf(parentPath(path)), baseName(path), content);
     });
   } catch (error) {
-    const message = `${messageOf(error)} ${place}`;
+    const message = `${reasonOf(error)} ${place}`;
     throw isCancellation(error) ? new DOMException(message, "AbortError") : new Error(message);
   }
 }

@@ -2,7 +2,9 @@
  * Puts a copy of a device folder in the place of the workspace. Until the copy is whole and takes that
  * place, the old workspace stays as it is.
  */
+
 import { canPickFolder, pickFolder, pickFolderFiles } from "../../platform/device-picker.ts";
+import { reasonOf } from "../../platform/failure.ts";
 import { freeSpace } from "../../platform/files.ts";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
@@ -17,7 +19,7 @@ import {
 } from "../../workspace/store.ts";
 import { pickAfterTap } from "./after-tap.ts";
 import { type CopyPlan, planDirectoryCopy, planFiles } from "./copy-plan.ts";
-import { messageOf, type TransferOptions } from "./copy-progress.ts";
+import type { TransferOptions } from "./copy-progress.ts";
 import { assertDiskSpace, executeCopyPlan } from "./import-copy.ts";
 import { runTransfer, type TransferFailure } from "./transfer.ts";
 
@@ -48,7 +50,7 @@ export async function importFolderWithConfirm(options: ImportOptions): Promise<I
   try {
     return await runTransfer("Impor folder", () => importFolder(options));
   } catch (error) {
-    return { ok: false, message: messageOf(error) };
+    return { ok: false, message: reasonOf(error) };
   }
 }
 

@@ -1,4 +1,5 @@
 /** Packs in a worker of its own: the app goes on while a large project is compressed. */
+import { reasonOf } from "../../platform/failure.ts";
 import { buatZipWorkspace, type PackedFile } from "./zip-archive.ts";
 
 export interface ZipRequest {
@@ -17,6 +18,6 @@ async function pack({ name, files, dirs }: ZipRequest): Promise<ZipAnswer> {
   try {
     return { archive: await buatZipWorkspace(name, files, dirs) };
   } catch (error) {
-    return { error: error instanceof Error ? error.message : String(error) };
+    return { error: reasonOf(error) };
   }
 }

@@ -8,7 +8,7 @@
  * - "backups": copies of meta files that could not be read
  */
 import { documentsFolder, FileHandle, FolderHandle } from "../../platform/files.ts";
-import { deleteTreeNoFollow, lstatKind } from "./native-files.ts";
+import { lstatKind } from "./native-files.ts";
 
 export interface WorkspaceMeta {
   versi: 2;
@@ -39,9 +39,11 @@ export function compareIds(a: string, b: string): number {
 
 /** Deletes a file or a folder with all in it; a link itself, never what it points to. */
 export function safeDeleteTree(entry: FileHandle | FolderHandle): void {
-  if (lstatKind(entry.uri) === null) {
+  try {
     entry.delete();
-  } else if (!deleteTreeNoFollow(entry.uri)) {
+  } catch (error) {
+    // Where there is no link to follow, the reason says more.
+    if (lstatKind(entry.uri) === "file") throw error;
     throw new Error(`Gagal menghapus ${entry.name} dengan aman (tanpa mengikuti tautan).`);
   }
 }
@@ -155,11 +157,11 @@ export class DiskLayout {
     // Leftovers go first: an old root that stood aside must not come back after a reset.
     const leftovers = this.base.list().filter(({ name }) => isLeftover(name));
     for (const entry of leftovers) {
-      if (tryTo(() => safeDeleteTree(entry)) || !(entry instanceof FolderHandle)) continue;
+      if (tryTo(() => entry.delete()) || !(entry instanceof FolderHandle)) continue;
       // What cannot be deleted counts as an unfinished tree from now on, which nobody brings back.
       tryTo(() => entry.move(this.folder(`staging-${this.createId()}`)));
     }
-    if (lstatKind(this.root.uri) !== "missing") safeDeleteTree(this.root);
+    safeDeleteTree(this.root);
     if (this.metaFile().exists) this.metaFile().delete();
   }
 }

@@ -2,15 +2,7 @@
 import { TEMPORARY_PREFIX } from "../../platform/device-protocol.ts";
 import { FileHandle, FolderHandle } from "../../platform/files.ts";
 import type { CommitMarker } from "./disk-commit.ts";
-import {
-  compareIds,
-  type DiskLayout,
-  idOf,
-  isLeftover,
-  isMarker,
-  safeDeleteTree,
-  tryTo,
-} from "./disk-layout.ts";
+import { compareIds, type DiskLayout, idOf, isLeftover, isMarker, tryTo } from "./disk-layout.ts";
 
 const MAX_MARKER_BYTES = 65536;
 
@@ -52,8 +44,8 @@ export function recoverInterrupted(disk: DiskLayout): Recovery {
   // the root, which a second crash would then believe.
   const stale = markers.filter((marker) => marker !== kept?.file);
   const gone = stale.every((marker) => tryTo(() => marker.delete()));
-  if (gone) for (const folder of staging) tryTo(() => safeDeleteTree(folder));
-  if (kept === null) for (const folder of previous) tryTo(() => safeDeleteTree(folder));
+  if (gone) for (const folder of staging) tryTo(() => folder.delete());
+  if (kept === null) for (const folder of previous) tryTo(() => folder.delete());
 
   for (const file of files) {
     if (file.name.startsWith(TEMPORARY_PREFIX)) tryTo(() => file.delete());

@@ -35,7 +35,7 @@ import {
   sameFingerprints,
 } from "./disk-scan.ts";
 import { KnownDisk } from "./known-disk.ts";
-import { lstatKind, uriToFsPath } from "./native-files.ts";
+import { uriToFsPath } from "./native-files.ts";
 import { TextsAtHand } from "./texts-at-hand.ts";
 import {
   fileTooLarge,
@@ -181,11 +181,7 @@ export class DiskWorkspace {
   /** Missing is no error. A link is removed itself, never what it points to. */
   deletePath(path: string): void {
     checkPath(path);
-    const entry = this.fileAt(path);
-    const kind = lstatKind(entry.uri);
-    // Where there is no link to follow, the reason of a failure says more.
-    if (kind === "file") entry.delete();
-    else if (kind !== "missing") safeDeleteTree(entry);
+    safeDeleteTree(this.fileAt(path));
     this.known.remove(path);
   }
 

@@ -2,8 +2,10 @@
  * The state of the disk as the app last took it in: a scan's fingerprints, kept up to date with the
  * app's own changes. Whatever the disk shows beyond that was changed by somebody else.
  */
+
 import type { FileStatus } from "../../platform/files.ts";
 import { isHeavyDir } from "../model/heavy-dirs.ts";
+import { foldersAbove } from "../model/path-name.ts";
 import { type Fingerprints, fileFingerprint, sameFingerprints } from "./disk-scan.ts";
 
 export class KnownDisk {
@@ -40,8 +42,7 @@ export class KnownDisk {
 
   /** False when one of the path's folders is not entered by scans. */
   private addFolders(path: string): boolean {
-    for (let end = path.indexOf("/"); end >= 0; end = path.indexOf("/", end + 1)) {
-      const folder = path.slice(0, end);
+    for (const folder of foldersAbove(path)) {
       if (this.fingerprints?.get(folder) === "symlink") return false;
       this.fingerprints?.set(folder, isHeavyDir(folder) ? "heavy" : "d");
       if (isHeavyDir(folder)) return false;

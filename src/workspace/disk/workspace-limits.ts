@@ -1,5 +1,7 @@
 /** What a workspace may hold, and the checks of paths and whole trees against it. */
+
 import { utf8ByteLength } from "../../platform/utf8.ts";
+import { foldersAbove } from "../model/path-name.ts";
 
 /** A whole workspace in memory: texts by relative path, and relative folder paths. */
 export interface WorkspaceImage {
@@ -97,8 +99,8 @@ function checkParents({ files, dirs }: WorkspaceImage): string | null {
   };
   const folders = new Set(dirs);
   for (const path of [...dirs, ...Object.keys(files)]) {
-    for (let end = path.indexOf("/"); end >= 0; end = path.indexOf("/", end + 1)) {
-      const fault = checkFolder(path.slice(0, end), path);
+    for (const folder of foldersAbove(path)) {
+      const fault = checkFolder(folder, path);
       if (fault !== null) return fault;
     }
     const fault = folders.has(path) ? checkFolder(path, path) : null;

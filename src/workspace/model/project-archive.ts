@@ -14,7 +14,7 @@ import {
 import { decodeUtf8Strict, utf8ByteLength } from "../../platform/utf8.ts";
 import { isHeavyDir, isUnderHeavyDir } from "./heavy-dirs.ts";
 import { classifyPath } from "./path-class.ts";
-import { baseName } from "./path-name.ts";
+import { baseName, foldersAbove } from "./path-name.ts";
 import { validProjectName } from "./project-name.ts";
 import { compareTexts } from "./text-order.ts";
 
@@ -171,8 +171,7 @@ class EntryChoice implements ChosenEntries {
 
   /** Everything above the path is a folder, with one spelling. */
   private claimFolders(path: string): void {
-    for (let end = path.indexOf("/"); end >= 0; end = path.indexOf("/", end + 1)) {
-      const folder = path.slice(0, end);
+    for (const folder of foldersAbove(path)) {
       const key = kunciJalur(folder);
       if (this.fileKeys.has(key)) {
         throw new Refusal(

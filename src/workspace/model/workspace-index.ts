@@ -4,7 +4,7 @@
  */
 import { HEAVY_DIR_NAMES } from "./heavy-dirs.ts";
 import { classifyPath, type PathClass } from "./path-class.ts";
-import { baseName, parentPath } from "./path-name.ts";
+import { baseName, foldersAbove, parentPath } from "./path-name.ts";
 import { compareTexts } from "./text-order.ts";
 
 export interface EntryDescription {
@@ -203,8 +203,7 @@ function ensureFolder(drafts: Map<string, Draft>, path: string): Draft | null {
   const direct = drafts.get(parentPath(path));
   if (direct?.kind === "dir") return direct;
   let folder: Draft | null = null;
-  for (let end = path.indexOf("/"); end >= 0; end = path.indexOf("/", end + 1)) {
-    const ancestor = path.slice(0, end);
+  for (const ancestor of foldersAbove(path)) {
     const known = drafts.get(ancestor);
     if (known?.kind === "file") {
       throw new WorkspaceIndexError(

@@ -66,7 +66,9 @@ describe("the native bridge", () => {
   it("says what is missing", async () => {
     const { isTerminalAvailable, jalankanGitNative } = await bridge();
     expect(isTerminalAvailable()).toBe(true);
-    await expect(jalankanGitNative("/", [])).rejects.toThrow("Git tidak tersedia di build ini");
+    await expect(jalankanGitNative("/", [])).rejects.toThrow(
+      "Git belum terpasang di perangkat ini",
+    );
     present = null;
     vi.resetModules();
     const without = await bridge();

@@ -3,8 +3,10 @@
  * case, and archives, and nothing that the editor doesn't show may be touched by it. Each rule gives
  * its message for the user, or null.
  */
+
 import { utf8ByteLength } from "../../../platform/utf8.ts";
 import { MAX_WORKSPACE_DEPTH } from "../../disk/workspace-limits.ts";
+import { foldersAbove } from "../../model/path-name.ts";
 import { getState } from "../state.ts";
 import { isEditorFile } from "./file-list.ts";
 
@@ -60,7 +62,7 @@ export function skippedCollision(path: string, except?: string): string | null {
 
 function caseCollision(path: string, except?: string): string | null {
   const spellings = new Map(
-    [...ancestors(path), path].map((prefix) => [prefix.toLowerCase(), prefix]),
+    [...foldersAbove(path), path].map((prefix) => [prefix.toLowerCase(), prefix]),
   );
   const known = knownPlaces().find((place) => {
     const spelling = spellings.get(place.toLowerCase());
@@ -72,7 +74,7 @@ function caseCollision(path: string, except?: string): string | null {
 
 function parentFile(path: string): string | null {
   const { skippedFiles } = getState();
-  const file = ancestors(path).find(
+  const file = [...foldersAbove(path)].find(
     (prefix) => isEditorFile(prefix) || skippedFiles.some((skipped) => skipped.path === prefix),
   );
   if (file === undefined) return null;
@@ -81,13 +83,4 @@ function parentFile(path: string): string | null {
 
 export function isAtOrBelow(path: string, folder: string): boolean {
   return path === folder || path.startsWith(`${folder}/`);
-}
-
-/** The folders above a path, the outermost first. */
-function ancestors(path: string): string[] {
-  const prefixes: string[] = [];
-  for (let end = path.indexOf("/"); end >= 0; end = path.indexOf("/", end + 1)) {
-    prefixes.push(path.slice(0, end));
-  }
-  return prefixes;
 }

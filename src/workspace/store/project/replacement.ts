@@ -2,11 +2,13 @@
  * Another project in place of the open one, or beside it. A whole new tree is built next to the old one
  * and takes its place in one step; until then a refusal or a failure changes nothing.
  */
+
 import { reasonOf } from "../../../platform/failure.ts";
 import type { FolderHandle } from "../../../platform/files.ts";
 import type { PlanTotals, Staging } from "../../disk/disk-commit.ts";
 import { validateWorkspaceData } from "../../disk/workspace-limits.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../../model/app-constants.ts";
+import { foldersAbove } from "../../model/path-name.ts";
 import { markImported } from "../records/workspace-trust.ts";
 import { pushInfo } from "../services/console-lines.ts";
 import { greet, startServices } from "../services/services.ts";
@@ -126,11 +128,5 @@ function replace(
 }
 
 function foldersOf(paths: readonly string[]): string[] {
-  const folders = new Set<string>();
-  for (const path of paths) {
-    for (let end = path.indexOf("/"); end >= 0; end = path.indexOf("/", end + 1)) {
-      folders.add(path.slice(0, end));
-    }
-  }
-  return [...folders];
+  return [...new Set(paths.flatMap((path) => [...foldersAbove(path)]))];
 }
