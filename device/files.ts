@@ -84,6 +84,10 @@ export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
       move(folder.entry(textOf(p, "from")), folder.entry(textOf(p, "to")), p.replace === true),
     "file.copy": (p) => copy(folder.file(textOf(p, "from")), folder.entry(textOf(p, "to"))),
     "file.delete": (p) => deleteTree(folder.entry(textOf(p, "path"))),
+    "file.deleteAll": (p) => {
+      const path = textOf(p, "path");
+      for (const name of textsOf(p, "names")) deleteTree(folder.entry(`${path}/${name}`));
+    },
     "file.clearFolder": (p) => clearFolder(folder.content(textOf(p, "path"))),
     "file.space": () => {
       const { bavail, bsize } = statfsSync(folder.path);

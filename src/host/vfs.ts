@@ -47,6 +47,8 @@ export interface Backend {
   write(path: string, text: string): DiskStatus;
   mkdir(path: string): void;
   remove(path: string): void;
+  /** Files and whole folders in one request, for which nobody has to wait. */
+  removeAll(paths: readonly string[]): Promise<void>;
   rename(from: string, to: string): void;
   /** One file of any content, to a place where nothing is yet. */
   copy(from: string, to: string): DiskStatus;
@@ -233,6 +235,16 @@ export class Vfs implements FileCalls {
       this.parentFolder(absolute)?.children.delete(lastName(absolute));
     }
     this.notifyAbout(absolute);
+  }
+
+  /** Files and whole folders, but never the backend's root. Keeps only the caller waiting. */
+  async removeAll(paths: readonly string[]): Promise<void> {
+    const absolute = paths.map((path) => resolve(path));
+    for (const path of absolute) this.refuseReadOnly(path, true);
+    const onDevice = absolute.flatMap((path) => this.onDevice(path) ?? []);
+    if (onDevice.length > 0) await this.backend?.removeAll(onDevice);
+    for (const path of absolute) this.parentFolder(path)?.children.delete(lastName(path));
+    if (!absolute.every((path) => this.isInFolded(path))) this.notify();
   }
 
   rename(from: string, to: string): void {

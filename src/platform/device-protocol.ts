@@ -165,6 +165,7 @@ export interface DeviceMethods {
   "file.move"(request: { from: string; to: string; replace?: boolean }): void;
   "file.copy"(request: { from: string; to: string }): FileStatus;
   "file.delete"(request: Place): void;
+  "file.deleteAll"(request: PlacesBelow): void;
   "file.clearFolder"(request: Place): void;
   /** Free bytes. */
   "file.space"(): number;

@@ -184,6 +184,11 @@ export class FolderHandle {
     callDeviceSync("file.delete", { path: this.path });
   }
 
+  /** Files and whole folders below this one, in one request that does not block the page. */
+  async deleteAll(paths: readonly string[]): Promise<void> {
+    await callDevice("file.deleteAll", { path: this.path, names: paths });
+  }
+
   /**
    * Like `delete`, in the background: thousands of files take seconds. What is left when the page
    * ends stays, and so does what cannot be deleted.

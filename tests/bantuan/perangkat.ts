@@ -18,6 +18,13 @@ export function pasangPerangkat(vfs: Vfs, isi: Record<string, string> = {}) {
         if (p === "." || `${jalur}/`.startsWith(`${p}/`)) berkas.delete(jalur);
       }
     },
+    async removeAll(paths) {
+      catatan.push(`removeAll ${paths.join(" ")}`);
+      for (const p of paths) {
+        for (const jalur of berkas.keys())
+          if (`${jalur}/`.startsWith(`${p}/`)) berkas.delete(jalur);
+      }
+    },
     rename: (a, b) => void catatan.push(`rename ${a} ${b}`),
     copy(a, b) {
       catatan.push(`copy ${a} ${b}`);

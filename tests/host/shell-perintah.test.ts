@@ -29,9 +29,9 @@ function isi(berkas: Record<string, string>): void {
   for (const [rel, teks] of Object.entries(berkas)) vfs.writeText(`${WORKSPACE_ROOT}/${rel}`, teks);
 }
 
-async function ketik(baris: string): Promise<(number | string)[]> {
+async function ketik(baris: string, signal?: AbortSignal): Promise<(number | string)[]> {
   layar = [];
-  const kode = await shell.jalankan(baris);
+  const kode = await shell.jalankan(baris, { signal });
   return [kode, ...layar.slice(1)];
 }
 
@@ -241,6 +241,39 @@ describe("teks", () => {
       expect.stringContaining("cp: cadangan/dist/tautan: tautan"),
     ]);
     expect([...berkas.keys()].filter((jalur) => !jalur.startsWith("cadangan/"))).toEqual([]);
+  });
+
+  test("yang dihentikan di tengah folder menyebut sejauh mana ia sampai", async () => {
+    const semua = Array.from({ length: 120 }, (_, i) => `d/${i}`);
+    const { backend, berkas } = pasangPerangkat(vfs, Object.fromEntries(semua.map((p) => [p, ""])));
+    const entri = semua.map((path) => ({ path, size: 0, mtime: 5 }));
+    vfs.replaceTreeLazy(WORKSPACE_ROOT, entri, ["d"]);
+    const henti = new AbortController();
+    vfs.setBackend({
+      ...backend,
+      write(jalur, teks) {
+        if (jalur === "e/20") henti.abort();
+        return backend.write(jalur, teks);
+      },
+    });
+    expect(await ketik("cp -r d e", henti.signal)).toEqual([
+      130,
+      expect.stringMatching(/^err: cp: dihentikan: \d+ dari 120 berkas sudah tersalin$/),
+    ]);
+    const lagi = new AbortController();
+    vfs.setBackend({
+      ...backend,
+      async removeAll(jalur) {
+        await backend.removeAll(jalur);
+        lagi.abort();
+      },
+    });
+    expect(await ketik("rm -r d", lagi.signal)).toEqual([
+      130,
+      "err: rm: dihentikan: 50 berkas dan folder sudah terhapus, sisanya masih ada",
+    ]);
+    const sisa = [...berkas.keys()].filter((jalur) => jalur.startsWith("d/"));
+    expect([sisa.length, vfs.listFiles(`${WORKSPACE_ROOT}/d`).length]).toEqual([70, 70]);
   });
 
   test("yang bukan teks UTF-8 tidak dicetak, disalin, atau ditambahi", async () => {

@@ -1,12 +1,12 @@
 /** Commands that make, move, copy and delete. The project is on the device, the rest only in memory. */
 
-import { FOLDER_BESAR } from "../../engine/util/folder-besar.ts";
 import type { ReadText } from "../../platform/device-protocol.ts";
 import { PerintahDihentikan } from "../giliran.ts";
 import { WORKSPACE_ROOT } from "../program-host.ts";
 import { basename, join, relative } from "../shims/path.ts";
 import { getActiveVfs } from "../vfs.ts";
 import { type BerkasDibaca, bacaBerkelompok } from "./baca-kelompok.ts";
+import { hapusFolder } from "./hapus-folder.ts";
 import {
   BATAS_BERKAS,
   bacaOpsi,
@@ -64,8 +64,8 @@ export const rm: Pelaksana = async (argumen, konteks) => {
       tolak(`${kata}: adalah folder (pakai -r)`);
     } else {
       try {
-        if (status.isDirectory()) await kosongkanFolderBesar(tempat, konteks);
-        shell.fs.rmSync(tempat, { recursive: opsi.has("r"), force: true });
+        if (status.isDirectory()) await hapusFolder(tempat, konteks);
+        else shell.fs.rmSync(tempat);
       } catch (galat) {
         if (galat instanceof PerintahDihentikan) throw galat;
         tolak(galatBerkas(kata, galat));
@@ -74,21 +74,6 @@ export const rm: Pelaksana = async (argumen, konteks) => {
   }
   return kode;
 };
-
-/** "node_modules" and the like, piece by piece: deleted at once they would keep the app waiting. */
-async function kosongkanFolderBesar(
-  tempat: string,
-  { shell, giliran }: KonteksPerintah,
-): Promise<void> {
-  const vfs = getActiveVfs();
-  const folder = [tempat, ...vfs.listDirs(tempat).map((rel) => join(tempat, rel))];
-  for (const besar of folder.filter((satu) => FOLDER_BESAR.has(basename(satu)))) {
-    for (const { name } of vfs.realEntries(besar)) {
-      await giliran.napas();
-      shell.fs.rmSync(join(besar, name), { recursive: true, force: true });
-    }
-  }
-}
 
 export const mv: Pelaksana = (argumen, konteks) => {
   const { shell, err } = konteks;
@@ -124,8 +109,10 @@ export const cp: Pelaksana = async (argumen, konteks) => {
   }
   const { asal, tujuan, folder } = rencana;
   let kata = jalur[0];
+  let berkas: BerkasDibaca[] = [];
+  let tersalin = 0;
   try {
-    const berkas = folder
+    berkas = folder
       ? await berkasDi(asal, konteks)
       : [{ jalur: asal, ukuran: shell.fs.statSync(asal).size }];
     const besar = berkas.find(({ ukuran }) => ukuran > BATAS_BERKAS);
@@ -140,10 +127,14 @@ export const cp: Pelaksana = async (argumen, konteks) => {
     if (folder) shell.fs.mkdirSync(tujuan, { recursive: true });
     for await (const satu of bacaBerkelompok(berkas, giliran)) {
       getActiveVfs().writeText(tujuan + satu[0].jalur.slice(asal.length), teksSalinan(satu));
+      tersalin++;
     }
     return KODE.selesai;
   } catch (galat) {
-    if (galat instanceof PerintahDihentikan) throw galat;
+    if (galat instanceof PerintahDihentikan) {
+      err(`cp: dihentikan: ${tersalin} dari ${berkas.length} berkas sudah tersalin`);
+      throw galat;
+    }
     err(`cp: ${galat instanceof TakTersalin ? galat.message : galatBerkas(kata, galat)}`);
     return KODE.gagal;
   }

@@ -185,6 +185,13 @@ export class DiskWorkspace {
     this.known.remove(path);
   }
 
+  /** The same for many at once, without blocking the page. */
+  async deletePaths(paths: readonly string[]): Promise<void> {
+    for (const path of paths) checkPath(path);
+    await this.root.deleteAll(paths);
+    for (const path of paths) this.known.remove(path);
+  }
+
   /**
    * Copies one file. Returns the fingerprint of the copy. Only when it fails do further requests ask why:
    * a build copies files by the hundred.
