@@ -1,14 +1,35 @@
-/** Hands queries to the process that runs them, one at a time, and ends it when one takes too long. */
+/**
+ * Hands queries to the process that runs them, and ends it when one takes too long. Queries that only
+ * read are sent ahead of each other's answers. One that may write is under way alone: so it is known,
+ * should the process die, that nothing else has been written, and nothing is ever written twice.
+ */
 import { type ChildProcess, type ForkOptions, fork } from "node:child_process";
 import type { KueriBasisData } from "../eksekusi/basis-data.ts";
 import { bacaJawaban, type PermintaanKueri, susunMuatan } from "./pesan.ts";
+import { sifatKueri } from "./sql.ts";
+
+export type KueriTeks = (...kueri: Parameters<KueriBasisData>) => Promise<string>;
+
+interface KueriMenunggu {
+  permintaan: PermintaanKueri;
+  /** Changes nothing, so it may run again. */
+  membaca: boolean;
+  /** A process has died that may have been at work on it. */
+  dicurigai?: boolean;
+  /** Gets JSON text. */
+  jawab: (jawaban: string) => void;
+}
 
 /** Longer than a page may take to render, so that the page ends first. */
 const BATAS_MS = 5000;
+/** Enough that the process never waits for its next query. */
+const MAKS_DIKIRIM = 32;
 const TERLALU_LAMA = JSON.stringify({
   ok: false,
   galat: `Kueri melewati batas waktu ${BATAS_MS / 1000} detik dan dihentikan`,
 });
+/** As every answer begins that `bacaJawaban` throws. */
+const AWAL_GAGAL = '{"ok":false';
 const BERAKHIR = JSON.stringify({
   ok: false,
   galat: "Proses basis data berakhir sebelum menjawab",
@@ -19,7 +40,10 @@ export class AntreanKueri {
   private readonly opsi: ForkOptions;
   private readonly argumen: readonly string[];
   private proses: ChildProcess | null = null;
-  private giliran: Promise<unknown> = Promise.resolve();
+  private menunggu: KueriMenunggu[] = [];
+  /** In the order in which they will be answered. */
+  private dikirim: KueriMenunggu[] = [];
+  private batas: ReturnType<typeof setTimeout> | undefined;
   private berakhir = false;
 
   /** `program` ends in `layaniKueri`. */
@@ -29,67 +53,109 @@ export class AntreanKueri {
     this.argumen = argumen;
   }
 
-  /** For the programs of this process. */
-  readonly kueri: KueriBasisData = async (folder, connection, action, sql, parameter) => {
+  /** For the programs of this process. Fails as the query does. */
+  readonly kueri: KueriBasisData = async (...kueri) =>
+    bacaJawaban(await this.tanya(...kueri)).hasil;
+
+  /** For those who hand the answer on, which `bacaJawaban` reads at its destination. */
+  readonly tanya: KueriTeks = async (folder, connection, action, sql, parameter) => {
     const payload = susunMuatan(sql, parameter);
-    return bacaJawaban(await this.jalankan({ folder, connection, action, payload })).hasil;
+    const permintaan = { folder, connection, action, payload };
+    const jawaban = await this.antrekan(permintaan, sifatKueri(sql).membaca);
+    if (jawaban.startsWith(AWAL_GAGAL)) bacaJawaban(jawaban);
+    return jawaban;
   };
 
-  /** The answer is JSON text, also for a failure of the query. */
+  /** For queries that were put together elsewhere. */
   jalankan(permintaan: PermintaanKueri): Promise<string> {
-    const jawaban = this.giliran.then(() => this.tanyakan(permintaan));
-    // Whatever kept this one from being asked, such as a lack of memory, concerns no later one.
-    this.giliran = jawaban.catch(() => undefined);
-    return jawaban;
+    return this.antrekan(permintaan, false);
   }
 
   /** Also queries that still wait for their turn. */
   akhiri(): void {
     this.berakhir = true;
     this.proses?.kill("SIGKILL");
-    this.proses = null;
+    this.lepas();
+    for (const { jawab } of this.menunggu.splice(0)) jawab(BERAKHIR);
   }
 
-  private tanyakan(permintaan: PermintaanKueri): Promise<string> {
+  private antrekan(permintaan: PermintaanKueri, membaca: boolean): Promise<string> {
     if (this.berakhir) return Promise.resolve(BERAKHIR);
-    const proses = this.proses ?? this.mulai();
-    return new Promise((lanjut) => {
-      const selesai = (jawaban: string) => {
-        clearTimeout(batas);
-        proses.off("message", saatJawaban);
-        proses.off("exit", saatBerakhir);
-        proses.off("error", saatBerakhir);
-        lanjut(jawaban);
-      };
-      const saatJawaban = (jawaban: unknown) => selesai(String(jawaban));
-      const saatBerakhir = () => selesai(BERAKHIR);
-      const batas = setTimeout(() => {
-        proses.kill("SIGKILL");
-        this.proses = null;
-        selesai(TERLALU_LAMA);
-      }, BATAS_MS);
-      proses.on("message", saatJawaban);
-      proses.on("exit", saatBerakhir);
-      proses.on("error", saatBerakhir);
-      // Without a number it could not be started, which the error is about to tell.
-      if (proses.pid !== undefined) proses.send({ ...permintaan });
+    return new Promise((jawab) => {
+      this.menunggu.push({ permintaan, membaca, jawab });
+      this.kirim();
     });
+  }
+
+  private kirim(): void {
+    while (this.menunggu.length > 0 && this.dikirim.length < MAKS_DIKIRIM) {
+      const [berikut] = this.menunggu;
+      const bersama = berikut.membaca && this.dikirim.every(({ membaca }) => membaca);
+      if (this.dikirim.length > 0 && !bersama) return;
+      this.menunggu.shift();
+      this.dikirim.push(berikut);
+      if (this.dikirim.length === 1) this.awasi();
+      this.proses ??= this.mulai();
+      // Without a number it could not be started, which an event is about to tell.
+      if (this.proses.pid !== undefined) this.proses.send(berikut.permintaan);
+    }
+  }
+
+  private terima(jawaban: string): void {
+    this.dikirim.shift()?.jawab(jawaban);
+    this.awasi();
+    this.kirim();
+  }
+
+  /** The first query that was sent is the one that runs. */
+  private awasi(): void {
+    clearTimeout(this.batas);
+    const [pertama] = this.dikirim;
+    if (pertama === undefined) return;
+    this.batas = setTimeout(() => {
+      // After a sleep of the device its answer may lie there, and be read just after this.
+      setImmediate(() => {
+        if (this.dikirim[0] !== pertama) return;
+        this.dikirim.shift();
+        this.proses?.kill("SIGKILL");
+        pertama.jawab(TERLALU_LAMA);
+      });
+    }, BATAS_MS);
   }
 
   private mulai(): ChildProcess {
     const proses = fork(this.program, [...this.argumen, String(process.pid)], {
       ...this.opsi,
+      // Texts travel as they are, and not as texts within a text.
+      serialization: "advanced",
       stdio: ["ignore", "ignore", "inherit", "ipc"],
     });
-    const lupakan = () => {
-      if (this.proses === proses) this.proses = null;
-    };
-    proses.on("exit", lupakan);
-    proses.on("error", lupakan);
+    proses.on("message", (jawaban) => this.terima(String(jawaban)));
+    // Comes after the last answer, which the end of the process may overtake.
+    proses.on("disconnect", () => this.gantikan(proses));
+    proses.on("error", () => this.gantikan(proses));
     // It must not keep a program from ending that has nothing more to ask.
     proses.unref();
     proses.channel?.unref();
-    this.proses = proses;
     return proses;
+  }
+
+  /** What the process has left behind goes to the next one, but for what it may have died of, or written. */
+  private gantikan(proses: ChildProcess): void {
+    if (this.proses !== proses) return;
+    const [pertama, ...lain] = this.lepas();
+    if (pertama?.membaca && !pertama.dicurigai && proses.pid !== undefined) {
+      this.menunggu.unshift({ ...pertama, dicurigai: true }, ...lain);
+    } else {
+      this.menunggu.unshift(...lain);
+      pertama?.jawab(BERAKHIR);
+    }
+    this.kirim();
+  }
+
+  private lepas(): KueriMenunggu[] {
+    clearTimeout(this.batas);
+    this.proses = null;
+    return this.dikirim.splice(0);
   }
 }

@@ -1,11 +1,8 @@
-/**
- * The SQLite databases of a project: the connection "utama" is the file "data/utama.sqlite". Each
- * statement opens and closes its database, so that none stays locked after a program has ended.
- */
+/** The SQLite databases of a project: the connection "utama" is the file "data/utama.sqlite". */
 import { lstatSync, mkdirSync, realpathSync } from "node:fs";
 import { dirname, join, sep } from "node:path";
 import type { BasisDataTerbuka, NilaiKolom, Penggerak } from "./penggerak.ts";
-import { awalPernyataan, periksaPernyataan } from "./sql.ts";
+import { awalPernyataan } from "./sql.ts";
 
 export interface Kueri {
   sql: string;
@@ -50,22 +47,6 @@ function keluar(tempat: string, akar: string): boolean {
   }
 }
 
-export function jalankanKueri(
-  penggerak: Penggerak,
-  proyek: string,
-  koneksi: string,
-  jenis: string,
-  kueri: Kueri,
-): object {
-  periksaPernyataan(kueri.sql);
-  const basisData = bukaBasisData(penggerak, proyek, koneksi);
-  try {
-    return jalankanPernyataan(basisData, jenis, kueri);
-  } finally {
-    basisData.tutup();
-  }
-}
-
 /** "tanya" gives rows, "jalankan" the number of changed rows and the last row's id. */
 export function jalankanPernyataan(
   basisData: BasisDataTerbuka,
@@ -105,12 +86,15 @@ function keSqlite(nilai: unknown): NilaiKolom {
 }
 
 function dariSqlite(baris: object): object {
-  return Object.fromEntries(
-    Object.entries(baris).map(([nama, nilai]) => {
-      if (typeof nilai === "bigint") return [nama, keAngka(nilai)];
-      return [nama, nilai instanceof Uint8Array ? Buffer.from(nilai).toString("base64") : nilai];
-    }),
-  );
+  // In place: a page may ask for thousands of rows.
+  for (const nama in baris) {
+    const nilai = Reflect.get(baris, nama);
+    if (typeof nilai === "bigint") Reflect.set(baris, nama, keAngka(nilai));
+    else if (nilai instanceof Uint8Array) {
+      Reflect.set(baris, nama, Buffer.from(nilai).toString("base64"));
+    }
+  }
+  return baris;
 }
 
 /** Whole numbers that a program could not hold exactly stay texts. */

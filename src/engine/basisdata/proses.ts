@@ -4,7 +4,8 @@
  */
 import { Worker } from "node:worker_threads";
 import { pesanGalat } from "../kesalahan.ts";
-import { jalankanKueri, type Kueri } from "./kueri.ts";
+import { KoneksiTetap } from "./koneksi.ts";
+import type { Kueri } from "./kueri.ts";
 import type { Penggerak } from "./penggerak.ts";
 import type { JawabanKueri, PermintaanKueri } from "./pesan.ts";
 
@@ -27,8 +28,9 @@ type Penjawab = (permintaan: PermintaanKueri, kueri: KueriDiterima) => JawabanKu
 
 /** Runs the queries on the real databases. */
 export function jawabKueri(penggerak: Penggerak): Penjawab {
+  const koneksi = new KoneksiTetap(penggerak);
   return ({ folder, connection, action }, kueri) => ({
-    hasil: jalankanKueri(penggerak, folder, connection, action, kueri),
+    hasil: koneksi.jalankan(folder, connection, action, kueri),
   });
 }
 

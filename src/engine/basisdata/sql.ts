@@ -5,6 +5,9 @@ const TOKEN_SQL =
   /\s+|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)|'[^']*(?:'|$)|"[^"]*(?:"|$)|`[^`]*(?:`|$)|\[[^\]]*(?:\]|$)|\w+|[\s\S]/g;
 /** Statements that would open or write files which the connection does not name. */
 const BERKAS_LAIN = new Set(["ATTACH", "DETACH", "VACUUM"]);
+const MEMBACA = new Set(["SELECT", "VALUES"]);
+const TANPA_JEJAK = new Set([...MEMBACA, "WITH", "INSERT", "REPLACE", "UPDATE", "DELETE"]);
+const MAKS_DIKENAL = 200;
 
 /** Throws when one of the statements is not for its own connection alone. */
 export function periksaPernyataan(sql: string): void {
@@ -15,8 +18,37 @@ export function periksaPernyataan(sql: string): void {
   }
 }
 
+export interface SifatKueri {
+  /** Changes nothing. */
+  membaca: boolean;
+  /** Neither learns from its connection what was done there before, nor leaves it otherwise than it was. */
+  tanpaJejak: boolean;
+}
+
+export function sifatKueri(sql: string): SifatKueri {
+  const semua = awalPernyataan(sql);
+  const kata = semua.length === 1 ? (semua[0][0] ?? "") : "";
+  return {
+    membaca:
+      MEMBACA.has(kata) || (kata === "WITH" && !/\b(?:INSERT|UPDATE|DELETE|REPLACE)\b/i.test(sql)),
+    tanpaJejak: TANPA_JEJAK.has(kata) && !/last_insert_rowid|changes/i.test(sql),
+  };
+}
+
+/** A site runs the same few statements all the time. */
+const dikenal = new Map<string, readonly (readonly string[])[]>();
+
 /** The first words of each statement, in capitals. What stands in a trigger is part of it. */
-export function awalPernyataan(sql: string): string[][] {
+export function awalPernyataan(sql: string): readonly (readonly string[])[] {
+  const lama = dikenal.get(sql);
+  if (lama) return lama;
+  if (dikenal.size === MAKS_DIKENAL) dikenal.clear();
+  const baru = bacaAwal(sql);
+  dikenal.set(sql, baru);
+  return baru;
+}
+
+function bacaAwal(sql: string): string[][] {
   const semua: string[][] = [];
   let awal: string[] = [];
   let dalamPemicu = false;

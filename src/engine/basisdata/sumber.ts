@@ -1,7 +1,7 @@
 /** Where the databases of this process come from. */
 import { join } from "node:path";
 import type { KueriBasisData } from "../eksekusi/basis-data.ts";
-import { AntreanKueri } from "./antrean.ts";
+import { AntreanKueri, type KueriTeks } from "./antrean.ts";
 import type { Penggerak } from "./penggerak.ts";
 import { penggerakSqlite } from "./sqlite.ts";
 
@@ -10,6 +10,8 @@ export interface SumberBasisData {
   penggerak(): Penggerak;
   /** For programs, whose queries can be ended. */
   kueri: KueriBasisData;
+  /** The same for those who hand the answer on, as JSON text. */
+  tanya: KueriTeks;
 }
 
 let sumber: SumberBasisData | null = null;
@@ -27,6 +29,10 @@ export function buatSumber(program: string, argumen: readonly string[] = []): Su
     kueri: async (...kueri) => {
       penggerakSqlite();
       return antrean.kueri(...kueri);
+    },
+    tanya: async (...kueri) => {
+      penggerakSqlite();
+      return antrean.tanya(...kueri);
     },
   };
 }

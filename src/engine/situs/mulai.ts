@@ -59,7 +59,8 @@ async function siapkan({
     milik,
     env,
     tampilan,
-    kueri: (_akar, ...kueri) => sumber.kueri(milik, ...kueri),
+    kueri: ({ koneksi, jenis, sql, parameter }) =>
+      sumber.tanya(milik, koneksi, jenis, sql, parameter),
     ambil: buatAmbil(milik, env),
   });
   await situs.siap();

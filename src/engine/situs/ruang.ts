@@ -1,6 +1,5 @@
 /** One of the rooms in which the pages of a built site run: a thread that takes requests in their order. */
 import { Worker } from "node:worker_threads";
-import { buatBasisData, type KueriBasisData } from "../eksekusi/basis-data.ts";
 import type { AmbilJaringan } from "../eksekusi/jaringan-program.ts";
 import type { KeluaranKonsol } from "../eksekusi/konsol.ts";
 import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
@@ -12,7 +11,8 @@ import { NASKAH_SITUS } from "./naskah.ts";
 import type { IsiRuang, IsiSitus, PesanRuangSitus, PesanServer } from "./pesan.ts";
 
 export interface LayananRuang {
-  kueri: KueriBasisData;
+  /** Gives the answer of the process that runs queries as it is: JSON text. */
+  kueri: (kueri: PesanKueri) => Promise<string>;
   ambil: AmbilJaringan;
   keluaran: KeluaranKonsol;
   /** A promise has failed for which no page has waited. */
@@ -57,7 +57,7 @@ export class Ruang {
       if ("hasil" in pesan) this.selesaikan(pesan.dilayani, { selesai: pesan.hasil });
       else if ("gagal" in pesan) this.selesaikan(pesan.dilayani, pesan);
       else if ("konsol" in pesan) for (const baris of pesan.konsol) layanan.keluaran(...baris);
-      else if ("kueri" in pesan) void jawab(pesan.kueri, () => this.tanyakan(pesan));
+      else if ("kueri" in pesan) void jawab(pesan.kueri, () => layanan.kueri(pesan));
       else if ("ambil" in pesan) void jawab(pesan.ambil, () => layanan.ambil(pesan.permintaan));
       else if ("terbuka" in pesan) {
         this.terbuka = true;
@@ -108,11 +108,6 @@ export class Ruang {
 
   private katakan(pesan: PesanServer): void {
     this.pekerja.postMessage(pesan);
-  }
-
-  /** A handle for each query: its limits are meant for one program. */
-  private async tanyakan({ koneksi, jenis, sql, parameter }: PesanKueri): Promise<unknown> {
-    return buatBasisData(this.layanan.kueri, "").buka(koneksi)[jenis](sql, parameter);
   }
 
   private selesaikan(nomor: number | undefined, akhir: Akhir): void {

@@ -2,6 +2,7 @@
 import type * as UtasKerja from "node:worker_threads";
 import { buatRuntime } from "../../bahasa/runtime-html.ts";
 import { sumberRealm } from "../../bahasa/terjemah-galat.ts";
+import { bacaJawaban } from "../../basisdata/pesan.ts";
 import { evaluasi } from "../../eksekusi/evaluasi.ts";
 import { bacaGalat } from "../../eksekusi/galat-program.ts";
 import { hubungiHost } from "../../eksekusi/hubungan-host.ts";
@@ -36,7 +37,12 @@ let ukurLagi = 0;
 evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
 const ruang = {
   lingkungan: buatLingkungan(lingkungan),
-  host,
+  host: {
+    ...host,
+    // Rows are read here alone: on their way nobody looks at them.
+    kueri: async (...kueri: Parameters<typeof host.kueri>) =>
+      bacaJawaban(String(await host.kueri(...kueri))).hasil,
+  },
   keluaran: konsol.tulis,
   saatDetak(kini: number) {
     if (kini - kabarTerakhir < JEDA_KABAR_MS) return;

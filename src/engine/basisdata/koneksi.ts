@@ -1,0 +1,95 @@
+/**
+ * The databases of the process that runs queries. They stay open between queries, with the statements
+ * that were run there, as long as nobody could tell the difference: what a query would leave behind on
+ * its connection, or what somebody else does to the file, never reaches the next one.
+ */
+import { lstatSync } from "node:fs";
+import { berkasBasisData, bukaBasisData, jalankanPernyataan, type Kueri } from "./kueri.ts";
+import type { BasisDataTerbuka, Penggerak, Pernyataan } from "./penggerak.ts";
+import { periksaPernyataan, sifatKueri } from "./sql.ts";
+
+interface Koneksi {
+  basisData: BasisDataTerbuka;
+  berkas: string;
+  /** Of the file after the last query here; empty where there was none. */
+  keadaan: string;
+}
+
+/** Somebody may want to copy or replace the files of a project that is at rest. */
+const SEPI_MS = 5000;
+const MAKS_PERNYATAAN = 100;
+
+export class KoneksiTetap {
+  private readonly penggerak: Penggerak;
+  /** By project and name. */
+  private readonly terbuka = new Map<string, Koneksi>();
+  private sepi: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(penggerak: Penggerak) {
+    this.penggerak = penggerak;
+  }
+
+  jalankan(proyek: string, nama: string, jenis: string, kueri: Kueri): object {
+    periksaPernyataan(kueri.sql);
+    const { membaca, tanpaJejak } = sifatKueri(kueri.sql);
+    const kunci = `${proyek}\0${nama}`;
+    if (!tanpaJejak) this.tutup(kunci);
+    const koneksi = this.buka(kunci, proyek, nama);
+    let selesai = false;
+    try {
+      const hasil = jalankanPernyataan(koneksi.basisData, jenis, kueri);
+      if (!membaca) koneksi.keadaan = keadaan(koneksi.berkas);
+      selesai = tanpaJejak;
+      return hasil;
+    } finally {
+      if (!selesai) this.tutup(kunci);
+    }
+  }
+
+  private buka(kunci: string, proyek: string, nama: string): Koneksi {
+    this.sepi ??= setTimeout(() => {
+      for (const satu of this.terbuka.keys()) this.tutup(satu);
+    }, SEPI_MS).unref();
+    this.sepi.refresh();
+    const lama = this.terbuka.get(kunci);
+    if (lama?.keadaan && keadaan(lama.berkas) === lama.keadaan) return lama;
+    this.tutup(kunci);
+    const basisData = denganIngatan(bukaBasisData(this.penggerak, proyek, nama));
+    const berkas = berkasBasisData(proyek, nama);
+    const baru = { basisData, berkas, keadaan: keadaan(berkas) };
+    this.terbuka.set(kunci, baru);
+    return baru;
+  }
+
+  private tutup(kunci: string): void {
+    this.terbuka.get(kunci)?.basisData.tutup();
+    this.terbuka.delete(kunci);
+  }
+}
+
+/** While a file is open, no other one gets its number. */
+function keadaan(berkas: string): string {
+  const status = lstatSync(berkas, { throwIfNoEntry: false });
+  return status ? `${status.dev} ${status.ino} ${status.size} ${status.mtimeMs}` : "";
+}
+
+/** Prepares each statement once. */
+function denganIngatan(basisData: BasisDataTerbuka): BasisDataTerbuka {
+  const siap = new Map<string, Pernyataan>();
+  return {
+    siapkan(sql) {
+      const lama = siap.get(sql);
+      if (lama) return lama;
+      if (siap.size === MAKS_PERNYATAAN) siap.clear();
+      const baru = basisData.siapkan(sql);
+      siap.set(sql, baru);
+      return baru;
+    },
+    jalankan: (sql) => basisData.jalankan(sql),
+    salinDiMemori: () => basisData.salinDiMemori(),
+    get dalamTransaksi() {
+      return basisData.dalamTransaksi;
+    },
+    tutup: () => basisData.tutup(),
+  };
+}

@@ -1,0 +1,97 @@
+/** The process that runs queries: what it keeps between them, and what becomes of them when it dies. */
+import {
+  copyFileSync,
+  existsSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { AntreanKueri } from "../../../src/engine/basisdata/antrean.ts";
+
+const PROSES = fileURLToPath(
+  new URL("../../../dist/engine/src/basisdata/proses-node.js", import.meta.url),
+);
+/** Writes for minutes. */
+const TULIS_LAMA =
+  "INSERT INTO t WITH RECURSIVE n(x) AS (SELECT 2 UNION ALL SELECT x + 1 FROM n LIMIT 1000000000) SELECT x FROM n";
+
+let proyek: string;
+let antrean: AntreanKueri;
+const berkas = (nama: string) => join(proyek, nama);
+const tanya = (sql: string, koneksi = "utama") => antrean.kueri(proyek, koneksi, "tanya", sql, []);
+const jalankan = (sql: string) => antrean.kueri(proyek, "utama", "jalankan", sql, []);
+const jumlah = async () => Reflect.get(Object(await tanya("SELECT count(*) AS n FROM t")), 0);
+
+beforeEach(async () => {
+  proyek = mkdtempSync(join(tmpdir(), "kawung-kueri-"));
+  // Says which process it is, and goes on as the real program.
+  const program = berkas("program.cjs");
+  writeFileSync(
+    program,
+    `require("node:fs").writeFileSync(${JSON.stringify(berkas("pid"))}, String(process.pid));
+process.argv[1] = ${JSON.stringify(PROSES)};
+require(process.argv[1]);`,
+  );
+  antrean = new AntreanKueri(program, {});
+  await jalankan("CREATE TABLE t (a UNIQUE)");
+  await jalankan("INSERT INTO t VALUES (1)");
+});
+afterEach(() => {
+  antrean.akhiri();
+  rmSync(proyek, { recursive: true, force: true });
+});
+
+const matikan = () => process.kill(Number(readFileSync(berkas("pid"), "utf8")), "SIGKILL");
+
+test("proses yang mati saat menulis: tulisan itu gagal, yang menunggu dijalankan sekali", async () => {
+  const terputus = jalankan(TULIS_LAMA);
+  const berikut = [jalankan("INSERT INTO t VALUES (-1)"), tanya("SELECT 1 AS a")];
+  await expect.poll(() => existsSync(berkas("data/utama.sqlite-journal"))).toBe(true);
+  matikan();
+  await expect(terputus).rejects.toThrow("berakhir sebelum menjawab");
+  expect(await Promise.all(berikut)).toEqual([{ perubahan: 1, idTerakhir: 2 }, [{ a: 1 }]]);
+  expect(await jumlah()).toEqual({ n: 2 });
+});
+
+test("proses yang mati saat membaca: semua mendapat jawabannya", async () => {
+  const semua = Array.from({ length: 50 }, (_, i) => tanya(`SELECT ${i} AS a`));
+  matikan();
+  expect(await Promise.all(semua)).toEqual(Array.from({ length: 50 }, (_, a) => [{ a }]));
+});
+
+test("kueri yang gagal atau diputus tidak mengunci basis datanya", async () => {
+  await expect(jalankan("INSERT INTO t VALUES (1)")).rejects.toThrow("UNIQUE");
+  const banyak = TULIS_LAMA.replace("INSERT INTO t ", "");
+  await expect(tanya(banyak)).rejects.toThrow("melewati 10000 baris");
+  const lain = new AntreanKueri(PROSES, {});
+  await lain.kueri(proyek, "utama", "jalankan", "INSERT INTO t VALUES (2)", []);
+  lain.akhiri();
+  expect(await jumlah()).toEqual({ n: 2 });
+});
+
+test("yang diatur atau dibuat satu kueri untuk koneksinya tidak sampai ke yang berikut", async () => {
+  await jalankan("PRAGMA query_only = ON");
+  await jalankan("CREATE TEMP TABLE s (a)");
+  await jalankan("INSERT INTO t VALUES (2)");
+  expect(await tanya("SELECT last_insert_rowid() AS a, changes() AS b")).toEqual([{ a: 0, b: 0 }]);
+  await expect(tanya("SELECT * FROM s")).rejects.toThrow("no such table");
+});
+
+test("basis data yang diganti atau diubah orang lain dibaca seperti adanya", async () => {
+  copyFileSync(berkas("data/utama.sqlite"), berkas("cadangan"));
+  await jalankan("INSERT INTO t VALUES (2)");
+  expect(await jumlah()).toEqual({ n: 2 });
+  copyFileSync(berkas("cadangan"), berkas("data/utama.sqlite"));
+  expect(await jumlah()).toEqual({ n: 1 });
+  await jalankan("INSERT INTO t VALUES (3)");
+  renameSync(berkas("cadangan"), berkas("data/utama.sqlite"));
+  expect(await jumlah()).toEqual({ n: 1 });
+  rmSync(berkas("data"), { recursive: true });
+  await expect(jumlah()).rejects.toThrow("no such table");
+});
