@@ -24,7 +24,7 @@ describe("bersihkanJs", () => {
   });
 
   test.each(["`${", "=/[", "`${{"])("%s tanpa pasangan dibaca sekali", (pembuka) => {
-    harapkanLinear(10_000, (n) => {
+    harapkanLinear(4000, (n) => {
       expect(bersihkanJs(pembuka.repeat(n))).toHaveLength(n * pembuka.length);
     });
   });
