@@ -1,8 +1,8 @@
 import { expect } from "vitest";
 
-/** Eight times the input takes a linear work eight times as long, and a quadratic one 64 times. */
-const KALI = 8;
-const BATAS_RASIO = 3 * KALI;
+/** Sixteen times the input takes a linear work 16 times as long, and a quadratic one 256 times. */
+const KALI = 16;
+const BATAS_RASIO = 4 * KALI;
 /** A short work is repeated until it outweighs what the collector and the compiler take meanwhile. */
 const CUKUP_US = 4000;
 /** They spoil a round now and then, and never all of them. */

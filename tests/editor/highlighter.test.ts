@@ -161,7 +161,7 @@ test.each([
   ["Markdown", "", "[a](b"],
 ])("openers without an end cost one pass in %s: %s%s…", (language, start, opener) => {
   let round = 0;
-  harapkanLinear(3000, (count) => {
+  harapkanLinear(1500, (count) => {
     // A known line would not be read again.
     const line = `${start}${opener.repeat(count)} ${round++}`;
     expect(tokenizeLine(line, language).length).toBeGreaterThan(0);

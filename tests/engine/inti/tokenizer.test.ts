@@ -195,13 +195,13 @@ describe("reads one long line in linear time", () => {
     ["comments with slashes", (ulang) => `html { {{ ${ulang("/* =/[ */ ")} a }} }`],
     ["deep blocks", (ulang) => html(ulang("a, "))],
   ])("%s", (_, buat) => {
-    harapkanLinear(5000, (panjang) => {
+    harapkanLinear(2500, (panjang) => {
       const source = buat((teks) => teks.repeat(panjang / teks.length));
       expect(tokenisasi(source).at(-1)?.kolom).toBe(source.length + 1);
     });
   });
 
   it.each(["html { ", "`${", "=/[", '"\\'])("%j, never closed", (teks) => {
-    harapkanLinear(5000, (panjang) => galat(teks.repeat(panjang / teks.length)));
+    harapkanLinear(2500, (panjang) => galat(teks.repeat(panjang / teks.length)));
   });
 });

@@ -206,13 +206,13 @@ describe("yang ditolak menyebut barisnya", () => {
     ["satu baris panjang", (n) => 'html = "h" / h; /* x */ {a: `h`} /x/ '.repeat(n)],
     ["js_asli panjang", (n) => `js_asli {\n${"a();\n".repeat(n)}}\n`],
   ])("%s dibaca dalam waktu linear", (_nama, buat) => {
-    harapkanLinear(2000, (n) => semua(buat(n)));
+    harapkanLinear(1000, (n) => semua(buat(n)));
   });
 
   test.each<[string, (n: number) => string]>([
     ["js_asli", (n) => "js_asli {\n".repeat(n)],
     ["klien", (n) => `${"klien {\n".repeat(n)}pakai\n${"}\n".repeat(n)}`],
   ])("kepala %s yang bertumpuk ditolak dalam waktu linear", (_nama, buat) => {
-    harapkanLinear(2000, (n) => expect(() => semua(buat(n))).toThrow(/\(baris \d+\)$/));
+    harapkanLinear(1000, (n) => expect(() => semua(buat(n))).toThrow(/\(baris \d+\)$/));
   });
 });

@@ -172,7 +172,7 @@ test.each([
 });
 
 test("reads the text before the cursor once, however many braces are open there", () => {
-  harapkanLinear(2000, (n) => {
+  harapkanLinear(1000, (n) => {
     const { dokumen, posisi } = denganKursor(`"x\n${`${" ".repeat(50)}{\n`.repeat(n)}a¦`);
     lengkapi(dokumen, posisi, {});
   });

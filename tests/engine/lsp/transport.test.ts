@@ -79,7 +79,7 @@ test("badan yang terlalu panjang dibuang selagi datang, yang tepat sebatas diter
 });
 
 test("badan dalam ribuan potongan dibaca dalam waktu sebanding panjangnya", () => {
-  harapkanLinear(1000, (n) => {
+  harapkanLinear(500, (n) => {
     const semua = bingkai("x".repeat(n * 1000));
     const potongan = Array.from({ length: n }, (_, i) => semua.slice(i * 1001, (i + 1) * 1001));
     expect(baca(potongan)).toHaveLength(1);

@@ -143,7 +143,7 @@ describe("ditolak", () => {
 });
 
 test("waktunya sebanding dengan panjang teks, juga di baris yang sangat panjang", () => {
-  harapkanLinear(1000, (n) => {
+  harapkanLinear(500, (n) => {
     const spasi = " ".repeat(10 * n);
     format(`a(${spasi}/* b${spasi}c */); // d${spasi}e\nx = [${"{a:()=>{}},".repeat(n)}];`);
   });

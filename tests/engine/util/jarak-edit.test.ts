@@ -40,7 +40,7 @@ describe("cariSaran", () => {
   });
 
   test("banyak nama asing tidak masing-masing dibandingkan dengan semua nama", () => {
-    harapkanLinear(1000, (n) => {
+    harapkanLinear(500, (n) => {
       const kandidat = new Set(Array.from({ length: n }, (_, i) => `nama${i}`));
       for (let i = 0; i < n; i++) cariSaran(`nmaa${i}`, kandidat);
     });

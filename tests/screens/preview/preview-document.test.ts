@@ -198,7 +198,7 @@ test.each([
   ' srcset="a,b',
   "&a",
 ])("many %j are read in linear time", (piece) => {
-  harapkanLinear(12_000, (length) => {
+  harapkanLinear(6000, (length) => {
     injectClientScript(build(piece.repeat(length / piece.length)), "x");
   });
 });
@@ -213,7 +213,7 @@ test.each([
   "a;@import x",
   "url(a.svg)",
 ])("many %j in a stylesheet are read in linear time", (piece) => {
-  harapkanLinear(12_000, (length) => {
+  harapkanLinear(6000, (length) => {
     flattenStylesheet(piece.repeat(length / piece.length), "a.css", () => "");
   });
 });

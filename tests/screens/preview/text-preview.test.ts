@@ -80,7 +80,7 @@ test.each([
   "- `",
   "<",
 ])("many %j are read in linear time", (piece) => {
-  harapkanLinear(12_000, (length) => {
+  harapkanLinear(6000, (length) => {
     const text = piece.repeat(length / piece.length);
     for (const name of ["a.indo", "a.kwg"]) buildPreviewModel({ name, language: "Kawung" }, text);
     buildPreviewModel({ name: "a.indo", language: "Kawung" }, `html{<p>${text}</p>`);

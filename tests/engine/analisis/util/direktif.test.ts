@@ -21,7 +21,7 @@ test("baris mentah bukan direktif", () => {
 });
 
 test("deretan spasi yang panjang dibaca sekali", () => {
-  harapkanLinear(3000, (n) => {
+  harapkanLinear(1500, (n) => {
     const spasi = " ".repeat(n);
     expect(bacaDirektif(`//${spasi}abaikan-analisis${spasi}:${spasi}a${spasi}.`).size).toBe(0);
   });

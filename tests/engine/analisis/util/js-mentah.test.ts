@@ -24,7 +24,7 @@ describe("bersihkanJs", () => {
   });
 
   test.each(["`${", "=/[", "`${{"])("%s tanpa pasangan dibaca sekali", (pembuka) => {
-    harapkanLinear(4000, (n) => {
+    harapkanLinear(2000, (n) => {
       expect(bersihkanJs(pembuka.repeat(n))).toHaveLength(n * pembuka.length);
     });
   });
