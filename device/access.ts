@@ -20,11 +20,12 @@ const COOKIE_SECONDS = 365 * 24 * 60 * 60;
 
 export class Access {
   readonly key = randomText();
-  private readonly secret = randomText();
   private readonly cookie = randomText();
   private readonly address: string;
   private readonly cookieName: string;
-  private secretUsed = false;
+  /** Those that a browser has taken come first; only the last one may still be open to any. */
+  private readonly secrets = [randomText()];
+  private lastIsUsed = false;
 
   /**
    * `address` is host and port. Browsers send cookies to all ports, and some devices have only one
@@ -41,15 +42,21 @@ export class Access {
   }
 
   /** What the user opens: works once, and again only in the browser that used it. */
-  get firstAddress(): string {
-    return `${this.origin}/?kunci=${this.secret}`;
+  giveAddress(): string {
+    if (this.lastIsUsed) {
+      this.secrets.push(randomText());
+      this.lastIsUsed = false;
+    }
+    return `${this.origin}/?kunci=${this.secrets.at(-1)}`;
   }
 
   /** The value for `Set-Cookie`, or null when the secret is wrong or was used elsewhere. */
   exchange(secret: string, request: IncomingMessage): string | null {
-    if (!sameText(secret, this.secret)) return null;
-    if (this.secretUsed && !this.hasCookie(request)) return null;
-    this.secretUsed = true;
+    const place = this.secrets.findIndex((known) => sameText(secret, known));
+    if (place === -1) return null;
+    const isOpen = place === this.secrets.length - 1 && !this.lastIsUsed;
+    if (!isOpen && !this.hasCookie(request)) return null;
+    if (isOpen) this.lastIsUsed = true;
     return `${this.cookieName}=${this.cookie}; Path=/; Max-Age=${COOKIE_SECONDS}; HttpOnly; SameSite=Strict`;
   }
 

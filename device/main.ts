@@ -6,7 +6,7 @@ import { pathToFileURL } from "node:url";
 import { Access } from "./access.ts";
 import { listen, listenAnywhere } from "./address.ts";
 import { createBlankServer } from "./blank-port.ts";
-import { claimDataFolder, dataFolder } from "./data-folder.ts";
+import { AlreadyRunning, claimDataFolder, dataFolder } from "./data-folder.ts";
 import { childEnvironment } from "./environment.ts";
 import { fileMethods } from "./files.ts";
 import { keyValueMethods } from "./key-value.ts";
@@ -60,7 +60,8 @@ function missingFeatures({ terminal, database }: Features): string[] {
 
 async function start(): Promise<void> {
   const data = resolve(dataFolder(process.env));
-  const claim = await claimDataFolder(data);
+  let address: (() => string) | null = null;
+  const claim = await claimDataFolder(data, () => address?.() ?? null);
   const folder = new PrivateFolder(join(data, "documents"));
   const commands = join(data, "bin");
   installCommands(commands, data);
@@ -119,11 +120,16 @@ async function start(): Promise<void> {
   process.stdout.on("error", () => {});
   process.stderr.on("error", () => {});
   for (const missing of missingFeatures(features)) console.log(missing);
-  console.log(`Kawung IDE siap. Buka di peramban:\n\n  ${access.firstAddress}\n`);
+  address = () => access.giveAddress();
+  console.log(`Kawung IDE siap. Buka di peramban:\n\n  ${address()}\n`);
   console.log("Hentikan dengan Ctrl-C.");
 }
 
 start().catch((error: unknown) => {
+  if (error instanceof AlreadyRunning) {
+    console.log(`Kawung IDE sudah berjalan. Buka di peramban:\n\n  ${error.address}\n`);
+    process.exit(0);
+  }
   console.error(toRequestError(error).message);
   process.exit(1);
 });

@@ -17,8 +17,8 @@ export const REFUSAL_PAGE = `<!doctype html>
   <h1>Alamat ini tidak berlaku lagi</h1>
   <p>Alamat Kawung IDE hanya dapat dibuka di satu peramban, dan hanya selama programnya berjalan.</p>
   <ol>
-    <li>Buka terminal tempat Anda menjalankan Kawung IDE. Bila masih berjalan, tekan <code>Ctrl-C</code>.</li>
-    <li>Jalankan <code>npm start</code>.</li>
+    <li>Buka terminal di folder Kawung IDE.</li>
+    <li>Jalankan <code>npm start</code>, juga bila programnya masih berjalan.</li>
     <li>Buka alamat baru yang dicetaknya.</li>
   </ol>
   <p>Proyek dan setelan Anda tetap tersimpan.</p>

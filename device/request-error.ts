@@ -45,15 +45,19 @@ export function systemCode(error: unknown): string | null {
     : null;
 }
 
+/** Without a subject and a full stop. */
+export function systemReason(error: unknown): string {
+  return SYSTEM_FAILURES[systemCode(error) ?? ""] ?? reasonOf(error);
+}
+
 export function toRequestError(error: unknown): RequestError {
   if (error instanceof RequestError) return error;
   const code = systemCode(error);
-  const reason = code === null ? undefined : SYSTEM_FAILURES[code];
-  if (code === null || reason === undefined) {
+  if (code === null || SYSTEM_FAILURES[code] === undefined) {
     return new RequestError("FAILED", reasonOf(error));
   }
   const subject = subjectOf(error);
-  return new RequestError(code, `${subject === "" ? "" : `${subject}: `}${reason}.`);
+  return new RequestError(code, `${subject === "" ? "" : `${subject}: `}${systemReason(error)}.`);
 }
 
 /**

@@ -13,14 +13,18 @@ const PAKET = join(AKAR, "node_modules");
 const PENANDA = join(PAKET, ".kawung-siap");
 /** Packages, what npm keeps while it unpacks them, and what is built from them. */
 const RUANG_MB = 550;
-/** What the bundler and npm take for something else in a path. */
-const TIDAK_DIDUKUNG = /[#?%*:[\]{}\n]/;
+/** In a path the bundler takes them for the end of a file's name. */
+const TIDAK_DIDUKUNG = /[#?]/;
 
 const [mayor, minor] = process.versions.node.split(".").map(Number);
 if (mayor < 20 || (mayor === 20 && minor < 19)) {
   berhenti(
     `Kawung IDE membutuhkan Node.js 20.19 atau lebih baru; yang terpasang ${process.version}.`,
   );
+}
+const [aneh] = TIDAK_DIDUKUNG.exec(AKAR) ?? [];
+if (aneh) {
+  berhenti(`Kawung IDE tidak dapat dibangun di folder yang namanya memuat "${aneh}": ${AKAR}`);
 }
 
 const sidik = createHash("sha256")
@@ -45,8 +49,6 @@ async function pasangPaket() {
 }
 
 if (!terpasang() || !pustakaLengkap()) {
-  const aneh = TIDAK_DIDUKUNG.exec(AKAR)?.[0];
-  if (aneh) berhenti(`Nama folder ini memuat "${aneh}", yang tidak didukung: ${AKAR}`);
   await bergiliran(async () => {
     await pasangPaket();
     await lengkapiPustaka();

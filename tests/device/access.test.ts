@@ -1,4 +1,4 @@
-import { execFileSync } from "node:child_process";
+import { execFileSync, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import {
   chmodSync,
@@ -94,6 +94,36 @@ describe("who is let in", () => {
     expect(again.status).toBe(200);
     // A cookie without an age is gone when the phone ends the browser, and its tab is locked out.
     expect(again.headers["set-cookie"]?.[0]).toMatch(/; Max-Age=\d{7,};/);
+  });
+
+  it("gives whoever starts it again an address for another browser", async () => {
+    const environment = { ...process.env, KAWUNG_DATA: data };
+    const again = spawnSync(process.execPath, [join(built.programs, "main.js")], {
+      env: environment,
+      encoding: "utf8",
+    });
+    expect(again).toMatchObject({ status: 0, stderr: "" });
+    const path = /^Kawung IDE sudah berjalan\. Buka .*\n\n {2}http:\S+?(\/\?\S+)\n/.exec(
+      again.stdout,
+    )?.[1];
+    const entered = await host.send(String(path));
+    expect(entered.status).toBe(200);
+    expect((await host.send(String(path))).status).toBe(403);
+    const first = await host.send(`/?kunci=${host.secret}`, { headers: { Cookie: host.cookie } });
+    expect(first.status).toBe(200);
+  });
+
+  it("names a data folder that cannot be used", () => {
+    const folder = join(temporaryFolder(), "data");
+    symlinkSync("tidak-ada/di-sini", folder);
+    const { status, stderr } = spawnSync(process.execPath, [join(built.programs, "main.js")], {
+      env: { ...process.env, KAWUNG_DATA: folder },
+      encoding: "utf8",
+    });
+    expect(status).toBe(1);
+    expect(stderr).toBe(
+      `Folder data ${folder} tidak dapat dipakai: tidak ditemukan. Pilih folder lain dengan KAWUNG_DATA.\n`,
+    );
   });
 
   it("waits at another address after each start, where nobody can have left a trap", async () => {
