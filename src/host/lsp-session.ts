@@ -51,6 +51,8 @@ interface TempatDokumen {
 }
 
 const JEDA_DIAGNOSTIK_MS = 500;
+/** The server's code for an answer that a change of the text has made worthless. */
+const TEKS_BERUBAH = -32801;
 
 /** Paths are absolute; lines and characters count from 0, characters in UTF-16 units. */
 export class SesiLsp {
@@ -73,6 +75,7 @@ export class SesiLsp {
       padaKeluar() {},
       jedaDiagnostikMs: JEDA_DIAGNOSTIK_MS,
       ketat,
+      bergiliran: true,
     });
     this.server.kirim = (pesan) => this._terima(pesan);
     this.akarUri = this.uri(akar);
@@ -109,8 +112,9 @@ export class SesiLsp {
     this.beri("textDocument/didClose", { textDocument: { uri } });
   }
 
-  lengkapi(jalur: string, line: number, character: number): Promise<DaftarLengkapi> {
-    return this.minta("textDocument/completion", this.posisi(jalur, line, character));
+  /** Null when the user has typed on meanwhile; so are the colours. */
+  lengkapi(jalur: string, line: number, character: number): Promise<DaftarLengkapi | null> {
+    return this.mintaUntukTeksKini("textDocument/completion", this.posisi(jalur, line, character));
   }
 
   hover(jalur: string, line: number, character: number): Promise<Hover | null> {
@@ -171,8 +175,8 @@ export class SesiLsp {
     return this.minta("textDocument/documentHighlight", this.posisi(jalur, line, character));
   }
 
-  tokenSemantik(jalur: string): Promise<{ data: number[] }> {
-    return this.minta("textDocument/semanticTokens/full", this.dokumen(jalur));
+  tokenSemantik(jalur: string): Promise<{ data: number[] } | null> {
+    return this.mintaUntukTeksKini("textDocument/semanticTokens/full", this.dokumen(jalur));
   }
 
   /** Cancels the checks that are still due. */
@@ -184,7 +188,16 @@ export class SesiLsp {
     return { ...this.dokumen(jalur), position: { line, character } };
   }
 
-  /** The server answers within this call; the promise passes the answer on. */
+  private async mintaUntukTeksKini<T>(method: string, params: unknown): Promise<T | null> {
+    try {
+      return await this.minta<T>(method, params);
+    } catch (galat) {
+      if (galat instanceof KesalahanLsp && galat.kode === TEKS_BERUBAH) return null;
+      throw galat;
+    }
+  }
+
+  /** Answers come in the order of the questions. */
   minta<T>(method: string, params: unknown): Promise<T> {
     return new Promise<unknown>((penuhi, tolak) => {
       const id = ++this.id;

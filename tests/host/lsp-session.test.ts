@@ -16,8 +16,10 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-test("dokumen dapat dibuka sebelum sesi siap, dan langsung diperiksa", async () => {
+test("dokumen dapat dibuka sebelum sesi siap, dan diperiksa sesudah ditampilkan", async () => {
   expect(sesi.buka(JALUR, "tetap x = ;")).toBe(URI);
+  expect(terbitan).toEqual([]);
+  vi.advanceTimersByTime(0);
   expect(terbitan).toEqual([[URI, 1]]);
   expect(new SesiLsp().kemampuan).toBeUndefined();
   await expect(sesi.siap).resolves.toMatchObject({ serverInfo: { name: "kawung-lsp" } });
@@ -26,6 +28,7 @@ test("dokumen dapat dibuka sebelum sesi siap, dan langsung diperiksa", async () 
 
 test("ketikan diperiksa sekali, 500 ms sesudah yang terakhir; yang ditutup menjadi kosong", () => {
   sesi.buka(JALUR, "");
+  vi.advanceTimersByTime(0);
   sesi.ubah(JALUR, "tetap x = ;");
   vi.advanceTimersByTime(400);
   sesi.ubah(JALUR, "tetap x = ; tetap y = ;");
@@ -41,7 +44,7 @@ test("ketikan diperiksa sekali, 500 ms sesudah yang terakhir; yang ditutup menja
   sesi.ubah(JALUR, "tetap x = ;");
   sesi.berhenti();
   vi.runAllTimers();
-  expect(terbitan).toHaveLength(4);
+  expect(terbitan).toHaveLength(3);
 });
 
 test("yang tidak pernah dibuka diabaikan, dan penolakan sampai dengan kodenya", async () => {

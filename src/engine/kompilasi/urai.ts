@@ -32,10 +32,6 @@ const MAKS_PENGGANTIAN = 25;
 /** The source as given and its shortened versions. */
 const MAKS_PERCOBAAN = 5;
 
-export function uraikan(bersih: string): Uraian {
-  return sekaligus(uraikanBertahap(bersih));
-}
-
 export function* uraikanBertahap(bersih: string): Bertahap<Uraian> {
   return yield* uraikanToken(yield* tokenisasiPulihBertahap(bersih));
 }

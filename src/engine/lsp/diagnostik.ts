@@ -1,13 +1,14 @@
 /** What the checkers find in a document, as the client shows it. */
 import { type KesalahanKawung, KesalahanProgram, type Suntingan } from "../kesalahan.ts";
 import { komponenTampak } from "../kompilasi/kompilator.ts";
-import { periksaSumberToleran, type SumberTerurai } from "../kompilasi/periksa.ts";
+import { periksaBertahap, type SumberTerurai } from "../kompilasi/periksa.ts";
 import { KesalahanRute, parseRuteDariSource } from "../rute/parser.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { akhirKata } from "./kata.ts";
 import { adalahBerkasRute, diagnostikKomponen } from "./komponen/berkas-kwg.ts";
 import { diagnostikImpor } from "./komponen/panggilan.ts";
-import { type ModelDokumen, modelDari } from "./model.ts";
+import { type ModelDokumen, modelBertahap } from "./model.ts";
 import type { Diagnostik, Keparahan, RentangLsp, SuntinganTeks } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
 import { diagnostikPustaka } from "./pustaka-navigasi.ts";
@@ -34,10 +35,18 @@ export function apakahKomponen({ uri, idBahasa }: Pick<Dokumen, "uri" | "idBahas
 }
 
 /** In the order of the text. A checker that fails is itself reported, at the start of the text. */
-export function diagnostikDokumen(dokumen: Dokumen, opsi: OpsiDiagnostik = {}): Diagnostik[] {
+export function diagnostikDokumen(dokumen: Dokumen, opsi?: OpsiDiagnostik): Diagnostik[] {
+  return sekaligus(diagnostikBertahap(dokumen, opsi));
+}
+
+/** The same in steps. They are worth nothing once the text has changed. */
+export function* diagnostikBertahap(
+  dokumen: Dokumen,
+  opsi: OpsiDiagnostik = {},
+): Bertahap<Diagnostik[]> {
   const hasil: Diagnostik[] = [];
   try {
-    if (!apakahKomponen(dokumen)) periksaNaskah(dokumen, opsi, hasil);
+    if (!apakahKomponen(dokumen)) yield* periksaNaskah(dokumen, opsi, hasil);
     else if (adalahBerkasRute(dokumen.uri)) periksaRute(dokumen, hasil);
     else hasil.push(...diagnostikKomponen(dokumen));
   } catch (galat) {
@@ -49,9 +58,13 @@ export function diagnostikDokumen(dokumen: Dokumen, opsi: OpsiDiagnostik = {}): 
   );
 }
 
-function periksaNaskah(dokumen: Dokumen, opsi: OpsiDiagnostik, hasil: Diagnostik[]): void {
-  const model = modelDari(dokumen);
-  const { galat, peringatan } = periksaSumberToleran(kosongkanBom(dokumen.teks), {
+function* periksaNaskah(
+  dokumen: Dokumen,
+  opsi: OpsiDiagnostik,
+  hasil: Diagnostik[],
+): Bertahap<void> {
+  const model = yield* modelBertahap(dokumen);
+  const { galat, peringatan } = yield* periksaBertahap(kosongkanBom(dokumen.teks), {
     ketat: opsi.ketat === true,
     terurai: terurai(model),
   });

@@ -4,21 +4,23 @@
  */
 import type { KesalahanParser } from "../inti/parser.ts";
 import {
-  bangunTabelSimbol,
   type JenisDeklarasi,
   type Scope,
   type TabelSimbol,
+  tabelSimbolBertahap,
 } from "../inti/simbol.ts";
 import type { Posisi, Program } from "../inti/simpul.ts";
+import { telusuriDahulu } from "../inti/telusur.ts";
 import { apakahTitikAkses, type Token } from "../inti/token.ts";
-import { type Uraian, uraikan } from "../kompilasi/urai.ts";
+import { type Uraian, uraikanBertahap } from "../kompilasi/urai.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { apakahKarakterKata } from "./kata.ts";
 import { type Entri, type InfoNama, susunKemunculan, urutkan } from "./model/kemunculan.ts";
 import { IndeksLingkup, kedalaman, tampak } from "./model/lingkup.ts";
 import { type CatatanPohon, catatPohon } from "./model/pohon.ts";
 import { banding, jumlahSampai, kunciPosisi } from "./model/posisi.ts";
-import { type SumberSiap, siapkanSumber } from "./sumber.ts";
+import { type SumberSiap, siapkanBertahap } from "./sumber.ts";
 
 export type { Entri, InfoNama } from "./model/kemunculan.ts";
 export { dalamRentang, kedalaman, tampak } from "./model/lingkup.ts";
@@ -44,6 +46,14 @@ export interface PandanganLingkup {
   /** How many scopes enclose the innermost one. */
   tingkatMaks: number;
   dalamPilih: boolean;
+}
+
+/** What takes long of a model, and is done before there is one. */
+interface Bacaan {
+  siap: SumberSiap | null;
+  uraian: Uraian;
+  komponen: readonly ImporKomponenDokumen[];
+  tabel: TabelSimbol | null;
 }
 
 const KOSONG: Uraian = {
@@ -80,29 +90,34 @@ export class ModelDokumen {
   private perBaris: Map<number, Entri[]> | null = null;
   private tokenRata: readonly Token[] | null = null;
 
-  constructor(teks: string) {
+  constructor(teks: string, bacaan: Bacaan = sekaligus(baca(teks))) {
+    const { siap, uraian, komponen, tabel } = bacaan;
+    const { tokens, sumber, program, galatParser, terlaluDalam } = uraian;
     this.teks = teks;
-    this.siap = siapkanSumber(teks);
-    this.uraian = this.siap ? uraikan(this.siap.bersih) : KOSONG;
-    const { tokens, sumber, program, galatParser, terlaluDalam } = this.uraian;
+    this.siap = siap;
+    this.uraian = uraian;
+    this.komponen = komponen;
+    this.tabel = tabel;
     this.tokens = tokens;
     this.sumberBersih = sumber;
-    this.terpotong = this.siap !== null && sumber !== this.siap.bersih;
-    this.komponen = this.siap?.impor.length ? letakKomponen(this.siap, this.barisAsli) : [];
+    this.terpotong = siap !== null && sumber !== siap.bersih;
     this.galatSintaks = galatParser;
     // Every later walk uses recursion.
     this.program = terlaluDalam ? KOSONG.program : program;
-    this.tabel =
-      terlaluDalam || !this.siap
-        ? null
-        : bangunTabelSimbol(program, { editor: true, komponen: this.komponen });
+  }
+
+  /** Works out in steps what colours ask of every word, which is else done when it is first asked for. */
+  *siapkanKata(): Bertahap<void> {
+    yield* telusuriDahulu(this.program);
+    void this.catatan;
+    yield;
+    void this.indeksBaris;
+    yield;
   }
 
   /** The text split at line feeds, without carriage returns at the ends of lines. */
   get barisAsli(): readonly string[] {
-    this.baris ??= this.teks
-      .split("\n")
-      .map((isi) => (isi.endsWith("\r") ? isi.slice(0, -1) : isi));
+    this.baris ??= pecahBaris(this.teks);
     return this.baris;
   }
 
@@ -312,13 +327,64 @@ export class ModelDokumen {
 
 const MODEL = new WeakMap<Dokumen, ModelDokumen>();
 
+/** A model that is being made. */
+interface Pembuatan {
+  teks: string;
+  kerja: Bertahap<Bacaan>;
+}
+const PEMBUATAN = new WeakMap<Dokumen, Pembuatan>();
+
 /** The model of a document's present text. It goes with its document. */
 export function modelDari(dokumen: Dokumen): ModelDokumen {
-  const lama = MODEL.get(dokumen);
-  if (lama?.teks === dokumen.teks) return lama;
-  const baru = new ModelDokumen(dokumen.teks);
-  MODEL.set(dokumen, baru);
-  return baru;
+  return sekaligus(modelBertahap(dokumen));
+}
+
+/**
+ * The same in steps. Whoever asks for a model that another has begun goes on with it, and one of a text
+ * that has changed is given up.
+ */
+export function* modelBertahap(dokumen: Dokumen): Bertahap<ModelDokumen> {
+  for (;;) {
+    const { teks } = dokumen;
+    const lama = MODEL.get(dokumen);
+    if (lama?.teks === teks) return lama;
+    let pembuatan = PEMBUATAN.get(dokumen);
+    if (pembuatan?.teks !== teks) {
+      pembuatan = { teks, kerja: baca(teks) };
+      PEMBUATAN.set(dokumen, pembuatan);
+    }
+    const bacaan = langkahBerikut(dokumen, pembuatan);
+    if (bacaan) MODEL.set(dokumen, new ModelDokumen(teks, bacaan));
+    else yield;
+  }
+}
+
+/** Null while there is more to do. */
+function langkahBerikut(dokumen: Dokumen, { kerja }: Pembuatan): Bacaan | null {
+  let selesai = true;
+  try {
+    const { done, value } = kerja.next();
+    selesai = done === true;
+    return done ? value : null;
+  } finally {
+    if (selesai) PEMBUATAN.delete(dokumen);
+  }
+}
+
+function* baca(teks: string): Bertahap<Bacaan> {
+  const siap = yield* siapkanBertahap(teks);
+  if (!siap) return { siap, uraian: KOSONG, komponen: [], tabel: null };
+  const uraian = yield* uraikanBertahap(siap.bersih);
+  const komponen = siap.impor.length > 0 ? letakKomponen(siap, pecahBaris(teks)) : [];
+  const tabel = uraian.terlaluDalam
+    ? null
+    : yield* tabelSimbolBertahap(uraian.program, { editor: true, komponen });
+  return { siap, uraian, komponen, tabel };
+}
+
+/** Without carriage returns at the ends of lines. */
+function pecahBaris(teks: string): string[] {
+  return teks.split("\n").map((isi) => (isi.endsWith("\r") ? isi.slice(0, -1) : isi));
 }
 
 function ratakan(tokens: readonly Token[]): readonly Token[] {

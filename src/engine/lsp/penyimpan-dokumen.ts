@@ -4,8 +4,10 @@
  */
 import { realpathSync } from "node:fs";
 import { fileURLToPath } from "node:url";
-import { diagnostikDokumen } from "./diagnostik.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
+import { diagnostikBertahap } from "./diagnostik.ts";
 import { Dokumen, type PerubahanTeks } from "./dokumen.ts";
+import type { Giliran } from "./giliran.ts";
 import { apakahBulat, apakahCatatan, catatanDari, uriDokumen } from "./pesan.ts";
 import type { Diagnostik, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
@@ -42,6 +44,7 @@ export class PenyimpanDokumen {
   private readonly log: (baris: string) => void;
   private readonly jeda: number;
   private readonly ketat: boolean;
+  private readonly giliran: Giliran | null;
   /** Uri → the pending publication. */
   private readonly pewaktu = new Map<string, Pewaktu>();
   /** Path → the open document there. Made when first asked for after a message of the client. */
@@ -50,7 +53,9 @@ export class PenyimpanDokumen {
   constructor(
     { log, jedaDiagnostikMs, ketat }: OpsiPenyimpan,
     terbitkan: (terbitan: Terbitan) => void,
+    giliran: Giliran | null = null,
   ) {
+    this.giliran = giliran;
     this.terbitkan = terbitkan;
     this.log = log ?? (() => {});
     this.jeda = jedaDiagnostikMs ?? JEDA_DIAGNOSTIK_MS;
@@ -106,14 +111,16 @@ export class PenyimpanDokumen {
   /** Several changes within the debounce are checked once. */
   jadwalkanDiagnostik(uri: string, segera = false): void {
     this.batalkan(uri);
-    if (segera || this.jeda === 0) {
+    // Whoever opens a document on a shared thread shows it first.
+    const jeda = segera ? 0 : this.jeda;
+    if (jeda === 0 && !this.giliran) {
       this.terbitkanDiagnostik(uri);
       return;
     }
     const pewaktu = setTimeout(() => {
       this.pewaktu.delete(uri);
       this.terbitkanDiagnostik(uri);
-    }, this.jeda);
+    }, jeda);
     // A browser's timer is a number; Node's would keep the process alive.
     if (typeof pewaktu === "object") pewaktu.unref();
     this.pewaktu.set(uri, pewaktu);
@@ -122,7 +129,14 @@ export class PenyimpanDokumen {
   terbitkanDiagnostik(uri: string): void {
     const dokumen = this.dokumen.get(uri);
     if (!dokumen) return;
-    const diagnostics = diagnostikDokumen(dokumen, { ketat: this.ketat, ...this.opsiBerkas() });
+    if (this.giliran) this.giliran.periksa(uri, this.periksa(dokumen));
+    else sekaligus(this.periksa(dokumen));
+  }
+
+  private *periksa(dokumen: Dokumen): Bertahap<void> {
+    const { uri } = dokumen;
+    const opsi = { ketat: this.ketat, ...this.opsiBerkas() };
+    const diagnostics = yield* diagnostikBertahap(dokumen, opsi);
     this.terbitkan({ uri, version: dokumen.versi, diagnostics });
   }
 
@@ -171,8 +185,7 @@ export class PenyimpanDokumen {
 
   /** Cancels the pending publications. */
   bersihkan(): void {
-    for (const pewaktu of this.pewaktu.values()) clearTimeout(pewaktu);
-    this.pewaktu.clear();
+    for (const uri of [...this.pewaktu.keys(), ...this.dokumen.keys()]) this.batalkan(uri);
   }
 
   opsiBerkas(): Pick<OpsiProyek, "rootUri" | "teksTerbuka"> {
@@ -185,6 +198,7 @@ export class PenyimpanDokumen {
   private batalkan(uri: string): void {
     clearTimeout(this.pewaktu.get(uri));
     this.pewaktu.delete(uri);
+    this.giliran?.batalkan(uri);
   }
 }
 

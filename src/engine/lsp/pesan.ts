@@ -17,6 +17,8 @@ export const KODE_GALAT = Object.freeze({
   internal: -32603,
   belumInit: -32002,
   dibatalkan: -32800,
+  /** The text changed before the answer was there. */
+  teksBerubah: -32801,
   /** The request is well-formed, but what it asks for cannot be done. */
   permintaanGagal: -32803,
 });

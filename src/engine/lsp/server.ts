@@ -3,18 +3,20 @@
  * sends back what that gives. Nothing that a client sends makes it throw.
  */
 import { VERSI } from "../info.ts";
-import { formatTeks } from "../pemformat/indeks.ts";
+import { formatTeksBertahap } from "../pemformat/indeks.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { tanpaBom } from "../util/jalur-aman.ts";
 import { aksiKode } from "./aksi.ts";
 import { AntreanPesan } from "./antrean.ts";
 import { lengkapi, type OpsiLengkapi } from "./completion.ts";
 import { apakahKomponen } from "./diagnostik.ts";
 import type { Dokumen } from "./dokumen.ts";
+import { Giliran } from "./giliran.ts";
 import { adalahBerkasRute } from "./komponen/berkas-kwg.ts";
 import * as komponen from "./komponen/navigasi.ts";
 import { MODIFIER_TOKEN, TIPE_TOKEN } from "./leksikon.ts";
 import { lipatanDari } from "./lipatan.ts";
-import { type ModelDokumen, modelDari } from "./model.ts";
+import { type ModelDokumen, modelBertahap } from "./model.ts";
 import { GalatNavigasi } from "./navigasi/galat.ts";
 import * as naskah from "./navigasi.ts";
 import { type OpsiPenyimpan, PenyimpanDokumen, type Terbitan } from "./penyimpan-dokumen.ts";
@@ -30,10 +32,12 @@ import {
 } from "./pesan.ts";
 import type { DaftarLengkapi, PosisiLsp, SuntinganTeks } from "./protokol.ts";
 import { simbolDokumen } from "./simbol-dokumen.ts";
-import { kodekan, tokenSemantikPenuh } from "./token-semantik.ts";
+import { kodekan, tokenSemantikBertahap } from "./token-semantik.ts";
 import { bingkai, PenguraiPesan } from "./transport.ts";
 
 export interface OpsiServer extends OpsiPenyimpan {
+  /** The server shares its thread with an editor: it works in short steps, and answers later. */
+  bergiliran?: boolean;
   /** Takes one framed outgoing message. */
   tulis: (byte: Uint8Array) => void;
   /** Takes the exit code. */
@@ -55,15 +59,17 @@ interface PenanganDokumen {
   tanpaPosisi?: true;
 }
 
-type Penangan = (params: unknown) => unknown;
+type Penangan = (params: unknown) => Bertahap<unknown>;
 
 const TANPA_ITEM: DaftarLengkapi = { isIncomplete: false, items: [] };
 const AWAL: PosisiLsp = { line: 0, character: 0 };
+const TEKS_BERUBAH = "Berkas berubah selagi permintaan dijawab. Coba lagi.";
 /** How long a server that leaves waits for its last answers to be read. */
 const TUNGGU_KLIEN_MS = 5000;
 
 export class ServerLsp {
   readonly penyimpan: PenyimpanDokumen;
+  private readonly giliran: Giliran | null;
   status: "sebelum-init" | "siap" | "shutdown" = "sebelum-init";
   dukungSnippet = false;
   dukungPemantauBerkas = false;
@@ -139,8 +145,8 @@ export class ServerLsp {
   };
 
   private readonly permintaan = new Map<string, Penangan>([
-    ["initialize", (params) => this.initialize(params)],
-    ["shutdown", () => this.shutdown()],
+    ["initialize", (params) => seketika(() => this.initialize(params))],
+    ["shutdown", () => seketika(() => this.shutdown())],
     ["textDocument/completion", (params) => this.lengkapiKode(params)],
     ["textDocument/formatting", (params) => this.formatDokumen(params)],
     ["textDocument/semanticTokens/full", (params) => this.tokenSemantik(params)],
@@ -162,7 +168,12 @@ export class ServerLsp {
   constructor(opsi: OpsiServer) {
     this.opsi = opsi;
     this.log = opsi.log ?? (() => {});
-    this.penyimpan = new PenyimpanDokumen(opsi, (terbitan) => this.terbitkan(terbitan));
+    this.giliran = opsi.bergiliran ? new Giliran((galat) => this.catatGalat(galat)) : null;
+    this.penyimpan = new PenyimpanDokumen(
+      opsi,
+      (terbitan) => this.terbitkan(terbitan),
+      this.giliran,
+    );
     this.pengurai = new PenguraiPesan(
       (pesan) => this.antrean.tambah(pesan),
       (kode, pesan) => {
@@ -199,8 +210,12 @@ export class ServerLsp {
     try {
       this.salurkan(pesan);
     } catch (galat) {
-      this.log(`galat tak terduga di tangani(): ${jejak(galat)}`);
+      this.catatGalat(galat);
     }
+  }
+
+  private catatGalat(galat: unknown): void {
+    this.log(`galat tak terduga di tangani(): ${jejak(galat)}`);
   }
 
   initialize(params: unknown): unknown {
@@ -245,12 +260,13 @@ export class ServerLsp {
     };
   }
 
-  lengkapiKode(params: unknown): DaftarLengkapi {
+  private *lengkapiKode(params: unknown): Bertahap<DaftarLengkapi> {
     const dokumen = this.dokumenDari(params);
     const posisi = posisiDari(params);
     if (!dokumen || !posisi || apakahKomponen(dokumen)) return TANPA_ITEM;
     const penyedia = this.opsi.penyediaLengkapi ?? lengkapi;
     try {
+      yield* modelBertahap(dokumen);
       return penyedia(dokumen, posisi, {
         snippet: this.dukungSnippet,
         ...this.penyimpan.opsiBerkas(),
@@ -261,12 +277,12 @@ export class ServerLsp {
     }
   }
 
-  formatDokumen(params: unknown): SuntinganTeks[] {
+  private *formatDokumen(params: unknown): Bertahap<SuntinganTeks[]> {
     const dokumen = this.dokumenDari(params);
     if (!dokumen || (apakahKomponen(dokumen) && !adalahBerkasRute(dokumen.uri))) return [];
     try {
       const tanpa = tanpaBom(dokumen.teks);
-      const { teks, berubah } = formatTeks(tanpa);
+      const { teks, berubah } = yield* formatTeksBertahap(tanpa);
       const start = dokumen.posisiDari(dokumen.teks.length - tanpa.length);
       const end = dokumen.posisiDari(dokumen.teks.length);
       return berubah ? [{ range: { start, end }, newText: teks }] : [];
@@ -278,14 +294,15 @@ export class ServerLsp {
     }
   }
 
-  tokenSemantik(params: unknown): { data: number[] } {
+  private *tokenSemantik(params: unknown): Bertahap<{ data: number[] }> {
     const dokumen = this.dokumenDari(params);
     if (!dokumen || adalahBerkasRute(dokumen.uri)) return { data: [] };
     const untukKomponen = apakahKomponen(dokumen);
     try {
       if (untukKomponen) return { data: kodekan(komponen.token(dokumen)) };
-      const penyedia = this.opsi.penyediaTokenSemantik ?? tokenSemantikPenuh;
-      return penyedia(dokumen.teks, modelDari(dokumen));
+      const model = yield* modelBertahap(dokumen);
+      const penyedia = this.opsi.penyediaTokenSemantik;
+      return penyedia ? penyedia(dokumen.teks, model) : yield* tokenSemantikBertahap(model);
     } catch (galat) {
       const jenis = untukKomponen ? "semantic tokens komponen" : "semantic tokens";
       this.log(`${jenis} gagal untuk ${dokumen.uri}: ${pesanGalat(galat)}`);
@@ -355,9 +372,33 @@ export class ServerLsp {
       this.balasGalat(id, KODE_GALAT.metodeTidakAda, `Metode tidak didukung: ${metode}`);
       return;
     }
+    const kerja = this.jawab(id, penangan(params), this.dokumenDari(params));
+    if (this.giliran) this.giliran.minta(kerja);
+    else sekaligus(kerja);
+  }
+
+  /**
+   * An answer to a text that has changed since it was asked for (`teks`) would speak of places that are
+   * elsewhere now.
+   */
+  private *jawab(
+    id: IdPesan,
+    kerja: Bertahap<unknown>,
+    dokumen: Dokumen | null,
+    teks = dokumen?.teks,
+  ): Bertahap<void> {
     let hasil: unknown;
     try {
-      hasil = penangan(params);
+      for (;;) {
+        if (dokumen?.teks !== teks) {
+          this.balasGalat(id, KODE_GALAT.teksBerubah, TEKS_BERUBAH);
+          return;
+        }
+        const { done, value } = kerja.next();
+        hasil = value;
+        if (done) break;
+        yield;
+      }
     } catch (galat) {
       const { kodeLsp, pesanPengguna } = rincian(galat);
       const pesan = pesanGalat(galat);
@@ -383,7 +424,7 @@ export class ServerLsp {
     this.log(`klien menolak ${tentang}: ${message ?? JSON.stringify(error)}`);
   }
 
-  private denganDokumen(params: unknown, penangan: PenanganDokumen): unknown {
+  private *denganDokumen(params: unknown, penangan: PenanganDokumen): Bertahap<unknown> {
     const { cadangan, tangkap, tanpaPosisi } = penangan;
     const dokumen = this.dokumenDari(params);
     const posisi = tanpaPosisi ? AWAL : posisiDari(params);
@@ -392,6 +433,7 @@ export class ServerLsp {
     const jawab = apakahKomponen(dokumen) ? !rute && penangan.komponen : penangan.naskah;
     if (!jawab) return cadangan;
     try {
+      if (jawab === penangan.naskah) yield* modelBertahap(dokumen);
       return jawab(dokumen, posisi, catatanDari(params));
     } catch (galat) {
       if (!tangkap || rincian(galat).pesanPengguna) throw galat;
@@ -404,6 +446,13 @@ export class ServerLsp {
     const uri = uriDokumen(params);
     return (uri !== null && this.penyimpan.dokumen.get(uri)) || null;
   }
+}
+
+/** Done before the next message comes, and answered in turn like everything else. */
+function* seketika(kerja: () => unknown): Bertahap<unknown> {
+  const hasil = kerja();
+  yield;
+  return hasil;
 }
 
 function galatPermintaan(pesan: string): Error {

@@ -1,9 +1,10 @@
 /** Makes a script ready for the editor's analysis. */
-import { praProses, type SumberPraProses } from "../kompilasi/pra-proses.ts";
+import { praProsesBertahap, type SumberPraProses } from "../kompilasi/pra-proses.ts";
 import type { BlokJsAsli } from "../komponen/js-asli.ts";
 import type { ImporKomponen } from "../komponen/pemanggil.ts";
 import type { ImporPustaka } from "../komponen/pustaka.ts";
 import type { ZonaMentah } from "../komponen/zona-mentah.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 
 /** Line n of `bersih` stands for line n of the text. */
 export interface SumberSiap {
@@ -25,10 +26,15 @@ export interface SumberSiap {
 
 /** Null when one of the compiler's passes refuses the text. */
 export function siapkanSumber(teks: string): SumberSiap | null {
+  return sekaligus(siapkanBertahap(teks));
+}
+
+/** The same in steps, for long texts. */
+export function* siapkanBertahap(teks: string): Bertahap<SumberSiap | null> {
   let pra: SumberPraProses;
   try {
     // An import that is being typed must not take the rest of the analysis with it.
-    pra = praProses(kosongkanBom(teks), { lewatiPustakaRusak: true });
+    pra = yield* praProsesBertahap(kosongkanBom(teks), { lewatiPustakaRusak: true });
   } catch {
     return null;
   }

@@ -5,6 +5,7 @@ import {
   apakahTitikAkses,
   type Token,
 } from "../inti/token.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import {
   LEKSIKON,
   MODIFIER_TOKEN,
@@ -13,6 +14,9 @@ import {
   type TipeTokenSemantik,
 } from "./leksikon.ts";
 import { type InfoNama, kunciPosisi, ModelDokumen } from "./model.ts";
+
+/** What a step colours takes about a millisecond. */
+const TOKEN_PER_LANGKAH = 1000;
 
 export { MODIFIER_TOKEN, TIPE_TOKEN } from "./leksikon.ts";
 export { siapkanSumber } from "./sumber.ts";
@@ -54,6 +58,11 @@ export function tokenSemantikPenuh(teks: string, model?: ModelDokumen): { data: 
   return { data: kodekan(hitungToken(teks, model)) };
 }
 
+/** The same in steps, for long texts. */
+export function* tokenSemantikBertahap(model: ModelDokumen): Bertahap<{ data: number[] }> {
+  return { data: kodekan(yield* warnai(model)) };
+}
+
 /** Five whole numbers for each token, its place relative to the one before. */
 export function kodekan(entri: readonly EntriToken[]): number[] {
   const data: number[] = [];
@@ -73,8 +82,15 @@ export function kodekan(entri: readonly EntriToken[]): number[] {
 
 /** In the order of the text, without overlaps. */
 export function hitungToken(teks: string, model?: ModelDokumen): EntriToken[] {
-  const milik = model?.teks === teks ? model : new ModelDokumen(teks);
-  return milik.siap ? tanpaTumpangTindih(new PewarnaToken(milik).kumpulkan()) : [];
+  return sekaligus(warnai(model?.teks === teks ? model : new ModelDokumen(teks)));
+}
+
+function* warnai(model: ModelDokumen): Bertahap<EntriToken[]> {
+  if (!model.siap) return [];
+  yield* model.siapkanKata();
+  const token = yield* new PewarnaToken(model).kumpulkan();
+  yield;
+  return tanpaTumpangTindih(token);
 }
 
 /** `deklarasi` tells that the name is declared right here. */
@@ -110,9 +126,13 @@ class PewarnaToken {
     this.barisBersih = model.sumberBersih.split("\n");
   }
 
-  kumpulkan(): EntriToken[] {
+  *kumpulkan(): Bertahap<EntriToken[]> {
     const { tokens, barisAsli } = this.model;
-    for (const [i, token] of tokens.entries()) this.warnai(token, i);
+    for (const [i, token] of tokens.entries()) {
+      this.warnai(token, i);
+      if (i % TOKEN_PER_LANGKAH === 0) yield;
+    }
+    yield;
     for (const [baris, isi] of barisAsli.entries()) this.warnaiBaris(isi, baris + 1);
     return this.hasil;
   }

@@ -40,8 +40,12 @@ export async function bergiliran<Hasil>(
 export class Jeda {
   private mulai = performance.now();
 
+  get perlu(): boolean {
+    return performance.now() - this.mulai >= GILIRAN_MS;
+  }
+
   async ambil(): Promise<void> {
-    if (performance.now() - this.mulai < GILIRAN_MS) return;
+    if (!this.perlu) return;
     await new Promise<void>((lanjut) => {
       // On Node.js all that is due has its turn at once.
       if ("setImmediate" in globalThis) setImmediate(lanjut);
