@@ -34,13 +34,13 @@ export interface DiskIndex {
 /** By relative path: "d", "heavy", "symlink" or a file's size and time. */
 export type Fingerprints = Map<string, string>;
 
-const CASE_TWIN = "jalur duplikat tidak peka huruf; berkas tetap di disk agar tidak tertimpa";
-const INVALID_NAME = "nama berkas tidak valid; tetap di disk";
-const LINKED_FOLDER = "tautan simbolik folder tidak diikuti; tetap di disk untuk terminal/Node";
-const LINK_OUT = "tautan simbolik ke luar folder aplikasi; tetap di disk untuk terminal/Node";
+const CASE_TWIN = "namanya hanya berbeda huruf besar dari berkas lain";
+const INVALID_NAME = "nama berkas tidak valid";
+const LINKED_FOLDER = "tautan simbolik folder tidak diikuti";
+const LINK_OUT = "tautan simbolik ke luar folder aplikasi";
 const TOO_DEEP = `folder lebih dalam dari ${MAX_WORKSPACE_DEPTH} tingkat`;
 /** Why a heavy folder stands among what is left out, though it is in the index. */
-export const FOLDED = "folder besar dilipat; isi tetap ada untuk terminal/Node";
+export const FOLDED = "folder besar dilipat";
 
 /** What it points to stays when the entry is deleted. */
 export function isLink({ reason }: SkippedEntry): boolean {

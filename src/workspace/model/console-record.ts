@@ -6,6 +6,12 @@ export interface PrintedLines {
   readonly lines: readonly PrintedLine[];
 }
 
+/** What a load of the page leaves to the next one. */
+export interface ConsoleRecord extends PrintedLines {
+  /** A command was at work. */
+  readonly running: boolean;
+}
+
 export interface PrintedLine {
   readonly kind: "cmd" | "out" | "err" | "info";
   readonly text: string;
@@ -16,7 +22,10 @@ export const MAX_CONSOLE_RECORD = 200_000;
 
 const KINDS: ReadonlySet<unknown> = new Set(["cmd", "out", "err", "info"]);
 
-export function serializeConsole(workspaceName: string, { dropped, lines }: PrintedLines): string {
+export function serializeConsole(
+  workspaceName: string,
+  { dropped, lines, running }: ConsoleRecord,
+): string {
   let first = lines.length;
   let room = MAX_CONSOLE_RECORD;
   while (first > 0) {
@@ -25,16 +34,17 @@ export function serializeConsole(workspaceName: string, { dropped, lines }: Prin
     first--;
   }
   const kept = lines.slice(first).map(({ kind, text }) => ({ kind, text }));
-  return JSON.stringify({ workspaceName, dropped: dropped + first, lines: kept });
+  return JSON.stringify({ workspaceName, dropped: dropped + first, lines: kept, running });
 }
 
 /** Null when there is nothing to show of this workspace. */
-export function parseConsole(record: string | null, workspaceName: string): PrintedLines | null {
+export function parseConsole(record: string | null, workspaceName: string): ConsoleRecord | null {
   try {
     const stored = JSON.parse(record ?? "");
     if (stored.workspaceName !== workspaceName || !stored.lines.every(isLine)) return null;
     const dropped = Number.isSafeInteger(stored.dropped) ? stored.dropped : 0;
-    return stored.lines.length > 0 ? { dropped, lines: stored.lines } : null;
+    const { lines, running } = stored;
+    return lines.length > 0 ? { dropped, lines, running: running === true } : null;
   } catch {
     return null;
   }

@@ -109,7 +109,7 @@ describe("what the terminal did", () => {
     expect(await lines()).toEqual(
       expect.arrayContaining([
         "⚠ a.indo tidak dibuka editor (biner/bukan UTF-8); berkas tetap ada di disk.",
-        expect.stringMatching(/^⚠ b\.indo tidak dibuka editor \(berkas besar 2 MB;/),
+        "⚠ b.indo tidak dibuka editor (berkas besar 2 MB); berkas tetap ada di disk.",
         "⚠ d.md tidak dibuka editor (biner/bukan UTF-8); berkas tetap ada di disk.",
       ]),
     );

@@ -92,6 +92,26 @@ it("shows the console's lines again, and greets nobody twice", async () => {
   expect(texts()).toEqual(before);
 });
 
+it("says that a command has ended with the page", async () => {
+  const before = await phone.install({ "a.indo": "a" });
+  // A search that never ends.
+  vi.stubGlobal(
+    "Worker",
+    class extends EventTarget {
+      postMessage() {}
+      terminate() {}
+    },
+  );
+  void before.runCommand("grep a a.indo");
+  await isStored("console-lines", '"running":true');
+  const after = await phone.load();
+  before.stopRun();
+  const texts = () => after.getState().consoleLines.map(({ text }) => text);
+  await vi.waitFor(() =>
+    expect(texts().at(-1)).toBe("■ Perintah ini berakhir karena aplikasi dimuat ulang."),
+  );
+});
+
 it("keeps of long records what was used or printed last", () => {
   const long = (letter: string) => letter.repeat(400_000);
   const files = ["a", "b", "c"].map((path) => ({ path, text: long(path), undo: ["x"], redo: [] }));
@@ -105,9 +125,10 @@ it("keeps of long records what was used or printed last", () => {
     kind: "out" as const,
     text: long(letter).slice(0, 150_000),
   }));
-  expect(parseConsole(serializeConsole("p", { dropped: 2, lines }), "p")).toEqual({
+  expect(parseConsole(serializeConsole("p", { dropped: 2, lines, running: true }), "p")).toEqual({
     dropped: 3,
     lines: lines.slice(1),
+    running: true,
   });
 });
 

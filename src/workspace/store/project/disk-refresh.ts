@@ -16,6 +16,9 @@ import { notOpened } from "./tabs.ts";
 /** A burst of changes is looked at once, so long after the last one. */
 const REFRESH_DELAY_MS = 300;
 
+/** SQLite puts these beside a database and takes them away again. */
+const DATABASE_AT_WORK = /\.sqlite-(?:journal|wal|shm)$/;
+
 let watch: { remove: () => void } | null = null;
 /** The folders that the watch was set up for. */
 let watchedDirs: readonly string[] = [];
@@ -46,7 +49,8 @@ export function rescan(): boolean {
     return false;
   }
   for (const { path, reason } of getState().skippedFiles) {
-    if (!before.has(path.toLowerCase())) pushInfo(notOpened(path, reason));
+    if (before.has(path.toLowerCase()) || DATABASE_AT_WORK.test(path)) continue;
+    pushInfo(notOpened(path, reason));
   }
   publish({ save: noteSuccess(DISK_SCAN) });
   return true;

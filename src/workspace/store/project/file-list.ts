@@ -11,7 +11,7 @@ import { getState, publish, type WorkspaceState } from "../state.ts";
 import { reasonOfSize } from "./openable.ts";
 import { absPath, currentProject } from "./project.ts";
 
-const NO_TEXT = "biner/jenis tidak dikenal; tetap di disk, tidak dibuka editor";
+const NO_TEXT = "biner/jenis tidak dikenal";
 
 /** All files in memory, which holds nothing of what is in heavy folders. */
 let indexed: ReadonlySet<string> = new Set();

@@ -23,7 +23,7 @@ export function reasonNotText(path: string): string | null {
 /** In bytes. */
 export function reasonOfSize(size: number): string | null {
   if (size <= MAX_WORKSPACE_FILE_BYTES) return null;
-  return `berkas besar ${Math.round(size / 1048576)} MB; tidak dibuka editor, tetap di disk`;
+  return `berkas besar ${Math.round(size / 1048576)} MB`;
 }
 
 /**

@@ -30,6 +30,7 @@ import { attachDiskServices } from "./disk-refresh.ts";
 import { loadIndex } from "./file-list.ts";
 import { openProject } from "./project.ts";
 import { showProject } from "./show-project.ts";
+import { notOpened } from "./tabs.ts";
 
 let pendingInit: Promise<void> | null = null;
 
@@ -85,7 +86,8 @@ function show(
   [session, trust, visit]: [EditorSession | null, StoredTrust, Visit, unknown],
 ): void {
   const { files, skippedFiles } = getState();
-  if (skippedFiles.length > 0) {
+  const printed = restoreConsole(visit, workspaceName);
+  if (skippedFiles.some(({ path, reason }) => !printed.has(notOpened(path, reason)))) {
     notes.push(
       `${skippedFiles.length} berkas tidak dibuka editor (biner/besar/folder besar), tetapi tetap ada untuk terminal/Node.`,
     );
@@ -96,7 +98,6 @@ function show(
       "Catatan kepercayaan workspace gagal dibaca; workspace diperlakukan sebagai belum dipercaya sampai aplikasi dibuka ulang.",
     );
   }
-  const printed = restoreConsole(visit, workspaceName);
   if (printed.size === 0) greet();
   restoreSteps(visit, workspaceName);
   forgetFailures();

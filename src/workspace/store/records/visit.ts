@@ -7,7 +7,7 @@ import { keyValue } from "../../../platform/key-value.ts";
 import { parseConsole, serializeConsole } from "../../model/console-record.ts";
 import { type FileSteps, parseSteps, serializeSteps } from "../../model/step-record.ts";
 import { fileExists, fileText } from "../project/project.ts";
-import { printedLines, restoreLines } from "../services/console-lines.ts";
+import { printedLines, pushInfo, restoreLines } from "../services/console-lines.ts";
 import { getState, subscribeWorkspace, type WorkspaceState } from "../state.ts";
 import { filesWithSteps, historyOfFile, recordStep, restoreHistory } from "../texts/histories.ts";
 import { getText, savedText, unwrittenPaths } from "../texts/texts.ts";
@@ -60,6 +60,7 @@ export function restoreSteps({ steps }: Visit, workspaceName: string): void {
 export function restoreConsole({ console }: Visit, workspaceName: string): Set<string> {
   const printed = parseConsole(console, workspaceName);
   if (printed) restoreLines(printed);
+  if (printed?.running) pushInfo("■ Perintah ini berakhir karena aplikasi dimuat ulang.");
   return new Set(printed?.lines.map(({ text }) => text));
 }
 
@@ -94,7 +95,10 @@ function storeVisit(): void {
   if (!state.ready) return;
   const { workspaceName } = state;
   if (haveStepsChanged(state)) store(STEPS_KEY, serializeSteps(workspaceName, currentSteps()));
-  if (haveLinesChanged(state)) store(CONSOLE_KEY, serializeConsole(workspaceName, printedLines()));
+  if (haveLinesChanged(state)) {
+    const record = { ...printedLines(), running: state.running };
+    store(CONSOLE_KEY, serializeConsole(workspaceName, record));
+  }
   stored = state;
 }
 
@@ -103,8 +107,8 @@ function haveStepsChanged({ textVersion, files }: WorkspaceState): boolean {
   return textVersion !== stored.textVersion || files !== stored.files;
 }
 
-function haveLinesChanged({ consoleLines }: WorkspaceState): boolean {
-  return consoleLines !== stored.consoleLines;
+function haveLinesChanged({ consoleLines, running }: WorkspaceState): boolean {
+  return consoleLines !== stored.consoleLines || running !== stored.running;
 }
 
 function* currentSteps(): Generator<FileSteps> {
