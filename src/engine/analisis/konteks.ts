@@ -4,7 +4,8 @@ import { OBJEK_BAWAAN } from "../bahasa/bawaan.ts";
 import { GLOBAL_JS_STANDAR, semuaGlobalHost } from "../bahasa/global-host.ts";
 import { semuaGlobalKlien } from "../bahasa/global-klien.ts";
 import type { TabelSimbol } from "../inti/simbol.ts";
-import type { Program } from "../inti/simpul.ts";
+import type { Posisi, Program } from "../inti/simpul.ts";
+import type { Suntingan } from "../kesalahan.ts";
 import { bersihkanJs, kataDari } from "./util/js-mentah.ts";
 
 /** A fault that compiles. It has no severity of its own: callers warn, or refuse in strict mode. */
@@ -18,6 +19,8 @@ export interface Temuan {
   kolom?: number;
   /** A replacement that would mend it. */
   saran: string | null;
+  /** The edits that would mend it, where the right text is certain. */
+  perbaikan?: readonly Suntingan[];
   /** It may be meant so: the message says how to silence it, and the editor offers to. */
   bolehDiabaikan?: boolean;
   /** A finer classification that a few rules add. */
@@ -66,6 +69,8 @@ export interface KonteksAnalisis {
   kataJsAsli: ReadonlySet<string>;
   /** Names to suggest for a misspelled one; the earlier wins a tie. */
   kandidatSaran(): ReadonlySet<string>;
+  /** The text of a line from a place on; empty when the source isn't known. */
+  sisaBaris(letak: Posisi): string;
 }
 
 export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnalisis {
@@ -82,6 +87,7 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
   for (const blok of blokJsAsli) for (const kata of kataDari(blok.bersih)) kataJsAsli.add(kata);
 
   let kandidat: Set<string> | undefined;
+  let baris: string[] | undefined;
   return {
     tabel,
     ast: tabel.ast,
@@ -92,6 +98,10 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
     kandidatSaran() {
       kandidat ??= kumpulkanKandidat(globalSah, tabel);
       return kandidat;
+    },
+    sisaBaris(letak) {
+      baris ??= (opsi.sumberMentah ?? "").split("\n");
+      return baris[letak.baris - 1]?.slice(letak.kolom - 1) ?? "";
     },
   };
 }

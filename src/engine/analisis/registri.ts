@@ -2,10 +2,15 @@
 
 import * as akhirnyaTakAman from "./aturan/akhirnya-tak-aman.ts";
 import * as aksesSebelumDeklarasi from "./aturan/akses-sebelum-deklarasi.ts";
+import * as alihanTanpaGaris from "./aturan/alihan-tanpa-garis.ts";
+import * as anggotaNilai from "./aturan/anggota-nilai.ts";
 import * as anggotaStatisTakDikenal from "./aturan/anggota-statis-tak-dikenal.ts";
+import * as angkaBertitik from "./aturan/angka-bertitik.ts";
 import * as awakutuTertinggal from "./aturan/awakutu-tertinggal.ts";
+import * as bukanFungsi from "./aturan/bukan-fungsi.ts";
 import * as dekremenAwalan from "./aturan/dekremen-awalan.ts";
 import * as escapeTakPerlu from "./aturan/escape-tak-perlu.ts";
+import * as fungsiTanpaHasil from "./aturan/fungsi-tanpa-hasil.ts";
 import * as identifierTakDikenal from "./aturan/identifier-tak-dikenal.ts";
 import * as indukSebelumIni from "./aturan/induk-sebelum-ini.ts";
 import * as iniTanpaPemilik from "./aturan/ini-tanpa-pemilik.ts";
@@ -19,10 +24,17 @@ import * as labelTakTerpakai from "./aturan/label-tak-terpakai.ts";
 import * as lemparLiteral from "./aturan/lempar-literal.ts";
 import * as lepasFungsiAnonim from "./aturan/lepas-fungsi-anonim.ts";
 import * as metodeSalahEja from "./aturan/metode-salah-eja.ts";
+import * as namaCampuran from "./aturan/nama-campuran.ts";
 import * as negasiInstans from "./aturan/negasi-instans.ts";
+import * as operatorTerbalik from "./aturan/operator-terbalik.ts";
 import * as pendengarPasifCegah from "./aturan/pendengar-pasif-cegah.ts";
 import * as penyimpananKlien from "./aturan/penyimpanan-klien.ts";
+import * as peristiwaTakDikenal from "./aturan/peristiwa-tak-dikenal.ts";
+import * as pernyataanPercuma from "./aturan/pernyataan-percuma.ts";
 import * as regexBerisikoBt from "./aturan/regex-berisiko-bt.ts";
+import * as sisipanHtml from "./aturan/sisipan-html.ts";
+import * as sisipanTeks from "./aturan/sisipan-teks.ts";
+import * as syaratKeliru from "./aturan/syarat-keliru.ts";
 import * as tangkapKosong from "./aturan/tangkap-kosong.ts";
 import * as untukDalamLarik from "./aturan/untuk-dalam-larik.ts";
 import type { Aturan } from "./konteks.ts";
@@ -53,4 +65,16 @@ export const ATURAN_BAWAAN: readonly Aturan[] = Object.freeze([
   isiHtmlDinamis,
   metodeSalahEja,
   janjiDiHalaman,
+  anggotaNilai,
+  angkaBertitik,
+  bukanFungsi,
+  fungsiTanpaHasil,
+  namaCampuran,
+  operatorTerbalik,
+  peristiwaTakDikenal,
+  pernyataanPercuma,
+  sisipanHtml,
+  sisipanTeks,
+  syaratKeliru,
+  alihanTanpaGaris,
 ]);

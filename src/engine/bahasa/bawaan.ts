@@ -1,6 +1,8 @@
 // The built-in objects, classes and functions, and what each stands for in JavaScript.
 
+import { cariSaran } from "../util/jarak-edit.ts";
 import { type Anggota, ENTRI, JENIS_BAWAAN, LINGKUNGAN, namaMenurut } from "./registri.ts";
+import { SEBUTAN_CETAK } from "./sebutan.ts";
 
 const BAWAAN = ENTRI.filter(({ jenis }) => JENIS_BAWAAN.includes(jenis));
 
@@ -69,6 +71,18 @@ export function daftarAnggotaBawaan(nama: string): string[] {
 
 export function apakahAksesBawaan(objek: string, anggota: string): boolean {
   return OBJEK_BAWAAN.get(objek)?.has(anggota) ?? false;
+}
+
+/** The member that is meant by a name that the object does not have, or null. */
+export function maksudAnggotaBawaan(objek: string, nama: string): string | null {
+  const anggota = OBJEK_BAWAAN.get(objek);
+  if (!anggota) return null;
+  const kecil = nama.toLowerCase();
+  for (const [satu, js] of anggota) {
+    if (satu === kecil || js.split(".").at(-1)?.toLowerCase() === kecil) return satu;
+  }
+  if (objek === "konsol" && SEBUTAN_CETAK.has(kecil)) return "catat";
+  return cariSaran(nama, [...anggota.keys()]);
 }
 
 /** The JavaScript text of `objek.anggota`; throws when that is no built-in member. */

@@ -67,6 +67,71 @@ export const SEBUTAN_CETAK: ReadonlySet<string> = new Set(
   "cetak tulis tulislah tampilkan tampil catat print println printf echo puts log write".split(" "),
 );
 
+/** Members of values: what a name can mean, by the kind of value the first one that it has. */
+export const SEBUTAN_ANGGOTA: ReadonlyMap<string, readonly string[]> = kebalikan({
+  tambah: "tambahkan|masukan|masukkan|push|append|add|sisip|sisipkan|isi",
+  masukkan: "tambah|tambahkan|masukan|push|append|isi",
+  panjang: "jumlah|ukuran|banyak|banyaknya|length|count|size|len|besar",
+  ukuran: "jumlah|panjang|banyak|length|count|len",
+  buang_akhir: "hapus|hapus_akhir|buang|pop|remove|keluarkan",
+  buang_awal: "hapus_awal|shift",
+  huruf_besar: "kapital|besar|besarkan|kapitalkan|uppercase|upper|huruf_kapital",
+  huruf_kecil: "kecil|kecilkan|lowercase|lower",
+  gabung: "gabungkan|satukan|join|rangkai",
+  urutkan: "urut|sortir|sort",
+  balik: "balikkan|balikan|terbalik|putar",
+  petakan: "peta|ubah|map",
+  saring: "filter|saringlah",
+  termasuk: "memuat|berisi|mengandung|ada|punya|contains|has",
+  punya: "memuat|berisi|termasuk|ada",
+  temukan: "cari|find",
+  cari_indeks: "cari|indeks|posisi|index",
+  ganti: "gantikan|tukar|ubah",
+  bagi: "pisah|pisahkan|pecah|belah",
+  potong: "iris|sebagian|ambil|substring|substr",
+  pangkas: "rapikan|strip|bersihkan",
+  untuk_setiap: "setiap|ulang|ulangi|each|foreach",
+  kurangi: "jumlahkan|total|sum|reduce",
+  ke_desimal: "bulatkan|desimal|round",
+});
+
+/** Functions that people expect to stand by themselves; in Kawung they follow a value. */
+export const SEBUTAN_FUNGSI: Sebutan = sebutan({
+  panjang: "len|length|count|size|jumlah|banyak",
+  huruf_besar: "upper|uppercase|kapital",
+  huruf_kecil: "lower|lowercase",
+  urutkan: "sort|sorted|urut",
+});
+
+/** What asks the person at the keyboard a question. */
+export const SEBUTAN_TANYA: ReadonlySet<string> = new Set(
+  "input prompt tanya tanyakan baca scanf readline gets masukan masukkan alert confirm".split(" "),
+);
+
+/** What happens in a page, by the name that browsers have for it. */
+export const SEBUTAN_PERISTIWA: Sebutan = sebutan({
+  click: "klik|ketuk|tekan|sentuh|diklik|pencet|onclick",
+  dblclick: "klik_ganda|klik ganda|dobel_klik",
+  input: "ketik|isi|diketik|masukan|mengetik|oninput",
+  change: "ubah|berubah|ganti|perubahan|onchange",
+  submit: "kirim|dikirim|onsubmit",
+  keydown: "tombol|tekan_tombol|onkeydown",
+  load: "muat|dimuat|onload",
+  scroll: "gulir|digulir|onscroll",
+  focus: "fokus|onfocus",
+  mouseover: "arahkan|lewat|hover|onmouseover",
+});
+
+function kebalikan(
+  baris: Readonly<Record<string, string>>,
+): ReadonlyMap<string, readonly string[]> {
+  const hasil = new Map<string, string[]>();
+  for (const [kawung, daftar] of Object.entries(baris)) {
+    for (const satu of daftar.split("|")) hasil.set(satu, [...(hasil.get(satu) ?? []), kawung]);
+  }
+  return hasil;
+}
+
 function sebutan(baris: Readonly<Record<string, string>>): Sebutan {
   return new Map(
     Object.entries(baris).flatMap(([kawung, daftar]) =>

@@ -10,12 +10,17 @@ export interface KutipTerbuka {
 const DENGAN_APOSTROF = /'(\p{L}[^'"]*\p{L}'\p{L}[^'"]*)'/u;
 /** What usually stands behind a text at the end of a line. */
 const PENUTUP_BARIS = /[)\]}]*[;,]?\s*$/;
+/** A longer line, in UTF-16 units, is none that somebody types. */
+const BARIS_TERPANJANG = 500;
 
 /** `pembuka` is the index of the quote that was never closed. */
 export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
   const awalBaris = teks.lastIndexOf("\n", pembuka) + 1;
   const lf = teks.indexOf("\n", pembuka);
   const akhirBaris = lf === -1 ? teks.length : lf;
+  const kutip = teks.charAt(pembuka);
+  const saran = `Tambahkan tanda kutip ${kutip} di akhir teksnya`;
+  if (akhirBaris - awalBaris > BARIS_TERPANJANG) return { saran };
   const baris = teks.slice(awalBaris, akhirBaris);
   const apostrof = DENGAN_APOSTROF.exec(baris);
   if (apostrof) {
@@ -29,7 +34,6 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
       ],
     };
   }
-  const kutip = teks.charAt(pembuka);
   const lain = kutip === '"' ? "'" : '"';
   const sisa = teks.slice(pembuka + 1, akhirBaris);
   const di = sisa.indexOf(lain);
@@ -40,7 +44,6 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
       perbaikan: [{ awal, akhir: awal + 1, teks: kutip }],
     };
   }
-  const saran = `Tambahkan tanda kutip ${kutip} di akhir teksnya`;
   const penutup = PENUTUP_BARIS.exec(sisa);
   if (di !== -1 || !penutup?.[0].trim()) return { saran };
   const awal = pembuka + 1 + penutup.index;

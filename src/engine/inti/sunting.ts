@@ -1,5 +1,6 @@
 /** Changes of the text between tokens, as the quick fixes of errors carry them. */
 import type { Suntingan } from "../kesalahan.ts";
+import type { Posisi } from "./simpul.ts";
 import type { RentangToken } from "./token.ts";
 
 /** Another text in place of a token, or of all from one token to another one. */
@@ -14,7 +15,12 @@ export function hapusSampai(awal: RentangToken, berikut: RentangToken, teks = ""
   return { baris, kolom, akhirBaris: berikut.baris, akhirKolom: berikut.kolom, teks };
 }
 
-export function sisipSebelum({ baris, kolom }: RentangToken, teks: string): Suntingan {
+/** Another text in place of so many characters of a line. */
+export function gantiSepanjang({ baris, kolom }: Posisi, panjang: number, teks: string): Suntingan {
+  return { baris, kolom, akhirBaris: baris, akhirKolom: kolom + panjang, teks };
+}
+
+export function sisipSebelum({ baris, kolom }: Posisi, teks: string): Suntingan {
   return { baris, kolom, akhirBaris: baris, akhirKolom: kolom, teks };
 }
 

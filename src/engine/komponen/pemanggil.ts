@@ -72,7 +72,10 @@ export function periksaJalurKomponen(nama: string, path: string): string | null 
     .split(/[/\\]/)
     .some((segmen) => segmen.startsWith(".") && segmen !== "." && segmen !== "..");
   if (path.endsWith(".kwg") && !tersembunyi) return null;
-  return `Path komponen "${nama}" harus berkas .kwg yang bukan berkas tersembunyi, ditemukan "${path}"`;
+  const pustaka = path.endsWith(".indo")
+    ? `. Ini sebuah pustaka: tulis pakai { ${nama} } dari "${path}";`
+    : "";
+  return `Path komponen "${nama}" harus berkas .kwg yang bukan berkas tersembunyi, ditemukan "${path}"${pustaka}`;
 }
 
 /** The components' texts. A wrong path is refused at once; a file that is missing, when it is used. */

@@ -16,7 +16,8 @@ import type {
   TipeSimpul,
 } from "../inti/simpul.ts";
 import { kunjungiAnak } from "../inti/telusur.ts";
-import { KesalahanProgram } from "../kesalahan.ts";
+import { KesalahanProgram, type Suntingan } from "../kesalahan.ts";
+import { imporSeharusnya } from "./bentuk-impor.ts";
 import { adalahBawaan, namaBawaan } from "./pustaka-bawaan.ts";
 import { cariZonaMentah, type ZonaMentah } from "./zona-mentah.ts";
 
@@ -49,8 +50,14 @@ export interface LetakNamaImpor extends NamaImpor {
 
 export class KesalahanPustaka extends KesalahanProgram {
   override readonly name = "KesalahanPustaka";
-  constructor(pesan: string, baris?: number, kolom?: number, berkas?: string) {
-    super(pesan, { berkas, baris, kolom });
+  constructor(
+    pesan: string,
+    baris?: number,
+    kolom?: number,
+    berkas?: string,
+    perbaikan?: readonly Suntingan[],
+  ) {
+    super(pesan, { berkas, baris, kolom, perbaikan });
   }
 }
 
@@ -264,8 +271,20 @@ function bacaImpor(
   geser: number,
 ): ImporPustaka {
   const nama: NamaImpor[] = [];
-  const galat = (pesan: string, di = awal) =>
-    new KesalahanPustaka(`Impor pustaka tidak valid: ${pesan}`, di + 1 + geser);
+  const nomor = awal + 1 + geser;
+  const seharusnya = imporSeharusnya(baris[awal], nomor);
+  const galat = (pesan: string, di = awal) => {
+    const lengkap = `Impor pustaka tidak valid: ${pesan}`;
+    if (di !== awal || !seharusnya) return new KesalahanPustaka(lengkap, di + 1 + geser);
+    const { tulisan, perbaikan } = seharusnya;
+    return new KesalahanPustaka(
+      `${lengkap}. Di sini: ${tulisan}`,
+      nomor,
+      undefined,
+      undefined,
+      perbaikan,
+    );
+  };
   for (let i = awal; i < baris.length; i++) {
     const mulai = i === awal ? kolom : 0;
     const isi = tanpaKomentar(baris[i]).slice(mulai);
@@ -284,7 +303,18 @@ function bacaImpor(
       dikenal.add(lokal);
     }
     const salahJalur = periksaJalurPustaka(penutup[2]);
-    if (salahJalur) throw new KesalahanPustaka(salahJalur, i + 1 + geser);
+    if (salahJalur) {
+      const tanpaAkhiran = !penutup[2].includes(".") && i === awal && seharusnya;
+      const saran = tanpaAkhiran ? `: ${tanpaAkhiran.tulisan}` : "";
+      const perbaikan = tanpaAkhiran ? tanpaAkhiran.perbaikan : undefined;
+      throw new KesalahanPustaka(
+        salahJalur + saran,
+        i + 1 + geser,
+        undefined,
+        undefined,
+        perbaikan,
+      );
+    }
     return { path: penutup[2], nama, baris: awal + 1, barisAkhir: i + 1 };
   }
   throw galat(BENTUK);

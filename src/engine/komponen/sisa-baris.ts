@@ -2,10 +2,12 @@
  * Imports and block headers count only when they fill their line. One that does not stays in the
  * text, where the parser would merely miss a ";" after its first word.
  */
+import { imporSeharusnya, pustakaTanpaNama } from "./bentuk-impor.ts";
 import { KesalahanJsAsli } from "./js-asli.ts";
 import { KesalahanKlien } from "./klien.ts";
 import { POLA_PAKAI } from "./pemanggil.ts";
 import { KesalahanPemanggilKomponen } from "./perender.ts";
+import { KesalahanPustaka } from "./pustaka.ts";
 
 const SISA: readonly {
   pola: RegExp;
@@ -46,10 +48,25 @@ const SISA: readonly {
 
 /** `teks` is what the passes before the parser have left. */
 export function tolakSisaBaris(teks: string, barisMentah: ReadonlySet<number>): void {
-  if (!/pakai|komponen|klien|js_asli/.test(teks)) return;
+  if (!/pakai|komponen|klien|js_asli|impor|include|require/.test(teks)) return;
   for (const [i, baris] of teks.split("\n").entries()) {
     if (barisMentah.has(i)) continue;
+    tolakImporLain(baris, i + 1);
     const sisa = SISA.find(({ pola }) => pola.test(baris));
     if (sisa) throw new sisa.kelas(sisa.pesan, i + 1);
   }
+}
+
+/** `import { a } from "b"`, `pakai "b.indo"` */
+function tolakImporLain(baris: string, nomor: number): void {
+  const tanpaNama = pustakaTanpaNama(baris);
+  if (tanpaNama !== null) {
+    const pesan = `Sebutkan nama yang diambil dari pustaka itu: pakai { nama } dari "${tanpaNama}";`;
+    throw new KesalahanPustaka(pesan, nomor);
+  }
+  const seharusnya = /^\s*impor/.test(baris) ? imporSeharusnya(baris, nomor) : null;
+  if (!seharusnya) return;
+  const { tulisan, perbaikan } = seharusnya;
+  const pesan = `Pustaka diambil dengan kata "pakai": ${tulisan}`;
+  throw new KesalahanPustaka(pesan, nomor, undefined, undefined, perbaikan);
 }

@@ -59,12 +59,13 @@ describe("temuan", () => {
     [
       "metode yang salah ditulis, kecuali milik program sendiri",
       'tetap n = "a";\nn.hurufBesar();\nn.toUpperCase();\nn.huruf_besar();\nn.PetaKan = 1;\nn.petakan();\n({ untukSetiap() { } }).untukSetiap();\nkelas K { semuaCocok() { } }\nn.semuaCocok(n.Petakan, n.PetaKan());',
-      ["metode-salah-eja hurufBesar 2:3"],
+      // A text has no `petakan`.
+      ["metode-salah-eja hurufBesar 2:3", "anggota-nilai petakan 6:3"],
     ],
     [
       "hasil fungsi asinkron di halaman",
-      "asinkron fungsi ambil() { }\nfungsi biasa() { }\ntetap a = ambil();\ntetap b = biasa();\nhtml { {{ a }} {{ b }} {{ ambil() }} {{ biasa() }} };\nasinkron fungsi f() { tetap c = tunggu ambil(); kembalikan html { {{ c }} {{ tunggu ambil() }} }; }",
-      ["janji-di-halaman ambil 5:11", "janji-di-halaman ambil 5:27"],
+      "asinkron fungsi ambil() { }\nfungsi biasa() { kembalikan 1; }\ntetap a = ambil();\ntetap b = biasa();\nkembalikan html { {{ a }} {{ b }} {{ ambil() }} {{ biasa() }} };\nasinkron fungsi f() { tetap c = tunggu ambil(); kembalikan html { {{ c }} {{ tunggu ambil() }} }; }",
+      ["janji-di-halaman ambil 5:22", "janji-di-halaman ambil 5:38"],
     ],
     [
       "ini di fungsi biasa, sekali per fungsi",

@@ -1,8 +1,15 @@
-import type { LangkahUntuk, Posisi } from "../../inti/simpul.ts";
+import type { InfoDeklarasi } from "../../inti/simbol.ts";
+import type { Ekspresi, LangkahUntuk, Posisi } from "../../inti/simpul.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import { cariSaran } from "../../util/jarak-edit.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { type Maksud, maksudNama } from "../util/maksud-nama.ts";
+import {
+  type Maksud,
+  maksudMetode,
+  maksudNama,
+  maksudTerakhir,
+  type PeranNama,
+} from "../util/maksud-nama.ts";
 import { cariPelanggaranTdz, dideklarasikanDiRantaiFinal } from "../util/tdz.ts";
 
 export const id = "identifier-tak-dikenal";
@@ -55,7 +62,25 @@ function pelapor(
   temuan: Temuan[],
 ): (nama: string, letak: Posisi) => void {
   // A name that is misspelled the same way a thousand times is looked up once.
-  const maksudDari = new Map<string, Maksud | null>();
+  const ejaan = new Map<string, Maksud | null>();
+  const peranDari = pembacaPeran(konteks);
+  const diTempatLain = pencariDiTempatLain(konteks);
+  const cariMaksud = (nama: string, letak: Posisi): Maksud | null => {
+    const peran = peranDari(letak);
+    const dikenal = maksudNama(nama, peran) ?? diTempatLain(nama, letak);
+    if (dikenal) return dikenal;
+    const sisa = konteks.sisaBaris(letak);
+    if (peran === "dipanggil") {
+      const metode = maksudMetode(nama, letak, sisa);
+      if (metode) return metode;
+    }
+    let mirip = ejaan.get(nama);
+    if (mirip === undefined) {
+      mirip = salahEja(nama, konteks);
+      ejaan.set(nama, mirip);
+    }
+    return mirip ?? maksudTerakhir(nama, peran, letak, sisa);
+  };
   return (nama, { baris, kolom }) => {
     if (nama === "ini") {
       const pesan =
@@ -63,14 +88,64 @@ function pelapor(
       temuan.push({ jenis: id, nama, pesan, baris, kolom, saran: null });
       return;
     }
-    let maksud = maksudDari.get(nama);
-    if (maksud === undefined) {
-      maksud = maksudNama(nama) ?? salahEja(nama, konteks);
-      maksudDari.set(nama, maksud);
-    }
+    const maksud = cariMaksud(nama, { baris, kolom });
     const petunjuk = maksud ? ` ${maksud.petunjuk}` : "";
     const pesan = `"${nama}" tidak dikenal: tidak dideklarasikan di file ini dan bukan global bawaan.${petunjuk}`;
-    temuan.push({ jenis: id, nama, pesan, baris, kolom, saran: maksud?.saran ?? null });
+    const satu: Temuan = { jenis: id, nama, pesan, baris, kolom, saran: maksud?.saran ?? null };
+    if (maksud?.perbaikan) satu.perbaikan = maksud.perbaikan;
+    temuan.push(satu);
+  };
+}
+
+/** Tells of a name whether a class has it as a member, or another function or block as its own. */
+function pencariDiTempatLain({ ast, tabel }: KonteksAnalisis) {
+  let anggota: Map<string, number> | undefined;
+  let deklarasi: Map<string, InfoDeklarasi> | undefined;
+  const baca = () => {
+    anggota = new Map();
+    for (const jenis of ["DeklarasiKelas", "KelasEkspresi"] as const) {
+      for (const kelas of simpulBerjenis(ast, jenis)) {
+        for (const satu of kelas.anggota) {
+          if (!("kunci" in satu) || typeof satu.kunci !== "string") continue;
+          anggota.set(satu.kunci, Math.min(kelas.baris, anggota.get(satu.kunci) ?? kelas.baris));
+        }
+      }
+    }
+    deklarasi = new Map(tabel.semuaScope.flatMap((scope) => [...scope.deklarasi]));
+  };
+  return (nama: string, { baris }: Posisi): Maksud | null => {
+    if (!anggota) baca();
+    if ((anggota?.get(nama) ?? Number.POSITIVE_INFINITY) <= baris) {
+      return { saran: `ini.${nama}`, petunjuk: `Maksud Anda "ini.${nama}"?` };
+    }
+    const info = deklarasi?.get(nama);
+    if (!info) return null;
+    const petunjuk = `Nama dari baris ${info.baris} hanya berlaku di dalam { … } tempat ia dibuat.`;
+    return { saran: null, petunjuk };
+  };
+}
+
+/** Tells of a place in the text what the name there is used for. */
+function pembacaPeran({ ast }: KonteksAnalisis): (letak: Posisi) => PeranNama {
+  let peran: Map<string, PeranNama> | undefined;
+  const kunci = ({ baris, kolom }: Posisi) => `${baris}:${kolom}`;
+  const baca = () => {
+    const hasil = new Map<string, PeranNama>();
+    const catat = (simpul: Ekspresi, satu: PeranNama) => {
+      if (simpul.tipe === "Identifier") hasil.set(kunci(simpul), satu);
+    };
+    for (const { objek } of simpulBerjenis(ast, "AksesAnggota")) catat(objek, "pemilik");
+    for (const { objek } of simpulBerjenis(ast, "AksesIndeks")) catat(objek, "pemilik");
+    for (const { pemanggil } of simpulBerjenis(ast, "Panggilan")) catat(pemanggil, "dipanggil");
+    for (const { pemanggil } of simpulBerjenis(ast, "Baru")) catat(pemanggil, "dipanggil");
+    for (const simpul of simpulBerjenis(ast, "Assignment")) {
+      if ("target" in simpul) catat(simpul.target, "diisi");
+    }
+    return hasil;
+  };
+  return (letak) => {
+    peran ??= baca();
+    return peran.get(kunci(letak)) ?? "nilai";
   };
 }
 

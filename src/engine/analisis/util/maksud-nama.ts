@@ -1,30 +1,114 @@
-// What is meant by an unknown name that no spelling mistake explains: a word of another language, or one
-// of Kawung's that stands in the wrong place or has the capital that a phone gives the first word.
+// What is meant by an unknown name that no spelling mistake explains: a word of another language, one of
+// Kawung's that stands in the wrong place or has the capital that a phone gives the first word, or a text
+// without its quotes.
 
+import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
 import { padananKawung } from "../../bahasa/kata-cadangan-js.ts";
 import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
+import {
+  SEBUTAN_AWALAN,
+  SEBUTAN_CETAK,
+  SEBUTAN_FUNGSI,
+  SEBUTAN_TANYA,
+} from "../../bahasa/sebutan.ts";
 import { kataBahasa } from "../../inti/kata.ts";
+import type { Posisi } from "../../inti/simpul.ts";
+import { gantiSepanjang, sisipSebelum } from "../../inti/sunting.ts";
+import type { Suntingan } from "../../kesalahan.ts";
 
 export interface Maksud {
   /** What to write instead, where that is a name. */
   saran: string | null;
   /** Ends the message. */
   petunjuk: string;
+  perbaikan?: readonly Suntingan[];
 }
 
-/** What other languages, and guesses, call the function that prints. */
-const PENCETAK = new Set("cetak tulis tampilkan print println printf echo puts log".split(" "));
+/** Where the name stands. */
+export type PeranNama = "dipanggil" | "diisi" | "pemilik" | "nilai";
 
-export function maksudNama(nama: string): Maksud | null {
+/** `length(daftar)`: the value that a method's name is followed by here. */
+const POLA_ARGUMEN = /^\w+\(\s*([A-Za-z_][\w.]*|"[^"]*")\s*\)/;
+/** In UTF-16 units: a longer line would fill the message. */
+const CONTOH_TERPANJANG = 60;
+
+/**
+ * Functions that stand by themselves elsewhere, by their Indonesian and their JavaScript name; null where
+ * several objects have one.
+ */
+const FUNGSI_BAWAAN: ReadonlyMap<string, string | null> = fungsiBawaan();
+
+export function maksudNama(nama: string, peran: PeranNama): Maksud | null {
   const kecil = nama.toLowerCase();
-  if (PENCETAK.has(kecil)) {
+  if (SEBUTAN_CETAK.has(kecil)) {
     return {
       saran: "konsol.catat",
       petunjuk: "Untuk menampilkan sesuatu di konsol tulis konsol.catat(...).",
     };
   }
-  const kata = kataBahasa(kecil)?.teks ?? padananKawung(kecil);
+  if (peran === "dipanggil" && SEBUTAN_TANYA.has(kecil)) {
+    return {
+      saran: null,
+      petunjuk:
+        "Program Kawung tidak bertanya saat berjalan: isi nilainya di programnya, atau baca dari formulir sebuah halaman.",
+    };
+  }
+  const kata = kataBahasa(kecil)?.teks ?? padananKawung(kecil) ?? SEBUTAN_AWALAN.get(kecil);
   if (kata) return { saran: kata, petunjuk: `Maksud Anda "${kata}"?` };
-  if (!ALIAS_ANGGOTA.has(nama)) return null;
-  return { saran: null, petunjuk: `Ditulis sesudah nilainya: nilai.${nama}.` };
+  const bawaan = peran === "diisi" ? null : FUNGSI_BAWAAN.get(kecil);
+  return bawaan ? { saran: bawaan, petunjuk: `Tulis ${bawaan}.` } : null;
+}
+
+/** `panjang(daftar)`; `sisa` is the text from the name on. */
+export function maksudMetode(nama: string, letak: Posisi, sisa: string): Maksud | null {
+  const metode = ALIAS_ANGGOTA.has(nama) ? nama : SEBUTAN_FUNGSI.get(nama.toLowerCase());
+  if (!metode) return null;
+  const argumen = POLA_ARGUMEN.exec(sisa);
+  if (!argumen) return { saran: null, petunjuk: `Ditulis sesudah nilainya: nilai.${metode}.` };
+  const hasil = `${argumen[1]}.${metode}${metode === "panjang" ? "" : "()"}`;
+  return {
+    saran: null,
+    petunjuk: `Ditulis sesudah nilainya: ${hasil}`,
+    perbaikan: [gantiSepanjang(letak, argumen[0].length, hasil)],
+  };
+}
+
+/** When nothing else explains the name; `sisa` is the text from it on. */
+export function maksudTerakhir(
+  nama: string,
+  peran: PeranNama,
+  letak: Posisi,
+  sisa: string,
+): Maksud | null {
+  if (peran === "diisi") {
+    const contoh = `ubah ${sisa.split(";")[0]};`;
+    return {
+      saran: null,
+      petunjuk: `Nama baru dideklarasikan dengan "ubah": ${contoh.length > CONTOH_TERPANJANG ? `ubah ${nama} = …;` : contoh}`,
+      perbaikan: [sisipSebelum(letak, "ubah ")],
+    };
+  }
+  if (peran !== "nilai") return null;
+  const harga = /^rp\.?(\d+)$/i.exec(nama)?.[1];
+  const hasil = harga ?? `"${nama}"`;
+  return {
+    saran: null,
+    petunjuk: harga
+      ? `Angka ditulis tanpa "Rp": ${harga}`
+      : `Bila ini teks, apit dengan tanda kutip: ${hasil}`,
+    perbaikan: [gantiSepanjang(letak, nama.length, hasil)],
+  };
+}
+
+function fungsiBawaan(): Map<string, string | null> {
+  const hasil = new Map<string, string | null>();
+  for (const [objek, anggota] of OBJEK_BAWAAN) {
+    for (const [nama, js] of anggota) {
+      const asli = js.split(".").at(-1)?.toLowerCase() ?? nama;
+      for (const satu of new Set([nama, asli])) {
+        hasil.set(satu, hasil.has(satu) ? null : `${objek}.${nama}`);
+      }
+    }
+  }
+  return hasil;
 }

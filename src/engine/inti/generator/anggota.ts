@@ -10,11 +10,13 @@ import {
   apakahObjekBawaan,
   daftarAnggotaBawaan,
   globalAksesBawaan,
+  maksudAnggotaBawaan,
   namaJsKelas,
   terjemahkanAksesBawaan,
 } from "../../bahasa/bawaan.ts";
 import { apakahPenampungDataDinamis, kandidatAnggota, kandidatSifat } from "../../bahasa/metode.ts";
 import type { Identifier } from "../simpul.ts";
+import { gantiSepanjang } from "../sunting.ts";
 import { basisAnggota } from "./kurung.ts";
 import {
   apakahInduk,
@@ -117,11 +119,14 @@ function anggotaBawaan(
   }
   if (kelas !== undefined) return `${namaKelas(g, objek, kelas)}.${properti}`;
   // A member that stands no deeper on a later line is the next statement, and this line half-typed.
-  const { baris, kolom } = node.baris > objek.baris && node.kolom <= objek.kolom ? objek : node;
+  const terputus = node.baris > objek.baris && node.kolom <= objek.kolom;
+  const { baris, kolom } = terputus ? objek : node;
+  const saran = terputus ? null : maksudAnggotaBawaan(nama, properti);
   throw new KesalahanGenerator(
-    `"${nama}" tidak punya anggota "${properti}". Anggota yang tersedia: ${daftarAnggotaBawaan(nama).join(", ")}.`,
+    `"${nama}" tidak punya anggota "${properti}". ${saran ? `Maksud Anda "${saran}"? ` : ""}Anggota yang tersedia: ${daftarAnggotaBawaan(nama).join(", ")}.`,
     baris,
     kolom,
+    saran ? [gantiSepanjang({ baris, kolom }, properti.length, saran)] : undefined,
   );
 }
 

@@ -3,7 +3,7 @@
 // joining a list: the JavaScript engine then links the pieces and copies them once, at the end, so
 // that deep nesting costs no more than flat code.
 
-import { KesalahanProgram } from "../../kesalahan.ts";
+import { KesalahanProgram, type Suntingan } from "../../kesalahan.ts";
 import { rentangBlok } from "../parser/rentang.ts";
 import { penanda } from "../peta-baris.ts";
 import type { RujukanLangkah, TabelSimbol } from "../simbol/tabel.ts";
@@ -90,8 +90,8 @@ const INDENTASI: string[] = [""];
 export class KesalahanGenerator extends KesalahanProgram {
   override readonly name = "KesalahanGenerator";
 
-  constructor(pesan: string, baris?: number, kolom?: number) {
-    super(pesan, { baris, kolom });
+  constructor(pesan: string, baris?: number, kolom?: number, perbaikan?: readonly Suntingan[]) {
+    super(pesan, { baris, kolom, perbaikan });
   }
 }
 

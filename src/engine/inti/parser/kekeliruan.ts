@@ -29,6 +29,7 @@ import {
   kepalaTanpaKurung,
   komaDiUntuk,
   penghitungTanpaUbah,
+  pernyataanDiEkspresi,
   ulangSekian,
 } from "./kekeliruan/kepala.ts";
 import {
@@ -49,6 +50,7 @@ import {
 import {
   akhirKeliru,
   kalimat,
+  komentarLain,
   panggilanTanpaKurung,
   penutupBerlebih,
   tandaHilang,
@@ -63,6 +65,8 @@ const markupLepas: Pencari = (tokens, i) => {
 
 /** The first one that knows the mistake names it, so what is told apart by more stands higher. */
 const PENCARI: readonly Pencari[] = [
+  komentarLain,
+  pernyataanDiEkspresi,
   markupLepas,
   isiLain,
   penugasanDiKondisi,
@@ -84,6 +88,7 @@ const PENCARI: readonly Pencari[] = [
   mataUang,
   satuanSesudahAngka,
   persen,
+  kataSalahEja,
   namaBerspasi,
   namaTerpisah,
   bukanNama,
@@ -94,7 +99,6 @@ const PENCARI: readonly Pencari[] = [
   kurungDaftar,
   titikAngka,
   titikHilang,
-  kataSalahEja,
   panggilanTanpaKurung,
   teksTanpaKutip,
   kalimat,

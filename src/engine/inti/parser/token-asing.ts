@@ -41,7 +41,10 @@ export function galatTokenAsing(
   if (terputus) return terputus;
   if (koma) return galatDi(koma.letak, koma.pesan, koma.perbaikan);
   const ditemukan = `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[i])}`;
-  return galatKekeliruan(tokens, i, ditemukan, kurang);
+  const galat = galatKekeliruan(tokens, i, ditemukan, kurang);
+  const penutup = kurang && AKHIR_BARIS.get(kurang);
+  if (tokens[i].tipe !== "EOF" || i === 0 || !penutup || galat.perbaikan) return galat;
+  return galatDi(galat, galat.teks, [sisipSesudah(tokens[i - 1], penutup)]);
 }
 
 /**
@@ -67,7 +70,7 @@ export function galatBarisTerputus(
   const teks = koma
     ? koma.pesan
     : terputus.menggantung
-      ? `Baris ini belum selesai: sesudah ${deskripsiTokenManusia(akhir)} masih harus ada lanjutannya`
+      ? `Baris ini belum selesai: sesudah ${deskripsiTokenManusia(akhir)} masih harus ada lanjutannya${titikPenutup(tokens, terputus.akhir) ? ". Pernyataan diakhiri titik koma, bukan titik" : ""}`
       : kurang === "TITIK_KOMA"
         ? `${pesan}: tambahkan di akhir baris ini`
         : `${pesan}, ditemukan akhir baris`;
@@ -79,6 +82,11 @@ export function galatBarisTerputus(
   );
   galat.diAkhirBaris = true;
   return galat;
+}
+
+/** `f();` that ends like a sentence. */
+function titikPenutup(tokens: readonly Token[], i: number): boolean {
+  return tokens[i].tipe === "TITIK" && tokens[i - 1]?.tipe === "RPAREN";
 }
 
 /** Behind the indented lines of the bracket; where the text ends when what follows may belong to it. */

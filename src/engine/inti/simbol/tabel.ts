@@ -1,7 +1,7 @@
 // The symbol table of one file as its readers see it: scopes, declarations, references and, for the
 // editor, every place where a name is written. It points into the tree that it was built from.
 
-import { KesalahanProgram } from "../../kesalahan.ts";
+import { KesalahanProgram, type Suntingan } from "../../kesalahan.ts";
 import type {
   Ekspresi,
   Identifier,
@@ -10,6 +10,7 @@ import type {
   Program,
   RentangBlok,
 } from "../simpul.ts";
+import { gantiSepanjang } from "../sunting.ts";
 
 export type JenisScope = "global" | "fungsi" | "blok" | "untuk" | "selama" | "pilih";
 
@@ -118,8 +119,8 @@ export class KesalahanSimbol extends KesalahanProgram {
   declare readonly baris: number;
   declare readonly kolom: number;
 
-  constructor(pesan: string, baris: number, kolom: number) {
-    super(pesan, { baris, kolom }, pesan);
+  constructor(pesan: string, baris: number, kolom: number, perbaikan?: readonly Suntingan[]) {
+    super(pesan, { baris, kolom, perbaikan }, pesan);
   }
 }
 
@@ -177,10 +178,14 @@ export class Scope {
     const lama = this.milik?.get(nama);
     if (lama) {
       const tempat = lama.baris ? ` (pertama kali di baris ${lama.baris})` : "";
+      // The declaration begins with its word, which an assignment does without.
+      const ulang = lama.jenis === "ubah" && (jenis === "ubah" || jenis === "tetap");
+      const saran = ulang ? ` Untuk memberi nilai baru tulis ${nama} = …; tanpa "${jenis}".` : "";
       throw new KesalahanSimbol(
-        `"${nama}" sudah dideklarasikan sebelumnya di scope yang sama${tempat}. Pakai nama lain, atau hapus salah satu deklarasinya.`,
+        `"${nama}" sudah dideklarasikan sebelumnya di scope yang sama${tempat}. Pakai nama lain, atau hapus salah satu deklarasinya.${saran}`,
         baris,
         kolom,
+        ulang ? [gantiSepanjang({ baris, kolom }, jenis.length + 1, "")] : undefined,
       );
     }
     const info: InfoDeklarasi =

@@ -134,15 +134,27 @@ export function membukaObjek(tokens: readonly Token[], i: number): boolean {
   return SEBELUM_OBJEK.has(sebelum.tipe) && sebelum.nilai !== "=>";
 }
 
+/** What the tokens of a text declare. A text may hold thousands of errors that ask for it. */
+const deklarasiDari = new WeakMap<readonly Token[], ReadonlySet<string>>();
+
 /** Whether the text declares a name anywhere, as a variable, function or parameter. */
 export function dideklarasikan(tokens: readonly Token[], nama: string): boolean {
-  return tokens.some((token, k) => {
-    if (token.tipe !== "IDENTIFIER" || token.nilai !== nama) return false;
-    const sebelum = tokens[k - 1];
-    if (!sebelum) return false;
-    if (sebelum.tipe === "KATA_KUNCI") return ["tetap", "ubah", "fungsi"].includes(sebelum.nilai);
-    return tokens[k + 1]?.nilai === "=>" || sebelum.nilai === "kelas" || parameter(tokens, k);
-  });
+  let semua = deklarasiDari.get(tokens);
+  if (!semua) {
+    const ada = tokens.filter(
+      ({ tipe }, k) => tipe === "IDENTIFIER" && diTempatNamaBaru(tokens, k),
+    );
+    semua = new Set(ada.map((token) => String(token.nilai)));
+    deklarasiDari.set(tokens, semua);
+  }
+  return semua.has(nama);
+}
+
+function diTempatNamaBaru(tokens: readonly Token[], k: number): boolean {
+  const sebelum = tokens[k - 1];
+  if (!sebelum) return false;
+  if (sebelum.tipe === "KATA_KUNCI") return ["tetap", "ubah", "fungsi"].includes(sebelum.nilai);
+  return tokens[k + 1]?.nilai === "=>" || sebelum.nilai === "kelas" || parameter(tokens, k);
 }
 
 function parameter(tokens: readonly Token[], i: number): boolean {

@@ -8,6 +8,7 @@ import {
   kurungTerdalam,
   kutipan,
   menempel,
+  mengakhiriNilai,
   mengawaliNilai,
   type Pencari,
   penutupKurung,
@@ -134,6 +135,20 @@ export const ulangSekian: Pencari = (tokens, i) => {
     pesan,
     perbaikan: [ganti(tokens[awal], kepala, tokens[badan - 1])],
   };
+};
+
+/** `{{ jika (a) { } }}`, `tetap b = jika (a) …` */
+export const pernyataanDiEkspresi: Pencari = (tokens, i, kurang) => {
+  const kata = tokens[i].nilai;
+  if (kurang !== undefined || mengakhiriNilai(tokens[i - 1])) return null;
+  const saran =
+    kata === "jika"
+      ? "Memilih antara dua nilai ditulis a ? b : c"
+      : kata === "untuk"
+        ? "Setiap isi daftar diolah dengan petakan, mis. daftar.petakan(x => html { <li>{{ x }}</li> })"
+        : null;
+  if (saran === null) return null;
+  return { letak: tokens[i], pesan: `"${kata}" tidak dapat berdiri di sini. ${saran}` };
 };
 
 /** `kasus 1 { }` */

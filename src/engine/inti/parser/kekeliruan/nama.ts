@@ -15,6 +15,8 @@ import {
   semuaKata,
 } from "./dasar.ts";
 
+/** In either direction; a longer text is no name or phrase that lacks a sign. */
+const KATA_TERBANYAK = 12;
 const POLA_NAMA = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
 function mendeklarasikan(token: Token | undefined): boolean {
@@ -115,10 +117,10 @@ export const tanpaNilai: Pencari = (tokens, i) => {
 /** `konsol.catat(halo dunia)`, `ubah kota = kota tua;` */
 export const teksTanpaKutip: Pencari = (tokens, i) => {
   let awal = i;
-  while (awal > 0 && apakahTokenKata(tokens[awal - 1])) awal--;
+  while (awal > Math.max(0, i - KATA_TERBANYAK) && apakahTokenKata(tokens[awal - 1])) awal--;
   if (tokens[i].tipe === "EOF") return null;
   let akhir = i;
-  while (apakahTokenKata(tokens[akhir + 1])) akhir++;
+  while (akhir < i + KATA_TERBANYAK && apakahTokenKata(tokens[akhir + 1])) akhir++;
   const [sebelum, sesudah] = [tokens[awal - 1], tokens[akhir + 1]];
   if (akhir === awal || !sebelum || !semuaKata(tokens, awal, akhir)) return null;
   if (!["(", "=", ","].includes(String(sebelum.nilai))) return null;

@@ -63,6 +63,26 @@ function rantaiNama(tokens: readonly Token[], awal: number, akhir: number): bool
   return (akhir - awal) % 2 === 0;
 }
 
+/** `-- catatan`, `<!-- catatan -->` */
+export const komentarLain: Pencari = (tokens, i) => {
+  const awal = awalPernyataan(tokens, i);
+  const akhir = akhirPernyataan(tokens, awal);
+  const tanda = ["<!--", "--"].find((satu) => diawali(tokens, awal, satu));
+  const isi = tokens[awal + (tanda?.length ?? 0)];
+  if (!tanda || !isi || !sebaris(tokens[awal], isi)) return null;
+  const perbaikan = [hapusSampai(tokens[awal], isi, "// ")];
+  if (tanda === "<!--" && diawali(tokens, akhir - 2, "-->")) {
+    const { akhirBaris: baris, akhirKolom: kolom } = tokens[akhir - 3];
+    perbaikan.push(hapusSampai({ ...tokens[akhir], baris, kolom }, tokens[akhir + 1]));
+  }
+  return { letak: tokens[awal], pesan: "Komentar diawali dengan //", perbaikan };
+};
+
+/** Whether these signs stand here close together, each a token of its own. */
+function diawali(tokens: readonly Token[], awal: number, tanda: string): boolean {
+  return Array.from(tanda).every((satu, k) => tokens[awal + k]?.nilai === satu);
+}
+
 /** `Halo dunia` */
 export const kalimat: Pencari = (tokens, i) => {
   const awal = awalPernyataan(tokens, i);
@@ -104,9 +124,14 @@ export const penutupBerlebih: Pencari = (tokens, i, kurang) => {
   return { letak: token, pesan, perbaikan: [ganti(token, "")] };
 };
 
-/** `f(a):`, `f(a),` */
+/** `f(a):`, `f(a),`, `f(a).` */
 export const akhirKeliru: Pencari = (tokens, i, kurang) => {
   const token = tokens[i];
+  const titik = tokens[i - 1];
+  if (token.tipe === "EOF" && titik?.tipe === "TITIK" && tokens[i - 2]?.tipe === "RPAREN") {
+    const pesan = 'Pernyataan diakhiri titik koma, bukan titik: tulis ";"';
+    return { letak: titik, pesan, perbaikan: [ganti(titik, ";")] };
+  }
   if (kurang !== "TITIK_KOMA" || !["TITIK_DUA", "KOMA"].includes(token.tipe)) return null;
   const berikut = tokens[i + 1];
   if (berikut.tipe !== "EOF" && sebaris(token, berikut)) return null;

@@ -1,0 +1,93 @@
+import {
+  anggotaNilai,
+  apakahMetode,
+  type JenisNilai,
+  punyaAnggota,
+} from "../../bahasa/anggota-nilai.ts";
+import { ejaanMetode } from "../../bahasa/metode.ts";
+import { SEBUTAN_ANGGOTA } from "../../bahasa/sebutan.ts";
+import type { AksesAnggota } from "../../inti/simpul.ts";
+import { gantiSepanjang } from "../../inti/sunting.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
+import type { Suntingan } from "../../kesalahan.ts";
+import { cariSaran } from "../../util/jarak-edit.ts";
+import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { jenisNilai } from "../util/jenis-nilai.ts";
+
+export const id = "anggota-nilai";
+export const bolehDiabaikan = false;
+
+interface Maksud {
+  pesan: string;
+  perbaikan?: readonly Suntingan[];
+}
+
+const SEBUTAN: ReadonlyMap<JenisNilai, string> = new Map([
+  ["teks", "Teks"],
+  ["angka", "Angka"],
+  ["larik", "Daftar"],
+  ["tanggal", "Tanggal"],
+  ["peta", "Peta"],
+  ["himpunan", "Himpunan"],
+]);
+
+/** A member that a value of a known kind does not have, or that is called though it is none to call. */
+export function periksa(konteks: KonteksAnalisis): Temuan[] {
+  const { ast, tabel, blokJsAsli } = konteks;
+  // Raw JavaScript may give a value members of its own.
+  if (blokJsAsli.length > 0) return [];
+  const dipanggil = new Set(simpulBerjenis(ast, "Panggilan").map(({ pemanggil }) => pemanggil));
+  const diisi = new Set(
+    simpulBerjenis(ast, "Assignment").flatMap((simpul) =>
+      "target" in simpul && simpul.target.tipe === "AksesAnggota" ? [simpul.target.properti] : [],
+    ),
+  );
+  return simpulBerjenis(ast, "AksesAnggota").flatMap((akses): Temuan[] => {
+    const { objek, properti, baris, kolom } = akses;
+    if (diisi.has(properti)) return [];
+    const jenis = jenisNilai(objek, tabel);
+    if (jenis === null || !SEBUTAN.has(jenis)) return [];
+    const maksud = punyaAnggota(jenis, properti)
+      ? dipanggil.has(akses) && !apakahMetode(jenis, properti)
+        ? bukanMetode(akses, konteks)
+        : null
+      : tidakPunya(akses, jenis, konteks);
+    if (!maksud) return [];
+    return [{ jenis: id, nama: properti, baris, kolom, saran: null, ...maksud }];
+  });
+}
+
+/** `daftar.panjang()` */
+function bukanMetode({ properti, baris, kolom }: AksesAnggota, { sisaBaris }: KonteksAnalisis) {
+  const letak = { baris, kolom };
+  const kosong = sisaBaris(letak).startsWith(`${properti}()`);
+  const perbaikan = kosong ? [gantiSepanjang(letak, properti.length + 2, properti)] : undefined;
+  return { pesan: `"${properti}" bukan fungsi: tulis tanpa kurung, .${properti}`, perbaikan };
+}
+
+function tidakPunya(
+  { properti, baris, kolom }: AksesAnggota,
+  jenis: JenisNilai,
+  { tabel, sisaBaris }: KonteksAnalisis,
+): Maksud | null {
+  // Another rule knows names that are only spelled another way.
+  if (ejaanMetode(properti) !== null) return null;
+  const letak = { baris, kolom };
+  const dideklarasikan = tabel.semuaScope.some(({ deklarasi }) => deklarasi.has(properti));
+  if (jenis === "teks" && dideklarasikan) {
+    const sebelum = sisaBaris({ baris, kolom: 1 }).slice(0, kolom - 1);
+    const titik = /\s*\.\s*$/.exec(sebelum);
+    const perbaikan = titik
+      ? [gantiSepanjang({ baris, kolom: titik.index + 1 }, titik[0].length, " + ")]
+      : undefined;
+    return { pesan: `Teks disambung dengan "+", bukan dengan titik: … + ${properti}`, perbaikan };
+  }
+  const anggota = anggotaNilai(jenis);
+  const saran =
+    SEBUTAN_ANGGOTA.get(properti.toLowerCase())?.find((nama) => anggota.has(nama)) ??
+    cariSaran(properti, anggota);
+  const pesan = `${SEBUTAN.get(jenis)} tidak punya "${properti}".`;
+  if (saran === null) return { pesan };
+  const perbaikan = [gantiSepanjang(letak, properti.length, saran)];
+  return { pesan: `${pesan} Maksud Anda "${saran}"?`, perbaikan };
+}

@@ -1,0 +1,53 @@
+import type { Panggilan } from "../../inti/simpul.ts";
+import { gantiSepanjang } from "../../inti/sunting.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
+import type { Suntingan } from "../../kesalahan.ts";
+import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { jenisNilai } from "../util/jenis-nilai.ts";
+import { tulisanPendek } from "../util/tulisan.ts";
+
+export const id = "bukan-fungsi";
+export const bolehDiabaikan = false;
+
+/** `2(a + b)` of the school book, and `daftar(0)` */
+export function periksa(konteks: KonteksAnalisis): Temuan[] {
+  return simpulBerjenis(konteks.ast, "Panggilan").flatMap((panggilan): Temuan[] => {
+    const { pemanggil } = panggilan;
+    if (pemanggil.tipe !== "Identifier" && pemanggil.tipe !== "Angka") return [];
+    const jenis = jenisNilai(pemanggil, konteks.tabel);
+    const maksud =
+      jenis === "angka"
+        ? kali(panggilan, konteks)
+        : jenis === "larik" || jenis === "teks"
+          ? indeks(panggilan, konteks)
+          : null;
+    if (!maksud) return [];
+    const { baris, kolom } = pemanggil;
+    const nama = tulisanPendek(pemanggil) ?? "";
+    return [{ jenis: id, nama, baris, kolom, saran: null, ...maksud }];
+  });
+}
+
+function kali({ pemanggil }: Panggilan, { sisaBaris }: KonteksAnalisis) {
+  const angka = tulisanPendek(pemanggil) ?? "";
+  const rapat = sisaBaris(pemanggil).startsWith(`${angka}(`);
+  const perbaikan = rapat
+    ? [gantiSepanjang(pemanggil, angka.length + 1, `${angka} * (`)]
+    : undefined;
+  return { pesan: `${angka} bukan fungsi. Tanda kali selalu ditulis: ${angka} * (…)`, perbaikan };
+}
+
+function indeks({ pemanggil, argumen }: Panggilan, { sisaBaris }: KonteksAnalisis) {
+  const nama = tulisanPendek(pemanggil) ?? "";
+  const [nomor] = argumen;
+  const isi = nomor && nomor.tipe !== "Sebar" ? (tulisanPendek(nomor) ?? "…") : "0";
+  const hasil = `${nama}[${isi}]`;
+  const tulisan = `${nama}(${isi})`;
+  const perbaikan: Suntingan[] | undefined = sisaBaris(pemanggil).startsWith(tulisan)
+    ? [gantiSepanjang(pemanggil, tulisan.length, hasil)]
+    : undefined;
+  return {
+    pesan: `"${nama}" bukan fungsi. Isinya diambil dengan kurung siku: ${hasil}`,
+    perbaikan,
+  };
+}

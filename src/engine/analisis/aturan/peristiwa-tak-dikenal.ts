@@ -1,0 +1,60 @@
+import { SEBUTAN_PERISTIWA } from "../../bahasa/sebutan.ts";
+import type { Ekspresi, Panggilan } from "../../inti/simpul.ts";
+import { gantiSepanjang } from "../../inti/sunting.ts";
+import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
+import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+
+export const id = "peristiwa-tak-dikenal";
+export const bolehDiabaikan = false;
+
+const PENDENGAR = new Set(["dengarkan", "delegasi", "tunggu_peristiwa"]);
+
+/** Listening for "klik", which no browser sends, and listening to a text in place of its element. */
+export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
+  const panggilan = simpulBerjenis(ast, "Panggilan");
+  const runtime = ({ pemanggil }: Panggilan) =>
+    pemanggil.tipe === "Identifier" && tabel.resolusi.get(pemanggil)?.asal === "tidak-terdefinisi"
+      ? pemanggil.nama
+      : "";
+  // A page may send events of its own, under any name.
+  const buatan = new Set(
+    panggilan
+      .filter((satu) => runtime(satu) === "picu")
+      .map((satu) => teksArgumen(argumenKe(satu, 1))),
+  );
+  return panggilan.flatMap((satu): Temuan[] => {
+    const nama = runtime(satu);
+    const pendengar = PENDENGAR.has(nama);
+    const { pemanggil } = satu;
+    const asli = pemanggil.tipe === "AksesAnggota" && pemanggil.properti === "addEventListener";
+    if (!pendengar && !asli) return [];
+    const jenis = argumenKe(satu, asli ? 0 : 1);
+    return [
+      ...(pendengar ? sasaranTeks(nama, argumenKe(satu, 0)) : []),
+      ...(buatan.has(teksArgumen(jenis)) ? [] : jenisLain(jenis)),
+    ];
+  });
+}
+
+function sasaranTeks(nama: string, sasaran: Ekspresi | null): Temuan[] {
+  if (sasaran?.tipe !== "String") return [];
+  const { baris, kolom, nilai } = sasaran;
+  const elemen = `pilih("${nilai}")`;
+  const pesan = `"${nama}" membutuhkan elemennya, bukan teks: tulis ${elemen}.`;
+  const perbaikan = [gantiSepanjang(sasaran, nilai.length + 2, elemen)];
+  return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
+}
+
+function jenisLain(jenis: Ekspresi | null): Temuan[] {
+  const nama = teksArgumen(jenis);
+  const saran = nama === null ? undefined : SEBUTAN_PERISTIWA.get(nama.toLowerCase());
+  if (!jenis || nama === null || !saran) return [];
+  const { baris, kolom } = jenis;
+  const pesan = `Peramban tidak mengenal peristiwa "${nama}": tulis "${saran}".`;
+  const perbaikan = [gantiSepanjang(jenis, nama.length + 2, `"${saran}"`)];
+  return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
+}
+
+function teksArgumen(argumen: Ekspresi | null): string | null {
+  return argumen?.tipe === "String" ? argumen.nilai : null;
+}

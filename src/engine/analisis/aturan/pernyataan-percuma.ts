@@ -1,0 +1,135 @@
+import { apakahAksesBawaan } from "../../bahasa/bawaan.ts";
+import type { Ekspresi, EkspresiStatement, Pernyataan } from "../../inti/simpul.ts";
+import { gantiSepanjang, sisipSebelum } from "../../inti/sunting.ts";
+import { simpulBerjenis, telusuri } from "../../inti/telusur.ts";
+import type { Suntingan } from "../../kesalahan.ts";
+import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { jenisNilai } from "../util/jenis-nilai.ts";
+import { tulisanPendek } from "../util/tulisan.ts";
+
+export const id = "pernyataan-percuma";
+export const bolehDiabaikan = false;
+
+interface Maksud {
+  pesan: string;
+  perbaikan?: readonly Suntingan[];
+}
+
+const HITUNGAN = new Set(["+", "-", "*", "/", "%", "**"]);
+/** Names that the engine puts in place of raw JavaScript. */
+const AWALAN_MESIN = "__";
+
+/** A statement that only computes a value, which nobody gets. */
+export function periksa(konteks: KonteksAnalisis): Temuan[] {
+  const { ast } = konteks;
+  const terakhir = new Set<Pernyataan | undefined>(
+    (["DeklarasiFungsi", "FungsiEkspresi"] as const).flatMap((jenis) =>
+      simpulBerjenis(ast, jenis).map(({ badan }) => badan.at(-1)),
+    ),
+  );
+  return simpulBerjenis(ast, "EkspresiStatement").flatMap((pernyataan): Temuan[] => {
+    if (pernyataan.ekspor || berakibat(pernyataan.ekspresi)) return [];
+    const maksud = cariMaksud(pernyataan, konteks, terakhir.has(pernyataan));
+    if (!maksud) return [];
+    const { baris, kolom } = awalEkspresi(pernyataan.ekspresi);
+    return [{ jenis: id, nama: "pernyataan", baris, kolom, saran: null, ...maksud }];
+  });
+}
+
+function cariMaksud(
+  { ekspresi }: EkspresiStatement,
+  { tabel }: KonteksAnalisis,
+  terakhir: boolean,
+): Maksud | null {
+  const awal = awalEkspresi(ekspresi);
+  const tulisan = tulisanPendek(ekspresi);
+  switch (ekspresi.tipe) {
+    case "HtmlTemplate":
+      return {
+        pesan: 'Potongan html ini tidak sampai ke halaman. Tulis "kembalikan html { … }"',
+        perbaikan: [sisipSebelum(awal, "kembalikan ")],
+      };
+    case "Identifier": {
+      const resolusi = tabel.resolusi.get(ekspresi);
+      if (resolusi?.asal !== "user" || ekspresi.nama.startsWith(AWALAN_MESIN)) return null;
+      if (resolusi.info.jenis !== "fungsi") return tampilkan(tulisan);
+      const panggilan = `${ekspresi.nama}()`;
+      return {
+        pesan: `Fungsi baru dijalankan bila namanya diikuti tanda kurung: ${panggilan};`,
+        perbaikan: [gantiSepanjang(ekspresi, ekspresi.nama.length, panggilan)],
+      };
+    }
+    case "AksesAnggota": {
+      const { objek } = ekspresi;
+      const bawaan =
+        objek.tipe === "Identifier" &&
+        tabel.resolusi.get(objek)?.asal === "bawaan" &&
+        apakahAksesBawaan(objek.nama, ekspresi.properti);
+      if (bawaan || jenisNilai(objek, tabel)) return tampilkan(tulisan);
+      return null;
+    }
+    case "String":
+      return ekspresi.nilai === "use strict" ? null : tampilkan(tulisan);
+    case "Angka":
+      return tampilkan(tulisan);
+    case "Biner":
+      break;
+    default:
+      return null;
+  }
+  const { operator, kiri } = ekspresi;
+  const tujuan = kiri.tipe === "Identifier" || kiri.tipe === "AksesAnggota";
+  if (operator === "===" && tujuan) {
+    return {
+      pesan: `"sama_dengan" hanya membandingkan. Untuk memberi nilai tulis "=": ${tulisanPendek(kiri) ?? "…"} = ${tulisanPendek(ekspresi.kanan) ?? "…"};`,
+      perbaikan: [gantiSepanjang(ekspresi, "sama_dengan".length, "=")],
+    };
+  }
+  if (!HITUNGAN.has(operator)) return null;
+  const hitungan = `${tulisanPendek(kiri) ?? "…"} ${operator} ${tulisanPendek(ekspresi.kanan) ?? "…"}`;
+  if (terakhir) {
+    return {
+      pesan: `Hasil hitungan ini tidak sampai ke pemanggil fungsinya. Tulis: kembalikan ${hitungan};`,
+      perbaikan: [sisipSebelum(awal, "kembalikan ")],
+    };
+  }
+  const nama = tujuan ? tulisanPendek(kiri) : null;
+  if (nama === null) return tampilkan(hitungan);
+  return {
+    pesan: `Hasil hitungan ini tidak disimpan. Untuk mengubah ${nama} tulis: ${nama} = ${hitungan};`,
+    perbaikan: [sisipSebelum(awal, `${nama} = `)],
+  };
+}
+
+function tampilkan(tulisan: string | null): Maksud {
+  return {
+    pesan: `Baris ini tidak melakukan apa-apa. Untuk menampilkan nilainya tulis konsol.catat(${tulisan ?? "…"});`,
+  };
+}
+
+/** Whether something may happen when the value is computed. */
+function berakibat(ekspresi: Ekspresi): boolean {
+  if (ekspresi.tipe === "Panggilan") return true;
+  let ada = false;
+  telusuri(ekspresi, ({ tipe, ...simpul }) => {
+    if (
+      tipe === "Panggilan" ||
+      tipe === "Baru" ||
+      tipe === "Hasilkan" ||
+      tipe === "PanggilanInduk"
+    ) {
+      ada = true;
+    }
+    if (tipe === "Unary" && "operator" in simpul) {
+      ada ||= simpul.operator === "await" || simpul.operator === "delete";
+    }
+  });
+  return ada && ekspresi.tipe !== "HtmlTemplate";
+}
+
+/** Operators and member accesses have the place of their sign. */
+function awalEkspresi(ekspresi: Ekspresi): Ekspresi {
+  if (ekspresi.tipe === "Biner") return awalEkspresi(ekspresi.kiri);
+  if (ekspresi.tipe === "AksesAnggota") return awalEkspresi(ekspresi.objek);
+  return ekspresi;
+}

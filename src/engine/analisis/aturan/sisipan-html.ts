@@ -1,0 +1,70 @@
+import type { HtmlTemplate } from "../../inti/simpul.ts";
+import { gantiSepanjang } from "../../inti/sunting.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
+import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+
+export const id = "sisipan-html";
+
+/** `{ nama }` and `${nama}`; a rule of a style sheet has a colon. */
+const POLA_NILAI = /\$?\{\s*([A-Za-z_]\w*)((?:\.\w+)*)\s*\}/g;
+/** With the brace of its body: in a sentence a bracket may follow these words too. */
+const POLA_PERNYATAAN = /(?:^|[\n>])[ \t]*(jika|untuk)\s*\([^\n{]*\)\s*\{/g;
+
+const SARAN: ReadonlyMap<string, string> = new Map([
+  ["jika", "Di dalam html pilihan ditulis {{ a ? b : c }}"],
+  [
+    "untuk",
+    "Di dalam html daftar ditulis dengan petakan, mis. {{ daftar.petakan(x => html { <li>{{ x }}</li> }) }}",
+  ],
+]);
+
+/** Code that would be shown to the visitor as it is written. */
+export function periksa(konteks: KonteksAnalisis): Temuan[] {
+  return simpulBerjenis(konteks.ast, "HtmlTemplate").flatMap((html) => periksaHtml(html, konteks));
+}
+
+function periksaHtml(html: HtmlTemplate, { tabel, sisaBaris }: KonteksAnalisis): Temuan[] {
+  const temuan: Temuan[] = [];
+  const cari = pencariTulisan(html, sisaBaris);
+  for (const bagian of html.bagian) {
+    if (bagian.tipe !== "HtmlTeks") continue;
+    for (const [tulisan, nama, anggota] of bagian.nilai.matchAll(POLA_NILAI)) {
+      if (!tabel.semuaScope.some(({ deklarasi }) => deklarasi.has(nama))) continue;
+      const letak = cari(tulisan);
+      if (!letak) continue;
+      const hasil = `{{ ${nama}${anggota} }}`;
+      const pesan = `Ini tampil di halaman apa adanya. Nilai ditulis di antara dua kurung kurawal: ${hasil}`;
+      const perbaikan = [gantiSepanjang(letak, tulisan.length, hasil)];
+      temuan.push({ jenis: id, nama, pesan, ...letak, saran: null, perbaikan });
+    }
+    for (const [, kata] of bagian.nilai.matchAll(POLA_PERNYATAAN)) {
+      const letak = cari(kata);
+      const pesan = `"${kata}" tampil di halaman apa adanya. ${SARAN.get(kata)}`;
+      if (letak) temuan.push({ jenis: id, nama: kata, pesan, ...letak, saran: null });
+    }
+  }
+  return temuan;
+}
+
+/** Finds texts of one line each, from the beginning of a block on and always behind the last one. */
+function pencariTulisan(awal: HtmlTemplate, sisaBaris: KonteksAnalisis["sisaBaris"]) {
+  let { baris, kolom } = awal;
+  return (tulisan: string): { baris: number; kolom: number } | null => {
+    const [semulaBaris, semulaKolom] = [baris, kolom];
+    // No block is longer than its file; an empty rest may only be an empty line.
+    for (let kosong = 0; kosong < BARIS_KOSONG_TERBANYAK; baris++, kolom = 1) {
+      const sisa = sisaBaris({ baris, kolom });
+      const di = sisa.indexOf(tulisan);
+      if (di !== -1) {
+        const letak = { baris, kolom: kolom + di };
+        kolom = letak.kolom + tulisan.length;
+        return letak;
+      }
+      kosong = sisa === "" ? kosong + 1 : 0;
+    }
+    [baris, kolom] = [semulaBaris, semulaKolom];
+    return null;
+  };
+}
+
+const BARIS_KOSONG_TERBANYAK = 100;

@@ -1,0 +1,35 @@
+import { gantiSepanjang } from "../../inti/sunting.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
+import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+
+export const id = "sisipan-teks";
+
+const POLA_SISIPAN = /\$\{\s*([A-Za-z_]\w*)[^{}]*\}/;
+/** Methods that look for a text, which may be a placeholder of the program's own. */
+const PENCARI = new Set(
+  "ganti ganti_semua termasuk bagi replace replaceAll split includes".split(" "),
+);
+
+/** `"Halo ${nama}"`: values are only put into texts between backticks. */
+export function periksa({ ast, tabel, sisaBaris }: KonteksAnalisis): Temuan[] {
+  const dicari = new Set(
+    simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) =>
+      pemanggil.tipe === "AksesAnggota" && PENCARI.has(pemanggil.properti)
+        ? [pemanggil.objek, ...argumen]
+        : [],
+    ),
+  );
+  return simpulBerjenis(ast, "String").flatMap((teks): Temuan[] => {
+    const cocok = teks.nilai.includes("${") ? POLA_SISIPAN.exec(teks.nilai) : null;
+    if (!cocok || dicari.has(teks)) return [];
+    if (!tabel.semuaScope.some(({ deklarasi }) => deklarasi.has(cocok[1]))) return [];
+    const { baris, kolom } = teks;
+    const pesan = `${cocok[0]} hanya diganti dengan nilainya di dalam tanda \`…\`, bukan di dalam tanda kutip.`;
+    const panjang = teks.nilai.length + 2;
+    const tulisan = sisaBaris(teks).slice(0, panjang);
+    // With an escape or a backtick in it, more than the quotes would have to change.
+    const polos = tulisan.slice(1, -1) === teks.nilai && !tulisan.includes("`");
+    const perbaikan = polos ? [gantiSepanjang(teks, panjang, `\`${teks.nilai}\``)] : undefined;
+    return [{ jenis: id, nama: cocok[0], pesan, baris, kolom, saran: null, perbaikan }];
+  });
+}

@@ -1,0 +1,113 @@
+/** Of which kind a value is, as far as the source tells. */
+import { hasilAnggota, type JenisNilai } from "../../bahasa/anggota-nilai.ts";
+import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol.ts";
+import type { Ekspresi } from "../../inti/simpul.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
+
+const KELAS: ReadonlyMap<string, JenisNilai> = new Map([
+  ["Tanggal", "tanggal"],
+  ["Peta", "peta"],
+  ["Himpunan", "himpunan"],
+  ["Larik", "larik"],
+  ["Regex", "regex"],
+  ["Galat", "galat"],
+  ["Janji", "janji"],
+]);
+
+/** What the functions of the built-in objects give; those of `matematika` give numbers. */
+const HASIL_BAWAAN: ReadonlyMap<string, JenisNilai> = new Map([
+  ["objek.kunci", "larik"],
+  ["objek.nilai", "larik"],
+  ["objek.entri", "larik"],
+  ["larik.dari", "larik"],
+  ["larik.dari_nilai", "larik"],
+  ["json.ke_teks", "teks"],
+  ["angka.urai_bulat", "angka"],
+  ["angka.urai_desimal", "angka"],
+]);
+
+/** A constant may be initialised with another one, and so on. */
+const RANTAI_TERPANJANG = 20;
+
+const nilaiDari = new WeakMap<TabelSimbol, ReadonlyMap<string, Ekspresi>>();
+
+/** Null when it is not known, or may change. */
+export function jenisNilai(
+  simpul: Ekspresi,
+  tabel: TabelSimbol,
+  sisa = RANTAI_TERPANJANG,
+): JenisNilai | null {
+  if (sisa === 0) return null;
+  switch (simpul.tipe) {
+    case "Array":
+      return "larik";
+    case "String":
+    case "TemplateLiteral":
+      return "teks";
+    case "Angka":
+      return "angka";
+    case "LiteralRegex":
+      return "regex";
+    case "Baru": {
+      const { pemanggil } = simpul;
+      const bawaan =
+        pemanggil.tipe === "Identifier" && tabel.resolusi.get(pemanggil)?.asal === "bawaan";
+      return bawaan ? (KELAS.get(pemanggil.nama) ?? null) : null;
+    }
+    case "Identifier": {
+      const resolusi = tabel.resolusi.get(simpul);
+      if (resolusi?.asal !== "user") return null;
+      const nilai = nilaiTetap(tabel).get(kunci(resolusi.info));
+      return nilai ? jenisNilai(nilai, tabel, sisa - 1) : null;
+    }
+    case "Panggilan":
+      return simpul.pemanggil.tipe === "AksesAnggota"
+        ? jenisHasil(simpul.pemanggil, tabel, sisa)
+        : null;
+    default:
+      return null;
+  }
+}
+
+function jenisHasil(
+  { objek, properti }: Extract<Ekspresi, { tipe: "AksesAnggota" }>,
+  tabel: TabelSimbol,
+  sisa: number,
+): JenisNilai | null {
+  if (objek.tipe === "Identifier" && tabel.resolusi.get(objek)?.asal === "bawaan") {
+    if (objek.nama === "matematika") return "angka";
+    return HASIL_BAWAAN.get(`${objek.nama}.${properti}`) ?? null;
+  }
+  const jenis = jenisNilai(objek, tabel, sisa - 1);
+  return jenis && hasilAnggota(jenis, properti);
+}
+
+/** The values of the names that never get another one, by the place of their declaration. */
+function nilaiTetap(tabel: TabelSimbol): ReadonlyMap<string, Ekspresi> {
+  const ada = nilaiDari.get(tabel);
+  if (ada) return ada;
+  const { ast } = tabel;
+  const berubah = new Set<string>();
+  const penugasan = [
+    ...simpulBerjenis(ast, "Assignment"),
+    ...simpulBerjenis(ast, "AssignmentGabungan"),
+    ...simpulBerjenis(ast, "Pembaruan"),
+  ];
+  for (const simpul of penugasan) {
+    if (!("target" in simpul)) berubah.add(simpul.nama);
+    else if (simpul.target.tipe === "Identifier") berubah.add(simpul.target.nama);
+  }
+  for (const { nama } of simpulBerjenis(ast, "PolaNama")) berubah.add(nama);
+  const hasil = new Map<string, Ekspresi>();
+  for (const deklarasi of simpulBerjenis(ast, "Deklarasi")) {
+    if (deklarasi.kind === "const" || !berubah.has(deklarasi.nama)) {
+      hasil.set(kunci(deklarasi), deklarasi.nilai);
+    }
+  }
+  nilaiDari.set(tabel, hasil);
+  return hasil;
+}
+
+function kunci({ nama, baris, kolom }: Pick<InfoDeklarasi, "nama" | "baris" | "kolom">): string {
+  return `${baris}:${kolom}:${nama}`;
+}

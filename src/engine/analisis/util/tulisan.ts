@@ -1,0 +1,19 @@
+import type { Ekspresi } from "../../inti/simpul.ts";
+
+/** How a short expression is written, for the example in a message; null for a longer one. */
+export function tulisanPendek(simpul: Ekspresi): string | null {
+  switch (simpul.tipe) {
+    case "Identifier":
+      return simpul.nama;
+    case "Angka":
+      return simpul.nilai;
+    case "String":
+      return JSON.stringify(simpul.nilai);
+    case "AksesAnggota": {
+      const objek = tulisanPendek(simpul.objek);
+      return objek && `${objek}.${simpul.properti}`;
+    }
+    default:
+      return null;
+  }
+}

@@ -1,0 +1,55 @@
+// Whoever has never programmed reads messages, not the documentation. So a message names the mistake and
+// what to write instead, on its own line, and the editor offers to write it.
+
+import { expect, test } from "vitest";
+import { periksaSumber } from "../../../src/engine/kompilasi/periksa.ts";
+import { aksiKode, terapkan } from "../../../src/engine/lsp/aksi.ts";
+import { diagnostikDokumen } from "../../../src/engine/lsp/diagnostik.ts";
+import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";
+import { KEKELIRUAN, type Kekeliruan, PEMBUKA, SERUPA } from "./kekeliruan.ts";
+
+const SELURUHNYA = { start: { line: 0, character: 0 }, end: { line: 99, character: 0 } };
+const SEMUA = Object.values(KEKELIRUAN).flat();
+
+const dokumen = (tulisan: string) =>
+  new Dokumen("file:///proyek/halaman.indo", "kawung", 1, `${PEMBUKA}\n${tulisan}`);
+
+/** The first line that is accused, and of what. */
+function dariEditor(tulisan: string): { baris?: number; pesan?: string } {
+  const pertama = diagnostikDokumen(dokumen(tulisan)).at(0);
+  return { baris: pertama?.range.start.line, pesan: pertama?.message };
+}
+
+/** What a run says: the error that keeps it from starting, else its first warning. */
+function dariKonsol(tulisan: string): { baris?: number; pesan?: string } {
+  const { galat, peringatan } = periksaSumber(`${PEMBUKA}\n${tulisan}`);
+  const pertama = galat ? { baris: galat.baris, pesan: galat.teks } : peringatan.at(0);
+  return { baris: (pertama?.baris ?? 0) - 1, pesan: pertama?.pesan };
+}
+
+test.each([
+  ["the editor", dariEditor],
+  ["the console", dariKonsol],
+])("nine of ten mistakes are told with their cure: %s", (_, tanya) => {
+  const bisu = SEMUA.flatMap(([tulisan, obat, , baris = 1]) => {
+    const kata = tanya(tulisan);
+    return kata.baris === baris && kata.pesan?.includes(obat) ? [] : [{ tulisan, obat, ...kata }];
+  });
+  expect(bisu.length, JSON.stringify(bisu, null, 1)).toBeLessThanOrEqual(SEMUA.length / 10);
+});
+
+test("nine of ten cures that are certain are offered as a quick fix", () => {
+  const pasti = SEMUA.filter(([, , perbaikan]) => perbaikan !== null);
+  const bisu = pasti.filter(([tulisan, , perbaikan]: Kekeliruan) => {
+    const semula = dokumen(tulisan);
+    const hasil = aksiKode(semula, SELURUHNYA, {}).map(({ edit }) =>
+      terapkan(semula, edit.changes[semula.uri]),
+    );
+    return !hasil.includes(`${PEMBUKA}\n${perbaikan}`);
+  });
+  expect(bisu.length, JSON.stringify(bisu, null, 1)).toBeLessThanOrEqual(pasti.length / 10);
+});
+
+test.each(SERUPA)("sound, though it looks like a mistake: %s", (tulisan) => {
+  expect(diagnostikDokumen(dokumen(tulisan)).map(({ message }) => message)).toEqual([]);
+});
