@@ -7,4 +7,5 @@ modul._load = (nama, ...lain) => {
     throw new Error(`${nama} is missing`);
   return muat(nama, ...lain);
 };
-process.getBuiltinModule = () => undefined;
+const { getBuiltinModule } = process;
+process.getBuiltinModule = (nama) => (nama === "node:sqlite" ? undefined : getBuiltinModule(nama));

@@ -117,6 +117,7 @@ kembalikan isi();`,
   expect(await ketik("cd toko/halaman; kwg build; kwg db status")).toEqual([
     0,
     "out: ✓ dist/ dibangun: 1 rute.",
+    expect.stringContaining("membutuhkan Node.js 22.16 atau lebih baru"),
   ]);
   expect(vfs.exists(`${proyek}/dist/manifest.json`)).toBe(true);
   expect(kwgDbRunner.mock.calls[0]).toEqual([

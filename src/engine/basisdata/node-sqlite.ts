@@ -1,4 +1,5 @@
 /** The SQLite that Node.js has by itself. */
+import { NODE_DENGAN_SQLITE } from "../info.ts";
 import type { BasisDataTerbuka, Penggerak, Perubahan } from "./penggerak.ts";
 import { BATAS_SIBUK_MS } from "./penggerak.ts";
 
@@ -18,8 +19,7 @@ interface StatementSync {
 }
 
 /** The first version whose SQLite can tell what a statement gives. */
-const VERSI = [22, 16] as const;
-export const VERSI_DENGAN_SQLITE = VERSI.join(".");
+const VERSI = NODE_DENGAN_SQLITE.split(".").map(Number);
 
 /** Null where Node.js has none: in older versions, and where it was built without. */
 export function penggerakNode(): Penggerak | null {

@@ -1,6 +1,8 @@
 /** The SQLite library of this device: that of Node.js, else the one that somebody has installed. */
+
+import { NODE_DENGAN_SQLITE } from "../info.ts";
 import { penggerakBetterSqlite } from "./better-sqlite.ts";
-import { penggerakNode, VERSI_DENGAN_SQLITE } from "./node-sqlite.ts";
+import { penggerakNode } from "./node-sqlite.ts";
 import type { Penggerak } from "./penggerak.ts";
 
 let penggerak: Penggerak | null = null;
@@ -10,6 +12,6 @@ export function penggerakSqlite(): Penggerak {
   penggerak ??= penggerakNode() ?? penggerakBetterSqlite();
   if (penggerak !== null) return penggerak;
   throw new Error(
-    `Basis data membutuhkan Node.js ${VERSI_DENGAN_SQLITE} atau lebih baru; yang berjalan ${process.versions.node}. Dengan versi ini, pasang dulu paket "better-sqlite3" memakai npm.`,
+    `Basis data membutuhkan Node.js ${NODE_DENGAN_SQLITE} atau lebih baru, atau paket "better-sqlite3" dari npm; yang berjalan Node.js ${process.versions.node}.`,
   );
 }

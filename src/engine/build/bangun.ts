@@ -21,6 +21,7 @@ import {
   type Manifest,
   PENANDA,
 } from "./isi-dist.ts";
+import { memakaiBasisData, versiNode } from "./kebutuhan.ts";
 import { denganBerkas, KesalahanBuild, langkahBerkas } from "./kesalahan.ts";
 import { tulisDist } from "./tulis.ts";
 
@@ -30,14 +31,19 @@ const NASKAH_SERVER = join(__dirname, "..", "server.js");
 /** Whatever package the folder comes to lie in, its programs are of this kind. */
 const PAKET = { private: true, type: "commonjs", scripts: { start: `node ${BERKAS_SERVER}` } };
 
+export interface HasilBuild {
+  jumlahRute: number;
+  basisData: boolean;
+}
+
 /**
- * Gives the number of routes. Nothing of an older dist changes unless everything compiles. Findings of
+ * Nothing of an older dist changes unless everything compiles. Findings of
  * pages do not stop it.
  */
 export function* bangunProyek(
   root: string,
   onPeringatan: (temuan: Temuan, berkas: string) => void,
-): Bertahap<number> {
+): Bertahap<HasilBuild> {
   const tujuan = join(root, FOLDER_DIST);
   if (existsSync(tujuan) && !existsSync(join(tujuan, PENANDA)) && readdirSync(tujuan).length > 0) {
     throw new KesalahanBuild(
@@ -50,10 +56,8 @@ export function* bangunProyek(
     new PencocokRute(daftar);
     return daftar;
   });
-  const isi = new Map([
-    [BERKAS_SERVER, readFileSync(NASKAH_SERVER, "utf8")],
-    ["package.json", keJson(PAKET)],
-  ]);
+  const isi = new Map([[BERKAS_SERVER, readFileSync(NASKAH_SERVER, "utf8")]]);
+  let basisData = false;
   const klien = new Map<string, string | null>();
   /** A component that several pages import is at fault only once. */
   const dilaporkan = new Set<string>();
@@ -72,6 +76,7 @@ export function* bangunProyek(
       target,
       bangunHalaman(root, target, (temuan) => lapor(temuan, target)),
     );
+    basisData ||= memakaiBasisData(program);
     const halaman: HalamanTerbangun = { program, peta: Object.fromEntries(peta) };
     isi.set(berkasProgram(target), JSON.stringify(halaman));
     const alamat = skrip === undefined ? null : alamatSkrip(skrip);
@@ -81,6 +86,7 @@ export function* bangunProyek(
   }
   const manifest: Manifest = {
     versi: VERSI,
+    basisData,
     rute: rute.map(({ metode, path, target }) => ({
       metode,
       path,
@@ -89,8 +95,10 @@ export function* bangunProyek(
     })),
   };
   isi.set(BERKAS_MANIFEST, keJson(manifest));
+  const engines = { node: `>=${versiNode(basisData)}` };
+  isi.set("package.json", keJson({ ...PAKET, engines }));
   yield* tulisDist(root, isi, yield* berkasIkut(root));
-  return rute.length;
+  return { jumlahRute: rute.length, basisData };
 }
 
 /** Browsers may keep a script for ever: another one has another address. */

@@ -4,6 +4,8 @@ import type { Rute } from "../rute/parser.ts";
 
 export interface Manifest {
   versi: string;
+  /** Some page asks for a database. */
+  basisData: boolean;
   rute: RuteTerbangun[];
 }
 

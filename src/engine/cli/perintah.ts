@@ -5,7 +5,7 @@
 import { existsSync, mkdirSync, readFileSync, unlinkSync } from "node:fs";
 import { join } from "node:path";
 import { bangunProyek, KesalahanBuild } from "../build/bangun.ts";
-import { NAMA, VERSI } from "../info.ts";
+import { NAMA, NODE_DENGAN_SQLITE, VERSI } from "../info.ts";
 import { periksaNamaKomponen } from "../komponen/pemanggil.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
 import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
@@ -151,10 +151,15 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     const root = cariAkarProyek(konteks.cwd);
     if (root === null) return tanpaProyek(konteks);
     try {
-      const jumlahRute = yield* bangunProyek(root, (temuan, berkas) =>
+      const { jumlahRute, basisData } = yield* bangunProyek(root, (temuan, berkas) =>
         konteks.galat.blok(laporanPeringatan(temuan, berkas)),
       );
       konteks.keluar.teks([`✓ dist/ dibangun: ${jumlahRute} rute.`]);
+      if (basisData) {
+        konteks.keluar.teks([
+          `Server untuk situs ini membutuhkan Node.js ${NODE_DENGAN_SQLITE} atau lebih baru, karena situsnya memakai basis data.`,
+        ]);
+      }
       return 0;
     } catch (galat) {
       if (!(galat instanceof KesalahanBuild)) throw galat;

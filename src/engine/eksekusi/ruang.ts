@@ -35,13 +35,37 @@ const DIHENTIKAN: AkhirProgram = {
   gagal: { jenis: "Dihentikan", pesan: "Dihentikan oleh pengguna", penghenti: "pengguna" },
 };
 
+/** Waits for its program. */
+let berikut: Worker | undefined;
+
+/**
+ * Opens the room of the next program already, which takes far longer than most programs run. For those
+ * who know that one will come.
+ */
+export function sediakanRuang(): void {
+  if (berikut) return;
+  const pekerja = new Worker(NASKAH_RUANG, { eval: true });
+  pekerja.unref();
+  pekerja.on("error", () => {
+    if (berikut === pekerja) berikut = undefined;
+  });
+  berikut = pekerja;
+}
+
+function bukaRuang(): Worker {
+  const pekerja = berikut;
+  berikut = undefined;
+  pekerja?.ref();
+  return pekerja ?? new Worker(NASKAH_RUANG, { eval: true });
+}
+
 /** Never rejects. */
 export async function jalankanDiRuang(
   program: ProgramTertaut,
   { root, signal, onKonsol, basisDataQuery, jaringan }: OpsiRuang,
 ): Promise<AkhirProgram> {
   if (signal?.aborted) return DIHENTIKAN;
-  const pekerja = new Worker(NASKAH_RUANG, { eval: true });
+  const pekerja = bukaRuang();
   const kirim = (pesan: PesanHost) => pekerja.postMessage(pesan);
   const basisData = buatBasisData(basisDataQuery, root, signal);
   const jawab = buatPenjawab(kirim);

@@ -8,6 +8,7 @@ import type { Tampilan } from "../cli/tampilan.ts";
 import { KesalahanEksekusi } from "../eksekusi/galat-eksekusi.ts";
 import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import { jalankanProgram, type OpsiProgram } from "../eksekusi/program.ts";
+import { sediakanRuang } from "../eksekusi/ruang.ts";
 import { buatAmbil } from "../jaringan/ambil.ts";
 import type { VariabelProses } from "../konfigurasi/env.ts";
 import { BERKAS_RUTE, cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
@@ -64,6 +65,7 @@ export class ServerKawung {
     const server = buatServer(situs);
     situs.port = await dengarkan(server, port, host, (lain) => `kwg run --port ${lain}`);
     tampilan.keluar.teks([...sambutan(host, situs.port), "Hentikan dengan Ctrl-C."]);
+    sediakanRuang();
     return server;
   }
 }
@@ -131,6 +133,8 @@ class SitusDitulis implements Situs {
         onPeringatan: (temuan) => this.sebut(laporanPeringatan(temuan, target)),
       }),
     );
+    // Not before: while a page is made, nothing else should keep the device busy.
+    setImmediate(sediakanRuang);
     return { ...hasil, skrip: this.skripHalaman(hasil.klien) + muatUlang };
   }
 

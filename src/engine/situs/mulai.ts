@@ -63,6 +63,8 @@ async function siapkan({
       sumber.tanya(milik, koneksi, jenis, sql, parameter),
     ambil: buatAmbil(milik, env),
   });
+  // Better no site than one whose pages all fail.
+  if (situs.memakaiBasisData) sumber.penggerak();
   await situs.siap();
   return situs;
 }

@@ -39,6 +39,7 @@ export class SitusTerbangun implements Situs {
   readonly header: Situs["header"];
   /** Set while only this device may look at the site. */
   portSetempat: number | null = null;
+  readonly memakaiBasisData: boolean;
   private readonly folder: string;
   private readonly tampilan: Tampilan;
   private readonly pencocok: PencocokRute<RuteTerbangun>;
@@ -52,7 +53,8 @@ export class SitusTerbangun implements Situs {
     this.folder = folder;
     this.tampilan = tampilan;
     this.header = headerSitus(env);
-    const { rute }: Manifest = this.baca(BERKAS_MANIFEST);
+    const { rute, basisData }: Manifest = this.baca(BERKAS_MANIFEST);
+    this.memakaiBasisData = basisData;
     this.pencocok = new PencocokRute(rute);
     const halaman = new Map(
       rute.map(({ target }) => [target, this.baca<HalamanTerbangun>(berkasProgram(target))]),

@@ -56,6 +56,7 @@ test("proyek baru: halaman, komponen, pustaka, rute, build", () => {
   expect(kwg("build")).toEqual({ kode: 0, keluar: "✓ dist/ dibangun: 2 rute.\n", galat: "" });
   expect(JSON.parse(baca("dist/manifest.json"))).toEqual({
     versi: "0.1.0",
+    basisData: false,
     rute: [
       { metode: "GET", path: "/", target: "halaman/beranda.indo", klien: null },
       {

@@ -101,19 +101,28 @@ beforeAll(async () => {
   const hasil = spawnSync(process.execPath, [KWG, "build"], { cwd: proyek.akar, encoding: "utf8" });
   expect(hasil).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 9 rute.\n" });
   cpSync(join(proyek.akar, "dist"), tujuan.akar, { recursive: true });
-  const env = { ...process.env, PORT: "0", HOST: "127.0.0.1" };
-  server = spawn(process.execPath, ["server.js"], { cwd: tujuan.akar, env });
+  server = jalankanServer(tujuan.akar);
   server.stderr?.on("data", (potongan) => (log += potongan));
-  for await (const potongan of server.stdout ?? []) {
-    tujuan.port = Number(/localhost:(\d+)/.exec(String(potongan))?.[1]);
-    if (tujuan.port) break;
-  }
+  tujuan.port = await portDari(server);
 });
 afterAll(() => {
   server.kill("SIGKILL");
   proyek.akhiri();
   tujuan.akhiri();
 });
+
+function jalankanServer(cwd: string): ChildProcess {
+  const env = { ...process.env, PORT: "0", HOST: "127.0.0.1" };
+  return spawn(process.execPath, ["server.js"], { cwd, env });
+}
+
+async function portDari({ stdout }: ChildProcess): Promise<number> {
+  for await (const potongan of stdout ?? []) {
+    const port = Number(/localhost:(\d+)/.exec(String(potongan))?.[1]);
+    if (port) return port;
+  }
+  throw new Error("Server berakhir sebelum mulai");
+}
 
 const isi = async (jalur: string) => JSON.parse((await tujuan.minta(jalur)).teks);
 
@@ -193,6 +202,56 @@ test("di belakang proxy: alamat pengunjung menentukan asal dan kuki", async () =
   ]);
   const cookie = String(balasan["set-cookie"]).split(";")[0];
   expect((await tujuan.minta("/sesi", { header: { cookie } })).teks).toBe('[{"a":1},43]');
+});
+
+describe("situs dengan basis data", () => {
+  const situs = new Situs({
+    "rute.kwg": 'rute.halaman("/", "a.indo");\nrute.kirim("/", "a.indo");',
+    "a.indo": `asinkron fungsi isi() {
+  tetap data = basisData.buka("utama");
+  jika (permintaan.metode sama_dengan "POST") { tunggu data.jalankan("INSERT INTO tamu VALUES (9007199254740993)"); }
+  kembalikan tunggu data.tanya("SELECT nomor, 0.1 AS pecahan FROM tamu");
+}
+kembalikan isi();`,
+    "migrasi/1.sql": "CREATE TABLE tamu (nomor);",
+  });
+  const dist = join(situs.akar, "dist");
+  afterAll(() => situs.akhiri());
+
+  test("menyebut yang dibutuhkannya, dan tidak mulai tanpa itu", () => {
+    const { stdout } = spawnSync(process.execPath, [KWG, "build"], {
+      cwd: situs.akar,
+      encoding: "utf8",
+    });
+    expect(stdout).toContain("Node.js 22.16 atau lebih baru, karena situsnya memakai basis data");
+    expect(JSON.parse(readFileSync(join(dist, "package.json"), "utf8")).engines).toEqual({
+      node: ">=22.16",
+    });
+    const tanpaPustaka = new URL("../../bantuan/tanpa-pustaka.mjs", import.meta.url);
+    const hasil = spawnSync(process.execPath, [`--import=${tanpaPustaka}`, "server.js"], {
+      cwd: dist,
+      encoding: "utf8",
+    });
+    expect(hasil).toMatchObject({
+      status: 1,
+      stdout: "",
+      stderr: expect.stringMatching(/^Basis data membutuhkan Node\.js [^\n]*\n$/),
+    });
+  });
+
+  test("melayani dengan pustaka yang ada di perangkatnya", async () => {
+    symlinkSync(
+      fileURLToPath(new URL("../../../node_modules", import.meta.url)),
+      join(dist, "node_modules"),
+    );
+    const proses = jalankanServer(dist);
+    situs.port = await portDari(proses);
+    expect((await situs.minta("/", { metode: "POST" })).status).toBe(200);
+    expect(JSON.parse((await situs.minta("/")).teks)).toEqual([
+      { nomor: "9007199254740993", pecahan: 0.1 },
+    ]);
+    proses.kill();
+  });
 });
 
 test("membangun lagi tidak menyentuh data situs yang berjalan di dist/", () => {
