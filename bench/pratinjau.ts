@@ -69,7 +69,10 @@ function ukurMuatan(halaman: Page): Promise<number> {
         bingkai.setAttribute("sandbox", "allow-scripts allow-forms");
         bingkai.style.cssText = `position:fixed;inset:0;width:${contoh?.clientWidth}px;height:${contoh?.clientHeight}px`;
         // Without what the preview itself puts in front of it.
-        bingkai.srcdoc = (contoh?.srcdoc ?? "").replace(/<base [^>]*><script [^>]*><\/script>/, "");
+        bingkai.srcdoc = (contoh?.srcdoc ?? "").replace(
+          /<base [^>]*><script [^>]*><\/script><meta [^>]*>/,
+          "",
+        );
         const mulai = performance.now();
         bingkai.onload = () =>
           requestAnimationFrame(() =>

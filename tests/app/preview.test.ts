@@ -1,6 +1,6 @@
 /** The live preview as its user has it: a small guest book with a database, on a phone's screen. */
 import { join } from "node:path";
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { penggerakSqlite } from "../../src/engine/basisdata/sqlite.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
@@ -154,18 +154,84 @@ test("links lead through the project and nowhere else", async () => {
   await heading("/tentang?halaman=2").waitFor();
 });
 
+/** Shows a page of its own, which says "tetap di sini". */
+async function show(html: string): Promise<void> {
+  await page.evaluate((text) => {
+    const { createFile, getState, setContent } = window.app.workspace;
+    if (!getState().files.includes("luar.html")) createFile("luar.html");
+    setContent("luar.html", text);
+  }, html);
+  await shown().getByText("tetap di sini").waitFor();
+}
+
 test("a page cannot leave its place, neither by itself nor with the user's tap", async () => {
-  const show = async (html: string) => {
-    await page.evaluate((text) => window.app.workspace.setContent("luar.html", text), html);
-    await shown().getByText("tetap di sini").waitFor();
-  };
-  await page.evaluate(() => window.app.workspace.createFile("luar.html"));
   await show("<p>tetap di sini</p><script>location = 'https://satu.invalid/'</script>");
   await page.getByText("Tautan ke satu.invalid tidak dibuka.").waitFor();
   await shown().getByText("tetap di sini").waitFor();
   await show("<button onclick=\"window.open('https://dua.invalid/')\">tetap di sini</button>");
   await shown().getByRole("button").tap();
   await page.getByText("Tautan ke dua.invalid tidak dibuka.").waitFor();
+});
+
+test("a page has no keyboard before it is touched, and then it has", async () => {
+  await show("<p>tetap di sini</p>");
+  await editor().focus();
+  for (const way of ["isian.focus()", "isian.select()", "dialog.showModal()", "window.focus()"]) {
+    await show(`<dialog id="dialog"><input></dialog><input id="isian" value="x" autofocus>
+      <p>tetap di sini</p><script>${way}</script>`);
+    const hasFocus = () => editor().evaluate((field) => field === document.activeElement);
+    await expect.poll(hasFocus).toBe(true);
+  }
+  await show('<input id="isian"><button onclick="isian.focus()">tetap di sini</button>');
+  await shown().getByRole("button").tap();
+  await page.keyboard.type("halo");
+  expect(await shown().getByRole("textbox").inputValue()).toBe("halo");
+});
+
+test("no page has a document in it with rights that were taken away from the page", async () => {
+  await show(
+    `<p>tetap di sini</p><iframe srcdoc="<script>top.postMessage('jebol', '*')</script>"></iframe>`,
+  );
+  const frame = shown().locator("body");
+  const found = await frame.evaluate(async (body) => {
+    const inner = "<script>top.postMessage('jebol', '*')</script>";
+    const markup = `<iframe SRCDOC="${inner.replaceAll('"', "&quot;")}"></iframe>`;
+    const frame = document.createElement("iframe");
+    frame.srcdoc = inner;
+    const second = document.createElement("iframe");
+    second.setAttribute("srcdoc", inner);
+    const third = document.createElement("iframe");
+    const attribute = document.createAttribute("srcdoc");
+    attribute.value = inner;
+    third.setAttributeNode(attribute);
+    body.append(frame, second, third);
+    body.insertAdjacentHTML("beforeend", `<b>srcdoc</b>${markup}`);
+    body.append(new DOMParser().parseFromString(markup, "text/html").body.firstChild ?? "");
+    const documents = [...document.querySelectorAll("iframe")].map(({ srcdoc }) => srcdoc);
+    return {
+      text: body.querySelector("b")?.textContent,
+      documents: documents.join(""),
+      count: documents.length,
+      connection: "RTCPeerConnection" in window || "webkitRTCPeerConnection" in window,
+    };
+  });
+  expect(found).toEqual({ text: "srcdoc", documents: "", count: 6, connection: false });
+});
+
+test("a page that floods the app is ended, and one with many errors stays in view", async () => {
+  const errors = Array.from({ length: 9 }, (_, i) => `console.error("galat ${i} ".repeat(20));`);
+  await show(`<p>tetap di sini</p><script>${errors.join("")}</script>`);
+  await page.getByText("… dan 4 galat halaman lain tidak ditampilkan.").waitFor();
+  const heightOf = async (place: Locator) => (await place.boundingBox())?.height ?? 0;
+  const list = page.getByRole("status").filter({ hasText: "Galat halaman" });
+  const frame = page.locator("iframe[title='Halaman Pratinjau']").first();
+  expect(await heightOf(frame)).toBeGreaterThan(await heightOf(list));
+  await show(
+    "<p>tetap di sini</p><script>setInterval(() => { for (let i = 0; i < 999; i++) console.error(i) })</script>",
+  );
+  await page.getByText("Skrip halaman dihentikan").waitFor();
+  await shown().getByText("tetap di sini").waitFor();
+  await editor().focus();
 });
 
 test.each([

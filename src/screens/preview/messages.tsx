@@ -1,11 +1,12 @@
 /** The lines in front of a previewed page. */
+import { explainMessage } from "../../host/engine-facade.ts";
 import { useStore } from "../../platform/store.ts";
 import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { perfModeName } from "./load-analysis.ts";
-import type { PageErrors } from "./page-errors.ts";
+import type { PageError, PageErrors } from "./page-errors.ts";
 import { formatMs } from "./performance.ts";
 import { PREVIEW_PRESETS } from "./presets.ts";
 import type { PreviewSession } from "./preview-session.ts";
@@ -86,15 +87,19 @@ export function PageErrorList({ errors: { items, suppressed } }: { errors: PageE
     <div
       role="status"
       className="selectable"
-      style={{ ...styles.errors, fontFamily: monoFamily() }}
+      style={{ ...styles.errors, ...styles.pageErrors, fontFamily: monoFamily() }}
     >
-      {items.map(({ message, count }, index) => (
+      {items.map((error, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the list only grows at its end
-        <p key={index}>{`✖ Galat halaman: ${message}${count > 1 ? ` (×${count})` : ""}`}</p>
+        <p key={index}>{describeError(error)}</p>
       ))}
       {suppressed > 0 ? <p>{`… dan ${suppressed} galat halaman lain tidak ditampilkan.`}</p> : null}
     </div>
   );
+}
+
+function describeError({ message, count }: PageError): string {
+  return `✖ Galat halaman: ${explainMessage(message)}${count > 1 ? ` (×${count})` : ""}`;
 }
 
 interface FailureProps {
@@ -169,6 +174,8 @@ const createStyles = styleFactory((colors) => ({
     color: colors.coral,
     overflowWrap: "anywhere",
   },
+  // The page below them stays in view. Half a line at their end shows that there are more.
+  pageErrors: { flexShrink: 0, maxHeight: "min(64px, 25%)" },
   jump: {
     minHeight: 44,
     color: colors.blue,

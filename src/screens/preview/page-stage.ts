@@ -66,6 +66,7 @@ export class PageStage {
         }),
         onNavigate: ifLatest((address, isWish) => this.session.follow(address, isWish)),
         onMessage: ifLatest((text, isWish) => this.session.receive(text, isWish, run)),
+        onFlood: ifLatest(() => this.session.noteFlood()),
       },
       this.session.scrolls.get(route ?? path),
     );

@@ -105,6 +105,9 @@ function inlineElements(html: string, path: string, read: AssetReader): string {
       const { name, attributes, start, end } = tag;
       if (name === "base" || (name === "meta" && isReplacedMeta(attributes))) {
         replace(start, end, "");
+      } else if (name === "iframe" && attributeValue(attributes, "srcdoc") !== null) {
+        // A document inside the page would not have the rules that the page's first script has set.
+        replace(start, end, `<iframe${removeAttributes(attributes, ["srcdoc"])}>`);
       } else if (name === "link") {
         const link = inlineLink(attributes, path, read);
         if (link !== null) replace(start, end, link);

@@ -7,6 +7,7 @@ import { deviceInformation } from "../../platform/device.ts";
 import { subscribeDeviceEvent } from "../../platform/device-channel.ts";
 import { openWebFrame, type WebFrame } from "../../platform/web-frame.ts";
 import { dataUri } from "./assets.ts";
+import { keepFocus } from "./focus-keeper.ts";
 import { escapeAttribute } from "./markup.ts";
 import { PREVIEW_ORIGIN } from "./navigation.ts";
 import type { PageSettings, ScrollPosition } from "./page/page-window.ts";
@@ -28,6 +29,8 @@ export interface PreviewFrameEvents {
   /** `isWish`: the user has touched the page, so what it does is what he wants. */
   onNavigate: (address: string, isWish: boolean) => void;
   onMessage: (text: string, isWish: boolean) => void;
+  /** The page sent messages without end, and stands there without its scripts. */
+  onFlood: () => void;
 }
 
 export interface PreviewFrame {
@@ -38,16 +41,21 @@ export interface PreviewFrame {
 /** Lies at most between the page's word that it wants to leave and the device host's, where to. */
 const LEAVING_MS = 2000;
 const MAX_MESSAGE_CHARS = 10_000;
+/** A page that reports an error with each picture it draws stays far below it. */
+const MAX_MESSAGES_PER_SECOND = 5000;
 /** What the browser doesn't name: a page that a script has written into its own address. */
 const NAMELESS = "alamat data";
+/** What scripts make of texts passes through the one rule that the page's first script has set. */
+const SCRIPT_POLICY = "require-trusted-types-for 'script'; trusted-types default";
 const TOP: ScrollPosition = { x: 0, y: 0 };
 
 export function openPreviewFrame(
   container: HTMLElement,
   page: PreviewedPage,
-  { onLoad, onNavigate, onMessage }: PreviewFrameEvents,
+  { onLoad, onNavigate, onMessage, onFlood }: PreviewFrameEvents,
   startScroll = TOP,
 ): PreviewFrame {
+  const focus = keepFocus();
   let frame: WebFrame | null = null;
   let scroll = startScroll;
   let hasLoaded = false;
@@ -70,7 +78,24 @@ export function openPreviewFrame(
     onNavigate(address, false);
   };
 
+  /** Messages of the second that began at `since`. */
+  let since = 0;
+  let heard = 0;
+  const isFlood = () => {
+    const now = performance.now();
+    if (now - since > 1000) {
+      since = now;
+      heard = 0;
+    }
+    return ++heard > MAX_MESSAGES_PER_SECOND;
+  };
+
   const receive = (text: string) => {
+    if (isFlood()) {
+      open(false);
+      onFlood();
+      return;
+    }
     const fields = text.length <= MAX_MESSAGE_CHARS ? parseRecord(text) : null;
     switch (fields?.__kwgPreview === 1 ? fields.kind : null) {
       case "link":
@@ -78,6 +103,10 @@ export function openPreviewFrame(
         break;
       case "touch":
         isTouched = true;
+        break;
+      case "focus":
+        // Its tap would have been told before.
+        if (!isTouched) focus.takeBack();
         break;
       case "leave":
         leftAt = performance.now();
@@ -140,6 +169,7 @@ export function openPreviewFrame(
     },
     remove() {
       unsubscribe();
+      focus.end();
       document.removeEventListener("securitypolicyviolation", noteForbidden);
       frame?.remove();
     },
@@ -160,7 +190,8 @@ function layerOf({ url, isMeasured }: PreviewedPage, scroll: ScrollPosition): st
     isMeasured ? PERF_SNIPPET : "",
   ];
   const base = new URL(url, deviceInformation().frames).href;
-  return `<base href="${escapeAttribute(base)}"><script src="${dataUri("text/javascript", scripts.join("\n"))}"></script>`;
+  const policy = `<meta http-equiv="Content-Security-Policy" content="${SCRIPT_POLICY}">`;
+  return `<base href="${escapeAttribute(base)}"><script src="${dataUri("text/javascript", scripts.join("\n"))}"></script>${policy}`;
 }
 
 function readScroll(fields: Readonly<Record<string, unknown>> | null): ScrollPosition | null {

@@ -6,7 +6,6 @@
  * sends a form, loads anew. Or something was edited: then the page is only looked at, and what its half-typed
  * program writes into a database is not kept.
  */
-import { explainMessage } from "../../host/engine-facade.ts";
 import { createStore } from "../../platform/store.ts";
 import { basisDataQueryAt, trialDatabaseAt } from "../../workspace/disk/database-bridge.ts";
 import {
@@ -77,6 +76,8 @@ interface Cause {
 }
 
 const EDIT_PAUSE_MS = 350;
+/** Of a screen that is drawn sixty times a second. */
+const FRAME_MS = 16;
 const MAX_REDIRECTS = 5;
 const MAX_HISTORY = 20;
 const SAMPLES_OF_OTHER_ROUTE =
@@ -107,6 +108,7 @@ export class PreviewSession {
   private isNoticeNew = false;
   /** While a page loads, the errors of the one before it stay in view. */
   private errors = EMPTY_PAGE_ERRORS;
+  private errorTimer: ReturnType<typeof setTimeout> | undefined;
   private isLoading = false;
   private hasToldOfWrites = false;
 
@@ -134,6 +136,7 @@ export class PreviewSession {
     this.plan(0, { isWish: true });
     return () => {
       clearTimeout(this.flush);
+      clearTimeout(this.errorTimer);
       this.turn.abort();
       this.analysis.close();
     };
@@ -282,11 +285,23 @@ export class PreviewSession {
     if (form) {
       this.submit(form, isWish);
     } else if (error !== null) {
-      this.errors = appendPageError(this.errors, explainMessage(error));
-      if (!this.isLoading) this.update({ pageErrors: this.errors });
+      this.errors = appendPageError(this.errors, error);
+      this.errorTimer ??= setTimeout(() => this.showErrors(), FRAME_MS);
     } else if (times) {
       this.analysis.notePage(run, times);
     }
+  }
+
+  noteFlood(): void {
+    this.tell(
+      "Skrip halaman dihentikan karena mengirim pesan tanpa henti. Periksa perulangannya, lalu muat ulang.",
+    );
+  }
+
+  /** A page can report thousands of errors at once. */
+  private showErrors(): void {
+    this.errorTimer = undefined;
+    if (!this.isLoading) this.update({ pageErrors: this.errors });
   }
 
   private get state(): PreviewState {

@@ -5,6 +5,8 @@
 
 import { PING } from "../../../platform/web-frame.ts";
 import { buildPageMessage } from "../page-message.ts";
+import { closeWaysOut } from "./close-ways-out.ts";
+import { leaveFocus } from "./leave-focus.ts";
 import { pageAddress, resolveAddress } from "./page-address.ts";
 import type { ScrollPosition } from "./page-window.ts";
 
@@ -15,6 +17,8 @@ const send = (text: string) => app.postMessage(text, "*");
 
 if (!window.__kwgPreviewSend) {
   window.__kwgPreviewSend = send;
+  closeWaysOut();
+  leaveFocus(send);
   answerPings();
   followLinks();
   tellOfTouch();

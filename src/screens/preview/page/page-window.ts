@@ -9,6 +9,7 @@ declare global {
     __kwgPreviewForm?: boolean;
     __kwgPreviewErrors?: boolean;
     __kwgPreviewPerf?: boolean;
+    trustedTypes?: { createPolicy: (name: "default", rules: TrustedTypeRules) => unknown };
   }
 }
 
@@ -17,6 +18,13 @@ export interface PageSettings {
   address: string;
   /** Where the page stood when it was shown last. */
   scroll: ScrollPosition;
+}
+
+/** What becomes of a text that a script turns into markup or runs; `sink` names where it goes. */
+interface TrustedTypeRules {
+  createHTML: (html: string, type: string, sink: string) => string;
+  createScript: (script: string) => string;
+  createScriptURL: (address: string) => string;
 }
 
 /** CSS pixels of the page. */
