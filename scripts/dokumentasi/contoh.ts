@@ -67,7 +67,7 @@ export async function jalankanContoh(
         }
         const utuh = blok.run === "jalan" || blok.b.endsWith(".indo");
         if (utuh && !contoh.hasil?.dilaporkan)
-          hasil.isi.push([i, formatSource(blok.x).teks.trim()]);
+          hasil.isi.push([i, (await formatSource(blok.x)).teks.trim()]);
       }
     } catch (galat) {
       hasil.salah.push({ baris, pesan: galat instanceof Error ? galat.message : String(galat) });

@@ -7,6 +7,7 @@ import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 import type { RekamanPermintaan } from "../engine/eksekusi/konteks-http.ts";
 import type { HasilProgram } from "../engine/eksekusi/program.ts";
 import type { HasilFormat } from "../engine/pemformat/indeks.ts";
+import { bergiliran } from "../engine/util/bertahap.ts";
 import { modul } from "./engine-modules.ts";
 import { type OpsiSesi, SesiLsp } from "./lsp-session.ts";
 import { akarProyek, jalankanProgram } from "./program-host.ts";
@@ -55,9 +56,10 @@ export function createShell(options?: OpsiShell): Shell {
   return new Shell(options);
 }
 
-/** Throws when the text is not valid; never gives half a result. */
-export function formatSource(text: string): HasilFormat {
-  return modul("pemformat/indeks").formatTeks(text);
+/** Rejects when the text is not valid; never gives half a result. Works in short steps. */
+export async function formatSource(text: string): Promise<HasilFormat> {
+  const { formatTeks, formatTeksBertahap } = modul("pemformat/indeks");
+  return formatTeksBertahap ? bergiliran(formatTeksBertahap(text)) : formatTeks(text);
 }
 
 /** `request` is absent when a page is only looked at. An aborted run rejects at once. */

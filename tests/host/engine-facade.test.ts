@@ -16,7 +16,7 @@ vi.mock("node:fs", () => import("../../src/host/shims/fs.ts"));
 
 afterEach(() => pasangEngine(null));
 
-test("an installed engine answers the next call, and the built-in one after it", () => {
+test("an installed engine answers the next call, and the built-in one after it", async () => {
   const builtIn = engineVersion();
   pasangEngine(
     new Map<string, () => Record<string, unknown>>([
@@ -24,14 +24,14 @@ test("an installed engine answers the next call, and the built-in one after it",
       ["pemformat/indeks", () => ({ formatTeks: () => ({ teks: "lain", berubah: true }) })],
     ]),
   );
-  expect([activeEngine(), engineVersion(), formatSource("x").teks]).toEqual([
+  expect([activeEngine(), engineVersion(), (await formatSource("x")).teks]).toEqual([
     "impor",
     "9.9",
     "lain",
   ]);
   pasangEngine(null);
   expect([activeEngine(), engineVersion()]).toEqual(["bawaan", builtIn]);
-  expect(formatSource("tetap  x=1;\n").teks).toBe("tetap x = 1;\n");
+  expect((await formatSource("tetap  x=1;\n")).teks).toBe("tetap x = 1;\n");
 });
 
 test("a page in a folder reads the whole project, its request and its database", async () => {

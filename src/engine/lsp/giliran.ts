@@ -4,6 +4,9 @@
  */
 import { type Bertahap, Jeda } from "../util/bertahap.ts";
 
+/** The editor's user types on meanwhile. */
+const GILIRAN_MS = 8;
+
 /** Hands on its result itself. */
 type Kerja = Bertahap<void>;
 
@@ -43,7 +46,7 @@ export class Giliran {
   }
 
   private async jalankan(): Promise<void> {
-    const jeda = new Jeda();
+    const jeda = new Jeda(GILIRAN_MS);
     while (this.langkah()) {
       if (jeda.perlu) await jeda.ambil();
     }

@@ -7,7 +7,7 @@ export type Bertahap<Hasil> = Generator<typeof HARUS_LANJUT | undefined, Hasil>;
 /** A step that ends with this may not be the last one: what the work has begun would stay half done. */
 export const HARUS_LANJUT = "harus lanjut";
 
-/** Longer than this no work keeps others waiting. */
+/** Longer than this no work keeps others waiting, unless it says how long. */
 const GILIRAN_MS = 16;
 /** What others need in the app: time for an event, for what comes of it, and for a frame. */
 const JEDA_MS = 4;
@@ -38,10 +38,15 @@ export async function bergiliran<Hasil>(
 
 /** Between two pieces of work: gives others their turn when it has been ours for long. */
 export class Jeda {
+  private readonly giliranMs: number;
   private mulai = performance.now();
 
+  constructor(giliranMs = GILIRAN_MS) {
+    this.giliranMs = giliranMs;
+  }
+
   get perlu(): boolean {
-    return performance.now() - this.mulai >= GILIRAN_MS;
+    return performance.now() - this.mulai >= this.giliranMs;
   }
 
   async ambil(): Promise<void> {

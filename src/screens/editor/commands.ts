@@ -73,8 +73,8 @@ export function run(): void {
   void runActive();
 }
 
-export function format(): void {
-  const result = formatActive();
+export async function format(): Promise<void> {
+  const result = await formatActive();
   if (!result.ok) showNotice(result.message);
   else showNotice(result.changed ? "Sudah dirapikan." : "Sudah rapi.");
 }

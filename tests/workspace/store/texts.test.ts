@@ -278,25 +278,35 @@ describe("a new name for something in the code", () => {
 });
 
 describe("formatting", () => {
-  it("is one step, and none when there is nothing to do", () => {
+  it("is one step, and none when there is nothing to do", async () => {
     store.setContent("a.indo", "tetap   a=1;");
-    expect(store.formatActive()).toEqual({ ok: true, changed: true });
+    expect(await store.formatActive()).toEqual({ ok: true, changed: true });
     expect(terminal.read("a.indo")).toBe("tetap a = 1;\n");
-    expect(store.formatActive()).toEqual({ ok: true, changed: false });
+    expect(await store.formatActive()).toEqual({ ok: true, changed: false });
     store.undoContent();
     expect(terminal.read("a.indo")).toBe("tetap   a=1;");
   });
 
-  it("says why it changes nothing", () => {
+  it("leaves alone what was typed meanwhile", async () => {
+    store.setContent("a.indo", "tetap   a=1;");
+    const outcome = store.formatActive();
+    store.setContent("a.indo", "tetap   a=12;");
+    expect(await outcome).toMatchObject({ message: expect.stringContaining("selagi dirapikan") });
+    expect(terminal.read("a.indo")).toBe("tetap   a=12;");
+  });
+
+  it("says why it changes nothing", async () => {
     store.openFile("d/b.md");
-    expect(store.formatActive()).toMatchObject({
+    expect(await store.formatActive()).toMatchObject({
       message: expect.stringContaining("hanya merapikan"),
     });
     store.openFile("a.indo");
     store.setContent("a.indo", "tetap a = ;");
-    expect(store.formatActive()).toMatchObject({ ok: false });
+    expect(await store.formatActive()).toMatchObject({ ok: false });
     terminal.write("a.indo", "T");
     store.setContent("a.indo", "U");
-    expect(store.formatActive()).toMatchObject({ message: expect.stringContaining("konflik") });
+    expect(await store.formatActive()).toMatchObject({
+      message: expect.stringContaining("konflik"),
+    });
   });
 });

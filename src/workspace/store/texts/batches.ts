@@ -49,32 +49,26 @@ export function applyTextChanges(changes: readonly TextChange[]): OperationResul
   );
 }
 
-export function formatActive(): FormatOutcome {
+let formatting: Promise<FormatOutcome> | null = null;
+
+/** Long files take a moment; whoever asks again meanwhile gets the same outcome. */
+export function formatActive(): Promise<FormatOutcome> {
+  formatting ??= format().finally(() => {
+    formatting = null;
+  });
+  return formatting;
+}
+
+async function format(): Promise<FormatOutcome> {
   flushPendingEditorEdits({ endsWord: true });
-  const { activePath: path, running, externalConflicts } = getState();
+  const { activePath: path } = getState();
   if (path === null) return refuse("Tidak ada berkas aktif.");
-  if (!isFormattablePath(path)) {
-    return refuse(
-      "Pemformat Kawung hanya merapikan berkas .indo dan rute.kwg (komponen .kwg dan blok html/klien memang belum diformat).",
-    );
-  }
-  if (!fileExists(path)) {
-    return refuse(`${path} tidak ditemukan di workspace; tidak ada yang diformat.`);
-  }
-  if (running) {
-    return refuse(
-      "Perintah sedang berjalan. Hentikan dulu sebelum memformat, agar berkas tidak berubah di tengah jalan.",
-    );
-  }
-  if (externalConflicts.has(path)) {
-    return refuse(
-      `${path} sedang konflik dengan versi disk. Selesaikan konfliknya dulu; format tidak menimpa salah satu versi.`,
-    );
-  }
+  const fault = faultOfFormatting(path);
+  if (fault !== null) return refuse(fault);
   const before = getText(path);
   let result: unknown;
   try {
-    result = formatSource(before);
+    result = await formatSource(before);
   } catch (error) {
     const reason = reasonOf(error);
     return refuse(reason.length > MAX_REASON ? `${reason.slice(0, MAX_REASON)}…` : reason);
@@ -82,8 +76,31 @@ export function formatActive(): FormatOutcome {
   const checked = normalizeFormatResult(result, before);
   if (!checked.ok) return checked;
   if (!checked.changed) return { ok: true, changed: false };
+  flushPendingEditorEdits({ endsWord: true });
+  const late = faultOfFormatting(path);
+  if (late !== null) return refuse(late);
+  if (getText(path) !== before) {
+    return refuse(`${path} berubah selagi dirapikan. Ketuk Format lagi.`);
+  }
   const written = applyTextChanges([{ path, before, after: checked.text }]);
   return written.ok ? { ok: true, changed: true } : written;
+}
+
+/** Why a file may not be formatted now, or null. */
+function faultOfFormatting(path: string): string | null {
+  if (!isFormattablePath(path)) {
+    return "Pemformat Kawung hanya merapikan berkas .indo dan rute.kwg (komponen .kwg dan blok html/klien memang belum diformat).";
+  }
+  if (!fileExists(path)) {
+    return `${path} tidak ditemukan di workspace; tidak ada yang diformat.`;
+  }
+  const { running, externalConflicts } = getState();
+  if (running) {
+    return "Perintah sedang berjalan. Hentikan dulu sebelum memformat, agar berkas tidak berubah di tengah jalan.";
+  }
+  return externalConflicts.has(path)
+    ? `${path} sedang konflik dengan versi disk. Selesaikan konfliknya dulu; format tidak menimpa salah satu versi.`
+    : null;
 }
 
 /** The first reason why nothing may be written, or null. */
