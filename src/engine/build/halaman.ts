@@ -1,10 +1,11 @@
 /** One page of a site with all that belongs to it, checked as far as that can be done without running it. */
-import { join, normalize } from "node:path";
+import { join } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
 import { type HasilTautan, tautkanProgram } from "../eksekusi/tautan.ts";
 import { galatNamaKomponen } from "../kompilasi/kompilator.ts";
 import { periksaKomponen } from "../komponen/loader.ts";
 import { parseKomponen } from "../komponen/parser.ts";
+import { periksaTarget } from "../rute/target.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { denganBerkas } from "./kesalahan.ts";
 
@@ -13,11 +14,7 @@ export function* bangunHalaman(
   target: string,
   onPeringatan: (temuan: Temuan) => void,
 ): Bertahap<HasilTautan> {
-  if (!target.endsWith(".indo")) throw new Error(`Halaman "${target}" harus berkas .indo`);
-  // A way out of the project and back in again would lead out of dist/ when the page is written.
-  if (/^\/|\\/.test(target) || normalize(target).startsWith("../")) {
-    throw new Error(`Halaman "${target}" harus ditulis dari folder rute.kwg, tanpa keluar darinya`);
-  }
+  periksaTarget(target);
   const hasil = yield* tautkanProgram(join(root, target), root, { onPeringatan });
   const [galatNama] = galatNamaKomponen(hasil);
   if (galatNama) throw galatNama;

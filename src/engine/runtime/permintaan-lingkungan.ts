@@ -117,6 +117,8 @@ const POLA_NAMA_KUKI = /^[A-Za-z0-9!#$%&'*+.^_|~`-]+$/;
 const POLA_PATH_KUKI = /^\/[!-:<-~]*$/;
 const POLA_LOKASI = /^\/(?![/\\])[!-[\]-~]*$/;
 export const TIPE_FORM = "application/x-www-form-urlencoded";
+/** What a program sends back for a form without the token. */
+export const CSRF_DITOLAK = "403: Token CSRF tidak sah";
 const STATUS_TANPA_BADAN = new Set([204, 205, 304]);
 const STATUS_ALIHAN = new Set([301, 302, 303, 307, 308]);
 const SAME_SITE = new Map([
@@ -252,7 +254,7 @@ function buatRespons({
         ? undefined
         : token({
             status: 403,
-            badan: "403: Token CSRF tidak sah",
+            badan: CSRF_DITOLAK,
             jenis: "text/plain; charset=utf-8",
           }),
     tokenCsrf() {

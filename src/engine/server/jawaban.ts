@@ -1,6 +1,8 @@
 /** What a server sends back, and how it gets on its way. */
 import type { OutgoingHttpHeaders, ServerResponse } from "node:http";
 import type { HasilRuang } from "../eksekusi/pesan.ts";
+import { CSRF_DITOLAK } from "../runtime/permintaan-lingkungan.ts";
+import { halamanPesan } from "./halaman-pesan.ts";
 
 export interface Jawaban {
   status: number;
@@ -14,12 +16,23 @@ export interface HasilHalaman extends Pick<HasilRuang, "nilai" | "respons"> {
 }
 
 export const HTML = "text/html; charset=utf-8";
-const TEKS = "text/plain; charset=utf-8";
+const FORMULIR_LAMA =
+  "Formulir ini sudah terlalu lama terbuka. Muat ulang halamannya, lalu kirim sekali lagi.";
 const JAVASCRIPT = "text/javascript; charset=utf-8";
 const JSON_UTF8 = "application/json; charset=utf-8";
 
-export function jawabTeks(status: number, teks: string): Jawaban {
-  return { status, header: { "content-type": TEKS }, badan: `${status}: ${teks}\n` };
+export function jawabPesan(status: number, pesan: string, depan = "/"): Jawaban {
+  return {
+    status,
+    header: { "content-type": HTML },
+    badan: halamanPesan(status, pesan, depan),
+  };
+}
+
+/** For who has reached the site by a name that it does not answer to. */
+export function jawabSalahHost(port: number): Jawaban {
+  const depan = `http://localhost:${port}/`;
+  return jawabPesan(403, `Buka situs ini lewat ${depan}`, depan);
 }
 
 export function jawabSkrip(badan: string, simpan?: string): Jawaban {
@@ -30,6 +43,7 @@ export function jawabSkrip(badan: string, simpan?: string): Jawaban {
 export function jawabHalaman({ nilai, respons, skrip }: HasilHalaman): Jawaban {
   if (respons?.status !== undefined) {
     const { status, badan = "", jenis, lokasi } = respons;
+    if (badan === CSRF_DITOLAK) return jawabPesan(status, FORMULIR_LAMA);
     const isi = jenis === HTML ? denganSkrip(badan, skrip) : badan;
     return { status, header: { "content-type": jenis, location: lokasi }, badan: isi };
   }

@@ -9,7 +9,7 @@ import {
 import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import { KesalahanURI, type PencocokRute } from "../rute/matcher.ts";
 import type { Rute } from "../rute/parser.ts";
-import { type HasilHalaman, type Jawaban, jawabHalaman, jawabTeks, kirim } from "./jawaban.ts";
+import { type HasilHalaman, type Jawaban, jawabHalaman, jawabPesan, kirim } from "./jawaban.ts";
 import { type Alamat, bacaAlamat, bacaPermintaan, PermintaanDitolak } from "./permintaan.ts";
 import { DaftarPengunjung } from "./sesi.ts";
 import { type BerkasStatis, kirimBerkas } from "./statis.ts";
@@ -31,6 +31,8 @@ export interface Situs {
 
 /** Has answered in its own way, or will. */
 export const SUDAH_DIJAWAB: Jawaban = { status: 0 };
+
+const METODE_BERKAS = ["GET", "HEAD"];
 
 /** Who sends his request letter by letter holds a place that others need. */
 const BATAS_HEADER_MS = 15_000;
@@ -73,8 +75,11 @@ async function layani(
       return kirim(tujuan, await jawab(situs, daftar, permintaan, alamat, cocok.rute));
     }
     const berkas = cocok ? null : await situs.berkas(alamat.jalur);
-    if (berkas) return await kirimBerkas(permintaan, tujuan, berkas);
-    kirim(tujuan, jawabTanpaHalaman(cocok));
+    if (!berkas) return kirim(tujuan, jawabTanpaHalaman(cocok));
+    if (METODE_BERKAS.includes(permintaan.method ?? "")) {
+      return await kirimBerkas(permintaan, tujuan, berkas);
+    }
+    kirim(tujuan, jawabMetodeTak(METODE_BERKAS));
   } catch (galat) {
     kirim(tujuan, jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target));
   }
@@ -100,15 +105,17 @@ async function jawab(
 
 function jawabTanpaHalaman(cocok: ReturnType<PencocokRute<RuteHalaman>["selidiki"]>): Jawaban {
   if (cocok && "opsi" in cocok) return { status: 204, header: { allow: cocok.allow.join(", ") } };
-  if (cocok && "metodeTak" in cocok) {
-    const jawaban = jawabTeks(405, "Alamat ini tidak menerima permintaan seperti itu.");
-    return { ...jawaban, header: { ...jawaban.header, allow: cocok.metodeTak.join(", ") } };
-  }
-  return jawabTeks(404, "Halaman tidak ditemukan.");
+  if (cocok && "metodeTak" in cocok) return jawabMetodeTak(cocok.metodeTak);
+  return jawabPesan(404, "Halaman tidak ditemukan");
+}
+
+function jawabMetodeTak(boleh: readonly string[]): Jawaban {
+  const jawaban = jawabPesan(405, "Alamat ini tidak menerima permintaan seperti itu");
+  return { ...jawaban, header: { ...jawaban.header, allow: boleh.join(", ") } };
 }
 
 /** For requests that are at fault themselves. */
 function jawabDitolak(galat: unknown): Jawaban | null {
-  if (galat instanceof PermintaanDitolak) return jawabTeks(galat.status, galat.message);
-  return galat instanceof KesalahanURI ? jawabTeks(400, galat.teks) : null;
+  if (galat instanceof PermintaanDitolak) return jawabPesan(galat.status, galat.message);
+  return galat instanceof KesalahanURI ? jawabPesan(400, galat.teks) : null;
 }

@@ -113,9 +113,10 @@ async function bacaBita(permintaan: IncomingMessage): Promise<Buffer> {
       else tolak(terlaluBesar());
     });
     permintaan.on("end", () => lanjut(Buffer.concat(bagian)));
-    permintaan.on("error", tolak);
+    const putus = () => tolak(new PermintaanDitolak(400, "Permintaan terputus"));
+    permintaan.on("error", putus);
     permintaan.on("close", () => {
-      if (!permintaan.complete) tolak(new PermintaanDitolak(400, "Permintaan terputus"));
+      if (!permintaan.complete) putus();
     });
   });
 }

@@ -14,11 +14,19 @@ import type { VariabelProses } from "../konfigurasi/env.ts";
 import { BERKAS_RUTE, cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
+import { periksaTarget } from "../rute/target.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { Antrean } from "./antrean.ts";
 import { asalSendiri, hostSendiri } from "./asal.ts";
 import { headerSitus } from "./csp.ts";
-import { type HasilHalaman, HTML, type Jawaban, jawabSkrip, jawabTeks } from "./jawaban.ts";
+import {
+  type HasilHalaman,
+  HTML,
+  type Jawaban,
+  jawabPesan,
+  jawabSalahHost,
+  jawabSkrip,
+} from "./jawaban.ts";
 import { buatServer, type Situs, SUDAH_DIJAWAB } from "./layanan.ts";
 import { Pantauan } from "./pantauan.ts";
 import { dengarkan, KesalahanServer, sambutan } from "./pendengar.ts";
@@ -91,7 +99,7 @@ class SitusDitulis implements Situs {
 
   dahulukan(permintaan: IncomingMessage, tujuan: ServerResponse, jalur: string): Jawaban | null {
     if (!hostSendiri(permintaan.headers.host, this.port)) {
-      return jawabTeks(403, `Buka situs ini lewat http://localhost:${this.port}/`);
+      return jawabSalahHost(this.port);
     }
     if (jalur === ALAMAT_PERUBAHAN) {
       this.pantauan.dengarkan(permintaan, tujuan);
@@ -103,7 +111,7 @@ class SitusDitulis implements Situs {
     this.catat(permintaan, tujuan);
     return asalSendiri(permintaan.method, permintaan.headers)
       ? null
-      : jawabTeks(403, "Formulir ini dikirim oleh situs lain.");
+      : jawabPesan(403, "Formulir ini dikirim oleh situs lain");
   }
 
   rute(): PencocokRute {
@@ -112,6 +120,7 @@ class SitusDitulis implements Situs {
   }
 
   async jalankan(target: string, rekaman: RekamanPermintaan): Promise<HasilHalaman> {
+    periksaTarget(target);
     const { akar } = this;
     const { tampilan, ketat, env, basisDataQuery } = this.opsi;
     const { batasWaktuMs = BATAS_WAKTU_MS, batasTotalMs = BATAS_TOTAL_MS } = this.opsi;

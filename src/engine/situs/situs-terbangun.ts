@@ -20,7 +20,13 @@ import { muatEnv, type VariabelProses } from "../konfigurasi/env.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { asalSendiri, hostSendiri } from "../server/asal.ts";
 import { headerSitus } from "../server/csp.ts";
-import { type HasilHalaman, type Jawaban, jawabSkrip, jawabTeks } from "../server/jawaban.ts";
+import {
+  type HasilHalaman,
+  type Jawaban,
+  jawabPesan,
+  jawabSalahHost,
+  jawabSkrip,
+} from "../server/jawaban.ts";
 import type { Situs } from "../server/layanan.ts";
 import { type BerkasStatis, cariBerkasStatis } from "../server/statis.ts";
 import type { LayananRuang } from "./ruang.ts";
@@ -93,13 +99,13 @@ export class SitusTerbangun implements Situs {
   dahulukan(permintaan: IncomingMessage, _tujuan: ServerResponse, jalur: string): Jawaban | null {
     const { headers, method } = permintaan;
     if (this.portSetempat !== null && !hostSendiri(headers.host, this.portSetempat)) {
-      return jawabTeks(403, `Buka situs ini lewat http://localhost:${this.portSetempat}/`);
+      return jawabSalahHost(this.portSetempat);
     }
     const skrip = this.skrip.get(jalur);
     if (skrip !== undefined) return jawabSkrip(skrip, "public, max-age=31536000, immutable");
     return asalSendiri(method, headers)
       ? null
-      : jawabTeks(403, "Formulir ini dikirim oleh situs lain.");
+      : jawabPesan(403, "Formulir ini dikirim oleh situs lain");
   }
 
   rute(): PencocokRute<RuteTerbangun> {
@@ -118,10 +124,10 @@ export class SitusTerbangun implements Situs {
 
   jawabGagal(galat: unknown, { method, url }: IncomingMessage, target = ""): Jawaban {
     if (galat instanceof KesalahanEksekusi && galat.statusHttp) {
-      return jawabTeks(galat.statusHttp, galat.teks);
+      return jawabPesan(galat.statusHttp, galat.teks);
     }
     this.laporkan(galat, `${method} ${url}`, target);
-    return jawabTeks(500, "Halaman ini gagal.");
+    return jawabPesan(500, "Halaman ini gagal");
   }
 
   private petakan(galat: GalatProgram, target: string): KesalahanEksekusi {

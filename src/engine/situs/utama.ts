@@ -10,6 +10,7 @@ import { mulai } from "./mulai.ts";
 export { mulai };
 
 const PORT = 3000;
+const PORT_TERBESAR = 65_535;
 /** The same file also is the process that runs its queries. */
 const SEBAGAI_KUERI = "--kueri";
 
@@ -24,6 +25,10 @@ export function utama(berkas: string): void {
   const { keluar, galat } = buatTampilan(process);
   const { env } = process;
   const port = Number(env.PORT || PORT);
+  if (!Number.isInteger(port) || port < 0 || port > PORT_TERBESAR) {
+    galat.teks([`PORT harus berupa angka sampai ${PORT_TERBESAR}, mis. PORT=8080 node server.js`]);
+    process.exit(1);
+  }
   mulai({
     folder: dirname(berkas),
     tampilan: { keluar, galat },

@@ -1,4 +1,5 @@
 /** `kwg run` over real connections: what visitors get, and what nobody gets. */
+import { once } from "node:events";
 import { symlinkSync } from "node:fs";
 import { get, type IncomingMessage } from "node:http";
 import { connect } from "node:net";
@@ -14,7 +15,9 @@ rute.halaman("/galat", "halaman/galat.indo");
 rute.halaman("/keranjang", "halaman/keranjang.indo");
 rute.kirim("/keranjang", "halaman/keranjang.indo");
 rute.kirim("/cermin/:cara", "halaman/cermin.indo");
-rute.kirim("/kirim", "halaman/kirim.indo");`,
+rute.kirim("/kirim", "halaman/kirim.indo");
+rute.halaman("/teks", "gaya.css");
+rute.halaman("/mutlak", "/halaman/beranda.indo");`,
   "halaman/kirim.indo": 'kembalikan respons.alihkan("/");',
   "halaman/beranda.indo": `klien {
 }
@@ -71,9 +74,12 @@ describe("halaman dan berkas", () => {
     ["/galat", {}, 500, "✖ Kesalahan eksekusi\nFile : halaman/galat.indo\nPosisi: baris 3", HTML],
     ["/", { metode: "HEAD" }, 200, "", HTML],
     ["/", { metode: "OPTIONS" }, 204, "", undefined],
-    ["/", { metode: "POST" }, 405, "405: ", "text/plain; charset=utf-8"],
-    ["/%zz", {}, 404, "404: ", "text/plain; charset=utf-8"],
-    ["/kopi/%zz", {}, 400, "400: ", "text/plain; charset=utf-8"],
+    ["/", { metode: "POST" }, 405, '<a href="/">Ke halaman depan</a>', HTML],
+    ["/gaya.css", { metode: "PUT" }, 405, "<p>405</p>", HTML],
+    ["/teks", {}, 500, "harus berkas .indo", HTML],
+    ["/mutlak", {}, 500, "harus ditulis dari folder rute.kwg", HTML],
+    ["/%zz", {}, 404, "<h1>Halaman tidak ditemukan</h1>", HTML],
+    ["/kopi/%zz", {}, 400, "<p>400</p>", HTML],
   ])("%s %j: %i", async (jalur, permintaan, status, isi, jenis) => {
     const balasan = await situs.minta(jalur, permintaan);
     expect(balasan).toMatchObject({ status, teks: expect.stringContaining(isi) });
@@ -273,6 +279,18 @@ test("port yang dipakai: yang berikut disebut", async () => {
     new RegExp(`Port ${situs.port} sedang dipakai program lain. Coba: kwg run --port \\d+`),
   );
   lain.akhiri();
+});
+
+test("unggahan yang terputus bukan kesalahan halamannya", async () => {
+  const sambungan = connect(situs.port, "127.0.0.1");
+  sambungan.write(
+    `POST /cermin/teks HTTP/1.1\r\nHost: localhost:${situs.port}\r\nContent-Length: 9\r\n\r\nabc`,
+    () => sambungan.resetAndDestroy(),
+  );
+  await once(sambungan, "close");
+  // Answered after the server has noticed.
+  await situs.minta("/cermin/teks", { metode: "POST", header: { "content-type": "text/plain" } });
+  expect(situs.cetakan.join("\n")).not.toMatch(/aborted|ECONNRESET/);
 });
 
 test("seribu sambungan lambat dan isi tanpa akhir tidak menahan pengunjung lain", async () => {

@@ -148,8 +148,10 @@ test("halaman dengan komponen, pustaka, variabel, skrip klien, dan berkas", asyn
 });
 
 test("pengunjung melihat bahwa halamannya gagal, log melihat sebabnya", async () => {
-  const { status, teks } = await tujuan.minta("/galat");
-  expect([status, teks]).toEqual([500, "500: Halaman ini gagal.\n"]);
+  expect(await tujuan.minta("/galat")).toMatchObject({
+    status: 500,
+    teks: expect.stringMatching(/<h1>Halaman ini gagal<\/h1>\n<a href="\/">Ke halaman depan<\/a>/),
+  });
   await expect
     .poll(() => log)
     .toMatch(/GET \/galat\n✖ .*\nFile : halaman\/galat\.indo\nPosisi: baris 4\n/);
