@@ -133,3 +133,16 @@ test("a pattern that would run for ever leaves the app awake, and ends when it i
   await page.getByText("a.txt:aaa").waitFor();
   expect(await page.getByRole("log").innerText()).not.toContain("/workspace");
 });
+
+test("the rows of a wide table stay below each other and scroll sideways together", async () => {
+  const rows = [`┌${"─".repeat(80)}┐`, `│${"x".repeat(80)}│`];
+  await run(`echo '${rows[0]}' > t; echo '${rows[1]}' >> t; cat t`);
+  const table = page.getByText(/^┌─+┐\s+│x+│$/);
+  const { scrollWidth, clientWidth, offsetHeight } = await table.evaluate((element) => {
+    if (!(element instanceof HTMLElement)) throw new Error("no element");
+    const { scrollWidth, clientWidth, offsetHeight } = element;
+    return { scrollWidth, clientWidth, offsetHeight };
+  });
+  expect(scrollWidth).toBeGreaterThan(clientWidth);
+  expect(offsetHeight).toBe(2 * 19);
+});

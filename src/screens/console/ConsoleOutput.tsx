@@ -7,11 +7,15 @@ import { useLargeTargets } from "../../ui/settings.ts";
 import type { IdeColors } from "../../ui/theme/palettes.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { type ConsoleLine, getState, subscribeWorkspace } from "../../workspace/store.ts";
+import { inBlocks } from "./table-lines.ts";
 
 /** So near to the end, in CSS pixels, counts as being there. */
 const END_DISTANCE = 48;
 /** A line of a megabyte would keep the browser busy for seconds. It is copied whole. */
 const MAX_SHOWN_CHARACTERS = 20_000;
+
+/** In CSS pixels. */
+const LINE_HEIGHT = 19;
 
 /** Where a long line goes on when it has no columns, in characters. */
 const HANGING = 2;
@@ -52,9 +56,15 @@ export function ConsoleOutput() {
         }}
       >
         <div style={styles.lines}>
-          {lines.map((line) => (
-            <Line key={line.id} line={line} />
-          ))}
+          {inBlocks(lines).map((block) => {
+            const [line] = block;
+            if (!line) return null;
+            return block.length > 1 ? (
+              <Table key={line.id} lines={block} />
+            ) : (
+              <Line key={line.id} line={line} />
+            );
+          })}
         </div>
       </div>
       {hasNews ? <JumpButton onPress={() => list.current?.scrollTo({ top: 0 })} /> : null}
@@ -72,6 +82,23 @@ const Line = memo(function Line({ line: { kind, text } }: { line: ConsoleLine })
     <div style={{ ...styles.line, ...place, color: colors[COLORS[kind]] }}>{shown || " "}</div>
   );
 });
+
+/** Its rows are only readable below each other: what is too wide is scrolled into view. */
+const Table = memo(function Table({ lines }: { lines: readonly ConsoleLine[] }) {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <div style={{ ...styles.table, containIntrinsicSize: `auto ${lines.length * LINE_HEIGHT}px` }}>
+      {lines.map(({ text }) => text).join("\n")}
+    </div>
+  );
+}, areSameLines);
+
+function areSameLines(
+  { lines: a }: { lines: readonly ConsoleLine[] },
+  { lines: b }: { lines: readonly ConsoleLine[] },
+): boolean {
+  return a.length === b.length && a[0]?.id === b[0]?.id;
+}
 
 /**
  * A long line goes on below the beginning of its last column, so that tables stay tables on a phone.
@@ -139,7 +166,7 @@ const createStyles = styleFactory((colors) => ({
     overflowY: "auto",
     overscrollBehavior: "contain",
     fontSize: 13,
-    lineHeight: "19px",
+    lineHeight: `${LINE_HEIGHT}px`,
     whiteSpace: "pre-wrap",
     overflowWrap: "anywhere",
     tabSize: 4,
@@ -151,7 +178,15 @@ const createStyles = styleFactory((colors) => ({
   // What is out of sight is not laid out.
   line: {
     contentVisibility: "auto",
-    containIntrinsicSize: "auto 19px",
+    containIntrinsicSize: `auto ${LINE_HEIGHT}px`,
+  },
+  table: {
+    contentVisibility: "auto",
+    overflowX: "auto",
+    overscrollBehaviorX: "contain",
+    scrollbarWidth: "none",
+    whiteSpace: "pre",
+    color: colors.text,
   },
   jump: {
     position: "absolute",
