@@ -95,7 +95,7 @@ describe("document", () => {
         <script>window.dalam = "</body><link rel='stylesheet' href='x'><img src='ikon.svg'>";
           function jebol() { parent.postMessage("jebol", "*") }
           window.gambar = '<img src="ikon.svg">';</script>`,
-        `window.klien = ${JSON.stringify(HOSTILE)};`,
+        { js: `window.klien = ${JSON.stringify(HOSTILE)};`, peta: [1] },
       ),
       {
         files: {
@@ -272,6 +272,12 @@ describe("forms", () => {
     expect(form?.entries).toHaveLength(200);
     expect(form?.entries[0]?.[1]).toHaveLength(20_000);
   });
+});
+
+test("an error of a client block names the line of the page's own file", async () => {
+  const klien = { js: "\n\nthrow new Error('habis');", peta: [0, 0, 7] };
+  await preview(injectClientScript("<!doctype html><p>a</p>", klien));
+  await expect.poll(errors).toEqual(["Uncaught Error: habis (baris 7)"]);
 });
 
 test("errors of scripts arrive, and the page's own console keeps them", async () => {

@@ -71,7 +71,7 @@ export function* bangunProyek(
     const {
       program,
       peta,
-      klien: skrip,
+      klien: terkompilasi,
     } = yield* langkahBerkas(
       target,
       bangunHalaman(root, target, (temuan) => lapor(temuan, target)),
@@ -79,6 +79,7 @@ export function* bangunProyek(
     basisData ||= memakaiBasisData(program);
     const halaman: HalamanTerbangun = { program, peta: Object.fromEntries(peta) };
     isi.set(berkasProgram(target), JSON.stringify(halaman));
+    const skrip = terkompilasi?.js;
     const alamat = skrip === undefined ? null : alamatSkrip(skrip);
     if (skrip !== undefined && alamat !== null) isi.set(alamat, skrip);
     klien.set(target, alamat);

@@ -5,6 +5,7 @@
 import { dirname } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
 import { KesalahanEnv, muatEnv, type VariabelProses } from "../konfigurasi/env.ts";
+import type { SkripHalaman } from "../server/klien-sajian.ts";
 import { bergiliran } from "../util/bertahap.ts";
 import type { KueriBasisData } from "./basis-data.ts";
 import { petakanGalat } from "./galat-eksekusi.ts";
@@ -38,7 +39,7 @@ export interface OpsiProgram {
 export interface HasilProgram extends HasilRuang {
   peringatan: Temuan[];
   /** The page's client script. */
-  klien?: string;
+  klien?: SkripHalaman;
 }
 
 const BATAS_WAKTU_MS = 5000;

@@ -6,7 +6,7 @@ import { rakitPustakaProyek } from "../kompilasi/pustaka-proyek.ts";
 import { bungkusProgram } from "../kompilasi/unit.ts";
 import { bacaKomponen, type ImporKomponen } from "../komponen/pemanggil.ts";
 import { adalahBawaan } from "../komponen/pustaka-bawaan.ts";
-import { rakitSkrip } from "../server/klien-sajian.ts";
+import { rakitSkrip, type SkripHalaman } from "../server/klien-sajian.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { petakanGalat } from "./galat-eksekusi.ts";
 import { bacaGalat } from "./galat-program.ts";
@@ -24,7 +24,7 @@ export interface HasilTautan {
   peringatan: Temuan[];
   daftarImport: ImporKomponen[];
   /** The page's client script. */
-  klien?: string;
+  klien?: SkripHalaman;
 }
 
 export function* tautkanProgram(

@@ -16,6 +16,9 @@ const KATA_LANJUTAN: ReadonlySet<Token["nilai"]> = new Set([
   "akhirnya",
 ]);
 
+/** At the end of a line these can only be half-typed: nobody goes on below. */
+const KATA_AWAL: ReadonlySet<Token["nilai"]> = new Set(["tetap", "ubah", "fungsi", "kasus"]);
+
 /** Their brackets hold one expression, and a body follows. */
 const KATA_KEPALA: ReadonlySet<Token["nilai"]> = new Set(["jika", "atau_jika", "selama", "pilih"]);
 
@@ -24,6 +27,16 @@ const PASANGAN: ReadonlyMap<TipeToken, TipeToken> = new Map<TipeToken, TipeToken
   ["LBRACKET", "RBRACKET"],
   ["LBRACE", "RBRACE"],
 ]);
+const SEBELUM_OBJEK: ReadonlySet<TipeToken> = new Set<TipeToken>([
+  "LPAREN",
+  "LBRACKET",
+  "KOMA",
+  "TITIK_DUA",
+  "TANYA",
+  "OPERATOR",
+  "OPERATOR_KATA",
+]);
+const PENUGASAN: ReadonlySet<Token["nilai"]> = new Set(["=", "+=", "-=", "*=", "/=", "%=", "**="]);
 const PEMBUKA: ReadonlySet<TipeToken> = new Set(PASANGAN.keys());
 const PENUTUP: ReadonlySet<TipeToken> = new Set(PASANGAN.values());
 
@@ -69,12 +82,18 @@ export function barisTerputus(
   const menggantung = apakahMenggantung(tokens, akhir, galat);
   if (awal === galat) {
     const { tipe } = tokens[akhir];
+    // An object whose next line is no part of it, by its indentation.
+    if (membukaObjek(tokens, akhir) && tokens[awal].kolom <= indentasi(tokens, akhir)) {
+      return { akhir, menggantung: false };
+    }
     // Behind these the token begins something new, and the error is its own.
     if (tipe === "TITIK_KOMA" || tipe === "LBRACE") return null;
     if (tipe === "RBRACE" && kurang === undefined) return null;
     return { akhir, menggantung };
   }
   if (PENUTUP.has(tokens[awal].tipe)) return null;
+  if (KATA_AWAL.has(tokens[akhir].nilai)) return { akhir, menggantung: true };
+  if (pernyataanDiBawah(tokens, akhir, galat, menggantung)) return { akhir, menggantung: true };
   // The first words of a line may have gone into the statement above: `konsol.` takes in a `tetap`.
   const menjorok = tokens[awal].kolom > indentasi(tokens, akhir);
   // With its ":" the first word below is the key of an object that lacks its "{".
@@ -82,10 +101,42 @@ export function barisTerputus(
   return menggantung && (kunci || !menjorok) ? { akhir, menggantung } : null;
 }
 
+/**
+ * Whether the line of the error is a whole statement, or an item of a list, though the line above has
+ * taken in its beginning.
+ */
+function pernyataanDiBawah(
+  tokens: readonly Token[],
+  akhir: number,
+  galat: number,
+  menggantung: boolean,
+): boolean {
+  const { tipe, nilai } = tokens[galat];
+  if (tipe === "KOMA") return menggantung && mengawaliBaris(tokens, galat + 1);
+  if (tipe !== "OPERATOR" || !PENUGASAN.has(nilai)) return false;
+  if (!menggantung && tokens[akhir].tipe !== "KOMA") return false;
+  for (let i = galat; i < galat + JANGKAUAN; i++) {
+    const { tipe: satu } = tokens[i];
+    if (satu === "TITIK_KOMA") return true;
+    if (PENUTUP.has(satu) || satu === "EOF") return false;
+  }
+  return false;
+}
+
+/** Whether a "{" opens an object, and not a block. */
+export function membukaObjek(tokens: readonly Token[], i: number): boolean {
+  const sebelum = tokens[i - 1];
+  if (tokens[i]?.tipe !== "LBRACE" || !sebelum) return false;
+  if (sebelum.tipe === "KATA_KUNCI") return sebelum.nilai === "kembalikan";
+  return SEBELUM_OBJEK.has(sebelum.tipe) && sebelum.nilai !== "=>";
+}
+
 /** Whether a line that begins with this token can be the beginning of a statement. */
 export function mungkinAwalPernyataan(tokens: readonly Token[], i: number): boolean {
   const { tipe, nilai } = tokens[i];
   if (tipe === "KATA_KUNCI") return !KATA_LANJUTAN.has(nilai);
+  // The next member of a class.
+  if (tipe === "PRIVAT") return true;
   const berikut = tokens[i + 1]?.tipe;
   return tipe === "IDENTIFIER" && berikut !== "TITIK_DUA" && berikut !== "KOMA";
 }

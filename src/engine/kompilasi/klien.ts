@@ -5,6 +5,7 @@ import { GLOBAL_SERVER_SAJA } from "../bahasa/global-klien.ts";
 import { lindungiTumpukan } from "../inti/batas.ts";
 import { generate } from "../inti/generator.ts";
 import { parse } from "../inti/parser.ts";
+import { ekstrakPetaBaris } from "../inti/peta-baris.ts";
 import { bangunTabelSimbol, type TabelSimbol } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
 import { simpulBerjenis } from "../inti/telusur.ts";
@@ -24,8 +25,11 @@ import { cariZonaMentah } from "../komponen/zona-mentah.ts";
 export interface BlokKlienTerkompilasi {
   /** A complete script. */
   js: string;
+  /** The source line (from 1) of each line of `js`, or 0 where the block has none. */
+  petaJs: readonly number[];
   /** The block's own code, the body of a function. */
   badanJs: string;
+  peta: readonly number[];
   /** The header's line, from 1. */
   baris: number;
   peringatan: Temuan[];
@@ -35,6 +39,8 @@ export interface BlokKlienTerkompilasi {
 export interface KodeKlien {
   tree: Program;
   badanJs: string;
+  /** The source line (from 1) of each line of `badanJs`. */
+  peta: readonly number[];
   peringatan: Temuan[];
   pustaka: ImporPustaka[];
 }
@@ -43,11 +49,11 @@ export interface KodeKlien {
 export const REGISTRI_KLIEN = "__kwgK";
 
 export function kompilasiBlokKlien({ badan, baris }: BlokKlien): BlokKlienTerkompilasi {
-  const { tree, badanJs, peringatan, pustaka } = kompilasiKodeKlien(badan, baris);
+  const { tree, badanJs, peta, peringatan, pustaka } = kompilasiKodeKlien(badan, baris);
   if (mengandungEkspor(tree) || namaReekspor(pustaka).length > 0) {
     throw new KesalahanKlien("Blok klien tidak dapat mengekspor nama", baris);
   }
-  return { js: bungkusKlien(badanJs), badanJs, baris, peringatan, pustaka };
+  return { ...bungkusKlien({ badanJs, peta }), badanJs, peta, baris, peringatan, pustaka };
 }
 
 /**
@@ -66,8 +72,16 @@ export function temuanBlokKlien(
   });
 }
 
-export function bungkusKlien(badanJs: string, pembuka = ""): string {
-  return `(function() {'use strict';\n${pembuka}${badanJs}\n})();`;
+/** `pembuka` ends its last line. */
+export function bungkusKlien(
+  { badanJs, peta }: Pick<KodeKlien, "badanJs" | "peta">,
+  pembuka = "",
+): Pick<BlokKlienTerkompilasi, "js" | "petaJs"> {
+  const sebelum = new Array<number>(pembuka.split("\n").length).fill(0);
+  return {
+    js: `(function() {'use strict';\n${pembuka}${badanJs}\n})();`,
+    petaJs: [...sebelum, ...peta, 0],
+  };
 }
 
 /** `geser` lines stand before the code in its file. */
@@ -106,17 +120,17 @@ export function kompilasiKodeKlien(badan: string, geser: number): KodeKlien {
       server.baris ?? geser,
     );
   }
-  const badanJs = lindungiTumpukan("generator", () =>
-    generate(tree, tabel, { lingkungan: "klien" }),
+  const { kode: badanJs, peta } = lindungiTumpukan("generator", () =>
+    ekstrakPetaBaris(generate(tree, tabel, { lingkungan: "klien", penandaBaris: true })),
   );
   periksaHasil(badanJs);
-  return { tree, badanJs, peringatan, pustaka: daftarPustaka };
+  return { tree, badanJs, peta, peringatan, pustaka: daftarPustaka };
 }
 
 /** The page would only say "syntax error", so a fault of the compiler is reported here. */
 function periksaHasil(badanJs: string): void {
   try {
-    new Script(bungkusKlien(badanJs));
+    new Script(bungkusKlien({ badanJs, peta: [] }).js);
   } catch (galat) {
     throw new Error(
       `Kompilator menghasilkan JavaScript klien yang tidak sah: ${pesanGalat(galat)}`,

@@ -50,7 +50,7 @@ export function bundelBlokKlien(
     kompilasi: (rel) => kompilasiPustakaKlien(bacaPustaka(root, rel).isi),
   });
   const skrip = pustaka.map((p) => `${p.skrip}\n`).join("");
-  return { ...blok, js: bungkusKlien(blok.badanJs, SUMBER_REGISTRI + skrip) };
+  return { ...blok, ...bungkusKlien(blok, SUMBER_REGISTRI + skrip) };
 }
 
 function kompilasiPustakaKlien(isi: string): PustakaTerkompilasi {

@@ -9,6 +9,7 @@ import { KesalahanEksekusi } from "../eksekusi/galat-eksekusi.ts";
 import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import { jalankanProgram, type OpsiProgram } from "../eksekusi/program.ts";
 import { sediakanRuang } from "../eksekusi/ruang.ts";
+import { buatPetaSumberV3, komentarPetaSumber } from "../inti/peta-sumber.ts";
 import { buatAmbil } from "../jaringan/ambil.ts";
 import type { VariabelProses } from "../konfigurasi/env.ts";
 import { BERKAS_RUTE, cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
@@ -27,6 +28,7 @@ import {
   jawabSalahHost,
   jawabSkrip,
 } from "./jawaban.ts";
+import type { SkripHalaman } from "./klien-sajian.ts";
 import { buatServer, type Situs, SUDAH_DIJAWAB } from "./layanan.ts";
 import { Pantauan } from "./pantauan.ts";
 import { dengarkan, KesalahanServer, sambutan } from "./pendengar.ts";
@@ -144,7 +146,7 @@ class SitusDitulis implements Situs {
     );
     // Not before: while a page is made, nothing else should keep the device busy.
     setImmediate(sediakanRuang);
-    return { ...hasil, skrip: this.skripHalaman(hasil.klien) + muatUlang };
+    return { ...hasil, skrip: this.skripHalaman(hasil.klien, target) + muatUlang };
   }
 
   berkas(jalur: string): Promise<BerkasStatis | null> {
@@ -176,8 +178,23 @@ class SitusDitulis implements Situs {
     });
   }
 
-  private skripHalaman(skrip: string | undefined): string {
-    if (skrip === undefined) return "";
+  /** Browsers show the errors of the script by the lines of the page's own file. */
+  private skripHalaman(klien: SkripHalaman | undefined, target: string): string {
+    if (klien === undefined) return "";
+    const barisAwal = klien.peta.findIndex((baris) => baris > 0);
+    // A line without one of its own counts to the one above it.
+    let sebelumnya = 1;
+    const peta = klien.peta.slice(Math.max(barisAwal, 0)).map((baris) => {
+      if (baris > 0) sebelumnya = baris;
+      return sebelumnya;
+    });
+    const petaSumber = {
+      berkas: "klien.js",
+      sumber: `/${target}`,
+      peta,
+      barisAwal: Math.max(barisAwal, 0),
+    };
+    const skrip = `${klien.js}\n${komentarPetaSumber(buatPetaSumberV3(petaSumber))}\n`;
     const nama = createHash("sha256").update(skrip).digest("hex").slice(0, 16);
     const alamat = `${FOLDER_SKRIP}${nama}.js`;
     this.skrip.set(alamat, skrip);

@@ -18,6 +18,11 @@ export const MAX_PAGE_ERRORS = 5;
 export const MAX_PAGE_ERROR_LENGTH = 500;
 /** Of the whole message. */
 export const MAX_PAGE_ERROR_MESSAGE_CHARS = 700;
+/**
+ * On the script of a page's client blocks: the line of the page's own file for each of the script's lines,
+ * 0 where it has none.
+ */
+export const LINES_ATTRIBUTE = "data-kwg-lines";
 export const EMPTY_PAGE_ERRORS: PageErrors = { items: [], suppressed: 0 };
 
 /** The error's text, or null when the message tells of none. */

@@ -18,10 +18,17 @@ import {
   removeAttributes,
   scanTags,
 } from "./markup.ts";
+import { LINES_ATTRIBUTE } from "./page-errors.ts";
 import { flattenStylesheet } from "./stylesheet.ts";
 
 const POLICY =
   "default-src 'none'; img-src data: blob:; media-src data: blob:; style-src 'unsafe-inline' data:; script-src 'unsafe-inline' data:; font-src data:; connect-src 'none'; frame-src 'none'; object-src 'none'; form-action 'none'; base-uri 'none'";
+/** What a page's client blocks were made into. */
+export interface ClientScript {
+  js: string;
+  peta: readonly number[];
+}
+
 const CHARSET = '<meta charset="utf-8">';
 
 /** An attribute wherever it stands, in a script's text too. Its value ends on its line. */
@@ -56,14 +63,18 @@ export function prependToHead(html: string, elements: string): string {
   return insert(html, endOfDoctype(html) ?? 0, elements);
 }
 
-/** The script runs once the page is read. */
-export function injectClientScript(html: string, script?: string | null): string {
+/**
+ * The script runs once the page is read. The attribute holds the line of the page's own file for each of
+ * its lines, so that its errors can name them.
+ */
+export function injectClientScript(html: string, script?: ClientScript | null): string {
   if (!script) return html;
   let place = html.length;
   for (const { kind, name, start } of scanTags(html)) {
     if (kind === "end" && name === "body") place = start;
   }
-  const element = `<script defer src="${dataUriBase64("text/javascript", script)}"></script>`;
+  const source = dataUriBase64("text/javascript", script.js);
+  const element = `<script defer ${LINES_ATTRIBUTE}="${script.peta.join()}" src="${source}"></script>`;
   return html.slice(0, place) + element + html.slice(place);
 }
 

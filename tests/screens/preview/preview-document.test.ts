@@ -161,12 +161,14 @@ test.each([
 });
 
 test("the client script stands at the page's end", () => {
-  const script = '<script defer src="data:text/javascript;base64,4pyTICc="></script>';
-  expect(injectClientScript("a</BODY>b</body>c<!-- </body> -->", "✓ '")).toBe(
+  const klien = { js: "✓ '", peta: [4] };
+  const script =
+    '<script defer data-kwg-lines="4" src="data:text/javascript;base64,4pyTICc="></script>';
+  expect(injectClientScript("a</BODY>b</body>c<!-- </body> -->", klien)).toBe(
     `a</BODY>b${script}</body>c<!-- </body> -->`,
   );
-  expect(injectClientScript("a", "✓ '")).toBe(`a${script}`);
-  expect(injectClientScript("a</body>", "")).toBe("a</body>");
+  expect(injectClientScript("a", klien)).toBe(`a${script}`);
+  expect(injectClientScript("a</body>", undefined)).toBe("a</body>");
 });
 
 test("half of a surrogate pair doesn't stop the document", () => {
@@ -199,7 +201,7 @@ test.each([
   "&a",
 ])("many %j are read in linear time", (piece) => {
   harapkanLinear(6000, (length) => {
-    injectClientScript(build(piece.repeat(length / piece.length)), "x");
+    injectClientScript(build(piece.repeat(length / piece.length)), { js: "x", peta: [1] });
   });
 });
 

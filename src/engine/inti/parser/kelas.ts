@@ -85,6 +85,13 @@ function parseIsiKelas(parser: KeadaanParser, kata: Token, nama: Token | null): 
   const akhir = parser.tokenSekarang();
   catatRentangBlok(anggota, pembuka, akhir.tipe === "EOF" ? null : akhir);
   parser.tumpukanKelas.pop();
+  // A name that is half-typed will be declared when it is whole.
+  const setengahJadi = anggota.flatMap((satu) =>
+    satu.jenis === "galat" && satu.jenisKunci === "privat" ? [satu.kunci ?? ""] : [],
+  );
+  kelas.pakai = kelas.pakai.filter(
+    ({ nama }) => !setengahJadi.some((awalan) => nama.startsWith(awalan)),
+  );
   periksaPemakaianPrivat(parser, kelas);
   parser.maju();
   const simpul: Kelas = {

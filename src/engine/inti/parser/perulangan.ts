@@ -266,6 +266,11 @@ export function parseKontrolLoop(parser: KeadaanParser): Berhenti | Lanjut {
     parser.harapkan("TITIK_KOMA", `Diharapkan ';' setelah '${kata.nilai}'`);
     return { tipe, baris, kolom };
   }
+  const dikenal = parser.labelAktif.some(({ nama }) => nama === label.nilai);
+  if (!dikenal && label.baris !== kata.baris) {
+    // The line only lacks its ";", and the next one begins with a word.
+    parser.harapkan("TITIK_KOMA", `Diharapkan ';' setelah '${kata.nilai}'`);
+  }
   parser.maju();
   periksaLabel(parser, label, label.nilai, tipe);
   parser.harapkan("TITIK_KOMA", `Diharapkan ';' setelah '${kata.nilai} ${label.nilai}'`);

@@ -14,6 +14,7 @@ import { awalKelasEkspresi, parseInduk, parseKelasEkspresi } from "./kelas.ts";
 import { galatDi } from "./kesalahan.ts";
 import { parseObjekLiteral } from "./objek.ts";
 import { parseHtmlTemplate, parseTemplateLiteral } from "./templat.ts";
+import { galatBarisTerputus } from "./token-asing.ts";
 
 /** Reads a literal, a name, a parenthesised expression and the like, with what is chained to it. */
 export function parsePrimary(parser: KeadaanParser): Ekspresi {
@@ -165,10 +166,8 @@ function parseKataKunci(parser: KeadaanParser, token: TokenTeks): Ekspresi {
 function parseNamaPrivatDalam(parser: KeadaanParser, token: TokenTeks): NamaPrivat {
   const { nilai: nama, baris, kolom } = token;
   if (!apakahKata(parser.tokenBerikutnya(), "IDENTIFIER", "dalam")) {
-    throw galatDi(
-      token,
-      `Nama privat "${nama}" di posisi ini hanya sah sebagai operan kiri 'dalam' ("${nama} dalam objek"); untuk mengakses anggotanya tulis "objek.${nama}"`,
-    );
+    const pesan = `Nama privat "${nama}" di posisi ini hanya sah sebagai operan kiri 'dalam' ("${nama} dalam objek"); untuk mengakses anggotanya tulis "objek.${nama}"`;
+    throw galatBarisTerputus(parser.tokens, parser.posisi, pesan) ?? galatDi(token, pesan);
   }
   parser.maju();
   catatPemakaianPrivat(parser, token);

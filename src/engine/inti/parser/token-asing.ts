@@ -91,6 +91,10 @@ function titikPenutup(tokens: readonly Token[], i: number): boolean {
 
 /** Behind the indented lines of the bracket; where the text ends when what follows may belong to it. */
 function letakPenutup(tokens: readonly Token[], pembuka: number, eof: number): Posisi {
+  const terakhir = tokens[eof - 1];
+  if (tokens[pembuka].tipe === "LPAREN" && tokens[pembuka].baris === terakhir.akhirBaris) {
+    return { baris: terakhir.akhirBaris, kolom: terakhir.akhirKolom };
+  }
   const akhir = akhirIsi(tokens, pembuka);
   const luar = tokens[akhir + 1].kolom < indentasi(tokens, pembuka);
   if (akhir + 1 === eof || !(luar || mungkinAwalPernyataan(tokens, akhir + 1))) return tokens[eof];

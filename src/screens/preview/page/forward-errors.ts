@@ -1,6 +1,10 @@
 /** Tells the IDE of a previewed page's script errors, which nobody would see otherwise. */
 import "./page-window.ts";
-import { MAX_PAGE_ERROR_LENGTH, MAX_PAGE_ERROR_MESSAGE_CHARS } from "../page-errors.ts";
+import {
+  LINES_ATTRIBUTE,
+  MAX_PAGE_ERROR_LENGTH,
+  MAX_PAGE_ERROR_MESSAGE_CHARS,
+} from "../page-errors.ts";
 import { buildPageMessage } from "../page-message.ts";
 
 if (!window.__kwgPreviewErrors) {
@@ -10,8 +14,8 @@ if (!window.__kwgPreviewErrors) {
 
 function forwardErrors(): void {
   window.addEventListener("error", (event) => {
-    const line = event.lineno ? ` (baris ${event.lineno})` : "";
-    send(`${event.message || "Galat skrip halaman"}${line}`);
+    const line = sourceLine(event);
+    send(`${event.message || "Galat skrip halaman"}${line ? ` (baris ${line})` : ""}`);
   });
 
   window.addEventListener("unhandledrejection", ({ reason }) => {
@@ -25,6 +29,13 @@ function forwardErrors(): void {
     send(values.map(describe).join(" "));
     return log.apply(this, values);
   };
+}
+
+/** The user knows his own file, not the script that was made of its client blocks. */
+function sourceLine({ filename, lineno }: ErrorEvent): number {
+  const script = document.querySelector<HTMLScriptElement>(`script[${LINES_ATTRIBUTE}]`);
+  if (!script || script.src !== filename) return lineno;
+  return Number(script.getAttribute(LINES_ATTRIBUTE)?.split(",")[lineno - 1]);
 }
 
 function send(error: string): void {

@@ -40,15 +40,6 @@ const AWAL_NILAI: ReadonlySet<TipeToken> = new Set<TipeToken>([
   "LBRACKET",
   "LBRACE",
 ]);
-const SEBELUM_OBJEK: ReadonlySet<TipeToken> = new Set<TipeToken>([
-  "LPAREN",
-  "LBRACKET",
-  "KOMA",
-  "TITIK_DUA",
-  "TANYA",
-  "OPERATOR",
-  "OPERATOR_KATA",
-]);
 const PENUTUP: ReadonlyMap<TipeToken, TipeToken> = new Map<TipeToken, TipeToken>([
   ["LPAREN", "RPAREN"],
   ["LBRACKET", "RBRACKET"],
@@ -124,14 +115,6 @@ export function penutupKurung(tokens: readonly Token[], pembuka: number): number
     }
   }
   return -1;
-}
-
-/** Whether a "{" opens an object, and not a block. */
-export function membukaObjek(tokens: readonly Token[], i: number): boolean {
-  const sebelum = tokens[i - 1];
-  if (tokens[i]?.tipe !== "LBRACE" || !sebelum) return false;
-  if (sebelum.tipe === "KATA_KUNCI") return sebelum.nilai === "kembalikan";
-  return SEBELUM_OBJEK.has(sebelum.tipe) && sebelum.nilai !== "=>";
 }
 
 /** What the tokens of a text declare. A text may hold thousands of errors that ask for it. */

@@ -1,12 +1,12 @@
 // Lists, objects and what takes a value out of them.
 
 import { ganti, sisipSesudah } from "../../sunting.ts";
+import { membukaObjek } from "../../tata-letak.ts";
 import { apakahTokenKata, type Token } from "../../token.ts";
 import {
   type Kekeliruan,
   kurungTerdalam,
   kutipan,
-  membukaObjek,
   mengakhiriNilai,
   mengawaliNilai,
   type Pencari,

@@ -3,6 +3,7 @@
 import { OBJEK_BAWAAN } from "../../../bahasa/bawaan.ts";
 import { SEBUTAN_CETAK } from "../../../bahasa/sebutan.ts";
 import { ganti, hapusSampai, sisipSesudah } from "../../sunting.ts";
+import { membukaObjek } from "../../tata-letak.ts";
 import {
   apakahTitikAkses,
   apakahTokenKata,
@@ -16,7 +17,6 @@ import {
   type Kekeliruan,
   kurungTerdalam,
   kutipan,
-  membukaObjek,
   mengakhiriNilai,
   mengawaliNilai,
   type Pencari,

@@ -1,0 +1,28 @@
+// An error in a client block is told by the line of the page's own file, which the script's map knows.
+
+import { expect, test } from "vitest";
+import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
+import { rakitSkrip } from "../../../src/engine/server/klien-sajian.ts";
+
+test("every statement of a client block keeps its line", () => {
+  const halaman = `klien {
+  ubah n = 0;
+  fungsi tambah() {
+    n += 1;
+    tanda_empat(n);
+  }
+  tambah();
+}
+tetap judul = "a";
+klien {
+  tanda_sebelas();
+}
+kembalikan html { <p>{{ judul }}</p> };
+`;
+  const { js, peta } = rakitSkrip(kompilasiTeks(halaman).klien);
+  const baris = js.split("\n");
+  expect(peta).toHaveLength(baris.length);
+  const letak = (isi: string) => peta[baris.findIndex((satu) => satu.includes(isi))];
+  expect(["tanda_empat(", "tambah();", "tanda_sebelas("].map(letak)).toEqual([5, 7, 11]);
+  expect(letak("function dengarkan(")).toBe(0);
+});
