@@ -1,1 +1,4 @@
-export function cariPeramban(): string | null;
+export function cariPeramban(
+  sistem?: NodeJS.Platform,
+  env?: Record<string, string | undefined>,
+): string | null;

@@ -1,27 +1,65 @@
-// Finds Chromium: first the one that the user names, then what PATH has.
-import { accessSync, constants } from "node:fs";
+// Finds the browser for the tests: the one that the user names, else an installed Chrome, Chromium or
+// Edge, else the one that Playwright has downloaded.
+import { accessSync, constants, statSync } from "node:fs";
+import { createRequire } from "node:module";
 import { delimiter, join } from "node:path";
 
-const NAMA_PROGRAM = ["chromium", "chromium-browser", "google-chrome", "chrome"];
+const NAMA_PROGRAM = [
+  "chromium",
+  "chromium-browser",
+  "google-chrome",
+  "google-chrome-stable",
+  "chrome",
+  "microsoft-edge",
+  "microsoft-edge-stable",
+];
+/** Below the user's folder and that of the machine. */
+const DI_MACOS = ["Google Chrome", "Chromium", "Microsoft Edge"].map(
+  (nama) => `Applications/${nama}.app/Contents/MacOS/${nama}`,
+);
+/** Below the folders in which Windows installs programs. */
+const DI_WINDOWS = [
+  "Google/Chrome/Application/chrome.exe",
+  "Chromium/Application/chrome.exe",
+  "Microsoft/Edge/Application/msedge.exe",
+];
+
+/** The path of the browser's program, or null when there is none. */
+export function cariPeramban(sistem = process.platform, env = process.env) {
+  const dipilih = env.KAWUNG_CHROMIUM;
+  if (dipilih) return bisaDijalankan(dipilih) ? dipilih : null;
+  return tempatTerpasang(sistem, env).find(bisaDijalankan) ?? unduhanPlaywright();
+}
+
+function unduhanPlaywright() {
+  try {
+    const { chromium } = createRequire(import.meta.url)("playwright-core");
+    const jalur = chromium.executablePath();
+    return bisaDijalankan(jalur) ? jalur : null;
+  } catch {
+    // The packages are not installed yet, or Playwright has no browser for this system.
+    return null;
+  }
+}
+
+function tempatTerpasang(sistem, env) {
+  if (sistem === "win32") {
+    const folder = [env.PROGRAMFILES, env["PROGRAMFILES(X86)"], env.LOCALAPPDATA];
+    return gabung(folder, DI_WINDOWS);
+  }
+  const diPath = gabung((env.PATH ?? "").split(delimiter), NAMA_PROGRAM);
+  return sistem === "darwin" ? [...gabung([env.HOME, "/"], DI_MACOS), ...diPath] : diPath;
+}
+
+function gabung(folder, jalur) {
+  return folder.filter(Boolean).flatMap((satu) => jalur.map((lain) => join(satu, lain)));
+}
 
 function bisaDijalankan(jalur) {
   try {
     accessSync(jalur, constants.X_OK);
-    return true;
+    return statSync(jalur).isFile();
   } catch {
     return false;
   }
-}
-
-/** The path of the Chromium program, or null when there is none. */
-export function cariPeramban() {
-  const dipilih = process.env.KAWUNG_CHROMIUM;
-  if (dipilih) return bisaDijalankan(dipilih) ? dipilih : null;
-  for (const folder of (process.env.PATH ?? "").split(delimiter)) {
-    for (const nama of NAMA_PROGRAM) {
-      const jalur = join(folder, nama);
-      if (folder && bisaDijalankan(jalur)) return jalur;
-    }
-  }
-  return null;
 }

@@ -56,19 +56,22 @@ if (!terpasang() || !pustakaLengkap()) {
 }
 
 if (process.argv.includes("--peramban") && !cariPeramban()) {
+  console.log("Memasang Chromium untuk pengujian …");
   const bisaApt = process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
-  if (bisaApt) {
-    console.log("Memasang Chromium untuk pengujian …");
-    for (const argumen of [
-      ["update", "-qq"],
-      ["install", "-y", "-qq", "chromium"],
-    ]) {
-      spawnSync("apt-get", argumen, { stdio: "inherit" });
-    }
+  const playwright = join(PAKET, "playwright-core/cli.js");
+  const cara = [
+    [process.execPath, playwright, "install", ...(bisaApt ? ["--with-deps"] : []), "chromium"],
+    ...(bisaApt ? [["apt-get", "update", "-qq"]] : []),
+    ...(bisaApt ? [["apt-get", "install", "-y", "-qq", "chromium"]] : []),
+  ];
+  for (const [program, ...argumen] of cara) {
+    if (cariPeramban()) break;
+    const env = { PLAYWRIGHT_DOWNLOAD_CONNECTION_TIMEOUT: "10000", ...process.env };
+    spawnSync(program, argumen, { stdio: "inherit", env });
   }
   if (!cariPeramban()) {
     berhenti(
-      "Pengujian membutuhkan Chromium: pasang paket Debian «chromium», atau isi KAWUNG_CHROMIUM dengan jalur programnya.",
+      "Pengujian membutuhkan Chrome, Chromium, atau Edge: pasang salah satunya, atau isi KAWUNG_CHROMIUM dengan jalur programnya.",
     );
   }
 }

@@ -1,0 +1,24 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { dirname, join } from "node:path";
+import { afterAll, expect, test } from "vitest";
+import { cariPeramban } from "../../scripts/peramban.mjs";
+
+const rumah = mkdtempSync(join(tmpdir(), "kawung-peramban-"));
+afterAll(() => rmSync(rumah, { recursive: true, force: true }));
+
+test.each<[NodeJS.Platform, string, string]>([
+  ["darwin", "HOME", "Applications/Chromium.app/Contents/MacOS/Chromium"],
+  ["win32", "LOCALAPPDATA", "Google/Chrome/Application/chrome.exe"],
+  ["win32", "PROGRAMFILES(X86)", "Microsoft/Edge/Application/msedge.exe"],
+  ["linux", "PATH", "microsoft-edge"],
+])("di %s peramban di bawah %s ditemukan: %s", (sistem, variabel, jalur) => {
+  const akar = join(rumah, sistem, variabel);
+  const program = join(akar, jalur);
+  mkdirSync(dirname(program), { recursive: true });
+  writeFileSync(program, "", { mode: 0o755 });
+  expect(cariPeramban(sistem, { [variabel]: akar })).toBe(program);
+  expect(
+    cariPeramban(sistem, { [variabel]: akar, KAWUNG_CHROMIUM: join(akar, "lain") }),
+  ).toBeNull();
+});
