@@ -105,7 +105,9 @@ describe("document", () => {
         },
       },
     );
-    await page.waitForTimeout(100);
+    // What the page has sent before arrives before it.
+    await frame.evaluate(() => parent.postMessage("akhir", "*"));
+    await expect.poll(() => messages).toContain("akhir");
     const found = await frame.evaluate(() => ({
       klien: Reflect.get(window, "klien"),
       berkas: Reflect.get(window, "berkas"),
@@ -122,7 +124,7 @@ describe("document", () => {
       width: 7,
       elements: "img p p script script",
     });
-    expect(messages).toEqual([]);
+    expect(messages).toEqual(["akhir"]);
   });
 
   test.each([
@@ -136,9 +138,9 @@ describe("document", () => {
     "",
   ])("nothing leaves a page that begins with %j", async (start) => {
     const frame = await preview(
-      `${start}<html><head></head><img src="https://luar.invalid/a.png"><script>fetch("https://luar.invalid/b").catch(() => {})</script>`,
+      `${start}<html><head></head><img src="https://luar.invalid/a.png"><script>fetch("https://luar.invalid/b").catch(() => {}).then(() => parent.postMessage("akhir", "*"))</script>`,
     );
-    await page.waitForTimeout(50);
+    await expect.poll(() => messages).toContain("akhir");
     expect(requests).toEqual([]);
     // Elsewhere the policy wouldn't count.
     const policy = frame.locator("head > meta[http-equiv='Content-Security-Policy']");

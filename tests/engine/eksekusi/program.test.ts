@@ -30,8 +30,8 @@ test("kueri basis data yang tidak dikembalikan tetap ditunggu, tanpa memakai bat
   });
   const keluaran: string[] = [];
   await jalankanProgram(join(root, "a.indo"), {
-    batasWaktuMs: 100,
-    basisDataQuery: () => new Promise((jawab) => setTimeout(jawab, 200, ["baris"])),
+    batasWaktuMs: 3000,
+    basisDataQuery: () => new Promise((jawab) => setTimeout(jawab, 3100, ["baris"])),
     onKonsol: (_jenis, teks) => keluaran.push(teks),
   });
   expect(keluaran).toEqual(["[ 'baris' ]", "selesai"]);

@@ -145,20 +145,20 @@ describe("jawaban dari server sungguhan", () => {
     server.closeAllConnections();
     server.close();
   });
-  const izin = (privat: boolean) => {
+  const izin = (privat: boolean, batasWaktuMs: number) => {
     const { port } = server.address() as AddressInfo;
     const host = [{ nama: "localhost", subdomain: false, port: String(port) }];
-    return { port, izin: { host, privat, batasWaktuMs: 500, maksBadan: 1000 } };
+    return { port, izin: { host, privat, batasWaktuMs, maksBadan: 1000 } };
   };
 
   test.each<[string, boolean, string]>([
     ["/", true, '200 {"a":1}'],
     ["/kosong", true, "204 "],
     ["/bom", true, "melewati 1000 byte"],
-    ["/diam", true, "tidak menjawab dalam 500 ms"],
+    ["/diam", true, "tidak menjawab dalam 50 ms"],
     ["/", false, "menunjuk ke perangkat ini"],
   ])("%s, alamat privat boleh %s: %s", async (jalur, privat, hasil) => {
-    const { port, izin: sah } = izin(privat);
+    const { port, izin: sah } = izin(privat, jalur === "/diam" ? 50 : 60_000);
     const jawaban = await ambil(minta(`http://localhost:${port}${jalur}`), sah).then(
       ({ status, badan }) => `${status} ${Buffer.from(badan)}`,
       (galat: Error) => galat.message,

@@ -59,7 +59,7 @@ const keluar = () => new Promise<number | null>((selesai) => proses.on("exit", s
 /** The messages of the newest list of a document, as soon as it has `jumlah` of them. */
 async function diagnostik(nama: string, jumlah: number): Promise<string[]> {
   return expect
-    .poll(() => terbitan.findLast((t) => t.uri === uri(nama))?.diagnostics, { timeout: 5000 })
+    .poll(() => terbitan.findLast((t) => t.uri === uri(nama))?.diagnostics)
     .toHaveLength(jumlah)
     .then(() => terbitan.findLast((t) => t.uri === uri(nama))?.diagnostics ?? [])
     .then((daftar) => daftar.map(({ message }) => String(message)));
