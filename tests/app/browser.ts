@@ -28,6 +28,8 @@ export interface PageOptions {
   lost?: RegExp;
   /** Runs in the page before its own scripts. */
   prepare?: () => void;
+  /** In milliseconds: timers of this length run when the test calls `fireTimers`, and never before. */
+  heldTimers?: number;
 }
 
 export interface BuiltPage {
@@ -74,6 +76,7 @@ async function openPage(
     onRequest,
     lost,
     prepare,
+    heldTimers,
   }: PageOptions,
 ): Promise<Page> {
   const context = await browser.newContext({
@@ -107,9 +110,36 @@ async function openPage(
   });
   const page = await context.newPage();
   if (prepare) await page.addInitScript(prepare);
+  if (heldTimers) await page.addInitScript(holdTimers, heldTimers);
   await page.goto(`${ORIGIN}/${html}`);
   return page;
 }
+
+/** Runs in the page. */
+function holdTimers(length: number): void {
+  const start = window.setTimeout.bind(window);
+  const clear = window.clearTimeout.bind(window);
+  const held = new Map<number, () => void>();
+  Object.assign(window, {
+    setTimeout(work: () => void, ms?: number, ...rest: unknown[]) {
+      if (ms !== length) return start(work, ms, ...rest);
+      const id = start(() => {}, 1e9);
+      held.set(id, work);
+      return id;
+    },
+    clearTimeout(id?: number) {
+      held.delete(id ?? 0);
+      clear(id);
+    },
+    fireTimers() {
+      const due = [...held.values()];
+      held.clear();
+      for (const work of due) work();
+    },
+  });
+}
+
+export const fireTimers = (page: Page) => page.evaluate("fireTimers()");
 
 function deviceMethods(data: string): Record<string, Method> {
   const folder = new PrivateFolder(join(data, "documents"));

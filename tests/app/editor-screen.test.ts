@@ -1,7 +1,7 @@
 /** The Editor tab as its user has it: the real workspace behind it, on a phone's screen. */
 import type { CDPSession, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { type BuiltPage, buildPage, type PageOptions } from "./browser.ts";
+import { type BuiltPage, buildPage, fireTimers, type PageOptions } from "./browser.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let built: BuiltPage;
@@ -125,6 +125,9 @@ test("back closes what was opened last", async () => {
   await find.waitFor({ state: "hidden" });
 });
 
+/** After it a press counts as held. */
+const LONG_PRESS_MS = 350;
+
 class Finger {
   readonly session: CDPSession;
   constructor(session: CDPSession) {
@@ -138,7 +141,7 @@ class Finger {
 }
 
 test("a long press opens the options of a file, a movement does not, and no tap follows", async () => {
-  const page = await open({ "a.indo": "", "b.indo": "" });
+  const page = await open({ "a.indo": "", "b.indo": "" }, { heldTimers: LONG_PRESS_MS });
   const finger = new Finger(await page.context().newCDPSession(page));
   await button(page, "Buka daftar berkas").tap();
   const box = await button(page, "Buka b.indo").boundingBox();
@@ -147,12 +150,12 @@ test("a long press opens the options of a file, a movement does not, and no tap 
 
   await finger.touch("touchStart", x, y);
   await finger.touch("touchMove", x, y + 30);
-  // The time in which the press would have counted as held.
-  await page.waitForTimeout(500);
+  await fireTimers(page);
   await finger.touch("touchEnd");
   expect(await options.isVisible()).toBe(false);
 
   await finger.touch("touchStart", x, y);
+  await fireTimers(page);
   await options.waitFor();
   await finger.touch("touchEnd");
   await page.getByRole("dialog", { name: "b.indo" }).getByText("Duplikat").waitFor();

@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
-import { type BuiltPage, buildPage, type PageOptions } from "./browser.ts";
+import { type BuiltPage, buildPage, fireTimers, type PageOptions } from "./browser.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let stage: BuiltPage;
@@ -297,6 +297,8 @@ describe("start", () => {
   }, 60_000);
   afterEach(() => app.closePages());
   afterAll(() => app.close());
+  /** From then on the app no longer waits for its settings. */
+  const SPLASH_LIMIT_MS = 2000;
   const splash = (page: Page) => page.locator("#splash");
   const isSettings = ({ key }: { key?: string }) => key === "kawung-ide.settings.v1";
 
@@ -309,12 +311,7 @@ describe("start", () => {
         if (method === "kv.set") written.push(parameters);
         while (waiting && isSettings(parameters)) await new Promise((wake) => setTimeout(wake, 20));
       },
-      // A slow machine would reach the moment from which the app no longer waits.
-      prepare() {
-        const start = window.setTimeout.bind(window);
-        const patient = (work: () => void, ms?: number) => start(work, ms === 2000 ? 1e9 : ms);
-        Object.assign(window, { setTimeout: patient });
-      },
+      heldTimers: SPLASH_LIMIT_MS,
     });
     await page.getByRole("tab").first().waitFor();
     expect(await splash(page).isVisible()).toBe(true);
@@ -369,11 +366,12 @@ describe("start", () => {
     const page = await app.open({
       onRequest: (_method, parameters) =>
         isSettings(parameters) ? new Promise(() => {}) : undefined,
+      heldTimers: SPLASH_LIMIT_MS,
     });
-    await page.waitForTimeout(1000);
-    expect(await splash(page).isVisible()).toBe(true);
-    await splash(page).waitFor({ state: "detached", timeout: 3000 });
     await page.getByRole("tab").first().waitFor();
+    expect(await splash(page).isVisible()).toBe(true);
+    await fireTimers(page);
+    await splash(page).waitFor({ state: "detached" });
   });
 
   test("a failed start says why and can be tried again, also on a low window", async () => {

@@ -278,7 +278,7 @@ test("a finger scrolls back, a long press selects a word, and it can be copied",
   await jump.tap();
   await jump.waitFor({ state: "detached" });
   await touch("touchStart", x + 20, y + 40);
-  await page.waitForTimeout(600);
+  await terminalBox().contentFrame().locator(".xterm-selection div").first().waitFor();
   await touch("touchEnd");
   await key("Salin teks terminal yang terpilih").tap();
   await page.getByText("Teks terpilih disalin.").waitFor();
