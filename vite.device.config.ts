@@ -9,8 +9,6 @@ export default defineConfig({
     outDir: "dist/device",
     emptyOutDir: true,
     rollupOptions: {
-      // Also where it could not be installed, and the host does without it.
-      external: ["better-sqlite3"],
       input: {
         main: "device/main.ts",
         kwg: "device/kwg.ts",
