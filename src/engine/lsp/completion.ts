@@ -6,20 +6,28 @@ import { type BlokJsAsli, prosesJsAsli } from "../komponen/js-asli.ts";
 import { cariZonaMentah, type ZonaMentah } from "../komponen/zona-mentah.ts";
 import { posisiAnggota } from "./anggota-kelas.ts";
 import { itemAnggotaBaru, itemPrivat, itemSesudahTitik } from "./completion/anggota.ts";
-import { ANGGOTA_PERMINTAAN, ANGGOTA_RESPONS } from "./completion/http.ts";
+import {
+  ANGGOTA_BASIS_DATA,
+  ANGGOTA_KONEKSI,
+  ANGGOTA_PERMINTAAN,
+  ANGGOTA_RESPONS,
+} from "./completion/http.ts";
 import { daftarImporDi, lengkapiEkspor, lengkapiJalur } from "./completion/impor.ts";
-import { type ItemDalam, JENIS, tanpaPenanda } from "./completion/item.ts";
+import { type ItemDalam, JENIS, tanpaPenanda, urutan } from "./completion/item.ts";
+import { type Kerap, peringkatKerap } from "./completion/kerap.ts";
 import { konteksKode } from "./completion/konteks.ts";
+import { itemDiKepala, itemSesudahBlok } from "./completion/lanjutan.ts";
+import { penerimaDi } from "./completion/penerima.ts";
 import { tempatRusakDi } from "./completion/pernyataan-rusak.ts";
 import { awalSisipan, kurawalTerbuka, pindaiBaris } from "./completion/pindai-baris.ts";
 import {
-  ITEM_ALIAS,
   ITEM_OPERATOR,
   itemBawaan,
   itemGlobal,
   itemKataKunci,
   itemKunciObjek,
   itemLingkup,
+  itemNilai,
   type SisiKode,
 } from "./completion/sumber.ts";
 import { Dokumen } from "./dokumen.ts";
@@ -99,9 +107,9 @@ function susunItem(
   if (impor) {
     return lengkapiEkspor(dokumen, impor, awalan.slice(baris.awalKata), range, opsi);
   }
-  if (/^\s*pakai(?![\p{L}\p{N}_$])[^"']*$/u.test(awalan)) return [];
-
-  const item = itemKode(dokumen, baris, sisi);
+  const imporKomponen = /^\s*pakai(?![\p{L}\p{N}_$])[^"']*$/u.test(awalan);
+  const sebelum = awalan.slice(awalKode, baris.awalKata);
+  const item = itemDiKepala(sebelum) ?? (imporKomponen ? [] : itemKode(dokumen, baris, sisi));
   const dipanggil = akhiran.startsWith("(");
   return item.map((satu) => pasang(satu, range, opsi.snippet === true, dipanggil));
 }
@@ -185,17 +193,41 @@ function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonl
   if (kelas) return itemAnggotaBaru(kelas);
   const lingkup = itemLingkup(pandangan, rusak);
   const { terlihat } = pandangan;
-  return [
-    ...lingkup,
+  const pernyataan = !mentah && konteks !== "ekspresi";
+  const lain = [
     ...itemGlobal(sisi).filter(({ label }) => !terlihat.has(label) && !rusak.has(label)),
     ...itemKataKunci({
-      pernyataan: !mentah && konteks !== "ekspresi",
+      pernyataan,
+      diAtas: pandangan.tingkatMaks === 0 && sisi === "server",
       dalamAsinkron: tempat.dalamAsinkron ?? pandangan.dalamAsinkron,
       sesudahNilai: konteks === "ender-barisbaru",
       dalamPilih,
     }),
   ];
+  const kerap = tempatKerap(sebelum, pernyataan, sisi);
+  return [
+    ...(pernyataan ? itemSesudahBlok(model, posisi) : []),
+    ...lingkup,
+    ...lain.map((item) => utamakan(item, kerap)),
+  ];
 }
+
+function tempatKerap(sebelum: string, pernyataan: boolean, sisi: SisiKode): Kerap {
+  const baru = /(?<![\w$])(lempar\s+)?baru\s+$/.exec(sebelum);
+  if (baru) return baru[1] ? "lempar" : "baru";
+  if (!pernyataan) return "ekspresi";
+  return sisi === "klien" ? "pernyataan klien" : "pernyataan";
+}
+
+/** What is wanted often comes right behind the names in reach. */
+function utamakan(item: ItemDalam, tempat: Kerap): ItemDalam {
+  const peringkat = peringkatKerap(tempat, item.label);
+  if (peringkat === undefined) return item;
+  return { ...item, sortText: urutan(0, AWAL_KERAP + peringkat) + item.label };
+}
+
+/** No scope lies as deep. */
+const AWAL_KERAP = 900;
 
 /** The last one that was made: an editor asks again at the same place. */
 let diperbaiki: { teks: string; offset: number; model: ModelDokumen } | null = null;
@@ -246,17 +278,18 @@ function penerimaTitik(sebelum: string): string | null {
 
 function itemAnggota(nama: string, lingkup: Lingkup): readonly ItemDalam[] {
   const { model, posisi, terlihat, sisi } = lingkup;
-  const milik = terlihat.get(nama);
-  if (milik) {
-    const kunci = model.kunciObjek(milik.info);
-    return kunci ? itemKunciObjek(kunci) : ITEM_ALIAS;
+  if (!terlihat.has(nama)) {
+    const anggota = itemSesudahTitik(model, posisi, nama);
+    if (anggota) return anggota;
+    if (!tersediaDi(nama, sisi)) return [];
+    if (OBJEK_BAWAAN.has(nama)) return itemBawaan(nama);
+    if (nama === "permintaan") return ANGGOTA_PERMINTAAN;
+    if (nama === "respons") return ANGGOTA_RESPONS;
   }
-  const anggota = itemSesudahTitik(model, posisi, nama);
-  if (anggota) return anggota;
-  if (!tersediaDi(nama, sisi)) return [];
-  if (OBJEK_BAWAAN.has(nama)) return itemBawaan(nama);
-  if (nama === "permintaan") return ANGGOTA_PERMINTAAN;
-  return nama === "respons" ? ANGGOTA_RESPONS : ITEM_ALIAS;
+  const { jenis, kunci } = penerimaDi(model, posisi, terlihat);
+  if (kunci) return itemKunciObjek(kunci);
+  if (jenis === "basis data") return ANGGOTA_BASIS_DATA;
+  return jenis === "koneksi" ? ANGGOTA_KONEKSI : itemNilai(jenis, sisi);
 }
 
 /** Fits an item to the word that it would replace. `dipanggil` tells that its parentheses are there. */

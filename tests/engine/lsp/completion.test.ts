@@ -157,13 +157,14 @@ test.each([
   ["fungsi hitung() { }\n¦", true, "hitung", "hitung($0)", "0000hitung"],
   ["fungsi hitung() { }\n¦", false, "hitung", "hitung", "0000hitung"],
   ["fungsi hitung() { }\nhit¦(1);", true, "hitung", "hitung", "0000hitung"],
-  ["¦", true, "jika", "jika (${1:kondisi}) {\n\t$0\n}", "1000jika"],
-  ["ji¦", false, "jika", "jika (kondisi) {\n\t\n}", "1000jika"],
+  ["¦", true, "jika", "jika (${1:kondisi}) {\n\t$0\n}", "0903jika"],
+  ["ji¦", false, "jika", "jika (kondisi) {\n\t\n}", "0903jika"],
   ["tetap a = 1;\nfungsi f(b) {\n¦", true, "a", "a", "0001a"],
   ["tetap a = 1;\nfungsi f(b) {\n¦", true, "b", "b", "0000b"],
-  ["x.¦", true, "panjang", "panjang", "1000panjang"],
-  ["x.¦", true, "pesan", "pesan($0)", "1000pesan"],
-  ["permintaan.¦", true, "bita", "bita", "0015bita"],
+  ["x.¦", true, "panjang", "panjang", "0000panjang"],
+  ["x.¦", true, "pesan", "pesan", "2000pesan"],
+  ["x.¦", true, "saring", "saring($0)", "0004saring"],
+  ["permintaan.¦", true, "bita", "bita", "1015bita"],
 ])("%j dengan snippet %s: %s", (teks, snippet, nama, newText, sortText) => {
   const { dokumen, posisi } = denganKursor(teks);
   const { items } = lengkapi(dokumen, posisi, { snippet });

@@ -58,12 +58,20 @@ const PERNYATAAN: readonly Baris[] = [
   ["html", "blok HTML dengan interpolasi {{ ekspresi }}", "kembalikan html {\n\t$0\n};"],
 ];
 
+const ATAS: readonly Baris[] = [
+  ["pakai", "mengambil dari pustaka (import)", 'pakai { ${1:nama} } dari "${2}";'],
+  ["klien", "kode yang berjalan di peramban", "klien {\n\t$0\n}"],
+];
+
 const KLAUSA: readonly Baris[] = [
   ["kasus", "klausa nilai (case)", "kasus ${1:nilai}:\n\t$0\n\tberhenti;"],
   ["bawaan", "klausa bawaan (default)", "bawaan:\n\t$0"],
 ];
 
 export const CUPLIKAN_PERNYATAAN = PERNYATAAN.map((baris) => cuplikan(baris, urutan(1, 0)));
+
+/** For the file itself, outside of all blocks. */
+export const CUPLIKAN_ATAS = ATAS.map((baris) => cuplikan(baris, urutan(1, 0)));
 
 /** For the body of a `pilih`. */
 export const CUPLIKAN_KLAUSA = KLAUSA.map((baris) => cuplikan(baris, urutan(0, 1)));

@@ -1,5 +1,6 @@
 /** The members of `permintaan` and `respons` as completion shows them. */
 import { type ItemDalam, JENIS, urutan } from "./item.ts";
+import { peringkatKerap } from "./kerap.ts";
 
 /** Label, detail. */
 type Baris = readonly [string, string];
@@ -50,16 +51,28 @@ const RESPONS: readonly Baris[] = [
   ["hapusSesi", "hapusSesi(): akhiri sesi"],
 ];
 
+const BASIS_DATA: readonly Baris[] = [["buka", 'buka(nama): basis data di folder "data"']];
+const KONEKSI: readonly Baris[] = [
+  ["tanya", "tunggu tanya(sql, nilai): baris-baris sebagai daftar objek"],
+  ["jalankan", "tunggu jalankan(sql, nilai): mengubah tabel atau isinya"],
+];
+
 export const ANGGOTA_PERMINTAAN = PERMINTAAN.map((baris, i) =>
-  anggota(baris, i, METODE_PERMINTAAN.has(baris[0]) ? JENIS.metode : JENIS.properti),
+  anggota("permintaan", baris, i, METODE_PERMINTAAN.has(baris[0]) ? JENIS.metode : JENIS.properti),
 );
-export const ANGGOTA_RESPONS = RESPONS.map((baris, i) => anggota(baris, i, JENIS.metode));
+export const ANGGOTA_RESPONS = RESPONS.map((baris, i) =>
+  anggota("respons", baris, i, JENIS.metode),
+);
+export const ANGGOTA_BASIS_DATA = BASIS_DATA.map((baris, i) => anggota("", baris, i, JENIS.metode));
+export const ANGGOTA_KONEKSI = KONEKSI.map((baris, i) => anggota("", baris, i, JENIS.metode));
 
 export function daftarAnggotaPermintaan(): string[] {
   return PERMINTAAN.map(([label]) => label);
 }
 
-/** They are listed in the order of their table. */
-function anggota([label, detail]: Baris, peringkat: number, kind: number): ItemDalam {
-  return { label, kind, detail, sortText: urutan(0, peringkat) + label };
+/** The frequent ones come first, the others in the order of their table. */
+function anggota(objek: string, [label, detail]: Baris, nomor: number, kind: number): ItemDalam {
+  const kerap = peringkatKerap(objek, label);
+  const urut = kerap === undefined ? urutan(1, nomor) : urutan(0, kerap);
+  return { label, kind, detail, sortText: urut + label };
 }

@@ -1,20 +1,30 @@
 /** The items of each kind that completion offers. What no text changes is made once. */
+
+import { anggotaNilai, type JenisNilai } from "../../bahasa/anggota-nilai.ts";
 import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
 import { GLOBAL_JS_STANDAR_MINIMAL } from "../../bahasa/global-host.ts";
 import { KATA_KUNCI, KATA_KUNCI_KOSONG, KATA_KUNCI_LITERAL } from "../../bahasa/kata-kunci.ts";
-import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
+import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
 import { OPERATOR_KATA } from "../../bahasa/operator.ts";
-import { type Lingkungan, tersediaDi } from "../../bahasa/registri.ts";
+import {
+  JENIS as JENIS_REGISTRI,
+  type Lingkungan,
+  namaMenurut,
+  tersediaDi,
+} from "../../bahasa/registri.ts";
 import { AWALAN_REEKSPOR } from "../../komponen/pustaka.ts";
 import { LEKSIKON } from "../leksikon.ts";
 import type { NamaTerlihat, PandanganLingkup } from "../model.ts";
-import { CUPLIKAN_KLAUSA, CUPLIKAN_PERNYATAAN } from "./cuplikan.ts";
+import { CUPLIKAN_ATAS, CUPLIKAN_KLAUSA, CUPLIKAN_PERNYATAAN } from "./cuplikan.ts";
 import { type ItemDalam, JENIS, urutan } from "./item.ts";
+import { urutanAnggota } from "./kerap.ts";
 import type { JenisNamaRusak } from "./pernyataan-rusak.ts";
 
 export interface TempatKataKunci {
   /** A statement may begin here. */
   pernyataan: boolean;
+  /** In no block of server code, where imports and client blocks belong. */
+  diAtas: boolean;
   dalamAsinkron: boolean;
   /** A value ended on an earlier line and may go on here. */
   sesudahNilai: boolean;
@@ -23,6 +33,8 @@ export interface TempatKataKunci {
 
 /** Where the code runs. */
 export type SisiKode = Exclude<Lingkungan, "keduanya">;
+
+export type JenisNilaiDitawarkan = JenisNilai | "elemen" | "daftar_kelas" | "peristiwa";
 
 type Rupa = Pick<ItemDalam, "kind" | "detail">;
 
@@ -42,6 +54,16 @@ const PROPERTI_JS: ReadonlySet<string> = new Set([
   "statusText",
   "headers",
   "redirected",
+  "message",
+  "stack",
+  "size",
+  "textContent",
+  "innerHTML",
+  "style",
+  "dataset",
+  "value",
+  "checked",
+  "classList",
 ]);
 
 /** Standard names that a program hardly ever wants, or that Kawung has words for. */
@@ -76,10 +98,45 @@ export const ITEM_OPERATOR: readonly ItemDalam[] = Array.from(OPERATOR_KATA, ([l
   label,
   kind: JENIS.kataKunci,
   detail: `operator (JS: ${js})`,
-  sortText: urutan(0, 0) + label,
+  sortText: urutanAnggota("operator", label, 1) + label,
 }));
 
-export const ITEM_ALIAS: readonly ItemDalam[] = Array.from(ALIAS_ANGGOTA, ([label, js]) => {
+const ITEM_ALIAS: readonly ItemDalam[] = susunAlias(ALIAS_ANGGOTA);
+const ITEM_ALIAS_KLIEN: readonly ItemDalam[] = [
+  ...ITEM_ALIAS.filter(({ label }) => !ALIAS_ANGGOTA_KLIEN.has(label)),
+  ...susunAlias([...ALIAS_ANGGOTA_KLIEN].map(([label, js]) => [label, js[0]])),
+];
+
+const itemNilaiSiap = new Map<string, readonly ItemDalam[]>();
+
+/** The members of a value of some kind: its own first. Of an unknown value, those that all use. */
+export function itemNilai(
+  jenis: JenisNilaiDitawarkan | null,
+  sisi: SisiKode,
+): readonly ItemDalam[] {
+  const tempat = jenis ? `nilai ${jenis}` : sisi === "klien" ? "umum klien" : "umum";
+  const kunci = `${sisi} ${tempat}`;
+  const ada = itemNilaiSiap.get(kunci);
+  if (ada) return ada;
+  const hasil = (sisi === "klien" ? ITEM_ALIAS_KLIEN : ITEM_ALIAS).map((item) => {
+    const milik = jenis !== null && apakahMilik(jenis, item.label);
+    return { ...item, sortText: urutanAnggota(tempat, item.label, milik ? 1 : 2) + item.label };
+  });
+  itemNilaiSiap.set(kunci, hasil);
+  return hasil;
+}
+
+function apakahMilik(jenis: JenisNilaiDitawarkan, nama: string): boolean {
+  if (jenis === "elemen") return ALIAS_ANGGOTA_KLIEN.has(nama);
+  if (jenis === "daftar_kelas" || jenis === "peristiwa") return false;
+  return anggotaNilai(jenis).has(nama);
+}
+
+function susunAlias(alias: Iterable<readonly [string, string]>): ItemDalam[] {
+  return Array.from(alias, ([label, js]) => itemAlias(label, js));
+}
+
+function itemAlias(label: string, js: string): ItemDalam {
   const item: ItemDalam = {
     label,
     kind: JENIS.properti,
@@ -88,7 +145,7 @@ export const ITEM_ALIAS: readonly ItemDalam[] = Array.from(ALIAS_ANGGOTA, ([labe
     sortText: urutan(1, 0) + label,
   };
   return PROPERTI_JS.has(js) ? item : dipanggil({ ...item, kind: JENIS.metode });
-});
+}
 
 const ITEM_GLOBAL: Record<SisiKode, readonly ItemDalam[]> = {
   server: susunGlobal("server"),
@@ -147,10 +204,11 @@ export function itemGlobal(sisi: SisiKode): readonly ItemDalam[] {
 }
 
 export function itemKataKunci(tempat: TempatKataKunci): ItemDalam[] {
-  const { pernyataan, dalamAsinkron, sesudahNilai, dalamPilih } = tempat;
+  const { pernyataan, diAtas, dalamAsinkron, sesudahNilai, dalamPilih } = tempat;
   return [
     ...(pernyataan && dalamPilih ? CUPLIKAN_KLAUSA : []),
     ...(pernyataan ? KATA_PERNYATAAN : []),
+    ...(pernyataan && diAtas ? CUPLIKAN_ATAS : []),
     ...(dalamAsinkron ? [KATA_TUNGGU] : []),
     ...KATA_EKSPRESI,
     ...(pernyataan ? [] : KATA_FUNGSI),
@@ -167,7 +225,7 @@ export function itemBawaan(objek: string): ItemDalam[] {
       kind: JENIS.metode,
       detail: `${objek}.${label} (JS: ${js})`,
       documentation: `Setara \`${js}\` di JavaScript.`,
-      sortText: urutan(0, 0) + label,
+      sortText: urutanAnggota(objek, label, 1) + label,
     }),
   );
 }
@@ -205,7 +263,15 @@ function susunGlobal(sisi: SisiKode): ItemDalam[] {
         : dipanggil({ ...item, kind: JENIS.fungsi });
     },
   );
-  return [...bawaan, ...host, ...js].filter(({ label }) => tersediaDi(label, sisi));
+  const runtime = namaMenurut({ jenis: JENIS_REGISTRI.RUNTIME_KLIEN }).map((label) =>
+    dipanggil({
+      label,
+      kind: JENIS.fungsi,
+      detail: "fungsi halaman",
+      sortText: urutan(2, 0) + label,
+    }),
+  );
+  return [...bawaan, ...runtime, ...host, ...js].filter(({ label }) => tersediaDi(label, sisi));
 }
 
 function kataKunci(label: string, urut: string): ItemDalam {
