@@ -244,7 +244,7 @@ describe("teks", () => {
   });
 
   test("yang dihentikan di tengah folder menyebut sejauh mana ia sampai", async () => {
-    const semua = Array.from({ length: 120 }, (_, i) => `d/${i}`);
+    const semua = Array.from({ length: 500 }, (_, i) => `d/${i}`);
     const { backend, berkas } = pasangPerangkat(vfs, Object.fromEntries(semua.map((p) => [p, ""])));
     const entri = semua.map((path) => ({ path, size: 0, mtime: 5 }));
     vfs.replaceTreeLazy(WORKSPACE_ROOT, entri, ["d"]);
@@ -258,7 +258,7 @@ describe("teks", () => {
     });
     expect(await ketik("cp -r d e", henti.signal)).toEqual([
       130,
-      expect.stringMatching(/^err: cp: dihentikan: \d+ dari 120 berkas sudah tersalin$/),
+      expect.stringMatching(/^err: cp: dihentikan: \d+ dari 500 berkas sudah tersalin$/),
     ]);
     const lagi = new AbortController();
     vfs.setBackend({
@@ -270,10 +270,10 @@ describe("teks", () => {
     });
     expect(await ketik("rm -r d", lagi.signal)).toEqual([
       130,
-      "err: rm: dihentikan: 50 berkas dan folder sudah terhapus, sisanya masih ada",
+      "err: rm: dihentikan: 200 berkas dan folder sudah terhapus, sisanya masih ada",
     ]);
     const sisa = [...berkas.keys()].filter((jalur) => jalur.startsWith("d/"));
-    expect([sisa.length, vfs.listFiles(`${WORKSPACE_ROOT}/d`).length]).toEqual([70, 70]);
+    expect([sisa.length, vfs.listFiles(`${WORKSPACE_ROOT}/d`).length]).toEqual([300, 300]);
   });
 
   test("yang bukan teks UTF-8 tidak dicetak, disalin, atau ditambahi", async () => {

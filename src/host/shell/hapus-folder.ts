@@ -18,7 +18,7 @@ interface Potongan {
 }
 
 /** Of one request, in files. */
-const BEBAN_SEKALIGUS = 50;
+const BEBAN_SEKALIGUS = 200;
 
 export async function hapusFolder(
   tempat: string,
