@@ -13,12 +13,19 @@ import {
   statSync,
   writeFileSync,
 } from "node:fs";
+import { basename } from "node:path";
 import type { FileStatus } from "../src/platform/device-protocol.ts";
 import { noteOwnWrite } from "./own-writes.ts";
 import { RequestError } from "./request-error.ts";
 import { temporaryBeside } from "./temporary-name.ts";
 
-export function writeAtomic(path: string, text: string, expectedBytes: number): FileStatus {
+/** `known` is how the file must still stand when the new text takes its place. */
+export function writeAtomic(
+  path: string,
+  text: string,
+  expectedBytes: number,
+  known?: FileStatus,
+): FileStatus {
   const temporary = temporaryBeside(path);
   try {
     const file = openSync(temporary, "wx", 0o644);
@@ -36,13 +43,31 @@ export function writeAtomic(path: string, text: string, expectedBytes: number): 
     } finally {
       closeSync(file);
     }
-    renameSync(temporary, path);
+    takePlace(temporary, path, known);
     noteOwnWrite(path, written);
     return written;
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;
   }
+}
+
+/**
+ * Writing takes time, in which others may write too. So the file is looked at once more right before the
+ * new one replaces it.
+ */
+export function takePlace(temporary: string, path: string, known?: FileStatus): void {
+  if (known && !isAsKnown(path, known)) throw changed(path);
+  renameSync(temporary, path);
+}
+
+export function changed(path: string): RequestError {
+  return new RequestError("CHANGED", `${basename(path)}: berubah di perangkat.`);
+}
+
+function isAsKnown(path: string, known: FileStatus): boolean {
+  const status = statSync(path, { throwIfNoEntry: false });
+  return status?.size === known.size && status.mtimeMs === known.mtime;
 }
 
 /** The mode that whatever replaces the file should have; null when there is no file. */

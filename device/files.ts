@@ -34,11 +34,12 @@ import type { PrivateFolder } from "./private-folder.ts";
 import { readMany } from "./read-many.ts";
 import { replaceTexts } from "./replace-texts.ts";
 import { RequestError, systemCode, toRequestError } from "./request-error.ts";
-import { temporaryBeside } from "./temporary-name.ts";
+import { removeTemporaries, temporaryBeside } from "./temporary-name.ts";
 
 type FileMethods = Pick<DeviceMethods, Extract<keyof DeviceMethods, `file.${string}`>>;
 
 export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
+  removeTemporaries(folder.path);
   return {
     "file.status": (p) => fileStatus(folder, textOf(p, "path")),
     "file.lstatKind": (p) => lstatKind(folder, textOf(p, "path")),
@@ -59,9 +60,10 @@ export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
         p.holding === undefined ? undefined : textOf(p, "holding"),
       ),
     "file.write": (p) => {
-      const path = folder.entry(textOf(p, "path"));
-      if (p.inside !== undefined) makeParents(path, folder.content(textOf(p, "inside")));
-      return writeAtomic(path, textOf(p, "text"), numberOf(p, "bytes"));
+      const inside = p.inside === undefined ? undefined : textOf(p, "inside");
+      const place = placeOfText(folder, textOf(p, "path"), inside);
+      const known = p.known === undefined ? undefined : statusOf(p.known);
+      return writeAtomic(place, textOf(p, "text"), numberOf(p, "bytes"), known);
     },
     "file.replaceTexts": (p) =>
       replaceTexts(
@@ -150,10 +152,30 @@ function readText(folder: PrivateFolder, path: string): ReadText {
   }
 }
 
-/** `inside` was found on disk: it is never made anew, only the folders below it. */
-function makeParents(path: string, inside: string): void {
-  const parent = dirname(path);
-  if (parent !== inside) mkdirSync(parent, { recursive: true });
+/**
+ * Where a new text for the path goes. A link inside the project stays, and its target gets the text.
+ * `inside` is the project's folder: it must be there, while missing folders below it are made.
+ */
+export function placeOfText(folder: PrivateFolder, path: string, inside?: string): string {
+  const place = folder.entry(path);
+  if (inside === undefined) return place;
+  const project = folder.content(inside);
+  const parent = dirname(place);
+  if (parent !== project) mkdirSync(parent, { recursive: true });
+  if (!lstatSync(place, { throwIfNoEntry: false })?.isSymbolicLink()) return place;
+  try {
+    const target = folder.content(path);
+    return target.startsWith(`${project}/`) ? target : place;
+  } catch {
+    // It leads out of the app's folder, or to nothing.
+    return place;
+  }
+}
+
+/** As a page knows a file from an earlier answer. */
+function statusOf(value: unknown): FileStatus {
+  const status = toParameters(value);
+  return { size: numberOf(status, "size"), mtime: numberOf(status, "mtime") };
 }
 
 function makeFolder(folder: PrivateFolder, path: string): void {

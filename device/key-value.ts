@@ -1,12 +1,12 @@
 /** Small records of the app, one file per key. A record is on disk before its request is answered. */
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { DeviceMethods } from "../src/platform/device-protocol.ts";
-import { TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
 import { flush, writeAtomic } from "./atomic-write.ts";
 import { type Methods, numberOf, textOf, type Unchecked } from "./parameters.ts";
 import { RequestError, systemCode } from "./request-error.ts";
+import { removeTemporaries } from "./temporary-name.ts";
 
 const KEY = /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/;
 
@@ -25,10 +25,7 @@ export function readRecord(folder: string, key: string): string | null {
 
 export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
-  // What a killed host has left half written.
-  for (const name of readdirSync(folder)) {
-    if (name.startsWith(TEMPORARY_PREFIX)) rmSync(join(folder, name), { force: true });
-  }
+  removeTemporaries(folder);
   const fileOf = (key: string): string => {
     if (!KEY.test(key)) throw new RequestError("BAD_REQUEST", `Nama catatan tidak sah: ${key}`);
     return join(folder, `${key}.txt`);

@@ -2,20 +2,21 @@
  * Replaces the texts of many files as one: the new texts are all on disk before the first of them takes a
  * file's place, and none does when a file holds something else than it should.
  */
-import { renameSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { rmSync, statSync, writeFileSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import type { FileStatus } from "../src/platform/device-protocol.ts";
-import { flush, modeOf, writeAtomic } from "./atomic-write.ts";
+import { changed, flush, modeOf, takePlace, writeAtomic } from "./atomic-write.ts";
 import { noteOwnWrite } from "./own-writes.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { readWhole } from "./read-many.ts";
-import { RequestError } from "./request-error.ts";
 import { temporaryBeside } from "./temporary-name.ts";
 
 interface Replacement {
   place: string;
   temporary: string;
   before: Buffer;
+  /** When `before` was read. */
+  known: FileStatus;
 }
 
 /** `names` are relative to the path; returns the new status of each file. */
@@ -32,11 +33,10 @@ export function replaceTexts(
       const file = `${path}/${name}`;
       const place = join(folder.content(dirname(file)), basename(file));
       const known = Buffer.from(before[i] ?? "");
-      if (!readWhole(place)?.equals(known)) {
-        throw new RequestError("CHANGED", `${basename(name)}: berubah di perangkat.`);
-      }
+      const status = statusOf(place);
+      if (!readWhole(place)?.equals(known)) throw changed(place);
       const temporary = temporaryBeside(place);
-      prepared.push({ place, temporary, before: known });
+      prepared.push({ place, temporary, before: known, known: status });
       writeFileSync(temporary, after[i] ?? "", { flag: "wx", mode: modeOf(place) ?? 0o644 });
     }
     // The disk takes them together when all are written before the first one is flushed.
@@ -48,18 +48,29 @@ export function replaceTexts(
 }
 
 function takeTheirPlaces(prepared: readonly Replacement[]): FileStatus[] {
-  const done: Replacement[] = [];
+  const done: (Replacement & { written: FileStatus })[] = [];
   try {
     return prepared.map((replacement) => {
-      renameSync(replacement.temporary, replacement.place);
-      done.push(replacement);
-      const { size, mtimeMs } = statSync(replacement.place);
-      const status = { size, mtime: mtimeMs };
-      noteOwnWrite(replacement.place, status);
-      return status;
+      const { place, temporary, known } = replacement;
+      const written = statusOf(temporary);
+      takePlace(temporary, place, known);
+      done.push({ ...replacement, written });
+      noteOwnWrite(place, written);
+      return written;
     });
   } catch (error) {
-    for (const { place, before } of done) writeAtomic(place, before.toString(), before.length);
+    for (const { place, before, written } of done) {
+      try {
+        writeAtomic(place, before.toString(), before.length, written);
+      } catch {
+        // Somebody else has written since, or the disk refuses: the page will see what the file holds.
+      }
+    }
     throw error;
   }
+}
+
+function statusOf(place: string): FileStatus {
+  const { size, mtimeMs } = statSync(place);
+  return { size, mtime: mtimeMs };
 }

@@ -18,7 +18,7 @@ import {
 } from "../src/platform/device-protocol.ts";
 import type { Access } from "./access.ts";
 import { serveAppFile } from "./app-files.ts";
-import { writeContents } from "./files.ts";
+import { placeOfText, writeContents } from "./files.ts";
 import type { Lease } from "./lease.ts";
 import { findMethod, type Methods, type Received, textOf, toParameters } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
@@ -121,9 +121,9 @@ async function perform(
   }
   lease.pageOf(page);
   if (method === "upload") {
-    const path = url.searchParams.get("path") ?? "";
+    const { target, known } = uploadPlace(folder, url.searchParams);
     const checkPlace = () => lease.pageOf(page);
-    return respond(response, await receiveFile(folder, path, request, checkPlace));
+    return respond(response, await receiveFile(folder, target, request, checkPlace, known));
   }
   const body = await readBody(request);
   // The page may have lost its lease while its request arrived.
@@ -134,6 +134,16 @@ async function perform(
   const parameters = parseParameters(body);
   if (method === "download") return sendFile(folder, textOf(parameters, "path"), response);
   respond(response, findMethod(methods, method)(parameters));
+}
+
+function uploadPlace(folder: PrivateFolder, parameters: URLSearchParams) {
+  const target = placeOfText(
+    folder,
+    parameters.get("path") ?? "",
+    parameters.get("inside") ?? undefined,
+  );
+  const known = { size: Number(parameters.get("size")), mtime: Number(parameters.get("mtime")) };
+  return { target, known: parameters.has("size") ? known : undefined };
 }
 
 /**

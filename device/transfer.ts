@@ -1,41 +1,40 @@
 /** Whole files of any size between a page and the private folder, never held in memory. */
-import {
-  chmodSync,
-  createReadStream,
-  createWriteStream,
-  renameSync,
-  rmSync,
-  statSync,
-} from "node:fs";
+import { chmodSync, createReadStream, createWriteStream, rmSync, statSync } from "node:fs";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { pipeline } from "node:stream/promises";
-import { modeOf } from "./atomic-write.ts";
+import type { FileStatus } from "../src/platform/device-protocol.ts";
+import { modeOf, takePlace } from "./atomic-write.ts";
+import { noteOwnWrite } from "./own-writes.ts";
 import type { PrivateFolder } from "./private-folder.ts";
-import { temporaryBeside } from "./temporary-name.ts";
+import { temporaryIn } from "./temporary-name.ts";
 
 /**
- * Replaces the file once all of the request's body is on disk. Returns its size. `checkPlace` throws
- * when the page may no longer write by then.
+ * Replaces the file once all of the request's body is on disk, if it still stands as `known` tells.
+ * `checkPlace` throws when the page may no longer write by then. Until it is whole, the new file lies where
+ * neither a page nor a program of the project comes upon it.
  */
 export async function receiveFile(
   folder: PrivateFolder,
-  path: string,
+  target: string,
   request: IncomingMessage,
   checkPlace: () => void,
-): Promise<number> {
-  const target = folder.entry(path);
-  const temporary = temporaryBeside(target);
+  known?: FileStatus,
+): Promise<FileStatus> {
+  const temporary = temporaryIn(folder.path);
   try {
     await pipeline(request, createWriteStream(temporary, { flags: "wx", flush: true }));
     checkPlace();
     const mode = modeOf(target);
     if (mode !== null) chmodSync(temporary, mode);
-    renameSync(temporary, target);
+    const { size, mtimeMs } = statSync(temporary);
+    const written = { size, mtime: mtimeMs };
+    takePlace(temporary, target, known);
+    noteOwnWrite(target, written);
+    return written;
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;
   }
-  return statSync(target).size;
 }
 
 export async function sendFile(

@@ -9,7 +9,7 @@ import type { Diagnostic } from "../workspace/model/problems.ts";
 import { FindBar } from "./controls/FindBar.tsx";
 import { KeyRow } from "./controls/KeyRow.tsx";
 import { ToolStrip, type ToolStripProps } from "./controls/ToolStrip.tsx";
-import { EditorCore, type OnNavigate } from "./editor-core.ts";
+import { EditorCore, type EditorFile, type OnNavigate } from "./editor-core.ts";
 import { LanguagePanel } from "./language/LanguagePanel.tsx";
 import { LanguageTools } from "./language/language-tools.ts";
 import type { RevealTarget } from "./reveal-target.ts";
@@ -30,8 +30,8 @@ export interface CodeEditorProps {
   compact: boolean;
   /** A place to go to; a new nonce asks anew. */
   reveal: RevealTarget | null;
-  /** Hands over the whole text. False when it was not written. */
-  onChange: (text: string) => void;
+  /** Gets the whole text. */
+  onChange: EditorFile["onChange"];
   /** A place in another file was chosen. */
   onNavigate?: OnNavigate;
 }

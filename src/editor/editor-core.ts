@@ -57,8 +57,8 @@ export interface EditorFile {
   /** Display name of the language. */
   readonly language: string;
   readonly readOnly: boolean;
-  /** Hands the workspace a text. */
-  readonly onChange: (text: string) => void;
+  /** Hands the workspace a text. `isOngoing`: the user has not paused since the last one. */
+  readonly onChange: (text: string, isOngoing: boolean) => void;
   readonly onNavigate?: OnNavigate;
 }
 
@@ -81,6 +81,8 @@ export interface EditorInput {
 export type ShowCaret = (caret: Caret) => void;
 
 export const COMMIT_DEBOUNCE_MS = 400;
+/** Whoever types without a pause has his text saved so long after the first key that is not. */
+const MAX_PENDING_MS = 1000;
 
 export class EditorCore {
   readonly state;
@@ -93,7 +95,9 @@ export class EditorCore {
   #stored: string;
   /** Not yet handed to the workspace; an empty text is one too. */
   #pending: string | null = null;
-  #timer: ReturnType<typeof setTimeout> | undefined;
+  #pause: ReturnType<typeof setTimeout> | undefined;
+  #limit: ReturnType<typeof setTimeout> | undefined;
+  #isOngoing = false;
   #epoch = currentEditorEpoch();
   #workspace = getState().workspaceName;
   #unregister: (() => void) | null = null;
@@ -132,7 +136,7 @@ export class EditorCore {
     this.#register();
     return () => {
       this.flushCommit();
-      clearTimeout(this.#timer);
+      clearTimeout(this.#pause);
       this.#remember();
       this.#unregister?.();
     };
@@ -155,8 +159,12 @@ export class EditorCore {
       tellOfEditorEdit();
     } else this.publish(fields);
     this.#pending = text;
-    clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => this.flushCommit(), COMMIT_DEBOUNCE_MS);
+    clearTimeout(this.#pause);
+    this.#pause = setTimeout(() => {
+      this.flushCommit();
+      this.#isOngoing = false;
+    }, COMMIT_DEBOUNCE_MS);
+    this.#limit ??= setTimeout(() => this.flushCommit(), MAX_PENDING_MS);
   }
 
   /** Takes what the text field has already. All of it changes at once: this runs with every key. */
@@ -171,12 +179,12 @@ export class EditorCore {
    * more it could replace the version of the file that the user has chosen instead.
    */
   flushCommit(): void {
-    clearTimeout(this.#timer);
     const text = this.#pending;
-    this.#pending = null;
+    this.#forgetPending();
     // The workspace that the text was typed for may be gone.
     if (text === null || currentEditorEpoch() !== this.#epoch) return;
-    this.file.onChange(storedText(text, this.#stored));
+    this.file.onChange(storedText(text, this.#stored), this.#isOngoing);
+    this.#isOngoing = true;
     this.#remember();
   }
 
@@ -192,10 +200,7 @@ export class EditorCore {
       this.#workspace = getState().workspaceName;
       this.#register();
     }
-    if (isReplaced || this.#pending === text) {
-      clearTimeout(this.#timer);
-      this.#pending = null;
-    }
+    if (isReplaced || this.#pending === text) this.#forgetPending();
     if (isReplaced && text !== this.text) this.#show(text, { start: 0, end: 0 });
     else if (shouldAdoptExternalText(text, this.text, this.#pending)) {
       this.#show(text, mapSelectionThroughEdit(this.text, text, this.selection));
@@ -282,6 +287,12 @@ export class EditorCore {
     this.setCaretAt(selection.start);
     this.showSelection(selection);
     this.scrollCaretIntoView();
+  }
+
+  #forgetPending(): void {
+    clearTimeout(this.#limit);
+    this.#limit = undefined;
+    this.#pending = null;
   }
 
   #register(): void {

@@ -43,8 +43,13 @@ export type FolderTexts = Record<string, string>;
 /** Where the files below `root` really are. Paths are relative to `root`; "." is all of it. */
 export interface Backend {
   root: string;
-  /** Gives the size and time under which the next listing will show the file. */
-  write(path: string, text: string): DiskStatus;
+  /**
+   * Gives the size and time under which the next listing will show the file. With those that it is known
+   * by, a file that somebody else has changed since is refused with the code "CHANGED".
+   */
+  write(path: string, text: string, known?: DiskStatus): DiskStatus;
+  /** The same while the page goes on. */
+  save(path: string, text: string, known?: DiskStatus): Promise<DiskStatus>;
   mkdir(path: string): void;
   remove(path: string): void;
   /** Files and whole folders in one request, for which nobody has to wait. */
@@ -181,12 +186,27 @@ export class Vfs implements FileCalls {
     return result.map((one) => one ?? queue.next().value ?? { error: "tidak ada jawaban" });
   }
 
-  /** Creates or replaces a file, with the folders above it. */
-  writeText(path: string, text: string): void {
+  /** Creates or replaces a file, with the folders above it. For `known` see the backend. */
+  writeText(path: string, text: string, known?: DiskStatus): void {
     const absolute = resolve(path);
     this.refuseReadOnly(absolute);
     this.checkParent(absolute, true);
-    this.write(absolute, text);
+    this.write(absolute, text, known);
+  }
+
+  /** The same, but nobody waits for the device: memory has the text when the promise settles. */
+  async saveText(path: string, text: string, known?: DiskStatus): Promise<void> {
+    const absolute = resolve(path);
+    this.refuseReadOnly(absolute);
+    this.checkParent(absolute, true);
+    const old = this.find(absolute);
+    if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
+    const relative = this.onDevice(absolute);
+    const status = relative === null ? undefined : await this.backend?.save(relative, text, known);
+    // Whoever has changed the file meanwhile knows better what it holds.
+    if (this.find(absolute) !== old) return;
+    this.place(absolute, newFile(text, status));
+    this.notifyAbout(absolute, old ? absolute : null);
   }
 
   /** @internal for the facade: like `writeText`, but the parent must be there. */
@@ -346,11 +366,11 @@ export class Vfs implements FileCalls {
 
   // Backend first, memory second: a write that fails changes nothing.
 
-  private write(absolute: string, text: string): void {
+  private write(absolute: string, text: string, known?: DiskStatus): void {
     const old = this.find(absolute);
     if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
     const relative = this.onDevice(absolute);
-    const status = relative === null ? undefined : this.backend?.write(relative, text);
+    const status = relative === null ? undefined : this.backend?.write(relative, text, known);
     this.place(absolute, newFile(text, status));
     this.notifyAbout(absolute, old ? absolute : null);
   }

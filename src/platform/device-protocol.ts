@@ -127,6 +127,17 @@ interface PlacesBelow extends Place {
   names: readonly string[];
 }
 
+/** What holds for a new text of a file. */
+export interface WriteTerms {
+  /**
+   * The project's folder, which must be there: missing folders are made below it only, and a link in it
+   * stays while its target is there, too.
+   */
+  inside?: string;
+  /** Fails with the code "CHANGED" unless the file still stands like this. */
+  known?: FileStatus;
+}
+
 /** Of the changes that one page makes, the host passes over those that a later one has overtaken. */
 interface RecordChange {
   key: string;
@@ -150,8 +161,8 @@ export interface DeviceMethods {
   "file.texts"(request: PlacesBelow): ReadText[];
   /** Many texts at once, see `packFiles`; null for those that are not wanted or cannot be read. */
   "file.holding"(request: PlacesBelow & { holding?: string }): Uint8Array;
-  /** `bytes` is the size that the text has in the file. Missing folders are made below `inside` only. */
-  "file.write"(request: Place & { text: string; bytes: number; inside?: string }): FileStatus;
+  /** `bytes` is the size that the text has in the file. */
+  "file.write"(request: Place & WriteTerms & { text: string; bytes: number }): FileStatus;
   /** Fails with the code "CHANGED" when a file holds another text than its old one. */
   "file.replaceTexts"(
     request: PlacesBelow & { before: readonly string[]; after: readonly string[] },

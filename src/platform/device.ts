@@ -11,11 +11,13 @@ import {
   DEVICE_PATH,
   type DeviceInformation,
   type DeviceMethods,
+  type FileStatus,
   KEY_HEADER,
   KEY_STORAGE,
   OTHER_PAGE,
   OTHER_PAGE_TEXT,
   PAGE_HEADER,
+  type WriteTerms,
 } from "./device-protocol.ts";
 import { createStore, type ReadableStore } from "./store.ts";
 import { utf8ByteLength } from "./utf8.ts";
@@ -131,9 +133,20 @@ export function leaveDevicePlace(): void {
 }
 
 /** Whole files of any size; the host neither keeps them in memory nor shows half of one. */
-export async function uploadFile(path: string, content: Blob): Promise<void> {
+export async function uploadFile(
+  path: string,
+  content: Blob | string,
+  { inside, known }: WriteTerms = {},
+): Promise<FileStatus> {
   await connectDevice();
-  readResult(await post(`upload?path=${encodeURIComponent(path)}`, content));
+  const terms = new URLSearchParams({ path });
+  if (inside !== undefined) terms.set("inside", inside);
+  if (known) {
+    terms.set("size", String(known.size));
+    terms.set("mtime", String(known.mtime));
+  }
+  const body = typeof content === "string" ? bodyOf(content) : content;
+  return readResult(await post(`upload?${terms}`, body)) as FileStatus;
 }
 
 /** New files below a folder that nobody uses yet, in one request. They are not flushed to disk. */
@@ -232,8 +245,8 @@ async function requestBytes(method: string, parameters: object): Promise<Respons
  * Browsers send a long string four times as slowly as a blob of it, but fetch a blob's content from the
  * page later, which a page that is being left no longer gives.
  */
-function bodyOf(parameters: object = {}): string | Blob {
-  const text = JSON.stringify(parameters);
+function bodyOf(content: object | string = {}): string | Blob {
+  const text = typeof content === "string" ? content : JSON.stringify(content);
   return isLeaving() || text.length < LONG_TEXT ? text : new Blob([text]);
 }
 

@@ -23,6 +23,7 @@ import type {
   ReadText,
   TreeFolder,
   TreeOptions,
+  WriteTerms,
 } from "./device-protocol.ts";
 import { unpackFiles } from "./packed-files.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "./utf8.ts";
@@ -233,11 +234,15 @@ export class FileHandle {
   /**
    * Replaces the file at once or not at all, and keeps its mode. The text goes into a temporary file
    * first, and only when that has the expected size, on disk, does it take this file's place.
-   * Missing folders are made only below `inside`, which must be there.
    */
-  write(text: string, inside?: FolderHandle): FileStatus {
-    const parameters = { path: this.path, text, bytes: utf8ByteLength(text), inside: inside?.path };
-    return callDeviceSync("file.write", parameters);
+  write(text: string, terms: WriteTerms = {}): FileStatus {
+    const bytes = utf8ByteLength(text);
+    return callDeviceSync("file.write", { path: this.path, text, bytes, ...terms });
+  }
+
+  /** The same while the page goes on. */
+  save(text: string, terms: WriteTerms = {}): Promise<FileStatus> {
+    return uploadFile(this.path, text, terms);
   }
 
   move(target: FileHandle, { replace = false } = {}): void {
@@ -255,8 +260,8 @@ export class FileHandle {
   }
 
   /** For content of any size, from outside the app; replaces the file. */
-  receive(content: Blob): Promise<void> {
-    return uploadFile(this.path, content);
+  async receive(content: Blob): Promise<void> {
+    await uploadFile(this.path, content);
   }
 
   send(): Promise<Blob> {

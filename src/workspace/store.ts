@@ -86,7 +86,7 @@ export {
 } from "./store/texts/batches.ts";
 export {
   currentEditorEpoch,
-  flushPendingEditorEdits,
+  handOverEdits,
   registerEditorFlusher,
   subscribeEditorEdits,
   tellOfEditorEdit,
@@ -94,5 +94,6 @@ export {
 } from "./store/texts/editor-flushers.ts";
 export { readTexts } from "./store/texts/project-texts.ts";
 export { resolveExternalConflict } from "./store/texts/resolve-conflict.ts";
-export { getText, setContent } from "./store/texts/texts.ts";
+export { editsSaved, flushPendingEditorEdits } from "./store/texts/saving.ts";
+export { getText, setContent, typeText } from "./store/texts/texts.ts";
 export { redoContent, undoContent } from "./store/texts/undo.ts";

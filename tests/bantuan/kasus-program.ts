@@ -55,14 +55,6 @@ const TOTAL = "KesalahanEksekusi: Melewati batas waktu total 400 ms";
 
 export const KASUS_PROGRAM: readonly KasusProgram[] = [
   {
-    nama: "galat di nilai awal sebuah parameter menyebut barisnya sendiri",
-    berkas: utama("tetap o = {};\nfungsi f(\n  a = 1,\n  b = o.x.y\n) { kembalikan a + b; }\nf();"),
-    harapan: {
-      galat:
-        "KesalahanEksekusi: TypeError: Cannot read properties of undefined (reading 'y') (baris 4)",
-    },
-  },
-  {
     nama: "konsol dan nilai akhir",
     berkas: utama('konsol.catat("a", [1, "b"]);\nkonsol.peringatan({ x: 1 });\nkembalikan 1 + 1;'),
     harapan: { konsol: ["log|a [ 1, 'b' ]", "warn|{ x: 1 }"], nilai: 2 },

@@ -11,6 +11,7 @@ export function pasangPerangkat(vfs: Vfs, isi: Record<string, string> = {}) {
       berkas.set(p, teks);
       return { size: teks.length, mtime: 7 };
     },
+    save: async (p, teks) => backend.write(p, teks),
     mkdir: (p) => void catatan.push(`mkdir ${p}`),
     remove(p) {
       catatan.push(`remove ${p}`);

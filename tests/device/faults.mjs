@@ -1,13 +1,22 @@
 // Loaded into the device host before it starts. While the file named by FAULTS exists, it tells what
 // goes wrong: {"kill": n} kills the process before its n-th change of the disk from now on, and
-// {"call": name, "code": code} lets that call fail, with "path" only for paths that hold this text.
+// {"call": name, "code": code} lets that call fail, with "path" only for paths that hold this text, and
+// {"call": name, "append": file} has another program add a "+" to the file right before that call.
 import fs, { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 
 const file = process.env.FAULTS ?? "";
-const { rmSync, writeFileSync } = fs;
-const CHANGES = ["openSync", "writeFileSync", "fsyncSync", "renameSync", "mkdirSync", "rmSync"];
+const { appendFileSync, rmSync, writeFileSync } = fs;
+const CHANGES = [
+  "openSync",
+  "writeFileSync",
+  "fsyncSync",
+  "chmodSync",
+  "renameSync",
+  "mkdirSync",
+  "rmSync",
+];
 let plan = null;
 let planned = "";
 
@@ -16,6 +25,12 @@ function step(name, args) {
   if (text !== planned) plan = text === "" ? null : JSON.parse(text);
   planned = text;
   if (plan === null) return;
+  if (plan.call === name && plan.append) {
+    const { append } = plan;
+    plan = null;
+    appendFileSync(append, "+");
+    return;
+  }
   if (plan.call === name && String(args[0]).includes(plan.path ?? "")) {
     // A full disk takes a part of the file.
     if (name === "writeFileSync") writeFileSync(args[0], String(args[1]).slice(0, 3));
@@ -40,4 +55,15 @@ for (const name of CHANGES) {
     return original(...args);
   };
 }
+// Streams open their files with this.
+const { open } = fs;
+fs.open = (...args) => {
+  try {
+    step("openSync", args);
+  } catch (error) {
+    args.at(-1)(error);
+    return;
+  }
+  open(...args);
+};
 syncBuiltinESMExports();

@@ -8,7 +8,7 @@ import { useEditorFontSize } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { languageOf } from "../../workspace/model/language-packs.ts";
 import type { Diagnostic } from "../../workspace/model/problems.ts";
-import { getText, setContent, useWorkspace } from "../../workspace/store.ts";
+import { getText, typeText, useWorkspace } from "../../workspace/store.ts";
 import { askName, forgetReveal, jumpTo, show, useEditorView } from "./editor-view.ts";
 
 interface EditorAreaProps {
@@ -41,7 +41,10 @@ function OpenFile({ path, compact }: { path: string; compact: boolean }) {
   }));
   const reveal = useEditorView((view) => (view.reveal?.path === path ? view.reveal : null));
   const fontSize = useEditorFontSize();
-  const change = useCallback((text: string) => setContent(path, text), [path]);
+  const change = useCallback(
+    (text: string, isOngoing: boolean) => typeText(path, text, isOngoing),
+    [path],
+  );
   return (
     <CodeEditor
       path={path}

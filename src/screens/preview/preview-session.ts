@@ -9,9 +9,10 @@
 import { createStore } from "../../platform/store.ts";
 import { basisDataQueryAt, trialDatabaseAt } from "../../workspace/disk/database-bridge.ts";
 import {
-  flushPendingEditorEdits,
+  editsSaved,
   getState,
   getText,
+  handOverEdits,
   workspaceDiskPath,
 } from "../../workspace/store.ts";
 import { type FormSubmission, parseFormMessage } from "./forms.ts";
@@ -167,7 +168,7 @@ export class PreviewSession {
   noteTyping(): void {
     this.typedAt = performance.now();
     clearTimeout(this.flush);
-    this.flush = setTimeout(flushPendingEditorEdits, EDIT_PAUSE_MS);
+    this.flush = setTimeout(handOverEdits, EDIT_PAUSE_MS);
   }
 
   /** A link, or an address to which a script sends the page. */
@@ -392,6 +393,9 @@ export class PreviewSession {
     const { visit } = this;
     const startedAt = performance.now();
     this.update({ isBusy: true });
+    // Programs read the project's files.
+    await editsSaved();
+    if (signal.aborted) return;
     const { content, hasHeldWrites } = await this.contentOf(path, route, cause, signal);
     if (signal.aborted) return;
     const shown = this.followRedirect(content, cause);

@@ -160,13 +160,24 @@ export class DiskWorkspace {
     this.root.sendTexts([change]).catch(() => {});
   }
 
-  /** Returns the file's new fingerprint. */
-  writeFile(path: string, text: string): FileStatus {
+  /**
+   * Returns the file's new fingerprint. With the one that the file is known by, a text that somebody else
+   * has written meanwhile stays, and this fails with the code "CHANGED".
+   */
+  writeFile(path: string, text: string, known?: FileStatus): FileStatus {
     checkFile(path, text);
     const written = this.atHand.written(path);
     const status =
-      written?.text === text ? written.status : this.writeBelowRoot(this.fileAt(path), text);
+      written?.text === text ? written.status : this.writeBelowRoot(this.fileAt(path), text, known);
     this.atHand.forget(path);
+    this.known.addFile(path, status);
+    return status;
+  }
+
+  /** Like `writeFile`, while the page goes on. */
+  async saveFile(path: string, text: string, known?: FileStatus): Promise<FileStatus> {
+    checkFile(path, text);
+    const status = await this.fileAt(path).save(text, { inside: this.root.path, known });
     this.known.addFile(path, status);
     return status;
   }
@@ -364,13 +375,14 @@ export class DiskWorkspace {
   }
 
   /** A missing root is looked after first, see `ensureRoot`. */
-  private writeBelowRoot(file: FileHandle, text: string): FileStatus {
+  private writeBelowRoot(file: FileHandle, text: string, known?: FileStatus): FileStatus {
+    const terms = { inside: this.root.path, known };
     try {
-      return file.write(text, this.root);
+      return file.write(text, terms);
     } catch (error) {
       if (!(error instanceof DeviceError) || error.code !== "ENOENT") throw error;
       this.layout.ensureRoot();
-      return file.write(text, this.root);
+      return file.write(text, terms);
     }
   }
 
@@ -385,7 +397,11 @@ export class DiskWorkspace {
 
 function checkFile(path: string, text: string): void {
   checkPath(path);
-  if (utf8ByteLength(text) > MAX_WORKSPACE_FILE_BYTES) throw new Error(fileTooLarge(path));
+  // In UTF-8 a UTF-16 unit takes up to three bytes. This runs while the user types.
+  const mayBeTooLarge = text.length * 3 > MAX_WORKSPACE_FILE_BYTES;
+  if (mayBeTooLarge && utf8ByteLength(text) > MAX_WORKSPACE_FILE_BYTES) {
+    throw new Error(fileTooLarge(path));
+  }
 }
 
 function checkPath(path: string): void {

@@ -54,9 +54,10 @@ vi.mock("../../../src/workspace/disk/database-bridge.ts", () => ({
 }));
 vi.mock("../../../src/workspace/store.ts", () => ({
   absPath: (path: string) => `/workspace/${path}`,
-  flushPendingEditorEdits: () => typed?.(),
+  editsSaved: async () => {},
   getState: () => ({ files: FILES, trusted: true }),
   getText: (path: string) => (path === "rute.kwg" ? ROUTES : ""),
+  handOverEdits: () => typed?.(),
   workspaceDiskPath: () => "/proyek",
 }));
 

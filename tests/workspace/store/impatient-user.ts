@@ -146,8 +146,10 @@ export class ImpatientUser {
 
   private readonly handOver = (path: string, text: string): void => {
     this.mine.set(path, text);
-    const isWritten = this.store.setContent(path, text);
-    this.log.push(`   ${path} ${isWritten ? "gets" : "refuses"} ${JSON.stringify(text)}`);
+    const isAwaited = this.random() < 0.5;
+    if (isAwaited) this.store.setContent(path, text);
+    else this.store.typeText(path, text);
+    this.log.push(`   ${path} ${isAwaited ? "gets" : "will get"} ${JSON.stringify(text)}`);
   };
 
   private step(operation: "undoContent" | "redoContent"): void {

@@ -108,7 +108,7 @@ export class Phone {
   }
 
   /** Lets a call of the device's program fail, see `faults.mjs`. */
-  fail(fault: { call: string; code: string; path?: string }): void {
+  fail(fault: { call: string; code?: string; path?: string; append?: string }): void {
     writeFileSync(this.faults, JSON.stringify(fault));
   }
 

@@ -1,3 +1,4 @@
+import { join } from "node:path";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { setVisible } from "../../platform/page-globals.ts";
 import { type OpenStore, Phone } from "./open-store.ts";
@@ -20,7 +21,7 @@ const history = async (path: string) => {
 /** The editor that the user types into, without its screen. */
 async function openEditor(path: string) {
   const { EditorCore } = await import("../../../src/editor/editor-core.ts");
-  const onChange = (text: string) => store.setContent(path, text);
+  const onChange = (text: string, isOngoing: boolean) => store.typeText(path, text, isOngoing);
   const editor = new EditorCore(
     { path, language: "Kawung", readOnly: false, onChange },
     store.getText(path),
@@ -177,13 +178,70 @@ describe("a disk that refuses a text", () => {
     store.undoContent();
     expect([store.getText("a.indo"), store.getState().save.status]).toEqual(["A2", "saved"]);
     store.redoContent();
-    expect(store.getText("a.indo")).toBe("A2");
+    expect(store.getState().save.status).toBe("error");
+    store.undoContent();
     store.undoContent();
     expect(terminal.read("a.indo")).toBe("A");
   });
 });
 
+describe("what is typed without a pause", () => {
+  const isSaved = (text: string) =>
+    vi.waitFor(() => expect(terminal.read("a.indo")).toBe(text), { timeout: 30_000 });
+
+  it("is saved again and again, and one undo takes it all back", async () => {
+    const editor = await openEditor("a.indo");
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    const type = (letters: string) => {
+      for (const letter of letters) {
+        editor.applyLocalText(editor.text + letter);
+        vi.advanceTimersByTime(100);
+      }
+    };
+    type("1234567890");
+    expect(store.getText("a.indo")).toBe("A1234567890");
+    type("1234567890x");
+    vi.advanceTimersByTime(1000);
+    type("besok");
+    vi.useRealTimers();
+    await store.editsSaved();
+    expect(terminal.read("a.indo")).toBe("A12345678901234567890xbesok");
+    for (const text of ["A12345678901234567890x", "A"]) {
+      store.undoContent();
+      expect(terminal.read("a.indo")).toBe(text);
+    }
+  });
+
+  it("never replaces what a program writes while it is on its way to the disk", async () => {
+    phone.fail({ call: "chmodSync", append: join(terminal.root, "a.indo") });
+    store.typeText("a.indo", "B");
+    await store.editsSaved();
+    expect(terminal.read("a.indo")).toBe("A+");
+    expect(store.getState().externalConflicts.get("a.indo")).toEqual({
+      diskText: "A+",
+      editorText: "B",
+    });
+  });
+
+  it("is saved by itself as soon as the disk has room again, and every file with it", async () => {
+    phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
+    expect(store.setContent("a.indo", "A2")).toBe(false);
+    expect(store.setContent("c.md", "C2")).toBe(false);
+    phone.heal();
+    await isSaved("A2");
+    await vi.waitFor(() => expect(store.getState().save.status).toBe("saved"), 30_000);
+    expect(terminal.read("c.md")).toBe("C2");
+  });
+});
+
 describe("a change of several files", () => {
+  it("leaves what a program writes while the new texts go to the disk", () => {
+    phone.fail({ call: "fsyncSync", append: join(terminal.root, "d/b.md") });
+    const result = store.applyTextChanges([change("a.indo", "A"), change("d/b.md", "B")]);
+    expect(result.ok).toBe(false);
+    expect(all()).toBe("A,B+,C");
+  });
+
   const change = (path: string, before: string) => ({ path, before, after: `${before}!` });
   const all = () => ["a.indo", "d/b.md", "c.md"].map((path) => terminal.read(path)).join();
 
@@ -273,7 +331,7 @@ describe("a new name for something in the code", () => {
       kind: "pesan",
       text: expect.stringContaining("Berkas berubah sejak pemeriksaan ganti nama."),
     });
-    expect(terminal.read("a.indo")).toBe(`\n${code}`);
+    expect(store.getText("a.indo")).toBe(`\n${code}`);
   });
 });
 

@@ -6,11 +6,9 @@ import type {
   Pola,
   PolaLarik,
   PolaObjek,
-  Posisi,
   TargetPola,
 } from "../simpul.ts";
 import { generateAnggota } from "./anggota.ts";
-import { barisAwal } from "./baris.ts";
 import type { Penulis } from "./penulis.ts";
 
 /** A name that may stand as a JavaScript property key without quotes. */
@@ -37,23 +35,16 @@ export function generateTarget(g: Penulis, target: TargetPola, dalamParameter = 
   }
 }
 
-export function generateParameter(
-  g: Penulis,
-  fungsi: DaftarParameter & Pick<Posisi, "baris">,
-): string {
+export function generateParameter(g: Penulis, fungsi: DaftarParameter): string {
   const { parameter, nilaiAwal, sisaParameter, polaParameter } = fungsi;
   let kode = "";
-  let { baris } = fungsi;
   for (let i = 0; i < parameter.length; i++) {
     const pola = polaParameter?.[i];
     const awal = nilaiAwal?.[i];
     if (i > 0) kode += ", ";
     if (sisaParameter && i === parameter.length - 1) kode += "...";
     kode += pola ? generatePola(g, pola, true) : parameter[i];
-    if (!awal) continue;
-    // A default value is computed when the function is called, and may fail there.
-    kode += ` = ${g.awalBagian(barisAwal(awal), baris)}${generateDefault(g, awal)}`;
-    baris = barisAwal(awal) ?? baris;
+    if (awal) kode += ` = ${generateDefault(g, awal)}`;
   }
   return kode;
 }

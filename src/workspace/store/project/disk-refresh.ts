@@ -6,9 +6,10 @@ import { subscribeAppState } from "../../../platform/app-state.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { pushInfo } from "../services/console-lines.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
-import { flushPendingEditorEdits } from "../texts/editor-flushers.ts";
+import { handOverEdits } from "../texts/editor-flushers.ts";
 import { DISK_SCAN, failureOf, META_FILE, noteFailure, noteSuccess } from "../texts/save-status.ts";
-import { backUpTexts, sendUnsavedTexts } from "../texts/texts.ts";
+import { flushPendingEditorEdits, sendUnsavedTexts } from "../texts/saving.ts";
+import { backUpTexts } from "../texts/texts.ts";
 import { loadIndex } from "./file-list.ts";
 import { currentProject, type Project } from "./project.ts";
 import { notOpened } from "./tabs.ts";
@@ -39,7 +40,7 @@ export function rescan(): boolean {
   const project = currentProject();
   if (project === null) return false;
   // Typed text meets the changed disk before the new texts hide what it was typed into.
-  flushPendingEditorEdits();
+  handOverEdits();
   const before = new Set(getState().skippedFiles.map(({ path }) => path.toLowerCase()));
   try {
     loadIndex(scan(project));
@@ -65,11 +66,11 @@ export function attachDiskServices(): void {
     if (watch !== null && getState().dirs !== watchedDirs) watchFolders();
   });
   subscribeAppState((state) => {
-    flushPendingEditorEdits();
     if (state === "active") {
       refreshFromDisk();
       return;
     }
+    flushPendingEditorEdits();
     sendUnsavedTexts();
     backUpTexts();
     flushWorkspace();

@@ -4,7 +4,7 @@ import { validateWorkspaceData } from "../../disk/workspace-limits.ts";
 import { validProjectName } from "../../model/project-name.ts";
 import { compareTexts } from "../../model/text-order.ts";
 import { type OperationResult, refuse } from "../state.ts";
-import { flushPendingEditorEdits } from "../texts/editor-flushers.ts";
+import { flushPendingEditorEdits } from "../texts/saving.ts";
 import { refreshFromDisk } from "./disk-refresh.ts";
 import { knownPlaces, skippedCollision } from "./path-rules.ts";
 import { currentProject } from "./project.ts";

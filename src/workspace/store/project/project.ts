@@ -17,6 +17,7 @@ type ChangeListener = (path: string | null) => void;
 const CLOSED: Backend = {
   root: WORKSPACE_ROOT,
   write: refuse,
+  save: async () => refuse(),
   mkdir: refuse,
   remove: refuse,
   removeAll: refuse,
@@ -53,7 +54,8 @@ export function openProject(disk: DiskWorkspace, onChange: ChangeListener): Proj
   const memory = bootVfs({ contoh: false });
   memory.setBackend({
     root: WORKSPACE_ROOT,
-    write: (path, text) => disk.writeFile(path, text),
+    write: (path, text, known) => disk.writeFile(path, text, known),
+    save: (path, text, known) => disk.saveFile(path, text, known),
     mkdir: (path) => disk.mkdir(path),
     remove: (path) => (path === "." ? disk.clearContents() : disk.deletePath(path)),
     removeAll: (paths) => disk.deletePaths(paths),

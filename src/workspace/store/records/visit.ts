@@ -10,8 +10,7 @@ import { fileExists, fileText } from "../project/project.ts";
 import { printedLines, pushInfo, restoreLines } from "../services/console-lines.ts";
 import { getState, subscribeWorkspace, type WorkspaceState } from "../state.ts";
 import { filesWithSteps, historyOfFile, recordStep, restoreHistory } from "../texts/histories.ts";
-import { getText, savedText, unwrittenPaths } from "../texts/texts.ts";
-import { unsavedText } from "../texts/unsaved-texts.ts";
+import { getText, unwrittenPaths } from "../texts/texts.ts";
 import { storeLastCaret } from "./editor-session.ts";
 
 const STEPS_KEY = "kawung-ide.undo-steps.v1";
@@ -115,15 +114,7 @@ function* currentSteps(): Generator<FileSteps> {
   // No file has these texts of the user, or only will when the page is gone. Kept as the files' texts, they
   // are the latest steps after a start.
   const unwritten = unwrittenPaths();
-  for (const path of unwritten) {
-    const text = getText(path);
-    const history = historyOfFile(path);
-    if (unsavedText(path) === undefined) {
-      yield { path, text, ...history };
-    } else {
-      yield { path, text, undo: [...history.undo, savedText(path)], redo: [] };
-    }
-  }
+  for (const path of unwritten) yield { path, text: getText(path), ...historyOfFile(path) };
   for (const [path, history] of filesWithSteps()) {
     if (unwritten.has(path)) continue;
     if (fileExists(path)) yield { path, text: fileText(path), ...history };

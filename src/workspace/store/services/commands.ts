@@ -2,7 +2,7 @@
 import type { HasilLengkapi } from "../../../host/engine-facade.ts";
 import { isWorkspaceExecution } from "../../../host/shell/perintah.ts";
 import { getState, publish } from "../state.ts";
-import { flushPendingEditorEdits } from "../texts/editor-flushers.ts";
+import { flushPendingEditorEdits } from "../texts/saving.ts";
 import { pushConsole } from "./console-lines.ts";
 import { currentShell, ensureServices } from "./services.ts";
 

@@ -18,7 +18,7 @@ import { isKawungPath } from "../../model/language-packs.ts";
 import { isLargeFileText } from "../../model/large-file.ts";
 import { absPath } from "../project/project.ts";
 import { getState } from "../state.ts";
-import { flushPendingEditorEdits } from "../texts/editor-flushers.ts";
+import { handOverEdits } from "../texts/editor-flushers.ts";
 import { getText } from "../texts/texts.ts";
 import { flushLspChanges, isDocumentOpen, lspSession, syncDocument } from "./language-documents.ts";
 import { ensureServices } from "./services.ts";
@@ -104,7 +104,7 @@ async function ask<Answer>(
   empty: Answer,
   question: (session: SesiLsp, file: string) => Promise<Answer | null>,
 ): Promise<Answer> {
-  if (isKawungPath(path)) flushPendingEditorEdits();
+  if (isKawungPath(path)) handOverEdits();
   const session = await readySession(path);
   return session === null ? empty : ((await question(session, absPath(path))) ?? empty);
 }

@@ -7,11 +7,11 @@ import { refreshFromDisk } from "../project/disk-refresh.ts";
 import { reasonNotText } from "../project/openable.ts";
 import { absPath, currentProject, fileExists } from "../project/project.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
-import { flushPendingEditorEdits } from "./editor-flushers.ts";
 import { recordStep } from "./histories.ts";
 import { failureOf } from "./save-status.ts";
+import { flushPendingEditorEdits, writeText } from "./saving.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
-import { getText, isUnwritten, writeText } from "./texts.ts";
+import { getText, isUnwritten } from "./texts.ts";
 
 /** One file of an all-or-nothing change: `before` is the text that it must still have. */
 export interface TextChange {

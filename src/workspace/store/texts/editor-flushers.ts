@@ -41,7 +41,8 @@ export function tellOfEditorEdit(): void {
   for (const listener of listeners) listener();
 }
 
-export function flushPendingEditorEdits({ endsWord }: FlushRequest = { endsWord: false }): void {
+/** The store has all that was typed; it may be on its way to the disk. */
+export function handOverEdits({ endsWord }: FlushRequest = { endsWord: false }): void {
   for (const flush of [...flushers.values()].flatMap((own) => [...own])) flush({ endsWord });
 }
 

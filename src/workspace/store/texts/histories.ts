@@ -32,13 +32,17 @@ export function historyOfFile(path: string): FileHistory {
   return history;
 }
 
-/** An edit that was written: whether it becomes a step of its own depends on the ones before. */
-export function recordEdit(path: string, before: string, after: string): void {
+/**
+ * Whether an edit becomes a step of its own depends on the ones before. One that goes on without a pause
+ * never does.
+ */
+export function recordEdit(path: string, before: string, after: string, isOngoing: boolean): void {
   const { undo, redo } = historyOfFile(path);
   const now = Date.now();
   const shape = editShape(before, after);
   const group = groups.get(path);
-  const isCoalesced = shouldCoalesce(group, shape, now, undo.length);
+  const isCoalesced =
+    (isOngoing && group !== undefined) || shouldCoalesce(group, shape, now, undo.length);
   if (!isCoalesced) remember(path, "undo", before);
   groups.set(path, nextEditGroup(group, shape, now, isCoalesced));
   redo.length = 0;

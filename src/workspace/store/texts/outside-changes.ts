@@ -16,17 +16,19 @@ import {
   scheduleDocumentChange,
 } from "../services/language-documents.ts";
 import { getState, publish } from "../state.ts";
-import { conflictOf, noteDiskText } from "./conflicts.ts";
+import { conflictOf, noteConflict, noteDiskText } from "./conflicts.ts";
 import { recordStep } from "./histories.ts";
 import { forgetText, type KnownText, knownPaths, knownText, noteText } from "./known-texts.ts";
 import { isOwnChange } from "./own-changes.ts";
 import { noteSuccess } from "./save-status.ts";
+import { isSentText } from "./saving.ts";
 import { publishTexts } from "./text-changes.ts";
 import { getText, isUnwritten } from "./texts.ts";
+import { unsavedText } from "./unsaved-texts.ts";
 
 /** The path of the file whose text was replaced, or null when anything may have changed. */
 export function takeInChange(path: string | null): void {
-  if (isOwnChange()) return;
+  if (isOwnChange() || (path !== null && isSentText(path, textInMemory(path)))) return;
   if (path === null) refreshLists();
   else refreshFile(path);
   if (!getState().ready) return;
@@ -52,14 +54,16 @@ export function takeInChange(path: string | null): void {
 function takeInFile(path: string): boolean {
   const known = knownText(path);
   if (conflictOf(path)) noteDiskText(path, reasonNotText(path) === null ? fileText(path) : null);
+  const typed = unsavedText(path);
   if (!fileExists(path)) {
+    if (typed !== undefined) noteConflict(path, { diskText: null, editorText: typed });
     if (known) keepReplaced(path, known);
     forgetText(path);
     if (!isUnwritten(path)) closeDocument(path);
     return known !== undefined;
   }
-  const isShown = isDocumentOpen(path) || getState().openTabs.includes(path);
-  const loaded = currentProject()?.memory.loadedText(absPath(path)) ?? null;
+  const isShown = isDocumentOpen(path) || getState().openTabs.includes(path) || typed !== undefined;
+  const loaded = textInMemory(path);
   if (!isShown && !known) return false;
   if (known && loaded === known.text) return false;
   if (known && !isShown && loaded === null) {
@@ -70,10 +74,19 @@ function takeInFile(path: string): boolean {
   }
   const text = fileText(path);
   if (known?.text === text) return false;
-  noteText(path, text);
-  if (known) keepReplaced(path, known);
+  const isOwn = isSentText(path, text);
+  noteText(path, text, { isOwn });
+  if (known && !isOwn) keepReplaced(path, known);
+  if (typed !== undefined && typed !== text && !isOwn) {
+    const diskText = reasonNotText(path) === null ? text : null;
+    noteConflict(path, { diskText, editorText: typed });
+  }
   scheduleDocumentChange(path, getText(path));
   return true;
+}
+
+function textInMemory(path: string): string | null {
+  return currentProject()?.memory.loadedText(absPath(path)) ?? null;
 }
 
 /** One undo brings back what somebody else has replaced, and the local history keeps it as well. */

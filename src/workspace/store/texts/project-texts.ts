@@ -1,6 +1,6 @@
 /** Reads many files for whoever goes through the whole project. */
 import { getDiskWorkspace } from "../project/project.ts";
-import { flushPendingEditorEdits } from "./editor-flushers.ts";
+import { handOverEdits } from "./editor-flushers.ts";
 import { getText, isUnwritten } from "./texts.ts";
 
 /**
@@ -11,7 +11,7 @@ export async function readTexts(
   paths: readonly string[],
   holding?: string,
 ): Promise<{ path: string; content: string }[]> {
-  flushPendingEditorEdits();
+  handOverEdits();
   const texts = (await getDiskWorkspace()?.root.searchTexts(paths, holding)) ?? [];
   return paths.flatMap((path, i) => {
     // What the disk does not have yet is with the store.

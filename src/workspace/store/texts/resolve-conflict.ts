@@ -6,12 +6,11 @@ import { snapshotHistory } from "../records/local-history.ts";
 import { scheduleDocumentChange } from "../services/language-documents.ts";
 import { getState, type OperationResult } from "../state.ts";
 import { conflictOf, conflictsWithout } from "./conflicts.ts";
-import { flushPendingEditorEdits } from "./editor-flushers.ts";
 import { recordStep } from "./histories.ts";
 import { noteText } from "./known-texts.ts";
 import { DISK_SCAN, failureOf, noteSuccess } from "./save-status.ts";
+import { flushPendingEditorEdits, writeText } from "./saving.ts";
 import { publishHistoryAvailability, publishTexts } from "./text-changes.ts";
-import { writeText } from "./texts.ts";
 
 /** One undo brings back the version that was not chosen. */
 export function resolveExternalConflict(path: string, choice: "disk" | "editor"): OperationResult {

@@ -1,7 +1,6 @@
 /** Tells those who show texts, undo and redo that something changed. */
 import { getState, publish, type WorkspaceState } from "../state.ts";
 import { hasSteps } from "./histories.ts";
-import { unsavedText } from "./unsaved-texts.ts";
 
 type HistoryFlags = Pick<WorkspaceState, "canUndo" | "canRedo">;
 
@@ -21,14 +20,11 @@ export function publishHistoryAvailability(): void {
   if (next.canUndo !== canUndo || next.canRedo !== canRedo) publish(next);
 }
 
-/** A file in conflict has none; a text that could not be saved is itself a step. */
+/** A file in conflict has none. */
 export function historyAvailability(
   path: string | null,
   conflicts: WorkspaceState["externalConflicts"] = getState().externalConflicts,
 ): HistoryFlags {
   if (path === null || conflicts.has(path)) return { canUndo: false, canRedo: false };
-  return {
-    canUndo: hasSteps(path, "undo") || unsavedText(path) !== undefined,
-    canRedo: hasSteps(path, "redo"),
-  };
+  return { canUndo: hasSteps(path, "undo"), canRedo: hasSteps(path, "redo") };
 }

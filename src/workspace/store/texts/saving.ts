@@ -1,0 +1,205 @@
+/**
+ * Brings texts to the disk. What is typed goes there while the page goes on; whoever needs the files as
+ * they are shown calls `flushPendingEditorEdits`, which returns when they are.
+ *
+ * A text replaces only what the store knew the file to hold. Whatever else is there was written by others,
+ * and the file is in conflict.
+ */
+import type { DiskStatus } from "../../../host/engine-facade.ts";
+import { DeviceError } from "../../../platform/device.ts";
+import { reasonOf } from "../../../platform/failure.ts";
+import { pathTable } from "../path-memory.ts";
+import { refreshFile } from "../project/file-list.ts";
+import { absPath, currentProject, fileText, type Project } from "../project/project.ts";
+import { snapshotHistory } from "../records/local-history.ts";
+import { scheduleDocumentChange } from "../services/language-documents.ts";
+import { getState, publish } from "../state.ts";
+import { conflictOf, conflictsWithout, noteConflict } from "./conflicts.ts";
+import { type FlushRequest, handOverEdits } from "./editor-flushers.ts";
+import { knownText, noteText } from "./known-texts.ts";
+import { asOwnChange } from "./own-changes.ts";
+import { failureOf, noteFailure, noteSuccess } from "./save-status.ts";
+import { publishTexts } from "./text-changes.ts";
+import { dropUnsavedText, noteRefusal, unsavedPaths, unsavedText } from "./unsaved-texts.ts";
+
+/** So long after a refusal the disk is asked again, unless another file was saved before. */
+const RETRY_MS = 3000;
+/** Others may write in the moment between the last look at a file and its new text. */
+const TRIES = 3;
+
+/** Texts that files may have already, though nobody has confirmed it: the first one sent, and the last. */
+const sent = pathTable<readonly string[]>();
+const underWay = new Map<string, Promise<void>>();
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** The file got this text from the store itself, though the answer has not arrived. */
+export function isSentText(path: string, text: string | null): boolean {
+  return text !== null && (sent.get(path)?.includes(text) ?? false);
+}
+
+/** Saves what was typed into the file, and whatever is typed until that is done. */
+export function save(path: string): Promise<void> {
+  const known = underWay.get(path);
+  if (known) return known;
+  const saving = saveLatest(path).finally(() => underWay.delete(path));
+  underWay.set(path, saving);
+  return saving;
+}
+
+/** Settles when each typed text is in its file or was refused. */
+export async function editsSaved(): Promise<void> {
+  handOverEdits();
+  await Promise.all(underWay.values());
+}
+
+/** Editors hand over what was typed, and all of it is on disk afterwards, unless the disk refuses. */
+export function flushPendingEditorEdits(request?: FlushRequest): void {
+  handOverEdits(request);
+  for (const path of unsavedPaths()) saveNow(path);
+}
+
+/** True when the file has the text that is shown. */
+export function saveNow(path: string): boolean {
+  const text = unsavedText(path);
+  if (text === undefined || writeText(path, text)) return true;
+  if (!conflictOf(path)) refused(path);
+  return false;
+}
+
+/**
+ * True when the disk holds the text afterwards. With `force` also over what others have written, which
+ * ends a conflict.
+ */
+export function writeText(path: string, text: string, { force = false } = {}): boolean {
+  const project = currentProject();
+  if (project === null || (!force && conflictOf(path))) return false;
+  const before = fileText(path);
+  if (force || before !== text || sent.has(path)) {
+    try {
+      if (!replace(project, path, text, force)) return false;
+    } catch (error) {
+      publish({ save: noteFailure(path, failureMessage(path, error)) });
+      return false;
+    }
+    noteSaved(path, text, before);
+  } else if (unsavedText(path) === undefined) {
+    return true;
+  }
+  dropUnsavedText(path);
+  scheduleDocumentChange(path, text);
+  publishTexts({ externalConflicts: conflictsWithout(path), save: noteSuccess(path) });
+  return true;
+}
+
+/**
+ * Sends the disk once more what it has not taken: a page that is being left may write only without
+ * waiting for the answer. A file that somebody else has changed stays as it is.
+ */
+export function sendUnsavedTexts(): void {
+  const disk = currentProject()?.disk;
+  for (const path of unsavedPaths()) {
+    const before = sent.get(path)?.at(-1) ?? knownText(path)?.text ?? fileText(path);
+    disk?.sendText({ path, before, after: unsavedText(path) ?? "" });
+  }
+}
+
+async function saveLatest(path: string): Promise<void> {
+  for (let text = unsavedText(path); text !== undefined; text = unsavedText(path)) {
+    const project = currentProject();
+    const file = absPath(path);
+    const before = project?.memory.loadedText(file) ?? null;
+    const status = project?.memory.status(file);
+    if (!project || !status || before === null) {
+      // Memory keeps nothing of files in folded folders.
+      saveNow(path);
+      return;
+    }
+    sent.set(path, [...(sent.get(path)?.slice(0, 1) ?? []), text]);
+    try {
+      await project.memory.saveText(file, text, { size: status.size, mtime: status.mtimeMs });
+    } catch (error) {
+      if (currentProject() !== project || unsavedText(path) === undefined) return;
+      if (isChanged(error)) {
+        saveNow(path);
+        return;
+      }
+      const message = failureMessage(path, error);
+      if (failureOf(path) !== message) publish({ save: noteFailure(path, message) });
+      refused(path);
+      return;
+    }
+    // The project, the file's name or its text may be another one by now.
+    if (currentProject() !== project || project.memory.loadedText(file) !== text) return;
+    noteSaved(path, text, before);
+    if (unsavedText(path) === text) dropUnsavedText(path);
+    publish({ save: noteSuccess(path) });
+  }
+}
+
+function refused(path: string): void {
+  noteRefusal(path);
+  if (retryTimer === undefined) offerAgain(RETRY_MS);
+}
+
+function offerAgain(delay: number): void {
+  clearTimeout(retryTimer);
+  retryTimer = setTimeout(() => {
+    retryTimer = undefined;
+    for (const path of unsavedPaths()) void save(path);
+  }, delay);
+}
+
+/** False when the file is in conflict instead. */
+function replace(project: Project, path: string, text: string, force: boolean): boolean {
+  for (let tries = 1; ; tries++) {
+    const found = force ? null : lookAtFile(project, path);
+    // Of files in folded folders memory keeps nothing, so what the store knew is what counts.
+    const known = knownText(path)?.text ?? fileText(path);
+    const isOurs = found?.text === known || found?.text === text;
+    if (found && !isOurs && !isSentText(path, found.text)) {
+      noteConflict(path, { diskText: found.text, editorText: text });
+      return false;
+    }
+    try {
+      asOwnChange(() => project.memory.writeText(absPath(path), text, found?.status));
+      return true;
+    } catch (error) {
+      if (!isChanged(error) || tries === TRIES) throw error;
+    }
+  }
+}
+
+/** What the file has on disk, null when it is missing or no text. Throws when nobody can tell. */
+function lookAtFile(
+  { disk, memory }: Project,
+  path: string,
+): { text: string | null; status?: DiskStatus } {
+  const status = disk.fingerprint(path);
+  if (status === null) return { text: null };
+  // Memory keeps each file's size and time of when it took the text in.
+  const known = memory.status(absPath(path));
+  const isSame = known?.size === status.size && known.mtimeMs === status.mtime;
+  if (isSame) return { text: fileText(path), status };
+  const state = disk.readFileState(path);
+  return { text: state.kind === "text" ? state.text : null, status };
+}
+
+/** What somebody else has written is kept in any case, the user's own earlier texts now and then. */
+function noteSaved(path: string, text: string, before: string): void {
+  sent.delete(path);
+  if (before !== "") {
+    snapshotHistory(getState().workspaceName, path, before, !knownText(path)?.isOwn);
+  }
+  noteText(path, text, { isOwn: true });
+  refreshFile(path);
+  // The disk has room again, or the device answers: what was refused may find its way, too.
+  if (retryTimer !== undefined) offerAgain(0);
+}
+
+function isChanged(error: unknown): boolean {
+  return error instanceof DeviceError && error.code === "CHANGED";
+}
+
+function failureMessage(path: string, error: unknown): string {
+  return `Gagal menyimpan ${path} ke disk: ${reasonOf(error)}`;
+}
