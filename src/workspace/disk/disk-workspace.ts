@@ -13,6 +13,7 @@ import {
 } from "../../platform/files.ts";
 import { watchFolders } from "../../platform/folder-watch.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "../../platform/utf8.ts";
+import { UNNAMED_WORKSPACE } from "../model/app-constants.ts";
 import { isHeavyDir } from "../model/heavy-dirs.ts";
 import { baseName } from "../model/path-name.ts";
 import {
@@ -61,8 +62,6 @@ export interface LoadedWorkspace {
   /** For the console. */
   notes: string[];
 }
-
-const UNNAMED = "Workspace";
 
 export class DiskWorkspace {
   private readonly layout: DiskLayout;
@@ -355,8 +354,8 @@ export class DiskWorkspace {
       this.layout.backupMetaCorrupt();
       notes.push("Meta workspace rusak; salinannya disimpan di backups/ dan meta ditulis ulang.");
     }
-    this.layout.writeMeta(UNNAMED);
-    return UNNAMED;
+    this.layout.writeMeta(UNNAMED_WORKSPACE);
+    return UNNAMED_WORKSPACE;
   }
 
   /**

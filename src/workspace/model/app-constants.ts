@@ -8,3 +8,6 @@ export const RUNTIME_PROFILE = "WebView Client";
 
 /** The workspace that a fresh or reset IDE starts from. It is the app's own code, so always trusted. */
 export const SAMPLE_WORKSPACE_NAME = "contoh-proyek";
+
+/** Of a workspace whose own name is not known, or lost with the file that keeps it. */
+export const UNNAMED_WORKSPACE = "Workspace";

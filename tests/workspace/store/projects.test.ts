@@ -63,6 +63,21 @@ describe("a start", () => {
     expect((await lines()).at(-1)).toContain("Workspace lama dimigrasikan");
   });
 
+  it("trusts no import because the file with its name is damaged", async () => {
+    store = await phone.install();
+    expect(store.replaceWorkspace({ "a.indo": "A" }, "toko")).toEqual({ ok: true });
+    writeFileSync(join(base, "workspace.meta.json"), "{rusak");
+    for (const start of ["first", "second"]) {
+      store = await phone.load();
+      const { workspaceName, trusted } = store.getState();
+      expect({ start, workspaceName, trusted }).toEqual({
+        start,
+        workspaceName: "Workspace",
+        trusted: false,
+      });
+    }
+  });
+
   it("makes no example over a stored project that it cannot read", async () => {
     store = await phone.install();
     for (const name of readdirSync(base)) terminal.delete(join("..", name));

@@ -1,3 +1,4 @@
+import { lstatSync, symlinkSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { setVisible } from "../../platform/page-globals.ts";
@@ -126,11 +127,24 @@ describe("a file that the terminal has changed", () => {
     expect(store.getState().files).toContain("a.indo");
   });
 
-  it("may be gone for good: its tab closes", () => {
+  it("may be gone for good: its tab closes, and the local history has the user's text", async () => {
     terminal.delete("a.indo");
     expect(store.resolveExternalConflict("a.indo", "disk")).toEqual({ ok: true });
     expect(store.getState()).toMatchObject({ openTabs: [], externalConflicts: new Map() });
+    await vi.waitFor(async () => expect(await history("a.indo")).toContain("U"), 30_000);
   });
+});
+
+it("goes through a link to the file that it names", async () => {
+  symlinkSync("d/b.md", join(terminal.root, "tautan.md"));
+  store.refreshFromDisk();
+  store.openFile("tautan.md");
+  store.typeText("tautan.md", "B2");
+  await store.editsSaved();
+  store.setContent("tautan.md", "B3");
+  expect(lstatSync(join(terminal.root, "tautan.md")).isSymbolicLink()).toBe(true);
+  expect(terminal.read("d/b.md")).toBe("B3");
+  expect(store.getState().externalConflicts).toEqual(new Map());
 });
 
 it("takes the same change on both sides for no conflict", () => {

@@ -6,6 +6,7 @@
 import { reasonOf } from "../../../platform/failure.ts";
 import { keyValue } from "../../../platform/key-value.ts";
 import { validateWorkspaceData, type WorkspaceImage } from "../../disk/workspace-limits.ts";
+import { UNNAMED_WORKSPACE } from "../../model/app-constants.ts";
 
 export type ParsedSnapshot =
   { ok: true; data: WorkspaceImage; name: string } | { ok: false; reason: string };
@@ -21,7 +22,6 @@ export type LegacySnapshot =
 const STORAGE_KEY = "kawung-ide.workspace.v1";
 /** In UTF-16 units. */
 const MAX_SNAPSHOT_BYTES = 4_194_304;
-const UNNAMED = "Workspace";
 
 export async function loadLegacySnapshot(): Promise<LegacySnapshot> {
   let raw: string | null;
@@ -55,7 +55,7 @@ export function parseSnapshot(text: string): ParsedSnapshot {
   const fault = validateWorkspaceData(data);
   if (fault !== null) return refuse(fault);
   const isNamed = typeof namaWorkspace === "string" && namaWorkspace.trim() !== "";
-  return { ok: true, data, name: isNamed ? namaWorkspace : UNNAMED };
+  return { ok: true, data, name: isNamed ? namaWorkspace : UNNAMED_WORKSPACE };
 }
 
 /** The snapshot goes only after its copy was read back unchanged. */

@@ -4,7 +4,7 @@
  */
 import { TRUST_RECORD } from "../../../platform/device-protocol.ts";
 import { keyValue } from "../../../platform/key-value.ts";
-import { SAMPLE_WORKSPACE_NAME } from "../../model/app-constants.ts";
+import { SAMPLE_WORKSPACE_NAME, UNNAMED_WORKSPACE } from "../../model/app-constants.ts";
 
 export interface TrustDecision {
   /** The workspace that it is about. */
@@ -32,7 +32,9 @@ const STORAGE_KEY = "kawung-ide.workspace-trust.v1";
 export function isTrusted(record: TrustRecord | null, name: string): boolean {
   if (name === SAMPLE_WORKSPACE_NAME) return true;
   const decisions = [record, record?.replaces];
-  return decisions.find((decision) => decision?.name === name)?.trusted ?? true;
+  const decision = decisions.find((other) => other?.name === name);
+  // One that has lost its name may be the one that the record speaks of.
+  return (decision ?? (name === UNNAMED_WORKSPACE ? record : null))?.trusted ?? true;
 }
 
 export async function loadTrustRecordState(): Promise<StoredTrust> {
