@@ -68,10 +68,10 @@ export default function RootLayout() {
   // What is on the screen stays there: a text that was not saved yet can still be copied.
   useEffect(() => {
     if (!ready) return;
-    return subscribeDeviceLoss(({ message }) => {
+    return subscribeDeviceLoss(() => {
       noticeAppDialog(
         "Kawung IDE sudah berhenti",
-        `Halaman ini tidak dapat menyimpan lagi. Salin dulu teks yang belum tersimpan. ${message}`,
+        "Salin teks yang belum tersimpan, jalankan lagi «npm start», lalu buka alamat barunya.",
       );
     });
   }, [ready]);

@@ -186,7 +186,7 @@ export class Shell implements KeadaanShell {
       this._eksekusi(perintah, argumen, berkas.tulis, err, henti, true),
     );
     try {
-      berkas.simpan();
+      await berkas.simpan();
     } catch (galat) {
       return gagal(galat);
     }

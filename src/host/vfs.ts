@@ -70,7 +70,7 @@ export interface ListedFile extends DiskStatus {
   path: string;
 }
 
-/** Hears the file whose text was replaced, or null when files or folders may have come or gone. */
+/** Hears the file that was written, or null when folders or several files may have come or gone. */
 export type VfsListener = (path: string | null) => void;
 
 const FILE_MODE = 0o644;
@@ -201,12 +201,13 @@ export class Vfs implements FileCalls {
     this.checkParent(absolute, true);
     const old = this.find(absolute);
     if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
+    const isInKnownFolder = this.parentFolder(absolute) !== null;
     const relative = this.onDevice(absolute);
     const status = relative === null ? undefined : await this.backend?.save(relative, text, known);
     // Whoever has changed the file meanwhile knows better what it holds.
     if (this.find(absolute) !== old) return;
     this.place(absolute, newFile(text, status));
-    this.notifyAbout(absolute, old ? absolute : null);
+    this.notifyAbout(absolute, isInKnownFolder ? absolute : null);
   }
 
   /** @internal for the facade: like `writeText`, but the parent must be there. */
@@ -310,7 +311,7 @@ export class Vfs implements FileCalls {
     this.checkParent(target, false);
     if (old) this.backend.remove(targetOnDevice);
     this.place(target, unreadFile(this.backend.copy(sourceOnDevice, targetOnDevice)));
-    this.notifyAbout(target);
+    this.notifyAbout(target, target);
   }
 
   status(path: string): FileStatus | null {
@@ -369,10 +370,11 @@ export class Vfs implements FileCalls {
   private write(absolute: string, text: string, known?: DiskStatus): void {
     const old = this.find(absolute);
     if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
+    const isInKnownFolder = this.parentFolder(absolute) !== null;
     const relative = this.onDevice(absolute);
     const status = relative === null ? undefined : this.backend?.write(relative, text, known);
     this.place(absolute, newFile(text, status));
-    this.notifyAbout(absolute, old ? absolute : null);
+    this.notifyAbout(absolute, isInKnownFolder ? absolute : null);
   }
 
   private renameOnDevice(source: string, target: string): void {

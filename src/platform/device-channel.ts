@@ -95,6 +95,20 @@ export function subscribeDeviceLoss(listener: (reason: DeviceError) => void): ()
   return () => lossListeners.delete(listener);
 }
 
+/**
+ * For whoever could not save: when the channel is gone as well, the host has ended, and its user should
+ * not type on until all tries are over.
+ */
+export function noteSilence(reason: DeviceError): void {
+  if (socket === null) tellLoss(reason);
+}
+
+function tellLoss(reason: DeviceError): void {
+  if (lost || reason.code === OTHER_PAGE) return;
+  lost = true;
+  for (const listener of lossListeners) listener(reason);
+}
+
 function open(): void {
   if (opening || socket !== null) return;
   opening = true;
@@ -105,9 +119,7 @@ function open(): void {
       for (const { reject } of waiting.values()) reject(reason);
       waiting.clear();
       tellSessions([]);
-      if (lost || reason.code === OTHER_PAGE) return;
-      lost = true;
-      for (const listener of lossListeners) listener(reason);
+      tellLoss(reason);
     })
     .finally(() => {
       opening = false;

@@ -267,16 +267,14 @@ describe("the text and the workspace", () => {
 
   test("a key is heard of before the workspace has its text", async () => {
     const typist = await open("satu|");
-    const heard = typist.page.evaluate(
-      (file) =>
-        new Promise((resolve) => {
-          const { subscribeEditorEdits, getText } = window.editorStage.workspace;
-          subscribeEditorEdits(() => resolve(getText(file)));
-        }),
-      FILE,
-    );
+    const heard = await typist.page.evaluateHandle((file) => {
+      const { subscribeEditorEdits, getText } = window.editorStage.workspace;
+      const texts: string[] = [];
+      subscribeEditorEdits(() => texts.push(getText(file)));
+      return texts;
+    }, FILE);
     await typist.page.keyboard.type("x");
-    expect(await heard).toBe("satu");
+    expect(await heard.jsonValue()).toEqual(["satu"]);
   });
 
   test("lines keep their own ends", async () => {

@@ -251,9 +251,9 @@ describe("teks", () => {
     const henti = new AbortController();
     vfs.setBackend({
       ...backend,
-      write(jalur, teks) {
+      save(jalur, teks) {
         if (jalur === "e/20") henti.abort();
-        return backend.write(jalur, teks);
+        return backend.save(jalur, teks);
       },
     });
     expect(await ketik("cp -r d e", henti.signal)).toEqual([

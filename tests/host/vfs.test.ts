@@ -142,13 +142,14 @@ describe("perangkat di belakang workspace", () => {
     expect(catatan).toEqual(["read a/lama", "read a/baru", "write sendiri"]);
   });
 
-  test("pendengar tahu berkas mana yang diganti teksnya", () => {
+  test("pendengar tahu berkas mana yang ditulis, kecuali bila ada folder yang baru", async () => {
     const terdengar: (string | null)[] = [];
     vfs.subscribe((jalur) => terdengar.push(jalur));
     vfs.writeText(`${ROOT}/a`, "1");
-    vfs.writeText(`${ROOT}/a`, "2");
+    await vfs.saveText(`${ROOT}/b`, "2");
+    vfs.writeText(`${ROOT}/c/d`, "3");
     vfs.remove(`${ROOT}/a`);
-    expect(terdengar).toEqual([null, `${ROOT}/a`, null]);
+    expect(terdengar).toEqual([`${ROOT}/a`, `${ROOT}/b`, null, null]);
   });
 
   test("isi folder berat selalu ditanyakan ke perangkat, dan tidak masuk daftar proyek", () => {

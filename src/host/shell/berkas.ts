@@ -126,7 +126,7 @@ export const cp: Pelaksana = async (argumen, konteks) => {
     kata = jalur[1];
     if (folder) shell.fs.mkdirSync(tujuan, { recursive: true });
     for await (const satu of bacaBerkelompok(berkas, giliran)) {
-      getActiveVfs().writeText(tujuan + satu[0].jalur.slice(asal.length), teksSalinan(satu));
+      await getActiveVfs().saveText(tujuan + satu[0].jalur.slice(asal.length), teksSalinan(satu));
       tersalin++;
     }
     return KODE.selesai;

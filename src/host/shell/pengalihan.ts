@@ -49,7 +49,7 @@ export class KeluaranBerkas {
     this.saatPenuh.abort();
   };
 
-  simpan(): void {
-    getActiveVfs().writeText(this.berkas, this.bagian.join(""));
+  simpan(): Promise<void> {
+    return getActiveVfs().saveText(this.berkas, this.bagian.join(""));
   }
 }

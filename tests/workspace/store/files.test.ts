@@ -1,6 +1,6 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { beforeEach, describe, expect, it } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import { type OpenStore, Phone } from "./open-store.ts";
 
 const phone = new Phone();
@@ -96,6 +96,8 @@ describe("a move", () => {
     for (const path of ["halaman/a.indo", "README.md", "halaman/b.indo"]) store.openFile(path);
     store.setContent("halaman/a.indo", "tetap x = ;");
     await store.lspSymbols("halaman/a.indo");
+    const problems = (path: string) => store.getState().diagnostics.get(path);
+    await vi.waitFor(() => expect(problems("halaman/a.indo")).toHaveLength(1), 30_000);
     terminal.write("halaman/b.indo", "T");
     store.setContent("halaman/b.indo", "U");
     expect(store.renamePath("halaman", " situs/depan/ ")).toEqual({ ok: true });
@@ -105,7 +107,7 @@ describe("a move", () => {
       activePath: "situs/depan/b.indo",
     });
     expect([...store.getState().externalConflicts.keys()]).toEqual(["situs/depan/b.indo"]);
-    expect(store.getState().diagnostics.get("situs/depan/a.indo")).toHaveLength(1);
+    expect(problems("situs/depan/a.indo")).toHaveLength(1);
     store.undoContent("situs/depan/a.indo");
     expect(terminal.read("situs/depan/a.indo")).toBe("A");
   });

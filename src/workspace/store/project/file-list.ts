@@ -14,8 +14,8 @@ import { absPath, currentProject } from "./project.ts";
 const NO_TEXT = "biner/jenis tidak dikenal";
 
 /** All files in memory, which holds nothing of what is in heavy folders. */
-let indexed: ReadonlySet<string> = new Set();
-let editorFiles: ReadonlySet<string> = new Set();
+let indexed = new Set<string>();
+let editorFiles = new Set<string>();
 /** What the last scan kept out of memory: links, twins in letter case, unreadable folders. */
 let leftOut: readonly SkippedEntry[] = [];
 
@@ -52,11 +52,38 @@ export function refreshLists(): void {
   if (Object.keys(changed).length > 0) publish(changed);
 }
 
-/** After a file got another text: by its size alone it may have left the editor's files. */
+/**
+ * After a file was written. By its size alone it may have left the editor's files, and a new one is put into
+ * its list: programs and the shell make files by the thousand.
+ */
 export function refreshFile(path: string): void {
   if (isUnderHeavyDir(path)) return;
-  const isOpenable = reasonNotToOpen(path, sizeInMemory(path)) === null;
-  if (!indexed.has(path) || isOpenable !== editorFiles.has(path)) refreshLists();
+  const size = sizeInMemory(path);
+  const reason = reasonNotToOpen(path, size);
+  if (indexed.has(path)) {
+    if ((reason === null) !== editorFiles.has(path)) refreshLists();
+    return;
+  }
+  indexed.add(path);
+  const { files, skippedFiles } = getState();
+  if (reason === null) {
+    editorFiles.add(path);
+    publish({ files: files.toSpliced(placeIn(files, path), 0, path) });
+  } else {
+    publish({ skippedFiles: [...skippedFiles, { path, reason, size }] });
+  }
+}
+
+/** Where the path belongs in a sorted list. */
+function placeIn(paths: readonly string[], path: string): number {
+  let low = 0;
+  let high = paths.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if ((paths[middle] ?? "") < path) low = middle + 1;
+    else high = middle;
+  }
+  return low;
 }
 
 export function isEditorFile(path: string): boolean {

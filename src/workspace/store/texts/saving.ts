@@ -7,6 +7,7 @@
  */
 import type { DiskStatus } from "../../../host/engine-facade.ts";
 import { DeviceError } from "../../../platform/device.ts";
+import { noteSilence } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { pathTable } from "../path-memory.ts";
 import { refreshFile } from "../project/file-list.ts";
@@ -125,6 +126,7 @@ async function saveLatest(path: string): Promise<void> {
       }
       const message = failureMessage(path, error);
       if (failureOf(path) !== message) publish({ save: noteFailure(path, message) });
+      if (error instanceof DeviceError && error.code === "NO_ANSWER") noteSilence(error);
       refused(path);
       return;
     }
