@@ -10,9 +10,15 @@ import { tanpaMetode } from "./metode-hilang.ts";
 /** Markup made by an html block: its text form is the markup, and a console shows it too. */
 class Html {
   readonly markup: string;
-  constructor(markup: string) {
+  /** Of the instance that has made it. A program gets hold of this class, but of no such mark. */
+  readonly #tanda: object | undefined;
+  constructor(markup: string, tanda?: object) {
     this.markup = markup;
+    this.#tanda = tanda;
     Object.freeze(this);
+  }
+  static bertanda(nilai: object, tanda: object): nilai is Html {
+    return #tanda in nilai && nilai.#tanda === tanda;
   }
   toString(): string {
     return this.markup;
@@ -38,21 +44,14 @@ export interface RuntimeHtml {
   adalahHtml(nilai: unknown): nilai is NilaiHtml;
 }
 
-const ENTITAS: Record<string, string> = {
-  "&": "&amp;",
-  "<": "&lt;",
-  ">": "&gt;",
-  '"': "&quot;",
-  "'": "&#39;",
-};
 const TEKS_OBJEK = /^\[object .*\]$/s;
 const TEKS_JANJI = "[object Promise]";
 
 export function buatRuntime(): RuntimeHtml {
-  const tepercaya = new WeakSet<object>();
+  const tanda = {};
 
   function adalahHtml(nilai: unknown): nilai is NilaiHtml {
-    return nilai instanceof Html && tepercaya.has(nilai);
+    return typeof nilai === "object" && nilai !== null && Html.bertanda(nilai, tanda);
   }
 
   function tampilkan(nilai: unknown, konteks: KonteksHtml): string {
@@ -72,12 +71,11 @@ export function buatRuntime(): RuntimeHtml {
     for (let i = 0; i < nilai.length; i++) {
       teks += tampilkan(nilai[i], konteks?.[i] ?? "teks") + statis[i + 1];
     }
-    const hasil = new Html(teks);
-    tepercaya.add(hasil);
-    return hasil;
+    return new Html(teks, tanda);
   }
 
   function sisip(nilai: unknown): unknown {
+    if (typeof nilai === "string" || adalahHtml(nilai)) return nilai;
     if (Array.isArray(nilai)) nilai.forEach(sisip);
     else if (typeof nilai === "function" || typeof nilai === "object") keTeks(nilai);
     return nilai;
@@ -110,8 +108,34 @@ function keTeks(nilai: unknown): string {
   return teks;
 }
 
+/** Goes through every value of every page, so it looks at each character once and copies only around entities. */
 function lolos(teks: string): string {
-  return teks.replace(/[&<>"']/g, (karakter) => ENTITAS[karakter]);
+  let hasil = "";
+  let tersalin = 0;
+  for (let i = 0; i < teks.length; i++) {
+    const entitas = entitasDari(teks.charCodeAt(i));
+    if (entitas === null) continue;
+    hasil += teks.slice(tersalin, i) + entitas;
+    tersalin = i + 1;
+  }
+  return tersalin === 0 ? teks : hasil + teks.slice(tersalin);
+}
+
+function entitasDari(kode: number): string | null {
+  switch (kode) {
+    case 34:
+      return "&quot;";
+    case 38:
+      return "&amp;";
+    case 39:
+      return "&#39;";
+    case 60:
+      return "&lt;";
+    case 62:
+      return "&gt;";
+    default:
+      return null;
+  }
 }
 
 /** Tests the address as a browser would read it. */
