@@ -21,12 +21,15 @@ const MAKS_PERNYATAAN = 100;
 
 export class KoneksiTetap {
   private readonly penggerak: Penggerak;
+  private readonly aturan: string;
   /** By project and name. */
   private readonly terbuka = new Map<string, Koneksi>();
   private sepi: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(penggerak: Penggerak) {
+  /** `aturan` is SQL for each new connection. */
+  constructor(penggerak: Penggerak, aturan = "") {
     this.penggerak = penggerak;
+    this.aturan = aturan;
   }
 
   jalankan(proyek: string, nama: string, jenis: string, kueri: Kueri): object {
@@ -55,6 +58,7 @@ export class KoneksiTetap {
     if (lama?.keadaan && keadaan(lama.berkas) === lama.keadaan) return lama;
     this.tutup(kunci);
     const basisData = denganIngatan(bukaBasisData(this.penggerak, proyek, nama));
+    if (this.aturan !== "") basisData.jalankan(this.aturan);
     const berkas = berkasBasisData(proyek, nama);
     const baru = { basisData, berkas, keadaan: keadaan(berkas) };
     this.terbuka.set(kunci, baru);

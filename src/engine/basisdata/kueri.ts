@@ -92,6 +92,9 @@ function dariSqlite(baris: object): object {
     if (typeof nilai === "bigint") Reflect.set(baris, nama, keAngka(nilai));
     else if (nilai instanceof Uint8Array) {
       Reflect.set(baris, nama, Buffer.from(nilai).toString("base64"));
+    } else if (nilai === Number.POSITIVE_INFINITY || nilai === Number.NEGATIVE_INFINITY) {
+      // As on its way through JSON.
+      Reflect.set(baris, nama, null);
     }
   }
   return baris;

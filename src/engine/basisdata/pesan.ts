@@ -12,17 +12,20 @@ export interface PermintaanKueri {
 
 export interface JawabanKueri {
   hasil?: unknown;
+  /** How long the statement itself took, in whole milliseconds. */
+  lamaMs?: number;
   /** The query of a trial has written. */
   ditahan?: unknown;
 }
 
 /** `uji` is the number of the trial that the query belongs to. */
 export function susunMuatan(sql: string, parameter: readonly NilaiSql[], uji?: number): string {
-  // JSON has no big integers.
-  const param = parameter.map((nilai) =>
-    typeof nilai === "bigint" ? { bigint: String(nilai) } : nilai,
-  );
-  return JSON.stringify({ sql, param, uji });
+  return JSON.stringify({ sql, param: susunParameter(parameter), uji });
+}
+
+/** JSON has no big integers. */
+export function susunParameter(parameter: readonly NilaiSql[]): unknown[] {
+  return parameter.map((nilai) => (typeof nilai === "bigint" ? { bigint: String(nilai) } : nilai));
 }
 
 /** Throws what the query has failed with. */

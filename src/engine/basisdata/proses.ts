@@ -29,9 +29,12 @@ type Penjawab = (permintaan: PermintaanKueri, kueri: KueriDiterima) => JawabanKu
 /** Runs the queries on the real databases. */
 export function jawabKueri(penggerak: Penggerak): Penjawab {
   const koneksi = new KoneksiTetap(penggerak);
-  return ({ folder, connection, action }, kueri) => ({
-    hasil: koneksi.jalankan(folder, connection, action, kueri),
-  });
+  return ({ folder, connection, action }, kueri) => {
+    const mulai = performance.now();
+    const hasil = koneksi.jalankan(folder, connection, action, kueri);
+    const lamaMs = Math.floor(performance.now() - mulai);
+    return lamaMs > 0 ? { hasil, lamaMs } : { hasil };
+  };
 }
 
 export function layaniKueri(jawab: Penjawab): void {

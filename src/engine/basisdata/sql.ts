@@ -7,6 +7,8 @@ const TOKEN_SQL =
 const BERKAS_LAIN = new Set(["ATTACH", "DETACH", "VACUUM"]);
 const MEMBACA = new Set(["SELECT", "VALUES"]);
 const TANPA_JEJAK = new Set([...MEMBACA, "WITH", "INSERT", "REPLACE", "UPDATE", "DELETE"]);
+/** Recursion, and functions that make texts of any length. */
+const BERTUMBUH = /\b(?:with|zeroblob|randomblob|printf|format|replace)\b/i;
 const MAKS_DIKENAL = 200;
 
 /** Throws when one of the statements is not for its own connection alone. */
@@ -23,15 +25,19 @@ export interface SifatKueri {
   membaca: boolean;
   /** Neither learns from its connection what was done there before, nor leaves it otherwise than it was. */
   tanpaJejak: boolean;
+  /** Only reads, and takes no longer than the data around it demands, whatever its parameters are. */
+  berujung: boolean;
 }
 
 export function sifatKueri(sql: string): SifatKueri {
   const semua = awalPernyataan(sql);
   const kata = semua.length === 1 ? (semua[0][0] ?? "") : "";
+  const tanpaJejak = TANPA_JEJAK.has(kata) && !/last_insert_rowid|changes/i.test(sql);
   return {
+    berujung: kata === "SELECT" && tanpaJejak && !BERTUMBUH.test(sql),
     membaca:
       MEMBACA.has(kata) || (kata === "WITH" && !/\b(?:INSERT|UPDATE|DELETE|REPLACE)\b/i.test(sql)),
-    tanpaJejak: TANPA_JEJAK.has(kata) && !/last_insert_rowid|changes/i.test(sql),
+    tanpaJejak,
   };
 }
 

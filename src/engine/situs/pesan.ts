@@ -12,6 +12,13 @@ import type {
 import type { IsiProgram } from "../eksekusi/tautan.ts";
 
 export interface IsiSitus {
+  /** Absent for a site without databases. */
+  basisData?: {
+    /** The folder in which they are. */
+    milik: string;
+    /** The program that runs: a library for them may lie beside it. */
+    program: string;
+  };
   halaman: readonly IsiProgram[];
   lingkungan: IsiLingkungan;
 }

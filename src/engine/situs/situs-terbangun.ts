@@ -76,6 +76,7 @@ export class SitusTerbangun implements Situs {
     const isi = {
       halaman: Array.from(halaman.values(), ({ program }) => program),
       lingkungan: muatEnv(milik, { env }),
+      basisData: basisData ? { milik, program: process.argv[1] } : undefined,
     };
     this.ruang = new RuangSitus(isi, {
       kueri,

@@ -23,7 +23,8 @@ import type { PermintaanLingkungan } from "../../runtime/permintaan-lingkungan.t
 export interface MilikRuang {
   /** The site's variables as programs see them. */
   lingkungan: object;
-  host: Host;
+  /** For one run of a page. */
+  host: () => Host;
   keluaran: KeluaranKonsol;
   /** Called at least every few milliseconds while a program computes. */
   saatDetak: (kini: number) => void;
@@ -84,7 +85,7 @@ export class Halaman {
     const { keluaran, host, saatDetak, pengukur } = this.ruang;
     const memori = new PenjagaMemori(this.sumber, pengukur);
     const jam = buatJam(BATAS, memori, saatDetak);
-    return { jam, memori, http, html: buatRuntime(), keluaran, host };
+    return { jam, memori, http, html: buatRuntime(), keluaran, host: host() };
   }
 
   private susun(sekitar: Sekitar): Record<string, unknown> {

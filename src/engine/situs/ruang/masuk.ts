@@ -2,7 +2,8 @@
 import type * as UtasKerja from "node:worker_threads";
 import { buatRuntime } from "../../bahasa/runtime-html.ts";
 import { sumberRealm } from "../../bahasa/terjemah-galat.ts";
-import { bacaJawaban } from "../../basisdata/pesan.ts";
+import type { Penggerak } from "../../basisdata/penggerak.ts";
+import { penggerakSqlite } from "../../basisdata/sqlite.ts";
 import { evaluasi } from "../../eksekusi/evaluasi.ts";
 import { bacaGalat } from "../../eksekusi/galat-program.ts";
 import { hubungiHost } from "../../eksekusi/hubungan-host.ts";
@@ -17,6 +18,7 @@ import { PengambilGiliran } from "../giliran.ts";
 import type { IsiRuang, PesanLayani, PesanRuangSitus, PesanServer } from "../pesan.ts";
 import { bekukanBahasa } from "./bekukan.ts";
 import { Halaman } from "./halaman.ts";
+import { KueriRuang } from "./kueri-ruang.ts";
 
 /** So often the server hears of a page that computes for long. */
 const JEDA_KABAR_MS = 500;
@@ -26,10 +28,11 @@ const { parentPort, workerData } = process.getBuiltinModule(
   "node:worker_threads",
 ) as typeof UtasKerja;
 const kirim = (pesan: PesanRuangSitus): void => parentPort?.postMessage(pesan);
-const { halaman: isiHalaman, lingkungan, giliran: sel }: IsiRuang = workerData;
+const { halaman: isiHalaman, lingkungan, basisData, giliran: sel }: IsiRuang = workerData;
 const giliran = new PengambilGiliran(sel);
 const { host, jawab } = hubungiHost(kirim);
 const konsol = buatSaluranKonsol((baris) => kirim({ konsol: baris }));
+const kueri = new KueriRuang(basisData?.milik ?? "", muatPenggerak(), host.kueri);
 let kabarTerakhir = 0;
 const penuh = pengukurNode(process);
 let ukurLagi = 0;
@@ -37,12 +40,7 @@ let ukurLagi = 0;
 evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
 const ruang = {
   lingkungan: buatLingkungan(lingkungan),
-  host: {
-    ...host,
-    // Rows are read here alone: on their way nobody looks at them.
-    kueri: async (...kueri: Parameters<typeof host.kueri>) =>
-      bacaJawaban(String(await host.kueri(...kueri))).hasil,
-  },
+  host: () => ({ ambil: host.ambil, kueri: kueri.untukHalaman() }),
   keluaran: konsol.tulis,
   saatDetak(kini: number) {
     if (kini - kabarTerakhir < JEDA_KABAR_MS) return;
@@ -78,6 +76,16 @@ parentPort?.on("message", (pesan: PesanServer) => {
 });
 
 kirim({ terbuka: true });
+
+function muatPenggerak(): Penggerak | null {
+  if (!basisData) return null;
+  process.argv[1] = basisData.program;
+  try {
+    return penggerakSqlite();
+  } catch {
+    return null;
+  }
+}
 
 async function layani({ layani: dilayani, target, permintaan }: PesanLayani): Promise<void> {
   if (!giliran.mulai(dilayani)) return;
