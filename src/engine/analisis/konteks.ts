@@ -107,8 +107,8 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
 }
 
 function kumpulkanKandidat(globalSah: ReadonlySet<string>, tabel: TabelSimbol): Set<string> {
-  const kandidat = new Set(globalSah);
-  for (const nama of OBJEK_BAWAAN.keys()) kandidat.add(nama);
+  // Of two names that are equally near, Kawung's own is meant.
+  const kandidat = new Set([...OBJEK_BAWAAN.keys(), ...globalSah]);
   for (const scope of tabel.semuaScope) {
     for (const nama of scope.deklarasi.keys()) kandidat.add(nama);
   }

@@ -19,6 +19,7 @@ import * as janjiDiHalaman from "./aturan/janji-di-halaman.ts";
 import * as jsAsliBerisiko from "./aturan/js-asli-berisiko.ts";
 import * as kasusGanda from "./aturan/kasus-ganda.ts";
 import * as kasusTembus from "./aturan/kasus-tembus.ts";
+import * as kelasTanpaBaru from "./aturan/kelas-tanpa-baru.ts";
 import * as kodeDinamis from "./aturan/kode-dinamis.ts";
 import * as labelTakTerpakai from "./aturan/label-tak-terpakai.ts";
 import * as lemparLiteral from "./aturan/lempar-literal.ts";
@@ -77,4 +78,5 @@ export const ATURAN_BAWAAN: readonly Aturan[] = Object.freeze([
   sisipanTeks,
   syaratKeliru,
   alihanTanpaGaris,
+  kelasTanpaBaru,
 ]);

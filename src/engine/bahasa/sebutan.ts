@@ -16,7 +16,9 @@ export const SEBUTAN_OPERATOR: Sebutan = sebutan({
     "tidak sama dengan|tidak sama|bukan sama dengan|berbeda dengan|berbeda dari|beda dengan|beda dari|beda|bukan|tidak|is not|not|!=|!==|<>|=!|≠",
   dan: "and|serta|dan juga",
   atau: "or|atau juga",
-  "%": "mod|modulo|sisa bagi",
+  "%": "mod|modulo|sisa bagi|sisa",
+  "+=": "naik|bertambah|ditambahkan",
+  "-=": "turun|berkurang",
   "/": "dibagi dengan|dibagi|bagi|per|div|:|÷",
   "*": "dikali dengan|dikalikan|dikali|kali|x|times|×",
   "+": "ditambah dengan|ditambah|tambah|plus",
@@ -71,9 +73,9 @@ export const SEBUTAN_CETAK: ReadonlySet<string> = new Set(
 export const SEBUTAN_ANGGOTA: ReadonlyMap<string, readonly string[]> = kebalikan({
   tambah: "tambahkan|masukan|masukkan|push|append|add|sisip|sisipkan|isi",
   masukkan: "tambah|tambahkan|masukan|push|append|isi",
-  panjang: "jumlah|ukuran|banyak|banyaknya|length|count|size|len|besar",
+  panjang: "ukuran|banyak|banyaknya|length|count|size|len|besar",
   ukuran: "jumlah|panjang|banyak|length|count|len",
-  buang_akhir: "hapus|hapus_akhir|buang|pop|remove|keluarkan",
+  buang_akhir: "hapus_akhir|pop",
   buang_awal: "hapus_awal|shift",
   huruf_besar: "kapital|besar|besarkan|kapitalkan|uppercase|upper|huruf_kapital",
   huruf_kecil: "kecil|kecilkan|lowercase|lower",
@@ -91,17 +93,60 @@ export const SEBUTAN_ANGGOTA: ReadonlyMap<string, readonly string[]> = kebalikan
   potong: "iris|sebagian|ambil|substring|substr",
   pangkas: "rapikan|strip|bersihkan",
   untuk_setiap: "setiap|ulang|ulangi|each|foreach",
-  kurangi: "jumlahkan|total|sum|reduce",
+  kurangi: "reduce",
   ke_desimal: "bulatkan|desimal|round",
 });
 
 /** Functions that people expect to stand by themselves; in Kawung they follow a value. */
 export const SEBUTAN_FUNGSI: Sebutan = sebutan({
-  panjang: "len|length|count|size|jumlah|banyak",
+  panjang: "len|length|count|size|banyak",
   huruf_besar: "upper|uppercase|kapital",
   huruf_kecil: "lower|lowercase",
   urutkan: "sort|sorted|urut",
 });
+
+/** Functions of the standard library, by the library and by what else people call them. */
+export const FUNGSI_PUSTAKA: ReadonlyMap<string, { nama: string; pustaka: string }> = new Map(
+  (
+    [
+      ["larik", "jumlahkan", "jumlah|total|sum"],
+      ["larik", "rata_rata", "rata2|rerata|rataan|average|mean"],
+      ["larik", "unik", "unique"],
+      ["larik", "kelompokkan", "group"],
+      ["angka", "rupiah", "rp|format_rupiah|uang"],
+      ["angka", "format_angka", "format"],
+      ["angka", "acak_bulat", "randint|acak_angka|angka_acak"],
+      ["tanggal", "format_tanggal", "format_date"],
+      ["tanggal", "nama_hari", "hari_ini"],
+      ["teks", "kapital", "capitalize"],
+      ["teks", "slug", "slugify"],
+    ] as const
+  ).flatMap(([pustaka, nama, lain]) =>
+    [nama, ...lain.split("|")].map((satu): [string, { nama: string; pustaka: string }] => [
+      satu,
+      { nama, pustaka },
+    ]),
+  ),
+);
+
+/** Values. */
+export const SEBUTAN_NILAI: Sebutan = sebutan({
+  benar: "ya|yes|iya|betul|on",
+  salah: "tidak|no|nggak|gak|off",
+  kosong: "none|nil|nihil|tidak_ada",
+});
+
+/** What begins with an order that Kawung gives another way, with an example. */
+export const SEBUTAN_PERINTAH: ReadonlyMap<string, string> = new Map([
+  ...["sleep", "wait", "delay", "jeda", "tidur"].map((satu): [string, string] => [
+    satu,
+    "Menunggu 5 detik ditulis: tunda(() => { … }, 5000);",
+  ]),
+  ...["now", "today", "date", "tanggal_sekarang"].map((satu): [string, string] => [
+    satu,
+    "Waktu sekarang ditulis: baru Tanggal()",
+  ]),
+]);
 
 /** What asks the person at the keyboard a question. */
 export const SEBUTAN_TANYA: ReadonlySet<string> = new Set(

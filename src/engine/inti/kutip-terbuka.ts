@@ -8,6 +8,7 @@ export interface KutipTerbuka {
 
 /** `'Jum'at'`: the sign within the word ended the text. */
 const DENGAN_APOSTROF = /'(\p{L}[^'"]*\p{L}'\p{L}[^'"]*)'/u;
+const SESUDAH_TEKS = /^\s*(?:[,+)\]};]|$)/;
 /** What usually stands behind a text at the end of a line. */
 const PENUTUP_BARIS = /[)\]}]*[;,]?\s*$/;
 /** A longer line, in UTF-16 units, is none that somebody types. */
@@ -37,7 +38,7 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
   const lain = kutip === '"' ? "'" : '"';
   const sisa = teks.slice(pembuka + 1, akhirBaris);
   const di = sisa.indexOf(lain);
-  if (di !== -1 && di === sisa.lastIndexOf(lain) && PENUTUP_BARIS.exec(sisa)?.index === di + 1) {
+  if (di !== -1 && di === sisa.lastIndexOf(lain) && SESUDAH_TEKS.test(sisa.slice(di + 1))) {
     const awal = pembuka + 1 + di;
     return {
       saran: `Teks yang diawali ${kutip} diakhiri tanda kutip yang sama: ganti ${lain} dengan ${kutip}`,

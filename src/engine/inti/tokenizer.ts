@@ -555,9 +555,19 @@ export class Tokenizer {
     }
   }
 
+  /** `/ catatan` */
+  private mengawaliKomentar(awal: number): boolean {
+    const sendiri = this.source.slice(this.awalBaris, awal).trim() === "";
+    return sendiri && this.source.charCodeAt(awal + 1) === SPASI;
+  }
+
   private tolakRegex(pesan: string, awal: number): never {
     const akhir = this.jumlah - 1;
     const tag = this.source[awal - 1] === "<" ? letakMarkupLepas(this.tokens, akhir) : null;
+    if (!tag && this.mengawaliKomentar(awal)) {
+      const perbaikan = [{ awal, akhir: awal + 1, teks: "//" }];
+      this.gagal(`${pesan}. Komentar diawali dengan //`, awal, { perbaikan });
+    }
     if (!tag) this.gagal(pesan, awal);
     const { baris, kolom } = tag;
     throw new KesalahanTokenizer(PESAN_MARKUP_LEPAS, { baris, kolom, offset: awal });

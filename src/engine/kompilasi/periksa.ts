@@ -128,9 +128,12 @@ function* periksa(
     }),
   );
   const setengahJadi = namaSetengahJadi(program, pra.bersih);
+  // Of a line in which a sign was replaced, only that sign is known to be wrong.
+  const diganti = new Set(uraian.galatToken.map(({ baris }) => baris));
   tambahSemua(
     hasil.peringatan,
-    temuan.filter(({ jenis, nama }) => {
+    temuan.filter(({ jenis, nama, baris }) => {
+      if (baris !== undefined && diganti.has(baris)) return false;
       if (jenis === "identifier-tak-dikenal") return !setengahJadi(nama);
       return galatSintaks.length === 0 || jenis !== "analyzer-internal";
     }),

@@ -204,9 +204,14 @@ function terbukti(
     return temuan.filter(sampaiSini).length < semua.filter(sampaiSini).length;
   }
   const sisa = hitungKode(temuan);
+  const sebelum = hitungKode(semua);
+  if (data?.perbaikan) {
+    // A declaration that was missing may explain several findings.
+    const berkurang = (sisa.get(code) ?? 0) < (sebelum.get(code) ?? 0);
+    return berkurang && [...sisa].every(([kode, n]) => n <= (sebelum.get(kode) ?? 0));
+  }
   sisa.set(code, (sisa.get(code) ?? 0) + 1);
-  const semula = hitungKode(semua);
-  return sisa.size === semula.size && [...sisa].every(([kode, n]) => semula.get(kode) === n);
+  return sisa.size === sebelum.size && [...sisa].every(([kode, n]) => sebelum.get(kode) === n);
 }
 
 function hitungKode(daftar: readonly Diagnostik[]): Map<string, number> {

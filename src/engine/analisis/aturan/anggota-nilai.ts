@@ -4,7 +4,7 @@ import {
   type JenisNilai,
   punyaAnggota,
 } from "../../bahasa/anggota-nilai.ts";
-import { ejaanMetode } from "../../bahasa/metode.ts";
+import { ALIAS_ANGGOTA, ejaanMetode } from "../../bahasa/metode.ts";
 import { SEBUTAN_ANGGOTA } from "../../bahasa/sebutan.ts";
 import type { AksesAnggota } from "../../inti/simpul.ts";
 import { gantiSepanjang } from "../../inti/sunting.ts";
@@ -29,6 +29,19 @@ const SEBUTAN: ReadonlyMap<JenisNilai, string> = new Map([
   ["tanggal", "Tanggal"],
   ["peta", "Peta"],
   ["himpunan", "Himpunan"],
+]);
+
+/** What has no member of its own. */
+const HAPUS_ISI = "Isi dihapus dengan saring, mis. daftar = daftar.saring(x => x beda_dengan 1);";
+const PETUNJUK: ReadonlyMap<string, string> = new Map([
+  ...["hapus", "buang", "remove", "delete", "keluarkan"].map((nama): [string, string] => [
+    `larik ${nama}`,
+    HAPUS_ISI,
+  ]),
+  ...["jumlah", "total", "sum", "jumlahkan"].map((nama): [string, string] => [
+    `larik ${nama}`,
+    'Jumlahnya dihitung dengan jumlahkan(daftar) dari pustaka "bawaan:larik".',
+  ]),
 ]);
 
 /** A member that a value of a known kind does not have, or that is called though it is none to call. */
@@ -82,12 +95,22 @@ function tidakPunya(
       : undefined;
     return { pesan: `Teks disambung dengan "+", bukan dengan titik: … + ${properti}`, perbaikan };
   }
+  const petunjuk = PETUNJUK.get(`${jenis} ${properti.toLowerCase()}`);
+  if (petunjuk) return { pesan: `${SEBUTAN.get(jenis)} tidak punya "${properti}". ${petunjuk}` };
   const anggota = anggotaNilai(jenis);
   const saran =
     SEBUTAN_ANGGOTA.get(properti.toLowerCase())?.find((nama) => anggota.has(nama)) ??
-    cariSaran(properti, anggota);
+    cariSaran(properti, anggota) ??
+    salahEjaJs(properti, anggota);
   const pesan = `${SEBUTAN.get(jenis)} tidak punya "${properti}".`;
   if (saran === null) return { pesan };
   const perbaikan = [gantiSepanjang(letak, properti.length, saran)];
   return { pesan: `${pesan} Maksud Anda "${saran}"?`, perbaikan };
+}
+
+/** `nama.lenght`: nearly the JavaScript name. */
+function salahEjaJs(properti: string, anggota: ReadonlySet<string>): string | null {
+  const js = new Map([...anggota].map((nama) => [ALIAS_ANGGOTA.get(nama) ?? nama, nama]));
+  const mirip = cariSaran(properti, [...js.keys()]);
+  return mirip === null ? null : (js.get(mirip) ?? null);
 }

@@ -7,6 +7,7 @@ import {
   type Maksud,
   maksudMetode,
   maksudNama,
+  maksudPustaka,
   maksudTerakhir,
   type PeranNama,
 } from "../util/maksud-nama.ts";
@@ -15,6 +16,7 @@ import { cariPelanggaranTdz, dideklarasikanDiRantaiFinal } from "../util/tdz.ts"
 export const id = "identifier-tak-dikenal";
 export const bolehDiabaikan = false;
 
+const HITUNGAN = new Set(["-", "*", "/", "%", "**", "<", ">", "<=", ">="]);
 /** Stands where a raw JavaScript block was taken out of the text. */
 const PENANDA_JS_ASLI = /^__js_asli_\d+__$/;
 
@@ -71,7 +73,7 @@ function pelapor(
     if (dikenal) return dikenal;
     const sisa = konteks.sisaBaris(letak);
     if (peran === "dipanggil") {
-      const metode = maksudMetode(nama, letak, sisa);
+      const metode = maksudMetode(nama, letak, sisa) ?? maksudPustaka(nama, letak);
       if (metode) return metode;
     }
     let mirip = ejaan.get(nama);
@@ -134,6 +136,11 @@ function pembacaPeran({ ast }: KonteksAnalisis): (letak: Posisi) => PeranNama {
     const catat = (simpul: Ekspresi, satu: PeranNama) => {
       if (simpul.tipe === "Identifier") hasil.set(kunci(simpul), satu);
     };
+    for (const { operator, kiri, kanan } of simpulBerjenis(ast, "Biner")) {
+      if (!HITUNGAN.has(operator)) continue;
+      catat(kiri, "dihitung");
+      catat(kanan, "dihitung");
+    }
     for (const { objek } of simpulBerjenis(ast, "AksesAnggota")) catat(objek, "pemilik");
     for (const { objek } of simpulBerjenis(ast, "AksesIndeks")) catat(objek, "pemilik");
     for (const { pemanggil } of simpulBerjenis(ast, "Panggilan")) catat(pemanggil, "dipanggil");

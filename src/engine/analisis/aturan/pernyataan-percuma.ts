@@ -1,3 +1,4 @@
+import { apakahMetode } from "../../bahasa/anggota-nilai.ts";
 import { apakahAksesBawaan } from "../../bahasa/bawaan.ts";
 import type { Ekspresi, EkspresiStatement, Pernyataan } from "../../inti/simpul.ts";
 import { gantiSepanjang, sisipSebelum } from "../../inti/sunting.ts";
@@ -65,8 +66,15 @@ function cariMaksud(
         objek.tipe === "Identifier" &&
         tabel.resolusi.get(objek)?.asal === "bawaan" &&
         apakahAksesBawaan(objek.nama, ekspresi.properti);
-      if (bawaan || jenisNilai(objek, tabel)) return tampilkan(tulisan);
-      return null;
+      const jenis = bawaan ? null : jenisNilai(objek, tabel);
+      if (jenis && apakahMetode(jenis, ekspresi.properti)) {
+        const { properti, baris, kolom } = ekspresi;
+        return {
+          pesan: `Metode baru dijalankan bila diikuti tanda kurung: ${tulisan ?? `….${properti}`}();`,
+          perbaikan: [gantiSepanjang({ baris, kolom }, properti.length, `${properti}()`)],
+        };
+      }
+      return bawaan || jenis ? tampilkan(tulisan) : null;
     }
     case "String":
       return ekspresi.nilai === "use strict" ? null : tampilkan(tulisan);
@@ -94,6 +102,10 @@ function cariMaksud(
     };
   }
   const nama = tujuan ? tulisanPendek(kiri) : null;
+  if (nama !== null && operator === "+" && jenisNilai(kiri, tabel) === "larik") {
+    const isi = tulisanPendek(ekspresi.kanan) ?? "…";
+    return { pesan: `Isi baru ditambahkan dengan tambah: ${nama}.tambah(${isi});` };
+  }
   if (nama === null) return tampilkan(hitungan);
   return {
     pesan: `Hasil hitungan ini tidak disimpan. Untuk mengubah ${nama} tulis: ${nama} = ${hitungan};`,

@@ -6,9 +6,12 @@ import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
 import { padananKawung } from "../../bahasa/kata-cadangan-js.ts";
 import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
 import {
+  FUNGSI_PUSTAKA,
   SEBUTAN_AWALAN,
   SEBUTAN_CETAK,
   SEBUTAN_FUNGSI,
+  SEBUTAN_NILAI,
+  SEBUTAN_PERINTAH,
   SEBUTAN_TANYA,
 } from "../../bahasa/sebutan.ts";
 import { kataBahasa } from "../../inti/kata.ts";
@@ -24,8 +27,8 @@ export interface Maksud {
   perbaikan?: readonly Suntingan[];
 }
 
-/** Where the name stands. */
-export type PeranNama = "dipanggil" | "diisi" | "pemilik" | "nilai";
+/** Where the name stands; "dihitung" is where only numbers make sense. */
+export type PeranNama = "dipanggil" | "diisi" | "pemilik" | "dihitung" | "nilai";
 
 /** `length(daftar)`: the value that a method's name is followed by here. */
 const POLA_ARGUMEN = /^\w+\(\s*([A-Za-z_][\w.]*|"[^"]*")\s*\)/;
@@ -53,6 +56,10 @@ export function maksudNama(nama: string, peran: PeranNama): Maksud | null {
         "Program Kawung tidak bertanya saat berjalan: isi nilainya di programnya, atau baca dari formulir sebuah halaman.",
     };
   }
+  const perintah = peran === "dipanggil" ? SEBUTAN_PERINTAH.get(kecil) : undefined;
+  if (perintah) return { saran: null, petunjuk: perintah };
+  const nilai = peran === "nilai" ? SEBUTAN_NILAI.get(kecil) : undefined;
+  if (nilai) return { saran: nilai, petunjuk: `Maksud Anda "${nilai}"?` };
   const kata = kataBahasa(kecil)?.teks ?? padananKawung(kecil) ?? SEBUTAN_AWALAN.get(kecil);
   if (kata) return { saran: kata, petunjuk: `Maksud Anda "${kata}"?` };
   const bawaan = peran === "diisi" ? null : FUNGSI_BAWAAN.get(kecil);
@@ -73,6 +80,21 @@ export function maksudMetode(nama: string, letak: Posisi, sisa: string): Maksud 
   };
 }
 
+/** `rupiah(5000)`: the standard library has it. */
+export function maksudPustaka(nama: string, letak: Posisi): Maksud | null {
+  const fungsi = FUNGSI_PUSTAKA.get(nama.toLowerCase());
+  if (!fungsi) return null;
+  const impor = `pakai { ${fungsi.nama} } dari "bawaan:${fungsi.pustaka}";`;
+  return {
+    saran: null,
+    petunjuk: `Ada di pustaka standar: tulis ${impor} di awal berkas, lalu ${fungsi.nama}(…)`,
+    perbaikan: [
+      sisipSebelum({ baris: 1, kolom: 1 }, `${impor}\n`),
+      gantiSepanjang(letak, nama.length, fungsi.nama),
+    ],
+  };
+}
+
 /** When nothing else explains the name; `sisa` is the text from it on. */
 export function maksudTerakhir(
   nama: string,
@@ -88,6 +110,9 @@ export function maksudTerakhir(
       perbaikan: [sisipSebelum(letak, "ubah ")],
     };
   }
+  if (peran === "dihitung") {
+    return { saran: null, petunjuk: `Beri dulu nilainya, mis. ubah ${nama} = 0;` };
+  }
   if (peran !== "nilai") return null;
   const harga = /^rp\.?(\d+)$/i.exec(nama)?.[1];
   const hasil = harga ?? `"${nama}"`;
@@ -95,7 +120,7 @@ export function maksudTerakhir(
     saran: null,
     petunjuk: harga
       ? `Angka ditulis tanpa "Rp": ${harga}`
-      : `Bila ini teks, apit dengan tanda kutip: ${hasil}`,
+      : `Bila ini teks, apit dengan tanda kutip: ${hasil}. Bila bukan, beri dulu nilainya dengan "ubah".`,
     perbaikan: [gantiSepanjang(letak, nama.length, hasil)],
   };
 }

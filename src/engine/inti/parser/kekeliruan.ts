@@ -23,19 +23,25 @@ import {
   pernyataanLain,
 } from "./kekeliruan/kata.ts";
 import {
+  badanFungsiSingkat,
   badanKeliru,
   fungsiTanpaKurung,
   kasusBerkurawal,
+  kasusLain,
   kepalaTanpaKurung,
   komaDiUntuk,
   penghitungTanpaUbah,
   pernyataanDiEkspresi,
+  tanpaKataFungsi,
+  tanpaLangkah,
   ulangSekian,
 } from "./kekeliruan/kepala.ts";
 import {
+  komaParameter,
   kunciTanpaTitikDua,
   kurangKoma,
   kurungDaftar,
+  kurungObjek,
   titikAngka,
   titikKomaDiKumpulan,
 } from "./kekeliruan/kumpulan.ts";
@@ -51,11 +57,22 @@ import {
   akhirKeliru,
   kalimat,
   komentarLain,
+  kutipDalamTeks,
   panggilanTanpaKurung,
   penutupBerlebih,
+  pernyataanSebaris,
   tandaHilang,
   titikHilang,
 } from "./kekeliruan/panggilan.ts";
+import {
+  antara,
+  bandingTanpaKiri,
+  nilaiHilang,
+  operatorTerpisah,
+  pengantarPanggilan,
+  perintahKe,
+  rentangUntuk,
+} from "./kekeliruan/ungkapan.ts";
 import { galatDi, type KesalahanParser } from "./kesalahan.ts";
 
 const markupLepas: Pencari = (tokens, i) => {
@@ -66,6 +83,12 @@ const markupLepas: Pencari = (tokens, i) => {
 /** The first one that knows the mistake names it, so what is told apart by more stands higher. */
 const PENCARI: readonly Pencari[] = [
   komentarLain,
+  rentangUntuk,
+  antara,
+  bandingTanpaKiri,
+  pengantarPanggilan,
+  perintahKe,
+  operatorTerpisah,
   pernyataanDiEkspresi,
   markupLepas,
   isiLain,
@@ -73,15 +96,19 @@ const PENCARI: readonly Pencari[] = [
   kataTerpisah,
   operatorLain,
   jenisParameter,
+  komaParameter,
   pernyataanLain,
   hurufBesar,
   ulangSekian,
   kepalaTanpaKurung,
+  badanFungsiSingkat,
   badanKeliru,
   komaDiUntuk,
+  tanpaLangkah,
   penghitungTanpaUbah,
   fungsiTanpaKurung,
   kasusBerkurawal,
+  kasusLain,
   awalanLain,
   komaDalamAngka,
   akhiranHarga,
@@ -89,11 +116,14 @@ const PENCARI: readonly Pencari[] = [
   satuanSesudahAngka,
   persen,
   kataSalahEja,
+  tanpaKataFungsi,
   namaBerspasi,
   namaTerpisah,
   bukanNama,
   tanpaNilai,
+  kutipDalamTeks,
   kunciTanpaTitikDua,
+  kurungObjek,
   kurangKoma,
   titikKomaDiKumpulan,
   kurungDaftar,
@@ -104,6 +134,8 @@ const PENCARI: readonly Pencari[] = [
   kalimat,
   penutupBerlebih,
   akhirKeliru,
+  nilaiHilang,
+  pernyataanSebaris,
   tandaHilang,
 ];
 

@@ -20,6 +20,7 @@ import { identifierDari } from "./akses.ts";
 import { parseBlok } from "./blok.ts";
 import { parseDeklarasi } from "./deklarasi.ts";
 import { apakahKata, type KeadaanParser } from "./keadaan.ts";
+import { bukanLabel } from "./kekeliruan/kata.ts";
 import { galatDi } from "./kesalahan.ts";
 import { validasiNamaBolehDipakai } from "./nama.ts";
 import { OPERATOR_GABUNGAN } from "./penugasan.ts";
@@ -230,6 +231,8 @@ export function parseBerlabel(parser: KeadaanParser): Berlabel {
   parser.catatPeran(titikDua, "titik-dua-label");
   const loop = parser.cekKataKunci("untuk") || parser.cekKataKunci("selama") || awalLakukan(parser);
   if (!loop && !awalPilih(parser)) {
+    const keliru = bukanLabel(parser.tokens, parser.posisi);
+    if (keliru) throw galatDi(keliru.letak, keliru.pesan, keliru.perbaikan);
     throw galatDi(
       token,
       `Label "${label}" hanya boleh di depan loop ('untuk', 'selama', 'lakukan') atau 'pilih', ditemukan ${parser.deskripsiToken(parser.tokenSekarang())}`,

@@ -29,6 +29,14 @@ const AKHIR_BARIS: ReadonlyMap<TipeToken, string> = new Map<TipeToken, string>([
   ["RBRACKET", "]"],
 ]);
 
+/** What no pair of brackets or square brackets can hold. */
+const TAK_DI_DALAM: ReadonlySet<TipeToken> = new Set<TipeToken>([
+  "TITIK_KOMA",
+  "LBRACE",
+  "RBRACE",
+  "RPAREN",
+]);
+
 /** `pesan` says what must stand at the index; `kurang` is its kind, if only one would do. */
 export function galatTokenAsing(
   tokens: readonly Token[],
@@ -43,7 +51,9 @@ export function galatTokenAsing(
   const ditemukan = `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[i])}`;
   const galat = galatKekeliruan(tokens, i, ditemukan, kurang);
   const penutup = kurang && AKHIR_BARIS.get(kurang);
-  if (tokens[i].tipe !== "EOF" || i === 0 || !penutup || galat.perbaikan) return galat;
+  const diLuar = TAK_DI_DALAM.has(tokens[i].tipe) && kurang !== "TITIK_KOMA";
+  if (i === 0 || !penutup || galat.perbaikan) return galat;
+  if (tokens[i].tipe !== "EOF" && !diLuar) return galat;
   return galatDi(galat, galat.teks, [sisipSesudah(tokens[i - 1], penutup)]);
 }
 

@@ -50,7 +50,7 @@ function gantiAngka(kelompok: readonly Token[], angka: string, pesan: string): K
 }
 
 /** `15rb`, `15 ribu`, `5kg`, `2a` */
-export const satuanSesudahAngka: Pencari = (tokens, i) => {
+export const satuanSesudahAngka: Pencari = (tokens, i, kurang) => {
   const [angka, satuan] = [tokens[i - 1], tokens[i]];
   if (angka?.tipe !== "ANGKA" || satuan.tipe !== "IDENTIFIER") return null;
   const rapat = menempel(angka, satuan);
@@ -66,14 +66,15 @@ export const satuanSesudahAngka: Pencari = (tokens, i) => {
     const pesan = `Angka ditulis lengkap dengan nolnya: ${hasil}`;
     return { letak: angka, pesan, perbaikan: [ganti(angka, hasil, satuan)] };
   }
-  if (!rapat) return null;
+  if (!rapat && (kurang === undefined || kurang === "RBRACKET")) return null;
   const pesan = `Angka ditulis tanpa satuan: ${angka.nilai}`;
   return { letak: satuan, pesan, perbaikan: [ganti(angka, angka.nilai, satuan)] };
 };
 
 /** `Rp 15000` */
 export const mataUang: Pencari = (tokens, i) => {
-  const [awalan, angka] = [tokens[i - 1], tokens[i]];
+  const titik = tokens[i - 1]?.tipe === "TITIK" ? 1 : 0;
+  const [awalan, angka] = [tokens[i - 1 - titik], tokens[i]];
   if (angka.tipe !== "ANGKA" || !/^(?:rp|idr|usd)$/i.test(String(awalan?.nilai))) return null;
   const nilai = /^\d{1,3}\.\d{3}$/.test(angka.nilai) ? angka.nilai.replace(".", "") : angka.nilai;
   const pesan = `Angka ditulis tanpa "${awalan.nilai}": ${nilai}`;

@@ -1,7 +1,7 @@
 /** What all searches for a beginner's mistake share: they look at the tokens around a failure. */
 import type { Suntingan } from "../../../kesalahan.ts";
 import type { Posisi } from "../../simpul.ts";
-import { apakahPenutupNilai, apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
+import { apakahPenutupNilai, type TipeToken, type Token } from "../../token.ts";
 
 export interface Kekeliruan {
   letak: Posisi;
@@ -175,10 +175,4 @@ export function tulisan(token: Token): string {
     default:
       return token.nilai;
   }
-}
-
-/** Whether all tokens from one to another one are words. */
-export function semuaKata(tokens: readonly Token[], awal: number, akhir: number): boolean {
-  for (let k = awal; k <= akhir; k++) if (!apakahTokenKata(tokens[k])) return false;
-  return true;
 }

@@ -14,6 +14,7 @@ import { apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
 import {
   awalPernyataan,
   type Kekeliruan,
+  kurungTerdalam,
   menempel,
   mengakhiriNilai,
   mengawaliNilai,
@@ -105,8 +106,21 @@ export const operatorLain: Pencari = (tokens, i) => {
   const sebutan = kenali(tokens, awal, SEBUTAN_OPERATOR);
   if (!sebutan || !mengawaliNilai(tokens[sebutan.akhir + 1])) return null;
   if (sebutan.tulisan === ":" && !antaraAngka(tokens, awal)) return null;
+  if (sebutan.kawung === "sama_dengan" && rantaiSampai(tokens, awal)) {
+    const pesan = `Untuk memberi nilai tulis satu "=" saja, bukan "${sebutan.tulisan}"`;
+    return { ...tulisLain(tokens, awal, { ...sebutan, kawung: "=" }), pesan };
+  }
   return tulisLain(tokens, awal, sebutan);
 };
+
+/** `a == 5;`: a statement that begins with a name and goes on with the sign. */
+function rantaiSampai(tokens: readonly Token[], i: number): boolean {
+  const awal = awalPernyataan(tokens, i);
+  for (let k = awal; k < i; k++) {
+    if (tokens[k].tipe !== ((k - awal) % 2 === 0 ? "IDENTIFIER" : "TITIK")) return false;
+  }
+  return i > awal && kurungTerdalam(tokens, awal) === -1;
+}
 
 function tandaRapat(satu: Token | undefined, dua: Token | undefined): boolean {
   return satu?.tipe === "OPERATOR" && dua?.tipe === "OPERATOR" && menempel(satu, dua);
@@ -114,7 +128,8 @@ function tandaRapat(satu: Token | undefined, dua: Token | undefined): boolean {
 
 /** `10 : 2`: elsewhere a ":" has other meanings. */
 function antaraAngka(tokens: readonly Token[], i: number): boolean {
-  return tokens[i - 1].tipe === "ANGKA" || tokens[i + 1].tipe === "ANGKA";
+  const [kiri, tanda, kanan] = [tokens[i - 1], tokens[i], tokens[i + 1]];
+  return kiri.tipe === "ANGKA" || (kanan.tipe === "ANGKA" && !menempel(kiri, tanda));
 }
 
 /** `not a` */
@@ -239,4 +254,17 @@ export const kataSalahEja: Pencari = (tokens, i) => {
   if (kawung === null || !cocokSesudah(tokens, { akhir: awal, kawung })) return null;
   const pesan = `"${token.nilai}" tidak dikenal di sini. Maksud Anda "${kawung}"?`;
   return { letak: token, pesan, perbaikan: [ganti(token, kawung)] };
+};
+
+/** `x := 5;`, `lainnya: …` in a `pilih`, `catatan: …`; the index is that behind the ":". */
+export const bukanLabel: Pencari = (tokens, i) => {
+  const [nama, titikDua, token] = [tokens[i - 2], tokens[i - 1], tokens[i]];
+  if (token.nilai === "=" && menempel(titikDua, token)) {
+    const pesan = 'Untuk memberi nilai tulis "=", bukan ":="';
+    return { letak: titikDua, pesan, perbaikan: [ganti(titikDua, "=", token)] };
+  }
+  const kata = String(nama.nilai).toLowerCase();
+  if (!["melainkan", "bawaan"].includes(SEBUTAN_PERNYATAAN.get(kata) ?? "")) return null;
+  const pesan = `"${nama.nilai}" tidak dikenal di sini: tulis "bawaan"`;
+  return { letak: nama, pesan, perbaikan: [ganti(nama, "bawaan")] };
 };

@@ -5,6 +5,7 @@ import type { Token } from "../../token.ts";
 import {
   akhirPernyataan,
   awalPernyataan,
+  type Kekeliruan,
   kurungTerdalam,
   kutipan,
   menempel,
@@ -44,7 +45,9 @@ function kurawalSebaris(tokens: readonly Token[], i: number): number {
 /** `jika a > 5 { }`, `untuk x dari daftar { }`, `untuk setiap (x dari daftar) { }` */
 export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
   const kata = tokens[i - 1];
-  if (kurang !== "LPAREN" || !BERKEPALA.includes(kata?.nilai)) return null;
+  if (!BERKEPALA.includes(kata?.nilai)) return null;
+  // `pilih` is a name unless its bracket and body follow.
+  if (kurang !== "LPAREN" && kata.nilai !== "pilih") return null;
   const token = tokens[i];
   const berikut = tokens[i + 1];
   if (token.tipe === "IDENTIFIER" && berikut?.tipe === "LPAREN" && kata.nilai === "untuk") {
@@ -52,7 +55,7 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
     return { letak: token, pesan, perbaikan: [hapusSampai(token, berikut)] };
   }
   const badan = kurawalSebaris(tokens, i);
-  if (badan <= i) return null;
+  if (badan <= i) return syaratTanpaKurung(tokens, i);
   const deklarasi =
     kata.nilai === "untuk" && !["tetap", "ubah"].includes(String(token.nilai)) ? "tetap " : "";
   const isi = `(${deklarasi}${kutipan(tokens, i, badan - 1)})`;
@@ -61,6 +64,59 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
     pesan: `Sesudah "${kata.nilai}" ada tanda kurung: ${kata.nilai} ${isi}`,
     perbaikan: [sisipSebelum(token, `(${deklarasi}`), sisipSesudah(tokens[badan - 1], ")")],
   };
+};
+
+/** `jika a > 5 maka f();`, `selama a < 5: f();` */
+function syaratTanpaKurung(tokens: readonly Token[], i: number): Kekeliruan | null {
+  const akhir = akhirPernyataan(tokens, i);
+  const pengantar = tokens.findIndex(
+    (token, k) => k > i && k <= akhir && PENGANTAR.includes(token.nilai),
+  );
+  if (pengantar === -1) return null;
+  const kata = tokens[i - 1];
+  const syarat = `${kata.nilai} (${kutipan(tokens, i, pengantar - 1)})`;
+  const titikKoma = tokens[akhir + 1];
+  const utuh = pengantar < akhir && titikKoma?.tipe === "TITIK_KOMA";
+  return {
+    letak: tokens[i],
+    pesan: `Syaratnya diapit tanda kurung, isinya kurung kurawal: ${syarat} { … }`,
+    perbaikan: utuh
+      ? [
+          sisipSebelum(tokens[i], "("),
+          { ...ganti(tokens[pengantar], ") {"), ...akhirDari(tokens[pengantar - 1]) },
+          sisipSesudah(titikKoma, " }"),
+        ]
+      : undefined,
+  };
+}
+
+/** So that no blank is left in front of the bracket. */
+function akhirDari({ akhirBaris: baris, akhirKolom: kolom }: Token) {
+  return { baris, kolom };
+}
+
+/** `fungsi dobel(x) = x * 2;` */
+export const badanFungsiSingkat: Pencari = (tokens, i, kurang) => {
+  const akhir = akhirPernyataan(tokens, i);
+  const titikKoma = tokens[akhir + 1];
+  if (kurang !== "LBRACE" || !["=", "=>"].includes(String(tokens[i].nilai))) return null;
+  if (titikKoma?.tipe !== "TITIK_KOMA") return null;
+  return {
+    letak: tokens[i],
+    pesan: `Isi fungsi diapit kurung kurawal: { kembalikan ${kutipan(tokens, i + 1, akhir)}; }`,
+    perbaikan: [ganti(tokens[i], "{ kembalikan"), sisipSesudah(titikKoma, " }")],
+  };
+};
+
+/** `dobel(x) { … }` */
+export const tanpaKataFungsi: Pencari = (tokens, i, kurang) => {
+  const awal = awalPernyataan(tokens, i);
+  const nama = tokens[awal];
+  if (kurang !== "TITIK_KOMA" || tokens[i].tipe !== "LBRACE" || nama.tipe !== "IDENTIFIER")
+    return null;
+  if (tokens[awal + 1].tipe !== "LPAREN" || penutupKurung(tokens, awal + 1) !== i - 1) return null;
+  const pesan = `Di depan nama fungsi ada kata "fungsi": fungsi ${kutipan(tokens, awal, i - 1)}`;
+  return { letak: nama, pesan, perbaikan: [sisipSebelum(nama, "fungsi ")] };
 };
 
 /** `jika (a) maka { }`, `jika (a); { }`, `melainkan (b) { }`, `jika (a) f();` */
@@ -80,6 +136,12 @@ export const badanKeliru: Pencari = (tokens, i, kurang) => {
     const pesan = `Isinya diapit "{" dan "}": tulis "{" sebagai ganti "${token.nilai}", dan "}" sesudah isinya`;
     return { letak: token, pesan };
   }
+  if (token.tipe === "LBRACKET" || token.tipe === "LPAREN") {
+    const penutup = penutupKurung(tokens, i);
+    const pesan = 'Isinya diapit kurung kurawal: "{" dan "}"';
+    const perbaikan = penutup === -1 ? undefined : [ganti(token, "{"), ganti(tokens[penutup], "}")];
+    return { letak: token, pesan, perbaikan };
+  }
   const akhir = akhirPernyataan(tokens, i);
   if (sebelum.tipe !== "RPAREN" || tokens[akhir + 1]?.tipe !== "TITIK_KOMA") return null;
   return {
@@ -94,13 +156,23 @@ export const komaDiUntuk: Pencari = (tokens, i) => {
   const pembuka = kurungTerdalam(tokens, i);
   if (tokens[i].tipe !== "KOMA" || tokens[pembuka - 1]?.nilai !== "untuk") return null;
   const penutup = penutupKurung(tokens, pembuka);
-  if (penutup === -1) return null;
+  if (penutup === -1 || tokens[pembuka + 3]?.nilai !== "=") return null;
   const koma = tokens.filter(
     ({ tipe }, k) =>
       tipe === "KOMA" && k >= i && k < penutup && kurungTerdalam(tokens, k) === pembuka,
   );
   const pesan = 'Ketiga bagian "untuk" dipisahkan ";", mis. untuk (ubah i = 0; i < 5; i++)';
   return { letak: tokens[i], pesan, perbaikan: koma.map((satu) => ganti(satu, ";")) };
+};
+
+/** `untuk (ubah i = 0; i < 5) { }` */
+export const tanpaLangkah: Pencari = (tokens, i) => {
+  const pembuka = kurungTerdalam(tokens, i);
+  if (tokens[i].tipe !== "RPAREN" || tokens[pembuka - 1]?.nilai !== "untuk") return null;
+  const nama = tokens[pembuka + 2];
+  if (nama?.tipe !== "IDENTIFIER" || tokens[pembuka + 3].nilai !== "=") return null;
+  const pesan = `Langkah "untuk" belum ada: tulis ; ${nama.nilai}++ sebelum tanda kurungnya`;
+  return { letak: tokens[i], pesan, perbaikan: [sisipSebelum(tokens[i], `; ${nama.nilai}++`)] };
 };
 
 /** `untuk (i = 0; i < 5; i++)` */
@@ -116,7 +188,20 @@ export const penghitungTanpaUbah: Pencari = (tokens, i) => {
 /** `fungsi hai { }` */
 export const fungsiTanpaKurung: Pencari = (tokens, i, kurang) => {
   const [fungsi, nama] = [tokens[i - 2], tokens[i - 1]];
-  if (kurang !== "LPAREN" || fungsi?.nilai !== "fungsi" || tokens[i].tipe !== "LBRACE") return null;
+  if (kurang !== "LPAREN" || fungsi?.nilai !== "fungsi") return null;
+  const badan = kurawalSebaris(tokens, i);
+  if (badan > i && tokens[i].tipe === "IDENTIFIER" && tokens[i + 1].tipe !== "LPAREN") {
+    const isi = kutipan(tokens, i, badan - 1);
+    return {
+      letak: tokens[i],
+      pesan: `Parameter diapit tanda kurung: fungsi ${nama.nilai}(${isi})`,
+      perbaikan: [
+        { ...sisipSebelum(tokens[i], "("), ...akhirDari(nama) },
+        sisipSesudah(tokens[badan - 1], ")"),
+      ],
+    };
+  }
+  if (tokens[i].tipe !== "LBRACE") return null;
   const pesan = `Nama fungsi selalu diikuti tanda kurung: fungsi ${nama.nilai}()`;
   return { letak: nama, pesan, perbaikan: [sisipSesudah(nama, "()")] };
 };
@@ -126,6 +211,11 @@ export const ulangSekian: Pencari = (tokens, i) => {
   const awal = awalPernyataan(tokens, i);
   if (!/^(?:ulangi?|repeat|loop)$/i.test(String(tokens[awal].nilai))) return null;
   const badan = kurawalSebaris(tokens, awal);
+  if (badan === awal + 1) {
+    const pesan =
+      'Untuk mengulang terus tulis: selama (benar) { … }, dan berhenti dengan "berhenti;"';
+    return { letak: tokens[awal], pesan, perbaikan: [ganti(tokens[awal], "selama (benar)")] };
+  }
   const kali = tokens[awal + 1].tipe === "LPAREN" ? tokens[awal + 2] : tokens[awal + 1];
   if (badan === -1 || (kali.tipe !== "ANGKA" && kali.tipe !== "IDENTIFIER")) return null;
   const kepala = `untuk (ubah i = 0; i < ${kali.nilai}; i++)`;
@@ -135,6 +225,25 @@ export const ulangSekian: Pencari = (tokens, i) => {
     pesan,
     perbaikan: [ganti(tokens[awal], kepala, tokens[badan - 1])],
   };
+};
+
+/** `pilih (a) { 1: … }`, `kasus 1, 2:` */
+export const kasusLain: Pencari = (tokens, i, kurang) => {
+  const [token, berikut] = [tokens[i], tokens[i + 1]];
+  if (
+    kurang === "TITIK_DUA" &&
+    token.tipe === "KOMA" &&
+    tokens[awalPernyataan(tokens, i)].nilai === "kasus"
+  ) {
+    const pesan = `Setiap nilai mendapat "kasus" sendiri: kasus ${tokens[i - 1].nilai}: kasus ${berikut.nilai}:`;
+    return { letak: token, pesan, perbaikan: [ganti(token, ": kasus")] };
+  }
+  const pembuka = kurungTerdalam(tokens, i);
+  const kepala = tokens[pembuka - 1]?.tipe === "RPAREN" ? kurungTerdalam(tokens, pembuka - 1) : -1;
+  if (tokens[kepala - 1]?.nilai !== "pilih" || berikut?.tipe !== "TITIK_DUA") return null;
+  if (token.tipe !== "ANGKA" && token.tipe !== "STRING") return null;
+  const pesan = `Di depan setiap nilai ada kata "kasus": kasus ${kutipan(tokens, i, i)}:`;
+  return { letak: token, pesan, perbaikan: [sisipSebelum(token, "kasus ")] };
 };
 
 /** `{{ jika (a) { } }}`, `tetap b = jika (a) …` */

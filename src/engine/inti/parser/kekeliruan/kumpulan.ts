@@ -56,15 +56,21 @@ export const titikKomaDiKumpulan: Pencari = (tokens, i) => {
 /** `{ nama = "Sari" }`, `{ nama "Sari" }` */
 export const kunciTanpaTitikDua: Pencari = (tokens, i, kurang) => {
   const [sebelum, kunci, token] = [tokens[i - 2], tokens[i - 1], tokens[i]];
-  if (!kunci || !apakahTokenKata(kunci) || !["LBRACE", "KOMA"].includes(sebelum?.tipe)) return null;
+  if (
+    !kunci ||
+    !(apakahTokenKata(kunci) || kunci.tipe === "STRING") ||
+    !["LBRACE", "KOMA"].includes(sebelum?.tipe)
+  )
+    return null;
   const pembuka = kumpulanDi(tokens, i);
   if (tokens[pembuka]?.tipe !== "LBRACE" || kurang === "RBRACE") return null;
   const sama = token.nilai === "=";
   if (!sama && (token.tipe === "IDENTIFIER" || !mengawaliNilai(token))) return null;
   const nilai = tokens[sama ? i + 1 : i];
-  const contoh = `${kunci.nilai}: ${kutipan([nilai], 0, 0)}`;
+  const tulisan = kutipan(tokens, i - 1, i - 1);
+  const contoh = `${tulisan}: ${kutipan([nilai], 0, 0)}`;
   const pesan = `Nama dan nilainya dipisahkan dengan ":", mis. ${contoh}`;
-  const perbaikan = sama ? ganti(kunci, `${kunci.nilai}:`, token) : sisipSesudah(kunci, ":");
+  const perbaikan = sama ? ganti(kunci, `${tulisan}:`, token) : sisipSesudah(kunci, ":");
   return { letak: token, pesan, perbaikan: [perbaikan] };
 };
 
@@ -87,6 +93,33 @@ export const kurungDaftar: Pencari = (tokens, i) => {
     pesan: `Daftar diapit kurung siku: [${isi}]`,
     perbaikan: [ganti(kurung, "["), ganti(tokens[penutup], "]")],
   };
+};
+
+/** `[ nama: "Sari" ]`, `( nama: "Sari" )` */
+export const kurungObjek: Pencari = (tokens, i) => {
+  const pembuka = kurungTerdalam(tokens, i);
+  const kurung = tokens[pembuka];
+  if (tokens[i].tipe !== "TITIK_DUA" || !kurung || pembuka !== i - 2) return null;
+  if (kurung.tipe === "LBRACE") return null;
+  const penutup = penutupKurung(tokens, pembuka);
+  if (penutup === -1 || mengakhiriNilai(tokens[pembuka - 1])) return null;
+  return {
+    letak: kurung,
+    pesan: `Nama dan nilainya diapit kurung kurawal: {${kutipan(tokens, pembuka + 1, penutup - 1)}}`,
+    perbaikan: [ganti(kurung, "{"), ganti(tokens[penutup], "}")],
+  };
+};
+
+/** `fungsi f(a b)`, `fungsi f(a; b)` */
+export const komaParameter: Pencari = (tokens, i) => {
+  const pembuka = kurungTerdalam(tokens, i);
+  const [kiri, kanan] = [tokens[i - 1], tokens[i]];
+  if (tokens[pembuka - 2]?.nilai !== "fungsi" || kiri?.tipe !== "IDENTIFIER") return null;
+  const pesan = "Parameter dipisahkan dengan koma";
+  if (kanan.tipe === "TITIK_KOMA") return { letak: kanan, pesan, perbaikan: [ganti(kanan, ",")] };
+  if (kanan.tipe !== "IDENTIFIER") return null;
+  const contoh = `${kiri.nilai}, ${kanan.nilai}`;
+  return { letak: kanan, pesan: `${pesan}: ${contoh}`, perbaikan: [sisipSesudah(kiri, ",")] };
 };
 
 /** `daftar.0` */

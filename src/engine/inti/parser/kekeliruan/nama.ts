@@ -12,7 +12,6 @@ import {
   mengawaliNilai,
   type Pencari,
   sebaris,
-  semuaKata,
 } from "./dasar.ts";
 
 /** In either direction; a longer text is no name or phrase that lacks a sign. */
@@ -119,15 +118,20 @@ export const teksTanpaKutip: Pencari = (tokens, i) => {
   let awal = i;
   while (awal > Math.max(0, i - KATA_TERBANYAK) && apakahTokenKata(tokens[awal - 1])) awal--;
   if (tokens[i].tipe === "EOF") return null;
+  // `Hai, nama saya Sari`
+  while (tokens[awal - 1]?.tipe === "KOMA" && tokens[awal - 2]?.tipe === "IDENTIFIER") {
+    if (dideklarasikan(tokens, String(tokens[awal - 2].nilai))) break;
+    awal -= 2;
+  }
   let akhir = i;
   while (akhir < i + KATA_TERBANYAK && apakahTokenKata(tokens[akhir + 1])) akhir++;
   const [sebelum, sesudah] = [tokens[awal - 1], tokens[akhir + 1]];
-  if (akhir === awal || !sebelum || !semuaKata(tokens, awal, akhir)) return null;
+  if (akhir === awal || !sebelum) return null;
   if (!["(", "=", ","].includes(String(sebelum.nilai))) return null;
   if (!["RPAREN", "TITIK_KOMA", "KOMA"].includes(sesudah.tipe)) return null;
   if (!sebaris(tokens[awal], tokens[akhir])) return null;
   const kata = tokens.slice(awal, akhir + 1);
-  if (kata.some((satu) => dideklarasikan(tokens, String(satu.nilai)))) return null;
+  if (kata.every((satu) => dideklarasikan(tokens, String(satu.nilai)))) return null;
   const teks = `"${kutipan(tokens, awal, akhir)}"`;
   return {
     letak: tokens[awal],

@@ -17,6 +17,7 @@ import {
   type Kekeliruan,
   kurungTerdalam,
   kutipan,
+  menempel,
   mengakhiriNilai,
   mengawaliNilai,
   type Pencari,
@@ -42,7 +43,7 @@ export const panggilanTanpaKurung: Pencari = (tokens, i) => {
   const nama = kutipan(tokens, awal, i - 1);
   const mencetak = SEBUTAN_CETAK.has(nama.toLowerCase()) && !dideklarasikan(tokens, nama);
   const dipanggil = mencetak ? "konsol.catat" : nama;
-  if (!dipanggil.includes(".") && !dideklarasikan(tokens, nama)) return null;
+  if (!dipanggil.includes(".") && !fungsiBernama(tokens, nama)) return null;
   const akhir = akhirPernyataan(tokens, i);
   const isi = kutipan(tokens, i, akhir);
   return {
@@ -54,6 +55,10 @@ export const panggilanTanpaKurung: Pencari = (tokens, i) => {
     ],
   };
 };
+
+function fungsiBernama(tokens: readonly Token[], nama: string): boolean {
+  return tokens.some((token, k) => token.nilai === nama && tokens[k - 1]?.nilai === "fungsi");
+}
 
 function rantaiNama(tokens: readonly Token[], awal: number, akhir: number): boolean {
   for (let k = awal; k <= akhir; k++) {
@@ -67,7 +72,7 @@ function rantaiNama(tokens: readonly Token[], awal: number, akhir: number): bool
 export const komentarLain: Pencari = (tokens, i) => {
   const awal = awalPernyataan(tokens, i);
   const akhir = akhirPernyataan(tokens, awal);
-  const tanda = ["<!--", "--"].find((satu) => diawali(tokens, awal, satu));
+  const tanda = ["<!--", "--", "*"].find((satu) => diawali(tokens, awal, satu));
   const isi = tokens[awal + (tanda?.length ?? 0)];
   if (!tanda || !isi || !sebaris(tokens[awal], isi)) return null;
   const perbaikan = [hapusSampai(tokens[awal], isi, "// ")];
@@ -120,6 +125,8 @@ export function komaBerlebih(tokens: readonly Token[], i: number): Kekeliruan | 
 export const penutupBerlebih: Pencari = (tokens, i, kurang) => {
   const token = tokens[i];
   if (kurang !== "TITIK_KOMA" || !["RPAREN", "RBRACKET"].includes(token.tipe)) return null;
+  const pembuka = tokens[kurungTerdalam(tokens, i)];
+  if (pembuka && pembuka.tipe !== "LBRACE") return null;
   const pesan = `Tanda "${token.nilai}" ini berlebih: tidak ada pembukanya`;
   return { letak: token, pesan, perbaikan: [ganti(token, "")] };
 };
@@ -139,10 +146,44 @@ export const akhirKeliru: Pencari = (tokens, i, kurang) => {
   return { letak: token, pesan, perbaikan: [ganti(token, ";")] };
 };
 
+/** `"Ia berkata "ya" kepada saya"` */
+export const kutipDalamTeks: Pencari = (tokens, i) => {
+  const awal = tokens[i - 1];
+  let akhir = i;
+  while (apakahTokenKata(tokens[akhir]) && sebaris(awal, tokens[akhir])) akhir++;
+  const penutup = tokens[akhir];
+  if (akhir === i || awal?.tipe !== "STRING" || penutup?.tipe !== "STRING") return null;
+  if (!menempel(awal, tokens[i]) || !menempel(tokens[akhir - 1], penutup)) return null;
+  const teks = `${awal.nilai}"${kutipan(tokens, i, akhir - 1)}"${penutup.nilai}`;
+  if (teks.includes("'") || teks.includes("\\")) return null;
+  return {
+    letak: awal,
+    pesan: `Teks yang memuat tanda " diapit kutip tunggal: '${teks}'`,
+    perbaikan: [ganti(awal, `'${teks}'`, penutup)],
+  };
+};
+
+/** `f(a) f(b);` */
+export const pernyataanSebaris: Pencari = (tokens, i, kurang) => {
+  const [sebelum, token, berikut] = [tokens[i - 1], tokens[i], tokens[i + 1]];
+  if (kurang !== "TITIK_KOMA" || !sebaris(sebelum, token)) return null;
+  const pernyataan =
+    token.tipe === "RBRACE" ||
+    (token.tipe === "KATA_KUNCI" && sebelum.tipe === "RPAREN") ||
+    (token.tipe === "IDENTIFIER" && ["TITIK", "LPAREN"].includes(berikut?.tipe));
+  if (!pernyataan || !(mengakhiriNilai(sebelum) || sebelum.tipe === "RBRACE")) return null;
+  const pesan = 'Setiap pernyataan diakhiri ";"';
+  return { letak: sebelum, pesan, perbaikan: [sisipSesudah(sebelum, ";")], tambahan: true };
+};
+
 /** `"Total: " total`: two values side by side, one of them a text. */
 export const tandaHilang: Pencari = (tokens, i) => {
   const [kiri, kanan] = [tokens[i - 1], tokens[i]];
   if (!sebaris(kiri, kanan)) return null;
+  if (mengakhiriNilai(kiri) && kanan.tipe === "ANGKA" && kiri.tipe !== "IDENTIFIER") {
+    const pesan = `Di antara "${kutipan(tokens, i - 1, i - 1)}" dan "${kanan.nilai}" kurang tanda, mis. "*" atau "+"`;
+    return { letak: kanan, pesan };
+  }
   const teks = (token: Token) => token.tipe === "STRING" || token.tipe === "TEMPLATE";
   if (!(teks(kiri) && mengawaliNilai(kanan)) && !(teks(kanan) && mengakhiriNilai(kiri)))
     return null;

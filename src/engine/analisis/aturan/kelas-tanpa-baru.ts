@@ -1,0 +1,26 @@
+import { sisipSebelum } from "../../inti/sunting.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
+import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+
+export const id = "kelas-tanpa-baru";
+export const bolehDiabaikan = false;
+
+/** The built-in classes that give something else, or fail, without the word. */
+const BUTUH_BARU = new Set(["Tanggal", "Peta", "Himpunan", "Janji"]);
+
+/** `Tanggal()` in place of `baru Tanggal()` */
+export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
+  return simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil }): Temuan[] => {
+    if (pemanggil.tipe !== "Identifier") return [];
+    const resolusi = tabel.resolusi.get(pemanggil);
+    const kelas =
+      resolusi?.asal === "bawaan"
+        ? BUTUH_BARU.has(pemanggil.nama)
+        : resolusi?.asal === "user" && resolusi.info.jenis === "kelas";
+    if (!kelas) return [];
+    const { nama, baris, kolom } = pemanggil;
+    const pesan = `"${nama}" adalah kelas: objeknya dibuat dengan baru ${nama}(…).`;
+    const perbaikan = [sisipSebelum(pemanggil, "baru ")];
+    return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
+  });
+}
