@@ -33,10 +33,13 @@ export class KnownDisk {
   }
 
   remove(path: string): void {
-    if (this.fingerprints === null) return;
+    const isFolder = this.fingerprints?.get(path) === "d";
+    this.fingerprints?.delete(path);
+    // Programs delete files by the thousand, and nothing is below them.
+    if (this.fingerprints === null || !isFolder) return;
     const below = `${path}/`;
     for (const known of [...this.fingerprints.keys()]) {
-      if (known === path || known.startsWith(below)) this.fingerprints.delete(known);
+      if (known.startsWith(below)) this.fingerprints.delete(known);
     }
   }
 
