@@ -1,6 +1,7 @@
 /** What the user sees until the workspace is ready, or why it is not. */
+
+import { Button } from "../ui/controls/Button.tsx";
 import { Spinner } from "../ui/controls/Spinner.tsx";
-import { DialogButton } from "../ui/dialog/DialogButton.tsx";
 import { SafeArea } from "../ui/layout/SafeArea.tsx";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import { Message } from "./Message.tsx";
@@ -28,18 +29,18 @@ export function BootView({ error, onRetry, onReset }: BootViewProps) {
   }
   return (
     <Message title="Gagal memulai Kawung IDE" text={error} error>
-      <DialogButton
-        text="Coba lagi"
-        label="Coba lagi memulai workspace"
-        kind="primary"
-        onPress={onRetry}
-      />
-      <DialogButton
-        text="Reset workspace"
+      <Button once keepFocus label="Coba lagi memulai workspace" kind="primary" onPress={onRetry}>
+        Coba lagi
+      </Button>
+      <Button
+        once
+        keepFocus
         label="Reset workspace ke proyek contoh"
         kind="cancel"
         onPress={onReset}
-      />
+      >
+        Reset workspace
+      </Button>
     </Message>
   );
 }

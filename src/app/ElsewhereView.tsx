@@ -1,5 +1,5 @@
 import { takeDeviceOver } from "../platform/device.ts";
-import { DialogButton } from "../ui/dialog/DialogButton.tsx";
+import { Button } from "../ui/controls/Button.tsx";
 import { Message } from "./Message.tsx";
 
 /** The device serves one page at a time, and it is not this one. */
@@ -9,7 +9,9 @@ export function ElsewhereView() {
       title="Kawung IDE terbuka di halaman lain"
       text="Halaman ini berhenti menyimpan. Lanjutkan di sini untuk mengakhiri pekerjaan halaman yang lain."
     >
-      <DialogButton text="Lanjutkan di sini" kind="primary" onPress={takeDeviceOver} />
+      <Button once keepFocus kind="primary" onPress={takeDeviceOver}>
+        Lanjutkan di sini
+      </Button>
     </Message>
   );
 }

@@ -42,6 +42,7 @@ export default function RootLayout() {
   useLayoutEffect(() => {
     const { style } = document.documentElement;
     style.setProperty("--text", colors.text);
+    style.setProperty("--muted", colors.muted);
     style.setProperty("--selection", colors.selection);
     style.setProperty("--focus", colors.blue);
   }, [colors]);

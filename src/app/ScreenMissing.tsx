@@ -1,4 +1,4 @@
-import { DialogButton } from "../ui/dialog/DialogButton.tsx";
+import { Button } from "../ui/controls/Button.tsx";
 import { SafeArea } from "../ui/layout/SafeArea.tsx";
 import { useIdeTheme } from "../ui/theme/theme.ts";
 
@@ -10,7 +10,9 @@ export function ScreenMissing({ onRetry }: { onRetry: () => void }) {
       <p role="alert" style={{ color: colors.coral }}>
         Layar ini gagal dimuat.
       </p>
-      <DialogButton text="Coba lagi" kind="primary" onPress={onRetry} style={{ flex: "none" }} />
+      <Button once keepFocus kind="primary" onPress={onRetry} style={{ flex: "none" }}>
+        Coba lagi
+      </Button>
     </SafeArea>
   );
 }

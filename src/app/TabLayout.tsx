@@ -84,7 +84,6 @@ function TabBar({ selected }: { selected: TabPath }) {
             aria-label={label}
             onPress={() => selectTab(path)}
             hitSlop={{ top: space, bottom: space }}
-            pressedOpacity={0.65}
             style={{ ...styles.item, color }}
           >
             <Icon name={icon} size={24} color={color} />

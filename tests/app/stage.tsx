@@ -9,7 +9,7 @@ import { createRouteTable, startRouter } from "../../src/app/router.tsx";
 import * as TabLayout from "../../src/app/TabLayout.tsx";
 import * as navigation from "../../src/platform/navigation.ts";
 import { createStore, useStore } from "../../src/platform/store.ts";
-import { HeaderIconButton } from "../../src/ui/controls/HeaderIconButton.tsx";
+import { Button } from "../../src/ui/controls/Button.tsx";
 import { IdeMark } from "../../src/ui/controls/IdeMark.tsx";
 import { SectionLabel } from "../../src/ui/controls/SectionLabel.tsx";
 import { NamePrompt } from "../../src/ui/dialog/NamePrompt.tsx";
@@ -119,8 +119,8 @@ function Settings() {
       <SectionLabel eyebrow="Bagian" title="Tampilan" action="Ubah" onAction={note("ubah")} />
       <SectionLabel title="Polos" />
       <div style={{ display: "flex" }}>
-        <HeaderIconButton icon="refresh" label="Segarkan" onPress={note("segarkan")} />
-        <HeaderIconButton icon="delete" label="Buang" onPress={note("buang")} disabled />
+        <Button icon="refresh" label="Segarkan" onPress={note("segarkan")} />
+        <Button icon="delete" label="Buang" onPress={note("buang")} disabled />
       </div>
     </SafeArea>
   );

@@ -365,7 +365,7 @@ test("every button is large enough for a finger", async () => {
     [...panel.querySelectorAll("button")]
       .filter((button) => {
         const { width, height } = button.getBoundingClientRect();
-        const least = button.textContent === "✕" ? 36 : 48;
+        const least = button.ariaLabel?.startsWith("Tutup tab") ? 44 : 48;
         return width < least || height < 44;
       })
       .map((button) => button.ariaLabel),

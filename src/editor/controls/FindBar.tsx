@@ -1,9 +1,7 @@
 import { useLayoutEffect, useMemo, useRef } from "react";
 import { useBackLayer } from "../../platform/back.ts";
 import { useStore } from "../../platform/store.ts";
-import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
-import { monoFamily } from "../../ui/layout/fonts.ts";
-import { useLargeTargets } from "../../ui/settings.ts";
+import { TextField } from "../../ui/controls/TextField.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { EditorCore } from "../editor-core.ts";
 import { editorFind, type FindResult } from "../text/editor-find.ts";
@@ -16,7 +14,6 @@ interface FindBarProps {
 
 export function FindBar({ editor }: FindBarProps) {
   const { styles } = useIdeStyles(createStyles);
-  const large = useLargeTargets();
   useBackLayer(true, () => closeFind(editor));
   const { text, selection, find } = useStore(editor.state);
   const { query, caseSensitive } = find;
@@ -30,31 +27,19 @@ export function FindBar({ editor }: FindBarProps) {
   useLayoutEffect(() => field.current?.select(), []);
   return (
     <search style={styles.bar}>
-      <form
-        style={styles.form}
-        onSubmit={(event) => {
-          event.preventDefault();
-          stepFind(editor, "next");
-        }}
-      >
-        <input
-          ref={field}
-          // biome-ignore lint/a11y/noAutofocus: the bar is opened to type into it
-          autoFocus
-          {...PLAIN_INPUT}
-          aria-label="Cari teks di berkas ini"
-          placeholder="Cari di berkas ini…"
-          enterKeyHint="search"
-          maxLength={MAX_FIND_QUERY}
-          value={query}
-          onChange={(event) => changeFind(editor, { query: event.target.value })}
-          style={{
-            ...styles.field,
-            minHeight: large ? 48 : 40,
-            fontFamily: `${monoFamily()}, monospace`,
-          }}
-        />
-      </form>
+      <TextField
+        ref={field}
+        autoFocus
+        mono
+        inBar
+        label="Cari teks di berkas ini"
+        placeholder="Cari di berkas ini…"
+        enterKeyHint="search"
+        maxLength={MAX_FIND_QUERY}
+        value={query}
+        onChange={(query) => changeFind(editor, { query })}
+        onSubmit={() => stepFind(editor, "next")}
+      />
       <span role="status" style={styles.count}>
         {query === "" ? "" : countText(result)}
       </span>
@@ -99,17 +84,6 @@ const createStyles = styleFactory((colors) => ({
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.sunken,
     overflow: "hidden",
-  },
-  form: { display: "flex", flex: 1, minWidth: 0 },
-  field: {
-    boxSizing: "border-box",
-    width: "100%",
-    padding: "0 10px",
-    borderRadius: 8,
-    border: `1px solid ${colors.line}`,
-    backgroundColor: colors.canvas,
-    color: colors.text,
-    fontSize: 14,
   },
   count: { flex: "none", padding: "0 4px", color: colors.muted, fontSize: 12 },
 }));

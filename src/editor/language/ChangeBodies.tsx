@@ -1,19 +1,14 @@
 /** Panel bodies that lead to a change of the code, and the change itself before it is made. */
 import { useStore } from "../../platform/store.ts";
+import { Button } from "../../ui/controls/Button.tsx";
+import { TextField } from "../../ui/controls/TextField.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { countLines } from "../../workspace/model/large-file.ts";
 import { getText, useWorkspace } from "../../workspace/store.ts";
 import type { EditorCore } from "../editor-core.ts";
 import { FIXES_ARE_STALE, type LanguageTools, RENAME_IS_STALE } from "./language-tools.ts";
-import {
-  Muted,
-  PanelButton,
-  PanelField,
-  PanelHeading,
-  PanelNote,
-  PanelRow,
-} from "./PanelParts.tsx";
+import { Muted, PanelHeading, PanelNote, PanelRow } from "./PanelParts.tsx";
 import type { DiffPanel, FixesPanel, HistoryPanel } from "./panel-state.ts";
 import { diffSummary } from "./text-edits.ts";
 
@@ -47,28 +42,34 @@ export function FixesBody({
 }
 
 export function RenameBody({ tools, isStale }: ToolsProps & { isStale: boolean }) {
+  const { styles } = useIdeStyles(createStyles);
   const { newName, busy } = useStore(tools.state);
   return (
-    <form
-      onSubmit={(event) => {
-        event.preventDefault();
-        if (!isStale) void tools.previewRename();
-      }}
-    >
+    <>
       {isStale ? <PanelNote>⚠ {RENAME_IS_STALE}</PanelNote> : null}
-      <PanelField
-        label="Nama simbol baru"
-        value={newName}
-        onChange={(text) => tools.publish({ newName: text })}
-      />
-      <PanelButton
-        label="Pratinjau ganti nama"
-        disabled={busy || isStale}
-        onPress={() => tools.previewRename()}
-      >
-        Pratinjau
-      </PanelButton>
-    </form>
+      <div style={styles.rename}>
+        <TextField
+          mono
+          inBar
+          label="Nama simbol baru"
+          value={newName}
+          onChange={(text) => tools.publish({ newName: text })}
+          onSubmit={() => {
+            if (!isStale) void tools.previewRename();
+          }}
+        />
+        <Button
+          kind="primary"
+          inBar
+          keepFocus
+          label="Pratinjau ganti nama"
+          disabled={busy || isStale}
+          onPress={() => tools.previewRename()}
+        >
+          Pratinjau
+        </Button>
+      </div>
+    </>
   );
 }
 
@@ -133,14 +134,23 @@ export function DiffBody({ tools, panel }: ToolsProps & { panel: DiffPanel }) {
           ))}
         </div>
       ))}
-      <PanelButton label="Terapkan perubahan" onPress={() => tools.apply()}>
+      <Button
+        kind="primary"
+        inBar
+        keepFocus
+        label="Terapkan perubahan"
+        onPress={() => tools.apply()}
+        style={styles.apply}
+      >
         Terapkan ke {changes.length} berkas
-      </PanelButton>
+      </Button>
     </>
   );
 }
 
 const createStyles = styleFactory(() => ({
+  rename: { display: "flex", gap: 6 },
+  apply: { width: "100%", marginTop: 6 },
   line: {
     margin: "0 8px",
     fontSize: 12,

@@ -1,6 +1,6 @@
 import { useBackLayer } from "../../platform/back.ts";
 import { useStore } from "../../platform/store.ts";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { EditorCore } from "../editor-core.ts";
 import { DiffBody, FixesBody, HistoryBody, RenameBody } from "./ChangeBodies.tsx";
@@ -23,16 +23,12 @@ export function LanguagePanel({ editor, tools }: LanguagePanelProps) {
     <section aria-live="polite" style={styles.panel}>
       <div style={styles.head}>
         <h3 style={styles.title}>{panelTitle(panel)}</h3>
-        <Pressable
-          aria-label="Tutup panel fitur bahasa"
-          onPress={() => tools.close()}
+        <Button
+          icon="close"
+          label="Tutup panel fitur bahasa"
           keepFocus
-          hitSlop={8}
-          pressedOpacity={0.65}
-          style={styles.close}
-        >
-          ✕
-        </Pressable>
+          onPress={() => tools.close()}
+        />
       </div>
       <div style={styles.body}>
         <PanelBody editor={editor} tools={tools} panel={panel} />
@@ -83,7 +79,7 @@ const createStyles = styleFactory((colors) => ({
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.panel,
   },
-  head: { display: "flex", alignItems: "center", flex: "none", padding: "2px 4px 2px 12px" },
+  head: { display: "flex", alignItems: "center", flex: "none", paddingLeft: 12 },
   title: {
     flex: 1,
     minWidth: 0,
@@ -93,7 +89,6 @@ const createStyles = styleFactory((colors) => ({
     textOverflow: "ellipsis",
     whiteSpace: "nowrap",
   },
-  close: { flex: "none", width: 32, height: 32, textAlign: "center", color: colors.muted },
   body: { minHeight: 28, padding: "0 6px 6px", overflowY: "auto", overscrollBehavior: "contain" },
   message: {
     margin: "2px 6px",

@@ -1,11 +1,12 @@
 /** Panel bodies whose rows lead to a place in the code. */
 import { useStore } from "../../platform/store.ts";
+import { TextField } from "../../ui/controls/TextField.tsx";
 import type { EditorCore } from "../editor-core.ts";
 import type { LanguageTools } from "./language-tools.ts";
 import { filterReferences, groupReferences, MAX_DEFINITIONS, MAX_REFERENCES } from "./locations.ts";
 import { currentOccurrenceIndex, highlightKindLabel, MAX_OCCURRENCES } from "./occurrences.ts";
 import { currentSymbolIndex, filterSymbols, symbolKindLabel } from "./outline.ts";
-import { Muted, PanelField, PanelHeading, PanelNote, PanelRow } from "./PanelParts.tsx";
+import { Muted, PanelHeading, PanelNote, PanelRow } from "./PanelParts.tsx";
 import type { LocationsPanel, OccurrencesPanel, SymbolsPanel } from "./panel-state.ts";
 
 interface BodyProps<Panel> {
@@ -56,7 +57,9 @@ export function ReferencesBody({ editor, tools, panel, isStale }: BodyProps<Loca
   const shown = matching.slice(0, MAX_ROWS);
   return (
     <>
-      <PanelField
+      <TextField
+        mono
+        inBar
         label="Saring rujukan per jalur berkas"
         placeholder="Saring jalur berkas…"
         value={filter}
@@ -180,7 +183,9 @@ export function SymbolsBody({ editor, tools, panel, isStale }: BodyProps<Symbols
   const shownFolds = filter.trim() === "" ? folds.slice(0, MAX_FOLD_ROWS) : [];
   return (
     <>
-      <PanelField
+      <TextField
+        mono
+        inBar
         label="Saring simbol berkas"
         placeholder="Saring simbol…"
         value={filter}

@@ -6,7 +6,7 @@ import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
 import { type HitSlop, Pressable, type PressableProps } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { useLargeTargets } from "../../ui/settings.ts";
-import { styleFactory, useIdeStyles, useIdeTheme } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles, useIdeTheme } from "../../ui/theme/theme.ts";
 import { clearConsole, getState, pushInfo, stopRun, useWorkspace } from "../../workspace/store.ts";
 import type { ConsoleInput } from "./console-input.ts";
 
@@ -183,7 +183,6 @@ function StripKey({ width, height, background, color, ...rest }: StripKeyProps) 
     <Pressable
       {...rest}
       keepFocus
-      pressedOpacity={0.5}
       style={{
         ...styles.key,
         minWidth: large ? 48 : width,
@@ -215,7 +214,7 @@ const createStyles = styleFactory((colors) => ({
     justifyContent: "center",
     boxSizing: "border-box",
     padding: "0 6px",
-    borderRadius: 8,
+    borderRadius: RADIUS.control,
     color: colors.text,
     fontSize: 13,
     fontWeight: 700,
@@ -226,7 +225,7 @@ const createStyles = styleFactory((colors) => ({
     position: "sticky",
     right: 0,
     flex: "none",
-    borderRadius: 8,
+    borderRadius: RADIUS.control,
     backgroundColor: colors.bar,
   },
 }));

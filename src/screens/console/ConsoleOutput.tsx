@@ -5,7 +5,7 @@ import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { useLargeTargets } from "../../ui/settings.ts";
 import type { IdeColors } from "../../ui/theme/palettes.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { type ConsoleLine, getState, subscribeWorkspace } from "../../workspace/store.ts";
 import { inBlocks } from "./table-lines.ts";
 
@@ -117,7 +117,6 @@ function JumpButton({ onPress }: { onPress: () => void }) {
       aria-label="Keluaran baru — ke bawah"
       keepFocus
       onPress={onPress}
-      pressedOpacity={0.7}
       style={{ ...styles.jump, minHeight }}
     >
       <Icon name="arrow-downward" size={18} color={colors.onAccent} />
@@ -196,7 +195,7 @@ const createStyles = styleFactory((colors) => ({
     alignItems: "center",
     gap: 6,
     padding: "0 14px 0 10px",
-    borderRadius: 20,
+    borderRadius: RADIUS.round,
     backgroundColor: colors.accent,
     color: colors.onAccent,
     fontSize: 13,

@@ -7,7 +7,7 @@ import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { useLargeTargets } from "../../ui/settings.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import * as workspace from "../../workspace/store.ts";
 import { ConsoleKeys } from "./ConsoleKeys.tsx";
 import { ConsoleOutput } from "./ConsoleOutput.tsx";
@@ -76,7 +76,6 @@ function CommandLine({ input, field }: { input: ConsoleInput; field: InputElemen
         keepFocus
         onPress={() => input.submit()}
         hitSlop={6}
-        pressedOpacity={0.7}
         style={{
           ...styles.send,
           width: large ? 48 : 40,
@@ -156,7 +155,7 @@ const createStyles = styleFactory((colors) => ({
     flex: "none",
     alignItems: "center",
     justifyContent: "center",
-    borderRadius: 8,
+    borderRadius: RADIUS.control,
     backgroundColor: colors.accent,
   },
   // Has its place also while it is empty: the keys above must not move under the finger.

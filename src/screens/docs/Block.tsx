@@ -1,5 +1,5 @@
 /** One block of a document, by its kind. */
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { CodeBlock } from "./CodeBlock.tsx";
 import { type DocBlock, type DocSpan, spansText } from "./document.ts";
 import { Inline } from "./Inline.tsx";
@@ -121,7 +121,7 @@ const createStyles = styleFactory((colors) => ({
   tableFrame: {
     overflowX: "auto",
     border: `1px solid ${colors.line}`,
-    borderRadius: 10,
+    borderRadius: RADIUS.control,
     backgroundColor: colors.panel,
   },
   table: {

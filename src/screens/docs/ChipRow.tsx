@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
-import { styleFactory, TOUCH, useIdeStyles } from "../../ui/theme/theme.ts";
+import { Button } from "../../ui/controls/Button.tsx";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 
 interface ChipRowProps {
   /** What a screen reader says about the whole row. */
@@ -25,24 +25,22 @@ export function ChipRow({ label, texts, selected, onPress }: ChipRowProps) {
       {texts.map((text, index) => {
         const isSelected = text === selected;
         return (
-          <Pressable
+          <Button
             key={text}
+            kind="chip"
             ref={isSelected ? chosen : undefined}
-            aria-pressed={selected === undefined ? undefined : isSelected}
+            selected={selected === undefined ? undefined : isSelected}
             onPress={() => onPress(index)}
-            hitSlop={{ top: 6, bottom: 6 }}
-            pressedOpacity={0.65}
-            style={isSelected ? { ...styles.chip, ...styles.selected } : styles.chip}
           >
             {text}
-          </Pressable>
+          </Button>
         );
       })}
     </nav>
   );
 }
 
-const createStyles = styleFactory((colors) => ({
+const createStyles = styleFactory(() => ({
   row: {
     display: "flex",
     flex: "none",
@@ -51,23 +49,5 @@ const createStyles = styleFactory((colors) => ({
     scrollPadding: "0 20px",
     overflowX: "auto",
     scrollbarWidth: "none",
-  },
-  chip: {
-    flex: "none",
-    boxSizing: "border-box",
-    minHeight: TOUCH - 12,
-    padding: "6px 14px",
-    borderRadius: TOUCH,
-    border: `1px solid ${colors.line}`,
-    backgroundColor: colors.panel,
-    color: colors.text,
-    fontSize: 14,
-    fontWeight: 600,
-    whiteSpace: "nowrap",
-  },
-  selected: {
-    border: `1px solid ${colors.accent}`,
-    backgroundColor: colors.accent,
-    color: colors.onAccent,
   },
 }));

@@ -1,10 +1,10 @@
 /** An example, or what it gives, with a button to copy it and one to try it. */
 import { useEffect, useState } from "react";
 import { clipboard } from "../../platform/clipboard.ts";
-import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
+import type { IconName } from "../../ui/controls/Icon.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles, useIdeTheme } from "../../ui/theme/theme.ts";
 import type { DocCode, RunTag } from "./document.ts";
 import { tryExample } from "./try-example.ts";
 
@@ -48,17 +48,17 @@ export function CodeBlock({ block, docId, number }: CodeBlockProps) {
         </span>
         <CopyButton code={code} />
         {isRunnable ? (
-          <Pressable
-            aria-label="Coba di editor"
+          <Button
+            kind="primary"
+            icon="play-arrow"
+            label="Coba di editor"
             onPress={() => tryExample(docId, number, code)}
             once
             hitSlop={{ top: 6, bottom: 6 }}
-            pressedOpacity={0.65}
             style={styles.try}
           >
-            <Icon name="play-arrow" size={18} color={colors.onAccent} />
             Coba
-          </Pressable>
+          </Button>
         ) : null}
       </figcaption>
       <pre
@@ -72,7 +72,7 @@ export function CodeBlock({ block, docId, number }: CodeBlockProps) {
 }
 
 function CopyButton({ code }: { code: string }) {
-  const { colors, styles } = useIdeStyles(createStyles);
+  const { colors } = useIdeTheme();
   const [state, setState] = useState<CopyState>("idle");
   const { icon, label } = COPY_LOOKS[state];
 
@@ -88,14 +88,12 @@ function CopyButton({ code }: { code: string }) {
       () => setState("failed"),
     );
   return (
-    <Pressable
-      aria-label={label}
+    <Button
+      icon={icon}
+      label={label}
       onPress={copy}
-      pressedBackground={colors.panelRaised}
-      style={styles.copy}
-    >
-      <Icon name={icon} size={18} color={state === "failed" ? colors.amber : colors.muted} />
-    </Pressable>
+      style={{ color: state === "failed" ? colors.amber : colors.muted }}
+    />
   );
 }
 
@@ -104,7 +102,7 @@ const createStyles = styleFactory((colors) => ({
     margin: 0,
     overflow: "hidden",
     border: `1px solid ${colors.line}`,
-    borderRadius: 12,
+    borderRadius: RADIUS.card,
     backgroundColor: colors.editor,
   },
   header: {
@@ -133,28 +131,7 @@ const createStyles = styleFactory((colors) => ({
     color: colors.text,
   },
   run: { fontSize: 12 },
-  copy: {
-    display: "flex",
-    alignItems: "center",
-    justifyContent: "center",
-    flex: "none",
-    width: 44,
-    height: 44,
-    borderRadius: 10,
-  },
-  try: {
-    display: "flex",
-    alignItems: "center",
-    flex: "none",
-    gap: 4,
-    minHeight: 32,
-    padding: "0 12px 0 8px",
-    borderRadius: 16,
-    backgroundColor: colors.accent,
-    color: colors.onAccent,
-    fontSize: 14,
-    fontWeight: 800,
-  },
+  try: { minHeight: 32, padding: "0 12px 0 8px", borderRadius: RADIUS.round },
   code: {
     margin: 0,
     padding: "12px 14px",

@@ -6,7 +6,7 @@ import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { isCompactHeight } from "../../ui/layout/metrics.ts";
 import { formatCount } from "../../ui/numbers.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { ChipRow } from "./ChipRow.tsx";
 import { chooseCategory, openDocument, searchFor, useDocsView } from "./docs-view.ts";
 import { DOCS_ENGINE_VERSION, docCategories, docs } from "./documents.ts";
@@ -176,7 +176,7 @@ const createStyles = styleFactory((colors) => ({
     width: "100%",
     minHeight: 64,
     padding: "12px",
-    borderRadius: 12,
+    borderRadius: RADIUS.card,
   },
   hit: { flexDirection: "column", alignItems: "stretch", gap: 4 },
   rowText: { display: "flex", flexDirection: "column", flex: 1, minWidth: 0, gap: 2 },

@@ -1,6 +1,6 @@
 import { Fragment, memo } from "react";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { followLink } from "./docs-view.ts";
 import type { DocSpan } from "./document.ts";
 
@@ -54,7 +54,7 @@ const createStyles = styleFactory((colors) => ({
   bold: { fontWeight: 700 },
   code: {
     padding: "0.1em 0.35em",
-    borderRadius: 5,
+    borderRadius: RADIUS.mark,
     backgroundColor: colors.panelRaised,
     color: colors.accent,
     fontSize: "0.875em",

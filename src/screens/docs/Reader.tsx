@@ -1,6 +1,6 @@
 /** One document: its sections as a row of chips, then its blocks. */
 import { useLayoutEffect, useMemo, useRef } from "react";
-import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { Block } from "./Block.tsx";
 import { ChipRow } from "./ChipRow.tsx";
@@ -50,7 +50,7 @@ export function Reader({ doc, place, hasHistory }: ReaderProps) {
   return (
     <>
       <header style={styles.bar}>
-        <HeaderIconButton
+        <Button
           icon="arrow-back"
           label={hasHistory ? "Kembali ke halaman sebelumnya" : "Kembali ke daftar"}
           onPress={goBack}

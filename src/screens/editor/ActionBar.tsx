@@ -4,7 +4,7 @@ import { useWindowSize } from "../../platform/window.ts";
 import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { barLabelSize } from "../../ui/layout/bar-labels.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { gateActive, useWorkspace } from "../../workspace/store.ts";
 import { format, run } from "./commands.ts";
 import { show, togglePanel, useEditorView } from "./editor-view.ts";
@@ -118,7 +118,6 @@ export function Action({
       onPress={disabled ? onDisabledPress : onPress}
       once
       keepFocus
-      pressedOpacity={0.65}
       style={{
         ...styles.action,
         ...(active && styles.active),
@@ -161,7 +160,7 @@ const createStyles = styleFactory((colors) => ({
     border: "solid transparent",
     borderWidth: "2px 0",
     backgroundClip: "padding-box",
-    borderRadius: 10,
+    borderRadius: RADIUS.control,
   },
   active: { backgroundColor: colors.panelRaised },
   primary: { backgroundColor: colors.accent },
@@ -173,7 +172,7 @@ const createStyles = styleFactory((colors) => ({
     boxSizing: "border-box",
     minWidth: 16,
     padding: "0 4px",
-    borderRadius: 8,
+    borderRadius: RADIUS.control,
     backgroundColor: colors.coral,
     color: colors.onAccent,
     fontSize: 10,

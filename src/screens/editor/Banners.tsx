@@ -1,6 +1,6 @@
 /** What the user should know before going on: untrusted code, first steps, files in conflict. */
 import type { ReactNode } from "react";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { markOnboardingSeen } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { resolveExternalConflict, useWorkspace } from "../../workspace/store.ts";
@@ -111,18 +111,10 @@ interface BannerButtonProps {
 }
 
 function BannerButton({ label, onPress, children }: BannerButtonProps) {
-  const { styles } = useIdeStyles(createStyles);
   return (
-    <Pressable
-      aria-label={label}
-      onPress={onPress}
-      once
-      hitSlop={{ top: 4, bottom: 4 }}
-      pressedOpacity={0.65}
-      style={styles.button}
-    >
+    <Button kind="outline" inBar once label={label} onPress={onPress}>
       {children}
-    </Pressable>
+    </Button>
   );
 }
 
@@ -156,12 +148,4 @@ const createStyles = styleFactory((colors) => ({
   title: { fontSize: 14, fontWeight: 800, color: colors.text },
   text: { fontSize: 12, lineHeight: "17px", overflowWrap: "anywhere" },
   buttons: { display: "flex", flexWrap: "wrap", gap: 8 },
-  button: {
-    minHeight: 40,
-    padding: "0 14px",
-    borderRadius: 9,
-    border: "1px solid currentColor",
-    fontSize: 12,
-    fontWeight: 800,
-  },
 }));

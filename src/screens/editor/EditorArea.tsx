@@ -2,8 +2,8 @@
 import { useCallback, useEffect } from "react";
 import { CodeEditor } from "../../editor/CodeEditor.tsx";
 import { navigate } from "../../platform/navigation.ts";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
-import { DialogButton } from "../../ui/dialog/DialogButton.tsx";
 import { useEditorFontSize } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { languageOf } from "../../workspace/model/language-packs.ts";
@@ -73,13 +73,15 @@ function NoFile() {
       <h2 style={styles.title}>Tidak ada berkas terbuka</h2>
       <p style={styles.text}>Buka berkas, buat berkas baru, atau impor proyek dari tab Proyek.</p>
       <div style={styles.buttons}>
-        <DialogButton text="Buka berkas" kind="primary" onPress={() => show({ drawer: true })} />
-        <DialogButton
-          text="Berkas baru"
-          kind="choice"
-          onPress={() => askName({ kind: "file", initial: "" })}
-        />
-        <DialogButton text="Tab Proyek" kind="choice" onPress={() => navigate("/projects")} />
+        <Button once keepFocus kind="primary" onPress={() => show({ drawer: true })}>
+          Buka berkas
+        </Button>
+        <Button once keepFocus kind="choice" onPress={() => askName({ kind: "file", initial: "" })}>
+          Berkas baru
+        </Button>
+        <Button once keepFocus kind="choice" onPress={() => navigate("/projects")}>
+          Tab Proyek
+        </Button>
       </div>
     </div>
   );

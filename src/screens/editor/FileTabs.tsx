@@ -62,7 +62,6 @@ function FileTab({ path, label, active }: { path: string; label: string; active:
         aria-selected={active}
         onPress={() => openFile(path)}
         keepFocus
-        pressedOpacity={0.65}
         style={styles.select}
       >
         {label}
@@ -72,7 +71,6 @@ function FileTab({ path, label, active }: { path: string; label: string; active:
         onPress={() => closeTab(path)}
         once
         keepFocus
-        pressedOpacity={0.65}
         style={styles.close}
       >
         <Icon name="close" size={16} color={colors.muted} />

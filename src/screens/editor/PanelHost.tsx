@@ -1,7 +1,7 @@
 /** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
 import { type ComponentType, useEffect, useRef } from "react";
 import { useBackLayer } from "../../platform/back.ts";
-import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
@@ -63,7 +63,6 @@ export function PanelHost({ panel, problems, isSide, scrolls, size }: PanelHostP
               aria-selected={id === panel}
               onPress={() => show({ panel: id })}
               keepFocus
-              pressedOpacity={0.65}
               style={id === panel ? { ...styles.tab, ...styles.selected } : styles.tab}
             >
               {title}
@@ -71,12 +70,7 @@ export function PanelHost({ panel, problems, isSide, scrolls, size }: PanelHostP
             </Pressable>
           ))}
         </div>
-        <HeaderIconButton
-          icon="keyboard-arrow-down"
-          label="Tutup panel"
-          keepFocus
-          onPress={closePanel}
-        />
+        <Button icon="keyboard-arrow-down" label="Tutup panel" keepFocus onPress={closePanel} />
       </div>
       <div style={{ ...styles.body, minHeight: scrolls ? FIELD_HEIGHT : 0 }}>
         {Body ? <Body /> : null}

@@ -1,4 +1,4 @@
-import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { baseName } from "../../workspace/model/path-name.ts";
 import { redoContent, undoContent, useWorkspace } from "../../workspace/store.ts";
@@ -16,11 +16,7 @@ export function TopBar({ compact }: { compact: boolean }) {
   }));
   return (
     <header style={{ ...styles.bar, height: BARS[compact ? "compact" : "normal"].top }}>
-      <HeaderIconButton
-        icon="menu"
-        label="Buka daftar berkas"
-        onPress={() => show({ drawer: true })}
-      />
+      <Button icon="menu" label="Buka daftar berkas" onPress={() => show({ drawer: true })} />
       <div style={compact ? { ...styles.titles, ...styles.close } : styles.titles}>
         <h1 style={styles.title}>
           {activePath === null ? "Tidak ada berkas" : baseName(activePath)}
@@ -34,35 +30,31 @@ export function TopBar({ compact }: { compact: boolean }) {
           )}
         </p>
       </div>
-      <HeaderIconButton
+      <Button
         icon="search"
         label="Pencarian cepat berkas dan perintah"
         onPress={() => openPalette("")}
       />
-      <HeaderIconButton
+      <Button
         icon="find-replace"
         label="Cari dan ganti teks"
         onPress={() => show({ search: true })}
       />
-      <HeaderIconButton
+      <Button
         icon="undo"
         label="Urungkan perubahan"
         disabled={!canUndo}
         keepFocus
         onPress={() => undoContent()}
       />
-      <HeaderIconButton
+      <Button
         icon="redo"
         label="Ulangi perubahan"
         disabled={!canRedo}
         keepFocus
         onPress={() => redoContent()}
       />
-      <HeaderIconButton
-        icon="more-vert"
-        label="Menu lainnya"
-        onPress={() => show({ menu: true })}
-      />
+      <Button icon="more-vert" label="Menu lainnya" onPress={() => show({ menu: true })} />
     </header>
   );
 }

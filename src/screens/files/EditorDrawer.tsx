@@ -2,7 +2,7 @@
 import { type ReactNode, useId } from "react";
 import { useInsets } from "../../platform/insets.ts";
 import { Modal } from "../../platform/modal.tsx";
-import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 
 interface EditorDrawerProps {
@@ -46,7 +46,7 @@ function DrawerPanel({ title, subtitle, onClose, children }: Omit<EditorDrawerPr
             </h2>
             {subtitle ? <p style={styles.subtitle}>{subtitle}</p> : null}
           </div>
-          <HeaderIconButton icon="close" label="Tutup" onPress={onClose} />
+          <Button icon="close" label="Tutup" onPress={onClose} />
         </header>
         {children}
       </div>

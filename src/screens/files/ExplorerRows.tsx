@@ -1,11 +1,12 @@
 /** The rows of the file list. What they show changes seldom, so each renders only for itself. */
 import { memo, type ReactNode } from "react";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { useLongPress } from "../../ui/controls/long-press.ts";
 import { Pressable, type PressableProps } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { formatCount } from "../../ui/numbers.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { isLink, type SkippedEntry } from "../../workspace/disk/disk-scan.ts";
 import { baseName } from "../../workspace/model/path-name.ts";
 import { MAX_RENDERED_SKIPPED } from "./explorer-rows.ts";
@@ -157,33 +158,23 @@ interface RowProps extends PressableProps {
 
 /** A tap, a long press, and a button for those who know of no long press. */
 function Row({ highlighted, warning, optionsLabel, onOptions, children, ...rest }: RowProps) {
-  const { styles } = useIdeStyles(createStyles);
+  const { colors, styles } = useIdeStyles(createStyles);
   const look = highlighted ? styles.highlighted : warning ? styles.warning : undefined;
   const longPress = useLongPress(onOptions);
   return (
     <div style={{ ...styles.row, ...look }}>
       <div {...longPress} style={styles.held}>
-        <Pressable {...rest} pressedOpacity={0.65} style={styles.main}>
+        <Pressable {...rest} style={styles.main}>
           {children}
         </Pressable>
       </div>
-      <OptionsButton label={optionsLabel} onPress={onOptions} />
+      <Button
+        icon="more-vert"
+        label={optionsLabel}
+        onPress={onOptions}
+        style={{ color: colors.muted }}
+      />
     </div>
-  );
-}
-
-function OptionsButton({ label, onPress }: { label: string; onPress: () => void }) {
-  const { colors, styles } = useIdeStyles(createStyles);
-  return (
-    <Pressable
-      aria-label={label}
-      onPress={onPress}
-      hitSlop={2}
-      pressedOpacity={0.65}
-      style={styles.options}
-    >
-      <Icon name="more-vert" size={20} color={colors.muted} />
-    </Pressable>
   );
 }
 
@@ -203,7 +194,7 @@ const createStyles = styleFactory((colors) => {
       display: "flex",
       alignItems: "center",
       minHeight: 44,
-      borderRadius: 8,
+      borderRadius: RADIUS.control,
       contentVisibility: "auto",
       containIntrinsicHeight: "auto 44px",
     },

@@ -1,8 +1,7 @@
 /** The project's files in the drawer: search, new files and folders, and the list itself. */
 import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { Button } from "../../ui/controls/Button.tsx";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
-import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { SkippedEntry } from "../../workspace/disk/disk-scan.ts";
@@ -113,8 +112,12 @@ export const FileExplorer = memo(function FileExplorer({
         </p>
       ) : null}
       <div style={styles.buttons}>
-        <NewButton icon="note-add" text="Berkas baru" onPress={onNewFile} />
-        <NewButton icon="create-new-folder" text="Folder baru" onPress={onNewFolder} />
+        <Button inBar icon="note-add" onPress={onNewFile} style={{ flex: 1 }}>
+          Berkas baru
+        </Button>
+        <Button inBar icon="create-new-folder" onPress={onNewFolder} style={{ flex: 1 }}>
+          Folder baru
+        </Button>
       </div>
       <div ref={scroller} style={styles.list}>
         {list.rows.map(renderRow)}
@@ -143,16 +146,6 @@ function useScrollToActiveRow(
   return scroller;
 }
 
-function NewButton({ icon, text, onPress }: { icon: IconName; text: string; onPress: () => void }) {
-  const { colors, styles } = useIdeStyles(createStyles);
-  return (
-    <Pressable onPress={onPress} pressedOpacity={0.65} style={styles.button}>
-      <Icon name={icon} size={18} color={colors.accent} />
-      {text}
-    </Pressable>
-  );
-}
-
 function countText({ matched, matchedSkipped }: ExplorerRows): string {
   const skipped = matchedSkipped > 0 ? ` · ${formatCount(matchedSkipped)} tidak dibuka editor` : "";
   return `${formatCount(matched)} berkas cocok${skipped}`;
@@ -173,20 +166,6 @@ const createStyles = styleFactory((colors) => ({
   },
   count: { flex: "none", fontSize: 12, color: colors.muted },
   buttons: { display: "flex", flex: "none", gap: 10 },
-  button: {
-    display: "flex",
-    alignItems: "center",
-    justifyContent: "center",
-    flex: 1,
-    gap: 8,
-    minHeight: 44,
-    borderRadius: 9,
-    border: `1px solid ${colors.line}`,
-    backgroundColor: colors.panelRaised,
-    color: colors.text,
-    fontSize: 13,
-    fontWeight: 700,
-  },
   list: {
     position: "relative",
     flex: 1,

@@ -1,10 +1,10 @@
 /** The changed files in three groups, with the diff of one of them. */
 import { Fragment, useEffect, useRef } from "react";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { formatCount } from "../../ui/numbers.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import { GitButton, GitIconButton, Note } from "./controls.tsx";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { GitDiff } from "./git-diff.ts";
 import { type GitPanel, type GitPanelState, rowKey } from "./git-panel.ts";
 import {
@@ -14,6 +14,7 @@ import {
   groupGitEntries,
   MAX_GIT_ENTRIES_SHOWN,
 } from "./git-status.ts";
+import { Note } from "./Note.tsx";
 
 interface ChangeGroupsProps {
   panel: GitPanel;
@@ -45,13 +46,15 @@ export function ChangeGroups({ panel, entries, diff, canAct, onOpenFile }: Chang
           <h3 style={styles.title}>{title}</h3>
           <span style={styles.count}>{formatCount(all.length)}</span>
           {isStaged ? null : (
-            <GitButton
-              kind="small"
-              text="Stage semua"
+            <Button
+              kind="quiet"
+              inBar
               label="Stage semua perubahan"
               disabled={!canAct}
               onPress={() => void panel.stageAll()}
-            />
+            >
+              Stage semua
+            </Button>
           )}
         </div>
         {shown.map((entry) => {
@@ -66,14 +69,14 @@ export function ChangeGroups({ panel, entries, diff, canAct, onOpenFile }: Chang
                   onPress={() => void panel.toggleDiff(entry, isStaged)}
                 />
                 {(isStaged ? entry.index : entry.worktree) === "D" ? null : (
-                  <GitIconButton
+                  <Button
                     icon="edit"
                     label={`Buka ${entry.path} di editor`}
                     onPress={() => onOpenFile(entry.path)}
                   />
                 )}
                 {isStaged ? null : (
-                  <GitIconButton
+                  <Button
                     icon="add"
                     label={`Stage ${entry.path}`}
                     disabled={!canAct}
@@ -113,7 +116,6 @@ function FileChange({ entry, letter, isOpen, onPress }: FileChangeProps) {
       aria-expanded={isOpen}
       onPress={onPress}
       once
-      pressedOpacity={0.65}
       style={styles.file}
     >
       <span
@@ -195,7 +197,7 @@ const createStyles = styleFactory((colors) => ({
     padding: "6px 8px",
     overflow: "auto",
     overscrollBehavior: "contain",
-    borderRadius: 8,
+    borderRadius: RADIUS.control,
     backgroundColor: colors.sunken,
   },
   lines: {

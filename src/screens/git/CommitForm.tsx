@@ -1,8 +1,10 @@
 /** The message of the next commit, and whose it will be. */
 import { useState } from "react";
-import { GitButton, GitField, Note } from "./controls.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
+import { TextField } from "../../ui/controls/TextField.tsx";
 import type { GitPanel, GitPanelState } from "./git-panel.ts";
 import { groupGitEntries } from "./git-status.ts";
+import { Note } from "./Note.tsx";
 
 interface CommitFormProps {
   panel: GitPanel;
@@ -20,19 +22,20 @@ export function CommitForm({ panel, state: { status, identity }, canAct }: Commi
   };
   return (
     <>
-      <GitField
+      <TextField
         label="Pesan commit"
         placeholder="Pesan commit"
         value={message}
         onChange={setMessage}
       />
-      <GitButton
+      <Button
         kind="primary"
-        text={staged > 0 ? `Commit (${staged} ter-stage)` : "Commit"}
         label={`Commit ${staged} berkas ter-stage`}
         disabled={!isReady}
         onPress={() => void commit()}
-      />
+      >
+        {staged > 0 ? `Commit (${staged} ter-stage)` : "Commit"}
+      </Button>
       {identity && (identity.name === "" || identity.email === "") ? (
         <IdentityForm panel={panel} canAct={canAct} />
       ) : null}
@@ -51,14 +54,14 @@ function IdentityForm({ panel, canAct }: { panel: GitPanel; canAct: boolean }) {
       <Note>
         Identitas commit belum diatur. Disimpan di repo ini (git config user.name/user.email).
       </Note>
-      <GitField
+      <TextField
         label="Nama untuk commit"
         placeholder="Nama"
         autoCapitalize="words"
         value={name}
         onChange={setName}
       />
-      <GitField
+      <TextField
         label="Email untuk commit"
         placeholder="Email"
         inputMode="email"
@@ -66,12 +69,13 @@ function IdentityForm({ panel, canAct }: { panel: GitPanel; canAct: boolean }) {
         value={email}
         onChange={setEmail}
       />
-      <GitButton
-        text="Simpan identitas"
+      <Button
         label="Simpan identitas commit"
         disabled={!canAct || name.trim() === "" || email.trim() === ""}
         onPress={() => void panel.saveIdentity(name, email)}
-      />
+      >
+        Simpan identitas
+      </Button>
     </>
   );
 }

@@ -2,7 +2,9 @@
 import { useEffect, useState } from "react";
 import { useStore } from "../../platform/store.ts";
 import { useWindowSize } from "../../platform/window.ts";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
+import { TextField } from "../../ui/controls/TextField.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../../ui/layout/metrics.ts";
@@ -12,8 +14,8 @@ import { useWorkspace, workspaceDiskPath } from "../../workspace/store.ts";
 import { ChangeGroups } from "./ChangeGroups.tsx";
 import { CommitForm } from "./CommitForm.tsx";
 import { EXAMPLE_CLONE_URL } from "./clone-url.ts";
-import { GitButton, GitField, GitIconButton, Note } from "./controls.tsx";
 import { GitPanel, type GitPanelState } from "./git-panel.ts";
+import { Note } from "./Note.tsx";
 
 interface GitPaneProps {
   /** Gets a path of the workspace. */
@@ -43,13 +45,14 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
       {isRepository === false ? (
         <>
           <p style={styles.text}>Workspace ini belum repositori Git.</p>
-          <GitButton
+          <Button
             kind="primary"
-            text="Init Git (branch main)"
             label="Init repositori Git di workspace ini"
             disabled={!canAct}
             onPress={() => void panel.init()}
-          />
+          >
+            Init Git (branch main)
+          </Button>
         </>
       ) : null}
       {isRepository ? <CommitForm panel={panel} state={state} canAct={canAct} /> : null}
@@ -96,7 +99,7 @@ function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
             {job === null ? null : <span className="appear-late">{job}</span>}
           </p>
         </div>
-        <GitIconButton
+        <Button
           icon="refresh"
           label="Muat ulang status Git"
           disabled={isBusy || isLoading}
@@ -123,7 +126,7 @@ function CloneForm({ panel, isBusy }: { panel: GitPanel; isBusy: boolean }) {
   return (
     <section aria-label="Clone HTTPS" style={styles.clone}>
       <h3 style={styles.cloneTitle}>Clone HTTPS</h3>
-      <GitField
+      <TextField
         label="URL repositori HTTPS untuk clone"
         placeholder={EXAMPLE_CLONE_URL}
         inputMode="url"
@@ -131,12 +134,13 @@ function CloneForm({ panel, isBusy }: { panel: GitPanel; isBusy: boolean }) {
         value={url}
         onChange={setUrl}
       />
-      <GitButton
-        text="Clone ke workspace baru"
+      <Button
         label="Clone repositori HTTPS menggantikan workspace aktif"
         disabled={!isReady}
         onPress={() => void clone()}
-      />
+      >
+        Clone ke workspace baru
+      </Button>
       <Note>
         Hanya HTTPS publik; untuk SSH pakailah Terminal sistem. Hasil clone menggantikan workspace
         aktif dan mulai belum dipercaya.

@@ -1,6 +1,6 @@
-import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { styleFactory, TOUCH, useIdeStyles } from "../../ui/theme/theme.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { PerfMode, PerfReportRow } from "./performance.ts";
 
 interface PerfPanelProps {
@@ -19,14 +19,6 @@ interface PerfPanelProps {
   onCancel: () => void;
   onClearCache: () => void;
   onClearSamples: () => void;
-}
-
-interface PanelButtonProps {
-  text: string;
-  /** What a screen reader says, where the text alone is too short. */
-  label?: string;
-  disabled?: boolean;
-  onPress: () => void;
 }
 
 /** Measures how long the previewed page takes, and shows the report. Keeps no state of its own. */
@@ -56,34 +48,33 @@ export function PerfPanel({
         <p style={styles.note}>Berkas ini bukan halaman web, jadi tidak ada yang diukur.</p>
       )}
       <div style={styles.buttons}>
-        <PanelButton
-          text="Muat ulang dingin (cold)"
+        <Button
           label="Muat ulang dingin tanpa cache dan ukur"
           disabled={!canMeasure}
           onPress={() => onReload("cold")}
-        />
-        <PanelButton
-          text="Muat ulang hangat (warm)"
+        >
+          Muat ulang dingin (cold)
+        </Button>
+        <Button
           label="Muat ulang hangat dengan cache dan ukur"
           disabled={!canMeasure}
           onPress={() => onReload("warm")}
-        />
+        >
+          Muat ulang hangat (warm)
+        </Button>
         {measuring ? (
-          <PanelButton text="Batalkan" label="Batalkan pengukuran" onPress={onCancel} />
+          <Button label="Batalkan pengukuran" onPress={onCancel}>
+            Batalkan
+          </Button>
         ) : null}
       </div>
       <div style={styles.buttons}>
-        <PanelButton
-          text="Bersihkan cache WebView"
-          disabled={!cacheAvailable}
-          onPress={onClearCache}
-        />
-        <PanelButton
-          text="Hapus sampel"
-          label="Hapus semua sampel"
-          disabled={!hasSamples}
-          onPress={onClearSamples}
-        />
+        <Button disabled={!cacheAvailable} onPress={onClearCache}>
+          Bersihkan cache WebView
+        </Button>
+        <Button label="Hapus semua sampel" disabled={!hasSamples} onPress={onClearSamples}>
+          Hapus sampel
+        </Button>
       </div>
       {cacheAvailable ? null : (
         <p style={styles.note}>Pembersihan cache tidak tersedia di perangkat ini.</p>
@@ -106,21 +97,6 @@ export function PerfPanel({
   );
 }
 
-function PanelButton({ text, label, disabled = false, onPress }: PanelButtonProps) {
-  const { styles } = useIdeStyles(createStyles);
-  return (
-    <Pressable
-      aria-label={label}
-      disabled={disabled}
-      onPress={onPress}
-      pressedOpacity={0.65}
-      style={disabled ? { ...styles.button, opacity: 0.45 } : styles.button}
-    >
-      {text}
-    </Pressable>
-  );
-}
-
 const createStyles = styleFactory((colors) => ({
   panel: {
     display: "flex",
@@ -137,16 +113,6 @@ const createStyles = styleFactory((colors) => ({
   title: { fontSize: 14, fontWeight: 800, color: colors.text },
   note: { fontSize: 12, lineHeight: 1.45, color: colors.muted },
   buttons: { display: "flex", flexWrap: "wrap", gap: 8 },
-  button: {
-    minHeight: TOUCH,
-    padding: "8px 12px",
-    borderRadius: 9,
-    border: `1px solid ${colors.line}`,
-    backgroundColor: colors.panelRaised,
-    color: colors.text,
-    fontSize: 13,
-    fontWeight: 700,
-  },
   status: { fontSize: 13, lineHeight: 1.45, color: colors.accent, overflowWrap: "anywhere" },
   row: { display: "flex", flexWrap: "wrap", justifyContent: "space-between", gap: "2px 12px" },
   label: { fontSize: 13, fontWeight: 700, color: colors.text },

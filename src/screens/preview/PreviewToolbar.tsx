@@ -1,7 +1,7 @@
 import { useStore } from "../../platform/store.ts";
-import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { PREVIEW_PRESETS, type PreviewPreset } from "./presets.ts";
 import type { PreviewSession } from "./preview-session.ts";
 
@@ -43,19 +43,22 @@ export function PreviewToolbar({ session }: { session: PreviewSession }) {
           ))}
         </div>
       </div>
-      <ToolButton
+      <Button
+        once
         icon="refresh"
         label="Muat ulang Pratinjau"
         disabled={!canReload}
         onPress={() => session.reload()}
       />
-      <ToolButton
+      <Button
+        once
         icon="speed"
         label={isOpen ? "Tutup analisis performa" : "Analisis performa Pratinjau"}
-        isOn={isOpen}
+        selected={isOpen}
         onPress={() => session.toggleAnalysis()}
       />
-      <ToolButton
+      <Button
+        once
         icon={isFullScreen ? "fullscreen-exit" : "fullscreen"}
         label={isFullScreen ? "Tutup layar penuh" : "Layar penuh"}
         onPress={() => session.toggleFullScreen()}
@@ -80,37 +83,9 @@ function Segment({ text, label, isSelected, onPress }: SegmentProps) {
       aria-label={label}
       onPress={onPress}
       hitSlop={{ top: 7, bottom: 7 }}
-      pressedOpacity={0.65}
       style={isSelected ? { ...styles.choice, ...styles.selected } : styles.choice}
     >
       {text}
-    </Pressable>
-  );
-}
-
-interface ToolButtonProps {
-  icon: IconName;
-  label: string;
-  disabled?: boolean;
-  /** Of a button that opens and closes something. */
-  isOn?: boolean;
-  onPress: () => void;
-}
-
-function ToolButton({ icon, label, disabled = false, isOn, onPress }: ToolButtonProps) {
-  const { colors, styles } = useIdeStyles(createStyles);
-  return (
-    <Pressable
-      aria-label={label}
-      aria-pressed={isOn}
-      disabled={disabled}
-      onPress={onPress}
-      once
-      hitSlop={4}
-      pressedBackground={colors.panelRaised}
-      style={disabled ? { ...styles.tool, ...styles.disabled } : styles.tool}
-    >
-      <Icon name={icon} size={22} color={isOn ? colors.accent : colors.text} />
     </Pressable>
   );
 }
@@ -135,27 +110,16 @@ const createStyles = styleFactory((colors) => ({
   segment: {
     display: "flex",
     flex: "none",
-    borderRadius: 8,
+    borderRadius: RADIUS.control,
     border: `1px solid ${colors.line}`,
   },
   choice: {
     minHeight: 34,
     padding: "0 6px",
-    borderRadius: 7,
+    borderRadius: RADIUS.mark,
     color: colors.muted,
     fontSize: 12,
     fontWeight: 700,
   },
   selected: { backgroundColor: colors.panelRaised, color: colors.text },
-  tool: {
-    display: "flex",
-    alignItems: "center",
-    justifyContent: "center",
-    flex: "none",
-    width: 40,
-    height: 40,
-    borderRadius: 10,
-  },
-  // A short wait for a page doesn't show.
-  disabled: { opacity: 0.35, transition: "opacity 0.15s 0.4s" },
 }));

@@ -1,6 +1,6 @@
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { formatCount } from "../../ui/numbers.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { truncatePreviewSource } from "./source-view.ts";
 
 /** The HTML of a page as text. */
@@ -27,7 +27,7 @@ const createStyles = styleFactory((colors) => ({
     height: "100%",
     padding: 8,
     overflowY: "auto",
-    borderRadius: 6,
+    borderRadius: RADIUS.mark,
     backgroundColor: colors.sunken,
   },
   source: {

@@ -1,5 +1,5 @@
 import { formatCount } from "../../ui/numbers.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { MAX_PREVIEW_ITEMS, type PreviewItem } from "./text-preview.ts";
 import type { PageSize } from "./WebPage.tsx";
 
@@ -57,7 +57,7 @@ const createStyles = styleFactory((colors) => ({
     alignSelf: "center",
     flex: "none",
     overflow: "hidden",
-    borderRadius: 6,
+    borderRadius: RADIUS.mark,
     backgroundColor: "#F5F7FB",
   },
   page: {
@@ -78,7 +78,7 @@ const createStyles = styleFactory((colors) => ({
   link: { fontSize: 16, color: "#1F5FD6", textDecoration: "underline" },
   button: {
     padding: "10px 18px",
-    borderRadius: 8,
+    borderRadius: RADIUS.control,
     backgroundColor: "#1F5FD6",
     color: "#fff",
     fontSize: 15,

@@ -1,7 +1,7 @@
 /** What a preview shows below its toolbar: the page, and in front of it what there is to know. */
 import { useEffect, useRef, useState } from "react";
 import { useStore } from "../../platform/store.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { Failure, Message, PageErrorList, PlaceLine, RouteBar } from "./messages.tsx";
 import { fitPreviewHeight, fitScale, PREVIEW_PRESETS } from "./presets.ts";
 import type { PreviewSession } from "./preview-session.ts";
@@ -117,7 +117,7 @@ const createStyles = styleFactory((colors) => ({
     top: 6,
     right: 6,
     padding: "3px 10px",
-    borderRadius: 10,
+    borderRadius: RADIUS.control,
     border: `1px solid ${colors.line}`,
     backgroundColor: colors.panel,
     color: colors.muted,

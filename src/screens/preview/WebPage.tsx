@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { useStore } from "../../platform/store.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { PageStage } from "./page-stage.ts";
 import type { PreviewSession, Render } from "./preview-session.ts";
 
@@ -78,7 +78,12 @@ function LoadedPage({
 
 const createStyles = styleFactory((colors) => ({
   measuring: { fontSize: 12, color: colors.muted },
-  frame: { margin: "0 auto", overflow: "hidden", borderRadius: 6, backgroundColor: "#fff" },
+  frame: {
+    margin: "0 auto",
+    overflow: "hidden",
+    borderRadius: RADIUS.mark,
+    backgroundColor: "#fff",
+  },
   page: { position: "relative", transformOrigin: "0 0" },
   // A page that comes at once takes the place of one that never faded.
   stale: { opacity: 0.4, pointerEvents: "none", transition: "opacity 0.2s 0.4s" },

@@ -1,6 +1,7 @@
 /** The lines in front of a previewed page. */
 import { explainMessage } from "../../host/engine-facade.ts";
 import { useStore } from "../../platform/store.ts";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
@@ -41,7 +42,7 @@ export function PlaceLine({ session, scale, heightText }: PlaceLineProps) {
 
 /** Only while the preview shows another page than the editor's file. */
 export function RouteBar({ session }: { session: PreviewSession }) {
-  const { colors, styles } = useIdeStyles(createStyles);
+  const { styles } = useIdeStyles(createStyles);
   const { route } = useStore(session.store);
   if (route === null) return null;
   const address = route.metode === "POST" ? `POST ${route.url}` : route.url;
@@ -53,16 +54,15 @@ export function RouteBar({ session }: { session: PreviewSession }) {
           <bdi>{` → ${route.target}`}</bdi>
         </span>
       </p>
-      <Pressable
-        aria-label="Kembali ke halaman Pratinjau sebelumnya"
+      <Button
+        kind="quiet"
+        inBar
+        icon="arrow-back"
+        label="Kembali ke halaman Pratinjau sebelumnya"
         onPress={() => session.back()}
-        hitSlop={4}
-        pressedOpacity={0.65}
-        style={styles.back}
       >
-        <Icon name="arrow-back" size={18} color={colors.accent} />
         Kembali
-      </Pressable>
+      </Button>
     </div>
   );
 }
@@ -123,9 +123,7 @@ export function Failure({ message, place, onJump }: FailureProps) {
     >
       <p>{`✖ ${message}`}</p>
       {place && jump ? (
-        <Pressable pressedOpacity={0.65} style={styles.jump}>
-          {`Buka ${place.path} baris ${place.line}`}
-        </Pressable>
+        <Pressable style={styles.jump}>{`Buka ${place.path} baris ${place.line}`}</Pressable>
       ) : null}
     </div>
   );
@@ -145,17 +143,6 @@ const createStyles = styleFactory((colors) => ({
   // Too long, both parts lose their ends, so that the middle of the line gives way first.
   address: { overflow: "hidden", textOverflow: "ellipsis" },
   target: { overflow: "hidden", textOverflow: "ellipsis", direction: "rtl" },
-  back: {
-    display: "flex",
-    alignItems: "center",
-    flex: "none",
-    gap: 4,
-    minHeight: 40,
-    padding: "0 4px",
-    color: colors.accent,
-    fontSize: 13,
-    fontWeight: 700,
-  },
   message: {
     display: "flex",
     flex: "none",

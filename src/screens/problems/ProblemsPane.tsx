@@ -1,8 +1,7 @@
 /** Every problem that the language server has found in the open files, and the way to each. */
 import { useMemo, useState } from "react";
+import { Button } from "../../ui/controls/Button.tsx";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
-import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import {
@@ -16,7 +15,6 @@ import {
   stepProblem,
 } from "../../workspace/model/problems.ts";
 import { useWorkspace } from "../../workspace/store.ts";
-import { Chip } from "./Chip.tsx";
 import { ProblemList } from "./ProblemList.tsx";
 import { SEVERITIES, SEVERITY_LOOKS } from "./severity-looks.ts";
 
@@ -62,18 +60,16 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
     <div style={styles.pane}>
       <div style={styles.filters}>
         <div style={styles.chips}>
-          <Chip
-            label={`Semua ${counts.total}`}
+          <Button
+            kind="chip"
             selected={severity === null}
             onPress={() => setSeverity(null)}
-          />
+          >{`Semua ${counts.total}`}</Button>
           <SeverityChips counts={counts} selected={severity} onSelect={setSeverity} />
           {openPath === null ? null : (
-            <Chip
-              label="Berkas aktif"
-              selected={onlyActive}
-              onPress={() => setOnlyActive(!onlyActive)}
-            />
+            <Button kind="chip" selected={onlyActive} onPress={() => setOnlyActive(!onlyActive)}>
+              Berkas aktif
+            </Button>
           )}
         </div>
         <FilterField
@@ -87,20 +83,26 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
           <span role="status" style={styles.matching}>
             {formatCount(shown.total)} cocok
           </span>
-          <StepButton
+          <Button
+            kind="quiet"
+            inBar
             icon="keyboard-arrow-up"
-            text="Sebelumnya"
             label="Masalah sebelumnya"
             disabled={shown.total === 0}
             onPress={() => step(-1)}
-          />
-          <StepButton
+          >
+            Sebelumnya
+          </Button>
+          <Button
+            kind="quiet"
+            inBar
             icon="keyboard-arrow-down"
-            text="Berikutnya"
             label="Masalah berikutnya"
             disabled={shown.total === 0}
             onPress={() => step(1)}
-          />
+          >
+            Berikutnya
+          </Button>
         </div>
       </div>
       {shown.total === 0 ? (
@@ -122,38 +124,13 @@ interface SeverityChipsProps {
 
 function SeverityChips({ counts, selected, onSelect }: SeverityChipsProps) {
   return SEVERITIES.filter((severity) => counts[severity] > 0).map((severity) => (
-    <Chip
+    <Button
+      kind="chip"
       key={severity}
-      label={`${SEVERITY_LOOKS[severity].label} ${counts[severity]}`}
       selected={severity === selected}
       onPress={() => onSelect(severity === selected ? null : severity)}
-    />
+    >{`${SEVERITY_LOOKS[severity].label} ${counts[severity]}`}</Button>
   ));
-}
-
-interface StepButtonProps {
-  icon: IconName;
-  text: string;
-  label: string;
-  disabled: boolean;
-  onPress: () => void;
-}
-
-function StepButton({ icon, text, label, disabled, onPress }: StepButtonProps) {
-  const { colors, styles } = useIdeStyles(createStyles);
-  return (
-    <Pressable
-      aria-label={label}
-      disabled={disabled}
-      onPress={onPress}
-      hitSlop={8}
-      pressedOpacity={0.65}
-      style={{ ...styles.step, color: disabled ? colors.muted : colors.text }}
-    >
-      <Icon name={icon} size={20} color={disabled ? colors.muted : colors.accent} />
-      {text}
-    </Pressable>
-  );
 }
 
 const createStyles = styleFactory((colors) => ({
@@ -178,12 +155,4 @@ const createStyles = styleFactory((colors) => ({
   },
   steps: { display: "flex", alignItems: "center", gap: 16 },
   matching: { flex: 1, fontSize: 12, color: colors.muted },
-  step: {
-    display: "flex",
-    alignItems: "center",
-    gap: 4,
-    minHeight: 36,
-    fontSize: 13,
-    fontWeight: 700,
-  },
 }));

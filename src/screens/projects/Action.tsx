@@ -1,6 +1,6 @@
 import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 
 interface ActionProps {
   icon: IconName;
@@ -17,7 +17,6 @@ export function Action({ icon, label, detail, onPress, disabled = false }: Actio
     <Pressable
       disabled={disabled}
       onPress={onPress}
-      pressedOpacity={0.65}
       style={disabled ? { ...styles.row, opacity: 0.5 } : styles.row}
     >
       <Icon name={icon} size={24} color={disabled ? colors.muted : colors.accent} />
@@ -38,7 +37,7 @@ const createStyles = styleFactory((colors) => ({
     width: "100%",
     minHeight: 60,
     padding: "10px 14px",
-    borderRadius: 12,
+    borderRadius: RADIUS.card,
     border: `1px solid ${colors.line}`,
     backgroundColor: colors.panel,
     textAlign: "start",

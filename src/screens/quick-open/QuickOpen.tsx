@@ -1,10 +1,10 @@
 /** One field that finds files, commands and lines. What is chosen is for the host to do. */
-import { type FormEvent, type KeyboardEvent, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useMemo, useRef, useState } from "react";
 import { Modal } from "../../platform/modal.tsx";
-import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
-import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
+import { TextField } from "../../ui/controls/TextField.tsx";
 import { WideCard } from "../../ui/dialog/WideCard.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { moveHighlight } from "../../workspace/model/quick-open.ts";
@@ -81,30 +81,29 @@ function QuickOpenForm({
     // Two rows stay in view above the marked one.
     scroller.current?.scrollTo(0, (next - 2) * ROW_HEIGHT);
   };
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
+  const submit = () => {
     const row = list.rows[highlighted];
     if (row) choose(row);
   };
 
   return (
     <WideCard label="Pencarian cepat" atTop>
-      <form style={styles.search} onSubmit={submit}>
+      <div style={styles.search}>
         <Icon name="search" size={20} color={colors.muted} />
-        <input
-          // biome-ignore lint/a11y/noAutofocus: the palette exists to be typed into at once
+        <TextField
           autoFocus
-          {...PLAIN_INPUT}
-          aria-label="Pencarian cepat: berkas, perintah dengan awalan >, atau baris dengan awalan titik dua"
+          inBar
+          label="Pencarian cepat: berkas, perintah dengan awalan >, atau baris dengan awalan titik dua"
           placeholder="Cari berkas…  > perintah  : baris"
           enterKeyHint="go"
           value={text}
-          onChange={(event) => change(event.target.value)}
+          onChange={change}
+          onSubmit={submit}
           onKeyDown={moveByKey}
           style={styles.field}
         />
-        <HeaderIconButton icon="close" label="Tutup pencarian cepat" onPress={onClose} />
-      </form>
+        <Button icon="close" label="Tutup pencarian cepat" onPress={onClose} />
+      </div>
       <p role="status" style={styles.header}>
         {headerText(list, source)}
       </p>
@@ -169,16 +168,7 @@ const createStyles = styleFactory((colors) => {
       padding: "4px 4px 4px 14px",
       borderBottom: `1px solid ${colors.line}`,
     },
-    field: {
-      flex: 1,
-      minWidth: 0,
-      height: 44,
-      padding: 0,
-      border: 0,
-      background: "none",
-      color: colors.text,
-      fontSize: 15,
-    },
+    field: { padding: 0, border: 0, background: "none", fontSize: 15 },
     header: {
       ...oneLine,
       flex: "none",

@@ -1,9 +1,7 @@
 /** What is searched and what takes its place. */
-import type { ReactNode } from "react";
-import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
+import { Button } from "../../ui/controls/Button.tsx";
+import { TextField } from "../../ui/controls/TextField.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { styleFactory, TOUCH, useIdeStyles } from "../../ui/theme/theme.ts";
-import { Toggle } from "./PanelControls.tsx";
 import type { SearchPanelState } from "./panel-state.ts";
 import type { SearchSession } from "./search-session.ts";
 
@@ -12,23 +10,23 @@ interface QuestionFieldsProps {
   state: SearchPanelState;
 }
 
+const FIELDS = { display: "flex", flexDirection: "column", flex: "none", gap: 8 } as const;
+const ROW = { display: "flex", gap: 2 } as const;
+
 export function QuestionFields({ session, state }: QuestionFieldsProps) {
-  const { styles } = useIdeStyles(createStyles);
   const { fields, replacement, preserveCase } = state;
-  const input = { ...styles.input, fontFamily: `${monoFamily()}, monospace` };
   return (
-    <div style={styles.fields}>
-      <FieldRow onSubmit={() => void session.submit()}>
-        <input
-          // biome-ignore lint/a11y/noAutofocus: the panel is opened to type into it
+    <div style={FIELDS}>
+      <div style={ROW}>
+        <TextField
           autoFocus
-          {...PLAIN_INPUT}
-          aria-label="Kata atau pola yang dicari"
+          mono
+          label="Kata atau pola yang dicari"
           placeholder="Cari…"
           enterKeyHint="search"
           value={fields.query}
-          onChange={(event) => session.edit({ query: event.target.value })}
-          style={input}
+          onChange={(query) => session.edit({ query })}
+          onSubmit={() => void session.submit()}
         />
         <Toggle
           glyph="Aa"
@@ -48,16 +46,14 @@ export function QuestionFields({ session, state }: QuestionFieldsProps) {
           on={fields.regex}
           onPress={() => session.edit({ regex: !fields.regex })}
         />
-      </FieldRow>
-      <FieldRow>
-        <input
-          {...PLAIN_INPUT}
-          aria-label="Teks pengganti, boleh kosong untuk menghapus hasil"
+      </div>
+      <div style={ROW}>
+        <TextField
+          mono
+          label="Teks pengganti, boleh kosong untuk menghapus hasil"
           placeholder={fields.regex ? "Ganti dengan… ($1 untuk grup)" : "Ganti dengan…"}
-          enterKeyHint="done"
           value={replacement}
-          onChange={(event) => session.set({ replacement: event.target.value })}
-          style={input}
+          onChange={(replacement) => session.set({ replacement })}
         />
         <Toggle
           glyph="AB"
@@ -65,40 +61,30 @@ export function QuestionFields({ session, state }: QuestionFieldsProps) {
           on={preserveCase}
           onPress={() => session.set({ preserveCase: !preserveCase })}
         />
-      </FieldRow>
+      </div>
     </div>
   );
 }
 
-/** The keyboard's own submit key arrives as the form's submission. */
-function FieldRow({ onSubmit, children }: { onSubmit?: () => void; children: ReactNode }) {
-  const { styles } = useIdeStyles(createStyles);
-  return (
-    <form
-      style={styles.row}
-      onSubmit={(event) => {
-        event.preventDefault();
-        onSubmit?.();
-      }}
-    >
-      {children}
-    </form>
-  );
+interface ToggleProps {
+  glyph: string;
+  label: string;
+  on: boolean;
+  onPress: () => void;
 }
 
-const createStyles = styleFactory((colors) => ({
-  fields: { display: "flex", flexDirection: "column", flex: "none", gap: 8 },
-  row: { display: "flex", gap: 2 },
-  input: {
-    flex: 1,
-    minWidth: 0,
-    boxSizing: "border-box",
-    minHeight: TOUCH,
-    padding: "0 12px",
-    borderRadius: 9,
-    border: `1px solid ${colors.line}`,
-    backgroundColor: colors.canvas,
-    color: colors.text,
-    fontSize: 14,
-  },
-}));
+/** Stands beside a field; the keyboard stays as it is. */
+function Toggle({ glyph, on, ...rest }: ToggleProps) {
+  return (
+    <Button
+      {...rest}
+      kind="quiet"
+      inBar
+      keepFocus
+      selected={on}
+      style={{ padding: 0, fontFamily: `${monoFamily()}, monospace` }}
+    >
+      {glyph}
+    </Button>
+  );
+}

@@ -1,9 +1,8 @@
 /** Shows what "Ganti semua" would write, before anything is written. */
 import { Modal } from "../../platform/modal.tsx";
 import type { DiffBlock, PlannedFile, ReplacePlan } from "../../search/replace-plan.ts";
-import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
-import { DialogButton } from "../../ui/dialog/DialogButton.tsx";
 import { WideCard } from "../../ui/dialog/WideCard.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
@@ -44,12 +43,7 @@ function PreviewCard({
       <header style={styles.header}>
         <Icon name="difference" size={20} color={colors.accent} />
         <h2 style={styles.title}>Pratinjau Ganti Semua</h2>
-        <HeaderIconButton
-          icon="close"
-          label="Batalkan ganti semua"
-          disabled={busy}
-          onPress={onClose}
-        />
+        <Button icon="close" label="Batalkan ganti semua" disabled={busy} onPress={onClose} />
       </header>
       <div style={styles.body}>
         <p style={styles.summary}>
@@ -72,13 +66,26 @@ function PreviewCard({
         <SkippedList skipped={skipped} />
       </div>
       <div style={styles.buttons}>
-        <DialogButton
-          text="Batal"
+        <Button
+          once
+          keepFocus
           label="Batal, jangan ganti apa pun"
           kind="cancel"
+          style={{ flex: 1 }}
           onPress={onClose}
-        />
-        <DialogButton {...confirm} kind="primary" onPress={onConfirm} />
+        >
+          Batal
+        </Button>
+        <Button
+          once
+          keepFocus
+          kind="primary"
+          label={confirm.label}
+          onPress={onConfirm}
+          style={{ flex: 1 }}
+        >
+          {confirm.text}
+        </Button>
       </div>
     </WideCard>
   );

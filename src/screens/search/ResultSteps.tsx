@@ -1,9 +1,8 @@
 /** The way through the results, and where on it the user is. */
 import { useMemo } from "react";
-import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import { TextButton } from "./PanelControls.tsx";
 import { isReadyToAct, type SearchPanelState } from "./panel-state.ts";
 import { openPreview, replaceCurrent } from "./replace-actions.ts";
 import { indexAtPlace } from "./result-place.ts";
@@ -21,14 +20,14 @@ export function ResultSteps({ session, state }: ResultStepsProps) {
   return (
     <div style={styles.steps}>
       <div style={styles.buttons}>
-        <HeaderIconButton
+        <Button
           icon="arrow-upward"
           label="Hasil sebelumnya"
           disabled={!ready}
           keepFocus
           onPress={() => session.step(-1)}
         />
-        <HeaderIconButton
+        <Button
           icon="arrow-downward"
           label="Hasil berikutnya"
           disabled={!ready}
@@ -36,21 +35,25 @@ export function ResultSteps({ session, state }: ResultStepsProps) {
           onPress={() => session.step(1)}
         />
         <span style={styles.gap} />
-        <TextButton
+        <Button
+          once
+          keepFocus
           label="Ganti hasil yang terpilih"
           disabled={!ready}
           onPress={() => void replaceCurrent(session)}
         >
           Ganti
-        </TextButton>
-        <TextButton
+        </Button>
+        <Button
+          once
+          keepFocus
           label="Ganti semua hasil, tampilkan pratinjau dulu"
           disabled={!ready}
-          primary
+          kind="primary"
           onPress={() => void openPreview(session)}
         >
           Ganti semua
-        </TextButton>
+        </Button>
       </div>
       <Position state={state} />
       <Notes state={state} onCancel={() => session.cancelSearch()} />
@@ -94,7 +97,6 @@ function Notes({ state, onCancel }: { state: SearchPanelState; onCancel: () => v
             onPress={onCancel}
             keepFocus
             hitSlop={14}
-            pressedOpacity={0.65}
             style={styles.cancel}
           >
             Batal

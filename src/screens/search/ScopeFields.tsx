@@ -1,8 +1,8 @@
 /** Which files are searched. */
-
+import { Button } from "../../ui/controls/Button.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
-import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
+import { TextField } from "../../ui/controls/TextField.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { SearchPanelState } from "./panel-state.ts";
 import {
@@ -28,19 +28,19 @@ export function ScopeFields({ session, state, owner }: ScopeFieldsProps) {
     <div style={styles.fields}>
       <div role="radiogroup" aria-label="Cakupan pencarian" style={styles.scopes}>
         {SCOPES.map((key) => (
-          <Pressable
+          <Button
             key={key}
+            kind="toggle"
+            inBar
             role="radio"
-            aria-checked={key === scope}
-            aria-label={`Cakupan ${SEARCH_SCOPE_LABELS[key]}`}
+            selected={key === scope}
+            label={`Cakupan ${SEARCH_SCOPE_LABELS[key]}`}
             onPress={() => session.choose({ scope: key })}
             keepFocus
-            hitSlop={{ top: 4, bottom: 4 }}
-            pressedOpacity={0.65}
-            style={key === scope ? { ...styles.scope, ...styles.chosen } : styles.scope}
+            style={styles.scope}
           >
             {SEARCH_SCOPE_LABELS[key]}
-          </Pressable>
+          </Button>
         ))}
       </div>
       <div style={styles.filters}>
@@ -75,18 +75,10 @@ interface FilterInputProps {
 function FilterInput({ title, label, placeholder, value, onChange }: FilterInputProps) {
   const { styles } = useIdeStyles(createStyles);
   return (
-    <label style={styles.filter}>
+    <div style={styles.filter}>
       <span style={styles.filterTitle}>{title}</span>
-      <input
-        {...PLAIN_INPUT}
-        aria-label={label}
-        placeholder={placeholder}
-        enterKeyHint="done"
-        value={value}
-        onChange={(event) => onChange(event.target.value)}
-        style={styles.input}
-      />
-    </label>
+      <TextField inBar label={label} placeholder={placeholder} value={value} onChange={onChange} />
+    </div>
   );
 }
 
@@ -102,16 +94,24 @@ function FileChecklist({ session, state, owner }: ScopeFieldsProps) {
         <h3 style={styles.listTitle}>
           Berkas dipilih ({selectedCount} dari {files.length})
         </h3>
-        <ListAction
-          text="Semua"
+        <Button
+          kind="quiet"
+          inBar
+          keepFocus
           label="Centang semua berkas"
           onPress={() => select(files.map(({ path }) => path))}
-        />
-        <ListAction
-          text="Bersihkan"
+        >
+          Semua
+        </Button>
+        <Button
+          kind="quiet"
+          inBar
+          keepFocus
           label="Hapus semua centang berkas"
           onPress={() => select([])}
-        />
+        >
+          Bersihkan
+        </Button>
       </div>
       {files.slice(0, MAX_LISTED_FILES).map(({ path }) => (
         <FileCheck
@@ -147,7 +147,6 @@ function FileCheck({ path, checked, active, onPress }: FileCheckProps) {
       aria-label={`Sertakan berkas ${path}`}
       onPress={onPress}
       keepFocus
-      pressedOpacity={0.65}
       style={styles.check}
     >
       <Icon
@@ -163,65 +162,15 @@ function FileCheck({ path, checked, active, onPress }: FileCheckProps) {
   );
 }
 
-function ListAction({
-  text,
-  label,
-  onPress,
-}: {
-  text: string;
-  label: string;
-  onPress: () => void;
-}) {
-  const { styles } = useIdeStyles(createStyles);
-  return (
-    <Pressable
-      aria-label={label}
-      onPress={onPress}
-      keepFocus
-      hitSlop={{ top: 6, bottom: 6 }}
-      pressedOpacity={0.65}
-      style={styles.listAction}
-    >
-      {text}
-    </Pressable>
-  );
-}
-
 const createStyles = styleFactory((colors) => ({
   fields: { display: "flex", flexDirection: "column", gap: 8 },
   scopes: { display: "flex", gap: 8 },
-  scope: {
-    flex: 1,
-    boxSizing: "border-box",
-    minHeight: 40,
-    padding: "0 6px",
-    borderRadius: 9,
-    borderWidth: 1,
-    borderStyle: "solid",
-    borderColor: colors.line,
-    color: colors.muted,
-    fontSize: 12,
-    fontWeight: 700,
-    textAlign: "center",
-  },
-  chosen: { borderColor: colors.accent, backgroundColor: colors.accentSoft, color: colors.accent },
+  scope: { flex: 1, minWidth: 0, padding: "0 6px", fontSize: 12 },
   filters: { display: "flex", alignItems: "end", gap: 8 },
   filter: { display: "flex", flexDirection: "column", flex: 1, gap: 4, minWidth: 0 },
   filterTitle: { fontSize: 11, color: colors.muted },
-  input: {
-    boxSizing: "border-box",
-    width: "100%",
-    minHeight: 44,
-    padding: "0 10px",
-    borderRadius: 9,
-    border: `1px solid ${colors.line}`,
-    backgroundColor: colors.canvas,
-    color: colors.text,
-    fontSize: 13,
-  },
-  listHeader: { display: "flex", alignItems: "center", gap: 16 },
+  listHeader: { display: "flex", alignItems: "center" },
   listTitle: { flex: 1, fontSize: 12, fontWeight: 800, color: colors.text },
-  listAction: { minHeight: 36, color: colors.blue, fontSize: 12, fontWeight: 800 },
   check: {
     display: "flex",
     alignItems: "center",

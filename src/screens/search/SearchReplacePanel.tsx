@@ -8,11 +8,11 @@ import { useInsets } from "../../platform/insets.ts";
 import { useStore } from "../../platform/store.ts";
 import { useWindowSize } from "../../platform/window.ts";
 import { SearchThread } from "../../search/search-thread.ts";
-import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../../ui/layout/metrics.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { SearchPanelState } from "./panel-state.ts";
 import { QuestionFields } from "./QuestionFields.tsx";
 import { ReplacePreview } from "./ReplacePreview.tsx";
@@ -56,7 +56,7 @@ function PanelCard({ session, owner, onClose }: PanelCardProps) {
         <header style={styles.header}>
           <Icon name="find-replace" size={20} color={colors.accent} />
           <h2 style={styles.title}>Cari & Ganti</h2>
-          <HeaderIconButton icon="close" label="Tutup panel Cari dan Ganti" onPress={onClose} />
+          <Button icon="close" label="Tutup panel Cari dan Ganti" onPress={onClose} />
         </header>
         <QuestionFields session={session} state={state} />
         <ResultSteps session={session} state={state} />
@@ -134,7 +134,7 @@ const createStyles = styleFactory((colors) => ({
     maxWidth: 640,
     maxHeight: "100%",
     padding: "2px 12px 0",
-    borderRadius: 14,
+    borderRadius: RADIUS.card,
     border: `1px solid ${colors.line}`,
     backgroundColor: colors.panel,
     boxShadow: "0 8px 24px rgba(0,0,0,0.3)",

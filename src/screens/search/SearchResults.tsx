@@ -4,7 +4,7 @@ import type { FileMatches, SearchResult } from "../../search/search-files.ts";
 import type { SearchMatch } from "../../search/search-text.ts";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { FileHeading, SkippedList } from "./PanelControls.tsx";
 import type { ResultPlace } from "./result-place.ts";
 import { limitRenderedGroups } from "./search-panel-model.ts";
@@ -128,7 +128,7 @@ const createStyles = styleFactory((colors) => ({
     width: "100%",
     minHeight: 44,
     padding: "4px 8px",
-    borderRadius: 8,
+    borderRadius: RADIUS.control,
     contentVisibility: "auto",
     containIntrinsicHeight: "auto 44px",
   },

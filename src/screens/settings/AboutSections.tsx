@@ -1,7 +1,7 @@
 /** What the app can do and with what. */
 import { deviceInformation } from "../../platform/device.ts";
 import { Section } from "../../ui/controls/Section.tsx";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { APP_NAME, APP_VERSION } from "../../workspace/model/app-constants.ts";
 import { type LanguagePack, languagePacks } from "../../workspace/model/language-packs.ts";
 import { Card, Row } from "./controls.tsx";
@@ -54,7 +54,7 @@ export function AboutSection() {
 
 const createStyles = styleFactory((colors) => ({
   language: { display: "flex", gap: 10 },
-  dot: { flex: "none", width: 10, height: 10, marginTop: 4, borderRadius: 5 },
+  dot: { flex: "none", width: 10, height: 10, marginTop: 4, borderRadius: RADIUS.mark },
   name: { fontSize: 13, fontWeight: 800, color: colors.text },
   small: { fontSize: 11, lineHeight: "16px", fontWeight: 400, color: colors.muted },
 }));

@@ -1,13 +1,12 @@
 /** Which engine runs, and the ways to another one. */
 import { useState } from "react";
 import { reasonOf } from "../../platform/failure.ts";
-import { Icon } from "../../ui/controls/Icon.tsx";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { ResultLine } from "../../ui/controls/ResultLine.tsx";
 import { Section } from "../../ui/controls/Section.tsx";
 import { Spinner } from "../../ui/controls/Spinner.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { useIdeTheme } from "../../ui/theme/theme.ts";
 import {
   type EngineResult,
   type EngineState,
@@ -15,7 +14,7 @@ import {
   switchToBundledEngine,
   useEngineState,
 } from "../../workspace/store.ts";
-import { Action, Card, Hint, Row } from "./controls.tsx";
+import { Card, Hint, Row } from "./controls.tsx";
 
 export function EngineSection() {
   const engine = useEngineState();
@@ -49,18 +48,17 @@ export function EngineSection() {
       <EngineCard {...engine} />
       <ImportButton busy={busy} onPress={importPackage} />
       {engine.source === "impor" ? (
-        <Action
-          text="Kembali ke engine bawaan"
+        <Button
           disabled={busy}
           onPress={() => dropPackage("Kembali ke engine bawaan?", "Kembalikan")}
-        />
+        >
+          Kembali ke engine bawaan
+        </Button>
       ) : null}
       {engine.unused ? (
-        <Action
-          text="Hapus paket tersimpan"
-          disabled={busy}
-          onPress={() => dropPackage("Hapus paket tersimpan?", "Hapus")}
-        />
+        <Button disabled={busy} onPress={() => dropPackage("Hapus paket tersimpan?", "Hapus")}>
+          Hapus paket tersimpan
+        </Button>
       ) : null}
       {result ? <ResultLine {...result} /> : null}
       <Hint text="Paket diperiksa dan diuji dulu. Gagal: engine sebelumnya tetap aktif. Dokumentasi dalam ZIP tidak dimuat." />
@@ -97,37 +95,16 @@ function EngineCard({ source, version, meta, unused }: EngineState) {
 }
 
 function ImportButton({ busy, onPress }: { busy: boolean; onPress: () => void }) {
-  const { colors, styles } = useIdeStyles(createStyles);
+  const { colors } = useIdeTheme();
   return (
-    <Pressable
+    <Button
+      kind="primary"
+      icon={busy ? undefined : "upload-file"}
       disabled={busy}
       onPress={onPress}
-      pressedOpacity={0.6}
-      style={busy ? { ...styles.primary, opacity: 0.6 } : styles.primary}
     >
-      {busy ? (
-        <Spinner color={colors.onAccent} size={20} />
-      ) : (
-        <Icon name="upload-file" size={20} color={colors.onAccent} />
-      )}
+      {busy ? <Spinner color={colors.onAccent} size={20} /> : null}
       {busy ? "Memeriksa paket…" : "Impor paket engine (.zip)"}
-    </Pressable>
+    </Button>
   );
 }
-
-const createStyles = styleFactory((colors) => ({
-  primary: {
-    display: "flex",
-    alignItems: "center",
-    justifyContent: "center",
-    gap: 8,
-    boxSizing: "border-box",
-    minHeight: 52,
-    padding: "8px 12px",
-    borderRadius: 12,
-    backgroundColor: colors.accent,
-    color: colors.onAccent,
-    fontSize: 14,
-    fontWeight: 900,
-  },
-}));

@@ -1,5 +1,6 @@
 /** How the app looks and how large its letters and buttons are. */
 import { fontScale } from "../../platform/font-scale.ts";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Section } from "../../ui/controls/Section.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import {
@@ -14,7 +15,7 @@ import {
   useThemePreference,
 } from "../../ui/settings.ts";
 import { useIdeTheme } from "../../ui/theme/theme.ts";
-import { Action, Caption, Card, Choice, Hint, Row } from "./controls.tsx";
+import { Caption, Card, Choice, Hint, Row } from "./controls.tsx";
 
 const THEME_NAMES: Record<ThemePreference, string> = {
   gelap: "Gelap",
@@ -68,12 +69,12 @@ export function EditorSection() {
         </p>
         <Hint text={`${followedScale()}Editor dan Terminal ikut membesar.`} />
         <Caption text="Aksesibilitas" />
-        <Action
-          text={`Target sentuh besar: ${largeTargets ? "aktif" : "mati"}`}
+        <Button
           label="Target sentuh besar"
-          isOn={largeTargets}
+          role="switch"
+          selected={largeTargets}
           onPress={() => setLargeTargets(!largeTargets)}
-        />
+        >{`Target sentuh besar: ${largeTargets ? "aktif" : "mati"}`}</Button>
         <Hint text="Memperbesar tombol editor, Konsol, dan Terminal sistem (min 48 dp)." />
       </Card>
     </Section>

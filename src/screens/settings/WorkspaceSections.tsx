@@ -1,10 +1,11 @@
 /** What the IDE knows of the project that is open: trust, figures, and the way back to the example. */
 import { useMemo } from "react";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Section } from "../../ui/controls/Section.tsx";
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { storageStats, useWorkspace } from "../../workspace/store.ts";
 import { confirmReset, confirmTrust } from "../workspace-questions.ts";
-import { Action, Card, Row } from "./controls.tsx";
+import { Card, Row } from "./controls.tsx";
 
 export function TrustSection() {
   const { workspaceName, trusted } = useWorkspace(({ workspaceName, trusted }) => ({
@@ -23,7 +24,7 @@ export function TrustSection() {
               : "belum dipercaya — Jalankan, kwg, dan Pratinjau ditahan"
           }
         />
-        {trusted ? null : <Action text="Percayai workspace ini" onPress={confirmTrust} />}
+        {trusted ? null : <Button onPress={confirmTrust}>Percayai workspace ini</Button>}
       </Card>
     </Section>
   );
@@ -58,15 +59,16 @@ export function StorageSection() {
           value={save.status === "error" ? save.message || "gagal" : "tersimpan"}
         />
       </Card>
-      <Action
-        danger
-        text="Reset workspace ke proyek contoh"
+      <Button
+        kind="destructiveChoice"
         onPress={() =>
           confirmReset(
             "Semua berkas workspace aktif terhapus permanen dan diganti dengan proyek contoh. Tindakan ini tidak bisa diurungkan.",
           )
         }
-      />
+      >
+        Reset workspace ke proyek contoh
+      </Button>
     </Section>
   );
 }

@@ -8,7 +8,7 @@ import { useStore } from "../../platform/store.ts";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { useLargeTargets } from "../../ui/settings.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import * as native from "../../workspace/disk/native-bridge.ts";
 import {
   registerTerminalSessionStopper,
@@ -150,7 +150,6 @@ function JumpButton({ lines, onPress }: { lines: number; onPress: () => void }) 
       aria-label={`Kembali ke keluaran terbaru, ${lines} baris di bawah`}
       onPress={onPress}
       keepFocus
-      pressedOpacity={0.65}
       style={{ ...styles.jump, minHeight: large ? 48 : 44 }}
     >
       ↓ {lines} baris
@@ -219,7 +218,7 @@ const createStyles = styleFactory((colors) => ({
     right: 12,
     bottom: 12,
     padding: "0 14px",
-    borderRadius: 22,
+    borderRadius: RADIUS.round,
     border: `1px solid ${colors.accent}`,
     backgroundColor: colors.panelRaised,
     color: colors.text,

@@ -1,5 +1,4 @@
-import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
-import { monoFamily } from "../../ui/layout/fonts.ts";
+import { TextField } from "../../ui/controls/TextField.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { TerminalSearch } from "./pane-state.ts";
 import { MAX_TERMINAL_SEARCH_QUERY } from "./scrollback-search.ts";
@@ -15,26 +14,18 @@ export function TerminalSearchBar({ pane, search: { query, result } }: TerminalS
   const { styles } = useIdeStyles(createStyles);
   return (
     <search style={styles.bar}>
-      <form
-        style={styles.form}
-        onSubmit={(event) => {
-          event.preventDefault();
-          pane.search(1);
-        }}
-      >
-        <input
-          // biome-ignore lint/a11y/noAutofocus: the bar is opened to type into it
-          autoFocus
-          aria-label="Teks pencarian riwayat keluaran terminal"
-          placeholder="Cari di riwayat keluaran…"
-          {...PLAIN_INPUT}
-          enterKeyHint="search"
-          maxLength={MAX_TERMINAL_SEARCH_QUERY}
-          value={query}
-          onChange={(event) => pane.editQuery(event.target.value)}
-          style={{ ...styles.field, fontFamily: `${monoFamily()}, monospace` }}
-        />
-      </form>
+      <TextField
+        autoFocus
+        mono
+        inBar
+        label="Teks pencarian riwayat keluaran terminal"
+        placeholder="Cari di riwayat keluaran…"
+        enterKeyHint="search"
+        maxLength={MAX_TERMINAL_SEARCH_QUERY}
+        value={query}
+        onChange={(query) => pane.editQuery(query)}
+        onSubmit={() => pane.search(1)}
+      />
       <span role="status" style={styles.count}>
         {countText(result)}
       </span>
@@ -75,18 +66,6 @@ const createStyles = styleFactory((colors) => ({
     padding: "4px 8px",
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.bar,
-  },
-  form: { display: "flex", flex: 1, minWidth: 0 },
-  field: {
-    boxSizing: "border-box",
-    width: "100%",
-    minHeight: 44,
-    padding: "0 10px",
-    borderRadius: 8,
-    border: `1px solid ${colors.line}`,
-    backgroundColor: colors.canvas,
-    color: colors.text,
-    fontSize: 14,
   },
   count: { flex: "none", color: colors.muted, fontSize: 12, whiteSpace: "nowrap" },
 }));

@@ -1,6 +1,4 @@
-import type { CSSProperties } from "react";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
-import { useLargeTargets } from "../../ui/settings.ts";
+import { Button } from "../../ui/controls/Button.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { TerminalPaneState, TerminalTab } from "./pane-state.ts";
 import { TERMINAL_STATUS_LABELS } from "./TerminalTabBar.tsx";
@@ -35,62 +33,43 @@ export function TerminalStatusRow({
         {(showsMessage && tab.message) || label + size}
       </span>
       {!pageReady && available ? (
-        <SessionButton
-          text="Muat ulang"
+        <Button
+          inBar
+          once
+          keepFocus
           label="Muat ulang tampilan terminal"
-          look={styles.plain}
+          kind="choice"
           onPress={() => pane.reloadWeb()}
-        />
+        >
+          Muat ulang
+        </Button>
       ) : null}
       {busy ? (
-        <SessionButton
-          text={status === "stopping" ? "Menghentikan…" : "Akhiri sesi"}
+        <Button
+          inBar
+          once
+          keepFocus
           label={`Akhiri sesi ${title}`}
-          look={styles.stop}
+          kind="destructiveChoice"
           disabled={status === "stopping"}
           onPress={() => void pane.sessions.requestStop(tab.id)}
-        />
+        >
+          {status === "stopping" ? "Menghentikan…" : "Akhiri sesi"}
+        </Button>
       ) : (
-        <SessionButton
-          text={startText(status)}
+        <Button
+          inBar
+          once
+          keepFocus
           label={`${hasEnded(status) ? "Mulai ulang" : "Mulai"} sesi ${title}`}
-          look={styles.start}
+          kind="primary"
           disabled={!available || !pageReady || status === "starting"}
           onPress={() => void pane.sessions.startSession(tab.id)}
-        />
+        >
+          {startText(status)}
+        </Button>
       )}
     </div>
-  );
-}
-
-interface SessionButtonProps {
-  text: string;
-  label: string;
-  look: CSSProperties;
-  disabled?: boolean;
-  onPress: () => void;
-}
-
-function SessionButton({ text, label, look, disabled = false, onPress }: SessionButtonProps) {
-  const { styles } = useIdeStyles(createStyles);
-  const large = useLargeTargets();
-  return (
-    <Pressable
-      aria-label={label}
-      disabled={disabled}
-      onPress={onPress}
-      once
-      keepFocus
-      pressedOpacity={0.65}
-      style={{
-        ...styles.button,
-        ...look,
-        minHeight: large ? 48 : 44,
-        opacity: disabled ? 0.4 : 1,
-      }}
-    >
-      {text}
-    </Pressable>
   );
 }
 
@@ -121,19 +100,4 @@ const createStyles = styleFactory((colors) => ({
     whiteSpace: "nowrap",
     textOverflow: "ellipsis",
   },
-  button: {
-    flex: "none",
-    boxSizing: "border-box",
-    minWidth: 48,
-    padding: "0 14px",
-    borderRadius: 8,
-    borderWidth: 1,
-    borderStyle: "solid",
-    fontSize: 13,
-    fontWeight: 800,
-    textAlign: "center",
-  },
-  plain: { borderColor: colors.line, color: colors.text },
-  stop: { borderColor: colors.coral, color: colors.coral },
-  start: { borderColor: colors.accent, backgroundColor: colors.accent, color: colors.onAccent },
 }));

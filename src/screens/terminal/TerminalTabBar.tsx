@@ -1,8 +1,8 @@
 import { useEffect, useRef } from "react";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
-import { useLargeTargets } from "../../ui/settings.ts";
 import type { IdeColors } from "../../ui/theme/palettes.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useBarTouch, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { TerminalPaneState, TerminalTab } from "./pane-state.ts";
 import { MAX_TERMINAL_TABS, type TerminalTabStatus } from "./tab-rules.ts";
 import type { TerminalPane } from "./terminal-pane.ts";
@@ -17,8 +17,8 @@ export const TERMINAL_STATUS_LABELS: Record<TerminalTabStatus, string> = {
 };
 
 export function TerminalTabBar({ pane, state }: { pane: TerminalPane; state: TerminalPaneState }) {
-  const { colors, styles } = useIdeStyles(createStyles);
-  const large = useLargeTargets();
+  const { styles } = useIdeStyles(createStyles);
+  const touch = useBarTouch();
   const canAdd = state.available === true && state.pageReady;
   return (
     <div style={styles.bar}>
@@ -28,26 +28,20 @@ export function TerminalTabBar({ pane, state }: { pane: TerminalPane; state: Ter
             key={tab.id}
             tab={tab}
             active={tab.id === state.activeId}
-            height={large ? 48 : 44}
+            height={touch}
             pane={pane}
           />
         ))}
       </div>
-      <Pressable
-        aria-label={`Tab terminal baru, maks ${MAX_TERMINAL_TABS} tab`}
+      <Button
+        kind="toggle"
+        icon="add"
+        label={`Tab terminal baru, maks ${MAX_TERMINAL_TABS} tab`}
         disabled={!canAdd}
         onPress={() => pane.addTerminalTab()}
         keepFocus
-        pressedBackground={colors.panelRaised}
-        style={{
-          ...styles.add,
-          minWidth: large ? 56 : 48,
-          minHeight: large ? 48 : 44,
-          opacity: canAdd ? 1 : 0.4,
-        }}
-      >
-        +
-      </Pressable>
+        style={styles.add}
+      />
     </div>
   );
 }
@@ -83,17 +77,14 @@ function TabChip({ tab, active, height, pane }: TabChipProps) {
         <span style={{ ...styles.dot, backgroundColor: colors[dotColor(tab)] }} />
         {tab.title}
       </Pressable>
-      <Pressable
-        aria-label={`Tutup tab ${tab.title}`}
+      <Button
+        icon="close"
+        label={`Tutup tab ${tab.title}`}
         onPress={() => void pane.closeTerminalTab(tab.id)}
         once
         keepFocus
-        hitSlop={{ top: 6, right: 6, bottom: 6 }}
-        pressedOpacity={0.65}
-        style={styles.close}
-      >
-        ✕
-      </Pressable>
+        style={{ color: colors.muted }}
+      />
     </div>
   );
 }
@@ -126,7 +117,7 @@ const createStyles = styleFactory((colors) => ({
     display: "flex",
     flex: "none",
     boxSizing: "border-box",
-    borderRadius: 8,
+    borderRadius: RADIUS.control,
     borderWidth: 1,
     borderStyle: "solid",
     borderColor: colors.line,
@@ -141,18 +132,6 @@ const createStyles = styleFactory((colors) => ({
     fontWeight: 700,
     whiteSpace: "nowrap",
   },
+  add: { minWidth: 48, margin: "5px 0" },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  close: { minWidth: 36, minHeight: 44, color: colors.muted, textAlign: "center" },
-  add: {
-    flex: "none",
-    margin: "5px 0",
-    boxSizing: "border-box",
-    borderRadius: 8,
-    borderWidth: 1,
-    borderStyle: "solid",
-    borderColor: colors.line,
-    color: colors.text,
-    fontSize: 20,
-    textAlign: "center",
-  },
 }));

@@ -3,12 +3,11 @@ import { useId } from "react";
 import { canPickFolder } from "../../platform/device-picker.ts";
 import { useInsets } from "../../platform/insets.ts";
 import { Modal } from "../../platform/modal.tsx";
-import { HeaderIconButton } from "../../ui/controls/HeaderIconButton.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { ResultLine } from "../../ui/controls/ResultLine.tsx";
 import { Spinner } from "../../ui/controls/Spinner.tsx";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles, useIdeTheme } from "../../ui/theme/theme.ts";
 
 interface SheetContent {
   workspaceName: string;
@@ -57,7 +56,7 @@ function Sheet({ onClose, ...content }: SheetContent) {
           <h2 id={titleId} style={styles.title}>
             Folder &amp; penyimpanan
           </h2>
-          <HeaderIconButton icon="close" label="Tutup" onPress={onClose} />
+          <Button icon="close" label="Tutup" onPress={onClose} />
         </header>
         <div style={styles.body}>
           <SheetBody {...content} />
@@ -108,14 +107,9 @@ function SheetBody(content: Omit<SheetContent, "onClose">) {
         </p>
       ) : null}
       {busy && onCancel ? (
-        <Pressable
-          aria-label="Batalkan impor atau ekspor"
-          onPress={onCancel}
-          pressedOpacity={0.65}
-          style={styles.cancel}
-        >
+        <Button kind="destructiveChoice" label="Batalkan impor atau ekspor" onPress={onCancel}>
           Batalkan
-        </Pressable>
+        </Button>
       ) : null}
       {message ? <ResultLine ok={messageKind !== "galat"} message={message} /> : null}
       <p style={styles.hint}>
@@ -137,22 +131,18 @@ interface TransferButtonProps {
 }
 
 function TransferButton({ icon, text, busy, spins = false, onPress }: TransferButtonProps) {
-  const { colors, styles } = useIdeStyles(createStyles);
+  const { colors } = useIdeTheme();
   return (
-    <Pressable
+    <Button
+      icon={busy && spins ? undefined : icon}
       disabled={busy}
       onPress={onPress}
       once
-      pressedOpacity={0.65}
-      style={busy ? { ...styles.button, opacity: 0.5 } : styles.button}
+      style={{ justifyContent: "start", gap: 12 }}
     >
-      {busy && spins ? (
-        <Spinner size={20} color={colors.accent} />
-      ) : (
-        <Icon name={icon} size={20} color={colors.accent} />
-      )}
+      {busy && spins ? <Spinner size={20} color={colors.accent} /> : null}
       {text}
-    </Pressable>
+    </Button>
   );
 }
 
@@ -174,7 +164,7 @@ const createStyles = styleFactory((colors) => ({
     width: "100%",
     maxWidth: 560,
     maxHeight: "94%",
-    borderRadius: "18px 18px 0 0",
+    borderRadius: `${RADIUS.card}px ${RADIUS.card}px 0 0`,
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.panel,
     pointerEvents: "auto",
@@ -203,21 +193,6 @@ const createStyles = styleFactory((colors) => ({
   texts: { minWidth: 0 },
   name: { fontSize: 14, fontWeight: 800, overflowWrap: "anywhere", color: colors.text },
   hint: { flex: "none", fontSize: 12, lineHeight: "17px", color: colors.muted },
-  button: {
-    display: "flex",
-    alignItems: "center",
-    flex: "none",
-    gap: 12,
-    boxSizing: "border-box",
-    minHeight: 48,
-    padding: "8px 14px",
-    borderRadius: 12,
-    border: `1px solid ${colors.line}`,
-    backgroundColor: colors.panelRaised,
-    color: colors.text,
-    fontSize: 14,
-    fontWeight: 700,
-  },
   progress: {
     flex: "none",
     fontSize: 13,
@@ -225,15 +200,5 @@ const createStyles = styleFactory((colors) => ({
     overflowWrap: "anywhere",
     whiteSpace: "pre-line",
     color: colors.muted,
-  },
-  cancel: {
-    flex: "none",
-    minHeight: 48,
-    borderRadius: 12,
-    border: `1px solid ${colors.coral}`,
-    color: colors.coral,
-    fontSize: 13,
-    fontWeight: 800,
-    textAlign: "center",
   },
 }));

@@ -1,8 +1,7 @@
-import { useRef } from "react";
 import { styleFactory, useIdeStyles } from "../theme/theme.ts";
+import { Button } from "./Button.tsx";
 import { Icon } from "./Icon.tsx";
-import { Pressable } from "./Pressable.tsx";
-import { PLAIN_INPUT } from "./plain-input.ts";
+import { TextField } from "./TextField.tsx";
 
 interface FilterFieldProps {
   value: string;
@@ -14,71 +13,35 @@ interface FilterFieldProps {
 }
 
 /** Narrows the list below it while the user types. */
-export function FilterField({ value, onChange, placeholder, label, clearLabel }: FilterFieldProps) {
+export function FilterField({ clearLabel, value, onChange, ...rest }: FilterFieldProps) {
   const { colors, styles } = useIdeStyles(createStyles);
-  const field = useRef<HTMLInputElement>(null);
   return (
     <div style={styles.box}>
-      <Icon name="search" size={18} color={colors.muted} />
-      <input
-        ref={field}
-        {...PLAIN_INPUT}
-        aria-label={label}
-        placeholder={placeholder}
+      <Icon name="search" size={18} color={colors.muted} style={styles.icon} />
+      <TextField
+        {...rest}
+        inBar
         enterKeyHint="search"
         value={value}
-        onChange={(event) => onChange(event.target.value)}
-        onKeyDown={(event) => {
-          // The list is filtered already; what the key can still do is make room for it.
-          if (event.key === "Enter") field.current?.blur();
-        }}
-        style={styles.input}
+        onChange={onChange}
+        style={styles.field}
       />
       {value === "" ? null : (
-        <Pressable
-          aria-label={clearLabel}
+        <Button
+          icon="close"
+          label={clearLabel}
           onPress={() => onChange("")}
           keepFocus
-          hitSlop={{ right: 4 }}
-          pressedOpacity={0.65}
           style={styles.clear}
-        >
-          <Icon name="close" size={18} color={colors.muted} />
-        </Pressable>
+        />
       )}
     </div>
   );
 }
 
 const createStyles = styleFactory((colors) => ({
-  box: {
-    display: "flex",
-    alignItems: "center",
-    flex: "none",
-    gap: 8,
-    boxSizing: "border-box",
-    minHeight: 44,
-    paddingLeft: 12,
-    borderRadius: 9,
-    border: `1px solid ${colors.line}`,
-    backgroundColor: colors.canvas,
-  },
-  input: {
-    flex: 1,
-    minWidth: 0,
-    height: 42,
-    padding: 0,
-    border: 0,
-    background: "none",
-    color: colors.text,
-    fontSize: 14,
-  },
-  clear: {
-    display: "flex",
-    alignItems: "center",
-    justifyContent: "center",
-    flex: "none",
-    width: 44,
-    height: 42,
-  },
+  box: { position: "relative", display: "flex", flex: "none" },
+  icon: { position: "absolute", left: 12, top: "calc(50% - 9px)" },
+  field: { padding: "0 44px 0 38px" },
+  clear: { position: "absolute", right: 0, color: colors.muted },
 }));

@@ -1,4 +1,4 @@
-import { useIdeTheme } from "../theme/theme.ts";
+import { RADIUS, useIdeTheme } from "../theme/theme.ts";
 import mark from "./kwg-mark.png";
 
 interface IdeMarkProps {
@@ -22,7 +22,7 @@ export function IdeMark({ compact = false }: IdeMarkProps) {
         boxSizing: "border-box",
         width: tile,
         height: tile,
-        borderRadius: compact ? 8 : 10,
+        borderRadius: RADIUS.control,
         border: `1px solid ${colors.line}`,
         backgroundColor: colors.markBackground,
         forcedColorAdjust: "none",

@@ -9,8 +9,7 @@ export interface PressableProps
   extends Omit<ComponentProps<"button">, "type" | "onClick" | "onPointerDown" | "onMouseDown"> {
   onPress?: () => void;
   hitSlop?: HitSlop;
-  /** Look while a finger is on it. */
-  pressedOpacity?: number;
+  /** While a finger is on it. Without this it fades. */
   pressedBackground?: string;
   /**
    * The second tap of a double tap does nothing: for buttons that give their place to others, or that
@@ -23,7 +22,6 @@ export interface PressableProps
 
 /** The style sheet reads these while the button is pressed, so that a press renders nothing. */
 interface PressedStyle extends CSSProperties {
-  "--pressed-opacity"?: number;
   "--pressed-background"?: string;
   "--hit-slop"?: string;
 }
@@ -32,7 +30,6 @@ interface PressedStyle extends CSSProperties {
 export function Pressable({
   onPress,
   hitSlop,
-  pressedOpacity,
   pressedBackground,
   once = false,
   keepFocus = false,
@@ -41,7 +38,6 @@ export function Pressable({
   ...rest
 }: PressableProps) {
   const pressed: PressedStyle = { ...style };
-  if (pressedOpacity !== undefined) pressed["--pressed-opacity"] = pressedOpacity;
   if (pressedBackground !== undefined) pressed["--pressed-background"] = pressedBackground;
   if (hitSlop !== undefined) pressed["--hit-slop"] = insetOf(hitSlop);
   return (
@@ -49,7 +45,6 @@ export function Pressable({
       {...rest}
       type="button"
       className={`pressable ${className}`}
-      data-pressed-opacity={pressedOpacity}
       data-pressed-background={pressedBackground}
       style={pressed}
       onClick={({ nativeEvent, currentTarget }) => {

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import { styleFactory, useIdeStyles } from "../theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../theme/theme.ts";
 
 /** How something went that cannot be seen otherwise. It comes into view, wherever its screen stands. */
 export function ResultLine({ ok, message }: { ok: boolean; message: string }) {
@@ -20,7 +20,7 @@ const createStyles = styleFactory((colors) => {
   const line = {
     scrollMargin: 16,
     padding: 10,
-    borderRadius: 8,
+    borderRadius: RADIUS.control,
     fontSize: 12,
     lineHeight: "18px",
     overflowWrap: "anywhere",

@@ -18,7 +18,7 @@ export function SectionLabel({ title, eyebrow, action, onAction }: SectionLabelP
         <h2 style={styles.title}>{title}</h2>
       </div>
       {action ? (
-        <Pressable onPress={onAction} hitSlop={16} pressedOpacity={0.65} style={styles.action}>
+        <Pressable onPress={onAction} hitSlop={16} style={styles.action}>
           {action}
         </Pressable>
       ) : null}

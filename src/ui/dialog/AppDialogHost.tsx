@@ -2,8 +2,8 @@
 import { useInsets } from "../../platform/insets.ts";
 import { Modal } from "../../platform/modal.tsx";
 import { useWindowSize } from "../../platform/window.ts";
+import { Button } from "../controls/Button.tsx";
 import { styleFactory, useIdeStyles } from "../theme/theme.ts";
-import { DialogButton } from "./DialogButton.tsx";
 import { ModalCard } from "./ModalCard.tsx";
 import {
   type AppDialog,
@@ -45,13 +45,16 @@ function DialogCard({ dialog: { title, message, buttons } }: { dialog: AppDialog
           const kind = appDialogButtonKind(button, buttons.length);
           const apart = !inRow && kind === "cancel" && index === buttons.length - 1;
           return (
-            <DialogButton
+            <Button
+              once
+              keepFocus
               key={button.text}
-              text={button.text}
               kind={kind}
               onPress={() => pressAppDialogButton(button)}
-              style={inRow ? undefined : { flex: "none", marginTop: apart ? 4 : 0 }}
-            />
+              style={inRow ? { flex: 1 } : { marginTop: apart ? 4 : 0 }}
+            >
+              {button.text}
+            </Button>
           );
         })}
       </div>

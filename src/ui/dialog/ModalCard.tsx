@@ -1,6 +1,6 @@
 /** The card that questions and prompts stand on: centred over a dimmed screen, clear of its edges. */
 import { type ReactNode, useId, useLayoutEffect, useRef } from "react";
-import { styleFactory, useIdeStyles } from "../theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../theme/theme.ts";
 
 interface ModalCardProps {
   title: string;
@@ -65,7 +65,7 @@ const createStyles = styleFactory((colors) => ({
     maxWidth: 440,
     maxHeight: "100%",
     padding: 18,
-    borderRadius: 14,
+    borderRadius: RADIUS.card,
     border: `1px solid ${colors.line}`,
     backgroundColor: colors.panel,
     pointerEvents: "auto",

@@ -1,13 +1,12 @@
 /** Asks for one line of text. The caller checks what is submitted and closes the prompt. */
 
-import { type FormEvent, useEffect, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useInsets } from "../../platform/insets.ts";
 import { Modal } from "../../platform/modal.tsx";
-import { PLAIN_INPUT } from "../controls/plain-input.ts";
-import { monoFamily } from "../layout/fonts.ts";
+import { Button } from "../controls/Button.tsx";
+import { TextField } from "../controls/TextField.tsx";
 import { useKeyboardHeight } from "../layout/keyboard.ts";
 import { styleFactory, useIdeStyles } from "../theme/theme.ts";
-import { DialogButton } from "./DialogButton.tsx";
 import { ModalCard } from "./ModalCard.tsx";
 
 interface FormProps {
@@ -72,36 +71,31 @@ function NamePromptForm({
     bottom: 12 + keyboard,
     left: Math.max(16, insets.left + 8),
   };
-  // The keyboard's own submit key arrives as the form's submission.
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
-    onSubmit(text);
-  };
   return (
     <ModalCard title={title} clearance={clearance} scrolls>
       {hint ? <div style={styles.hint}>{hint}</div> : null}
-      <form style={styles.form} onSubmit={submit}>
-        <input
-          ref={field}
-          // biome-ignore lint/a11y/noAutofocus: the prompt exists to be typed into at once
-          autoFocus
-          aria-label={title}
-          aria-invalid={error ? true : undefined}
-          {...PLAIN_INPUT}
-          enterKeyHint="done"
-          value={text}
-          onChange={(event) => setText(event.target.value)}
-          style={{ ...styles.input, fontFamily: `${monoFamily()}, monospace` }}
-        />
-      </form>
+      <TextField
+        ref={field}
+        autoFocus
+        mono
+        label={title}
+        aria-invalid={error ? true : undefined}
+        value={text}
+        onChange={setText}
+        onSubmit={() => onSubmit(text)}
+      />
       {error ? (
         <div ref={refusal} role="alert" style={styles.error}>
           {error}
         </div>
       ) : null}
       <div style={styles.buttons}>
-        <DialogButton text="Batal" kind="cancel" onPress={onClose} />
-        <DialogButton text={confirmLabel} kind="primary" onPress={() => onSubmit(text)} />
+        <Button once keepFocus kind="cancel" onPress={onClose} style={{ flex: 1 }}>
+          Batal
+        </Button>
+        <Button once keepFocus kind="primary" onPress={() => onSubmit(text)} style={{ flex: 1 }}>
+          {confirmLabel}
+        </Button>
       </div>
     </ModalCard>
   );
@@ -109,18 +103,6 @@ function NamePromptForm({
 
 const createStyles = styleFactory((colors) => ({
   hint: { flex: "none", fontSize: 12, lineHeight: "17px", color: colors.muted },
-  form: { display: "flex", flex: "none" },
-  input: {
-    boxSizing: "border-box",
-    width: "100%",
-    minHeight: 48,
-    padding: "0 12px",
-    borderRadius: 9,
-    border: `1px solid ${colors.line}`,
-    backgroundColor: colors.canvas,
-    color: colors.text,
-    fontSize: 14,
-  },
   error: { flex: "none", fontSize: 12, color: colors.coral, overflowWrap: "anywhere" },
   buttons: { display: "flex", flex: "none", gap: 10 },
 }));

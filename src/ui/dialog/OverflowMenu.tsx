@@ -4,7 +4,7 @@ import { Modal } from "../../platform/modal.tsx";
 import { useWindowSize } from "../../platform/window.ts";
 import { Icon, type IconName } from "../controls/Icon.tsx";
 import { Pressable } from "../controls/Pressable.tsx";
-import { styleFactory, useIdeStyles } from "../theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../theme/theme.ts";
 
 export interface OverflowMenuItem {
   icon: IconName;
@@ -70,7 +70,7 @@ const createStyles = styleFactory((colors) => ({
     position: "absolute",
     boxSizing: "border-box",
     overflowY: "auto",
-    borderRadius: 10,
+    borderRadius: RADIUS.control,
     border: `1px solid ${colors.line}`,
     backgroundColor: colors.panelRaised,
     boxShadow:

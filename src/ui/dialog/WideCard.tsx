@@ -4,7 +4,7 @@ import { useInsets } from "../../platform/insets.ts";
 import { useWindowSize } from "../../platform/window.ts";
 import { useKeyboardHeight } from "../layout/keyboard.ts";
 import { modalCardMaxHeight } from "../layout/metrics.ts";
-import { styleFactory, useIdeStyles } from "../theme/theme.ts";
+import { RADIUS, styleFactory, useIdeStyles } from "../theme/theme.ts";
 
 interface WideCardProps {
   /** What a screen reader says. */
@@ -56,7 +56,7 @@ const createStyles = styleFactory((colors) => ({
     boxSizing: "border-box",
     width: "100%",
     maxWidth: 640,
-    borderRadius: 14,
+    borderRadius: RADIUS.card,
     border: `1px solid ${colors.line}`,
     backgroundColor: colors.panel,
     overflow: "hidden",

@@ -3,6 +3,7 @@
  * the dialog host answers or dismisses the one at the head.
  */
 import { createStore, useStore } from "../../platform/store.ts";
+import type { ButtonKind } from "../controls/Button.tsx";
 
 export interface AppDialogButton {
   /** Tells the buttons of one dialog apart. */
@@ -25,9 +26,6 @@ export interface ConfirmOptions {
   cancelText?: string;
   destructive?: boolean;
 }
-
-export type AppDialogButtonKind =
-  "primary" | "choice" | "destructive" | "destructiveChoice" | "cancel";
 
 /** More buttons than this make a menu of choices. */
 const MAX_ANSWERS = 2;
@@ -87,10 +85,7 @@ export function useAppDialog(): AppDialog | null {
   return useStore(queue, ([head]) => head ?? null);
 }
 
-export function appDialogButtonKind(
-  button: AppDialogButton,
-  buttonCount: number,
-): AppDialogButtonKind {
+export function appDialogButtonKind(button: AppDialogButton, buttonCount: number): ButtonKind {
   const isChoice = buttonCount > MAX_ANSWERS;
   switch (button.style) {
     case "cancel":

@@ -4,7 +4,7 @@
  */
 import { type CSSProperties, useMemo } from "react";
 import { useColorScheme } from "../../platform/color-scheme.ts";
-import { useThemePreference } from "../settings.ts";
+import { useLargeTargets, useThemePreference } from "../settings.ts";
 import { IDE_DARK, IDE_LIGHT, type IdeColors, type ThemeName } from "./palettes.ts";
 
 export { IDE_DARK, IDE_LIGHT } from "./palettes.ts";
@@ -17,8 +17,12 @@ export interface IdeTheme {
 /** Depends on nothing but the palette; what depends on state is added on top when rendering. */
 export type StyleFactory<Name extends string> = (colors: IdeColors) => Record<Name, CSSProperties>;
 
-/** The least edge of a touch target, in CSS pixels. */
+/** The edge of a touch target, in CSS pixels. In bars it is a little less; see `useBarTouch`. */
 export const TOUCH = 48;
+const BAR_TOUCH = 44;
+
+/** How round corners are, in CSS pixels: marks in a text, controls and rows, cards and layers, ends. */
+export const RADIUS = { mark: 5, control: 9, card: 14, round: 24 } as const;
 
 /** Built styles by factory and palette; an entry goes with its factory. */
 const built = new WeakMap<object, Map<IdeColors, unknown>>();
@@ -26,6 +30,11 @@ const built = new WeakMap<object, Map<IdeColors, unknown>>();
 /** Gives a module's factory its types. */
 export function styleFactory<Name extends string>(factory: StyleFactory<Name>): StyleFactory<Name> {
   return factory;
+}
+
+/** The edge of a touch target in a bar, whose room the text needs. Users may ask for large ones. */
+export function useBarTouch(): number {
+  return useLargeTargets() ? TOUCH : BAR_TOUCH;
 }
 
 export function useIdeTheme(): IdeTheme {

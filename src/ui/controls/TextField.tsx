@@ -1,0 +1,77 @@
+/** The app's one line to type into. */
+import type { ComponentProps, CSSProperties } from "react";
+import { monoFamily } from "../layout/fonts.ts";
+import { RADIUS, styleFactory, TOUCH, useBarTouch, useIdeStyles } from "../theme/theme.ts";
+import { PLAIN_INPUT } from "./plain-input.ts";
+
+interface TextFieldProps
+  extends Omit<ComponentProps<"input">, "aria-label" | "onChange" | "onSubmit" | "style"> {
+  /** What a screen reader says. */
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+  /** The keyboard's own last key. Without this it closes the keyboard, which may cover what comes next. */
+  onSubmit?: () => void;
+  /** For code. */
+  mono?: boolean;
+  /** Stands in a bar, which has little room. */
+  inBar?: boolean;
+  /** Its place among its neighbours. */
+  style?: CSSProperties;
+}
+
+export function TextField({
+  label,
+  onChange,
+  onSubmit = closeKeyboard,
+  mono = false,
+  inBar = false,
+  style,
+  ...rest
+}: TextFieldProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const barTouch = useBarTouch();
+  return (
+    // That key arrives as the form's submission.
+    <form
+      style={styles.form}
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSubmit();
+      }}
+    >
+      <input
+        enterKeyHint="done"
+        {...PLAIN_INPUT}
+        {...rest}
+        aria-label={label}
+        onChange={(event) => onChange(event.target.value)}
+        style={{
+          ...styles.field,
+          minHeight: inBar ? barTouch : TOUCH,
+          ...(mono && { fontFamily: `${monoFamily()}, monospace` }),
+          ...style,
+        }}
+      />
+    </form>
+  );
+}
+
+function closeKeyboard(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}
+
+const createStyles = styleFactory((colors) => ({
+  // In a row it takes the width that its neighbours leave.
+  form: { display: "flex", width: "100%", minWidth: 0 },
+  field: {
+    boxSizing: "border-box",
+    width: "100%",
+    padding: "0 12px",
+    borderRadius: RADIUS.control,
+    border: `1px solid ${colors.line}`,
+    backgroundColor: colors.canvas,
+    color: colors.text,
+    fontSize: 14,
+  },
+}));
