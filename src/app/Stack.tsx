@@ -1,17 +1,9 @@
 /** The tabs, and over them the screen that was pushed last, which the back button takes away. */
 import { useEffect, useState } from "react";
 import { useBackLayer } from "../platform/back.ts";
-import {
-  goBack,
-  hasTabBehind,
-  type PushedPath,
-  resetNavigation,
-  useNavigation,
-} from "../platform/navigation.ts";
+import { goBack, hasTabBehind, resetNavigation, useNavigation } from "../platform/navigation.ts";
 import { useIdeTheme } from "../ui/theme/theme.ts";
-import { Screen } from "./router.tsx";
-
-const PUSHED_ROUTES: Record<PushedPath, string> = { "/settings": "settings" };
+import { Screen, Tabs } from "./router.tsx";
 
 export function Stack() {
   const { colors } = useIdeTheme();
@@ -28,7 +20,7 @@ export function Stack() {
   return (
     <>
       <div inert={pushed !== null}>
-        <Screen route="(tabs)/_layout" />
+        <Tabs />
       </div>
       {shown ? (
         <div
@@ -38,7 +30,7 @@ export function Stack() {
             if (!pushed && event.target === event.currentTarget) setShown(null);
           }}
         >
-          <Screen route={PUSHED_ROUTES[shown]} />
+          <Screen path={shown} />
         </div>
       ) : null}
     </>

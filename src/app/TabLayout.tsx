@@ -13,24 +13,22 @@ import { Freezable, Screen } from "./router.tsx";
 
 interface Tab {
   path: TabPath;
-  route: string;
   title: string;
   label: string;
   icon: IconName;
 }
 
 const TABS: readonly Tab[] = [
-  { path: "/projects", route: "projects", title: "Proyek", label: "Proyek", icon: "folder" },
-  { path: "/", route: "index", title: "Editor", label: "Editor", icon: "edit" },
-  { path: "/console", route: "console", title: "Konsol", label: "Konsol", icon: "terminal" },
+  { path: "/projects", title: "Proyek", label: "Proyek", icon: "folder" },
+  { path: "/", title: "Editor", label: "Editor", icon: "edit" },
+  { path: "/console", title: "Konsol", label: "Konsol", icon: "terminal" },
   {
     path: "/terminal",
-    route: "terminal",
     title: "Terminal sistem",
     label: "Terminal",
     icon: "computer",
   },
-  { path: "/docs", route: "docs", title: "Dokumentasi", label: "Dokumentasi", icon: "menu-book" },
+  { path: "/docs", title: "Dokumentasi", label: "Dokumentasi", icon: "menu-book" },
 ];
 
 /** CSS pixels. */
@@ -47,10 +45,10 @@ export default function TabLayout() {
   return (
     <div style={styles.layout}>
       <div style={styles.scenes}>
-        {TABS.filter(({ path }) => created.includes(path)).map(({ path, route, title }) => (
+        {TABS.filter(({ path }) => created.includes(path)).map(({ path, title }) => (
           <Freezable key={path} frozen={path !== selected}>
             <section role="tabpanel" aria-label={title} style={styles.scene}>
-              <Screen route={`(tabs)/${route}`} />
+              <Screen path={path} />
             </section>
           </Freezable>
         ))}

@@ -1,6 +1,7 @@
 /**
- * Builds the tree of screens from a route table. A key in parentheses is a group that adds nothing to
- * the path, a key that ends in "_layout" lays its folder out, and "index" is a folder's first screen.
+ * Builds the tree of screens from a route table. The app knows a screen by its path alone; only the
+ * table's keys also tell how the screens are nested. A key in parentheses is a group that adds nothing
+ * to the path, and a key that ends in "_layout" lays its folder out.
  */
 import {
   type ComponentType,
@@ -15,6 +16,7 @@ import {
 } from "react";
 import { createRoot } from "react-dom/client";
 import { startBackButton } from "../platform/back.ts";
+import type { PushedPath, TabPath } from "../platform/navigation.ts";
 import { ScreenMissing } from "./ScreenMissing.tsx";
 
 export interface ScreenModule {
@@ -23,6 +25,22 @@ export interface ScreenModule {
 
 type Load = () => ScreenModule | Promise<ScreenModule>;
 
+const KEYS = {
+  "/": "(tabs)/index",
+  "/projects": "(tabs)/projects",
+  "/console": "(tabs)/console",
+  "/terminal": "(tabs)/terminal",
+  "/docs": "(tabs)/docs",
+  "/settings": "settings",
+} as const satisfies Record<TabPath | PushedPath, string>;
+const ROOT_LAYOUT = "_layout";
+const TAB_LAYOUT = "(tabs)/_layout";
+
+export type Routes = Record<
+  (typeof KEYS)[keyof typeof KEYS] | typeof ROOT_LAYOUT | typeof TAB_LAYOUT,
+  Load
+>;
+
 export interface RouteTable {
   /** Loads the screen's module at the first call; later calls give the same module. */
   (key: string): ScreenModule | Promise<ScreenModule>;
@@ -30,14 +48,13 @@ export interface RouteTable {
   resolve(key: string): never;
 }
 
-const ROOT_LAYOUT = "_layout";
 /** What a frozen screen waits for. */
 const NEVER = new Promise<never>(() => {});
 
 const RouteTableContext = createContext<RouteTable | null>(null);
 
-export function createRouteTable(routes: Record<string, Load>): RouteTable {
-  const loaders = new Map(Object.entries(routes));
+export function createRouteTable(routes: Routes): RouteTable {
+  const loaders = new Map<string, Load>(Object.entries(routes));
   const loaded = new Map<string, ScreenModule>();
   const lookUp = (key: string) => {
     const known = loaded.get(key);
@@ -65,13 +82,21 @@ export function startRouter(table: RouteTable, container: HTMLElement): void {
   startBackButton();
   createRoot(container).render(
     <RouteTableContext value={table}>
-      <Screen route={ROOT_LAYOUT} />
+      <RouteView route={ROOT_LAYOUT} />
     </RouteTableContext>,
   );
 }
 
+export function Screen({ path }: { path: keyof typeof KEYS }) {
+  return <RouteView route={KEYS[path]} />;
+}
+
+export function Tabs() {
+  return <RouteView route={TAB_LAYOUT} />;
+}
+
 /** The screen or layout of one route; empty until its module has loaded. */
-export function Screen({ route }: { route: string }) {
+function RouteView({ route }: { route: keyof Routes }) {
   const table = useContext(RouteTableContext);
   if (!table) throw new Error("Router belum dimulai.");
   const [module, setModule] = useState(() => table(route));

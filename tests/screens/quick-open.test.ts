@@ -12,6 +12,7 @@ import {
   rowTexts,
 } from "../../src/screens/quick-open/palette-rows.ts";
 import { rankCommands, rankFiles } from "../../src/screens/quick-open/ranking.ts";
+import type { CommandId } from "../../src/workspace/model/command-palette.ts";
 
 test.each([
   ["  beranda ", "file", "beranda", null, null],
@@ -73,17 +74,21 @@ describe("ranking", () => {
   });
 
   test("commands by title, then by their other names", () => {
-    const command = (id: string, title: string, ...keywords: string[]) => ({ id, title, keywords });
+    const command = (id: CommandId, title: string, ...keywords: string[]) => ({
+      id,
+      title,
+      keywords,
+    });
     const commands = [
-      command("x", "Buka Setelan", "tema gelap"),
-      command("cari", "Temukan", "search", "replace text"),
-      command("y", "Cari"),
-      command("x", "Kembar"),
+      command("setelan", "Buka Setelan", "tema gelap"),
+      command("cari-ganti", "Temukan", "search", "replace text"),
+      command("format", "Cari"),
+      command("setelan", "Kembar"),
     ];
     const ids = (query: string) => rankCommands(commands, query).map(({ id }) => id);
-    expect(ids(" ")).toEqual(["x", "cari", "y"]);
-    expect(ids("cari")).toEqual(["y", "cari"]);
-    expect(ids("search text")).toEqual(["cari"]);
+    expect(ids(" ")).toEqual(["setelan", "cari-ganti", "format"]);
+    expect(ids("cari")).toEqual(["format", "cari-ganti"]);
+    expect(ids("search text")).toEqual(["cari-ganti"]);
     expect(rankCommands(commands, "setelan")[0]?.title).toBe("Buka Setelan");
   });
 });

@@ -1,8 +1,9 @@
 import { useMemo } from "react";
+import { availableCommands } from "../../workspace/model/command-palette.ts";
 import { useRecentFiles } from "../../workspace/store/records/recent-files.ts";
 import { openFile, useWorkspace } from "../../workspace/store.ts";
 import { QuickOpen } from "../quick-open/QuickOpen.tsx";
-import { listCommands, runPaletteCommand } from "./commands.ts";
+import { runPaletteCommand } from "./commands.ts";
 import { jumpTo, show, useEditorView } from "./editor-view.ts";
 
 export function Palette() {
@@ -16,7 +17,7 @@ export function Palette() {
   }));
   const hasActiveFile = activePath !== null;
   const commands = useMemo(
-    () => listCommands({ hasActiveFile, canUndo, canRedo, panel }),
+    () => availableCommands({ hasActiveFile, canUndo, canRedo, panel }),
     [hasActiveFile, canUndo, canRedo, panel],
   );
   const close = () => show({ palette: null });

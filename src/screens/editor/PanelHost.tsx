@@ -4,7 +4,7 @@ import { useBackLayer } from "../../platform/back.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
+import { WORKBENCH_PANELS, type WorkbenchPanel } from "../../workspace/model/command-palette.ts";
 import { openFile, useWorkspace } from "../../workspace/store.ts";
 import { ConsolePane } from "../console/ConsolePane.tsx";
 import { GitPane } from "../git/GitPane.tsx";
@@ -22,18 +22,12 @@ interface PanelHostProps {
   size: number;
 }
 
-interface PanelTab {
-  id: WorkbenchPanel;
-  title: string;
-  Body: ComponentType;
-}
-
-const PANELS: readonly PanelTab[] = [
-  { id: "konsol", title: "Konsol", Body: ConsolePane },
-  { id: "masalah", title: "Masalah", Body: Problems },
-  { id: "git", title: "Git", Body: Git },
-  { id: "pratinjau", title: "Pratinjau", Body: Preview },
-];
+const PANELS: Record<WorkbenchPanel, { title: string; Body: ComponentType }> = {
+  konsol: { title: "Konsol", Body: ConsolePane },
+  masalah: { title: "Masalah", Body: Problems },
+  git: { title: "Git", Body: Git },
+  pratinjau: { title: "Pratinjau", Body: Preview },
+};
 
 /** So that a field that is typed into can be in view whole. */
 const FIELD_HEIGHT = 64;
@@ -46,7 +40,7 @@ export function PanelHost({ panel, problems, isSide, scrolls, size }: PanelHostP
   useEffect(() => {
     selected.current?.scrollIntoView({ block: "nearest" });
   }, [panel]);
-  const Body = PANELS.find(({ id }) => id === panel)?.Body;
+  const { Body } = PANELS[panel];
   const place = isSide ? { ...styles.side, width: size } : { ...styles.below, height: size };
   return (
     <section
@@ -55,7 +49,7 @@ export function PanelHost({ panel, problems, isSide, scrolls, size }: PanelHostP
     >
       <div style={styles.bar}>
         <div role="tablist" aria-label="Panel" style={styles.tabs}>
-          {PANELS.map(({ id, title }) => (
+          {WORKBENCH_PANELS.map((id) => (
             <Pressable
               key={id}
               ref={id === panel ? selected : undefined}
@@ -65,7 +59,7 @@ export function PanelHost({ panel, problems, isSide, scrolls, size }: PanelHostP
               keepFocus
               style={id === panel ? { ...styles.tab, ...styles.selected } : styles.tab}
             >
-              {title}
+              {PANELS[id].title}
               {id === "masalah" && problems > 0 ? ` (${problems})` : ""}
             </Pressable>
           ))}
@@ -73,7 +67,7 @@ export function PanelHost({ panel, problems, isSide, scrolls, size }: PanelHostP
         <Button icon="keyboard-arrow-down" label="Tutup panel" keepFocus onPress={closePanel} />
       </div>
       <div style={{ ...styles.body, minHeight: scrolls ? FIELD_HEIGHT : 0 }}>
-        {Body ? <Body /> : null}
+        <Body />
       </div>
     </section>
   );

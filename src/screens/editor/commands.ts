@@ -1,11 +1,7 @@
 /** What the palette's commands, the menu and the action bar do. */
 import { navigate, push } from "../../platform/navigation.ts";
 import { markOnboardingSeen } from "../../ui/settings.ts";
-import {
-  availableCommands,
-  type PaletteCommand,
-  type PaletteSituation,
-} from "../../workspace/model/command-palette.ts";
+import type { CommandId } from "../../workspace/model/command-palette.ts";
 import {
   closeTab,
   formatActive,
@@ -17,9 +13,11 @@ import {
 } from "../../workspace/store.ts";
 import { askName, openPalette, show, showNotice, togglePanel } from "./editor-view.ts";
 
-const COMMANDS: Readonly<Record<string, () => void>> = {
+const COMMANDS: Readonly<Record<CommandId, () => void>> = {
   jalankan: run,
   format,
+  // The palette's own line mode.
+  "ke-baris": () => openPalette(":"),
   "daftar-berkas": () => show({ drawer: true }),
   "berkas-baru": () => askName({ kind: "file", initial: "" }),
   "folder-baru": () => askName({ kind: "folder", initial: "" }),
@@ -48,23 +46,9 @@ const COMMANDS: Readonly<Record<string, () => void>> = {
   "folder-penyimpanan": () => show({ folders: true }),
   setelan: () => push("/settings"),
 };
-/** Leads to the palette's own line mode, so the palette stays open. */
-const GO_TO_LINE = "ke-baris";
-
-/** Those that can be carried out. */
-export function listCommands(situation: PaletteSituation): PaletteCommand[] {
-  return availableCommands(situation).filter(
-    ({ id }) => id === GO_TO_LINE || Object.hasOwn(COMMANDS, id),
-  );
-}
-
-export function runPaletteCommand(id: string): void {
-  if (id === GO_TO_LINE) {
-    openPalette(":");
-    return;
-  }
+export function runPaletteCommand(id: CommandId): void {
   show({ palette: null });
-  if (Object.hasOwn(COMMANDS, id)) COMMANDS[id]?.();
+  COMMANDS[id]();
 }
 
 /** Also when the file cannot run: the console says why. */

@@ -7,6 +7,7 @@ import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { TextField } from "../../ui/controls/TextField.tsx";
 import { WideCard } from "../../ui/dialog/WideCard.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { CommandId } from "../../workspace/model/command-palette.ts";
 import { moveHighlight } from "../../workspace/model/quick-open.ts";
 import {
   emptyText,
@@ -26,7 +27,7 @@ interface QuickOpenProps extends PaletteSource {
   onOpenFile: (path: string) => void;
   /** Line and column count from 1. */
   onOpenFileAtLine?: (path: string, line: number, column: number | null) => void;
-  onCommand: (id: string) => void;
+  onCommand: (id: CommandId) => void;
   onGoToLine: (line: number, column: number | null) => void;
 }
 

@@ -1,7 +1,7 @@
 /** The commands that the quick-open box offers in a situation. */
 
 export interface PaletteCommand {
-  id: string;
+  id: CommandId;
   title: string;
   /** Further words that find the command. */
   keywords: readonly string[];
@@ -16,7 +16,9 @@ export interface PaletteSituation {
   panel: WorkbenchPanel | null;
 }
 
-export type WorkbenchPanel = "konsol" | "masalah" | "git" | "pratinjau";
+/** In the order of their tabs. */
+export const WORKBENCH_PANELS = ["konsol", "masalah", "git", "pratinjau"] as const;
+export type WorkbenchPanel = (typeof WORKBENCH_PANELS)[number];
 
 interface CommandRow {
   id: string;
@@ -28,7 +30,7 @@ interface CommandRow {
   needs?: "hasActiveFile" | "canUndo" | "canRedo";
 }
 
-const COMMANDS: readonly CommandRow[] = [
+const COMMANDS = [
   {
     id: "jalankan",
     title: "Jalankan berkas aktif",
@@ -150,14 +152,17 @@ const COMMANDS: readonly CommandRow[] = [
     title: "Buka Setelan",
     keywords: ["settings", "pengaturan", "engine", "font"],
   },
-];
+] as const satisfies readonly CommandRow[];
+
+export type CommandId = (typeof COMMANDS)[number]["id"];
 
 export function availableCommands(situation: PaletteSituation): PaletteCommand[] {
-  return COMMANDS.filter(({ needs }) => needs === undefined || situation[needs]).map(
-    ({ id, title, keywords, toggles }) => ({
+  const rows: readonly (CommandRow & { id: CommandId })[] = COMMANDS;
+  return rows
+    .filter(({ needs }) => needs === undefined || situation[needs])
+    .map(({ id, title, keywords, toggles }) => ({
       id,
       title: toggles && toggles.panel === situation.panel ? toggles.title : title,
       keywords,
-    }),
-  );
+    }));
 }
