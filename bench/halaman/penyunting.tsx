@@ -89,7 +89,6 @@ function Kita({ jalur, teks }: { jalur: string; teks: string }) {
       textVersion={isi.versi}
       fontSize={14}
       diagnostics={TANPA_MASALAH}
-      compact={false}
       reveal={null}
       onChange={(baru) => ubahIsi(({ versi }) => ({ teks: baru, versi: versi + 1 }))}
     />

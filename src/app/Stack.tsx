@@ -19,7 +19,8 @@ export function Stack() {
 
   return (
     <>
-      <div inert={pushed !== null}>
+      {/* What lies over the tabs lies over all that they lay over each other. */}
+      <div inert={pushed !== null} style={{ isolation: "isolate" }}>
         <Tabs />
       </div>
       {shown ? (

@@ -1,8 +1,7 @@
 import { memo, useEffect, useLayoutEffect, useState } from "react";
 import { keepFocus } from "../platform/modal.tsx";
 import { useStore } from "../platform/store.ts";
-import { useWindowSize } from "../platform/window.ts";
-import { isCompactHeight } from "../ui/layout/metrics.ts";
+import { tellOfTyping, useRoom } from "../ui/layout/use-room.ts";
 import { formatCount } from "../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import type { Diagnostic } from "../workspace/model/problems.ts";
@@ -26,8 +25,6 @@ export interface CodeEditorProps {
   fontSize: number;
   diagnostics: readonly Diagnostic[];
   readOnly?: boolean;
-  /** The window is low and the soft keyboard takes its part of it. */
-  compact: boolean;
   /** A place to go to; a new nonce asks anew. */
   reveal: RevealTarget | null;
   /** Gets the whole text. */
@@ -49,7 +46,6 @@ function OpenFile({
   fontSize,
   diagnostics,
   readOnly = false,
-  compact,
   reveal,
   onChange,
   onNavigate,
@@ -74,30 +70,32 @@ function OpenFile({
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the keyboard open
     <div style={styles.editor} onMouseDown={keepFocus}>
       <LargeFileBanner editor={editor} />
-      <EditingSurface
-        editor={editor}
-        fontSize={fontSize}
-        diagnostics={diagnostics}
-        textVersion={textVersion}
-      />
-      <Bars editor={editor} tools={tools} diagnostics={diagnostics} compact={compact} />
-      <KeyRow editor={editor} />
+      <div {...tellOfTyping("code")} style={styles.text}>
+        <EditingSurface
+          editor={editor}
+          fontSize={fontSize}
+          diagnostics={diagnostics}
+          textVersion={textVersion}
+        />
+      </div>
+      <Bars editor={editor} tools={tools} diagnostics={diagnostics} />
     </div>
   );
 }
 
-/** What stands between text and keys. A low window has room for one of them: the one opened last. */
-function Bars({ editor, tools, diagnostics, compact }: ToolStripProps) {
-  const isLow = isCompactHeight(useWindowSize().height);
+/** What stands below the text. Hidden parts stay as they are until there is room for them. */
+function Bars({ editor, tools, diagnostics }: ToolStripProps) {
+  const room = useRoom();
   const isFinding = useStore(editor.state, ({ find }) => find.open);
-  const hasPanel = useStore(tools.state, ({ panel }) => panel !== null);
+  const hasSnippet = useStore(editor.state, ({ snippet }) => snippet !== null);
   return (
     <>
-      {isLow && (isFinding || hasPanel) ? null : (
-        <ToolStrip editor={editor} tools={tools} diagnostics={diagnostics} compact={compact} />
-      )}
-      {isLow && isFinding ? null : <LanguagePanel editor={editor} tools={tools} />}
-      {isFinding ? <FindBar editor={editor} /> : null}
+      {room.tools > 0 || hasSnippet ? (
+        <ToolStrip editor={editor} tools={tools} diagnostics={diagnostics} />
+      ) : null}
+      <LanguagePanel editor={editor} tools={tools} height={room.answer} />
+      {isFinding ? <FindBar editor={editor} isShown={room.find > 0} /> : null}
+      <KeyRow editor={editor} isShown={room.keys > 0} />
     </>
   );
 }
@@ -122,6 +120,7 @@ const createStyles = styleFactory((colors) => ({
     minHeight: 0,
     backgroundColor: colors.editor,
   },
+  text: { display: "flex", flex: 1, minHeight: 0 },
   banner: {
     flex: "none",
     padding: "6px 12px",

@@ -12,7 +12,7 @@ import {
 } from "react";
 import { createPortal } from "react-dom";
 import { useBackLayer } from "./back.ts";
-import { tapOrder } from "./double-tap.ts";
+import { comeUp, tapOrder } from "./presses.ts";
 import { isKeyboardShown, isTextField } from "./window.ts";
 
 interface ModalProps {
@@ -41,6 +41,7 @@ export function Modal({ visible, fade = false, onBack, children }: ModalProps) {
 function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
   const element = useRef<HTMLDivElement>(null);
   const [returnFocus] = useState(rememberFocus);
+  const [since] = useState(comeUp);
 
   useLayoutEffect(() => {
     const layer = element.current;
@@ -75,7 +76,7 @@ function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
         aria-hidden="true"
         className="modal-outside"
         onClick={({ nativeEvent, currentTarget }) => {
-          if (tapOrder(nativeEvent, currentTarget) === "single") onBack();
+          if (tapOrder(nativeEvent, currentTarget, since) === "single") onBack();
         }}
       />
       {children}

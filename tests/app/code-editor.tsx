@@ -16,13 +16,12 @@ import * as workspace from "../../src/workspace/store.ts";
 
 interface View {
   reveal: RevealTarget | null;
-  compact: boolean;
   /** What the soft keyboard takes of the window, in CSS pixels. */
   keyboard: number;
 }
 
 const NO_DIAGNOSTICS: readonly Diagnostic[] = [];
-const view = createStore<View>({ reveal: null, compact: false, keyboard: 0 });
+const view = createStore<View>({ reveal: null, keyboard: 0 });
 
 const stage = {
   workspace,
@@ -39,7 +38,7 @@ window.editorStage = stage;
 
 function Stage() {
   const { activePath: path, ...state } = workspace.useWorkspace();
-  const { reveal, compact, keyboard } = useStore(view);
+  const { reveal, keyboard } = useStore(view);
   const { colors } = useIdeTheme();
   const hasFonts = useAppFonts();
   document.documentElement.style.setProperty("--selection", colors.selection);
@@ -62,7 +61,6 @@ function Stage() {
         textVersion={state.textVersion}
         fontSize={14}
         diagnostics={state.diagnostics.get(path) ?? NO_DIAGNOSTICS}
-        compact={compact}
         reveal={reveal?.path === path ? reveal : null}
         onChange={(text) => workspace.setContent(path, text)}
         onNavigate={(target, line, column, endColumn) => {

@@ -266,35 +266,46 @@ test("each file in conflict has its own banner, and says what became of both ver
   expect(await page.getByText(/^Konflik: /).count()).toBe(0);
 });
 
+/** Those of the elements that are not in sight whole, above the keyboard. */
+const notInSight = (page: Page, selectors: readonly string[], end: number) =>
+  page.evaluate(
+    ([selectors, end]) =>
+      selectors.filter((selector) => {
+        const part = document.querySelector(selector);
+        const { left, top, height } = part?.getBoundingClientRect() ?? new DOMRect();
+        // Of the text, its first line.
+        const edges = [top + 1, top + (selector === "textarea" ? 20 : height) - 1];
+        return !edges.every(
+          (y) => y < end && part?.contains(document.elementFromPoint(left + 9, y)),
+        );
+      }),
+    [selectors, end] as const,
+  );
+
 test.each([
   ["a low window", 915, 300, 0],
   ["a keyboard in a low window", 800, 360, 180],
-  ["a keyboard on a small phone", 360, 640, 256],
-])("%s shows text and all keys, whatever is open", async (_name, width, height, keyboard) => {
-  const options = { width, height, prepare: prepareKeyboard };
-  const page = await open({ "a.indo": "tetap a = 1;" }, options);
-  await page.evaluate(() => window.app.workspace.setContent("b.indo", "ketikan"));
-  await page.evaluate(() => window.app.workspace.setContent("c.indo", "ketikan"));
+  ["a keyboard on a small phone", 360, 568, 250],
+])("%s shows the question that waits, the text, and what was opened last", async (...row) => {
+  const [, width, height, keyboard] = row;
+  const page = await open(
+    { "a.indo": "tetap a = 1;" },
+    { width, height, prepare: prepareKeyboard },
+  );
   await button(page, "Cari di berkas ini").tap();
   await moveKeyboard(page, keyboard);
-  const below = page.getByRole("tablist", { name: "Layar" });
-  await below.waitFor({ state: keyboard ? "detached" : "visible" });
-
-  await button(page, "Pakai versi disk untuk c.indo").tap();
-  await page.getByText(/^Versi disk dipakai untuk c\.indo\./).waitFor();
-  await page.getByLabel("Cari teks di berkas ini").tap();
-  const hidden = await page.evaluate((end) => {
-    const parts = ["textarea", "search", "[aria-label='Tombol editor']"];
-    return parts.filter((selector) => {
-      const part = document.querySelector(selector);
-      const { left, top, height } = part?.getBoundingClientRect() ?? new DOMRect();
-      // Of the text, its first line.
-      const edges = [top + 1, top + Math.min(height, selector === "textarea" ? 20 : 99) - 1];
-      return !edges.every((y) => y < end && part?.contains(document.elementFromPoint(left + 9, y)));
-    });
-  }, height - keyboard);
-  expect(hidden).toEqual([]);
+  const answers = ["b.indo", "c.indo"].map((path) => `Pakai versi disk untuk ${path}`);
+  await page.evaluate(() => {
+    for (const path of ["b.indo", "c.indo"]) window.app.workspace.setContent(path, "ketikan");
+  });
+  for (const answer of answers) {
+    await button(page, answer).waitFor();
+    const parts = [`[aria-label="${answer}"]`, "textarea", "search input"];
+    expect(await notInSight(page, parts, height - keyboard)).toEqual([]);
+    await button(page, answer).tap();
+  }
   await button(page, "Tutup pencarian berkas").tap();
+  if (keyboard === 0) return;
   await button(page, "Sisipkan ;").tap();
   await expect.poll(() => text(page, "a.indo")).toBe(";tetap a = 1;");
 });

@@ -287,7 +287,7 @@ test("shared controls say what they are, and a disabled one does nothing", async
   const disabled = page.getByRole("button", { name: "Buang", disabled: true });
   await disabled.tap({ force: true });
   expect(await takeLog(page)).toEqual(["segarkan", "ubah"]);
-  expect(await disabled.evaluate((element) => getComputedStyle(element).opacity)).toBe("0.35");
+  expect(await disabled.evaluate((element) => getComputedStyle(element).opacity)).toBe("0.45");
 });
 
 describe("start", () => {

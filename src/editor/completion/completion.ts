@@ -75,6 +75,7 @@ export const COMPLETION_KIND_LABEL: Readonly<Record<number, string | undefined>>
 const IMPORT_WORD = /(?:^|[^\p{L}\p{N}_$])(?:pakai|ekspor)(?![A-Za-z0-9_])/u;
 const ENDS_IN_IMPORT_WORD = /(?:^|[^\p{L}\p{N}_$])(?:pakai|ekspor)$/u;
 const ENDS_IN_FROM = /(?:^|[^A-Za-z0-9_])dari$/;
+const NUMBER_START = /^\p{N}/u;
 const WORD_SEPARATOR = /[/:_.-]/;
 
 /** The identifier characters directly before the offset. */
@@ -92,11 +93,12 @@ export function completionPrefix(text: string, offset: number): string {
 /** Whether the caret stands where a completion could be wanted. */
 export function shouldRequestCompletion(text: string, caret: number): boolean {
   const offset = clampOffset(text, caret);
-  if (completionPrefix(text, offset) !== "") return true;
+  const prefix = completionPrefix(text, offset);
+  if (prefix !== "") return !NUMBER_START.test(prefix);
   const head = text.slice(lineStartAt(text, offset), offset);
   switch (text[offset - 1]) {
     case ".":
-      return true;
+      return !NUMBER_START.test(completionPrefix(text, offset - 1));
     case "#":
       return text[offset - 2] === ".";
     case '"':
@@ -112,7 +114,7 @@ export function shouldRequestCompletion(text: string, caret: number): boolean {
   }
 }
 
-/** Drops what does not match the query, and repeats; puts the best matches first. */
+/** Drops what doesn't match the query, repeats, or stands there already; puts the best matches first. */
 export function rankCompletions(
   items: readonly (CompletionItem | null | undefined)[],
   query: string,
@@ -122,7 +124,7 @@ export function rankCompletions(
   const seen = new Set<string>();
   const candidates: Candidate[] = [];
   for (const item of items) {
-    if (!isUsable(item)) continue;
+    if (!isUsable(item) || isTyped(item, query)) continue;
     const key = JSON.stringify([item.label, item.kind ?? "", editText(item) ?? ""]);
     if (seen.has(key)) continue;
     seen.add(key);
@@ -190,6 +192,11 @@ function isUsable(item: CompletionItem | null | undefined): item is CompletionIt
   if (!item || typeof item.label !== "string") return false;
   if (item.label.trim() === "" || item.label.length > MAX_COMPLETION_LABEL) return false;
   return (editText(item)?.length ?? 0) <= MAX_COMPLETION_INSERT;
+}
+
+/** To choose it would change nothing, while it took the place of the keys that come after a word. */
+function isTyped(item: CompletionItem, query: string): boolean {
+  return item.insertTextFormat !== SNIPPET_FORMAT && (editText(item) ?? item.label) === query;
 }
 
 function editText(item: CompletionItem): string | undefined {

@@ -2,6 +2,7 @@ import { useLayoutEffect, useMemo, useRef } from "react";
 import { useBackLayer } from "../../platform/back.ts";
 import { useStore } from "../../platform/store.ts";
 import { TextField } from "../../ui/controls/TextField.tsx";
+import { tellOfTyping, useOpenPart } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { EditorCore } from "../editor-core.ts";
 import { editorFind, type FindResult } from "../text/editor-find.ts";
@@ -10,10 +11,12 @@ import { changeFind, closeFind, MAX_FIND_QUERY, stepFind } from "./find-actions.
 
 interface FindBarProps {
   editor: EditorCore;
+  isShown: boolean;
 }
 
-export function FindBar({ editor }: FindBarProps) {
+export function FindBar({ editor, isShown }: FindBarProps) {
   const { styles } = useIdeStyles(createStyles);
+  useOpenPart("find", true);
   useBackLayer(true, () => closeFind(editor));
   const { text, selection, find } = useStore(editor.state);
   const { query, caseSensitive } = find;
@@ -26,7 +29,7 @@ export function FindBar({ editor }: FindBarProps) {
   // What is typed first takes the place of the word that the bar has opened with.
   useLayoutEffect(() => field.current?.select(), []);
   return (
-    <search style={styles.bar}>
+    <search {...tellOfTyping("find")} hidden={!isShown} style={styles.bar}>
       <TextField
         ref={field}
         autoFocus

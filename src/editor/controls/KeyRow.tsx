@@ -1,5 +1,5 @@
 /** The row right above the keyboard: keys that it lacks, and while the user types, completions. */
-import { memo, useEffect } from "react";
+import { memo, useEffect, useRef, useState } from "react";
 import { useStore } from "../../platform/store.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { COMPLETION_KIND_LABEL } from "../completion/completion.ts";
@@ -14,15 +14,17 @@ interface EditorProps {
   editor: EditorCore;
 }
 
+/** The longest that a browser takes from the lifting of a finger to the click. */
+const CLICK_MS = 300;
 /** A longer detail would push the next item out of view. */
 const MAX_SHOWN_DETAIL = 28;
 
-export function KeyRow({ editor }: EditorProps) {
+export function KeyRow({ editor, isShown }: EditorProps & { isShown: boolean }) {
   const { styles } = useIdeStyles(createStyles);
   useEffect(() => offerCompletions(editor), [editor]);
-  const list = useStore(editor.state, pickShownList);
+  const { shown: list, ...finger } = useStill(useStore(editor.state, pickShownList));
   return (
-    <div style={styles.bar}>
+    <div hidden={!isShown} style={styles.bar} {...finger}>
       {list ? <Completions editor={editor} list={list} /> : null}
       <Keys
         editor={editor}
@@ -32,6 +34,27 @@ export function KeyRow({ editor }: EditorProps) {
       />
     </div>
   );
+}
+
+/** The value as it was when the finger came down, until its press has been carried out. */
+function useStill<Value>(value: Value) {
+  const [held, setHeld] = useState<{ value: Value } | null>(null);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  const release = () => setHeld(null);
+  return {
+    shown: held ? held.value : value,
+    onPointerDown: () => {
+      clearTimeout(timer.current);
+      setHeld({ value });
+    },
+    // The click comes a moment later, and never after a long press.
+    onPointerUp: () => {
+      timer.current = setTimeout(release, CLICK_MS);
+    },
+    onPointerCancel: release,
+    onClick: release,
+  };
 }
 
 interface KeysProps extends EditorProps {
@@ -71,7 +94,7 @@ const Completions = memo(function Completions({
   const { styles } = useIdeStyles(createStyles);
   const rest = total - items.length;
   return (
-    <div role="toolbar" aria-label="Saran kode" style={styles.row}>
+    <div role="toolbar" aria-label="Saran kode" className="unasked" style={styles.row}>
       {items.map((item, i) => {
         const kind = item.kind === undefined ? undefined : COMPLETION_KIND_LABEL[item.kind];
         const isShort = item.detail && item.detail.length <= MAX_SHOWN_DETAIL;
@@ -80,7 +103,10 @@ const Completions = memo(function Completions({
             // biome-ignore lint/suspicious/noArrayIndexKey: an item is told by its place
             key={i}
             label={[`Sisipkan ${item.label}`, kind, item.detail].filter(Boolean).join(", ")}
-            onPress={() => acceptCompletion(editor, item)}
+            onPress={() => {
+              // While a finger held it still, the text may have gone on.
+              if (pickShownList(editor.state.get())) acceptCompletion(editor, item);
+            }}
           >
             <span style={styles.label}>{item.label}</span>
             <span style={styles.detail}>{isShort ? item.detail : kind}</span>
@@ -112,7 +138,7 @@ const createStyles = styleFactory((colors) => ({
     isolation: "isolate",
     flex: "none",
     boxSizing: "border-box",
-    minHeight: 44,
+    minHeight: 45,
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.bar,
   },
@@ -120,7 +146,7 @@ const createStyles = styleFactory((colors) => ({
     display: "flex",
     alignItems: "center",
     gap: 4,
-    minHeight: 43,
+    minHeight: 44,
     padding: "0 6px",
     overflowX: "auto",
     scrollbarWidth: "none",

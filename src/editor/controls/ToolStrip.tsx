@@ -22,8 +22,6 @@ export interface ToolStripProps {
   editor: EditorCore;
   tools: LanguageTools;
   diagnostics: readonly Diagnostic[];
-  /** The strip gives its place to the text unless it is needed. */
-  compact: boolean;
 }
 
 /** So near to its end the strip counts as pushed to it, in CSS pixels. */
@@ -31,15 +29,13 @@ const END_MARGIN = 4;
 /** A caret that has not moved for so long is not being typed with. */
 const CARET_REST_MS = 300;
 
-export function ToolStrip({ editor, tools, diagnostics, compact }: ToolStripProps) {
+export function ToolStrip({ editor, tools, diagnostics }: ToolStripProps) {
   const { styles } = useIdeStyles(createStyles);
   const snippet = useStore(editor.state, (state) => state.snippet);
   const isLarge = useStore(editor.state, (state) => state.isLarge);
-  const hasPanel = useStore(tools.state, ({ panel }) => panel !== null);
   const busy = useStore(tools.state, (state) => state.busy);
   const row = useRef<HTMLDivElement>(null);
   const [isAtEnd, setAtEnd] = useState(true);
-  const isHidden = compact && !snippet && !hasPanel;
 
   const follow = useCallback(() => {
     if (!row.current) return;
@@ -47,13 +43,12 @@ export function ToolStrip({ editor, tools, diagnostics, compact }: ToolStripProp
     setAtEnd(scrollLeft + clientWidth >= scrollWidth - END_MARGIN);
   }, []);
   useLayoutEffect(() => {
-    if (isHidden || !row.current) return;
+    if (!row.current) return;
     const sizes = new ResizeObserver(follow);
     for (const element of [row.current, ...row.current.children]) sizes.observe(element);
     return () => sizes.disconnect();
-  }, [isHidden, follow]);
+  }, [follow]);
 
-  if (isHidden) return null;
   const { path, readOnly } = editor.file;
   return (
     <div style={styles.strip}>
@@ -124,6 +119,8 @@ function useRestingCaret(editor: EditorCore): Caret {
       clearTimeout(timer);
       timer = setTimeout(() => setCaret(editor.caret), CARET_REST_MS);
     });
+    // A file that is opened at a place has its caret there before anybody listens.
+    setCaret(editor.caret);
     return () => {
       unsubscribe();
       clearTimeout(timer);

@@ -1,6 +1,7 @@
 import { useBackLayer } from "../../platform/back.ts";
 import { useStore } from "../../platform/store.ts";
 import { Button } from "../../ui/controls/Button.tsx";
+import { tellOfTyping, useOpenPart } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { EditorCore } from "../editor-core.ts";
 import { DiffBody, FixesBody, HistoryBody, RenameBody } from "./ChangeBodies.tsx";
@@ -14,13 +15,23 @@ interface LanguagePanelProps {
 }
 
 /** The answer to what the user asked last; it stays until he closes it or follows it. */
-export function LanguagePanel({ editor, tools }: LanguagePanelProps) {
+export function LanguagePanel({
+  editor,
+  tools,
+  height,
+}: LanguagePanelProps & { /** At most; 0 while there is no room. */ height: number }) {
   const panel = useStore(tools.state, (state) => state.panel);
   const { styles } = useIdeStyles(createStyles);
   useBackLayer(panel !== null, () => tools.close());
+  useOpenPart("answer", panel);
   if (!panel) return null;
   return (
-    <section aria-live="polite" style={styles.panel}>
+    <section
+      {...tellOfTyping("answer")}
+      aria-live="polite"
+      hidden={height === 0}
+      style={{ ...styles.panel, maxHeight: height }}
+    >
       <div style={styles.head}>
         <h3 style={styles.title}>{panelTitle(panel)}</h3>
         <Button
@@ -70,11 +81,11 @@ function PanelBody({ panel, ...rest }: LanguagePanelProps & { panel: LanguagePan
 }
 
 const createStyles = styleFactory((colors) => ({
-  // Less than half of what the text and the panel share.
   panel: {
+    flex: "none",
+    boxSizing: "border-box",
     display: "flex",
     flexDirection: "column",
-    maxHeight: "clamp(64px, 31%, 220px)",
     overflow: "hidden auto",
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.panel,

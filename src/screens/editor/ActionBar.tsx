@@ -8,7 +8,6 @@ import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { gateActive, useWorkspace } from "../../workspace/store.ts";
 import { format, run } from "./commands.ts";
 import { show, togglePanel, useEditorView } from "./editor-view.ts";
-import { BARS } from "./use-editor-layout.ts";
 
 interface ActionProps {
   icon: IconName;
@@ -28,7 +27,7 @@ interface ActionProps {
 }
 
 interface ActionBarProps {
-  compact: boolean;
+  height: number;
   problems: number;
 }
 
@@ -39,7 +38,7 @@ const LABEL_MARGIN = 2;
 /** All labels beside each other, as a multiple of their size. */
 const LABELS_WIDTH = 26.5;
 
-export function ActionBar({ compact, problems }: ActionBarProps) {
+export function ActionBar({ height, problems }: ActionBarProps) {
   const { styles } = useIdeStyles(createStyles);
   const { activePath, running } = useWorkspace(({ activePath, running }) => ({
     activePath,
@@ -52,10 +51,7 @@ export function ActionBar({ compact, problems }: ActionBarProps) {
   const room = useWindowSize().width - insets.left - insets.right - margins;
   const fontSize = barLabelSize(room, LABELS_WIDTH);
   return (
-    <nav
-      aria-label="Tindakan editor"
-      style={{ ...styles.bar, fontSize, height: BARS[compact ? "compact" : "normal"].actions }}
-    >
+    <nav aria-label="Tindakan editor" style={{ ...styles.bar, fontSize, height }}>
       <Action icon="folder-open" label="Berkas" onPress={() => show({ drawer: true })} />
       <Action icon="auto-fix-high" label="Format" disabled={activePath === null} onPress={format} />
       <Action

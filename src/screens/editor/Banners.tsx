@@ -1,7 +1,8 @@
 /** What the user should know before going on: untrusted code, first steps, files in conflict. */
 import type { ReactNode } from "react";
 import { Button } from "../../ui/controls/Button.tsx";
-import { markOnboardingSeen } from "../../ui/settings.ts";
+import { useOpenPart } from "../../ui/layout/use-room.ts";
+import { markOnboardingSeen, useShowOnboarding } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { resolveExternalConflict, useWorkspace } from "../../workspace/store.ts";
 import { confirmTrust } from "../workspace-questions.ts";
@@ -20,9 +21,17 @@ export function Notice() {
   );
 }
 
-export function TrustBanner() {
+/** What can wait until there is room for it. */
+export function Cards({ isShown }: { isShown: boolean }) {
   const trusted = useWorkspace((state) => state.trusted);
-  if (trusted) return null;
+  const hasPanel = useEditorView(({ panel }) => panel !== null);
+  const isFirstUse = useShowOnboarding() && !hasPanel;
+  useOpenPart("card", trusted && !isFirstUse ? null : trusted);
+  if (!isShown) return null;
+  return trusted ? <FirstUseCard /> : <TrustBanner />;
+}
+
+function TrustBanner() {
   return (
     <Banner
       tone="warning"
@@ -35,7 +44,7 @@ export function TrustBanner() {
   );
 }
 
-export function FirstUseCard() {
+function FirstUseCard() {
   return (
     <Banner
       tone="plain"
@@ -52,9 +61,16 @@ export function FirstUseCard() {
   );
 }
 
-export function ConflictBanners() {
-  const conflicts = useWorkspace((state) => state.externalConflicts);
-  return [...conflicts.keys()].map((path) => <ConflictBanner key={path} path={path} />);
+/** One file at a time, that of the editor first, so that the question is in view whole. */
+export function ConflictQuestion() {
+  const { conflicts, activePath } = useWorkspace((state) => ({
+    conflicts: state.externalConflicts,
+    activePath: state.activePath,
+  }));
+  const path =
+    activePath !== null && conflicts.has(activePath) ? activePath : [...conflicts.keys()][0];
+  useOpenPart("question", path ?? null);
+  return path === undefined ? null : <ConflictBanner key={path} path={path} />;
 }
 
 function ConflictBanner({ path }: { path: string }) {
@@ -119,13 +135,15 @@ function BannerButton({ label, onPress, children }: BannerButtonProps) {
 }
 
 const createStyles = styleFactory((colors) => ({
-  // In view wherever the banners are scrolled to: it is gone before anybody looks for it.
+  // Over the text, which stays where it is.
   notice: {
-    position: "sticky",
-    zIndex: 1,
-    inset: "0 auto",
-    padding: "6px 12px",
-    backgroundColor: colors.amberSoft,
+    position: "absolute",
+    zIndex: 2,
+    inset: "0 0 auto",
+    padding: "8px 12px",
+    borderBottom: `1px solid ${colors.line}`,
+    backgroundColor: colors.panelRaised,
+    pointerEvents: "none",
     color: colors.amber,
     fontSize: 12,
     lineHeight: "17px",

@@ -11,30 +11,21 @@ import type { Diagnostic } from "../../workspace/model/problems.ts";
 import { getText, typeText, useWorkspace } from "../../workspace/store.ts";
 import { askName, forgetReveal, jumpTo, show, useEditorView } from "./editor-view.ts";
 
-interface EditorAreaProps {
-  compact: boolean;
-  minHeight: number;
-}
-
 /** The same list each time, so that an editor without problems need not draw again. */
 const NO_DIAGNOSTICS: readonly Diagnostic[] = [];
 
-export function EditorArea({ compact, minHeight }: EditorAreaProps) {
+export function EditorArea() {
   const { styles } = useIdeStyles(createStyles);
   const activePath = useWorkspace((state) => state.activePath);
   useEffect(() => forgetReveal(activePath), [activePath]);
   return (
-    <div style={{ ...styles.area, minHeight }}>
-      {activePath === null ? (
-        <NoFile />
-      ) : (
-        <OpenFile key={activePath} path={activePath} compact={compact} />
-      )}
+    <div style={styles.area}>
+      {activePath === null ? <NoFile /> : <OpenFile key={activePath} path={activePath} />}
     </div>
   );
 }
 
-function OpenFile({ path, compact }: { path: string; compact: boolean }) {
+function OpenFile({ path }: { path: string }) {
   const { textVersion, diagnostics } = useWorkspace((state) => ({
     textVersion: state.textVersion,
     diagnostics: state.diagnostics.get(path),
@@ -54,7 +45,6 @@ function OpenFile({ path, compact }: { path: string; compact: boolean }) {
       fontSize={fontSize}
       diagnostics={diagnostics ?? NO_DIAGNOSTICS}
       reveal={reveal}
-      compact={compact}
       onChange={change}
       onNavigate={navigateTo}
     />
@@ -88,7 +78,14 @@ function NoFile() {
 }
 
 const createStyles = styleFactory((colors) => ({
-  area: { position: "relative", display: "flex", flexDirection: "column", flex: 1, minWidth: 0 },
+  area: {
+    position: "relative",
+    display: "flex",
+    flexDirection: "column",
+    flex: 1,
+    minWidth: 0,
+    minHeight: 0,
+  },
   // On a low window all of it can be scrolled to.
   empty: {
     display: "flex",

@@ -1,15 +1,19 @@
 /** The Editor tab: the active file, and around it everything that is done with the project's code. */
 import { useEffect, useMemo } from "react";
+import { useInsets } from "../../platform/insets.ts";
 import { push } from "../../platform/navigation.ts";
+import { useWindowSize } from "../../platform/window.ts";
 import { OverflowMenu, type OverflowMenuItem } from "../../ui/dialog/OverflowMenu.tsx";
+import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
+import { isSidePanelLayout, sidePanelWidth } from "../../ui/layout/metrics.ts";
 import { SafeArea } from "../../ui/layout/SafeArea.tsx";
-import { useShowOnboarding } from "../../ui/settings.ts";
+import { useRoom } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { problemCounts } from "../../workspace/model/problems.ts";
 import { pruneRecentFiles, touchRecent } from "../../workspace/store/records/recent-files.ts";
 import { useWorkspace } from "../../workspace/store.ts";
 import { ActionBar } from "./ActionBar.tsx";
-import { ConflictBanners, FirstUseCard, Notice, TrustBanner } from "./Banners.tsx";
+import { Cards, ConflictQuestion, Notice } from "./Banners.tsx";
 import { EditorArea } from "./EditorArea.tsx";
 import { show, useEditorView } from "./editor-view.ts";
 import { FileDrawer } from "./FileDrawer.tsx";
@@ -20,7 +24,6 @@ import { PanelHost } from "./PanelHost.tsx";
 import { PathPrompt } from "./PathPrompt.tsx";
 import { SearchHost } from "./SearchHost.tsx";
 import { TopBar } from "./TopBar.tsx";
-import { useEditorLayout } from "./use-editor-layout.ts";
 
 const MENU: readonly OverflowMenuItem[] = [
   {
@@ -46,43 +49,32 @@ const MENU: readonly OverflowMenuItem[] = [
 export default function EditorScreen() {
   const { styles } = useIdeStyles(createStyles);
   const { panel, menu } = useEditorView(({ panel, menu }) => ({ panel, menu }));
-  const { keyboard, compact, compactEditing, compactTools, isSide, panelSize, ...least } =
-    useEditorLayout(panel !== null);
-  const isFirstUse = useShowOnboarding();
+  const { width, height } = useWindowSize();
+  const keyboard = useKeyboardHeight(useInsets().bottom);
+  const room = useRoom();
+  const isSide = isSidePanelLayout(width, height);
   const problems = useProblemCount();
   useRecentFileUpdates();
   return (
     <SafeArea style={styles.screen}>
       <SearchHost />
-      <TopBar compact={compact} />
-      <div style={styles.news}>
-        {compactEditing ? null : <FileTabs />}
-        <Notice />
-        <TrustBanner />
-        {isFirstUse && !compactEditing && (panel === null || isSide) ? <FirstUseCard /> : null}
-        <ConflictBanners />
-      </div>
-      <div
-        style={{
-          ...styles.work,
-          flexBasis: least.workHeight,
-          flexDirection: isSide ? "row" : "column",
-        }}
-      >
-        <EditorArea compact={compactTools} minHeight={least.editorHeight} />
+      {room.top > 0 ? <TopBar height={room.top} /> : null}
+      {room.tabs > 0 ? <FileTabs /> : null}
+      <Cards isShown={room.card > 0} />
+      <ConflictQuestion />
+      <div style={{ ...styles.work, flexDirection: isSide ? "row" : "column" }}>
+        <EditorArea />
         {panel === null ? null : (
           <PanelHost
             panel={panel}
             problems={problems}
             isSide={isSide}
-            scrolls={compact && compactEditing}
-            size={panelSize}
+            size={isSide ? sidePanelWidth(width) : room.panel}
           />
         )}
+        <Notice />
       </div>
-      {compactEditing || (compact && panel !== null) ? null : (
-        <ActionBar compact={compact} problems={problems} />
-      )}
+      {room.actions > 0 ? <ActionBar height={room.actions} problems={problems} /> : null}
       <div style={{ flex: "none", height: keyboard }} />
       <FileDrawer />
       <PathPrompt />
@@ -119,7 +111,5 @@ function useRecentFileUpdates(): void {
 
 const createStyles = styleFactory((colors) => ({
   screen: { backgroundColor: colors.canvas },
-  // Gives way before the editor does, and can then be scrolled.
-  news: { flex: "0 9999 auto", minHeight: 0, overflowY: "auto", scrollbarWidth: "none" },
-  work: { display: "flex", flexGrow: 1, minHeight: 0 },
+  work: { position: "relative", display: "flex", flex: 1, minHeight: 0 },
 }));

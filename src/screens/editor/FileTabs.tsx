@@ -2,11 +2,11 @@
 import { useLayoutEffect, useMemo, useRef } from "react";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { BARS } from "../../ui/layout/room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { baseName } from "../../workspace/model/path-name.ts";
 import { tabLabels, tabScrollOffset } from "../../workspace/model/tab-strip.ts";
 import { closeTab, openFile, useWorkspace } from "../../workspace/store.ts";
-import { BARS } from "./use-editor-layout.ts";
 
 export function FileTabs() {
   const { styles } = useIdeStyles(createStyles);
@@ -120,7 +120,7 @@ const createStyles = styleFactory((colors) => ({
     display: "flex",
     alignItems: "center",
     justifyContent: "center",
-    width: 40,
+    width: 44,
     height: "100%",
   },
 }));

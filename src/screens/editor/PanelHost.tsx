@@ -3,6 +3,7 @@ import { type ComponentType, useEffect, useRef } from "react";
 import { useBackLayer } from "../../platform/back.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { tellOfTyping, useOpenPart } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { WORKBENCH_PANELS, type WorkbenchPanel } from "../../workspace/model/command-palette.ts";
 import { openFile, useWorkspace } from "../../workspace/store.ts";
@@ -16,9 +17,7 @@ interface PanelHostProps {
   panel: WorkbenchPanel;
   problems: number;
   isSide: boolean;
-  /** So low that only a part of the panel can be in view. */
-  scrolls: boolean;
-  /** Width beside the editor, height below it. */
+  /** Width beside the editor, height below it; 0 while there is no room for it. */
   size: number;
 }
 
@@ -29,22 +28,28 @@ const PANELS: Record<WorkbenchPanel, { title: string; Body: ComponentType }> = {
   pratinjau: { title: "Pratinjau", Body: Preview },
 };
 
+/** Lower, only a part of the panel is in view, and it scrolls as a whole. */
+const LEAST_HEIGHT = 150;
 /** So that a field that is typed into can be in view whole. */
 const FIELD_HEIGHT = 64;
 
-export function PanelHost({ panel, problems, isSide, scrolls, size }: PanelHostProps) {
+export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
   const { styles } = useIdeStyles(createStyles);
   useBackLayer(true, closePanel);
+  useOpenPart("panel", panel);
   const selected = useRef<HTMLButtonElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another panel has another tab
   useEffect(() => {
     selected.current?.scrollIntoView({ block: "nearest" });
   }, [panel]);
   const { Body } = PANELS[panel];
+  const scrolls = !isSide && size < LEAST_HEIGHT;
   const place = isSide ? { ...styles.side, width: size } : { ...styles.below, height: size };
   return (
     <section
+      {...tellOfTyping("panel")}
       aria-label="Panel"
+      hidden={size === 0}
       style={{ ...styles.panel, ...place, overflow: scrolls ? "hidden auto" : undefined }}
     >
       <div style={styles.bar}>
@@ -112,7 +117,6 @@ const createStyles = styleFactory((colors) => ({
     backgroundColor: colors.panel,
   },
   side: { borderLeft: `1px solid ${colors.line}` },
-  // Banners above the editor take their room from the panel.
   below: { flexShrink: 1, minHeight: 0, borderTop: `1px solid ${colors.line}` },
   bar: {
     display: "flex",

@@ -1,11 +1,11 @@
 import { Button } from "../../ui/controls/Button.tsx";
+import { BARS } from "../../ui/layout/room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { baseName } from "../../workspace/model/path-name.ts";
 import { redoContent, undoContent, useWorkspace } from "../../workspace/store.ts";
 import { openPalette, show } from "./editor-view.ts";
-import { BARS } from "./use-editor-layout.ts";
 
-export function TopBar({ compact }: { compact: boolean }) {
+export function TopBar({ height }: { height: number }) {
   const { styles } = useIdeStyles(createStyles);
   const { activePath, workspaceName, isUnsaved, canUndo, canRedo } = useWorkspace((state) => ({
     activePath: state.activePath,
@@ -15,9 +15,9 @@ export function TopBar({ compact }: { compact: boolean }) {
     canRedo: state.canRedo,
   }));
   return (
-    <header style={{ ...styles.bar, height: BARS[compact ? "compact" : "normal"].top }}>
+    <header style={{ ...styles.bar, height }}>
       <Button icon="menu" label="Buka daftar berkas" onPress={() => show({ drawer: true })} />
-      <div style={compact ? { ...styles.titles, ...styles.close } : styles.titles}>
+      <div style={height < BARS.normal.top ? { ...styles.titles, ...styles.close } : styles.titles}>
         <h1 style={styles.title}>
           {activePath === null ? "Tidak ada berkas" : baseName(activePath)}
         </h1>

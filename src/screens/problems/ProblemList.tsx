@@ -104,13 +104,7 @@ function Problem({ row, selected, onPress }: ProblemProps) {
 }
 
 const createStyles = styleFactory((colors) => ({
-  list: {
-    flex: 1,
-    minHeight: 0,
-    overflowY: "auto",
-    overscrollBehavior: "contain",
-    paddingBottom: 12,
-  },
+  list: { paddingBottom: 12 },
   group: { display: "flex", alignItems: "center", gap: 8, padding: "10px 12px 4px" },
   path: {
     flex: 1,

@@ -134,7 +134,8 @@ function SeverityChips({ counts, selected, onSelect }: SeverityChipsProps) {
 }
 
 const createStyles = styleFactory((colors) => ({
-  pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 },
+  // In a low window the filters give way to the list as it is scrolled.
+  pane: { flex: 1, minHeight: 0, overflowY: "auto", scrollbarWidth: "none" },
   nothing: { padding: 16, fontSize: 13, lineHeight: "19px", color: colors.muted },
   filters: {
     display: "flex",

@@ -12,6 +12,7 @@ import { Button } from "../../ui/controls/Button.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../../ui/layout/metrics.ts";
+import { tellOfTyping, useOpenPart, useRoom } from "../../ui/layout/use-room.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { SearchPanelState } from "./panel-state.ts";
 import { QuestionFields } from "./QuestionFields.tsx";
@@ -35,6 +36,9 @@ export function SearchReplacePanel(props: SearchReplacePanelProps) {
   return visible ? <PanelCard session={session} owner={props} onClose={onClose} /> : null;
 }
 
+/** In CSS pixels. Lower, the fields and buttons alone would fill the card. */
+const LEAST_HEIGHT = 380;
+
 interface PanelCardProps {
   session: SearchSession;
   owner: SearchPanelOwner;
@@ -48,7 +52,7 @@ function PanelCard({ session, owner, onClose }: PanelCardProps) {
   const { layer, scrollsWhole } = usePlace(place !== null);
   const hint = hintText(state, owner.activePath);
   return (
-    <div style={{ ...styles.layer, ...layer }}>
+    <div {...tellOfTyping("search")} style={{ ...styles.layer, ...layer }}>
       <section
         aria-label="Cari & Ganti"
         style={scrollsWhole ? { ...styles.card, overflowY: "auto" } : styles.card}
@@ -84,18 +88,26 @@ function PanelCard({ session, owner, onClose }: PanelCardProps) {
 
 /**
  * While results are looked for, the card may cover the whole screen. Once one is shown in the editor, it
- * takes the upper half and pushes the screen below it, or there would be nothing to see. In a low window
- * it stands on the right, where lines of code seldom reach.
+ * pushes the screen below it, or there would be nothing to see. In a low window it stands on the right,
+ * where lines of code seldom reach. With little height all of it scrolls.
  */
 function usePlace(isResultShown: boolean): { layer: CSSProperties; scrollsWhole: boolean } {
   const insets = useInsets();
   const keyboard = useKeyboardHeight(insets.bottom);
   const { height } = useWindowSize();
+  const room = useRoom();
+  const isLow = isCompactHeight(height);
+  const isAbove = isResultShown && !isLow;
+  useOpenPart("search", isAbove ? true : null);
+  if (isAbove) {
+    const layer = { position: "relative", flex: "none", height: room.search } as const;
+    return { layer, scrollsWhole: room.search < LEAST_HEIGHT };
+  }
   const over = { position: "absolute", inset: 0, top: insets.top, bottom: keyboard } as const;
-  if (isCompactHeight(height)) return { layer: { ...over, left: "50%" }, scrollsWhole: true };
-  if (!isResultShown) return { layer: over, scrollsWhole: false };
-  const half = `calc((100% - ${keyboard}px) / 2)`;
-  return { layer: { position: "relative", flex: "none", height: half }, scrollsWhole: false };
+  return {
+    layer: isLow ? { ...over, left: "50%" } : over,
+    scrollsWhole: height - insets.top - keyboard < LEAST_HEIGHT,
+  };
 }
 
 function hintText(

@@ -1,6 +1,12 @@
 /** Whatever can be pressed: a button without a look of its own. */
-import type { ComponentProps, CSSProperties, MouseEvent, PointerEvent } from "react";
-import { tapOrder } from "../../platform/double-tap.ts";
+import {
+  type ComponentProps,
+  type CSSProperties,
+  type MouseEvent,
+  type PointerEvent,
+  useState,
+} from "react";
+import { comeUp, tapOrder } from "../../platform/presses.ts";
 
 /** How far the touch area reaches beyond the edge, in CSS pixels. */
 export type HitSlop = number | { top?: number; right?: number; bottom?: number; left?: number };
@@ -26,7 +32,7 @@ interface PressedStyle extends CSSProperties {
   "--hit-slop"?: string;
 }
 
-/** Deaf to the second tap of a double tap whose first one has brought it under the finger. */
+/** Deaf to presses that began before it was there, and to the second tap of one that has brought it. */
 export function Pressable({
   onPress,
   hitSlop,
@@ -37,6 +43,7 @@ export function Pressable({
   style,
   ...rest
 }: PressableProps) {
+  const [since] = useState(comeUp);
   const pressed: PressedStyle = { ...style };
   if (pressedBackground !== undefined) pressed["--pressed-background"] = pressedBackground;
   if (hitSlop !== undefined) pressed["--hit-slop"] = insetOf(hitSlop);
@@ -48,7 +55,7 @@ export function Pressable({
       data-pressed-background={pressedBackground}
       style={pressed}
       onClick={({ nativeEvent, currentTarget }) => {
-        const order = tapOrder(nativeEvent, currentTarget);
+        const order = tapOrder(nativeEvent, currentTarget, since);
         if (order === "single" || (order === "second" && !once)) onPress?.();
       }}
       onPointerDown={keepFocus ? preventFocus : undefined}
