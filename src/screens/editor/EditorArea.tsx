@@ -85,6 +85,7 @@ const createStyles = styleFactory((colors) => ({
     flex: 1,
     minWidth: 0,
     minHeight: 0,
+    overflow: "hidden",
   },
   // On a low window all of it can be scrolled to.
   empty: {

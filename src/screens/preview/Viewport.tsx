@@ -35,7 +35,7 @@ export function Viewport({ session, onJump }: ViewportProps) {
   const isProgramOnly =
     !isStale && isWeb && content.compileMs !== undefined && !content.html && !content.note;
   return (
-    <div style={styles.viewport}>
+    <div className="box-of-lines" style={styles.viewport}>
       <PlaceLine
         session={session}
         scale={scale}

@@ -31,6 +31,7 @@ export function PlaceLine({ session, scale, heightText }: PlaceLineProps) {
   return (
     <p
       role="note"
+      className="spare-line"
       aria-label={`${preset}, lebar ${width} piksel CSS, ${heightText}. Skala ${percent} persen. Muat terakhir: ${loaded ?? "belum ada pengukuran"}, dari mulai menyusun halaman setelah jeda edit sampai WebView selesai dimuat.`}
       style={{ ...styles.place, fontFamily: monoFamily() }}
     >
