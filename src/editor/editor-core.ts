@@ -78,7 +78,7 @@ export interface EditorInput {
 }
 
 /** Brings a caret into view that is not. */
-export type ShowCaret = (caret: Caret) => void;
+export type ShowCaret = (caret: Caret, isJump: boolean) => void;
 
 export const COMMIT_DEBOUNCE_MS = 400;
 /** Whoever types without a pause has his text saved so long after the first key that is not. */
@@ -224,8 +224,8 @@ export class EditorCore {
     this.input?.show(text, selection);
   }
 
-  scrollCaretIntoView(caret: Caret = this.caret): void {
-    this.showCaret?.(caret);
+  scrollCaretIntoView(caret: Caret = this.caret, isJump = false): void {
+    this.showCaret?.(caret, isJump);
   }
 
   focus(): void {
@@ -278,7 +278,7 @@ export class EditorCore {
       : place.offset;
     this.setCaretAt(place.offset);
     this.showSelection({ start: place.offset, end });
-    this.scrollCaretIntoView();
+    this.scrollCaretIntoView(this.caret, true);
   }
 
   #show(text: string, selection: TextSelection): void {

@@ -1,5 +1,7 @@
 /** Panel bodies that lead to a change of the code, and the change itself before it is made. */
+import { useLayoutEffect } from "react";
 import { useStore } from "../../platform/store.ts";
+import { isTextField } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { TextField } from "../../ui/controls/TextField.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
@@ -41,9 +43,20 @@ export function FixesBody({
   );
 }
 
-export function RenameBody({ tools, isStale }: ToolsProps & { isStale: boolean }) {
+export function RenameBody({
+  editor,
+  tools,
+  isStale,
+}: ToolsProps & { editor: EditorCore; isStale: boolean }) {
   const { styles } = useIdeStyles(createStyles);
   const { newName, busy } = useStore(tools.state);
+  // The name is typed, and its field goes: in the code the keyboard stays open.
+  useLayoutEffect(
+    () => () => {
+      if (isTextField(document.activeElement)) editor.focus();
+    },
+    [editor],
+  );
   return (
     <>
       {isStale ? <PanelNote>⚠ {RENAME_IS_STALE}</PanelNote> : null}

@@ -71,7 +71,7 @@ export function EditingSurface({
       viewport.linesInView(),
     );
     editor.input = fields;
-    editor.showCaret = (caret) => viewport.showCaret(caret);
+    editor.showCaret = (caret, isJump) => viewport.showCaret(caret, isJump);
     viewport.onRest = () => fields.arrange();
     viewport.onHeight = () => editor.scrollCaretIntoView();
     const detach = viewport.attach(scroller.current);

@@ -22,6 +22,8 @@ const LINES_AHEAD = 50;
 const REST_MS = 80;
 /** Before the surface has been measured. */
 const FIRST_HEIGHT = 800;
+/** Of the height above a line that was jumped to. */
+const JUMP_PLACE = 0.25;
 
 export class Viewport {
   readonly blocks;
@@ -38,6 +40,7 @@ export class Viewport {
   #height = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #wantedCaret: Caret | null = null;
+  #isJump = false;
   /** None until a finger may scroll, so that files open and letters appear at once. */
   #linesAhead = 0;
 
@@ -77,10 +80,14 @@ export class Viewport {
     return { first, last: first + Math.ceil((this.#height || FIRST_HEIGHT) / height) };
   }
 
-  /** Once the change that moved the caret has been drawn, since the surface may have to grow first. */
-  showCaret(caret: Caret): void {
+  /**
+   * Once the change that moved the caret has been drawn, since the surface may have to grow first. After
+   * a jump its line comes into the upper third, with what follows it.
+   */
+  showCaret(caret: Caret, isJump: boolean): void {
     if (!this.#wantedCaret) queueMicrotask(() => this.#showWantedCaret());
     this.#wantedCaret = caret;
+    this.#isJump ||= isJump;
   }
 
   #showWantedCaret(): void {
@@ -88,7 +95,12 @@ export class Viewport {
     const { line, col } = this.#wantedCaret;
     this.#wantedCaret = null;
     const { layoutLineHeight, charWidth } = this.#metrics;
-    const top = caretScrollTarget(line, layoutLineHeight, this.#height, this.#top, TOP_PADDING);
+    let top = caretScrollTarget(line, layoutLineHeight, this.#height, this.#top, TOP_PADDING);
+    if (this.#isJump && top !== null) {
+      top = Math.max(0, (line - 1) * layoutLineHeight - this.#height * JUMP_PLACE);
+    }
+    // A file that has just opened has no height yet, and is asked again with the first one.
+    if (this.#height > 0) this.#isJump = false;
     const x = this.#gutterWidth + SIDE_PADDING + (col - 1) * charWidth;
     const left = caretScrollLeft(x, charWidth, this.#width, this.#left);
     if ((top ?? this.#top) !== this.#top || left !== this.#left) {

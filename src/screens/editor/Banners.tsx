@@ -162,7 +162,7 @@ const createStyles = styleFactory((colors) => ({
   plain: { backgroundColor: colors.panel, color: colors.muted },
   warning: { backgroundColor: colors.amberSoft, color: colors.amber },
   error: { backgroundColor: colors.coralSoft, color: colors.coral },
-  words: { display: "grid", flex: "1 1 320px", gap: 6 },
+  words: { display: "grid", flex: "1 1 220px", gap: 6 },
   title: { fontSize: 14, fontWeight: 800, color: colors.text },
   text: { fontSize: 12, lineHeight: "17px", overflowWrap: "anywhere" },
   buttons: { display: "flex", flexWrap: "wrap", gap: 8 },

@@ -76,7 +76,7 @@ const createStyles = styleFactory((colors) => {
     close: { lineHeight: 1.12 },
     title: { ...oneLine, fontSize: 15, fontWeight: 800, color: colors.text },
     // Where there is no room for all of it, a failure is what has to be seen, and no success.
-    subtitle: { display: "flex", fontSize: 11, color: colors.muted },
+    subtitle: { display: "flex", overflow: "hidden", fontSize: 11, color: colors.muted },
     place: { ...oneLine, flex: "0 1 auto" },
     saved: { ...oneLine, flex: "0 9999 auto" },
     unsaved: { flex: "none", whiteSpace: "nowrap", color: colors.coral },

@@ -1,7 +1,8 @@
 /** Every problem that the language server has found in the open files, and the way to each. */
-import { useMemo, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { Button } from "../../ui/controls/Button.tsx";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
+import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
 import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import {
@@ -35,6 +36,16 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
   const [current, setCurrent] = useState<string | null>(null);
   const activePath = onlyActive ? openPath : null;
 
+  // Whoever types a filter wants to see what it leaves: the chips above it make room.
+  const pane = useRef<HTMLDivElement>(null);
+  const isTyping = useKeyboardHeight() > 0;
+  useEffect(() => {
+    const { activeElement } = document;
+    if (isTyping && activeElement && pane.current?.contains(activeElement)) {
+      activeElement.scrollIntoView({ block: "start" });
+    }
+  }, [isTyping]);
+
   const counts = useMemo(() => problemCounts(diagnostics), [diagnostics]);
   const groups = useMemo(
     () => groupProblems(diagnostics, { severity, query, activePath }),
@@ -57,7 +68,7 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
     return <p style={styles.nothing}>Tidak ada masalah pada berkas yang dibuka.</p>;
   }
   return (
-    <div style={styles.pane}>
+    <div ref={pane} style={styles.pane}>
       <div style={styles.filters}>
         <div style={styles.chips}>
           <Button
@@ -155,5 +166,5 @@ const createStyles = styleFactory((colors) => ({
     scrollbarWidth: "none",
   },
   steps: { display: "flex", alignItems: "center", gap: 16 },
-  matching: { flex: 1, fontSize: 12, color: colors.muted },
+  matching: { flex: 1, whiteSpace: "nowrap", fontSize: 12, color: colors.muted },
 }));

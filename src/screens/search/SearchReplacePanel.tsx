@@ -72,7 +72,12 @@ function PanelCard({ session, owner, onClose }: PanelCardProps) {
           )}
           <ScopeFields session={session} state={state} owner={owner} />
           {hint === null ? null : <p style={styles.hint}>{hint}</p>}
-          <SearchResults results={results} place={place} onPress={session.show} />
+          <SearchResults
+            results={results}
+            place={place}
+            follows={!scrollsWhole}
+            onPress={session.show}
+          />
         </div>
       </section>
       <ReplacePreview

@@ -12,6 +12,8 @@ import { limitRenderedGroups } from "./search-panel-model.ts";
 interface SearchResultsProps {
   results: SearchResult;
   place: ResultPlace | null;
+  /** The result that is shown in the editor comes into view here, too. */
+  follows: boolean;
   onPress: (result: { path: string; match: SearchMatch }) => void;
 }
 
@@ -20,6 +22,7 @@ const MAX_RENDERED_RESULTS = 300;
 export const SearchResults = memo(function SearchResults({
   results,
   place,
+  follows,
   onPress,
 }: SearchResultsProps) {
   const { styles } = useIdeStyles(createStyles);
@@ -34,6 +37,7 @@ export const SearchResults = memo(function SearchResults({
           fileResult={fileResult}
           shown={shown.length}
           current={place?.path === fileResult.path ? place.start : null}
+          follows={follows}
           onPress={onPress}
         />
       ))}
@@ -53,6 +57,7 @@ interface ResultGroupProps {
   shown: number;
   /** Where the result that the user was shown stands in this file. */
   current: number | null;
+  follows: boolean;
   onPress: SearchResultsProps["onPress"];
 }
 
@@ -61,6 +66,7 @@ const ResultGroup = memo(function ResultGroup({
   fileResult: { path, count, matches },
   shown,
   current,
+  follows,
   onPress,
 }: ResultGroupProps) {
   const { styles } = useIdeStyles(createStyles);
@@ -74,6 +80,7 @@ const ResultGroup = memo(function ResultGroup({
           path={path}
           match={match}
           isCurrent={match.start === current}
+          follows={follows}
           onPress={onPress}
         />
       ))}
@@ -90,17 +97,24 @@ interface ResultRowProps {
   path: string;
   match: SearchMatch;
   isCurrent: boolean;
+  follows: boolean;
   onPress: SearchResultsProps["onPress"];
 }
 
-const ResultRow = memo(function ResultRow({ path, match, isCurrent, onPress }: ResultRowProps) {
+const ResultRow = memo(function ResultRow({
+  path,
+  match,
+  isCurrent,
+  follows,
+  onPress,
+}: ResultRowProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const { line, column } = match;
   const preview = match.preview.trim() || match.text || "(hasil kosong)";
   const row = useRef<HTMLButtonElement>(null);
   useLayoutEffect(() => {
-    if (isCurrent) row.current?.scrollIntoView({ block: "nearest" });
-  }, [isCurrent]);
+    if (isCurrent && follows) row.current?.scrollIntoView({ block: "nearest" });
+  }, [isCurrent, follows]);
   return (
     <Pressable
       ref={row}

@@ -58,7 +58,8 @@ const GOOD = { find: 53, answer: 160, panel: 260, search: 320 };
 const SHARE = 0.6;
 const LINE = 22;
 const TEXT_MARGIN = 8;
-const WIDE_WORDS = 480;
+/** A question or card. In a wide window its buttons stand beside its text. */
+const WORDS = { height: 132, wideFrom: 540, wideHeight: 74 };
 const NOTHING: Room = {
   question: 0,
   card: 0,
@@ -83,8 +84,7 @@ export function divideRoom(situation: Situation): Room {
   const newestFirst = open.filter(isLarge).reverse();
   const [newest] = newestFirst;
   const written = isTyping ? newestFirst.find((part) => part === typing) : undefined;
-  // Their buttons stand beside their text where the window is wide.
-  const words = (width < WIDE_WORDS ? 132 : 74) * textScale;
+  const words = (width < WORDS.wideFrom ? WORDS.height : WORDS.wideHeight) * textScale;
 
   const room: Record<Part, number> = { ...NOTHING };
   let left = height - keyboard - (isTyping ? 0 : bars.appTabs);
