@@ -6,8 +6,8 @@ import { Message } from "./Message.tsx";
 export function ElsewhereView() {
   return (
     <Message
-      title="Kawung IDE terbuka di halaman lain"
-      text="Halaman ini berhenti menyimpan. Lanjutkan di sini untuk mengakhiri pekerjaan halaman yang lain."
+      title="Kawung IDE"
+      text="Kawung IDE sedang dipakai di tab lain. Ketuk Lanjutkan di sini untuk pindah ke tab ini."
     >
       <Button once keepFocus kind="primary" onPress={takeDeviceOver}>
         Lanjutkan di sini

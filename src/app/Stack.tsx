@@ -1,6 +1,7 @@
 /** The tabs, and over them the screen that was pushed last, which the back button takes away. */
-import { useEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useBackLayer } from "../platform/back.ts";
+import { rememberFocus } from "../platform/modal.tsx";
 import { goBack, hasTabBehind, resetNavigation, useNavigation } from "../platform/navigation.ts";
 import { useIdeTheme } from "../ui/theme/theme.ts";
 import { Screen, Tabs } from "./router.tsx";
@@ -12,6 +13,12 @@ export function Stack() {
   /** Stays until the screen has slid out. */
   const [shown, setShown] = useState(pushed);
   if (pushed && pushed !== shown) setShown(pushed);
+
+  const returnFocus = useRef(() => {});
+  useLayoutEffect(() => {
+    if (pushed) returnFocus.current = rememberFocus();
+    else returnFocus.current();
+  }, [pushed]);
 
   useEffect(() => resetNavigation, []);
   useBackLayer(hasTabBehind(navigation), goBack, "lowest");

@@ -110,7 +110,7 @@ function updateReach(): void {
  * Gives the focus back to where it is now. A text field whose keyboard the user has closed stays
  * without focus, or the keyboard would jump up again.
  */
-function rememberFocus(): () => void {
+export function rememberFocus(): () => void {
   const focused = document.activeElement;
   const touch = matchMedia("(pointer: coarse)").matches;
   if (!(focused instanceof HTMLElement) || focused === document.body) return () => {};

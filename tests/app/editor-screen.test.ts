@@ -37,7 +37,7 @@ test("results are shown without losing the search field, and replaced one by one
   const files = { "a.indo": "kopi kopi\n", "b.indo": "// kopi\n", "c.md": "teh\n" };
   const page = await open(files);
   await search(page, "kopi");
-  await page.getByText("3 hasil · 3 hasil di 2 berkas").waitFor();
+  await page.getByText("3 hasil di 2 berkas").waitFor();
   const field = page.getByLabel("Kata atau pola yang dicari");
   await field.press("Enter");
   await field.press("Enter");
@@ -85,7 +85,7 @@ test("a pattern that would run for ever is ended, and the next one searches agai
   await button(page, "Ekspresi reguler (regex)").tap();
   await page.getByText(/Pola ini terlalu berat/).waitFor();
   await page.getByLabel("Kata atau pola yang dicari").fill("1!$");
-  await page.getByText("1 hasil · 1 hasil di 1 berkas").waitFor();
+  await page.getByText("1 hasil di 1 berkas").waitFor();
 });
 
 test("back closes what was opened last", async () => {

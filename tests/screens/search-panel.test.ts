@@ -7,8 +7,7 @@ import {
   limitRenderedGroups,
   parseExcludeDirsInput,
   parseExtensionsInput,
-  resultPositionLabel,
-  resultSummaryLabel,
+  resultLabel,
   selectScopeFiles,
   splitScope,
   stepGlobalIndex,
@@ -45,16 +44,12 @@ test.each([
   expect(isWrapStep(from, to, total, direction)).toBe(wraps);
 });
 
-test("what the count says", () => {
-  expect([resultPositionLabel(-1, 0), resultSummaryLabel(0, 0, 0)]).toEqual([
-    "Tidak ada hasil",
-    "Tidak ada hasil",
-  ]);
-  expect([resultPositionLabel(-1, 3), resultPositionLabel(9, 3)]).toEqual([
-    "3 hasil",
-    "3 dari 3 hasil",
-  ]);
-  expect(resultSummaryLabel(3, 2, 1)).toBe("3 hasil di 2 berkas · 1 berkas dilewati");
+test.each([
+  [-1, 0, 0, 0, "Tidak ada hasil"],
+  [-1, 3, 2, 1, "3 hasil di 2 berkas · 1 berkas dilewati"],
+  [9, 3, 2, 0, "3 dari 3 hasil di 2 berkas"],
+])("result %i of %i in %i files", (current, total, files, skipped, label) => {
+  expect(resultLabel({ current, total, files, skipped })).toBe(label);
 });
 
 test("the files of a scope, without those that are too large to search", () => {

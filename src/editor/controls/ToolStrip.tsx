@@ -1,6 +1,7 @@
 /** What can be done with the code at the caret, in one row that is pushed sideways. */
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useStore } from "../../platform/store.ts";
+import { SideScroll } from "../../ui/controls/SideScroll.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { isKawungPath } from "../../workspace/model/language-packs.ts";
 import { type Diagnostic, severityOf } from "../../workspace/model/problems.ts";
@@ -24,89 +25,62 @@ export interface ToolStripProps {
   diagnostics: readonly Diagnostic[];
 }
 
-/** So near to its end the strip counts as pushed to it, in CSS pixels. */
-const END_MARGIN = 4;
 /** A caret that has not moved for so long is not being typed with. */
 const CARET_REST_MS = 300;
 
 export function ToolStrip({ editor, tools, diagnostics }: ToolStripProps) {
-  const { styles } = useIdeStyles(createStyles);
   const snippet = useStore(editor.state, (state) => state.snippet);
   const isLarge = useStore(editor.state, (state) => state.isLarge);
   const busy = useStore(tools.state, (state) => state.busy);
-  const row = useRef<HTMLDivElement>(null);
-  const [isAtEnd, setAtEnd] = useState(true);
-
-  const follow = useCallback(() => {
-    if (!row.current) return;
-    const { scrollLeft, clientWidth, scrollWidth } = row.current;
-    setAtEnd(scrollLeft + clientWidth >= scrollWidth - END_MARGIN);
-  }, []);
-  useLayoutEffect(() => {
-    if (!row.current) return;
-    const sizes = new ResizeObserver(follow);
-    for (const element of [row.current, ...row.current.children]) sizes.observe(element);
-    return () => sizes.disconnect();
-  }, [follow]);
-
   const { path, readOnly } = editor.file;
   return (
-    <div style={styles.strip}>
-      <div ref={row} style={styles.row} onScroll={follow}>
-        <div role="toolbar" aria-label="Alat editor" style={styles.tools}>
-          <Position editor={editor} diagnostics={diagnostics} />
-          {isKawungPath(path) && !isLarge ? (
-            <LanguageKeys tools={tools} busy={busy} readOnly={readOnly} />
-          ) : null}
-          {snippet ? <SnippetKeys editor={editor} snippet={snippet} /> : null}
-          <EditorKey
-            isTool
-            label="Pilih baris utuh"
-            hint="Memilih baris kursor seluruhnya; ketuk lagi menambah baris berikutnya"
-            onPress={() => changeSelection(editor, selectLines)}
-          >
-            Pilih baris
-          </EditorKey>
-          <EditorKey
-            isTool
-            label="Perluas seleksi ke kurung"
-            hint="Memilih isi kurung terdekat; ketuk lagi termasuk kurungnya lalu kurung luarnya"
-            onPress={() => changeSelection(editor, expandSelection)}
-          >
-            Pilih kurung
-          </EditorKey>
-          <EditorKey
-            isTool
-            label="Pilih kata di kursor"
-            hint="Memilih kata tempat kursor berada"
-            onPress={() => changeSelection(editor, selectWord)}
-          >
-            Pilih kata
-          </EditorKey>
-          <EditorKey
-            isTool
-            label="Cari di berkas ini"
-            hint="Membuka bar pencarian teks di berkas aktif"
-            onPress={() => openFind(editor)}
-          >
-            Cari
-          </EditorKey>
-          <EditorKey
-            isTool
-            label="Riwayat lokal berkas ini"
-            disabled={busy}
-            onPress={() => tools.history()}
-          >
-            Riwayat
-          </EditorKey>
-        </div>
-      </div>
-      {isAtEnd ? null : (
-        <span aria-hidden="true" style={styles.more}>
-          ›
-        </span>
-      )}
-    </div>
+    <SideScroll role="toolbar" aria-label="Alat editor">
+      <Position editor={editor} diagnostics={diagnostics} />
+      {isKawungPath(path) && !isLarge ? (
+        <LanguageKeys tools={tools} busy={busy} readOnly={readOnly} />
+      ) : null}
+      {snippet ? <SnippetKeys editor={editor} snippet={snippet} /> : null}
+      <EditorKey
+        isTool
+        label="Pilih baris utuh"
+        hint="Memilih baris kursor seluruhnya; ketuk lagi menambah baris berikutnya"
+        onPress={() => changeSelection(editor, selectLines)}
+      >
+        Pilih baris
+      </EditorKey>
+      <EditorKey
+        isTool
+        label="Perluas seleksi ke kurung"
+        hint="Memilih isi kurung terdekat; ketuk lagi termasuk kurungnya lalu kurung luarnya"
+        onPress={() => changeSelection(editor, expandSelection)}
+      >
+        Pilih kurung
+      </EditorKey>
+      <EditorKey
+        isTool
+        label="Pilih kata di kursor"
+        hint="Memilih kata tempat kursor berada"
+        onPress={() => changeSelection(editor, selectWord)}
+      >
+        Pilih kata
+      </EditorKey>
+      <EditorKey
+        isTool
+        label="Cari di berkas ini"
+        hint="Membuka bar pencarian teks di berkas aktif"
+        onPress={() => openFind(editor)}
+      >
+        Cari
+      </EditorKey>
+      <EditorKey
+        isTool
+        label="Riwayat lokal berkas ini"
+        disabled={busy}
+        onPress={() => tools.history()}
+      >
+        Riwayat
+      </EditorKey>
+    </SideScroll>
   );
 }
 
@@ -223,23 +197,6 @@ function SnippetKeys({ editor, snippet }: { editor: EditorCore; snippet: Snippet
 }
 
 const createStyles = styleFactory((colors) => ({
-  // Isolated, it is not painted again with every letter of the text.
-  strip: {
-    isolation: "isolate",
-    position: "relative",
-    overflow: "hidden",
-    borderTop: `1px solid ${colors.line}`,
-    backgroundColor: colors.bar,
-  },
-  row: { overflowX: "auto", scrollbarWidth: "none" },
-  tools: {
-    display: "flex",
-    alignItems: "center",
-    gap: 2,
-    boxSizing: "border-box",
-    width: "max-content",
-    padding: "2px 6px",
-  },
   position: {
     flex: "none",
     padding: "0 8px 0 4px",
@@ -249,15 +206,4 @@ const createStyles = styleFactory((colors) => ({
     fontVariantNumeric: "tabular-nums",
   },
   problems: { color: colors.amber },
-  more: {
-    position: "absolute",
-    inset: "0 0 0 auto",
-    display: "flex",
-    alignItems: "center",
-    padding: "0 6px 0 18px",
-    background: `linear-gradient(to right, transparent, ${colors.bar} 60%)`,
-    color: colors.muted,
-    fontSize: 18,
-    pointerEvents: "none",
-  },
 }));

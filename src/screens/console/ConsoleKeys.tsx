@@ -4,6 +4,7 @@ import { clipboard } from "../../platform/clipboard.ts";
 import { useStore } from "../../platform/store.ts";
 import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
 import { type HitSlop, Pressable, type PressableProps } from "../../ui/controls/Pressable.tsx";
+import { SideScroll } from "../../ui/controls/SideScroll.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { useLargeTargets } from "../../ui/settings.ts";
 import { RADIUS, styleFactory, useIdeStyles, useIdeTheme } from "../../ui/theme/theme.ts";
@@ -29,7 +30,7 @@ export function ConsoleKeys({ input }: { input: ConsoleInput }) {
     work();
   };
   return (
-    <div role="toolbar" aria-label="Tombol konsol" style={styles.strip}>
+    <SideScroll role="toolbar" aria-label="Tombol konsol">
       <ToolButton
         icon="keyboard-tab"
         label="Lengkapi perintah (Tab)"
@@ -74,7 +75,7 @@ export function ConsoleKeys({ input }: { input: ConsoleInput }) {
           <ToolButton icon="stop" label="Hentikan (Ctrl+C)" danger onPress={aside(stopRun)} />
         </div>
       ) : null}
-    </div>
+    </SideScroll>
   );
 }
 
@@ -196,17 +197,6 @@ function StripKey({ width, height, background, color, ...rest }: StripKeyProps) 
 }
 
 const createStyles = styleFactory((colors) => ({
-  strip: {
-    display: "flex",
-    flex: "none",
-    alignItems: "center",
-    gap: 4,
-    padding: "4px 8px",
-    overflowX: "auto",
-    scrollbarWidth: "none",
-    borderTop: `1px solid ${colors.line}`,
-    backgroundColor: colors.bar,
-  },
   key: {
     display: "flex",
     flex: "none",

@@ -58,11 +58,13 @@ function navigateTo(path: string, line: number, column: number, endColumn?: numb
 function NoFile() {
   const { colors, styles } = useIdeStyles(createStyles);
   return (
-    <div style={styles.empty}>
-      <Icon name="description" size={40} color={colors.line} />
+    <div className="box-of-lines" style={styles.empty}>
+      <span className="spare-picture">
+        <Icon name="description" size={40} color={colors.line} />
+      </span>
       <h2 style={styles.title}>Tidak ada berkas terbuka</h2>
       <p style={styles.text}>Buka berkas, buat berkas baru, atau impor proyek dari tab Proyek.</p>
-      <div style={styles.buttons}>
+      <div className="buttons-in-row" style={styles.buttons}>
         <Button once keepFocus kind="primary" onPress={() => show({ drawer: true })}>
           Buka berkas
         </Button>

@@ -12,6 +12,11 @@ import { baseName } from "../../workspace/model/path-name.ts";
 import { MAX_RENDERED_SKIPPED } from "./explorer-rows.ts";
 import { fileIcon } from "./file-icon.ts";
 
+/** Below the name of a folder, in CSS pixels. */
+const INDENT = 30;
+/** Of all rows but those of files that the editor leaves alone. */
+export const ROW_HEIGHT = 44;
+
 type AskOptions = (path: string, isDir: boolean) => void;
 
 interface DirRowProps {
@@ -58,10 +63,7 @@ export const DirRow = memo(function DirRow({
       onOptions={() => onOptions(dir, true)}
     >
       <Icon name={collapsed ? "chevron-right" : "expand-more"} size={18} color={colors.muted} />
-      <span
-        className="path-line"
-        style={{ ...styles.dir, fontFamily: `${monoFamily()}, monospace` }}
-      >
+      <span className="path-line" style={styles.dir}>
         <bdi>{dir}/</bdi>
       </span>
       {fileCount > 0 ? <span style={styles.count}>{formatCount(fileCount)}</span> : null}
@@ -77,6 +79,7 @@ export const FileRow = memo(function FileRow({ file, active, onSelect, onOptions
       aria-description="Tekan lama atau tombol titik tiga untuk opsi berkas"
       aria-current={active ? "page" : undefined}
       highlighted={active}
+      indented={file.includes("/")}
       onPress={() => onSelect(file)}
       optionsLabel={`Opsi berkas ${file}`}
       onOptions={() => onOptions(file, false)}
@@ -151,20 +154,33 @@ export function NoteRow({ text }: { text: string }) {
 interface RowProps extends PressableProps {
   highlighted?: boolean;
   warning?: boolean;
+  /** Belongs to the folder above it. */
+  indented?: boolean;
   optionsLabel: string;
   onOptions: () => void;
   children: ReactNode;
 }
 
 /** A tap, a long press, and a button for those who know of no long press. */
-function Row({ highlighted, warning, optionsLabel, onOptions, children, ...rest }: RowProps) {
+function Row({
+  highlighted,
+  warning,
+  indented,
+  optionsLabel,
+  onOptions,
+  children,
+  ...rest
+}: RowProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const look = highlighted ? styles.highlighted : warning ? styles.warning : undefined;
   const longPress = useLongPress(onOptions);
   return (
     <div style={{ ...styles.row, ...look }}>
       <div {...longPress} style={styles.held}>
-        <Pressable {...rest} style={styles.main}>
+        <Pressable
+          {...rest}
+          style={indented ? { ...styles.main, paddingLeft: INDENT } : styles.main}
+        >
           {children}
         </Pressable>
       </div>
@@ -187,7 +203,7 @@ const createStyles = styleFactory((colors) => {
     whiteSpace: "nowrap",
   } as const;
   return {
-    root: { display: "flex", alignItems: "center", gap: 10, minHeight: 44, paddingLeft: 2 },
+    root: { display: "flex", alignItems: "center", gap: 10, minHeight: ROW_HEIGHT, paddingLeft: 2 },
     rootName: { ...oneLine, fontSize: 14, fontWeight: 800, color: colors.text },
     // Rows outside the view cost nothing until they are scrolled to.
     row: {
@@ -210,18 +226,10 @@ const createStyles = styleFactory((colors) => {
       minHeight: 44,
       paddingLeft: 8,
     },
-    dir: { flex: 1, minWidth: 0, fontSize: 12, color: colors.text },
+    dir: { flex: 1, minWidth: 0, fontSize: 14, fontWeight: 700, color: colors.text },
     count: { flex: "none", fontSize: 12, color: colors.muted },
     file: { ...oneLine, fontSize: 14, color: colors.muted },
     activeFile: { ...oneLine, fontSize: 14, fontWeight: 700, color: colors.text },
-    options: {
-      display: "flex",
-      alignItems: "center",
-      justifyContent: "center",
-      flex: "none",
-      width: 44,
-      height: 44,
-    },
     texts: { display: "flex", flexDirection: "column", flex: 1, minWidth: 0, padding: "6px 0" },
     skippedPath: { ...oneLine, fontSize: 12, color: colors.text },
     reason: { fontSize: 11, lineHeight: "15px", color: colors.muted, overflowWrap: "anywhere" },

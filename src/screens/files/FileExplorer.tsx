@@ -1,12 +1,28 @@
 /** The project's files in the drawer: search, new files and folders, and the list itself. */
-import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
+import {
+  memo,
+  useCallback,
+  useDeferredValue,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { Button } from "../../ui/controls/Button.tsx";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
 import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { SkippedEntry } from "../../workspace/disk/disk-scan.ts";
 import { type CollapsedDirs, followWorkspace, toggleDir } from "./collapsed-dirs.ts";
-import { DirRow, FileRow, NoteRow, RootRow, SkippedHeader, SkippedRow } from "./ExplorerRows.tsx";
+import {
+  DirRow,
+  FileRow,
+  NoteRow,
+  ROW_HEIGHT,
+  RootRow,
+  SkippedHeader,
+  SkippedRow,
+} from "./ExplorerRows.tsx";
 import {
   buildExplorerRows,
   type ExplorerRow,
@@ -34,6 +50,8 @@ interface FileExplorerProps {
 
 /** So much of the list's height stands above the active file when the list opens. */
 const ABOVE_ACTIVE_ROW = 0.3;
+/** In the highest window. */
+const ROWS_IN_VIEW = 24;
 
 export const FileExplorer = memo(function FileExplorer({
   rootName,
@@ -59,7 +77,8 @@ export const FileExplorer = memo(function FileExplorer({
     [files, dirs, skippedFiles, query, activePath, collapsedDirs],
   );
   const isSearching = query.trim() !== "";
-  const scroller = useScrollToActiveRow(list.rows, isSearching ? null : activePath, rootName);
+  const drawn = useDrawnRows(list.rows, activePath);
+  const scroller = useScrollToActiveRow(drawn, isSearching ? null : activePath, rootName);
 
   const renderRow = (row: ExplorerRow) => {
     switch (row.kind) {
@@ -120,15 +139,30 @@ export const FileExplorer = memo(function FileExplorer({
         </Button>
       </div>
       <div ref={scroller} style={styles.list}>
-        {list.rows.map(renderRow)}
+        <div style={{ height: drawn.above * ROW_HEIGHT }} />
+        {drawn.rows.map(renderRow)}
       </div>
     </div>
   );
 });
 
+interface DrawnRows {
+  rows: readonly ExplorerRow[];
+  /** So many rows before them have only their place yet. */
+  above: number;
+}
+
+/** First the rows around the active file, which the list opens with, and a moment later all others. */
+function useDrawnRows(rows: readonly ExplorerRow[], activePath: string | null): DrawnRows {
+  const areAllDrawn = useDeferredValue(true, false);
+  if (areAllDrawn) return { rows, above: 0 };
+  const above = Math.max(0, explorerActiveRowIndex(rows, activePath) - ROWS_IN_VIEW);
+  return { rows: rows.slice(above, above + 2 * ROWS_IN_VIEW), above };
+}
+
 /** The list moves by itself only when another file or another workspace has become active. */
 function useScrollToActiveRow(
-  rows: readonly ExplorerRow[],
+  { rows, above }: DrawnRows,
   activePath: string | null,
   rootName: string,
 ) {
@@ -138,11 +172,12 @@ function useScrollToActiveRow(
     const wanted = `${rootName}\n${activePath}`;
     const list = scroller.current;
     if (!list || activePath === null || shown.current === wanted) return;
-    const row = list.children[explorerActiveRowIndex(rows, activePath)];
-    if (!(row instanceof HTMLElement)) return;
+    const index = explorerActiveRowIndex(rows, activePath);
+    if (index < 0) return;
     shown.current = wanted;
-    list.scrollTop = row.offsetTop - (list.clientHeight - row.offsetHeight) * ABOVE_ACTIVE_ROW;
-  }, [rows, activePath, rootName]);
+    list.scrollTop =
+      (above + index) * ROW_HEIGHT - (list.clientHeight - ROW_HEIGHT) * ABOVE_ACTIVE_ROW;
+  }, [rows, above, activePath, rootName]);
   return scroller;
 }
 

@@ -6,7 +6,7 @@ import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { isReadyToAct, type SearchPanelState } from "./panel-state.ts";
 import { openPreview, replaceCurrent } from "./replace-actions.ts";
 import { indexAtPlace } from "./result-place.ts";
-import { flattenResults, resultPositionLabel, resultSummaryLabel } from "./search-panel-model.ts";
+import { flattenResults, resultLabel } from "./search-panel-model.ts";
 import type { SearchSession } from "./search-session.ts";
 
 interface ResultStepsProps {
@@ -65,16 +65,15 @@ function Position({ state: { settled, results, place } }: { state: SearchPanelSt
   const { styles } = useIdeStyles(createStyles);
   const { perFile, totalCount, skipped } = results;
   const current = useMemo(() => indexAtPlace(flattenResults(perFile), place), [perFile, place]);
-  const labels =
-    settled.query === ""
-      ? ["Belum ada pencarian"]
-      : [
-          resultPositionLabel(current, totalCount),
-          resultSummaryLabel(totalCount, perFile.length, skipped.length),
-        ];
+  const counts = {
+    current,
+    total: totalCount,
+    files: perFile.length,
+    skipped: skipped.length,
+  };
   return (
-    <p role="status" aria-label={labels.join(". ")} style={styles.position}>
-      {labels.join(" · ")}
+    <p role="status" style={styles.position}>
+      {settled.query === "" ? "Belum ada pencarian" : resultLabel(counts)}
     </p>
   );
 }

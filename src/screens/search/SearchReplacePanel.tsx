@@ -116,7 +116,7 @@ function usePlace(isResultShown: boolean): { layer: CSSProperties; scrollsWhole:
 }
 
 function hintText(
-  { scope, selectedPaths, settled, error, searching, results }: SearchPanelState,
+  { scope, selectedPaths, settled }: SearchPanelState,
   activePath: string | null,
 ): string | null {
   if (scope === "aktif" && activePath === null) {
@@ -128,8 +128,7 @@ function hintText(
   if (settled.query === "") {
     return "Ketik kata yang dicari. Enter/panah: hasil berikut/sebelumnya.";
   }
-  if (error !== null || searching || results.totalCount > 0) return null;
-  return "Tidak ada hasil pada cakupan ini.";
+  return null;
 }
 
 const createStyles = styleFactory((colors) => ({

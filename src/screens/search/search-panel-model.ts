@@ -125,14 +125,18 @@ export function clampCurrentIndex(index: number, total: number): number {
   return total <= 0 || index < 0 ? -1 : Math.min(index, total - 1);
 }
 
-export function resultPositionLabel(current: number, total: number): string {
-  if (total <= 0) return "Tidak ada hasil";
-  const index = clampCurrentIndex(current, total);
-  return index < 0 ? `${total} hasil` : `${index + 1} dari ${total} hasil`;
+export interface ResultCounts {
+  /** Index of the result that is shown, or less than 0. */
+  current: number;
+  total: number;
+  files: number;
+  skipped: number;
 }
 
-export function resultSummaryLabel(total: number, files: number, skipped: number): string {
-  const found = total <= 0 ? "Tidak ada hasil" : `${total} hasil di ${files} berkas`;
+export function resultLabel({ current, total, files, skipped }: ResultCounts): string {
+  const index = clampCurrentIndex(current, total);
+  const place = index < 0 ? "" : `${index + 1} dari `;
+  const found = total <= 0 ? "Tidak ada hasil" : `${place}${total} hasil di ${files} berkas`;
   return skipped > 0 ? `${found} · ${skipped} berkas dilewati` : found;
 }
 

@@ -106,7 +106,8 @@ export class SearchSession {
   }
 
   edit(fields: Partial<SearchFields>): void {
-    this.set({ fields: { ...this.state.fields, ...fields } });
+    // What was done with the last question says nothing about this one.
+    this.set({ fields: { ...this.state.fields, ...fields }, status: null });
     this.searchSoon();
   }
 

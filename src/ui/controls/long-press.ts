@@ -51,9 +51,9 @@ class Press {
     /** The browser has begun to scroll. */
     onPointerCancel: this.cancel,
     onContextMenu: (event: SyntheticEvent) => event.preventDefault(),
-    /** Without this the browser would tap what lies there now. */
+    /** Without this the browser would tap what lies there now, unless the finger has scrolled. */
     onTouchEnd: (event: SyntheticEvent) => {
-      if (this.takeHeld()) event.preventDefault();
+      if (this.takeHeld() && event.cancelable) event.preventDefault();
     },
     onClickCapture: (event: SyntheticEvent) => {
       if (this.takeHeld()) event.stopPropagation();
