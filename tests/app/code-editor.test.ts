@@ -43,11 +43,14 @@ class Typist {
 
   /** As some people do; the second tap may meet what the first one has brought under the finger. */
   async tapTwice(name: string | RegExp) {
-    const box = await this.page.getByRole("button", { name }).first().boundingBox();
+    const button = this.page.getByRole("button", { name }).first();
+    // What comes up by itself takes no tap at first.
+    await button.tap({ trial: true });
+    const box = await button.boundingBox();
     if (!box) throw new Error(`${name} is not to be seen.`);
     const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-    await this.page.touchscreen.tap(x, y);
-    await this.page.touchscreen.tap(x, y);
+    // Neither waits for an answer: on a busy machine they would be no double tap.
+    await Promise.all([this.page.touchscreen.tap(x, y), this.page.touchscreen.tap(x, y)]);
   }
 
   /** "ka|ta" is the text with its caret. The colours must show the very text of the field. */
@@ -181,6 +184,20 @@ describe("a keyboard that composes words", () => {
     await type(typist);
     await typist.expectText(after);
     await expect.poll(() => typist.stored()).toBe(after.replaceAll("|", ""));
+  });
+
+  test("a key that is held while completions arrive types its own sign", async () => {
+    const typist = await open("|", "coba.indo");
+    const { page } = typist;
+    await typist.compose("unt");
+    const finger = await page.context().newCDPSession(page);
+    const box = await page.getByRole("button", { name: "Sisipkan (" }).boundingBox();
+    const touchPoints = [{ x: (box?.x ?? 0) + 20, y: (box?.y ?? 0) + 20 }];
+    await finger.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
+    // By then the list is there.
+    await page.waitForTimeout(1000);
+    await finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+    await typist.expectText("unt(|)");
   });
 
   test("a completion takes the place of the word, and linked places follow each word", async () => {

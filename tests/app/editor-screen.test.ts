@@ -186,8 +186,8 @@ test("who taps everything twice opens a panel, folds a folder, and can type into
     const box = await button(page, name).boundingBox();
     if (!box) throw new Error(`"${name}" is not to be seen.`);
     const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-    await page.touchscreen.tap(x, y);
-    await page.touchscreen.tap(x, y);
+    // Neither waits for an answer: on a busy machine they would be no double tap.
+    await Promise.all([page.touchscreen.tap(x, y), page.touchscreen.tap(x, y)]);
   };
   await tapTwice("Pencarian cepat berkas dan perintah");
   await tapTwice("Tutup pencarian cepat");
@@ -292,6 +292,7 @@ test.each([
     { "a.indo": "tetap a = 1;" },
     { width, height, prepare: prepareKeyboard },
   );
+  await page.evaluate(() => window.app.workspace.trustWorkspace());
   await button(page, "Cari di berkas ini").tap();
   await moveKeyboard(page, keyboard);
   const answers = ["b.indo", "c.indo"].map((path) => `Pakai versi disk untuk ${path}`);

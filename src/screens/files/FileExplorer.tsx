@@ -131,10 +131,10 @@ export const FileExplorer = memo(function FileExplorer({
         </p>
       ) : null}
       <div style={styles.buttons}>
-        <Button inBar icon="note-add" onPress={onNewFile} style={{ flex: 1 }}>
+        <Button inBar icon="note-add" onPress={onNewFile} style={styles.button}>
           Berkas baru
         </Button>
-        <Button inBar icon="create-new-folder" onPress={onNewFolder} style={{ flex: 1 }}>
+        <Button inBar icon="create-new-folder" onPress={onNewFolder} style={styles.button}>
           Folder baru
         </Button>
       </div>
@@ -200,7 +200,8 @@ const createStyles = styleFactory((colors) => ({
     paddingTop: 12,
   },
   count: { flex: "none", fontSize: 12, color: colors.muted },
-  buttons: { display: "flex", flex: "none", gap: 10 },
+  buttons: { display: "flex", flex: "none", gap: 8 },
+  button: { flex: 1, padding: "6px 4px" },
   list: {
     position: "relative",
     flex: 1,

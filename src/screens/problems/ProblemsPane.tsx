@@ -165,6 +165,6 @@ const createStyles = styleFactory((colors) => ({
     overflowX: "auto",
     scrollbarWidth: "none",
   },
-  steps: { display: "flex", alignItems: "center", gap: 16 },
+  steps: { display: "flex", alignItems: "center" },
   matching: { flex: 1, whiteSpace: "nowrap", fontSize: 12, color: colors.muted },
 }));

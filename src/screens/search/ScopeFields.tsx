@@ -164,8 +164,8 @@ function FileCheck({ path, checked, active, onPress }: FileCheckProps) {
 
 const createStyles = styleFactory((colors) => ({
   fields: { display: "flex", flexDirection: "column", gap: 8 },
-  scopes: { display: "flex", gap: 8 },
-  scope: { flex: 1, minWidth: 0, padding: "0 6px", fontSize: 12 },
+  scopes: { display: "flex", flexWrap: "wrap", gap: 6 },
+  scope: { flex: "1 1 auto", padding: "0 6px", fontSize: 12, overflowWrap: "normal" },
   filters: { display: "flex", alignItems: "end", gap: 8 },
   filter: { display: "flex", flexDirection: "column", flex: 1, gap: 4, minWidth: 0 },
   filterTitle: { fontSize: 11, color: colors.muted },

@@ -120,15 +120,15 @@ export function divideRoom(situation: Situation): Room {
   if (isCodeFirst) grow("text", lines(5));
   if (main) grow(main, GOOD[main]);
   const isShared = main !== undefined && main !== "find";
-  grow("text", lines(isShared || !isTyping ? 5 : 8));
+  grow("text", lines(isShared ? 5 : isTyping ? 8 : 3));
   if (newest !== "search") {
     if (isTyping && written !== "panel" && room.keys === 0) claim("keys", KEYS);
     if (!isTyping) claim("actions", bars.actions);
     if (open.includes("card")) claim("card", words);
-    if (!isTyping) claim("tabs", bars.tabs);
     claim("tools", TOOLS);
+    grow("text", lines(5));
+    claim("tabs", bars.tabs);
     grow("text", lines(isShared ? 5 : 8));
-    if (isTyping) claim("tabs", bars.tabs);
     if (isTyping) claim("actions", bars.actions);
     else if (!newestFirst.includes("panel")) claim("keys", KEYS);
   }
