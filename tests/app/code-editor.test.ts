@@ -190,13 +190,11 @@ describe("a keyboard that composes words", () => {
     const typist = await open("|", "coba.indo");
     const { page } = typist;
     await typist.compose("unt");
-    const finger = await page.context().newCDPSession(page);
-    const box = await page.getByRole("button", { name: "Sisipkan (" }).boundingBox();
-    const touchPoints = [{ x: (box?.x ?? 0) + 20, y: (box?.y ?? 0) + 20 }];
-    await finger.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
+    await page.getByRole("button", { name: "Sisipkan (" }).hover();
+    await page.mouse.down();
     // By then the list is there.
     await page.waitForTimeout(1000);
-    await finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+    await page.mouse.up();
     await typist.expectText("unt(|)");
   });
 
