@@ -3,6 +3,8 @@ import type { Diagnostik } from "../../src/engine/lsp/protokol.ts";
 import { SesiLsp } from "../../src/host/lsp-session.ts";
 
 const JALUR = "/workspace/halaman/a b.indo";
+/** What is due now is done by then: it may take turns. */
+const SESAAT_MS = 5;
 const URI = "file:///workspace/halaman/a%20b.indo";
 let terbitan: [string, number][];
 let sesi: SesiLsp;
@@ -19,22 +21,22 @@ afterEach(() => void vi.useRealTimers());
 test("dokumen dapat dibuka sebelum sesi siap, dan diperiksa sesudah ditampilkan", async () => {
   expect(sesi.buka(JALUR, "tetap x = ;")).toBe(URI);
   expect(terbitan).toEqual([]);
-  vi.advanceTimersByTime(0);
+  await vi.advanceTimersByTimeAsync(SESAAT_MS);
   expect(terbitan).toEqual([[URI, 1]]);
   expect(new SesiLsp().kemampuan).toBeUndefined();
   await expect(sesi.siap).resolves.toMatchObject({ serverInfo: { name: "kawung-lsp" } });
   expect(sesi.kemampuan?.semanticTokensProvider.legend.tokenTypes[12]).toBe("regexp");
 });
 
-test("ketikan diperiksa sekali, 500 ms sesudah yang terakhir; yang ditutup menjadi kosong", () => {
+test("ketikan diperiksa sekali, 500 ms sesudah yang terakhir; yang ditutup menjadi kosong", async () => {
   sesi.buka(JALUR, "");
-  vi.advanceTimersByTime(0);
+  await vi.advanceTimersByTimeAsync(SESAAT_MS);
   sesi.ubah(JALUR, "tetap x = ;");
-  vi.advanceTimersByTime(400);
+  await vi.advanceTimersByTimeAsync(400);
   sesi.ubah(JALUR, "tetap x = ; tetap y = ;");
-  vi.advanceTimersByTime(499);
+  await vi.advanceTimersByTimeAsync(499);
   expect(terbitan).toEqual([[URI, 0]]);
-  vi.advanceTimersByTime(1);
+  await vi.advanceTimersByTimeAsync(SESAAT_MS);
   sesi.tutup(JALUR);
   expect(terbitan.slice(1)).toEqual([
     [URI, 2],
@@ -43,16 +45,18 @@ test("ketikan diperiksa sekali, 500 ms sesudah yang terakhir; yang ditutup menja
   sesi.buka(JALUR, "");
   sesi.ubah(JALUR, "tetap x = ;");
   sesi.berhenti();
-  vi.runAllTimers();
+  await vi.runAllTimersAsync();
   expect(terbitan).toHaveLength(3);
 });
 
 test("yang tidak pernah dibuka diabaikan, dan penolakan sampai dengan kodenya", async () => {
   sesi.ubah(JALUR, "tetap x = ;");
-  vi.runAllTimers();
+  await vi.runAllTimersAsync();
   expect(terbitan).toEqual([]);
   sesi.buka(JALUR, "konsol;");
-  await expect(sesi.simbol(JALUR)).resolves.toEqual([]);
+  const simbol = sesi.simbol(JALUR);
+  await vi.runAllTimersAsync();
+  expect(await simbol).toEqual([]);
   await expect(sesi.minta("tidak/ada", {})).rejects.toMatchObject({
     kode: -32601,
     message: "Metode tidak didukung: tidak/ada",

@@ -46,26 +46,27 @@ export class Giliran {
   }
 
   private async jalankan(): Promise<void> {
-    const jeda = new Jeda(GILIRAN_MS);
-    while (this.langkah()) {
+    // Whoever asks may have been busy for long: after the first step it is the others' turn.
+    const jeda = new Jeda(GILIRAN_MS, Number.NEGATIVE_INFINITY);
+    for (;;) {
+      this.langkah();
+      if (this.permintaan.length + this.pemeriksaan.size === 0) break;
       if (jeda.perlu) await jeda.ambil();
     }
     this.berjalan = false;
   }
 
-  /** False when there was nothing to do. */
-  private langkah(): boolean {
+  private langkah(): void {
     const [diminta] = this.permintaan;
     if (diminta) {
       if (this.selesai(diminta)) this.permintaan.shift();
-      return true;
+      return;
     }
     for (const [uri, kerja] of this.pemeriksaan) {
       // What it has found may have led to a new check of the document.
       if (this.selesai(kerja) && this.pemeriksaan.get(uri) === kerja) this.pemeriksaan.delete(uri);
-      return true;
+      return;
     }
-    return false;
   }
 
   /** Does one step; true after the last one. */

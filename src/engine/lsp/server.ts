@@ -448,11 +448,9 @@ export class ServerLsp {
   }
 }
 
-/** Done before the next message comes, and answered in turn like everything else. */
+// biome-ignore lint/correctness/useYield: it is done in one step, before the next message comes
 function* seketika(kerja: () => unknown): Bertahap<unknown> {
-  const hasil = kerja();
-  yield;
-  return hasil;
+  return kerja();
 }
 
 function galatPermintaan(pesan: string): Error {

@@ -16,7 +16,7 @@ import {
 import { type InfoNama, kunciPosisi, ModelDokumen } from "./model.ts";
 
 /** What a step colours takes about a millisecond. */
-const TOKEN_PER_LANGKAH = 1000;
+const TOKEN_PER_LANGKAH = 500;
 
 export { MODIFIER_TOKEN, TIPE_TOKEN } from "./leksikon.ts";
 export { siapkanSumber } from "./sumber.ts";
@@ -60,7 +60,9 @@ export function tokenSemantikPenuh(teks: string, model?: ModelDokumen): { data: 
 
 /** The same in steps, for long texts. */
 export function* tokenSemantikBertahap(model: ModelDokumen): Bertahap<{ data: number[] }> {
-  return { data: kodekan(yield* warnai(model)) };
+  const token = yield* warnai(model);
+  yield;
+  return { data: kodekan(token) };
 }
 
 /** Five whole numbers for each token, its place relative to the one before. */
@@ -73,11 +75,15 @@ export function kodekan(entri: readonly EntriToken[]): number[] {
       baris === barisLalu ? kolom - kolomLalu : kolom,
       panjang,
       KODE_TIPE.get(tipe) ?? 0,
-      modifier.reduce((bit, satu) => bit | (BIT_MODIFIER.get(satu) ?? 0), 0),
+      modifier.length === 0 ? 0 : bitDari(modifier),
     );
     [barisLalu, kolomLalu] = [baris, kolom];
   }
   return data;
+}
+
+function bitDari(modifier: readonly ModifierToken[]): number {
+  return modifier.reduce((bit, satu) => bit | (BIT_MODIFIER.get(satu) ?? 0), 0);
 }
 
 /** In the order of the text, without overlaps. */

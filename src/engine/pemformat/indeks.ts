@@ -41,8 +41,7 @@ export function* formatTeksBertahap(teks: string, opsi: OpsiFormat = {}): Bertah
   if (typeof teks !== "string") {
     throw new KesalahanPemformat("Sumber harus berupa teks", "INTERNAL");
   }
-  const siap = siapkan(teks);
-  yield;
+  const siap = yield* siapkan(teks);
   const asal = pindai(teks, siap);
   yield;
   const peran = yield* kumpulkanPeran(asal);
@@ -54,7 +53,7 @@ export function* formatTeksBertahap(teks: string, opsi: OpsiFormat = {}): Bertah
   if (hasil === teks) return { teks, berubah: false };
 
   yield;
-  const ulang = pindaiUlang(hasil);
+  const ulang = yield* pindaiUlang(hasil);
   yield;
   const pelanggaran = verifikasi(asal, ulang);
   if (pelanggaran) throw galatInvarian(pelanggaran.kode, pelanggaran.pesan);
@@ -81,9 +80,11 @@ function putuskanSela(sumber: HasilPindai, peran: DaftarPeran): DaftarSela {
   }
 }
 
-function pindaiUlang(hasil: string): HasilPindai {
+function* pindaiUlang(hasil: string): Bertahap<HasilPindai> {
   try {
-    return pindai(hasil);
+    const siap = yield* siapkan(hasil);
+    yield;
+    return pindai(hasil, siap);
   } catch (galat) {
     throw galatInvarian("V0", `hasil pemformatan tidak dapat dipindai lagi: ${pesanGalat(galat)}`);
   }

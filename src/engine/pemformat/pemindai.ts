@@ -3,15 +3,19 @@
  * white space and nothing else.
  */
 
-import { lindungiLangkah, lindungiTumpukan } from "../inti/batas.ts";
+import { lindungiLangkah } from "../inti/batas.ts";
 import { akhirKomentar } from "../inti/leksikal.ts";
 import { type PencatatPeran, parseBertahap } from "../inti/parser.ts";
 import type { Program } from "../inti/simpul.ts";
 import type { RentangToken, Token } from "../inti/token.ts";
-import { tokenisasi } from "../inti/tokenizer.ts";
+import { tokenisasiBertahap } from "../inti/tokenizer.ts";
 import { KesalahanKawung, KesalahanProgram, pesanGalat } from "../kesalahan.ts";
-import { perluPraProses, praProses, type SumberPraProses } from "../kompilasi/pra-proses.ts";
-import type { Bertahap } from "../util/bertahap.ts";
+import {
+  perluPraProses,
+  praProsesBertahap,
+  type SumberPraProses,
+} from "../kompilasi/pra-proses.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { DaftarPotongan, type NamaZona, type PeranZona, type Potongan } from "./potongan.ts";
 
 /**
@@ -77,13 +81,12 @@ const SPASI = 32;
 const GARIS_MIRING = 47;
 
 /** Runs the compiler's own stages up to the tokens. */
-export function siapkan(teks: string): SumberSiap {
+export function* siapkan(teks: string): Bertahap<SumberSiap> {
   try {
-    return lindungiTumpukan("parser", () => {
-      // The passes take half as long as it takes to read the tokens, and many sources need none.
-      const pra = perluPraProses(teks) ? praProses(teks) : null;
-      return { pra, tokens: tokenisasi(pra?.bersih ?? teks) };
-    });
+    // The passes take half as long as it takes to read the tokens, and many sources need none.
+    const pra = perluPraProses(teks) ? yield* praProsesBertahap(teks) : null;
+    const tokens = yield* lindungiLangkah("parser", tokenisasiBertahap(pra?.bersih ?? teks));
+    return { pra, tokens };
   } catch (galat) {
     throw galatKompilator(galat);
   }
@@ -98,7 +101,7 @@ export function* uraikan(tokens: readonly Token[], catatPeran?: PencatatPeran): 
 }
 
 /** Cuts a source into its pieces and lines; whether its tokens make a program is not asked. */
-export function pindai(teks: string, siap = siapkan(teks)): HasilPindai {
+export function pindai(teks: string, siap = sekaligus(siapkan(teks))): HasilPindai {
   const pemindai = new Pemindai(teks, siap.tokens);
   pemindai.pindai(siap.pra ? barisZona(siap.pra) : []);
   const { potongan, baris, awalBaris, tokenBaris } = pemindai;

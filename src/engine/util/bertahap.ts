@@ -39,10 +39,11 @@ export async function bergiliran<Hasil>(
 /** Between two pieces of work: gives others their turn when it has been ours for long. */
 export class Jeda {
   private readonly giliranMs: number;
-  private mulai = performance.now();
+  private mulai: number;
 
-  constructor(giliranMs = GILIRAN_MS) {
+  constructor(giliranMs = GILIRAN_MS, mulai = performance.now()) {
     this.giliranMs = giliranMs;
+    this.mulai = mulai;
   }
 
   get perlu(): boolean {
