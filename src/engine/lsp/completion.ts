@@ -4,6 +4,7 @@ import { tersediaDi } from "../bahasa/registri.ts";
 import type { Posisi } from "../inti/simpul.ts";
 import { type BlokJsAsli, prosesJsAsli } from "../komponen/js-asli.ts";
 import { cariZonaMentah, type ZonaMentah } from "../komponen/zona-mentah.ts";
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { posisiAnggota } from "./anggota-kelas.ts";
 import { itemAnggotaBaru, itemPrivat, itemSesudahTitik } from "./completion/anggota.ts";
 import {
@@ -32,7 +33,13 @@ import {
 } from "./completion/sumber.ts";
 import { Dokumen } from "./dokumen.ts";
 import { awalKata } from "./kata.ts";
-import { ModelDokumen, modelDari, type PandanganLingkup } from "./model.ts";
+import {
+  type ModelDokumen,
+  modelBertahap,
+  modelDari,
+  modelTeksBertahap,
+  type PandanganLingkup,
+} from "./model.ts";
 import type { DaftarLengkapi, ItemLengkapi, PosisiLsp, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
 
@@ -63,23 +70,28 @@ interface Lingkup extends PandanganLingkup {
   sisi: SisiKode;
 }
 
-export function lengkapi(
+export function lengkapi(dokumen: Dokumen, posisi: PosisiLsp, opsi?: OpsiLengkapi): DaftarLengkapi {
+  return sekaligus(lengkapiBertahap(dokumen, posisi, opsi));
+}
+
+/** The same in steps: a long text may have to be read more than once. */
+export function* lengkapiBertahap(
   dokumen: Dokumen,
   posisi: PosisiLsp,
   opsi: OpsiLengkapi = {},
-): DaftarLengkapi {
-  return { isIncomplete: false, items: susunItem(dokumen, posisi, opsi, "server") };
+): Bertahap<DaftarLengkapi> {
+  return { isIncomplete: false, items: yield* susunItem(dokumen, posisi, opsi, "server") };
 }
 
-function susunItem(
+function* susunItem(
   dokumen: Dokumen,
   posisi: PosisiLsp,
   opsi: OpsiLengkapi,
   sisi: SisiKode,
-): ItemLengkapi[] {
+): Bertahap<ItemLengkapi[]> {
   const offset = dokumen.offsetDari(posisi.line, posisi.character);
   const { line } = dokumen.posisiDari(offset);
-  const { siap } = modelDari(dokumen);
+  const { siap } = yield* modelBertahap(dokumen);
   const zona = siap?.zona ?? zonaDari(dokumen.teks);
   if (!zona) return [];
   const blokJs = siap?.blokJs ?? blokJsDari(dokumen.teks, zona);
@@ -88,7 +100,7 @@ function susunItem(
     ({ baris, akhir }) => baris < line && (akhir < 0 || line < akhir),
   );
   if (klien && sisi === "server") {
-    return susunItem(hanyaBaris(dokumen, klien), posisi, opsi, "klien");
+    return yield* susunItem(hanyaBaris(dokumen, klien), posisi, opsi, "klien");
   }
 
   const baris = bacaBaris(dokumen, line, offset, zona);
@@ -107,9 +119,12 @@ function susunItem(
   if (impor) {
     return lengkapiEkspor(dokumen, impor, awalan.slice(baris.awalKata), range, opsi);
   }
-  const imporKomponen = /^\s*pakai(?![\p{L}\p{N}_$])[^"']*$/u.test(awalan);
   const sebelum = awalan.slice(awalKode, baris.awalKata);
-  const item = itemDiKepala(sebelum) ?? (imporKomponen ? [] : itemKode(dokumen, baris, sisi));
+  let item = itemDiKepala(sebelum);
+  if (!item) {
+    const imporKomponen = /^\s*pakai(?![\p{L}\p{N}_$])[^"']*$/u.test(awalan);
+    item = imporKomponen ? [] : itemKode(yield* modelKursor(dokumen, baris), baris, sisi);
+  }
   const dipanggil = akhiran.startsWith("(");
   return item.map((satu) => pasang(satu, range, opsi.snippet === true, dipanggil));
 }
@@ -170,10 +185,9 @@ function apakahLanjutan({ barisMentah, htmlTerbuka }: ZonaMentah, line: number):
   return barisMentah.has(line) || (htmlTerbuka !== undefined && htmlTerbuka < line);
 }
 
-function itemKode(dokumen: Dokumen, baris: BarisKursor, sisi: SisiKode): readonly ItemDalam[] {
+function itemKode(model: ModelDokumen, baris: BarisKursor, sisi: SisiKode): readonly ItemDalam[] {
   const { line, awalan, awalKode, mentah } = baris;
   const sebelum = awalan.slice(awalKode, baris.awalKata);
-  const model = modelKursor(dokumen, baris);
   const posisi = { baris: line + 1, kolom: baris.awalKata + 1 };
   const pandangan = model.terlihatDi(posisi);
 
@@ -236,11 +250,11 @@ let diperbaiki: { teks: string; offset: number; model: ModelDokumen } | null = n
  * An insertion into html that is still empty or not closed ends what the tokenizer can read, so a name
  * and the closing braces stand in for those that are about to be typed.
  */
-function modelKursor(
+function* modelKursor(
   dokumen: Dokumen,
   { line, awalan, awalKode, mentah }: BarisKursor,
-): ModelDokumen {
-  const model = modelDari(dokumen);
+): Bertahap<ModelDokumen> {
+  const model = yield* modelBertahap(dokumen);
   if (!mentah || !model.terpotong) return model;
   const { teks } = dokumen;
   const offset = dokumen.offsetDari(line, awalan.length);
@@ -251,7 +265,7 @@ function modelKursor(
   for (const kurawal of [0, 2, kurawalTerbuka(teks, offset)]) {
     const sisipan = nama + "}".repeat(kurawal);
     if (sisipan === "") continue;
-    hasil = new ModelDokumen(teks.slice(0, offset) + sisipan + teks.slice(offset));
+    hasil = yield* modelTeksBertahap(teks.slice(0, offset) + sisipan + teks.slice(offset));
     if (!hasil.terpotong) break;
   }
   diperbaiki = { teks, offset, model: hasil };

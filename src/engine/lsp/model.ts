@@ -371,6 +371,11 @@ function langkahBerikut(dokumen: Dokumen, { kerja }: Pembuatan): Bacaan | null {
   }
 }
 
+/** A model of a text that no document holds. */
+export function* modelTeksBertahap(teks: string): Bertahap<ModelDokumen> {
+  return new ModelDokumen(teks, yield* baca(teks));
+}
+
 function* baca(teks: string): Bertahap<Bacaan> {
   const siap = yield* siapkanBertahap(teks);
   if (!siap) return { siap, uraian: KOSONG, komponen: [], tabel: null };

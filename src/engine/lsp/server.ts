@@ -8,7 +8,7 @@ import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { tanpaBom } from "../util/jalur-aman.ts";
 import { aksiKode } from "./aksi.ts";
 import { AntreanPesan } from "./antrean.ts";
-import { lengkapi, type OpsiLengkapi } from "./completion.ts";
+import { lengkapiBertahap, type OpsiLengkapi } from "./completion.ts";
 import { apakahKomponen } from "./diagnostik.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { Giliran } from "./giliran.ts";
@@ -264,13 +264,11 @@ export class ServerLsp {
     const dokumen = this.dokumenDari(params);
     const posisi = posisiDari(params);
     if (!dokumen || !posisi || apakahKomponen(dokumen)) return TANPA_ITEM;
-    const penyedia = this.opsi.penyediaLengkapi ?? lengkapi;
+    const penyedia = this.opsi.penyediaLengkapi;
+    const opsi = { snippet: this.dukungSnippet, ...this.penyimpan.opsiBerkas() };
     try {
-      yield* modelBertahap(dokumen);
-      return penyedia(dokumen, posisi, {
-        snippet: this.dukungSnippet,
-        ...this.penyimpan.opsiBerkas(),
-      });
+      if (penyedia) return penyedia(dokumen, posisi, opsi);
+      return yield* lengkapiBertahap(dokumen, posisi, opsi);
     } catch (galat) {
       this.log(`completion gagal untuk ${dokumen.uri}: ${jejak(galat)}`);
       return TANPA_ITEM;
