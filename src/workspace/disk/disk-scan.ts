@@ -34,7 +34,7 @@ export interface DiskIndex {
 /** By relative path: "d", "heavy", "symlink" or a file's size and time. */
 export type Fingerprints = Map<string, string>;
 
-const CASE_TWIN = "namanya hanya berbeda huruf besar dari berkas lain";
+const CASE_TWIN = "jalur duplikat tidak peka huruf";
 const INVALID_NAME = "nama berkas tidak valid";
 const LINKED_FOLDER = "tautan simbolik folder tidak diikuti";
 const LINK_OUT = "tautan simbolik ke luar folder aplikasi";
