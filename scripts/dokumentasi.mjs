@@ -54,20 +54,20 @@ let basisData;
 /** Answers the queries of the examples, for each of their projects in a folder of its own. */
 export async function kueriContoh(proyek, koneksi, jenis, sql, param) {
   basisData ??= bukaBasisData();
-  const { folder, jalankanKueri, SQLITE } = await basisData;
+  const { folder, koneksi: terbuka } = await basisData;
   const tempat = join(folder, proyek);
   mkdirSync(tempat, { recursive: true });
-  return jalankanKueri(SQLITE, tempat, koneksi, jenis, { sql, param });
+  return terbuka.jalankan(tempat, koneksi, jenis, { sql, param });
 }
 
 async function bukaBasisData() {
-  const [{ module: kueri }, { module: pustaka }] = await Promise.all([
-    runnerImport(join(akar, "src/engine/basisdata/kueri.ts"), { configFile: false }),
-    runnerImport(join(akar, "device/database.ts"), { configFile: false }),
+  const [{ module: koneksi }, { module: sqlite }] = await Promise.all([
+    runnerImport(join(akar, "src/engine/basisdata/koneksi.ts"), { configFile: false }),
+    runnerImport(join(akar, "src/engine/basisdata/sqlite.ts"), { configFile: false }),
   ]);
   const folder = mkdtempSync(join(tmpdir(), "kawung-contoh-"));
   process.on("exit", () => rmSync(folder, { recursive: true, force: true }));
-  return { folder, ...kueri, ...pustaka };
+  return { folder, koneksi: new koneksi.KoneksiTetap(sqlite.penggerakSqlite()) };
 }
 
 function muat(modul) {

@@ -8,6 +8,7 @@ import { KoneksiTetap } from "./koneksi.ts";
 import type { Kueri } from "./kueri.ts";
 import type { Penggerak } from "./penggerak.ts";
 import type { JawabanKueri, PermintaanKueri } from "./pesan.ts";
+import { terjemahkanGalatSqlite } from "./terjemah-galat.ts";
 
 /** What came from outside; `uji` is the number of a trial. */
 export interface KueriDiterima extends Kueri {
@@ -51,7 +52,7 @@ function jawabTeks(kerja: () => JawabanKueri): string {
   try {
     return JSON.stringify({ ok: true, ...kerja() });
   } catch (galat) {
-    return JSON.stringify({ ok: false, galat: pesanGalat(galat) });
+    return JSON.stringify({ ok: false, galat: terjemahkanGalatSqlite(pesanGalat(galat)) });
   }
 }
 

@@ -41,7 +41,9 @@ export function buatBasisData(
       throw new TypeError("SQL harus berupa satu pernyataan tidak kosong, maksimal 64 KiB");
     }
     if (!parameterSah(parameter)) {
-      throw new TypeError("Parameter SQLite harus berupa larik nilai skalar");
+      throw new TypeError(
+        `Parameter SQLite harus berupa larik nilai skalar${saranParameter(parameter)}`,
+      );
     }
     const ukuran = parameter.reduce<number>((n, p) => n + ukuranNilai(p), 0);
     if (ukuran > MAKS_UKURAN_PARAMETER) {
@@ -84,6 +86,16 @@ function parameterSah(parameter: unknown): parameter is NilaiSql[] {
   return (
     Array.isArray(parameter) && parameter.length <= MAKS_PARAMETER && parameter.every(nilaiSah)
   );
+}
+
+/** Which value is at fault: most often a field of a form that was not filled in. */
+function saranParameter(parameter: unknown): string {
+  if (!Array.isArray(parameter)) return ". Apit nilainya dengan kurung siku, mis. [nama]";
+  const salah = parameter.findIndex((nilai) => !nilaiSah(nilai));
+  if (salah === -1) return "";
+  return parameter[salah] === undefined
+    ? `. Nilai ke-${salah + 1} belum ada isinya`
+    : `. Nilai ke-${salah + 1} bukan teks atau angka`;
 }
 
 function nilaiSah(nilai: unknown): boolean {

@@ -159,7 +159,11 @@ function buatPermintaan(
   function wajibTipe(sah: boolean, diharapkan: string): void {
     if (sah) return;
     const diterima = tipe || "(tanpa Content-Type)";
-    tolak(new Error(`Tipe konten harus ${diharapkan}, diterima: ${diterima}`), 415);
+    const dibuka = !tipe && diharapkan === TIPE_FORM;
+    const saran = dibuka
+      ? ". Halaman ini menerima formulir: buka halaman formulirnya, lalu kirim dari sana"
+      : "";
+    tolak(new Error(`Tipe konten harus ${diharapkan}, diterima: ${diterima}${saran}`), 415);
   }
   function bacaTeks(): string {
     if (charset) tolak(new Error(`Badan harus teks UTF-8, diterima: ${charset}`), 415);
@@ -244,7 +248,9 @@ function buatRespons({
     kosong: (status = 204) => token({ status, badan: "" }),
     alihkan(lokasi, status = 303) {
       if (typeof lokasi !== "string" || !POLA_LOKASI.test(lokasi)) {
-        throw new TypeError("Lokasi alihan harus berupa jalur asal yang sudah terenkode");
+        const tanpaGaris = typeof lokasi === "string" && /^\w[\w/-]*$/.test(lokasi);
+        const saran = tanpaGaris ? `. Awali dengan "/": respons.alihkan("/${lokasi}")` : "";
+        throw new TypeError(`Lokasi alihan harus berupa jalur asal yang sudah terenkode${saran}`);
       }
       if (!STATUS_ALIHAN.has(status)) throw new TypeError("Status pengalihan tidak sah");
       return token({ status, badan: "", lokasi });

@@ -52,7 +52,7 @@ export function Viewport({ session, onJump }: ViewportProps) {
         icon="terminal"
         text={
           isProgramOnly
-            ? "Program ini tidak mengembalikan halaman. Ketuk Jalankan untuk melihat keluarannya di Konsol."
+            ? "Program ini tidak mengembalikan halaman. Ketuk Jalankan untuk melihat keluarannya di Konsol. Seharusnya ada halaman? Tulis kembalikan di depan html { … }."
             : null
         }
       />

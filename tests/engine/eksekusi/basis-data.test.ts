@@ -26,6 +26,7 @@ test.each<[string, unknown, unknown, string]>([
   ["SQL terlalu panjang dalam UTF-8", "é".repeat(32_769), [], SQL],
   ["parameter bukan larik", "x", { 0: 1 }, SKALAR],
   ["parameter objek", "x", [{}], SKALAR],
+  ["parameter kosong", "x", ["a", undefined], "Nilai ke-2 belum ada isinya"],
   ["parameter NaN", "x", [Number.NaN], SKALAR],
   ["1000 parameter", "x", Array(1000).fill(1), SKALAR],
   ["parameter besar", "x", Array(17).fill("a".repeat(65_536)), "melebihi batas ukuran"],

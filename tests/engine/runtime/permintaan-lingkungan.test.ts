@@ -53,6 +53,7 @@ describe("permintaan", () => {
   test.each([
     ["json", "", "Tipe konten harus application/json, diterima: (tanpa Content-Type)", 415],
     ["form", "a/b", "Tipe konten harus application/x-www-form-urlencoded, diterima: a/b", 415],
+    ["form", "", "buka halaman formulirnya", 415],
     ["json", "application/json", "JSON", 400],
   ] as const)("%s dari tipe %j ditolak", async (cara, tipe, pesan, status) => {
     const { permintaan, kenaliGalatBadan } = konteks({ tipe, teks: "{" });
@@ -87,6 +88,7 @@ describe("respons", () => {
     [(r) => r.alihkan("//jahat"), LOKASI],
     [(r) => r.alihkan("/\\jahat"), LOKASI],
     [(r) => r.alihkan("/a b"), LOKASI],
+    [(r) => r.alihkan("tamu"), 'respons.alihkan("/tamu")'],
     [(r) => r.alihkan("/a\r\nSet-Cookie: x"), LOKASI],
     [(r) => r.alihkan("/a", 200), "Status pengalihan tidak sah"],
     [(r) => r.tokenCsrf(), "Token CSRF hanya tersedia pada server"],

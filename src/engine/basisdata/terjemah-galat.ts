@@ -1,0 +1,57 @@
+/** What SQLite says about a failed query, in Indonesian. Names stay as they are written. */
+
+/** $1 and $2 are what the pattern's groups match. */
+const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [
+  [
+    /^no such table: (.+)$/,
+    'Tabel "$1" tidak ada. Buat dulu dengan CREATE TABLE, atau periksa ejaannya',
+  ],
+  [
+    /^no such column: "?(.+?)"?(?: - should this be .*)?$/,
+    'Kolom "$1" tidak ada. Teks di dalam SQL diapit kutip tunggal, atau ditulis sebagai ?',
+  ],
+  [/^no such function: (.+)$/, 'SQLite tidak punya fungsi "$1"'],
+  [/^table (.+) has no column named (.+)$/, 'Tabel "$1" tidak punya kolom "$2"'],
+  [/^table "?(.+?)"? already exists$/, 'Tabel "$1" sudah ada. Tulis CREATE TABLE IF NOT EXISTS'],
+  [/^index (.+) already exists$/, 'Indeks "$1" sudah ada. Tulis CREATE INDEX IF NOT EXISTS'],
+  [/^duplicate column name: (.+)$/, 'Kolom "$1" ditulis dua kali'],
+  [
+    /^table (.+) has (\d+) columns but (\d+) values were supplied$/,
+    'Tabel "$1" punya $2 kolom, tetapi mendapat $3 nilai',
+  ],
+  [/^(\d+) values for (\d+) columns$/, "Ada $1 nilai untuk $2 kolom"],
+  [/^near "(.*)": syntax error$/s, 'SQL ini salah tulis di dekat "$1"'],
+  [/^incomplete input$/, "SQL ini belum selesai"],
+  [/^unrecognized token: "(.*)"$/s, 'SQL ini memuat tanda yang tidak dikenal: "$1"'],
+  [/^UNIQUE constraint failed: (.+)$/, 'Nilai untuk "$1" sudah dipakai baris lain'],
+  [/^NOT NULL constraint failed: (.+)$/, '"$1" harus diisi'],
+  [/^CHECK constraint failed: (.+)$/, 'Nilainya tidak memenuhi syarat "$1"'],
+  [
+    /^FOREIGN KEY constraint failed$/,
+    "Nilai ini menunjuk ke baris yang tidak ada, atau barisnya masih dipakai tabel lain",
+  ],
+  [/^datatype mismatch$/, "Jenis nilainya tidak cocok dengan kolomnya"],
+  [
+    /^(?:database is locked|database table is locked.*)$/,
+    "Basis data sedang dipakai program lain. Coba lagi sebentar lagi",
+  ],
+  [/^attempt to write a readonly database$/, "Basis data ini hanya dapat dibaca"],
+  [
+    /^(?:file is not a database|database disk image is malformed)$/,
+    "Berkas basis data ini rusak, atau bukan basis data",
+  ],
+  [/^database or disk is full$/, "Penyimpanan penuh"],
+  [
+    /^(?:Too few parameter values were provided|Too many parameter values were provided|column index out of range|bind or column index out of range)$/,
+    "Banyaknya nilai tidak sama dengan banyaknya tanda ? di SQL",
+  ],
+];
+
+/** Other messages, those of the engine among them, come back as they are. */
+export function terjemahkanGalatSqlite(pesan: string): string {
+  for (const [pola, arti] of ATURAN) {
+    const cocok = pola.exec(pesan);
+    if (cocok) return arti.replace(/\$(\d)/g, (_, nomor) => cocok[Number(nomor)] ?? "");
+  }
+  return pesan;
+}
