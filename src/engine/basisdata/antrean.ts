@@ -18,6 +18,8 @@ interface KueriMenunggu {
   dicurigai?: boolean;
   /** Gets JSON text. */
   jawab: (jawaban: string) => void;
+  /** It could not be asked. */
+  tolak: (galat: unknown) => void;
 }
 
 /** Longer than a page may take to render, so that the page ends first. */
@@ -60,7 +62,7 @@ export class AntreanKueri {
   /** For those who hand the answer on, which `bacaJawaban` reads at its destination. */
   readonly tanya: KueriTeks = async (folder, connection, action, sql, parameter) => {
     const payload = susunMuatan(sql, parameter);
-    const permintaan = { folder, connection, action, payload };
+    const permintaan = { folder, connection, action, payload, ukur: true };
     const jawaban = await this.antrekan(permintaan, sifatKueri(sql).membaca);
     if (jawaban.startsWith(AWAL_GAGAL)) bacaJawaban(jawaban);
     return jawaban;
@@ -75,19 +77,26 @@ export class AntreanKueri {
   akhiri(): void {
     this.berakhir = true;
     this.proses?.kill("SIGKILL");
-    this.lepas();
-    for (const { jawab } of this.menunggu.splice(0)) jawab(BERAKHIR);
+    for (const { jawab } of [...this.lepas(), ...this.menunggu.splice(0)]) jawab(BERAKHIR);
   }
 
   private antrekan(permintaan: PermintaanKueri, membaca: boolean): Promise<string> {
     if (this.berakhir) return Promise.resolve(BERAKHIR);
-    return new Promise((jawab) => {
-      this.menunggu.push({ permintaan, membaca, jawab });
+    return new Promise((jawab, tolak) => {
+      this.menunggu.push({ permintaan, membaca, jawab, tolak });
       this.kirim();
     });
   }
 
   private kirim(): void {
+    if (this.menunggu.length === 0) return;
+    try {
+      this.proses ??= this.mulai();
+    } catch (galat) {
+      // What keeps a process from starting, such as a lack of memory, concerns no later query.
+      for (const { tolak } of this.menunggu.splice(0)) tolak(galat);
+      return;
+    }
     while (this.menunggu.length > 0 && this.dikirim.length < MAKS_DIKIRIM) {
       const [berikut] = this.menunggu;
       const bersama = berikut.membaca && this.dikirim.every(({ membaca }) => membaca);
@@ -95,7 +104,6 @@ export class AntreanKueri {
       this.menunggu.shift();
       this.dikirim.push(berikut);
       if (this.dikirim.length === 1) this.awasi();
-      this.proses ??= this.mulai();
       // Without a number it could not be started, which an event is about to tell.
       if (this.proses.pid !== undefined) this.proses.send(berikut.permintaan);
     }

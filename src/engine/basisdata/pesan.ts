@@ -8,11 +8,13 @@ export interface PermintaanKueri {
   action: string;
   /** JSON: the statement and its parameters. */
   payload: string;
+  /** The answer shall say how long the statement took. */
+  ukur?: boolean;
 }
 
 export interface JawabanKueri {
   hasil?: unknown;
-  /** How long the statement itself took, in whole milliseconds. */
+  /** In milliseconds. */
   lamaMs?: number;
   /** The query of a trial has written. */
   ditahan?: unknown;

@@ -30,11 +30,10 @@ type Penjawab = (permintaan: PermintaanKueri, kueri: KueriDiterima) => JawabanKu
 /** Runs the queries on the real databases. */
 export function jawabKueri(penggerak: Penggerak): Penjawab {
   const koneksi = new KoneksiTetap(penggerak);
-  return ({ folder, connection, action }, kueri) => {
+  return ({ folder, connection, action, ukur }, kueri) => {
     const mulai = performance.now();
     const hasil = koneksi.jalankan(folder, connection, action, kueri);
-    const lamaMs = Math.floor(performance.now() - mulai);
-    return lamaMs > 0 ? { hasil, lamaMs } : { hasil };
+    return ukur ? { hasil, lamaMs: Math.round(performance.now() - mulai) } : { hasil };
   };
 }
 

@@ -211,7 +211,7 @@ describe("situs dengan basis data", () => {
     "rute.kwg": 'rute.halaman("/", "a.indo");\nrute.kirim("/", "a.indo");',
     "a.indo": `asinkron fungsi isi() {
   tetap data = basisData.buka("utama");
-  jika (permintaan.metode sama_dengan "POST") { tunggu data.jalankan("INSERT INTO tamu VALUES (9007199254740993)"); }
+  jika (permintaan.metode sama_dengan "POST") { data.jalankan("INSERT INTO tamu VALUES (9007199254740993)"); }
   kembalikan tunggu data.tanya("SELECT nomor, 0.1 AS pecahan FROM tamu");
 }
 kembalikan isi();`,
@@ -248,10 +248,12 @@ kembalikan isi();`,
     );
     const proses = jalankanServer(dist);
     situs.port = await portDari(proses);
-    expect((await situs.minta("/", { metode: "POST" })).status).toBe(200);
-    expect(JSON.parse((await situs.minta("/")).teks)).toEqual([
-      { nomor: "9007199254740993", pecahan: 0.1 },
-    ]);
+    const baris = { nomor: "9007199254740993", pecahan: 0.1 };
+    const buka = async (metode?: string) => JSON.parse((await situs.minta("/", { metode })).teks);
+    // A query that is known to be quick runs in another place, and still finds what was written before it.
+    expect([await buka(), await buka()]).toEqual([[], []]);
+    expect([await buka("POST"), await buka()]).toEqual([[baris], [baris]]);
+    expect(await buka("POST")).toEqual([baris, baris]);
     proses.kill();
   });
 });

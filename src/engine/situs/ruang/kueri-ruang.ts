@@ -58,7 +58,7 @@ export class KueriRuang {
   }
 
   private async tanyaJauh(...kueri: Parameters<KueriBasisData>): Promise<unknown> {
-    const { hasil, lamaMs = 0 } = bacaJawaban(String(await this.jauh(...kueri)));
+    const { hasil, lamaMs = CEPAT_MS } = bacaJawaban(String(await this.jauh(...kueri)));
     const sql = kueri[3];
     if (lamaMs < CEPAT_MS && sifatKueri(sql).berujung) {
       if (this.cepat.size === MAKS_CEPAT) this.cepat.clear();
