@@ -3,16 +3,38 @@ import { dokumentasi } from "./scripts/dokumentasi.mjs";
 import { letakEngine } from "./scripts/letak-engine.mjs";
 import { skripHalaman } from "./scripts/skrip-halaman.mjs";
 
+/**
+ * These ask functions that remember nothing. Their files share a process and what is loaded there, which
+ * saves most of their time; all others have a process for each file.
+ */
+const PURE = [
+  "tests/editor/**/*.test.ts",
+  "tests/engine/{analisis,bahasa,inti,kompilasi,komponen,konfigurasi,lsp,pemformat}/**/*.test.ts",
+  "tests/engine/{pemula,rute,runtime,util}/**/*.test.ts",
+  "tests/search/**/*.test.ts",
+  "tests/workspace/model/**/*.test.ts",
+];
+
 export default defineConfig({
   plugins: [letakEngine(), skripHalaman(), dokumentasi()],
   test: {
-    globalSetup: "tests/bantuan/build-once.ts",
-    include: ["tests/**/*.test.{ts,tsx}"],
     testTimeout: 60_000,
     hookTimeout: 60_000,
     // Until a machine with other work gets to it.
     expect: { poll: { timeout: 30_000 } },
     // Some tests watch the clock; a build machine may have other work. A real fault fails twice.
     retry: process.env.CI ? 1 : 0,
+    projects: [
+      { extends: true, test: { name: "pure", isolate: false, include: PURE } },
+      {
+        extends: true,
+        test: {
+          name: "whole",
+          globalSetup: "tests/bantuan/build-once.ts",
+          include: ["tests/**/*.test.{ts,tsx}"],
+          exclude: PURE,
+        },
+      },
+    ],
   },
 });
