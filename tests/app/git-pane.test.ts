@@ -1,4 +1,7 @@
 /** The git panel on a phone's screen, over the real git. */
+import { execFileSync } from "node:child_process";
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { openRealApp, type RealApp } from "./real-app.ts";
@@ -63,4 +66,23 @@ test("a repository is made, and a part of the changes committed, with a thumb al
 
   await button("Buka rute.kwg di editor").tap();
   await page.getByRole("textbox", { name: "Editor rute.kwg" }).waitFor();
+});
+
+test("a conflict that the terminal has left is there when the user comes back", async () => {
+  await page.getByRole("tab", { name: "Terminal" }).tap();
+  const commit = (text: string) => {
+    writeFileSync(join(app.root, "gaya.css"), text);
+    execFileSync("git", ["commit", "-qam", text], { cwd: app.root });
+  };
+  execFileSync("git", ["checkout", "-qb", "lain"], { cwd: app.root });
+  commit("a {}\n");
+  execFileSync("git", ["checkout", "-q", "main"], { cwd: app.root });
+  commit("b {}\n");
+  expect(() =>
+    execFileSync("git", ["merge", "-q", "lain"], { cwd: app.root, stdio: "ignore" }),
+  ).toThrow();
+  await page.getByRole("tab", { name: "Editor" }).tap();
+  await page.getByText("Ada konflik di 1 berkas.").waitFor();
+  await page.getByLabel("Pesan commit").fill("Gabung");
+  expect(await button("Commit 0 berkas ter-stage").isDisabled()).toBe(true);
 });

@@ -2,6 +2,7 @@
 import { useState } from "react";
 import { Button } from "../../ui/controls/Button.tsx";
 import { TextField } from "../../ui/controls/TextField.tsx";
+import { formatCount } from "../../ui/numbers.ts";
 import type { GitPanel, GitPanelState } from "./git-panel.ts";
 import { groupGitEntries } from "./git-status.ts";
 import { Note } from "./Note.tsx";
@@ -14,7 +15,9 @@ interface CommitFormProps {
 
 export function CommitForm({ panel, state: { status, identity }, canAct }: CommitFormProps) {
   const [message, setMessage] = useState("");
-  const staged = groupGitEntries(status?.entries ?? []).staged.length;
+  const entries = status?.entries ?? [];
+  const conflicts = entries.filter(({ conflict }) => conflict).length;
+  const staged = conflicts > 0 ? 0 : groupGitEntries(entries).staged.length;
   const isReady = canAct && staged > 0 && message.trim() !== "";
   const commit = async () => {
     // What is typed meanwhile is for the next one.
@@ -36,6 +39,11 @@ export function CommitForm({ panel, state: { status, identity }, canAct }: Commi
       >
         {staged > 0 ? `Commit (${staged} ter-stage)` : "Commit"}
       </Button>
+      {conflicts > 0 ? (
+        <Note>
+          {`Ada konflik di ${formatCount(conflicts)} berkas. Selesaikan dan stage dulu, baru commit.`}
+        </Note>
+      ) : null}
       {identity && (identity.name === "" || identity.email === "") ? (
         <IdentityForm panel={panel} canAct={canAct} />
       ) : null}

@@ -1,5 +1,6 @@
 /** The workspace's repository: what changed, what goes into the next commit, and another one to clone. */
 import { useEffect, useState } from "react";
+import { useFocusEffect } from "../../platform/navigation.ts";
 import { useStore } from "../../platform/store.ts";
 import { useWindowSize } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
@@ -30,6 +31,10 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
   useEffect(() => panel.open(), [panel]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another workspace, or a newly trusted one, has another status
   useEffect(() => void panel.load(), [panel, workspaceName, trusted]);
+  // The terminal may have changed the repository meanwhile.
+  useFocusEffect("/", () => {
+    if (!panel.store.get().isLoading) void panel.load();
+  });
 
   const { isRepository, status, diff } = state;
   const canAct = trusted && !state.isBusy && workspaceDiskPath() !== null;

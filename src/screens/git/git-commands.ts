@@ -161,9 +161,12 @@ export async function gitClone(
   target: string,
   run: GitRunner = jalankanGitNative,
 ): Promise<void> {
-  const check = checkCloneUrl(url);
-  if (!check.ok) throw new GitError(check.message);
-  await runChecked(folder, argvGitClone(check.url, target), run);
+  const checked = checkCloneUrl(url);
+  if (!checked.ok) throw new GitError(checked.message);
+  const result = await run(folder, argvGitClone(checked.url, target));
+  // The user has never seen the folder that a clone is made in.
+  const galat = result.galat.replace(/^Cloning into .*\n?/m, "").replaceAll(target, checked.name);
+  check({ ...result, galat });
 }
 
 /** The path stays inside the repository and means one file. */

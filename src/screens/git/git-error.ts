@@ -28,6 +28,14 @@ const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])
     "Tidak ada perubahan ter-stage untuk di-commit. Stage berkas dulu.",
   ],
   [
+    ["unmerged files", "unresolved conflict", "have not concluded your merge"],
+    "Masih ada konflik. Selesaikan dan stage dulu, baru commit.",
+  ],
+  [
+    [/repository '.*' not found/],
+    "Repositori tidak ditemukan di alamat itu. Periksa URL-nya; repo privat hanya lewat Terminal sistem.",
+  ],
+  [
     [
       "authentication failed",
       "could not read username",

@@ -100,6 +100,8 @@ test.each([
     "",
     "Jaringan tidak terjangkau.",
   ],
+  ["error: Committing is not possible because you have unmerged files.", "", "Masih ada konflik"],
+  ["fatal: repository 'https://host.id/a/' not found", "", "Repositori tidak ditemukan"],
   ["fatal: server certificate verification failed. CAfile: none", "", "Sertifikat HTTPS server"],
   ["error: certificate VERIFY failed", "", "Sertifikat HTTPS server"],
   ["", "nothing to commit, working tree clean", "Tidak ada perubahan ter-stage"],

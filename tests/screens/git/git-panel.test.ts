@@ -102,7 +102,10 @@ test("a clone that fails leaves everything as it was", async () => {
   const done = panel.clone("https://git.test/hilang.git");
   await press(/^Clone hilang\?$/, "Clone & ganti workspace");
   expect(await done).toBe(false);
-  expect(state()).toMatchObject({ isBusy: false, error: expect.stringContaining("not found") });
+  expect(state()).toMatchObject({
+    isBusy: false,
+    error: expect.stringMatching(/^Repositori tidak ditemukan/),
+  });
   expect(store.getState()).toMatchObject({ workspaceName: "contoh-proyek", trusted: true });
   expect(terminal.read("rute.kwg")).toBe(before);
   await vi.waitFor(() => expect(stagings()).toEqual([]), 30_000);
