@@ -285,6 +285,23 @@ test("a finger scrolls back, a long press selects a word, and it can be copied",
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^baris-\d+$/);
 });
 
+test("a word of a running log can be copied, and the message takes no room from the log", async () => {
+  await run("i=0; while :; do i=$((i+1)); echo baris-$i; sleep 0.05; done", /baris-9\n/);
+  const before = await terminalBox().boundingBox();
+  await touch("touchStart", (before?.x ?? 0) + 20, (before?.y ?? 0) + 40);
+  await page.waitForTimeout(600);
+  await touch("touchEnd");
+  const newest = Number(/(\d+)\s*$/.exec(await screenText())?.[1]);
+  await screenShows(new RegExp(`baris-${newest + 9}\\n`));
+  await page.evaluate(() => navigator.clipboard.writeText(""));
+  await key("Salin teks terminal yang terpilih").tap();
+  await page.getByText("Teks terpilih disalin.").waitFor();
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^baris-\d+$/);
+  expect(await terminalBox().boundingBox()).toEqual(before);
+  await key("Kirim Ctrl+C").tap();
+  await page.getByText("berjalan ·").waitFor();
+});
+
 test("a full-screen program gets the page keys, and leaves the screen as it was", async () => {
   await run("echo sebelum; seq 1 300 | less", /^1\n2\n/);
   await key("Gulir riwayat keluaran ke bawah").tap();

@@ -80,18 +80,7 @@ export function SystemTerminalPane({
         </div>
       )}
       {compactKeyboard ? null : <TerminalTabBar pane={pane} state={state} />}
-      <TerminalStatusRow
-        pane={pane}
-        state={state}
-        tab={tab}
-        compact={compact}
-        showsMessage={compactKeyboard}
-      />
-      {tab.message === null || compactKeyboard ? null : (
-        <p className="selectable" role="status" style={styles.message}>
-          {tab.message}
-        </p>
-      )}
+      <TerminalStatusRow pane={pane} state={state} tab={tab} compact={compact} />
       <div style={inUse ? { ...styles.page, flexBasis: ROOM_IN_USE } : styles.page}>
         <TerminalPage key={state.pageGeneration} pane={pane} page={page} />
         {state.pageReady ? null : (
@@ -187,14 +176,6 @@ const createStyles = styleFactory((colors) => ({
     color: colors.amber,
     fontSize: 11,
     lineHeight: "15px",
-  },
-  message: {
-    flex: "none",
-    padding: "6px 12px",
-    backgroundColor: colors.panel,
-    color: colors.text,
-    fontSize: 12,
-    overflowWrap: "anywhere",
   },
   page: {
     position: "relative",

@@ -9,28 +9,30 @@ interface TerminalStatusRowProps {
   state: TerminalPaneState;
   tab: TerminalTab;
   compact: boolean;
-  /** The tab's message takes the place of the status: there is no line of its own for it. */
-  showsMessage: boolean;
 }
 
-/** What the active tab's session does, and the button that starts or ends it. */
-export function TerminalStatusRow({
-  pane,
-  state,
-  tab,
-  compact,
-  showsMessage,
-}: TerminalStatusRowProps) {
+/**
+ * What the active tab's session does, and the button that starts or ends it. A message takes the place
+ * of the status: a line of its own would make the terminal smaller, and the program in it draw anew.
+ */
+export function TerminalStatusRow({ pane, state, tab, compact }: TerminalStatusRowProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const { available, pageReady, pageSize } = state;
-  const { status, title } = tab;
+  const { status, title, message } = tab;
   const busy = status === "running" || status === "stopping";
   const label = available === null ? "memeriksa modul…" : TERMINAL_STATUS_LABELS[status];
   const size = pageReady ? ` · ${pageSize.cols}×${pageSize.rows}` : "";
   return (
     <div style={{ ...styles.row, minHeight: compact ? 44 : 52 }}>
-      <span role="status" style={{ ...styles.status, color: busy ? colors.accent : colors.muted }}>
-        {(showsMessage && tab.message) || label + size}
+      <span
+        role="status"
+        className={message === null ? undefined : "selectable"}
+        style={{
+          ...(message === null ? styles.status : styles.message),
+          color: busy ? colors.accent : colors.muted,
+        }}
+      >
+        {message ?? label + size}
       </span>
       {!pageReady && available ? (
         <Button
@@ -99,5 +101,16 @@ const createStyles = styleFactory((colors) => ({
     fontWeight: 700,
     whiteSpace: "nowrap",
     textOverflow: "ellipsis",
+  },
+  message: {
+    display: "-webkit-box",
+    WebkitBoxOrient: "vertical",
+    WebkitLineClamp: 3,
+    flex: 1,
+    minWidth: 0,
+    overflow: "hidden",
+    fontSize: 11,
+    lineHeight: "14px",
+    overflowWrap: "anywhere",
   },
 }));

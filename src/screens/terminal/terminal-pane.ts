@@ -263,7 +263,14 @@ export class TerminalPane {
       return;
     }
     store.releaseModifiers();
-    this.sessions.writeToSession(applyStickyModifiers(text, modifiers));
+    this.write(applyStickyModifiers(text, modifiers));
+  }
+
+  /** Whoever types has read the message, and wants to know the session's state again. */
+  private write(text: string): void {
+    const { activeTab } = this.store;
+    if (activeTab?.status === "running") this.store.patchTab(activeTab.id, { message: null });
+    this.sessions.writeToSession(text);
   }
 
   toggleModifier(name: keyof TerminalModifiers): void {
@@ -285,7 +292,7 @@ export class TerminalPane {
 
   /** Sent as it is, whatever modifier is armed. */
   sendKey(text: string): void {
-    this.sessions.writeToSession(text);
+    this.write(text);
     this.store.releaseModifiers();
     this.focus();
   }

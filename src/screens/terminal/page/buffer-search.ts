@@ -16,7 +16,9 @@ export interface SearchResult {
 export interface BufferSearch {
   /** A new query looks through the whole buffer; the same one again only moves on. */
   find(query: string, direction: -1 | 1): SearchResult;
-  /** The rows have moved or the query is gone. */
+  /** The rows may move, so the next step looks anew, from the place that is selected. */
+  forget(): void;
+  /** The text is folded anew or the query is gone. */
   drop(): void;
 }
 
@@ -39,11 +41,13 @@ export function createBufferSearch(terminal: Terminal): BufferSearch {
   return {
     find(text, direction) {
       const query = text.slice(0, MAX_TERMINAL_SEARCH_QUERY);
-      if (found?.query !== query) found = scan(terminal.buffer.active, query);
+      if (found?.query !== query) {
+        found = scan(terminal.buffer.active, query);
+        found.index = indexBefore(found.matches, terminal.getSelectionPosition()?.start, direction);
+      }
       const { matches, capped } = found;
       const total = matches.length;
-      if (found.index < 0) found.index = direction < 0 ? total - 1 : Math.min(0, total - 1);
-      else found.index = (found.index + direction + total) % total;
+      if (total > 0) found.index = (found.index + direction + total) % total;
       const match = matches[found.index];
       if (match) {
         terminal.scrollToLine(Math.max(0, match.row - Math.floor(terminal.rows / 2)));
@@ -53,11 +57,28 @@ export function createBufferSearch(terminal: Terminal): BufferSearch {
       }
       return { index: found.index, total, capped };
     },
+    forget() {
+      found = null;
+    },
     drop() {
       found = null;
       terminal.clearSelection();
     },
   };
+}
+
+/** One step from it leads to the match next to the selected place, or to the first or last one. */
+function indexBefore(
+  matches: readonly FoundCells[],
+  selected: { x: number; y: number } | undefined,
+  direction: -1 | 1,
+): number {
+  if (!selected) return direction < 0 ? 0 : -1;
+  const passed = matches.filter(({ row, col }) => {
+    if (row !== selected.y) return row < selected.y;
+    return direction < 0 ? col < selected.x : col <= selected.x;
+  });
+  return direction < 0 ? passed.length : passed.length - 1;
 }
 
 function scan(buffer: IBuffer, query: string): Found {

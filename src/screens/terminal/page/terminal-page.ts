@@ -44,7 +44,7 @@ function startPage(host: HTMLElement): void {
 
   followApp({
     output: ({ data }) => {
-      search.drop();
+      search.forget();
       queue.add(fromBase64(data), false);
     },
     replay: ({ data }) => queue.add(fromBase64(data), true),
