@@ -227,7 +227,7 @@ test("a page that floods the app is ended, and one with many errors stays in vie
   const frame = page.locator("iframe[title='Halaman Pratinjau']").first();
   expect(await heightOf(frame)).toBeGreaterThan(await heightOf(list));
   await show(
-    "<p>tetap di sini</p><script>setInterval(() => { for (let i = 0; i < 999; i++) console.error(i) })</script>",
+    "<p>tetap di sini</p><script>for (let i = 0; i < 20_000; i++) parent.postMessage(i + '', '*')</script>",
   );
   await page.getByText("Skrip halaman dihentikan").waitFor();
   await shown().getByText("tetap di sini").waitFor();

@@ -7,6 +7,7 @@ import { deviceInformation } from "../../platform/device.ts";
 import { subscribeDeviceEvent } from "../../platform/device-channel.ts";
 import { openWebFrame, type WebFrame } from "../../platform/web-frame.ts";
 import { dataUri } from "./assets.ts";
+import { createFloodGuard } from "./flood-guard.ts";
 import { keepFocus } from "./focus-keeper.ts";
 import { escapeAttribute } from "./markup.ts";
 import { PREVIEW_ORIGIN } from "./navigation.ts";
@@ -41,8 +42,6 @@ export interface PreviewFrame {
 /** Lies at most between the page's word that it wants to leave and the device host's, where to. */
 const LEAVING_MS = 2000;
 const MAX_MESSAGE_CHARS = 10_000;
-/** A page that reports an error with each picture it draws stays far below it. */
-const MAX_MESSAGES_PER_SECOND = 5000;
 /** What the browser doesn't name: a page that a script has written into its own address. */
 const NAMELESS = "alamat data";
 /** What scripts make of texts passes through the one rule that the page's first script has set. */
@@ -57,6 +56,7 @@ export function openPreviewFrame(
 ): PreviewFrame {
   const focus = keepFocus();
   let frame: WebFrame | null = null;
+  let guard = createFloodGuard(() => {});
   let scroll = startScroll;
   let hasLoaded = false;
   let isTouched = false;
@@ -78,20 +78,9 @@ export function openPreviewFrame(
     onNavigate(address, false);
   };
 
-  /** Messages of the second that began at `since`. */
-  let since = 0;
-  let heard = 0;
-  const isFlood = () => {
-    const now = performance.now();
-    if (now - since > 1000) {
-      since = now;
-      heard = 0;
-    }
-    return ++heard > MAX_MESSAGES_PER_SECOND;
-  };
-
   const receive = (text: string) => {
-    if (isFlood()) {
+    if (guard.hear(text)) return;
+    if (guard.isFlooded) {
       open(false);
       onFlood();
       return;
@@ -125,6 +114,7 @@ export function openPreviewFrame(
     isTouched = false;
     leftAt = null;
     forbidden = null;
+    guard = createFloodGuard((question) => frame?.post(question));
     let isOwnLoad = true;
     frame = openWebFrame(container, {
       title: "Halaman Pratinjau",

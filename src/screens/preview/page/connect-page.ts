@@ -31,9 +31,10 @@ function answerPings(): void {
   window.addEventListener(
     "message",
     (event) => {
-      if (event.source !== app || event.data !== PING) return;
+      const { source, data } = event;
+      if (source !== app || typeof data !== "string" || !data.startsWith(PING)) return;
       event.stopImmediatePropagation();
-      send(PING);
+      send(data);
     },
     true,
   );
