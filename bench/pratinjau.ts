@@ -12,6 +12,12 @@ const BINGKAI = "iframe[title='Halaman Pratinjau']";
 /** From a key in the example's page to the changed page on screen, against the mere load of that page. */
 export async function ukurPratinjau(): Promise<Baris[]> {
   const { halaman, tutup } = await bukaAplikasi(() => {});
+  /** The page that the frame got last, without what the preview itself puts in front of it. */
+  let jadi = "";
+  halaman.on("request", (permintaan) => {
+    if (!permintaan.url().endsWith("/frame.show")) return;
+    jadi = String(permintaan.postDataJSON().page).replace(/<script [^>]*><\/script>/, "");
+  });
   try {
     await halaman.getByRole("button", { name: "Pratinjau" }).tap();
     await halaman.locator(BINGKAI).waitFor();
@@ -24,7 +30,7 @@ export async function ukurPratinjau(): Promise<Baris[]> {
     const rasio: number[] = [];
     for (let putaran = -PEMANASAN; putaran < PUTARAN; putaran++) {
       const ketikan = (await ukurKetikan(halaman)) - JEDA_KETIK_MS;
-      const muatan = await ukurMuatan(halaman);
+      const muatan = await ukurMuatan(halaman, jadi);
       if (putaran >= 0) rasio.push(ketikan / muatan);
     }
     return [
@@ -60,19 +66,15 @@ async function ukurKetikan(halaman: Page): Promise<number> {
 }
 
 /** The same finished page in a frame of the same size, until it is painted. */
-function ukurMuatan(halaman: Page): Promise<number> {
+function ukurMuatan(halaman: Page, jadi: string): Promise<number> {
   return halaman.evaluate(
-    (pilihan) =>
+    ([pilihan, jadi]) =>
       new Promise<number>((lanjut) => {
         const contoh = document.querySelector<HTMLIFrameElement>(pilihan);
         const bingkai = document.createElement("iframe");
         bingkai.setAttribute("sandbox", "allow-scripts allow-forms");
         bingkai.style.cssText = `position:fixed;inset:0;width:${contoh?.clientWidth}px;height:${contoh?.clientHeight}px`;
-        // Without what the preview itself puts in front of it.
-        bingkai.srcdoc = (contoh?.srcdoc ?? "").replace(
-          /<base [^>]*><script [^>]*><\/script><meta [^>]*>/,
-          "",
-        );
+        bingkai.srcdoc = jadi;
         const mulai = performance.now();
         bingkai.onload = () =>
           requestAnimationFrame(() =>
@@ -84,6 +86,6 @@ function ukurMuatan(halaman: Page): Promise<number> {
           );
         document.body.append(bingkai);
       }),
-    BINGKAI,
+    [BINGKAI, jadi] as const,
   );
 }

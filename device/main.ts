@@ -5,14 +5,15 @@ import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
 import { Access } from "./access.ts";
 import { listen, listenAnywhere } from "./address.ts";
-import { createBlankServer } from "./blank-port.ts";
 import { AlreadyRunning, claimDataFolder, dataFolder } from "./data-folder.ts";
 import { childEnvironment } from "./environment.ts";
 import { fileMethods } from "./files.ts";
+import { createFramePort } from "./frame-port.ts";
 import { keyValueMethods } from "./key-value.ts";
 import { Lease } from "./lease.ts";
 import type { Page } from "./page.ts";
 import { createPageWork, type Features, findFeatures } from "./page-work.ts";
+import { textOf } from "./parameters.ts";
 import { PrivateFolder } from "./private-folder.ts";
 import { toRequestError } from "./request-error.ts";
 import { serveHost } from "./server.ts";
@@ -76,10 +77,10 @@ async function start(): Promise<void> {
     const programs = import.meta.dirname;
     return createPageWork({ folder, environment, sessions, programs }, page);
   });
-  const blank = createBlankServer((address) => {
+  const framePort = createFramePort((address) => {
     for (const page of pages) page.tell("onFrameNavigation", { address }, true);
   });
-  const { address: host, port } = await listenAnywhere(blank);
+  const { address: host, port } = await listenAnywhere(framePort.server);
   const frames = `http://${host}:${port}`;
   const server = createServer();
   const access = new Access(`${host}:${await listenForPages(server, host)}`, data);
@@ -91,6 +92,7 @@ async function start(): Promise<void> {
       ...fileMethods(folder),
       ...keyValueMethods(join(data, "records")),
       "device.ping": () => null,
+      "frame.show": (p) => framePort.show(textOf(p, "name"), textOf(p, "page")),
     },
     app: join(import.meta.dirname, "..", "app"),
     frames,
@@ -109,7 +111,7 @@ async function start(): Promise<void> {
     if (stopping) return;
     stopping = true;
     server.close();
-    blank.close();
+    framePort.server.close();
     await Promise.all([lease.end(), sessions?.stopAll()]);
     claim.close();
     process.exit(0);

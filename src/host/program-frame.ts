@@ -62,7 +62,7 @@ class ProgramFrame {
     document.body.append(this.place);
     this.frame = openWebFrame(this.place, {
       title: "Program",
-      page: PAGE,
+      source: { page: PAGE },
       sandbox: "allow-scripts",
       onMessage: () => {
         for (const order of this.waiting ?? []) order();

@@ -6,6 +6,8 @@
 
 /** Below this path stands a request's name. */
 export const DEVICE_PATH = "/device/";
+/** At the port of frames, the name of a page that the app has left there stands below this path. */
+export const FRAME_PAGE_PATH = "/.halaman/";
 export const CHANNEL_PATH = `${DEVICE_PATH}channel`;
 /** Says which load of the app a request comes from. */
 export const PAGE_HEADER = "X-Kawung-Page";
@@ -45,7 +47,7 @@ export const TRUST_RECORD = "kawung-ide.workspace-trusted";
 export interface DeviceInformation {
   /** Absolute path of the app's private folder. */
   documents: string;
-  /** The only origin that frames may open; every request there is answered with nothing. */
+  /** The only origin that frames may open. Previewed pages live there. */
   frames: string;
   git: boolean;
   database: boolean;
@@ -150,6 +152,8 @@ export interface DeviceMethods {
   /** Null while another page is served, unless by force. */
   "lease.take"(request: { force: boolean }): DeviceInformation | null;
   "device.ping"(): void;
+  /** The next request for this name, at the port of frames, gets the page. */
+  "frame.show"(request: { name: string; page: string }): void;
   /** Follows links; null when nothing is there. */
   "file.status"(request: Place): EntryStatus | null;
   "file.lstatKind"(request: Place): "symlink" | "dir" | "file" | "other" | "missing";

@@ -14,8 +14,8 @@ export interface WebFrame {
 
 export interface WebFrameOptions {
   title: string;
-  /** The whole page. It loads as soon as the frame is there. */
-  page: string;
+  /** The whole page, or where it is. It loads as soon as the frame is there. */
+  source: { page: string } | { address: string };
   /** What the page may do, as the browser names it: "allow-scripts". */
   sandbox: string;
   onMessage: (text: string) => void;
@@ -32,13 +32,14 @@ const ANSWER_MS = 3000;
 
 export function openWebFrame(
   container: HTMLElement,
-  { title, page, sandbox, onMessage, onLoad, onGone }: WebFrameOptions,
+  { title, source, sandbox, onMessage, onLoad, onGone }: WebFrameOptions,
 ): WebFrame {
   const frame = document.createElement("iframe");
   frame.title = title;
   frame.setAttribute("sandbox", sandbox);
   frame.style.cssText = "display:block;width:100%;height:100%;border:0";
-  frame.srcdoc = page;
+  if ("page" in source) frame.srcdoc = source.page;
+  else frame.src = source.address;
   frame.addEventListener("load", () => onLoad?.());
 
   let silence: ReturnType<typeof setTimeout> | undefined;

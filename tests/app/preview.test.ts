@@ -1,4 +1,6 @@
 /** The live preview as its user has it: a small guest book with a database, on a phone's screen. */
+import { once } from "node:events";
+import { createServer } from "node:net";
 import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
@@ -27,7 +29,7 @@ asinkron fungsi tampilkan() {
       <h1>Buku tamu</h1><i>{{ sapa() }}</i>
       <ul>{{ tamu.petakan(t => html { <li>{{ t.nama }}</li> }) }}</ul>
       <form method="post" action="/catat"><input name="nama"><button>Catat</button></form>
-      <a href="/tentang?halaman=1">Tentang</a>
+      <a href="/tentang?halaman=1">Tentang</a> <a href="/tentang?halaman=1#ada">Ke sini</a>
       <p style="margin-top: 2000px" id="bawah">Bawah</p>
     </body></html>
   };
@@ -44,7 +46,7 @@ kembalikan tampilkan();
 kembalikan catat();
 `,
   "halaman/tentang.indo": `kembalikan html {
-  <h1>{{ permintaan.url }}</h1>
+  <h1 id="judul">{{ permintaan.url }}</h1>
   <a href="?halaman=2">Berikutnya</a> <a href="#ada">Jangkar</a> <b id="ada">di sini</b>
   <button onclick="location = '/'">Pulang</button>
   <button onclick="location = 'https://luar.invalid/x'">Luar</button>
@@ -154,6 +156,25 @@ test("links lead through the project and nowhere else", async () => {
   await heading("/tentang?halaman=2").waitFor();
 });
 
+test("a page lives at its own address, with its fragments", async () => {
+  const place = () =>
+    heading("/tentang").evaluate(() => {
+      const { pathname, search, hash } = location;
+      return `${pathname}${search}${hash} ${document.querySelector(":target")?.textContent}`;
+    });
+  await shown().getByRole("link", { name: "Ke sini" }).tap();
+  await heading("/tentang?halaman=1").waitFor();
+  expect(await place()).toBe("/tentang?halaman=1#ada di sini");
+  await heading("/tentang").evaluate(() => {
+    location.href = "#judul";
+  });
+  expect(await place()).toBe("/tentang?halaman=1#judul /tentang?halaman=1");
+  await heading("/tentang").evaluate(() => {
+    location.search = "?halaman=7";
+  });
+  await heading("/tentang?halaman=7").waitFor();
+});
+
 /** Shows a page of its own, which says "tetap di sini". */
 async function show(html: string): Promise<void> {
   await page.evaluate((text) => {
@@ -186,6 +207,21 @@ test("a page has no keyboard before it is touched, and then it has", async () =>
   await shown().getByRole("button").tap();
   await page.keyboard.type("halo");
   expect(await shown().getByRole("textbox").inputValue()).toBe("halo");
+});
+
+test("nobody outside hears of a page, not even that it wanted to go there", async () => {
+  let calls = 0;
+  const outside = createServer(() => calls++).listen(0, "127.0.0.1");
+  await once(outside, "listening");
+  const address = outside.address();
+  const port = typeof address === "object" && address?.port;
+  const target = `http://127.0.0.1:${port}/x`;
+  await show(`<p>tetap di sini</p><link rel="preconnect" href="${target}">
+    <script>location.href = "${target}"</script>`);
+  await page.getByText(`Tautan ke 127.0.0.1:${port} tidak dibuka.`).waitFor();
+  await shown().getByText("tetap di sini").waitFor();
+  outside.close();
+  expect(calls).toBe(0);
 });
 
 test("no page has a document in it with rights that were taken away from the page", async () => {
@@ -227,7 +263,7 @@ test("a page that floods the app is ended, and one with many errors stays in vie
   const frame = page.locator("iframe[title='Halaman Pratinjau']").first();
   expect(await heightOf(frame)).toBeGreaterThan(await heightOf(list));
   await show(
-    "<p>tetap di sini</p><script>for (let i = 0; i < 20_000; i++) parent.postMessage(i + '', '*')</script>",
+    "<p>tetap di sini</p><script>for (let i = 0; i < 6000; i++) parent.postMessage(i + '', '*')</script>",
   );
   await page.getByText("Skrip halaman dihentikan").waitFor();
   await shown().getByText("tetap di sini").waitFor();

@@ -57,16 +57,22 @@ export class PageStage {
     const finish = this.session.beginLoad(render, renderMs);
     const frame = openPreviewFrame(
       layer,
-      { document, url: route?.url ?? "/", isMeasured: run !== null },
+      {
+        document,
+        url: route?.url ?? "/",
+        fragment: this.session.fragmentOf(route),
+        isMeasured: run !== null,
+      },
       {
         onLoad: ifLatest(() => {
           finish();
           // The browser paints a page a moment after it has loaded.
           requestAnimationFrame(() => requestAnimationFrame(uncover));
         }),
-        onNavigate: ifLatest((address, isWish) => this.session.follow(address, isWish)),
+        onNavigate: ifLatest((link, isWish) => this.session.follow(link, isWish)),
         onMessage: ifLatest((text, isWish) => this.session.receive(text, isWish, run)),
         onFlood: ifLatest(() => this.session.noteFlood()),
+        onFail: ifLatest((reason) => this.session.noteFailure(reason)),
       },
       this.session.scrolls.get(route ?? path),
     );

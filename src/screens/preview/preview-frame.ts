@@ -1,15 +1,16 @@
 /**
- * The frame that shows a previewed page. The page cannot leave it: links come as messages. Where a
- * script sends the page is heard from the device host, whose empty answer makes the browser keep the
- * page; all other addresses are forbidden, and the page is then loaded again.
+ * The frame that shows a previewed page. The page lives at the device host's port for frames, at the
+ * address that it has, and cannot leave it: links come as messages. Where a script sends the page is
+ * heard from the host, whose empty answer makes the browser keep the page; all other addresses are
+ * forbidden, and the page is then loaded again.
  */
-import { deviceInformation } from "../../platform/device.ts";
+import { callDevice, deviceInformation } from "../../platform/device.ts";
 import { subscribeDeviceEvent } from "../../platform/device-channel.ts";
+import { FRAME_PAGE_PATH } from "../../platform/device-protocol.ts";
 import { openWebFrame, type WebFrame } from "../../platform/web-frame.ts";
 import { dataUri } from "./assets.ts";
 import { createFloodGuard } from "./flood-guard.ts";
 import { keepFocus } from "./focus-keeper.ts";
-import { escapeAttribute } from "./markup.ts";
 import { PREVIEW_ORIGIN } from "./navigation.ts";
 import type { PageSettings, ScrollPosition } from "./page/page-window.ts";
 import { parseRecord } from "./page-message.ts";
@@ -20,18 +21,29 @@ export interface PreviewedPage {
   document: string;
   /** The path with its query under which the page is shown. */
   url: string;
+  /** The place in the page that it shows first, with its "#", or "". */
+  fragment: string;
   /** The page tells how long it took to load. */
   isMeasured: boolean;
+}
+
+export interface PageLink {
+  /** Without a fragment. */
+  address: string;
+  /** With its "#". */
+  fragment?: string;
 }
 
 export interface PreviewFrameEvents {
   /** Once, however often the page loads itself again. */
   onLoad: () => void;
   /** `isWish`: the user has touched the page, so what it does is what he wants. */
-  onNavigate: (address: string, isWish: boolean) => void;
+  onNavigate: (link: PageLink, isWish: boolean) => void;
   onMessage: (text: string, isWish: boolean) => void;
   /** The page sent messages without end, and stands there without its scripts. */
   onFlood: () => void;
+  /** The page cannot be shown. */
+  onFail: (reason: string) => void;
 }
 
 export interface PreviewFrame {
@@ -44,18 +56,18 @@ const LEAVING_MS = 2000;
 const MAX_MESSAGE_CHARS = 10_000;
 /** What the browser doesn't name: a page that a script has written into its own address. */
 const NAMELESS = "alamat data";
-/** What scripts make of texts passes through the one rule that the page's first script has set. */
-const SCRIPT_POLICY = "require-trusted-types-for 'script'; trusted-types default";
 const TOP: ScrollPosition = { x: 0, y: 0 };
 
 export function openPreviewFrame(
   container: HTMLElement,
   page: PreviewedPage,
-  { onLoad, onNavigate, onMessage, onFlood }: PreviewFrameEvents,
+  { onLoad, onNavigate, onMessage, onFlood, onFail }: PreviewFrameEvents,
   startScroll = TOP,
 ): PreviewFrame {
   const focus = keepFocus();
   let frame: WebFrame | null = null;
+  /** Name of the page that was left at the host last; null once the frame is gone. */
+  let latest: string | null = null;
   let guard = createFloodGuard(() => {});
   let scroll = startScroll;
   let hasLoaded = false;
@@ -75,7 +87,7 @@ export function openPreviewFrame(
     const address = PREVIEW_ORIGIN + asked.address;
     leftAt = null;
     asked = null;
-    onNavigate(address, false);
+    onNavigate({ address }, false);
   };
 
   const receive = (text: string) => {
@@ -88,7 +100,9 @@ export function openPreviewFrame(
     const fields = text.length <= MAX_MESSAGE_CHARS ? parseRecord(text) : null;
     switch (fields?.__kwgPreview === 1 ? fields.kind : null) {
       case "link":
-        if (typeof fields?.address === "string") onNavigate(fields.address, isTouched);
+        if (typeof fields?.address === "string") {
+          onNavigate({ address: fields.address, fragment: readFragment(fields) }, isTouched);
+        }
         break;
       case "touch":
         isTouched = true;
@@ -111,14 +125,30 @@ export function openPreviewFrame(
 
   const open = (runsScripts: boolean) => {
     frame?.remove();
+    frame = null;
+    const name = crypto.randomUUID();
+    latest = name;
+    const text = prependToHead(page.document, layerOf(page, scroll));
+    callDevice("frame.show", { name, page: text }).then(
+      () => {
+        if (latest === name) load(name, runsScripts);
+      },
+      (error: unknown) => {
+        if (latest === name) onFail(error instanceof Error ? error.message : String(error));
+      },
+    );
+  };
+
+  const load = (name: string, runsScripts: boolean) => {
     isTouched = false;
     leftAt = null;
     forbidden = null;
     guard = createFloodGuard((question) => frame?.post(question));
     let isOwnLoad = true;
+    const address = deviceInformation().frames + FRAME_PAGE_PATH + name + page.fragment;
     frame = openWebFrame(container, {
       title: "Halaman Pratinjau",
-      page: prependToHead(page.document, layerOf(page, scroll)),
+      source: { address },
       sandbox: runsScripts ? "allow-scripts allow-forms" : "",
       onMessage: receive,
       onLoad: () => {
@@ -139,7 +169,7 @@ export function openPreviewFrame(
   /** Something else may have loaded in the page's place, if only the page itself once more. */
   const findOut = () => {
     if (forbidden === null) return frame?.check();
-    onNavigate(forbidden, isTouched);
+    onNavigate({ address: forbidden }, isTouched);
     reopen();
   };
 
@@ -158,6 +188,7 @@ export function openPreviewFrame(
       return scroll;
     },
     remove() {
+      latest = null;
       unsubscribe();
       focus.end();
       document.removeEventListener("securitypolicyviolation", noteForbidden);
@@ -171,7 +202,7 @@ export function openPreviewFrame(
  * errors of the page name their lines.
  */
 function layerOf({ url, isMeasured }: PreviewedPage, scroll: ScrollPosition): string {
-  const settings: PageSettings = { address: PREVIEW_ORIGIN + url, scroll };
+  const settings: PageSettings = { address: url, scroll };
   const scripts = [
     `window.__kwgPreviewPage=${JSON.stringify(settings)};`,
     CONNECT_SNIPPET,
@@ -179,9 +210,11 @@ function layerOf({ url, isMeasured }: PreviewedPage, scroll: ScrollPosition): st
     FORM_SNIPPET,
     isMeasured ? PERF_SNIPPET : "",
   ];
-  const base = new URL(url, deviceInformation().frames).href;
-  const policy = `<meta http-equiv="Content-Security-Policy" content="${SCRIPT_POLICY}">`;
-  return `<base href="${escapeAttribute(base)}"><script src="${dataUri("text/javascript", scripts.join("\n"))}"></script>${policy}`;
+  return `<script src="${dataUri("text/javascript", scripts.join("\n"))}"></script>`;
+}
+
+function readFragment({ fragment }: Readonly<Record<string, unknown>>): string | undefined {
+  return typeof fragment === "string" && fragment.startsWith("#") ? fragment : undefined;
 }
 
 function readScroll(fields: Readonly<Record<string, unknown>> | null): ScrollPosition | null {

@@ -28,6 +28,7 @@ import {
 import { type PageRequest, requestOfForm, requestOfLink } from "./page-request.ts";
 import { type PerfMode, parsePerfMessage } from "./performance.ts";
 import type { PreviewPreset } from "./presets.ts";
+import type { PageLink } from "./preview-frame.ts";
 import { type PreviewContent, renderContent } from "./render-content.ts";
 import { findRoute, type Route } from "./routes.ts";
 
@@ -73,6 +74,8 @@ interface Cause {
   isBack?: boolean;
   /** Another page sends the user here and has nothing to show itself. */
   isRedirect?: boolean;
+  /** The place in the page that the link names. */
+  fragment?: string;
   run?: LoadRun;
 }
 
@@ -89,6 +92,7 @@ export class PreviewSession {
   readonly store;
   /** How far each page was scrolled, by its route or else its file. */
   readonly scrolls = new Map<Route | string, ScrollPosition>();
+  private readonly fragments = new WeakMap<Route, string>();
   private editorPath: string;
   /** Changes with every text of the workspace. */
   private revision: string;
@@ -172,9 +176,14 @@ export class PreviewSession {
   }
 
   /** A link, or an address to which a script sends the page. */
-  follow(address: string, isWish: boolean): void {
+  follow({ address, fragment }: PageLink, isWish: boolean): void {
     this.redirects = 0;
-    this.go(address, { isWish });
+    this.go(address, { isWish, fragment });
+  }
+
+  /** Where a page begins when it is shown for the first time: later it is where it was. */
+  fragmentOf(route: Route | null): string {
+    return (route && !this.scrolls.has(route) && this.fragments.get(route)) || "";
   }
 
   submit(form: FormSubmission, isWish: boolean): void {
@@ -293,6 +302,10 @@ export class PreviewSession {
     }
   }
 
+  noteFailure(reason: string): void {
+    this.tell(`Halaman tidak dapat ditampilkan: ${reason}`);
+  }
+
   noteFlood(): void {
     this.tell(
       "Skrip halaman dihentikan karena mengirim pesan tanpa henti. Periksa perulangannya, lalu muat ulang.",
@@ -366,6 +379,7 @@ export class PreviewSession {
     if (!cause.isRedirect && !(route?.metode === "POST" && !this.answers.has(route))) {
       this.history = [...this.history, route].slice(-MAX_HISTORY);
     }
+    if (cause.fragment) this.fragments.set(found, cause.fragment);
     this.show(found, notice);
     this.update({ view: "tampilan" });
     this.plan(0, cause);

@@ -28,7 +28,7 @@ export function openTerminalFrame(
 ): WebFrame {
   return openWebFrame(container, {
     title: "Terminal sistem",
-    page: page.replace(POLICY_ELEMENT, () => BRIDGE + POLICY_ELEMENT),
+    source: { page: page.replace(POLICY_ELEMENT, () => BRIDGE + POLICY_ELEMENT) },
     sandbox: "allow-scripts",
     ...events,
   });

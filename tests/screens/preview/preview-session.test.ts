@@ -93,7 +93,7 @@ const shown = () => {
   return content?.kind === "web" ? [content.html, content.note] : content;
 };
 async function follow(path: string): Promise<void> {
-  session.follow(ORIGIN + path, true);
+  session.follow({ address: ORIGIN + path }, true);
   await settle();
 }
 async function send(nama: string, action = "/kirim"): Promise<void> {
@@ -159,7 +159,7 @@ describe("typing", () => {
   });
 
   test("leaves a page that nobody has touched no way to write", async () => {
-    session.follow(`${ORIGIN}/a`, false);
+    session.follow({ address: `${ORIGIN}/a` }, false);
     await settle();
     expect(runs).toEqual(["a (uji)"]);
   });

@@ -7,7 +7,7 @@ import { PING } from "../../../platform/web-frame.ts";
 import { buildPageMessage } from "../page-message.ts";
 import { closeWaysOut } from "./close-ways-out.ts";
 import { leaveFocus } from "./leave-focus.ts";
-import { pageAddress, resolveAddress } from "./page-address.ts";
+import { resolveAddress } from "./page-address.ts";
 import type { ScrollPosition } from "./page-window.ts";
 
 const SCROLL_PAUSE_MS = 100;
@@ -17,6 +17,7 @@ const send = (text: string) => app.postMessage(text, "*");
 
 if (!window.__kwgPreviewSend) {
   window.__kwgPreviewSend = send;
+  takeAddress(window.__kwgPreviewPage?.address ?? "/");
   closeWaysOut();
   leaveFocus(send);
   answerPings();
@@ -25,6 +26,15 @@ if (!window.__kwgPreviewSend) {
   keepScroll(window.__kwgPreviewPage?.scroll ?? { x: 0, y: 0 });
   // A script that changes the location cannot be heard, only that the page wants to leave.
   window.addEventListener("beforeunload", () => send(buildPageMessage("leave", {})));
+}
+
+/** The page was fetched under a name that nobody can guess. From here on it is where its links lead. */
+function takeAddress(address: string): void {
+  try {
+    history.replaceState(null, "", address + location.hash);
+  } catch {
+    // Its links still work.
+  }
 }
 
 function answerPings(): void {
@@ -62,21 +72,10 @@ function followLinks(): void {
 
 function follow(reference: string): void {
   const [address = "", fragment] = resolveAddress(reference).split(/#(.*)/s);
-  if (fragment !== undefined && address === pageAddress()) jumpTo(fragment);
-  else send(buildPageMessage("link", { address }));
-}
-
-/** Left to the browser, the page would be exchanged for the one at its base address. */
-function jumpTo(fragment: string): void {
-  let name = fragment;
-  try {
-    name = decodeURIComponent(fragment);
-    // An entry more in the browser's history would be in the way of the back button.
-    history.replaceState(history.state, "", `about:srcdoc#${fragment}`);
-  } catch {}
-  const target = document.getElementById(name) ?? document.getElementsByName(name)[0];
-  if (target) target.scrollIntoView();
-  else if (name === "" || name.toLowerCase() === "top") window.scrollTo(0, 0);
+  const [own] = resolveAddress("").split("#");
+  // An entry more in the browser's history would be in the way of the back button.
+  if (fragment !== undefined && address === own) location.replace(`#${fragment}`);
+  else send(buildPageMessage("link", { address, fragment: fragment && `#${fragment}` }));
 }
 
 /** What a page does before anybody has touched it is not the user's wish. */

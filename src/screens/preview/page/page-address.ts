@@ -1,15 +1,12 @@
-/** Addresses as a previewed page means them. */
-import "./page-window.ts";
+/** Addresses as a previewed page means them. The IDE knows the page's own origin by another name. */
 import { PREVIEW_ORIGIN } from "../navigation.ts";
-
-export function pageAddress(): string {
-  return window.__kwgPreviewPage?.address ?? `${PREVIEW_ORIGIN}/`;
-}
 
 /** The reference as it is written when it means no address. */
 export function resolveAddress(reference: string): string {
   try {
-    return new URL(reference, pageAddress()).href;
+    const { href, origin } = new URL(reference, document.baseURI);
+    const isOwn = origin === new URL(document.baseURI).origin;
+    return isOwn ? PREVIEW_ORIGIN + href.slice(origin.length) : href;
   } catch {
     return reference;
   }

@@ -14,7 +14,7 @@ declare global {
 }
 
 export interface PageSettings {
-  /** Where the page seems to be, without a fragment. Its links and forms start from here. */
+  /** The path with its query at which the page lives. */
   address: string;
   /** Where the page stood when it was shown last. */
   scroll: ScrollPosition;
