@@ -1,13 +1,11 @@
 /** What `help` says. A phone shows some 46 characters in a line, so each command has its own. */
-import { PERINTAH } from "./perintah.ts";
+import { PERINTAH, type Perintah } from "./perintah.ts";
 
 const LEBAR_PEMAKAIAN = 22;
 
 export const BANTUAN: readonly string[] = [
   "Konsol workspace virtual (bukan shell OS). Perintah:",
-  ...Object.values(PERINTAH).flatMap(({ pemakaian, ringkas }) =>
-    ringkas === undefined ? [] : [`  ${pemakaian.padEnd(LEBAR_PEMAKAIAN)}  ${ringkas}`],
-  ),
+  ...Object.values(PERINTAH).flatMap(barisPerintah),
   "Mendukung: kutip '…' dan \"…\" untuk nama berspasi; `>` dan `>>` mengalihkan keluaran ke berkas;",
   "`&&` dan `;` merangkai perintah (yang sesudah `;` tetap jalan walau rantai `&&` sebelumnya gagal);",
   "`~` untuk akar workspace; `--` di depan nama yang diawali `-`; Tab melengkapi;",
@@ -16,3 +14,12 @@ export const BANTUAN: readonly string[] = [
   "tree dan grep -r melewati folder berat (node_modules dll.) kecuali disebut sendiri, mis. grep -r pola dist.",
   "Batas: tanpa proses OS, tanpa jaringan, tanpa node/npm: `kwg run` sebagai situs dan `kwg preview` jalan di Terminal sistem. Perubahan tersimpan di workspace aplikasi.",
 ];
+
+/** What is too long for its column stands above what it is for. */
+function barisPerintah({ pemakaian, ringkas }: Perintah): string[] {
+  if (ringkas === undefined) return [];
+  if (pemakaian.length <= LEBAR_PEMAKAIAN) {
+    return [`  ${pemakaian.padEnd(LEBAR_PEMAKAIAN)}  ${ringkas}`];
+  }
+  return [`  ${pemakaian}`, `  ${"".padEnd(LEBAR_PEMAKAIAN)}  ${ringkas}`];
+}

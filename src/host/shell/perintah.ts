@@ -5,7 +5,7 @@
 import { DAFTAR_PERINTAH, menjalankanKodeProyek } from "../../engine/cli/bantuan.ts";
 import { bacaPerintah, pecahRantai } from "./baris.ts";
 
-interface Perintah {
+export interface Perintah {
   pemakaian: string;
   /** What it is for. `help` leaves out a command without it. */
   ringkas?: string;
