@@ -107,7 +107,7 @@ kembalikan isi();`,
   expect((await renderPage(halaman, undefined, basisDataQuery)).nilai).toBe(keluaran);
   const diagnostik = vi.fn();
   new SesiLsp({ onDiagnostik: diagnostik }).buka(halaman, isi["halaman/a.indo"]);
-  expect(diagnostik.mock.calls).toEqual([[expect.any(String), []]]);
+  await vi.waitFor(() => expect(diagnostik.mock.calls).toEqual([[expect.any(String), []]]), 30_000);
   shell = buatShell({ basisDataQuery, kwgDbRunner });
   expect(await ketik("kwg run toko/halaman/a.indo")).toEqual([
     0,

@@ -85,7 +85,7 @@ test("build yang gagal menyebut berkasnya dan membiarkan dist/ yang lama", () =>
     kode: 1,
     keluar: "",
     galat:
-      '✖ Kesalahan parser\nFile : b.indo\nPosisi: baris 1, kolom 18\nPesan: Ekspresi tidak valid, ditemukan tanda ";"\n',
+      '✖ Kesalahan parser\nFile : b.indo\nPosisi: baris 1, kolom 18\nPesan: Ekspresi tidak valid, ditemukan tanda ";". Sesudah "=" masih harus ada nilai\n',
   });
   expect(baca("dist/program/a.json")).toBe(lama);
   rmSync(join(cwd, "dist/.kwg-build"));
