@@ -62,7 +62,7 @@ function look() {
 test("the engine that is built does as a package what it does inside the app", async () => {
   const builtIn = await look();
   expect(builtIn.console).toContainEqual(expect.stringContaining("dibuat: toko/rute.kwg"));
-  expect(builtIn.klien).toContain("gelap");
+  expect(builtIn.klien?.js).toContain("gelap");
   await openSettings();
   await install(files);
   // Whoever leaves the app at once finds the engine again.
