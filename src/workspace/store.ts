@@ -93,7 +93,11 @@ export {
   WORKSPACE_CHANGED,
 } from "./store/texts/editor-flushers.ts";
 export { readTexts } from "./store/texts/project-texts.ts";
-export { resolveExternalConflict } from "./store/texts/resolve-conflict.ts";
+export {
+  otherPlaceFor,
+  resolveExternalConflict,
+  saveEditorVersionAs,
+} from "./store/texts/resolve-conflict.ts";
 export { editsSaved, flushPendingEditorEdits } from "./store/texts/saving.ts";
 export { getText, setContent, typeText } from "./store/texts/texts.ts";
 export { redoContent, undoContent } from "./store/texts/undo.ts";

@@ -1,10 +1,16 @@
 /** What the user should know before going on: untrusted code, first steps, files in conflict. */
 import type { ReactNode } from "react";
 import { Button } from "../../ui/controls/Button.tsx";
+import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { useOpenPart } from "../../ui/layout/use-room.ts";
 import { markOnboardingSeen, useShowOnboarding } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import { resolveExternalConflict, useWorkspace } from "../../workspace/store.ts";
+import {
+  otherPlaceFor,
+  resolveExternalConflict,
+  saveEditorVersionAs,
+  useWorkspace,
+} from "../../workspace/store.ts";
 import { confirmTrust } from "../workspace-questions.ts";
 import { openIdeHelp } from "./commands.ts";
 import { showNotice, useEditorView } from "./editor-view.ts";
@@ -79,6 +85,21 @@ function ConflictBanner({ path }: { path: string }) {
     const done = `Versi ${choice} dipakai untuk ${path}. Versi ${other} masuk Riwayat lokal bila muat.`;
     showNotice(result.ok ? done : result.message);
   };
+  const keepMine = async () => {
+    const place = otherPlaceFor(path);
+    if (place === null) {
+      choose("editor", "disk");
+      return;
+    }
+    const isWanted = await confirmAppDialog({
+      title: `${path} sekarang folder`,
+      message: `Simpan versi editor sebagai ${place}?`,
+      confirmText: "Simpan",
+    });
+    if (!isWanted) return;
+    const result = saveEditorVersionAs(path, place);
+    showNotice(result.ok ? `Versi editor disimpan sebagai ${place}.` : result.message);
+  };
   return (
     <Banner
       tone="error"
@@ -90,10 +111,7 @@ function ConflictBanner({ path }: { path: string }) {
       >
         Pakai versi disk
       </BannerButton>
-      <BannerButton
-        label={`Pakai versi editor untuk ${path}`}
-        onPress={() => choose("editor", "disk")}
-      >
+      <BannerButton label={`Pakai versi editor untuk ${path}`} onPress={() => void keepMine()}>
         Pakai versi editor
       </BannerButton>
     </Banner>

@@ -127,6 +127,21 @@ describe("a file that the terminal has changed", () => {
     expect(store.getState().files).toContain("a.indo");
   });
 
+  it("may be a folder: the user's text finds another place", () => {
+    expect(store.otherPlaceFor("a.indo")).toBeNull();
+    terminal.delete("a.indo");
+    terminal.write("a.indo/x.md", "x");
+    const place = store.otherPlaceFor("a.indo") ?? "";
+    expect(store.saveEditorVersionAs("a.indo", place)).toEqual({ ok: true });
+    expect(terminal.read("a salinan.indo")).toBe("U");
+    expect(store.getState()).toMatchObject({
+      activePath: "a salinan.indo",
+      openTabs: ["a salinan.indo"],
+      externalConflicts: new Map(),
+      save: { status: "saved" },
+    });
+  });
+
   it("may be gone for good: its tab closes, and the local history has the user's text", async () => {
     terminal.delete("a.indo");
     expect(store.resolveExternalConflict("a.indo", "disk")).toEqual({ ok: true });

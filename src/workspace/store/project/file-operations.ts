@@ -140,7 +140,7 @@ function reasonNotToCreate(path: string): string | null {
 }
 
 /** "app.indo" becomes "app salinan.indo", then "app salinan 2.indo". */
-function freeCopyPath(path: string): { path: string } | { reason: string } {
+export function freeCopyPath(path: string): { path: string } | { reason: string } {
   const folder = parentPath(path);
   const name = baseName(path);
   const dot = name.lastIndexOf(".");

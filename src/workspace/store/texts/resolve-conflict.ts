@@ -1,5 +1,6 @@
 /** The user's choice between his own version of a file and the one that somebody else has written. */
-import { rescan } from "../project/disk-refresh.ts";
+import { refreshFromDisk, rescan } from "../project/disk-refresh.ts";
+import { createFile, freeCopyPath } from "../project/file-operations.ts";
 import { currentProject, fileExists, fileText } from "../project/project.ts";
 import { closeStaleTabs } from "../project/tabs.ts";
 import { snapshotHistory } from "../records/local-history.ts";
@@ -11,6 +12,7 @@ import { noteText } from "./known-texts.ts";
 import { DISK_SCAN, failureOf, noteSuccess } from "./save-status.ts";
 import { flushPendingEditorEdits, writeText } from "./saving.ts";
 import { publishHistoryAvailability, publishTexts } from "./text-changes.ts";
+import { getText, setContent } from "./texts.ts";
 
 /** One undo brings back the version that was not chosen. */
 export function resolveExternalConflict(path: string, choice: "disk" | "editor"): OperationResult {
@@ -40,6 +42,24 @@ export function resolveExternalConflict(path: string, choice: "disk" | "editor")
   }
   publishHistoryAvailability();
   return { ok: true };
+}
+
+/** Where the editor's version can go when there is a folder in the file's place; null when there is none. */
+export function otherPlaceFor(path: string): string | null {
+  refreshFromDisk();
+  if (!getState().dirs.includes(path)) return null;
+  const copy = freeCopyPath(path);
+  return "path" in copy ? copy.path : null;
+}
+
+/** Ends the conflict with the editor's version in a file of its own. */
+export function saveEditorVersionAs(path: string, place: string): OperationResult {
+  flushPendingEditorEdits();
+  const text = getText(path);
+  const made = createFile(place);
+  if (!made.ok) return made;
+  if (!setContent(place, text)) return keepConflict(place, "Gagal menulis versi editor ke disk.");
+  return resolveExternalConflict(path, "disk");
 }
 
 function keepConflict(subject: string, otherwise: string): OperationResult {
