@@ -90,6 +90,11 @@ export class FolderHandle {
     return callDeviceSync("file.tree", { path: this.path, ...options });
   }
 
+  /** The same without blocking the page. */
+  fetchTree(options: TreeOptions): Promise<TreeFolder[]> {
+    return callDevice("file.tree", { path: this.path, ...options });
+  }
+
   /** Reads many files below this folder; the answers stand in the order of the paths. */
   readTexts(paths: readonly string[]): ReadText[] {
     return callDeviceSync("file.texts", { path: this.path, names: paths });

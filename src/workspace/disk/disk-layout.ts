@@ -42,8 +42,9 @@ export function safeDeleteTree(entry: FileHandle | FolderHandle): void {
   try {
     entry.delete();
   } catch (error) {
-    // Where there is no link to follow, the reason says more.
-    if (lstatKind(entry.uri) === "file") throw error;
+    const kind = lstatKind(entry.uri);
+    // Where there is no link to follow, or nothing that may be reached, the reason says more.
+    if (kind === "file" || kind === null) throw error;
     throw new Error(`Gagal menghapus ${entry.name} dengan aman (tanpa mengikuti tautan).`);
   }
 }

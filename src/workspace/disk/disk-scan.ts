@@ -2,7 +2,7 @@
  * What is on disk, without trusting any bookkeeping: the index of a folder tree, and its
  * fingerprints, which tell whether anything changed since. Nothing here reads a file.
  */
-import type { TreeChild, TreeFolder } from "../../platform/device-protocol.ts";
+import type { TreeChild, TreeFolder, TreeOptions } from "../../platform/device-protocol.ts";
 import type { FileStatus, FolderHandle } from "../../platform/files.ts";
 import { HEAVY_DIR_NAMES, isHeavyDir } from "../model/heavy-dirs.ts";
 import { isInvalidName, MAX_WORKSPACE_DEPTH } from "./workspace-limits.ts";
@@ -49,8 +49,19 @@ export function isLink({ reason }: SkippedEntry): boolean {
 
 /** One request for the whole tree. Throws when the folder itself cannot be listed. */
 export function listFolders(folder: FolderHandle, collapseHeavy: boolean): TreeFolder[] {
-  const closed = collapseHeavy ? [...HEAVY_DIR_NAMES] : [];
-  const folders = folder.tree({ closed, depth: MAX_WORKSPACE_DEPTH });
+  return checkedTree(folder.tree(treeOptions(collapseHeavy)));
+}
+
+/** The same without blocking the page, and without what is in heavy folders. */
+export async function fetchFolders(folder: FolderHandle): Promise<TreeFolder[]> {
+  return checkedTree(await folder.fetchTree(treeOptions(true)));
+}
+
+function treeOptions(collapseHeavy: boolean): TreeOptions {
+  return { closed: collapseHeavy ? [...HEAVY_DIR_NAMES] : [], depth: MAX_WORKSPACE_DEPTH };
+}
+
+function checkedTree(folders: TreeFolder[]): TreeFolder[] {
   const failure = folders.find(({ path }) => path === "")?.error;
   if (failure !== undefined) throw new Error(`folder tidak dapat dibaca: ${failure}`);
   return folders;

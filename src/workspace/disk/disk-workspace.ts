@@ -32,6 +32,7 @@ import {
   buildFingerprints,
   type DiskIndex,
   type Fingerprints,
+  fetchFolders,
   listFolders,
   sameFingerprints,
 } from "./disk-scan.ts";
@@ -269,6 +270,22 @@ export class DiskWorkspace {
   /** Somebody else than this object has changed the tree since the last index of the root. */
   changedSinceIndex(): boolean {
     return !this.known.matches(this.treeFingerprints());
+  }
+
+  /**
+   * What the root holds when somebody else has changed it since its last index, else null. The page goes on
+   * meanwhile; a listing that it has overtaken is asked for again.
+   */
+  async fetchChanges(): Promise<DiskIndex | null> {
+    for (;;) {
+      const { revision } = this.known;
+      const folders = await fetchFolders(this.root);
+      if (revision !== this.known.revision) continue;
+      const fingerprints = buildFingerprints(folders);
+      if (this.known.matches(fingerprints)) return null;
+      this.known.replace(fingerprints);
+      return buildDiskIndex(folders, true);
+    }
   }
 
   /** Anything was written, made, moved or deleted since the fingerprints were taken. */

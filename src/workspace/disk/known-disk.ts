@@ -11,12 +11,16 @@ import { type Fingerprints, fileFingerprint, sameFingerprints } from "./disk-sca
 export class KnownDisk {
   /** Null when nothing is known: the next comparison then finds a difference. */
   private fingerprints: Fingerprints | null = null;
+  /** Rises with each change by the app itself: a listing from before it says nothing about now. */
+  revision = 0;
 
   replace(fingerprints: Fingerprints): void {
+    this.revision++;
     this.fingerprints = fingerprints;
   }
 
   forget(): void {
+    this.revision++;
     this.fingerprints = null;
   }
 
@@ -25,14 +29,17 @@ export class KnownDisk {
   }
 
   addFile(path: string, status: FileStatus): void {
+    this.revision++;
     if (this.addFolders(path)) this.fingerprints?.set(path, fileFingerprint(status));
   }
 
   addFolder(path: string): void {
+    this.revision++;
     this.addFolders(`${path}/`);
   }
 
   remove(path: string): void {
+    this.revision++;
     const isFolder = this.fingerprints?.get(path) === "d";
     this.fingerprints?.delete(path);
     // Programs delete files by the thousand, and nothing is below them.

@@ -4,6 +4,7 @@
  */
 import { subscribeAppState } from "../../../platform/app-state.ts";
 import { reasonOf } from "../../../platform/failure.ts";
+import type { DiskIndex } from "../../disk/disk-scan.ts";
 import { pushInfo } from "../services/console-lines.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
 import { handOverEdits } from "../texts/editor-flushers.ts";
@@ -39,22 +40,37 @@ export function refreshFromDisk(): { changed: boolean; skipped: number } {
 export function rescan(): boolean {
   const project = currentProject();
   if (project === null) return false;
-  // Typed text meets the changed disk before the new texts hide what it was typed into.
-  handOverEdits();
-  const before = new Set(getState().skippedFiles.map(({ path }) => path.toLowerCase()));
   try {
-    loadIndex(scan(project));
+    takeInIndex(scan(project));
+    return true;
   } catch (error) {
     const message = `Gagal membaca workspace dari disk: ${reasonOf(error)}`;
     publish({ save: noteFailure(DISK_SCAN, message) });
     return false;
   }
+}
+
+function takeInIndex(index: DiskIndex): void {
+  // Typed text meets the changed disk before the new texts hide what it was typed into.
+  handOverEdits();
+  const before = new Set(getState().skippedFiles.map(({ path }) => path.toLowerCase()));
+  loadIndex(index);
   for (const { path, reason } of getState().skippedFiles) {
     if (before.has(path.toLowerCase()) || DATABASE_AT_WORK.test(path)) continue;
     pushInfo(notOpened(path, reason));
   }
   publish({ save: noteSuccess(DISK_SCAN) });
-  return true;
+}
+
+/** Looks again because of others, who must not hold up whoever is typing. */
+async function lookAgain(): Promise<void> {
+  const project = currentProject();
+  if (project === null || !getState().ready) return;
+  const index = await project.disk.fetchChanges().catch(() => undefined);
+  if (currentProject() !== project || !getState().ready) return;
+  // Without an answer a scan finds out what is wrong, and one that failed is tried anew.
+  if (index === undefined || failureOf(DISK_SCAN) !== null) refreshFromDisk();
+  else if (index !== null) takeInIndex(index);
 }
 
 /** Watches the project's folders, and looks again whenever the user comes back to the app. */
@@ -105,7 +121,7 @@ function watchFolders(): void {
   watch =
     currentProject()?.disk.watch(() => {
       clearTimeout(refreshTimer);
-      refreshTimer = setTimeout(refreshFromDisk, REFRESH_DELAY_MS);
+      refreshTimer = setTimeout(lookAgain, REFRESH_DELAY_MS);
     }, watchedDirs) ?? null;
 }
 
