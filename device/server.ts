@@ -41,10 +41,16 @@ export interface HostParts {
 }
 
 const MAX_BODY_BYTES = 32 * 1024 * 1024;
+/**
+ * A request that is sent in the moment in which its connection is closed for being idle gets no answer. Few
+ * pauses in typing are as long as this.
+ */
+const IDLE_MS = 10 * 60 * 1000;
 /** In UTF-8 a UTF-16 unit takes up to three bytes. */
 const MAX_FRAME_BYTES = 3 * MAX_CHANNEL_MESSAGE;
 
 export function serveHost(server: Server, parts: HostParts): void {
+  server.keepAliveTimeout = IDLE_MS;
   const admit = limitStrangers(server);
   const channels = new WebSocketServer({
     noServer: true,
