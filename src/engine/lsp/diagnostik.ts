@@ -1,4 +1,6 @@
 /** What the checkers find in a document, as the client shows it. */
+import { existsSync } from "node:fs";
+import { join } from "node:path";
 import { type KesalahanKawung, KesalahanProgram, type Suntingan } from "../kesalahan.ts";
 import { komponenTampak } from "../kompilasi/kompilator.ts";
 import { periksaBertahap, type SumberTerurai } from "../kompilasi/periksa.ts";
@@ -10,7 +12,7 @@ import { adalahBerkasRute, diagnostikKomponen } from "./komponen/berkas-kwg.ts";
 import { diagnostikImpor } from "./komponen/panggilan.ts";
 import { type ModelDokumen, modelBertahap } from "./model.ts";
 import type { Diagnostik, Keparahan, RentangLsp, SuntinganTeks } from "./protokol.ts";
-import type { OpsiProyek } from "./proyek.ts";
+import { akarProyek, type OpsiProyek } from "./proyek.ts";
 import { diagnostikPustaka } from "./pustaka-navigasi.ts";
 import { kosongkanBom } from "./sumber.ts";
 
@@ -47,7 +49,7 @@ export function* diagnostikBertahap(
   const hasil: Diagnostik[] = [];
   try {
     if (!apakahKomponen(dokumen)) yield* periksaNaskah(dokumen, opsi, hasil);
-    else if (adalahBerkasRute(dokumen.uri)) periksaRute(dokumen, hasil);
+    else if (adalahBerkasRute(dokumen.uri)) periksaRute(dokumen, opsi, hasil);
     else hasil.push(...diagnostikKomponen(dokumen));
   } catch (galat) {
     hasil.push(galatInternal(dokumen, galat));
@@ -89,9 +91,14 @@ function terurai({ siap, uraian, tabel, komponen }: ModelDokumen): SumberTerurai
   return samaNama ? { ...dasar, tabel } : dasar;
 }
 
-function periksaRute(dokumen: Dokumen, hasil: Diagnostik[]): void {
+function periksaRute(dokumen: Dokumen, opsi: OpsiProyek, hasil: Diagnostik[]): void {
   try {
-    parseRuteDariSource(dokumen.teks);
+    const akar = akarProyek(dokumen.uri, opsi.rootUri);
+    for (const satu of parseRuteDariSource(dokumen.teks)) {
+      if (akar === null || existsSync(join(akar, satu.target))) continue;
+      const pesan = `Berkas "${satu.target}" tidak ada di folder proyek ini. Buat berkasnya di sana, atau perbaiki namanya.`;
+      hasil.push(diagnostik(dokumen, satu, pesan, "halaman-hilang", "peringatan"));
+    }
   } catch (galat) {
     if (!(galat instanceof KesalahanProgram || galat instanceof KesalahanRute)) throw galat;
     hasil.push(diagnostikGalat(dokumen, galat));

@@ -5,6 +5,7 @@ import { KesalahanKawung, kodeSistem } from "../kesalahan.ts";
 import { BERKAS_RUTE } from "../rute/akar-proyek.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
+import { teksRute } from "../rute/saran.ts";
 import { bacaFileAmanDalamRoot, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 
 export class KesalahanScaffold extends KesalahanKawung {
@@ -39,7 +40,7 @@ export function tambahRute(root: string, path: string, target: string): void {
     // First alone, so that an error names a line that the user's file has.
     parseRuteDariSource(lama);
     const pemisah = lama === "" || lama.endsWith("\n") ? "" : "\n";
-    const baru = `${lama}${pemisah}rute.halaman(${JSON.stringify(path)}, ${JSON.stringify(target)});\n`;
+    const baru = `${lama}${pemisah}${teksRute({ metode: "GET", path, target })}\n`;
     new PencocokRute(parseRuteDariSource(baru));
     const sementara = `${berkas}.baru`;
     writeFileSync(sementara, baru, "utf8");

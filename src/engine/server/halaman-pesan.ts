@@ -1,7 +1,10 @@
 /** The page that a visitor sees in place of the one that he has asked for. */
 
-/** `pesan` may hold what the visitor has sent. `depan` is the address of the site's first page. */
-export function halamanPesan(status: number, pesan: string, depan: string): string {
+/**
+ * `pesan` and `petunjuk` may hold what the visitor has sent. `depan` is the address of the site's first
+ * page.
+ */
+export function halamanPesan(status: number, pesan: string, depan: string, petunjuk = ""): string {
   return `<!doctype html>
 <html lang="id">
 <meta charset="utf-8">
@@ -15,7 +18,7 @@ export function halamanPesan(status: number, pesan: string, depan: string): stri
 </style>
 <p>${status}</p>
 <h1>${lolos(pesan)}</h1>
-<a href="${depan}">Ke halaman depan</a>
+${petunjuk && `<p>${lolos(petunjuk)}</p>\n`}<a href="${depan}">Ke halaman depan</a>
 </html>
 `;
 }

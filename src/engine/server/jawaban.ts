@@ -21,11 +21,11 @@ const FORMULIR_LAMA =
 const JAVASCRIPT = "text/javascript; charset=utf-8";
 const JSON_UTF8 = "application/json; charset=utf-8";
 
-export function jawabPesan(status: number, pesan: string, depan = "/"): Jawaban {
+export function jawabPesan(status: number, pesan: string, depan = "/", petunjuk?: string): Jawaban {
   return {
     status,
     header: { "content-type": HTML },
-    badan: halamanPesan(status, pesan, depan),
+    badan: halamanPesan(status, pesan, depan, petunjuk),
   };
 }
 

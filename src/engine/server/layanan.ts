@@ -25,6 +25,8 @@ export interface Situs {
   rute(): PencocokRute<RuteHalaman>;
   jalankan(target: string, rekaman: RekamanPermintaan): Promise<HasilHalaman>;
   berkas(jalur: string): Promise<BerkasStatis | null>;
+  /** What whoever writes the site is told about an address that it lacks. */
+  petunjukRute?(metode: string | undefined, jalur: string): string | undefined;
   /** What a visitor gets to see when his page has failed. */
   jawabGagal(galat: unknown, permintaan: IncomingMessage, target?: string): Jawaban;
 }
@@ -75,7 +77,10 @@ async function layani(
       return kirim(tujuan, await jawab(situs, daftar, permintaan, alamat, cocok.rute));
     }
     const berkas = cocok ? null : await situs.berkas(alamat.jalur);
-    if (!berkas) return kirim(tujuan, jawabTanpaHalaman(cocok));
+    if (!berkas) {
+      const petunjuk = situs.petunjukRute?.(permintaan.method, alamat.jalur);
+      return kirim(tujuan, jawabTanpaHalaman(cocok, petunjuk));
+    }
     if (METODE_BERKAS.includes(permintaan.method ?? "")) {
       return await kirimBerkas(permintaan, tujuan, berkas);
     }
@@ -103,10 +108,13 @@ async function jawab(
   };
 }
 
-function jawabTanpaHalaman(cocok: ReturnType<PencocokRute<RuteHalaman>["selidiki"]>): Jawaban {
+function jawabTanpaHalaman(
+  cocok: ReturnType<PencocokRute<RuteHalaman>["selidiki"]>,
+  petunjuk: string | undefined,
+): Jawaban {
   if (cocok && "opsi" in cocok) return { status: 204, header: { allow: cocok.allow.join(", ") } };
   if (cocok && "metodeTak" in cocok) return jawabMetodeTak(cocok.metodeTak);
-  return jawabPesan(404, "Halaman tidak ditemukan");
+  return jawabPesan(404, "Halaman tidak ditemukan", "/", petunjuk);
 }
 
 function jawabMetodeTak(boleh: readonly string[]): Jawaban {

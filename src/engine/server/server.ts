@@ -2,7 +2,7 @@
 import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
 import type { IncomingMessage, Server, ServerResponse } from "node:http";
-import { join } from "node:path";
+import { basename, extname, join } from "node:path";
 import { laporanGalat, laporanPeringatan } from "../cli/galat-kompilator.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { KesalahanEksekusi } from "../eksekusi/galat-eksekusi.ts";
@@ -15,6 +15,7 @@ import type { VariabelProses } from "../konfigurasi/env.ts";
 import { BERKAS_RUTE, cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
+import { saranRute } from "../rute/saran.ts";
 import { periksaTarget } from "../rute/target.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { Antrean } from "./antrean.ts";
@@ -151,6 +152,12 @@ class SitusDitulis implements Situs {
 
   berkas(jalur: string): Promise<BerkasStatis | null> {
     return cariBerkasStatis(this.akar, jalur);
+  }
+
+  petunjukRute(metode: string | undefined, jalur: string): string | undefined {
+    // What looks like a file is one that is missing, such as a photo.
+    if ((metode !== "GET" && metode !== "POST") || extname(jalur) !== "") return undefined;
+    return saranRute(metode, jalur, basename(this.akar));
   }
 
   jawabGagal(galat: unknown, { method }: IncomingMessage, target = BERKAS_RUTE): Jawaban {

@@ -1,5 +1,6 @@
 /** Which page of the project answers a request from inside the preview, or why none does. */
 
+import { saranRute } from "../../engine/rute/saran.ts";
 import { matchRoute, type RekamanPermintaan } from "../../host/engine-facade.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { findRouteProjectRoot, resolveRouteTarget } from "./navigation.ts";
@@ -45,7 +46,7 @@ export function findRoute(
     return refuse(`${subjek} ${jalur} tidak dibuka: ${routeFile} tidak sah — ${reason}`);
   }
   if (match === null) {
-    return refuse(`Tidak ada rute ${metode} ${jalur} di ${routeFile}, jadi tidak dibuka.`);
+    return refuse(saranRute(metode, jalur, root.slice(0, -1)));
   }
   if ("metodeTak" in match) {
     const allowed = match.metodeTak.filter((name) => name !== "OPTIONS").join("/") || "metode lain";

@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import { diagnostikDokumen } from "../../../src/engine/lsp/diagnostik.ts";
 import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";
 import { adalahBerkasRute } from "../../../src/engine/lsp/komponen/berkas-kwg.ts";
+import { ProyekUji } from "./proyek-uji.ts";
 
 /** Each diagnostic as "line:from-to code", errors with a "!" before the code. */
 function diagnostik(teks: string, uri = "file:///proyek/a.indo", ketat = false): string[] {
@@ -82,6 +83,13 @@ describe("berkas rute", () => {
     ['rute.halaman("/");', ["0:0-4 !KesalahanRute"]],
     ["rute.halaman(", ["0:13-13 !KesalahanParser"]],
   ])("%s", (teks, hasil) => expect(diagnostik(teks, "file:///proyek/rute.kwg")).toEqual(hasil));
+
+  test("halaman yang tidak ada di folder proyeknya", () => {
+    const proyek = new ProyekUji({ "a.indo": "", "lain/b.indo": "" });
+    const teks = 'rute.halaman("/", "a.indo");\n  rute.kirim("/b", "b.indo");';
+    expect(diagnostik(teks, proyek.uri("rute.kwg"))).toEqual(["1:2-6 halaman-hilang"]);
+    proyek.hapus();
+  });
 
   test.each([
     ["file:///p/RUTE.kwg", true],

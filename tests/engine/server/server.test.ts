@@ -79,6 +79,7 @@ describe("halaman dan berkas", () => {
     ["/teks", {}, 500, "harus berkas .indo", HTML],
     ["/mutlak", {}, 500, "harus ditulis dari folder rute.kwg", HTML],
     ["/%zz", {}, 404, "<h1>Halaman tidak ditemukan</h1>", HTML],
+    ["/kontak", {}, 404, 'rute.halaman("/kontak", "halaman/kontak.indo");', HTML],
     ["/kopi/%zz", {}, 400, "<p>400</p>", HTML],
   ])("%s %j: %i", async (jalur, permintaan, status, isi, jenis) => {
     const balasan = await situs.minta(jalur, permintaan);

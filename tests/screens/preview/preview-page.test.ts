@@ -219,7 +219,11 @@ rute.kirim("/kirim", "a.indo");`;
   const form = { ...link, metode: "POST", subjek: "Formulir POST" } as const;
 
   test.each([
-    ["/zzz", link, "Tidak ada rute GET /zzz di proj/rute.kwg, jadi tidak dibuka."],
+    [
+      "/zzz",
+      link,
+      /^Proyek "proj" belum punya alamat \/zzz\. Tambahkan .* di proj\/rute\.kwg: rute\.halaman\("\/zzz", "halaman\/zzz\.indo"\);$/,
+    ],
     ["/kirim", link, /^Rute \/kirim hanya terdaftar untuk POST; tautan GET tidak membuka/],
     ["/a", form, /^Rute \/a hanya terdaftar untuk .*; formulir POST perlu rute\.kirim/],
     [

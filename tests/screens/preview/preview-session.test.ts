@@ -269,7 +269,8 @@ describe("notices", () => {
     const { render } = state();
     await follow("/tidak-ada");
     expect(state()).toMatchObject({
-      notice: "Tidak ada rute GET /tidak-ada di rute.kwg, jadi tidak dibuka.",
+      notice:
+        'Proyek ini belum punya alamat /tidak-ada. Tambahkan baris ini di rute.kwg: rute.halaman("/tidak-ada", "halaman/tidak-ada.indo");',
       render,
       route: null,
     });
