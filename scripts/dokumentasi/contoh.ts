@@ -1,8 +1,10 @@
 /** Runs the examples of a document and tells what its code blocks should hold. */
 
 import type { KueriBasisData } from "../../src/engine/eksekusi/basis-data.ts";
+import { BERKAS_RUTE } from "../../src/engine/rute/akar-proyek.ts";
 import { formatSource } from "../../src/host/engine-facade.ts";
 import type { DocCode } from "../../src/screens/docs/document.ts";
+import { AlamatBab } from "./alamat.ts";
 import { deklarasiDalam, isiTabel } from "./contoh-tabel.ts";
 import type { HalamanSumber } from "./halaman.ts";
 import type { Bagian } from "./markdown.ts";
@@ -25,20 +27,27 @@ const LABEL_HASIL = new Set(["Keluaran", "Galat", "Respons", "js"]);
 const PANAH = " → ";
 const POLA_PERINTAH = /^kwg .+(\n(kwg|cd) .+)*$/;
 
+/** One project goes through the whole document, as that of a reader who follows it to its end. */
 export async function jalankanContoh(
   { id, bagian }: Pick<HalamanSumber, "id" | "bagian">,
   basisData: KueriBasisData,
 ): Promise<HasilContoh> {
   const hasil: HasilContoh = { isi: [], salah: [] };
-  let proyek = new Proyek(berkasBagian(bagian), basisData);
-  let ditampilkan = new Set<string>();
+  const proyek = new Proyek({}, basisData);
+  const alamat = new AlamatBab(proyek);
+  if (bagian.some(({ blok }) => blok.k === "kode" && adalahJalur(blok.b))) {
+    await proyek.ketik("kwg init");
+  }
+  /** Files that the section shows further down: the pages that use them are checked before. */
+  let nanti = berkasNanti(proyek, bagian);
   let contoh: Contoh | null = null;
   let deklarasi: string[] = [];
   let nomor = 0;
   for (const [i, { blok, baris, pagar, arti }] of bagian.entries()) {
+    const sisa = bagian.slice(i + 1);
     if (blok.k === "h" && blok.l === 2) {
-      proyek = new Proyek(berkasBagian(bagian.slice(i + 1)), basisData);
-      ditampilkan = new Set();
+      await proyek.ketik("cd");
+      nanti = berkasNanti(proyek, sisa);
       contoh = null;
       deklarasi = [];
     }
@@ -49,21 +58,19 @@ export async function jalankanContoh(
         hasil.isi.push([i, await isiTabel(pagar.keterangan, arti, deklarasi)]);
       }
       if (blok.k !== "kode") continue;
-      if (LABEL_HASIL.has(blok.b)) {
-        const teks =
-          blok.b === "Respons"
-            ? await jawaban(proyek, pagar?.keterangan ?? "", blok.x)
-            : hasilContoh(blok.b, contoh);
-        hasil.isi.push([i, teks]);
+      if (blok.b === "Respons") {
+        const permintaan = pagar?.keterangan ?? "";
+        hasil.isi.push([i, await jawaban(alamat, baris, permintaan, blok.x)]);
+      } else if (LABEL_HASIL.has(blok.b)) {
+        hasil.isi.push([i, hasilContoh(blok.b, contoh)]);
       } else {
-        const sisa = bagian.slice(i + 1);
         if (adalahPerintah(blok, sisa)) {
-          const nanti = Object.entries(berkasBagian(sisa)).filter(([b]) => !ditampilkan.has(b));
           contoh = { sumber: blok.x, hasil: await jalankanPerintah(proyek, blok.x, nanti) };
         } else {
+          nanti.delete(blok.b);
           const berkas = `coba/${id}-${nomor}.indo`;
           contoh = await jalankanBlok(blok, berkas, proyek, kodeBagian(sisa));
-          ditampilkan.add(blok.b);
+          if (blok.b === BERKAS_RUTE) alamat.catatRute(proyek.baca(BERKAS_RUTE), baris);
         }
         const utuh = blok.run === "jalan" || blok.b.endsWith(".indo");
         if (utuh && !contoh.hasil?.dilaporkan)
@@ -73,15 +80,19 @@ export async function jalankanContoh(
       hasil.salah.push({ baris, pesan: galat instanceof Error ? galat.message : String(galat) });
     }
   }
+  hasil.salah.push(...(await alamat.bukaSemua()));
   return hasil;
 }
 
-/** The files that the blocks of a section show; of several versions of one the first. */
-function berkasBagian(bagian: readonly Bagian[]): Record<string, string> {
-  const berkas: Record<string, string> = {};
-  for (const { b: label, x: isi } of kodeBagian(bagian))
-    if (adalahJalur(label)) berkas[label] ??= isi;
-  return berkas;
+/** Writes what the section shows and the project lacks; of several versions of a file the first. */
+function berkasNanti(proyek: Proyek, bagian: readonly Bagian[]): Map<string, string> {
+  const nanti = new Map<string, string>();
+  for (const { b: label, x: isi } of kodeBagian(bagian)) {
+    if (!adalahJalur(label) || proyek.ada(label)) continue;
+    proyek.tulis(label, isi);
+    nanti.set(label, isi);
+  }
+  return nanti;
 }
 
 /** Up to the next section. */
@@ -105,16 +116,16 @@ function adalahPerintah({ run, x: isi }: DocCode, sisa: readonly Bagian[]): bool
 async function jalankanPerintah(
   proyek: Proyek,
   perintah: string,
-  nanti: readonly [berkas: string, isi: string][],
+  nanti: ReadonlyMap<string, string>,
 ): Promise<Hasil> {
-  for (const [berkas] of nanti) proyek.hapus(berkas);
+  for (const berkas of nanti.keys()) proyek.hapus(berkas);
   const hasil = await proyek.ketik(perintah.replaceAll("\n", " && "));
   for (const [berkas, isi] of nanti) if (!proyek.ada(berkas)) proyek.tulis(berkas, isi);
   return hasil;
 }
 
 async function jalankanBlok(
-  { x: sumber, b: label, run }: DocCode,
+  { x: sumber, b: label, run, tambah }: DocCode,
   berkas: string,
   proyek: Proyek,
   sisaBagian: readonly DocCode[],
@@ -131,7 +142,8 @@ async function jalankanBlok(
     return { sumber, hasil };
   }
   if (run === "ilustratif") return { sumber, hasil: null };
-  if (adalahJalur(label)) proyek.tulis(label, sumber);
+  if (tambah) proyek.tulis(label, `${proyek.baca(label)}${sumber}`);
+  else if (adalahJalur(label)) proyek.tulis(label, sumber);
   // A library is only run by the pages that use it.
   if (!label.endsWith(".indo") || /^ekspor /m.test(sumber)) return { sumber, hasil: null };
   // A page may need what only a visitor sends: then it runs when the section shows an answer.
@@ -159,15 +171,20 @@ function hasilContoh(label: string, contoh: Contoh | null): string {
  * With a request beside the label the block holds the page that answers. Otherwise each of its lines is
  * a request, and gets the status of its answer.
  */
-async function jawaban(proyek: Proyek, permintaan: string, isi: string): Promise<string> {
+async function jawaban(
+  alamat: AlamatBab,
+  letak: number,
+  permintaan: string,
+  isi: string,
+): Promise<string> {
   if (permintaan !== "") {
-    const { status, badan } = await proyek.minta(permintaan);
+    const { status, badan } = await alamat.minta(permintaan, letak);
     if (badan === "") throw new Error(`${permintaan} dijawab tanpa isi, dengan status ${status}`);
     return badan;
   }
   const baris: string[] = [];
   for (const satu of isi.split("\n").map((teks) => teks.split(PANAH)[0])) {
-    const { status, lokasi } = await proyek.minta(satu);
+    const { status, lokasi } = await alamat.minta(satu, letak);
     baris.push(satu + PANAH + (lokasi === undefined ? status : `${status} ke ${lokasi}`));
   }
   return baris.join("\n");

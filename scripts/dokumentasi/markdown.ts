@@ -38,6 +38,7 @@ export type Lapor = (baris: number, pesan: string) => void;
 
 const POLA_KEPALA = /^---\n([\s\S]*?\n)---\n/;
 const TABEL = "tabel";
+const TAMBAH = "tambah";
 const TAG = ["jalan", "galat", "ilustratif"] as const;
 const LABEL = new Set(["Keluaran", "Galat", "Sintaks", "Respons", "js", "json", "Alur"]);
 const BENTUK_KAWUNG = `tulis salah satu dari ${TAG.map((tag) => `"kawung ${tag}"`).join(", ")}`;
@@ -164,6 +165,8 @@ function bacaKode({ lang = "", text }: Tokens.Code): Pick<Bagian, "blok" | "arti
   if (label === "kawung") {
     const run = TAG.find((tag) => tag === lain.join(" "));
     if (run) return { blok: { ...kode, b: "", run } };
+  } else if (/[./]/.test(label) && lain.join(" ") === TAMBAH) {
+    return { blok: { ...kode, tambah: true } };
   } else if (LABEL.has(label) || /[./]/.test(label)) {
     return { blok: kode };
   }

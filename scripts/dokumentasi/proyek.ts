@@ -4,6 +4,7 @@
  */
 import type { KueriBasisData } from "../../src/engine/eksekusi/basis-data.ts";
 import { kompilasiTeks } from "../../src/engine/kompilasi/kompilator.ts";
+import { BERKAS_RUTE } from "../../src/engine/rute/akar-proyek.ts";
 import {
   bootVfs,
   createShell,
@@ -34,7 +35,6 @@ const tanpaBasisData = () => Promise.reject(new Error("Contoh ini berjalan tanpa
 
 export class Proyek {
   private readonly vfs = bootVfs({ contoh: false });
-  private readonly berkas: Record<string, string> = {};
   private readonly kueri: KueriBasisData;
   private layar: string[] = [];
   /** What the pages have saved of their visitor, who is always the same. */
@@ -56,7 +56,6 @@ export class Proyek {
   }
 
   tulis(nama: string, isi: string): void {
-    this.berkas[nama] = isi;
     this.vfs.writeText(`${WORKSPACE_ROOT}/${nama}`, `${isi}\n`);
   }
 
@@ -66,6 +65,10 @@ export class Proyek {
 
   ada(nama: string): boolean {
     return this.vfs.exists(`${WORKSPACE_ROOT}/${nama}`);
+  }
+
+  baca(nama: string): string {
+    return this.vfs.readText(`${WORKSPACE_ROOT}/${nama}`);
   }
 
   async ketik(perintah: string): Promise<Hasil> {
@@ -93,9 +96,8 @@ export class Proyek {
         ? requestOfLink(action)
         : requestOfForm({ metode, action, enctype: TIPE_FORMULIR, entries, berkas: false }, null);
     if (diminta === null || "refusal" in diminta) throw new Error(diminta?.refusal);
-    const daftarRute = this.berkas["rute.kwg"];
-    if (daftarRute === undefined) throw new Error("Bagian ini tidak punya rute.kwg");
-    const rute = matchRoute(daftarRute, diminta.jalur, metode);
+    if (!this.ada(BERKAS_RUTE)) throw new Error("Dokumen ini tidak punya rute.kwg");
+    const rute = matchRoute(this.baca(BERKAS_RUTE), diminta.jalur, metode);
     if (rute === null) return { status: 404, badan: "" };
     if ("metodeTak" in rute) return { status: 405, badan: "" };
     const server = { sesi: this.sesi, tokenCsrf: "token", csrfSah: true, aman: true };

@@ -60,12 +60,13 @@ function Items({ items }: { items: readonly DocSpan[][] }) {
   ));
 }
 
-/** Its columns keep a width in which sentences can be read; a table with many is swiped. */
+/** Two columns share the screen; more keep a width in which sentences can be read, and are swiped. */
 function Table({ header, rows }: { header: readonly DocSpan[][]; rows: readonly DocSpan[][][] }) {
   const { styles } = useIdeStyles(createStyles);
+  const fits = header.length <= 2;
   return (
     <div style={styles.tableFrame}>
-      <table style={styles.table}>
+      <table style={{ ...styles.table, width: fits ? "100%" : "max-content" }}>
         <thead>
           <tr>
             {header.map((cell, index) => (
@@ -127,7 +128,6 @@ const createStyles = styleFactory((colors) => ({
   table: {
     borderCollapse: "collapse",
     tableLayout: "fixed",
-    width: "max-content",
     minWidth: "100%",
   },
   cell: {

@@ -30,19 +30,21 @@ const COPY_LOOKS: Record<CopyState, { icon: IconName; label: string }> = {
 const COPY_NOTICE_MS = 1500;
 /** Its sentences are to be read, so they are wrapped as in the console. */
 const REPORT = "Galat";
+const ADDED = "tambahkan di bawah";
 
 export function CodeBlock({ block, docId, number }: CodeBlockProps) {
   const { colors, styles } = useIdeStyles(createStyles);
-  const { x: code, b: label, run } = block;
+  const { x: code, b: label, run, tambah } = block;
   const isRunnable = run === "jalan";
+  const hint = tambah ? ADDED : run && RUN_LABELS[run];
   return (
     <figure style={styles.block}>
       <figcaption style={styles.header}>
         <span style={styles.labels}>
           <span style={styles.label}>{label || "Kawung"}</span>
-          {run ? (
-            <span style={{ ...styles.run, color: isRunnable ? colors.accent : colors.muted }}>
-              {RUN_LABELS[run]}
+          {hint ? (
+            <span style={{ ...styles.hint, color: isRunnable ? colors.accent : colors.muted }}>
+              {hint}
             </span>
           ) : null}
         </span>
@@ -98,8 +100,9 @@ function CopyButton({ code }: { code: string }) {
 }
 
 const createStyles = styleFactory((colors) => ({
+  // Wider than the text around it: most lines of the examples fit a phone then.
   block: {
-    margin: 0,
+    margin: "0 -8px",
     overflow: "hidden",
     border: `1px solid ${colors.line}`,
     borderRadius: RADIUS.card,
@@ -130,13 +133,22 @@ const createStyles = styleFactory((colors) => ({
     fontWeight: 700,
     color: colors.text,
   },
-  run: { fontSize: 12 },
+  hint: { fontSize: 12 },
   try: { minHeight: 32, padding: "0 12px 0 8px", borderRadius: RADIUS.round },
   code: {
     margin: 0,
-    padding: "12px 14px",
+    padding: "12px 8px",
     overflowX: "auto",
-    fontSize: 13,
+    // Where a line goes on, the edge is lit; what scrolls along with the code covers it at the code's end.
+    backgroundImage: [
+      `linear-gradient(to left, ${colors.editor} 40%, transparent)`,
+      `linear-gradient(to left, ${colors.accent}, transparent)`,
+    ].join(),
+    backgroundSize: "40px 100%, 14px 100%",
+    backgroundPosition: "right",
+    backgroundRepeat: "no-repeat",
+    backgroundAttachment: "local, scroll",
+    fontSize: 12.5,
     lineHeight: 1.6,
     // As in running text, ">=" stays two signs.
     fontVariantLigatures: "none",

@@ -111,14 +111,14 @@ const createStyles = styleFactory((colors) => ({
   scroller: { position: "relative", flex: 1, minHeight: 0, overflowY: "auto" },
   page: { boxSizing: "border-box", maxWidth: 720, margin: "0 auto", padding: "24px 0 64px" },
   title: {
-    padding: "0 20px",
+    padding: "0 16px",
     fontSize: 28,
     lineHeight: 1.2,
     fontWeight: 900,
     letterSpacing: "-0.01em",
     color: colors.text,
   },
-  summary: { padding: "8px 20px 0", fontSize: 16, lineHeight: 1.5, color: colors.muted },
+  summary: { padding: "8px 16px 0", fontSize: 16, lineHeight: 1.5, color: colors.muted },
   sections: { paddingTop: 12 },
-  blocks: { display: "flex", flexDirection: "column", gap: 12, padding: "16px 20px 0" },
+  blocks: { display: "flex", flexDirection: "column", gap: 12, padding: "16px 16px 0" },
 }));

@@ -28,6 +28,8 @@ export interface DocCode {
   b: string;
   /** Only on Kawung: a whole program, one that is meant to fail, or a fragment. */
   run?: RunTag;
+  /** Only on a project's file: lines to write below those that stand there. */
+  tambah?: true;
 }
 
 export type RunTag = "jalan" | "galat" | "ilustratif";

@@ -138,6 +138,18 @@ test("results come from the console, from the compiler, and from the pages of a 
   ]);
 });
 
+test("a reader who follows a document to its end has every page that it made", async () => {
+  const section = (name: string, info: string) =>
+    `## ${name}\n\n` +
+    fence(info, `rute.halaman("/${name}", "halaman/${name}.indo");`) +
+    fence(`halaman/${name}.indo`, "kembalikan 1;");
+  const whole = section("a", "rute.kwg");
+  expect((await filled(whole + section("b", "rute.kwg tambah"))).salah).toEqual([]);
+  expect((await filled(whole + section("b", "rute.kwg"))).salah).toEqual([
+    "a.md:10: Di akhir dokumen GET /a dijawab 404, bukan 200",
+  ]);
+});
+
 test("examples in a table use the names of the last sentence above it that gives them a value", async () => {
   const above = "`tetap n = 1;`\n\nSekarang `tetap n = [2];`\n\n`n`\n\n";
   const table = (result: string) =>
