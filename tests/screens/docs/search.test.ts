@@ -57,6 +57,7 @@ test.each([
   ["words of one root", "mengulang", ["a:4"]],
   ["words of other languages", "loop", ["a:4"]],
   ["accents and case", "CAFÉ", ["a:5"]],
+  ["a slip of the thumb", "warnug", ["a:3"]],
   ["a symbol as it stands", "=>", ["a:6"]],
   ["nothing to look for", " \u0301 ", []],
 ])("%s: %s", (_, query, expected) => {
@@ -73,10 +74,15 @@ test.each([
   expect(found).toEqual(expected);
 });
 
-test("equal scores keep the order of the documents, and all hits are counted", () => {
+test("each section answers once before any other one does, equal ones in the order of the documents", () => {
   const docs = ["b", "a"].map((id) => page(id, "Judul", [p("kopi"), p("kopi")]));
-  expect(hits(docs, "kopi")).toEqual(["b:0 20", "b:1 20", "a:0 20", "a:1 20"]);
+  expect(hits(docs, "kopi")).toEqual(["b:0 20", "a:0 20", "b:1 20", "a:1 20"]);
   expect(search(docs, "kopi", 3)).toMatchObject({ hits: { length: 3 }, total: 4 });
+});
+
+test("one word alone means itself before its relatives", () => {
+  const doc = page("a", "Judul", [h("Menunggu"), p("Lain menunggu"), h("Lain"), p("Kata tunggu")]);
+  expect(search([doc], "tunggu").hits[0].blockIndex).toBe(3);
 });
 
 test("words side by side in the order of the query", () => {

@@ -1,5 +1,6 @@
 /** Which words of the documents a term of the query means, and how surely. */
 
+import { nearWords } from "./near-words.ts";
 import { otherWordsFor } from "./other-words.ts";
 import { MIN_PREFIX_LENGTH, type Term } from "./query.ts";
 import { rootCandidates } from "./root-words.ts";
@@ -20,22 +21,31 @@ export type Matcher = (word: string) => Match;
 
 const NO_MATCH: Match = { quality: QUALITY.none, start: 0, length: 0 };
 
-/** A term is looked for inside words only when no word of the documents begins with it. */
-export function matcherOf({ text }: Term, index: SearchIndex): Matcher {
+/**
+ * A term is looked for inside words only when no word of the documents begins with it. Who types one
+ * word alone that the documents have, a keyword perhaps, means that word before its relatives. A word
+ * that nothing else explains is taken for a slip of the thumb.
+ */
+export function matcherOf({ text }: Term, index: SearchIndex, isAlone: boolean): Matcher {
   const { vocabulary } = index;
   const match = (quality: Quality, start: number, length: number) => ({ quality, start, length });
   const whole = match(QUALITY.whole, 0, text.length);
-  const beginning = match(QUALITY.beginning, 0, text.length);
+  const isMeant = isAlone && vocabulary.includes(text);
+  const beginning = match(isMeant ? QUALITY.related : QUALITY.beginning, 0, text.length);
   const isLong = text.length >= MIN_PREFIX_LENGTH;
   const allowInside = isLong && !vocabulary.some((word) => word.startsWith(text));
+  const relation = isMeant ? QUALITY.inside : QUALITY.related;
   const related = relatedWords(
     isLong ? [text, ...otherWordsFor(text)] : otherWordsFor(text),
     index,
   );
+  if (allowInside && related.size === 0 && !vocabulary.some((word) => word.includes(text))) {
+    for (const word of nearWords(text, vocabulary)) related.add(word);
+  }
   return (word) => {
     if (word === text) return whole;
     if (isLong && word.startsWith(text)) return beginning;
-    if (related.has(word)) return match(QUALITY.related, 0, word.length);
+    if (related.has(word)) return match(relation, 0, word.length);
     const start = allowInside ? word.indexOf(text) : -1;
     return start < 0 ? NO_MATCH : match(QUALITY.inside, start, text.length);
   };

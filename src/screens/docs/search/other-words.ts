@@ -9,6 +9,9 @@ import { ENTRI } from "../../../engine/bahasa/registri.ts";
 /** Each line: what is typed, then what the documents call it. */
 const HABITS = `
   array larik
+  background latar
+  backup cadangan
+  bikin buat
   bilangan angka
   bool benar
   boolean benar
@@ -17,15 +20,22 @@ const HABITS = `
   class kelas
   comment komentar
   constructor konstruktor
+  copy salin
   database basis data
+  delete hapus
   dictionary objek
   echo cetak catat
+  edit ubah
   eror kesalahan galat
   error kesalahan galat
+  event peristiwa
   export ekspor
   extends turunan
   file berkas
   float angka
+  galeri foto
+  gambar foto
+  hilang hapus
   hp ponsel
   import impor pakai
   install pasang
@@ -35,7 +45,9 @@ const HABITS = `
   kapital besar
   kondisi syarat
   konstanta tetap
+  kuota internet
   library pustaka
+  link tautan
   list larik daftar
   login sesi
   loop ulang
@@ -43,15 +55,21 @@ const HABITS = `
   method metode
   module modul
   number angka
+  offline internet
   object objek
   password sandi
+  paste tempel
   print cetak catat
+  project proyek
+  random acak
   save simpan
   session sesi
   string teks
   tampilkan cetak catat
   tipe jenis
+  user pengguna
   variable variabel
+  wa whatsapp
 `;
 
 const OTHER_WORDS = collect();

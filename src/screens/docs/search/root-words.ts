@@ -3,7 +3,8 @@
  * dictionary the root is not certain, so a word has several candidates; words that share one are related.
  */
 
-const SUFFIXES = ["kan", "an", "i", "nya", "lah"];
+/** "in" is what "kan" becomes in speech: "masukin". */
+const SUFFIXES = ["kan", "an", "i", "in", "nya", "lah"];
 
 /** A beginning with what may have stood there in the root: "menulis" comes from "tulis". */
 const PREFIXES: readonly (readonly [RegExp, readonly string[]])[] = [

@@ -53,8 +53,9 @@ export function searchDocs(query: string, limit = DEFAULT_LIMIT): SearchResult {
 
 export function searchIndex(index: SearchIndex, query: Query, limit: number): SearchResult {
   if (query.terms.length === 0) return NOTHING;
+  const isAlone = query.terms.length === 1;
   const wanted = query.terms.map((term): Wanted => {
-    return term.symbol ? term.text : matcherOf(term, index);
+    return term.symbol ? term.text : matcherOf(term, index, isAlone);
   });
   const found = findEntries(index, query, wanted);
   const hits = found.slice(0, Math.max(0, limit)).map(({ entry, score }) => ({
@@ -92,5 +93,17 @@ function findEntries(index: SearchIndex, query: Query, wanted: readonly Wanted[]
   }
   const found: Found[] = [];
   for (const group of groups) if (found.length < ENOUGH) found.push(...group);
-  return found.sort((a, b) => b.score - a.score || a.order - b.order);
+  return eachSectionOnce(found.sort((a, b) => b.score - a.score || a.order - b.order));
+}
+
+/** Three blocks of one section are one answer: the others follow behind the last section. */
+function eachSectionOnce(found: readonly Found[]): Found[] {
+  const best = new Map<string, Found>();
+  for (const one of found) {
+    const { doc, heading } = one.entry;
+    const section = `${doc.id}\n${heading}`;
+    if (!best.has(section)) best.set(section, one);
+  }
+  const answers = new Set(best.values());
+  return [...answers, ...found.filter((one) => !answers.has(one))];
 }
