@@ -102,6 +102,8 @@ export class PreviewSession {
   private readonly answers = new WeakMap<Route, Promise<PreviewContent>>();
   /** The render that is planned or running. */
   private turn = new AbortController();
+  /** The planned render follows an edit, and begins once nobody types. */
+  private waitsForPause = false;
   /** When the last key was pressed whose text has not arrived yet. */
   private typedAt: number | null = null;
   private flush: ReturnType<typeof setTimeout> | undefined;
@@ -173,6 +175,8 @@ export class PreviewSession {
     this.typedAt = performance.now();
     clearTimeout(this.flush);
     this.flush = setTimeout(handOverEdits, EDIT_PAUSE_MS);
+    // Long typing is saved meanwhile, and what is half typed is not worth a look.
+    if (this.waitsForPause) this.plan(EDIT_PAUSE_MS, { isWish: false });
   }
 
   /** A link, or an address to which a script sends the page. */
@@ -398,6 +402,7 @@ export class PreviewSession {
     this.turn.abort();
     const turn = new AbortController();
     this.turn = turn;
+    this.waitsForPause = delay > 0;
     const timer = setTimeout(() => void this.render(cause, turn.signal), delay);
     turn.signal.addEventListener("abort", () => clearTimeout(timer));
   }
@@ -405,6 +410,7 @@ export class PreviewSession {
   private async render(cause: Cause, signal: AbortSignal): Promise<void> {
     const { path, route } = this.state;
     const { visit } = this;
+    this.waitsForPause = false;
     const startedAt = performance.now();
     this.update({ isBusy: true });
     // Programs read the project's files.

@@ -146,6 +146,17 @@ describe("typing", () => {
     expect(runs).toEqual(["beranda (uji)"]);
   });
 
+  test("that goes on while its text is saved is not looked at before its end", async () => {
+    session.noteTyping();
+    type();
+    await settle(EDIT_PAUSE_MS - 1);
+    session.noteTyping();
+    await settle(EDIT_PAUSE_MS - 1);
+    expect(runs).toEqual([]);
+    await settle(1);
+    expect(runs).toEqual(["beranda (uji)"]);
+  });
+
   test("breaks off what it has started itself, not what the user wanted", async () => {
     pages.beranda = () => new Promise(() => {});
     type();
