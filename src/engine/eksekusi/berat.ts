@@ -167,6 +167,7 @@ function* rantai(awal: unknown, nama: string): Generator<object> {
       tungguLagi *= 2;
     }
     yield satu;
+    // The first one holds the next as plain data, so the others do as well. Asking each takes ten times as long.
     satu = Reflect.get(satu, nama);
   }
 }
