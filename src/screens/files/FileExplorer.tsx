@@ -50,8 +50,9 @@ interface FileExplorerProps {
 
 /** So much of the list's height stands above the active file when the list opens. */
 const ABOVE_ACTIVE_ROW = 0.3;
-/** In the highest window. */
-const ROWS_IN_VIEW = 24;
+/** Rows in view around the active one, in the highest window of a phone. */
+const ROWS_ABOVE = 8;
+const ROWS_BELOW = 20;
 
 export const FileExplorer = memo(function FileExplorer({
   rootName,
@@ -156,8 +157,8 @@ interface DrawnRows {
 function useDrawnRows(rows: readonly ExplorerRow[], activePath: string | null): DrawnRows {
   const areAllDrawn = useDeferredValue(true, false);
   if (areAllDrawn) return { rows, above: 0 };
-  const above = Math.max(0, explorerActiveRowIndex(rows, activePath) - ROWS_IN_VIEW);
-  return { rows: rows.slice(above, above + 2 * ROWS_IN_VIEW), above };
+  const above = Math.max(0, explorerActiveRowIndex(rows, activePath) - ROWS_ABOVE);
+  return { rows: rows.slice(above, above + ROWS_ABOVE + ROWS_BELOW), above };
 }
 
 /** The list moves by itself only when another file or another workspace has become active. */

@@ -25,13 +25,17 @@ export function ModalCard({ title, clearance, scrolls, children }: ModalCardProp
 
   const { top, right, bottom, left } = clearance;
   return (
-    <div style={{ ...styles.backdrop, padding: `${top}px ${right}px ${bottom}px ${left}px` }}>
+    <div
+      className="box-of-lines"
+      style={{ ...styles.backdrop, padding: `${top}px ${right}px ${bottom}px ${left}px` }}
+    >
       <div
         ref={card}
         role="dialog"
         aria-modal="true"
         aria-labelledby={titleId}
         tabIndex={-1}
+        className="modal-card"
         style={{ ...styles.card, overflowY: scrolls ? "auto" : "hidden" }}
       >
         <h2 id={titleId} style={styles.title}>

@@ -73,7 +73,11 @@ function NamePromptForm({
   };
   return (
     <ModalCard title={title} clearance={clearance} scrolls>
-      {hint ? <div style={styles.hint}>{hint}</div> : null}
+      {hint ? (
+        <div className="spare-hint" style={styles.hint}>
+          {hint}
+        </div>
+      ) : null}
       <TextField
         ref={field}
         autoFocus
