@@ -146,7 +146,14 @@ interface BannerButtonProps {
 
 function BannerButton({ label, onPress, children }: BannerButtonProps) {
   return (
-    <Button kind="outline" inBar once label={label} onPress={onPress}>
+    <Button
+      kind="outline"
+      inBar
+      once
+      label={label}
+      onPress={onPress}
+      style={{ padding: "6px 8px" }}
+    >
       {children}
     </Button>
   );

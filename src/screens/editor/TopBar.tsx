@@ -24,7 +24,10 @@ export function TopBar({ height }: { height: number }) {
         <p style={styles.subtitle}>
           <span style={styles.place}>{activePath ?? workspaceName}</span>
           {isUnsaved ? (
-            <span style={styles.unsaved}>{"\u00a0· gagal menyimpan"}</span>
+            <>
+              <span style={styles.saved}>{"\u00a0·\u00a0"}</span>
+              <span style={styles.unsaved}>gagal menyimpan</span>
+            </>
           ) : (
             <span style={styles.saved}>{"\u00a0· tersimpan di perangkat"}</span>
           )}
