@@ -1,98 +1,135 @@
-import { type ChildProcess, spawn, spawnSync } from "node:child_process";
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join, resolve } from "node:path";
+/**
+ * A built site against the same pages from templates on the server that most of JavaScript's sites run
+ * on, with the same database. The two take turns, with all their caches warm.
+ */
+import { availableParallelism } from "node:os";
 import { mintaBerkali } from "./bantuan/beban.ts";
+import { type Server, SitusTerukur } from "./bantuan/server.ts";
 import type { Baris } from "./baris.ts";
 
-const PEMANASAN = 20_000;
 const PUTARAN = 15;
-const SEPUTARAN = 2000;
+const SEPUTARAN = 1000;
+const PEMANASAN = 10_000;
 const PERMINTAAN_MEMORI = 100_000;
+const BASIS_DATA = "/basis-data";
+/** The last one: the system's own work prefers the first. */
+const SATU_INTI = availableParallelism() - 1;
 
-/**
- * A built site against the same page from a template on the server that most of JavaScript's sites run
- * on. The two take turns; both have all their caches warm.
- */
-export async function ukurSitus(): Promise<Baris[]> {
-  const folder = mkdtempSync(join(tmpdir(), "kawung-ukur-"));
-  const [kawung, express] = await Promise.all([
-    jalankan(["server.js"], bangun(folder)),
-    jalankan(["bench/bantuan/express.mjs"], "."),
-  ]);
+export async function ukurSatuInti(): Promise<Baris[]> {
+  const situs = new SitusTerukur();
+  const kawung = await situs.kawung(SATU_INTI);
+  const express = await situs.express(SATU_INTI);
   try {
-    await mintaBerkali(kawung.port, PEMANASAN);
-    await mintaBerkali(express.port, PEMANASAN);
-    const rasio: number[] = [];
-    const waktu: number[] = [];
-    for (let i = 0; i < PUTARAN; i++) {
-      const lain = await mintaBerkali(express.port, SEPUTARAN);
-      waktu.push(await mintaBerkali(kawung.port, SEPUTARAN));
-      rasio.push(waktu[i] / lain);
-    }
-    const awal = memori(kawung.proses);
-    await mintaBerkali(kawung.port, PERMINTAAN_MEMORI);
-    const akhir = memori(kawung.proses);
-    const perDetik = Math.round(SEPUTARAN / (tengah(waktu) / 1000));
+    const polos = await bandingkan(kawung, express, "/");
+    const basisData = await bandingkan(kawung, express, BASIS_DATA);
+    for (const { port } of [kawung, express]) await mintaBerkali(port, PERMINTAAN_MEMORI);
     return [
+      baris("Halaman dengan sepuluh produk, satu inti", polos, 0.5),
+      baris("Halaman dengan seratus baris dari SQLite, satu inti", basisData, 0.67),
       {
-        nama: `Halaman dengan sepuluh produk dari situs yang dibangun (${perDetik} permintaan per detik)`,
-        nilai: tengah(rasio),
+        nama: `Halaman itu, waktu prosesor (${basisData.prosesorMs.toFixed(2)} ms setiap permintaan)`,
+        nilai: basisData.prosesor,
         batas: 1,
-        satuan: "× waktu express dengan ejs",
+        satuan: "× waktu prosesor express dengan ejs",
       },
       {
-        nama: `Memori server sesudah ${PERMINTAAN_MEMORI} permintaan lagi (${akhir} MB)`,
-        nilai: akhir / awal,
-        batas: 1.3,
-        satuan: "× memori sebelumnya",
+        nama: `Memori sesudah ${PERMINTAAN_MEMORI} permintaan lagi (${kawung.memori()} MB)`,
+        nilai: kawung.memori() / express.memori(),
+        batas: 1.5,
+        satuan: "× memori express",
       },
     ];
   } finally {
-    kawung.proses.kill();
-    express.proses.kill();
-    rmSync(folder, { recursive: true, force: true });
+    kawung.akhiri();
+    express.akhiri();
+    situs.hapus();
   }
 }
 
-/** Gives the folder that `kwg build` has written. */
-function bangun(folder: string): string {
-  mkdirSync(join(folder, "halaman"));
-  cpSync("bench/bantuan/produk.indo", join(folder, "halaman/produk.indo"));
-  writeFileSync(join(folder, "rute.kwg"), 'rute.halaman("/", "halaman/produk.indo");\n');
-  const alat = resolve("dist/engine/bin/kwg.js");
-  const { status } = spawnSync(process.execPath, [alat, "build"], {
-    cwd: folder,
-    stdio: "inherit",
-  });
-  if (status !== 0) throw new Error("Situs yang diukur tidak dapat dibangun.");
-  return join(folder, "dist");
+export async function ukurSemuaInti(): Promise<Baris[]> {
+  const situs = new SitusTerukur();
+  const kawung = await situs.kawung();
+  const express = await situs.expressSemuaInti();
+  try {
+    return [
+      baris("Halaman dengan sepuluh produk, semua inti", await bandingkan(kawung, express, "/"), 1),
+      baris(
+        "Halaman dengan seratus baris dari SQLite, semua inti",
+        await bandingkan(kawung, express, BASIS_DATA),
+        1,
+      ),
+      await ukurSaatMacet(kawung),
+    ];
+  } finally {
+    kawung.akhiri();
+    express.akhiri();
+    situs.hapus();
+  }
 }
 
-async function jalankan(
-  argumen: string[],
-  cwd: string,
-): Promise<{ proses: ChildProcess; port: number }> {
-  const env = { ...process.env, NODE_ENV: "production", PORT: "0", HOST: "127.0.0.1" };
-  const proses = spawn(process.execPath, argumen, {
-    cwd,
-    env,
-    stdio: ["ignore", "pipe", "inherit"],
-  });
-  const port = await new Promise<number>((lanjut, gagal) => {
-    proses.once("exit", () => gagal(new Error(`${argumen} berakhir`)));
-    proses.stdout.on("data", (teks) => {
-      const ditemukan = /localhost:(\d+)/.exec(String(teks))?.[1];
-      if (ditemukan) lanjut(Number(ditemukan));
-    });
-  });
-  return { proses, port };
+/** Others visit the site one after the other while one of its pages never ends. */
+async function ukurSaatMacet({ port }: Server): Promise<Baris> {
+  let macet = true;
+  const tertahan = fetch(`http://127.0.0.1:${port}/macet`).finally(() => (macet = false));
+  let terlama = 0;
+  while (macet) {
+    const mulai = performance.now();
+    const { status } = await fetch(`http://127.0.0.1:${port}/`);
+    if (status !== 200) throw new Error(`Pengunjung lain mendapat ${status}.`);
+    if (macet) terlama = Math.max(terlama, performance.now() - mulai);
+  }
+  await tertahan;
+  return {
+    nama: "Tunggu terlama pengunjung lain selama sebuah halaman tidak pernah selesai",
+    nilai: terlama / 1000,
+    batas: 0.1,
+    satuan: "detik",
+  };
 }
 
-/** In megabytes, as the system counts it. */
-function memori({ pid }: ChildProcess): number {
-  const status = readFileSync(`/proc/${pid}/status`, "utf8");
-  return Math.round(Number(/VmRSS:\s*(\d+)/.exec(status)?.[1]) / 1024);
+interface Banding {
+  /** How many times as long as express the site takes, and how much processor time it uses. */
+  waktu: number;
+  prosesor: number;
+  /** Of the site, for one request. */
+  prosesorMs: number;
+  perDetik: number;
+}
+
+async function bandingkan(kawung: Server, express: Server, jalur: string): Promise<Banding> {
+  for (const { port } of [kawung, express]) await mintaBerkali(port, PEMANASAN, jalur);
+  const waktu: number[] = [];
+  const rasio: number[] = [];
+  const prosesor = { kawung: 0, express: 0 };
+  for (let i = 0; i < PUTARAN; i++) {
+    const lain = await ukur(express, jalur);
+    const kami = await ukur(kawung, jalur);
+    waktu.push(kami.waktu);
+    rasio.push(kami.waktu / lain.waktu);
+    prosesor.kawung += kami.prosesor;
+    prosesor.express += lain.prosesor;
+  }
+  return {
+    waktu: tengah(rasio),
+    prosesor: prosesor.kawung / prosesor.express,
+    prosesorMs: prosesor.kawung / (PUTARAN * SEPUTARAN),
+    perDetik: Math.round(SEPUTARAN / (tengah(waktu) / 1000)),
+  };
+}
+
+async function ukur(server: Server, jalur: string): Promise<{ waktu: number; prosesor: number }> {
+  const awal = server.waktuProsesor();
+  const waktu = await mintaBerkali(server.port, SEPUTARAN, jalur);
+  return { waktu, prosesor: server.waktuProsesor() - awal };
+}
+
+function baris(nama: string, { waktu, perDetik }: Banding, batas: number): Baris {
+  return {
+    nama: `${nama} (${perDetik} permintaan per detik)`,
+    nilai: waktu,
+    batas,
+    satuan: "× waktu express dengan ejs",
+  };
 }
 
 function tengah(nilai: readonly number[]): number {

@@ -4,16 +4,18 @@ import { connect } from "node:net";
 const KONEKSI = 50;
 
 /** The milliseconds until so many requests were answered. Throws for an answer that is no page. */
-export async function mintaBerkali(port: number, jumlah: number): Promise<number> {
+export async function mintaBerkali(port: number, jumlah: number, jalur = "/"): Promise<number> {
   const mulai = performance.now();
   let sisa = jumlah;
-  await Promise.all(Array.from({ length: KONEKSI }, () => pengunjung(port, () => sisa-- > 0)));
+  await Promise.all(
+    Array.from({ length: KONEKSI }, () => pengunjung(port, jalur, () => sisa-- > 0)),
+  );
   return performance.now() - mulai;
 }
 
 /** `lagi` tells whether to ask once more. */
-function pengunjung(port: number, lagi: () => boolean): Promise<void> {
-  const permintaan = `GET / HTTP/1.1\r\nHost: localhost:${port}\r\n\r\n`;
+function pengunjung(port: number, jalur: string, lagi: () => boolean): Promise<void> {
+  const permintaan = `GET ${jalur} HTTP/1.1\r\nHost: localhost:${port}\r\n\r\n`;
   return new Promise((selesai, gagal) => {
     const sambungan = connect(port, "127.0.0.1");
     let kepala = "";
