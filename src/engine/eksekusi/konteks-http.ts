@@ -21,6 +21,7 @@ export interface RekamanPermintaan {
   server?: DataServer;
 }
 
+const TANPA_LINGKUNGAN = JSON.stringify({ nilai: {}, rahasia: [] });
 /** In UTF-16 units; a longer body counts as none. */
 const MAKS_BADAN = 262_144;
 
@@ -39,8 +40,13 @@ export function buatKonteksHttp(rekaman: RekamanPermintaan = {}): PermintaanLing
   return buatPermintaanLingkungan(
     JSON.stringify(permintaan),
     JSON.stringify(objekAtauKosong(rekaman.params)),
-    JSON.stringify({ nilai: {}, rahasia: [] }),
+    TANPA_LINGKUNGAN,
   );
+}
+
+/** The same from a server that has read the request itself: `permintaan` and `params` are JSON texts. */
+export function buatKonteksServer(permintaan: string, params: string): PermintaanLingkungan {
+  return buatPermintaanLingkungan(permintaan, params, TANPA_LINGKUNGAN);
 }
 
 function bacaBadan(badan: unknown): BadanPermintaan {

@@ -86,7 +86,9 @@ function sambunganAman({ headers }: IncomingMessage): boolean {
 
 async function bacaBadan(permintaan: IncomingMessage): Promise<BadanPermintaan> {
   const bita = await bacaBita(permintaan);
-  const [tipe, ...sifat] = (permintaan.headers["content-type"] ?? "").toLowerCase().split(";");
+  const { "content-type": jenis } = permintaan.headers;
+  if (bita.length === 0 && jenis === undefined) return { tipe: "", teks: "" };
+  const [tipe, ...sifat] = (jenis ?? "").toLowerCase().split(";");
   const badan: BadanPermintaan = { tipe: tipe.trim(), teks: "" };
   const charset = sifat.map((satu) => /^\s*charset="?([^"\s]*)/.exec(satu)?.[1]).find(Boolean);
   if (charset && !/^(?:utf-?8|us-ascii)$/.test(charset)) badan.charset = charset;

@@ -17,6 +17,7 @@ export interface Pengunjung {
   data: string | null;
   /** What the token is made of. It stays when the name changes, so that open forms stay valid. */
   benih: string;
+  token?: string;
   /** Where the data was found. */
   catatan?: Catatan;
 }
@@ -25,21 +26,30 @@ const UMUR_DETIK = 24 * 60 * 60;
 const UMUR_NAMA_LAMA_MS = 5 * 60_000;
 /** A browser that comes with its old name after that time has never got the new one. */
 const JAWABAN_HILANG_MS = 30_000;
+const MAKS_TAK_TERPAKAI = 100;
 const POLA_NAMA = /^[\da-f-]{36}$/;
 
 export class DaftarPengunjung {
   private readonly rak = new RakSesi();
   private readonly kunci = randomBytes(32);
+  /** Were made for visitors whose pages have not asked for one, and are known to nobody. */
+  private readonly takTerpakai: Pengunjung[] = [];
 
   kenali(kuki: Readonly<Record<string, string>>): Pengunjung {
     const nama = POLA_NAMA.test(kuki[KUKI_SESI] ?? "") ? kuki[KUKI_SESI] : null;
     const catatan = nama === null ? undefined : this.rak.cari(nama);
-    if (!catatan) return { nama, data: null, benih: nama ?? randomUUID() };
+    if (nama === null) {
+      return this.takTerpakai.pop() ?? { nama, data: null, benih: randomUUID() };
+    }
+    if (!catatan) return { nama, data: null, benih: nama };
     return { nama, data: catatan.data, benih: catatan.sesi.benih, catatan };
   }
 
-  token({ benih }: Pengunjung): string {
-    return createHmac("sha256", this.kunci).update(benih).digest("base64url");
+  token(pengunjung: Pengunjung): string {
+    pengunjung.token ??= createHmac("sha256", this.kunci)
+      .update(pengunjung.benih)
+      .digest("base64url");
+    return pengunjung.token;
   }
 
   tokenSah(pengunjung: Pengunjung, token: string | undefined): boolean {
@@ -59,7 +69,10 @@ export class DaftarPengunjung {
     if (catatan && Date.now() - catatan.diganti > JAWABAN_HILANG_MS) {
       return this.simpan(pengunjung, catatan.data, aman);
     }
-    return csrf && nama === null ? susunKuki(benih, UMUR_DETIK, aman) : null;
+    if (nama !== null) return null;
+    if (csrf) return susunKuki(benih, UMUR_DETIK, aman);
+    if (this.takTerpakai.length < MAKS_TAK_TERPAKAI) this.takTerpakai.push(pengunjung);
+    return null;
   }
 
   private simpan({ benih, catatan }: Pengunjung, data: string, aman: boolean): string | null {

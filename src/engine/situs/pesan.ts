@@ -1,5 +1,4 @@
 /** What a site's server and the room in which its pages run tell each other. */
-import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import type { IsiLingkungan } from "../eksekusi/lingkungan.ts";
 import type {
   BarisKonsol,
@@ -33,7 +32,9 @@ export interface PesanLayani {
   layani: number;
   /** The page's file. */
   target: string;
-  permintaan: RekamanPermintaan;
+  /** JSON: it travels faster than an object, and pages get copies of their own anyway. */
+  permintaan: string;
+  params: string;
 }
 
 /** The room can take requests again: all up to this number were taken back, or have begun. */

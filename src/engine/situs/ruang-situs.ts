@@ -53,7 +53,9 @@ export class RuangSitus {
   /** Never rejects. */
   layani(target: string, permintaan: RekamanPermintaan): Promise<Akhir> {
     this.detak ??= setInterval(() => this.periksa(), DETAK_MS);
-    return new Promise((lanjut) => this.bagikan({ target, permintaan, lanjut }));
+    const { params, ...lain } = permintaan;
+    const isi = { target, permintaan: JSON.stringify(lain), params: JSON.stringify(params ?? {}) };
+    return new Promise((lanjut) => this.bagikan({ ...isi, lanjut }));
   }
 
   /** For a site that cannot be reached: its rooms would keep the process going. */

@@ -2,7 +2,6 @@
 import { Worker } from "node:worker_threads";
 import type { AmbilJaringan } from "../eksekusi/jaringan-program.ts";
 import type { KeluaranKonsol } from "../eksekusi/konsol.ts";
-import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import type { GalatProgram, HasilRuang, PesanKueri } from "../eksekusi/pesan.ts";
 import { buatPenjawab } from "../eksekusi/ruang.ts";
 import { pesanGalat } from "../kesalahan.ts";
@@ -23,7 +22,8 @@ export type Akhir = { selesai: HasilRuang } | { gagal: GalatProgram };
 
 export interface PermintaanHalaman {
   target: string;
-  permintaan: RekamanPermintaan;
+  permintaan: string;
+  params: string;
   lanjut: (akhir: Akhir) => void;
 }
 
@@ -85,7 +85,8 @@ export class Ruang {
     const layani = nomorBerikut(this.nomorTerakhir);
     this.nomorTerakhir = layani;
     this.dikirim.set(layani, satu);
-    this.katakan({ layani, target: satu.target, permintaan: satu.permintaan });
+    const { target, permintaan, params } = satu;
+    this.katakan({ layani, target, permintaan, params });
   }
 
   /** Gives the requests that have not begun. The room opens again when it comes to hear of it. */

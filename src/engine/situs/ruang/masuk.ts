@@ -9,7 +9,7 @@ import { bacaGalat } from "../../eksekusi/galat-program.ts";
 import { hubungiHost } from "../../eksekusi/hubungan-host.ts";
 import { BatasWaktu } from "../../eksekusi/jam-program.ts";
 import { buatSaluranKonsol } from "../../eksekusi/keluaran-konsol.ts";
-import { buatKonteksHttp } from "../../eksekusi/konteks-http.ts";
+import { buatKonteksServer } from "../../eksekusi/konteks-http.ts";
 import { buatLingkungan } from "../../eksekusi/lingkungan.ts";
 import { BatasMemori } from "../../eksekusi/memori.ts";
 import { pengukurNode } from "../../eksekusi/pengukur-node.ts";
@@ -87,9 +87,14 @@ function muatPenggerak(): Penggerak | null {
   }
 }
 
-async function layani({ layani: dilayani, target, permintaan }: PesanLayani): Promise<void> {
+async function layani({
+  layani: dilayani,
+  target,
+  permintaan,
+  params,
+}: PesanLayani): Promise<void> {
   if (!giliran.mulai(dilayani)) return;
-  const http = buatKonteksHttp(permintaan);
+  const http = buatKonteksServer(permintaan, params);
   try {
     const hasil = await halaman.get(target)?.jalankan(http);
     konsol.kosongkan();
