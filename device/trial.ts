@@ -66,7 +66,7 @@ function countChanges(copy: BasisDataTerbuka): number {
 
 /** The first column of the first row. */
 function numberOf(database: BasisDataTerbuka, sql: string): number {
-  for (const row of database.siapkan(sql).baris([])) return Number(Object.values(row)[0]);
+  for (const [value] of database.siapkan(sql).baris([])) return Number(value);
   return 0;
 }
 

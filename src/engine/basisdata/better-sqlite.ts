@@ -5,6 +5,7 @@ import { join } from "node:path";
 import {
   BATAS_SIBUK_MS,
   type BasisDataTerbuka,
+  type NilaiKolom,
   type Penggerak,
   type Perubahan,
 } from "./penggerak.ts";
@@ -23,7 +24,10 @@ interface Database {
 interface Statement {
   readonly reader: boolean;
   safeIntegers(): this;
-  iterate(...nilai: unknown[]): Iterable<object>;
+  /** Only for statements that give rows, as `columns`. */
+  raw(): this;
+  columns(): readonly { name: string }[];
+  iterate(...nilai: unknown[]): Iterable<NilaiKolom[]>;
   run(...nilai: unknown[]): Perubahan;
 }
 
@@ -53,8 +57,10 @@ function bungkus(Pustaka: Pustaka, basisData: Database): BasisDataTerbuka {
   return {
     siapkan(sql) {
       const pernyataan = basisData.prepare(sql).safeIntegers();
+      if (pernyataan.reader) pernyataan.raw();
       return {
         berbaris: pernyataan.reader,
+        kolom: () => pernyataan.columns().map(({ name }) => name),
         baris: (nilai) => pernyataan.iterate(...nilai),
         ubah: (nilai) => pernyataan.run(...nilai),
       };

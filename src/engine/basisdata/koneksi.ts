@@ -71,8 +71,13 @@ export class KoneksiTetap {
   }
 }
 
-/** While a file is open, no other one gets its number. */
+/** While a file is open, no other one gets its number. Some databases write into a second file first. */
 function keadaan(berkas: string): string {
+  const utama = keadaanSatu(berkas);
+  return utama && `${utama} ${keadaanSatu(`${berkas}-wal`)}`;
+}
+
+function keadaanSatu(berkas: string): string {
   const status = lstatSync(berkas, { throwIfNoEntry: false });
   return status ? `${status.dev} ${status.ino} ${status.size} ${status.mtimeMs}` : "";
 }

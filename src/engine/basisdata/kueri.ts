@@ -58,10 +58,13 @@ export function jalankanPernyataan(
   const nilai = param.map(keSqlite);
   if (jenis === "tanya") {
     if (!pernyataan.berbaris) throw new Error("tanya() hanya untuk kueri yang menghasilkan baris");
+    const kolom = pernyataan.kolom();
     const hasil: object[] = [];
-    for (const baris of pernyataan.baris(nilai)) {
+    for (const isi of pernyataan.baris(nilai)) {
       if (hasil.length === MAKS_BARIS) throw new Error(`Hasil kueri melewati ${MAKS_BARIS} baris`);
-      hasil.push(dariSqlite(baris));
+      const baris: Record<string, unknown> = {};
+      for (let i = 0; i < kolom.length; i++) baris[kolom[i]] = dariSqlite(isi[i]);
+      hasil.push(baris);
     }
     return hasil;
   }
@@ -85,19 +88,12 @@ function keSqlite(nilai: unknown): NilaiKolom {
   throw new Error("Parameter SQLite harus berupa larik nilai skalar");
 }
 
-function dariSqlite(baris: object): object {
-  // In place: a page may ask for thousands of rows.
-  for (const nama in baris) {
-    const nilai = Reflect.get(baris, nama);
-    if (typeof nilai === "bigint") Reflect.set(baris, nama, keAngka(nilai));
-    else if (nilai instanceof Uint8Array) {
-      Reflect.set(baris, nama, Buffer.from(nilai).toString("base64"));
-    } else if (nilai === Number.POSITIVE_INFINITY || nilai === Number.NEGATIVE_INFINITY) {
-      // As on its way through JSON.
-      Reflect.set(baris, nama, null);
-    }
-  }
-  return baris;
+function dariSqlite(nilai: NilaiKolom): unknown {
+  if (typeof nilai === "string") return nilai;
+  if (typeof nilai === "bigint") return keAngka(nilai);
+  if (nilai instanceof Uint8Array) return Buffer.from(nilai).toString("base64");
+  // An infinite number has no place in JSON, by which most rows travel.
+  return Number.isFinite(nilai) ? nilai : null;
 }
 
 /** Whole numbers that a program could not hold exactly stay texts. */

@@ -160,5 +160,5 @@ function denganBasisData<T>(
 
 function namaSelesai(basisData: BasisDataTerbuka): Set<unknown> {
   const baris = Array.from(basisData.siapkan(`SELECT nama FROM ${TABEL}`).baris([]));
-  return new Set(baris.map((satu) => Reflect.get(satu, "nama")));
+  return new Set(baris.map(([nama]) => nama));
 }

@@ -1,6 +1,6 @@
 /** The SQLite that Node.js has by itself. */
 import { NODE_DENGAN_SQLITE } from "../info.ts";
-import type { BasisDataTerbuka, Penggerak, Perubahan } from "./penggerak.ts";
+import type { BasisDataTerbuka, NilaiKolom, Penggerak, Perubahan } from "./penggerak.ts";
 import { BATAS_SIBUK_MS } from "./penggerak.ts";
 
 /** What of "node:sqlite" is used; older versions of Node.js don't have it. */
@@ -12,10 +12,11 @@ interface DatabaseSync {
 }
 type Pustaka = new (berkas: string) => DatabaseSync;
 interface StatementSync {
-  columns(): readonly unknown[];
-  iterate(...nilai: unknown[]): Iterable<object>;
+  columns(): readonly { name: string }[];
+  iterate(...nilai: unknown[]): Iterable<NilaiKolom[]>;
   run(...nilai: unknown[]): Perubahan;
   setReadBigInts(aktif: boolean): void;
+  setReturnArrays(aktif: boolean): void;
 }
 
 /** The first version whose SQLite can tell what a statement gives. */
@@ -56,8 +57,10 @@ function bungkus(Pustaka: Pustaka, basisData: DatabaseSync): BasisDataTerbuka {
     siapkan(sql) {
       const pernyataan = basisData.prepare(sql);
       pernyataan.setReadBigInts(true);
+      pernyataan.setReturnArrays(true);
       return {
         berbaris: pernyataan.columns().length > 0,
+        kolom: () => pernyataan.columns().map(({ name }) => name),
         baris: (nilai) => pernyataan.iterate(...nilai),
         ubah: (nilai) => pernyataan.run(...nilai),
       };

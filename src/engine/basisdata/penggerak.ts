@@ -21,7 +21,10 @@ export interface BasisDataTerbuka {
 export interface Pernyataan {
   /** Whether it gives rows. */
   readonly berbaris: boolean;
-  baris(nilai: readonly NilaiKolom[]): Iterable<object>;
+  /** The names of the columns, as they are now. */
+  kolom(): string[];
+  /** The values of each row in the order of its columns, which is far quicker than an object for each. */
+  baris(nilai: readonly NilaiKolom[]): Iterable<readonly NilaiKolom[]>;
   ubah(nilai: readonly NilaiKolom[]): Perubahan;
 }
 

@@ -66,7 +66,7 @@ test("proses yang mati saat membaca: semua mendapat jawabannya", async () => {
 });
 
 test("kueri yang gagal atau diputus tidak mengunci basis datanya", async () => {
-  await expect(jalankan("INSERT INTO t VALUES (1)")).rejects.toThrow("UNIQUE");
+  await expect(jalankan("INSERT INTO t VALUES (1)")).rejects.toThrow("sudah dipakai");
   const banyak = TULIS_LAMA.replace("INSERT INTO t ", "");
   await expect(tanya(banyak)).rejects.toThrow("melewati 10000 baris");
   const lain = new AntreanKueri(PROSES, {});
@@ -80,7 +80,7 @@ test("yang diatur atau dibuat satu kueri untuk koneksinya tidak sampai ke yang b
   await jalankan("CREATE TEMP TABLE s (a)");
   await jalankan("INSERT INTO t VALUES (2)");
   expect(await tanya("SELECT last_insert_rowid() AS a, changes() AS b")).toEqual([{ a: 0, b: 0 }]);
-  await expect(tanya("SELECT * FROM s")).rejects.toThrow("no such table");
+  await expect(tanya("SELECT * FROM s")).rejects.toThrow("tidak ada");
 });
 
 test("basis data yang diganti atau diubah orang lain dibaca seperti adanya", async () => {
@@ -93,5 +93,5 @@ test("basis data yang diganti atau diubah orang lain dibaca seperti adanya", asy
   renameSync(berkas("cadangan"), berkas("data/utama.sqlite"));
   expect(await jumlah()).toEqual({ n: 1 });
   rmSync(berkas("data"), { recursive: true });
-  await expect(jumlah()).rejects.toThrow("no such table");
+  await expect(jumlah()).rejects.toThrow("tidak ada");
 });

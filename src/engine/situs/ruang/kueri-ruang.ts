@@ -40,7 +40,7 @@ export class KueriRuang {
         const mulai = performance.now();
         try {
           const param = susunParameter(parameter);
-          return sepertiJson(this.koneksi.jalankan(this.milik, nama, jenis, { sql, param }));
+          return this.koneksi.jalankan(this.milik, nama, jenis, { sql, param });
         } catch {
           // Whatever the reason: the process tries it again, and says why when it fails there too.
         } finally {
@@ -66,10 +66,4 @@ export class KueriRuang {
     }
     return hasil;
   }
-}
-
-/** Some libraries give rows that inherit nothing. Those of the process are ordinary objects. */
-function sepertiJson(hasil: object): object {
-  if (!Array.isArray(hasil) || hasil.length === 0) return hasil;
-  return Object.getPrototypeOf(hasil[0]) === null ? hasil.map((satu) => ({ ...satu })) : hasil;
 }
