@@ -69,6 +69,8 @@ export interface KonteksAnalisis {
   kataJsAsli: ReadonlySet<string>;
   /** Names to suggest for a misspelled one; the earlier wins a tie. */
   kandidatSaran(): ReadonlySet<string>;
+  /** Whether the program declares a name anywhere. */
+  dideklarasikan(nama: string): boolean;
   /** The text of a line from a place on; empty when the source isn't known. */
   sisaBaris(letak: Posisi): string;
 }
@@ -87,6 +89,7 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
   for (const blok of blokJsAsli) for (const kata of kataDari(blok.bersih)) kataJsAsli.add(kata);
 
   let kandidat: Set<string> | undefined;
+  let milikProgram: ReadonlySet<string> | undefined;
   let baris: string[] | undefined;
   return {
     tabel,
@@ -98,6 +101,10 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
     kandidatSaran() {
       kandidat ??= kumpulkanKandidat(globalSah, tabel);
       return kandidat;
+    },
+    dideklarasikan(nama) {
+      milikProgram ??= new Set(tabel.semuaScope.flatMap(({ deklarasi }) => [...deklarasi.keys()]));
+      return milikProgram.has(nama);
     },
     sisaBaris(letak) {
       baris ??= (opsi.sumberMentah ?? "").split("\n");

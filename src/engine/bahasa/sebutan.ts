@@ -73,7 +73,7 @@ export const SEBUTAN_CETAK: ReadonlySet<string> = new Set(
 export const SEBUTAN_ANGGOTA: ReadonlyMap<string, readonly string[]> = kebalikan({
   tambah: "tambahkan|masukan|masukkan|push|append|add|sisip|sisipkan|isi",
   masukkan: "tambah|tambahkan|masukan|push|append|isi",
-  panjang: "ukuran|banyak|banyaknya|length|count|size|len|besar",
+  panjang: "ukuran|banyak|banyaknya|length|count|size|len",
   ukuran: "jumlah|panjang|banyak|length|count|len",
   buang_akhir: "hapus_akhir|pop",
   buang_awal: "hapus_awal|shift",

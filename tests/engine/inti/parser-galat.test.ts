@@ -15,7 +15,11 @@ const DEKLARASI: Baris[] = [
     7,
   ],
   ["ubah x += 1;", "Diharapkan '=' setelah nama variabel, ditemukan '+='", 8],
-  ["tetap a = 1, b = 2;", "Diharapkan ';' setelah deklarasi, ditemukan tanda \",\"", 12],
+  [
+    "tetap a = 1, b = 2;",
+    "Diharapkan ';' setelah deklarasi, ditemukan tanda \",\". Setiap nama dideklarasikan sendiri: tetap b = …;",
+    12,
+  ],
   [
     "tetap [a, b];",
     "Diharapkan '=' dan nilai setelah pola (destrukturisasi wajib punya nilai), ditemukan tanda \";\"",

@@ -114,3 +114,37 @@ test.each([
   }
   expect(salah.length, salah.slice(0, 3).join("\n\n")).toBeLessThanOrEqual(jumlah / 100);
 });
+
+const PRIVAT = `kelas Dompet {
+  #saldo = 0;
+  #pemilik = "Sari";
+  isi(jumlah) {
+    ini.#saldo += jumlah;
+  }
+  salam() {
+    kembalikan \`Halo \${ini.#pemilik}\`;
+  }
+}
+tetap dompet = baru Dompet();
+dompet.isi(5000);
+konsol.catat(dompet.salam());
+`;
+
+test("at most one half-typed line in fifty makes a sound line look wrong", () => {
+  const salah: string[] = [];
+  let jumlah = 0;
+  for (const program of [...PROGRAM, PRIVAT]) {
+    const baris = program.split("\n");
+    for (const [nomor, utuh] of baris.entries()) {
+      const awal = utuh.length - utuh.trimStart().length;
+      for (let i = awal + 1; i < utuh.length; i++) {
+        const teks = baris.with(nomor, utuh.slice(0, i)).join("\n");
+        const temuan = diagnostikDokumen(new Dokumen("file:///a.indo", "indo", 1, teks));
+        const tuduhan = temuan.find(({ range: { start } }) => start.line !== nomor);
+        jumlah++;
+        if (tuduhan) salah.push(`${utuh.slice(0, i)} → ${tuduhan.message}`);
+      }
+    }
+  }
+  expect(salah.length, salah.join("\n")).toBeLessThanOrEqual(jumlah / 50);
+});

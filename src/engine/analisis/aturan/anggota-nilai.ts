@@ -38,6 +38,14 @@ const PETUNJUK: ReadonlyMap<string, string> = new Map([
     `larik ${nama}`,
     HAPUS_ISI,
   ]),
+  ...["terakhir", "last", "akhir"].map((nama): [string, string] => [
+    `larik ${nama}`,
+    "Isi terakhir ditulis daftar[daftar.panjang - 1].",
+  ]),
+  ...["pertama", "first", "awal"].map((nama): [string, string] => [
+    `larik ${nama}`,
+    "Isi pertama ditulis daftar[0].",
+  ]),
   ...["jumlah", "total", "sum", "jumlahkan"].map((nama): [string, string] => [
     `larik ${nama}`,
     'Jumlahnya dihitung dengan jumlahkan(daftar) dari pustaka "bawaan:larik".',
@@ -81,13 +89,12 @@ function bukanMetode({ properti, baris, kolom }: AksesAnggota, { sisaBaris }: Ko
 function tidakPunya(
   { properti, baris, kolom }: AksesAnggota,
   jenis: JenisNilai,
-  { tabel, sisaBaris }: KonteksAnalisis,
+  { dideklarasikan, sisaBaris }: KonteksAnalisis,
 ): Maksud | null {
   // Another rule knows names that are only spelled another way.
   if (ejaanMetode(properti) !== null) return null;
   const letak = { baris, kolom };
-  const dideklarasikan = tabel.semuaScope.some(({ deklarasi }) => deklarasi.has(properti));
-  if (jenis === "teks" && dideklarasikan) {
+  if (jenis === "teks" && dideklarasikan(properti)) {
     const sebelum = sisaBaris({ baris, kolom: 1 }).slice(0, kolom - 1);
     const titik = /\s*\.\s*$/.exec(sebelum);
     const perbaikan = titik

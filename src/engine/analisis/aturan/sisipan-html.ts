@@ -23,13 +23,13 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
   return simpulBerjenis(konteks.ast, "HtmlTemplate").flatMap((html) => periksaHtml(html, konteks));
 }
 
-function periksaHtml(html: HtmlTemplate, { tabel, sisaBaris }: KonteksAnalisis): Temuan[] {
+function periksaHtml(html: HtmlTemplate, { dideklarasikan, sisaBaris }: KonteksAnalisis): Temuan[] {
   const temuan: Temuan[] = [];
   const cari = pencariTulisan(html, sisaBaris);
   for (const bagian of html.bagian) {
     if (bagian.tipe !== "HtmlTeks") continue;
     for (const [tulisan, nama, anggota] of bagian.nilai.matchAll(POLA_NILAI)) {
-      if (!tabel.semuaScope.some(({ deklarasi }) => deklarasi.has(nama))) continue;
+      if (!dideklarasikan(nama)) continue;
       const letak = cari(tulisan);
       if (!letak) continue;
       const hasil = `{{ ${nama}${anggota} }}`;

@@ -11,7 +11,7 @@ const PENCARI = new Set(
 );
 
 /** `"Halo ${nama}"`: values are only put into texts between backticks. */
-export function periksa({ ast, tabel, sisaBaris }: KonteksAnalisis): Temuan[] {
+export function periksa({ ast, dideklarasikan, sisaBaris }: KonteksAnalisis): Temuan[] {
   const dicari = new Set(
     simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) =>
       pemanggil.tipe === "AksesAnggota" && PENCARI.has(pemanggil.properti)
@@ -22,7 +22,7 @@ export function periksa({ ast, tabel, sisaBaris }: KonteksAnalisis): Temuan[] {
   return simpulBerjenis(ast, "String").flatMap((teks): Temuan[] => {
     const cocok = teks.nilai.includes("${") ? POLA_SISIPAN.exec(teks.nilai) : null;
     if (!cocok || dicari.has(teks)) return [];
-    if (!tabel.semuaScope.some(({ deklarasi }) => deklarasi.has(cocok[1]))) return [];
+    if (!dideklarasikan(cocok[1])) return [];
     const { baris, kolom } = teks;
     const pesan = `${cocok[0]} hanya diganti dengan nilainya di dalam tanda \`…\`, bukan di dalam tanda kutip.`;
     const panjang = teks.nilai.length + 2;

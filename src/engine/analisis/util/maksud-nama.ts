@@ -12,6 +12,7 @@ import {
   SEBUTAN_FUNGSI,
   SEBUTAN_NILAI,
   SEBUTAN_PERINTAH,
+  SEBUTAN_PERNYATAAN,
   SEBUTAN_TANYA,
 } from "../../bahasa/sebutan.ts";
 import { kataBahasa } from "../../inti/kata.ts";
@@ -58,6 +59,10 @@ export function maksudNama(nama: string, peran: PeranNama): Maksud | null {
   }
   const perintah = peran === "dipanggil" ? SEBUTAN_PERINTAH.get(kecil) : undefined;
   if (perintah) return { saran: null, petunjuk: perintah };
+  const pernyataan = SEBUTAN_PERNYATAAN.get(kecil) ?? "";
+  if (peran === "nilai" && ["berhenti", "lanjut"].includes(pernyataan)) {
+    return { saran: pernyataan, petunjuk: `Maksud Anda "${pernyataan}"?` };
+  }
   const nilai = peran === "nilai" ? SEBUTAN_NILAI.get(kecil) : undefined;
   if (nilai) return { saran: nilai, petunjuk: `Maksud Anda "${nilai}"?` };
   const kata = kataBahasa(kecil)?.teks ?? padananKawung(kecil) ?? SEBUTAN_AWALAN.get(kecil);

@@ -22,6 +22,7 @@ import {
   penugasanDiKondisi,
   pernyataanLain,
 } from "./kekeliruan/kata.ts";
+import { anggotaKelasLain, kelasBerkurung } from "./kekeliruan/kelas.ts";
 import {
   badanFungsiSingkat,
   badanKeliru,
@@ -55,11 +56,14 @@ import {
 } from "./kekeliruan/nama.ts";
 import {
   akhirKeliru,
+  argumenTanpaKurung,
+  daftarTanpaKurung,
   kalimat,
   komentarLain,
   kutipDalamTeks,
   panggilanTanpaKurung,
   penutupBerlebih,
+  penutupSendiri,
   pernyataanSebaris,
   tandaHilang,
   titikHilang,
@@ -83,6 +87,8 @@ const markupLepas: Pencari = (tokens, i) => {
 /** The first one that knows the mistake names it, so what is told apart by more stands higher. */
 const PENCARI: readonly Pencari[] = [
   komentarLain,
+  anggotaKelasLain,
+  kelasBerkurung,
   rentangUntuk,
   antara,
   bandingTanpaKiri,
@@ -130,11 +136,14 @@ const PENCARI: readonly Pencari[] = [
   titikAngka,
   titikHilang,
   panggilanTanpaKurung,
+  argumenTanpaKurung,
   teksTanpaKutip,
   kalimat,
   penutupBerlebih,
   akhirKeliru,
   nilaiHilang,
+  penutupSendiri,
+  daftarTanpaKurung,
   pernyataanSebaris,
   tandaHilang,
 ];

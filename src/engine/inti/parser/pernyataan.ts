@@ -14,6 +14,7 @@ import { parseDeklarasi } from "./deklarasi.ts";
 import { awalEkspor, parseEkspor } from "./ekspor.ts";
 import { awalDeklarasiFungsi, parseFungsi } from "./fungsi.ts";
 import type { KeadaanParser } from "./keadaan.ts";
+import { pernyataanLain } from "./kekeliruan/kata.ts";
 import { awalKelasDeklarasi, parseDeklarasiKelas, tolakKelasTanpaNama } from "./kelas.ts";
 import { galatDi } from "./kesalahan.ts";
 import { parseEkspresiStatement } from "./penugasan.ts";
@@ -146,6 +147,8 @@ function parseCoba(parser: KeadaanParser): Coba {
   // A block that the text never closes is an error already; its clauses may still be to come.
   const terbuka = rentangBlok(badan)?.akhir === null;
   if (tangkap === null && akhirnya === null && !terbuka) {
+    const keliru = parser.apakahSelesai() ? null : pernyataanLain(parser.tokens, parser.posisi);
+    if (keliru) throw galatDi(keliru.letak, keliru.pesan, keliru.perbaikan);
     throw galatDi(
       penutup.baris === kata.baris ? kata : penutup,
       "'coba' membutuhkan blok 'tangkap' atau 'akhirnya' sesudahnya (bentuknya: coba { ... } tangkap (galat) { ... } akhirnya { ... })",

@@ -104,7 +104,9 @@ export const operatorLain: Pencari = (tokens, i) => {
   while (tandaRapat(tokens[awal - 1], tokens[awal])) awal--;
   if (!mengakhiriNilai(tokens[awal - 1]) || !sebaris(tokens[awal - 1], tokens[awal])) return null;
   const sebutan = kenali(tokens, awal, SEBUTAN_OPERATOR);
-  if (!sebutan || !mengawaliNilai(tokens[sebutan.akhir + 1])) return null;
+  if (!sebutan) return null;
+  const berikut = tokens[sebutan.akhir + 1];
+  if (!mengawaliNilai(berikut) || berikut.tipe === "LBRACE") return null;
   if (sebutan.tulisan === ":" && !antaraAngka(tokens, awal)) return null;
   if (sebutan.kawung === "sama_dengan" && rantaiSampai(tokens, awal)) {
     const pesan = `Untuk memberi nilai tulis satu "=" saja, bukan "${sebutan.tulisan}"`;
@@ -113,12 +115,20 @@ export const operatorLain: Pencari = (tokens, i) => {
   return tulisLain(tokens, awal, sebutan);
 };
 
+/** What a value can be given to: `a`, `a.b`, `a[0]`. */
+const BAGIAN_TUJUAN: ReadonlySet<TipeToken> = new Set<TipeToken>([
+  "IDENTIFIER",
+  "TITIK",
+  "LBRACKET",
+  "RBRACKET",
+  "ANGKA",
+  "STRING",
+]);
+
 /** `a == 5;`: a statement that begins with a name and goes on with the sign. */
 function rantaiSampai(tokens: readonly Token[], i: number): boolean {
   const awal = awalPernyataan(tokens, i);
-  for (let k = awal; k < i; k++) {
-    if (tokens[k].tipe !== ((k - awal) % 2 === 0 ? "IDENTIFIER" : "TITIK")) return false;
-  }
+  for (let k = awal; k < i; k++) if (!BAGIAN_TUJUAN.has(tokens[k].tipe)) return false;
   return i > awal && kurungTerdalam(tokens, awal) === -1;
 }
 

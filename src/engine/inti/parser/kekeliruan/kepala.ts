@@ -1,5 +1,6 @@
 // The heads of conditions, loops and functions, and what stands between them and their bodies.
 
+import { SEBUTAN_DARI } from "../../../bahasa/sebutan.ts";
 import { ganti, hapusSampai, sisipSebelum, sisipSesudah } from "../../sunting.ts";
 import type { Token } from "../../token.ts";
 import {
@@ -134,7 +135,11 @@ export const badanKeliru: Pencari = (tokens, i, kurang) => {
       return { letak: token, pesan, perbaikan: [hapusSampai(token, berikut, spasi)] };
     }
     const pesan = `Isinya diapit "{" dan "}": tulis "{" sebagai ganti "${token.nilai}", dan "}" sesudah isinya`;
-    return { letak: token, pesan };
+    const titikKoma = tokens[akhirPernyataan(tokens, i) + 1];
+    const utuh = titikKoma?.tipe === "TITIK_KOMA" && token.tipe !== "TITIK_KOMA";
+    const kurawal = menempel(sebelum, token) ? " {" : "{";
+    const perbaikan = utuh ? [ganti(token, kurawal), sisipSesudah(titikKoma, " }")] : undefined;
+    return { letak: token, pesan, perbaikan };
   }
   if (token.tipe === "LBRACKET" || token.tipe === "LPAREN") {
     const penutup = penutupKurung(tokens, i);
@@ -179,6 +184,11 @@ export const tanpaLangkah: Pencari = (tokens, i) => {
 export const penghitungTanpaUbah: Pencari = (tokens, i) => {
   const nama = tokens[i];
   if (tokens[i - 2]?.nilai !== "untuk" || tokens[i - 1].tipe !== "LPAREN") return null;
+  const [kata, isi] = [tokens[i + 1], tokens[i + 2]];
+  if (nama.tipe === "IDENTIFIER" && SEBUTAN_DARI.has(String(kata?.nilai)) && kata.nilai !== "=") {
+    const pesan = `Setiap isi daftar diambil dengan: untuk (tetap ${nama.nilai} dari ${isi?.nilai})`;
+    return { letak: nama, pesan, perbaikan: [ganti(nama, `tetap ${nama.nilai} dari`, kata)] };
+  }
   if (nama.tipe !== "IDENTIFIER" || tokens[i + 1]?.nilai !== "=") return null;
   const contoh = `ubah ${kutipan(tokens, i, akhirPernyataan(tokens, i))}`;
   const pesan = `Penghitung "untuk" dideklarasikan di tempat: untuk (${contoh}; …)`;

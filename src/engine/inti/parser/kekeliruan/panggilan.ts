@@ -21,6 +21,7 @@ import {
   mengakhiriNilai,
   mengawaliNilai,
   type Pencari,
+  penutupKurung,
   sebaris,
 } from "./dasar.ts";
 import { KATA_TEMPAT } from "./kata.ts";
@@ -44,16 +45,35 @@ export const panggilanTanpaKurung: Pencari = (tokens, i) => {
   const mencetak = SEBUTAN_CETAK.has(nama.toLowerCase()) && !dideklarasikan(tokens, nama);
   const dipanggil = mencetak ? "konsol.catat" : nama;
   if (!dipanggil.includes(".") && !fungsiBernama(tokens, nama)) return null;
+  if (tokens[i].tipe === "LBRACE") {
+    const kurawal = penutupKurung(tokens, i);
+    if (kurawal === -1) return null;
+    const dalam = kutipan(tokens, i + 1, kurawal - 1);
+    const pesan = `Isinya diapit tanda kurung, bukan kurung kurawal: ${dipanggil}(${dalam})`;
+    const perbaikan = [ganti(tokens[awal], `${dipanggil}(${dalam})`, tokens[kurawal])];
+    return { letak: tokens[i], pesan, perbaikan };
+  }
   const akhir = akhirPernyataan(tokens, i);
   const isi = kutipan(tokens, i, akhir);
+  const penutup = tokens[akhir + 1]?.tipe === "TITIK_KOMA" ? ")" : ");";
   return {
     letak: tokens[awal],
     pesan: `Isinya diapit tanda kurung: ${dipanggil}(${isi})`,
     perbaikan: [
       hapusSampai(tokens[awal], tokens[i], `${dipanggil}(`),
-      sisipSesudah(tokens[akhir], ")"),
+      sisipSesudah(tokens[akhir], penutup),
     ],
   };
+};
+
+/** `konsol.catat(matematika.akar 9)` */
+export const argumenTanpaKurung: Pencari = (tokens, i) => {
+  const [titik, nama, nilai] = [tokens[i - 2], tokens[i - 1], tokens[i]];
+  if (!titik || !apakahTitikAkses(titik.tipe) || nama.tipe !== "IDENTIFIER") return null;
+  if (nilai.tipe !== "ANGKA" && nilai.tipe !== "STRING") return null;
+  const hasil = `${nama.nilai}(${kutipan(tokens, i, i)})`;
+  const pesan = `Isinya diapit tanda kurung: ${hasil}`;
+  return { letak: nilai, pesan, perbaikan: [ganti(nama, hasil, nilai)] };
 };
 
 function fungsiBernama(tokens: readonly Token[], nama: string): boolean {
@@ -121,6 +141,46 @@ export function komaBerlebih(tokens: readonly Token[], i: number): Kekeliruan | 
   return { letak: koma, pesan, perbaikan: [hapusSampai(koma, tokens[i])] };
 }
 
+/** `}` without anything to close, and `};` behind a block */
+export const penutupSendiri: Pencari = (tokens, i, kurang) => {
+  const { tipe, nilai } = tokens[i];
+  const letak = tokens[i];
+  if (kurang !== undefined) return null;
+  if (tipe === "TITIK_KOMA" && tokens[i - 1]?.tipe === "RBRACE") {
+    const pesan = 'Sesudah "}" ini tidak perlu ";"';
+    return { letak, pesan, tambahan: true, perbaikan: [ganti(letak, "")] };
+  }
+  if (!["RBRACE", "RPAREN", "RBRACKET"].includes(tipe) || kurungTerdalam(tokens, i) !== -1) {
+    return null;
+  }
+  const pesan = `Tanda "${nilai}" ini tidak punya pembuka`;
+  return { letak, pesan, tambahan: true, perbaikan: [ganti(letak, "")] };
+};
+
+/** `tetap warna = "merah", "biru";`, `ubah a = 1, b = 2;` */
+export const daftarTanpaKurung: Pencari = (tokens, i, kurang) => {
+  const awal = awalPernyataan(tokens, i);
+  const [kata, nama, sama] = tokens.slice(awal, awal + 3);
+  if (kurang !== "TITIK_KOMA" || tokens[i].tipe !== "KOMA" || sama?.nilai !== "=") return null;
+  if (!["tetap", "ubah"].includes(String(kata.nilai)) || !mengawaliNilai(tokens[i + 1]))
+    return null;
+  if (tokens[i + 2]?.nilai === "=") {
+    const pesan = `Setiap nama dideklarasikan sendiri: ${kata.nilai} ${tokens[i + 1].nilai} = …;`;
+    return {
+      letak: tokens[i],
+      pesan,
+      tambahan: true,
+      perbaikan: [ganti(tokens[i], `; ${kata.nilai}`)],
+    };
+  }
+  const akhir = akhirPernyataan(tokens, i);
+  return {
+    letak: tokens[i],
+    pesan: `Daftar diapit kurung siku: ${nama.nilai} = [${kutipan(tokens, awal + 3, akhir)}]`,
+    perbaikan: [hapusSampai(sama, tokens[awal + 3], "= ["), sisipSesudah(tokens[akhir], "]")],
+  };
+};
+
 /** `f(a));` */
 export const penutupBerlebih: Pencari = (tokens, i, kurang) => {
   const token = tokens[i];
@@ -171,15 +231,20 @@ export const pernyataanSebaris: Pencari = (tokens, i, kurang) => {
     token.tipe === "RBRACE" ||
     (token.tipe === "KATA_KUNCI" && sebelum.tipe === "RPAREN") ||
     (token.tipe === "IDENTIFIER" && ["TITIK", "LPAREN"].includes(berikut?.tipe));
+  if (sebelum.tipe === "IDENTIFIER" && token.tipe !== "RBRACE") return null;
   if (!pernyataan || !(mengakhiriNilai(sebelum) || sebelum.tipe === "RBRACE")) return null;
   const pesan = 'Setiap pernyataan diakhiri ";"';
   return { letak: sebelum, pesan, perbaikan: [sisipSesudah(sebelum, ";")], tambahan: true };
 };
 
 /** `"Total: " total`: two values side by side, one of them a text. */
-export const tandaHilang: Pencari = (tokens, i) => {
+export const tandaHilang: Pencari = (tokens, i, kurang) => {
   const [kiri, kanan] = [tokens[i - 1], tokens[i]];
   if (!sebaris(kiri, kanan)) return null;
+  if (kurang === "TITIK_DUA" && mengakhiriNilai(kiri) && mengawaliNilai(kanan)) {
+    const pesan = `Di antara kedua nilai ada ":": ${kutipan(tokens, i - 1, i - 1)} : ${kutipan(tokens, i, i)}`;
+    return { letak: kanan, pesan, perbaikan: [sisipSesudah(kiri, " :")] };
+  }
   if (mengakhiriNilai(kiri) && kanan.tipe === "ANGKA" && kiri.tipe !== "IDENTIFIER") {
     const pesan = `Di antara "${kutipan(tokens, i - 1, i - 1)}" dan "${kanan.nilai}" kurang tanda, mis. "*" atau "+"`;
     return { letak: kanan, pesan };
