@@ -60,10 +60,18 @@ function Items({ items }: { items: readonly DocSpan[][] }) {
   ));
 }
 
+/** CSS pixels. */
+const COLUMN_WIDTH = 170;
+/** It names what the second one explains. */
+const FIRST_OF_TWO = "40%";
+
 /** Two columns share the screen; more keep a width in which sentences can be read, and are swiped. */
 function Table({ header, rows }: { header: readonly DocSpan[][]; rows: readonly DocSpan[][][] }) {
   const { styles } = useIdeStyles(createStyles);
   const fits = header.length <= 2;
+  const cellStyle = fits ? styles.cell : { ...styles.cell, width: COLUMN_WIDTH };
+  const headerStyle = { ...cellStyle, ...styles.headerCell };
+  const firstStyle = fits ? { ...headerStyle, width: FIRST_OF_TWO } : headerStyle;
   return (
     <div style={styles.tableFrame}>
       <table style={{ ...styles.table, width: fits ? "100%" : "max-content" }}>
@@ -71,7 +79,7 @@ function Table({ header, rows }: { header: readonly DocSpan[][]; rows: readonly 
           <tr>
             {header.map((cell, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: a document never changes
-              <th key={index} scope="col" style={{ ...styles.cell, ...styles.headerCell }}>
+              <th key={index} scope="col" style={index === 0 ? firstStyle : headerStyle}>
                 <Inline spans={cell} />
               </th>
             ))}
@@ -83,7 +91,7 @@ function Table({ header, rows }: { header: readonly DocSpan[][]; rows: readonly 
             <tr key={rowIndex}>
               {row.map((cell, index) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: a document never changes
-                <td key={index} style={styles.cell}>
+                <td key={index} style={cellStyle}>
                   <Inline spans={cell} />
                 </td>
               ))}
@@ -132,7 +140,6 @@ const createStyles = styleFactory((colors) => ({
   },
   cell: {
     boxSizing: "border-box",
-    width: 170,
     padding: "8px 12px",
     borderTop: `1px solid ${colors.line}`,
     textAlign: "left",

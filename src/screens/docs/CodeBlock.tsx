@@ -102,7 +102,7 @@ function CopyButton({ code }: { code: string }) {
 const createStyles = styleFactory((colors) => ({
   // Wider than the text around it: most lines of the examples fit a phone then.
   block: {
-    margin: "0 -8px",
+    margin: "0 -14px",
     overflow: "hidden",
     border: `1px solid ${colors.line}`,
     borderRadius: RADIUS.card,
@@ -137,18 +137,19 @@ const createStyles = styleFactory((colors) => ({
   try: { minHeight: 32, padding: "0 12px 0 8px", borderRadius: RADIUS.round },
   code: {
     margin: 0,
-    padding: "12px 8px",
+    padding: "12px 6px",
     overflowX: "auto",
     // Where a line goes on, the edge is lit; what scrolls along with the code covers it at the code's end.
     backgroundImage: [
       `linear-gradient(to left, ${colors.editor} 40%, transparent)`,
-      `linear-gradient(to left, ${colors.accent}, transparent)`,
+      `linear-gradient(to left, ${colors.muted}, transparent)`,
     ].join(),
-    backgroundSize: "40px 100%, 14px 100%",
-    backgroundPosition: "right",
+    // Higher than the code: a line of its own height would shine through where pixels are divided.
+    backgroundSize: "40px calc(100% + 4px), 10px 100%",
+    backgroundPosition: "right center",
     backgroundRepeat: "no-repeat",
     backgroundAttachment: "local, scroll",
-    fontSize: 12.5,
+    fontSize: 12,
     lineHeight: 1.6,
     // As in running text, ">=" stays two signs.
     fontVariantLigatures: "none",
