@@ -145,9 +145,9 @@ const createStyles = styleFactory((colors) => ({
   row: {
     display: "flex",
     alignItems: "center",
-    gap: 4,
+    // Eight keys fit into the narrowest phones.
+    padding: "0 4px",
     minHeight: 44,
-    padding: "0 6px",
     overflowX: "auto",
     scrollbarWidth: "none",
   },

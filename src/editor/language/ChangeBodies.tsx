@@ -163,7 +163,8 @@ export function DiffBody({ tools, panel }: ToolsProps & { panel: DiffPanel }) {
 
 const createStyles = styleFactory(() => ({
   rename: { display: "flex", gap: 6 },
-  apply: { width: "100%", marginTop: 6 },
+  // In view however long the change is, over the margin below it, too.
+  apply: { position: "sticky", bottom: -6, width: "100%", marginTop: 6 },
   line: {
     margin: "0 8px",
     fontSize: 12,
