@@ -124,6 +124,11 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["petakan", "fungsi#fungsi-untuk-mengolah-daftar"],
   ["respons", "ref-namespace#menjawab-respons"],
   // Seperti diketik di ponsel
+  ["tulisan tebal", "html#ganti-baris-tulisan-tebal-dan-miring"],
+  ["onchange", "web#menanggapi-isian-dan-formulir"],
+  ["kirim email dari web", "html#tautan-atau-tombol-ke-whatsapp-dan-telepon"],
+  ["cara bikin kalkulator", "web#menanggapi-isian-dan-formulir"],
+  ["hapus proyek", "ide-mulai#menghapus-dan-mengganti-nama-berkas"],
   ["cara pasang logo", "web#foto-dan-berkas-lain"],
   ["formt rupiah", "pustaka-standar#angka-dan-rupiah"],
   ["cara bkin variabel", "dasar#membuat-variabel"],

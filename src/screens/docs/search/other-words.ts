@@ -8,24 +8,36 @@ import { ENTRI } from "../../../engine/bahasa/registri.ts";
 
 /** Each line: what is typed, then what the documents call it. */
 const HABITS = `
+  add tambah
   array larik
+  audio suara
   background latar
   backup cadangan
+  balik kembali
   bikin buat
   bilangan angka
+  blank kosong
+  bold tebal
   bool benar
   boolean benar
+  browser peramban
   bug kesalahan
+  button tombol
   callback fungsi
+  chat pesan whatsapp
   class kelas
+  color warna
   comment komentar
   constructor konstruktor
   copy salin
+  crash berhenti
   database basis data
   delete hapus
   dictionary objek
+  download unduh
   echo cetak catat
   edit ubah
+  email surel
   eror kesalahan galat
   error kesalahan galat
   event peristiwa
@@ -33,19 +45,25 @@ const HABITS = `
   extends turunan
   file berkas
   float angka
+  font huruf
+  form formulir
   galeri foto
   gambar foto
+  github git
   hilang hapus
   hp ponsel
+  image foto
   import impor pakai
   install pasang
   int angka
   integer angka
+  italic miring
   iterasi ulang
   kapital besar
   kondisi syarat
   konstanta tetap
   kuota internet
+  lagu suara
   library pustaka
   link tautan
   list larik daftar
@@ -54,22 +72,45 @@ const HABITS = `
   looping ulang
   method metode
   module modul
+  musik suara
   number angka
-  offline internet
   object objek
+  offline internet
+  onchange change
+  onclick click
+  oninput input
+  onsubmit submit
   password sandi
   paste tempel
+  pc komputer
+  pencet ketuk klik
+  photo foto
   print cetak catat
   project proyek
+  putih kosong
   random acak
+  remove hapus
+  rename nama
   save simpan
+  search cari
   session sesi
+  setting setelan
+  settings setelan
+  sort urut
+  sound suara
+  stop berhenti
   string teks
+  table tabel
   tampilkan cetak catat
+  theme tema
   tipe jenis
+  update ubah
+  upload unggah
+  url alamat
   user pengguna
   variable variabel
   wa whatsapp
+  website situs
 `;
 
 const OTHER_WORDS = collect();
