@@ -24,6 +24,9 @@ interface KueriMenunggu {
 
 /** Longer than a page may take to render, so that the page ends first. */
 const BATAS_MS = 5000;
+/** So long others wait behind a query that only reads. */
+const SABAR_MS = 100;
+const MAKS_TERPISAH = 4;
 /** Enough that the process never waits for its next query. */
 const MAKS_DIKIRIM = 32;
 const TERLALU_LAMA = JSON.stringify({
@@ -46,6 +49,10 @@ export class AntreanKueri {
   /** In the order in which they will be answered. */
   private dikirim: KueriMenunggu[] = [];
   private batas: ReturnType<typeof setTimeout> | undefined;
+  /** The process is past its start, which may take long on a busy device. */
+  private pernahMenjawab = false;
+  /** Processes that one slow query has for itself. */
+  private terpisah = 0;
   private berakhir = false;
 
   /** `program` ends in `layaniKueri`. */
@@ -110,6 +117,7 @@ export class AntreanKueri {
   }
 
   private terima(jawaban: string): void {
+    this.pernahMenjawab = true;
     this.dikirim.shift()?.jawab(jawaban);
     this.awasi();
     this.kirim();
@@ -120,15 +128,43 @@ export class AntreanKueri {
     clearTimeout(this.batas);
     const [pertama] = this.dikirim;
     if (pertama === undefined) return;
-    this.batas = setTimeout(() => {
-      // After a sleep of the device its answer may lie there, and be read just after this.
-      setImmediate(() => {
-        if (this.dikirim[0] !== pertama) return;
-        this.dikirim.shift();
-        this.proses?.kill("SIGKILL");
-        pertama.jawab(TERLALU_LAMA);
-      });
-    }, BATAS_MS);
+    const bolehTerpisah = pertama.membaca && this.pernahMenjawab && this.terpisah < MAKS_TERPISAH;
+    this.batas = setTimeout(
+      () => {
+        // After a sleep of the device its answer may lie there, and be read just after this.
+        setImmediate(() => {
+          if (this.dikirim[0] !== pertama) return;
+          if (bolehTerpisah) this.pisahkan(pertama);
+          else {
+            this.dikirim.shift();
+            this.proses?.kill("SIGKILL");
+            pertama.jawab(TERLALU_LAMA);
+          }
+        });
+      },
+      bolehTerpisah ? SABAR_MS : BATAS_MS,
+    );
+  }
+
+  /** Leaves the process to this query: the others go on in another one. */
+  private pisahkan(satu: KueriMenunggu): void {
+    const { proses } = this;
+    if (proses === null) return;
+    this.terpisah++;
+    const [, ...lain] = this.lepas();
+    const selesai = (jawaban: string) => {
+      clearTimeout(batas);
+      proses.off("message", saatJawaban).off("disconnect", saatBerakhir);
+      this.terpisah--;
+      proses.kill("SIGKILL");
+      satu.jawab(jawaban);
+    };
+    const saatJawaban = (jawaban: unknown) => selesai(String(jawaban));
+    const saatBerakhir = () => selesai(BERAKHIR);
+    const batas = setTimeout(() => selesai(TERLALU_LAMA), BATAS_MS - SABAR_MS);
+    proses.on("message", saatJawaban).on("disconnect", saatBerakhir);
+    this.menunggu.unshift(...lain);
+    this.kirim();
   }
 
   private mulai(): ChildProcess {
@@ -138,7 +174,10 @@ export class AntreanKueri {
       serialization: "advanced",
       stdio: ["ignore", "ignore", "inherit", "ipc"],
     });
-    proses.on("message", (jawaban) => this.terima(String(jawaban)));
+    this.pernahMenjawab = false;
+    proses.on("message", (jawaban) => {
+      if (this.proses === proses) this.terima(String(jawaban));
+    });
     // Comes after the last answer, which the end of the process may overtake.
     proses.on("disconnect", () => this.gantikan(proses));
     proses.on("error", () => this.gantikan(proses));

@@ -65,6 +65,21 @@ test("proses yang mati saat membaca: semua mendapat jawabannya", async () => {
   expect(await Promise.all(semua)).toEqual(Array.from({ length: 50 }, (_, a) => [{ a }]));
 });
 
+test("kueri yang tidak pernah selesai tidak menahan kueri lain", async () => {
+  let macet = true;
+  const tertahan = tanya(
+    TULIS_LAMA.replace("INSERT INTO t ", "").replace("SELECT x FROM", "SELECT max(x) FROM"),
+  );
+  const gagal = expect(tertahan)
+    .rejects.toThrow("batas waktu")
+    .finally(() => (macet = false));
+  expect(await Promise.all([jumlah(), jumlah()])).toEqual([{ n: 1 }, { n: 1 }]);
+  await jalankan("INSERT INTO t VALUES (2)");
+  expect(await jumlah()).toEqual({ n: 2 });
+  expect(macet).toBe(true);
+  await gagal;
+});
+
 test("kueri yang gagal atau diputus tidak mengunci basis datanya", async () => {
   await expect(jalankan("INSERT INTO t VALUES (1)")).rejects.toThrow("sudah dipakai");
   const banyak = TULIS_LAMA.replace("INSERT INTO t ", "");
