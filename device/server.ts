@@ -18,14 +18,14 @@ import {
 } from "../src/platform/device-protocol.ts";
 import type { Access } from "./access.ts";
 import { serveAppFile } from "./app-files.ts";
-import { placeOfText, writeContents } from "./files.ts";
+import { writeContents } from "./files.ts";
 import type { Lease } from "./lease.ts";
 import { findMethod, type Methods, type Received, textOf, toParameters } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { REFUSAL_PAGE } from "./refusal-page.ts";
 import { RequestError, toRequestError } from "./request-error.ts";
 import { limitStrangers } from "./strangers.ts";
-import { receiveFile, sendFile } from "./transfer.ts";
+import { receiveUpload, sendFile } from "./transfer.ts";
 
 export interface HostParts {
   access: Access;
@@ -127,9 +127,8 @@ async function perform(
   }
   lease.pageOf(page);
   if (method === "upload") {
-    const { target, known } = uploadPlace(folder, url.searchParams);
     const checkPlace = () => lease.pageOf(page);
-    return respond(response, await receiveFile(folder, target, request, checkPlace, known));
+    return respond(response, await receiveUpload(folder, url.searchParams, request, checkPlace));
   }
   const body = await readBody(request);
   // The page may have lost its lease while its request arrived.
@@ -140,16 +139,6 @@ async function perform(
   const parameters = parseParameters(body);
   if (method === "download") return sendFile(folder, textOf(parameters, "path"), response);
   respond(response, findMethod(methods, method)(parameters));
-}
-
-function uploadPlace(folder: PrivateFolder, parameters: URLSearchParams) {
-  const target = placeOfText(
-    folder,
-    parameters.get("path") ?? "",
-    parameters.get("inside") ?? undefined,
-  );
-  const known = { size: Number(parameters.get("size")), mtime: Number(parameters.get("mtime")) };
-  return { target, known: parameters.has("size") ? known : undefined };
 }
 
 /**

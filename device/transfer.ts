@@ -1,9 +1,11 @@
 /** Whole files of any size between a page and the private folder, never held in memory. */
 import { chmodSync, createReadStream, createWriteStream, rmSync, statSync } from "node:fs";
-import type { IncomingMessage, ServerResponse } from "node:http";
+import type { ServerResponse } from "node:http";
+import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import type { FileStatus } from "../src/platform/device-protocol.ts";
 import { modeOf, takePlace } from "./atomic-write.ts";
+import { placeOfText } from "./files.ts";
 import { noteOwnWrite } from "./own-writes.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { temporaryIn } from "./temporary-name.ts";
@@ -13,16 +15,23 @@ import { temporaryIn } from "./temporary-name.ts";
  * `checkPlace` throws when the page may no longer write by then. Until it is whole, the new file lies where
  * neither a page nor a program of the project comes upon it.
  */
-export async function receiveFile(
+export async function receiveUpload(
   folder: PrivateFolder,
-  target: string,
-  request: IncomingMessage,
+  parameters: URLSearchParams,
+  content: Readable,
   checkPlace: () => void,
-  known?: FileStatus,
 ): Promise<FileStatus> {
+  const target = placeOfText(
+    folder,
+    parameters.get("path") ?? "",
+    parameters.get("inside") ?? undefined,
+  );
+  const known = parameters.has("size")
+    ? { size: Number(parameters.get("size")), mtime: Number(parameters.get("mtime")) }
+    : undefined;
   const temporary = temporaryIn(folder.path);
   try {
-    await pipeline(request, createWriteStream(temporary, { flags: "wx", flush: true }));
+    await pipeline(content, createWriteStream(temporary, { flags: "wx", flush: true }));
     checkPlace();
     const mode = modeOf(target);
     if (mode !== null) chmodSync(temporary, mode);

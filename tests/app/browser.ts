@@ -6,12 +6,14 @@
 import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { Readable } from "node:stream";
 import { type Browser, chromium, type Page, type Route } from "playwright-core";
 import { fileMethods } from "../../device/files.ts";
 import { keyValueMethods } from "../../device/key-value.ts";
 import type { Method } from "../../device/parameters.ts";
 import { PrivateFolder } from "../../device/private-folder.ts";
 import { toRequestError } from "../../device/request-error.ts";
+import { receiveUpload } from "../../device/transfer.ts";
 import { cariPeramban } from "../../scripts/peramban.mjs";
 import type { DeviceInformation } from "../../src/platform/device-protocol.ts";
 import { buildOnce } from "../bantuan/build-once.ts";
@@ -89,17 +91,23 @@ async function openPage(
   });
   const data = mkdtempSync(join(tmpdir(), "kawung-page-"));
   context.on("close", () => rmSync(data, { recursive: true, force: true }));
-  const methods = deviceMethods(data);
+  const folder = new PrivateFolder(join(data, "documents"));
+  const methods = deviceMethods(folder, data);
   for (const [key, value] of Object.entries(records ?? {})) {
     methods["kv.set"]?.({ key, value, page: "", number: 1 });
   }
 
   await context.route(`${ORIGIN}/**`, async (route) => {
-    const path = new URL(route.request().url()).pathname;
+    const { pathname: path, searchParams } = new URL(route.request().url());
     if (lost?.test(path)) return route.abort();
     if (!path.startsWith(DEVICE)) return serveFile(route, join(app, path));
     const method = path.slice(DEVICE.length);
     try {
+      if (method === "upload") {
+        await onRequest?.(method, {});
+        const content = Readable.from([route.request().postDataBuffer() ?? Buffer.alloc(0)]);
+        return await answer(route, await receiveUpload(folder, searchParams, content, () => {}));
+      }
       const parameters = route.request().postDataJSON();
       await onRequest?.(method, parameters);
       await answer(route, methods[method]?.(parameters));
@@ -141,8 +149,7 @@ function holdTimers(length: number): void {
 
 export const fireTimers = (page: Page) => page.evaluate("fireTimers()");
 
-function deviceMethods(data: string): Record<string, Method> {
-  const folder = new PrivateFolder(join(data, "documents"));
+function deviceMethods(folder: PrivateFolder, data: string): Record<string, Method> {
   const information: DeviceInformation = {
     documents: folder.path,
     frames: ORIGIN,
