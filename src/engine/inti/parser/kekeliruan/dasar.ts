@@ -117,20 +117,53 @@ export function penutupKurung(tokens: readonly Token[], pembuka: number): number
   return -1;
 }
 
+interface NamaBaru {
+  semua: ReadonlySet<string>;
+  fungsi: ReadonlySet<string>;
+}
+
 /** What the tokens of a text declare. A text may hold thousands of errors that ask for it. */
-const deklarasiDari = new WeakMap<readonly Token[], ReadonlySet<string>>();
+const deklarasiDari = new WeakMap<readonly Token[], NamaBaru>();
 
 /** Whether the text declares a name anywhere, as a variable, function or parameter. */
 export function dideklarasikan(tokens: readonly Token[], nama: string): boolean {
-  let semua = deklarasiDari.get(tokens);
-  if (!semua) {
-    const ada = tokens.filter(
-      ({ tipe }, k) => tipe === "IDENTIFIER" && diTempatNamaBaru(tokens, k),
-    );
-    semua = new Set(ada.map((token) => String(token.nilai)));
-    deklarasiDari.set(tokens, semua);
+  return namaBaru(tokens).semua.has(nama);
+}
+
+export function adalahFungsi(tokens: readonly Token[], nama: string): boolean {
+  return namaBaru(tokens).fungsi.has(nama);
+}
+
+function namaBaru(tokens: readonly Token[]): NamaBaru {
+  const ada = deklarasiDari.get(tokens);
+  if (ada) return ada;
+  const semua = new Set<string>();
+  const fungsi = new Set<string>();
+  for (const [k, { tipe, nilai }] of tokens.entries()) {
+    if (tipe !== "IDENTIFIER" || !diTempatNamaBaru(tokens, k)) continue;
+    semua.add(nilai);
+    if (tokens[k - 1].nilai === "fungsi") fungsi.add(nilai);
   }
-  return semua.has(nama);
+  const hasil = { semua, fungsi };
+  deklarasiDari.set(tokens, hasil);
+  return hasil;
+}
+
+/** The tokens of a kind from an index to a closing bracket, without those in brackets of their own. */
+export function pemisahDi(
+  tokens: readonly Token[],
+  awal: number,
+  penutup: number,
+  tipe: TipeToken,
+): Token[] {
+  const hasil: Token[] = [];
+  let terbuka = 0;
+  for (let k = awal; k < penutup; k++) {
+    if (PENUTUP.has(tokens[k].tipe)) terbuka++;
+    else if (PENUTUP_APA_PUN.has(tokens[k].tipe)) terbuka--;
+    else if (terbuka === 0 && tokens[k].tipe === tipe) hasil.push(tokens[k]);
+  }
+  return hasil;
 }
 
 function diTempatNamaBaru(tokens: readonly Token[], k: number): boolean {

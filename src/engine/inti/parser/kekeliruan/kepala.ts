@@ -13,6 +13,7 @@ import {
   mengakhiriNilai,
   mengawaliNilai,
   type Pencari,
+  pemisahDi,
   penutupKurung,
   sebaris,
 } from "./dasar.ts";
@@ -70,10 +71,9 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
 /** `jika a > 5 maka f();`, `selama a < 5: f();` */
 function syaratTanpaKurung(tokens: readonly Token[], i: number): Kekeliruan | null {
   const akhir = akhirPernyataan(tokens, i);
-  const pengantar = tokens.findIndex(
-    (token, k) => k > i && k <= akhir && PENGANTAR.includes(token.nilai),
-  );
-  if (pengantar === -1) return null;
+  let pengantar = i + 1;
+  while (pengantar <= akhir && !PENGANTAR.includes(tokens[pengantar].nilai)) pengantar++;
+  if (pengantar > akhir) return null;
   const kata = tokens[i - 1];
   const syarat = `${kata.nilai} (${kutipan(tokens, i, pengantar - 1)})`;
   const titikKoma = tokens[akhir + 1];
@@ -162,10 +162,7 @@ export const komaDiUntuk: Pencari = (tokens, i) => {
   if (tokens[i].tipe !== "KOMA" || tokens[pembuka - 1]?.nilai !== "untuk") return null;
   const penutup = penutupKurung(tokens, pembuka);
   if (penutup === -1 || tokens[pembuka + 3]?.nilai !== "=") return null;
-  const koma = tokens.filter(
-    ({ tipe }, k) =>
-      tipe === "KOMA" && k >= i && k < penutup && kurungTerdalam(tokens, k) === pembuka,
-  );
+  const koma = pemisahDi(tokens, i, penutup, "KOMA");
   const pesan = 'Ketiga bagian "untuk" dipisahkan ";", mis. untuk (ubah i = 0; i < 5; i++)';
   return { letak: tokens[i], pesan, perbaikan: koma.map((satu) => ganti(satu, ";")) };
 };

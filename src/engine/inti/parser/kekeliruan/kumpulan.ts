@@ -10,6 +10,7 @@ import {
   mengakhiriNilai,
   mengawaliNilai,
   type Pencari,
+  pemisahDi,
   penutupKurung,
   sebaris,
 } from "./dasar.ts";
@@ -45,10 +46,7 @@ export const titikKomaDiKumpulan: Pencari = (tokens, i) => {
   if (tokens[i].tipe !== "TITIK_KOMA" || pembuka === -1) return null;
   const penutup = penutupKurung(tokens, pembuka);
   if (penutup === -1) return null;
-  const tanda = tokens.filter(
-    ({ tipe }, k) =>
-      tipe === "TITIK_KOMA" && k >= i && k < penutup && kurungTerdalam(tokens, k) === pembuka,
-  );
+  const tanda = pemisahDi(tokens, i, penutup, "TITIK_KOMA");
   const pesan = 'Di dalam kurung ini nilai dipisahkan dengan koma: tulis ","';
   return { letak: tokens[i], pesan, perbaikan: tanda.map((satu) => ganti(satu, ",")) };
 };

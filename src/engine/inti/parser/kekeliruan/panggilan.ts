@@ -11,6 +11,7 @@ import {
   type Token,
 } from "../../token.ts";
 import {
+  adalahFungsi,
   akhirPernyataan,
   awalPernyataan,
   dideklarasikan,
@@ -44,7 +45,7 @@ export const panggilanTanpaKurung: Pencari = (tokens, i) => {
   const nama = kutipan(tokens, awal, i - 1);
   const mencetak = SEBUTAN_CETAK.has(nama.toLowerCase()) && !dideklarasikan(tokens, nama);
   const dipanggil = mencetak ? "konsol.catat" : nama;
-  if (!dipanggil.includes(".") && !fungsiBernama(tokens, nama)) return null;
+  if (!dipanggil.includes(".") && !adalahFungsi(tokens, nama)) return null;
   if (tokens[i].tipe === "LBRACE") {
     const kurawal = penutupKurung(tokens, i);
     if (kurawal === -1) return null;
@@ -75,10 +76,6 @@ export const argumenTanpaKurung: Pencari = (tokens, i) => {
   const pesan = `Isinya diapit tanda kurung: ${hasil}`;
   return { letak: nilai, pesan, perbaikan: [ganti(nama, hasil, nilai)] };
 };
-
-function fungsiBernama(tokens: readonly Token[], nama: string): boolean {
-  return tokens.some((token, k) => token.nilai === nama && tokens[k - 1]?.nilai === "fungsi");
-}
 
 function rantaiNama(tokens: readonly Token[], awal: number, akhir: number): boolean {
   for (let k = awal; k <= akhir; k++) {
