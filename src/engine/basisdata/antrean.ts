@@ -5,7 +5,7 @@
  */
 import { type ChildProcess, type ForkOptions, fork } from "node:child_process";
 import type { KueriBasisData } from "../eksekusi/basis-data.ts";
-import { bacaJawaban, type PermintaanKueri, susunMuatan } from "./pesan.ts";
+import { bacaJawaban, type PermintaanKueri, SIAP, susunMuatan } from "./pesan.ts";
 import { sifatKueri } from "./sql.ts";
 
 export type KueriTeks = (...kueri: Parameters<KueriBasisData>) => Promise<string>;
@@ -50,7 +50,7 @@ export class AntreanKueri {
   private dikirim: KueriMenunggu[] = [];
   private batas: ReturnType<typeof setTimeout> | undefined;
   /** The process is past its start, which may take long on a busy device. */
-  private pernahMenjawab = false;
+  private siap = false;
   /** Processes that one slow query has for itself. */
   private terpisah = 0;
   private berakhir = false;
@@ -117,8 +117,8 @@ export class AntreanKueri {
   }
 
   private terima(jawaban: string): void {
-    this.pernahMenjawab = true;
-    this.dikirim.shift()?.jawab(jawaban);
+    if (jawaban === SIAP) this.siap = true;
+    else this.dikirim.shift()?.jawab(jawaban);
     this.awasi();
     this.kirim();
   }
@@ -128,7 +128,7 @@ export class AntreanKueri {
     clearTimeout(this.batas);
     const [pertama] = this.dikirim;
     if (pertama === undefined) return;
-    const bolehTerpisah = pertama.membaca && this.pernahMenjawab && this.terpisah < MAKS_TERPISAH;
+    const bolehTerpisah = pertama.membaca && this.siap && this.terpisah < MAKS_TERPISAH;
     this.batas = setTimeout(
       () => {
         // After a sleep of the device its answer may lie there, and be read just after this.
@@ -174,7 +174,7 @@ export class AntreanKueri {
       serialization: "advanced",
       stdio: ["ignore", "ignore", "inherit", "ipc"],
     });
-    this.pernahMenjawab = false;
+    this.siap = false;
     proses.on("message", (jawaban) => {
       if (this.proses === proses) this.terima(String(jawaban));
     });

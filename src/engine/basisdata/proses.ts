@@ -7,7 +7,7 @@ import { pesanGalat } from "../kesalahan.ts";
 import { KoneksiTetap } from "./koneksi.ts";
 import type { Kueri } from "./kueri.ts";
 import type { Penggerak } from "./penggerak.ts";
-import type { JawabanKueri, PermintaanKueri } from "./pesan.ts";
+import { type JawabanKueri, type PermintaanKueri, SIAP } from "./pesan.ts";
 import { terjemahkanGalatSqlite } from "./terjemah-galat.ts";
 
 /** What came from outside; `uji` is the number of a trial. */
@@ -42,6 +42,7 @@ export function layaniKueri(jawab: Penjawab): void {
   process.on("message", (pesan: PermintaanKueri) => {
     process.send?.(jawabTeks(() => jawab(pesan, bacaMuatan(pesan.payload))));
   });
+  process.send?.(SIAP);
   process.on("disconnect", () => process.exit());
   // Ctrl-C in the terminal reaches this process as well; its owner decides when it ends.
   process.on("SIGINT", () => {});
