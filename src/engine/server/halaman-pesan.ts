@@ -12,8 +12,8 @@ export function halamanPesan(status: number, pesan: string, depan: string, petun
 <title>${lolos(pesan)}</title>
 <style>
   :root { color-scheme: light dark; }
-  body { margin: 0; padding: 20vh 1.5rem 2rem; font: 1.1rem/1.5 system-ui, sans-serif; text-align: center; }
-  h1 { max-width: 24rem; margin: 0.5rem auto 2rem; font-size: 1.4rem; overflow-wrap: anywhere; }
+  body { margin: 0; padding: 20vh 1.5rem 2rem; font: 1.1rem/1.5 system-ui, sans-serif; text-align: center; overflow-wrap: anywhere; }
+  h1 { max-width: 24rem; margin: 0.5rem auto 2rem; font-size: 1.4rem; }
   a { display: inline-block; padding: 0.75rem 1.5rem; border: 1px solid; border-radius: 0.5rem; color: inherit; }
 </style>
 <p>${status}</p>
