@@ -197,17 +197,32 @@ export class Vfs implements FileCalls {
   /** The same, but nobody waits for the device: memory has the text when the promise settles. */
   async saveText(path: string, text: string, known?: DiskStatus): Promise<void> {
     const absolute = resolve(path);
+    const isInKnownFolder = this.parentFolder(absolute) !== null;
+    if (await this.saveQuietly(absolute, text, known)) {
+      this.notifyAbout(absolute, isInKnownFolder ? absolute : null);
+    }
+  }
+
+  /** Many files together, with one notice for all of them. When one fails, the others are there even so. */
+  async saveTexts(files: ReadonlyMap<string, string>): Promise<void> {
+    const saves = Array.from(files, ([path, text]) => this.saveQuietly(resolve(path), text));
+    const failed = (await Promise.allSettled(saves)).find(({ status }) => status === "rejected");
+    this.notify();
+    if (failed?.status === "rejected") throw failed.reason;
+  }
+
+  /** False when memory has another text by now. */
+  private async saveQuietly(absolute: string, text: string, known?: DiskStatus): Promise<boolean> {
     this.refuseReadOnly(absolute);
     this.checkParent(absolute, true);
     const old = this.find(absolute);
     if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
-    const isInKnownFolder = this.parentFolder(absolute) !== null;
     const relative = this.onDevice(absolute);
     const status = relative === null ? undefined : await this.backend?.save(relative, text, known);
     // Whoever has changed the file meanwhile knows better what it holds.
-    if (this.find(absolute) !== old) return;
+    if (this.find(absolute) !== old) return false;
     this.place(absolute, newFile(text, status));
-    this.notifyAbout(absolute, isInKnownFolder ? absolute : null);
+    return true;
   }
 
   /** @internal for the facade: like `writeText`, but the parent must be there. */

@@ -21,6 +21,9 @@ import {
   tanpaGaris,
 } from "./konteks.ts";
 
+/** So many copies go to the device together. */
+const SALINAN_SEKALIGUS = 50;
+
 export const mkdir: Pelaksana = (argumen, konteks) => {
   const { opsi, jalur, asing } = bacaOpsi("mkdir", argumen);
   if (asing !== undefined || jalur.length === 0) {
@@ -125,10 +128,17 @@ export const cp: Pelaksana = async (argumen, konteks) => {
     for await (const satu of bacaBerkelompok(berkas, giliran)) teksSalinan(satu);
     kata = jalur[1];
     if (folder) shell.fs.mkdirSync(tujuan, { recursive: true });
+    const kelompok = new Map<string, string>();
+    const simpan = async () => {
+      await getActiveVfs().saveTexts(kelompok);
+      tersalin += kelompok.size;
+      kelompok.clear();
+    };
     for await (const satu of bacaBerkelompok(berkas, giliran)) {
-      await getActiveVfs().saveText(tujuan + satu[0].jalur.slice(asal.length), teksSalinan(satu));
-      tersalin++;
+      kelompok.set(tujuan + satu[0].jalur.slice(asal.length), teksSalinan(satu));
+      if (kelompok.size === SALINAN_SEKALIGUS) await simpan();
     }
+    await simpan();
     return KODE.selesai;
   } catch (galat) {
     if (galat instanceof PerintahDihentikan) {
