@@ -120,11 +120,6 @@ export class FolderHandle {
     return callDeviceSync("file.replaceTexts", replacement(this, changes));
   }
 
-  /** The same without waiting, which browsers no longer allow to a page that is being left. */
-  sendTexts(changes: readonly FileChange[]): Promise<FileStatus[]> {
-    return callDevice("file.replaceTexts", replacement(this, changes));
-  }
-
   /** Writes new files into a folder that nobody uses yet. Gives the size of each. */
   fill({ dirs, files }: FolderContent): Map<string, number> {
     const sizes = new Map<string, number>();

@@ -154,12 +154,6 @@ export class DiskWorkspace {
     this.atHand.replace(this.root, changes);
   }
 
-  /** Replaces the text in the background if the file still has the one from before. Never fails. */
-  sendText(change: FileChange): void {
-    if (!tryTo(() => checkFile(change.path, change.after))) return;
-    this.root.sendTexts([change]).catch(() => {});
-  }
-
   /**
    * Returns the file's new fingerprint. With the one that the file is known by, a text that somebody else
    * has written meanwhile stays, and this fails with the code "CHANGED".

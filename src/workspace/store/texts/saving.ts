@@ -94,14 +94,10 @@ export function writeText(path: string, text: string, { force = false } = {}): b
 
 /**
  * Sends the disk once more what it has not taken: a page that is being left may write only without
- * waiting for the answer. A file that somebody else has changed stays as it is.
+ * waiting for the answer.
  */
 export function sendUnsavedTexts(): void {
-  const disk = currentProject()?.disk;
-  for (const path of unsavedPaths()) {
-    const before = sent.get(path)?.at(-1) ?? knownText(path)?.text ?? fileText(path);
-    disk?.sendText({ path, before, after: unsavedText(path) ?? "" });
-  }
+  for (const path of unsavedPaths()) void save(path);
 }
 
 async function saveLatest(path: string): Promise<void> {
@@ -115,7 +111,8 @@ async function saveLatest(path: string): Promise<void> {
       saveNow(path);
       return;
     }
-    sent.set(path, [...(sent.get(path)?.slice(0, 1) ?? []), text]);
+    const doubtful = sent.get(path)?.slice(0, 1) ?? [];
+    sent.set(path, [...doubtful, text]);
     try {
       await project.memory.saveText(file, text, { size: status.size, mtime: status.mtimeMs });
     } catch (error) {
@@ -127,6 +124,9 @@ async function saveLatest(path: string): Promise<void> {
       const message = failureMessage(path, error);
       if (failureOf(path) !== message) publish({ save: noteFailure(path, message) });
       if (error instanceof DeviceError && error.code === "NO_ANSWER") noteSilence(error);
+      // A refused text is in no file.
+      else if (doubtful.length > 0) sent.set(path, doubtful);
+      else sent.delete(path);
       refused(path);
       return;
     }
