@@ -10,6 +10,7 @@ import {
 } from "../web-messages.ts";
 import { followApp, fromBase64, sendToApp } from "./app-channel.ts";
 import { createBufferSearch } from "./buffer-search.ts";
+import { writeCalmly } from "./calm-writing.ts";
 import { changeLook, fillHost, openEmulator } from "./emulator.ts";
 import { createInputGate } from "./input-gate.ts";
 import { followPastes, pasteInto } from "./pasting.ts";
@@ -31,7 +32,11 @@ function startPage(host: HTMLElement): void {
   const reportScroll = createScrollReport(terminal);
   const gate = createInputGate(host, terminal);
   const search = createBufferSearch(terminal);
-  const queue = createWriteQueue(terminal, TERMINAL_SCROLLBACK_LINES + MAX_ROWS, reportScroll);
+  const queue = createWriteQueue(
+    writeCalmly(terminal),
+    TERMINAL_SCROLLBACK_LINES + MAX_ROWS,
+    reportScroll,
+  );
   const stopGlide = followTouches(host, terminal, gate.send);
   followSoftKeyboard(terminal);
 
