@@ -7,6 +7,7 @@
  * - "previous-{generation}", "commit-{generation}.json": the old root and a marker during a swap
  * - "backups": copies of meta files that could not be read
  */
+import { TEMPORARY_PREFIX } from "../../platform/device-protocol.ts";
 import { documentsFolder, FileHandle, FolderHandle } from "../../platform/files.ts";
 import { lstatKind } from "./native-files.ts";
 
@@ -125,6 +126,22 @@ export class DiskLayout {
     if (!(latest instanceof FolderHandle)) return null;
     latest.move(this.root);
     return latest;
+  }
+
+  /** The workspace's name when it is whole and nothing was cut off, else null. The page goes on meanwhile. */
+  async fetchName(): Promise<string | null> {
+    const [[own], [read]] = await Promise.all([
+      this.base.fetchTree({ closed: [], depth: 1 }),
+      this.base.fetchTexts([META]),
+    ]);
+    const children = own?.children ?? [];
+    const isWhole =
+      children.some(({ name, kind }) => name === ROOT && kind === "dir") &&
+      !children.some(({ name }) => isLeftover(name) || name.startsWith(TEMPORARY_PREFIX));
+    const meta = read !== undefined && "text" in read ? parseMeta(read.text) : null;
+    if (!isWhole || meta === null) return null;
+    this.continueAfter([meta.generation]);
+    return meta.namaWorkspace;
   }
 
   readMeta(): { meta: WorkspaceMeta | null; corrupt: boolean } {

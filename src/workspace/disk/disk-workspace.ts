@@ -33,6 +33,7 @@ import {
   type DiskIndex,
   type Fingerprints,
   fetchFolders,
+  type IndexEntry,
   listFolders,
   sameFingerprints,
 } from "./disk-scan.ts";
@@ -325,6 +326,22 @@ export class DiskWorkspace {
     importTree(this.layout, name, files, dirs);
   }
 
+  /**
+   * An ordinary start: all that it needs comes at once, and the page goes on meanwhile. Null when there is
+   * something to bring back, to mend or to make first, which `loadOrInitialize` does.
+   */
+  async fetchWhole(): Promise<LoadedWorkspace | null> {
+    try {
+      const [name, folders] = await Promise.all([this.layout.fetchName(), fetchFolders(this.root)]);
+      const index = buildDiskIndex(folders, true);
+      if (name === null || index.entries.some(isCutOff)) return null;
+      this.known.replace(buildFingerprints(folders));
+      return { index, name, source: "disk", notes: [] };
+    } catch {
+      return null;
+    }
+  }
+
   /** Start-up: recovers, then takes what is on disk, else the legacy image, else the seed. */
   loadOrInitialize({
     legacy,
@@ -350,9 +367,7 @@ export class DiskWorkspace {
   /** Without what writes that were cut off have left. */
   private firstIndex(): DiskIndex {
     const index = this.scanIndex(this.root, { collapseHeavy: true });
-    const leftovers = index.entries.filter(({ path }) =>
-      baseName(path).startsWith(TEMPORARY_PREFIX),
-    );
+    const leftovers = index.entries.filter(isCutOff);
     if (leftovers.length === 0) return index;
     for (const { path } of leftovers) tryTo(() => this.fileAt(path).delete());
     return this.scanIndex(this.root, { collapseHeavy: true });
@@ -403,6 +418,10 @@ export class DiskWorkspace {
   private fileAt(path: string): FileHandle {
     return new FileHandle(this.root, ...path.split("/"));
   }
+}
+
+function isCutOff({ path }: IndexEntry): boolean {
+  return baseName(path).startsWith(TEMPORARY_PREFIX);
 }
 
 function checkFile(path: string, text: string): void {

@@ -116,6 +116,8 @@ async function loadWorkspace(
   disk: DiskWorkspace,
   legacy: LegacySnapshot,
 ): Promise<LoadedWorkspace> {
+  const whole = legacy.kind === "none" ? await disk.fetchWhole() : null;
+  if (whole !== null) return whole;
   const notes: string[] = [];
   if (legacy.kind === "error") {
     if (!hasWorkspace(disk)) {
