@@ -8,6 +8,7 @@ import { BERKAS_RUTE } from "../../src/engine/rute/akar-proyek.ts";
 import {
   bootVfs,
   createShell,
+  loadEngine,
   matchRoute,
   renderPage,
   WORKSPACE_ROOT,
@@ -32,6 +33,9 @@ export interface Jawaban {
 
 const TIPE_FORMULIR = "application/x-www-form-urlencoded";
 const tanpaBasisData = () => Promise.reject(new Error("Contoh ini berjalan tanpa basis data"));
+
+// Whoever imports this module for a moment only can load nothing later.
+await loadEngine();
 
 export class Proyek {
   private readonly vfs = bootVfs({ contoh: false });

@@ -62,7 +62,8 @@ export default function RootLayout() {
 
   useEffect(() => {
     if (!ready) return;
-    const timer = setTimeout(prepareProgram, PROGRAM_DELAY_MS);
+    // Whoever starts a program hears why it can't run.
+    const timer = setTimeout(() => prepareProgram().catch(() => {}), PROGRAM_DELAY_MS);
     return () => clearTimeout(timer);
   }, [ready]);
 

@@ -7,9 +7,9 @@ import type { OpsiJalankan } from "../engine/eksekusi/jalankan.ts";
 import { pesanGalat } from "../engine/kesalahan.ts";
 import type { Bertahap } from "../engine/util/bertahap.ts";
 import { modul } from "./engine-modules.ts";
-import { binSource, M } from "./engine-registry.ts";
+import { binSource, loadEngine, M } from "./engine-registry.ts";
 import { Giliran, PerintahDihentikan } from "./giliran.ts";
-import { akarProyek, jalankanProgram, WORKSPACE_ROOT } from "./program-host.ts";
+import { akarProyek, jalankanProgram, pasangTeksBuild, WORKSPACE_ROOT } from "./program-host.ts";
 import * as path from "./shims/path.ts";
 import { fsProxy } from "./vfs.ts";
 
@@ -56,6 +56,13 @@ export class KesalahanFiturIDE extends Error {
 /** `argumen` are the words behind `kwg`. Never rejects; gives the exit code. */
 export async function jalankanKwg(argumen: readonly string[], opsi: OpsiKwg = {}): Promise<number> {
   const { cwd = WORKSPACE_ROOT, out = diam, err = diam } = opsi;
+  try {
+    await loadEngine();
+    if (argumen[0] === "build") await pasangTeksBuild();
+  } catch (galat) {
+    err(`✖ ${pesanGalat(galat)}`);
+    return 1;
+  }
   if (argumen[0] === "db" && !argumen.some((kata) => MINTA_BANTUAN.includes(kata))) {
     return jalankanDb(argumen, akarProyek(cwd), out, err, opsi.kwgDbRunner);
   }

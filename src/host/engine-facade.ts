@@ -6,9 +6,11 @@
 import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 import type { RekamanPermintaan } from "../engine/eksekusi/konteks-http.ts";
 import type { HasilProgram } from "../engine/eksekusi/program.ts";
+import { VERSI } from "../engine/info.ts";
 import type { HasilFormat } from "../engine/pemformat/indeks.ts";
 import { bergiliran } from "../engine/util/bertahap.ts";
 import { modul } from "./engine-modules.ts";
+import { activeEngine, isEngineLoaded, loadEngine } from "./engine-registry.ts";
 import { type OpsiSesi, SesiLsp } from "./lsp-session.ts";
 import { akarProyek, jalankanProgram } from "./program-host.ts";
 import { type OpsiShell, Shell } from "./shell.ts";
@@ -28,7 +30,7 @@ export {
   readStoredEngine,
   type StoredEngine,
 } from "./engine-record.ts";
-export { activeEngine } from "./engine-registry.ts";
+export { activeEngine, isEngineLoaded, loadEngine } from "./engine-registry.ts";
 export type { SesiLsp } from "./lsp-session.ts";
 export {
   bootVfs,
@@ -45,7 +47,7 @@ const PAGE_SEGMENT_LIMIT_MS = 3000;
 const PAGE_TOTAL_LIMIT_MS = 8000;
 
 export function engineVersion(): string {
-  return modul("info").VERSI;
+  return activeEngine() === "bawaan" ? VERSI : modul("info").VERSI;
 }
 
 export function createLspSession(options?: OpsiSesi): SesiLsp {
@@ -58,17 +60,19 @@ export function createShell(options?: OpsiShell): Shell {
 
 /** Rejects when the text is not valid; never gives half a result. Works in short steps. */
 export async function formatSource(text: string): Promise<HasilFormat> {
+  await loadEngine();
   const { formatTeks, formatTeksBertahap } = modul("pemformat/indeks");
   return formatTeksBertahap ? bergiliran(formatTeksBertahap(text)) : formatTeks(text);
 }
 
 /** `request` is absent when a page is only looked at. An aborted run rejects at once. */
-export function renderPage(
+export async function renderPage(
   path: string,
   request: RekamanPermintaan | undefined,
   basisDataQuery: KueriBasisData,
   signal?: AbortSignal,
 ): Promise<HasilProgram> {
+  await loadEngine();
   return jalankanProgram(path, {
     root: akarProyek(dirname(path)),
     batasWaktuMs: PAGE_SEGMENT_LIMIT_MS,
@@ -84,6 +88,7 @@ export function renderPage(
  * `original` is what the browser said.
  */
 export function explainMessage(message: string, original = message): string {
+  if (!isEngineLoaded()) return message;
   const plain = original.replace(/^Uncaught (?:\w*Error: )?| \(baris \d+\)$/g, "");
   const meaning = modul("bahasa/terjemah-galat").terjemahkanPesan(plain);
   return meaning === null ? message : `${message}. Arti: ${meaning}`;

@@ -6,6 +6,7 @@ import { TAMBALAN, tambalModul } from "./engine-patches.ts";
 import {
   ambilKeadaanEngine,
   type KeadaanEngine,
+  loadEngine,
   pasangEngine,
   type TeksEngine,
 } from "./engine-registry.ts";
@@ -52,6 +53,8 @@ async function pasang(files: BerkasEngine, sudahDiuji: boolean): Promise<HasilPe
   }
   const sebelumnya = ambilKeadaanEngine();
   try {
+    // Whoever goes back to it must not wait.
+    await loadEngine();
     aktifkan({ peta: buatPeta(modul), bin: files["bin/kwg.js"], teks: teksPaket(files) });
     if (!sudahDiuji) await ujiAsap();
     return { ok: true };

@@ -2,7 +2,7 @@
  * Makes the modules of an engine package run in the app as they do on Node.js: each one once, when it is
  * first asked for, with stand-ins for Node's own modules.
  */
-import { type ModulEngine, type PetaModul, susunPeta } from "./engine-module-map.ts";
+import { type ModulEngine, type PetaModul, susunPeta } from "./engine-map.ts";
 import { dirname, join } from "./shims/path.ts";
 
 interface Modul {

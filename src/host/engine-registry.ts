@@ -2,7 +2,7 @@
  * The one look-up through which the app reaches engine code. It serves the built-in engine, or all
  * of an installed one: the two are never mixed, and a switch holds for the very next look-up.
  */
-import { type ModulEngine, PETA_BAWAAN, type PetaModul } from "./engine-module-map.ts";
+import type { ModulEngine, PetaModul } from "./engine-map.ts";
 import { bin as binBawaan } from "./engine-texts.ts";
 import type { FolderTexts } from "./vfs.ts";
 
@@ -21,12 +21,38 @@ export interface KeadaanEngine {
 const BAWAAN: KeadaanEngine = { peta: null, bin: null, teks: {} };
 
 let keadaan = BAWAAN;
+/** Null until the built-in engine has been loaded. */
+let petaBawaan: PetaModul | null = null;
+let pemuatan: Promise<void> | null = null;
 const instans = new Map<string, ModulEngine>();
+
+/**
+ * The editor is there before the engine: whoever needs engine code waits for this first. After a
+ * failure the next call tries again.
+ */
+export function loadEngine(): Promise<void> {
+  pemuatan ??= import("./engine-module-map.ts").then(
+    ({ PETA_BAWAAN }) => {
+      petaBawaan = PETA_BAWAAN;
+    },
+    (galat) => {
+      pemuatan = null;
+      throw new Error("Engine Kawung gagal dimuat. Muat ulang aplikasi.", { cause: galat });
+    },
+  );
+  return pemuatan;
+}
+
+export function isEngineLoaded(): boolean {
+  return petaBawaan !== null;
+}
 
 export function M(jalur: string): ModulEngine {
   const tersimpan = instans.get(jalur);
   if (tersimpan) return tersimpan;
-  const muat = (keadaan.peta ?? PETA_BAWAAN).get(jalur);
+  const peta = keadaan.peta ?? petaBawaan;
+  if (!peta) throw new Error("Engine Kawung belum dimuat.");
+  const muat = peta.get(jalur);
   if (!muat) throw new Error(`Modul engine tidak ditemukan: ${jalur}`);
   const modul = muat();
   instans.set(jalur, modul);

@@ -1,6 +1,5 @@
 /** The texts that ship with the engine, each a record of relative path → text. */
 import lisensiProyek from "../../LICENSE?raw";
-import serverSitus from "../engine/situs/utama.ts?program";
 
 type Teks = Readonly<Record<string, string>>;
 
@@ -48,8 +47,11 @@ export const bin = Object.values(
   }),
 )[0];
 
-/** What `kwg build` puts beside a site's pages. */
-export const srcHttp: Teks = { "server.js": serverSitus };
+/** What `kwg build` puts beside a site's pages: large, and seldom needed. */
+export async function muatSrcHttp(): Promise<Teks> {
+  const { default: serverSitus } = await import("../engine/situs/utama.ts?program");
+  return { "server.js": serverSitus };
+}
 
 export const lisensi: Teks = { LICENSE: lisensiProyek };
 

@@ -1,8 +1,8 @@
 /** Runs programs and finds pages inside the app, with whichever engine is active. */
 import type { HasilProgram, OpsiProgram } from "../engine/eksekusi/program.ts";
 import { modul } from "./engine-modules.ts";
-import { ambilKeadaanEngine, type TeksEngine } from "./engine-registry.ts";
-import { bawaan, contoh, klien, lisensi, srcHttp, templat } from "./engine-texts.ts";
+import { ambilKeadaanEngine, loadEngine, type TeksEngine } from "./engine-registry.ts";
+import { bawaan, contoh, klien, lisensi, muatSrcHttp, templat } from "./engine-texts.ts";
 import { prepareThread } from "./program-frame.ts";
 import { getActiveVfs, setActiveVfs, Vfs } from "./vfs.ts";
 
@@ -17,8 +17,9 @@ const TEKS_BAWAAN: TeksEngine = {
   "/__kwg__/template-proyek": templat,
   "/__kwg__/klien": klien,
   "/__kwg__/lisensi": lisensi,
-  "/__kwg__/src": srcHttp,
 };
+/** What only `kwg build` reads: it comes when that is called. */
+const FOLDER_BUILD = "/__kwg__/src";
 
 /** The example's page is read in a preview here, not in a browser. */
 const AJAKAN_PERAMBAN = "Ubah berkas itu, simpan, lalu muat ulang browser.";
@@ -40,16 +41,24 @@ export function bootVfs({ contoh: denganContoh = true } = {}): Vfs {
 
 /** To be called whenever another engine has become the active one. */
 export function pasangTeksEngine(vfs = getActiveVfs()): void {
-  const teks = { ...TEKS_BAWAAN, ...ambilKeadaanEngine().teks };
+  const teks = { ...TEKS_BAWAAN, ...ambilKeadaanEngine().teks, [FOLDER_BUILD]: {} };
   for (const [titik, isi] of Object.entries(teks)) vfs.mount(titik, isi);
 }
 
-export function jalankanProgram(berkas: string, opsi?: OpsiProgram): Promise<HasilProgram> {
+/** To be called before `kwg build`. An installed engine has brought its own. */
+export async function pasangTeksBuild(): Promise<void> {
+  const teks = ambilKeadaanEngine().teks[FOLDER_BUILD] ?? (await muatSrcHttp());
+  getActiveVfs().mount(FOLDER_BUILD, teks);
+}
+
+export async function jalankanProgram(berkas: string, opsi?: OpsiProgram): Promise<HasilProgram> {
+  await loadEngine();
   return modul("eksekusi/program").jalankanProgram(berkas, opsi);
 }
 
 /** Makes the thread of the next program ready, with the run-time of the active engine. */
-export function prepareProgram(): void {
+export async function prepareProgram(): Promise<void> {
+  await loadEngine();
   prepareThread(modul("eksekusi/naskah-ruang").NASKAH_RUANG);
 }
 

@@ -1,14 +1,16 @@
-import { afterEach, describe, expect, test } from "vitest";
+import { afterEach, beforeAll, describe, expect, test } from "vitest";
 import {
   activeEngine,
   ambilKeadaanEngine,
   binSource,
+  loadEngine,
   M,
   pasangEngine,
 } from "../../src/host/engine-registry.ts";
 import { bootVfs, matchRoute, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
 import { getActiveVfs } from "../../src/host/vfs.ts";
 
+beforeAll(loadEngine);
 afterEach(() => pasangEngine(null));
 
 describe("pencarian modul engine", () => {

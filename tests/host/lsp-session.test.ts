@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { Diagnostik } from "../../src/engine/lsp/protokol.ts";
+import { loadEngine } from "../../src/host/engine-registry.ts";
 import { SesiLsp } from "../../src/host/lsp-session.ts";
 
 const JALUR = "/workspace/halaman/a b.indo";
@@ -9,6 +10,7 @@ const URI = "file:///workspace/halaman/a%20b.indo";
 let terbitan: [string, number][];
 let sesi: SesiLsp;
 
+beforeAll(loadEngine);
 beforeEach(() => {
   vi.useFakeTimers();
   terbitan = [];

@@ -3,7 +3,7 @@ import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { renderPage } from "../../src/host/engine-facade.ts";
 import { pasangEngine } from "../../src/host/engine-registry.ts";
-import { srcHttp, templat } from "../../src/host/engine-texts.ts";
+import { muatSrcHttp, templat } from "../../src/host/engine-texts.ts";
 import { SesiLsp } from "../../src/host/lsp-session.ts";
 import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
 import { type OpsiShell, Shell, tokenisasi } from "../../src/host/shell.ts";
@@ -19,10 +19,10 @@ let shell: Shell;
 let layar: string[];
 const onBuka = vi.fn();
 
-beforeEach(() => {
+beforeEach(async () => {
   vfs = bootVfs({ contoh: false });
   vfs.mount(folder("src/engine-texts/template-proyek"), templat);
-  vfs.mount(folder("dist/engine/src"), srcHttp);
+  vfs.mount(folder("dist/engine/src"), await muatSrcHttp());
   shell = buatShell();
 });
 afterEach(() => pasangEngine(null));

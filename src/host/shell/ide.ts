@@ -1,6 +1,7 @@
 /** Commands that speak to the IDE: help, history, the check of a file, the editor, and `kwg`. */
 import { jalankanKwg } from "../cli-runner.ts";
 import { modul } from "../engine-modules.ts";
+import { loadEngine } from "../engine-registry.ts";
 import { WORKSPACE_ROOT } from "../program-host.ts";
 import { relative } from "../shims/path.ts";
 import { BANTUAN } from "./bantuan.ts";
@@ -47,6 +48,7 @@ export const periksa: Pelaksana = async (argumen, konteks) => {
     return KODE.gagal;
   }
   const teks = shell.fs.readFileSync(berkas, "utf8");
+  await loadEngine();
   const { periksaBertahap, periksaSumberToleran } = modul("eksekusi/jalankan");
   const { galat, peringatan } = periksaBertahap
     ? await giliran.selesaikan(periksaBertahap(teks))

@@ -17,7 +17,8 @@ interface Algoritma {
 }
 
 const BYTE_BLOK = 64;
-const K256 = konstantaSha256();
+/** Made for the first text that needs them, which takes a phone a while. */
+let k256: Uint32Array | null = null;
 
 const ALGORITMA = new Map<string, Algoritma>([
   [
@@ -105,6 +106,7 @@ function ringkasSha1(w: Uint32Array, h: Uint32Array): void {
 }
 
 function ringkasSha256(w: Uint32Array, keadaan: Uint32Array): void {
+  k256 ??= konstantaSha256();
   for (let i = 16; i < 64; i++) {
     const s0 = putarKanan(w[i - 15], 7) ^ putarKanan(w[i - 15], 18) ^ (w[i - 15] >>> 3);
     const s1 = putarKanan(w[i - 2], 17) ^ putarKanan(w[i - 2], 19) ^ (w[i - 2] >>> 10);
@@ -113,7 +115,7 @@ function ringkasSha256(w: Uint32Array, keadaan: Uint32Array): void {
   let [a, b, c, d, e, f, g, h] = keadaan;
   for (let i = 0; i < 64; i++) {
     const s1 = putarKanan(e, 6) ^ putarKanan(e, 11) ^ putarKanan(e, 25);
-    const t1 = (h + s1 + ((e & f) ^ (~e & g)) + K256[i] + w[i]) | 0;
+    const t1 = (h + s1 + ((e & f) ^ (~e & g)) + k256[i] + w[i]) | 0;
     const s0 = putarKanan(a, 2) ^ putarKanan(a, 13) ^ putarKanan(a, 22);
     const t2 = (s0 + ((a & b) ^ (a & c) ^ (b & c))) | 0;
     h = g;

@@ -2,6 +2,7 @@
 import {
   explainMessage,
   type KueriBasisData,
+  loadEngine,
   type RekamanPermintaan,
   renderPage,
 } from "../../host/engine-facade.ts";
@@ -48,14 +49,16 @@ const WEB_LANGUAGES = new Set(["HTML", "CSS", "JavaScript"]);
 
 /** Never rejects. */
 export async function renderContent(path: string, run: ProgramRun): Promise<PreviewContent> {
-  if (!/\.indo$/i.test(path)) return showFile(path);
-  if (!getState().trusted) {
+  const isPage = /\.indo$/i.test(path);
+  if (isPage && !getState().trusted) {
     const message =
       "Workspace imporan belum dipercaya. Halaman .indo tidak dirender. Percayai workspace dari banner editor atau Setelan.";
     return { kind: "error", message, place: null };
   }
   try {
-    return await runPage(path, run);
+    // Also for a plain file: the engine finds where its links lead.
+    await loadEngine();
+    return isPage ? await runPage(path, run) : showFile(path);
   } catch (error) {
     return { kind: "error", message: messageOf(error), place: placeOf(error, path) };
   }

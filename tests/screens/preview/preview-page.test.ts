@@ -1,4 +1,5 @@
-import { describe, expect, test } from "vitest";
+import { beforeAll, describe, expect, test } from "vitest";
+import { loadEngine } from "../../../src/host/engine-facade.ts";
 import { formBadan, formQuery, parseFormMessage } from "../../../src/screens/preview/forms.ts";
 import {
   blockedNavigationLabel,
@@ -205,6 +206,8 @@ test("the source view cuts behind 60,000 characters", () => {
 });
 
 describe("routes", () => {
+  beforeAll(loadEngine);
+
   const files = ["proj/rute.kwg", "proj/a.indo"];
   const routes = `rute.halaman("/a", "a.indo");
 rute.halaman("/hilang", "hilang.indo");

@@ -6,7 +6,7 @@
 import { subscribeAppState } from "../../../platform/app-state.ts";
 import { keyValue } from "../../../platform/key-value.ts";
 import { lspSession } from "./language-documents.ts";
-import { ensureServices } from "./services.ts";
+import { servicesReady } from "./services.ts";
 
 const TRUST_KEY = "kawung-ide.engine-import.v1.keadaan";
 const STARTING = "dimulai";
@@ -42,9 +42,7 @@ export function forgetEngineStart(): Promise<void> {
 /** Notes it once editor and console have worked with the engine. */
 export async function noteWorkingEngine(): Promise<void> {
   try {
-    // At a start the services come once the current step is over.
-    await pause(0);
-    ensureServices();
+    await servicesReady();
     await lspSession()?.siap;
     await pause(FIRST_WORK_MS);
     await keyValue.set(TRUST_KEY, APP_BUILD);

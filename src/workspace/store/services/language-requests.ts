@@ -21,7 +21,7 @@ import { getState } from "../state.ts";
 import { handOverEdits } from "../texts/editor-flushers.ts";
 import { getText } from "../texts/texts.ts";
 import { flushLspChanges, isDocumentOpen, lspSession, syncDocument } from "./language-documents.ts";
-import { ensureServices } from "./services.ts";
+import { servicesReady } from "./services.ts";
 
 export interface SemanticTokens {
   data: readonly number[];
@@ -112,7 +112,7 @@ async function ask<Answer>(
 /** The server with the file's latest text, or null for what it doesn't get. */
 async function readySession(path: string): Promise<SesiLsp | null> {
   if (!isKawungPath(path)) return null;
-  ensureServices();
+  await servicesReady();
   const session = lspSession();
   if (session === null) return null;
   await session.siap;

@@ -1,5 +1,10 @@
 /** The language server and the console's shell. Each start replaces both, over the engine active now. */
-import { createShell, type Shell } from "../../../host/engine-facade.ts";
+import {
+  createShell,
+  isEngineLoaded,
+  loadEngine,
+  type Shell,
+} from "../../../host/engine-facade.ts";
 import { basisDataQueryAt, kwgDbRunnerAt } from "../../disk/database-bridge.ts";
 import { isKawungPath } from "../../model/language-packs.ts";
 import { refreshFromDisk } from "../project/disk-refresh.ts";
@@ -27,6 +32,8 @@ import {
   syncDocument,
 } from "./language-documents.ts";
 
+/** A page that nobody sees draws nothing: there the services come by themselves. */
+const UNSEEN_START_MS = 1000;
 const GREETING = "Konsol workspace virtual · ketik bantuan. `kwg bantuan` menampilkan CLI Kawung.";
 
 let shell: Shell | null = null;
@@ -47,27 +54,47 @@ export function greet(): void {
   pushInfo(GREETING);
 }
 
-/** Starts them once the current step is over, so that what the user sees comes first. */
+/** Starts them once the project is on the screen: they keep a phone busy for a while. */
 export function scheduleServices(): void {
   clearTimeout(startTimer);
+  const isDrawn = "requestAnimationFrame" in globalThis && document.visibilityState === "visible";
+  startTimer = setTimeout(startSoon, isDrawn ? UNSEEN_START_MS : 0);
+  if (isDrawn) requestAnimationFrame(startSoon);
+}
+
+/** Behind the picture that is being drawn. */
+function startSoon(): void {
+  clearTimeout(startTimer);
   startTimer = setTimeout(() => {
-    if (getState().ready) ensureServices();
+    // Whoever asks the language server tries again, and hears why it fails.
+    servicesReady().catch(() => {});
   });
 }
 
-export function ensureServices(): void {
-  if (lspSession() === null || shell === null) startServices();
+/** Resolves when the language server can be asked, if a project is open. */
+export async function servicesReady(): Promise<void> {
+  await loadEngine();
+  if (getState().ready) ensureServices();
 }
 
-export function startServices(): void {
-  clearTimeout(startTimer);
+/** The shell is there at once, the language server once the engine is. */
+export function ensureServices(): void {
   if (currentProject() === null) return;
+  if (shell === null) {
+    shell = startShell();
+    publish({ prompt: shell.prompt() });
+  }
+  if (lspSession() !== null || !isEngineLoaded()) return;
   startLanguageSession();
-  shell = startShell();
-  publish({ prompt: shell.prompt() });
   for (const path of getState().openTabs) {
     if (isKawungPath(path) && !isDocumentOpen(path)) syncDocument(path, getText(path));
   }
+}
+
+export function startServices(): void {
+  stopServices();
+  ensureServices();
+  if (!isEngineLoaded()) scheduleServices();
 }
 
 export function stopServices(): void {
