@@ -1,9 +1,7 @@
 /** What the console has printed, newest at the end. Keeps up with new lines unless the user reads. */
 import { memo, useEffect, useRef, useState } from "react";
-import { Icon } from "../../ui/controls/Icon.tsx";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { useLargeTargets } from "../../ui/settings.ts";
 import type { IdeColors } from "../../ui/theme/palettes.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { type ConsoleLine, getState, subscribeWorkspace } from "../../workspace/store.ts";
@@ -110,18 +108,20 @@ function lastColumn(text: string): number {
 }
 
 function JumpButton({ onPress }: { onPress: () => void }) {
-  const { colors, styles } = useIdeStyles(createStyles);
-  const minHeight = useLargeTargets() ? 48 : 40;
+  const { styles } = useIdeStyles(createStyles);
   return (
-    <Pressable
-      aria-label="Keluaran baru — ke bawah"
+    <Button
+      kind="primary"
+      inBar
+      icon="arrow-downward"
+      label="Keluaran baru — ke bawah"
       keepFocus
+      className="unasked"
       onPress={onPress}
-      style={{ ...styles.jump, minHeight }}
+      style={styles.jump}
     >
-      <Icon name="arrow-downward" size={18} color={colors.onAccent} />
       Keluaran baru
-    </Pressable>
+    </Button>
   );
 }
 
@@ -187,18 +187,5 @@ const createStyles = styleFactory((colors) => ({
     whiteSpace: "pre",
     color: colors.text,
   },
-  jump: {
-    position: "absolute",
-    right: 12,
-    bottom: 12,
-    display: "flex",
-    alignItems: "center",
-    gap: 6,
-    padding: "0 14px 0 10px",
-    borderRadius: RADIUS.round,
-    backgroundColor: colors.accent,
-    color: colors.onAccent,
-    fontSize: 13,
-    fontWeight: 700,
-  },
+  jump: { position: "absolute", right: 12, bottom: 12, borderRadius: RADIUS.round },
 }));

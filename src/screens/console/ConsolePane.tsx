@@ -2,12 +2,10 @@
 
 import { type KeyboardEvent, useCallback, useState } from "react";
 import { useStore } from "../../platform/store.ts";
-import { Icon } from "../../ui/controls/Icon.tsx";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { useLargeTargets } from "../../ui/settings.ts";
-import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import * as workspace from "../../workspace/store.ts";
 import { ConsoleKeys } from "./ConsoleKeys.tsx";
 import { ConsoleOutput } from "./ConsoleOutput.tsx";
@@ -32,12 +30,11 @@ export function ConsolePane() {
 }
 
 function CommandLine({ input, field }: { input: ConsoleInput; field: InputElementField }) {
-  const { colors, styles } = useIdeStyles(createStyles);
+  const { styles } = useIdeStyles(createStyles);
   const { prompt, running } = workspace.useWorkspace(({ prompt, running }) => ({
     prompt,
     running,
   }));
-  const large = useLargeTargets();
   const attach = useCallback(
     (element: HTMLInputElement) =>
       field.attach(
@@ -70,21 +67,14 @@ function CommandLine({ input, field }: { input: ConsoleInput; field: InputElemen
         }}
         style={{ ...styles.field, ...font }}
       />
-      <Pressable
-        aria-label="Jalankan perintah"
+      <Button
+        kind="primary"
+        icon="keyboard-return"
+        label="Jalankan perintah"
         disabled={running}
         keepFocus
         onPress={() => input.submit()}
-        hitSlop={6}
-        style={{
-          ...styles.send,
-          width: large ? 48 : 40,
-          height: large ? 48 : 36,
-          opacity: running ? 0.4 : 1,
-        }}
-      >
-        <Icon name="keyboard-return" size={20} color={colors.onAccent} />
-      </Pressable>
+      />
     </form>
   );
 }
@@ -149,14 +139,6 @@ const createStyles = styleFactory((colors) => ({
     background: "none",
     color: colors.text,
     fontSize: 14,
-  },
-  send: {
-    display: "flex",
-    flex: "none",
-    alignItems: "center",
-    justifyContent: "center",
-    borderRadius: RADIUS.control,
-    backgroundColor: colors.accent,
   },
   // Has its place also while it is empty: the keys above must not move under the finger.
   hint: {

@@ -5,9 +5,8 @@ import { deviceInformation } from "../../platform/device.ts";
 import { useFocusEffect } from "../../platform/navigation.ts";
 import { pageMemory } from "../../platform/page-memory.ts";
 import { useStore } from "../../platform/store.ts";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { Button } from "../../ui/controls/Button.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
-import { useLargeTargets } from "../../ui/settings.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import * as native from "../../workspace/disk/native-bridge.ts";
 import {
@@ -133,16 +132,17 @@ function TerminalPage({ pane, page }: { pane: TerminalPane; page: string }) {
 
 function JumpButton({ lines, onPress }: { lines: number; onPress: () => void }) {
   const { styles } = useIdeStyles(createStyles);
-  const large = useLargeTargets();
   return (
-    <Pressable
-      aria-label={`Kembali ke keluaran terbaru, ${lines} baris di bawah`}
+    <Button
+      inBar
+      label={`Kembali ke keluaran terbaru, ${lines} baris di bawah`}
       onPress={onPress}
       keepFocus
-      style={{ ...styles.jump, minHeight: large ? 48 : 44 }}
+      className="unasked"
+      style={styles.jump}
     >
       ↓ {lines} baris
-    </Pressable>
+    </Button>
   );
 }
 
@@ -194,18 +194,7 @@ const createStyles = styleFactory((colors) => ({
     color: colors.muted,
     pointerEvents: "none",
   },
-  jump: {
-    position: "absolute",
-    right: 12,
-    bottom: 12,
-    padding: "0 14px",
-    borderRadius: RADIUS.round,
-    border: `1px solid ${colors.accent}`,
-    backgroundColor: colors.panelRaised,
-    color: colors.text,
-    fontSize: 13,
-    fontWeight: 700,
-  },
+  jump: { position: "absolute", right: 12, bottom: 12, borderRadius: RADIUS.round },
   missing: {
     display: "flex",
     flexDirection: "column",
