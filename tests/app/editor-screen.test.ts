@@ -300,7 +300,8 @@ test.each([
     for (const path of ["b.indo", "c.indo"]) window.app.workspace.setContent(path, "ketikan");
   });
   for (const answer of answers) {
-    await button(page, answer).waitFor();
+    // What comes up by itself takes no tap at first.
+    await button(page, answer).tap({ trial: true });
     const parts = [`[aria-label="${answer}"]`, "textarea", "search input"];
     expect(await notInSight(page, parts, height - keyboard)).toEqual([]);
     await button(page, answer).tap();

@@ -128,7 +128,7 @@ interface BannerProps {
 function Banner({ tone, title, text, children }: BannerProps) {
   const { styles } = useIdeStyles(createStyles);
   return (
-    <section role="status" style={{ ...styles.banner, ...styles[tone] }}>
+    <section role="status" className="unasked" style={{ ...styles.banner, ...styles[tone] }}>
       <div style={styles.words}>
         {title ? <h2 style={styles.title}>{title}</h2> : null}
         <p style={styles.text}>{text}</p>

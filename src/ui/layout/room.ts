@@ -104,7 +104,7 @@ export function divideRoom(situation: Situation): Room {
 
   if (open.includes("question")) {
     room.question = words;
-    left -= words;
+    left = Math.max(0, left - words);
   }
   if (written) claim(written, Math.min(LEAST[written], left));
   // A place that was found is seen in its surroundings.
