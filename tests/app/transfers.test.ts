@@ -305,24 +305,56 @@ const refuseName = (refused: string, onlyWriting: boolean) =>
     [refused, onlyWriting] as const,
   );
 
+/** The chosen folder answers like a phone's, which takes names for one that differ only in letter case. */
+const ignoreLetterCase = () =>
+  app.page.evaluate(() => {
+    const open = window.device.getDirectoryHandle.bind(window.device);
+    window.device.getDirectoryHandle = async (...asked) => {
+      const folder = await open(...asked);
+      const find = folder.getFileHandle.bind(folder);
+      folder.getFileHandle = async (name, options) => {
+        for await (const known of folder.keys()) {
+          if (known.toLowerCase() === name.toLowerCase()) return find(known, options);
+        }
+        return find(name, options);
+      };
+      return folder;
+    };
+  });
+
 test("an export names what it leaves out, and replaces only files of the same names", async () => {
-  writeTree({ "a.txt": "a", "luar/b.txt": "b", "con.txt": "" });
+  writeTree({ "a.txt": "a", "luar/b.txt": "b", "con.txt": "", "BACA.md": "1", "baca.md": "2" });
   symlinkSync("a.txt", join(app.root, "tautan.txt"));
   symlinkSync("luar", join(app.root, "tautan"));
   await openDeviceFolder("tujuan", { "a.txt": "lama", "lain.txt": "tetap" });
   await refuseName("con.txt", false);
-  const skippedCount = await app.page.evaluate(async () => {
-    const disk = window.app.workspace.getDiskWorkspace();
-    let skipped = -1;
-    const confirm = async (summary: { skippedCount: number }) => {
-      skipped = summary.skippedCount;
-      return true;
-    };
-    if (disk) await window.app.exportDeviceFolder(disk.root, { confirm });
-    return skipped;
-  });
-  expect(skippedCount).toBe(3);
-  expect(await deviceTexts()).toEqual({ "a.txt": "a", "luar/b.txt": "b", "lain.txt": "tetap" });
+  const exportAndTell = () =>
+    app.page.evaluate(async () => {
+      const disk = window.app.workspace.getDiskWorkspace();
+      let before: unknown;
+      const confirm = async ({ skipped }: { skipped: unknown }) => {
+        before = skipped;
+        return true;
+      };
+      const result = disk && (await window.app.exportDeviceFolder(disk.root, { confirm }));
+      return { before, after: result?.ok && result.skipped };
+    });
+  const always = [
+    { path: "con.txt", reason: "nama ditolak browser untuk folder perangkat" },
+    { path: "tautan", reason: "tautan tidak diikuti" },
+    { path: "tautan.txt", reason: "tautan tidak diikuti" },
+  ];
+  expect(await exportAndTell()).toEqual({ before: always, after: always });
+  const written = { "a.txt": "a", "luar/b.txt": "b", "BACA.md": "1" };
+  expect(await deviceTexts()).toEqual({ ...written, "baca.md": "2", "lain.txt": "tetap" });
+
+  await openFolder("ponsel");
+  await ignoreLetterCase();
+  await refuseName("con.txt", false);
+  const same = { path: "baca.md", reason: "folder tujuan menyamakannya dengan BACA.md" };
+  const skipped = [same, ...always];
+  expect(await exportAndTell()).toEqual({ before: skipped, after: skipped });
+  expect(await deviceTexts()).toEqual(written);
 });
 
 test("an export that fails changes nothing, or says where the whole copy is", async () => {
@@ -371,16 +403,22 @@ test("the folder sheet leads through an export, and stays open until it has ende
 
 test("a browser that opens no folders takes their files one by one, and downloads the archive", async () => {
   const { page } = app;
-  writeTree(OLD);
+  writeTree({ ...OLD, "A.txt": "dua" });
+  symlinkSync("a.txt", join(app.root, "tautan"));
   await page.evaluate(() => Reflect.deleteProperty(window, "showDirectoryPicker"));
   await page.getByRole("button", { name: "Menu lainnya" }).tap();
   await page.getByRole("menuitem", { name: "Folder & penyimpanan" }).tap();
   await page.getByText("Browser ini tidak dapat menulis ke folder perangkat").waitFor();
   const download = page.waitForEvent("download");
   await press("Ekspor workspace sebagai ZIP");
+  const left = "1 entri dilewati (tautan: tautan tidak diikuti).";
+  await page.getByText(`${left} Arsip memuat A.txt dan a.txt`).waitFor();
   await press("Ekspor ZIP");
   const saved = await download;
-  expect(unpack(readFileSync(await saved.path()))).toEqual(OLD_TREE);
+  expect(unpack(readFileSync(await saved.path()))).toEqual(
+    new Map([["A.txt", btoa("dua")], ...OLD_TREE]),
+  );
+  await page.getByText("✔ Ekspor selesai: 3 berkas").and(page.getByText(left)).waitFor();
 
   const folder = join(temporaryFolder(), "kiriman");
   for (const [name, text] of Object.entries(NEW)) {

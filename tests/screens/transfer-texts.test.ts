@@ -4,6 +4,7 @@ import { progressLabel } from "../../src/screens/transfer/copy-progress.ts";
 import { exportPlanSummary, exportSummaryText } from "../../src/screens/transfer/export-folder.ts";
 import { periksaBatasEksporZip } from "../../src/screens/transfer/export-zip.ts";
 import { planSummary } from "../../src/screens/transfer/import-folder.ts";
+import { sameNames } from "../../src/screens/transfer/same-names.ts";
 import { buatZipWorkspace, namaZipWorkspace } from "../../src/screens/transfer/zip-archive.ts";
 import { formatBytes } from "../../src/ui/numbers.ts";
 
@@ -57,6 +58,16 @@ test("the questions tell how much goes where, and what is left out or unknown", 
   expect(periksaBatasEksporZip(1, 67_108_865)).toContain("melampaui batas ekspor ZIP 64 MB");
 });
 
+test("names are the same for some systems within one folder only", () => {
+  const plan = new PlanBuilder<null>((path) => path);
+  for (const folder of ["Src", "Src/lib", "src", "src/Lib"]) plan.addFolder(folder);
+  for (const file of ["é.txt", "e\u0301.txt", "src/é.txt"]) plan.addFile(file, 1, null);
+  expect(sameNames(plan.finish("toko"))).toEqual([
+    { path: "src", first: "Src" },
+    { path: "é.txt", first: "e\u0301.txt" },
+  ]);
+});
+
 test("progress is a percentage that never passes 100", () => {
   const progress = {
     filesDone: 1000,
@@ -83,7 +94,7 @@ test.each([
   [1024 ** 5, "1.024 TB"],
 ])("%d bytes are %s", (bytes, text) => expect(formatBytes(bytes)).toBe(text));
 
-test("an archive has a plain name, and no two paths that some systems take for one", async () => {
+test("an archive has a plain name, and no path that leads out of it", async () => {
   const names = ["Proyek Saya", "Ｗｅｂ", "日本語", "..a-.", `${"a".repeat(47)}-b`];
   expect(names.map(namaZipWorkspace)).toEqual([
     "Proyek-Saya",
@@ -98,7 +109,5 @@ test("an archive has a plain name, and no two paths that some systems take for o
       paths.map((path) => ({ path, data: new Uint8Array() })),
       [],
     );
-  await expect(pack("é.txt", "e\u0301.txt")).rejects.toThrow("hanya berbeda huruf besar/kecil");
-  await expect(pack("a/b", "A/c")).rejects.toThrow("hanya berbeda huruf besar/kecil: a dan A");
   await expect(pack("a/../b")).rejects.toThrow("Jalur tidak aman untuk ZIP: a/../b");
 });

@@ -6,6 +6,7 @@ import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { flushPendingEditorEdits, getDiskWorkspace, getState } from "../../workspace/store.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
+import { skippedText } from "../transfer/copy-plan.ts";
 import { progressLabel, type TransferOptions } from "../transfer/copy-progress.ts";
 import { exportDeviceFolder, exportSummaryText } from "../transfer/export-folder.ts";
 import { exportWorkspaceZip, ringkasanEksporZip } from "../transfer/export-zip.ts";
@@ -43,9 +44,8 @@ export function importFolder(): void {
     const result = await askAndImportFolder("Impor", options);
     if (!result.ok) return result.cancelled ? null : failure(result.message);
     const { count, totalBytes, name, skipped } = result;
-    const left = skipped > 0 ? ` ${skipped} entri dilewati.` : "";
     return success(
-      `Impor selesai: ${formatCount(count)} berkas (${formatBytes(totalBytes)}) dari "${name}".${left}`,
+      `Impor selesai: ${formatCount(count)} berkas (${formatBytes(totalBytes)}) dari "${name}".${skippedText(skipped)}`,
     );
   });
 }
@@ -58,9 +58,9 @@ export function exportFolder(): void {
         confirmExport("Ekspor workspace?", exportSummaryText(summary), "Ekspor"),
     });
     if (!result.ok) return failure(result.message);
-    const { count, totalBytes } = result;
+    const { count, totalBytes, skipped } = result;
     return success(
-      `Ekspor selesai: ${formatCount(count)} berkas (${formatBytes(totalBytes)}), termasuk biner/folder besar.`,
+      `Ekspor selesai: ${formatCount(count)} berkas (${formatBytes(totalBytes)}), termasuk biner/folder besar.${skippedText(skipped)}`,
     );
   });
 }
@@ -73,9 +73,9 @@ export function exportZip(): void {
         confirmExport("Ekspor workspace sebagai ZIP?", ringkasanEksporZip(summary), "Ekspor ZIP"),
     });
     if (!result.ok) return failure(result.message);
-    const { count, fileName, zipBytes } = result;
+    const { count, fileName, zipBytes, skipped } = result;
     return success(
-      `Ekspor selesai: ${formatCount(count)} berkas sebagai ${fileName} (${formatBytes(zipBytes)}).`,
+      `Ekspor selesai: ${formatCount(count)} berkas sebagai ${fileName} (${formatBytes(zipBytes)}).${skippedText(skipped)}`,
     );
   });
 }

@@ -22,6 +22,7 @@ import {
   WORKSPACE_CHANGED,
 } from "../../workspace/store.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
+import { skippedText } from "../transfer/copy-plan.ts";
 import { progressLabel } from "../transfer/copy-progress.ts";
 import { runTransfer } from "../transfer/transfer.ts";
 
@@ -81,9 +82,10 @@ export async function pickDeviceFolder(): Promise<void> {
   folderImport = null;
   show({ busy: null, progress: null });
   if (result.ok) {
-    const { count, totalBytes, name } = result;
+    const { count, totalBytes, name, skipped } = result;
     const size = formatBytes(totalBytes);
-    succeed(`Impor selesai: ${formatCount(count)} berkas (${size}) dari "${name}".`);
+    const copied = `${formatCount(count)} berkas (${size}) dari "${name}".`;
+    succeed(`Impor selesai: ${copied}${skippedText(skipped)}`);
   } else if (!result.cancelled) {
     fail(result.message);
   }

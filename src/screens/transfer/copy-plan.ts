@@ -42,6 +42,35 @@ export const IMPORT_SCAN_CONCURRENCY = 8;
 const LINK = "tautan tidak diikuti";
 const CANCELLED = "Impor dibatalkan. Workspace lama tidak berubah.";
 
+/** For questions and results: how much stays behind, and of the first why. */
+export function skippedText(skipped: readonly SkippedItem[]): string {
+  const [first] = skipped;
+  return first ? ` ${skipped.length} entri dilewati (${first.path}: ${first.reason}).` : "";
+}
+
+/** The same plan without the paths against which there is a reason, and without all below them. */
+export function leaveOut<Source>(
+  plan: CopyPlan<Source>,
+  reasonAgainst: (path: string) => string | undefined,
+): CopyPlan<Source> {
+  const reasons = new Map<string, string>();
+  const stays = (path: string) => {
+    const reason = reasons.get(parentPath(path)) ?? reasonAgainst(path);
+    if (reason !== undefined) reasons.set(path, reason);
+    return reason === undefined;
+  };
+  const dirs = plan.dirs.filter(stays);
+  const entries = plan.entries.filter(({ path }) => stays(path));
+  const skipped = [...reasons].map(([path, reason]) => ({ path, reason }));
+  return {
+    ...plan,
+    dirs,
+    entries,
+    totalBytes: entries.reduce((sum, { size }) => sum + size, 0),
+    skipped: [...plan.skipped, ...skipped].sort((a, b) => compareTexts(a.path, b.path)),
+  };
+}
+
 /** Takes in one entry after the other; a folder before what is in it. */
 export class PlanBuilder<Source> {
   private readonly entries: PlannedFile<Source>[] = [];
@@ -50,6 +79,12 @@ export class PlanBuilder<Source> {
   private readonly seen = new Set<string>();
   private totalBytes = 0;
   private unknownSizeCount = 0;
+  private readonly keyOf: (path: string) => string;
+
+  /** Of two paths with the same key, the first gets the place. */
+  constructor(keyOf = (path: string) => path.toLowerCase()) {
+    this.keyOf = keyOf;
+  }
 
   get filesDone(): number {
     return this.entries.length;
@@ -95,15 +130,14 @@ export class PlanBuilder<Source> {
     };
   }
 
-  /** Of two names that differ only in letter case, the first gets the place. */
   private claim(path: string): boolean {
-    const lower = path.toLowerCase();
+    const key = this.keyOf(path);
     if (isInvalidName(baseName(path))) {
       this.skip(path, "nama tidak valid");
-    } else if (this.seen.has(lower)) {
+    } else if (this.seen.has(key)) {
       this.skip(path, "duplikat tidak peka huruf");
     } else {
-      this.seen.add(lower);
+      this.seen.add(key);
       return true;
     }
     return false;
@@ -185,9 +219,12 @@ export function planFiles(files: readonly File[]): CopyPlan<File> {
   return plan.finish(files[0]?.webkitRelativePath.split("/")[0] ?? "");
 }
 
-/** Of the project's own folder, in one request. Links are never followed. */
+/**
+ * Of the project's own folder, in one request. Links are never followed. Names that differ only in
+ * letter case are all in it: the destination decides whether it can hold them.
+ */
 export function planWorkspaceCopy(root: FolderHandle, name: string): CopyPlan<null> {
-  const plan = new PlanBuilder<null>();
+  const plan = new PlanBuilder<null>((path) => path);
   const entered = new Set([""]);
   for (const { path: parent, children, error } of root.tree({
     closed: [],

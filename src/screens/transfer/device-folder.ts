@@ -3,14 +3,22 @@
  * the project may hold, such as "a:b" or "con.txt".
  */
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
-import type { CopyPlan, SkippedItem } from "./copy-plan.ts";
+import { type CopyPlan, leaveOut } from "./copy-plan.ts";
 import { eachInParallel } from "./parallel.ts";
+import { sameNames } from "./same-names.ts";
 
 const NAME_CHECKS = 16;
 const REFUSED = "nama ditolak browser untuk folder perangkat";
 
 /** The same plan, with what the folder could not take among `skipped`. */
-export async function withoutRefusedNames<Source>(
+export async function fitInto<Source>(
+  plan: CopyPlan<Source>,
+  folder: FileSystemDirectoryHandle,
+): Promise<CopyPlan<Source>> {
+  return withoutSameNames(await withoutRefusedNames(plan, folder), folder);
+}
+
+async function withoutRefusedNames<Source>(
   plan: CopyPlan<Source>,
   folder: FileSystemDirectoryHandle,
 ): Promise<CopyPlan<Source>> {
@@ -20,19 +28,47 @@ export async function withoutRefusedNames<Source>(
   await eachInParallel(names, NAME_CHECKS, async (name) => {
     if (await isRefused(folder, name)) refused.add(name);
   });
-  if (refused.size === 0) return plan;
-  const isAllowed = (path: string) => !path.split("/").some((name) => refused.has(name));
-  const skipped: SkippedItem[] = paths
-    .filter((path) => !isAllowed(path))
-    .map((path) => ({ path, reason: REFUSED }));
-  const entries = plan.entries.filter(({ path }) => isAllowed(path));
-  return {
-    ...plan,
-    entries,
-    dirs: plan.dirs.filter(isAllowed),
-    totalBytes: entries.reduce((sum, { size }) => sum + size, 0),
-    skipped: [...plan.skipped, ...skipped],
-  };
+  return refused.size === 0
+    ? plan
+    : leaveOut(plan, (path) => (refused.has(baseName(path)) ? REFUSED : undefined));
+}
+
+async function withoutSameNames<Source>(
+  plan: CopyPlan<Source>,
+  folder: FileSystemDirectoryHandle,
+): Promise<CopyPlan<Source>> {
+  const same = sameNames(plan);
+  if (same.length === 0) return plan;
+  const names = same.flatMap(({ first, path }) => [baseName(first), baseName(path)]);
+  const held = await heldTogether(folder, new Set(names));
+  const reasons = same
+    .filter(({ first, path }) => !held.has(baseName(first)) || !held.has(baseName(path)))
+    .map(({ first, path }) => [path, `folder tujuan menyamakannya dengan ${first}`] as const);
+  const against = new Map(reasons);
+  return leaveOut(plan, (path) => against.get(path));
+}
+
+/** Which of the names stand there after all were made. Only trying shows what a device takes for one. */
+async function heldTogether(
+  folder: FileSystemDirectoryHandle,
+  names: ReadonlySet<string>,
+): Promise<Set<string>> {
+  const trialName = hiddenName("uji");
+  const trial = await folder.getDirectoryHandle(trialName, { create: true });
+  try {
+    for (const name of names) await trial.getFileHandle(name, { create: true });
+    const held = new Set<string>();
+    for await (const name of trial.keys()) held.add(name);
+    return held;
+  } finally {
+    await folder.removeEntry(trialName, { recursive: true }).catch(() => {});
+  }
+}
+
+/** For what stands in the device's folder only while an export runs. */
+export function hiddenName(purpose: string): string {
+  const random = Math.floor(Math.random() * 1_000_000).toString(36);
+  return `.kwg-${purpose}-${Date.now().toString(36)}${random}`;
 }
 
 /** Looking for a name is enough for the browser to judge it. */

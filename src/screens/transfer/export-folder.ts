@@ -10,14 +10,20 @@ import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
-import { type CopyPlan, type PlannedFile, planWorkspaceCopy } from "./copy-plan.ts";
+import {
+  type CopyPlan,
+  type PlannedFile,
+  planWorkspaceCopy,
+  type SkippedItem,
+  skippedText,
+} from "./copy-plan.ts";
 import {
   CopyCounter,
   isCancellation,
   stopIfCancelled,
   type TransferOptions,
 } from "./copy-progress.ts";
-import { folderMaker, refuseConflicts, withoutRefusedNames, writeFile } from "./device-folder.ts";
+import { fitInto, folderMaker, hiddenName, refuseConflicts, writeFile } from "./device-folder.ts";
 import type { CopyResult } from "./import-copy.ts";
 import { eachInParallel } from "./parallel.ts";
 import { runTransfer, type TransferFailure } from "./transfer.ts";
@@ -27,8 +33,11 @@ export interface ExportSummary {
   count: number;
   totalBytes: number;
   unknownSizeCount: number;
-  skippedCount: number;
+  skipped: readonly SkippedItem[];
 }
+
+export type FolderExportResult =
+  ({ ok: true; skipped: readonly SkippedItem[] } & CopyResult) | TransferFailure;
 
 export interface ExportOptions extends TransferOptions {
   confirm: (summary: ExportSummary) => Promise<boolean>;
@@ -47,18 +56,19 @@ const CANCELLED = "Ekspor dibatalkan. Folder tujuan tidak berubah.";
 export function exportDeviceFolder(
   root: FolderHandle,
   options: ExportOptions,
-): Promise<({ ok: true } & CopyResult) | TransferFailure> {
+): Promise<FolderExportResult> {
   return runTransfer("Ekspor folder", async () => {
     const folder = await pickAfterTap(() => pickFolder("readwrite"));
     if (folder === null) {
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }
-    const plan = await withoutRefusedNames(planWorkspaceCopy(root, root.name), folder);
+    const plan = await fitInto(planWorkspaceCopy(root, root.name), folder);
     if (!(await options.confirm(exportPlanSummary(plan, folder.name || "folder tujuan")))) {
       const message = "Ekspor dibatalkan sebelum folder tujuan diubah.";
       return { ok: false, cancelled: true, message };
     }
-    return { ok: true, ...(await exportPlanToDirectory(plan, root, folder, options)) };
+    const copied = await exportPlanToDirectory(plan, root, folder, options);
+    return { ok: true, ...copied, skipped: plan.skipped };
   });
 }
 
@@ -69,18 +79,14 @@ export function exportPlanSummary(plan: CopyPlan, destinationName: string): Expo
     count: entries.length,
     totalBytes,
     unknownSizeCount,
-    skippedCount: skipped.length,
+    skipped,
   };
 }
 
 export function exportSummaryText(summary: ExportSummary): string {
-  const { destinationName, count, totalBytes, unknownSizeCount, skippedCount } = summary;
+  const { destinationName, count, totalBytes, unknownSizeCount, skipped } = summary;
   const size = `${unknownSizeCount > 0 ? "≥ " : ""}${formatBytes(totalBytes)}`;
-  const left =
-    skippedCount > 0
-      ? ` ${skippedCount} entri workspace dilewati karena nama/jalur tidak aman atau terlalu dalam.`
-      : "";
-  return `${formatCount(count)} berkas (${size}) akan diekspor ke folder "${destinationName}". Berkas bernama sama di tujuan ditimpa; berkas lain tidak dihapus.${left}`;
+  return `${formatCount(count)} berkas (${size}) akan diekspor ke folder "${destinationName}". Berkas bernama sama di tujuan ditimpa; berkas lain tidak dihapus.${skippedText(skipped)}`;
 }
 
 async function exportPlanToDirectory(
@@ -90,8 +96,7 @@ async function exportPlanToDirectory(
   options: TransferOptions,
 ): Promise<CopyResult> {
   await refuseConflicts(plan, destination);
-  const random = Math.floor(Math.random() * 1_000_000).toString(36);
-  const stagingName = `.kwg-ekspor-${Date.now().toString(36)}${random}`;
+  const stagingName = hiddenName("ekspor");
   const staging = await destination.getDirectoryHandle(stagingName, { create: true });
   const discard = () => destination.removeEntry(stagingName, { recursive: true }).catch(() => {});
   let files: StagedFile[];

@@ -4,9 +4,16 @@ import type { FolderHandle } from "../../platform/files.ts";
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
-import { type CopyPlan, type PlannedFile, planWorkspaceCopy } from "./copy-plan.ts";
+import {
+  type CopyPlan,
+  type PlannedFile,
+  planWorkspaceCopy,
+  type SkippedItem,
+  skippedText,
+} from "./copy-plan.ts";
 import { CopyCounter, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
 import { lookUp, writeFile } from "./device-folder.ts";
+import { type SameName, sameNames } from "./same-names.ts";
 import { runTransfer, type TransferFailure } from "./transfer.ts";
 import { namaZipWorkspace, type PackedFile } from "./zip-archive.ts";
 import type { ZipAnswer, ZipRequest } from "./zip-worker.ts";
@@ -17,7 +24,9 @@ export interface ZipExportSummary {
   destinationName: string | null;
   count: number;
   totalBytes: number;
-  skippedCount: number;
+  skipped: readonly SkippedItem[];
+  /** Two paths for which the app's own import would refuse the archive. */
+  sameName?: SameName;
 }
 
 export interface ZipExportOptions extends TransferOptions {
@@ -25,7 +34,14 @@ export interface ZipExportOptions extends TransferOptions {
 }
 
 export type ZipExportResult =
-  | { ok: true; count: number; totalBytes: number; zipBytes: number; fileName: string }
+  | {
+      ok: true;
+      count: number;
+      totalBytes: number;
+      zipBytes: number;
+      fileName: string;
+      skipped: readonly SkippedItem[];
+    }
   | TransferFailure;
 
 /** The archive is made in memory. */
@@ -45,7 +61,7 @@ export function exportWorkspaceZip(
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }
     const plan = planWorkspaceCopy(root, workspaceName);
-    const { entries, dirs, totalBytes } = plan;
+    const { entries, dirs, totalBytes, skipped } = plan;
     const count = entries.length;
     const tooLarge = periksaBatasEksporZip(count, totalBytes);
     if (tooLarge !== null) throw new Error(tooLarge);
@@ -57,8 +73,8 @@ export function exportWorkspaceZip(
       );
     }
     const destinationName = folder ? folder.name || "folder tujuan" : null;
-    const skippedCount = plan.skipped.length;
-    const summary = { fileName, destinationName, count, totalBytes, skippedCount };
+    const [sameName] = sameNames(plan);
+    const summary = { fileName, destinationName, count, totalBytes, skipped, sameName };
     if (!(await options.confirm(summary))) {
       const message = "Ekspor ZIP dibatalkan sebelum folder tujuan diubah.";
       return { ok: false, cancelled: true, message };
@@ -68,7 +84,7 @@ export function exportWorkspaceZip(
     const archive = await pack({ name: workspaceName, files, dirs }, options.signal);
     if (folder) await save(folder, fileName, archive, existing === null);
     else saveAsDownload(archive, fileName);
-    return { ok: true, count, totalBytes, zipBytes: archive.size, fileName };
+    return { ok: true, count, totalBytes, zipBytes: archive.size, fileName, skipped };
   });
 }
 
@@ -85,17 +101,16 @@ export function periksaBatasEksporZip(count: number, bytes: number): string | nu
 }
 
 export function ringkasanEksporZip(summary: ZipExportSummary): string {
-  const { fileName, destinationName, count, totalBytes, skippedCount } = summary;
+  const { fileName, destinationName, count, totalBytes, skipped, sameName } = summary;
   const what = `${formatCount(count)} berkas (${formatBytes(totalBytes)} sebelum kompresi)`;
   const where =
     destinationName === null
       ? `akan diunduh sebagai "${fileName}".`
       : `akan ditulis sebagai "${fileName}" di folder "${destinationName}". Berkas ZIP bernama sama di tujuan ditimpa.`;
-  const left =
-    skippedCount > 0
-      ? ` ${skippedCount} entri dilewati karena nama/jalur tidak aman atau terlalu dalam.`
-      : "";
-  return `${what} ${where}${left} Catatan: impor ZIP hanya mengambil berkas teks proyek (batas 15 MB arsip); untuk pindah utuh termasuk biner/folder besar pakai ekspor folder.`;
+  const same = sameName
+    ? ` Arsip memuat ${sameName.first} dan ${sameName.path}, yang bagi Impor proyek ZIP bernama sama: ganti nama salah satunya dulu bila arsip ini akan diimpor kembali.`
+    : "";
+  return `${what} ${where}${skippedText(skipped)}${same} Catatan: impor ZIP hanya mengambil berkas teks proyek (batas 15 MB arsip); untuk pindah utuh termasuk biner/folder besar pakai ekspor folder.`;
 }
 
 async function readFiles(

@@ -18,7 +18,13 @@ import {
   type TerminalGateResult,
 } from "../../workspace/store.ts";
 import { pickAfterTap } from "./after-tap.ts";
-import { type CopyPlan, planDirectoryCopy, planFiles } from "./copy-plan.ts";
+import {
+  type CopyPlan,
+  planDirectoryCopy,
+  planFiles,
+  type SkippedItem,
+  skippedText,
+} from "./copy-plan.ts";
 import type { TransferOptions } from "./copy-progress.ts";
 import { assertDiskSpace, executeCopyPlan } from "./import-copy.ts";
 import { runTransfer, type TransferFailure } from "./transfer.ts";
@@ -36,7 +42,7 @@ export type ImportResult =
       name: string;
       count: number;
       totalBytes: number;
-      skipped: number;
+      skipped: readonly SkippedItem[];
       message?: string;
     }
   | TransferFailure;
@@ -62,9 +68,7 @@ export function planSummary(plan: CopyPlan): string {
     unknownSizeCount > 0
       ? ` Ukuran ${formatCount(unknownSizeCount)} berkas tidak diketahui provider (0/tak dilaporkan), jadi total sebenarnya bisa lebih besar dan baru diketahui saat menyalin.`
       : "";
-  const [first] = skipped;
-  const left = first ? ` ${skipped.length} entri dilewati (${first.path}: ${first.reason}).` : "";
-  return `${formatCount(entries.length)} berkas (${size}) dari "${name}" akan menggantikan workspace aktif, termasuk berkas biner dan folder seperti node_modules/.git.${note}${left} Workspace lama terhapus dari aplikasi setelah impor berhasil.`;
+  return `${formatCount(entries.length)} berkas (${size}) dari "${name}" akan menggantikan workspace aktif, termasuk berkas biner dan folder seperti node_modules/.git.${note}${skippedText(skipped)} Workspace lama terhapus dari aplikasi setelah impor berhasil.`;
 }
 
 async function importFolder({
@@ -91,7 +95,7 @@ async function importFolder({
     if (hasWritten() && !(await confirmLoss())) return cancelled("Impor dibatalkan.");
     const { name, skipped } = plan;
     const commit = commitImportStaging(staging, id, name, copied);
-    return commit.ok ? { ...commit, name, ...copied, skipped: skipped.length } : commit;
+    return commit.ok ? { ...commit, name, ...copied, skipped } : commit;
   } finally {
     // Once it is the workspace, nothing stands there any more.
     discardImportStaging(staging);

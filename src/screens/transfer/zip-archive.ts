@@ -1,5 +1,5 @@
 /** Packs a project into one archive that every system's programs can read. */
-import { crc32, kunciJalur } from "../../host/zip-directory.ts";
+import { crc32 } from "../../host/zip-directory.ts";
 
 export interface PackedFile {
   /** Relative to the project. */
@@ -42,15 +42,14 @@ export function namaZipWorkspace(name: string): string {
   return plain || UNNAMED;
 }
 
-/** Throws when two paths would become one on systems that take letter case or accents for the same. */
+/** Throws when a path would lead elsewhere where the archive is unpacked. */
 export async function buatZipWorkspace(
   name: string,
   files: readonly PackedFile[],
   dirs: readonly string[],
 ): Promise<Blob> {
   const top = namaZipWorkspace(name);
-  const spellings = new Map<string, string>();
-  for (const path of [...dirs, ...files.map((file) => file.path)]) checkPath(path, spellings);
+  for (const path of [...dirs, ...files.map((file) => file.path)]) checkPath(path);
   const writer = new ArchiveWriter(new Date());
   for (const path of dirs) await writer.add(`${top}/${path}/`, FOLDER_MODE, new Uint8Array());
   for (const { path, data } of files) await writer.add(`${top}/${path}`, FILE_MODE, data);
@@ -132,23 +131,12 @@ function timeOf(now: Date): number {
   return ((date << 16) | time) >>> 0;
 }
 
-function checkPath(path: string, spellings: Map<string, string>): void {
+function checkPath(path: string): void {
   const segments = path.split("/");
   if (
     /[\\\0]/.test(path) ||
     segments.some((name) => name === "" || name === "." || name === "..")
   ) {
     throw new Error(`Jalur tidak aman untuk ZIP: ${path}`);
-  }
-  for (let count = 1; count <= segments.length; count++) {
-    const part = segments.slice(0, count).join("/");
-    const key = kunciJalur(part);
-    const known = spellings.get(key) ?? part;
-    if (known !== part) {
-      throw new Error(
-        `Jalur ZIP hanya berbeda huruf besar/kecil: ${known} dan ${part}. Samakan ejaannya agar arsip tetap portabel.`,
-      );
-    }
-    spellings.set(key, part);
   }
 }
