@@ -115,6 +115,7 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["titik koma kurang", "mulai#lupa-titik-koma"],
   ["huruf besar kecil beda", "mulai#huruf-besar"],
   ["berkas baru masuk ke proyek lain", "ide-workspace#pindah-atau-ganti-proyek"],
+  ["error 404", "web#kenapa-muncul-404"],
   // Kata bahasa ini sendiri
   ["melainkan", "alur#kalau-tidak"],
   ["jika", "alur#memilih-dengan-jika"],

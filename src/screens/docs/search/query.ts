@@ -19,7 +19,13 @@ export interface Query {
 /** Shorter words match as a whole only: too many others begin with them. */
 export const MIN_PREFIX_LENGTH = 4;
 
-/** What a question is made of besides its subject, as numbers are. Some are keywords too, and count when they are met. */
+/** How many of something, unlike the 404 of a missing page. */
+const SMALL_NUMBER = /^[0-9]{1,2}$/;
+
+/**
+ * What a question is made of besides its subject, as small numbers are. Some are keywords too, and count
+ * when they are met.
+ */
 const JOINING_WORDS = new Set(
   `
   cara bagaimana gimana apa apakah kenapa mengapa kapan mana yang dengan di ke saya aku kita mau
@@ -39,7 +45,7 @@ export function parseQuery(query: string): Query {
       const term = {
         text,
         symbol: runs === null,
-        joins: JOINING_WORDS.has(text) || /^[0-9]+$/.test(text),
+        joins: JOINING_WORDS.has(text) || SMALL_NUMBER.test(text),
       };
       if (!terms.has(text)) terms.set(text, term);
     }
