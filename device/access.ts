@@ -57,7 +57,7 @@ export class Access {
     const isOpen = place === this.secrets.length - 1 && !this.lastIsUsed;
     if (!isOpen && !this.hasCookie(request)) return null;
     if (isOpen) this.lastIsUsed = true;
-    return `${this.cookieName}=${this.cookie}; Path=/; Max-Age=${COOKIE_SECONDS}; HttpOnly; SameSite=Strict`;
+    return `${this.cookieName}=${this.cookie}; Path=/; Max-Age=${COOKIE_SECONDS}; HttpOnly; SameSite=Strict; Priority=High`;
   }
 
   /** `Host` and, where the browser tells it, `Origin` are right. */

@@ -2,7 +2,7 @@
 import { pesanGalat } from "../engine/kesalahan.ts";
 import { buatPeta } from "./engine-loader.ts";
 import { type BerkasEngine, type HasilPeriksa, validasiBerkas } from "./engine-package.ts";
-import { TAMBALAN, tambalModul } from "./engine-patches.ts";
+import { TAMBALAN, tambalModulPaket } from "./engine-patches.ts";
 import {
   ambilKeadaanEngine,
   type KeadaanEngine,
@@ -10,8 +10,11 @@ import {
   pasangEngine,
   type TeksEngine,
 } from "./engine-registry.ts";
-import { ujiAsap } from "./engine-trial.ts";
+import { TanpaJawaban, ujiAsap } from "./engine-trial.ts";
 import { pasangTeksEngine } from "./program-host.ts";
+
+/** `tanpaJawaban`: it has kept its user waiting, and would do so again. */
+export type HasilPasang = HasilPeriksa & { tanpaJawaban?: true };
 
 const TETAP_AKTIF = "Engine sebelumnya tetap aktif.";
 const SEDANG_BERJALAN =
@@ -23,10 +26,7 @@ let sedangBerjalan = false;
  * Runs the package's code, and tries it out unless that has been done. Never rejects; after a failure
  * the engine from before is active again.
  */
-export async function installEngine(
-  files: BerkasEngine,
-  sudahDiuji = false,
-): Promise<HasilPeriksa> {
+export async function installEngine(files: BerkasEngine, sudahDiuji = false): Promise<HasilPasang> {
   if (sedangBerjalan) return { ok: false, message: SEDANG_BERJALAN };
   const diperiksa = validasiBerkas(files);
   if (!diperiksa.ok) return diperiksa;
@@ -44,7 +44,7 @@ export function restoreBundledEngine(): void {
   pasangTeksEngine();
 }
 
-async function pasang(files: BerkasEngine, sudahDiuji: boolean): Promise<HasilPeriksa> {
+async function pasang(files: BerkasEngine, sudahDiuji: boolean): Promise<HasilPasang> {
   let modul: ReadonlyMap<string, string>;
   try {
     modul = tambal(files);
@@ -61,7 +61,7 @@ async function pasang(files: BerkasEngine, sudahDiuji: boolean): Promise<HasilPe
   } catch (galat) {
     aktifkan(sebelumnya);
     const message = `Engine dari paket gagal uji asap: ${pesanGalat(galat)}. ${TETAP_AKTIF}`;
-    return { ok: false, message };
+    return { ok: false, message, ...(galat instanceof TanpaJawaban && { tanpaJawaban: true }) };
   }
 }
 
@@ -79,7 +79,7 @@ function tambal(files: BerkasEngine): ReadonlyMap<string, string> {
   const modul = new Map([["package.json", files["package.json"]]]);
   for (const [jalur, teks] of Object.entries(files)) {
     const nama = /^src\/(.+)\.js$/.exec(jalur)?.[1];
-    if (nama !== undefined) modul.set(jalur, tambalModul(nama, teks));
+    if (nama !== undefined) modul.set(jalur, tambalModulPaket(nama, teks));
   }
   return modul;
 }

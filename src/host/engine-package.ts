@@ -2,11 +2,12 @@
  * Reads an engine from a ZIP archive. All names, sizes and the structure are judged before anything is
  * unpacked, and nothing of it is run here.
  */
+import { type Bertahap, bergiliran } from "../engine/util/bertahap.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "../platform/utf8.ts";
 import {
   bacaDirektoriZip,
   type EntriZip,
-  ekstrak,
+  ekstrakBertahap,
   isiCocok,
   kunciJalur,
   masalahEkstraksi,
@@ -64,9 +65,12 @@ const VERSI = /^\d+\.\d+\.\d+(?:[-+][0-9A-Za-z.-]+)?$/;
 const NAMA_BAWAAN = "Kawung Engine";
 const TETAP_AKTIF = "Engine aktif sebelumnya tetap dipertahankan.";
 
-export function readEnginePackage(arsip: Uint8Array, namaArsip: string): HasilBacaPaket {
+export async function readEnginePackage(
+  arsip: Uint8Array,
+  namaArsip: string,
+): Promise<HasilBacaPaket> {
   try {
-    return { ok: true, ...baca(arsip, namaArsip) };
+    return { ok: true, ...(await bergiliran(baca(arsip, namaArsip))) };
   } catch (galat) {
     const message =
       galat instanceof PaketDitolak
@@ -101,10 +105,10 @@ export function adalahNamaPaket(teks: unknown): teks is string {
   );
 }
 
-function baca(
+function* baca(
   arsip: Uint8Array,
   namaArsip: string,
-): { files: BerkasEngine; info: EnginePackageInfo } {
+): Bertahap<{ files: BerkasEngine; info: EnginePackageInfo }> {
   if (arsip.length === 0) throw new PaketDitolak("Arsip kosong.");
   if (arsip.length > MAKS_ARSIP_ENGINE) {
     throw new PaketDitolak("Arsip terlalu besar. Batas import adalah 50 MB.");
@@ -122,7 +126,11 @@ function baca(
   tolakFolderGanda(isi, diambil);
   periksaUkuran(diambil, arsip.length);
   periksaStruktur(diambil);
-  const files = Object.fromEntries(diambil.map((satu) => [satu.jalur, bacaTeks(arsip, satu)]));
+  const files: Record<string, string> = {};
+  for (const satu of diambil) {
+    files[satu.jalur] = yield* bacaTeks(arsip, satu);
+    yield;
+  }
   return {
     files,
     info: {
@@ -217,8 +225,8 @@ function periksaStruktur(diambil: readonly Entri[]): void {
   }
 }
 
-function bacaTeks(arsip: Uint8Array, { jalur, zip }: Entri): string {
-  const isi = ekstrak(arsip, zip);
+function* bacaTeks(arsip: Uint8Array, { jalur, zip }: Entri): Bertahap<string> {
+  const isi = yield* ekstrakBertahap(arsip, zip);
   if (isi === null) throw new PaketDitolak(`${jalur} tidak dapat dibaca dari arsip.`);
   if (!isiCocok(zip, isi)) {
     throw new PaketDitolak(

@@ -15,6 +15,13 @@ export const TAMBALAN: Readonly<Record<string, readonly [asli: string, pengganti
   ],
 };
 
+/** A package calls itself by the version in its manifest, wherever its engine names one. */
+const VERSI_MANIFES = '\nexports.VERSI = require("../package.json").version;\n';
+
+export function tambalModulPaket(jalur: string, teks: string): string {
+  return jalur === "info" ? teks + VERSI_MANIFES : tambalModul(jalur, teks);
+}
+
 /** Throws when the module is not as the app knows it. */
 export function tambalModul(jalur: string, teks: string): string {
   if (!Object.hasOwn(TAMBALAN, jalur)) return teks;

@@ -25,10 +25,12 @@ kembalikan html { <p>{{ kapital("uji & coba") }}</p> };
 `;
 const HASIL_HALAMAN = "<p>Uji &amp; coba</p>";
 
+export class TanpaJawaban extends Error {}
+
 export async function ujiAsap(): Promise<void> {
   let tenggat: ReturnType<typeof setTimeout> | undefined;
   const terlambat = new Promise<never>((_, tolak) => {
-    const galat = new Error(`engine tidak menjawab dalam ${BATAS_UJI_MS / 1000} detik`);
+    const galat = new TanpaJawaban(`engine tidak menjawab dalam ${BATAS_UJI_MS / 1000} detik`);
     tenggat = setTimeout(() => tolak(galat), BATAS_UJI_MS);
   });
   try {

@@ -3,7 +3,8 @@
  * what comes out of it is compared with the size and checksum that stand there. Layouts that other
  * programs might read differently are refused.
  */
-import { Inflate } from "fflate";
+import { Inflate, inflateSync } from "fflate";
+import { type Bertahap, sekaligus } from "../engine/util/bertahap.ts";
 
 export interface EntriZip {
   nama: string;
@@ -47,6 +48,8 @@ const DEFLATE = 8;
 const RASIO_DEFLATE = 1032;
 /** Compressed bytes between two looks at how much came out. */
 const POTONGAN = 4096;
+/** Up to this size an entry is unfolded in one go, which is many times faster. */
+const SEKALI_JADI = 262_144;
 
 const utf8 = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true });
 
@@ -80,6 +83,10 @@ export function masalahEkstraksi({ nama, bendera, metode, zip64, namaUtf8 }: Ent
  * directory gives: some kilobytes can unfold to gigabytes.
  */
 export function ekstrak(arsip: Uint8Array, entri: EntriZip): Uint8Array | null {
+  return sekaligus(ekstrakBertahap(arsip, entri));
+}
+
+export function* ekstrakBertahap(arsip: Uint8Array, entri: EntriZip): Bertahap<Uint8Array | null> {
   const { letak, metode, ukuranKompresi, ukuranAsli } = entri;
   const bidang = new DataView(arsip.buffer, arsip.byteOffset, arsip.length);
   if (letak + PANJANG_LOKAL > arsip.length || bidang.getUint32(letak, true) !== TANDA_LOKAL) {
@@ -90,7 +97,8 @@ export function ekstrak(arsip: Uint8Array, entri: EntriZip): Uint8Array | null {
   const data = arsip.subarray(awal, awal + ukuranKompresi);
   if (data.length < ukuranKompresi) return null;
   if (metode === DISIMPAN) return data;
-  return ukuranAsli > ukuranKompresi * RASIO_DEFLATE ? null : kembangkan(data, ukuranAsli);
+  if (ukuranAsli > ukuranKompresi * RASIO_DEFLATE) return null;
+  return ukuranAsli > SEKALI_JADI ? yield* kembangkan(data, ukuranAsli) : jadikan(data, ukuranAsli);
 }
 
 /** The bytes are exactly those that were packed. */
@@ -115,7 +123,17 @@ export function crc32(isi: Uint8Array): number {
   return ~crc >>> 0;
 }
 
-function kembangkan(data: Uint8Array, ukuran: number): Uint8Array | null {
+/** Room for one byte too many tells a content that is longer than the directory says. */
+function jadikan(data: Uint8Array, ukuran: number): Uint8Array | null {
+  try {
+    const isi = inflateSync(data, { out: new Uint8Array(ukuran + 1) });
+    return isi.length > ukuran ? null : isi;
+  } catch {
+    return null;
+  }
+}
+
+function* kembangkan(data: Uint8Array, ukuran: number): Bertahap<Uint8Array | null> {
   const hasil = new Uint8Array(ukuran);
   let panjang = 0;
   const aliran = new Inflate((bagian) => {
@@ -126,6 +144,7 @@ function kembangkan(data: Uint8Array, ukuran: number): Uint8Array | null {
   try {
     for (let i = 0; i < data.length; i += POTONGAN) {
       aliran.push(data.subarray(i, i + POTONGAN), i + POTONGAN >= data.length);
+      yield;
     }
   } catch {
     return null;

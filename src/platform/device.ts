@@ -64,6 +64,9 @@ const BYTES_AHEAD = 1;
 const LONG_TEXT = 500_000;
 /** Browsers see so much through to its end when its page is gone. */
 const MAX_KEPT_BYTES = 64 * 1024;
+/** Of that, only for short requests: a long text must not keep the small records from arriving. */
+const KEPT_FOR_SHORT = 8 * 1024;
+const SHORT_BYTES = 1024;
 
 /** Names this load of the page. */
 export const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
@@ -257,7 +260,8 @@ function isLeaving(): boolean {
 
 async function post(method: string, body: string | Blob): Promise<Answer> {
   const size = typeof body === "string" && isLeaving() ? utf8ByteLength(body) : Infinity;
-  const keepalive = keptBytes + size <= MAX_KEPT_BYTES;
+  const limit = size <= SHORT_BYTES ? MAX_KEPT_BYTES : MAX_KEPT_BYTES - KEPT_FOR_SHORT;
+  const keepalive = keptBytes + size <= limit;
   if (keepalive) keptBytes += size;
   try {
     const response = await request(method, body, keepalive);

@@ -38,6 +38,7 @@ export {
   type EngineResult,
   type EngineState,
   importEngineFromPicker,
+  retryKeptEngine,
   switchToBundledEngine,
   useEngineState,
 } from "./store/services/engine-state.ts";

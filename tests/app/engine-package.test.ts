@@ -22,11 +22,17 @@ afterAll(() => app.close());
 const button = (name: string) => app.page.getByRole("button", { name, exact: true });
 const engineCard = () => app.page.getByRole("region", { name: "Engine Kawung" });
 const openSettings = () => app.page.evaluate(() => window.app.push("/settings"));
-/** The package is being started, and nobody knows yet whether it hangs. */
+/** A page works with the package, and nobody knows whether it hangs. */
 const isStarting = () => {
   const record = "records/kawung-ide.engine-import.v1.keadaan.txt";
   return readFileSync(join(dirname(app.faults), record), "utf8") === "dimulai";
 };
+
+/** As somebody does who is done. */
+async function leave(): Promise<void> {
+  await app.page.goto("about:blank");
+  await expect.poll(isStarting).toBe(false);
+}
 
 async function install(engine: Record<string, string>): Promise<void> {
   const zip = arsipEngine(engine);
@@ -102,11 +108,12 @@ test("a newer engine works at once everywhere, is there after a restart, and goe
   await preview().getByText("Halo engine baru").waitFor();
   await expect.poll(problems).toEqual([wrongName]);
 
-  await expect.poll(isStarting).toBe(false);
+  await leave();
   await app.restart();
   await expect.poll(problems).toEqual([wrongName]);
   await openSettings();
   await engineCard().getByText("kawung 0.2.0").waitFor();
+  await engineCard().getByText("0.2.0", { exact: true }).waitFor();
 
   await button("Kembali ke engine bawaan").tap();
   await button("Kembalikan").tap();
@@ -119,8 +126,8 @@ test("a package that hangs is left out at the next start", async () => {
     for (console.log("macet"); ; );
   }\n`;
   await install({ ...files, "src/lsp/server.js": hang + files["src/lsp/server.js"] });
-  await expect.poll(isStarting).toBe(false);
   const context = app.page.context();
+  await leave();
   await app.page.close();
   const hanging = await context.newPage();
   const hangs = hanging.waitForEvent("console", (line) => line.text() === "macet");
@@ -137,7 +144,7 @@ test("a package that hangs is left out at the next start", async () => {
   await tabs.waitFor();
   await openSettings();
   await engineCard().getByText("Bawaan aplikasi").waitFor();
-  await engineCard().getByText("Aplikasi macet saat terakhir kali memulainya").waitFor();
+  await engineCard().getByText("Aplikasi berhenti mendadak").waitFor();
   await button("Hapus paket tersimpan").tap();
   await button("Hapus").tap();
   await engineCard().getByText("Engine bawaan aktif.").waitFor();

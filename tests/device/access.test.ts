@@ -94,6 +94,8 @@ describe("who is let in", () => {
     expect(again.status).toBe(200);
     // A cookie without an age is gone when the phone ends the browser, and its tab is locked out.
     expect(again.headers["set-cookie"]?.[0]).toMatch(/; Max-Age=\d{7,};/);
+    // Without its rank another server at this address could push it out with cookies of its own.
+    expect(again.headers["set-cookie"]?.[0]).toMatch(/; Priority=High$/);
   });
 
   it("gives whoever starts it again an address for another browser", async () => {

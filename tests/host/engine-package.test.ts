@@ -22,7 +22,7 @@ function baca(tambahan: readonly EntriTulis[] = [], isi = MINIMUM, awalan = "") 
 }
 
 describe("membaca paket", () => {
-  test("dari folder yang ikut dizip, tanpa yang bukan milik engine", () => {
+  test("dari folder yang ikut dizip, tanpa yang bukan milik engine", async () => {
     const lain = [
       { nama: "k-1/README.md", bendera: 1 },
       { nama: "k-1/src/inti/tautan.js", unix: 0o120777 },
@@ -30,7 +30,7 @@ describe("membaca paket", () => {
       { nama: "k-1/.DS_Store" },
       { nama: "__MACOSX/k-1/._README.md" },
     ];
-    expect(baca(lain, MINIMUM, "k-1/")).toEqual({
+    expect(await baca(lain, MINIMUM, "k-1/")).toEqual({
       ok: true,
       files: MINIMUM,
       info: {
@@ -41,7 +41,10 @@ describe("membaca paket", () => {
         ignoredCount: 2,
       },
     });
-    expect(baca([{ nama: "src\\inti\\b.js" }])).toHaveProperty(["files", "src/inti/b.js"], "");
+    expect(await baca([{ nama: "src\\inti\\b.js" }])).toHaveProperty(
+      ["files", "src/inti/b.js"],
+      "",
+    );
   });
 
   test.each<[string, EntriTulis, string]>([
@@ -84,23 +87,23 @@ describe("membaca paket", () => {
       { nama: "template-proyek/a.png", isi: Uint8Array.of(0xff) },
       "template-proyek/a.png bukan teks UTF-8 yang valid.",
     ],
-  ])("menolak entri %s", (_apa, entri, message) => {
-    expect(baca([entri])).toEqual({ ok: false, message });
+  ])("menolak entri %s", async (_apa, entri, message) => {
+    expect(await baca([entri])).toEqual({ ok: false, message });
   });
 
-  test("menolak yang bukan paket", () => {
+  test("menolak yang bukan paket", async () => {
     const ditolak = (isi: Record<string, string>) => baca([], isi);
     const tanpa = (jalur: string) =>
       Object.fromEntries(Object.entries(MINIMUM).filter(([satu]) => satu !== jalur));
     expect([
-      readEnginePackage(new Uint8Array(), "e.zip"),
-      readEnginePackage(tulisZip([]), "e.zip"),
-      readEnginePackage(new Uint8Array(30), "e.zip"),
-      ditolak(tanpa("src/bahasa/a.js")),
-      ditolak(tanpa("bin/kwg.js")),
-      ditolak({ ...MINIMUM, "package.json": "{" }),
-      ditolak({ ...MINIMUM, "package.json": "[]" }),
-      ditolak({ ...MINIMUM, "package.json": '{"version": "1.2"}' }),
+      await readEnginePackage(new Uint8Array(), "e.zip"),
+      await readEnginePackage(tulisZip([]), "e.zip"),
+      await readEnginePackage(new Uint8Array(30), "e.zip"),
+      await ditolak(tanpa("src/bahasa/a.js")),
+      await ditolak(tanpa("bin/kwg.js")),
+      await ditolak({ ...MINIMUM, "package.json": "{" }),
+      await ditolak({ ...MINIMUM, "package.json": "[]" }),
+      await ditolak({ ...MINIMUM, "package.json": '{"version": "1.2"}' }),
     ]).toMatchObject([
       { message: "Arsip kosong." },
       { message: "ZIP tidak berisi file." },
@@ -117,8 +120,8 @@ describe("membaca paket", () => {
     ["1.2.3-rc.1", "  mesin  ", "mesin"],
     ["01.2.3", " ", "Kawung Engine"],
     ["1.2.3", "m".repeat(215), "Kawung Engine"],
-  ])("menamai versi %s dengan nama yang dapat dipakai", (version, name, packageName) => {
-    const hasil = baca([], {
+  ])("menamai versi %s dengan nama yang dapat dipakai", async (version, name, packageName) => {
+    const hasil = await baca([], {
       ...MINIMUM,
       "package.json": `\ufeff${JSON.stringify({ name, version })}`,
     });

@@ -11,6 +11,7 @@ import {
   type EngineResult,
   type EngineState,
   importEngineFromPicker,
+  retryKeptEngine,
   switchToBundledEngine,
   useEngineState,
 } from "../../workspace/store.ts";
@@ -56,9 +57,14 @@ export function EngineSection() {
         </Button>
       ) : null}
       {engine.unused ? (
-        <Button disabled={busy} onPress={() => dropPackage("Hapus paket tersimpan?", "Hapus")}>
-          Hapus paket tersimpan
-        </Button>
+        <>
+          <Button disabled={busy} onPress={() => run(retryKeptEngine, "Paket gagal dimulai: ")}>
+            Coba lagi paket tersimpan
+          </Button>
+          <Button disabled={busy} onPress={() => dropPackage("Hapus paket tersimpan?", "Hapus")}>
+            Hapus paket tersimpan
+          </Button>
+        </>
       ) : null}
       {result ? <ResultLine {...result} /> : null}
       <Hint text="Paket diperiksa dan diuji dulu. Gagal: engine sebelumnya tetap aktif. Dokumentasi dalam ZIP tidak dimuat." />

@@ -121,7 +121,8 @@ class EntryChoice implements ChosenEntries {
     const { nama } = entry;
     const isFolder = nama.endsWith("/");
     const path = isFolder ? nama.slice(0, -1) : nama;
-    refuseUnsafe(path);
+    // Of a name that nobody can read this would tell something else; such an entry is never taken out.
+    if (entry.namaUtf8) refuseUnsafe(path);
     const key = kunciJalur(path);
     if (this.seen.has(key)) {
       throw new Refusal(`Entri ZIP duplikat atau berbeda huruf besar/kecil: ${nama}`);

@@ -78,6 +78,10 @@ test.each<[string, EntriTulis[]]>([
     [{ ...entry("a.txt"), bendera: 0x801 }],
   ],
   [
+    `${CANNOT}nama berkas dalam ZIP bukan UTF-8 yang valid: caf\x82.txt. Buat ulang ZIP dengan nama UTF-8`,
+    [{ nama: Uint8Array.from("caf\x82.txt", (c) => c.charCodeAt(0)), isi: "x" }],
+  ],
+  [
     `${CANNOT}Ukuran hasil ekstraksi ZIP melampaui batas keamanan 24 MB.`,
     [{ ...entry("a.png"), ukuranAsli: 25_165_825 }],
   ],

@@ -1,9 +1,11 @@
 /** Engine packages from the picker to the next start, on a real device host. */
 import { createHash } from "node:crypto";
-import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { fileURLToPath } from "node:url";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { arsipEngine, berkasEngine } from "../../bantuan/paket-engine.ts";
+import { setVisible } from "../../platform/page-globals.ts";
 import { type OpenStore, Phone } from "./open-store.ts";
 
 const { pickFile } = vi.hoisted(() => ({ pickFile: vi.fn() }));
@@ -22,6 +24,9 @@ let store: OpenStore;
 const recordFile = (ending = "") =>
   join(phone.data, "records", `kawung-ide.engine-import.v1${ending}.txt`);
 const TRUST = recordFile(".keadaan");
+const TRUST_MODULE = fileURLToPath(
+  new URL("../../../src/workspace/store/services/engine-trust.ts", import.meta.url),
+);
 const isStarting = () => existsSync(TRUST) && readFileSync(TRUST, "utf8") === "dimulai";
 
 const source = async () => (await import("../../../src/host/engine-facade.ts")).activeEngine();
@@ -69,7 +74,12 @@ it("keeps the package for the next start, until the user drops it", async () => 
     message: `Engine kawung 0.1.0 aktif (${Object.keys(files).length - 1} berkas engine; 1 berkas lain seperti dokumentasi/test/media diabaikan).`,
   });
   expect(isStarting()).toBe(true);
+  // A package may hang also when it has worked for a while: only a page that was left takes it back.
+  await new Promise((resolve) => setTimeout(resolve, 10));
+  expect(isStarting()).toBe(true);
+  setVisible(false);
   await vi.waitFor(() => expect(isStarting()).toBe(false), WAIT);
+  setVisible(true);
   store = await phone.load();
   expect([await source(), await notes()]).toEqual(["impor", ""]);
   await store.resetWorkspace();
@@ -155,18 +165,19 @@ describe("a kept package", () => {
     expect(isKept()).toBe(false);
   });
 
-  it("that left a start unfinished is not run again", async () => {
-    const text = JSON.stringify({ meta, files });
-    writeFileSync(TRUST, "dimulai");
-    await load(text);
-    expect([await source(), await notes()]).toEqual([
-      "bawaan",
-      expect.stringContaining("Aplikasi macet saat terakhir kali memulainya"),
-    ]);
+  it.each([
+    ["that left a start unfinished", "dimulai", "Aplikasi berhenti mendadak saat terakhir kali"],
+    ["that did not answer this build", `diam ${TRUST_MODULE}`, "Engine itu tidak menjawab"],
+  ])("%s is not run again until the user wants it", async (_what, trust, reason) => {
+    writeFileSync(TRUST, trust);
+    await load(JSON.stringify({ meta, files }));
+    expect([await source(), await notes()]).toEqual(["bawaan", expect.stringContaining(reason)]);
     store = await phone.load();
     expect(await source()).toBe("bawaan");
-    rmSync(TRUST);
-    store = await phone.load();
+    expect(await store.retryKeptEngine()).toEqual({
+      ok: true,
+      message: "Engine dari paket aktif.",
+    });
     expect(await source()).toBe("impor");
   });
 });

@@ -23,6 +23,7 @@ import {
   engineTrust,
   forgetEngineStart,
   noteEngineStart,
+  noteSilentEngine,
   noteWorkingEngine,
 } from "./engine-trust.ts";
 import { reloadEngineServices } from "./services.ts";
@@ -49,6 +50,7 @@ const ENGINE_QUARANTINE_KEY = `${ENGINE_STORAGE_KEY}.karantina`;
 /** In UTF-16 units of the record. */
 const MAX_STORED_ENGINE = 4_500_000;
 const BYTES_PER_MB = 1024 * 1024;
+const TRY_AGAIN = "Coba lagi lewat Setelan, Engine Kawung.";
 const CANCELLED: EngineResult = { ok: false, cancelled: true, message: "Impor dibatalkan." };
 
 const engine = createStore<EngineState>(stateWith({}));
@@ -76,6 +78,11 @@ export function importEngineFromPicker(): Promise<EngineResult> {
   return alone(pickAndInstall);
 }
 
+/** Starts the kept package that was not used. */
+export function retryKeptEngine(): Promise<EngineResult> {
+  return alone(tryAgain);
+}
+
 /** Drops the kept package, also one that was not used. */
 export function switchToBundledEngine(): Promise<EngineResult> {
   return alone(switchBack);
@@ -101,14 +108,22 @@ async function restore(text: string): Promise<string[]> {
 /** Gives why the package was not installed, or null. */
 async function install({ files }: StoredEngine): Promise<string | null> {
   const trust = await engineTrust();
-  if (trust === "hangs") {
-    return "Aplikasi macet saat terakhir kali memulainya. Impor lagi untuk mencobanya kembali.";
-  }
+  if (trust === "hangs")
+    return `Aplikasi berhenti mendadak saat terakhir kali memakainya. ${TRY_AGAIN}`;
+  if (trust === "silent") return `Engine itu tidak menjawab saat diuji. ${TRY_AGAIN}`;
   await noteEngineStart();
   const result = await installEngine(files, trust === "works");
   if (result.ok) return null;
-  await forgetEngineStart();
+  await (result.tanpaJawaban ? noteSilentEngine() : forgetEngineStart());
   return result.message;
+}
+
+async function tryAgain(): Promise<EngineResult> {
+  await forgetEngineStart();
+  const text = await keyValue.get(ENGINE_STORAGE_KEY);
+  const notes = text === null ? ["Paket tersimpan sudah tidak ada."] : await restore(text);
+  if (activeEngine() !== "impor") return refuse(notes.join(" "));
+  return { ok: true, message: `Engine dari paket aktif.${reloadServices()}` };
 }
 
 async function pickAndInstall(): Promise<EngineResult> {
@@ -129,7 +144,7 @@ async function pickAndInstall(): Promise<EngineResult> {
   } catch (error) {
     return refuse(`Tidak dapat membaca arsip: ${reasonOf(error)}`);
   }
-  const read = readEnginePackage(bytes, file.name);
+  const read = await readEnginePackage(bytes, file.name);
   if (!read.ok) return read;
   const { files, info } = read;
   if (!(await confirmCode(nameOf(info), bytes))) return CANCELLED;

@@ -1,34 +1,44 @@
 /**
- * What is known of the kept engine package. While it is being started it counts as one that hangs: if it
- * does, nobody takes that back, and the next start does without it. One that has worked with this very
- * build of the app need not be tried out again.
+ * What is known of the kept engine package. While a page works with it, it counts as one that hangs: if it
+ * does, nobody takes that back, and the next start does without it. Only a page that was hidden or closed
+ * takes it back, since one that hangs never hears of that. A package that has worked with this very build
+ * of the app need not be tried out again.
  */
 import { subscribeAppState } from "../../../platform/app-state.ts";
 import { keyValue } from "../../../platform/key-value.ts";
 import { lspSession } from "./language-documents.ts";
 import { servicesReady } from "./services.ts";
 
+export type EngineTrust = "works" | "hangs" | "silent" | "unknown";
+
 const TRUST_KEY = "kawung-ide.engine-import.v1.keadaan";
 const STARTING = "dimulai";
 /** Another one for every build. */
 const APP_BUILD = new URL(import.meta.url).pathname;
-/** Within this time the open files have been checked and coloured, and an open preview has its page. */
-const FIRST_WORK_MS = 3000;
+/** It did not answer when this build tried it out, and each start would wait for it again. */
+const SILENT = `diam ${APP_BUILD}`;
+const TRUST = new Map<string | null, EngineTrust>([
+  [STARTING, "hangs"],
+  [SILENT, "silent"],
+  [APP_BUILD, "works"],
+]);
 
 let stopListening = () => {};
+let hasWorked = false;
 
-export async function engineTrust(): Promise<"works" | "hangs" | "unknown"> {
-  const record = await keyValue.get(TRUST_KEY);
-  if (record === STARTING) return "hangs";
-  return record === APP_BUILD ? "works" : "unknown";
+export async function engineTrust(): Promise<EngineTrust> {
+  return TRUST.get(await keyValue.get(TRUST_KEY)) ?? "unknown";
 }
 
 /** Resolves when it is on disk. */
 export function noteEngineStart(): Promise<void> {
   stopListening();
-  // Whoever leaves meanwhile says nothing against the package. A page that hangs would not hear of it.
+  hasWorked = false;
   stopListening = subscribeAppState((state) => {
-    if (state === "background") keyValue.remove(TRUST_KEY).catch(() => {});
+    if (state !== "background") return;
+    const noted = hasWorked ? keyValue.set(TRUST_KEY, APP_BUILD) : keyValue.remove(TRUST_KEY);
+    // The next start does without the package, and says so.
+    noted.catch(() => {});
   });
   return keyValue.set(TRUST_KEY, STARTING);
 }
@@ -39,20 +49,19 @@ export function forgetEngineStart(): Promise<void> {
   return keyValue.remove(TRUST_KEY);
 }
 
-/** Notes it once editor and console have worked with the engine. */
+/** The package did not answer in time. */
+export function noteSilentEngine(): Promise<void> {
+  stopListening();
+  return keyValue.set(TRUST_KEY, SILENT);
+}
+
+/** Notes it once editor and console have come up with the engine. */
 export async function noteWorkingEngine(): Promise<void> {
   try {
     await servicesReady();
     await lspSession()?.siap;
-    await pause(FIRST_WORK_MS);
-    await keyValue.set(TRUST_KEY, APP_BUILD);
+    hasWorked = true;
   } catch {
-    // The next start does without the package, and says so.
-  } finally {
-    stopListening();
+    // It will be tried out again.
   }
-}
-
-function pause(ms: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, ms));
 }
