@@ -103,7 +103,7 @@ test("what was typed last is in the file when the page is left at once, and can 
 
 test("the browser asks before it closes a page whose text no file has taken", async () => {
   const save = () => app.page.evaluate(() => window.app.workspace.getState().save.status);
-  const full = { call: "openSync", code: "ENOSPC", path: "workspace/" };
+  const full = { call: "openSync", code: "ENOSPC", path: "documents/" };
   writeFileSync(app.faults, JSON.stringify(full));
   const field = app.page.getByRole("textbox", { name: "Editor ketik.indo" });
   await field.fill("tiga\n");
