@@ -1,6 +1,10 @@
 /** When the preview renders, and what a render may do. The engine answers as each test says. */
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import type { HasilProgram, RekamanPermintaan } from "../../../src/host/engine-facade.ts";
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import {
+  type HasilProgram,
+  loadEngine,
+  type RekamanPermintaan,
+} from "../../../src/host/engine-facade.ts";
 import { PreviewSession, type Render } from "../../../src/screens/preview/preview-session.ts";
 
 type Answer = Partial<HasilProgram["respons"]> & { nilai?: string };
@@ -70,6 +74,7 @@ let session: PreviewSession;
 let close: () => void;
 let revision = 0;
 
+beforeAll(loadEngine);
 beforeEach(async () => {
   vi.useFakeTimers();
   pages = {};
