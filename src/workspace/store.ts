@@ -18,6 +18,7 @@ export {
   beginImportStaging,
   commitImportStaging,
   discardImportStaging,
+  reasonToStopFirst,
   replaceWorkspace,
 } from "./store/project/replacement.ts";
 export { resetWorkspace } from "./store/project/reset.ts";

@@ -26,6 +26,7 @@ test("a new project opens with its first page, and a name that cannot be one say
   await button(/^Proyek baru/).tap();
   for (const [name, reason] of [
     ["CON", "Nama proyek harus 1–48 karakter"],
+    ["toko saya", 'tanpa spasi. Coba "toko-saya".'],
     ["dist", 'Folder bernama "dist" tidak ditampilkan editor'],
     ["Halaman", "halaman sudah ada di workspace"],
   ]) {
@@ -36,6 +37,23 @@ test("a new project opens with its first page, and a name that cannot be one say
   await expect.poll(activePath).toBe("toko/halaman/beranda.indo");
   await tab("Proyek").tap();
   await button(/^toko toko\/rute\.kwg/).waitFor();
+});
+
+test("while a program runs, nobody names a project or chooses a folder in vain", async () => {
+  const run = (line: string) =>
+    app.page.evaluate((text) => void window.app.workspace.runCommand(text), line);
+  const isRunning = () => app.page.evaluate(() => window.app.workspace.getState().running);
+  writeFileSync(join(app.root, "tunggu.indo"), "tunda(() => {}, 600000);\n");
+  await app.page.evaluate(() => window.app.workspace.refreshFromDisk());
+  await run("kwg run tunggu.indo");
+  await expect.poll(isRunning).toBe(true);
+  await button(/^Proyek baru/).tap();
+  await app.page.getByText("✖ Perintah sedang berjalan. Hentikan dulu di Konsol").waitFor();
+  expect(await prompt().count()).toBe(0);
+  await button(/^Impor folder perangkat/).tap();
+  await app.page.getByText("Hentikan dulu sebelum mengganti workspace.").waitFor();
+  await app.page.evaluate(() => window.app.workspace.stopRun());
+  await expect.poll(isRunning).toBe(false);
 });
 
 test("a project from a ZIP archive becomes a folder of the workspace", async () => {

@@ -17,6 +17,7 @@ import {
   flushPendingEditorEdits,
   getDiskWorkspace,
   getState,
+  reasonToStopFirst,
 } from "../../workspace/store.ts";
 import { checkCloneUrl } from "./clone-url.ts";
 import { gitClone } from "./git-commands.ts";
@@ -39,6 +40,8 @@ export async function cloneWorkspace(
 ): Promise<CloneOutcome> {
   const check = checkCloneUrl(input);
   if (!check.ok) return check;
+  const refusal = reasonToStopFirst();
+  if (refusal !== null) return { ok: false, message: refusal };
   const transfer = beginTransfer(LABEL);
   if (!transfer.ok) return transfer;
   const stopAsking = askBeforeLeaving();

@@ -12,7 +12,7 @@ import {
   type ProjectArchive,
   readProjectArchive,
 } from "../../workspace/model/project-archive.ts";
-import { validProjectName } from "../../workspace/model/project-name.ts";
+import { toProjectName, validProjectName } from "../../workspace/model/project-name.ts";
 import {
   currentEditorEpoch,
   getState,
@@ -43,6 +43,8 @@ export interface ProjectsView {
   readonly progress: string | null;
 }
 
+/** The console, which makes the new project, runs one command at a time. */
+const RUNNING = "Perintah sedang berjalan. Hentikan dulu di Konsol, lalu buat proyek baru.";
 const CLEARED = { pending: null, refusal: null, result: null, progress: null };
 
 const view = createStore<ProjectsView>({ ...CLEARED, busy: null });
@@ -53,7 +55,9 @@ export function useProjectsView(): ProjectsView {
 }
 
 export function askNewProject(): void {
-  show({ ...CLEARED, pending: { kind: "new", epoch: currentEditorEpoch() } });
+  show(CLEARED);
+  if (getState().running) fail(RUNNING);
+  else show({ pending: { kind: "new", epoch: currentEditorEpoch() } });
 }
 
 export function closePrompt(): void {
@@ -116,16 +120,18 @@ async function readArchive(file: File): Promise<void> {
   show({ pending: { kind: "import", archive: result.archive, epoch: currentEditorEpoch() } });
 }
 
-function reasonAgainst(name: string, { epoch }: PendingProject): string | null {
+function reasonAgainst(name: string, { epoch, kind }: PendingProject): string | null {
   if (view.get().busy !== null) return "Impor sedang berjalan. Tunggu selesai, lalu coba lagi.";
   if (epoch !== currentEditorEpoch()) return WORKSPACE_CHANGED;
+  if (kind === "new" && getState().running) return RUNNING;
   if (isHeavyDir(name)) {
     return `Folder bernama "${name}" tidak ditampilkan editor. Pilih nama proyek lain.`;
   }
-  if (!validProjectName(name)) {
-    return "Nama proyek harus 1–48 karakter; hindari titik di akhir dan nama perangkat seperti CON atau NUL.";
-  }
-  return null;
+  if (validProjectName(name)) return null;
+  const nearest = toProjectName(name);
+  return nearest === null
+    ? "Nama proyek harus 1–48 karakter: huruf, angka, titik, _ dan -. Hindari titik di akhir dan nama perangkat seperti CON atau NUL."
+    : `Nama proyek harus 1–48 karakter: huruf, angka, titik, _ dan -, tanpa spasi. Coba "${nearest}".`;
 }
 
 async function importArchive(name: string, { files, dirs }: ProjectArchive): Promise<void> {

@@ -15,6 +15,7 @@ import {
   discardImportStaging,
   flushPendingEditorEdits,
   getDiskWorkspace,
+  reasonToStopFirst,
   type TerminalGateResult,
 } from "../../workspace/store.ts";
 import { pickAfterTap } from "./after-tap.ts";
@@ -76,6 +77,8 @@ async function importFolder({
   confirm,
   ...options
 }: ImportOptions): Promise<ImportResult> {
+  const refusal = reasonToStopFirst();
+  if (refusal !== null) return { ok: false, message: refusal };
   const gate = await preflight?.();
   if (gate?.ok === false) return gate;
   const plan = await pickAfterTap(() => choosePlan(options));
@@ -85,6 +88,8 @@ async function importFolder({
   }
   assertDiskSpace(plan.totalBytes, freeSpace());
   if (!(await confirm(plan))) return cancelled("Impor dibatalkan.");
+  const refusalNow = reasonToStopFirst();
+  if (refusalNow !== null) return { ok: false, message: refusalNow };
 
   const hasWritten = noteWorkspace();
   const { staging, id } = beginImportStaging();

@@ -15,7 +15,7 @@ import { decodeUtf8Strict, utf8ByteLength } from "../../platform/utf8.ts";
 import { isHeavyDir, isUnderHeavyDir } from "./heavy-dirs.ts";
 import { classifyPath } from "./path-class.ts";
 import { baseName, foldersAbove } from "./path-name.ts";
-import { validProjectName } from "./project-name.ts";
+import { toProjectName } from "./project-name.ts";
 import { compareTexts } from "./text-order.ts";
 
 export interface ProjectArchive {
@@ -78,7 +78,7 @@ function read(bytes: Uint8Array, fileName: string): ProjectArchive {
     toText(path, content),
   ]);
   return {
-    name: projectName(fileName),
+    name: toProjectName(fileName.replace(/\.zip$/i, "")) ?? UNNAMED,
     files: Object.fromEntries(texts),
     dirs: dirs
       .filter((path) => path.startsWith(top))
@@ -256,15 +256,4 @@ function toText(path: string, content: Uint8Array): string {
       ? `Berkas mengandung byte NUL sehingga bukan teks proyek: ${path}`
       : `Berkas bukan teks UTF-8 yang valid: ${path}`,
   );
-}
-
-function projectName(fileName: string): string {
-  const name = fileName
-    .replace(/\.zip$/i, "")
-    .normalize("NFKC")
-    .replace(/[^A-Za-z0-9._-]+/g, "-")
-    .replace(/^[.-]+/, "")
-    .slice(0, 48)
-    .replace(/[.-]+$/, "");
-  return validProjectName(name) ? name : UNNAMED;
 }

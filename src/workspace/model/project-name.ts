@@ -15,3 +15,14 @@ export function validProjectName(name: string): boolean {
     !isHeavyDir(name)
   );
 }
+
+/** The nearest plain name: "toko saya" becomes "toko-saya". Null when nothing is left that may name a project. */
+export function toProjectName(text: string): string | null {
+  const name = text
+    .normalize("NFKC")
+    .replace(/[^A-Za-z0-9._-]+/g, "-")
+    .replace(/^[.-]+/, "")
+    .slice(0, 48)
+    .replace(/[.-]+$/, "");
+  return validProjectName(name) ? name : null;
+}

@@ -71,11 +71,17 @@ export function replaceWorkspace(
   );
 }
 
+/** A program's project stays while it runs. For whoever makes a long copy first: it would be in vain. */
+export function reasonToStopFirst(): string | null {
+  return getState().running
+    ? "Perintah sedang berjalan. Hentikan dulu sebelum mengganti workspace."
+    : null;
+}
+
 function reasonNotToReplace(project: Project | null): string | null {
   if (project === null) return NOT_READY;
-  if (getState().running) {
-    return "Perintah sedang berjalan. Hentikan dulu sebelum mengganti workspace.";
-  }
+  const reason = reasonToStopFirst();
+  if (reason !== null) return reason;
   if (isTerminalSessionRunning()) {
     return "Terminal sistem masih berjalan. Akhiri sesinya dulu sebelum mengganti workspace, agar shell tidak tertinggal di folder lama yang terhapus.";
   }
