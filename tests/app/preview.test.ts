@@ -122,7 +122,7 @@ test("a page comes back from an error as it was, and with a new style where it s
   await page.getByRole("alert").waitFor();
   await editor().press("Control+Home");
   for (let i = 0; i < "tetap x = ;\n".length; i++) await editor().press("Delete");
-  await page.getByRole("alert").waitFor({ state: "detached" });
+  await expect.poll(() => page.getByRole("alert").allInnerTexts()).toEqual([]);
   expect(await shown().getByRole("textbox").inputValue()).toBe("setengah");
 
   await page.evaluate(() =>
