@@ -1,4 +1,5 @@
 import { defineConfig } from "vitest/config";
+import { BaseSequencer, type TestSpecification } from "vitest/node";
 import { dokumentasi } from "./scripts/dokumentasi.mjs";
 import { letakEngine } from "./scripts/letak-engine.mjs";
 import { skripHalaman } from "./scripts/skrip-halaman.mjs";
@@ -15,6 +16,17 @@ const PURE = [
   "tests/workspace/model/**/*.test.ts",
 ];
 
+/** These start browsers and hosts. Begun last, one of them alone would keep the run from ending. */
+const LONG = /\/tests\/(?:app|device|workspace\/disk)\//;
+
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const sorted = await super.sort(files);
+    const isLong = ({ moduleId }: TestSpecification) => LONG.test(moduleId);
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
+  }
+}
+
 export default defineConfig({
   plugins: [letakEngine(), skripHalaman(), dokumentasi()],
   test: {
@@ -24,12 +36,14 @@ export default defineConfig({
     expect: { poll: { timeout: 30_000 } },
     // Some tests watch the clock; a build machine may have other work. A real fault fails twice.
     retry: process.env.CI ? 1 : 0,
+    sequence: { sequencer: LongestFirst },
+    // In the order of their names: the short files come last.
     projects: [
-      { extends: true, test: { name: "pure", isolate: false, include: PURE } },
+      { extends: true, test: { name: "shared", isolate: false, include: PURE } },
       {
         extends: true,
         test: {
-          name: "whole",
+          name: "alone",
           globalSetup: "tests/bantuan/build-once.ts",
           include: ["tests/**/*.test.{ts,tsx}"],
           exclude: PURE,
