@@ -128,20 +128,20 @@ export class DiskLayout {
     return latest;
   }
 
-  /** The workspace's name when it is whole and nothing was cut off, else null. The page goes on meanwhile. */
-  async fetchName(): Promise<string | null> {
-    const [[own], [read]] = await Promise.all([
-      this.base.fetchTree({ closed: [], depth: 1 }),
-      this.base.fetchTexts([META]),
-    ]);
+  /** What `readMeta` gives, while the page goes on. Null also when there is nothing to read yet. */
+  async fetchMeta(): Promise<WorkspaceMeta | null> {
+    const [read] = await this.base.fetchTexts([META]);
+    return read !== undefined && "text" in read ? parseMeta(read.text) : null;
+  }
+
+  /** The root is there, and nothing tells of work that was cut off. */
+  async fetchIsWhole(): Promise<boolean> {
+    const [own] = await this.base.fetchTree({ closed: [], depth: 1 });
     const children = own?.children ?? [];
-    const isWhole =
+    return (
       children.some(({ name, kind }) => name === ROOT && kind === "dir") &&
-      !children.some(({ name }) => isLeftover(name) || name.startsWith(TEMPORARY_PREFIX));
-    const meta = read !== undefined && "text" in read ? parseMeta(read.text) : null;
-    if (!isWhole || meta === null) return null;
-    this.continueAfter([meta.generation]);
-    return meta.namaWorkspace;
+      !children.some(({ name }) => isLeftover(name) || name.startsWith(TEMPORARY_PREFIX))
+    );
   }
 
   readMeta(): { meta: WorkspaceMeta | null; corrupt: boolean } {

@@ -327,16 +327,22 @@ export class DiskWorkspace {
   }
 
   /**
-   * An ordinary start: all that it needs comes at once, and the page goes on meanwhile. Null when there is
+   * An ordinary start, in a few requests for which the page does not wait. Null when there is
    * something to bring back, to mend or to make first, which `loadOrInitialize` does.
    */
   async fetchWhole(): Promise<LoadedWorkspace | null> {
     try {
-      const [name, folders] = await Promise.all([this.layout.fetchName(), fetchFolders(this.root)]);
+      const meta = await this.layout.fetchMeta();
+      if (meta === null) return null;
+      const [isWhole, folders] = await Promise.all([
+        this.layout.fetchIsWhole(),
+        fetchFolders(this.root),
+      ]);
       const index = buildDiskIndex(folders, true);
-      if (name === null || index.entries.some(isCutOff)) return null;
+      if (!isWhole || index.entries.some(isCutOff)) return null;
+      this.layout.continueAfter([meta.generation]);
       this.known.replace(buildFingerprints(folders));
-      return { index, name, source: "disk", notes: [] };
+      return { index, name: meta.namaWorkspace, source: "disk", notes: [] };
     } catch {
       return null;
     }
