@@ -33,12 +33,17 @@ export interface CodeEditorProps {
   onNavigate?: OnNavigate;
 }
 
-/** A file in the editor, with everything that a phone's keyboard lacks for writing code. */
-export const CodeEditor = memo(function CodeEditor(props: CodeEditorProps) {
-  return <OpenFile key={props.path} {...props} />;
-});
+/** One file in the editor, and what the language server is asked about it. */
+interface OpenedFile {
+  readonly editor: EditorCore;
+  readonly tools: LanguageTools;
+}
 
-function OpenFile({
+/**
+ * A file in the editor, with everything that a phone's keyboard lacks for writing code. Another path is
+ * another text in the same editor: its many keys stay.
+ */
+export const CodeEditor = memo(function CodeEditor({
   path,
   language,
   value,
@@ -51,10 +56,14 @@ function OpenFile({
   onNavigate,
 }: CodeEditorProps) {
   const { styles } = useIdeStyles(createStyles);
-  const [editor] = useState(
-    () => new EditorCore({ path, language, readOnly, onChange, onNavigate }, value),
-  );
-  const [tools] = useState(() => new LanguageTools(editor));
+  const open = () => openFile({ path, language, readOnly, onChange, onNavigate }, value);
+  const [opened, setOpened] = useState(open);
+  let { editor, tools } = opened;
+  if (editor.file.path !== path) {
+    const next = open();
+    setOpened(next);
+    ({ editor, tools } = next);
+  }
   useLayoutEffect(() => {
     editor.file = { path, language, readOnly, onChange, onNavigate };
   }, [editor, path, language, readOnly, onChange, onNavigate]);
@@ -72,6 +81,7 @@ function OpenFile({
       <LargeFileBanner editor={editor} />
       <div {...tellOfTyping("code")} style={styles.text}>
         <EditingSurface
+          key={path}
           editor={editor}
           fontSize={fontSize}
           diagnostics={diagnostics}
@@ -81,11 +91,17 @@ function OpenFile({
       <Bars editor={editor} tools={tools} diagnostics={diagnostics} />
     </div>
   );
+});
+
+function openFile(file: EditorFile, stored: string): OpenedFile {
+  const editor = new EditorCore(file, stored);
+  return { editor, tools: new LanguageTools(editor) };
 }
 
 /** What stands below the text. Hidden parts stay as they are until there is room for them. */
 function Bars({ editor, tools, diagnostics }: ToolStripProps) {
   const room = useRoom();
+  const { path } = editor.file;
   const isFinding = useStore(editor.state, ({ find }) => find.open);
   const hasSnippet = useStore(editor.state, ({ snippet }) => snippet !== null);
   return (
@@ -93,8 +109,8 @@ function Bars({ editor, tools, diagnostics }: ToolStripProps) {
       {room.tools > 0 || hasSnippet ? (
         <ToolStrip editor={editor} tools={tools} diagnostics={diagnostics} />
       ) : null}
-      <LanguagePanel editor={editor} tools={tools} height={room.answer} />
-      {isFinding ? <FindBar editor={editor} isShown={room.find > 0} /> : null}
+      <LanguagePanel key={`answer:${path}`} editor={editor} tools={tools} height={room.answer} />
+      {isFinding ? <FindBar key={`find:${path}`} editor={editor} isShown={room.find > 0} /> : null}
       <KeyRow editor={editor} isShown={room.keys > 0} />
     </>
   );

@@ -35,7 +35,7 @@ export function ToolStrip({ editor, tools, diagnostics }: ToolStripProps) {
   const { path, readOnly } = editor.file;
   return (
     <SideScroll role="toolbar" aria-label="Alat editor">
-      <Position editor={editor} diagnostics={diagnostics} />
+      <Position key={path} editor={editor} diagnostics={diagnostics} />
       {isKawungPath(path) && !isLarge ? (
         <LanguageKeys tools={tools} busy={busy} readOnly={readOnly} />
       ) : null}

@@ -20,7 +20,7 @@ export function EditorArea() {
   useEffect(() => forgetReveal(activePath), [activePath]);
   return (
     <div style={styles.area}>
-      {activePath === null ? <NoFile /> : <OpenFile key={activePath} path={activePath} />}
+      {activePath === null ? <NoFile /> : <OpenFile path={activePath} />}
     </div>
   );
 }
