@@ -52,6 +52,25 @@ function load() {
 const index = () => disk.scanIndex(disk.root, { collapseHeavy: true });
 const metaName = () => JSON.parse(readFileSync(join(base, "workspace.meta.json"), "utf8"));
 
+describe("an ordinary start", () => {
+  it("finds without blocking the page what a careful one finds", async () => {
+    const next = new Workspace();
+    expect(await next.fetchWhole()).toEqual(load());
+    expect(next.changedSinceIndex()).toBe(false);
+  });
+
+  it.each<[string, () => void]>([
+    ["a swap that broke off", () => mkdirSync(join(base, "previous-1-1-1"))],
+    ["a write that broke off", () => writeFileSync(join(root, "b/.kwg-tmp-1"), "")],
+    ["a damaged meta file", () => writeFileSync(join(base, "workspace.meta.json"), "{")],
+    ["a missing project", () => rmSync(root, { recursive: true })],
+    ["an empty device", () => rmSync(base, { recursive: true })],
+  ])("leaves %s to the careful one", async (_name, harm) => {
+    harm();
+    expect(await new Workspace().fetchWhole()).toBeNull();
+  });
+});
+
 it("lists one folder as it is, also one that scans don't enter", () => {
   disk.writeFile("node_modules/x/y.js", "1");
   symlinkSync("x", join(root, "node_modules/z"));
