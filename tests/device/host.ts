@@ -1,7 +1,7 @@
 /** Builds the device host, runs it with a data folder of its own, and speaks with it as a page does. */
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { cpSync, mkdtempSync, rmSync, symlinkSync } from "node:fs";
+import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from "node:fs";
 import { type IncomingHttpHeaders, request } from "node:http";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -54,6 +54,15 @@ export function temporaryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), "kawung-"));
   temporaryFolders.push(folder);
   return folder;
+}
+
+/** A process that has ended but that nobody has asked about stays listed as a zombie. */
+export function isAlive(pid: number): boolean {
+  try {
+    return !/\) Z /.test(readFileSync(`/proc/${pid}/stat`, "utf8"));
+  } catch {
+    return false;
+  }
 }
 
 export class Host {

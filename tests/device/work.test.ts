@@ -19,7 +19,7 @@ import {
   type SessionHistory,
   TRUST_RECORD,
 } from "../../src/platform/device-protocol.ts";
-import { buildHost, type Channel, Host, temporaryFolder } from "./host.ts";
+import { buildHost, type Channel, Host, isAlive, temporaryFolder } from "./host.ts";
 
 const PAGE = "a".repeat(32);
 const ENDLESS =
@@ -60,14 +60,6 @@ const exitOf = (session: string, by = channel) =>
   by.until((all) =>
     all.find(({ event, data: about }) => event === "onExit" && about?.sessionId === session),
   );
-/** A process that has ended but that nobody has asked about stays listed as a zombie. */
-const isAlive = (pid: number) => {
-  try {
-    return !/\) Z /.test(readFileSync(`/proc/${pid}/stat`, "utf8"));
-  } catch {
-    return false;
-  }
-};
 
 describe("terminal sessions", () => {
   it("run a shell in the folder, and tell all output before the end", async () => {
@@ -138,11 +130,13 @@ describe("terminal sessions", () => {
 describe("a lost connection", () => {
   it("is taken up where it broke off, and a request sent twice runs once", async () => {
     const session = await start();
-    await type(session, "sleep 0.3; echo sel\\esai; exit\n");
+    await type(session, "until [ -e putus ]; do sleep 0.1; done; echo sel\\esai; exit\n");
     const seen = channel.messages.findLast(({ number }) => number)?.number ?? 0;
     channel.socket.terminate();
     await once(channel.socket, "close");
-    await new Promise((resolve) => setTimeout(resolve, 600));
+    writeFileSync(join(project, "putus"), "");
+    // The shell ends while nobody listens.
+    await expect.poll(() => host.call(PAGE, "lease.take")).toMatchObject({ sessions: [] });
 
     const again = host.openChannel(PAGE, seen);
     await exitOf(session, again);

@@ -147,8 +147,14 @@ describe("run", () => {
     expect(hasil.galat).toMatch(/⚠ Peringatan: awakutu-tertinggal\n.*a\.indo\n.*baris 4.*aduh\n$/s);
   });
 
+  test("perulangan tanpa akhir berhenti pada batas waktu yang diminta", () => {
+    tulis("a.indo", "selama (benar) { }");
+    const { kode, keluar, galat } = kwg("run", "a.indo", "--batas-waktu=100");
+    expect([kode, keluar]).toEqual([1, ""]);
+    expect(galat).toContain("Pesan: Melewati batas waktu eksekusi 100 ms");
+  });
+
   test.each([
-    ["a.indo", "selama (benar) { }", /Pesan: Melewati batas waktu eksekusi 100 ms/],
     [
       "a.indo",
       "\nx.y;",
@@ -169,7 +175,7 @@ describe("run", () => {
     ["tidak-ada.indo", "", /File : tidak-ada\.indo\nPesan: Berkas ini tidak ada/],
   ])("%s: %j berakhir dengan kode 1", (berkas, isi, laporan) => {
     tulis("a.indo", isi);
-    const hasil = kwg("run", berkas, "--batas-waktu=100");
+    const hasil = kwg("run", berkas);
     expect([hasil.kode, hasil.keluar]).toEqual([1, ""]);
     expect(hasil.galat).toMatch(laporan);
   });

@@ -1,5 +1,13 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { JamProgram } from "../../../src/engine/eksekusi/jam-program.ts";
+
+/** The programs' clock is taken when their module is loaded; a test can put it forward. */
+const waktu = vi.hoisted(() => {
+  const asli = Date.now;
+  const waktu = { majuMs: 0 };
+  Date.now = () => asli() + waktu.majuMs;
+  return waktu;
+});
 
 test("sesudah batas waktu setiap detak gagal, agar program yang menangkap galat pun berakhir", () => {
   const { detak } = new JamProgram({ batasWaktuMs: 5, batasTotalMs: 0 });
@@ -8,6 +16,16 @@ test("sesudah batas waktu setiap detak gagal, agar program yang menangkap galat 
   };
   expect(berputar).toThrow("Melewati batas waktu eksekusi 5 ms");
   for (let i = 0; i < 100; i++) expect(detak).toThrow("Melewati batas waktu eksekusi 5 ms");
+});
+
+test("waktu menunggu jawaban tuan rumah tidak memakai batas waktu jalan", async () => {
+  const jam = new JamProgram({ batasWaktuMs: 60_000, batasTotalMs: 0 });
+  const jawaban = jam.nantikan(Promise.resolve("baris"));
+  waktu.majuMs += 70_000;
+  expect(await jawaban).toBe("baris");
+  expect(jam.detak).not.toThrow();
+  waktu.majuMs += 70_000;
+  expect(jam.detak).toThrow("Melewati batas waktu eksekusi 60000 ms");
 });
 
 test("program yang menghentikan jamnya sendiri tetap berakhir", () => {

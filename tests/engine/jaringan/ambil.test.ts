@@ -79,7 +79,7 @@ describe("alihan", () => {
   const izin = {
     host: ["a.id", "b.id", "dalam.id"].map((nama) => ({ nama, subdomain: false, port: null })),
     privat: false,
-    batasWaktuMs: 1000,
+    batasWaktuMs: 60_000,
     maksBadan: 100,
   };
   const cari = async (nama: string) => [

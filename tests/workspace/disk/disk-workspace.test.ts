@@ -403,10 +403,16 @@ describe("watching", () => {
       })
       .toBeGreaterThan(0);
     watch?.remove();
-    await new Promise((resolve) => setTimeout(resolve, 200));
     const before = changes;
-    writeFileSync(join(root, "b/c.txt"), "");
-    await new Promise((resolve) => setTimeout(resolve, 200));
+    let others = 0;
+    const other = disk.watch(() => others++, ["b"]);
+    await expect
+      .poll(() => {
+        writeFileSync(join(root, "b/c.txt"), String(Math.random()));
+        return others;
+      })
+      .toBeGreaterThan(0);
+    other?.remove();
     expect(changes).toBe(before);
     rmSync(root, { recursive: true });
     expect(disk.watch(() => {})).toBeNull();
