@@ -382,6 +382,30 @@ test("an export that fails changes nothing, or says where the whole copy is", as
   expect(await deviceTexts()).toEqual({});
 });
 
+test("an export that a growing file stops says which one it is, and what to do", async () => {
+  writeTree({ "a.txt": "a", "catatan.log": "satu\n" });
+  await openDeviceFolder("tumbuh", {});
+  const messages = await app.page.evaluate(async () => {
+    const disk = window.app.workspace.getDiskWorkspace();
+    if (!disk) return null;
+    window.app.workspace.refreshFromDisk();
+    const confirm = async () => {
+      await window.app.workspace.runCommand("echo dua >> catatan.log");
+      return true;
+    };
+    const reason = (error: unknown) => String(error);
+    return [
+      await window.app.exportDeviceFolder(disk.root, { confirm }).catch(reason),
+      await window.app.exportWorkspaceZip(disk.root, "toko", { confirm }).catch(reason),
+    ];
+  });
+  const expected = expect.stringContaining(
+    "catatan.log bertambah selama diekspor. Hentikan program yang menulisinya",
+  );
+  expect(messages).toEqual([expected, expected]);
+  expect(await deviceTexts()).toEqual({});
+});
+
 test("the folder sheet leads through an export, and stays open until it has ended", async () => {
   const { page } = app;
   writeTree(OLD);

@@ -71,6 +71,14 @@ export function leaveOut<Source>(
   };
 }
 
+/** Throws when a program has written to the project's file since the plan was made. `found` counts bytes. */
+export function checkUnchanged({ path, size }: PlannedFile, found: number): void {
+  if (found === size) return;
+  throw new Error(
+    `${path} ${found > size ? "bertambah" : "menyusut"} selama diekspor. Hentikan program yang menulisinya di Konsol atau Terminal, lalu ekspor lagi. Folder tujuan tidak berubah.`,
+  );
+}
+
 /** Takes in one entry after the other; a folder before what is in it. */
 export class PlanBuilder<Source> {
   private readonly entries: PlannedFile<Source>[] = [];

@@ -12,6 +12,7 @@ import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
 import {
   type CopyPlan,
+  checkUnchanged,
   type PlannedFile,
   planWorkspaceCopy,
   type SkippedItem,
@@ -123,12 +124,7 @@ async function stage(
   const copy = async (entry: PlannedFile<null>, content: Blob | Uint8Array<ArrayBuffer>) => {
     stopIfCancelled(signal, CANCELLED);
     const { path, size } = entry;
-    const found = content instanceof Blob ? content.size : content.length;
-    if (found !== size) {
-      throw new Error(
-        `Verifikasi ekspor gagal pada ${path}: ukuran staging ${found} byte, sumber ${size} byte. Folder tujuan tidak berubah.`,
-      );
-    }
+    checkUnchanged(entry, content instanceof Blob ? content.size : content.length);
     const staged = await writeFile(await folderOf(parentPath(path)), baseName(path), content);
     files.push({ ...entry, staged });
     counter.add(path, size);

@@ -6,6 +6,7 @@ import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
 import {
   type CopyPlan,
+  checkUnchanged,
   type PlannedFile,
   planWorkspaceCopy,
   type SkippedItem,
@@ -124,15 +125,11 @@ async function readFiles(
     stopIfCancelled(signal, CANCELLED);
     const batchEntries: readonly PlannedFile[] = batch.isLarge ? [batch.file] : batch.files;
     const contents = await source.send(batchEntries.map(({ path }) => path));
-    for (const [i, { path, size }] of batchEntries.entries()) {
+    for (const [i, entry] of batchEntries.entries()) {
       const data = contents[i];
-      if (data.length !== size) {
-        throw new Error(
-          `Verifikasi baca gagal pada ${path}: terbaca ${data.length} byte, metadata ${size} byte. Ekspor ZIP dibatalkan, folder tujuan tidak berubah.`,
-        );
-      }
-      files.push({ path, data });
-      counter.add(path, size);
+      checkUnchanged(entry, data.length);
+      files.push({ path: entry.path, data });
+      counter.add(entry.path, entry.size);
     }
   }
   return files;
