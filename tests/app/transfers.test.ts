@@ -363,6 +363,8 @@ test("an export that fails changes nothing, or says where the whole copy is", as
   await expect(exportFolder()).rejects.toThrow("luar sudah ada sebagai berkas di folder tujuan.");
   expect(await deviceTexts()).toEqual({ luar: "berkas" });
 
+  // Folders of a device are often such that browsers move no files in them.
+  await app.page.evaluate(() => Reflect.deleteProperty(FileSystemFileHandle.prototype, "move"));
   await openDeviceFolder("sempit", { "a.txt": "lama" });
   await refuseName("a.txt", true);
   await expect(exportFolder()).rejects.toThrow(

@@ -1,6 +1,10 @@
 import { expect, test } from "vitest";
 import { type CopyPlan, PlanBuilder } from "../../src/screens/transfer/copy-plan.ts";
-import { progressLabel } from "../../src/screens/transfer/copy-progress.ts";
+import {
+  CopyCounter,
+  type CopyProgress,
+  progressLabel,
+} from "../../src/screens/transfer/copy-progress.ts";
 import { exportPlanSummary, exportSummaryText } from "../../src/screens/transfer/export-folder.ts";
 import { periksaBatasEksporZip } from "../../src/screens/transfer/export-zip.ts";
 import { planSummary } from "../../src/screens/transfer/import-folder.ts";
@@ -84,6 +88,16 @@ test("progress is a percentage that never passes 100", () => {
   expect(progressLabel({ ...empty, phase: "memindai" })).toBe(
     "Memindai folder… 1.000 berkas (3 byte)",
   );
+});
+
+test("a copy in two passes is at its end with the last file of the second", () => {
+  const seen: [number, number][] = [];
+  const plan = { entries: ["a", "b"], totalBytes: 10 };
+  const note = ({ filesDone, bytesDone }: CopyProgress) => seen.push([filesDone, bytesDone]);
+  const counter = new CopyCounter(plan, note, 2);
+  for (const bytes of [4, 6, 4, 6]) counter.add("a", bytes);
+  expect(seen[0]).toEqual([0, 2]);
+  expect(seen.filter(([files]) => files === 2)).toEqual([[2, 10]]);
 });
 
 test.each([

@@ -45,24 +45,38 @@ export function reportSometimes(
   };
 }
 
-/** Counts the files of a plan as they are copied, and reports that. */
+/**
+ * Counts the files of a plan as they are copied, and reports that. Where each is copied several times,
+ * every `passes`th part of that counts, so that the whole moves on until the last copy is made.
+ */
 export class CopyCounter {
-  filesDone = 0;
-  bytesDone = 0;
+  private filesAdded = 0;
+  private bytesAdded = 0;
+  private readonly passes: number;
   private readonly totals: Pick<CopyProgress, "filesTotal" | "bytesTotal">;
   private readonly report: (progress: CopyProgress) => void;
 
   constructor(
     plan: { entries: readonly unknown[]; totalBytes: number },
     onProgress: TransferOptions["onProgress"],
+    passes = 1,
   ) {
+    this.passes = passes;
     this.totals = { filesTotal: plan.entries.length, bytesTotal: plan.totalBytes };
     this.report = reportSometimes(onProgress);
   }
 
+  get filesDone(): number {
+    return Math.floor(this.filesAdded / this.passes);
+  }
+
+  get bytesDone(): number {
+    return Math.floor(this.bytesAdded / this.passes);
+  }
+
   add(currentPath: string, bytes: number): void {
-    this.filesDone++;
-    this.bytesDone += bytes;
+    this.filesAdded++;
+    this.bytesAdded += bytes;
     const { filesDone, bytesDone } = this;
     this.report({ ...this.totals, phase: "menyalin", filesDone, bytesDone, currentPath });
   }

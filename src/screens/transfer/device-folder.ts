@@ -7,6 +7,13 @@ import { type CopyPlan, leaveOut } from "./copy-plan.ts";
 import { eachInParallel } from "./parallel.ts";
 import { sameNames } from "./same-names.ts";
 
+declare global {
+  interface FileSystemFileHandle {
+    /** Only some browsers have it, and some of these only for some folders. */
+    move?(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
+  }
+}
+
 const NAME_CHECKS = 16;
 const REFUSED = "nama ditolak browser untuk folder perangkat";
 
@@ -130,6 +137,21 @@ export function folderMaker(
     return folder;
   };
   return make;
+}
+
+/** Takes the place of a file of that name. False when the browser cannot do it here: then nothing has changed. */
+export async function moveFile(
+  file: FileSystemFileHandle,
+  folder: FileSystemDirectoryHandle,
+  name: string,
+): Promise<boolean> {
+  if (!file.move) return false;
+  try {
+    await file.move(folder, name);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** The file has its old content until all of the new one is there. */

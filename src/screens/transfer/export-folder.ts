@@ -24,7 +24,14 @@ import {
   stopIfCancelled,
   type TransferOptions,
 } from "./copy-progress.ts";
-import { fitInto, folderMaker, hiddenName, refuseConflicts, writeFile } from "./device-folder.ts";
+import {
+  fitInto,
+  folderMaker,
+  hiddenName,
+  moveFile,
+  refuseConflicts,
+  writeFile,
+} from "./device-folder.ts";
 import type { CopyResult } from "./import-copy.ts";
 import { eachInParallel } from "./parallel.ts";
 import { runTransfer, type TransferFailure } from "./transfer.ts";
@@ -42,6 +49,11 @@ export type FolderExportResult =
 
 export interface ExportOptions extends TransferOptions {
   confirm: (summary: ExportSummary) => Promise<boolean>;
+}
+
+interface Course {
+  counter: CopyCounter;
+  signal?: AbortSignal;
 }
 
 interface StagedFile extends PlannedFile {
@@ -100,14 +112,17 @@ async function exportPlanToDirectory(
   const stagingName = hiddenName("ekspor");
   const staging = await destination.getDirectoryHandle(stagingName, { create: true });
   const discard = () => destination.removeEntry(stagingName, { recursive: true }).catch(() => {});
+  // Each file comes into the hidden folder first, and then into its place.
+  const counter = new CopyCounter(plan, options.onProgress, 2);
+  const course = { counter, signal: options.signal };
   let files: StagedFile[];
   try {
-    files = await stage(plan, source, staging, options);
+    files = await stage(plan, source, staging, course);
   } catch (error) {
     await discard();
     throw error;
   }
-  await commit(plan, files, destination, stagingName, options);
+  await commit(plan, files, destination, stagingName, course);
   await discard();
   return { count: files.length, totalBytes: plan.totalBytes };
 }
@@ -116,10 +131,9 @@ async function stage(
   plan: CopyPlan<null>,
   source: FolderHandle,
   staging: FileSystemDirectoryHandle,
-  { signal, onProgress }: TransferOptions,
+  { counter, signal }: Course,
 ): Promise<StagedFile[]> {
   const folderOf = folderMaker(staging);
-  const counter = new CopyCounter(plan, onProgress);
   const files: StagedFile[] = [];
   const copy = async (entry: PlannedFile<null>, content: Blob | Uint8Array<ArrayBuffer>) => {
     stopIfCancelled(signal, CANCELLED);
@@ -150,20 +164,30 @@ async function commit(
   files: readonly StagedFile[],
   destination: FileSystemDirectoryHandle,
   stagingName: string,
-  { signal }: TransferOptions,
+  { counter, signal }: Course,
 ): Promise<void> {
   const folderOf = folderMaker(destination);
-  const place = `Salinan lengkap ada di folder ${stagingName} di tujuan.`;
+  let canMove = true;
+  let hasMoved = false;
   try {
     for (const path of dirs) await folderOf(path);
     await eachInParallel(files, WRITE_CONCURRENCY, async ({ path, size, staged }) => {
       stopIfCancelled(signal, "Ekspor dibatalkan saat commit; sebagian berkas sudah tertimpa.");
-      const content = await staged.getFile();
-      if (content.size !== size) throw new Error(`Verifikasi commit ekspor gagal pada ${path}.`);
-      await writeFile(await folderOf(parentPath(path)), baseName(path), content);
+      const folder = await folderOf(parentPath(path));
+      const name = baseName(path);
+      if (canMove && (await moveFile(staged, folder, name))) {
+        hasMoved = true;
+      } else {
+        canMove = false;
+        const content = await staged.getFile();
+        if (content.size !== size) throw new Error(`Verifikasi commit ekspor gagal pada ${path}.`);
+        await writeFile(folder, name, content);
+      }
+      counter.add(path, size);
     });
   } catch (error) {
-    const message = `${reasonOf(error)} ${place}`;
+    const copy = hasMoved ? "Berkas yang belum sampai" : "Salinan lengkap";
+    const message = `${reasonOf(error)} ${copy} ada di folder ${stagingName} di tujuan.`;
     throw isCancellation(error) ? new DOMException(message, "AbortError") : new Error(message);
   }
 }
