@@ -1,0 +1,34 @@
+import { expect, test } from "vitest";
+import {
+  CopyCounter,
+  type CopyProgress,
+  progressLabel,
+} from "../../../src/screens/transfer/copy-progress.ts";
+
+test("progress is a percentage that never passes 100", () => {
+  const progress = {
+    filesDone: 1000,
+    filesTotal: 2000,
+    bytesDone: 3,
+    bytesTotal: 2,
+    currentPath: "a",
+  };
+  expect(progressLabel({ ...progress, phase: "menyalin" })).toBe(
+    "Menyalin 100% · 1.000/2.000 berkas · 3 byte dari 2 byte\na",
+  );
+  const empty = { ...progress, bytesTotal: 0, currentPath: "" };
+  expect(progressLabel({ ...empty, phase: "menyalin" })).toMatch(/^Menyalin 0% .* 0 byte$/);
+  expect(progressLabel({ ...empty, phase: "memindai" })).toBe(
+    "Memindai folder… 1.000 berkas (3 byte)",
+  );
+});
+
+test("a copy in two passes is at its end with the last file of the second", () => {
+  const seen: [number, number][] = [];
+  const plan = { entries: ["a", "b"], totalBytes: 10 };
+  const note = ({ filesDone, bytesDone }: CopyProgress) => seen.push([filesDone, bytesDone]);
+  const counter = new CopyCounter(plan, note, 2);
+  for (const bytes of [4, 6, 4, 6]) counter.add("a", bytes);
+  expect(seen[0]).toEqual([0, 2]);
+  expect(seen.filter(([files]) => files === 2)).toEqual([[2, 10]]);
+});

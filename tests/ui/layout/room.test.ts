@@ -1,0 +1,55 @@
+import { expect, test } from "vitest";
+import { divideRoom, type OpenPart, type Room } from "../../../src/ui/layout/room.ts";
+
+const SMALL = { width: 360, height: 568, keyboard: 0 };
+const LARGE = { width: 412, height: 915, keyboard: 0 };
+const LOW = { width: 568, height: 360, keyboard: 0 };
+const KEYBOARD = { ...SMALL, keyboard: 250 };
+const LOW_KEYBOARD = { ...LOW, keyboard: 180 };
+
+/** What is seen, and the height that the text has in the end. */
+function seen(room: Room, total: number, open: readonly OpenPart[]) {
+  const parts = Object.entries(room).filter(
+    ([part, height]) =>
+      height > 0 && (open.some((name) => name === part) || !/find|answer|panel|search/.test(part)),
+  );
+  const others = parts.filter(([part]) => part !== "text").reduce((sum, [, size]) => sum + size, 0);
+  return { parts: parts.map(([part]) => part).join(" "), text: total - others };
+}
+
+test.each([
+  ["a small phone", SMALL, [], "code", "text top tabs actions tools keys", 270],
+  ["a small phone with news", SMALL, ["card"], "code", "card text top tabs actions tools", 183],
+  ["eight lines beside the keyboard", KEYBOARD, [], "code", "text top tools keys", 184],
+  ["a question while writing", KEYBOARD, ["question"], "code", "question text top keys", 97],
+  ["code beside a panel", KEYBOARD, ["panel"], "code", "panel text top keys", 75],
+  ["a line in a panel", KEYBOARD, ["panel"], "panel", "panel text top", 52],
+  ["a panel without keyboard", SMALL, ["panel"], "code", "panel text top actions", 128],
+  ["an answer after a panel", KEYBOARD, ["panel", "answer"], "code", "answer text top keys", 69],
+  ["a panel after an answer", SMALL, ["answer", "panel"], "code", "answer panel text top", 104],
+  ["a result of the search card", KEYBOARD, ["search"], "search", "search text", 74],
+  [
+    "a large phone hides nothing",
+    LARGE,
+    ["panel"],
+    "code",
+    "panel text top tabs actions tools",
+    232,
+  ],
+  ["a low window", LOW, ["panel"], "code", "panel text top", 52],
+  ["code in a low window", LOW_KEYBOARD, ["panel"], "code", "text top keys", 91],
+  ["a line in a panel in a low window", LOW_KEYBOARD, ["panel"], "panel", "panel", 0],
+  [
+    "a question in a low window",
+    LOW_KEYBOARD,
+    ["find", "question"],
+    "find",
+    "question find text",
+    53,
+  ],
+] as const)("%s", (_name, window, open, typing, parts, text) => {
+  const room = divideRoom({ ...window, open, typing });
+  const { height, keyboard } = window;
+  const appTabs = keyboard > 0 ? 0 : height < 480 ? 44 : 56;
+  expect(seen(room, height - keyboard - appTabs, open)).toEqual({ parts, text });
+});

@@ -1,0 +1,131 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { type OpenStore, Phone } from "../open-store.ts";
+
+const phone = new Phone();
+const { terminal } = phone;
+let store: OpenStore;
+
+beforeEach(async () => {
+  store = await phone.install({
+    "README.md": "R",
+    "halaman/a.indo": "A",
+    "halaman/b.indo": "B",
+    "halaman/foto.png": Uint8Array.of(0xff, 0xd8),
+    "node_modules/x/y.js": "",
+  });
+});
+
+describe("a place", () => {
+  const NAME = "Nama tidak valid";
+  it.each([
+    ["baru/../x.indo", NAME],
+    ["a//b", NAME],
+    ["a\\b", NAME],
+    ["__kwg__/x", NAME],
+    [Array(129).fill("a").join("/"), "Jalur terlalu dalam"],
+    ["a\u0007b", 'tidak bisa dipakai: "a\\u0007b".'],
+    ["folder./x", 'berakhiran spasi atau titik: "folder.".'],
+    [`${"é".repeat(128)}.md`, "Nama terlalu panjang"],
+    ["Halaman/x.indo", "Halaman/x.indo bertabrakan dengan halaman yang sudah ada"],
+    ["readme.md", "bertabrakan dengan README.md"],
+    ["README.md/x", "README.md adalah berkas, bukan folder"],
+    ["node_modules/z.js", "tidak dibuka editor: node_modules"],
+    ["halaman/FOTO.png", "tidak dibuka editor: halaman/foto.png"],
+    ["README.md", "README.md sudah ada"],
+  ])("is refused: %s", (path, message) => {
+    for (const operation of [store.createFile, store.createFolder]) {
+      expect(operation(path)).toEqual({ ok: false, message: expect.stringContaining(message) });
+    }
+    expect(store.renamePath("halaman/a.indo", path)).toMatchObject({ ok: false });
+  });
+
+  it("is trimmed, and its file becomes the active one", () => {
+    expect(store.createFile("  /baru/x.indo ")).toEqual({ ok: true });
+    expect(store.createFolder("/folder/")).toEqual({ ok: true });
+    expect(store.getState()).toMatchObject({
+      activePath: "baru/x.indo",
+      dirs: ["baru", "folder", "halaman", "node_modules"],
+    });
+    expect(terminal.read("baru/x.indo")).toBe("");
+  });
+});
+
+it("copies a file under the next free name, byte for byte, and no folder", () => {
+  writeFileSync(join(terminal.root, ".env"), "X=1");
+  const copies = ["halaman/a.indo", "halaman/a.indo", "halaman/foto.png", ".env"].map((path) =>
+    store.duplicatePath(path),
+  );
+  expect(copies.map(({ message }) => message)).toEqual([
+    "halaman/a salinan.indo",
+    "halaman/a salinan 2.indo",
+    "halaman/foto salinan.png",
+    ".env salinan",
+  ]);
+  expect(store.getState().activePath).toBe(".env salinan");
+  expect(terminal.read("halaman/foto salinan.png")).toBe(terminal.read("halaman/foto.png"));
+  expect(store.duplicatePath("halaman")).toMatchObject({ ok: false });
+  expect(store.duplicatePath("tidak-ada")).toMatchObject({ ok: false });
+});
+
+it("deletes a folder with its tabs, its conflicts and its steps, and what the editor doesn't open", () => {
+  store.openFile("README.md");
+  store.openFile("halaman/a.indo");
+  store.setContent("halaman/a.indo", "A2");
+  terminal.write("halaman/b.indo", "T");
+  store.setContent("halaman/b.indo", "U");
+  expect(store.deletePath("halaman")).toEqual({ ok: true });
+  expect(store.deletePath("node_modules")).toEqual({ ok: true });
+  expect(store.getState()).toMatchObject({
+    files: ["README.md"],
+    dirs: [],
+    skippedFiles: [],
+    openTabs: ["halaman/beranda.indo", "README.md"].filter((path) => path === "README.md"),
+    activePath: "README.md",
+    externalConflicts: new Map(),
+    save: { status: "saved" },
+  });
+  expect(store.deletePath("halaman")).toEqual({ ok: false, message: "halaman sudah tidak ada." });
+  store.createFile("halaman/a.indo");
+  expect(store.getState().canUndo).toBe(false);
+});
+
+describe("a move", () => {
+  it("takes tabs, steps, conflicts and unsaved texts along", async () => {
+    for (const path of ["halaman/a.indo", "README.md", "halaman/b.indo"]) store.openFile(path);
+    store.setContent("halaman/a.indo", "tetap x = ;");
+    await store.lspSymbols("halaman/a.indo");
+    const problems = (path: string) => store.getState().diagnostics.get(path);
+    await vi.waitFor(() => expect(problems("halaman/a.indo")).toHaveLength(1), 30_000);
+    terminal.write("halaman/b.indo", "T");
+    store.setContent("halaman/b.indo", "U");
+    expect(store.renamePath("halaman", " situs/depan/ ")).toEqual({ ok: true });
+    expect(store.getState()).toMatchObject({
+      files: ["README.md", "situs/depan/a.indo", "situs/depan/b.indo"],
+      openTabs: ["situs/depan/a.indo", "README.md", "situs/depan/b.indo"],
+      activePath: "situs/depan/b.indo",
+    });
+    expect([...store.getState().externalConflicts.keys()]).toEqual(["situs/depan/b.indo"]);
+    expect(problems("situs/depan/a.indo")).toHaveLength(1);
+    store.undoContent("situs/depan/a.indo");
+    expect(terminal.read("situs/depan/a.indo")).toBe("A");
+  });
+
+  it("may change only the case of letters, also around folded folders", () => {
+    terminal.write("halaman/node_modules/x.js", "");
+    store.refreshFromDisk();
+    expect(store.renamePath("halaman", "Halaman")).toEqual({ ok: true });
+    expect(store.renamePath("Halaman/a.indo", "Halaman/A.indo")).toEqual({ ok: true });
+    expect(store.getState().files).toEqual(["Halaman/A.indo", "Halaman/b.indo", "README.md"]);
+  });
+
+  it.each([
+    ["halaman", "halaman/dalam", "tidak bisa dipindahkan ke dalam dirinya sendiri"],
+    ["tidak-ada", "x", "tidak-ada sudah tidak ada"],
+    ["README.md", "halaman/a.indo", "halaman/a.indo sudah ada."],
+  ])("is refused: %s to %s", (from, to, message) => {
+    const result = store.renamePath(from, to);
+    expect(result).toEqual({ ok: false, message: expect.stringContaining(message) });
+  });
+});

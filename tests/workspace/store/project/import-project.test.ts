@@ -1,0 +1,122 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { type OpenStore, Phone } from "../open-store.ts";
+
+const phone = new Phone();
+let store: OpenStore;
+
+const lines = async () => {
+  await Promise.resolve();
+  return store.getState().consoleLines.map(({ text }) => text);
+};
+
+describe("an imported project", () => {
+  const files = { "README.md": "R", "src/a.indo": "I" };
+
+  beforeEach(async () => {
+    store = await phone.install({ "a.indo": "A", "src/a.indo": "lama" });
+  });
+
+  it("takes the place of the old one, and nothing of that is left", async () => {
+    store.setContent("a.indo", "A2");
+    store.openFile("src/a.indo");
+    const late = vi.fn(() => store.setContent("src/a.indo", "milik yang lama"));
+    store.registerEditorFlusher("src/a.indo", late);
+    const epoch = store.currentEditorEpoch();
+    expect(store.replaceWorkspace(files, "toko")).toEqual({ ok: true });
+    expect(store.currentEditorEpoch()).toBe(epoch + 1);
+    late.mockClear();
+    store.flushPendingEditorEdits();
+    expect(late).not.toHaveBeenCalled();
+    expect(store.getState()).toMatchObject({
+      workspaceName: "toko",
+      files: ["README.md", "src/a.indo"],
+      openTabs: ["src/a.indo"],
+      canUndo: false,
+      trusted: false,
+    });
+    expect(await lines()).toEqual([expect.stringContaining("ketik bantuan")]);
+    store = await phone.load();
+    expect(store.getState()).toMatchObject({ workspaceName: "toko", trusted: false });
+  });
+
+  it("runs nothing until the user trusts it, whatever quotes hide the command", async () => {
+    store.replaceWorkspace(files, "contoh-proyek");
+    expect(store.getState()).toMatchObject({
+      workspaceName: "contoh-proyek-impor",
+      trusted: false,
+    });
+    for (const line of ["kwg run src/a.indo", 'ls && kwg "run" src/a.indo']) {
+      await expect(store.runCommand(line)).resolves.toBeNull();
+    }
+    await expect(store.runCommand("ls")).resolves.toBe(0);
+    store.trustWorkspace();
+    await expect(store.runCommand("kwg run README.md")).resolves.not.toBeNull();
+  });
+
+  it("is not taken when its mark cannot be stored, and the old one stays as it was", () => {
+    phone.fail({ call: "openSync", code: "ENOSPC", path: "records/" });
+    expect(store.replaceWorkspace(files, "toko")).toEqual({
+      ok: false,
+      message: expect.stringMatching(/^Impor dibatalkan, workspace lama tidak berubah: .*habis\.$/),
+    });
+    phone.heal();
+    phone.fail({ call: "renameSync", code: "EACCES", path: "staging-" });
+    expect(store.replaceWorkspace(files, "toko")).toMatchObject({ ok: false });
+    expect(store.getState()).toMatchObject({ trusted: true, files: ["a.indo", "src/a.indo"] });
+    expect(JSON.parse(phone.record("workspace-trust"))).toMatchObject({
+      name: "Workspace",
+      trusted: true,
+    });
+  });
+
+  it("that cannot be shown after all is in place, and comes up when the start is tried again", async () => {
+    const disk = store.getDiskWorkspace();
+    if (disk === null) throw new Error("The project is not open.");
+    vi.spyOn(disk, "scanIndex").mockImplementation(() => {
+      throw new Error("tidak dapat dibaca");
+    });
+    const message = "Workspace baru sudah terpasang, tetapi gagal dimuat: tidak dapat dibaca";
+    expect(store.replaceWorkspace(files, "toko")).toEqual({ ok: false, message });
+    expect(store.getState()).toMatchObject({ ready: false, initError: message });
+    await store.initWorkspace();
+    expect(store.getState()).toMatchObject({ ready: true, workspaceName: "toko", trusted: false });
+  });
+
+  it("waits for commands and terminals, and must be what was announced", async () => {
+    const { staging, id } = store.beginImportStaging();
+    writeFileSync(join(staging.path, "x.md"), "X");
+    const commit = (totalBytes: number) =>
+      store.commitImportStaging(staging, id, "toko", { count: 1, totalBytes });
+    const command = store.runCommand("ls");
+    expect(commit(1)).toMatchObject({
+      message: expect.stringContaining("Perintah sedang berjalan"),
+    });
+    await command;
+    store.setTerminalSessionRunning(true);
+    expect(commit(1)).toMatchObject({ message: expect.stringContaining("Terminal sistem masih") });
+    store.setTerminalSessionRunning(false);
+    expect(commit(1)).toEqual({ ok: true });
+    expect(store.getState().files).toEqual(["x.md"]);
+    const second = store.beginImportStaging();
+    expect(
+      store.commitImportStaging(second.staging, second.id, "x", { count: 1, totalBytes: 1 }),
+    ).toMatchObject({ message: expect.stringContaining("Verifikasi impor gagal") });
+    expect(store.getState().files).toEqual(["x.md"]);
+  });
+
+  it("may come as a new folder beside what is there", () => {
+    expect(store.importProjectFiles("toko", { "z.md": "", "b/x.indo": "X" }, ["kosong"])).toEqual({
+      ok: true,
+    });
+    expect(store.getState()).toMatchObject({ activePath: "toko/b/x.indo", trusted: true });
+    expect(store.getState().dirs).toEqual(["src", "toko", "toko/b", "toko/kosong"]);
+    expect(store.importProjectFiles("Toko", files)).toEqual({
+      ok: false,
+      message: "Folder toko sudah ada. Pilih nama proyek lain.",
+    });
+    expect(store.importProjectFiles("con", files)).toMatchObject({ ok: false });
+    expect(store.importProjectFiles("x", {})).toMatchObject({ ok: false });
+  });
+});

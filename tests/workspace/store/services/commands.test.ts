@@ -1,0 +1,42 @@
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { type OpenStore, Phone } from "../open-store.ts";
+
+const phone = new Phone();
+let store: OpenStore;
+
+beforeEach(async () => {
+  store = await phone.install({ "a.indo": "A", "it's.indo": "", "k.kwg": "", "rute.kwg": "" });
+  await Promise.resolve();
+  store.clearConsole();
+});
+
+const lines = async () => {
+  await Promise.resolve();
+  return store.getState().consoleLines.map(({ text }) => text);
+};
+
+describe("a command line", () => {
+  it("runs alone, and says how it ended", async () => {
+    const first = store.runCommand("echo satu");
+    expect(store.getState().running).toBe(true);
+    await expect(store.runCommand("echo dua")).resolves.toBeNull();
+    await expect(first).resolves.toBe(0);
+    expect(store.getState().running).toBe(false);
+    await expect(store.runCommand("tidak-ada")).resolves.toBe(127);
+    expect(await lines()).toEqual(
+      expect.arrayContaining([expect.stringContaining("✖ Perintah sedang berjalan")]),
+    );
+  });
+
+  it("is remembered over a restart, with the prompt back at the top", async () => {
+    await store.runCommand("cd / && cd ~");
+    store.createFolder("d");
+    await store.runCommand("cd d");
+    expect(store.getState().prompt).toBe("~/d");
+    await vi.waitFor(() => expect(phone.record("console-history")).toContain("cd d"), 30_000);
+    store = await phone.load();
+    expect(store.historyOf()).toEqual(["cd / && cd ~", "cd d"]);
+    expect(store.getState().prompt).toBe("~");
+    expect(store.completeLine("ec", 2)).toEqual({ dari: 0, sampai: 2, pilihan: ["echo"] });
+  });
+});

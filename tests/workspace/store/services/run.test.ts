@@ -1,0 +1,40 @@
+import { beforeEach, describe, expect, it } from "vitest";
+import { type OpenStore, Phone } from "../open-store.ts";
+
+const phone = new Phone();
+let store: OpenStore;
+
+beforeEach(async () => {
+  store = await phone.install({ "a.indo": "A", "it's.indo": "", "k.kwg": "", "rute.kwg": "" });
+  await Promise.resolve();
+  store.clearConsole();
+});
+
+const lines = async () => {
+  await Promise.resolve();
+  return store.getState().consoleLines.map(({ text }) => text);
+};
+
+describe("the active file", () => {
+  it.each([
+    ["a.indo", null],
+    ["k.kwg", "Komponen .kwg dirender oleh halaman .indo"],
+    ["rute.kwg", "rute.kwg dibaca oleh server pengembangan"],
+    [null, "Tidak ada berkas aktif."],
+  ])("%s runs, or says why not", async (path, reason) => {
+    if (path === null) for (const tab of store.getState().openTabs) store.closeTab(tab);
+    else store.openFile(path);
+    expect(store.gateActive()).toEqual(
+      reason === null ? { ok: true } : { ok: false, reason: expect.stringContaining(reason) },
+    );
+  });
+
+  it("runs under its exact name, with its latest text, and tells the result", async () => {
+    store.openFile("it's.indo");
+    store.registerEditorFlusher("it's.indo", () => store.setContent("it's.indo", "lempar 1;"));
+    await expect(store.runActive()).resolves.toEqual({ ok: true });
+    const printed = await lines();
+    expect(printed[0]).toBe("~ $ kwg run '/workspace/it'\\''s.indo'");
+    expect(printed.at(-1)).toMatch(/^✖ Gagal \(kode 1\) · \d+ ms$/);
+  });
+});

@@ -1,0 +1,187 @@
+/** The terminal, git and programs change the project as well. */
+import { mkdirSync, renameSync, symlinkSync } from "node:fs";
+import { join } from "node:path";
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { isLink } from "../../../../src/workspace/disk/disk-scan.ts";
+import { setVisible } from "../../../platform/page-globals.ts";
+import { type OpenStore, Phone } from "../open-store.ts";
+
+const phone = new Phone();
+const { terminal } = phone;
+let store: OpenStore;
+
+beforeEach(async () => {
+  store = await phone.install({ "a.indo": "A", "b.indo": "B", "c.md": "C" });
+  for (const path of ["a.indo", "b.indo", "c.md"]) store.openFile(path);
+});
+
+const lines = async () => {
+  await Promise.resolve();
+  return store.getState().consoleLines.map(({ text }) => text);
+};
+
+describe("what the terminal did", () => {
+  it("shows as soon as the user comes back, and can be undone", () => {
+    setVisible(false);
+    terminal.write("baru/dalam/x.md", "x");
+    terminal.write("c.md", "");
+    store.refreshFromDisk();
+    terminal.write("c.md", "dari terminal");
+    setVisible(true);
+    const { files, dirs, activePath } = store.getState();
+    expect({ files, dirs, activePath }).toEqual({
+      files: ["a.indo", "b.indo", "baru/dalam/x.md", "c.md"],
+      dirs: ["baru", "baru/dalam"],
+      activePath: "c.md",
+    });
+    expect(store.getText("c.md")).toBe("dari terminal");
+    store.undoContent();
+    expect(terminal.read("c.md")).toBe("C");
+  });
+
+  it("shows without any sign of the user, also in folders that are new", async () => {
+    terminal.write("baru/x.md", "x");
+    await vi.waitFor(() => expect(store.getState().files).toContain("baru/x.md"), 10_000);
+    terminal.write("baru/y.md", "y");
+    await vi.waitFor(() => expect(store.getState().files).toContain("baru/y.md"), 10_000);
+  });
+
+  it("costs no step and no version of a file that it deletes and brings back, as git does", async () => {
+    const { listHistory } = await import(
+      "../../../../src/workspace/store/records/local-history.ts"
+    );
+    store.setContent("c.md", "milik pengguna");
+    terminal.delete("c.md");
+    store.refreshFromDisk();
+    await vi.waitFor(() => expect(phone.record("undo-steps")).toContain("milik pengguna"), 30_000);
+    store = await phone.load();
+    terminal.write("c.md", "cabang lain");
+    store.refreshFromDisk();
+    const versions = await listHistory("Workspace", "c.md");
+    expect(versions.map(({ text }) => text)).toContain("milik pengguna");
+    for (const text of ["milik pengguna", "C"]) {
+      store.undoContent("c.md");
+      expect(terminal.read("c.md")).toBe(text);
+    }
+  });
+
+  it("leaves the tab that was used last when it deletes the active file", () => {
+    store.openFile("a.indo");
+    store.openFile("c.md");
+    terminal.delete("c.md");
+    store.refreshFromDisk();
+    const { activePath, openTabs } = store.getState();
+    expect({ activePath, openTabs }).toEqual({
+      activePath: "a.indo",
+      openTabs: ["a.indo", "b.indo"],
+    });
+  });
+
+  it("is no false alarm for a file that is changed without being open", () => {
+    store.setContent("a.indo", "A2");
+    store.closeTab("a.indo");
+    terminal.write("a.indo", "dari terminal");
+    store.refreshFromDisk();
+    const change = { path: "a.indo", before: "dari terminal", after: "diganti" };
+    expect(store.applyTextChanges([change])).toEqual({ ok: true });
+  });
+
+  it("reaches the language server, also for files whose tabs are closed", async () => {
+    const { isDocumentOpen } = await import(
+      "../../../../src/workspace/store/services/language-documents.ts"
+    );
+    await store.lspSymbols("a.indo");
+    store.closeTab("a.indo");
+    expect(isDocumentOpen("a.indo")).toBe(true);
+    terminal.write("a.indo", "fungsi dariTerminal() {}");
+    store.refreshFromDisk();
+    await expect(store.lspSymbols("a.indo")).resolves.toMatchObject([{ name: "dariTerminal" }]);
+    terminal.delete("a.indo");
+    store.refreshFromDisk();
+    expect(isDocumentOpen("a.indo")).toBe(false);
+  });
+
+  it("is refused by the editor where it is no text any more, with the reason", async () => {
+    terminal.write("a.indo", Uint8Array.of(0xe9, 0x41));
+    terminal.write("b.indo", "x".repeat(2 * 1024 * 1024 + 1));
+    terminal.write("d.md", Uint8Array.of(0x41, 0));
+    store.refreshFromDisk();
+    store.openFile("d.md");
+    expect(store.getState().openTabs).toEqual(["c.md"]);
+    expect(await lines()).toEqual(
+      expect.arrayContaining([
+        "⚠ a.indo tidak dibuka editor (biner/bukan UTF-8); berkas tetap ada di disk.",
+        "⚠ b.indo tidak dibuka editor (berkas besar 2 MB); berkas tetap ada di disk.",
+        "⚠ d.md tidak dibuka editor (biner/bukan UTF-8); berkas tetap ada di disk.",
+      ]),
+    );
+    terminal.write("d.md", "café · “teks”");
+    store.refreshFromDisk();
+    store.openFile("d.md");
+    expect(store.getState().activePath).toBe("d.md");
+  });
+
+  it("changes nothing in the lists when the folder cannot be read", () => {
+    const aside = join(phone.data, "aside");
+    renameSync(terminal.root, aside);
+    store.refreshFromDisk();
+    expect(store.getState()).toMatchObject({
+      openTabs: ["a.indo", "b.indo", "c.md"],
+      files: ["a.indo", "b.indo", "c.md"],
+      save: {
+        status: "error",
+        message: "Gagal membaca workspace dari disk: folder proyek tidak ada.",
+      },
+    });
+    renameSync(aside, terminal.root);
+    terminal.write("c.md", "C2");
+    store.refreshFromDisk();
+    expect(store.getState().save.status).toBe("saved");
+  });
+
+  it("forgets that the device did not answer as soon as it does, also when nothing has changed", () => {
+    const disk = store.getDiskWorkspace();
+    if (disk === null) throw new Error("There is no project.");
+    const fail = () => {
+      throw new Error("perangkat tidak menjawab");
+    };
+    vi.spyOn(disk, "changedSinceIndex").mockImplementationOnce(fail);
+    vi.spyOn(disk, "scanIndex").mockImplementationOnce(fail);
+    store.refreshFromDisk();
+    expect(store.getState().save.status).toBe("error");
+    store.refreshFromDisk();
+    expect(store.getState().save.status).toBe("saved");
+  });
+});
+
+describe("what the editor doesn't open", () => {
+  it("is listed with the reason, told once, and stays listed while programs write files", async () => {
+    mkdirSync(join(terminal.root, "node_modules/x"), { recursive: true });
+    symlinkSync(terminal.root, join(terminal.root, "tautan"));
+    terminal.write("foto.png", "x");
+    store.refreshFromDisk();
+    const skipped = () => store.getState().skippedFiles.map(({ path }) => path);
+    expect(skipped().sort()).toEqual(["foto.png", "node_modules", "tautan"]);
+    expect(store.getState().skippedFiles.filter(isLink)).toMatchObject([{ path: "tautan" }]);
+    const told = (await lines()).filter((line) => line.startsWith("⚠")).length;
+    await store.runCommand("echo x > d.md");
+    expect(store.getState().files).toContain("d.md");
+    terminal.write("e.md", "x");
+    store.refreshFromDisk();
+    expect(skipped().sort()).toEqual(["foto.png", "node_modules", "tautan"]);
+    expect((await lines()).filter((line) => line.startsWith("⚠"))).toHaveLength(told);
+    expect(store.storageStats()).toMatchObject({
+      editorFiles: 5,
+      indexedFiles: 6,
+      skippedEntries: 3,
+    });
+  });
+});
+
+it("shows at once what a program wrote into an open file, and one undo brings the old text", async () => {
+  store.setContent("c.md", "milik pengguna");
+  await store.runCommand("echo dari program > c.md");
+  expect(store.getText("c.md")).toBe("dari program\n");
+  store.undoContent();
+  expect(terminal.read("c.md")).toBe("milik pengguna");
+});

@@ -1,0 +1,399 @@
+import { lstatSync, symlinkSync } from "node:fs";
+import { join } from "node:path";
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { setVisible } from "../../../platform/page-globals.ts";
+import { type OpenStore, Phone } from "../open-store.ts";
+
+const phone = new Phone();
+const { terminal } = phone;
+let store: OpenStore;
+
+beforeEach(async () => {
+  vi.useRealTimers();
+  store = await phone.install({ "a.indo": "A", "d/b.md": "B", "c.md": "C" });
+  store.openFile("a.indo");
+});
+
+const history = async (path: string) => {
+  const { listHistory } = await import("../../../../src/workspace/store/records/local-history.ts");
+  return (await listHistory("Workspace", path)).map(({ text }) => text);
+};
+
+/** The editor that the user types into, without its screen. */
+async function openEditor(path: string) {
+  const { EditorCore } = await import("../../../../src/editor/editor-core.ts");
+  const onChange = (text: string, isOngoing: boolean) => store.typeText(path, text, isOngoing);
+  const editor = new EditorCore(
+    { path, language: "Kawung", readOnly: false, onChange },
+    store.getText(path),
+  );
+  editor.open();
+  return editor;
+}
+
+describe("an edit", () => {
+  it("is on disk at once, and one undo takes back what was typed together", () => {
+    vi.useFakeTimers();
+    for (const text of ["Ax", "Axy", "Axyz"]) {
+      expect(store.setContent("a.indo", text)).toBe(true);
+      vi.advanceTimersByTime(100);
+    }
+    vi.advanceTimersByTime(800);
+    store.setContent("a.indo", "Axyz!");
+    expect(terminal.read("a.indo")).toBe("Axyz!");
+    const steps = [];
+    for (const step of [
+      store.undoContent,
+      store.undoContent,
+      store.undoContent,
+      store.redoContent,
+    ]) {
+      step();
+      const { canUndo, canRedo } = store.getState();
+      steps.push([terminal.read("a.indo"), canUndo, canRedo]);
+    }
+    expect(steps).toEqual([
+      ["Axyz", true, true],
+      ["A", false, true],
+      ["A", false, true],
+      ["Axyz", true, true],
+    ]);
+  });
+
+  it("asks the editors for their text first, and changes nothing when there is nothing new", () => {
+    const unregister = store.registerEditorFlusher("a.indo", () => {
+      unregister();
+      store.setContent("a.indo", "diketik");
+    });
+    store.undoContent();
+    expect(terminal.read("a.indo")).toBe("A");
+    const { textVersion } = store.getState();
+    expect(store.setContent("a.indo", "A")).toBe(true);
+    expect(store.getState().textVersion).toBe(textVersion);
+  });
+});
+
+describe("a file that the terminal has changed", () => {
+  const conflict = () => store.getState().externalConflicts.get("a.indo");
+
+  beforeEach(() => {
+    terminal.write("a.indo", "T");
+    expect(store.setContent("a.indo", "U")).toBe(false);
+  });
+
+  it("keeps both versions, shows the user's, and says so until the user has chosen", async () => {
+    expect(conflict()).toEqual({ diskText: "T", editorText: "U" });
+    expect([terminal.read("a.indo"), store.getText("a.indo")]).toEqual(["T", "U"]);
+    store.setContent("a.indo", "A");
+    terminal.write("a.indo", "T2");
+    store.refreshFromDisk();
+    expect(conflict()).toEqual({ diskText: "T2", editorText: "A" });
+    expect(store.setContent("d/b.md", "B2")).toBe(true);
+    expect(store.getState()).toMatchObject({
+      canUndo: false,
+      save: { status: "error", message: expect.stringContaining("Konflik: a.indo") },
+    });
+    setVisible(false);
+    await vi.waitFor(async () => expect(await history("a.indo")).toEqual(["A", "U"]), 30_000);
+  });
+
+  it.each([
+    ["disk", "T", "U2"],
+    ["editor", "U2", "T"],
+  ] as const)(
+    "has the version of the %s once that is chosen, and one undo brings the other",
+    async (choice, chosen, other) => {
+      const editor = await openEditor("a.indo");
+      // Typed a moment before the tap: it neither gets lost nor comes back over the choice.
+      editor.applyLocalText("U2");
+      expect(store.resolveExternalConflict("a.indo", choice)).toEqual({ ok: true });
+      editor.adopt(store.getText("a.indo"));
+      store.flushPendingEditorEdits();
+      expect([terminal.read("a.indo"), editor.text]).toEqual([chosen, chosen]);
+      expect(store.getState().save.status).toBe("saved");
+      store.undoContent();
+      expect(terminal.read("a.indo")).toBe(other);
+      expect(store.resolveExternalConflict("a.indo", choice)).toMatchObject({ ok: false });
+    },
+  );
+
+  it("may be gone: the user's text is still shown, and can be written again", () => {
+    terminal.delete("a.indo");
+    store.refreshFromDisk();
+    expect(conflict()).toEqual({ diskText: null, editorText: "U" });
+    expect(store.getState().openTabs).toContain("a.indo");
+    expect(store.resolveExternalConflict("a.indo", "editor")).toEqual({ ok: true });
+    expect(terminal.read("a.indo")).toBe("U");
+    expect(store.getState().files).toContain("a.indo");
+  });
+
+  it("may be a folder: the user's text finds another place", () => {
+    expect(store.otherPlaceFor("a.indo")).toBeNull();
+    terminal.delete("a.indo");
+    terminal.write("a.indo/x.md", "x");
+    const place = store.otherPlaceFor("a.indo") ?? "";
+    expect(store.saveEditorVersionAs("a.indo", place)).toEqual({ ok: true });
+    expect(terminal.read("a salinan.indo")).toBe("U");
+    expect(store.getState()).toMatchObject({
+      activePath: "a salinan.indo",
+      openTabs: ["a salinan.indo"],
+      externalConflicts: new Map(),
+      save: { status: "saved" },
+    });
+  });
+
+  it("may be gone for good: its tab closes, and the local history has the user's text", async () => {
+    terminal.delete("a.indo");
+    expect(store.resolveExternalConflict("a.indo", "disk")).toEqual({ ok: true });
+    expect(store.getState()).toMatchObject({ openTabs: [], externalConflicts: new Map() });
+    await vi.waitFor(async () => expect(await history("a.indo")).toContain("U"), 30_000);
+  });
+});
+
+it("goes through a link to the file that it names", async () => {
+  symlinkSync("d/b.md", join(terminal.root, "tautan.md"));
+  store.refreshFromDisk();
+  store.openFile("tautan.md");
+  store.typeText("tautan.md", "B2");
+  await store.editsSaved();
+  store.setContent("tautan.md", "B3");
+  expect(lstatSync(join(terminal.root, "tautan.md")).isSymbolicLink()).toBe(true);
+  expect(terminal.read("d/b.md")).toBe("B3");
+  expect(store.getState().externalConflicts).toEqual(new Map());
+});
+
+it("takes the same change on both sides for no conflict", () => {
+  terminal.write("a.indo", "sama");
+  expect(store.setContent("a.indo", "sama")).toBe(true);
+});
+
+it("shows the language server the same text as the user", async () => {
+  const names = async () => (await store.lspSymbols("a.indo")).map(({ name }) => name);
+  store.setContent("a.indo", "fungsi satu() {}");
+  expect(await names()).toEqual(["satu"]);
+  terminal.write("a.indo", "fungsi terminal() {}");
+  store.setContent("a.indo", "fungsi dua() {}");
+  expect(await names()).toEqual(["dua"]);
+  store.resolveExternalConflict("a.indo", "disk");
+  expect(await names()).toEqual(["terminal"]);
+  phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
+  store.setContent("a.indo", "fungsi tiga() {}");
+  expect(await names()).toEqual(["tiga"]);
+  store.undoContent();
+  expect(await names()).toEqual(["terminal"]);
+});
+
+describe("a disk that refuses a text", () => {
+  it("gets it again later; until then the file is untouched and the text is shown", () => {
+    phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
+    expect(store.setContent("a.indo", "A2")).toBe(false);
+    expect([terminal.read("a.indo"), store.getText("a.indo")]).toEqual(["A", "A2"]);
+    expect(store.getState().save).toEqual({
+      status: "error",
+      message: expect.stringMatching(/^Gagal menyimpan a\.indo ke disk: .*habis\.$/),
+    });
+    store.closeTab("a.indo");
+    store.openFile("a.indo");
+    phone.heal();
+    store.flushPendingEditorEdits();
+    expect(terminal.read("a.indo")).toBe("A2");
+    expect(store.getState()).toMatchObject({ canUndo: true, save: { status: "saved" } });
+  });
+
+  it("does not keep a text that can never be written: undo leads back to the file", () => {
+    const long = "x".repeat(2 * 1024 * 1024 + 1);
+    store.setContent("a.indo", "A2");
+    expect(store.setContent("a.indo", long)).toBe(false);
+    store.undoContent();
+    expect([store.getText("a.indo"), store.getState().save.status]).toEqual(["A2", "saved"]);
+    store.redoContent();
+    expect(store.getState().save.status).toBe("error");
+    store.undoContent();
+    store.undoContent();
+    expect(terminal.read("a.indo")).toBe("A");
+  });
+});
+
+describe("what is typed without a pause", () => {
+  const isSaved = (text: string) =>
+    vi.waitFor(() => expect(terminal.read("a.indo")).toBe(text), { timeout: 30_000 });
+
+  it("is saved again and again, and one undo takes it all back", async () => {
+    const editor = await openEditor("a.indo");
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    const type = (letters: string) => {
+      for (const letter of letters) {
+        editor.applyLocalText(editor.text + letter);
+        vi.advanceTimersByTime(100);
+      }
+    };
+    type("1234567890");
+    expect(store.getText("a.indo")).toBe("A1234567890");
+    type("1234567890x");
+    vi.advanceTimersByTime(1000);
+    type("besok");
+    vi.useRealTimers();
+    await store.editsSaved();
+    expect(terminal.read("a.indo")).toBe("A12345678901234567890xbesok");
+    for (const text of ["A12345678901234567890x", "A"]) {
+      store.undoContent();
+      expect(terminal.read("a.indo")).toBe(text);
+    }
+  });
+
+  it("never replaces what a program writes while it is on its way to the disk", async () => {
+    phone.fail({ call: "chmodSync", append: join(terminal.root, "a.indo") });
+    store.typeText("a.indo", "B");
+    await store.editsSaved();
+    expect(terminal.read("a.indo")).toBe("A+");
+    expect(store.getState().externalConflicts.get("a.indo")).toEqual({
+      diskText: "A+",
+      editorText: "B",
+    });
+  });
+
+  it("is saved by itself as soon as the disk has room again, and every file with it", async () => {
+    phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
+    expect(store.setContent("a.indo", "A2")).toBe(false);
+    expect(store.setContent("c.md", "C2")).toBe(false);
+    phone.heal();
+    await isSaved("A2");
+    await vi.waitFor(() => expect(store.getState().save.status).toBe("saved"), 30_000);
+    expect(terminal.read("c.md")).toBe("C2");
+  });
+});
+
+describe("a change of several files", () => {
+  it("leaves what a program writes while the new texts go to the disk", () => {
+    phone.fail({ call: "fsyncSync", append: join(terminal.root, "d/b.md") });
+    const result = store.applyTextChanges([change("a.indo", "A"), change("d/b.md", "B")]);
+    expect(result.ok).toBe(false);
+    expect(all()).toBe("A,B+,C");
+  });
+
+  const change = (path: string, before: string) => ({ path, before, after: `${before}!` });
+  const all = () => ["a.indo", "d/b.md", "c.md"].map((path) => terminal.read(path)).join();
+
+  it("happens in all of them, each with one step back", () => {
+    expect(store.applyTextChanges([change("a.indo", "A"), change("d/b.md", "B")])).toEqual({
+      ok: true,
+    });
+    expect(all()).toBe("A!,B!,C");
+    store.undoContent("d/b.md");
+    expect(all()).toBe("A!,B,C");
+  });
+
+  it.each([
+    [
+      "a path that comes twice",
+      [change("d/b.md", "B"), change("d/b.md", "B")],
+      "Perubahan ganda untuk d/b.md.",
+    ],
+    ["a missing file", [change("d/b.md", "B"), change("x.md", "")], "x.md sudah tidak ada."],
+    ["another text", [change("d/b.md", "B"), change("c.md", "x")], "c.md berubah sejak pencarian."],
+  ])("happens nowhere with %s", (_name, changes, message) => {
+    const result = store.applyTextChanges(changes);
+    expect(result).toEqual({ ok: false, message: expect.stringContaining(message) });
+    expect(all()).toBe("A,B,C");
+  });
+
+  it("happens nowhere when the terminal was faster, or the disk refuses one of them", () => {
+    terminal.write("d/b.md", "T");
+    const changes = [change("a.indo", "A"), change("d/b.md", "B"), change("c.md", "C")];
+    expect(store.applyTextChanges(changes)).toMatchObject({ ok: false });
+    changes[1] = change("d/b.md", "T");
+    phone.fail({ call: "renameSync", code: "EACCES", path: "workspace/d/" });
+    expect(store.applyTextChanges(changes)).toEqual({
+      ok: false,
+      message: "Gagal menulis d/b.md; perubahan lain dikembalikan.",
+    });
+    expect(all()).toBe("A,T,C");
+  });
+});
+
+it("names the files of a broken change that kept the new text, and gives them a step back", () => {
+  const disk = store.getDiskWorkspace();
+  if (disk === null) throw new Error("The project is not open.");
+  vi.spyOn(disk, "replaceTexts").mockImplementation(() => {
+    throw new Error("disk penuh");
+  });
+  const write = vi.spyOn(disk, "writeFile").mockImplementation(() => {
+    throw new Error("disk penuh");
+  });
+  write.mockImplementationOnce((path, text) => {
+    write.mockRestore();
+    const status = disk.writeFile(path, text);
+    vi.spyOn(disk, "writeFile").mockImplementation(() => {
+      throw new Error("disk penuh");
+    });
+    return status;
+  });
+  const changes = ["A", "B"].map((before, i) => ({
+    path: ["a.indo", "d/b.md"][i] ?? "",
+    before,
+    after: `${before}!`,
+  }));
+  expect(store.applyTextChanges(changes)).toEqual({
+    ok: false,
+    message: expect.stringContaining("teks baru tetap ada di a.indo."),
+  });
+  vi.restoreAllMocks();
+  expect([terminal.read("a.indo"), terminal.read("d/b.md")]).toEqual(["A!", "B"]);
+  store.undoContent("a.indo");
+  expect(terminal.read("a.indo")).toBe("A");
+});
+
+describe("a new name for something in the code", () => {
+  it("is not put into a text that was typed while the server thought about it", async () => {
+    const code = "tetap harga = 1;\nkonsol.catat(harga);\n";
+    store.setContent("a.indo", code);
+    const editor = await openEditor("a.indo");
+    const { LanguageTools } = await import("../../../../src/editor/language/language-tools.ts");
+    const tools = new LanguageTools(editor);
+    editor.setCaretAt(code.lastIndexOf("harga"));
+    await tools.rename();
+    tools.publish({ newName: "biaya" });
+    const preview = tools.previewRename();
+    editor.applyLocalText(`\n${code}`);
+    await preview;
+    expect(tools.state.get().panel).toMatchObject({
+      kind: "pesan",
+      text: expect.stringContaining("Berkas berubah sejak pemeriksaan ganti nama."),
+    });
+    expect(store.getText("a.indo")).toBe(`\n${code}`);
+  });
+});
+
+describe("formatting", () => {
+  it("is one step, and none when there is nothing to do", async () => {
+    store.setContent("a.indo", "tetap   a=1;");
+    expect(await store.formatActive()).toEqual({ ok: true, changed: true });
+    expect(terminal.read("a.indo")).toBe("tetap a = 1;\n");
+    expect(await store.formatActive()).toEqual({ ok: true, changed: false });
+    store.undoContent();
+    expect(terminal.read("a.indo")).toBe("tetap   a=1;");
+  });
+
+  it("leaves alone what was typed meanwhile", async () => {
+    store.setContent("a.indo", "tetap   a=1;");
+    const outcome = store.formatActive();
+    store.setContent("a.indo", "tetap   a=12;");
+    expect(await outcome).toMatchObject({ message: expect.stringContaining("selagi dirapikan") });
+    expect(terminal.read("a.indo")).toBe("tetap   a=12;");
+  });
+
+  it("says why it changes nothing", async () => {
+    store.openFile("d/b.md");
+    expect(await store.formatActive()).toMatchObject({
+      message: expect.stringContaining("hanya merapikan"),
+    });
+    store.openFile("a.indo");
+    store.setContent("a.indo", "tetap a = ;");
+    expect(await store.formatActive()).toMatchObject({ ok: false });
+    terminal.write("a.indo", "T");
+    store.setContent("a.indo", "U");
+    expect(await store.formatActive()).toMatchObject({
+      message: expect.stringContaining("konflik"),
+    });
+  });
+});
