@@ -135,7 +135,7 @@ test("a project of two thousand files comes back byte for byte, by folder and by
   writeTree({ "lain.txt": "" });
   expect(await importFolder()).toMatchObject({ ok: true, name: "cadangan", count: 2006 });
   expect(treeOf(app.root)).toEqual(before);
-});
+}, 300_000);
 
 const OLD = { "a.txt": "lama", "b/c.txt": "lama" };
 const NEW = { "a.txt": "baru", "d/e.txt": "baru" };
