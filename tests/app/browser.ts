@@ -7,7 +7,14 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Readable } from "node:stream";
-import { type Browser, chromium, type Page, type Route } from "playwright-core";
+import {
+  type Browser,
+  chromium,
+  type Frame,
+  type Locator,
+  type Page,
+  type Route,
+} from "playwright-core";
 import { fileMethods } from "../../device/files.ts";
 import { keyValueMethods } from "../../device/key-value.ts";
 import type { Method } from "../../device/parameters.ts";
@@ -123,8 +130,8 @@ async function openPage(
   return page;
 }
 
-/** Runs in the page. */
-function holdTimers(length: number): void {
+/** Runs in the page, before its own scripts. */
+export function holdTimers(length: number): void {
   const start = window.setTimeout.bind(window);
   const clear = window.clearTimeout.bind(window);
   const held = new Map<number, () => void>();
@@ -143,11 +150,34 @@ function holdTimers(length: number): void {
       const due = [...held.values()];
       held.clear();
       for (const work of due) work();
+      return due.length;
     },
   });
 }
 
-export const fireTimers = (page: Page) => page.evaluate("fireTimers()");
+/** Returns how many there were. */
+export const fireTimers = (page: Page | Frame) => page.evaluate<number>("fireTimers()");
+
+/**
+ * Two taps, a tenth of a second apart on the browser's clock, however long the machine takes for them.
+ * The second one may meet what the first one has brought under the finger.
+ */
+export async function doubleTap(page: Page, target: Locator): Promise<void> {
+  // What comes up by itself takes no tap at first.
+  await target.tap({ trial: true });
+  const box = await target.boundingBox();
+  if (!box) throw new Error(`${target} is not to be seen.`);
+  const finger = await page.context().newCDPSession(page);
+  const point = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  const start = Date.now() / 1000;
+  for (const timestamp of [start, start + 0.1]) {
+    for (const type of ["touchStart", "touchEnd"] as const) {
+      const touchPoints = type === "touchStart" ? [point] : [];
+      await finger.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp });
+    }
+  }
+  await finger.detach();
+}
 
 function deviceMethods(folder: PrivateFolder, data: string): Record<string, Method> {
   const information: DeviceInformation = {

@@ -1,7 +1,7 @@
 import type { CDPSession, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { parseMarked, showMarked } from "../editor/marked-text.ts";
-import { type BuiltPage, buildPage, type PageOptions } from "./browser.ts";
+import { type BuiltPage, buildPage, doubleTap, type PageOptions } from "./browser.ts";
 
 let built: BuiltPage;
 beforeAll(async () => {
@@ -41,16 +41,9 @@ class Typist {
     await this.page.getByRole("button", { name, exact: true }).first().tap();
   }
 
-  /** As some people do; the second tap may meet what the first one has brought under the finger. */
+  /** As some people do. */
   async tapTwice(name: string | RegExp) {
-    const button = this.page.getByRole("button", { name }).first();
-    // What comes up by itself takes no tap at first.
-    await button.tap({ trial: true });
-    const box = await button.boundingBox();
-    if (!box) throw new Error(`${name} is not to be seen.`);
-    const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-    // Neither waits for an answer: on a busy machine they would be no double tap.
-    await Promise.all([this.page.touchscreen.tap(x, y), this.page.touchscreen.tap(x, y)]);
+    await doubleTap(this.page, this.page.getByRole("button", { name }).first());
   }
 
   /** "ka|ta" is the text with its caret. The colours must show the very text of the field. */
@@ -189,9 +182,9 @@ describe("a keyboard that composes words", () => {
   test("a key that is held while completions arrive types its own sign", async () => {
     const typist = await open("|", "coba.indo");
     const { page } = typist;
-    await typist.compose("unt");
     await page.getByRole("button", { name: "Sisipkan (" }).hover();
     await page.mouse.down();
+    await typist.compose("unt");
     // By then the list is there.
     await page.waitForTimeout(1000);
     await page.mouse.up();

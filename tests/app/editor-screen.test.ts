@@ -1,7 +1,7 @@
 /** The Editor tab as its user has it: the real workspace behind it, on a phone's screen. */
 import type { CDPSession, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { type BuiltPage, buildPage, fireTimers, type PageOptions } from "./browser.ts";
+import { type BuiltPage, buildPage, doubleTap, fireTimers, type PageOptions } from "./browser.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let built: BuiltPage;
@@ -52,7 +52,7 @@ test("results are shown without losing the search field, and replaced one by one
   await expect.poll(() => active(page)).toBe("b.indo");
   // Longer than the two taps of a double tap lie apart.
   await page.waitForTimeout(400);
-  await button(page, "Ganti hasil yang terpilih").dblclick();
+  await doubleTap(page, button(page, "Ganti hasil yang terpilih"));
   await page.getByText("Memutar ke hasil pertama").waitFor();
   expect(await text(page, "b.indo")).toBe("// kopi tubruk\n");
   expect(await text(page, "a.indo")).toBe("kopi kopi tubruk\n");
@@ -182,13 +182,7 @@ test("a new file is named at once, in the folder whose options were open", async
 
 test("who taps everything twice opens a panel, folds a folder, and can type into a prompt", async () => {
   const page = await open({ "toko/a.indo": "" });
-  const tapTwice = async (name: string) => {
-    const box = await button(page, name).boundingBox();
-    if (!box) throw new Error(`"${name}" is not to be seen.`);
-    const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-    // Neither waits for an answer: on a busy machine they would be no double tap.
-    await Promise.all([page.touchscreen.tap(x, y), page.touchscreen.tap(x, y)]);
-  };
+  const tapTwice = (name: string) => doubleTap(page, button(page, name));
   await tapTwice("Pencarian cepat berkas dan perintah");
   await tapTwice("Tutup pencarian cepat");
   await page.getByRole("dialog").waitFor({ state: "detached" });

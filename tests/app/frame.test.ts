@@ -189,8 +189,13 @@ describe("dialogs", () => {
     await page.evaluate(
       async ([x, y]) => {
         const tap = { bubbles: true, detail: 1, clientX: x, clientY: y };
+        // Both at one time, however late the next frame comes.
+        const { timeStamp } = new MouseEvent("click");
         for (let i = 0; i < 2; i++) {
-          document.elementFromPoint(x, y)?.dispatchEvent(new MouseEvent("click", tap));
+          const click = Object.defineProperty(new MouseEvent("click", tap), "timeStamp", {
+            value: timeStamp,
+          });
+          document.elementFromPoint(x, y)?.dispatchEvent(click);
           await new Promise(requestAnimationFrame);
         }
       },

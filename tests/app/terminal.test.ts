@@ -1,22 +1,27 @@
 /** The built app with a real shell behind it, as a phone shows them. */
-import { existsSync } from "node:fs";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { type Browser, type CDPSession, chromium, type Frame, type Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { cariPeramban } from "../../scripts/peramban.mjs";
-import { buildHost, Host, temporaryFolder } from "../device/host.ts";
+import { buildHost, Host, isAlive, temporaryFolder } from "../device/host.ts";
+import { fireTimers, holdTimers } from "./browser.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
+
+/** After it a finger that rests counts as held. */
+const LONG_PRESS_MS = 450;
 
 let built: Awaited<ReturnType<typeof buildHost>>;
 let host: Host;
 let browser: Browser;
 let page: Page;
 let fingers: CDPSession;
-let data: string;
+let workspace: string;
 
 beforeAll(async () => {
   built = await buildHost("index.html");
-  data = temporaryFolder();
+  const data = temporaryFolder();
+  workspace = join(data, "documents/kawung-ide/workspace");
   host = await Host.start(built.programs, data, { environment: { SHELL: "/bin/sh", PS1: "$ " } });
   browser = await chromium.launch({ executablePath: cariPeramban() ?? "" });
   const context = await browser.newContext({
@@ -28,6 +33,7 @@ beforeAll(async () => {
   page = await context.newPage();
   fingers = await context.newCDPSession(page);
   await page.addInitScript(prepareKeyboard);
+  await page.addInitScript(holdTimers, LONG_PRESS_MS);
   await page.goto(`${host.origin}/?kunci=${host.secret}`);
   await page.getByRole("tab", { name: "Terminal" }).tap();
   await page.getByRole("button", { name: "Mulai sesi Sesi 1" }).tap();
@@ -62,12 +68,18 @@ async function touch(type: "touchStart" | "touchMove" | "touchEnd", x = 0, y = 0
   await fingers.send("Input.dispatchTouchEvent", { type, touchPoints });
 }
 
+async function longPress(x: number, y: number): Promise<void> {
+  const frame = await terminalFrame();
+  await touch("touchStart", x, y);
+  await expect.poll(() => fireTimers(frame)).toBe(1);
+  await touch("touchEnd");
+}
+
 test("the shell works in the project's folder and survives a look at another screen", async () => {
   await run("ls", /rute\.kwg/);
   await page.keyboard.type("(sleep 0.3; echo selesai > hasil.txt; echo sel''esai) &\n");
   await page.getByRole("tab", { name: "Konsol" }).tap();
-  const made = join(data, "documents/kawung-ide/workspace/hasil.txt");
-  await expect.poll(() => existsSync(made)).toBe(true);
+  await expect.poll(() => existsSync(join(workspace, "hasil.txt"))).toBe(true);
   await page.getByRole("tab", { name: "Terminal" }).tap();
   await screenShows(/selesai/);
   // A tap gives the keyboard back to the shell.
@@ -270,16 +282,13 @@ test("a finger scrolls back, a long press selects a word, and it can be copied",
   await touch("touchStart", x + 100, y + 100);
   for (let moved = 20; moved <= 200; moved += 20) {
     await touch("touchMove", x + 100, y + 100 + moved);
-    await page.waitForTimeout(16);
   }
-  await page.waitForTimeout(150);
   await touch("touchEnd");
   const jump = page.getByRole("button", { name: /Kembali ke keluaran terbaru/ });
   await jump.tap();
   await jump.waitFor({ state: "detached" });
-  await touch("touchStart", x + 20, y + 40);
+  await longPress(x + 20, y + 40);
   await terminalBox().contentFrame().locator(".xterm-selection div").first().waitFor();
-  await touch("touchEnd");
   await key("Salin teks terminal yang terpilih").tap();
   await page.getByText("Teks terpilih disalin.").waitFor();
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^baris-\d+$/);
@@ -288,9 +297,7 @@ test("a finger scrolls back, a long press selects a word, and it can be copied",
 test("a word of a running log can be copied, and the message takes no room from the log", async () => {
   await run("i=0; while :; do i=$((i+1)); echo baris-$i; sleep 0.05; done", /baris-9\n/);
   const before = await terminalBox().boundingBox();
-  await touch("touchStart", (before?.x ?? 0) + 20, (before?.y ?? 0) + 40);
-  await page.waitForTimeout(600);
-  await touch("touchEnd");
+  await longPress((before?.x ?? 0) + 20, (before?.y ?? 0) + 40);
   const newest = Number(/(\d+)\s*$/.exec(await screenText())?.[1]);
   await screenShows(new RegExp(`baris-${newest + 9}\\n`));
   await page.evaluate(() => navigator.clipboard.writeText(""));
@@ -364,10 +371,12 @@ test("a reload keeps the shells with their text and tabs, and leads back to wher
 
   // The phone loads the page again only when its user comes back, and a shell can end before.
   const address = page.url();
-  await page.keyboard.type("sleep 0.5; exit 5\n");
-  await screenShows(/exit 5/);
+  await page.keyboard.type("echo $$ > nomor; until [ -e pergi ]; do sleep 0.1; done; exit 5\n");
+  const shell = () => Number(readFileSync(join(workspace, "nomor"), "utf8"));
+  await expect.poll(shell).toBeGreaterThan(0);
   await page.goto("about:blank");
-  await page.waitForTimeout(1000);
+  writeFileSync(join(workspace, "pergi"), "");
+  await expect.poll(() => isAlive(shell())).toBe(false);
   await page.goto(address);
   await page.getByText("Sesi berakhir (kode keluar 5).").waitFor();
   await screenShows(/lama-masih.*— sesi berakhir —/s);

@@ -371,7 +371,7 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
   {
     nama: "janji yang tidak pernah selesai",
     berkas: utama("kembalikan baru Janji(() => {});"),
-    opsi: CEPAT,
+    opsi: { batasTotalMs: CEPAT.batasTotalMs },
     harapan: { galat: TOTAL },
   },
   {

@@ -518,7 +518,7 @@ describe("folder watch", () => {
     }
     await new Promise((resolve) => setTimeout(resolve, 100));
     channel = host.openChannel(PAGE, seen);
-    await channel.until((all) => all.find(({ sessions }) => sessions));
+    await channel.until((all) => all.find(({ sessions }) => sessions) && changes().length > 0);
     expect(changes()).toHaveLength(1);
   });
 });
