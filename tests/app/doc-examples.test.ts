@@ -3,7 +3,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { bacaIsi, kueriContoh, muatPerkakas } from "../../scripts/dokumentasi.mjs";
 import { type BuiltPage, buildPage } from "./browser.ts";
-import type {} from "./doc-examples.ts";
+import type {} from "./pages/doc-examples.ts";
 
 const { susunDokumentasi } = await muatPerkakas();
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type {} from "./pages/whole-app.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
-import type {} from "./whole-app.ts";
 
 let app: RealApp;
 beforeAll(async () => {

@@ -3,8 +3,8 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { arsipEngine, berkasEngine } from "../bantuan/paket-engine.ts";
+import type {} from "./pages/whole-app.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
-import type {} from "./whole-app.ts";
 
 const LIBRARY = { "src/pustaka-bawaan/salam.indo": 'ekspor tetap SALAM = "Halo engine baru";\n' };
 const PAGE = `pakai { SALAM } dari "bawaan:salam";

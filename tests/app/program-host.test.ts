@@ -4,7 +4,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { KASUS_PROGRAM } from "../bantuan/kasus-program.ts";
 import { type BuiltPage, buildPage } from "./browser.ts";
-import type {} from "./program-host.ts";
+import type {} from "./pages/program-host.ts";
 
 let halaman: BuiltPage;
 let page: Page;

@@ -2,8 +2,8 @@ import { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { tulisZip } from "../bantuan/zip.ts";
+import type {} from "./pages/whole-app.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
-import type {} from "./whole-app.ts";
 
 let app: RealApp;
 beforeAll(async () => {

@@ -13,8 +13,8 @@ import { dirname, join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { bacaDirektoriZip, ekstrak, isiCocok } from "../../src/host/zip-directory.ts";
 import { temporaryFolder } from "../device/host.ts";
+import type {} from "./pages/whole-app.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
-import type {} from "./whole-app.ts";
 
 declare global {
   interface Window {

@@ -2,11 +2,12 @@
  * What tests run as users get it: the device host, the app, and pages of the tests' own; and the engine
  * as a package. Each is built once in a run, by the first test that needs it, while others wait.
  */
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmdirSync, rmSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, rmdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { inject } from "vitest";
 import type { TestProject } from "vitest/node";
+import { testPages } from "./test-pages.ts";
 
 declare module "vitest" {
   interface ProvidedContext {
@@ -72,9 +73,7 @@ function claim(folder: string): boolean {
 async function buildAll(folder: string): Promise<void> {
   const { build } = await import("vite");
   const common = { root: PROJECT, logLevel: "error" } as const;
-  const pages = readdirSync(join(PROJECT, "tests"), { recursive: true, encoding: "utf8" })
-    .filter((name) => name.endsWith(".html"))
-    .map((name) => join(PROJECT, "tests", name));
+  const pages = testPages(PROJECT);
   await Promise.all([
     build({
       ...common,
@@ -83,9 +82,10 @@ async function buildAll(folder: string): Promise<void> {
     }),
     build({
       ...common,
+      plugins: [pages.plugin],
       build: {
         outDir: join(folder, "app"),
-        rolldownOptions: { input: [join(PROJECT, "index.html"), ...pages] },
+        rolldownOptions: { input: [join(PROJECT, "index.html"), ...pages.files] },
       },
     }),
   ]);

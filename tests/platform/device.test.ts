@@ -3,8 +3,8 @@ import { createServer } from "node:http";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { cariPeramban } from "../../scripts/peramban.mjs";
+import type { platform as Platform } from "../app/pages/platform.ts";
 import { buildHost, Host, temporaryFolder } from "../device/host.ts";
-import type { platform as Platform } from "./device-page.ts";
 
 declare const platform: typeof Platform;
 
@@ -16,7 +16,7 @@ let context: BrowserContext;
 let page: Page;
 
 beforeAll(async () => {
-  built = await buildHost("tests/platform/device-page.html");
+  built = await buildHost("tests/app/platform.html");
   host = await Host.start(built.programs, data);
   browser = await chromium.launch({
     executablePath: cariPeramban() ?? undefined,

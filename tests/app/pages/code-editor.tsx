@@ -1,18 +1,18 @@
 /** The code editor on the active file of a real workspace, which tests reach through `window.stage`. */
-import "../../src/ui/base.css";
+import "../../../src/ui/base.css";
 import { createRoot } from "react-dom/client";
-import { CodeEditor } from "../../src/editor/CodeEditor.tsx";
+import { CodeEditor } from "../../../src/editor/CodeEditor.tsx";
 import {
   createRevealTarget,
   type RevealPlace,
   type RevealTarget,
-} from "../../src/editor/reveal-target.ts";
-import { createStore, useStore } from "../../src/platform/store.ts";
-import { useAppFonts } from "../../src/ui/layout/fonts.ts";
-import { useIdeTheme } from "../../src/ui/theme/theme.ts";
-import { languageOf } from "../../src/workspace/model/language-packs.ts";
-import type { Diagnostic } from "../../src/workspace/model/problems.ts";
-import * as workspace from "../../src/workspace/store.ts";
+} from "../../../src/editor/reveal-target.ts";
+import { createStore, useStore } from "../../../src/platform/store.ts";
+import { useAppFonts } from "../../../src/ui/layout/fonts.ts";
+import { useIdeTheme } from "../../../src/ui/theme/theme.ts";
+import { languageOf } from "../../../src/workspace/model/language-packs.ts";
+import type { Diagnostic } from "../../../src/workspace/model/problems.ts";
+import * as workspace from "../../../src/workspace/store.ts";
 
 interface View {
   reveal: RevealTarget | null;

@@ -1,8 +1,8 @@
 /** The analysis panel in a pane of 600 pixels. The page's address says in which state it is. */
-import "../../src/ui/base.css";
+import "../../../src/ui/base.css";
 import { createRoot } from "react-dom/client";
-import { PerfPanel } from "../../src/screens/preview/PerfPanel.tsx";
-import { buildPerfReport } from "../../src/screens/preview/performance.ts";
+import { PerfPanel } from "../../../src/screens/preview/PerfPanel.tsx";
+import { buildPerfReport } from "../../../src/screens/preview/performance.ts";
 
 const isMeasuring = location.hash === "#mengukur";
 const pressed: string[] = [];

@@ -2,20 +2,20 @@
  * The app's own frame around screens that exist only for the tests: they open prompts and menus and
  * count how often they render. Tests reach into the page through `window.stage`.
  */
-import "../../src/ui/base.css";
+import "../../../src/ui/base.css";
 import { useEffect, useState } from "react";
-import * as RootLayout from "../../src/app/RootLayout.tsx";
-import { createRouteTable, startRouter } from "../../src/app/router.tsx";
-import * as TabLayout from "../../src/app/TabLayout.tsx";
-import * as navigation from "../../src/platform/navigation.ts";
-import { createStore, useStore } from "../../src/platform/store.ts";
-import { Button } from "../../src/ui/controls/Button.tsx";
-import { IdeMark } from "../../src/ui/controls/IdeMark.tsx";
-import { SectionLabel } from "../../src/ui/controls/SectionLabel.tsx";
-import { NamePrompt } from "../../src/ui/dialog/NamePrompt.tsx";
-import { OverflowMenu } from "../../src/ui/dialog/OverflowMenu.tsx";
-import * as dialogs from "../../src/ui/dialog/queue.ts";
-import { SafeArea } from "../../src/ui/layout/SafeArea.tsx";
+import * as RootLayout from "../../../src/app/RootLayout.tsx";
+import { createRouteTable, startRouter } from "../../../src/app/router.tsx";
+import * as TabLayout from "../../../src/app/TabLayout.tsx";
+import * as navigation from "../../../src/platform/navigation.ts";
+import { createStore, useStore } from "../../../src/platform/store.ts";
+import { Button } from "../../../src/ui/controls/Button.tsx";
+import { IdeMark } from "../../../src/ui/controls/IdeMark.tsx";
+import { SectionLabel } from "../../../src/ui/controls/SectionLabel.tsx";
+import { NamePrompt } from "../../../src/ui/dialog/NamePrompt.tsx";
+import { OverflowMenu } from "../../../src/ui/dialog/OverflowMenu.tsx";
+import * as dialogs from "../../../src/ui/dialog/queue.ts";
+import { SafeArea } from "../../../src/ui/layout/SafeArea.tsx";
 
 const log: string[] = [];
 const note = (text: string) => () => {

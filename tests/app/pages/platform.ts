@@ -1,13 +1,13 @@
 /** The platform layer as the tests' browser loads it. */
-import * as device from "../../src/platform/device.ts";
+import * as device from "../../../src/platform/device.ts";
 import {
   requestDevice,
   subscribeDeviceEvent,
   subscribeDeviceLoss,
-} from "../../src/platform/device-channel.ts";
-import { documentsFolder, FileHandle } from "../../src/platform/files.ts";
-import { keyValue } from "../../src/platform/key-value.ts";
-import { findNativeModule } from "../../src/platform/native.ts";
+} from "../../../src/platform/device-channel.ts";
+import { documentsFolder, FileHandle } from "../../../src/platform/files.ts";
+import { keyValue } from "../../../src/platform/key-value.ts";
+import { findNativeModule } from "../../../src/platform/native.ts";
 
 export const platform = {
   ...device,

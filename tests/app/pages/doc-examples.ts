@@ -1,7 +1,7 @@
 /** Runs the documentation's examples in the page. */
-import { type HasilContoh, jalankanContoh } from "../../scripts/dokumentasi/contoh.ts";
-import type { HalamanSumber } from "../../scripts/dokumentasi/halaman.ts";
-import type { KueriBasisData } from "../../src/engine/eksekusi/basis-data.ts";
+import { type HasilContoh, jalankanContoh } from "../../../scripts/dokumentasi/contoh.ts";
+import type { HalamanSumber } from "../../../scripts/dokumentasi/halaman.ts";
+import type { KueriBasisData } from "../../../src/engine/eksekusi/basis-data.ts";
 
 declare global {
   interface Window {

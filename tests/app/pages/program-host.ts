@@ -1,7 +1,7 @@
 /** Runs the test programs in the page, over the in-memory file system. */
-import { takeThread } from "../../src/host/program-frame.ts";
-import { bootVfs, jalankanProgram, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
-import { type HasilKasus, jalankanKasus, type KasusProgram } from "../bantuan/kasus-program.ts";
+import { takeThread } from "../../../src/host/program-frame.ts";
+import { bootVfs, jalankanProgram, WORKSPACE_ROOT } from "../../../src/host/program-host.ts";
+import { type HasilKasus, jalankanKasus, type KasusProgram } from "../../bantuan/kasus-program.ts";
 
 declare global {
   interface Window {
