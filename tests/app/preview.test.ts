@@ -92,9 +92,13 @@ function guests(): unknown[] {
   }
 }
 
-async function type(text: string): Promise<void> {
+async function goToStart(): Promise<void> {
   await editor().focus();
   await page.keyboard.press("Control+Home");
+}
+
+async function type(text: string): Promise<void> {
+  await goToStart();
   await page.keyboard.type(text);
 }
 
@@ -109,7 +113,9 @@ test("shows what is typed, and keeps nothing that a half-typed program does to t
   await shown().getByRole("listitem").getByText("Ayu").waitFor();
   expect(guests()).toEqual(["Ayu"]);
 
-  await type('basisData.buka("utama").jalankan("DELETE FROM tamu");\n');
+  await goToStart();
+  // In one go: a machine that pauses between keys would show the page, and its notice, too early.
+  await page.keyboard.insertText('basisData.buka("utama").jalankan("DELETE FROM tamu");\n');
   await page.getByText("Perubahan basis data dari pratinjau ketikan tidak disimpan.").waitFor();
   await expect.poll(() => shown().getByRole("listitem").count()).toBe(0);
   expect(guests()).toEqual(["Ayu"]);
