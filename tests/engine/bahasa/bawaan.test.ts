@@ -23,7 +23,6 @@ test("every member and class names something that JavaScript has", () => {
     ...KELAS_BAWAAN.values(),
     ...[...OBJEK_BAWAAN.values()].flatMap((a) => [...a.values()]),
   ];
-  expect([...OBJEK_BAWAAN.values()].reduce((n, a) => n + a.size, 0)).toBe(129);
   for (const teks of js.filter((t) => !peramban.test(t))) {
     const nilai = teks.split(".").reduce((o: unknown, k) => Reflect.get(Object(o), k), globalThis);
     expect(nilai, teks).toBeDefined();

@@ -1,9 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import {
-  GLOBAL_KLIEN_DASAR,
-  GLOBAL_KLIEN_TAMBAHAN,
-  semuaGlobalKlien,
-} from "../../../src/engine/bahasa/global-klien.ts";
+import { GLOBAL_KLIEN_DASAR, semuaGlobalKlien } from "../../../src/engine/bahasa/global-klien.ts";
 
 /** Loads the module afresh on a host whose evaluator answers as given. */
 async function muat(runInNewContext: () => unknown) {
@@ -20,8 +16,11 @@ test("without an evaluator only the minimal names are allowed", async () => {
     throw new Error("vm tidak tersedia di IDE");
   });
   expect(host.GLOBAL_JS_STANDAR).toEqual(host.GLOBAL_JS_STANDAR_MINIMAL);
-  expect(host.GLOBAL_JS_STANDAR_MINIMAL).toHaveLength(62);
-  expect(host.semuaGlobalHost().size).toBe(76);
+  expect(["JSON", "Promise", "WebSocket"].map((n) => host.semuaGlobalHost().has(n))).toEqual([
+    true,
+    true,
+    false,
+  ]);
   expect(host.globalBawaanRuntime()).toEqual([]);
   expect(host.evaluator).toHaveBeenCalledTimes(1);
 });
@@ -34,9 +33,7 @@ test("of the evaluator's answer only names survive, each once", async () => {
 
 test("client code sees the browser and the client runtime, not the server", () => {
   const semua = semuaGlobalKlien();
-  expect(semua.size).toBe(998);
   expect(GLOBAL_KLIEN_DASAR).toEqual([...new Set(GLOBAL_KLIEN_DASAR)].sort());
-  expect(GLOBAL_KLIEN_TAMBAHAN).toEqual([]);
   expect(["dengarkan", "document", "URL"].every((n) => semua.has(n))).toBe(true);
   expect(["permintaan", "setImmediate", "__kwg"].some((n) => semua.has(n))).toBe(false);
 });

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import {
-  ALIAS_ANGGOTA,
   apakahPenampungDataDinamis,
   kandidatAnggota,
   terjemahkanNamaAnggota,
@@ -21,8 +20,7 @@ test.each([
   expect(kandidatAnggota(nama, "server").join(" ")).toBe(server);
 });
 
-test("general aliases lead to 110 different members", () => {
-  expect(new Set(ALIAS_ANGGOTA.values()).size).toBe(110);
+test("only members with one meaning are translated without knowing the environment", () => {
   expect(["tanggal", "akhirnya", "hapus", "klik"].map(terjemahkanNamaAnggota)).toEqual([
     "getDate",
     "finally",

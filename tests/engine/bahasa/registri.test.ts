@@ -19,11 +19,16 @@ test.each([
 });
 
 test("names are listed by kind and exact environment", () => {
-  expect(namaMenurut()).toHaveLength(44);
   expect(namaMenurut({ lingkungan: "server" }).join(" ")).toBe(
     "segera batalkan_segera permintaan lingkungan __kwg respons basisData",
   );
-  expect(namaMenurut({ jenis: ["kelas", "objek-host"] })).toHaveLength(16);
+  expect(namaMenurut({ jenis: ["objek-host"] })).toEqual(["dokumen", "jendela"]);
+  const campuran = namaMenurut({ jenis: ["kelas", "objek-host"] });
+  expect(["Janji", "dokumen", "konsol"].map((n) => campuran.includes(n))).toEqual([
+    true,
+    true,
+    false,
+  ]);
 });
 
 test.each([

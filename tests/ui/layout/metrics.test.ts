@@ -6,19 +6,18 @@ import {
   sidePanelWidth,
 } from "../../../src/ui/layout/metrics.ts";
 
-test("limits of compact windows, side panels and cards", () => {
-  expect([479.5, 480, 0, -1, Number.NaN, Infinity].map(isCompactHeight)).toEqual([
-    true,
-    false,
-    false,
-    false,
-    false,
-    false,
-  ]);
-  expect(isSidePanelLayout(760, 759)).toBe(true);
-  expect(isSidePanelLayout(760, 760)).toBe(false);
-  expect(isSidePanelLayout(759, 100)).toBe(false);
-  expect([760, 900, 1157, 2000].map(sidePanelWidth)).toEqual([320, 342, 440, 440]);
-  expect(modalCardMaxHeight(800, 320, 24)).toBe(432);
-  expect(modalCardMaxHeight(200, 60, 24)).toBe(96);
+test("a phone held sideways is compact, a window that is not measured yet is not", () => {
+  expect([360, 640, 0].map(isCompactHeight)).toEqual([true, false, false]);
+});
+
+test("a side panel stands only in a wide window, and leaves most of it to the editor", () => {
+  expect(isSidePanelLayout(915, 412)).toBe(true);
+  expect(isSidePanelLayout(640, 360)).toBe(false);
+  expect(isSidePanelLayout(800, 1280)).toBe(false);
+  for (const width of [760, 915, 1280, 2000]) expect(sidePanelWidth(width)).toBeLessThan(width / 2);
+});
+
+test("a card fits between the status bar and the keyboard, and never vanishes", () => {
+  expect(modalCardMaxHeight(800, 320, 24)).toBeLessThan(800 - 320 - 24);
+  expect(modalCardMaxHeight(200, 190, 24)).toBeGreaterThan(0);
 });

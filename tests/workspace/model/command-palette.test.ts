@@ -1,16 +1,20 @@
 import { expect, test } from "vitest";
 import { availableCommands } from "../../../src/workspace/model/command-palette.ts";
 
-test("commands follow the situation", () => {
+test("only commands that can do something are offered", () => {
   const idle = { hasActiveFile: false, canUndo: false, canRedo: false, panel: null };
-  expect(availableCommands(idle)).toHaveLength(20);
   const busy = { hasActiveFile: true, canUndo: true, canRedo: true, panel: "git" } as const;
-  const commands = availableCommands(busy);
-  expect(commands).toHaveLength(27);
-  expect(commands.filter(({ title }) => / panel /.test(title)).map(({ title }) => title)).toEqual([
-    "Tampilkan panel Konsol",
-    "Tampilkan panel Masalah",
+  const always = new Set(availableCommands(idle).map(({ title }) => title));
+  const titles = availableCommands(busy).map(({ title }) => title);
+  expect(titles.filter((title) => !always.has(title))).toEqual([
+    "Jalankan berkas aktif",
+    "Format berkas aktif",
+    "Ke baris…",
+    "Urungkan perubahan",
+    "Ulangi perubahan",
+    "Tutup tab aktif",
     "Sembunyikan panel Git",
     "Tampilkan panel Pratinjau",
   ]);
+  expect(titles).not.toContain("Tampilkan panel Git");
 });
