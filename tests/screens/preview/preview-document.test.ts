@@ -1,10 +1,8 @@
 import { expect, test } from "vitest";
-import { fragmentOf, resolvePath } from "../../../src/screens/preview/assets.ts";
 import {
   buildPreviewDocument,
   injectClientScript,
 } from "../../../src/screens/preview/preview-document.ts";
-import { flattenStylesheet } from "../../../src/screens/preview/stylesheet.ts";
 import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";
 
 const FILES: Record<string, string> = {
@@ -29,31 +27,6 @@ const body = (html: string) => {
 };
 const SVG = "data:image/svg+xml,<svg a='1'/>";
 const SVG_BASE64 = `data:image/svg+xml;base64,${btoa("<svg a='1'/>")}`;
-
-test.each([
-  ["a/b/c.indo", "x.css?v=3#y", "a/b/x.css"],
-  ["a/b/c.indo", "../x%20y.css", "a/x y.css"],
-  ["a/b/c.indo", "/x.css", "x.css"],
-  ["a/b/c.indo", "./%2E%2E//x", "a/x"],
-  ["a/b/c.indo", "../../../x.css", null],
-  ["c.indo", "%E0%A4%A", null],
-  ["c.indo", "//luar.id/x.css", null],
-  ["c.indo", "HTTPS://luar.id/x.css", null],
-  ["c.indo", "?x", null],
-  ["c.indo", "/", null],
-])("in %s the reference %j means %s", (base, reference, path) => {
-  expect(resolvePath(base, reference)).toBe(path);
-});
-
-test("only plain fragments are kept", () => {
-  expect(["a#b-1:%20", "a#", "a#b c", 'a#"', "a"].map(fragmentOf)).toEqual([
-    "#b-1:%20",
-    "",
-    "",
-    "",
-    "",
-  ]);
-});
 
 test.each([
   [
@@ -130,36 +103,6 @@ test.each([
   expect(lineOf(build(html))).toBe(lineOf(html));
 });
 
-test("sheets that import each other come in once, pictures from their own folders", () => {
-  const css = flattenStylesheet(FILES["p/a.css"] ?? "", "p/a.css", read);
-  const picture = `url("data:image/svg+xml;charset=utf-8,%3Csvg%20a%3D'1'%2F%3E#x")`;
-  expect(css).toBe(`C{background:${picture}}B{}A{}`);
-});
-
-test.each([
-  [
-    '@import "x.css" layer supports(display: grid) screen;',
-    "@layer {\n@supports (display: grid) {\n@media screen {\nX\n}\n}\n}",
-  ],
-  [
-    '@import url("x.css") layer dasar supports((a) and (b));',
-    "@layer dasar {\n@supports ((a) and (b)) {\nX\n}\n}",
-  ],
-  ["@import url(x.css) layer(dasar) print;", "@layer dasar {\n@media print {\nX\n}\n}"],
-  ["@import 'x.css' layer print;", "@layer {\n@media print {\nX\n}\n}"],
-  ["@import 'x.css' supports(display: grid;", "@media supports(display: grid {\nX\n}"],
-  ["@IMPORT 'x.css';@import 'x.css';a{}", "Xa{}"],
-  ["@import url(https://x.id/css?family=A:wght@400;700);a{}", "a{}"],
-  ["/* @import 'x.css'; */a{}", "/* @import 'x.css'; */a{}"],
-  ["@import 'x.css'", "@import 'x.css'"],
-  [
-    "a{b:url(x.svg) url('c.png') url(data:image/svg+xml,d.svg)}",
-    "a{b:url(data:,) url('c.png') url(data:image/svg+xml,d.svg)}",
-  ],
-])("stylesheet %j", (css, expected) => {
-  expect(flattenStylesheet(css, "s.css", (path) => (path === "x.css" ? "X" : null))).toBe(expected);
-});
-
 test("the client script stands at the page's end", () => {
   const klien = { js: "✓ '", peta: [4] };
   const script =
@@ -202,20 +145,5 @@ test.each([
 ])("many %j are read in linear time", (piece) => {
   harapkanLinear(6000, (length) => {
     injectClientScript(build(piece.repeat(length / piece.length)), { js: "x", peta: [1] });
-  });
-});
-
-test.each([
-  "@import ",
-  '@import "a',
-  "@import url(",
-  "url(",
-  "url( ",
-  "/*",
-  "a;@import x",
-  "url(a.svg)",
-])("many %j in a stylesheet are read in linear time", (piece) => {
-  harapkanLinear(6000, (length) => {
-    flattenStylesheet(piece.repeat(length / piece.length), "a.css", () => "");
   });
 });

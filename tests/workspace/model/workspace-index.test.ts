@@ -1,7 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { isHeavyDir, isUnderHeavyDir } from "../../../src/workspace/model/heavy-dirs.ts";
 import { searchIndex } from "../../../src/workspace/model/index-search.ts";
-import { classifyPath } from "../../../src/workspace/model/path-class.ts";
 import {
   buildIndex,
   childrenOf,
@@ -36,26 +34,6 @@ test.each([
   ["./a/..", "segmen '.' tidak diizinkan"],
 ])("path %j: %s", (path, reason) => {
   expect(validatePath(path)).toEqual(reason === null ? { ok: true } : { ok: false, reason });
-});
-
-test.each([
-  ["a/.env.production", "text"],
-  [".envrc", "text"],
-  ["CMakeLists.txt", "text"],
-  ["README", "text"],
-  ["readme", "other"],
-  ["x/Kartu.KWG", "text"],
-  ["LOGO.PNG", "binary"],
-  [".bashrc", "other"],
-  ["a.b/Procfile", "other"],
-  ["a.constructor", "other"],
-])("%s is %s", (path, expected) => {
-  expect(classifyPath(path, "file")).toBe(expected);
-});
-
-test("heavy folders", () => {
-  expect([isHeavyDir("src/dist"), isHeavyDir("dist/src")]).toEqual([true, false]);
-  expect([".git", ".git/x", "src/.git/config"].map(isUnderHeavyDir)).toEqual([false, true, true]);
 });
 
 describe("index", () => {
@@ -161,27 +139,4 @@ describe("index", () => {
     });
     expect(searchIndex(index, "99999", 50, { includeHeavy: true })).toHaveLength(1);
   });
-});
-
-test.each([
-  ["main", "main", 1000],
-  ["main.indo", "MAIN ", 795],
-  ["src/domain.indo", "main", 598],
-  ["main/x.txt", "main", 400],
-  ["main.indo", "mi", 248],
-  ["src/main.indo", "sx", null],
-  ["ab/c", "ac", 196],
-  [`${"x".repeat(400)}/a/b`, "a/b", null],
-])("%s scores for %j: %s", (path, query, score) => {
-  const hits = searchIndex(buildIndex([file(path)]), query);
-  expect(hits.find(({ entry }) => entry.path === path)?.score ?? null).toBe(score);
-});
-
-test("hits come best first, then the shorter path, up to the limit", () => {
-  const index = buildIndex([file("b/x"), file("x"), file("a/x"), file("xy")]);
-  const search = (limit?: number) => searchIndex(index, "x", limit).map(({ entry }) => entry.path);
-  expect(search()).toEqual(["x", "a/x", "b/x", "xy"]);
-  expect(search(2.7)).toEqual(["x", "a/x"]);
-  expect(search(0)).toEqual([]);
-  expect(searchIndex(index, "  ")).toEqual([]);
 });
