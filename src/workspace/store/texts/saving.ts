@@ -130,8 +130,12 @@ async function saveLatest(path: string): Promise<void> {
       refused(path);
       return;
     }
-    // The project, the file's name or its text may be another one by now.
-    if (currentProject() !== project || project.memory.loadedText(file) !== text) return;
+    if (currentProject() !== project) return;
+    if (project.memory.loadedText(file) !== text) {
+      // Meanwhile the file was looked at, moved or written: what it holds now decides.
+      saveNow(path);
+      return;
+    }
     noteSaved(path, text, before);
     if (unsavedText(path) === text) dropUnsavedText(path);
     publish({ save: noteSuccess(path) });
