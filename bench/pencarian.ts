@@ -74,8 +74,10 @@ function cariSemua(halaman: Page, jumlah: string): Promise<{ pertama: number; se
     cakupan("Workspace");
     await sampai(() => hasil() !== null);
     const pertama = performance.now() - mulai;
-    await sampai(
-      () => document.querySelector(`[role="status"][aria-label^="${jumlah}. "]`) !== null,
+    await sampai(() =>
+      Array.from(document.querySelectorAll('[role="status"]')).some(({ textContent }) =>
+        RegExp(`\\b${jumlah} di `).test(textContent),
+      ),
     );
     return { pertama, semua: performance.now() - mulai };
   }, jumlah);
