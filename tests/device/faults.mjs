@@ -1,69 +1,87 @@
-// Loaded into the device host before it starts. While the file named by FAULTS exists, it tells what
-// goes wrong: {"kill": n} kills the process before its n-th change of the disk from now on, and
-// {"call": name, "code": code} lets that call fail, with "path" only for paths that hold this text, and
-// {"call": name, "append": file} has another program add a "+" to the file right before that call.
+// What goes wrong with a device host's disk. A plan says it: {"kill": n} ends the host before its n-th
+// change of the disk from now on, and {"call": name, "code": code} lets that call fail, with "path" only
+// for paths that hold this text, and {"call": name, "append": file} has another program add a "+" to the
+// file right before that call.
 import fs, { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 
-const file = process.env.FAULTS ?? "";
 const { appendFileSync, rmSync, writeFileSync } = fs;
 const CHANGES = [
   "openSync",
   "writeFileSync",
   "fsyncSync",
   "chmodSync",
+  "fchmodSync",
+  "copyFileSync",
   "renameSync",
   "mkdirSync",
   "rmSync",
 ];
-let plan = null;
-let planned = "";
 
-function step(name, args) {
-  const text = existsSync(file) ? readFileSync(file, "utf8") : "";
-  if (text !== planned) plan = text === "" ? null : JSON.parse(text);
-  planned = text;
-  if (plan === null) return;
-  if (plan.call === name && plan.append) {
-    const { append } = plan;
-    plan = null;
-    appendFileSync(append, "+");
-    return;
-  }
-  if (plan.call === name && String(args[0]).includes(plan.path ?? "")) {
-    // A full disk takes a part of the file.
-    if (name === "writeFileSync") writeFileSync(args[0], String(args[1]).slice(0, 3));
-    throw Object.assign(new Error(`${plan.code}: injected`), { code: plan.code });
-  }
-  if (plan.kill === undefined || --plan.kill > 0) return;
-  // Killed in the middle of deleting a folder.
-  if (name === "rmSync" && existsSync(args[0]) && statSync(args[0]).isDirectory()) {
-    for (const child of readdirSync(args[0]).slice(0, 1)) {
-      rmSync(join(args[0], child), { recursive: true });
+/** `planOf` gives the plan of the moment, or null, and `end` ends the host: it must not return. */
+export function injectFaults(planOf, end) {
+  const step = (name, args) => {
+    const plan = planOf();
+    if (plan === null) return;
+    if (plan.call === name && plan.append) {
+      appendFileSync(plan.append, "+");
+      plan.call = null;
+      return;
     }
+    if (plan.call === name && String(args[0]).includes(plan.path ?? "")) {
+      // A full disk takes a part of the file.
+      if (name === "writeFileSync") writeFileSync(args[0], String(args[1]).slice(0, 3));
+      throw Object.assign(new Error(`${plan.code}: injected`), { code: plan.code });
+    }
+    if (plan.kill === undefined || --plan.kill > 0) return;
+    // Killed in the middle of deleting a folder.
+    if (plan.kill === 0 && name === "rmSync" && isFolder(args[0])) {
+      for (const child of readdirSync(args[0]).slice(0, 1)) {
+        rmSync(join(args[0], child), { recursive: true });
+      }
+    }
+    end();
+  };
+  for (const name of CHANGES) {
+    const original = fs[name];
+    fs[name] = (...args) => {
+      step(name, args);
+      return original(...args);
+    };
   }
-  process.kill(process.pid, "SIGKILL");
-  // The signal arrives before the next change.
-  for (;;);
+  // Streams open their files with this.
+  const { open } = fs;
+  fs.open = (...args) => {
+    try {
+      step("openSync", args);
+    } catch (error) {
+      args.at(-1)(error);
+      return;
+    }
+    open(...args);
+  };
+  syncBuiltinESMExports();
 }
 
-for (const name of CHANGES) {
-  const original = fs[name];
-  fs[name] = (...args) => {
-    step(name, args);
-    return original(...args);
-  };
+function isFolder(path) {
+  return statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
 }
-// Streams open their files with this.
-const { open } = fs;
-fs.open = (...args) => {
-  try {
-    step("openSync", args);
-  } catch (error) {
-    args.at(-1)(error);
-    return;
-  }
-  open(...args);
-};
-syncBuiltinESMExports();
+
+// Loaded into a host before it starts, this reads the plan from the file that FAULTS names, while it exists.
+const { FAULTS: file } = process.env;
+if (file) {
+  let plan = null;
+  let planned = "";
+  const planOf = () => {
+    const text = existsSync(file) ? readFileSync(file, "utf8") : "";
+    if (text !== planned) plan = text === "" ? null : JSON.parse(text);
+    planned = text;
+    return plan;
+  };
+  injectFaults(planOf, () => {
+    process.kill(process.pid, "SIGKILL");
+    // The signal arrives before the next change.
+    for (;;);
+  });
+}

@@ -1,10 +1,22 @@
 /**
  * A page for the modules of `src/platform`, inside this process: what they use of a browser speaks with
- * a real device host. Synchronous requests run on a second thread while this one waits.
+ * a device host. Synchronous requests to a real one run on a second thread while this one waits.
  */
 import { MessageChannel, receiveMessageOnPort, Worker } from "node:worker_threads";
 import { WebSocket } from "ws";
+import { DEVICE_PATH } from "../../src/platform/device-protocol.ts";
 import type { Host } from "../device/host.ts";
+
+export interface Answer {
+  status: number;
+  bytes: Uint8Array;
+}
+
+/** What stands in for a host where synchronous requests will do. */
+export interface PageDevice extends Pick<Host, "origin" | "cookie" | "key"> {
+  /** Null when nobody answers. */
+  answer(method: string, body: string): Answer | null;
+}
 
 const THREAD = `
 const { workerData, parentPort } = require("node:worker_threads");
@@ -28,7 +40,7 @@ parentPort.on("message", async ({ url, method, headers, body, port, signal }) =>
 
 let thread: Worker | null = null;
 
-function waitFor(request: object): { status: number; bytes: Uint8Array } | null {
+function waitFor(request: object): Answer | null {
   thread ??= new Worker(THREAD, { eval: true });
   thread.unref();
   const signal = new Int32Array(new SharedArrayBuffer(4));
@@ -58,9 +70,10 @@ class Reload {
 const TAB = "7ab".padEnd(32, "0");
 
 /** From now on this process is a page of the host, loaded anew in the tab that had the one before. */
-export async function enterPage(host: Host): Promise<void> {
+export async function enterPage(host: Host | PageDevice): Promise<void> {
+  const device = "answer" in host ? host : null;
   // The address works once; a page that is loaded again has the cookie.
-  if (host.cookie === "") await host.enter();
+  if (!("answer" in host) && host.cookie === "") await host.enter();
   const own = { Origin: host.origin, Cookie: host.cookie };
 
   class Request {
@@ -84,7 +97,9 @@ export async function enterPage(host: Host): Promise<void> {
     }
     send(body: string | Blob): void {
       const { url, method, headers } = this;
-      const answer = waitFor({ url, method, headers, body });
+      const answer = device
+        ? device.answer(url.slice((host.origin + DEVICE_PATH).length), String(body))
+        : waitFor({ url, method, headers, body });
       if (answer === null) throw new Error("NetworkError");
       this.status = answer.status;
       // As browsers do it: a byte-order mark goes before the character set that was asked for.
@@ -113,7 +128,7 @@ export async function enterPage(host: Host): Promise<void> {
   };
   const globals = {
     XMLHttpRequest: Request,
-    WebSocket: PageSocket,
+    WebSocket: device ? SilentSocket : PageSocket,
     location: new URL(host.origin),
     localStorage: { getItem: () => host.key },
     sessionStorage: { getItem: () => TAB, setItem() {}, removeItem() {} },
@@ -136,6 +151,13 @@ export async function enterPage(host: Host): Promise<void> {
   for (const [name, value] of Object.entries(globals)) {
     Object.defineProperty(globalThis, name, { value, configurable: true, writable: true });
   }
+}
+
+/** Nobody ever opens it. */
+class SilentSocket {
+  static readonly OPEN = 1;
+  readyState = 0;
+  close(): void {}
 }
 
 const NO_TIMES = { name: "", entryType: "navigation", startTime: 0, duration: 0, toJSON() {} };

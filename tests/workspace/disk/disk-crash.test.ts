@@ -1,28 +1,26 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { fileURLToPath } from "node:url";
-import { afterAll, afterEach, beforeAll, describe, expect, it } from "vitest";
-import { buildHost, Host, temporaryFolder } from "../../device/host.ts";
+import { afterEach, beforeEach, describe, expect, it } from "vitest";
+import { KillableDevice } from "../../platform/killable-device.ts";
 import { openPage } from "../../platform/page.ts";
 
-const preload = fileURLToPath(new URL("../../device/faults.mjs", import.meta.url));
 const BEFORE = { files: { "a.txt": "lama", "b/c.txt": "lama" }, dirs: ["b"] };
 const AFTER = { files: { "a.txt": "baru", "d/e.txt": "baru" }, dirs: ["d", "kosong"] };
 
-let built: Awaited<ReturnType<typeof buildHost>>;
-let host: Host;
 let data: string;
-let faults: string;
+let device: KillableDevice;
 
-beforeAll(async () => {
-  built = await buildHost();
+beforeEach(async () => {
+  data = mkdtempSync(join(tmpdir(), "kawung-"));
+  device = new KillableDevice(data);
+  await start();
 });
-afterEach(() => host.stop());
-afterAll(() => built.remove());
+afterEach(() => rmSync(data, { recursive: true, force: true }));
 
-async function startHost(): Promise<void> {
-  host = await Host.start(built.programs, data, { preload, environment: { FAULTS: faults } });
-  await openPage(host);
+async function start(): Promise<void> {
+  await device.start();
+  await openPage(device);
 }
 
 /** The workspace as the app finds it at a start, and what else is left beside it. */
@@ -36,33 +34,23 @@ async function load() {
   return { disk, name, tree: { files: Object.fromEntries(files), dirs }, skipped, beside };
 }
 
-async function begin(): Promise<void> {
-  data = temporaryFolder();
-  faults = join(data, "faults.json");
-  await startHost();
-}
-
 /** Runs the work again and again, killed one step later each time, until it comes to its end. */
 async function killAtEveryStep(
   prepare: (loaded: Awaited<ReturnType<typeof load>>) => void,
   work: (loaded: Awaited<ReturnType<typeof load>>) => void,
   check: (found: Awaited<ReturnType<typeof load>>, step: number) => void,
 ): Promise<number> {
-  await begin();
   for (let step = 1; ; step++) {
     const loaded = await load();
     prepare(loaded);
-    writeFileSync(faults, JSON.stringify({ kill: step }));
+    device.fault = { kill: step };
+    // Not every failure on the way is passed on to the caller, so the device itself is asked.
     tryTo(() => work(loaded));
-    rmSync(faults);
-    // Not every failure on the way is passed on to the caller, so the host itself is asked.
-    const survived = tryTo(() => loaded.disk.root.exists);
-    if (!survived) {
-      await host.stop("SIGKILL");
-      await startHost();
-    }
+    const { isEnded } = device;
+    if (isEnded) await start();
+    device.fault = null;
     check(await load(), step);
-    if (survived) return step;
+    if (!isEnded) return step;
   }
 }
 
@@ -96,7 +84,7 @@ describe("a host that is killed", () => {
     );
     expect([...found].sort()).toEqual(["baru", "lama"]);
     expect(steps).toBeGreaterThan(20);
-  }, 300_000);
+  });
 
   it("at any step of a single write leaves the old or the new text", async () => {
     await killAtEveryStep(
@@ -107,21 +95,18 @@ describe("a host that is killed", () => {
         expect(Object.keys(tree.files)).toEqual(["a.txt", "b/c.txt"]);
       },
     );
-  }, 300_000);
+  });
 
   it("at any step of the very first start leaves a start that can be repeated", async () => {
-    await begin();
     for (let step = 1; ; step++) {
-      writeFileSync(faults, JSON.stringify({ kill: step }));
-      const loaded = await load().catch(() => null);
-      rmSync(faults);
-      if (loaded && tryTo(() => loaded.disk.root.exists)) break;
-      await host.stop("SIGKILL");
-      await startHost();
+      device.fault = { kill: step };
+      await load().catch(() => null);
+      if (!device.isEnded) break;
+      await start();
       expect(await load()).toMatchObject({ name: "lama", tree: BEFORE, beside: [] });
       rmSync(join(data, "documents", "kawung-ide"), { recursive: true });
     }
-  }, 300_000);
+  });
 });
 
 describe("a disk that refuses", () => {
@@ -130,36 +115,32 @@ describe("a disk that refuses", () => {
     ["openSync", "EROFS", "penyimpanan hanya dapat dibaca."],
     ["renameSync", "EACCES", "izin ditolak."],
   ])("%s with %s gives a message and loses nothing", async (call, code, message) => {
-    await begin();
     const { disk } = await load();
-    writeFileSync(faults, JSON.stringify({ call, code }));
+    device.fault = { call, code };
     expect(() => disk.writeFile("a.txt", "yang baru")).toThrow(message);
     expect(() => disk.commitTree(AFTER, "baru")).toThrow(message);
-    rmSync(faults);
+    device.fault = null;
     expect(disk.readTextForVfs("a.txt")).toBe("lama");
     expect(readdirSync(disk.root.path).sort()).toEqual(["a.txt", "b"]);
     expect(await load()).toMatchObject({ name: "lama", tree: BEFORE, beside: [] });
-    expect(existsSync(faults)).toBe(false);
   });
 
   it("brings no old tree back after a reset that could not delete it", async () => {
-    await begin();
     const { disk } = await load();
     mkdirSync(join(disk.base.path, "previous-a-1-1", "lama"), { recursive: true });
-    writeFileSync(faults, JSON.stringify({ call: "rmSync", code: "EPERM", path: "previous-" }));
+    device.fault = { call: "rmSync", code: "EPERM", path: "previous-" };
     disk.clearAll();
-    rmSync(faults);
+    device.fault = null;
     expect(await load()).toMatchObject({ tree: BEFORE, beside: [] });
   });
 
   it("says why a file stays", async () => {
-    await begin();
     const { disk } = await load();
-    writeFileSync(faults, JSON.stringify({ call: "rmSync", code: "EROFS" }));
+    device.fault = { call: "rmSync", code: "EROFS" };
     expect(() => disk.deletePath("a.txt")).toThrow("penyimpanan hanya dapat dibaca.");
     expect(() => disk.deletePath("b")).toThrow(
       "Gagal menghapus b dengan aman (tanpa mengikuti tautan).",
     );
-    rmSync(faults);
+    device.fault = null;
   });
 });
