@@ -181,13 +181,18 @@ test("a page lives at its own address, with its fragments", async () => {
   await heading("/tentang?halaman=7").waitFor();
 });
 
-/** Shows a page of its own, which says "tetap di sini". */
-async function show(html: string): Promise<void> {
+/** Shows a page of its own. */
+async function write(html: string): Promise<void> {
   await page.evaluate((text) => {
     const { createFile, getState, setContent } = window.app.workspace;
     if (!getState().files.includes("luar.html")) createFile("luar.html");
     setContent("luar.html", text);
   }, html);
+}
+
+/** The page says "tetap di sini". */
+async function show(html: string): Promise<void> {
+  await write(html);
   await shown().getByText("tetap di sini").waitFor();
 }
 
@@ -204,8 +209,10 @@ test("a page has no keyboard before it is touched, and then it has", async () =>
   await show("<p>tetap di sini</p>");
   await editor().focus();
   for (const way of ["isian.focus()", "isian.select()", "dialog.showModal()", "window.focus()"]) {
-    await show(`<dialog id="dialog"><input></dialog><input id="isian" value="x" autofocus>
-      <p>tetap di sini</p><script>${way}</script>`);
+    await write(`<dialog id="dialog"><input></dialog><input id="isian" value="x" autofocus>
+      <script>${way}; onload = () => requestAnimationFrame(() => console.error("${way}"))</script>`);
+    // Not asked in the page itself: to the browser that would be the user's touch.
+    await page.getByRole("status").getByText(way).waitFor();
     const hasFocus = () => editor().evaluate((field) => field === document.activeElement);
     await expect.poll(hasFocus).toBe(true);
   }

@@ -5,7 +5,8 @@
 import { buildPageMessage } from "../page-message.ts";
 
 export function leaveFocus(send: (text: string) => void): void {
-  const isTouched = () => navigator.userActivation?.hasBeenActive ?? true;
+  const { userActivation } = navigator;
+  const isTouched = () => userActivation?.hasBeenActive ?? true;
   const focusWindow = window.focus;
   window.focus = () => {
     if (isTouched()) focusWindow.call(window);
@@ -16,6 +17,9 @@ export function leaveFocus(send: (text: string) => void): void {
       if (isTouched()) focus.call(this, options);
     };
   }
-  // A dialog, a label or a selected text brings it along, too; then the app takes it back.
-  window.addEventListener("focus", () => send(buildPageMessage("focus", {})));
+  // A dialog, a label or a selected text brings it along, too; then the app takes it back. Not from a user
+  // whose screen reader or dictation has put him into a field: nothing else than the focus tells of that.
+  window.addEventListener("focus", () => {
+    if (!userActivation?.hasBeenActive) send(buildPageMessage("focus", {}));
+  });
 }
