@@ -1,6 +1,6 @@
 export interface Fault {
   kill?: number;
-  call?: string | null;
+  call?: string;
   code?: string;
   path?: string;
   append?: string;

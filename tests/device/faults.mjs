@@ -1,7 +1,7 @@
 // What goes wrong with a device host's disk. A plan says it: {"kill": n} ends the host before its n-th
-// change of the disk from now on, and {"call": name, "code": code} lets that call fail, with "path" only
-// for paths that hold this text, and {"call": name, "append": file} has another program add a "+" to the
-// file right before that call.
+// change of the disk from now on, {"code": code} lets each change fail, and {"append": file} has another
+// program add a "+" to the file right before the next one. "call" names the only function of Node.js that
+// counts as a change, and "path" a text that its path must hold.
 import fs, { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
@@ -23,18 +23,19 @@ const CHANGES = [
 export function injectFaults(planOf, end) {
   const step = (name, args) => {
     const plan = planOf();
-    if (plan === null) return;
-    if (plan.call === name && plan.append) {
+    if (plan === null || (plan.call ?? name) !== name) return;
+    if (!String(args[0]).includes(plan.path ?? "")) return;
+    if (plan.append) {
       appendFileSync(plan.append, "+");
-      plan.call = null;
+      plan.call = "";
       return;
     }
-    if (plan.call === name && String(args[0]).includes(plan.path ?? "")) {
+    if (plan.code) {
       // A full disk takes a part of the file.
       if (name === "writeFileSync") writeFileSync(args[0], String(args[1]).slice(0, 3));
       throw Object.assign(new Error(`${plan.code}: injected`), { code: plan.code });
     }
-    if (plan.kill === undefined || --plan.kill > 0) return;
+    if (--plan.kill > 0) return;
     // Killed in the middle of deleting a folder.
     if (plan.kill === 0 && name === "rmSync" && isFolder(args[0])) {
       for (const child of readdirSync(args[0]).slice(0, 1)) {

@@ -20,7 +20,7 @@ interface Program {
 let working: KillableDevice | null = null;
 
 injectFaults(
-  () => working?.fault ?? null,
+  () => (working?.isEnded ? { kill: 0 } : (working?.fault ?? null)),
   () => {
     if (working) working.isEnded = true;
     throw new Error("The device has ended.");

@@ -12,7 +12,7 @@ export interface Answer {
   bytes: Uint8Array;
 }
 
-/** What stands in for a host where synchronous requests will do. */
+/** What stands in for a host where pages need no channel. */
 export interface PageDevice extends Pick<Host, "origin" | "cookie" | "key"> {
   /** Null when nobody answers. */
   answer(method: string, body: string): Answer | null;
@@ -134,10 +134,12 @@ export async function enterPage(host: Host | PageDevice): Promise<void> {
     sessionStorage: { getItem: () => TAB, setItem() {}, removeItem() {} },
     PerformanceNavigationTiming: Reload,
     fetch: (path: string, options: RequestInit) =>
-      browserless.fetch(host.origin + path, {
-        ...options,
-        headers: { ...options.headers, ...own },
-      }),
+      device
+        ? fetchFrom(device, path, options)
+        : browserless.fetch(host.origin + path, {
+            ...options,
+            headers: { ...options.headers, ...own },
+          }),
     window: events,
     document: {
       ...events,
@@ -151,6 +153,12 @@ export async function enterPage(host: Host | PageDevice): Promise<void> {
   for (const [name, value] of Object.entries(globals)) {
     Object.defineProperty(globalThis, name, { value, configurable: true, writable: true });
   }
+}
+
+async function fetchFrom(device: PageDevice, path: string, { body }: RequestInit) {
+  const answer = device.answer(path.slice(DEVICE_PATH.length), await new Response(body).text());
+  if (answer === null) throw new TypeError("Failed to fetch");
+  return new Response(Buffer.from(answer.bytes), { status: answer.status });
 }
 
 /** Nobody ever opens it. */
