@@ -97,6 +97,24 @@ describe("a host that is killed", () => {
     );
   });
 
+  it("at any step of replacing many texts leaves each file whole", async () => {
+    const paths = ["a.txt", "b/c.txt"];
+    const replace = ({ disk }: Awaited<ReturnType<typeof load>>, after: string) => {
+      const read = (path: string) => disk.readTextForVfs(path) ?? "";
+      disk.replaceTexts(paths.map((path) => ({ path, before: read(path), after })));
+    };
+    const found = new Set<string>();
+    await killAtEveryStep(
+      (loaded) => replace(loaded, "lama"),
+      (loaded) => replace(loaded, "yang baru"),
+      ({ tree: { files } }) => {
+        expect(Object.keys(files)).toEqual(paths);
+        found.add(Object.values(files).join());
+      },
+    );
+    expect([...found]).toEqual(["lama,lama", "yang baru,lama", "yang baru,yang baru"]);
+  });
+
   it("at any step of the very first start leaves a start that can be repeated", async () => {
     for (let step = 1; ; step++) {
       device.fault = { kill: step };
