@@ -2,7 +2,7 @@
 import "../../src/ui/base.css";
 import { javascript } from "@codemirror/lang-javascript";
 import { basicSetup, EditorView } from "codemirror";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import { CodeEditor } from "../../src/editor/CodeEditor.tsx";
@@ -79,18 +79,22 @@ function bukaKita(teks: string): () => void {
 }
 
 function Kita({ jalur, teks }: { jalur: string; teks: string }) {
-  const [isi, ubahIsi] = useState({ teks, versi: 0 });
+  const isi = useRef(teks);
+  const [versi, ubahVersi] = useState(0);
   useAppFonts();
   return (
     <CodeEditor
       path={jalur}
       language="JavaScript"
-      value={isi.teks}
-      textVersion={isi.versi}
+      readText={() => isi.current}
+      textVersion={versi}
       fontSize={14}
       diagnostics={TANPA_MASALAH}
       reveal={null}
-      onChange={(baru) => ubahIsi(({ versi }) => ({ teks: baru, versi: versi + 1 }))}
+      onChange={(baru) => {
+        isi.current = baru;
+        ubahVersi((lama) => lama + 1);
+      }}
     />
   );
 }

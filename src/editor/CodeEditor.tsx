@@ -18,8 +18,7 @@ export interface CodeEditorProps {
   path: string;
   /** Display name of the file's language. */
   language: string;
-  /** The text as the workspace has it. */
-  value: string;
+  readText: EditorFile["readText"];
   /** The workspace's counter of text changes. */
   textVersion: number;
   fontSize: number;
@@ -46,7 +45,7 @@ interface OpenedFile {
 export const CodeEditor = memo(function CodeEditor({
   path,
   language,
-  value,
+  readText,
   textVersion,
   fontSize,
   diagnostics,
@@ -56,20 +55,20 @@ export const CodeEditor = memo(function CodeEditor({
   onNavigate,
 }: CodeEditorProps) {
   const { styles } = useIdeStyles(createStyles);
-  const open = () => openFile({ path, language, readOnly, onChange, onNavigate }, value);
-  const [opened, setOpened] = useState(open);
+  const file: EditorFile = { path, language, readOnly, readText, onChange, onNavigate };
+  const [opened, setOpened] = useState(() => openFile(file));
   let { editor, tools } = opened;
   if (editor.file.path !== path) {
-    const next = open();
+    const next = openFile(file);
     setOpened(next);
     ({ editor, tools } = next);
   }
   useLayoutEffect(() => {
-    editor.file = { path, language, readOnly, onChange, onNavigate };
-  }, [editor, path, language, readOnly, onChange, onNavigate]);
+    editor.file = { path, language, readOnly, readText, onChange, onNavigate };
+  }, [editor, path, language, readOnly, readText, onChange, onNavigate]);
   useEffect(() => editor.open(), [editor]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the version tells of a text that came back
-  useLayoutEffect(() => editor.adopt(value), [editor, value, textVersion]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the version tells of a text to take
+  useLayoutEffect(() => editor.adopt(), [editor, textVersion]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new nonce is a new wish
   useLayoutEffect(() => {
     if (reveal) editor.reveal(reveal);
@@ -93,8 +92,8 @@ export const CodeEditor = memo(function CodeEditor({
   );
 });
 
-function openFile(file: EditorFile, stored: string): OpenedFile {
-  const editor = new EditorCore(file, stored);
+function openFile(file: EditorFile): OpenedFile {
+  const editor = new EditorCore(file);
   return { editor, tools: new LanguageTools(editor) };
 }
 

@@ -57,6 +57,8 @@ export interface EditorFile {
   /** Display name of the language. */
   readonly language: string;
   readonly readOnly: boolean;
+  /** The text as the workspace has it now, with its own line ends. */
+  readonly readText: () => string;
   /** Hands the workspace a text. `isOngoing`: the user has not paused since the last one. */
   readonly onChange: (text: string, isOngoing: boolean) => void;
   readonly onNavigate?: OnNavigate;
@@ -91,9 +93,10 @@ export class EditorCore {
   showCaret: ShowCaret | null = null;
   /** The last text that completions were thought of for, or that shall have none. */
   seenText: string;
-  /** As the workspace has it, with its own line ends. */
-  #stored: string;
-  /** Not yet handed to the workspace; an empty text is one too. */
+  /**
+   * Not yet handed to the workspace; an empty text is one too. Without it the text is the workspace's, who
+   * is asked anew each time: an answer from before the last key would take the key back.
+   */
   #pending: string | null = null;
   #pause: ReturnType<typeof setTimeout> | undefined;
   #limit: ReturnType<typeof setTimeout> | undefined;
@@ -102,12 +105,11 @@ export class EditorCore {
   #workspace = getState().workspaceName;
   #unregister: (() => void) | null = null;
 
-  constructor(file: EditorFile, stored: string) {
-    const text = editorText(stored);
+  constructor(file: EditorFile) {
+    const text = editorText(file.readText());
     const offset = clampOffset(text, cursorFor(this.#workspace, file.path) ?? 0);
     this.file = file;
     this.seenText = text;
-    this.#stored = stored;
     this.state = createStore<EditorState>({
       ...textFields(text),
       caret: { ...cursorForOffset(text, offset), text },
@@ -154,11 +156,11 @@ export class EditorCore {
   /** The only way in which the editor changes its text. */
   applyLocalText(text: string, fields: Partial<EditorState> = {}): void {
     const { text: before, extent } = this.state.get();
+    this.#pending = text;
     if (text !== before) {
       this.publish({ ...textFields(text, extentAfterEdit(extent, before, text)), ...fields });
       tellOfEditorEdit();
     } else this.publish(fields);
-    this.#pending = text;
     clearTimeout(this.#pause);
     this.#pause = setTimeout(() => {
       this.flushCommit();
@@ -183,17 +185,16 @@ export class EditorCore {
     this.#forgetPending();
     // The workspace that the text was typed for may be gone.
     if (text === null || currentEditorEpoch() !== this.#epoch) return;
-    this.file.onChange(storedText(text, this.#stored), this.#isOngoing);
+    this.file.onChange(storedText(text, this.file.readText()), this.#isOngoing);
     this.#isOngoing = true;
     this.#remember();
   }
 
   /** Takes the text that the workspace has, unless there is one for it. */
-  adopt(stored: string = this.#stored): void {
-    this.#stored = stored;
+  adopt(): void {
     // A word that is being composed is in the field; the text can wait for its end.
     if (this.input?.isComposing) return;
-    const text = editorText(stored);
+    const text = editorText(this.file.readText());
     const isReplaced = currentEditorEpoch() !== this.#epoch;
     if (isReplaced) {
       this.#epoch = currentEditorEpoch();
@@ -202,7 +203,7 @@ export class EditorCore {
     }
     if (isReplaced || this.#pending === text) this.#forgetPending();
     if (isReplaced && text !== this.text) this.#show(text, { start: 0, end: 0 });
-    else if (shouldAdoptExternalText(text, this.text, this.#pending)) {
+    else if (this.#pending === null && text !== this.text) {
       this.#show(text, mapSelectionThroughEdit(this.text, text, this.selection));
       this.#remember();
     }
@@ -314,13 +315,4 @@ function textFields(
 ): Pick<EditorState, "text" | "extent" | "isLarge"> {
   const isLarge = text.length > LARGE_FILE_CHARS || extent.lineCount > LARGE_FILE_LINES;
   return { text, extent, isLarge };
-}
-
-/** A text from outside never replaces one that the workspace hasn't seen yet. */
-export function shouldAdoptExternalText(
-  stored: string,
-  shown: string,
-  pending: string | null,
-): boolean {
-  return stored !== shown && pending === null;
 }

@@ -32,6 +32,7 @@ function OpenFile({ path }: { path: string }) {
   }));
   const reveal = useEditorView((view) => (view.reveal?.path === path ? view.reveal : null));
   const fontSize = useEditorFontSize();
+  const readText = useCallback(() => getText(path), [path]);
   const change = useCallback(
     (text: string, isOngoing: boolean) => typeText(path, text, isOngoing),
     [path],
@@ -40,7 +41,7 @@ function OpenFile({ path }: { path: string }) {
     <CodeEditor
       path={path}
       language={languageOf(path)}
-      value={getText(path)}
+      readText={readText}
       textVersion={textVersion}
       fontSize={fontSize}
       diagnostics={diagnostics ?? NO_DIAGNOSTICS}

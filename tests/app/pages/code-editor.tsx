@@ -57,7 +57,7 @@ function Stage() {
         key={path}
         path={path}
         language={languageOf(path)}
-        value={workspace.getText(path)}
+        readText={() => workspace.getText(path)}
         textVersion={state.textVersion}
         fontSize={14}
         diagnostics={state.diagnostics.get(path) ?? NO_DIAGNOSTICS}

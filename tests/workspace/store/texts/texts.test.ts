@@ -23,10 +23,8 @@ const history = async (path: string) => {
 async function openEditor(path: string) {
   const { EditorCore } = await import("../../../../src/editor/editor-core.ts");
   const onChange = (text: string, isOngoing: boolean) => store.typeText(path, text, isOngoing);
-  const editor = new EditorCore(
-    { path, language: "Kawung", readOnly: false, onChange },
-    store.getText(path),
-  );
+  const readText = () => store.getText(path);
+  const editor = new EditorCore({ path, language: "Kawung", readOnly: false, readText, onChange });
   editor.open();
   return editor;
 }
@@ -107,7 +105,7 @@ describe("a file that the terminal has changed", () => {
       // Typed a moment before the tap: it neither gets lost nor comes back over the choice.
       editor.applyLocalText("U2");
       expect(store.resolveExternalConflict("a.indo", choice)).toEqual({ ok: true });
-      editor.adopt(store.getText("a.indo"));
+      editor.adopt();
       store.flushPendingEditorEdits();
       expect([terminal.read("a.indo"), editor.text]).toEqual([chosen, chosen]);
       expect(store.getState().save.status).toBe("saved");

@@ -1,0 +1,156 @@
+/**
+ * Keys, answers of the device and whoever else looks at the files come in any order. Here they come in
+ * every order: what the user sees is always what he has typed.
+ */
+import fs, { readFileSync } from "node:fs";
+import { syncBuiltinESMExports } from "node:module";
+import { join } from "node:path";
+import { afterEach, beforeAll, expect, it, vi } from "vitest";
+import { utf8ByteLength } from "../../../../src/platform/utf8.ts";
+import { temporaryFolder } from "../../../device/host.ts";
+import { KillableDevice } from "../../../platform/killable-device.ts";
+import { enterPage } from "../../../platform/page-globals.ts";
+
+type Step = () => unknown;
+
+const FILE = "a.md";
+/** Requests that travel as long as a test wants; all others are answered at once. */
+const SLOW = /^(?:upload\?|file\.tree$)/;
+
+const data = temporaryFolder();
+const device = new KillableDevice(data);
+let store: typeof import("../../../../src/workspace/store.ts");
+let core: typeof import("../../../../src/editor/editor-core.ts");
+/** What comes next for each request that is under way: it reaches the device, or the answer the page. */
+const underWay = new Set<Step>();
+let isHeld = false;
+let tellOfChange: Step = () => {};
+
+beforeAll(async () => {
+  // Most of the time would go into making sure that the files outlive a loss of power.
+  vi.spyOn(fs, "fsyncSync").mockImplementation(() => {});
+  syncBuiltinESMExports();
+  await device.start();
+  await enterPage(device);
+  vi.stubGlobal("fetch", (address: string, { body }: { body: string }) => {
+    const method = address.replace(/^.*\/device\//, "");
+    if (!isHeld || !SLOW.test(method)) return Promise.resolve(answer(method, body));
+    return new Promise((arrive) => {
+      onceUnderWay(() => {
+        const response = answer(method, body);
+        onceUnderWay(() => arrive(response));
+      });
+    });
+  });
+  vi.doMock("../../../../src/platform/folder-watch.ts", () => ({
+    watchFolders(_folders: unknown, onChange: Step) {
+      tellOfChange = onChange;
+      return { remove() {} };
+    },
+  }));
+  store = await import("../../../../src/workspace/store.ts");
+  core = await import("../../../../src/editor/editor-core.ts");
+  await store.initWorkspace();
+  store.createFile(FILE);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+});
+afterEach(() => {
+  isHeld = false;
+  underWay.clear();
+});
+
+it.each<[string, Step]>([
+  [
+    "the device tells of a change in the folder",
+    () => {
+      tellOfChange();
+      vi.advanceTimersByTime(300);
+    },
+  ],
+  ["the user comes back to the app", () => store.refreshFromDisk()],
+  ["a program needs the files", () => store.flushPendingEditorEdits()],
+  ["somebody asks for the text", () => store.handOverEdits()],
+])("a letter that was typed and erased stays erased, whenever %s", async (_, interrupt) => {
+  await inEveryOrder(async (choose) => {
+    isHeld = false;
+    store.setContent(FILE, "lama");
+    isHeld = true;
+    const editor = new core.EditorCore({
+      path: FILE,
+      language: "Markdown",
+      readOnly: false,
+      readText: () => store.getText(FILE),
+      onChange: (text, isOngoing) => store.typeText(FILE, text, isOngoing),
+    });
+    // The screen may follow at any moment, also while the text is being handed over.
+    const follow = () => editor.adopt();
+    const ends = [store.subscribeWorkspace(follow), store.subscribeEditorEdits(follow)];
+    ends.push(editor.open());
+    let typed = "lama";
+    const type = (text: string) => {
+      typed = text;
+      editor.applyLocalText(text);
+    };
+    const pause = () => vi.advanceTimersByTime(core.COMMIT_DEBOUNCE_MS);
+
+    const user = [() => type("xlama"), pause, () => type("lama")];
+    const others = [interrupt];
+    for (;;) {
+      const own = [user, others].filter(({ length }) => length > 0);
+      const steps = [...own.map((steps) => () => steps.shift()?.()), ...underWay];
+      if (steps.length === 0) break;
+      choose(steps)();
+      await new Promise((resolve) => setImmediate(resolve));
+      expect(editor.text).toBe(typed);
+    }
+    isHeld = false;
+    pause();
+    await store.editsSaved();
+    for (const end of ends) end();
+    const { externalConflicts, save } = store.getState();
+    expect([externalConflicts.size, save.status]).toEqual([0, "saved"]);
+    expect(readFileSync(join(data, "documents/kawung-ide/workspace", FILE), "utf8")).toBe(typed);
+  });
+});
+
+function onceUnderWay(step: Step): void {
+  const once = () => {
+    underWay.delete(once);
+    step();
+  };
+  underWay.add(once);
+}
+
+/** What arrives as an upload is written like any text. */
+function answer(method: string, body: string): Response {
+  const [name = "", query] = method.split("?");
+  if (query === undefined) return respond(name, body);
+  const { path, inside, size, mtime } = Object.fromEntries(new URLSearchParams(query));
+  const known = { size: Number(size), mtime: Number(mtime) };
+  const bytes = utf8ByteLength(body);
+  return respond("file.write", JSON.stringify({ path, inside, known, text: body, bytes }));
+}
+
+function respond(method: string, body: string): Response {
+  const { status = 500, bytes } = device.answer(method, body) ?? {};
+  return new Response(Buffer.from(bytes ?? []), { status });
+}
+
+/** Calls `play` once for each way in which its choices can fall. */
+async function inEveryOrder(
+  play: (choose: (steps: readonly Step[]) => Step) => Promise<void>,
+): Promise<void> {
+  /** What was chosen, and from how many. */
+  const choices: { chosen: number; count: number }[] = [];
+  do {
+    let at = 0;
+    await play((steps) => {
+      const choice = choices[at] ?? { chosen: 0, count: steps.length };
+      choices[at++] = choice;
+      return steps[choice.chosen] ?? (() => {});
+    });
+    while (choices.at(-1)?.chosen === (choices.at(-1)?.count ?? 0) - 1) choices.pop();
+    const last = choices.at(-1);
+    if (last) last.chosen++;
+  } while (choices.length > 0);
+}
