@@ -15,7 +15,7 @@ import { skripHalaman } from "./skrip-halaman.mjs";
 const TEKS_PANJANG = new Set(["pemformat", "pertumbuhan"]);
 const HEAP_TETAP = ["--min-semi-space-size=256", "--max-semi-space-size=256"];
 /** These open the app in a browser, as it is built now. */
-const DI_PERAMBAN = new Set(["pemindahan", "pencarian", "pratinjau", "simpan"]);
+const DI_PERAMBAN = new Set(["pemindahan", "pencarian", "ponsel", "pratinjau", "simpan"]);
 /** These call the command-line tool. */
 const DENGAN_ALAT = new Set(["situs"]);
 
