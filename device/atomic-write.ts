@@ -7,6 +7,7 @@ import {
   fchmodSync,
   fstatSync,
   fsyncSync,
+  lstatSync,
   openSync,
   renameSync,
   rmSync,
@@ -19,12 +20,12 @@ import { noteOwnWrite } from "./own-writes.ts";
 import { RequestError } from "./request-error.ts";
 import { temporaryBeside } from "./temporary-name.ts";
 
-/** `known` is how the file must still stand when the new text takes its place. */
+/** `known` is how the file must still stand when the new text takes its place, or null when there is none. */
 export function writeAtomic(
   path: string,
   text: string,
   expectedBytes: number,
-  known?: FileStatus,
+  known?: FileStatus | null,
 ): FileStatus {
   const temporary = temporaryBeside(path);
   try {
@@ -56,13 +57,21 @@ export function writeAtomic(
  * Writing takes time, in which others may write too. So the file is looked at once more right before the
  * new one replaces it.
  */
-export function takePlace(temporary: string, path: string, known?: FileStatus): void {
+export function takePlace(temporary: string, path: string, known?: FileStatus | null): void {
+  if (known === null && isSomething(path)) {
+    throw new RequestError("CHANGED", `${basename(path)}: sudah ada di perangkat.`);
+  }
   if (known && !isAsKnown(path, known)) throw changed(path);
   renameSync(temporary, path);
 }
 
 export function changed(path: string): RequestError {
   return new RequestError("CHANGED", `${basename(path)}: berubah di perangkat.`);
+}
+
+/** A link that leads to nothing is something, too. */
+function isSomething(path: string): boolean {
+  return lstatSync(path, { throwIfNoEntry: false }) !== undefined;
 }
 
 function isAsKnown(path: string, known: FileStatus): boolean {

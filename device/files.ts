@@ -62,7 +62,7 @@ export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
     "file.write": (p) => {
       const inside = p.inside === undefined ? undefined : textOf(p, "inside");
       const place = placeOfText(folder, textOf(p, "path"), inside);
-      const known = p.known === undefined ? undefined : statusOf(p.known);
+      const known = p.known === undefined || p.known === null ? p.known : statusOf(p.known);
       return writeAtomic(place, textOf(p, "text"), numberOf(p, "bytes"), known);
     },
     "file.replaceTexts": (p) =>

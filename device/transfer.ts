@@ -26,9 +26,7 @@ export async function receiveUpload(
     parameters.get("path") ?? "",
     parameters.get("inside") ?? undefined,
   );
-  const known = parameters.has("size")
-    ? { size: Number(parameters.get("size")), mtime: Number(parameters.get("mtime")) }
-    : undefined;
+  const known = knownFrom(parameters);
   const temporary = temporaryIn(folder.path);
   try {
     await pipeline(content, createWriteStream(temporary, { flags: "wx", flush: true }));
@@ -44,6 +42,12 @@ export async function receiveUpload(
     rmSync(temporary, { force: true });
     throw error;
   }
+}
+
+function knownFrom(parameters: URLSearchParams): FileStatus | null | undefined {
+  if (parameters.has("new")) return null;
+  if (!parameters.has("size")) return undefined;
+  return { size: Number(parameters.get("size")), mtime: Number(parameters.get("mtime")) };
 }
 
 export async function sendFile(

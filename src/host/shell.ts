@@ -13,7 +13,13 @@ import { cp, mkdir, mv, rm, touch } from "./shell/berkas.ts";
 import { cd, ls, pwd } from "./shell/folder.ts";
 import { grep } from "./shell/grep.ts";
 import { bantuan, buka, clear, history, kwg, periksa } from "./shell/ide.ts";
-import { type BarisKonsol, type KeadaanShell, KODE, type Pelaksana } from "./shell/konteks.ts";
+import {
+  type BarisKonsol,
+  galatBerkas,
+  type KeadaanShell,
+  KODE,
+  type Pelaksana,
+} from "./shell/konteks.ts";
 import { type HasilLengkapi, lengkapi } from "./shell/lengkapi.ts";
 import { KeluaranBerkas } from "./shell/pengalihan.ts";
 import { adalahPerintah, cariPerintah, type NamaPerintah } from "./shell/perintah.ts";
@@ -33,6 +39,11 @@ export interface OpsiShell {
   /** The user wants to see this file in the editor. */
   onBuka?: (jalur: string) => void;
   onCwd?: (folder: string) => void;
+  /**
+   * Brings the file system in memory up to date with the device. Each command waits for it: the terminal may
+   * have written a moment ago what the command reads or replaces.
+   */
+  lihatPerangkat?: () => Promise<void>;
   /** Oldest first. */
   riwayatAwal?: readonly string[];
   /** Gets a copy of the whole history after each change. */
@@ -62,6 +73,7 @@ export class Shell implements KeadaanShell {
   readonly onBuka: (jalur: string) => void;
   readonly onCwd: (folder: string) => void;
   readonly onRiwayat: (riwayat: string[]) => void;
+  readonly lihatPerangkat: () => Promise<void>;
   readonly basisDataQuery: KueriBasisData | undefined;
   readonly kwgDbRunner: PelaksanaKwgDb | undefined;
 
@@ -72,6 +84,7 @@ export class Shell implements KeadaanShell {
     this.onBuka = opsi.onBuka ?? diam;
     this.onCwd = opsi.onCwd ?? diam;
     this.onRiwayat = opsi.onRiwayat ?? diam;
+    this.lihatPerangkat = opsi.lihatPerangkat ?? (async () => {});
     this.basisDataQuery = opsi.basisDataQuery;
     this.kwgDbRunner = opsi.kwgDbRunner;
     for (const baris of opsi.riwayatAwal ?? []) this.catat(baris);
@@ -164,6 +177,8 @@ export class Shell implements KeadaanShell {
     }
     const { perintah, argumen, pengalihan } = perintahTerbaca;
     if (perintah === undefined) return KODE.selesai;
+    await this.lihatPerangkat();
+    if (signal.aborted) return KODE.dihentikan;
     const err = (pesan: string) => this._tulis("err", pesan);
     if (!pengalihan) {
       const out = (isi: string) => this._tulis("out", isi);
@@ -172,12 +187,16 @@ export class Shell implements KeadaanShell {
       );
     }
     const gagal = (galat: unknown): number => {
-      err(`✖ tidak dapat menulis ${pengalihan.tujuan}: ${pesanGalat(galat)}`);
+      err(`✖ tidak dapat menulis ${galatBerkas(pengalihan.tujuan, galat)}`);
       return KODE.gagal;
     };
     let berkas: KeluaranBerkas;
     try {
-      berkas = await KeluaranBerkas.buka(this.abs(pengalihan.tujuan), pengalihan.tambah);
+      berkas = await KeluaranBerkas.buka({
+        berkas: this.abs(pengalihan.tujuan),
+        tambah: pengalihan.tambah,
+        lihatPerangkat: this.lihatPerangkat,
+      });
     } catch (galat) {
       return gagal(galat);
     }

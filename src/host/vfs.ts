@@ -44,17 +44,19 @@ export type FolderTexts = Record<string, string>;
 export interface Backend {
   root: string;
   /**
-   * Gives the size and time under which the next listing will show the file. With those that it is known
-   * by, a file that somebody else has changed since is refused with the code "CHANGED".
+   * Gives the size and time under which the next listing will show the file. `known` are those of the file
+   * that is to be replaced, or null when there is none: with the code "CHANGED" it refuses to write over
+   * whatever else is there.
    */
-  write(path: string, text: string, known?: DiskStatus): DiskStatus;
+  write(path: string, text: string, known?: Known): DiskStatus;
   /** The same while the page goes on. */
-  save(path: string, text: string, known?: DiskStatus): Promise<DiskStatus>;
+  save(path: string, text: string, known?: Known): Promise<DiskStatus>;
   mkdir(path: string): void;
   remove(path: string): void;
   /** Files and whole folders in one request, for which nobody has to wait. */
   removeAll(paths: readonly string[]): Promise<void>;
-  rename(from: string, to: string): void;
+  /** Whatever is at the new place is in the way, unless a file may replace a file. */
+  rename(from: string, to: string, replace: boolean): void;
   /** One file of any content, to a place where nothing is yet. */
   copy(from: string, to: string): DiskStatus;
   /** One unit per byte when the file is no text; null when it is gone. */
@@ -65,6 +67,9 @@ export interface Backend {
   /** Many files in one request, for which nobody has to wait. */
   texts(paths: readonly string[]): Promise<readonly ReadText[]>;
 }
+
+/** What is in a file's place, as far as memory knows; undefined where it keeps nothing. */
+export type Known = DiskStatus | null | undefined;
 
 export interface ListedFile extends DiskStatus {
   path: string;
@@ -186,8 +191,11 @@ export class Vfs implements FileCalls {
     return result.map((one) => one ?? queue.next().value ?? { error: "tidak ada jawaban" });
   }
 
-  /** Creates or replaces a file, with the folders above it. For `known` see the backend. */
-  writeText(path: string, text: string, known?: DiskStatus): void {
+  /**
+   * Creates or replaces a file, with the folders above it. What memory does not know is never replaced:
+   * another program has written it. Whoever has looked at the device himself says what he saw.
+   */
+  writeText(path: string, text: string, known?: Known): void {
     const absolute = resolve(path);
     this.refuseReadOnly(absolute);
     this.checkParent(absolute, true);
@@ -195,7 +203,7 @@ export class Vfs implements FileCalls {
   }
 
   /** The same, but nobody waits for the device: memory has the text when the promise settles. */
-  async saveText(path: string, text: string, known?: DiskStatus): Promise<void> {
+  async saveText(path: string, text: string, known?: Known): Promise<void> {
     const absolute = resolve(path);
     const isInKnownFolder = this.parentFolder(absolute) !== null;
     if (await this.saveQuietly(absolute, text, known)) {
@@ -212,7 +220,11 @@ export class Vfs implements FileCalls {
   }
 
   /** False when memory has another text by now. */
-  private async saveQuietly(absolute: string, text: string, known?: DiskStatus): Promise<boolean> {
+  private async saveQuietly(
+    absolute: string,
+    text: string,
+    known = this.known(absolute),
+  ): Promise<boolean> {
     this.refuseReadOnly(absolute);
     this.checkParent(absolute, true);
     const old = this.find(absolute);
@@ -223,6 +235,17 @@ export class Vfs implements FileCalls {
     if (this.find(absolute) !== old) return false;
     this.place(absolute, newFile(text, status));
     return true;
+  }
+
+  /** What a new text of the file may replace. */
+  known(path: string): Known {
+    const absolute = resolve(path);
+    if (this.onDevice(absolute) === null) return undefined;
+    const node = this.find(absolute);
+    if (!node) return this.isInFolded(absolute) ? undefined : null;
+    return node.kind === "file"
+      ? { size: this.sizeOf(node, absolute), mtime: node.mtimeMs }
+      : undefined;
   }
 
   /** @internal for the facade: like `writeText`, but the parent must be there. */
@@ -302,7 +325,7 @@ export class Vfs implements FileCalls {
     } else if (replaced && node.kind === "folder") {
       throw new VfsError("ENOTDIR", target);
     }
-    this.renameOnDevice(source, target);
+    this.renameOnDevice(source, target, replaced !== null);
     this.parentFolder(source)?.children.delete(lastName(source));
     const folding = node.kind === "folder" && this.isFolded(target);
     this.place(target, folding ? newFolder(true) : node);
@@ -382,7 +405,7 @@ export class Vfs implements FileCalls {
 
   // Backend first, memory second: a write that fails changes nothing.
 
-  private write(absolute: string, text: string, known?: DiskStatus): void {
+  private write(absolute: string, text: string, known = this.known(absolute)): void {
     const old = this.find(absolute);
     if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
     const isInKnownFolder = this.parentFolder(absolute) !== null;
@@ -392,7 +415,7 @@ export class Vfs implements FileCalls {
     this.notifyAbout(absolute, isInKnownFolder ? absolute : null);
   }
 
-  private renameOnDevice(source: string, target: string): void {
+  private renameOnDevice(source: string, target: string, replace: boolean): void {
     if (!this.backend) return;
     const { root } = this.backend;
     if (contains(source, root) || contains(target, root)) {
@@ -403,7 +426,7 @@ export class Vfs implements FileCalls {
     if ((from === null) !== (to === null)) {
       throw new Error("Berkas tidak dapat dipindahkan ke luar atau ke dalam folder workspace.");
     }
-    if (from !== null && to !== null) this.backend.rename(from, to);
+    if (from !== null && to !== null) this.backend.rename(from, to, replace);
   }
 
   private textOf(file: FileNode, absolute: string): string {

@@ -136,8 +136,8 @@ export interface WriteTerms {
    * stays while its target is there, too.
    */
   inside?: string;
-  /** Fails with the code "CHANGED" unless the file still stands like this. */
-  known?: FileStatus;
+  /** Fails with the code "CHANGED" unless the file still stands like this; null: unless nothing is there. */
+  known?: FileStatus | null;
 }
 
 /** Of the changes that one page makes, the host passes over those that a later one has overtaken. */

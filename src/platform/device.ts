@@ -144,7 +144,9 @@ export async function uploadFile(
   await connectDevice();
   const terms = new URLSearchParams({ path });
   if (inside !== undefined) terms.set("inside", inside);
-  if (known) {
+  if (known === null) {
+    terms.set("new", "");
+  } else if (known) {
     terms.set("size", String(known.size));
     terms.set("mtime", String(known.mtime));
   }

@@ -39,7 +39,9 @@ async function compose(word: string, from = 1): Promise<void> {
   }
 }
 
+/** Once the command before has ended. */
 async function run(command: string): Promise<void> {
+  await page.getByPlaceholder("ketik perintah").waitFor();
   await field().fill(command);
   await page.keyboard.press("Enter");
 }

@@ -6,12 +6,16 @@ export function pasangPerangkat(vfs: Vfs, isi: Record<string, string> = {}) {
   const catatan: string[] = [];
   const backend: Backend = {
     root: "/workspace",
-    write(p, teks) {
+    write(p, teks, known) {
+      const ukuran = berkas.get(p)?.length;
+      if (known !== undefined && known?.size !== ukuran) {
+        throw Object.assign(new Error(`${p}: berubah di perangkat.`), { code: "CHANGED" });
+      }
       catatan.push(`write ${p}`);
       berkas.set(p, teks);
       return { size: teks.length, mtime: 7 };
     },
-    save: async (p, teks) => backend.write(p, teks),
+    save: async (p, teks, known) => backend.write(p, teks, known),
     mkdir: (p) => void catatan.push(`mkdir ${p}`),
     remove(p) {
       catatan.push(`remove ${p}`);

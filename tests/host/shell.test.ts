@@ -3,6 +3,7 @@ import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
 import { isWorkspaceExecution } from "../../src/host/shell/perintah.ts";
 import { type OpsiShell, pecahRantai, Shell, tokenisasi } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
+import { pasangPerangkat } from "../bantuan/perangkat.ts";
 
 let vfs: Vfs;
 let layar: string[];
@@ -144,4 +145,31 @@ describe("menjalankan baris", () => {
       expect.stringContaining("✖ tidak dapat menulis baru: "),
     ]);
   });
+
+  test.each([
+    ["kwg db >> log", 0, "lain\nhasil\n"],
+    ["kwg db > log", 1, "lain\n"],
+  ])(
+    "%s: yang ditulis program lain selagi perintah berjalan tetap ada",
+    async (baris, kode, isi) => {
+      const { berkas } = pasangPerangkat(vfs);
+      const shell = buatShell({
+        kwgDbRunner: async (_argumen, _folder, out) => {
+          berkas.set("log", "lain\n");
+          out("hasil");
+          return 0;
+        },
+        lihatPerangkat: async () => {
+          const ada = Array.from(berkas, ([path, { length }]) => ({
+            path,
+            size: length,
+            mtime: 7,
+          }));
+          vfs.replaceTreeLazy(WORKSPACE_ROOT, ada, []);
+        },
+      });
+      expect((await ketik(baris, shell))[0]).toBe(kode);
+      expect(berkas.get("log")).toBe(isi);
+    },
+  );
 });

@@ -106,6 +106,22 @@ describe("perangkat di belakang workspace", () => {
     expect(lihat).not.toHaveBeenCalled();
   });
 
+  test("yang ditulis program lain dan belum terlihat tidak ditimpa", () => {
+    const { berkas } = pasangPerangkat(vfs, { lama: "1", "node_modules/a": "3" });
+    vfs.replaceTreeLazy(ROOT, [{ path: "lama", size: 1, mtime: 5 }], ["node_modules"]);
+    berkas.set("lama", "lain");
+    berkas.set("baru", "lain");
+    for (const nama of ["lama", "baru"]) {
+      expect(() => vfs.fs.writeFileSync(`${ROOT}/${nama}`, "x")).toThrow("berubah di perangkat");
+    }
+    vfs.fs.writeFileSync(`${ROOT}/node_modules/a`, "x");
+    expect(Object.fromEntries(berkas)).toEqual({
+      lama: "lain",
+      baru: "lain",
+      "node_modules/a": "x",
+    });
+  });
+
   test("pohon malas dibaca saat diperlukan, teks dan byte masing-masing dari perangkat", () => {
     const { catatan } = pasangPerangkat(vfs, { "a/x": "ÿ" });
     const entri = [

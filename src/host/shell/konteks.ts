@@ -48,6 +48,9 @@ export type Pelaksana = (
   konteks: KonteksPerintah,
 ) => number | Promise<number>;
 
+/** The device's code for a file that is not as the command saw it. */
+export const DIUBAH_LAIN = "CHANGED";
+
 const PESAN_BERKAS: ReadonlyMap<unknown, string> = new Map([
   ["ENOENT", "tidak ada berkas atau folder itu"],
   ["EISDIR", "adalah folder"],
@@ -55,6 +58,7 @@ const PESAN_BERKAS: ReadonlyMap<unknown, string> = new Map([
   ["EEXIST", "sudah ada"],
   ["ENOTEMPTY", "folder tidak kosong"],
   ["EROFS", "hanya-baca (milik engine)"],
+  [DIUBAH_LAIN, "baru saja diubah program lain dan dibiarkan begitu; ulangi perintahnya"],
 ]);
 
 export const TIDAK_ADA = { code: "ENOENT" };

@@ -1,29 +1,44 @@
 /** `>` and `>>`: what a command prints goes into a file of the project. */
 import { utf8ByteLength } from "../../platform/utf8.ts";
-import { getActiveVfs } from "../vfs.ts";
-import { BATAS_BERKAS, bacaTeks, diLuarProyek, LUAR_PROYEK } from "./konteks.ts";
+import { getActiveVfs, type Known } from "../vfs.ts";
+import { BATAS_BERKAS, bacaTeks, DIUBAH_LAIN, diLuarProyek, LUAR_PROYEK } from "./konteks.ts";
+
+interface Tujuan {
+  berkas: string;
+  /** `>>`: the output goes behind what the file holds. */
+  tambah: boolean;
+  lihatPerangkat: () => Promise<void>;
+}
+
+/** What stands before the output, and how the file was known when it was read. */
+interface Awal {
+  teks: string;
+  dikenal: Known;
+}
+
+/** So often the output is put behind what others have written meanwhile. */
+const COBA = 5;
 
 /** The file is written when the command has ended, so that it may read the file itself. */
 export class KeluaranBerkas {
   /** The output came to the size that a file may have; the rest is lost. */
   penuh = false;
-  private readonly berkas: string;
-  private readonly bagian: string[];
+  private readonly tujuan: Tujuan;
+  private readonly awal: Awal;
+  private readonly bagian: string[] = [];
   private sisaByte: number;
   private readonly saatPenuh = new AbortController();
 
-  private constructor(berkas: string, lama: string) {
-    this.berkas = berkas;
-    this.bagian = [lama];
-    this.sisaByte = BATAS_BERKAS - utf8ByteLength(lama);
+  private constructor(tujuan: Tujuan, awal: Awal) {
+    this.tujuan = tujuan;
+    this.awal = awal;
+    this.sisaByte = BATAS_BERKAS - utf8ByteLength(awal.teks);
   }
 
   /** Rejects, before the command runs, when its output could not be kept. */
-  static async buka(berkas: string, tambah: boolean): Promise<KeluaranBerkas> {
-    if (diLuarProyek(berkas)) throw new Error(LUAR_PROYEK);
-    const lama = tambah && getActiveVfs().exists(berkas) ? await bacaTeks(berkas) : "";
-    if (lama === null) throw new Error("bukan berkas teks UTF-8; menambahinya akan merusaknya");
-    return new KeluaranBerkas(berkas, lama);
+  static async buka(tujuan: Tujuan): Promise<KeluaranBerkas> {
+    if (diLuarProyek(tujuan.berkas)) throw new Error(LUAR_PROYEK);
+    return new KeluaranBerkas(tujuan, await bacaAwal(tujuan));
   }
 
   /** Ends the command when nothing more fits. */
@@ -49,7 +64,29 @@ export class KeluaranBerkas {
     this.saatPenuh.abort();
   };
 
-  simpan(): Promise<void> {
-    return getActiveVfs().saveText(this.berkas, this.bagian.join(""));
+  /** What others have written while the command ran stays: before the output, or in place of it. */
+  async simpan(): Promise<void> {
+    const { berkas, tambah, lihatPerangkat } = this.tujuan;
+    const keluaran = this.bagian.join("");
+    let { awal } = this;
+    for (let coba = 1; ; coba++) {
+      try {
+        await getActiveVfs().saveText(berkas, awal.teks + keluaran, awal.dikenal);
+        return;
+      } catch (galat) {
+        const diubah = galat instanceof Error && Reflect.get(galat, "code") === DIUBAH_LAIN;
+        if (!diubah || !tambah || coba === COBA) throw galat;
+      }
+      await lihatPerangkat();
+      awal = await bacaAwal(this.tujuan);
+    }
   }
+}
+
+async function bacaAwal({ berkas, tambah }: Tujuan): Promise<Awal> {
+  const vfs = getActiveVfs();
+  const dikenal = vfs.known(berkas);
+  const teks = tambah && vfs.exists(berkas) ? await bacaTeks(berkas) : "";
+  if (teks === null) throw new Error("bukan berkas teks UTF-8; menambahinya akan merusaknya");
+  return { teks, dikenal };
 }

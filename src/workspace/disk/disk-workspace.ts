@@ -156,10 +156,10 @@ export class DiskWorkspace {
   }
 
   /**
-   * Returns the file's new fingerprint. With the one that the file is known by, a text that somebody else
-   * has written meanwhile stays, and this fails with the code "CHANGED".
+   * Returns the file's new fingerprint. With the one that the file is known by, or null for a new file, a
+   * text that somebody else has written meanwhile stays, and this fails with the code "CHANGED".
    */
-  writeFile(path: string, text: string, known?: FileStatus): FileStatus {
+  writeFile(path: string, text: string, known?: FileStatus | null): FileStatus {
     checkFile(path, text);
     const written = this.atHand.written(path);
     const status =
@@ -170,7 +170,7 @@ export class DiskWorkspace {
   }
 
   /** Like `writeFile`, while the page goes on. */
-  async saveFile(path: string, text: string, known?: FileStatus): Promise<FileStatus> {
+  async saveFile(path: string, text: string, known?: FileStatus | null): Promise<FileStatus> {
     checkFile(path, text);
     const status = await this.fileAt(path).save(text, { inside: this.root.path, known });
     this.known.addFile(path, status);
@@ -219,8 +219,8 @@ export class DiskWorkspace {
     return status;
   }
 
-  /** A folder moves to a free place only; a file replaces a file. */
-  renamePath(from: string, to: string): void {
+  /** A folder moves to a free place only; a file may replace a file. */
+  renamePath(from: string, to: string, replace = false): void {
     checkPath(from);
     checkPath(to);
     const folder = this.dirAt(from);
@@ -230,7 +230,7 @@ export class DiskWorkspace {
     const target = this.fileAt(to);
     target.parent.create();
     if (isFolder) folder.move(this.dirAt(to));
-    else file.move(target, { replace: true });
+    else file.move(target, { replace });
     // Whole subtrees may have moved in or out of what scans enter.
     this.known.forget();
   }
@@ -406,7 +406,7 @@ export class DiskWorkspace {
   }
 
   /** A missing root is looked after first, see `ensureRoot`. */
-  private writeBelowRoot(file: FileHandle, text: string, known?: FileStatus): FileStatus {
+  private writeBelowRoot(file: FileHandle, text: string, known?: FileStatus | null): FileStatus {
     const terms = { inside: this.root.path, known };
     try {
       return file.write(text, terms);

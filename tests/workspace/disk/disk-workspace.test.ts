@@ -95,6 +95,15 @@ describe("single files", () => {
     expect(statSync(join(root, "a.txt")).mode & 0o777).toBe(0o750);
   });
 
+  it("are not written over when they are new to the app", async () => {
+    symlinkSync("tidak-ada", join(root, "tautan"));
+    for (const path of ["a.txt", "tautan"]) {
+      expect(() => disk.writeFile(path, "baru", null)).toThrow("sudah ada di perangkat");
+      await expect(disk.saveFile(path, "baru", null)).rejects.toThrow("sudah ada di perangkat");
+    }
+    expect(disk.readFileState("a.txt")).toEqual({ kind: "text", text: "satu" });
+  });
+
   it("are not reached through a link that leads outside", () => {
     symlinkSync(data, join(root, "keluar"));
     expect(() => disk.writeFile("keluar/x.txt", "x")).toThrow("di luar folder aplikasi");
@@ -123,7 +132,8 @@ describe("single files", () => {
     disk.copyPath("a.txt", "x/a.txt");
     expect(() => disk.copyPath("a.txt", "b")).toThrow("b sudah ada.");
     expect(() => disk.copyPath("b", "z")).toThrow("Berkas tidak ditemukan: b");
-    disk.renamePath("x/a.txt", "a.txt");
+    expect(() => disk.renamePath("x/a.txt", "a.txt")).toThrow("sudah ada");
+    disk.renamePath("x/a.txt", "a.txt", true);
     disk.renamePath("b", "y/b");
     expect(() => disk.renamePath("y", "x")).toThrow("sudah ada");
     expect(() => disk.renamePath("b", "z")).toThrow("Berkas tidak ditemukan: b");

@@ -62,8 +62,8 @@ function takeInIndex(index: DiskIndex): void {
   publish({ save: noteSuccess(DISK_SCAN) });
 }
 
-/** Looks again because of others, who must not hold up whoever is typing. */
-async function lookAgain(): Promise<void> {
+/** Takes in what others have changed, without holding up whoever is typing. */
+export async function lookAgain(): Promise<void> {
   const project = currentProject();
   if (project === null || !getState().ready) return;
   const index = await project.disk.fetchChanges().catch(() => undefined);

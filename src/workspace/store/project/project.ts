@@ -59,7 +59,7 @@ export function openProject(disk: DiskWorkspace, onChange: ChangeListener): Proj
     mkdir: (path) => disk.mkdir(path),
     remove: (path) => (path === "." ? disk.clearContents() : disk.deletePath(path)),
     removeAll: (paths) => disk.deletePaths(paths),
-    rename: (from, to) => disk.renamePath(from, to),
+    rename: (from, to, replace) => disk.renamePath(from, to, replace),
     copy: (from, to) => disk.copyPath(from, to),
     read: (path) => disk.readTextForVfs(path),
     readBytes: (path) => disk.readBytesForVfs(path),

@@ -7,7 +7,7 @@ import {
 } from "../../../host/engine-facade.ts";
 import { basisDataQueryAt, kwgDbRunnerAt } from "../../disk/database-bridge.ts";
 import { isKawungPath } from "../../model/language-packs.ts";
-import { refreshFromDisk } from "../project/disk-refresh.ts";
+import { lookAgain, refreshFromDisk } from "../project/disk-refresh.ts";
 import {
   currentProject,
   isInWorkspace,
@@ -129,6 +129,7 @@ function startShell(): Shell {
       if (isInWorkspace(path)) openFile(relativePath(path));
     },
     onCwd: () => publish({ prompt: created.prompt() }),
+    lihatPerangkat: lookAgain,
     riwayatAwal: commandHistory,
     onRiwayat(history) {
       commandHistory = history;

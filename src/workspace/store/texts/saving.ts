@@ -114,7 +114,7 @@ async function saveLatest(path: string): Promise<void> {
     const doubtful = sent.get(path)?.slice(0, 1) ?? [];
     sent.set(path, [...doubtful, text]);
     try {
-      await project.memory.saveText(file, text, { size: status.size, mtime: status.mtimeMs });
+      await project.memory.saveText(file, text);
     } catch (error) {
       if (currentProject() !== project || unsavedText(path) === undefined) return;
       if (isChanged(error)) {
@@ -167,7 +167,8 @@ function replace(project: Project, path: string, text: string, force: boolean): 
       return false;
     }
     try {
-      asOwnChange(() => project.memory.writeText(absPath(path), text, found?.status));
+      const status = found ? found.status : project.disk.fingerprint(path);
+      asOwnChange(() => project.memory.writeText(absPath(path), text, status));
       return true;
     } catch (error) {
       if (!isChanged(error) || tries === TRIES) throw error;

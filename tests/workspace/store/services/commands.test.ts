@@ -28,6 +28,15 @@ describe("a command line", () => {
     );
   });
 
+  it.each([
+    ["echo x >> b.txt", "terminal\nx\n"],
+    ["touch b.txt", "terminal\n"],
+  ])("%s finds what the terminal wrote a moment ago", async (line, text) => {
+    phone.terminal.write("b.txt", "terminal\n");
+    await store.runCommand(line);
+    expect(phone.terminal.read("b.txt")).toBe(text);
+  });
+
   it("is remembered over a restart, with the prompt back at the top", async () => {
     await store.runCommand("cd / && cd ~");
     store.createFolder("d");
