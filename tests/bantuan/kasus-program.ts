@@ -48,10 +48,12 @@ const utama = (teks: string, lain: Record<string, string> = {}) => ({
   "utama.indo": teks,
   ...lain,
 });
-const CEPAT = { batasWaktuMs: 150, batasTotalMs: 400 };
+/** One limit alone: beside another it would depend on the machine which of them a program meets first. */
+const BATAS_SEGMEN = { batasWaktuMs: 20, batasTotalMs: 0 };
+const BATAS_TOTAL = { batasWaktuMs: 0, batasTotalMs: 50 };
 const TAK_BERUJUNG =
-  "KesalahanEksekusi: Melewati batas waktu eksekusi 150 ms (perulangan atau rekursi tak berujung?)";
-const TOTAL = "KesalahanEksekusi: Melewati batas waktu total 400 ms";
+  "KesalahanEksekusi: Melewati batas waktu eksekusi 20 ms (perulangan atau rekursi tak berujung?)";
+const TOTAL = "KesalahanEksekusi: Melewati batas waktu total 50 ms";
 
 export const KASUS_PROGRAM: readonly KasusProgram[] = [
   {
@@ -327,7 +329,7 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
   ].map(([nama, teks]) => ({
     nama: `perulangan tak berujung: ${nama}`,
     berkas: utama(teks),
-    opsi: CEPAT,
+    opsi: BATAS_SEGMEN,
     harapan: { galat: TAK_BERUJUNG },
   })),
   ...[
@@ -371,7 +373,7 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
   {
     nama: "janji yang tidak pernah selesai",
     berkas: utama("kembalikan baru Janji(() => {});"),
-    opsi: { batasTotalMs: CEPAT.batasTotalMs },
+    opsi: BATAS_TOTAL,
     harapan: { galat: TOTAL },
   },
   {
@@ -384,13 +386,13 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
   {
     nama: "mikrotugas yang memanggil dirinya lagi",
     berkas: utama("fungsi f() {\n  antre_mikrotugas(f);\n}\nf();"),
-    opsi: CEPAT,
+    opsi: BATAS_TOTAL,
     harapan: { galat: TOTAL },
   },
   {
     nama: "timer yang tidak pernah dibatalkan",
     berkas: utama("ulangi(() => 1, 5);"),
-    opsi: CEPAT,
+    opsi: BATAS_TOTAL,
     harapan: { galat: `${TOTAL} (masih ada timer aktif)` },
   },
   {
