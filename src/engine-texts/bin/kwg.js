@@ -1,13 +1,11 @@
 #!/usr/bin/env node
 // The command-line tool of Kawung. Inside the app this text is run with a process, a console and a
-// module loader of the app's own, so it stays plain CommonJS and asks for little.
+// module loader of the app's own, so it stays plain CommonJS and asks for little. Each command loads
+// only the modules that it needs: loading all of them takes longer than most commands.
 "use strict";
 
 const path = require("path");
-const { jalankanPerintah } = require("../src/cli/perintah");
 const { buatTampilan } = require("../src/cli/tampilan");
-const { cariAkarProyek } = require("../src/rute/akar-proyek");
-const { sekaligus } = require("../src/util/bertahap");
 
 const tampilan = buatTampilan(process);
 const argumen = process.argv.slice(2);
@@ -42,13 +40,16 @@ function abaikanPembacaPergi(galat) {
 }
 
 function umum() {
-  kerjakan(jalankanPerintah(argumen, { ...tampilan, cwd: process.cwd() }));
+  const konteks = { ...tampilan, cwd: process.cwd() };
+  const kode = require("../src/cli/jawaban").jawabLangsung(argumen, konteks);
+  if (kode === null) kerjakan(require("../src/cli/perintah").jalankanPerintah(argumen, konteks));
+  else process.exitCode = kode;
 }
 
 /** Where others wait for the same thread, the app takes the steps itself, a few at a time. */
 function kerjakan(langkah) {
   if (process.platform === "ide") module.exports = langkah;
-  else process.exitCode = sekaligus(langkah);
+  else process.exitCode = require("../src/util/bertahap").sekaligus(langkah);
 }
 
 function run() {
@@ -59,21 +60,25 @@ function run() {
     return tolak(["Komponen dan rute tidak dijalankan sendiri: jalankan halaman yang memakainya."]);
   }
   if (process.platform !== "ide") {
-    opsi.basisDataQuery = require("../src/basisdata/sumber").sumberBasisData().kueri;
+    opsi.basisDataQuery = async (...kueri) =>
+      require("../src/basisdata/sumber").sumberBasisData().kueri(...kueri);
   }
   if (berkas.length === 0) return layani(opsi);
   if (opsi.port !== undefined || opsi.host !== undefined) {
     return tolak(["--port dan --host hanya untuk situs: kwg run tanpa nama berkas."]);
   }
   const { jalankanFileTargetAsinkron } = require("../src/eksekusi/jalankan");
-  const { laporanGalat, laporanPeringatan } = require("../src/cli/galat-kompilator");
+  const { cariAkarProyek } = require("../src/rute/akar-proyek");
+  const laporan = () => require("../src/cli/galat-kompilator");
   const jalur = path.resolve(process.cwd(), berkas[0]);
   opsi.onPeringatan = (temuan) =>
-    tampilan.galat.blok(laporanPeringatan(temuan, path.relative(process.cwd(), jalur)));
+    tampilan.galat.blok(laporan().laporanPeringatan(temuan, path.relative(process.cwd(), jalur)));
   const akar = cariAkarProyek(path.dirname(jalur));
   if (process.platform !== "ide") {
-    const { buatAmbil } = require("../src/jaringan/ambil");
-    opsi.jaringan = buatAmbil(akar || path.dirname(jalur), process.env);
+    opsi.jaringan = async (permintaan) => {
+      const { buatAmbil } = require("../src/jaringan/ambil");
+      return buatAmbil(akar || path.dirname(jalur), process.env)(permintaan);
+    };
   }
   // Whoever waits for the end of the tool finds it here.
   module.exports = jalankanFileTargetAsinkron(jalur, {}, akar, opsi).then(
@@ -82,7 +87,7 @@ function run() {
     },
     (galat) => {
       process.exitCode = 1;
-      tampilan.galat.blok(laporanGalat(galat, berkas[0]));
+      tampilan.galat.blok(laporan().laporanGalat(galat, berkas[0]));
     },
   );
 }

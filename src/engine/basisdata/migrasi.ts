@@ -5,7 +5,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { cariPerintah, teksPerintah } from "../cli/bantuan.ts";
-import type { KodeKeluar } from "../cli/perintah.ts";
+import type { KodeKeluar } from "../cli/jawaban.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { pesanGalat } from "../kesalahan.ts";
 import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";

@@ -5,7 +5,7 @@
 import { existsSync, mkdirSync, readFileSync, unlinkSync } from "node:fs";
 import { join } from "node:path";
 import { bangunProyek, KesalahanBuild } from "../build/bangun.ts";
-import { NAMA, NODE_DENGAN_SQLITE, VERSI } from "../info.ts";
+import { NODE_DENGAN_SQLITE } from "../info.ts";
 import { periksaNamaKomponen } from "../komponen/pemanggil.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
 import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
@@ -13,26 +13,15 @@ import { buatBerkas, KesalahanScaffold, tambahRute } from "../scaffold/berkas.ts
 import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { KesalahanJalur } from "../util/jalur-aman.ts";
-import { cariSaran } from "../util/jarak-edit.ts";
-import { cariPerintah, DAFTAR_PERINTAH, teksDaftar, teksPerintah } from "./bantuan.ts";
 import { laporanGalat, laporanPeringatan } from "./galat-kompilator.ts";
+import { type KodeKeluar, type KonteksPerintah, salahPakai } from "./jawaban.ts";
 import { daftarLisensi, tulisCatatanLisensi } from "./lisensi.ts";
-import type { Tampilan } from "./tampilan.ts";
-
-export type KodeKeluar = 0 | 1 | 2;
-
-export interface KonteksPerintah extends Tampilan {
-  cwd: string;
-}
 
 type Pelaksana = (
   argumen: readonly string[],
   konteks: KonteksPerintah,
 ) => KodeKeluar | Bertahap<KodeKeluar>;
 
-const NAMA_PERINTAH = DAFTAR_PERINTAH.map(({ nama }) => nama);
-const MINTA_BANTUAN = new Set(["--bantuan", "--help", "-h"]);
-const MINTA_VERSI = new Set(["--versi", "--version", "-v"]);
 /** Of the template. */
 const LEMBAR_GAYA = "gaya.css";
 const POLA_NAMA_BERKAS = /^[A-Za-z0-9_][A-Za-z0-9_-]*(?:\/[A-Za-z0-9_][A-Za-z0-9_-]*)*$/;
@@ -41,20 +30,6 @@ const POLA_BERKAS_INDO = /(?:^|\/)[^/.]+\.indo$/;
 const POLA_NAMA_KOMPONEN = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
 const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
-  versi(_argumen, { keluar }) {
-    keluar.teks([`${NAMA} ${VERSI}`]);
-    return 0;
-  },
-  bantuan([nama], konteks) {
-    if (nama === undefined) {
-      konteks.keluar.teks(teksDaftar());
-      return 0;
-    }
-    const perintah = cariPerintah(nama);
-    if (!perintah) return tidakDikenal(nama, konteks);
-    konteks.keluar.teks(teksPerintah(perintah));
-    return 0;
-  },
   *init(_argumen, { cwd, keluar, galat }): Bertahap<KodeKeluar> {
     if (existsSync(join(cwd, "rute.kwg"))) {
       galat.teks(["rute.kwg sudah ada; tidak ada yang diubah."]);
@@ -184,35 +159,13 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
   },
 };
 
-/** `argumen` begins with the command's name. */
+/** For a call that `jawabLangsung` has left: `argumen` begins with the command's name. */
 export function* jalankanPerintah(
-  argumen: readonly string[],
+  [nama, ...sisa]: readonly string[],
   konteks: KonteksPerintah,
 ): Bertahap<KodeKeluar> {
-  const [nama = "bantuan", ...sisa] = argumen;
-  const perintah = cariPerintah(
-    MINTA_BANTUAN.has(nama) ? "bantuan" : MINTA_VERSI.has(nama) ? "versi" : nama,
-  );
-  if (!perintah) return tidakDikenal(nama, konteks);
-  // Without a word more `db` has nothing to do.
-  const bantuanDb = nama === "db" && (sisa.length === 0 || sisa[0] === "bantuan");
-  if (bantuanDb || sisa.some((a) => MINTA_BANTUAN.has(a))) {
-    konteks.keluar.teks(teksPerintah(perintah));
-    return 0;
-  }
-  const opsi = sisa.find((a) => a.startsWith("-"));
-  if (opsi !== undefined) {
-    konteks.galat.teks([
-      `Opsi tidak dikenal untuk kwg ${nama}: ${opsi}`,
-      `Penggunaan: ${perintah.pemakaian}`,
-    ]);
-    return 2;
-  }
-  if (sisa.length > (perintah.maksArgumen ?? sisa.length)) {
-    return salahPakai(perintah.nama, konteks);
-  }
   try {
-    const hasil = PELAKSANA[perintah.nama](sisa, konteks);
+    const hasil = PELAKSANA[nama](sisa, konteks);
     return typeof hasil === "number" ? hasil : yield* hasil;
   } catch (galat) {
     // Refusals of files and folders are messages; anything else is a fault of the tool.
@@ -231,21 +184,6 @@ function denganSatuArgumen(
 ): Pelaksana {
   return (argumen, konteks) =>
     argumen.length === 1 ? kerja(argumen[0], konteks) : salahPakai(nama, konteks);
-}
-
-function salahPakai(nama: string, { galat }: KonteksPerintah): KodeKeluar {
-  galat.teks([`Penggunaan: ${cariPerintah(nama)?.pemakaian}`]);
-  return 2;
-}
-
-function tidakDikenal(nama: string, { galat }: KonteksPerintah): KodeKeluar {
-  const saran = cariSaran(nama, NAMA_PERINTAH);
-  galat.teks([
-    `Perintah tidak dikenal: ${nama}`,
-    ...(saran ? [`Maksud Anda: kwg ${saran}`] : []),
-    "Lihat daftar perintah: kwg bantuan",
-  ]);
-  return 2;
 }
 
 function namaSalah(nama: string, bentuk: string, { galat }: KonteksPerintah): KodeKeluar {
