@@ -1,6 +1,6 @@
 import { defineConfig } from "vite";
 
-/** The device host: three programs for Node.js. The packages that they use stay outside. */
+/** The device host: four programs for Node.js. The packages that they use stay outside. */
 export default defineConfig({
   publicDir: false,
   build: {
@@ -10,6 +10,7 @@ export default defineConfig({
     emptyOutDir: true,
     rollupOptions: {
       input: {
+        keeper: "device/keeper.ts",
         main: "device/main.ts",
         kwg: "device/kwg.ts",
         "query-process": "device/query-process.ts",

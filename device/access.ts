@@ -14,27 +14,50 @@ import type { IncomingMessage } from "node:http";
 
 /**
  * Phones end browsers that are out of sight, and the tab that comes back must still be let in, so the
- * cookie may not end with the browser. It is worth nothing once this host has ended.
+ * cookie may not end with the browser. It is worth nothing once `npm start` has ended.
  */
 const COOKIE_SECONDS = 365 * 24 * 60 * 60;
 
+/** By which this host knows its browsers. */
+export interface Secrets {
+  readonly key: string;
+  readonly cookie: string;
+  /** Those that a browser has taken come first; only the last one may still be open to any. */
+  readonly once: readonly string[];
+  readonly lastIsUsed: boolean;
+}
+
 export class Access {
-  readonly key = randomText();
-  private readonly cookie = randomText();
   private readonly address: string;
   private readonly cookieName: string;
-  /** Those that a browser has taken come first; only the last one may still be open to any. */
-  private readonly secrets = [randomText()];
-  private lastIsUsed = false;
+  private known: Secrets;
+  /** Hears of each change. */
+  private readonly keep: (secrets: Secrets) => void;
 
   /**
    * `address` is host and port. Browsers send cookies to all ports, and some devices have only one
    * host, so the cookie is named after the folder that is served: each start replaces the one before,
    * and hosts of two folders don't take each other's place.
    */
-  constructor(address: string, folder: string) {
+  constructor(
+    address: string,
+    folder: string,
+    secrets: Secrets | null = null,
+    keep: (secrets: Secrets) => void = () => {},
+  ) {
     this.address = address;
+    this.known = secrets ?? {
+      key: randomText(),
+      cookie: randomText(),
+      once: [randomText()],
+      lastIsUsed: false,
+    };
+    this.keep = keep;
     this.cookieName = `kawung-${digest(folder).toString("hex").slice(0, 8)}`;
+  }
+
+  get secrets(): Secrets {
+    return this.known;
   }
 
   get origin(): string {
@@ -43,21 +66,20 @@ export class Access {
 
   /** What the user opens: works once, and again only in the browser that used it. */
   giveAddress(): string {
-    if (this.lastIsUsed) {
-      this.secrets.push(randomText());
-      this.lastIsUsed = false;
-    }
-    return `${this.origin}/?kunci=${this.secrets.at(-1)}`;
+    const { once, lastIsUsed } = this.known;
+    if (lastIsUsed) this.change({ once: [...once, randomText()], lastIsUsed: false });
+    return `${this.origin}/?kunci=${this.known.once.at(-1)}`;
   }
 
   /** The value for `Set-Cookie`, or null when the secret is wrong or was used elsewhere. */
   exchange(secret: string, request: IncomingMessage): string | null {
-    const place = this.secrets.findIndex((known) => sameText(secret, known));
+    const { once, lastIsUsed, cookie } = this.known;
+    const place = once.findIndex((known) => sameText(secret, known));
     if (place === -1) return null;
-    const isOpen = place === this.secrets.length - 1 && !this.lastIsUsed;
+    const isOpen = place === once.length - 1 && !lastIsUsed;
     if (!isOpen && !this.hasCookie(request)) return null;
-    if (isOpen) this.lastIsUsed = true;
-    return `${this.cookieName}=${this.cookie}; Path=/; Max-Age=${COOKIE_SECONDS}; HttpOnly; SameSite=Strict; Priority=High`;
+    if (isOpen) this.change({ lastIsUsed: true });
+    return `${this.cookieName}=${cookie}; Path=/; Max-Age=${COOKIE_SECONDS}; HttpOnly; SameSite=Strict; Priority=High`;
   }
 
   /** `Host` and, where the browser tells it, `Origin` are right. */
@@ -72,7 +94,8 @@ export class Access {
     return (headers.cookie ?? "").split("; ").some((pair) => {
       const equals = pair.indexOf("=");
       return (
-        pair.slice(0, equals) === this.cookieName && sameText(pair.slice(equals + 1), this.cookie)
+        pair.slice(0, equals) === this.cookieName &&
+        sameText(pair.slice(equals + 1), this.known.cookie)
       );
     });
   }
@@ -83,8 +106,13 @@ export class Access {
       request.headers.origin !== undefined &&
       this.hasCookie(request) &&
       typeof key === "string" &&
-      sameText(key, this.key)
+      sameText(key, this.known.key)
     );
+  }
+
+  private change(change: Partial<Secrets>): void {
+    this.known = { ...this.known, ...change };
+    this.keep(this.known);
   }
 }
 

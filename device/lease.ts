@@ -16,11 +16,19 @@ const PAGE_ID = /^[0-9a-f]{32}$/;
 export class Lease {
   private holder: Page | null = null;
   private readonly createWork: (page: Page) => PageWork;
+  private readonly hostsBefore: number;
   /** Changes of the holder run one after the other. */
   private change: Promise<unknown> = Promise.resolve();
 
-  constructor(createWork: (page: Page) => PageWork) {
+  constructor(createWork: (page: Page) => PageWork, hostsBefore = 0) {
     this.createWork = createWork;
+    this.hostsBefore = hostsBefore;
+  }
+
+  /** Goes on with the page that the host before this one has served. */
+  resume(id: string): void {
+    this.holder = new Page(id, this.createWork, this.hostsBefore);
+    this.holder.resume();
   }
 
   /**
@@ -36,7 +44,7 @@ export class Lease {
       const previous = this.holder;
       this.holder = null;
       await previous?.end(CLOSED_BY_OTHER_PAGE);
-      this.holder = new Page(id, this.createWork);
+      this.holder = new Page(id, this.createWork, this.hostsBefore);
       return true;
     });
     this.change = taken.catch(() => undefined);

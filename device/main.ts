@@ -1,10 +1,10 @@
 /** Starts the device host, prints the address to open, and ends everything when told to stop. */
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
-import { createServer, type Server } from "node:http";
+import { createServer } from "node:http";
 import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
 import { Access } from "./access.ts";
-import { listen, listenAnywhere } from "./address.ts";
+import { listen, listenAnywhere, listenForPages } from "./address.ts";
 import { AlreadyRunning, claimDataFolder, dataFolder } from "./data-folder.ts";
 import { childEnvironment } from "./environment.ts";
 import { fileMethods } from "./files.ts";
@@ -18,17 +18,7 @@ import { PrivateFolder } from "./private-folder.ts";
 import { toRequestError } from "./request-error.ts";
 import { serveHost } from "./server.ts";
 import { Sessions } from "./sessions.ts";
-
-/** On any free port, unless the user names one. */
-async function listenForPages(server: Server, host: string): Promise<number> {
-  const chosen = process.env.KAWUNG_PORT || "0";
-  try {
-    return (await listen(server, Number(chosen), host)).port;
-  } catch (error) {
-    const reason = toRequestError(error).message;
-    throw new Error(`KAWUNG_PORT=${chosen} tidak dapat dipakai: ${reason} Pilih angka lain.`);
-  }
-}
+import { FRAME_SOCKET, KEPT, Keeper, PAGE_SOCKET } from "./succession.ts";
 
 /**
  * Puts the host's own commands where terminal sessions find them. One that is right already is left
@@ -60,6 +50,8 @@ function missingFeatures({ terminal, database }: Features): string[] {
 }
 
 async function start(): Promise<void> {
+  const keeper = process.argv[2] === KEPT ? new Keeper() : null;
+  const { before = 0, secrets = null, page: open = null } = keeper?.notes ?? {};
   const data = resolve(dataFolder(process.env));
   let address: (() => string) | null = null;
   const claim = await claimDataFolder(data, () => address?.() ?? null);
@@ -74,16 +66,23 @@ async function start(): Promise<void> {
   const lease = new Lease((page) => {
     pages.clear();
     pages.add(page);
+    keeper?.note({ page: page.id });
     const programs = import.meta.dirname;
     return createPageWork({ folder, environment, sessions, programs }, page);
-  });
+  }, before);
+  if (open !== null) lease.resume(open);
   const framePort = createFramePort((address) => {
     for (const page of pages) page.tell("onFrameNavigation", { address }, true);
   });
-  const { address: host, port } = await listenAnywhere(framePort.server);
+  const { address: host, port } = await (keeper
+    ? listen(framePort.server, FRAME_SOCKET)
+    : listenAnywhere(framePort.server));
   const frames = `http://${host}:${port}`;
   const server = createServer();
-  const access = new Access(`${host}:${await listenForPages(server, host)}`, data);
+  const own = await (keeper ? listen(server, PAGE_SOCKET) : listenForPages(server, host));
+  const access = new Access(`${host}:${own.port}`, data, secrets, (secrets) =>
+    keeper?.note({ secrets }),
+  );
   serveHost(server, {
     access,
     lease,
@@ -121,8 +120,15 @@ async function start(): Promise<void> {
   // before its sessions have ended.
   process.stdout.on("error", () => {});
   process.stderr.on("error", () => {});
-  for (const missing of missingFeatures(features)) console.log(missing);
+  keeper?.ready(access.secrets, stop);
   address = () => access.giveAddress();
+  if (before > 0) {
+    console.log(
+      "Kawung IDE sempat berhenti dan sudah berjalan lagi. Halamannya tetap dapat dipakai.",
+    );
+    return;
+  }
+  for (const missing of missingFeatures(features)) console.log(missing);
   console.log(`Kawung IDE siap. Buka di peramban:\n\n  ${address()}\n`);
   console.log("Hentikan dengan Ctrl-C.");
 }

@@ -40,6 +40,8 @@ interface Message {
  * the next page doesn't wait much longer before it says that the app is open elsewhere.
  */
 const ARRIVAL_MS = 1000;
+/** Messages of a host have higher numbers than all those of the hosts before it. */
+const NUMBERS_OF_A_HOST = 1e9;
 const PAUSE_AT = 1024 * 1024;
 const RESUME_AT = 256 * 1024;
 /** A page that confirms nothing for this long, although it is behind, counts as asleep. */
@@ -56,17 +58,22 @@ export class Page {
   private socket: WebSocket | null = null;
   private waiting: Message[] = [];
   private waitingSize = 0;
-  private lastNumber = 0;
+  private lastNumber: number;
   /** The page has been sent all messages up to this number, which doesn't mean that they arrived. */
-  private lastSent = 0;
+  private lastSent: number;
   private lastRequest = 0;
+  /** Requests up to this number went to a host that has ended. Nobody knows how far they came. */
+  private lostRequests = 0;
+  private isResumed = false;
   private stall: ReturnType<typeof setTimeout> | null = null;
   private absence: ReturnType<typeof setTimeout> | undefined;
   private hasArrived = false;
   private ended = false;
 
-  constructor(id: string, createWork: (page: Page) => PageWork) {
+  constructor(id: string, createWork: (page: Page) => PageWork, hostsBefore = 0) {
     this.id = id;
+    this.lastNumber = hostsBefore * NUMBERS_OF_A_HOST;
+    this.lastSent = this.lastNumber;
     this.work = createWork(this);
     this.endSessionsLater();
   }
@@ -81,8 +88,16 @@ export class Page {
     return performance.now() - this.claimedAt < ARRIVAL_MS;
   }
 
-  /** `seen` is the number of the last message that the page has handled. */
-  attach(socket: WebSocket, seen: number): void {
+  /** Another host has served the page until now. */
+  resume(): void {
+    this.isResumed = true;
+    this.tell("onNewHost", {});
+  }
+
+  /** `seen` is the number of the last message that the page has handled, `asked` of its last request. */
+  attach(socket: WebSocket, seen: number, asked = 0): void {
+    if (this.isResumed) this.lostRequests = asked;
+    this.isResumed = false;
     this.socket?.terminate();
     this.socket = socket;
     this.hasArrived = true;
@@ -128,6 +143,12 @@ export class Page {
     if (typeof request !== "number" || typeof method !== "string") return;
     if (request <= this.lastRequest) return;
     this.lastRequest = request;
+    if (request <= this.lostRequests) {
+      const message =
+        "Kawung IDE sempat berhenti, dan pekerjaan ini terputus. Periksa hasilnya, lalu ulangi.";
+      this.send({ request, error: { code: "INTERRUPTED", message } });
+      return;
+    }
     try {
       const run = findMethod(this.work.methods, method);
       const result = await run(toParameters(message.parameters));

@@ -193,7 +193,7 @@ function welcome(access: Access, cookie: string, response: ServerResponse): void
     "X-Frame-Options": "DENY",
     "Set-Cookie": cookie,
   });
-  const store = `localStorage.setItem(${JSON.stringify(KEY_STORAGE)}, ${JSON.stringify(access.key)})`;
+  const store = `localStorage.setItem(${JSON.stringify(KEY_STORAGE)}, ${JSON.stringify(access.secrets.key)})`;
   response.end(`<!doctype html><script>${store}; location.replace("/");</script>`);
 }
 
@@ -247,7 +247,8 @@ function openChannel(
     socket.on("error", () => socket.terminate());
     try {
       const page = lease.pageOf(url.searchParams.get("page") ?? "");
-      page.attach(socket, Number(url.searchParams.get("seen")) || 0);
+      const numberOf = (name: string) => Number(url.searchParams.get(name)) || 0;
+      page.attach(socket, numberOf("seen"), numberOf("asked"));
       socket.on("message", (data) => {
         page.receive(String(data)).catch(() => socket.terminate());
       });

@@ -5,6 +5,7 @@
  * Invariant: a session's end is told once, after its last output.
  */
 
+import { randomUUID } from "node:crypto";
 import { closeSync, constants, openSync, statSync } from "node:fs";
 import { homedir } from "node:os";
 import type { IPty, spawn } from "node-pty";
@@ -67,7 +68,6 @@ export class Sessions {
   private readonly past = new Map<string, Past>();
   /** Ends that are under way, also of sessions that are no longer listed. */
   private readonly endings = new Set<Promise<void>>();
-  private counter = 0;
   private pause: ReturnType<typeof setInterval> | null = null;
 
   constructor(spawnTerminal: typeof spawn, environment: Environment) {
@@ -94,8 +94,8 @@ export class Sessions {
       throw new RequestError("ERR_TERMINAL_CWD", `Folder tidak ditemukan: ${cwd}`);
     }
     const terminal = this.open(rows, cols, cwd);
-    this.counter += 1;
-    const name = `sesi-${this.counter}`;
+    // No page may take it for one of an earlier host.
+    const name = `sesi-${randomUUID()}`;
     const release = holdOpen(terminal);
     const past: Past = { output: new TerminalReplayBuffer(), exitCode: null };
     this.past.set(name, past);

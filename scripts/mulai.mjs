@@ -7,7 +7,7 @@ import { parseArgs } from "node:util";
 import { bergiliran } from "./giliran.mjs";
 import { AKAR, berhenti, jalankanDiam, langkah } from "./langkah.mjs";
 
-const HOST = "dist/device/main.js";
+const HOST = "dist/device/keeper.js";
 const BERSAMA = ["package-lock.json", "scripts"];
 
 /** Per part of scripts/bangun.mjs: what it is to users, the file that is there once it is built, its sources. */

@@ -32,6 +32,9 @@ interface Waiting {
 const FIRST_WAIT_MS = 200;
 /** On the same device a host that stays silent for some seconds has ended. */
 const TRIES = 5;
+/** Whoever could not save asks sooner. */
+const PINGS = 4;
+const PING_WAIT_MS = 50;
 /** The host hears at the latest after so many characters how far this page has come … */
 const CONFIRM_AFTER = 64 * 1024;
 /** … and otherwise after this time. */
@@ -43,6 +46,7 @@ const listeners: EventListeners = {
   onExit: new Set(),
   onFolderChange: new Set(),
   onFrameNavigation: new Set(),
+  onNewHost: new Set(),
 };
 const connectListeners = new Set<(sessions: string[]) => void>();
 const lossListeners = new Set<(reason: DeviceError) => void>();
@@ -51,6 +55,8 @@ let opening = false;
 /** The host stopped answering, and whoever wants to know has heard of it. */
 let lost = false;
 let lastRequest = 0;
+/** Number of the last request that was sent. */
+let asked = 0;
 /** Number of the last message that was handled. */
 let seen = 0;
 let unconfirmed = 0;
@@ -69,8 +75,9 @@ export function requestDevice<Name extends keyof ChannelMethods>(
     }
     const settleWith = (result: unknown) => resolve(result as ReturnType<ChannelMethods[Name]>);
     waiting.set(request, { text, resolve: settleWith, reject });
-    if (socket?.readyState === WebSocket.OPEN) socket.send(text);
-    else open();
+    if (socket?.readyState !== WebSocket.OPEN) return open();
+    socket.send(text);
+    asked = request;
   });
 }
 
@@ -96,12 +103,30 @@ export function subscribeDeviceLoss(listener: (reason: DeviceError) => void): ()
 }
 
 /**
- * For whoever could not save: when the channel is gone as well, the host has ended, and its user should
- * not type on until all tries are over.
+ * For whoever could not save. True when the host answers after all: the system may have ended it, and its
+ * keeper has started it again. Else, when the channel is gone as well, its user should not type on until all
+ * tries are over.
  */
-export function noteSilence(reason: DeviceError): void {
-  if (socket === null) tellLoss(reason);
+export async function answersAgain(): Promise<boolean> {
+  for (let tries = 1; ; tries++) {
+    try {
+      await callDevice("device.ping");
+      return true;
+    } catch (error) {
+      if (!(error instanceof DeviceError)) throw error;
+      if (isSilence(error) && tries < PINGS) {
+        // Connections to the host that has ended may take a moment to break off.
+        await pause(PING_WAIT_MS * 2 ** tries);
+        continue;
+      }
+      if (socket === null) tellLoss(error);
+      return false;
+    }
+  }
 }
+
+const isSilence = (error: unknown) => error instanceof DeviceError && error.code === "NO_ANSWER";
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 function tellLoss(reason: DeviceError): void {
   if (lost || reason.code === OTHER_PAGE) return;
@@ -131,21 +156,21 @@ async function connect(): Promise<void> {
   for (let tries = 1; !(await openSocket()); tries++) {
     // Tells why the socket was refused, which the browser keeps to itself.
     await callDevice("device.ping").catch((error: unknown) => {
-      const silent = error instanceof DeviceError && error.code === "NO_ANSWER";
-      if (!silent || tries === TRIES) throw error;
+      if (!isSilence(error) || tries === TRIES) throw error;
     });
-    await new Promise((resolve) => setTimeout(resolve, FIRST_WAIT_MS * 2 ** tries));
+    await pause(FIRST_WAIT_MS * 2 ** tries);
   }
 }
 
 function openSocket(): Promise<boolean> {
   return new Promise((resolve) => {
-    const { address, protocol } = channelAddress(seen);
+    const { address, protocol } = channelAddress(seen, asked);
     const next = new WebSocket(address, protocol);
     next.onopen = () => {
       socket = next;
       lost = false;
       for (const { text } of waiting.values()) next.send(text);
+      asked = lastRequest;
       resolve(true);
     };
     next.onmessage = ({ data }) => handle(String(data));

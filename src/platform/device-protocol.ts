@@ -214,6 +214,8 @@ export interface ChannelMethods {
 
 /** What the host tells of its own accord. */
 export interface DeviceEvents {
+  /** The host that served this page has ended, and with it all that the page had begun. Another one goes on. */
+  onNewHost: object;
   /** `data` is base64. */
   onOutput: { sessionId: string; data: string };
   /** 129 to 192: ended by the signal `exitCode` − 128; negative: unknown. */

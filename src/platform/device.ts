@@ -174,10 +174,10 @@ export async function fetchBytes<Name extends BytesMethod>(
   return new Uint8Array(await response.arrayBuffer()).subarray(BYTES_AHEAD);
 }
 
-/** The address and the password of the channel, whose last handled message is `seen`. */
-export function channelAddress(seen: number): { address: string; protocol: string } {
+/** The address and the password of the channel; `seen` and `asked` as in the host's `Page`. */
+export function channelAddress(seen: number, asked: number): { address: string; protocol: string } {
   return {
-    address: `ws://${location.host}${CHANNEL_PATH}?page=${pageId}&seen=${seen}`,
+    address: `ws://${location.host}${CHANNEL_PATH}?page=${pageId}&seen=${seen}&asked=${asked}`,
     protocol: CHANNEL_PROTOCOL + readKey(),
   };
 }

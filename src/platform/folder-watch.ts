@@ -12,18 +12,25 @@ export function watchFolders(
 ): { remove: () => void } {
   const paths = folders.map(({ path }) => path);
   let removed = false;
-  const started = requestDevice("watch.start", { folders: paths }).catch(() => null);
-  started.then((watch) => {
+  const start = async () => {
+    const watch = await requestDevice("watch.start", { folders: paths }).catch(() => null);
     if (watch !== null && !removed) onChange();
-  });
-  const unsubscribe = subscribeDeviceEvent("onFolderChange", async ({ watch }) => {
-    if ((await started) === watch && !removed) onChange();
-  });
+    return watch;
+  };
+  let started = start();
+  const subscriptions = [
+    subscribeDeviceEvent("onFolderChange", async ({ watch }) => {
+      if ((await started) === watch && !removed) onChange();
+    }),
+    subscribeDeviceEvent("onNewHost", () => {
+      started = start();
+    }),
+  ];
   return {
     remove() {
       if (removed) return;
       removed = true;
-      unsubscribe();
+      for (const unsubscribe of subscriptions) unsubscribe();
       started.then((watch) => {
         if (watch !== null) requestDevice("watch.stop", { watch }).catch(() => null);
       });

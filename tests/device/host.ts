@@ -81,16 +81,25 @@ export class Host {
     this.secret = address.searchParams.get("kunci") ?? "";
   }
 
-  /** `preload` is a module that Node.js runs before the host. */
+  /**
+   * `preload` is a module that Node.js runs before the host. With a keeper, `process` is that one, and leads
+   * a group of its own, as from a terminal.
+   */
   static async start(
     programs: string,
     data: string,
-    { environment = {}, preload }: { environment?: Record<string, string>; preload?: string } = {},
+    {
+      environment = {},
+      preload,
+      hasKeeper = false,
+    }: { environment?: Record<string, string>; preload?: string; hasKeeper?: boolean } = {},
   ): Promise<Host> {
     const flags = preload ? ["--import", preload] : [];
-    const child = spawn(process.execPath, [...flags, join(programs, "main.js")], {
+    const program = join(programs, hasKeeper ? "keeper.js" : "main.js");
+    const child = spawn(process.execPath, [...flags, program], {
       env: { ...process.env, KAWUNG_DATA: data, KAWUNG_PORT: "0", ...environment },
       stdio: ["ignore", "pipe", "pipe"],
+      detached: hasKeeper,
     });
     let printed = "";
     for await (const chunk of child.stdout) {
@@ -99,6 +108,15 @@ export class Host {
       if (address && printed.includes("Ctrl-C")) return new Host(child, new URL(address), printed);
     }
     throw new Error(`The host ended: ${printed}`);
+  }
+
+  /** Running programs that this one has started. */
+  get children(): number[] {
+    const { pid } = this.process;
+    return readFileSync(`/proc/${pid}/task/${pid}/children`, "utf8")
+      .split(" ")
+      .map(Number)
+      .filter(Boolean);
   }
 
   /** Opens the printed address. */
@@ -148,8 +166,9 @@ export class Host {
     throw Object.assign(new Error(answer.message), { code: answer.code });
   }
 
-  openChannel(page: string, seen = 0): Channel {
-    const address = `${this.origin.replace("http", "ws")}/device/channel?page=${page}&seen=${seen}`;
+  openChannel(page: string, seen = 0, asked = 0): Channel {
+    const query = `page=${page}&seen=${seen}&asked=${asked}`;
+    const address = `${this.origin.replace("http", "ws")}/device/channel?${query}`;
     const headers = { Cookie: this.cookie };
     return new Channel(
       new WebSocket(address, `kawung.${this.key}`, { headers, origin: this.origin }),

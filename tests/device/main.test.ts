@@ -1,6 +1,6 @@
 import { fork, spawn } from "node:child_process";
 import { once } from "node:events";
-import { readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { readdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
@@ -46,12 +46,11 @@ describe("the host's end", () => {
       const folder = join(own, "documents");
       const payload = JSON.stringify({ sql: "SELECT 1", param: [] });
       await line.call("query", { folder, connection: "a", action: "tanya", payload });
-      const { pid } = second.process;
-      const children = readFileSync(`/proc/${pid}/task/${pid}/children`, "utf8").trim().split(" ");
+      const { children } = second;
       expect(children.length).toBeGreaterThan(1);
       await second.stop(signal);
       expect(second.process.exitCode).toBe(0);
-      expect([sleeping, ...children].filter((pid) => isAlive(Number(pid)))).toEqual([]);
+      expect([Number(sleeping), ...children].filter(isAlive)).toEqual([]);
     },
   );
 
@@ -70,13 +69,12 @@ describe("the host's end", () => {
         payload: JSON.stringify({ sql, param: [] }),
       });
     await query("SELECT 1");
-    const { pid } = second.process;
-    const children = readFileSync(`/proc/${pid}/task/${pid}/children`, "utf8").trim().split(" ");
+    const { children } = second;
     expect(children).toHaveLength(1);
     query(ENDLESS).catch(() => {});
     await new Promise((resolve) => setTimeout(resolve, 200));
     await second.stop("SIGKILL");
-    await expect.poll(() => isAlive(Number(children[0]))).toBe(false);
+    await expect.poll(() => children.some(isAlive)).toBe(false);
   });
 
   it("ends an endless query whose host was gone before it began", async () => {

@@ -7,7 +7,7 @@
  */
 import type { DiskStatus } from "../../../host/engine-facade.ts";
 import { DeviceError } from "../../../platform/device.ts";
-import { noteSilence } from "../../../platform/device-channel.ts";
+import { answersAgain } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { pathTable } from "../path-memory.ts";
 import { refreshFile } from "../project/file-list.ts";
@@ -101,6 +101,7 @@ export function sendUnsavedTexts(): void {
 }
 
 async function saveLatest(path: string): Promise<void> {
+  let hasReturned = false;
   for (let text = unsavedText(path); text !== undefined; text = unsavedText(path)) {
     const project = currentProject();
     const file = absPath(path);
@@ -121,12 +122,16 @@ async function saveLatest(path: string): Promise<void> {
         saveNow(path);
         return;
       }
+      const isSilent = error instanceof DeviceError && error.code === "NO_ANSWER";
+      if (isSilent && !hasReturned && (await answersAgain())) {
+        hasReturned = true;
+        continue;
+      }
       const message = failureMessage(path, error);
       if (failureOf(path) !== message) publish({ save: noteFailure(path, message) });
-      if (error instanceof DeviceError && error.code === "NO_ANSWER") noteSilence(error);
       // A refused text is in no file.
-      else if (doubtful.length > 0) sent.set(path, doubtful);
-      else sent.delete(path);
+      if (!isSilent && doubtful.length > 0) sent.set(path, doubtful);
+      else if (!isSilent) sent.delete(path);
       refused(path);
       return;
     }

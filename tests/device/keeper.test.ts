@@ -1,0 +1,86 @@
+import { once } from "node:events";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from "vitest";
+import { buildHost, Host, isAlive, temporaryFolder } from "./host.ts";
+
+const PAGE = "a".repeat(32);
+let built: Awaited<ReturnType<typeof buildHost>>;
+let keeper: Host;
+
+beforeAll(async () => {
+  built = await buildHost();
+});
+afterAll(() => built.remove());
+beforeEach(async () => {
+  const environment = { SHELL: "/bin/sh" };
+  keeper = await Host.start(built.programs, temporaryFolder(), { environment, hasKeeper: true });
+  await keeper.enter();
+  await keeper.call(PAGE, "lease.take");
+});
+afterEach(() => keeper.stop());
+
+/** As the system does it when memory is short. */
+function killHost(): number {
+  const [host = 0] = keeper.children;
+  process.kill(host, "SIGKILL");
+  return host;
+}
+
+it("goes on with the open page where the system has ended its host", async () => {
+  await keeper.call(PAGE, "kv.set", { key: "a", value: "satu", page: PAGE, number: 1 });
+  const before = keeper.openChannel(PAGE);
+  await before.call("terminal.start", { rows: 24, cols: 80, folder: "" });
+  const asked = Number(before.messages.findLast(({ request }) => request)?.request);
+  const seen = Number(before.messages.findLast(({ number }) => number)?.number);
+  const closed = once(before.socket, "close");
+  killHost();
+  await closed;
+
+  // With the same secrets, and without a question to the user.
+  expect(await keeper.call(PAGE, "kv.get", { key: "a" })).toBe("satu");
+  const stranger = await keeper.send(`/?kunci=${keeper.secret}`);
+  expect(stranger.status).toBe(403);
+
+  // One more request was on its way, of which nobody knows how far it came.
+  const after = keeper.openChannel(PAGE, seen, asked + 1);
+  const again = after.call("watch.start", { folders: [] }, asked + 1);
+  await expect(again).rejects.toThrow("sempat berhenti");
+  expect(await after.call("watch.start", { folders: [] }, asked + 2)).toBeNull();
+  expect(after.messages[0]).toMatchObject({ event: "onNewHost" });
+  expect(after.messages[0]?.number).toBeGreaterThan(seen);
+  expect(after.messages.find(({ sessions }) => sessions)?.sessions).toEqual([]);
+});
+
+it.each<[string, () => void]>([
+  ["Ctrl-C", () => process.kill(-Number(keeper.process.pid), "SIGINT")],
+  ["SIGTERM to the keeper", () => keeper.process.kill("SIGTERM")],
+  ["the system's end of the keeper", () => keeper.process.kill("SIGKILL")],
+])("%s ends host and sessions", async (_name, end) => {
+  const line = keeper.openChannel(PAGE);
+  const session = await line.call("terminal.start", { rows: 24, cols: 80, folder: "" });
+  const data = Buffer.from("echo pid=$$\n").toString("base64");
+  await line.call("terminal.write", { session, data });
+  const shell = await line.until(() => /pid=(\d+)/.exec(line.output(String(session)))?.[1]);
+  const programs = [...keeper.children, Number(shell)];
+  const ended = once(keeper.process, "exit");
+  end();
+  await ended;
+  await expect.poll(() => programs.filter(isAlive)).toEqual([]);
+});
+
+it("stops when hosts end again and again, and says so", async () => {
+  let said = "";
+  keeper.process.stderr?.on("data", (bytes) => {
+    said += bytes;
+  });
+  const ended = once(keeper.process, "close");
+  for (let life = 1; life <= 3; life++) {
+    const host = killHost();
+    await expect.poll(() => isAlive(host)).toBe(false);
+    // The next one answers when it is ready, unless the request took an old connection.
+    const ping = () => keeper.call(PAGE, "device.ping").catch(String);
+    if (life < 3) await expect.poll(ping).toBeNull();
+  }
+  expect((await ended)[0]).toBe(1);
+  expect(said).toMatch(/^Kawung IDE berhenti berulang kali\. /);
+  await expect(keeper.call(PAGE, "device.ping")).rejects.toThrow("ECONN");
+});
