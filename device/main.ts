@@ -109,6 +109,8 @@ async function start(): Promise<void> {
   const stop = async () => {
     if (stopping) return;
     stopping = true;
+    // Whoever starts the next host now waits for the end of this one.
+    address = null;
     server.close();
     framePort.server.close();
     await Promise.all([lease.end(), sessions?.stopAll()]);
