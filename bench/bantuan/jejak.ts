@@ -3,7 +3,7 @@
  * twice as long.
  */
 import { spawn } from "node:child_process";
-import { once } from "node:events";
+import { EventEmitter, once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -24,10 +24,15 @@ export interface Peristiwa {
   tdur?: number;
 }
 
+interface Hasil {
+  targetId?: string;
+  targetInfo?: { title: string };
+}
+
 interface Pesan {
   id?: number;
   method?: string;
-  result?: Record<string, unknown>;
+  result?: Hasil;
   params?: { value?: Peristiwa[] };
 }
 
@@ -54,16 +59,18 @@ export async function rekam(alamat: string): Promise<Peristiwa[]> {
   });
   // Its other processes write there, too, and hold the same output.
   const berakhir = once(peramban, "close");
+  const kendali = await Kendali.buka(await alamatKendali(peramban.stderr));
   try {
-    return await rekamLewat(await alamatSaluran(peramban.stderr), alamat);
+    return await rekamHalaman(kendali, alamat);
   } finally {
-    peramban.kill();
+    // What was started may be a script that has started the browser: a signal would end only that.
+    await kendali.minta("Browser.close");
     await berakhir;
     rmSync(folder, { recursive: true, force: true });
   }
 }
 
-function alamatSaluran(keluaran: Readable): Promise<string> {
+function alamatKendali(keluaran: Readable): Promise<string> {
   let teks = "";
   return new Promise((lanjut) => {
     keluaran.on("data", (potongan) => {
@@ -74,45 +81,54 @@ function alamatSaluran(keluaran: Readable): Promise<string> {
   });
 }
 
-async function rekamLewat(alamatSaluran: string, alamat: string): Promise<Peristiwa[]> {
-  const saluran = new WebSocket(alamatSaluran);
-  await once(saluran, "open");
-  const jejak: Peristiwa[] = [];
-  const jawaban = new Map<number, (hasil: Record<string, unknown>) => void>();
-  let jejakLengkap = () => {};
-  saluran.on("message", (data) => {
-    const { id, method, result, params }: Pesan = JSON.parse(String(data));
-    if (id !== undefined) jawaban.get(id)?.(result ?? {});
-    else if (method === "Tracing.dataCollected")
-      for (const satu of params?.value ?? []) jejak.push(satu);
-    else if (method === "Tracing.tracingComplete") jejakLengkap();
-  });
-  const minta = (method: string, params = {}) =>
-    new Promise<Record<string, unknown>>((lanjut) => {
-      const id = jawaban.size + 1;
-      jawaban.set(id, lanjut);
-      saluran.send(JSON.stringify({ id, method, params }));
-    });
-
+async function rekamHalaman(kendali: Kendali, alamat: string): Promise<Peristiwa[]> {
   const traceConfig = { includedCategories: JENIS_JEJAK, excludedCategories: ["*"] };
-  await minta("Tracing.start", { traceConfig });
-  const { targetId } = await minta("Target.createTarget", {
+  await kendali.minta("Tracing.start", { traceConfig });
+  const { targetId } = await kendali.minta("Target.createTarget", {
     url: alamat,
     newWindow: true,
     width: 412,
     height: 915,
   });
   for (;;) {
-    const { targetInfo } = await minta("Target.getTargetInfo", { targetId });
-    const { title } = targetInfo as { title: string };
-    if (title === "selesai") break;
-    if (title.startsWith("gagal")) throw new Error(title);
+    const { targetInfo } = await kendali.minta("Target.getTargetInfo", { targetId });
+    const judul = targetInfo?.title ?? "";
+    if (judul === "selesai") break;
+    if (judul.startsWith("gagal")) throw new Error(judul);
     await new Promise((lanjut) => setTimeout(lanjut, TANYA_JUDUL_MS));
   }
-  const lengkap = new Promise<void>((lanjut) => {
-    jejakLengkap = lanjut;
-  });
-  await minta("Tracing.end");
+  const lengkap = once(kendali, "Tracing.tracingComplete");
+  await kendali.minta("Tracing.end");
   await lengkap;
-  return jejak;
+  return kendali.jejak;
+}
+
+/** Speaks with the browser itself, not with a page. */
+class Kendali extends EventEmitter {
+  readonly jejak: Peristiwa[] = [];
+  private readonly saluran: WebSocket;
+  private terakhir = 0;
+
+  private constructor(saluran: WebSocket) {
+    super();
+    this.saluran = saluran;
+    saluran.on("message", (data) => {
+      const { id, method = "", result, params }: Pesan = JSON.parse(String(data));
+      if (method === "Tracing.dataCollected") this.jejak.push(...(params?.value ?? []));
+      else this.emit(id === undefined ? method : `jawaban ${id}`, result);
+    });
+  }
+
+  static async buka(alamat: string): Promise<Kendali> {
+    const saluran = new WebSocket(alamat);
+    await once(saluran, "open");
+    return new Kendali(saluran);
+  }
+
+  async minta(method: string, params: object = {}): Promise<Hasil> {
+    const id = ++this.terakhir;
+    this.saluran.send(JSON.stringify({ id, method, params }));
+    const [hasil] = await once(this, `jawaban ${id}`);
+    return hasil ?? {};
+  }
 }

@@ -10,12 +10,14 @@ interface Tindakan {
   lakukan: () => void;
   /** Asked before each frame, so it must be cheap. */
   terlihat: () => boolean;
+  /** The result is drawn in a frame that nobody can look into: all that follows counts until its picture. */
+  diBingkai?: boolean;
   /** What an action puts off belongs to it as well, in milliseconds. */
   reda?: number;
 }
 
 const REDA_MS = 1000;
-const BATAS_TUNGGU_MS = 10_000;
+const BATAS_TUNGGU_MS = 60_000;
 
 const TEMUAN = '[aria-label="Pencarian cepat"] [aria-current]';
 const BINGKAI_PRATINJAU = "Halaman Pratinjau";
@@ -97,6 +99,7 @@ const TINDAKAN = {
     // The session's program waits for a key, prints its lines and ends.
     lakukan: () => tekan("Kirim Tab"),
     terlihat: () => ada('[aria-label^="Mulai ulang sesi"]'),
+    diBingkai: true,
   },
 } satisfies Record<string, Tindakan>;
 
@@ -125,8 +128,9 @@ async function jalani(daftar: string[]): Promise<void> {
     performance.mark(`${nama}:awal`);
     tindakan.lakukan();
     await sampai(tindakan.terlihat);
-    performance.mark(`${nama}:gambar`);
+    if (!tindakan.diBingkai) performance.mark(`${nama}:gambar`);
     await jeda(tindakan.reda ?? REDA_MS);
+    if (tindakan.diBingkai) performance.mark(`${nama}:gambar`);
     performance.mark(`${nama}:akhir`);
   }
 }
