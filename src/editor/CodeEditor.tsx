@@ -1,6 +1,7 @@
-import { memo, useEffect, useLayoutEffect, useState } from "react";
+import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { keepFocus } from "../platform/modal.tsx";
 import { useStore } from "../platform/store.ts";
+import { isKeyboardShown } from "../platform/window.ts";
 import { tellOfTyping, useRoom } from "../ui/layout/use-room.ts";
 import { formatCount } from "../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
@@ -36,11 +37,13 @@ export interface CodeEditorProps {
 interface OpenedFile {
   readonly editor: EditorCore;
   readonly tools: LanguageTools;
+  /** The keyboard was open for a field of the editor, which may go with the file before. */
+  readonly isTypedInto: boolean;
 }
 
 /**
  * A file in the editor, with everything that a phone's keyboard lacks for writing code. Another path is
- * another text in the same editor: its many keys stay.
+ * another text in the same editor: its many keys and its text fields stay, and so does the keyboard.
  */
 export const CodeEditor = memo(function CodeEditor({
   path,
@@ -55,14 +58,19 @@ export const CodeEditor = memo(function CodeEditor({
   onNavigate,
 }: CodeEditorProps) {
   const { styles } = useIdeStyles(createStyles);
-  const file: EditorFile = { path, language, readOnly, readText, onChange, onNavigate };
-  const [opened, setOpened] = useState(() => openFile(file));
-  let { editor, tools } = opened;
-  if (editor.file.path !== path) {
-    const next = openFile(file);
-    setOpened(next);
-    ({ editor, tools } = next);
+  const place = useRef<HTMLDivElement>(null);
+  const open = (): OpenedFile => {
+    const editor = new EditorCore({ path, language, readOnly, readText, onChange, onNavigate });
+    const isTyping = isKeyboardShown() && place.current?.contains(document.activeElement) === true;
+    return { editor, tools: new LanguageTools(editor), isTypedInto: isTyping };
+  };
+  const [last, setOpened] = useState(open);
+  let opened = last;
+  if (opened.editor.file.path !== path) {
+    opened = open();
+    setOpened(opened);
   }
+  const { editor, tools, isTypedInto } = opened;
   useLayoutEffect(() => {
     editor.file = { path, language, readOnly, readText, onChange, onNavigate };
   }, [editor, path, language, readOnly, readText, onChange, onNavigate]);
@@ -74,13 +82,16 @@ export const CodeEditor = memo(function CodeEditor({
     if (reveal) editor.reveal(reveal);
   }, [editor, reveal?.nonce]);
 
+  useLayoutEffect(() => {
+    if (isTypedInto) editor.focus();
+  }, [editor, isTypedInto]);
+
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the keyboard open
-    <div style={styles.editor} onMouseDown={keepFocus}>
+    <div ref={place} style={styles.editor} onMouseDown={keepFocus}>
       <LargeFileBanner editor={editor} />
       <div {...tellOfTyping("code")} style={styles.text}>
         <EditingSurface
-          key={path}
           editor={editor}
           fontSize={fontSize}
           diagnostics={diagnostics}
@@ -91,11 +102,6 @@ export const CodeEditor = memo(function CodeEditor({
     </div>
   );
 });
-
-function openFile(file: EditorFile): OpenedFile {
-  const editor = new EditorCore(file);
-  return { editor, tools: new LanguageTools(editor) };
-}
 
 /** What stands below the text. Hidden parts stay as they are until there is room for them. */
 function Bars({ editor, tools, diagnostics }: ToolStripProps) {

@@ -273,6 +273,56 @@ describe("the text and the workspace", () => {
     );
   });
 
+  test("another file takes the field, which keeps the keyboard, within one frame", async () => {
+    const long = Array.from({ length: 500 }, (_, i) => `baris ${i + 1}`).join("\n");
+    const typist = await open(`${long}|`, "panjang.txt");
+    const { page } = typist;
+    await page.evaluate(() => {
+      const { createFile, setContent, openFile } = window.editorStage.workspace;
+      createFile("lain.js");
+      setContent("lain.js", "satu\ndua");
+      openFile("panjang.txt");
+    });
+    /** What the first picture after the switch shows. */
+    const show = (path: string) =>
+      page.evaluate(async (file) => {
+        let isLeft = false;
+        addEventListener("focusout", () => (isLeft = true), { once: true, capture: true });
+        window.editorStage.workspace.openFile(file);
+        await new Promise(requestAnimationFrame);
+        const field = document.activeElement;
+        const surface = field?.closest("[style*='overflow: auto']");
+        const lines = [...document.querySelectorAll(".code-block > div")];
+        return {
+          isLeft,
+          label: field?.getAttribute("aria-label"),
+          top: surface?.scrollTop,
+          last: lines.at(-1)?.textContent,
+          marks: document.querySelectorAll(".code-block > div > span").length,
+        };
+      }, path);
+
+    await typist.commit("!");
+    await expect.poll(async () => (await typist.read()).marked).toContain("baris 500!|");
+    const there = { isLeft: false, marks: 0 };
+    const first = await show("lain.js");
+    expect(first).toEqual({ ...there, label: "Editor lain.js", top: 0, last: "dua" });
+    await typist.expectText("|satu\ndua");
+    await typist.commit("// ");
+    // The word ends where it was begun.
+    await typist.compose("nol");
+    await typist.expectText("// nol|satu\ndua");
+    const back = await show("panjang.txt");
+    expect(back).toMatchObject({ label: "Editor panjang.txt", last: "baris 500!" });
+    expect(back.top).toBeGreaterThan(400 * 22);
+    await typist.commit("?");
+    await expect.poll(() => typist.stored("panjang.txt")).toBe(`${long}!?`);
+    expect(await typist.stored("lain.js")).toBe("// nolsatu\ndua");
+    await page.keyboard.press("Control+z");
+    await expect.poll(() => typist.stored("panjang.txt")).toBe(`${long}!`);
+    expect(await typist.stored("lain.js")).toBe("// nolsatu\ndua");
+  });
+
   test("a key is heard of before the workspace has its text", async () => {
     const typist = await open("satu|");
     const heard = await typist.page.evaluateHandle((file) => {

@@ -33,7 +33,7 @@ export interface SemanticAnswer {
 const REQUEST_DELAY_MS = 600;
 
 export function useSemanticAnswer(editor: EditorCore, textVersion: number): SemanticAnswer | null {
-  const [answer, setAnswer] = useState<SemanticAnswer | null>(null);
+  const [last, setLast] = useState<{ editor: EditorCore; answer: SemanticAnswer } | null>(null);
   const isLarge = useStore(editor.state, (state) => state.isLarge);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of a text asks for new colours
   useEffect(() => {
@@ -47,7 +47,10 @@ export function useSemanticAnswer(editor: EditorCore, textVersion: number): Sema
         const lines = editorText(getText(path)).split("\n");
         const states = lineStates(lines, language);
         const spans = decodeSemantic(tokens.data, tokens.legend);
-        setAnswer((old) => ({ lines, states, spans: reuseSemanticSpans(old?.spans, spans) }));
+        setLast((old) => {
+          const answer = { lines, states, spans: reuseSemanticSpans(old?.answer.spans, spans) };
+          return { editor, answer };
+        });
       } catch (error) {
         console.warn("Semantic token request failed:", error);
       }
@@ -58,7 +61,7 @@ export function useSemanticAnswer(editor: EditorCore, textVersion: number): Sema
       clearTimeout(timer);
     };
   }, [editor, textVersion, isLarge]);
-  return answer;
+  return last?.editor === editor ? last.answer : null;
 }
 
 /** The answer's spans for a later text: they go with their lines and, in a changed line, their words. */

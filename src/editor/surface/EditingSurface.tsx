@@ -1,6 +1,7 @@
 /**
  * Where the text is shown and typed: line numbers, the coloured text and, under it, the phone's own text
- * fields with their caret, handles and menus. All of them scroll as one.
+ * fields with their caret, handles and menus. All of them scroll as one. Another file is another text in
+ * the same fields, so that the keyboard stays open.
  */
 import { type CSSProperties, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { fontScale } from "../../platform/font-scale.ts";
@@ -52,7 +53,8 @@ export function EditingSurface({
   const scroller = useRef<HTMLDivElement>(null);
   const fieldPlace = useRef<HTMLDivElement>(null);
   const textPlace = useRef<HTMLDivElement>(null);
-  const [textLayer] = useState(() => new TextLayer(editor, viewport));
+  const fields = useRef<InputFields>(null);
+  const [textLayer] = useState(() => new TextLayer(viewport));
   const { lineCount, columns } = useStore(editor.state, pickSize);
   const checked = useMemo(
     () => checkedLines(diagnostics, editorText(getText(editor.file.path))),
@@ -62,35 +64,42 @@ export function EditingSurface({
   const gutterWidth = gutterWidthFor(lineCount, metrics);
 
   useLayoutEffect(() => {
+    if (scroller.current) return viewport.attach(scroller.current);
+  }, [viewport]);
+  useLayoutEffect(() => {
+    if (textPlace.current) return textLayer.attach(textPlace.current);
+  }, [textLayer]);
+  useLayoutEffect(() => textLayer.open(editor), [textLayer, editor]);
+  useLayoutEffect(() => {
     viewport.setLook(metrics, gutterWidth);
   }, [viewport, metrics, gutterWidth]);
 
   useLayoutEffect(() => {
-    if (!scroller.current || !fieldPlace.current) return;
-    const fields = new InputFields(fieldPlace.current, inputOwner(editor), () =>
-      viewport.linesInView(),
-    );
-    editor.input = fields;
-    editor.showCaret = (caret, isJump) => viewport.showCaret(caret, isJump);
-    viewport.onRest = () => fields.arrange();
+    viewport.open(editor.caret);
+  }, [viewport, editor]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each editor's text waits for its look
+  useLayoutEffect(() => {
+    textLayer.setLook({ theme, checked, semantic });
+  }, [textLayer, editor, theme, checked, semantic]);
+
+  useLayoutEffect(() => {
+    if (!fieldPlace.current) return;
+    const owner = inputOwner(editor);
+    fields.current ??= new InputFields(fieldPlace.current, owner, () => viewport.linesInView());
+    const input = fields.current;
+    viewport.onRest = () => input.arrange();
     viewport.onHeight = () => editor.scrollCaretIntoView();
-    const detach = viewport.attach(scroller.current);
-    const ignore = fields.listen();
-    editor.showSelection(editor.selection);
+    input.open(owner, editor.text);
+    editor.input = input;
+    editor.showCaret = (caret, isJump) => viewport.showCaret(caret, isJump);
     return () => {
-      detach();
-      ignore();
+      // Before the fields get another text: what was typed last belongs to this one.
+      editor.finishTyping();
       editor.input = null;
       editor.showCaret = null;
     };
   }, [editor, viewport]);
-
-  useLayoutEffect(() => {
-    textLayer.setLook({ theme, checked, semantic });
-  }, [textLayer, theme, checked, semantic]);
-  useLayoutEffect(() => {
-    if (textPlace.current) return textLayer.attach(textPlace.current);
-  }, [textLayer]);
+  useLayoutEffect(() => fields.current?.listen(), []);
 
   const surface: SurfaceStyle = {
     ...styles.surface,

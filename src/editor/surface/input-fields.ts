@@ -68,8 +68,8 @@ const TYPING_EVENTS = ["keydown", "keypress", "beforeinput", "textInput", "input
 
 export class InputFields {
   readonly #place: HTMLElement;
-  readonly #owner: InputOwner;
   readonly #linesInView: () => LineRange;
+  #owner: InputOwner;
   #caretField: Field;
   #otherField: Field;
   #text = "";
@@ -94,6 +94,21 @@ export class InputFields {
     this.#caretField = caretField;
     this.#otherField = otherField;
     hide(otherField);
+  }
+
+  /**
+   * Another file's text takes the fields. The keyboard stays as it is: for the phone this is the field
+   * that it was typing into. Whoever had them has finished its word.
+   */
+  open(owner: InputOwner, text: string): void {
+    this.#owner = owner;
+    this.#text = text;
+    this.#openEdit = null;
+    this.#isComposing = false;
+    hide(this.#otherField);
+    this.#hold(this.#caretField, this.#linesOfCaret());
+    if (document.activeElement === this.#caretField.element) owner.onFocus();
+    this.#settleLater();
   }
 
   /** Returns the way out. */

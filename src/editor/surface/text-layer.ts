@@ -21,32 +21,32 @@ type Drawn<Block> = Map<number, Block>;
 
 /** Draws what is in view, within the very change of the text: no frame shows one without the other. */
 export class TextLayer {
-  readonly #editor: EditorCore;
   readonly #viewport: Viewport;
   #place: HTMLElement | null = null;
+  #editor: EditorCore | null = null;
+  /** None while a file is on its way in: what is known of the one before doesn't fit its text. */
   #look: TextLook | null = null;
   #drawnText = "";
   #highlighted: Drawn<HighlightBlock> = new Map();
   #plain: Drawn<HTMLElement> = new Map();
 
-  constructor(editor: EditorCore, viewport: Viewport) {
-    this.#editor = editor;
+  constructor(viewport: Viewport) {
     this.#viewport = viewport;
   }
 
   /** Returns the way out. */
   attach(place: HTMLElement): () => void {
     this.#place = place;
-    this.#draw();
-    const ends = [
-      this.#editor.state.subscribe(() => {
-        if (this.#editor.text !== this.#drawnText) this.#draw();
-      }),
-      this.#viewport.blocks.subscribe(() => this.#draw()),
-    ];
-    return () => {
-      for (const end of ends) end();
-    };
+    return this.#viewport.blocks.subscribe(() => this.#draw());
+  }
+
+  /** The editor's text is drawn from its first look on. Returns the way out. */
+  open(editor: EditorCore): () => void {
+    this.#editor = editor;
+    this.#look = null;
+    return editor.state.subscribe(() => {
+      if (editor.text !== this.#drawnText) this.#draw();
+    });
   }
 
   setLook(look: TextLook): void {
@@ -55,16 +55,21 @@ export class TextLayer {
   }
 
   #draw(): void {
-    if (!this.#place || !this.#look) return;
+    if (!this.#place || !this.#editor || !this.#look) return;
     const { text, isLarge } = this.#editor.state.get();
+    const { language } = this.#editor.file;
     const range = this.#viewport.blocks.get();
     this.#drawnText = text;
     if (isLarge) this.#drawPlain(text, range);
-    else this.#drawHighlighted(text, range, this.#look);
+    else this.#drawHighlighted(text, language, range, this.#look);
   }
 
-  #drawHighlighted(text: string, range: BlockRange, { theme, checked, semantic }: TextLook): void {
-    const { language } = this.#editor.file;
+  #drawHighlighted(
+    text: string,
+    language: string,
+    range: BlockRange,
+    { theme, checked, semantic }: TextLook,
+  ): void {
     const lines = linesForText(text);
     const states = statesForLines(lines, language);
     const diagnosticLines = marksForLines(checked, lines);

@@ -34,8 +34,11 @@ export class Viewport {
   #metrics: EditorMetrics;
   #gutterWidth = 0;
   #scroller: HTMLElement | null = null;
+  /** Where the surface is, or will be when the current change has been drawn. */
   #top = 0;
   #left = 0;
+  /** Where it was seen last. To ask it would lay out the page. */
+  #seen = { top: 0, left: 0 };
   #width = 0;
   #height = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -74,6 +77,15 @@ export class Viewport {
     if (isOtherHeight) this.onHeight();
   }
 
+  /** Another text takes the surface, at the place where its caret is in view. */
+  open(caret: Caret): void {
+    this.#top = 0;
+    this.#left = 0;
+    this.#isJump = false;
+    this.#turnTo(caret);
+    this.showCaret(caret, false);
+  }
+
   linesInView(): LineRange {
     const height = this.#metrics.layoutLineHeight;
     const first = Math.max(1, Math.floor((this.#top - TOP_PADDING) / height) + 1);
@@ -92,8 +104,16 @@ export class Viewport {
 
   #showWantedCaret(): void {
     if (!this.#wantedCaret) return;
-    const { line, col } = this.#wantedCaret;
+    this.#turnTo(this.#wantedCaret);
     this.#wantedCaret = null;
+    const [top, left] = [this.#top, this.#left];
+    if (top === this.#seen.top && left === this.#seen.left) return;
+    this.#seen = { top, left };
+    this.#scroller?.scrollTo({ top, left, behavior: "instant" });
+  }
+
+  /** What is drawn from here on is for the place that shows the caret. */
+  #turnTo({ line, col }: Caret): void {
     const { layoutLineHeight, charWidth } = this.#metrics;
     let top = caretScrollTarget(line, layoutLineHeight, this.#height, this.#top, TOP_PADDING);
     if (this.#isJump && top !== null) {
@@ -102,17 +122,14 @@ export class Viewport {
     // A file that has just opened has no height yet, and is asked again with the first one.
     if (this.#height > 0) this.#isJump = false;
     const x = this.#gutterWidth + SIDE_PADDING + (col - 1) * charWidth;
-    const left = caretScrollLeft(x, charWidth, this.#width, this.#left);
-    if ((top ?? this.#top) !== this.#top || left !== this.#left) {
-      this.#top = top ?? this.#top;
-      this.#left = left;
-      this.#scroller?.scrollTo({ top: this.#top, left, behavior: "instant" });
-    }
+    this.#top = top ?? this.#top;
+    this.#left = caretScrollLeft(x, charWidth, this.#width, this.#left);
     this.#linesAhead = 0;
     this.#update();
   }
 
   #onScroll({ scrollTop, scrollLeft }: HTMLElement): void {
+    this.#seen = { top: scrollTop, left: scrollLeft };
     if (scrollTop === this.#top && scrollLeft === this.#left) return;
     this.#top = scrollTop;
     this.#left = scrollLeft;

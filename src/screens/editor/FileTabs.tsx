@@ -17,16 +17,15 @@ export function FileTabs() {
   const labels = useMemo(() => tabLabels(openTabs), [openTabs]);
   const row = useRef<HTMLDivElement>(null);
 
-  // Tabs and row change their widths with the labels, the font and the window.
+  // Tabs and row change their widths with the labels, the font and the window. The observer begins with
+  // the sizes of now, once they are known: whoever asks sooner has the page laid out for it alone.
   useLayoutEffect(() => {
     const strip = row.current;
     const active = activePath === null ? undefined : strip?.children[openTabs.indexOf(activePath)];
     if (!strip || !active) return;
-    const showActive = () => scrollIntoView(strip, active);
-    const observer = new ResizeObserver(showActive);
+    const observer = new ResizeObserver(() => scrollIntoView(strip, active));
     observer.observe(strip);
     observer.observe(active);
-    showActive();
     return () => observer.disconnect();
   }, [openTabs, activePath]);
 

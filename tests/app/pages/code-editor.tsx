@@ -54,7 +54,6 @@ function Stage() {
       }}
     >
       <CodeEditor
-        key={path}
         path={path}
         language={languageOf(path)}
         readText={() => workspace.getText(path)}

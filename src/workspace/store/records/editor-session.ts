@@ -16,7 +16,10 @@ import { keysWithout, moveKeys, rememberByPath } from "../path-memory.ts";
 type Cursors = EditorSession["cursors"];
 
 const STORAGE_KEY = "kawung-ide.editor-session.v1";
-/** Carets move with every key, so they are stored when they rest. */
+/**
+ * Carets move with every key, so they are stored when they rest. Tabs wait, too: a tap on one shows its
+ * file first.
+ */
 const SAVE_DELAY_MS = 500;
 const MAX_CURSORS_IN_MEMORY = 2 * MAX_SESSION_CURSORS;
 
@@ -54,9 +57,7 @@ export function rememberCursor(workspaceName: string, path: string, offset: numb
   cursors.set(path, Math.floor(offset));
   const isFull = isNew && cursors.size > MAX_CURSORS_IN_MEMORY;
   const kept = isFull ? new Map([...cursors].slice(-MAX_SESSION_CURSORS)) : cursors;
-  session = { ...current, cursors: kept };
-  clearTimeout(saveTimer);
-  saveTimer = setTimeout(store, SAVE_DELAY_MS);
+  replace({ ...current, cursors: kept });
 }
 
 export function cursorFor(workspaceName: string, path: string): number | null {
@@ -66,11 +67,12 @@ export function cursorFor(workspaceName: string, path: string): number | null {
 export function clearEditorSession(): void {
   session = null;
   clearTimeout(saveTimer);
+  saveTimer = undefined;
   keyValue.remove(STORAGE_KEY).catch(() => {});
 }
 
-/** Stores a caret that has not rested yet. */
-export function storeLastCaret(): void {
+/** Stores what still waits, since the page may end. */
+export function storeLastSession(): void {
   if (saveTimer !== undefined) store();
 }
 
@@ -87,7 +89,8 @@ function changeCursors(change: (cursors: Cursors) => Cursors): void {
 function replace(next: EditorSession | null): void {
   if (!next) return;
   session = next;
-  store();
+  clearTimeout(saveTimer);
+  saveTimer = setTimeout(store, SAVE_DELAY_MS);
 }
 
 function store(): void {

@@ -11,7 +11,7 @@ import { printedLines, pushInfo, restoreLines } from "../services/console-lines.
 import { getState, subscribeWorkspace, type WorkspaceState } from "../state.ts";
 import { filesWithSteps, historyOfFile, recordStep, restoreHistory } from "../texts/histories.ts";
 import { getText, unwrittenPaths } from "../texts/texts.ts";
-import { storeLastCaret } from "./editor-session.ts";
+import { storeLastSession } from "./editor-session.ts";
 
 const STEPS_KEY = "kawung-ide.undo-steps.v1";
 const CONSOLE_KEY = "kawung-ide.console-lines.v1";
@@ -77,7 +77,7 @@ export function keepVisit(): void {
   subscribeAppState((state) => {
     if (state === "active") return;
     storeVisit();
-    storeLastCaret();
+    storeLastSession();
   });
 }
 
