@@ -9,6 +9,7 @@ import type { CompletionList, EditorCore, EditorState } from "../editor-core.ts"
 import { EditorKey } from "./EditorKey.tsx";
 import { KeyCaption } from "./KeyCaption.tsx";
 import { keysFor } from "./row-keys.ts";
+import { useLatest } from "./use-latest.ts";
 
 interface EditorProps {
   editor: EditorCore;
@@ -21,13 +22,14 @@ const MAX_SHOWN_DETAIL = 28;
 
 export function KeyRow({ editor, isShown }: EditorProps & { isShown: boolean }) {
   const { styles } = useIdeStyles(createStyles);
+  const latest = useLatest(editor);
   useEffect(() => offerCompletions(editor), [editor]);
   const { shown: list, ...finger } = useStill(useStore(editor.state, pickShownList));
   return (
     <div hidden={!isShown} style={styles.bar} {...finger}>
       {list ? <Completions editor={editor} list={list} /> : null}
       <Keys
-        editor={editor}
+        latest={latest}
         language={editor.file.language}
         readOnly={editor.file.readOnly}
         hidden={list !== null}
@@ -57,14 +59,15 @@ function useStill<Value>(value: Value) {
   };
 }
 
-interface KeysProps extends EditorProps {
+interface KeysProps {
+  latest: () => EditorCore;
   language: string;
   readOnly: boolean;
   /** The keys keep their place: whoever has pushed the row to one of them finds it there again. */
   hidden: boolean;
 }
 
-const Keys = memo(function Keys({ editor, language, readOnly, hidden }: KeysProps) {
+const Keys = memo(function Keys({ latest, language, readOnly, hidden }: KeysProps) {
   const { styles } = useIdeStyles(createStyles);
   return (
     <div
@@ -78,7 +81,7 @@ const Keys = memo(function Keys({ editor, language, readOnly, hidden }: KeysProp
           label={label}
           hint={hint}
           disabled={readOnly}
-          onPress={() => press(editor)}
+          onPress={() => press(latest())}
         >
           <KeyCaption caption={caption} />
         </EditorKey>

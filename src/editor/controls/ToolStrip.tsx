@@ -1,5 +1,5 @@
 /** What can be done with the code at the caret, in one row that is pushed sideways. */
-import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useStore } from "../../platform/store.ts";
 import { SideScroll } from "../../ui/controls/SideScroll.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
@@ -18,6 +18,7 @@ import { expandSelection, selectLines, selectWord } from "../text/selection-comm
 import { EditorKey } from "./EditorKey.tsx";
 import { openFind } from "./find-actions.ts";
 import { changeSelection } from "./selection-actions.ts";
+import { useLatest } from "./use-latest.ts";
 
 export interface ToolStripProps {
   editor: EditorCore;
@@ -32,46 +33,17 @@ export function ToolStrip({ editor, tools, diagnostics }: ToolStripProps) {
   const snippet = useStore(editor.state, (state) => state.snippet);
   const isLarge = useStore(editor.state, (state) => state.isLarge);
   const busy = useStore(tools.state, (state) => state.busy);
+  const latest = useLatest(editor);
+  const latestTools = useLatest(tools);
   const { path, readOnly } = editor.file;
   return (
     <SideScroll role="toolbar" aria-label="Alat editor">
       <Position key={path} editor={editor} diagnostics={diagnostics} />
       {isKawungPath(path) && !isLarge ? (
-        <LanguageKeys tools={tools} busy={busy} readOnly={readOnly} />
+        <LanguageKeys latest={latestTools} busy={busy} readOnly={readOnly} />
       ) : null}
       {snippet ? <SnippetKeys editor={editor} snippet={snippet} /> : null}
-      <EditorKey
-        isTool
-        label="Pilih baris utuh"
-        hint="Memilih baris kursor seluruhnya; ketuk lagi menambah baris berikutnya"
-        onPress={() => changeSelection(editor, selectLines)}
-      >
-        Pilih baris
-      </EditorKey>
-      <EditorKey
-        isTool
-        label="Perluas seleksi ke kurung"
-        hint="Memilih isi kurung terdekat; ketuk lagi termasuk kurungnya lalu kurung luarnya"
-        onPress={() => changeSelection(editor, expandSelection)}
-      >
-        Pilih kurung
-      </EditorKey>
-      <EditorKey
-        isTool
-        label="Pilih kata di kursor"
-        hint="Memilih kata tempat kursor berada"
-        onPress={() => changeSelection(editor, selectWord)}
-      >
-        Pilih kata
-      </EditorKey>
-      <EditorKey
-        isTool
-        label="Cari di berkas ini"
-        hint="Membuka bar pencarian teks di berkas aktif"
-        onPress={() => openFind(editor)}
-      >
-        Cari
-      </EditorKey>
+      <TextKeys latest={latest} />
       <EditorKey
         isTool
         label="Riwayat lokal berkas ini"
@@ -83,6 +55,45 @@ export function ToolStrip({ editor, tools, diagnostics }: ToolStripProps) {
     </SideScroll>
   );
 }
+
+const TextKeys = memo(function TextKeys({ latest }: { latest: () => EditorCore }) {
+  return (
+    <>
+      <EditorKey
+        isTool
+        label="Pilih baris utuh"
+        hint="Memilih baris kursor seluruhnya; ketuk lagi menambah baris berikutnya"
+        onPress={() => changeSelection(latest(), selectLines)}
+      >
+        Pilih baris
+      </EditorKey>
+      <EditorKey
+        isTool
+        label="Perluas seleksi ke kurung"
+        hint="Memilih isi kurung terdekat; ketuk lagi termasuk kurungnya lalu kurung luarnya"
+        onPress={() => changeSelection(latest(), expandSelection)}
+      >
+        Pilih kurung
+      </EditorKey>
+      <EditorKey
+        isTool
+        label="Pilih kata di kursor"
+        hint="Memilih kata tempat kursor berada"
+        onPress={() => changeSelection(latest(), selectWord)}
+      >
+        Pilih kata
+      </EditorKey>
+      <EditorKey
+        isTool
+        label="Cari di berkas ini"
+        hint="Membuka bar pencarian teks di berkas aktif"
+        onPress={() => openFind(latest())}
+      >
+        Cari
+      </EditorKey>
+    </>
+  );
+});
 
 /** Nobody reads the numbers while they run, and every key would have to wait for them. */
 function useRestingCaret(editor: EditorCore): Caret {
@@ -124,20 +135,20 @@ function Position({ editor, diagnostics }: Pick<ToolStripProps, "editor" | "diag
 }
 
 interface LanguageKeysProps {
-  tools: LanguageTools;
+  latest: () => LanguageTools;
   busy: boolean;
   readOnly: boolean;
 }
 
-function LanguageKeys({ tools, busy, readOnly }: LanguageKeysProps) {
+const LanguageKeys = memo(function LanguageKeys({ latest, busy, readOnly }: LanguageKeysProps) {
   const keys = [
-    { caption: "Info", press: () => tools.info() },
-    { caption: "Definisi", press: () => tools.definition() },
-    { caption: "Rujukan", press: () => tools.references() },
-    { caption: "Sorotan", label: "Sorotan kemunculan", press: () => tools.occurrences() },
-    { caption: "Simbol", press: () => tools.symbols() },
-    { caption: "Perbaikan", press: () => tools.fixes(), edits: true },
-    { caption: "Ganti nama", press: () => tools.rename(), edits: true },
+    { caption: "Info", press: () => latest().info() },
+    { caption: "Definisi", press: () => latest().definition() },
+    { caption: "Rujukan", press: () => latest().references() },
+    { caption: "Sorotan", label: "Sorotan kemunculan", press: () => latest().occurrences() },
+    { caption: "Simbol", press: () => latest().symbols() },
+    { caption: "Perbaikan", press: () => latest().fixes(), edits: true },
+    { caption: "Ganti nama", press: () => latest().rename(), edits: true },
   ];
   return keys.map(({ caption, label = caption, press, edits = false }) => (
     <EditorKey
@@ -150,7 +161,7 @@ function LanguageKeys({ tools, busy, readOnly }: LanguageKeysProps) {
       {busy ? "…" : caption}
     </EditorKey>
   ));
-}
+});
 
 function SnippetKeys({ editor, snippet }: { editor: EditorCore; snippet: SnippetSession }) {
   const { index, stops } = snippet;

@@ -54,9 +54,9 @@ export default function EditorScreen() {
   const room = useRoom();
   const isSide = isSidePanelLayout(width, height);
   const problems = useProblemCount();
-  useRecentFileUpdates();
   return (
     <SafeArea style={styles.screen}>
+      <RecentFiles />
       <SearchHost />
       {room.top > 0 ? <TopBar height={room.top} /> : null}
       {room.tabs > 0 ? <FileTabs /> : null}
@@ -94,7 +94,8 @@ function useProblemCount(): number {
   }, [diagnostics]);
 }
 
-function useRecentFileUpdates(): void {
+/** Remembers which files are looked at. Shows nothing, so that another file draws no screen anew. */
+function RecentFiles() {
   const { ready, workspaceName, activePath, files } = useWorkspace((state) => ({
     ready: state.ready,
     workspaceName: state.workspaceName,
@@ -102,11 +103,13 @@ function useRecentFileUpdates(): void {
     files: state.files,
   }));
   useEffect(() => {
-    if (ready && activePath !== null) touchRecent(activePath, workspaceName);
+    // To remember a file takes a request, and the file is to be seen first.
+    if (ready && activePath !== null) setTimeout(() => touchRecent(activePath, workspaceName));
   }, [ready, workspaceName, activePath]);
   useEffect(() => {
     if (ready) pruneRecentFiles(files, workspaceName);
   }, [ready, workspaceName, files]);
+  return null;
 }
 
 const createStyles = styleFactory((colors) => ({
