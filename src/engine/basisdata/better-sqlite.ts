@@ -28,6 +28,7 @@ interface Statement {
   raw(): this;
   columns(): readonly { name: string }[];
   iterate(...nilai: unknown[]): Iterable<NilaiKolom[]>;
+  all(...nilai: unknown[]): NilaiKolom[][];
   run(...nilai: unknown[]): Perubahan;
 }
 
@@ -62,6 +63,7 @@ function bungkus(Pustaka: Pustaka, basisData: Database): BasisDataTerbuka {
         berbaris: pernyataan.reader,
         kolom: () => pernyataan.columns().map(({ name }) => name),
         baris: (nilai) => pernyataan.iterate(...nilai),
+        semua: (nilai) => pernyataan.all(...nilai),
         ubah: (nilai) => pernyataan.run(...nilai),
       };
     },

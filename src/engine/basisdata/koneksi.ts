@@ -90,7 +90,13 @@ function denganIngatan(basisData: BasisDataTerbuka): BasisDataTerbuka {
       const lama = siap.get(sql);
       if (lama) return lama;
       if (siap.size === MAKS_PERNYATAAN) siap.clear();
-      const baru = basisData.siapkan(sql);
+      const pernyataan = basisData.siapkan(sql);
+      let kolom: string[] | undefined;
+      const baru: Pernyataan = {
+        ...pernyataan,
+        // Whatever changes them also closes the database.
+        kolom: () => (kolom ??= pernyataan.kolom()),
+      };
       siap.set(sql, baru);
       return baru;
     },

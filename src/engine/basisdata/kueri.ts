@@ -2,7 +2,7 @@
 import { lstatSync, mkdirSync, realpathSync } from "node:fs";
 import { dirname, join, sep } from "node:path";
 import type { BasisDataTerbuka, NilaiKolom, Penggerak } from "./penggerak.ts";
-import { awalPernyataan } from "./sql.ts";
+import { awalPernyataan, sifatKueri } from "./sql.ts";
 
 export interface Kueri {
   sql: string;
@@ -60,7 +60,8 @@ export function jalankanPernyataan(
     if (!pernyataan.berbaris) throw new Error("tanya() hanya untuk kueri yang menghasilkan baris");
     const kolom = pernyataan.kolom();
     const hasil: object[] = [];
-    for (const isi of pernyataan.baris(nilai)) {
+    const semua = sifatKueri(sql).berbatas ? pernyataan.semua(nilai) : pernyataan.baris(nilai);
+    for (const isi of semua) {
       if (hasil.length === MAKS_BARIS) throw new Error(`Hasil kueri melewati ${MAKS_BARIS} baris`);
       const baris: Record<string, unknown> = {};
       for (let i = 0; i < kolom.length; i++) baris[kolom[i]] = dariSqlite(isi[i]);

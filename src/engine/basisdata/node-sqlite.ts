@@ -14,6 +14,7 @@ type Pustaka = new (berkas: string) => DatabaseSync;
 interface StatementSync {
   columns(): readonly { name: string }[];
   iterate(...nilai: unknown[]): Iterable<NilaiKolom[]>;
+  all(...nilai: unknown[]): NilaiKolom[][];
   run(...nilai: unknown[]): Perubahan;
   setReadBigInts(aktif: boolean): void;
   setReturnArrays(aktif: boolean): void;
@@ -62,6 +63,7 @@ function bungkus(Pustaka: Pustaka, basisData: DatabaseSync): BasisDataTerbuka {
         berbaris: pernyataan.columns().length > 0,
         kolom: () => pernyataan.columns().map(({ name }) => name),
         baris: (nilai) => pernyataan.iterate(...nilai),
+        semua: (nilai) => pernyataan.all(...nilai),
         ubah: (nilai) => pernyataan.run(...nilai),
       };
     },

@@ -25,6 +25,8 @@ export interface Pernyataan {
   kolom(): string[];
   /** The values of each row in the order of its columns, which is far quicker than an object for each. */
   baris(nilai: readonly NilaiKolom[]): Iterable<readonly NilaiKolom[]>;
+  /** The same at once, which is quicker still, for those who know that they are few. */
+  semua(nilai: readonly NilaiKolom[]): readonly (readonly NilaiKolom[])[];
   ubah(nilai: readonly NilaiKolom[]): Perubahan;
 }
 

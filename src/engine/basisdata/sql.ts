@@ -27,35 +27,53 @@ export interface SifatKueri {
   tanpaJejak: boolean;
   /** Only reads, and takes no longer than the data around it demands, whatever its parameters are. */
   berujung: boolean;
+  /** Ends in a LIMIT of a few thousand rows. */
+  berbatas: boolean;
 }
 
+interface KueriTerbaca {
+  awal: readonly (readonly string[])[];
+  sifat: SifatKueri;
+}
+
+/** A site runs the same few statements all the time. */
+const dikenal = new Map<string, KueriTerbaca>();
+
 export function sifatKueri(sql: string): SifatKueri {
-  const semua = awalPernyataan(sql);
-  const kata = semua.length === 1 ? (semua[0][0] ?? "") : "";
+  return baca(sql).sifat;
+}
+
+/** The first words of each statement, in capitals. What stands in a trigger is part of it. */
+export function awalPernyataan(sql: string): readonly (readonly string[])[] {
+  return baca(sql).awal;
+}
+
+function baca(sql: string): KueriTerbaca {
+  const lama = dikenal.get(sql);
+  if (lama) return lama;
+  if (dikenal.size === MAKS_DIKENAL) dikenal.clear();
+  const { awal, akhir } = bacaAwalAkhir(sql);
+  const baru = { awal, sifat: bacaSifat(sql, awal, akhir) };
+  dikenal.set(sql, baru);
+  return baru;
+}
+
+function bacaSifat(sql: string, awal: readonly string[][], akhir: string): SifatKueri {
+  const kata = awal.length === 1 ? (awal[0][0] ?? "") : "";
   const tanpaJejak = TANPA_JEJAK.has(kata) && !/last_insert_rowid|changes/i.test(sql);
   return {
     berujung: kata === "SELECT" && tanpaJejak && !BERTUMBUH.test(sql),
     membaca:
       MEMBACA.has(kata) || (kata === "WITH" && !/\b(?:INSERT|UPDATE|DELETE|REPLACE)\b/i.test(sql)),
     tanpaJejak,
+    berbatas: /^LIMIT \d{1,4}$/i.test(akhir),
   };
 }
 
-/** A site runs the same few statements all the time. */
-const dikenal = new Map<string, readonly (readonly string[])[]>();
-
-/** The first words of each statement, in capitals. What stands in a trigger is part of it. */
-export function awalPernyataan(sql: string): readonly (readonly string[])[] {
-  const lama = dikenal.get(sql);
-  if (lama) return lama;
-  if (dikenal.size === MAKS_DIKENAL) dikenal.clear();
-  const baru = bacaAwal(sql);
-  dikenal.set(sql, baru);
-  return baru;
-}
-
-function bacaAwal(sql: string): string[][] {
+/** `akhir` are the last two words. */
+function bacaAwalAkhir(sql: string): { awal: string[][]; akhir: string } {
   const semua: string[][] = [];
+  let akhir = ["", ""];
   let awal: string[] = [];
   let dalamPemicu = false;
   const akhiri = () => {
@@ -68,9 +86,13 @@ function bacaAwal(sql: string): string[][] {
   };
   for (const [token] of sql.matchAll(TOKEN_SQL)) {
     if (/^(?:\s|--|\/\*)/.test(token)) continue;
-    if (token === ";") akhiri();
-    else if (awal.length < 3) awal.push(token.toUpperCase());
+    if (token === ";") {
+      akhiri();
+      continue;
+    }
+    if (awal.length < 3) awal.push(token.toUpperCase());
+    akhir = [akhir[1], token];
   }
   akhiri();
-  return semua;
+  return { awal: semua, akhir: akhir.join(" ") };
 }

@@ -108,8 +108,9 @@ function ukuranNilai(nilai: NilaiSql): number {
   return typeof nilai === "string" ? panjangUtf8(nilai) : UKURAN_SKALAR;
 }
 
-/** A text has at least as many bytes as characters, so a huge one is never encoded. */
+/** A UTF-16 unit takes one to three bytes, so that few texts have to be encoded. */
 function teksMuat(teks: string): boolean {
+  if (teks.length <= MAKS_SQL / 3) return true;
   return teks.length <= MAKS_SQL && panjangUtf8(teks) <= MAKS_SQL;
 }
 
