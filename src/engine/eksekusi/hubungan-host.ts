@@ -9,7 +9,8 @@ interface Penanya {
 }
 
 export function hubungiHost(kirim: (pesan: PesanKueri | PesanJaringan) => void): {
-  host: Required<Host>;
+  /** `dari` is the number of the run that asks, in a room that has several at a time. */
+  host: (dari?: number) => Required<Host>;
   jawab: (pesan: PesanJawaban) => void;
 } {
   const menunggu = new Map<number, Penanya>();
@@ -23,12 +24,13 @@ export function hubungiHost(kirim: (pesan: PesanKueri | PesanJaringan) => void):
       kirim(susun(nomorTerakhir));
     });
   return {
-    host: {
+    host: (dari) => ({
       // The host knows which project's database is meant.
       kueri: (_root, koneksi, jenis, sql, parameter) =>
-        tanya((kueri) => ({ kueri, koneksi, jenis, sql, parameter })),
-      ambil: (permintaan) => tanya((ambil) => ({ ambil, permintaan })) as Promise<JawabanJaringan>,
-    },
+        tanya((kueri) => ({ kueri, dari, koneksi, jenis, sql, parameter })),
+      ambil: (permintaan) =>
+        tanya((ambil) => ({ ambil, dari, permintaan })) as Promise<JawabanJaringan>,
+    }),
     jawab(pesan) {
       const penanya = menunggu.get(pesan.jawaban);
       menunggu.delete(pesan.jawaban);

@@ -44,6 +44,8 @@ export class JamProgram {
   private readonly saatDetak: (kini: number) => boolean;
   /** Ticks read the clock each time, and not only when it may have gone on. */
   tiapDetak = false;
+  /** Called before the program's code runs, for the first time or after it has waited. */
+  saatLanjut: () => void = () => {};
   private segmen = sekarang();
   private awal = sekarang();
   private readonly pewaktu = new Map<number, Pewaktu>();
@@ -65,7 +67,7 @@ export class JamProgram {
 
   /** The run proper begins: neither clock counts what came before. */
   mulai(): void {
-    this.segmen = sekarang();
+    this.bukaSegmen();
     this.awal = this.segmen;
   }
 
@@ -157,7 +159,7 @@ export class JamProgram {
     try {
       return await jawaban;
     } finally {
-      this.segmen = sekarang();
+      this.bukaSegmen();
       this.tertunda--;
     }
   }
@@ -205,8 +207,13 @@ export class JamProgram {
     return id;
   }
 
-  private panggil(fn: Panggilan, argumen: readonly unknown[]): void {
+  private bukaSegmen(): void {
     this.segmen = sekarang();
+    this.saatLanjut();
+  }
+
+  private panggil(fn: Panggilan, argumen: readonly unknown[]): void {
+    this.bukaSegmen();
     try {
       fn(...argumen);
     } catch (galat) {

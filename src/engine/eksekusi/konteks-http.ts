@@ -4,6 +4,7 @@ import {
   buatPermintaanLingkungan,
   type DataServer,
   type PermintaanLingkungan,
+  susunPermintaanLingkungan,
 } from "../runtime/permintaan-lingkungan.ts";
 
 /** Every field is optional and checked, since it may come from a page. */
@@ -21,7 +22,7 @@ export interface RekamanPermintaan {
   server?: DataServer;
 }
 
-const TANPA_LINGKUNGAN = JSON.stringify({ nilai: {}, rahasia: [] });
+const TANPA_LINGKUNGAN = { nilai: {}, rahasia: [] };
 /** In UTF-16 units; a longer body counts as none. */
 const MAKS_BADAN = 262_144;
 
@@ -40,13 +41,14 @@ export function buatKonteksHttp(rekaman: RekamanPermintaan = {}): PermintaanLing
   return buatPermintaanLingkungan(
     JSON.stringify(permintaan),
     JSON.stringify(objekAtauKosong(rekaman.params)),
-    TANPA_LINGKUNGAN,
+    JSON.stringify(TANPA_LINGKUNGAN),
   );
 }
 
-/** The same from a server that has read the request itself: `permintaan` and `params` are JSON texts. */
-export function buatKonteksServer(permintaan: string, params: string): PermintaanLingkungan {
-  return buatPermintaanLingkungan(permintaan, params, TANPA_LINGKUNGAN);
+/** The same for a record, as JSON, that a server has made itself. */
+export function buatKonteksServer(rekaman: string): PermintaanLingkungan {
+  const data = JSON.parse(rekaman);
+  return susunPermintaanLingkungan(data, data.params, TANPA_LINGKUNGAN);
 }
 
 function bacaBadan(badan: unknown): BadanPermintaan {

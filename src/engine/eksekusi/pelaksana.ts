@@ -56,7 +56,7 @@ export function siapkanRuang(kirim: Kirim, pengukur?: PengukurMemori): (pesan: P
   evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
   const { host, jawab } = hubungiHost(kirim);
   return (pesan) => {
-    if ("jalankan" in pesan) void jalankan(pesan.jalankan, kirim, host, penolakan, pengukur);
+    if ("jalankan" in pesan) void jalankan(pesan.jalankan, kirim, host(), penolakan, pengukur);
     else jawab(pesan);
   };
 }

@@ -65,6 +65,7 @@ export type BarisKonsol = readonly [jenis: JenisKonsol, teks: string];
 export interface PesanKueri {
   /** Its answer carries the same number. */
   kueri: number;
+  dari?: number;
   koneksi: string;
   jenis: JenisKueri;
   sql: string;
@@ -74,6 +75,7 @@ export interface PesanKueri {
 export interface PesanJaringan {
   /** Its answer carries the same number. */
   ambil: number;
+  dari?: number;
   permintaan: PermintaanJaringan;
 }
 

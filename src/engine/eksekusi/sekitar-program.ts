@@ -78,7 +78,8 @@ export function bacaHasil(
   const respons = bacaRespons(http.rincianRespons(nilai));
   if (respons?.status !== undefined) return { nilai: respons.badan, respons };
   if (html.adalahHtml(nilai)) return { nilai: String(nilai), respons };
-  return { ...salin(nilai), respons };
+  const { nilai: hasil, tampilan } = salin(nilai);
+  return { nilai: hasil, tampilan, respons };
 }
 
 export function adalahJanji(nilai: unknown): nilai is PromiseLike<unknown> {

@@ -28,6 +28,11 @@ export interface BadanPermintaan {
   charset?: string;
 }
 
+export interface DataLingkungan {
+  nilai: Record<string, string>;
+  rahasia: string[];
+}
+
 /** What a server knows of the visitor. */
 export interface DataServer {
   /** Absent without a session. */
@@ -132,12 +137,22 @@ export function buatPermintaanLingkungan(
   jsonParameter: string,
   jsonLingkungan: string,
 ): PermintaanLingkungan {
-  const data: DataPermintaan = JSON.parse(jsonPermintaan);
-  const params: Record<string, string> = JSON.parse(jsonParameter);
+  return susunPermintaanLingkungan(
+    JSON.parse(jsonPermintaan),
+    JSON.parse(jsonParameter),
+    JSON.parse(jsonLingkungan),
+  );
+}
+
+export function susunPermintaanLingkungan(
+  data: DataPermintaan,
+  params: Record<string, string>,
+  lingkungan: DataLingkungan,
+): PermintaanLingkungan {
   const galatBadan = new WeakMap<object, 400 | 415>();
   return {
     permintaan: buatPermintaan(data, params, galatBadan),
-    lingkungan: buatLingkungan(JSON.parse(jsonLingkungan)),
+    lingkungan: buatLingkungan(lingkungan),
     ...buatRespons(data),
     kenaliGalatBadan: (galat) =>
       typeof galat === "object" && galat !== null ? galatBadan.get(galat) : undefined,
@@ -326,24 +341,28 @@ function susunKuki(nama: string, nilai: unknown, opsi: OpsiKuki): string {
 }
 
 /** Secrets are readable by name but never listed. */
-function buatLingkungan(data: {
-  nilai: Record<string, string>;
-  rahasia: string[];
-}): Readonly<Record<string, string>> {
+function buatLingkungan(data: DataLingkungan): Readonly<Record<string, string>> {
+  const isi = Object.entries(data.nilai);
+  if (isi.length === 0) return KOSONG;
   const hasil: Record<string, string> = Object.create(null);
-  for (const [nama, value] of Object.entries(data.nilai)) {
+  for (const [nama, value] of isi) {
     Object.defineProperty(hasil, nama, { value, enumerable: !data.rahasia.includes(nama) });
   }
   return Object.freeze(hasil);
 }
 
-function salin<T>(rekaman: Record<string, T>): Record<string, T> {
+/** Most parts of most requests are that, and to make an object that inherits nothing takes long. */
+const KOSONG: Readonly<Record<string, never>> = Object.freeze(Object.create(null));
+
+function salin<T>(rekaman: Record<string, T>): Readonly<Record<string, T>> {
+  const isi = Object.entries(rekaman);
+  if (isi.length === 0) return KOSONG;
   const hasil: Record<string, T> = Object.create(null);
-  for (const [kunci, nilai] of Object.entries(rekaman)) hasil[kunci] = nilai;
+  for (const [kunci, nilai] of isi) hasil[kunci] = nilai;
   return Object.freeze(hasil);
 }
 
-function salinDaftar(rekaman: Record<string, string[]>): Record<string, string[]> {
+function salinDaftar(rekaman: Record<string, string[]>): Readonly<Record<string, string[]>> {
   const beku = Object.entries(rekaman).map(([k, v]) => [k, Object.freeze([...v])]);
   return salin(Object.fromEntries(beku));
 }

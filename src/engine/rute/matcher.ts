@@ -56,7 +56,8 @@ export class PencocokRute<R extends RuteDasar = Rute> {
     const dicari = metode === "HEAD" ? "GET" : metode;
     const cocok = cabang.find((rute) => rute.has(dicari))?.get(dicari);
     if (cocok) {
-      const rute = { ...cocok, params: isiParameter(cocok.path, segmen) };
+      // Spread into a literal, it would take longer than all the rest.
+      const rute = Object.assign({}, cocok, { params: isiParameter(cocok.path, segmen) });
       return metode === "HEAD" ? { rute, kepala: true } : { rute };
     }
     const metodeAda = new Set(cabang.flatMap((rute) => [...rute.keys()]));
@@ -98,6 +99,7 @@ function segmenPath(path: string): string[] {
 
 /** "/kopi susu" and "/kopi%20susu" are one address. */
 function bakukan(segmen: string): string {
+  if (!segmen.includes("%")) return segmen;
   try {
     return decodeURIComponent(segmen);
   } catch {

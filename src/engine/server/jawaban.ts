@@ -1,13 +1,18 @@
 /** What a server sends back, and how it gets on its way. */
 import type { OutgoingHttpHeaders, ServerResponse } from "node:http";
-import type { HasilRuang } from "../eksekusi/pesan.ts";
-import { CSRF_DITOLAK } from "../runtime/permintaan-lingkungan.ts";
+import type { HasilRuang, ResponsHalaman } from "../eksekusi/pesan.ts";
+import { CSRF_DITOLAK, type PerubahanSesi } from "../runtime/permintaan-lingkungan.ts";
 import { halamanPesan } from "./halaman-pesan.ts";
 
 export interface Jawaban {
   status: number;
   header?: OutgoingHttpHeaders;
   badan?: string | Buffer;
+}
+
+/** What becomes of a page's visitor besides. */
+export interface JawabanHalaman extends Jawaban {
+  perubahan?: PerubahanSesi & Pick<ResponsHalaman, "kuki">;
 }
 
 export interface HasilHalaman extends Pick<HasilRuang, "nilai" | "respons"> {
@@ -39,8 +44,17 @@ export function jawabSkrip(badan: string, simpan?: string): Jawaban {
   return { status: 200, header: { "content-type": JAVASCRIPT, "cache-control": simpan }, badan };
 }
 
+export function jawabHalaman(hasil: HasilHalaman): JawabanHalaman {
+  const jawaban: JawabanHalaman = susunJawaban(hasil);
+  if (hasil.respons) {
+    const { kuki, sesi, csrf } = hasil.respons;
+    jawaban.perubahan = { kuki, sesi, csrf };
+  }
+  return jawaban;
+}
+
 /** A text that a page returns is markup; any other value is data for a program that asks. */
-export function jawabHalaman({ nilai, respons, skrip }: HasilHalaman): Jawaban {
+function susunJawaban({ nilai, respons, skrip }: HasilHalaman): Jawaban {
   if (respons?.status !== undefined) {
     const { status, badan = "", jenis, lokasi } = respons;
     if (badan === CSRF_DITOLAK) return jawabPesan(status, FORMULIR_LAMA);

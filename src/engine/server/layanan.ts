@@ -6,11 +6,16 @@ import {
   type Server,
   type ServerResponse,
 } from "node:http";
-import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import { KesalahanURI, type PencocokRute } from "../rute/matcher.ts";
 import type { Rute } from "../rute/parser.ts";
-import { type HasilHalaman, type Jawaban, jawabHalaman, jawabPesan, kirim } from "./jawaban.ts";
-import { type Alamat, bacaAlamat, bacaPermintaan, PermintaanDitolak } from "./permintaan.ts";
+import { type Jawaban, type JawabanHalaman, jawabPesan, kirim } from "./jawaban.ts";
+import {
+  type Alamat,
+  bacaAlamat,
+  bacaPermintaan,
+  type PerekamPermintaan,
+  PermintaanDitolak,
+} from "./permintaan.ts";
 import { DaftarPengunjung } from "./sesi.ts";
 import { type BerkasStatis, kirimBerkas } from "./statis.ts";
 
@@ -23,7 +28,7 @@ export interface Situs {
   dahulukan(permintaan: IncomingMessage, tujuan: ServerResponse, jalur: string): Jawaban | null;
   /** Throws when the site has no valid routes. */
   rute(): PencocokRute<RuteHalaman>;
-  jalankan(target: string, rekaman: RekamanPermintaan): Promise<HasilHalaman>;
+  jalankan(target: string, rekam: PerekamPermintaan): Promise<JawabanHalaman>;
   berkas(jalur: string): Promise<BerkasStatis | null>;
   /** What whoever writes the site is told about an address that it lacks. */
   petunjukRute?(metode: string | undefined, jalur: string): string | undefined;
@@ -51,10 +56,9 @@ export function buatServer(situs: Situs): Server {
     keepAliveTimeout: BATAS_SEPI_MS,
     connectionsCheckingInterval: JEDA_PERIKSA_MS,
   };
+  const header = Object.entries(situs.header);
   return createServer(opsi, (permintaan, tujuan) => {
-    for (const [nama, nilai] of Object.entries(situs.header)) {
-      if (nilai !== undefined) tujuan.setHeader(nama, nilai);
-    }
+    for (const [nama, nilai] of header) if (nilai !== undefined) tujuan.setHeader(nama, nilai);
     void layani(situs, pengunjung, permintaan, tujuan);
   });
 }
@@ -97,15 +101,14 @@ async function jawab(
   alamat: Alamat,
   { target, params }: RuteHalaman & { params: Record<string, string> },
 ): Promise<Jawaban> {
-  const { rekaman, pengunjung, aman } = await bacaPermintaan(permintaan, alamat, params, daftar);
-  const hasil = await situs.jalankan(target, rekaman);
-  const jawaban = jawabHalaman(hasil);
-  const sesi = daftar.terapkan(pengunjung, hasil.respons ?? {}, aman);
-  const kuki = [...(hasil.respons?.kuki ?? []), ...(sesi ? [sesi] : [])];
-  return {
-    ...jawaban,
-    header: { ...jawaban.header, "set-cookie": kuki.length ? kuki : undefined },
-  };
+  const { rekam, pengunjung, aman } = await bacaPermintaan(permintaan, alamat, params, daftar);
+  const jawaban = await situs.jalankan(target, rekam);
+  const { perubahan } = jawaban;
+  const sesi = daftar.terapkan(pengunjung, perubahan ?? {}, aman);
+  const kuki = [...(perubahan?.kuki ?? []), ...(sesi ? [sesi] : [])];
+  return kuki.length === 0
+    ? jawaban
+    : { ...jawaban, header: { ...jawaban.header, "set-cookie": kuki } };
 }
 
 function jawabTanpaHalaman(

@@ -4,8 +4,11 @@ import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import { type BadanPermintaan, TIPE_FORM } from "../runtime/permintaan-lingkungan.ts";
 import type { DaftarPengunjung, Pengunjung } from "./sesi.ts";
 
+/** Makes what a page's program sees. Many pages are the same for everybody, and never look. */
+export type PerekamPermintaan = () => RekamanPermintaan;
+
 export interface PermintaanTerbaca {
-  rekaman: RekamanPermintaan;
+  rekam: PerekamPermintaan;
   pengunjung: Pengunjung;
   aman: boolean;
 }
@@ -31,10 +34,16 @@ const MAKS_BADAN = 262_144;
 /** Where a form or a script puts the token that shows that it is the site's own. */
 const KOLOM_CSRF = "_csrf";
 const HEADER_CSRF = "x-csrf-token";
+/** A request without these has no body, nor says of which kind it would be. */
+const BERBADAN = ["content-length", "transfer-encoding", "content-type"];
+const TANPA_BADAN: BadanPermintaan = { tipe: "", teks: "" };
+type Isian = NonNullable<BadanPermintaan["form"]>;
+const TANPA_ISIAN: Isian = { nilai: {}, daftar: {} };
+const TANPA_KUKI: Readonly<Record<string, string>> = {};
 
 export function bacaAlamat({ url = "" }: IncomingMessage): Alamat {
   // Some clients send the whole address.
-  const asal = url.replace(/^https?:\/\/[^/?]*/i, "");
+  const asal = url.startsWith("/") ? url : url.replace(/^https?:\/\/[^/?]*/i, "");
   if (!asal.startsWith("/")) throw new PermintaanDitolak(400, "Alamat tidak sah");
   const tanda = asal.indexOf("?");
   return tanda < 0
@@ -49,14 +58,14 @@ export async function bacaPermintaan(
   daftar: DaftarPengunjung,
 ): Promise<PermintaanTerbaca> {
   const { headers, method = "GET" } = permintaan;
-  const badan = await bacaBadan(permintaan);
+  const badan = berbadan(headers) ? await bacaBadan(permintaan) : TANPA_BADAN;
   const kuki = bacaKuki(headers.cookie);
   const pengunjung = daftar.kenali(kuki);
-  const token = badan.form?.nilai[KOLOM_CSRF] ?? satuNilai(headers[HEADER_CSRF]);
-  const query = bacaIsian(kueri);
   const aman = sambunganAman(permintaan);
-  return {
-    rekaman: {
+  const rekam = () => {
+    const token = badan.form?.nilai[KOLOM_CSRF] ?? satuNilai(headers[HEADER_CSRF]);
+    const query = bacaIsian(kueri);
+    return {
       metode: method,
       jalur,
       url: jalur + kueri,
@@ -72,10 +81,9 @@ export async function bacaPermintaan(
         csrfSah: daftar.tokenSah(pengunjung, token),
         aman,
       },
-    },
-    pengunjung,
-    aman,
+    };
   };
+  return { rekam, pengunjung, aman };
 }
 
 /** Browsers count the device itself as safe, and a proxy says how its visitor came. */
@@ -84,10 +92,14 @@ function sambunganAman({ headers }: IncomingMessage): boolean {
   return /^https\b/.test(cara) || /^localhost(?::|$)/i.test(headers.host ?? "");
 }
 
+function berbadan(headers: IncomingHttpHeaders): boolean {
+  return BERBADAN.some((nama) => headers[nama] !== undefined);
+}
+
 async function bacaBadan(permintaan: IncomingMessage): Promise<BadanPermintaan> {
   const bita = await bacaBita(permintaan);
   const { "content-type": jenis } = permintaan.headers;
-  if (bita.length === 0 && jenis === undefined) return { tipe: "", teks: "" };
+  if (bita.length === 0 && jenis === undefined) return TANPA_BADAN;
   const [tipe, ...sifat] = (jenis ?? "").toLowerCase().split(";");
   const badan: BadanPermintaan = { tipe: tipe.trim(), teks: "" };
   const charset = sifat.map((satu) => /^\s*charset="?([^"\s]*)/.exec(satu)?.[1]).find(Boolean);
@@ -128,24 +140,24 @@ function terlaluBesar(): PermintaanDitolak {
 }
 
 /** The named values of a query or a form: the first of each name, and all of them. */
-function bacaIsian(teks: string): NonNullable<BadanPermintaan["form"]> {
+function bacaIsian(teks: string): Isian {
+  if (teks === "") return TANPA_ISIAN;
   const nilai: Record<string, string> = Object.create(null);
   const daftar: Record<string, string[]> = Object.create(null);
-  if (teks !== "") {
-    for (const [nama, isi] of new URLSearchParams(teks)) {
-      if (daftar[nama]) {
-        daftar[nama].push(isi);
-      } else {
-        nilai[nama] = isi;
-        daftar[nama] = [isi];
-      }
+  for (const [nama, isi] of new URLSearchParams(teks)) {
+    if (daftar[nama]) {
+      daftar[nama].push(isi);
+    } else {
+      nilai[nama] = isi;
+      daftar[nama] = [isi];
     }
   }
   return { nilai, daftar };
 }
 
 /** The first value of each name. */
-function bacaKuki(header = ""): Record<string, string> {
+function bacaKuki(header = ""): Readonly<Record<string, string>> {
+  if (header === "") return TANPA_KUKI;
   const kuki: Record<string, string> = Object.create(null);
   for (const pasangan of header.split(";")) {
     const tanda = pasangan.indexOf("=");

@@ -6,7 +6,6 @@ import { basename, extname, join } from "node:path";
 import { laporanGalat, laporanPeringatan } from "../cli/galat-kompilator.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { KesalahanEksekusi } from "../eksekusi/galat-eksekusi.ts";
-import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import { jalankanProgram, type OpsiProgram } from "../eksekusi/program.ts";
 import { sediakanRuang } from "../eksekusi/ruang.ts";
 import { buatPetaSumberV3, komentarPetaSumber } from "../inti/peta-sumber.ts";
@@ -22,9 +21,10 @@ import { Antrean } from "./antrean.ts";
 import { asalSendiri, hostSendiri } from "./asal.ts";
 import { headerSitus } from "./csp.ts";
 import {
-  type HasilHalaman,
   HTML,
   type Jawaban,
+  type JawabanHalaman,
+  jawabHalaman,
   jawabPesan,
   jawabSalahHost,
   jawabSkrip,
@@ -33,6 +33,7 @@ import type { SkripHalaman } from "./klien-sajian.ts";
 import { buatServer, type Situs, SUDAH_DIJAWAB } from "./layanan.ts";
 import { Pantauan } from "./pantauan.ts";
 import { dengarkan, KesalahanServer, sambutan } from "./pendengar.ts";
+import type { PerekamPermintaan } from "./permintaan.ts";
 import { type BerkasStatis, cariBerkasStatis } from "./statis.ts";
 
 type OpsiHalaman = Pick<OpsiProgram, "ketat" | "batasWaktuMs" | "batasTotalMs" | "basisDataQuery">;
@@ -122,8 +123,9 @@ class SitusDitulis implements Situs {
     return new PencocokRute(parseRuteDariSource(isi));
   }
 
-  async jalankan(target: string, rekaman: RekamanPermintaan): Promise<HasilHalaman> {
+  async jalankan(target: string, rekam: PerekamPermintaan): Promise<JawabanHalaman> {
     periksaTarget(target);
+    const rekaman = rekam();
     const { akar } = this;
     const { tampilan, ketat, env, basisDataQuery } = this.opsi;
     const { batasWaktuMs = BATAS_WAKTU_MS, batasTotalMs = BATAS_TOTAL_MS } = this.opsi;
@@ -147,7 +149,8 @@ class SitusDitulis implements Situs {
     );
     // Not before: while a page is made, nothing else should keep the device busy.
     setImmediate(sediakanRuang);
-    return { ...hasil, skrip: this.skripHalaman(hasil.klien, target) + muatUlang };
+    const skrip = this.skripHalaman(hasil.klien, target) + muatUlang;
+    return jawabHalaman({ ...hasil, skrip });
   }
 
   berkas(jalur: string): Promise<BerkasStatis | null> {

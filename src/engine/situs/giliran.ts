@@ -1,10 +1,13 @@
 /**
- * Which of the requests that a room was sent have begun. A page that holds the room keeps all that came
- * after it from beginning; they can be taken back and given to another room, and none ever runs in two.
- *
- * One shared number says it: the request that has begun last, or that none may begin.
+ * What a room is at, in numbers that the server can read while a page holds the room: which of the
+ * requests that were sent there has begun last, and which page has gone on last. What has not begun can
+ * be taken back and given to another room, and never runs in two.
  */
 
+const DIMULAI = 0;
+const BERJALAN = 1;
+const JUMLAH_SEL = 2;
+/** In place of the request that has begun last: none may begin. */
 const DITUTUP = -1;
 
 /** The numbers of requests go round; a room never has as many as would let them meet. */
@@ -20,15 +23,20 @@ export function sesudah(nomor: number, lain: number): boolean {
 
 /** On the server's side. */
 export class PembagiGiliran {
-  readonly sel = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT));
+  readonly sel = new Int32Array(new SharedArrayBuffer(JUMLAH_SEL * Int32Array.BYTES_PER_ELEMENT));
 
   /** What has not begun will not begin. Gives the number of the request that did so last. */
   tutup(): number {
-    return Atomics.exchange(this.sel, 0, DITUTUP);
+    return Atomics.exchange(this.sel, DIMULAI, DITUTUP);
   }
 
   get terakhir(): number {
-    return Atomics.load(this.sel, 0);
+    return Atomics.load(this.sel, DIMULAI);
+  }
+
+  /** The page that holds the room, should one do so. */
+  get berjalan(): number {
+    return Atomics.load(this.sel, BERJALAN);
   }
 }
 
@@ -44,14 +52,19 @@ export class PengambilGiliran {
   /** False for a request that was taken back. */
   mulai(nomor: number): boolean {
     const { terakhir } = this;
-    if (Atomics.compareExchange(this.sel, 0, terakhir, nomor) !== terakhir) return false;
+    if (Atomics.compareExchange(this.sel, DIMULAI, terakhir, nomor) !== terakhir) return false;
     this.terakhir = nomor;
     return true;
+  }
+
+  /** This page's code is about to run, for the first time or after it has waited. */
+  lanjut(nomor: number): void {
+    Atomics.store(this.sel, BERJALAN, nomor);
   }
 
   /** `nomor` is the last one that was taken back. */
   buka(nomor: number): void {
     this.terakhir = nomor;
-    Atomics.store(this.sel, 0, nomor);
+    Atomics.store(this.sel, DIMULAI, nomor);
   }
 }

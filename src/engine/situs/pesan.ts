@@ -3,12 +3,12 @@ import type { IsiLingkungan } from "../eksekusi/lingkungan.ts";
 import type {
   BarisKonsol,
   GalatProgram,
-  HasilRuang,
   PesanJaringan,
   PesanJawaban,
   PesanKueri,
 } from "../eksekusi/pesan.ts";
 import type { IsiProgram } from "../eksekusi/tautan.ts";
+import type { JawabanHalaman } from "../server/jawaban.ts";
 
 export interface IsiSitus {
   /** Absent for a site without databases. */
@@ -19,6 +19,8 @@ export interface IsiSitus {
     program: string;
   };
   halaman: readonly IsiProgram[];
+  /** What loads the client script of a page, for those that have one. */
+  tagSkrip: ReadonlyMap<string, string>;
   lingkungan: IsiLingkungan;
 }
 
@@ -27,14 +29,28 @@ export interface IsiRuang extends IsiSitus {
   giliran: Int32Array;
 }
 
-export interface PesanLayani {
+export interface PermintaanDikirim {
   /** The answer carries the same number. */
-  layani: number;
+  nomor: number;
   /** The page's file. */
   target: string;
-  /** JSON: it travels faster than an object, and pages get copies of their own anyway. */
+  /**
+   * JSON: it travels faster than an object, and pages get copies of their own anyway. Empty for a page
+   * that does not look at it.
+   */
   permintaan: string;
-  params: string;
+  /** Its answer does not wait for those of others. */
+  segera: boolean;
+}
+
+export type Akhir = { selesai: JawabanHalaman } | { gagal: GalatProgram };
+
+export interface HalamanDijawab {
+  nomor: number;
+  /** Without the body. */
+  akhir: Akhir;
+  /** So many bytes has the body. */
+  panjang: number;
 }
 
 /** The room can take requests again: all up to this number were taken back, or have begun. */
@@ -42,12 +58,15 @@ export interface PesanBuka {
   buka: number;
 }
 
-export type PesanServer = PesanLayani | PesanJawaban | PesanBuka;
+export type PesanServer = { layani: readonly PermintaanDikirim[] } | PesanJawaban | PesanBuka;
 
 export type PesanRuangSitus =
-  | { dilayani: number; hasil: HasilRuang }
-  /** Without a number: a promise that nobody has waited for. */
-  | { dilayani?: number; gagal: GalatProgram }
+  /** With the bodies one behind the other: texts would fill the memory of who receives them. */
+  | { dijawab: readonly HalamanDijawab[]; badan: ArrayBuffer }
+  /** The page with this number does something that must not happen twice. */
+  | { jejak: number }
+  /** A promise for which no page has waited. */
+  | { gagal: GalatProgram }
   | { konsol: readonly BarisKonsol[] }
   | { hidup: true }
   | { terbuka: true }

@@ -3,20 +3,27 @@
  * any request: while a page holds one of them, everybody else goes to the others.
  */
 import { availableParallelism } from "node:os";
-import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
-import type { IsiSitus } from "./pesan.ts";
-import { type Akhir, type LayananRuang, type PermintaanHalaman, Ruang } from "./ruang.ts";
+import type { Akhir, IsiSitus } from "./pesan.ts";
+import { type LayananRuang, type PermintaanHalaman, Ruang } from "./ruang.ts";
 
 const INTI = availableParallelism();
 /** A single room would leave nobody to go to while a page holds it. */
 const RUANG_AWAL = 2;
-const MAKS_RUANG = Math.max(RUANG_AWAL, INTI);
+const MAKS_BEBAS = Math.max(RUANG_AWAL, INTI);
+/** So many pages can hold rooms, beside those that others need. */
+const MAKS_TERTAHAN = 16;
 /** Nobody should notice that he was sent to a room that is held. */
 const DETAK_MS = 20;
 /** After so many silent beats a room loses the requests that have not begun there … */
 const DETAK_TARIK = 2;
-/** … and in the end those that have. */
+/** … then, when it has not answered to that, those whose pages wait for it without having done anything … */
+const DETAK_PINDAH = 4;
+/** … and in the end those that hold it. */
 const DETAK_MENYERAH = 250;
+/** Requests that wait so long need another room. */
+const DETAK_TAMBAH = 3;
+/** So long rooms stay that were opened in place of others. */
+const DETAK_LUANG = 500;
 
 interface Pengawasan {
   /** Beats since the room was last heard of, or went on. */
@@ -30,7 +37,12 @@ export class RuangSitus {
   private readonly isi: IsiSitus;
   private readonly layanan: LayananRuang;
   private readonly ruang = new Map<Ruang, Pengawasan>();
-  /** Requests for which no room is open. */
+  /** Rooms that no page holds shall be so many; more when requests had to wait. */
+  private perlu = RUANG_AWAL;
+  /** Beats in which requests had to wait, and in which there were rooms too many. */
+  private terlambat = 0;
+  private luang = 0;
+  /** Requests that have no room yet. */
   private antrean: PermintaanHalaman[] = [];
   private detak: ReturnType<typeof setInterval> | undefined;
   private saatSiap: () => void = () => {};
@@ -43,19 +55,17 @@ export class RuangSitus {
 
   /** Rejects when the pages cannot even begin. */
   siap(): Promise<void> {
-    for (let i = 0; i < RUANG_AWAL; i++) this.buka();
+    this.lengkapi();
     return new Promise((lanjut, tolak) => {
       this.saatSiap = lanjut;
       this.saatGagal = tolak;
     });
   }
 
-  /** Never rejects. */
-  layani(target: string, permintaan: RekamanPermintaan): Promise<Akhir> {
+  /** `permintaan` is JSON, or empty for a page that does not look at it. Never rejects. */
+  layani(target: string, permintaan: string): Promise<Akhir> {
     this.detak ??= setInterval(() => this.periksa(), DETAK_MS);
-    const { params, ...lain } = permintaan;
-    const isi = { target, permintaan: JSON.stringify(lain), params: JSON.stringify(params ?? {}) };
-    return new Promise((lanjut) => this.bagikan({ ...isi, lanjut }));
+    return new Promise((lanjut) => this.bagikan({ target, permintaan, lanjut, pindah: 0 }));
   }
 
   /** For a site that cannot be reached: its rooms would keep the process going. */
@@ -64,21 +74,45 @@ export class RuangSitus {
   }
 
   private bagikan(satu: PermintaanHalaman): void {
-    const ruang = this.pilih();
-    if (ruang) ruang.kirim(satu);
-    else this.antrean.push(satu);
+    const ruang = this.pilih(satu.target);
+    if (ruang) {
+      ruang.kirim(satu);
+      return;
+    }
+    this.antrean.push(satu);
+    if (this.ruang.size === 0) this.lengkapi();
   }
 
-  /** More rooms than cores would only take turns. The last ones are there for when others are held. */
-  private pilih(): Ruang | undefined {
+  /**
+   * More rooms than cores would only take turns. The last ones are there for when others are held, and
+   * the very last one not for the pages that hold them.
+   */
+  private pilih(target: string): Ruang | undefined {
     let pilihan: Ruang | undefined;
     let terbuka = 0;
     for (const satu of this.ruang.keys()) {
-      if (!satu.terbuka) continue;
+      if (!satu.terbuka || ++terbuka > INTI) continue;
       if (!pilihan || satu.beban < pilihan.beban) pilihan = satu;
-      if (++terbuka === INTI) break;
     }
-    return pilihan;
+    return terbuka === 1 && this.menahan(target) ? undefined : pilihan;
+  }
+
+  private menahan(target: string): boolean {
+    for (const { penahan } of this.ruang.keys()) if (penahan === target) return true;
+    return false;
+  }
+
+  /** Those that no page holds. */
+  private bebas(): Ruang[] {
+    return [...this.ruang.keys()].filter(({ penahan }) => penahan === null);
+  }
+
+  private lengkapi(): void {
+    const kurang = Math.min(
+      this.perlu - this.bebas().length,
+      MAKS_BEBAS + MAKS_TERTAHAN - this.ruang.size,
+    );
+    for (let i = 0; i < kurang; i++) this.buka();
   }
 
   private buka(): void {
@@ -93,11 +127,11 @@ export class RuangSitus {
   }
 
   private ganti(ruang: Ruang, pesan: string): void {
-    const ditarik = ruang.tarik();
+    const sisa = [...ruang.tarik(), ...ruang.pindahkan()];
     this.ruang.delete(ruang);
     ruang.akhiri(pesan);
-    if (ruang.pernahTerbuka) this.buka();
-    for (const satu of ditarik) this.bagikan(satu);
+    if (ruang.pernahTerbuka) this.lengkapi();
+    for (const satu of sisa) this.bagikan(satu);
     if (this.ruang.size > 0) return;
     // Where no room can begin, nobody is left waiting for one; who comes next lets it be tried again.
     this.saatGagal(new Error(pesan));
@@ -106,7 +140,7 @@ export class RuangSitus {
 
   private periksa(): void {
     let sibuk = this.antrean.length > 0;
-    let terlambat = sibuk;
+    let terlambat = false;
     for (const [ruang, awas] of [...this.ruang]) {
       if (!ruang.pernahTerbuka) continue;
       const { kemajuan } = ruang;
@@ -122,17 +156,36 @@ export class RuangSitus {
         this.ganti(ruang, "Halaman ini tidak berhenti menghitung dan dihentikan");
       } else if (awas.diam === DETAK_TARIK) {
         for (const satu of ruang.tarik()) this.bagikan(satu);
+      } else if (awas.diam === DETAK_PINDAH) {
+        for (const satu of ruang.pindahkan()) this.bagikan(satu);
+        this.lengkapi();
       }
     }
-    if (terlambat) this.tambah();
-    if (sibuk) return;
+    this.terlambat = terlambat ? this.terlambat + 1 : 0;
+    if (this.terlambat >= DETAK_TAMBAH) this.tambah();
+    if (this.kurangi() || sibuk) return;
     clearInterval(this.detak);
     this.detak = undefined;
   }
 
   /** One after the other: the next may already be enough. */
   private tambah(): void {
-    const semua = [...this.ruang.keys()];
-    if (semua.length < MAKS_RUANG && semua.every((satu) => satu.pernahTerbuka)) this.buka();
+    if (this.bebas().some((satu) => !satu.pernahTerbuka)) return;
+    this.perlu = Math.min(this.perlu + 1, MAKS_BEBAS);
+    this.lengkapi();
+  }
+
+  /** Ends rooms that stood in for others, once they are not needed. True while there are such. */
+  private kurangi(): boolean {
+    const bebas = this.bebas();
+    const lebih = bebas.length - this.perlu;
+    this.luang = lebih > 0 ? this.luang + 1 : 0;
+    if (this.luang < DETAK_LUANG) return lebih > 0;
+    const menganggur = bebas.filter(({ terbuka, beban }) => terbuka && beban === 0);
+    for (const satu of menganggur.slice(0, lebih)) {
+      this.ruang.delete(satu);
+      satu.akhiri("");
+    }
+    return menganggur.length < lebih;
   }
 }

@@ -2,12 +2,19 @@
 import { Worker } from "node:worker_threads";
 import type { AmbilJaringan } from "../eksekusi/jaringan-program.ts";
 import type { KeluaranKonsol } from "../eksekusi/konsol.ts";
-import type { GalatProgram, HasilRuang, PesanKueri } from "../eksekusi/pesan.ts";
+import type { GalatProgram, PesanKueri } from "../eksekusi/pesan.ts";
 import { buatPenjawab } from "../eksekusi/ruang.ts";
 import { pesanGalat } from "../kesalahan.ts";
 import { nomorBerikut, PembagiGiliran, sesudah } from "./giliran.ts";
 import { NASKAH_SITUS } from "./naskah.ts";
-import type { IsiRuang, IsiSitus, PesanRuangSitus, PesanServer } from "./pesan.ts";
+import type {
+  Akhir,
+  IsiRuang,
+  IsiSitus,
+  PermintaanDikirim,
+  PesanRuangSitus,
+  PesanServer,
+} from "./pesan.ts";
 
 export interface LayananRuang {
   /** Gives the answer of the process that runs queries as it is: JSON text. */
@@ -18,13 +25,14 @@ export interface LayananRuang {
   saatGagal: (galat: GalatProgram) => void;
 }
 
-export type Akhir = { selesai: HasilRuang } | { gagal: GalatProgram };
-
 export interface PermintaanHalaman {
-  target: string;
-  permintaan: string;
-  params: string;
-  lanjut: (akhir: Akhir) => void;
+  readonly target: string;
+  readonly permintaan: string;
+  readonly lanjut: (akhir: Akhir) => void;
+  /** Its page has done something that must not happen twice. */
+  berjejak?: boolean;
+  /** So many rooms were held while its page waited there. */
+  pindah: number;
 }
 
 interface Peristiwa {
@@ -33,35 +41,63 @@ interface Peristiwa {
   saatMati: (pesan: string) => void;
 }
 
+/**
+ * For values that pages have just made. Hardly one of them outlives its page, so that more room would
+ * only cost memory.
+ */
+const MEMORI_BARU_MB = 12;
+/** Should a page not be known as the one that holds its rooms, it does not get to hold them all. */
+const MAKS_PINDAH = 3;
+
 export class Ruang {
   /** Takes requests. */
   terbuka = false;
   /** Has said something; whoever watches the room takes that back. */
   terdengar = false;
   pernahTerbuka = false;
+  /** The file of the page that holds the room, empty when it is not known; null while none does. */
+  penahan: string | null = null;
   /** Of the requests that were sent here. */
   nomorTerakhir = 0;
   private readonly pekerja: Worker;
   private readonly giliran = new PembagiGiliran();
   /** In the order in which they were sent, until they are answered. */
   private readonly dikirim = new Map<number, PermintaanHalaman>();
-  private readonly layanan: LayananRuang;
+  /** Requests that arrive together travel together: the thread wakes up once for all of them. */
+  private kelompok: PermintaanDikirim[] = [];
 
   constructor(isi: IsiSitus, layanan: LayananRuang, { saatTerbuka, saatMati }: Peristiwa) {
-    this.layanan = layanan;
     const workerData: IsiRuang = { ...isi, giliran: this.giliran.sel };
-    this.pekerja = new Worker(NASKAH_SITUS, { eval: true, workerData });
+    this.pekerja = new Worker(NASKAH_SITUS, {
+      eval: true,
+      workerData,
+      resourceLimits: { maxYoungGenerationSizeMb: MEMORI_BARU_MB },
+    });
     const jawab = buatPenjawab((pesan) => this.pekerja.postMessage(pesan));
     this.pekerja.on("message", (pesan: PesanRuangSitus) => {
       this.terdengar = true;
-      if ("hasil" in pesan) this.selesaikan(pesan.dilayani, { selesai: pesan.hasil });
-      else if ("gagal" in pesan) this.selesaikan(pesan.dilayani, pesan);
-      else if ("konsol" in pesan) for (const baris of pesan.konsol) layanan.keluaran(...baris);
-      else if ("kueri" in pesan) void jawab(pesan.kueri, () => layanan.kueri(pesan));
-      else if ("ambil" in pesan) void jawab(pesan.ambil, () => layanan.ambil(pesan.permintaan));
-      else if ("terbuka" in pesan) {
+      if ("dijawab" in pesan) {
+        let awal = 0;
+        for (const { nomor, akhir, panjang } of pesan.dijawab) {
+          if ("selesai" in akhir) akhir.selesai.badan = Buffer.from(pesan.badan, awal, panjang);
+          awal += panjang;
+          this.selesaikan(nomor, akhir);
+        }
+      } else if ("kueri" in pesan) {
+        if (this.memiliki(pesan)) void jawab(pesan.kueri, () => layanan.kueri(pesan));
+      } else if ("ambil" in pesan) {
+        if (this.memiliki(pesan)) void jawab(pesan.ambil, () => layanan.ambil(pesan.permintaan));
+      } else if ("jejak" in pesan) {
+        const satu = this.dikirim.get(pesan.jejak);
+        if (satu) satu.berjejak = true;
+      } else if ("konsol" in pesan) {
+        for (const baris of pesan.konsol) layanan.keluaran(...baris);
+      } else if ("gagal" in pesan) {
+        layanan.saatGagal(pesan.gagal);
+      } else if ("terbuka" in pesan) {
         this.terbuka = true;
         this.pernahTerbuka = true;
+        this.penahan = null;
         saatTerbuka();
       }
     });
@@ -82,11 +118,12 @@ export class Ruang {
   }
 
   kirim(satu: PermintaanHalaman): void {
-    const layani = nomorBerikut(this.nomorTerakhir);
-    this.nomorTerakhir = layani;
-    this.dikirim.set(layani, satu);
-    const { target, permintaan, params } = satu;
-    this.katakan({ layani, target, permintaan, params });
+    const nomor = nomorBerikut(this.nomorTerakhir);
+    this.nomorTerakhir = nomor;
+    this.dikirim.set(nomor, satu);
+    const { target, permintaan, pindah } = satu;
+    if (this.kelompok.length === 0) setImmediate(() => this.kirimKelompok());
+    this.kelompok.push({ nomor, target, permintaan, segera: pindah > 0 });
   }
 
   /** Gives the requests that have not begun. The room opens again when it comes to hear of it. */
@@ -94,28 +131,53 @@ export class Ruang {
     if (!this.terbuka) return [];
     this.terbuka = false;
     const terakhir = this.giliran.tutup();
+    this.kelompok = [];
     this.katakan({ buka: this.nomorTerakhir });
-    const ditarik = [...this.dikirim].filter(([nomor]) => sesudah(nomor, terakhir));
-    for (const [nomor] of ditarik) this.dikirim.delete(nomor);
-    return ditarik.map(([, satu]) => satu);
+    return this.lepas((nomor) => sesudah(nomor, terakhir));
   }
 
-  /** Nobody knows which page is at fault, so all that are under way end with the room. */
+  /**
+   * A page holds the room. Gives the requests whose pages wait for it, as far as they can begin anew
+   * elsewhere: what they still do here, once they can, reaches nobody.
+   */
+  pindahkan(): PermintaanHalaman[] {
+    const { berjalan } = this.giliran;
+    this.penahan = this.dikirim.get(berjalan)?.target ?? "";
+    const pindah = this.lepas(
+      (nomor, satu) => nomor !== berjalan && !satu.berjejak && satu.pindah < MAKS_PINDAH,
+    );
+    for (const satu of pindah) satu.pindah++;
+    return pindah;
+  }
+
+  /** All that are still under way end with the room. */
   akhiri(pesan: string): void {
     void this.pekerja.terminate();
     for (const { lanjut } of this.dikirim.values()) lanjut({ gagal: { jenis: "Error", pesan } });
     this.dikirim.clear();
   }
 
+  private lepas(pilih: (nomor: number, satu: PermintaanHalaman) => boolean): PermintaanHalaman[] {
+    const dilepas = [...this.dikirim].filter(([nomor, satu]) => pilih(nomor, satu));
+    for (const [nomor] of dilepas) this.dikirim.delete(nomor);
+    return dilepas.map(([, satu]) => satu);
+  }
+
+  private kirimKelompok(): void {
+    if (this.kelompok.length === 0) return;
+    this.katakan({ layani: this.kelompok });
+    this.kelompok = [];
+  }
+
   private katakan(pesan: PesanServer): void {
     this.pekerja.postMessage(pesan);
   }
 
-  private selesaikan(nomor: number | undefined, akhir: Akhir): void {
-    if (nomor === undefined) {
-      if ("gagal" in akhir) this.layanan.saatGagal(akhir.gagal);
-      return;
-    }
+  private memiliki({ dari = 0 }: { dari?: number }): boolean {
+    return this.dikirim.has(dari);
+  }
+
+  private selesaikan(nomor: number, akhir: Akhir): void {
     this.dikirim.get(nomor)?.lanjut(akhir);
     this.dikirim.delete(nomor);
   }

@@ -13,21 +13,21 @@ import {
 import { laporanGalat } from "../cli/galat-kompilator.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { KesalahanEksekusi, petakanGalat } from "../eksekusi/galat-eksekusi.ts";
-import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import type { GalatProgram } from "../eksekusi/pesan.ts";
-import type { PetaSumber } from "../eksekusi/tautan.ts";
+import type { IsiProgram, PetaSumber } from "../eksekusi/tautan.ts";
 import { muatEnv, type VariabelProses } from "../konfigurasi/env.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { asalSendiri, hostSendiri } from "../server/asal.ts";
 import { headerSitus } from "../server/csp.ts";
 import {
-  type HasilHalaman,
   type Jawaban,
+  type JawabanHalaman,
   jawabPesan,
   jawabSalahHost,
   jawabSkrip,
 } from "../server/jawaban.ts";
 import type { Situs } from "../server/layanan.ts";
+import type { PerekamPermintaan } from "../server/permintaan.ts";
 import { type BerkasStatis, cariBerkasStatis } from "../server/statis.ts";
 import type { LayananRuang } from "./ruang.ts";
 import { RuangSitus } from "./ruang-situs.ts";
@@ -51,8 +51,9 @@ export class SitusTerbangun implements Situs {
   private readonly pencocok: PencocokRute<RuteTerbangun>;
   /** Client scripts by their address. */
   private readonly skrip = new Map<string, string>();
-  private readonly tagSkrip = new Map<string, string>();
   private readonly peta: PetaSumber = new Map();
+  /** Pages that can look at their request, or answer in their own way. */
+  private readonly melihatPermintaan = new Set<string>();
   private readonly ruang: RuangSitus;
 
   constructor({ folder, milik, env, tampilan, kueri, ambil }: OpsiSitus) {
@@ -65,15 +66,18 @@ export class SitusTerbangun implements Situs {
     const halaman = new Map(
       rute.map(({ target }) => [target, this.baca<HalamanTerbangun>(berkasProgram(target))]),
     );
-    for (const { peta } of halaman.values()) {
+    for (const [target, { program, peta }] of halaman) {
       for (const [sumber, baris] of Object.entries(peta)) this.peta.set(sumber, baris);
+      if (menyebutPermintaan(program)) this.melihatPermintaan.add(target);
     }
+    const tagSkrip = new Map<string, string>();
     for (const { target, klien } of rute) {
       if (klien === null) continue;
       this.skrip.set(`/${klien}`, readFileSync(join(folder, klien), "utf8"));
-      this.tagSkrip.set(target, `<script defer src="/${klien}"></script>`);
+      tagSkrip.set(target, `<script defer src="/${klien}"></script>`);
     }
     const isi = {
+      tagSkrip,
       halaman: Array.from(halaman.values(), ({ program }) => program),
       lingkungan: muatEnv(milik, { env }),
       basisData: basisData ? { milik, program: process.argv[1] } : undefined,
@@ -113,10 +117,11 @@ export class SitusTerbangun implements Situs {
     return this.pencocok;
   }
 
-  async jalankan(target: string, permintaan: RekamanPermintaan): Promise<HasilHalaman> {
+  async jalankan(target: string, rekam: PerekamPermintaan): Promise<JawabanHalaman> {
+    const permintaan = this.melihatPermintaan.has(target) ? JSON.stringify(rekam()) : "";
     const akhir = await this.ruang.layani(target, permintaan);
     if ("gagal" in akhir) throw this.petakan(akhir.gagal, target);
-    return { ...akhir.selesai, skrip: this.tagSkrip.get(target) ?? "" };
+    return akhir.selesai;
   }
 
   berkas(jalur: string): Promise<BerkasStatis | null> {
@@ -143,4 +148,10 @@ export class SitusTerbangun implements Situs {
   private baca<Isi>(rel: string): Isi {
     return JSON.parse(readFileSync(join(this.folder, rel), "utf8"));
   }
+}
+
+/** Raw JavaScript can also write a name with escapes. */
+function menyebutPermintaan({ kode, pustaka }: IsiProgram): boolean {
+  const semua = [kode, ...pustaka.map(({ skrip }) => skrip)];
+  return semua.some((teks) => /permintaan|respons|\\u/.test(teks));
 }

@@ -171,10 +171,9 @@ describe("ruang yang dipakai bersama", () => {
   test("halaman yang menahan ruangnya tidak menahan pengunjung lain", async () => {
     let macet = true;
     const tertahan = tujuan.minta("/macet").finally(() => (macet = false));
-    for (let i = 0; i < 20; i++) {
-      const bersamaan = Array.from({ length: 10 }, () => tujuan.minta("/"));
-      for (const { status } of await Promise.all(bersamaan)) expect(status).toBe(200);
-    }
+    const lain = ["/", "/tunggu"].flatMap((jalur) => Array(20).fill(jalur));
+    const bersamaan = await Promise.all(lain.map((jalur) => tujuan.minta(jalur)));
+    for (const { status } of bersamaan) expect(status).toBe(200);
     expect(macet).toBe(true);
     expect((await tertahan).status).toBe(500);
     expect((await tujuan.minta("/")).status).toBe(200);
@@ -208,7 +207,18 @@ test("di belakang proxy: alamat pengunjung menentukan asal dan kuki", async () =
 
 describe("situs dengan basis data", () => {
   const situs = new Situs({
-    "rute.kwg": 'rute.halaman("/", "a.indo");\nrute.kirim("/", "a.indo");',
+    "rute.kwg": `rute.halaman("/", "a.indo");
+rute.kirim("/", "a.indo");
+rute.halaman("/tulis", "tulis.indo");
+rute.halaman("/tahan", "tahan.indo");`,
+    "tulis.indo": `asinkron fungsi isi() {
+  tetap data = basisData.buka("utama");
+  tunggu baru Janji(selesai => setTimeout(selesai, 100));
+  tunggu data.jalankan("INSERT INTO tamu VALUES (?)", [permintaan.query.nomor]);
+  kembalikan tunggu data.tanya("SELECT count(*) AS jumlah FROM tamu WHERE nomor = ?", [permintaan.query.nomor]);
+}
+kembalikan isi();`,
+    "tahan.indo": "js_asli {\n  for (const akhir = Date.now() + 300; Date.now() < akhir; );\n}",
     "a.indo": `asinkron fungsi isi() {
   tetap data = basisData.buka("utama");
   jika (permintaan.metode sama_dengan "POST") { data.jalankan("INSERT INTO tamu VALUES (9007199254740993)"); }
@@ -254,6 +264,13 @@ kembalikan isi();`,
     expect([await buka(), await buka()]).toEqual([[], []]);
     expect([await buka("POST"), await buka()]).toEqual([[baris], [baris]]);
     expect(await buka("POST")).toEqual([baris, baris]);
+    // Pages that wait in a held room go on elsewhere, and what they write is written once.
+    const semua = Array.from({ length: 40 }, (_, nomor) => situs.minta(`/tulis?nomor=a${nomor}`));
+    const tertahan = Array.from({ length: 4 }, () => situs.minta("/tahan"));
+    for (const { teks } of await Promise.all(semua))
+      expect(JSON.parse(teks)).toEqual([{ jumlah: 1 }]);
+    await Promise.all(tertahan);
+    expect(await buka()).toHaveLength(42);
     proses.kill();
   });
 });

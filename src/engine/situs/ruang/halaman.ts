@@ -23,13 +23,25 @@ import type { PermintaanLingkungan } from "../../runtime/permintaan-lingkungan.t
 export interface MilikRuang {
   /** The site's variables as programs see them. */
   lingkungan: object;
-  /** For one run of a page. */
-  host: () => Host;
-  keluaran: KeluaranKonsol;
   /** Called at least every few milliseconds while a program computes. */
   saatDetak: (kini: number) => void;
   pengukur: PengukurMemori;
 }
+
+/** What the room does for one run of a page. */
+export interface Pelayan {
+  host: Host;
+  keluaran: KeluaranKonsol;
+  /** The page's code is about to run, for the first time or after it has waited. */
+  saatLanjut: () => void;
+}
+
+const diam = () => {};
+const TANPA_PELAYAN: Pelayan = {
+  host: { kueri: diam, ambil: () => Promise.reject(new Error()) },
+  keluaran: diam,
+  saatLanjut: diam,
+};
 
 /** As in the preview, where the same page was tried. */
 const BATAS = { batasWaktuMs: 3000, batasTotalMs: 8000 };
@@ -60,11 +72,11 @@ export class Halaman {
 
   /** What every program of this page gets to see. */
   contohSekitar(): Record<string, unknown> {
-    return this.susun(this.sekitar(buatKonteksHttp()));
+    return this.susun(this.sekitar(buatKonteksHttp(), TANPA_PELAYAN));
   }
 
-  async jalankan(http: PermintaanLingkungan): Promise<HasilRuang> {
-    const sekitar = this.sekitar(http);
+  async jalankan(http: PermintaanLingkungan, pelayan: Pelayan): Promise<HasilRuang> {
+    const sekitar = this.sekitar(http, pelayan);
     const { jam } = sekitar;
     const nilaiSekitar = this.susun(sekitar);
     const nilai = [...this.nilaiTetap];
@@ -81,11 +93,13 @@ export class Halaman {
     }
   }
 
-  private sekitar(http: PermintaanLingkungan): Sekitar {
-    const { keluaran, host, saatDetak, pengukur } = this.ruang;
+  private sekitar(http: PermintaanLingkungan, pelayan: Pelayan): Sekitar {
+    const { saatDetak, pengukur } = this.ruang;
+    const { host, keluaran, saatLanjut } = pelayan;
     const memori = new PenjagaMemori(this.sumber, pengukur);
     const jam = buatJam(BATAS, memori, saatDetak);
-    return { jam, memori, http, html: buatRuntime(), keluaran, host: host() };
+    jam.saatLanjut = saatLanjut;
+    return { jam, memori, http, html: buatRuntime(), keluaran, host };
   }
 
   private susun(sekitar: Sekitar): Record<string, unknown> {

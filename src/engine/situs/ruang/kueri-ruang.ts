@@ -17,21 +17,21 @@ const ATURAN = "PRAGMA busy_timeout = 0; PRAGMA query_only = ON";
 
 export class KueriRuang {
   private readonly milik: string;
-  /** Gives the answer of the process for queries as it is. */
-  private readonly jauh: KueriBasisData;
   private readonly koneksi: KoneksiTetap | null;
   /** Statements that were quick the last time. */
   private readonly cepat = new Set<string>();
 
   /** `milik` is where the site's databases are. Without a library all queries go to the process. */
-  constructor(milik: string, penggerak: Penggerak | null, jauh: KueriBasisData) {
+  constructor(milik: string, penggerak: Penggerak | null) {
     this.milik = milik;
-    this.jauh = jauh;
     this.koneksi = penggerak && new KoneksiTetap(penggerak, ATURAN);
   }
 
-  /** For one run of a page. */
-  untukHalaman(): KueriBasisData {
+  /**
+   * For one run of a page. `jauh` gives the answer of the process for queries as it is; `saatMenulis` is
+   * called before a query leaves that may change something.
+   */
+  untukHalaman(jauh: KueriBasisData, saatMenulis: () => void): KueriBasisData {
     /** What the page itself has written must be found by its next query, also when it has not waited. */
     let menulis = 0;
     return async (...kueri) => {
@@ -48,18 +48,20 @@ export class KueriRuang {
         }
       }
       const { membaca } = sifatKueri(sql);
-      if (!membaca) menulis++;
+      if (!membaca) {
+        menulis++;
+        saatMenulis();
+      }
       try {
-        return await this.tanyaJauh(...kueri);
+        return this.baca(sql, String(await jauh(...kueri)));
       } finally {
         if (!membaca) menulis--;
       }
     };
   }
 
-  private async tanyaJauh(...kueri: Parameters<KueriBasisData>): Promise<unknown> {
-    const { hasil, lamaMs = CEPAT_MS } = bacaJawaban(String(await this.jauh(...kueri)));
-    const sql = kueri[3];
+  private baca(sql: string, jawaban: string): unknown {
+    const { hasil, lamaMs = CEPAT_MS } = bacaJawaban(jawaban);
     if (lamaMs < CEPAT_MS && sifatKueri(sql).berujung) {
       if (this.cepat.size === MAKS_CEPAT) this.cepat.clear();
       this.cepat.add(sql);

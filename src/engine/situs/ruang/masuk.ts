@@ -9,30 +9,35 @@ import { bacaGalat } from "../../eksekusi/galat-program.ts";
 import { hubungiHost } from "../../eksekusi/hubungan-host.ts";
 import { BatasWaktu } from "../../eksekusi/jam-program.ts";
 import { buatSaluranKonsol } from "../../eksekusi/keluaran-konsol.ts";
-import { buatKonteksServer } from "../../eksekusi/konteks-http.ts";
+import { buatKonteksHttp, buatKonteksServer } from "../../eksekusi/konteks-http.ts";
 import { buatLingkungan } from "../../eksekusi/lingkungan.ts";
 import { BatasMemori } from "../../eksekusi/memori.ts";
 import { pengukurNode } from "../../eksekusi/pengukur-node.ts";
 import { KesalahanPemanggilKomponen } from "../../komponen/perender.ts";
+import { jawabHalaman } from "../../server/jawaban.ts";
 import { PengambilGiliran } from "../giliran.ts";
-import type { IsiRuang, PesanLayani, PesanRuangSitus, PesanServer } from "../pesan.ts";
+import type { Akhir, IsiRuang, PermintaanDikirim, PesanRuangSitus, PesanServer } from "../pesan.ts";
 import { bekukanBahasa } from "./bekukan.ts";
-import { Halaman } from "./halaman.ts";
+import { Halaman, type Pelayan } from "./halaman.ts";
+import { SaluranJawaban } from "./jawaban.ts";
 import { KueriRuang } from "./kueri-ruang.ts";
 
 /** So often the server hears of a page that computes for long. */
 const JEDA_KABAR_MS = 500;
 const JEDA_UKUR_MS = 50;
+const TANPA_PERMINTAAN = buatKonteksHttp();
 
 const { parentPort, workerData } = process.getBuiltinModule(
   "node:worker_threads",
 ) as typeof UtasKerja;
-const kirim = (pesan: PesanRuangSitus): void => parentPort?.postMessage(pesan);
-const { halaman: isiHalaman, lingkungan, basisData, giliran: sel }: IsiRuang = workerData;
+const kirim = (pesan: PesanRuangSitus, pindah?: ArrayBuffer[]): void =>
+  parentPort?.postMessage(pesan, pindah);
+const { halaman: isiHalaman, tagSkrip, lingkungan, basisData, giliran: sel }: IsiRuang = workerData;
 const giliran = new PengambilGiliran(sel);
 const { host, jawab } = hubungiHost(kirim);
+const jawaban = new SaluranJawaban((dijawab, badan) => kirim({ dijawab, badan }, [badan]));
 const konsol = buatSaluranKonsol((baris) => kirim({ konsol: baris }));
-const kueri = new KueriRuang(basisData?.milik ?? "", muatPenggerak(), host.kueri);
+const kueri = new KueriRuang(basisData?.milik ?? "", muatPenggerak());
 let kabarTerakhir = 0;
 const penuh = pengukurNode(process);
 let ukurLagi = 0;
@@ -40,8 +45,6 @@ let ukurLagi = 0;
 evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
 const ruang = {
   lingkungan: buatLingkungan(lingkungan),
-  host: () => ({ ambil: host.ambil, kueri: kueri.untukHalaman() }),
-  keluaran: konsol.tulis,
   saatDetak(kini: number) {
     if (kini - kabarTerakhir < JEDA_KABAR_MS) return;
     kabarTerakhir = kini;
@@ -67,12 +70,10 @@ bekukanBahasa([
 
 process.on("unhandledRejection", (galat) => kirim({ gagal: bacaGalat(galat) }));
 parentPort?.on("message", (pesan: PesanServer) => {
-  if ("layani" in pesan) void layani(pesan);
+  // One after the other, each with what follows at once: none waits for the end of a later one.
+  if ("layani" in pesan) for (const satu of pesan.layani) setImmediate(layani, satu);
   else if ("jawaban" in pesan) jawab(pesan);
-  else {
-    giliran.buka(pesan.buka);
-    kirim({ terbuka: true });
-  }
+  else setImmediate(buka, pesan.buka);
 });
 
 kirim({ terbuka: true });
@@ -87,20 +88,50 @@ function muatPenggerak(): Penggerak | null {
   }
 }
 
-async function layani({
-  layani: dilayani,
-  target,
-  permintaan,
-  params,
-}: PesanLayani): Promise<void> {
-  if (!giliran.mulai(dilayani)) return;
-  const http = buatKonteksServer(permintaan, params);
+/** After all that has come before. */
+function buka(nomor: number): void {
+  giliran.buka(nomor);
+  kirim({ terbuka: true });
+}
+
+async function layani(satu: PermintaanDikirim): Promise<void> {
+  const { nomor, target, permintaan } = satu;
+  if (!giliran.mulai(nomor)) return;
+  jawaban.saatMulai();
+  const pelayan = buatPelayan(nomor);
+  const http = permintaan === "" ? TANPA_PERMINTAAN : buatKonteksServer(permintaan);
+  let akhir: Akhir;
   try {
-    const hasil = await halaman.get(target)?.jalankan(http);
-    konsol.kosongkan();
-    kirim({ dilayani, hasil: hasil ?? {} });
+    const { nilai, respons } = (await halaman.get(target)?.jalankan(http, pelayan)) ?? {};
+    akhir = { selesai: jawabHalaman({ nilai, respons, skrip: tagSkrip.get(target) ?? "" }) };
   } catch (galat) {
-    konsol.kosongkan();
-    kirim({ dilayani, gagal: { ...bacaGalat(galat), statusHttp: http.kenaliGalatBadan(galat) } });
+    akhir = { gagal: { ...bacaGalat(galat), statusHttp: http.kenaliGalatBadan(galat) } };
   }
+  konsol.kosongkan();
+  jawaban.taruh(nomor, akhir, satu.segera || pelayan.berjejak());
+}
+
+/** `berjejak` tells whether the page has done something that must not happen twice. */
+function buatPelayan(nomor: number): Pelayan & { berjejak: () => boolean } {
+  let berjejak = false;
+  const saatJejak = () => {
+    if (!berjejak) kirim({ jejak: nomor });
+    berjejak = true;
+  };
+  const { ambil, kueri: kueriJauh } = host(nomor);
+  return {
+    berjejak: () => berjejak,
+    host: {
+      kueri: kueri.untukHalaman(kueriJauh, saatJejak),
+      ambil(permintaan) {
+        saatJejak();
+        return ambil(permintaan);
+      },
+    },
+    keluaran(jenis, teks) {
+      saatJejak();
+      konsol.tulis(jenis, teks);
+    },
+    saatLanjut: () => giliran.lanjut(nomor),
+  };
 }
