@@ -8,6 +8,7 @@
  */
 import { FOLDER_BESAR } from "../engine/util/folder-besar.ts";
 import type { ReadText, TreeChild } from "../platform/device-protocol.ts";
+import type { FileChange } from "../platform/files.ts";
 import { utf8ByteLength } from "../platform/utf8.ts";
 import {
   type FileCalls,
@@ -51,6 +52,8 @@ export interface Backend {
   write(path: string, text: string, known?: Known): DiskStatus;
   /** The same while the page goes on. */
   save(path: string, text: string, known?: Known): Promise<DiskStatus>;
+  /** All of them or none; files with other texts than they should have are refused. */
+  replace(changes: readonly FileChange[]): Promise<readonly DiskStatus[]>;
   mkdir(path: string): void;
   remove(path: string): void;
   /** Files and whole folders in one request, for which nobody has to wait. */
@@ -217,6 +220,23 @@ export class Vfs implements FileCalls {
     const failed = (await Promise.allSettled(saves)).find(({ status }) => status === "rejected");
     this.notify();
     if (failed?.status === "rejected") throw failed.reason;
+  }
+
+  /** Texts of files on the device: all of them or none. Nobody but the caller waits. */
+  async replaceTexts(changes: readonly FileChange[]): Promise<void> {
+    const files = changes.map(({ path, before, after }) => {
+      const absolute = resolve(path);
+      const relative = this.onDevice(absolute);
+      if (relative === null) throw new VfsError("ENOENT", absolute);
+      return { absolute, old: this.find(absolute), change: { path: relative, before, after } };
+    });
+    const statuses = (await this.backend?.replace(files.map(({ change }) => change))) ?? [];
+    for (const [i, { absolute, old, change }] of files.entries()) {
+      // Whoever has changed the file meanwhile knows better what it holds.
+      if (this.find(absolute) !== old) continue;
+      this.place(absolute, newFile(change.after, statuses[i]));
+      this.notifyAbout(absolute, absolute);
+    }
   }
 
   /** False when memory has another text by now. */

@@ -116,8 +116,8 @@ export class FolderHandle {
   }
 
   /** Texts of files below this folder: all are replaced, or none. Gives each file's new status. */
-  replaceTexts(changes: readonly FileChange[]): FileStatus[] {
-    return callDeviceSync("file.replaceTexts", replacement(this, changes));
+  replaceTexts(changes: readonly FileChange[]): Promise<FileStatus[]> {
+    return callDevice("file.replaceTexts", replacement(this, changes));
   }
 
   /** Writes new files into a folder that nobody uses yet. Gives the size of each. */

@@ -16,6 +16,7 @@ export function pasangPerangkat(vfs: Vfs, isi: Record<string, string> = {}) {
       return { size: teks.length, mtime: 7 };
     },
     save: async (p, teks, known) => backend.write(p, teks, known),
+    replace: async (perubahan) => perubahan.map(({ path, after }) => backend.write(path, after)),
     mkdir: (p) => void catatan.push(`mkdir ${p}`),
     remove(p) {
       catatan.push(`remove ${p}`);

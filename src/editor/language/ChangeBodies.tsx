@@ -152,7 +152,7 @@ export function DiffBody({ tools, panel }: ToolsProps & { panel: DiffPanel }) {
         inBar
         keepFocus
         label="Terapkan perubahan"
-        onPress={() => tools.apply()}
+        onPress={() => void tools.apply()}
         style={styles.apply}
       >
         Terapkan ke {changes.length} berkas

@@ -297,20 +297,22 @@ export class LanguageTools {
   }
 
   /** The workspace refuses all of it when one of the files has another text by now. */
-  apply(): void {
-    const { panel } = this.state.get();
-    if (panel?.kind !== "diff") return;
-    this.#editor.finishTyping();
-    if (panel.restores) {
-      void snapshotHistory(getState().workspaceName, this.#path, getText(this.#path), true);
-    }
-    const result = applyTextChanges(panel.changes);
-    this.#say(
-      panel.title,
-      result.ok
-        ? `Diterapkan ke ${panel.changes.length} berkas. Urungkan tersedia per berkas.`
-        : result.message,
-    );
+  apply(): Promise<void> {
+    return this.#run(async () => {
+      const { panel } = this.state.get();
+      if (panel?.kind !== "diff") return;
+      this.#editor.finishTyping();
+      if (panel.restores) {
+        void snapshotHistory(getState().workspaceName, this.#path, getText(this.#path), true);
+      }
+      const result = await applyTextChanges(panel.changes);
+      this.#say(
+        panel.title,
+        result.ok
+          ? `Diterapkan ke ${panel.changes.length} berkas. Urungkan tersedia per berkas.`
+          : result.message,
+      );
+    });
   }
 
   /** Closes the panel and goes on in the text there, or in another file. */

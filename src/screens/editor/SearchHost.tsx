@@ -58,8 +58,11 @@ function showMatch(path: string, { line, column, text }: SearchMatch): void {
   jumpTo(path, { line, column, endColumn, focus: false });
 }
 
-function applyChanges(changes: readonly TextChange[], description: string): OperationResult {
-  const result = applyTextChanges(changes);
+async function applyChanges(
+  changes: readonly TextChange[],
+  description: string,
+): Promise<OperationResult> {
+  const result = await applyTextChanges(changes);
   showNotice(result.ok ? description : result.message);
   return result;
 }

@@ -4,11 +4,7 @@
  */
 import { reasonOf } from "../../platform/failure.ts";
 import { createStore } from "../../platform/store.ts";
-import {
-  flushPendingEditorEdits,
-  refreshFromDisk,
-  workspaceDiskPath,
-} from "../../workspace/store.ts";
+import { editsSaved, refreshFromDisk, workspaceDiskPath } from "../../workspace/store.ts";
 import { cloneWorkspace } from "./clone-workspace.ts";
 import {
   type GitIdentity,
@@ -121,7 +117,7 @@ export class GitPanel {
     if (folder === null || !this.begin()) return;
     this.update({ job: `Memuat diff ${entry.path}…`, error: null });
     try {
-      flushPendingEditorEdits();
+      await editsSaved();
       this.update({ diff: { row, content: await gitDiff(folder, entry, isStaged) } });
     } catch (error) {
       this.update({ error: reasonOf(error) });
@@ -179,7 +175,7 @@ export class GitPanel {
     this.update({ job, error: null, notice: null });
     try {
       await this.loading;
-      flushPendingEditorEdits();
+      await editsSaved();
       this.update({ notice: await change(folder), diff: null });
       void this.load();
       return true;
@@ -204,7 +200,7 @@ export class GitPanel {
     };
     this.update({ isLoading: true });
     try {
-      flushPendingEditorEdits();
+      await editsSaved();
       const isRepository = await gitIsRepoRoot(folder);
       tell({ isRepository, error: null });
       const [status, identity] = isRepository

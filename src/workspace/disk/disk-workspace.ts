@@ -39,7 +39,6 @@ import {
 } from "./disk-scan.ts";
 import { KnownDisk } from "./known-disk.ts";
 import { uriToFsPath } from "./native-files.ts";
-import { TextsAtHand } from "./texts-at-hand.ts";
 import {
   fileTooLarge,
   MAX_MATERIALIZE_BYTES,
@@ -68,7 +67,6 @@ export interface LoadedWorkspace {
 export class DiskWorkspace {
   private readonly layout: DiskLayout;
   private readonly known = new KnownDisk();
-  private readonly atHand = new TextsAtHand();
 
   constructor(base?: FolderHandle) {
     this.layout = new DiskLayout(base);
@@ -89,8 +87,6 @@ export class DiskWorkspace {
 
   /** A text with one code unit per byte stands for a binary file; null when there is no file. */
   readTextForVfs(path: string): string | null {
-    const text = this.atHand.text(path);
-    if (text !== undefined) return text;
     const bytes = this.readBytesForVfs(path);
     return bytes && (decodeUtf8Strict(bytes) ?? textOfBytes(bytes));
   }
@@ -118,8 +114,6 @@ export class DiskWorkspace {
   }
 
   readFileState(path: string): DiskFileState {
-    const atHand = this.atHand.text(path);
-    if (atHand !== undefined) return { kind: "text", text: atHand };
     const read = this.readUpTo(path, MAX_WORKSPACE_FILE_BYTES);
     if (read === null) return { kind: "missing" };
     if (!(read instanceof Uint8Array)) return { kind: "binary", size: read.size };
@@ -129,30 +123,21 @@ export class DiskWorkspace {
 
   /** Null when there is no file. */
   fingerprint(path: string): FileStatus | null {
-    return this.atHand.written(path)?.status ?? this.fileAt(path).status();
+    return this.fileAt(path).status();
   }
 
   /**
-   * While `work` reads and writes these files one by one, the device is asked only once for their texts,
-   * and not again for what `replaceTexts` has written.
+   * Texts of many files in one request, while the page goes on. Fails, and changes none of them, when one
+   * has another text than `before` or cannot be written.
    */
-  inOneGo<T>(paths: readonly string[], work: () => T): T {
-    // Without an answer each of them is asked for by itself, and the reason comes up there.
-    if (paths.length > 0) tryTo(() => this.atHand.fetch(this.root, paths));
-    try {
-      return work();
-    } finally {
-      this.atHand.clear();
-    }
-  }
-
-  /**
-   * In requests of some megabytes, each of which replaces all of its files or none. Throws at the first
-   * one with a file that has changed or cannot be written.
-   */
-  replaceTexts(changes: readonly FileChange[]): void {
+  async replaceTexts(changes: readonly FileChange[]): Promise<FileStatus[]> {
     for (const { path, after } of changes) checkFile(path, after);
-    this.atHand.replace(this.root, changes);
+    const statuses = await this.root.replaceTexts(changes);
+    for (const [i, { path }] of changes.entries()) {
+      const status = statuses[i];
+      if (status) this.known.addFile(path, status);
+    }
+    return statuses;
   }
 
   /**
@@ -161,10 +146,7 @@ export class DiskWorkspace {
    */
   writeFile(path: string, text: string, known?: FileStatus | null): FileStatus {
     checkFile(path, text);
-    const written = this.atHand.written(path);
-    const status =
-      written?.text === text ? written.status : this.writeBelowRoot(this.fileAt(path), text, known);
-    this.atHand.forget(path);
+    const status = this.writeBelowRoot(this.fileAt(path), text, known);
     this.known.addFile(path, status);
     return status;
   }

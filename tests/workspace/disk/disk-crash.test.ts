@@ -36,16 +36,16 @@ async function load() {
 
 /** Runs the work again and again, killed one step later each time, until it comes to its end. */
 async function killAtEveryStep(
-  prepare: (loaded: Awaited<ReturnType<typeof load>>) => void,
-  work: (loaded: Awaited<ReturnType<typeof load>>) => void,
+  prepare: (loaded: Awaited<ReturnType<typeof load>>) => unknown,
+  work: (loaded: Awaited<ReturnType<typeof load>>) => unknown,
   check: (found: Awaited<ReturnType<typeof load>>, step: number) => void,
 ): Promise<number> {
   for (let step = 1; ; step++) {
     const loaded = await load();
-    prepare(loaded);
+    await prepare(loaded);
     device.fault = { kill: step };
     // Not every failure on the way is passed on to the caller, so the device itself is asked.
-    tryTo(() => work(loaded));
+    await tryTo(() => work(loaded));
     const { isEnded } = device;
     if (isEnded) await start();
     device.fault = null;
@@ -54,13 +54,10 @@ async function killAtEveryStep(
   }
 }
 
-function tryTo(work: () => unknown): boolean {
+async function tryTo(work: () => unknown): Promise<void> {
   try {
-    work();
-    return true;
-  } catch {
-    return false;
-  }
+    await work();
+  } catch {}
 }
 
 describe("a host that is killed", () => {
@@ -101,7 +98,7 @@ describe("a host that is killed", () => {
     const paths = ["a.txt", "b/c.txt"];
     const replace = ({ disk }: Awaited<ReturnType<typeof load>>, after: string) => {
       const read = (path: string) => disk.readTextForVfs(path) ?? "";
-      disk.replaceTexts(paths.map((path) => ({ path, before: read(path), after })));
+      return disk.replaceTexts(paths.map((path) => ({ path, before: read(path), after })));
     };
     const found = new Set<string>();
     await killAtEveryStep(

@@ -152,8 +152,9 @@ export class ImpatientUser {
     this.log.push(`   ${path} ${isAwaited ? "gets" : "will get"} ${JSON.stringify(text)}`);
   };
 
-  private step(operation: "undoContent" | "redoContent"): void {
-    this.store[operation]();
+  private async step(operation: "undoContent" | "redoContent"): Promise<void> {
+    const saved = this.store[operation]();
+    if (this.random() < 0.5) await saved;
     const path = this.store.getState().activePath;
     if (path !== null && this.mine.has(path)) this.mine.set(path, this.store.getText(path));
   }
@@ -205,7 +206,7 @@ export class ImpatientUser {
     if (path && this.store.deletePath(path).ok) this.giveUp(path);
   }
 
-  private replaceTexts(): () => void {
+  private async replaceTexts(): Promise<() => void> {
     this.store.flushPendingEditorEdits();
     const { files } = this.store.getState();
     const paths = new Set(files.length > 0 ? [1, 2, 3].map(() => this.pick(files)) : []);
@@ -214,8 +215,8 @@ export class ImpatientUser {
       this.note(path, after);
       return { path, before: this.store.getText(path), after };
     });
-    const isDone = this.store.applyTextChanges(changes).ok;
-    if (isDone) for (const { path, after } of changes) this.mine.set(path, after);
+    const { ok } = await this.store.applyTextChanges(changes);
+    if (ok) for (const { path, after } of changes) this.mine.set(path, after);
     return () => {
       for (const { path, after } of changes) if (this.read(path) === after) this.giveUp(path);
     };
@@ -333,7 +334,7 @@ export class ImpatientUser {
     this.lookAway();
     await this.stored();
     writeFileSync(this.faults, JSON.stringify({ kill: 1 + Math.floor(this.random() * 30) }));
-    const settle = this.pick([
+    const settle = await this.pick<() => (() => void) | Promise<() => void>>([
       () => this.typeAndSave(),
       () => this.replaceTexts(),
       () => this.rename(),

@@ -2,7 +2,7 @@
 import type { HasilLengkapi } from "../../../host/engine-facade.ts";
 import { isWorkspaceExecution } from "../../../host/shell/perintah.ts";
 import { getState, publish } from "../state.ts";
-import { flushPendingEditorEdits } from "../texts/saving.ts";
+import { editsSaved } from "../texts/saving.ts";
 import { pushConsole } from "./console-lines.ts";
 import { currentShell, ensureServices } from "./services.ts";
 
@@ -17,7 +17,6 @@ let ended: Promise<unknown> = Promise.resolve();
 
 /** The exit code, or null when the line was refused. */
 export async function runCommand(line: string): Promise<number | null> {
-  flushPendingEditorEdits();
   ensureServices();
   const shell = currentShell();
   if (getState().running) {
@@ -35,7 +34,9 @@ export async function runCommand(line: string): Promise<number | null> {
   }
   running = new AbortController();
   publish({ running: true });
-  const run = shell.jalankan(line, { signal: running.signal });
+  const { signal } = running;
+  // The program reads the files as they are shown.
+  const run = editsSaved().then(() => shell.jalankan(line, { signal }));
   ended = run.catch(() => {});
   try {
     return await run;

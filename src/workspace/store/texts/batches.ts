@@ -1,17 +1,17 @@
 /** Changes of several files at once: all of them happen, or none. */
 import { formatSource } from "../../../host/engine-facade.ts";
 import { reasonOf } from "../../../platform/failure.ts";
-import { tryTo } from "../../disk/disk-layout.ts";
 import { isFormattablePath, normalizeFormatResult } from "../../model/format-result.ts";
-import { refreshFromDisk } from "../project/disk-refresh.ts";
+import { lookAgain } from "../project/disk-refresh.ts";
 import { reasonNotText } from "../project/openable.ts";
-import { absPath, currentProject, fileExists } from "../project/project.ts";
+import { currentProject, fileExists, type Project } from "../project/project.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
+import { handOverEdits, WORKSPACE_CHANGED } from "./editor-flushers.ts";
 import { recordStep } from "./histories.ts";
-import { failureOf } from "./save-status.ts";
-import { flushPendingEditorEdits, writeText } from "./saving.ts";
+import { readTexts } from "./project-texts.ts";
+import { editsSaved, failureMessage, replaceTexts } from "./saving.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
-import { getText, isUnwritten } from "./texts.ts";
+import { getText } from "./texts.ts";
 
 /** One file of an all-or-nothing change: `before` is the text that it must still have. */
 export interface TextChange {
@@ -20,32 +20,33 @@ export interface TextChange {
   readonly after: string;
 }
 
+interface Refused {
+  readonly path: string;
+  readonly error: unknown;
+}
+
 export type FormatOutcome = { ok: true; changed: boolean } | { ok: false; message: string };
 
 /** Of an engine's error message, in UTF-16 units. */
 const MAX_REASON = 500;
+/** Of old and new texts in one request, in UTF-16 units. */
+const GROUP_LENGTH = 4 * 1024 * 1024;
 
 /** All or nothing; each changed file gets one undo step. */
-export function applyTextChanges(changes: readonly TextChange[]): OperationResult {
-  flushPendingEditorEdits({ endsWord: true });
+export async function applyTextChanges(changes: readonly TextChange[]): Promise<OperationResult> {
+  await editsSaved({ endsWord: true });
+  await lookAgain();
   const project = currentProject();
   if (project === null) return refuse("Workspace belum siap.");
-  const { disk, memory } = project;
+  const fault = await faultOf(changes).catch(reasonOf);
+  if (fault !== null) return refuse(fault);
   if (getState().running) {
     return refuse("Perintah sedang berjalan. Hentikan dulu sebelum mengganti teks.");
   }
-  refreshFromDisk();
-  const missing = changes.filter(({ path }) => memory.loadedText(absPath(path)) === null);
-  return disk.inOneGo(
-    missing.map(({ path }) => path),
-    () => {
-      const fault = faultOf(changes);
-      if (fault !== null) return refuse(fault);
-      const real = changes.filter(isReal);
-      tryTo(() => disk.replaceTexts(real));
-      // Only where that failed does this write anything, and find out what is wrong.
-      return writeAll(real);
-    },
+  if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
+  return writeAll(
+    project,
+    changes.filter(({ before, after }) => before !== after),
   );
 }
 
@@ -60,7 +61,7 @@ export function formatActive(): Promise<FormatOutcome> {
 }
 
 async function format(): Promise<FormatOutcome> {
-  flushPendingEditorEdits({ endsWord: true });
+  handOverEdits({ endsWord: true });
   const { activePath: path } = getState();
   if (path === null) return refuse("Tidak ada berkas aktif.");
   const fault = faultOfFormatting(path);
@@ -76,13 +77,13 @@ async function format(): Promise<FormatOutcome> {
   const checked = normalizeFormatResult(result, before);
   if (!checked.ok) return checked;
   if (!checked.changed) return { ok: true, changed: false };
-  flushPendingEditorEdits({ endsWord: true });
+  handOverEdits({ endsWord: true });
   const late = faultOfFormatting(path);
   if (late !== null) return refuse(late);
   if (getText(path) !== before) {
     return refuse(`${path} berubah selagi dirapikan. Ketuk Format lagi.`);
   }
-  const written = applyTextChanges([{ path, before, after: checked.text }]);
+  const written = await applyTextChanges([{ path, before, after: checked.text }]);
   return written.ok ? { ok: true, changed: true } : written;
 }
 
@@ -104,7 +105,9 @@ function faultOfFormatting(path: string): string | null {
 }
 
 /** The first reason why nothing may be written, or null. */
-function faultOf(changes: readonly TextChange[]): string | null {
+async function faultOf(changes: readonly TextChange[]): Promise<string | null> {
+  const read = await readTexts(changes.map(({ path }) => path));
+  const texts = new Map(read.map(({ path, content }) => [path, content]));
   const seen = new Set<string>();
   for (const { path, before } of changes) {
     if (seen.has(path)) return `Perubahan ganda untuk ${path}.`;
@@ -112,41 +115,102 @@ function faultOf(changes: readonly TextChange[]): string | null {
     if (!fileExists(path)) {
       return `${path} sudah tidak ada. Cari ulang, tidak ada berkas yang diubah.`;
     }
-    if (getText(path) !== before) {
+    const text = texts.get(path);
+    if (text === undefined) {
+      const reason = reasonNotText(path) ?? "baru saja berubah";
+      return `${path} bukan teks (${reason}). Tidak ada berkas yang diubah.`;
+    }
+    if (text !== before) {
       return `${path} berubah sejak pencarian. Cari ulang, tidak ada berkas yang diubah.`;
     }
-    const reason = isUnwritten(path) ? null : reasonNotText(path);
-    if (reason !== null) return `${path} bukan teks (${reason}). Tidak ada berkas yang diubah.`;
   }
   return null;
 }
 
-function isReal({ before, after }: TextChange): boolean {
-  return before !== after;
-}
-
-function writeAll(changes: readonly TextChange[]): OperationResult {
-  for (const [i, { path, after }] of changes.entries()) {
-    if (writeText(path, after)) continue;
-    const written = changes.slice(0, i);
-    const kept = written.reverse().filter((change) => !writeText(change.path, change.before));
+async function writeAll(
+  project: Project,
+  changes: readonly TextChange[],
+): Promise<OperationResult> {
+  const written: TextChange[] = [];
+  for (const group of inGroups(changes)) {
+    const refusal = await writeGroup(project, group, written);
+    if (refusal === null) continue;
+    const kept = await takeBack(project, written);
     recordSteps(kept);
-    return refuse(failureMessage(path, written.length > 0, kept));
+    return refuse(failureOf(refusal, written.length > 0, kept));
   }
-  recordSteps(changes);
+  recordSteps(written);
   return { ok: true };
 }
 
-function failureMessage(path: string, isPartial: boolean, kept: readonly TextChange[]): string {
+/** Puts what was written into `written`. Only where all together fail, each by itself finds out why. */
+async function writeGroup(
+  project: Project,
+  group: readonly TextChange[],
+  written: TextChange[],
+): Promise<Refused | null> {
+  try {
+    await replaceTexts(project, group);
+    written.push(...group);
+    return null;
+  } catch {}
+  for (const change of group) {
+    try {
+      await replaceTexts(project, [change]);
+      written.push(change);
+    } catch (error) {
+      return { path: change.path, error };
+    }
+  }
+  return null;
+}
+
+/** Gives the changes that stay. */
+async function takeBack(project: Project, written: readonly TextChange[]): Promise<TextChange[]> {
+  const kept: TextChange[] = [];
+  for (const change of written.toReversed()) {
+    const { path, before, after } = change;
+    await replaceTexts(project, [{ path, before: after, after: before }]).catch(() =>
+      kept.push(change),
+    );
+  }
+  return kept;
+}
+
+function failureOf(
+  { path, error }: Refused,
+  isPartial: boolean,
+  kept: readonly TextChange[],
+): string {
   if (kept.length > 0) {
     const names = kept.map((change) => change.path).join(", ");
     return `Gagal menulis ${path}; teks baru tetap ada di ${names}. Urungkan di berkas itu bila perlu.`;
   }
-  const reason = isPartial ? null : failureOf(path);
-  return reason ?? `Gagal menulis ${path}; perubahan lain dikembalikan.`;
+  return isPartial
+    ? `Gagal menulis ${path}; perubahan lain dikembalikan.`
+    : failureMessage(path, error);
 }
 
 function recordSteps(changes: readonly TextChange[]): void {
-  for (const { path, before } of changes) recordStep(path, before);
+  for (const { path, before, after } of changes) {
+    recordStep(path, before);
+    // The user has typed on meanwhile, from the text before.
+    if (getText(path) !== after) recordStep(path, after);
+  }
   publishHistoryAvailability();
+}
+
+function inGroups(changes: readonly TextChange[]): TextChange[][] {
+  const groups: TextChange[][] = [];
+  let length = Number.POSITIVE_INFINITY;
+  for (const change of changes) {
+    const own = change.before.length + change.after.length;
+    if (length + own > GROUP_LENGTH) {
+      groups.push([]);
+      length = 0;
+    }
+    groups.at(-1)?.push(change);
+    length += own;
+  }
+  return groups;
 }

@@ -1,6 +1,6 @@
 /**
- * Brings texts to the disk. What is typed goes there while the page goes on; whoever needs the files as
- * they are shown calls `flushPendingEditorEdits`, which returns when they are.
+ * Brings texts to the disk while the page goes on. Whoever needs the files as they are shown awaits
+ * `editsSaved`; only who cannot wait, like a page that is being left, calls `flushPendingEditorEdits`.
  *
  * A text replaces only what the store knew the file to hold. Whatever else is there was written by others,
  * and the file is in conflict.
@@ -9,6 +9,7 @@ import type { DiskStatus } from "../../../host/engine-facade.ts";
 import { DeviceError } from "../../../platform/device.ts";
 import { answersAgain } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
+import type { FileChange } from "../../../platform/files.ts";
 import { pathTable } from "../path-memory.ts";
 import { refreshFile } from "../project/file-list.ts";
 import { absPath, currentProject, fileText, type Project } from "../project/project.ts";
@@ -48,9 +49,9 @@ export function save(path: string): Promise<void> {
 }
 
 /** Settles when each typed text is in its file or was refused. */
-export async function editsSaved(): Promise<void> {
-  handOverEdits();
-  await Promise.all(underWay.values());
+export async function editsSaved(request?: FlushRequest): Promise<void> {
+  handOverEdits(request);
+  await Promise.all(unsavedPaths().map(save));
 }
 
 /** Editors hand over what was typed, and all of it is on disk afterwards, unless the disk refuses. */
@@ -93,6 +94,31 @@ export function writeText(path: string, text: string, { force = false } = {}): b
 }
 
 /**
+ * All of the files get their new texts or none does, which rejects with the reason. What is typed into one
+ * of them meanwhile is newer, and saved after that.
+ */
+export async function replaceTexts(
+  project: Project,
+  changes: readonly FileChange[],
+): Promise<void> {
+  const { memory } = project;
+  for (const { path, after } of changes) noteSent(path, after);
+  try {
+    await memory.replaceTexts(changes.map((change) => ({ ...change, path: absPath(change.path) })));
+  } catch (error) {
+    if (!isSilence(error)) for (const { path, after } of changes) forgetSent(path, after);
+    throw error;
+  }
+  if (currentProject() !== project) return;
+  for (const { path, before, after } of changes) {
+    if (memory.loadedText(absPath(path)) !== after) continue;
+    noteSaved(path, after, before);
+    if (unsavedText(path) === undefined) scheduleDocumentChange(path, after);
+  }
+  publishTexts({ save: noteSuccess() });
+}
+
+/**
  * Sends the disk once more what it has not taken: a page that is being left may write only without
  * waiting for the answer.
  */
@@ -106,14 +132,18 @@ async function saveLatest(path: string): Promise<void> {
     const project = currentProject();
     const file = absPath(path);
     const before = project?.memory.loadedText(file) ?? null;
-    const status = project?.memory.status(file);
-    if (!project || !status || before === null) {
+    if (!project || before === null) {
       // Memory keeps nothing of files in folded folders.
       saveNow(path);
       return;
     }
-    const doubtful = sent.get(path)?.slice(0, 1) ?? [];
-    sent.set(path, [...doubtful, text]);
+    if (before === text && !sent.has(path)) {
+      // The user is back at what the file holds.
+      dropUnsavedText(path);
+      publish({ save: noteSuccess(path) });
+      return;
+    }
+    noteSent(path, text);
     try {
       await project.memory.saveText(file, text);
     } catch (error) {
@@ -122,16 +152,13 @@ async function saveLatest(path: string): Promise<void> {
         saveNow(path);
         return;
       }
-      const isSilent = error instanceof DeviceError && error.code === "NO_ANSWER";
-      if (isSilent && !hasReturned && (await answersAgain())) {
+      if (isSilence(error) && !hasReturned && (await answersAgain())) {
         hasReturned = true;
         continue;
       }
       const message = failureMessage(path, error);
       if (failureOf(path) !== message) publish({ save: noteFailure(path, message) });
-      // A refused text is in no file.
-      if (!isSilent && doubtful.length > 0) sent.set(path, doubtful);
-      else if (!isSilent) sent.delete(path);
+      if (!isSilence(error)) forgetSent(path, text);
       refused(path);
       return;
     }
@@ -145,6 +172,18 @@ async function saveLatest(path: string): Promise<void> {
     if (unsavedText(path) === text) dropUnsavedText(path);
     publish({ save: noteSuccess(path) });
   }
+}
+
+function noteSent(path: string, text: string): void {
+  sent.set(path, [...(sent.get(path)?.slice(0, 1) ?? []), text]);
+}
+
+/** A refused text is in no file. */
+function forgetSent(path: string, text: string): void {
+  const texts = sent.get(path) ?? [];
+  const others = texts.toSpliced(texts.lastIndexOf(text), 1);
+  if (others.length > 0) sent.set(path, others);
+  else sent.delete(path);
 }
 
 function refused(path: string): void {
@@ -212,6 +251,11 @@ function isChanged(error: unknown): boolean {
   return error instanceof DeviceError && error.code === "CHANGED";
 }
 
-function failureMessage(path: string, error: unknown): string {
+/** Nobody knows whether the text has arrived. */
+function isSilence(error: unknown): boolean {
+  return error instanceof DeviceError && error.code === "NO_ANSWER";
+}
+
+export function failureMessage(path: string, error: unknown): string {
   return `Gagal menyimpan ${path} ke disk: ${reasonOf(error)}`;
 }

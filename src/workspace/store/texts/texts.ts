@@ -49,11 +49,11 @@ export function setContent(path: string, text: string): boolean {
 }
 
 /** Shows another text and saves it, without making it an undo step. */
-export function showText(path: string, text: string): boolean {
+export function showText(path: string, text: string): Promise<void> {
   keepUnsavedText(path, text);
   publishTexts();
   scheduleDocumentChange(path, text);
-  return saveNow(path);
+  return save(path);
 }
 
 /**

@@ -1,32 +1,37 @@
-/** Steps back and forward in one file's texts. */
+/** Steps back and forward in one file's texts. They are shown at once, and settle once they are saved. */
 import type { FileHistory } from "../../model/undo-coalescing.ts";
 import { fileExists } from "../project/project.ts";
 import { getState } from "../state.ts";
+import { handOverEdits } from "./editor-flushers.ts";
 import { endEditGroup, historyOfFile, remember } from "./histories.ts";
-import { flushPendingEditorEdits } from "./saving.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
 import { getText, showText } from "./texts.ts";
 
 /** Of the active file unless told otherwise. */
-export function undoContent(path: string | null = getState().activePath): void {
-  step(path, "undo", "redo");
+export function undoContent(path: string | null = getState().activePath): Promise<void> {
+  return step(path, "undo", "redo");
 }
 
-export function redoContent(path: string | null = getState().activePath): void {
-  step(path, "redo", "undo");
+export function redoContent(path: string | null = getState().activePath): Promise<void> {
+  return step(path, "redo", "undo");
 }
 
-function step(path: string | null, from: keyof FileHistory, to: keyof FileHistory): void {
-  flushPendingEditorEdits({ endsWord: true });
+async function step(
+  path: string | null,
+  from: keyof FileHistory,
+  to: keyof FileHistory,
+): Promise<void> {
+  handOverEdits({ endsWord: true });
   if (path === null || !fileExists(path) || getState().externalConflicts.has(path)) return;
   const shown = getText(path);
   const stack = historyOfFile(path)[from];
   while (stack.at(-1) === shown) stack.pop();
   const target = stack.pop();
-  if (target !== undefined) {
-    remember(path, to, shown);
-    endEditGroup(path);
-    showText(path, target);
+  if (target === undefined) {
+    publishHistoryAvailability();
+    return;
   }
-  publishHistoryAvailability();
+  remember(path, to, shown);
+  endEditGroup(path);
+  await showText(path, target);
 }

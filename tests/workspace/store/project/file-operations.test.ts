@@ -108,7 +108,7 @@ describe("a move", () => {
     });
     expect([...store.getState().externalConflicts.keys()]).toEqual(["situs/depan/b.indo"]);
     expect(problems("situs/depan/a.indo")).toHaveLength(1);
-    store.undoContent("situs/depan/a.indo");
+    await store.undoContent("situs/depan/a.indo");
     expect(terminal.read("situs/depan/a.indo")).toBe("A");
   });
 

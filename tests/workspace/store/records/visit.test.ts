@@ -14,7 +14,7 @@ it("undoes and redoes after the page was ended, also what a terminal has written
   for (const text of ["satu dua tiga", "satu dua tiga empat lima", "enam tujuh"]) {
     expect(store.setContent("a.indo", text)).toBe(true);
   }
-  store.undoContent("a.indo");
+  await store.undoContent("a.indo");
   store.setContent("b.indo", "isi yang panjang");
   await isStored("undo-steps", "isi yang panjang");
 
@@ -43,7 +43,7 @@ it("brings the user's version of a file in conflict back by one undo after the p
   await isStored("undo-steps", "dari pengguna");
   store = await phone.load();
   expect(store.getText("a.indo")).toBe("dari terminal");
-  store.undoContent("a.indo");
+  await store.undoContent("a.indo");
   expect(phone.terminal.read("a.indo")).toBe("dari pengguna");
 });
 
@@ -58,7 +58,7 @@ it("keeps a text that the disk has refused as a step, whether or not the file ta
   phone.heal();
   store = await phone.load();
   expect(store.getText("a.indo")).toBe("satu");
-  store.undoContent("a.indo");
+  await store.undoContent("a.indo");
   expect(phone.terminal.read("a.indo")).toBe("dua");
 
   await refuse("tiga");
@@ -66,7 +66,7 @@ it("keeps a text that the disk has refused as a step, whether or not the file ta
   phone.heal();
   await vi.waitFor(() => expect(phone.terminal.read("a.indo")).toBe("tiga"));
   store = await phone.load();
-  store.undoContent("a.indo");
+  await store.undoContent("a.indo");
   expect(phone.terminal.read("a.indo")).toBe("dua");
 });
 
@@ -77,7 +77,7 @@ it("undoes in a renamed file after the page was ended", async () => {
   expect(store.renamePath("a.indo", "b.indo")).toEqual({ ok: true });
   await isStored("undo-steps", "b.indo");
   store = await phone.load();
-  store.undoContent("b.indo");
+  await store.undoContent("b.indo");
   expect(store.getText("b.indo")).toBe("satu");
 });
 

@@ -21,7 +21,7 @@ const lines = async () => {
 };
 
 describe("what the terminal did", () => {
-  it("shows as soon as the user comes back, and can be undone", () => {
+  it("shows as soon as the user comes back, and can be undone", async () => {
     setVisible(false);
     terminal.write("baru/dalam/x.md", "x");
     terminal.write("c.md", "");
@@ -35,7 +35,7 @@ describe("what the terminal did", () => {
       activePath: "c.md",
     });
     expect(store.getText("c.md")).toBe("dari terminal");
-    store.undoContent();
+    await store.undoContent();
     expect(terminal.read("c.md")).toBe("C");
   });
 
@@ -60,7 +60,7 @@ describe("what the terminal did", () => {
     const versions = await listHistory("Workspace", "c.md");
     expect(versions.map(({ text }) => text)).toContain("milik pengguna");
     for (const text of ["milik pengguna", "C"]) {
-      store.undoContent("c.md");
+      await store.undoContent("c.md");
       expect(terminal.read("c.md")).toBe(text);
     }
   });
@@ -77,13 +77,13 @@ describe("what the terminal did", () => {
     });
   });
 
-  it("is no false alarm for a file that is changed without being open", () => {
+  it("is no false alarm for a file that is changed without being open", async () => {
     store.setContent("a.indo", "A2");
     store.closeTab("a.indo");
     terminal.write("a.indo", "dari terminal");
     store.refreshFromDisk();
     const change = { path: "a.indo", before: "dari terminal", after: "diganti" };
-    expect(store.applyTextChanges([change])).toEqual({ ok: true });
+    expect(await store.applyTextChanges([change])).toEqual({ ok: true });
   });
 
   it("reaches the language server, also for files whose tabs are closed", async () => {
@@ -182,6 +182,6 @@ it("shows at once what a program wrote into an open file, and one undo brings th
   store.setContent("c.md", "milik pengguna");
   await store.runCommand("echo dari program > c.md");
   expect(store.getText("c.md")).toBe("dari program\n");
-  store.undoContent();
+  await store.undoContent();
   expect(terminal.read("c.md")).toBe("milik pengguna");
 });

@@ -30,7 +30,7 @@ async function openEditor(path: string) {
 }
 
 describe("an edit", () => {
-  it("is on disk at once, and one undo takes back what was typed together", () => {
+  it("is on disk at once, and one undo takes back what was typed together", async () => {
     vi.useFakeTimers();
     for (const text of ["Ax", "Axy", "Axyz"]) {
       expect(store.setContent("a.indo", text)).toBe(true);
@@ -39,6 +39,7 @@ describe("an edit", () => {
     vi.advanceTimersByTime(800);
     store.setContent("a.indo", "Axyz!");
     expect(terminal.read("a.indo")).toBe("Axyz!");
+    vi.useRealTimers();
     const steps = [];
     for (const step of [
       store.undoContent,
@@ -46,7 +47,7 @@ describe("an edit", () => {
       store.undoContent,
       store.redoContent,
     ]) {
-      step();
+      await step();
       const { canUndo, canRedo } = store.getState();
       steps.push([terminal.read("a.indo"), canUndo, canRedo]);
     }
@@ -58,12 +59,12 @@ describe("an edit", () => {
     ]);
   });
 
-  it("asks the editors for their text first, and changes nothing when there is nothing new", () => {
+  it("asks the editors for their text first, and changes nothing when there is nothing new", async () => {
     const unregister = store.registerEditorFlusher("a.indo", () => {
       unregister();
       store.setContent("a.indo", "diketik");
     });
-    store.undoContent();
+    await store.undoContent();
     expect(terminal.read("a.indo")).toBe("A");
     const { textVersion } = store.getState();
     expect(store.setContent("a.indo", "A")).toBe(true);
@@ -109,7 +110,7 @@ describe("a file that the terminal has changed", () => {
       store.flushPendingEditorEdits();
       expect([terminal.read("a.indo"), editor.text]).toEqual([chosen, chosen]);
       expect(store.getState().save.status).toBe("saved");
-      store.undoContent();
+      await store.undoContent();
       expect(terminal.read("a.indo")).toBe(other);
       expect(store.resolveExternalConflict("a.indo", choice)).toMatchObject({ ok: false });
     },
@@ -177,7 +178,7 @@ it("shows the language server the same text as the user", async () => {
   phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
   store.setContent("a.indo", "fungsi tiga() {}");
   expect(await names()).toEqual(["tiga"]);
-  store.undoContent();
+  await store.undoContent();
   expect(await names()).toEqual(["terminal"]);
 });
 
@@ -198,16 +199,16 @@ describe("a disk that refuses a text", () => {
     expect(store.getState()).toMatchObject({ canUndo: true, save: { status: "saved" } });
   });
 
-  it("does not keep a text that can never be written: undo leads back to the file", () => {
+  it("does not keep a text that can never be written: undo leads back to the file", async () => {
     const long = "x".repeat(2 * 1024 * 1024 + 1);
     store.setContent("a.indo", "A2");
     expect(store.setContent("a.indo", long)).toBe(false);
-    store.undoContent();
+    await store.undoContent();
     expect([store.getText("a.indo"), store.getState().save.status]).toEqual(["A2", "saved"]);
-    store.redoContent();
+    await store.redoContent();
     expect(store.getState().save.status).toBe("error");
-    store.undoContent();
-    store.undoContent();
+    await store.undoContent();
+    await store.undoContent();
     expect(terminal.read("a.indo")).toBe("A");
   });
 });
@@ -234,7 +235,7 @@ describe("what is typed without a pause", () => {
     await store.editsSaved();
     expect(terminal.read("a.indo")).toBe("A12345678901234567890xbesok");
     for (const text of ["A12345678901234567890x", "A"]) {
-      store.undoContent();
+      await store.undoContent();
       expect(terminal.read("a.indo")).toBe(text);
     }
   });
@@ -262,9 +263,9 @@ describe("what is typed without a pause", () => {
 });
 
 describe("a change of several files", () => {
-  it("leaves what a program writes while the new texts go to the disk", () => {
+  it("leaves what a program writes while the new texts go to the disk", async () => {
     phone.fail({ call: "fsyncSync", append: join(terminal.root, "d/b.md") });
-    const result = store.applyTextChanges([change("a.indo", "A"), change("d/b.md", "B")]);
+    const result = await store.applyTextChanges([change("a.indo", "A"), change("d/b.md", "B")]);
     expect(result.ok).toBe(false);
     expect(all()).toBe("A,B+,C");
   });
@@ -272,12 +273,12 @@ describe("a change of several files", () => {
   const change = (path: string, before: string) => ({ path, before, after: `${before}!` });
   const all = () => ["a.indo", "d/b.md", "c.md"].map((path) => terminal.read(path)).join();
 
-  it("happens in all of them, each with one step back", () => {
-    expect(store.applyTextChanges([change("a.indo", "A"), change("d/b.md", "B")])).toEqual({
+  it("happens in all of them, each with one step back", async () => {
+    expect(await store.applyTextChanges([change("a.indo", "A"), change("d/b.md", "B")])).toEqual({
       ok: true,
     });
     expect(all()).toBe("A!,B!,C");
-    store.undoContent("d/b.md");
+    await store.undoContent("d/b.md");
     expect(all()).toBe("A!,B,C");
   });
 
@@ -289,19 +290,19 @@ describe("a change of several files", () => {
     ],
     ["a missing file", [change("d/b.md", "B"), change("x.md", "")], "x.md sudah tidak ada."],
     ["another text", [change("d/b.md", "B"), change("c.md", "x")], "c.md berubah sejak pencarian."],
-  ])("happens nowhere with %s", (_name, changes, message) => {
-    const result = store.applyTextChanges(changes);
+  ])("happens nowhere with %s", async (_name, changes, message) => {
+    const result = await store.applyTextChanges(changes);
     expect(result).toEqual({ ok: false, message: expect.stringContaining(message) });
     expect(all()).toBe("A,B,C");
   });
 
-  it("happens nowhere when the terminal was faster, or the disk refuses one of them", () => {
+  it("happens nowhere when the terminal was faster, or the disk refuses one of them", async () => {
     terminal.write("d/b.md", "T");
     const changes = [change("a.indo", "A"), change("d/b.md", "B"), change("c.md", "C")];
-    expect(store.applyTextChanges(changes)).toMatchObject({ ok: false });
+    expect(await store.applyTextChanges(changes)).toMatchObject({ ok: false });
     changes[1] = change("d/b.md", "T");
     phone.fail({ call: "renameSync", code: "EACCES", path: "workspace/d/" });
-    expect(store.applyTextChanges(changes)).toEqual({
+    expect(await store.applyTextChanges(changes)).toEqual({
       ok: false,
       message: "Gagal menulis d/b.md; perubahan lain dikembalikan.",
     });
@@ -309,36 +310,48 @@ describe("a change of several files", () => {
   });
 });
 
-it("names the files of a broken change that kept the new text, and gives them a step back", () => {
-  const disk = store.getDiskWorkspace();
-  if (disk === null) throw new Error("The project is not open.");
-  vi.spyOn(disk, "replaceTexts").mockImplementation(() => {
-    throw new Error("disk penuh");
-  });
-  const write = vi.spyOn(disk, "writeFile").mockImplementation(() => {
-    throw new Error("disk penuh");
-  });
-  write.mockImplementationOnce((path, text) => {
-    write.mockRestore();
-    const status = disk.writeFile(path, text);
-    vi.spyOn(disk, "writeFile").mockImplementation(() => {
-      throw new Error("disk penuh");
+describe("while several files change", () => {
+  const changes = [
+    { path: "a.indo", before: "A", after: "A!" },
+    { path: "d/b.md", before: "B", after: "B!" },
+  ];
+
+  function openDisk() {
+    const disk = store.getDiskWorkspace();
+    if (disk === null) throw new Error("The project is not open.");
+    return { replace: disk.replaceTexts.bind(disk), spy: vi.spyOn(disk, "replaceTexts") };
+  }
+
+  it("the text that the user types into one of them is kept, and the others' steps with it", async () => {
+    const { replace, spy } = openDisk();
+    spy.mockImplementationOnce(async (group) => {
+      const statuses = await replace(group);
+      store.typeText("a.indo", "A diketik");
+      return statuses;
     });
-    return status;
+    expect(await store.applyTextChanges(changes)).toEqual({ ok: true });
+    await store.editsSaved();
+    expect([terminal.read("a.indo"), terminal.read("d/b.md")]).toEqual(["A diketik", "B!"]);
+    expect(store.getState().externalConflicts).toEqual(new Map());
+    for (const text of ["A!", "A"]) {
+      await store.undoContent("a.indo");
+      expect(terminal.read("a.indo")).toBe(text);
+    }
   });
-  const changes = ["A", "B"].map((before, i) => ({
-    path: ["a.indo", "d/b.md"][i] ?? "",
-    before,
-    after: `${before}!`,
-  }));
-  expect(store.applyTextChanges(changes)).toEqual({
-    ok: false,
-    message: expect.stringContaining("teks baru tetap ada di a.indo."),
+
+  it("a disk that breaks keeps new texts, whose files are named and get a step back", async () => {
+    const { replace, spy } = openDisk();
+    const broken = new Error("disk penuh");
+    spy.mockRejectedValue(broken).mockRejectedValueOnce(broken).mockImplementationOnce(replace);
+    expect(await store.applyTextChanges(changes)).toEqual({
+      ok: false,
+      message: expect.stringContaining("teks baru tetap ada di a.indo."),
+    });
+    vi.restoreAllMocks();
+    expect([terminal.read("a.indo"), terminal.read("d/b.md")]).toEqual(["A!", "B"]);
+    await store.undoContent("a.indo");
+    expect(terminal.read("a.indo")).toBe("A");
   });
-  vi.restoreAllMocks();
-  expect([terminal.read("a.indo"), terminal.read("d/b.md")]).toEqual(["A!", "B"]);
-  store.undoContent("a.indo");
-  expect(terminal.read("a.indo")).toBe("A");
 });
 
 describe("a new name for something in the code", () => {
@@ -368,7 +381,7 @@ describe("formatting", () => {
     expect(await store.formatActive()).toEqual({ ok: true, changed: true });
     expect(terminal.read("a.indo")).toBe("tetap a = 1;\n");
     expect(await store.formatActive()).toEqual({ ok: true, changed: false });
-    store.undoContent();
+    await store.undoContent();
     expect(terminal.read("a.indo")).toBe("tetap   a=1;");
   });
 
