@@ -67,6 +67,11 @@ export class FolderHandle {
     return statusOf(this.path)?.kind === "dir";
   }
 
+  /** The same without blocking the page. */
+  async fetchExists(): Promise<boolean> {
+    return (await callDevice("file.status", { path: this.path }))?.kind === "dir";
+  }
+
   /** With missing parents; no error when it is there. */
   create(): void {
     callDeviceSync("file.makeFolder", { path: this.path });
@@ -148,6 +153,13 @@ export class FolderHandle {
     return sizes;
   }
 
+  /** Like `fill`, in one request for which the page does not wait. */
+  async save({ dirs, files }: FolderContent): Promise<void> {
+    const names = [...files.keys()];
+    const texts = [...files.values()];
+    await callDevice("file.fillFolder", { path: this.path, folders: dirs, names, texts });
+  }
+
   /**
    * New files of any content below this folder, which nobody uses yet: paths are relative to it. They
    * travel in one request, and are only sure to outlive a loss of power after `flush`.
@@ -173,6 +185,11 @@ export class FolderHandle {
   /** To a place where nothing is yet. */
   move(target: FolderHandle): void {
     callDeviceSync("file.move", { from: this.path, to: target.path });
+  }
+
+  /** The same without blocking the page. */
+  async moveLater(target: FolderHandle): Promise<void> {
+    await callDevice("file.move", { from: this.path, to: target.path });
   }
 
   /** Deletes everything in it, also what `list` leaves out. */

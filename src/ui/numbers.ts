@@ -1,11 +1,12 @@
-const COUNT = new Intl.NumberFormat("id-ID");
-const FINE = new Intl.NumberFormat("id-ID", { maximumFractionDigits: 1 });
-const COARSE = new Intl.NumberFormat("id-ID", { maximumFractionDigits: 0 });
+/**
+ * Written by hand: the browser's own formats take a phone 100 ms to make, at a moment when its user waits
+ * for the first picture.
+ */
 const UNITS = ["KB", "MB", "GB", "TB"];
 
-/** As Indonesians write it: 1.234. */
+/** A whole number as Indonesians write it: 1.234. */
 export function formatCount(count: number): string {
-  return COUNT.format(count);
+  return String(count).replace(/\B(?=(\d{3})+$)/g, ".");
 }
 
 /** A size for people: 1,5 KB. */
@@ -17,5 +18,9 @@ export function formatBytes(bytes: number): string {
     value /= 1024;
     unit++;
   }
-  return `${(value < 100 ? FINE : COARSE).format(value)} ${UNITS[unit]}`;
+  const rounded =
+    value < 100
+      ? String(Math.round(value * 10) / 10).replace(".", ",")
+      : formatCount(Math.round(value));
+  return `${rounded} ${UNITS[unit]}`;
 }

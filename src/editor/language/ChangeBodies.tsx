@@ -18,8 +18,6 @@ interface ToolsProps {
   tools: LanguageTools;
 }
 
-const DATE = new Intl.DateTimeFormat("id-ID", { dateStyle: "medium", timeStyle: "short" });
-
 export function FixesBody({
   tools,
   panel,
@@ -93,8 +91,9 @@ export function HistoryBody({
 }: ToolsProps & { editor: EditorCore; panel: HistoryPanel }) {
   useWorkspace((state) => state.textVersion);
   const current = getText(editor.file.path);
+  const date = new Intl.DateTimeFormat("id-ID", { dateStyle: "medium", timeStyle: "short" });
   return panel.entries.map((entry, i) => {
-    const time = DATE.format(entry.at);
+    const time = date.format(entry.at);
     const isCurrent = entry.text === current;
     const size = Math.max(1, Math.round(entry.text.length / 1024));
     return (

@@ -33,7 +33,9 @@ export type CursorDirection = "left" | "right" | "word-left" | "word-right" | "h
 const WORD_UNIT = /[A-Za-z0-9_./\\~-]/;
 
 /** What people see as one character can be several units: an accent, a skin tone, a flag. */
-const characters = new Intl.Segmenter(undefined, { granularity: "grapheme" });
+function charactersOf(text: string): Intl.Segments {
+  return new Intl.Segmenter(undefined, { granularity: "grapheme" }).segment(text);
+}
 
 /** The start of the word before the position. */
 export function wordLeft(text: string, position: number): number {
@@ -162,11 +164,11 @@ function without(text: string, start: number, end: number): LineEditResult {
 }
 
 function characterStart(text: string, position: number): number {
-  return characters.segment(text).containing(position - 1)?.index ?? 0;
+  return charactersOf(text).containing(position - 1)?.index ?? 0;
 }
 
 function characterEnd(text: string, position: number): number {
-  const character = characters.segment(text).containing(position);
+  const character = charactersOf(text).containing(position);
   return character ? character.index + character.segment.length : text.length;
 }
 

@@ -59,6 +59,22 @@ export function commitTree(disk: DiskLayout, image: WorkspaceImage, name: string
   return swapStaging(disk, staging, id, name);
 }
 
+/**
+ * The first tree of all, where nothing stands yet, while the page goes on. It has its name before it takes
+ * its place: whatever breaks off, the next start finds either no root and begins anew, or this one whole.
+ */
+export async function commitFirstTree(
+  disk: DiskLayout,
+  { dirs, files }: WorkspaceImage,
+  name: string,
+): Promise<void> {
+  const id = disk.createId();
+  const staging = disk.folder(`staging-${id}`);
+  await staging.save({ dirs: [...dirs].sort(), files: new Map(Object.entries(files)) });
+  await disk.saveMeta(name, id);
+  await staging.moveLater(disk.root);
+}
+
 function verifyTree(staging: FolderHandle, { files }: WorkspaceImage): void {
   const scan = readWholeTree(staging);
   const [skipped] = scan.skipped;

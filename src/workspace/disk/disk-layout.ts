@@ -153,9 +153,14 @@ export class DiskLayout {
 
   writeMeta(namaWorkspace: string, generation: string = this.createId()): WorkspaceMeta {
     this.ensureBase();
-    const meta: WorkspaceMeta = { versi: 2, namaWorkspace, generation, updatedAt: Date.now() };
+    const meta = newMeta(namaWorkspace, generation);
     this.metaFile().write(JSON.stringify(meta));
     return meta;
+  }
+
+  /** The same while the page goes on. */
+  async saveMeta(namaWorkspace: string, generation: string): Promise<void> {
+    await this.metaFile().save(JSON.stringify(newMeta(namaWorkspace, generation)));
   }
 
   /** Keeps a meta file that could not be read; a failure changes nothing. */
@@ -195,6 +200,10 @@ export function isMarker(name: string): boolean {
 
 export function isLeftover(name: string): boolean {
   return name.startsWith("staging-") || name.startsWith("previous-") || isMarker(name);
+}
+
+function newMeta(namaWorkspace: string, generation: string): WorkspaceMeta {
+  return { versi: 2, namaWorkspace, generation, updatedAt: Date.now() };
 }
 
 function parseMeta(text: string): WorkspaceMeta | null {

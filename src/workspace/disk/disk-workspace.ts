@@ -17,6 +17,7 @@ import { UNNAMED_WORKSPACE } from "../model/app-constants.ts";
 import { isHeavyDir } from "../model/heavy-dirs.ts";
 import { baseName } from "../model/path-name.ts";
 import {
+  commitFirstTree,
   commitStaging,
   commitTree,
   createStaging,
@@ -310,7 +311,7 @@ export class DiskWorkspace {
 
   /**
    * An ordinary start, in a few requests for which the page does not wait. Null when there is
-   * something to bring back, to mend or to make first, which `loadOrInitialize` does.
+   * something to bring back, to mend or to make first, which `fetchFirst` or `loadOrInitialize` does.
    */
   async fetchWhole(): Promise<LoadedWorkspace | null> {
     try {
@@ -325,6 +326,18 @@ export class DiskWorkspace {
       this.layout.continueAfter([meta.generation]);
       this.known.replace(buildFingerprints(folders));
       return { index, name: meta.namaWorkspace, source: "disk", notes: [] };
+    } catch {
+      return null;
+    }
+  }
+
+  /** The first start of all, in the same way. Null when something stands there already, or on a failure. */
+  async fetchFirst({ data, name }: NamedImage): Promise<LoadedWorkspace | null> {
+    try {
+      if (await this.base.fetchExists()) return null;
+      await commitFirstTree(this.layout, data, name);
+      const loaded = await this.fetchWhole();
+      return loaded && { ...loaded, source: "seed" };
     } catch {
       return null;
     }

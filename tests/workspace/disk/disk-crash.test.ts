@@ -34,6 +34,11 @@ async function load() {
   return { disk, name, tree: { files: Object.fromEntries(files), dirs }, skipped, beside };
 }
 
+async function loadFirst() {
+  const { DiskWorkspace } = await import("../../../src/workspace/disk/disk-workspace.ts");
+  return new DiskWorkspace().fetchFirst({ data: BEFORE, name: "lama" });
+}
+
 /** Runs the work again and again, killed one step later each time, until it comes to its end. */
 async function killAtEveryStep(
   prepare: (loaded: Awaited<ReturnType<typeof load>>) => unknown,
@@ -112,16 +117,23 @@ describe("a host that is killed", () => {
     expect([...found]).toEqual(["lama,lama", "yang baru,lama", "yang baru,yang baru"]);
   });
 
-  it("at any step of the very first start leaves a start that can be repeated", async () => {
-    for (let step = 1; ; step++) {
-      device.fault = { kill: step };
-      await load().catch(() => null);
-      if (!device.isEnded) break;
-      await start();
-      expect(await load()).toMatchObject({ name: "lama", tree: BEFORE, beside: [] });
-      rmSync(join(data, "documents", "kawung-ide"), { recursive: true });
-    }
-  });
+  it.each([
+    ["ordinary", loadFirst],
+    ["careful", load],
+  ])(
+    "at any step of the very first, %s start leaves a start that can be repeated",
+    async (_kind, begin) => {
+      for (let isEnded = true, step = 1; isEnded; step++) {
+        device.fault = { kill: step };
+        await begin().catch(() => null);
+        ({ isEnded } = device);
+        if (isEnded) await start();
+        device.fault = null;
+        expect(await load()).toMatchObject({ name: "lama", tree: BEFORE, beside: [] });
+        rmSync(join(data, "documents", "kawung-ide"), { recursive: true });
+      }
+    },
+  );
 });
 
 describe("a disk that refuses", () => {

@@ -59,6 +59,15 @@ describe("an ordinary start", () => {
     expect(next.changedSinceIndex()).toBe(false);
   });
 
+  it("makes the first project like a careful one, and none beside what is there", async () => {
+    rmSync(base, { recursive: true });
+    const { index, ...first } = (await new Workspace().fetchFirst(SEED)) ?? {};
+    expect(first).toEqual({ name: SEED.name, source: "seed", notes: [] });
+    expect(index).toEqual(load().index);
+    expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
+    expect(await new Workspace().fetchFirst(SEED)).toBeNull();
+  });
+
   it.each<[string, () => void]>([
     ["a swap that broke off", () => mkdirSync(join(base, "previous-1-1-1"))],
     ["a write that broke off", () => writeFileSync(join(root, "b/.kwg-tmp-1"), "")],

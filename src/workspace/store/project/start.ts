@@ -118,6 +118,9 @@ async function loadWorkspace(
 ): Promise<LoadedWorkspace> {
   const whole = legacy.kind === "none" ? await disk.fetchWhole() : null;
   if (whole !== null) return whole;
+  const seed = { data: bootVfs().snapshotTree(WORKSPACE_ROOT), name: SAMPLE_WORKSPACE_NAME };
+  const first = legacy.kind === "none" ? await disk.fetchFirst(seed) : null;
+  if (first !== null) return first;
   const notes: string[] = [];
   if (legacy.kind === "error") {
     if (!hasWorkspace(disk)) {
@@ -129,7 +132,6 @@ async function loadWorkspace(
       `Snapshot lama tidak dapat dibaca (${legacy.reason}); workspace disk tetap dipakai dan snapshot dibiarkan utuh untuk dicoba lagi boot berikutnya.`,
     );
   }
-  const seed = { data: bootVfs().snapshotTree(WORKSPACE_ROOT), name: SAMPLE_WORKSPACE_NAME };
   const loaded = disk.loadOrInitialize({ legacy: legacy.kind === "ok" ? legacy : null, seed });
   notes.push(...loaded.notes, ...(await putLegacyAside(legacy, loaded.source)));
   return { ...loaded, notes };
