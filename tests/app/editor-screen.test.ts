@@ -1,20 +1,36 @@
 /** The Editor tab as its user has it: the real workspace behind it, on a phone's screen. */
 import type { CDPSession, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import { type BuiltPage, buildPage, doubleTap, fireTimers, type PageOptions } from "./browser.ts";
+import { sharePage } from "./shared-page.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let built: BuiltPage;
 beforeAll(async () => {
   built = await buildPage("tests/app/whole-app.html");
 }, 120_000);
-afterEach(() => built.closePages());
 afterAll(() => built.close());
 
 const SETTINGS = { "kawung-ide.settings.v1": JSON.stringify({ onboardingSeen: true }) };
+const PHONE = { width: 412, height: 915 };
+const openPage = sharePage(
+  () => built,
+  (page) => resize(page, PHONE),
+  { ...PHONE, records: SETTINGS, prepare: prepareKeyboard },
+);
 
-async function open(files: Record<string, string>, options: PageOptions = {}): Promise<Page> {
-  const page = await built.open({ records: SETTINGS, ...options });
+/** The app begins anew in a window of this size. */
+async function resize(page: Page, size: typeof PHONE): Promise<void> {
+  await page.setViewportSize(size);
+  await page.reload();
+}
+
+async function open(
+  files: Record<string, string>,
+  { size, ...special }: PageOptions & { size?: typeof PHONE } = {},
+): Promise<Page> {
+  const page = await openPage(Object.keys(special).length > 0 ? special : undefined);
+  if (size) await resize(page, size);
   await button(page, "Buka daftar berkas").waitFor();
   await page.evaluate((files) => window.app.workspace.replaceWorkspace(files, "toko"), files);
   return page;
@@ -282,10 +298,7 @@ test.each([
   ["a keyboard on a small phone", 360, 568, 250],
 ])("%s shows the question that waits, the text, and what was opened last", async (...row) => {
   const [, width, height, keyboard] = row;
-  const page = await open(
-    { "a.indo": "tetap a = 1;" },
-    { width, height, prepare: prepareKeyboard },
-  );
+  const page = await open({ "a.indo": "tetap a = 1;" }, { size: { width, height } });
   await page.evaluate(() => window.app.workspace.trustWorkspace());
   await button(page, "Cari di berkas ini").tap();
   await moveKeyboard(page, keyboard);
@@ -307,7 +320,7 @@ test.each([
 });
 
 test("a low window, too, shows how a program ended, and where to type commands", async () => {
-  const page = await open({ "a.indo": "konsol.catat(1);" }, { width: 740, height: 360 });
+  const page = await open({ "a.indo": "konsol.catat(1);" }, { size: { width: 740, height: 360 } });
   await page.evaluate(() => window.app.workspace.trustWorkspace());
   await button(page, "Jalankan").tap();
   const end = page.getByText(/^✓ Selesai/);

@@ -1,0 +1,31 @@
+import type { Page } from "playwright-core";
+import { onTestFailed, onTestFinished } from "vitest";
+import type { BuiltPage, PageOptions } from "./browser.ts";
+
+/**
+ * Returns what opens a page for a test. Tests that ask for nothing special share one, since to start a page
+ * takes longer than most of them. `clear` takes away what the last one has left; after a failure the next
+ * one has a new page.
+ */
+export function sharePage(
+  built: () => BuiltPage,
+  clear: (page: Page) => Promise<unknown>,
+  usual: PageOptions = {},
+): (special?: PageOptions) => Promise<Page> {
+  let shared: Page | null = null;
+  return async (special) => {
+    if (special) {
+      const own = await built().open({ ...usual, ...special });
+      onTestFinished(() => own.context().close());
+      return own;
+    }
+    if (shared) await clear(shared);
+    shared ??= await built().open(usual);
+    const page = shared;
+    onTestFailed(async () => {
+      shared = null;
+      await page.context().close();
+    });
+    return page;
+  };
+}
