@@ -12,7 +12,6 @@ import {
   KesalahanPemformat,
   type KodePemformat,
   pindai,
-  siapkan,
 } from "./pemindai.ts";
 import { susunTeks } from "./penulis.ts";
 import { type DaftarPeran, kumpulkanPeran } from "./peran.ts";
@@ -41,35 +40,34 @@ export function* formatTeksBertahap(teks: string, opsi: OpsiFormat = {}): Bertah
   if (typeof teks !== "string") {
     throw new KesalahanPemformat("Sumber harus berupa teks", "INTERNAL");
   }
-  const siap = yield* siapkan(teks);
-  const asal = pindai(teks, siap);
+  const asal = yield* pindai(teks);
   yield;
   const peran = yield* kumpulkanPeran(asal);
   yield;
-  const sela = putuskanSela(asal, peran);
+  const sela = yield* putuskanSela(asal, peran);
   yield;
-  const hasil = susunTeks(asal, sela);
+  const hasil = yield* susunTeks(asal, sela);
   // The same text needs no proof: it means the same, and formatting it again gives it again.
   if (hasil === teks) return { teks, berubah: false };
 
   yield;
   const ulang = yield* pindaiUlang(hasil);
   yield;
-  const pelanggaran = verifikasi(asal, ulang);
+  const pelanggaran = yield* verifikasi(asal, ulang);
   if (pelanggaran) throw galatInvarian(pelanggaran.kode, pelanggaran.pesan);
   yield;
   // Proven to hold the same pieces on the same lines, the result gets the same decisions.
-  if (opsi.periksaIdempoten !== false && susunTeks(ulang, sela) !== hasil) {
+  if (opsi.periksaIdempoten !== false && (yield* susunTeks(ulang, sela)) !== hasil) {
     throw galatInvarian("V4", "hasil tidak idempoten");
   }
   return { teks: hasil, berubah: true };
 }
 
 /** What is written in front of each piece: the indentation of its line, or what parts it from the last. */
-function putuskanSela(sumber: HasilPindai, peran: DaftarPeran): DaftarSela {
+function* putuskanSela(sumber: HasilPindai, peran: DaftarPeran): Bertahap<DaftarSela> {
   try {
-    const sela = hitungJarak(sumber, peran);
-    const tingkat = hitungIndentasi(sumber, peran);
+    const sela = yield* hitungJarak(sumber, peran);
+    const tingkat = yield* hitungIndentasi(sumber, peran);
     for (let i = 0; i < tingkat.length; i++) {
       const { dari, sampai } = sumber.baris[i];
       if (dari < sampai) sela[dari] = tingkat[i] * LEBAR_INDENTASI;
@@ -82,9 +80,7 @@ function putuskanSela(sumber: HasilPindai, peran: DaftarPeran): DaftarSela {
 
 function* pindaiUlang(hasil: string): Bertahap<HasilPindai> {
   try {
-    const siap = yield* siapkan(hasil);
-    yield;
-    return pindai(hasil, siap);
+    return yield* pindai(hasil);
   } catch (galat) {
     throw galatInvarian("V0", `hasil pemformatan tidak dapat dipindai lagi: ${pesanGalat(galat)}`);
   }

@@ -2,7 +2,8 @@
 
 import type { PeranToken } from "../inti/parser.ts";
 import type { TipeToken } from "../inti/token.ts";
-import { apakahKomentar, type Baris, type HasilPindai } from "./pemindai.ts";
+import type { Bertahap } from "../util/bertahap.ts";
+import { apakahKomentar, BARIS_PER_LANGKAH, type Baris, type HasilPindai } from "./pemindai.ts";
 import type { DaftarPeran } from "./peran.ts";
 import type { DaftarPotongan, PeranZona, Potongan } from "./potongan.ts";
 
@@ -24,9 +25,13 @@ export const LEBAR_INDENTASI = 2;
  * The level of each line. Blank and raw lines have one too, which means nothing: they are written
  * without indentation, or as they are.
  */
-export function hitungIndentasi(sumber: HasilPindai, peran: DaftarPeran): number[] {
+export function* hitungIndentasi(sumber: HasilPindai, peran: DaftarPeran): Bertahap<number[]> {
   const penghitung = new PenghitungIndentasi(sumber.potongan, peran);
-  const tingkat = sumber.baris.map((satu) => penghitung.baca(satu));
+  const tingkat: number[] = [];
+  for (const satu of sumber.baris) {
+    if (tingkat.length % BARIS_PER_LANGKAH === 0) yield;
+    tingkat.push(penghitung.baca(satu));
+  }
   sejajarkanKomentar(sumber, tingkat);
   return tingkat;
 }

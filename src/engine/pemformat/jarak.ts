@@ -9,7 +9,8 @@ import {
   type Token,
 } from "../inti/token.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
-import { akhirDari, awalDari, type HasilPindai } from "./pemindai.ts";
+import type { Bertahap } from "../util/bertahap.ts";
+import { akhirDari, awalDari, BARIS_PER_LANGKAH, type HasilPindai } from "./pemindai.ts";
 import type { DaftarPeran } from "./peran.ts";
 
 /**
@@ -63,11 +64,26 @@ const ingatan = new Map<string, boolean>();
  * One entry for each piece. The first token of a line and one beside a comment get no decision: the
  * white space in front of them stays.
  */
-export function hitungJarak(sumber: HasilPindai, peran: DaftarPeran): DaftarSela {
-  const { baris, potongan } = sumber;
-  const hasil = new Int16Array(potongan.jumlah).fill(SELA_TETAP);
+export function* hitungJarak(sumber: HasilPindai, peran: DaftarPeran): Bertahap<DaftarSela> {
+  const hasil = new Int16Array(sumber.potongan.jumlah).fill(SELA_TETAP);
   const pemandang = new Pemandang();
-  for (const { dari, sampai, mentah } of baris) {
+  for (let i = 0; i < sumber.baris.length; i += BARIS_PER_LANGKAH) {
+    jarakBeberapaBaris(sumber, i, peran, pemandang, hasil);
+    yield;
+  }
+  return hasil;
+}
+
+/** Of the lines of one step, from the one with this index on. */
+function jarakBeberapaBaris(
+  sumber: HasilPindai,
+  awal: number,
+  peran: DaftarPeran,
+  pemandang: Pemandang,
+  hasil: DaftarSela,
+): void {
+  const { potongan } = sumber;
+  for (const { dari, sampai, mentah } of sumber.baris.slice(awal, awal + BARIS_PER_LANGKAH)) {
     if (mentah) pemandang.putus();
     /** The piece before, if it is a token of the same line. */
     let kiri: Token | null = null;
@@ -91,7 +107,6 @@ export function hitungJarak(sumber: HasilPindai, peran: DaftarPeran): DaftarSela
       }
     }
   }
-  return hasil;
 }
 
 /** Reads the tokens from the top and knows what each of them is where it stands. */

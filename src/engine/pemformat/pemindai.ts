@@ -15,7 +15,7 @@ import {
   praProsesBertahap,
   type SumberPraProses,
 } from "../kompilasi/pra-proses.ts";
-import { type Bertahap, sekaligus } from "../util/bertahap.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 import { DaftarPotongan, type NamaZona, type PeranZona, type Potongan } from "./potongan.ts";
 
 /**
@@ -61,7 +61,7 @@ export interface HasilPindai {
   tokenBaris: readonly number[];
 }
 
-export interface SumberSiap {
+interface SumberSiap {
   /** Null when the source holds no import and no block of another language. */
   pra: SumberPraProses | null;
   tokens: readonly Token[];
@@ -74,6 +74,10 @@ interface BarisZona {
   peran: PeranZona;
 }
 
+/** What the formatter does with so many lines at once takes less than a millisecond. */
+export const BARIS_PER_LANGKAH = 500;
+const TOKEN_PER_LANGKAH = 5000;
+
 const TAB = 9;
 const LF = 10;
 const CR = 13;
@@ -81,7 +85,7 @@ const SPASI = 32;
 const GARIS_MIRING = 47;
 
 /** Runs the compiler's own stages up to the tokens. */
-export function* siapkan(teks: string): Bertahap<SumberSiap> {
+function* siapkan(teks: string): Bertahap<SumberSiap> {
   try {
     // The passes take half as long as it takes to read the tokens, and many sources need none.
     const pra = perluPraProses(teks) ? yield* praProsesBertahap(teks) : null;
@@ -101,9 +105,11 @@ export function* uraikan(tokens: readonly Token[], catatPeran?: PencatatPeran): 
 }
 
 /** Cuts a source into its pieces and lines; whether its tokens make a program is not asked. */
-export function pindai(teks: string, siap = sekaligus(siapkan(teks))): HasilPindai {
+export function* pindai(teks: string): Bertahap<HasilPindai> {
+  const siap = yield* siapkan(teks);
+  yield;
   const pemindai = new Pemindai(teks, siap.tokens);
-  pemindai.pindai(siap.pra ? barisZona(siap.pra) : []);
+  yield* pemindai.pindai(siap.pra ? barisZona(siap.pra) : []);
   const { potongan, baris, awalBaris, tokenBaris } = pemindai;
   return { teks, potongan, baris, tokens: siap.tokens, awalBaris, tokenBaris };
 }
@@ -199,9 +205,10 @@ class Pemindai {
   }
 
   /** The zones stand in the order of the text. A token on a zone's line only stands in for the zone. */
-  pindai(zona: readonly BarisZona[]): void {
+  *pindai(zona: readonly BarisZona[]): Bertahap<void> {
     let z = 0;
     for (let i = 0; i < this.tokens.length; i++) {
+      if (i % TOKEN_PER_LANGKAH === 0) yield;
       const token = this.tokens[i];
       if (token.tipe === "EOF") break;
       while (z < zona.length && zona[z].baris < token.baris - 1) this.bacaZona(zona[z++]);

@@ -1,7 +1,15 @@
 /** Writes a source anew with the white space that was decided on. */
 
+import type { Bertahap } from "../util/bertahap.ts";
 import { type DaftarSela, SELA_TETAP } from "./jarak.ts";
-import { akhirDari, awalDari, type Baris, type HasilPindai, tanpaBlankTepi } from "./pemindai.ts";
+import {
+  akhirDari,
+  awalDari,
+  BARIS_PER_LANGKAH,
+  type Baris,
+  type HasilPindai,
+  tanpaBlankTepi,
+} from "./pemindai.ts";
 
 /** Texts of spaces by their length. */
 const SPASI: string[] = [];
@@ -10,11 +18,13 @@ const SPASI: string[] = [];
  * `sela` has an entry for each piece. Of blank lines one is left between two others, and none at the top
  * and at the end. Line ends stay as they are; a last line that had none gets the one that most lines have.
  */
-export function susunTeks(sumber: HasilPindai, sela: DaftarSela): string {
+export function* susunTeks(sumber: HasilPindai, sela: DaftarSela): Bertahap<string> {
   const penulis = new Penulis(sumber.teks);
   /** The line end of a blank line, which is only written when another line follows. */
   let barisKosong = "";
-  for (const baris of sumber.baris) {
+  for (let i = 0; i < sumber.baris.length; i++) {
+    if (i % BARIS_PER_LANGKAH === 0) yield;
+    const baris = sumber.baris[i];
     const { awal, akhir, akhirBaris } = baris;
     if (baris.dari === baris.sampai && !baris.mentah) {
       if (!penulis.kosong) barisKosong ||= akhirBaris;

@@ -1,8 +1,9 @@
 /** Proves that a formatted text means the same as the text that it was made from. */
 
+import type { Program } from "../inti/simpul.ts";
 import type { TokenTeks } from "../inti/token.ts";
 import { pesanGalat } from "../kesalahan.ts";
-import { sekaligus } from "../util/bertahap.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 import {
   akhirDari,
   apakahKomentar,
@@ -22,12 +23,16 @@ export interface Pelanggaran {
 /** A record or list of the syntax tree. */
 type Rekaman = Readonly<Record<string, unknown>>;
 
+const POTONGAN_PER_LANGKAH = 5000;
 /** Characters of an entry that a message quotes. */
 const BATAS_KUTIPAN = 80;
 
 /** Nothing when all that formatting must keep was kept. */
-export function verifikasi(lama: HasilPindai, baru: HasilPindai): Pelanggaran | undefined {
-  const kesamaan = bandingkan(lama, baru);
+export function* verifikasi(
+  lama: HasilPindai,
+  baru: HasilPindai,
+): Bertahap<Pelanggaran | undefined> {
+  const kesamaan = yield* bandingkan(lama, baru);
   const beda = kesamaan === "berbeda" ? cariBeda(lama, baru) : undefined;
   if (beda) return beda;
   const [mentahLama, mentahBaru] = [jumlahMentah(lama), jumlahMentah(baru)];
@@ -39,8 +44,9 @@ export function verifikasi(lama: HasilPindai, baru: HasilPindai): Pelanggaran | 
   }
   if (kesamaan === "sama") return undefined;
   try {
-    const [asal, hasil] = [lama, baru].map(({ tokens }) => sekaligus(uraikan(tokens)));
-    if (nilaiSama(asal, hasil)) return undefined;
+    const asal = yield* uraikan(lama.tokens);
+    const hasil = yield* uraikan(baru.tokens);
+    if (yield* programSama(asal, hasil)) return undefined;
   } catch (galat) {
     return { kode: "V5", pesan: `AST tidak dapat dibandingkan: ${pesanGalat(galat)}` };
   }
@@ -53,11 +59,15 @@ export function verifikasi(lama: HasilPindai, baru: HasilPindai): Pelanggaran | 
  * it ("atau=", "<<"). Where that changed ("tata-letak"), the trees themselves have to be compared, which
  * takes longer than all the rest.
  */
-function bandingkan(lama: HasilPindai, baru: HasilPindai): "sama" | "tata-letak" | "berbeda" {
+function* bandingkan(
+  lama: HasilPindai,
+  baru: HasilPindai,
+): Bertahap<"sama" | "tata-letak" | "berbeda"> {
   const jumlah = lama.potongan.jumlah;
   if (jumlah !== baru.potongan.jumlah) return "berbeda";
   let tataLetak = false;
   for (let i = 0; i < jumlah; i++) {
+    if (i % POTONGAN_PER_LANGKAH === 0) yield;
     const a = lama.potongan.ambil(i);
     const b = baru.potongan.ambil(i);
     if (a.tipe !== b.tipe) return "berbeda";
@@ -152,6 +162,16 @@ function entri(sumber: HasilPindai, satu: Potongan): string {
 
 function jumlahMentah({ baris }: HasilPindai): number {
   return baris.reduce((jumlah, { mentah }) => jumlah + (mentah ? 1 : 0), 0);
+}
+
+/** One statement of the file a step. */
+function* programSama(a: Program, b: Program): Bertahap<boolean> {
+  if (a.badan.length !== b.badan.length) return false;
+  for (let i = 0; i < a.badan.length; i++) {
+    if (!nilaiSama(a.badan[i], b.badan[i])) return false;
+    yield;
+  }
+  return nilaiSama({ ...a, badan: null }, { ...b, badan: null });
 }
 
 /** Compares two trees; where something stands in the text does not count. */

@@ -5,7 +5,15 @@ import { loadEngine } from "../engine-registry.ts";
 import { WORKSPACE_ROOT } from "../program-host.ts";
 import { relative } from "../shims/path.ts";
 import { BANTUAN } from "./bantuan.ts";
-import { diLuarProyek, KODE, type Pelaksana, salahPakai, tanpaGaris } from "./konteks.ts";
+import {
+  bacaTeks,
+  diLuarProyek,
+  galatBerkas,
+  KODE,
+  type Pelaksana,
+  salahPakai,
+  tanpaGaris,
+} from "./konteks.ts";
 
 /** Findings in the panel. */
 const BATAS_TEMUAN = 200;
@@ -47,7 +55,17 @@ export const periksa: Pelaksana = async (argumen, konteks) => {
     err(`✖ File tidak ditemukan: ${berkas}`);
     return KODE.gagal;
   }
-  const teks = shell.fs.readFileSync(berkas, "utf8");
+  let teks: string | null;
+  try {
+    teks = await bacaTeks(berkas);
+  } catch (galat) {
+    err(`✖ ${galatBerkas(kata, galat)}`);
+    return KODE.gagal;
+  }
+  if (teks === null) {
+    err(`✖ ${kata}: bukan berkas teks UTF-8`);
+    return KODE.gagal;
+  }
   await loadEngine();
   const { periksaBertahap, periksaSumberToleran } = modul("eksekusi/jalankan");
   const { galat, peringatan } = periksaBertahap

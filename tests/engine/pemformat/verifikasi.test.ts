@@ -2,6 +2,10 @@
 import { expect, test } from "vitest";
 import { pindai } from "../../../src/engine/pemformat/pemindai.ts";
 import { verifikasi } from "../../../src/engine/pemformat/verifikasi.ts";
+import { sekaligus } from "../../../src/engine/util/bertahap.ts";
+
+const bandingkan = (lama: string, baru: string) =>
+  sekaligus(verifikasi(sekaligus(pindai(lama)), sekaligus(pindai(baru))));
 
 const JS_ASLI = "js_asli {\n  x();\n}\n";
 
@@ -11,7 +15,7 @@ test.each([
   ["! ! a;", "!!a;"],
   [JS_ASLI, `\n  ${JS_ASLI}`],
 ])("%j sama dengan %j", (lama, baru) => {
-  expect(verifikasi(pindai(lama), pindai(baru))).toBeUndefined();
+  expect(bandingkan(lama, baru)).toBeUndefined();
 });
 
 test.each([
@@ -30,7 +34,7 @@ test.each([
   [JS_ASLI, JS_ASLI.replace("x();\n", "x();\n\n"), "V3", /^jumlah baris mentah .* \(1 != 2\)$/],
   ["a atau= b;", "a atau = b;", "V5", /^AST tidak dapat dibandingkan: /],
 ])("%j berbeda dari %j", (lama, baru, kode, pesan) => {
-  const pelanggaran = verifikasi(pindai(lama), pindai(baru));
+  const pelanggaran = bandingkan(lama, baru);
   expect(pelanggaran?.kode).toBe(kode);
   if (typeof pesan === "string") expect(pelanggaran?.pesan).toBe(pesan);
   else expect(pelanggaran?.pesan).toMatch(pesan);
