@@ -12,6 +12,11 @@ import { type Baris, rasioWaktu } from "./baris.ts";
 import { kompilasiSemua } from "./kompilator.ts";
 
 const BARIS_PENDEK = 1000;
+/**
+ * Ten times as many still fit into a table of 4096 entries. JavaScript engines fetch the memory for larger
+ * ones from the system each time, which takes longer than to fill them.
+ */
+const NAMA_PENDEK = 400;
 
 /**
  * A source ten times as long may take twelve times as long. Ten short sources stand against the long
@@ -65,7 +70,7 @@ export async function ukurPertumbuhan(): Promise<Baris[]> {
       (n) => `tetap a = ${"(1 + [".repeat(n * 12)}1${"])".repeat(n * 12)};\n`.repeat(50),
     ],
     ["larik panjang", (n) => `tetap a = [${"1, ".repeat(n * 40000)}1];`],
-    ["nama dalam satu blok", (n) => deklarasi(n * 500)],
+    ["nama dalam satu blok", (n) => deklarasi(n * NAMA_PENDEK)],
   ];
   for (const [nama, buat] of bentuk) {
     bandingkan(
