@@ -128,5 +128,5 @@ async function evaluasiProgram(
   if (adalahJanji(nilai)) nilai = await jam.tungguNilai(nilai);
   await jam.tungguSelesai();
   if (penolakan.size > 0) throw penolakan.values().next().value;
-  return bacaHasil(nilai, sekitar);
+  return bacaHasil(nilai, sekitar, true);
 }

@@ -70,16 +70,18 @@ export function susunSekitar(
   };
 }
 
-/** `nilai` is what the program returned, after it was waited for. */
+/** `nilai` is what the program returned, after it was waited for; `untukKonsol` if a console shows it. */
 export function bacaHasil(
   nilai: unknown,
   { http, html }: Pick<Sekitar, "http" | "html">,
+  untukKonsol: boolean,
 ): HasilRuang {
   const respons = bacaRespons(http.rincianRespons(nilai));
   if (respons?.status !== undefined) return { nilai: respons.badan, respons };
   if (html.adalahHtml(nilai)) return { nilai: String(nilai), respons };
-  const { nilai: hasil, tampilan } = salin(nilai);
-  return { nilai: hasil, tampilan, respons };
+  const adalahTeks = nilai === undefined || typeof nilai === "string";
+  const tampilan = untukKonsol && !adalahTeks ? inspeksi(nilai, KEDALAMAN_TAMPILAN) : undefined;
+  return { nilai: salin(nilai), tampilan, respons };
 }
 
 export function adalahJanji(nilai: unknown): nilai is PromiseLike<unknown> {
@@ -137,16 +139,13 @@ function bacaRespons(rincian: RincianRespons | undefined): ResponsHalaman | unde
   return { ...rincian, kuki: Array.from(rincian.kuki) };
 }
 
-/** Objects stay in the room; out goes what JSON keeps of them, and how a console shows them. */
-function salin(nilai: unknown): Pick<HasilRuang, "nilai" | "tampilan"> {
-  if (nilai === undefined || typeof nilai === "string") return { nilai };
-  const tampilan = inspeksi(nilai, KEDALAMAN_TAMPILAN);
-  if (typeof nilai !== "object" && typeof nilai !== "function") {
-    return typeof nilai === "symbol" ? { tampilan } : { nilai, tampilan };
-  }
+/** Objects stay in the room; out goes what JSON keeps of them. */
+function salin(nilai: unknown): unknown {
+  if (typeof nilai === "symbol") return undefined;
+  if (typeof nilai !== "object" && typeof nilai !== "function") return nilai;
   try {
-    return { nilai: JSON.parse(JSON.stringify(nilai)), tampilan };
+    return JSON.parse(JSON.stringify(nilai));
   } catch {
-    return { tampilan };
+    return undefined;
   }
 }

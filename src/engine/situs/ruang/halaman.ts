@@ -87,7 +87,7 @@ export class Halaman {
       let hasil = this.program(...nilai);
       if (adalahJanji(hasil)) hasil = await jam.tungguNilai(hasil);
       if (jam.belumSelesai) await jam.tungguSelesai();
-      return bacaHasil(hasil, sekitar);
+      return bacaHasil(hasil, sekitar, false);
     } finally {
       jam.akhiri();
     }
