@@ -11,7 +11,8 @@ import { skripHalaman } from "./scripts/skrip-halaman.mjs";
 const PURE = [
   "tests/editor/**/*.test.ts",
   "tests/engine/{analisis,bahasa,inti,kompilasi,komponen,konfigurasi,lsp,pemformat}/**/*.test.ts",
-  "tests/engine/{pemula,rute,runtime,util}/**/*.test.ts",
+  "tests/engine/{jaringan,pemula,rute,runtime,util}/**/*.test.ts",
+  "tests/engine/server/{klien-sajian,sesi}.test.ts",
   "tests/search/**/*.test.ts",
   "tests/workspace/model/**/*.test.ts",
 ];

@@ -11,7 +11,7 @@ import {
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AntreanKueri } from "../../../src/engine/basisdata/antrean.ts";
 
 const PROSES = fileURLToPath(
@@ -43,6 +43,7 @@ require(process.argv[1]);`,
   await jalankan("INSERT INTO t VALUES (1)");
 });
 afterEach(() => {
+  vi.useRealTimers();
   antrean.akhiri();
   rmSync(proyek, { recursive: true, force: true });
 });
@@ -66,18 +67,17 @@ test("proses yang mati saat membaca: semua mendapat jawabannya", async () => {
 });
 
 test("kueri yang tidak pernah selesai tidak menahan kueri lain", async () => {
-  let macet = true;
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const tertahan = tanya(
     TULIS_LAMA.replace("INSERT INTO t ", "").replace("SELECT x FROM", "SELECT max(x) FROM"),
   );
-  const gagal = expect(tertahan)
-    .rejects.toThrow("batas waktu")
-    .finally(() => (macet = false));
-  expect(await Promise.all([jumlah(), jumlah()])).toEqual([{ n: 1 }, { n: 1 }]);
+  const lain = [jumlah(), jumlah()];
+  vi.advanceTimersByTime(100);
+  expect(await Promise.all(lain)).toEqual([{ n: 1 }, { n: 1 }]);
   await jalankan("INSERT INTO t VALUES (2)");
   expect(await jumlah()).toEqual({ n: 2 });
-  expect(macet).toBe(true);
-  await gagal;
+  vi.advanceTimersByTime(5000);
+  await expect(tertahan).rejects.toThrow("batas waktu");
 });
 
 test("kueri yang gagal atau diputus tidak mengunci basis datanya", async () => {

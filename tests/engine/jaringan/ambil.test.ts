@@ -1,12 +1,14 @@
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { createServer, type IncomingHttpHeaders, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { gzipSync } from "node:zlib";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { PermintaanJaringan } from "../../../src/engine/eksekusi/jaringan-program.ts";
 import { adalahPrivat } from "../../../src/engine/jaringan/alamat.ts";
 import { ambil, type Hubungi } from "../../../src/engine/jaringan/ambil.ts";
 import { bacaIzinJaringan, periksaHost } from "../../../src/engine/jaringan/izin.ts";
-import { Situs } from "../server/situs.ts";
 
 const minta = (url: string, lain: Partial<PermintaanJaringan> = {}): PermintaanJaringan => ({
   url,
@@ -17,10 +19,10 @@ const minta = (url: string, lain: Partial<PermintaanJaringan> = {}): PermintaanJ
 });
 
 describe("izin", () => {
-  const proyek = new Situs({
-    "jaringan.izin": "# mitra\napi.contoh.id\n*.toko.id # semua cabang\nlain.id:8443\nBÜCHER.id\n",
-  });
-  afterAll(() => proyek.akhiri());
+  const proyek = mkdtempSync(join(tmpdir(), "kawung-izin-"));
+  const tulis = (isi: string) => writeFileSync(join(proyek, "jaringan.izin"), isi);
+  tulis("# mitra\napi.contoh.id\n*.toko.id # semua cabang\nlain.id:8443\nBÜCHER.id\n");
+  afterAll(() => rmSync(proyek, { recursive: true, force: true }));
 
   test.each<[string, string | null]>([
     ["https://api.contoh.id/a", null],
@@ -35,19 +37,19 @@ describe("izin", () => {
     ["https://api.contoh.id:8080", "jaringan.izin: api.contoh.id:8080"],
     ["https://lain.id", "jaringan.izin: lain.id"],
   ])("%s: %s", (url, penolakan) => {
-    const periksa = () => periksaHost(bacaIzinJaringan(proyek.akar, {}), new URL(url));
+    const periksa = () => periksaHost(bacaIzinJaringan(proyek, {}), new URL(url));
     if (penolakan === null) periksa();
     else expect(periksa).toThrow(penolakan);
   });
 
   test("variabel proses mengubahnya, dan baris yang salah disebut", () => {
     const env = { KWG_IZIN_JARINGAN: "a.id, b.id", KWG_FETCH_MAKS_BADAN: "9" };
-    const izin = bacaIzinJaringan(proyek.akar, env);
+    const izin = bacaIzinJaringan(proyek, env);
     expect([izin.host.map(({ nama }) => nama), izin.maksBadan]).toEqual([["a.id", "b.id"], 9]);
-    proyek.tulis("jaringan.izin", "a.id\nhttps://b.id/");
-    expect(() => bacaIzinJaringan(proyek.akar, {})).toThrow('"https://b.id/" bukan nama host');
+    tulis("a.id\nhttps://b.id/");
+    expect(() => bacaIzinJaringan(proyek, {})).toThrow('"https://b.id/" bukan nama host');
     const salah = { ...env, KWG_FETCH_MAKS_BADAN: "0" };
-    expect(() => bacaIzinJaringan(proyek.akar, salah)).toThrow("KWG_FETCH_MAKS_BADAN harus");
+    expect(() => bacaIzinJaringan(proyek, salah)).toThrow("KWG_FETCH_MAKS_BADAN harus");
   });
 });
 

@@ -167,7 +167,7 @@ test.each<[Record<string, string>, number, string?]>([
   [{ "sec-fetch-site": "same-site" }, 403, "POST"],
 ])("permintaan dengan %j dijawab %i", async (header, status, metode = "GET") => {
   const nyata = Object.entries(header).map(([k, v]) => [k, v.replace("PORT", String(situs.port))]);
-  const jalur = metode === "GET" ? "/" : "/kirim";
+  const jalur = metode === "GET" ? "/gaya.css" : "/kirim";
   const balasan = await situs.minta(jalur, { metode, header: Object.fromEntries(nyata) });
   expect(balasan.status).toBe(status);
 });

@@ -11,8 +11,8 @@ import {
 } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { Situs } from "../server/situs.ts";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
+import { type Balasan, Situs } from "../server/situs.ts";
 
 const KWG = fileURLToPath(new URL("../../../dist/engine/bin/kwg.js", import.meta.url));
 const proyek = new Situs({
@@ -46,7 +46,9 @@ kembalikan [
 ];`,
   "halaman/lihat.indo": `kembalikan [[].sisa, Math.sisa, lingkungan.ambil.sisa, RegExp["$1"]];`,
   "halaman/galat.indo": '\nkonsol.catat("dicetak");\ntetap a = kosong;\na.b();',
-  "halaman/macet.indo": `kembalikan /^(a|a)*$/.test("a".repeat(60) + "b");`,
+  // Holds its thread for ever, and takes no processor time from anybody.
+  "halaman/macet.indo":
+    "js_asli {\n  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0);\n}",
   "halaman/jangkau.indo": `asinkron fungsi coba_semua() {
   js_asli {
     const kode = "return typeof process + typeof globalThis.process";
@@ -88,6 +90,8 @@ kembalikan respons.json([permintaan.sesi, respons.tokenCsrf().panjang]);`,
 const tujuan = new Situs({});
 let server: ChildProcess;
 let log = "";
+/** Visitors of a page that never ends. They wait while the other tests go on. */
+let tertahan: Promise<Balasan>[] = [];
 
 beforeAll(async () => {
   for (const [nama, asal] of Object.entries({
@@ -169,15 +173,14 @@ describe("ruang yang dipakai bersama", () => {
   });
 
   test("halaman yang menahan ruangnya tidak menahan pengunjung lain", async () => {
-    let macet = true;
-    const tertahan = tujuan.minta("/macet").finally(() => (macet = false));
+    // More than there are rooms at the start.
+    tertahan = Array.from({ length: 3 }, () => tujuan.minta("/macet"));
+    const selesai = vi.fn();
+    for (const satu of tertahan) void satu.then(selesai);
     const lain = ["/", "/tunggu"].flatMap((jalur) => Array(20).fill(jalur));
     const bersamaan = await Promise.all(lain.map((jalur) => tujuan.minta(jalur)));
     for (const { status } of bersamaan) expect(status).toBe(200);
-    expect(macet).toBe(true);
-    expect((await tertahan).status).toBe(500);
-    expect((await tujuan.minta("/")).status).toBe(200);
-    expect(log).toContain("tidak berhenti menghitung");
+    expect(selesai).not.toHaveBeenCalled();
   });
 });
 
@@ -273,6 +276,12 @@ kembalikan isi();`,
     expect(await buka()).toHaveLength(42);
     proses.kill();
   });
+});
+
+test("halaman yang menahan ruangnya berakhir dengannya", async () => {
+  for (const { status } of await Promise.all(tertahan)) expect(status).toBe(500);
+  expect((await tujuan.minta("/")).status).toBe(200);
+  await expect.poll(() => log).toContain("tidak berhenti menghitung");
 });
 
 test("membangun lagi tidak menyentuh data situs yang berjalan di dist/", () => {
