@@ -16,8 +16,8 @@ type Copies = Map<string, BasisDataTerbuka>;
 const MAX_COPY_BYTES = 64 * 1024 * 1024;
 /** Longer than a page may take to render, so that a run's copies outlive it. */
 const KEPT_MS = 20_000;
-/** SQLite's number and name for a write that the connection does not allow. */
-const READ_ONLY = [8, "SQLITE_READONLY"];
+/** SQLite's own word, which every library passes on. */
+const READ_ONLY = "attempt to write a readonly database";
 
 let current: { trial: number; copies: Copies } | null = null;
 let end: ReturnType<typeof setTimeout> | undefined;
@@ -55,8 +55,7 @@ export function runTrialQuery(
 }
 
 function isRefusedWrite(error: unknown): boolean {
-  const { code, errcode }: { code?: unknown; errcode?: unknown } = Object(error);
-  return READ_ONLY.some((known) => known === code || known === errcode);
+  return error instanceof Error && error.message === READ_ONLY;
 }
 
 /** Of rows and of the schema. Many a page makes sure that its table exists, which changes nothing. */

@@ -1,5 +1,5 @@
-// Terminal and databases need libraries in machine code. Most devices have them ready-made: the
-// terminal's from a package, SQLite from Node.js. Only where one is missing, another package is compiled.
+// Terminal and databases need libraries in machine code. Most devices have them ready-made, from packages
+// and from Node.js itself. Only where one is missing, another package is compiled.
 import { createRequire, isBuiltin } from "node:module";
 import { jalankanDiam, langkah, programNpm } from "./langkah.mjs";
 
@@ -14,7 +14,10 @@ const PUSTAKA = [
   {
     judul: "Menyiapkan basis data",
     paket: "better-sqlite3",
-    ada: () => sqliteNode() || dapatDimuat("better-sqlite3", (Pustaka) => new Pustaka(":memory:")),
+    ada: () =>
+      sqliteNode() ||
+      dapatDimuat("@photostructure/sqlite", (pustaka) => new pustaka.DatabaseSync(":memory:")) ||
+      dapatDimuat("better-sqlite3", (Pustaka) => new Pustaka(":memory:")),
   },
 ];
 /** node-pty asks for a path that only those need who build for Android elsewhere. */

@@ -40,12 +40,8 @@ if (bersama && cluster.isPrimary) {
 /** With the same library that the measured site finds. */
 async function bukaBasisData(berkas) {
   const [utama, kecil] = process.versions.node.split(".").map(Number);
-  if (utama > 22 || (utama === 22 && kecil >= 16)) {
-    const { DatabaseSync } = await import("node:sqlite");
-    const basisData = new DatabaseSync(berkas);
-    return (sql) => basisData.prepare(sql);
-  }
-  const { default: BetterSqlite } = await import("better-sqlite3");
-  const basisData = new BetterSqlite(berkas);
+  const milikNode = utama > 22 || (utama === 22 && kecil >= 16);
+  const { DatabaseSync } = await import(milikNode ? "node:sqlite" : "@photostructure/sqlite");
+  const basisData = new DatabaseSync(berkas);
   return (sql) => basisData.prepare(sql);
 }

@@ -28,9 +28,12 @@ const isStarting = () => {
   return readFileSync(join(dirname(app.faults), record), "utf8") === "dimulai";
 };
 
-/** As somebody does who is done. */
+/**
+ * As somebody does who is done. The other page is one of the same host: to leave for anywhere else the
+ * browser gives a busy page no more than half a second.
+ */
 async function leave(): Promise<void> {
-  await app.page.goto("about:blank");
+  await app.page.goto(`${app.host.origin}/tidak-ada`);
   await expect.poll(isStarting).toBe(false);
 }
 

@@ -3,7 +3,7 @@ import modul from "node:module";
 
 const muat = modul._load;
 modul._load = (nama, ...lain) => {
-  if (/^(?:better-sqlite3|(?:@lydell\/)?node-pty)$/.test(nama))
+  if (/^(?:better-sqlite3|@photostructure\/sqlite|(?:@lydell\/)?node-pty)$/.test(nama))
     throw new Error(`${nama} is missing`);
   return muat(nama, ...lain);
 };

@@ -1,7 +1,5 @@
-/** The npm package "better-sqlite3": for versions of Node.js that bring no SQLite of their own. */
-import { realpathSync } from "node:fs";
-import { createRequire } from "node:module";
-import { join } from "node:path";
+/** The npm package "better-sqlite3", which is compiled where it is installed and so serves on any system. */
+import { muatPaket } from "./paket.ts";
 import {
   BATAS_SIBUK_MS,
   type BasisDataTerbuka,
@@ -32,26 +30,19 @@ interface Statement {
   run(...nilai: unknown[]): Perubahan;
 }
 
-const PAKET = "better-sqlite3";
 /** In a database's header: 1 for both means that it needs no second file beside it. */
 const BYTE_FORMAT = [18, 19];
 
 /** Null when the package is not installed, or not for this version of Node.js. */
 export function penggerakBetterSqlite(): Penggerak | null {
   try {
-    const Pustaka: Pustaka = createRequire(programIni())(PAKET);
+    const Pustaka = muatPaket("better-sqlite3") as Pustaka;
     // Its compiled half is loaded with the first database.
     new Pustaka(":memory:").close();
     return { buka: (berkas) => bungkus(Pustaka, new Pustaka(berkas, { timeout: BATAS_SIBUK_MS })) };
   } catch {
     return null;
   }
-}
-
-/** The package is looked for beside the program that runs, as everywhere on Node.js. */
-function programIni(): string {
-  const program = process.argv[1];
-  return program === undefined ? join(process.cwd(), "program") : realpathSync(program);
 }
 
 function bungkus(Pustaka: Pustaka, basisData: Database): BasisDataTerbuka {

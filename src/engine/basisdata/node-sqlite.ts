@@ -1,9 +1,14 @@
-/** The SQLite that Node.js has by itself. */
+/**
+ * The SQLite that Node.js has by itself. For versions without it there is a package that offers the same,
+ * ready-made for the usual systems.
+ */
 import { NODE_DENGAN_SQLITE } from "../info.ts";
+import { muatPaket } from "./paket.ts";
 import type { BasisDataTerbuka, NilaiKolom, Penggerak, Perubahan } from "./penggerak.ts";
 import { BATAS_SIBUK_MS } from "./penggerak.ts";
+import { banyakTempat } from "./sql.ts";
 
-/** What of "node:sqlite" is used; older versions of Node.js don't have it. */
+/** What of "node:sqlite" is used. */
 interface DatabaseSync {
   prepare(sql: string): StatementSync;
   exec(sql: string): void;
@@ -11,6 +16,9 @@ interface DatabaseSync {
   close(): void;
 }
 type Pustaka = new (berkas: string) => DatabaseSync;
+interface Modul {
+  DatabaseSync: Pustaka;
+}
 interface StatementSync {
   columns(): readonly { name: string }[];
   iterate(...nilai: unknown[]): Iterable<NilaiKolom[]>;
@@ -23,13 +31,11 @@ interface StatementSync {
 /** The first version whose SQLite can tell what a statement gives. */
 const VERSI = NODE_DENGAN_SQLITE.split(".").map(Number);
 
-/** Null where Node.js has none: in older versions, and where it was built without. */
+/** Null where neither is there. */
 export function penggerakNode(): Penggerak | null {
-  const [utama, kecil] = process.versions.node.split(".").map(Number);
-  if (utama < VERSI[0] || (utama === VERSI[0] && kecil < VERSI[1])) return null;
-  const pustaka = muatSqlite();
-  if (pustaka === undefined) return null;
-  const { DatabaseSync } = pustaka;
+  const modul = sqliteNode() ?? sqlitePaket();
+  if (modul === null) return null;
+  const { DatabaseSync } = modul;
   return {
     buka(berkas) {
       const basisData = new DatabaseSync(berkas);
@@ -39,14 +45,28 @@ export function penggerakNode(): Penggerak | null {
   };
 }
 
-/** Some versions warn that it is new whenever it is loaded, in the middle of a program's own lines. */
-function muatSqlite(): { DatabaseSync: Pustaka } | undefined {
+/** Null in older versions, and where Node.js was built without. */
+function sqliteNode(): Modul | null {
+  const [utama, kecil] = process.versions.node.split(".").map(Number);
+  if (utama < VERSI[0] || (utama === VERSI[0] && kecil < VERSI[1])) return null;
+  // Some versions warn that it is new whenever it is loaded, in the middle of a program's own lines.
   const { emitWarning } = process;
   process.emitWarning = () => {};
   try {
-    return process.getBuiltinModule("node:sqlite") as unknown as ReturnType<typeof muatSqlite>;
+    return (process.getBuiltinModule("node:sqlite") as unknown as Modul | undefined) ?? null;
   } finally {
     process.emitWarning = emitWarning;
+  }
+}
+
+function sqlitePaket(): Modul | null {
+  try {
+    const modul = muatPaket("@photostructure/sqlite") as Modul;
+    // Its compiled half is loaded with the first database.
+    new modul.DatabaseSync(":memory:").close();
+    return modul;
+  } catch {
+    return null;
   }
 }
 
@@ -59,18 +79,24 @@ function bungkus(Pustaka: Pustaka, basisData: DatabaseSync): BasisDataTerbuka {
       const pernyataan = basisData.prepare(sql);
       pernyataan.setReadBigInts(true);
       pernyataan.setReturnArrays(true);
+      const banyak = banyakTempat(sql);
+      /** For a value that is missing it takes none, or the one from the time before. */
+      const periksa = (nilai: readonly NilaiKolom[]) => {
+        if (nilai.length < banyak) throw new Error("Too few parameter values were provided");
+        return nilai;
+      };
       return {
         berbaris: pernyataan.columns().length > 0,
         kolom: () => pernyataan.columns().map(({ name }) => name),
-        baris: (nilai) => pernyataan.iterate(...nilai),
+        baris: (nilai) => pernyataan.iterate(...periksa(nilai)),
         semua: (nilai) => pernyataan.all(...nilai),
-        ubah: (nilai) => pernyataan.run(...nilai),
+        ubah: (nilai) => pernyataan.run(...periksa(nilai)),
       };
     },
     jalankan: (sql) => basisData.exec(sql),
     salinDiMemori() {
-      // The only kind of memory that two connections can name; it goes with the last one.
-      const tempat = `file:salinan-${++salinan}?mode=memory&cache=shared`;
+      // Memory that both connections can name. It goes with the last one.
+      const tempat = `file:/salinan-${++salinan}?vfs=memdb`;
       const salinanIni = new Pustaka(tempat);
       basisData.exec(`VACUUM INTO '${tempat}'`);
       return bungkus(Pustaka, salinanIni);

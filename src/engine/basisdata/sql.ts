@@ -70,6 +70,18 @@ function bacaSifat(sql: string, awal: readonly string[][], akhir: string): Sifat
   };
 }
 
+/** How many values the statement asks for with "?". */
+export function banyakTempat(sql: string): number {
+  const token = Array.from(sql.matchAll(TOKEN_SQL), ([isi]) => isi);
+  let banyak = 0;
+  token.forEach((isi, i) => {
+    if (isi !== "?") return;
+    const nomor = /^\d+$/.test(token[i + 1] ?? "") ? Number(token[i + 1]) : banyak + 1;
+    banyak = Math.max(banyak, nomor);
+  });
+  return banyak;
+}
+
 /** `akhir` are the last two words. */
 function bacaAwalAkhir(sql: string): { awal: string[][]; akhir: string } {
   const semua: string[][] = [];

@@ -26,6 +26,8 @@ test.each<[sql: string, arti: string, param?: unknown[]]>([
   ["INSERT INTO tamu VALUES (NULL, 3)", '"tamu.nama" harus diisi'],
   ["INSERT INTO tamu VALUES ('Budi', -1)", "tidak memenuhi syarat"],
   ["INSERT INTO tamu VALUES (?, ?)", "Banyaknya nilai tidak sama", ["Budi"]],
+  ["INSERT INTO tamu VALUES (?1, ?3)", "Banyaknya nilai tidak sama", ["Budi", 1]],
+  ["INSERT INTO tamu VALUES ('?', ?)", "Banyaknya nilai tidak sama", [1, 2]],
   ["CREATE TABLE tamu (a)", 'Tabel "tamu" sudah ada'],
   ["SELEC * FROM tamu", 'salah tulis di dekat "SELEC"'],
   ["SELECT * FROM", "belum selesai"],
