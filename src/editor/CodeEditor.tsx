@@ -23,7 +23,8 @@ export interface CodeEditorProps {
   /** The workspace's counter of text changes. */
   textVersion: number;
   fontSize: number;
-  diagnostics: readonly Diagnostic[];
+  /** Absent until the text has been checked. */
+  diagnostics?: readonly Diagnostic[];
   readOnly?: boolean;
   /** A place to go to; a new nonce asks anew. */
   reveal: RevealTarget | null;
@@ -32,6 +33,9 @@ export interface CodeEditorProps {
   /** A place in another file was chosen. */
   onNavigate?: OnNavigate;
 }
+
+/** The same list each time, so that a text without problems need not be drawn again. */
+const NO_DIAGNOSTICS: readonly Diagnostic[] = [];
 
 /** One file in the editor, and what the language server is asked about it. */
 interface OpenedFile {
@@ -94,7 +98,7 @@ export const CodeEditor = memo(function CodeEditor({
         <EditingSurface
           editor={editor}
           fontSize={fontSize}
-          diagnostics={diagnostics}
+          diagnostics={diagnostics ?? NO_DIAGNOSTICS}
           textVersion={textVersion}
         />
       </div>

@@ -23,8 +23,12 @@ import { useLatest } from "./use-latest.ts";
 export interface ToolStripProps {
   editor: EditorCore;
   tools: LanguageTools;
-  diagnostics: readonly Diagnostic[];
+  /** Absent until the text has been checked. */
+  diagnostics?: readonly Diagnostic[];
 }
+
+/** Keeps its room: the keys beside it must not move when the first check is done. */
+const UNKNOWN = { visibility: "hidden" } as const;
 
 /** A caret that has not moved for so long is not being typed with. */
 const CARET_REST_MS = 300;
@@ -118,18 +122,20 @@ function Position({ editor, diagnostics }: Pick<ToolStripProps, "editor" | "diag
   const { styles } = useIdeStyles(createStyles);
   const { line, col } = useRestingCaret(editor);
   const { language } = editor.file;
-  const problems = diagnostics.filter((diagnostic) => severityOf(diagnostic) <= 2).length;
+  const problems = diagnostics?.filter((diagnostic) => severityOf(diagnostic) <= 2).length ?? 0;
   const problemText = problems > 0 ? `${problems} masalah` : "tanpa masalah";
   return (
     <div
       role="img"
-      aria-label={`${language}, baris ${line}, kolom ${col}, ${problemText}`}
+      aria-label={`${language}, baris ${line}, kolom ${col}${diagnostics ? `, ${problemText}` : ""}`}
       style={styles.position}
     >
       <div>
         {language} · B{line},K{col}
       </div>
-      <div style={problems > 0 ? styles.problems : undefined}>{problemText}</div>
+      <div style={diagnostics ? (problems > 0 ? styles.problems : undefined) : UNKNOWN}>
+        {problemText}
+      </div>
     </div>
   );
 }

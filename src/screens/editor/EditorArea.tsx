@@ -7,12 +7,8 @@ import { Icon } from "../../ui/controls/Icon.tsx";
 import { useEditorFontSize } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { languageOf } from "../../workspace/model/language-packs.ts";
-import type { Diagnostic } from "../../workspace/model/problems.ts";
 import { getText, typeText, useWorkspace } from "../../workspace/store.ts";
 import { askName, forgetReveal, jumpTo, show, useEditorView } from "./editor-view.ts";
-
-/** The same list each time, so that an editor without problems need not draw again. */
-const NO_DIAGNOSTICS: readonly Diagnostic[] = [];
 
 export function EditorArea() {
   const { styles } = useIdeStyles(createStyles);
@@ -44,7 +40,7 @@ function OpenFile({ path }: { path: string }) {
       readText={readText}
       textVersion={textVersion}
       fontSize={fontSize}
-      diagnostics={diagnostics ?? NO_DIAGNOSTICS}
+      diagnostics={diagnostics}
       reveal={reveal}
       onChange={change}
       onNavigate={navigateTo}

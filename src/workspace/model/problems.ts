@@ -64,10 +64,9 @@ export function severityOf({ severity }: Pick<Diagnostic, "severity">): Severity
 
 /** A publication that repeats what is held changes nothing. */
 export function diagnosticsEqual(
-  previous: readonly Diagnostic[] | null | undefined,
+  previous: readonly Diagnostic[],
   next: readonly Diagnostic[],
 ): boolean {
-  if (!previous) return next.length === 0;
   return (
     previous.length === next.length &&
     previous.every((diagnostic, i) => {

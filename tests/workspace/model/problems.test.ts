@@ -104,8 +104,8 @@ describe("stepping", () => {
 
 test("a publication differs when a shown field does", () => {
   const before = [problem("a", 1, { code: "x" })];
-  expect(diagnosticsEqual(null, [])).toBe(true);
-  expect(diagnosticsEqual(undefined, before)).toBe(false);
+  expect(diagnosticsEqual([], [])).toBe(true);
+  expect(diagnosticsEqual([], before)).toBe(false);
   expect(diagnosticsEqual(before, [problem("a", 1, { code: "y" })])).toBe(false);
   expect(diagnosticsEqual(before, [problem("a", 2, { code: "x" })])).toBe(false);
   expect(diagnosticsEqual(before, [{ ...problem("a", 1, { code: "x" }), ...{ tags: [1] } }])).toBe(

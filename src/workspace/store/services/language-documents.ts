@@ -45,8 +45,14 @@ export function startLanguageSession(): void {
       const path = uriToPath(uri);
       if (!isInWorkspace(path)) return;
       const file = relativePath(path);
+      if (!openDocuments.has(file) || !fileExists(file)) {
+        // The empty list for a document that was closed says nothing about the file.
+        dropDiagnostics((other) => other === file);
+        return;
+      }
       const known = getState().diagnostics;
-      if (!fileExists(file) || diagnosticsEqual(known.get(file), diagnostics)) return;
+      const before = known.get(file);
+      if (before && diagnosticsEqual(before, diagnostics)) return;
       publish({ diagnostics: new Map(known).set(file, diagnostics) });
     },
   });
@@ -74,7 +80,7 @@ export function syncDocument(path: string, text: string): boolean {
   if (session === null) return false;
   if (isLargeFileText(text)) {
     closeDocument(path);
-    if (getState().diagnostics.get(path)?.length) dropDiagnostics((other) => other === path);
+    dropDiagnostics((other) => other === path);
     return false;
   }
   pendingChanges.delete(path);
