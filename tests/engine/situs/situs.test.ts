@@ -9,6 +9,8 @@ import {
   symlinkSync,
   writeFileSync,
 } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
@@ -23,6 +25,7 @@ rute.halaman("/galat", "halaman/galat.indo");
 rute.halaman("/macet", "halaman/macet.indo");
 rute.halaman("/tunggu", "halaman/tunggu.indo");
 rute.halaman("/jangkau", "halaman/jangkau.indo");
+rute.halaman("/kelas", "halaman/kelas.indo");
 rute.halaman("/sesi", "halaman/sesi.indo");
 rute.kirim("/sesi", "halaman/sesi.indo");`,
   "halaman/beranda.indo": `pakai Kartu dari "komponen/kartu.kwg";
@@ -71,6 +74,20 @@ kembalikan [
   }
 }
 kembalikan coba_semua();`,
+  "halaman/kelas.indo": `asinkron fungsi yang_dapat_diubah() {
+  js_asli {
+    const jawaban = () => fetch("http://localhost:" + permintaan.query.port);
+    const satu = await jawaban();
+    const [aliran, lain] = satu.clone().body.tee();
+    const galat = await (async () => atob("*"))().catch((g) => g);
+    const segmen = new Intl.Segmenter().segment("a");
+    const contoh = [new URLSearchParams().keys(), segmen, segmen[Symbol.iterator](), galat, satu, satu.headers,
+      satu.headers.keys(), aliran, aliran.getReader(), lain.values(), await satu.blob(), await (await jawaban()).formData()];
+    const kelas = contoh.map((nilai) => Object.getPrototypeOf(nilai));
+    return kelas.filter((nilai) => !Object.isFrozen(nilai)).map(String);
+  }
+}
+kembalikan yang_dapat_diubah();`,
   "halaman/tunggu.indo": `ubah jumlah = 0;
 kembalikan baru Janji(selesai => {
   tetap id = setInterval(() => { jumlah += 1; jika (jumlah > 2) { clearInterval(id); selesai(jumlah); } }, 1);
@@ -93,7 +110,13 @@ let log = "";
 /** Visitors of a page that never ends. They wait while the other tests go on. */
 let tertahan: Promise<Balasan>[] = [];
 
+/** Another site, whose answers a page may fetch. */
+const mitra = createServer((_permintaan, jawaban) => {
+  jawaban.setHeader("content-type", "application/x-www-form-urlencoded").end("a=1");
+});
+
 beforeAll(async () => {
+  await new Promise<void>((lanjut) => mitra.listen(0, "localhost", lanjut));
   for (const [nama, asal] of Object.entries({
     "tautan.css": join(proyek.akar, ".env.local"),
     "gambar/tautan-atas": "..",
@@ -103,20 +126,26 @@ beforeAll(async () => {
     symlinkSync(asal, join(proyek.akar, nama));
   }
   const hasil = spawnSync(process.execPath, [KWG, "build"], { cwd: proyek.akar, encoding: "utf8" });
-  expect(hasil).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 9 rute.\n" });
+  expect(hasil).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 10 rute.\n" });
   cpSync(join(proyek.akar, "dist"), tujuan.akar, { recursive: true });
-  server = jalankanServer(tujuan.akar);
+  server = jalankanServer(tujuan.akar, {
+    KWG_IZIN_JARINGAN: `localhost:${portMitra()}`,
+    KWG_IZIN_JARINGAN_PRIVAT: "1",
+  });
   server.stderr?.on("data", (potongan) => (log += potongan));
   tujuan.port = await portDari(server);
 });
 afterAll(() => {
   server.kill("SIGKILL");
+  mitra.close();
   proyek.akhiri();
   tujuan.akhiri();
 });
 
-function jalankanServer(cwd: string): ChildProcess {
-  const env = { ...process.env, PORT: "0", HOST: "127.0.0.1" };
+const portMitra = () => (mitra.address() as AddressInfo).port;
+
+function jalankanServer(cwd: string, variabel: Record<string, string> = {}): ChildProcess {
+  const env = { ...process.env, ...variabel, PORT: "0", HOST: "127.0.0.1" };
   return spawn(process.execPath, ["server.js"], { cwd, env });
 }
 
@@ -165,6 +194,10 @@ describe("ruang yang dipakai bersama", () => {
   test("tidak menyimpan apa pun dari pengunjung sebelumnya", async () => {
     expect(await isi("/ubah")).toEqual([1, 1, 1, 1, 1, "sendiri"]);
     expect(await isi("/lihat")).toEqual([null, null, null, null]);
+  });
+
+  test("tidak membagi kelas yang dapat diubah, juga yang datang dari jaringan", async () => {
+    expect(await isi(`/kelas?port=${portMitra()}`)).toEqual([]);
   });
 
   test("melayani banyak halaman yang menunggu sekaligus", async () => {

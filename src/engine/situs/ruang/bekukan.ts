@@ -14,16 +14,58 @@ const DITIMPA_PEWARIS: readonly object[] = [
   AggregateError.prototype,
 ];
 
-/** Objects of the language that have no name of their own. */
-function objekTanpaNama(): unknown[] {
-  const iterator = [
+/** What programs can get one of, though its class has no name for them. */
+function contohBahasa(): object[] {
+  const segmen = new Intl.Segmenter().segment("");
+  return [
     [][Symbol.iterator](),
     ""[Symbol.iterator](),
     new Map()[Symbol.iterator](),
     new Set()[Symbol.iterator](),
     "".matchAll(/a/g),
+    new URLSearchParams()[Symbol.iterator](),
+    segmen,
+    segmen[Symbol.iterator](),
+    new DOMException(),
+    ...pembantuIterator(),
   ];
-  return [...prototipeFungsi(), ...iterator.map((satu) => Object.getPrototypeOf(satu))];
+}
+
+/** Younger versions of Node.js make others of an iterator. */
+function pembantuIterator(): object[] {
+  const petakan: unknown = Reflect.get([].values(), "map");
+  const dari: unknown = Reflect.get(Object(Reflect.get(globalThis, "Iterator")), "from");
+  return [
+    ...(typeof petakan === "function" ? [Reflect.apply(petakan, [].values(), [String])] : []),
+    ...(typeof dari === "function" ? [Reflect.apply(dari, undefined, [{ next() {} }])] : []),
+  ];
+}
+
+function contohJaringan(): object[] {
+  const [aliran, kembaran] = new ReadableStream({ type: "bytes" }).tee();
+  const [biasa, lain] = new ReadableStream().tee();
+  const badan = new Blob();
+  return [
+    new Request("http://localhost/"),
+    new Response(""),
+    new Headers(),
+    new Headers()[Symbol.iterator](),
+    new FormData(),
+    new FormData()[Symbol.iterator](),
+    badan,
+    badan.slice(),
+    badan.stream(),
+    aliran,
+    aliran.getReader(),
+    kembaran.getReader({ mode: "byob" }),
+    biasa,
+    biasa.getReader(),
+    lain[Symbol.asyncIterator](),
+  ];
+}
+
+function kelasDari(contoh: readonly object[]): object[] {
+  return contoh.map((satu) => Object.getPrototypeOf(satu));
 }
 
 /** `milikRuang` are further values that all programs of the room get to see. */
@@ -34,11 +76,30 @@ export function bekukanBahasa(milikRuang: readonly unknown[]): void {
       Reflect.deleteProperty(RegExp, nama);
     }
   }
-  const tanpaNama = objekTanpaNama();
+  const tanpaNama = [...prototipeFungsi(), ...kelasDari(contohBahasa())];
   tutupPembuatKode();
   for (const objek of DITIMPA_PEWARIS) izinkanPewarisMenimpa(objek);
-  const global = [...GLOBAL_DIIZINKAN, "Request", "Response", "Headers", "ReadableStream"];
-  bekukan([...global.map((nama) => Reflect.get(globalThis, nama)), ...tanpaNama, ...milikRuang]);
+  bekukan([
+    ...GLOBAL_DIIZINKAN.map((nama) => Reflect.get(globalThis, nama)),
+    ...tanpaNama,
+    ...milikRuang,
+  ]);
+}
+
+let jaringanBeku = false;
+
+/**
+ * To be called before a page gets its first answer from the network, which leads to these. They are not
+ * fixed from the start: Node.js then has to load all that it has for the network, which takes as long as
+ * the rest of a room's start.
+ */
+export function bekukanJaringan(): void {
+  if (jaringanBeku) return;
+  jaringanBeku = true;
+  const kelas = kelasDari(contohJaringan());
+  // Node.js itself gives members of its own to parts of a stream or of a file.
+  for (const satu of kelas) izinkanPewarisMenimpa(satu);
+  bekukan(kelas);
 }
 
 /** A fixed member would otherwise keep every object that inherits it from having one of its own. */

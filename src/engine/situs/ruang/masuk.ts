@@ -17,7 +17,7 @@ import { KesalahanPemanggilKomponen } from "../../komponen/perender.ts";
 import { jawabHalaman } from "../../server/jawaban.ts";
 import { PengambilGiliran } from "../giliran.ts";
 import type { Akhir, IsiRuang, PermintaanDikirim, PesanRuangSitus, PesanServer } from "../pesan.ts";
-import { bekukanBahasa } from "./bekukan.ts";
+import { bekukanBahasa, bekukanJaringan } from "./bekukan.ts";
 import { Halaman, type Pelayan } from "./halaman.ts";
 import { SaluranJawaban } from "./jawaban.ts";
 import { KueriRuang } from "./kueri-ruang.ts";
@@ -125,6 +125,7 @@ function buatPelayan(nomor: number): Pelayan & { berjejak: () => boolean } {
       kueri: kueri.untukHalaman(kueriJauh, saatJejak),
       ambil(permintaan) {
         saatJejak();
+        bekukanJaringan();
         return ambil(permintaan);
       },
     },
