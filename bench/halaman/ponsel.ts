@@ -7,7 +7,9 @@
 interface Tindakan {
   /** What must be there before, and is not measured. */
   siapkan?: () => void | Promise<void>;
-  lakukan: () => void;
+  /** What is pressed. To find it is no part of the action. */
+  sasaran?: () => HTMLElement;
+  lakukan?: () => void;
   /** Asked before each frame, so it must be cheap. */
   terlihat: () => boolean;
   /** The result is drawn in a frame that nobody can look into: all that follows counts until its picture. */
@@ -26,23 +28,22 @@ let pratinjauTermuat = false;
 
 const TINDAKAN = {
   mulai: {
-    lakukan() {},
     terlihat: () => !ada("#splash") && teksEditor().includes("Kartu"),
     // The engine and the first program's thread come behind the first picture.
     reda: 3000,
   },
   laci: {
-    lakukan: () => tekan("Berkas"),
+    sasaran: () => tombol("Berkas"),
     terlihat: () => ada('[aria-label="Buka panjang.indo"]'),
   },
   palet: {
     siapkan: () => tekan("Tutup"),
-    lakukan: () => tekan("Pencarian cepat berkas"),
+    sasaran: () => tombol("Pencarian cepat berkas"),
     terlihat: () => ada(TEMUAN),
   },
   cari: {
     siapkan: () => tekan("Tutup pencarian cepat"),
-    lakukan: () => tekan("Cari dan ganti teks"),
+    sasaran: () => tombol("Cari dan ganti teks"),
     terlihat: () => ada('[aria-label="Kata atau pola yang dicari"]'),
   },
   bukaPanjang: {
@@ -50,12 +51,12 @@ const TINDAKAN = {
       tekan("Tutup panel Cari");
       return temukan("panjang.indo");
     },
-    lakukan: pilihTemuan,
+    sasaran: () => elemen(TEMUAN),
     terlihat: () => teksEditor().includes("Persediaan"),
   },
   format: {
     siapkan: () => ketikDiAwal("  "),
-    lakukan: () => tekan("Format"),
+    sasaran: () => tombol("Format"),
     terlihat: () => teksEditor().startsWith("/"),
   },
   huruf: {
@@ -65,19 +66,19 @@ const TINDAKAN = {
   },
   bukaPendek: {
     siapkan: () => temukan("sapa.indo"),
-    lakukan: pilihTemuan,
+    sasaran: () => elemen(TEMUAN),
     terlihat: () => teksEditor().includes("Formulir"),
   },
   gantiTab: {
-    lakukan: () => tekan("Tab halaman/beranda.indo"),
+    sasaran: () => tombol("Tab halaman/beranda.indo"),
     terlihat: () => teksEditor().includes("Kartu"),
   },
   jalankan: {
-    lakukan: () => tekan("Jalankan"),
+    sasaran: () => tombol("Jalankan"),
     terlihat: () => teksDari('[aria-label="Keluaran konsol"]').includes("</html>"),
   },
   pratinjau: {
-    lakukan: () => tekan("Pratinjau"),
+    sasaran: () => tombol("Pratinjau"),
     terlihat: () => pratinjauTermuat,
   },
   artikel: {
@@ -86,7 +87,7 @@ const TINDAKAN = {
       await sampai(() => ada('[aria-label="Kategori"]'));
       tekan("Bahasa");
     },
-    lakukan: () => tekan("Dasar"),
+    sasaran: () => tombol("Dasar"),
     terlihat: () => ada("article"),
   },
   terminal: {
@@ -97,7 +98,7 @@ const TINDAKAN = {
       await sampai(() => ada('[aria-label="Kirim Tab"]:enabled'));
     },
     // The session's program waits for a key, prints its lines and ends.
-    lakukan: () => tekan("Kirim Tab"),
+    sasaran: () => tombol("Kirim Tab"),
     terlihat: () => ada('[aria-label^="Mulai ulang sesi"]'),
     diBingkai: true,
   },
@@ -125,13 +126,18 @@ async function jalani(daftar: string[]): Promise<void> {
       await tindakan.siapkan();
       await jeda(REDA_MS);
     }
+    const sasaran = tindakan.sasaran?.();
+    // Otherwise what was done until here would be a part of the first task.
+    if (sasaran || tindakan.lakukan) await jeda(0);
     performance.mark(`${nama}:awal`);
-    tindakan.lakukan();
+    sasaran?.click();
+    tindakan.lakukan?.();
     await sampai(tindakan.terlihat);
     if (!tindakan.diBingkai) performance.mark(`${nama}:gambar`);
     await jeda(tindakan.reda ?? REDA_MS);
     if (tindakan.diBingkai) performance.mark(`${nama}:gambar`);
     performance.mark(`${nama}:akhir`);
+    await jeda(0);
   }
 }
 
@@ -161,6 +167,12 @@ function ada(pilihan: string): boolean {
   return document.querySelector(pilihan)?.checkVisibility() ?? false;
 }
 
+function elemen(pilihan: string): HTMLElement {
+  const ditemukan = document.querySelector<HTMLElement>(pilihan);
+  if (!ditemukan) throw new Error(`${pilihan} tidak ada`);
+  return ditemukan;
+}
+
 function teksDari(pilihan: string): string {
   return document.querySelector(pilihan)?.textContent ?? "";
 }
@@ -170,16 +182,20 @@ function teksEditor(): string {
 }
 
 /** `nama` is what a screen reader says of the button, or its text, or how they begin. */
-function tekan(nama: string): void {
+function tombol(nama: string): HTMLElement {
   const terjangkau = Array.from(document.querySelectorAll("button")).filter(
     (satu) => satu.checkVisibility() && !satu.closest("[inert]"),
   );
   const namaDari = (satu: HTMLElement) => satu.ariaLabel ?? satu.textContent;
-  const tombol =
+  const ditemukan =
     terjangkau.find((satu) => namaDari(satu) === nama) ??
     terjangkau.find((satu) => namaDari(satu).startsWith(nama));
-  if (!tombol) throw new Error(`tombol "${nama}" tidak ada`);
-  tombol.click();
+  if (!ditemukan) throw new Error(`tombol "${nama}" tidak ada`);
+  return ditemukan;
+}
+
+function tekan(nama: string): void {
+  tombol(nama).click();
 }
 
 /** As a soft keyboard does it, where the focus is. */
@@ -201,8 +217,4 @@ async function temukan(berkas: string): Promise<void> {
   await sampai(() => ada(TEMUAN));
   ketik(berkas);
   await sampai(() => teksDari(TEMUAN).includes(berkas));
-}
-
-function pilihTemuan(): void {
-  document.querySelector<HTMLElement>(TEMUAN)?.click();
 }
