@@ -1,4 +1,5 @@
 /** How long previewed pages take: the page's own times, samples of measured loads, and a report. */
+import { formatCount } from "../../ui/numbers.ts";
 import { isRecord, parseRecord } from "./page-message.ts";
 
 /** Durations in milliseconds; what was not measured is left out. */
@@ -163,11 +164,7 @@ export function buildPerfReport(samples: readonly PerfSample[]): PerfReportRow[]
 
 export function formatMs(value: unknown): string {
   if (!isDuration(value)) return "tidak tersedia";
-  const digits = value < 10 ? 1 : 0;
-  const text = value.toLocaleString("id-ID", {
-    minimumFractionDigits: digits,
-    maximumFractionDigits: digits,
-  });
+  const text = value < 10 ? value.toFixed(1).replace(".", ",") : formatCount(Math.round(value));
   return `${text} ms`;
 }
 
