@@ -1,5 +1,5 @@
-import { useEffect, useRef } from "react";
 import { Button } from "../../ui/controls/Button.tsx";
+import { useKeptInView } from "../../ui/layout/use-kept-in-view.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 
 interface ChipRowProps {
@@ -14,12 +14,7 @@ interface ChipRowProps {
 /** Short texts side by side; what has no room is reached with a swipe. */
 export function ChipRow({ label, texts, selected, onPress }: ChipRowProps) {
   const { styles } = useIdeStyles(createStyles);
-  const chosen = useRef<HTMLButtonElement>(null);
-  // A layout effect would run again, and push the row back, when the tab returns to the front.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another choice is another chip
-  useEffect(() => {
-    chosen.current?.scrollIntoView({ block: "nearest", inline: "nearest" });
-  }, [selected]);
+  const chosen = useKeptInView<HTMLButtonElement>(selected);
   return (
     <nav aria-label={label} style={styles.row}>
       {texts.map((text, index) => {

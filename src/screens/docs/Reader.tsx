@@ -1,6 +1,7 @@
 /** One document: its sections as a row of chips, then its blocks. */
 import { useLayoutEffect, useMemo, useRef } from "react";
 import { Button } from "../../ui/controls/Button.tsx";
+import { useDrawnRange } from "../../ui/layout/use-drawn-range.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { Block } from "./Block.tsx";
 import { ChipRow } from "./ChipRow.tsx";
@@ -17,6 +18,8 @@ interface ReaderProps {
 
 /** What stays free above a block that is scrolled to, in CSS pixels. */
 const MARGIN_ABOVE = 8;
+/** They fill the highest window of a phone. */
+const BLOCKS_IN_SIGHT = 10;
 
 export function Reader({ doc, place, hasHistory }: ReaderProps) {
   const { styles } = useIdeStyles(createStyles);
@@ -25,7 +28,18 @@ export function Reader({ doc, place, hasHistory }: ReaderProps) {
   const headings = useMemo(() => headingsOf(doc), [doc]);
   const sections = headings.filter(({ level }) => level === 2);
 
+  const { scrollY, target } = place;
+  const heading = headings.find(({ anchor }) => anchor === target.anchor);
+  const firstBlock = target.blockIndex ?? heading?.blockIndex;
+  const isReadFromTop = scrollY === null && firstBlock === undefined;
+  const { end, drawAll } = useDrawnRange(
+    doc.blok.length,
+    { start: 0, end: isReadFromTop ? BLOCKS_IN_SIGHT : doc.blok.length },
+    BLOCKS_IN_SIGHT,
+  );
+
   const scrollTo = (blockIndex: number, behavior: ScrollBehavior) => {
+    if (blockIndex >= end) drawAll();
     const block = blocks.current?.children[blockIndex];
     if (!scroller.current || !block) return;
     const distance =
@@ -39,11 +53,8 @@ export function Reader({ doc, place, hasHistory }: ReaderProps) {
   useLayoutEffect(() => {
     if (hasBegun.current) return;
     hasBegun.current = true;
-    const { scrollY, target } = place;
-    const heading = headings.find(({ anchor }) => anchor === target.anchor);
-    const blockIndex = target.blockIndex ?? heading?.blockIndex;
     if (scrollY !== null) scroller.current?.scrollTo({ top: scrollY });
-    else if (blockIndex !== undefined) scrollTo(blockIndex, "instant");
+    else if (firstBlock !== undefined) scrollTo(firstBlock, "instant");
   });
 
   let codeBlocks = 0;
@@ -75,7 +86,7 @@ export function Reader({ doc, place, hasHistory }: ReaderProps) {
             </div>
           ) : null}
           <div ref={blocks} style={styles.blocks}>
-            {doc.blok.map((block, index) => {
+            {doc.blok.slice(0, end).map((block, index) => {
               if (block.k === "kode") codeBlocks++;
               // biome-ignore lint/suspicious/noArrayIndexKey: a document never changes
               return <Block key={index} block={block} docId={doc.id} codeNumber={codeBlocks} />;

@@ -1,8 +1,9 @@
 /** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
-import { type ComponentType, useEffect, useRef } from "react";
+import type { ComponentType } from "react";
 import { useBackLayer } from "../../platform/back.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { useKeptInView } from "../../ui/layout/use-kept-in-view.ts";
 import { tellOfTyping, useOpenPart } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { WORKBENCH_PANELS, type WorkbenchPanel } from "../../workspace/model/command-palette.ts";
@@ -37,11 +38,7 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
   const { styles } = useIdeStyles(createStyles);
   useBackLayer(true, closePanel);
   useOpenPart("panel", panel);
-  const selected = useRef<HTMLButtonElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another panel has another tab
-  useEffect(() => {
-    selected.current?.scrollIntoView({ block: "nearest" });
-  }, [panel]);
+  const selected = useKeptInView<HTMLButtonElement>(panel);
   const { Body } = PANELS[panel];
   const scrolls = !isSide && size < LEAST_HEIGHT;
   const place = isSide ? { ...styles.side, width: size } : { ...styles.below, height: size };

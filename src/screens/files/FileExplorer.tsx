@@ -1,15 +1,8 @@
 /** The project's files in the drawer: search, new files and folders, and the list itself. */
-import {
-  memo,
-  useCallback,
-  useDeferredValue,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from "react";
+import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { Button } from "../../ui/controls/Button.tsx";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
+import { useDrawnRange } from "../../ui/layout/use-drawn-range.ts";
 import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { SkippedEntry } from "../../workspace/disk/disk-scan.ts";
@@ -51,8 +44,10 @@ interface FileExplorerProps {
 /** So much of the list's height stands above the active file when the list opens. */
 const ABOVE_ACTIVE_ROW = 0.3;
 /** Rows in view around the active one, in the highest window of a phone. */
-const ROWS_ABOVE = 8;
-const ROWS_BELOW = 20;
+const ROWS_ABOVE = 5;
+const ROWS_BELOW = 12;
+/** So many more at a time don't keep anybody waiting. */
+const ROWS_AT_ONCE = 30;
 
 export const FileExplorer = memo(function FileExplorer({
   rootName,
@@ -78,8 +73,13 @@ export const FileExplorer = memo(function FileExplorer({
     [files, dirs, skippedFiles, query, activePath, collapsedDirs],
   );
   const isSearching = query.trim() !== "";
-  const drawn = useDrawnRows(list.rows, activePath);
-  const scroller = useScrollToActiveRow(drawn, isSearching ? null : activePath, rootName);
+  const activeRow = explorerActiveRowIndex(list.rows, activePath);
+  const { start, end } = useDrawnRange(
+    list.rows.length,
+    { start: activeRow - ROWS_ABOVE, end: Math.max(activeRow, ROWS_ABOVE) + ROWS_BELOW },
+    ROWS_AT_ONCE,
+  );
+  const scroller = useScrollToRow(isSearching ? -1 : activeRow, `${rootName}\n${activePath}`);
 
   const renderRow = (row: ExplorerRow) => {
     switch (row.kind) {
@@ -140,45 +140,31 @@ export const FileExplorer = memo(function FileExplorer({
         </Button>
       </div>
       <div ref={scroller} style={styles.list}>
-        <div style={{ height: drawn.above * ROW_HEIGHT }} />
-        {drawn.rows.map(renderRow)}
+        <div style={{ height: start * ROW_HEIGHT }} />
+        {list.rows.slice(start, end).map(renderRow)}
+        <div style={{ height: (list.rows.length - end) * ROW_HEIGHT }} />
       </div>
     </div>
   );
 });
 
-interface DrawnRows {
-  rows: readonly ExplorerRow[];
-  /** So many rows before them have only their place yet. */
-  above: number;
-}
-
-/** First the rows around the active file, which the list opens with, and a moment later all others. */
-function useDrawnRows(rows: readonly ExplorerRow[], activePath: string | null): DrawnRows {
-  const areAllDrawn = useDeferredValue(true, false);
-  if (areAllDrawn) return { rows, above: 0 };
-  const above = Math.max(0, explorerActiveRowIndex(rows, activePath) - ROWS_ABOVE);
-  return { rows: rows.slice(above, above + ROWS_ABOVE + ROWS_BELOW), above };
-}
-
-/** The list moves by itself only when another file or another workspace has become active. */
-function useScrollToActiveRow(
-  { rows, above }: DrawnRows,
-  activePath: string | null,
-  rootName: string,
-) {
+/**
+ * The list moves by itself only when another file or another workspace has become active. It does so in the
+ * frame that shows it, for which the page is laid out anyway, and not within the tap.
+ */
+function useScrollToRow(index: number, wanted: string) {
   const scroller = useRef<HTMLDivElement>(null);
   const shown = useRef("");
   useLayoutEffect(() => {
-    const wanted = `${rootName}\n${activePath}`;
-    const list = scroller.current;
-    if (!list || activePath === null || shown.current === wanted) return;
-    const index = explorerActiveRowIndex(rows, activePath);
-    if (index < 0) return;
-    shown.current = wanted;
-    list.scrollTop =
-      (above + index) * ROW_HEIGHT - (list.clientHeight - ROW_HEIGHT) * ABOVE_ACTIVE_ROW;
-  }, [rows, above, activePath, rootName]);
+    if (index < 0 || shown.current === wanted) return;
+    const frame = requestAnimationFrame(() => {
+      const list = scroller.current;
+      if (!list) return;
+      shown.current = wanted;
+      list.scrollTop = index * ROW_HEIGHT - (list.clientHeight - ROW_HEIGHT) * ABOVE_ACTIVE_ROW;
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [index, wanted]);
   return scroller;
 }
 

@@ -6,6 +6,7 @@ import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { TextField } from "../../ui/controls/TextField.tsx";
 import { WideCard } from "../../ui/dialog/WideCard.tsx";
+import { useDrawnRange } from "../../ui/layout/use-drawn-range.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { CommandId } from "../../workspace/model/command-palette.ts";
 import { moveHighlight } from "../../workspace/model/quick-open.ts";
@@ -32,6 +33,9 @@ interface QuickOpenProps extends PaletteSource {
 }
 
 const ROW_HEIGHT = 52;
+/** In the highest window of a phone. */
+const ROWS_IN_SIGHT = { start: 0, end: 15 };
+const ROWS_AT_ONCE = 20;
 
 export function QuickOpen(props: QuickOpenProps) {
   const { visible, initialQuery = "", onClose } = props;
@@ -60,6 +64,7 @@ function QuickOpenForm({
     [files, recentPaths, activePath, commands],
   );
   const list = useMemo(() => listRows(text, source), [text, source]);
+  const drawn = useDrawnRange(list.rows.length, ROWS_IN_SIGHT, ROWS_AT_ONCE);
   const highlighted = Math.max(0, Math.min(marked, list.rows.length - 1));
 
   const choose = (row: QuickOpenRow) => {
@@ -112,7 +117,7 @@ function QuickOpenForm({
         <p style={styles.empty}>{emptyText(list.mode, activePath)}</p>
       ) : (
         <div ref={scroller} style={styles.list}>
-          {list.rows.map((row, index) => (
+          {list.rows.slice(0, drawn.end).map((row, index) => (
             <Row
               key={row.key}
               texts={rowTexts(row, source)}
