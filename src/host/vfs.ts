@@ -346,6 +346,17 @@ export class Vfs implements FileCalls {
       throw new VfsError("ENOTDIR", target);
     }
     this.renameOnDevice(source, target, replaced !== null);
+    this.moveNode(node, source, target);
+  }
+
+  /** Somebody has had the device move a file or folder, and memory follows. */
+  noteMove(from: string, to: string): void {
+    const source = resolve(from);
+    const node = this.find(source);
+    if (node) this.moveNode(node, source, resolve(to));
+  }
+
+  private moveNode(node: TreeNode, source: string, target: string): void {
     this.parentFolder(source)?.children.delete(lastName(source));
     const folding = node.kind === "folder" && this.isFolded(target);
     this.place(target, folding ? newFolder(true) : node);

@@ -207,6 +207,25 @@ export class FolderHandle {
     await callDevice("file.deleteAll", { path: this.path, names: paths });
   }
 
+  /** Makes a folder below this one, with missing parents, while the page goes on. */
+  async make(name: string): Promise<void> {
+    await callDevice("file.makeFolder", { path: `${this.path}/${name}` });
+  }
+
+  /** Moves a file or folder below this one to a free place there, while the page goes on. */
+  async moveInside(from: string, to: string): Promise<void> {
+    await callDevice("file.move", {
+      from: `${this.path}/${from}`,
+      to: `${this.path}/${to}`,
+      replace: false,
+    });
+  }
+
+  /** Copies a file below this folder to a free place there, while the page goes on. */
+  async copyInside(from: string, to: string): Promise<void> {
+    await callDevice("file.copy", { from: `${this.path}/${from}`, to: `${this.path}/${to}` });
+  }
+
   /**
    * Like `delete`, in the background: thousands of files take seconds. What is left when the page
    * ends stays, and so does what cannot be deleted.

@@ -87,9 +87,9 @@ async function open(marked: string, path = FILE, options?: PageOptions): Promise
   const { text, selection } = parseMarked(marked);
   await page.waitForFunction(() => window.editorStage.workspace.getState().ready);
   await page.evaluate(
-    ([file, content]) => {
+    async ([file, content]) => {
       const { createFile, setContent, openFile } = window.editorStage.workspace;
-      createFile(file);
+      await createFile(file);
       setContent(file, content);
       openFile(file);
     },
@@ -291,9 +291,9 @@ describe("the text and the workspace", () => {
     const long = Array.from({ length: 500 }, (_, i) => `baris ${i + 1}`).join("\n");
     const typist = await open(`${long}|`, "panjang.txt");
     const { page } = typist;
-    await page.evaluate(() => {
+    await page.evaluate(async () => {
       const { createFile, setContent, openFile } = window.editorStage.workspace;
-      createFile("lain.js");
+      await createFile("lain.js");
       setContent("lain.js", "satu\ndua");
       openFile("panjang.txt");
     });
@@ -428,9 +428,9 @@ describe("tools", () => {
   test("a name is changed in all files at once, and nowhere when one has changed since", async () => {
     const typist = await open("ekspor fungsi |lama() {}\n", "alat.indo");
     const { page } = typist;
-    await page.evaluate(() => {
+    await page.evaluate(async () => {
       const { createFile, setContent, openFile } = window.editorStage.workspace;
-      createFile("pemakai.indo");
+      await createFile("pemakai.indo");
       setContent("pemakai.indo", 'pakai { lama } dari "alat.indo";\nlama();\n');
       openFile("alat.indo");
     });

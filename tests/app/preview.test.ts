@@ -183,9 +183,9 @@ test("a page lives at its own address, with its fragments", async () => {
 
 /** Shows a page of its own. */
 async function write(html: string): Promise<void> {
-  await page.evaluate((text) => {
+  await page.evaluate(async (text) => {
     const { createFile, getState, setContent } = window.app.workspace;
-    if (!getState().files.includes("luar.html")) createFile("luar.html");
+    if (!getState().files.includes("luar.html")) await createFile("luar.html");
     setContent("luar.html", text);
   }, html);
 }

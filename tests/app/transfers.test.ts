@@ -231,7 +231,8 @@ test("what was written since the user's answer is not lost without another quest
       window.app.importFolderWithConfirm({
         confirm: async () => true,
         onProgress: ({ phase }) => {
-          if (phase === "selesai") window.app.workspace.createFile("tadi.txt");
+          if (phase !== "selesai") return;
+          window.app.workspace.getDiskWorkspace()?.writeFile("tadi.txt", "");
         },
       }),
     );

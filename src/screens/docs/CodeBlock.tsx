@@ -54,7 +54,7 @@ export function CodeBlock({ block, docId, number }: CodeBlockProps) {
             kind="primary"
             icon="play-arrow"
             label="Coba di editor"
-            onPress={() => tryExample(docId, number, code)}
+            onPress={() => void tryExample(docId, number, code)}
             once
             hitSlop={{ top: 6, bottom: 6 }}
             style={styles.try}

@@ -12,14 +12,22 @@ import {
 } from "../../workspace/store.ts";
 
 /** `number` counts the document's code blocks from 1, so that each has a file of its own. */
-export function tryExample(docId: string, number: number, code: string): void {
+export async function tryExample(docId: string, number: number, code: string): Promise<void> {
   const path = `coba/${docId}-${number}.indo`;
   const text = code.endsWith("\n") ? code : `${code}\n`;
   if (!getState().files.includes(path)) {
-    const created = createFile(path);
-    if (created.ok) write(path, text);
-    else noticeAppDialog("Berkas coba belum dibuat", created.message);
-  } else if (getText(path) === text) {
+    const created = await createFile(path);
+    if (created.ok) {
+      write(path, text);
+      return;
+    }
+    // An earlier tap may have made it meanwhile.
+    if (!getState().files.includes(path)) {
+      noticeAppDialog("Berkas coba belum dibuat", created.message);
+      return;
+    }
+  }
+  if (getText(path) === text) {
     open(path);
   } else {
     askToReplace(path, text);

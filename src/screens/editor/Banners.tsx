@@ -97,7 +97,7 @@ function ConflictBanner({ path }: { path: string }) {
       confirmText: "Simpan",
     });
     if (!isWanted) return;
-    const result = saveEditorVersionAs(path, place);
+    const result = await saveEditorVersionAs(path, place);
     showNotice(result.ok ? `Versi editor disimpan sebagai ${place}.` : result.message);
   };
   return (

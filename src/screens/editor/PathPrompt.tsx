@@ -7,7 +7,7 @@ import {
   renamePath,
   WORKSPACE_CHANGED,
 } from "../../workspace/store.ts";
-import { type EditorView, getEditorView, show, useEditorView } from "./editor-view.ts";
+import { type EditorView, getEditorView, show, showNotice, useEditorView } from "./editor-view.ts";
 
 type Request = NonNullable<EditorView["request"]>;
 
@@ -22,7 +22,7 @@ export function PathPrompt() {
       visible={request !== null}
       {...textsOf(request)}
       error={refusal}
-      onSubmit={submit}
+      onSubmit={(text) => void submit(text)}
       onClose={() => show({ request: null })}
     />
   );
@@ -45,17 +45,25 @@ function textsOf(request: Request | null) {
   };
 }
 
+/** What is being carried out: a second tap asks for nothing new. */
+let submitted: Request | null = null;
+
 /** A refused name stays in the field, with the reason. */
-function submit(text: string): void {
+async function submit(text: string): Promise<void> {
   const { request } = getEditorView();
-  if (!request) return;
-  const result = perform(request, text);
-  if (!result.ok) show({ refusal: result.message });
+  if (!request || request === submitted) return;
+  submitted = request;
+  const result = await perform(request, text);
+  submitted = null;
+  if (getEditorView().request !== request) {
+    // The prompt was closed meanwhile.
+    if (!result.ok) showNotice(result.message);
+  } else if (!result.ok) show({ refusal: result.message });
   else if (request.kind === "file") show({ request: null, refusal: null, drawer: false });
   else show({ request: null, refusal: null });
 }
 
-function perform(request: Request, text: string): OperationResult {
+async function perform(request: Request, text: string): Promise<OperationResult> {
   if (request.epoch !== currentEditorEpoch()) return { ok: false, message: WORKSPACE_CHANGED };
   switch (request.kind) {
     case "file":

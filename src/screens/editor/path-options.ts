@@ -25,7 +25,7 @@ export function openPathOptions(path: string, isDir: boolean): void {
         option("Berkas baru di sini", () => askName({ kind: "file", initial: inside })),
         option("Folder baru di sini", () => askName({ kind: "folder", initial: inside })),
       ]
-    : [option("Duplikat", () => duplicate(path))];
+    : [option("Duplikat", () => void duplicate(path))];
   showAppDialog({
     title: path,
     message: isDir ? "Folder" : "Berkas",
@@ -57,9 +57,9 @@ export function deleteMessage(
   return `Seluruh isi folder ikut terhapus permanen dari workspace${content}. Tindakan ini tidak bisa diurungkan.`;
 }
 
-function duplicate(path: string): void {
+async function duplicate(path: string): Promise<void> {
   const isOpened = getState().files.includes(path);
-  const result = duplicatePath(path);
+  const result = await duplicatePath(path);
   showNotice(result.ok ? `Duplikat dibuat: ${result.message}` : result.message);
   if (result.ok && isOpened) show({ drawer: false });
 }
@@ -78,6 +78,6 @@ async function confirmDelete(path: string, isDir: boolean): Promise<void> {
     showNotice(WORKSPACE_CHANGED);
     return;
   }
-  const result = deletePath(path);
+  const result = await deletePath(path);
   showNotice(result.ok ? `${path} terhapus.` : result.message);
 }

@@ -15,7 +15,7 @@ import { watchFolders } from "../../platform/folder-watch.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "../../platform/utf8.ts";
 import { UNNAMED_WORKSPACE } from "../model/app-constants.ts";
 import { isHeavyDir } from "../model/heavy-dirs.ts";
-import { baseName } from "../model/path-name.ts";
+import { baseName, parentPath } from "../model/path-name.ts";
 import {
   commitFirstTree,
   commitStaging,
@@ -68,6 +68,8 @@ export interface LoadedWorkspace {
 export class DiskWorkspace {
   private readonly layout: DiskLayout;
   private readonly known = new KnownDisk();
+  /** Of files and folders, on its way: whoever asked for it takes it in before anybody else. */
+  private change: Promise<void> = Promise.resolve();
 
   constructor(base?: FolderHandle) {
     this.layout = new DiskLayout(base);
@@ -218,6 +220,35 @@ export class DiskWorkspace {
     this.known.forget();
   }
 
+  /** Moves a file or folder to a free place, while the page goes on. */
+  moveSoon(from: string, to: string): Promise<void> {
+    checkPath(from);
+    checkPath(to);
+    return this.changing(async () => {
+      const folder = parentPath(to);
+      if (folder !== "") await this.root.make(folder);
+      await this.root.moveInside(from, to);
+    });
+  }
+
+  /** Copies a file to a free place, while the page goes on. */
+  copySoon(from: string, to: string): Promise<void> {
+    checkPath(from);
+    checkPath(to);
+    return this.changing(() => this.root.copyInside(from, to));
+  }
+
+  /** Missing is no error. A link is removed itself, never what it points to. */
+  deleteSoon(path: string): Promise<void> {
+    checkPath(path);
+    return this.changing(() => this.root.deleteAll([path]));
+  }
+
+  makeFolderSoon(path: string): Promise<void> {
+    checkPath(path);
+    return this.changing(() => this.root.make(path));
+  }
+
   clearContents(): void {
     this.layout.ensureRoot();
     this.root.clear();
@@ -256,6 +287,7 @@ export class DiskWorkspace {
    */
   async fetchChanges(): Promise<DiskIndex | null> {
     for (;;) {
+      await this.change;
       const { revision } = this.known;
       const folders = await fetchFolders(this.root);
       if (revision !== this.known.revision) continue;
@@ -363,6 +395,14 @@ export class DiskWorkspace {
       source = legacy ? "migrated" : "seed";
     }
     return { index: this.firstIndex(), name, source, notes };
+  }
+
+  /** The next listing is made after the work, and taken in whatever it shows. */
+  private changing(work: () => Promise<void>): Promise<void> {
+    this.known.forget();
+    const done = work().finally(() => this.known.forget());
+    this.change = done.catch(() => {});
+    return done;
   }
 
   /** Without what writes that were cut off have left. */

@@ -172,16 +172,16 @@ export class ImpatientUser {
     };
   }
 
-  private create(): void {
+  private async create(): Promise<void> {
     const path = this.pick(NAMES);
-    if (this.store.createFile(path).ok) this.note(path, "");
+    if ((await this.store.createFile(path)).ok) this.note(path, "");
   }
 
-  private rename(): () => void {
+  private async rename(): Promise<() => void> {
     const { files, dirs } = this.store.getState();
     const from = this.pick([...files, ...dirs]);
     const to = this.pick(NAMES);
-    const isMoved = from !== undefined && this.store.renamePath(from, to).ok;
+    const isMoved = from !== undefined && (await this.store.renamePath(from, to)).ok;
     if (isMoved) this.moved(from, to);
     return () => {
       if (!from || existsSync(join(this.terminal.root, from))) return;
@@ -195,15 +195,15 @@ export class ImpatientUser {
     };
   }
 
-  private duplicate(): void {
+  private async duplicate(): Promise<void> {
     const from = this.pick(this.files());
-    const { ok, message } = this.store.duplicatePath(from);
+    const { ok, message } = await this.store.duplicatePath(from);
     if (ok && message) for (const text of this.authored.get(from) ?? []) this.note(message, text);
   }
 
-  private delete(): void {
+  private async delete(): Promise<void> {
     const path = this.pick(this.files());
-    if (path && this.store.deletePath(path).ok) this.giveUp(path);
+    if (path && (await this.store.deletePath(path)).ok) this.giveUp(path);
   }
 
   private async replaceTexts(): Promise<() => void> {

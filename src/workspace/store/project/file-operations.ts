@@ -7,10 +7,11 @@ import { utf8ByteLength } from "../../../platform/utf8.ts";
 import { baseName, parentPath } from "../../model/path-name.ts";
 import { forgetPaths, movePaths } from "../path-memory.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
+import { handOverEdits, WORKSPACE_CHANGED } from "../texts/editor-flushers.ts";
 import { forgetHistory } from "../texts/histories.ts";
 import { asOwnChange } from "../texts/own-changes.ts";
-import { flushPendingEditorEdits } from "../texts/saving.ts";
-import { refreshFromDisk, rescan } from "./disk-refresh.ts";
+import { whileNothingIsSaved } from "../texts/saving.ts";
+import { lookAgain } from "./disk-refresh.ts";
 import { refreshLists } from "./file-list.ts";
 import { isAtOrBelow, knownPlaces, reasonTaken, validateOpPath } from "./path-rules.ts";
 import { absPath, currentProject, type Project } from "./project.ts";
@@ -19,37 +20,39 @@ import { closeTabs, moveTabs, openFile } from "./tabs.ts";
 const MAX_COPIES = 999;
 const MAX_NAME_BYTES = 255;
 
-export function createFile(input: string): OperationResult {
-  return attempt((project) => {
+/** Each operation finds the files as they are shown, and as the one before has left them. */
+let latest: Promise<OperationResult> = Promise.resolve({ ok: true });
+
+export function createFile(input: string): Promise<OperationResult> {
+  return attempt(async ({ memory }) => {
     const path = input.trim().replace(/^\/+/, "");
-    const reason = reasonNotToCreate(path);
+    const reason = validateOpPath(path) ?? reasonTaken(path);
     if (reason !== null) return refuse(reason);
-    if (project.memory.exists(absPath(path))) return refuse(`${path} sudah ada.`);
+    if (memory.exists(absPath(path))) return refuse(`${path} sudah ada.`);
     forgetHistory(path);
-    project.memory.writeText(absPath(path), "");
+    await memory.saveText(absPath(path), "");
     openFile(path);
     return { ok: true };
   });
 }
 
-export function createFolder(input: string): OperationResult {
-  return attempt((project) => {
+export function createFolder(input: string): Promise<OperationResult> {
+  return attempt(async ({ disk, memory }) => {
     const path = trimSlashes(input);
-    const reason = reasonNotToCreate(path);
+    const reason = validateOpPath(path) ?? reasonTaken(path);
     if (reason !== null) return refuse(reason);
-    const status = project.memory.status(absPath(path));
+    const status = memory.status(absPath(path));
     if (status?.isDirectory()) return refuse(`Folder ${path} sudah ada.`);
     if (status) return refuse(`${path} sudah ada sebagai berkas.`);
-    project.memory.fs.mkdirSync(absPath(path), { recursive: true });
+    await disk.makeFolderSoon(path);
+    await lookAgain();
     return { ok: true };
   });
 }
 
 /** The message is the copy's path. */
-export function duplicatePath(path: string): OperationResult {
-  return attempt(({ disk }) => {
-    flushPendingEditorEdits();
-    refreshFromDisk();
+export function duplicatePath(path: string): Promise<OperationResult> {
+  return attempt(async ({ disk }) => {
     const { files, dirs, skippedFiles } = getState();
     if (dirs.includes(path)) {
       return refuse(
@@ -62,33 +65,31 @@ export function duplicatePath(path: string): OperationResult {
     const copy = freeCopyPath(path);
     if ("reason" in copy) return refuse(copy.reason);
     forgetHistory(copy.path);
-    disk.copyPath(path, copy.path);
-    rescan();
+    await disk.copySoon(path, copy.path);
+    await lookAgain();
     if (files.includes(path)) openFile(copy.path);
     return { ok: true, message: copy.path };
   });
 }
 
-export function deletePath(path: string): OperationResult {
-  return attempt((project) => {
-    flushPendingEditorEdits();
-    refreshFromDisk();
+export function deletePath(path: string): Promise<OperationResult> {
+  return attempt(async (project) => {
     if (!isThere(project, path)) return refuse(`${path} sudah tidak ada.`);
-    if (project.memory.exists(absPath(path))) {
-      project.memory.fs.rmSync(absPath(path), { recursive: true, force: true });
-    } else {
-      project.disk.deletePath(path);
-      rescan();
-    }
+    if (project.memory.exists(absPath(path))) await project.memory.removeAll([absPath(path)]);
+    else await project.disk.deleteSoon(path);
+    if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
+    // What was typed until now goes with the file.
+    handOverEdits();
     forgetPaths((other) => isAtOrBelow(other, path));
     closeTabs((tab) => isAtOrBelow(tab, path));
+    await lookAgain();
     return { ok: true };
   });
 }
 
 /** Also moves between folders. Only the case of letters may change too. */
-export function renamePath(from: string, input: string): OperationResult {
-  return attempt((project) => {
+export function renamePath(from: string, input: string): Promise<OperationResult> {
+  return attempt(async (project) => {
     const to = trimSlashes(input);
     const fault = validateOpPath(to);
     if (fault !== null) return refuse(fault);
@@ -96,8 +97,6 @@ export function renamePath(from: string, input: string): OperationResult {
     if (isAtOrBelow(to, from)) {
       return refuse(`${from} tidak bisa dipindahkan ke dalam dirinya sendiri (${to}).`);
     }
-    flushPendingEditorEdits();
-    refreshFromDisk();
     if (!isThere(project, from)) {
       return refuse(`${from} sudah tidak ada, jadi tidak bisa diganti namanya.`);
     }
@@ -105,38 +104,27 @@ export function renamePath(from: string, input: string): OperationResult {
     if (reason !== null) return refuse(reason);
     const isSameButCase = to.toLowerCase() === from.toLowerCase();
     if (!isSameButCase && project.memory.exists(absPath(to))) return refuse(`${to} sudah ada.`);
-    move(project, from, to);
+    await project.disk.moveSoon(from, to);
+    if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
+    follow(project, from, to);
+    await lookAgain();
     return { ok: true };
   });
 }
 
 /** Tabs, undo steps and all else are with the new paths before anybody hears of the move. */
-function move({ disk, memory }: Project, from: string, to: string): void {
-  const isInMemory = memory.exists(absPath(from));
-  if (isInMemory) {
-    asOwnChange(() => {
-      if (to.includes("/")) memory.fs.mkdirSync(absPath(parentPath(to)), { recursive: true });
-      memory.fs.renameSync(absPath(from), absPath(to));
-    });
-  } else {
-    disk.renamePath(from, to);
-  }
+function follow({ memory }: Project, from: string, to: string): void {
+  // What was typed until now goes along.
+  handOverEdits();
+  asOwnChange(() => memory.noteMove(absPath(from), absPath(to)));
   const map = (path: string) => (isAtOrBelow(path, from) ? to + path.slice(from.length) : path);
   movePaths(map);
   moveTabs(map);
-  if (isInMemory) refreshLists();
-  else rescan();
+  refreshLists();
 }
 
 function isThere({ memory }: Project, path: string): boolean {
   return knownPlaces().includes(path) || memory.exists(absPath(path));
-}
-
-function reasonNotToCreate(path: string): string | null {
-  const fault = validateOpPath(path);
-  if (fault !== null) return fault;
-  refreshFromDisk();
-  return reasonTaken(path);
 }
 
 /** "app.indo" becomes "app salinan.indo", then "app salinan 2.indo". */
@@ -165,12 +153,14 @@ function trimSlashes(input: string): string {
 }
 
 /** What the device refuses is told in its own words. */
-function attempt(work: (project: Project) => OperationResult): OperationResult {
-  const project = currentProject();
-  if (project === null) return refuse("Workspace belum siap.");
-  try {
-    return work(project);
-  } catch (error) {
-    return refuse(reasonOf(error));
-  }
+function attempt(work: (project: Project) => Promise<OperationResult>): Promise<OperationResult> {
+  const whole = async () => {
+    await lookAgain();
+    const project = currentProject();
+    return project === null ? refuse("Workspace belum siap.") : work(project);
+  };
+  latest = latest
+    .then(() => whileNothingIsSaved(whole))
+    .catch((error: unknown) => refuse(reasonOf(error)));
+  return latest;
 }

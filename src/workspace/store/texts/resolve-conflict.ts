@@ -7,6 +7,7 @@ import { snapshotHistory } from "../records/local-history.ts";
 import { scheduleDocumentChange } from "../services/language-documents.ts";
 import { getState, type OperationResult } from "../state.ts";
 import { conflictOf, conflictsWithout } from "./conflicts.ts";
+import { handOverEdits } from "./editor-flushers.ts";
 import { recordStep } from "./histories.ts";
 import { noteText } from "./known-texts.ts";
 import { DISK_SCAN, failureOf, noteSuccess } from "./save-status.ts";
@@ -53,12 +54,12 @@ export function otherPlaceFor(path: string): string | null {
 }
 
 /** Ends the conflict with the editor's version in a file of its own. */
-export function saveEditorVersionAs(path: string, place: string): OperationResult {
-  flushPendingEditorEdits();
-  const text = getText(path);
-  const made = createFile(place);
+export async function saveEditorVersionAs(path: string, place: string): Promise<OperationResult> {
+  const made = await createFile(place);
   if (!made.ok) return made;
-  if (!setContent(place, text)) return keepConflict(place, "Gagal menulis versi editor ke disk.");
+  handOverEdits();
+  if (!setContent(place, getText(path)))
+    return keepConflict(place, "Gagal menulis versi editor ke disk.");
   return resolveExternalConflict(path, "disk");
 }
 

@@ -33,6 +33,8 @@ const TRIES = 3;
 const sent = pathTable<readonly string[]>();
 const underWay = new Map<string, Promise<void>>();
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
+/** While it stands no text is sent. */
+let holding: Promise<void> | null = null;
 
 /** The file got this text from the store itself, though the answer has not arrived. */
 export function isSentText(path: string, text: string | null): boolean {
@@ -41,6 +43,7 @@ export function isSentText(path: string, text: string | null): boolean {
 
 /** Saves what was typed into the file, and whatever is typed until that is done. */
 export function save(path: string): Promise<void> {
+  if (holding) return holding.then(() => save(path));
   const known = underWay.get(path);
   if (known) return known;
   const saving = saveLatest(path).finally(() => underWay.delete(path));
@@ -52,6 +55,24 @@ export function save(path: string): Promise<void> {
 export async function editsSaved(request?: FlushRequest): Promise<void> {
   handOverEdits(request);
   await Promise.all(unsavedPaths().map(save));
+}
+
+/**
+ * Saves everything first, and what is typed during the work after it: files may be somewhere else by then, or
+ * gone.
+ */
+export function whileNothingIsSaved<Result>(work: () => Promise<Result>): Promise<Result> {
+  const done = editsSaved()
+    .then(work)
+    .finally(() => {
+      holding = null;
+      sendUnsavedTexts();
+    });
+  holding = done.then(
+    () => {},
+    () => {},
+  );
+  return done;
 }
 
 /** Editors hand over what was typed, and all of it is on disk afterwards, unless the disk refuses. */

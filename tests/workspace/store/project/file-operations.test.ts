@@ -34,16 +34,19 @@ describe("a place", () => {
     ["node_modules/z.js", "tidak dibuka editor: node_modules"],
     ["halaman/FOTO.png", "tidak dibuka editor: halaman/foto.png"],
     ["README.md", "README.md sudah ada"],
-  ])("is refused: %s", (path, message) => {
+  ])("is refused: %s", async (path, message) => {
     for (const operation of [store.createFile, store.createFolder]) {
-      expect(operation(path)).toEqual({ ok: false, message: expect.stringContaining(message) });
+      expect(await operation(path)).toEqual({
+        ok: false,
+        message: expect.stringContaining(message),
+      });
     }
-    expect(store.renamePath("halaman/a.indo", path)).toMatchObject({ ok: false });
+    expect(await store.renamePath("halaman/a.indo", path)).toMatchObject({ ok: false });
   });
 
-  it("is trimmed, and its file becomes the active one", () => {
-    expect(store.createFile("  /baru/x.indo ")).toEqual({ ok: true });
-    expect(store.createFolder("/folder/")).toEqual({ ok: true });
+  it("is trimmed, and its file becomes the active one", async () => {
+    expect(await store.createFile("  /baru/x.indo ")).toEqual({ ok: true });
+    expect(await store.createFolder("/folder/")).toEqual({ ok: true });
     expect(store.getState()).toMatchObject({
       activePath: "baru/x.indo",
       dirs: ["baru", "folder", "halaman", "node_modules"],
@@ -52,10 +55,10 @@ describe("a place", () => {
   });
 });
 
-it("copies a file under the next free name, byte for byte, and no folder", () => {
+it("copies a file under the next free name, byte for byte, and no folder", async () => {
   writeFileSync(join(terminal.root, ".env"), "X=1");
-  const copies = ["halaman/a.indo", "halaman/a.indo", "halaman/foto.png", ".env"].map((path) =>
-    store.duplicatePath(path),
+  const copies = await Promise.all(
+    ["halaman/a.indo", "halaman/a.indo", "halaman/foto.png", ".env"].map(store.duplicatePath),
   );
   expect(copies.map(({ message }) => message)).toEqual([
     "halaman/a salinan.indo",
@@ -65,18 +68,18 @@ it("copies a file under the next free name, byte for byte, and no folder", () =>
   ]);
   expect(store.getState().activePath).toBe(".env salinan");
   expect(terminal.read("halaman/foto salinan.png")).toBe(terminal.read("halaman/foto.png"));
-  expect(store.duplicatePath("halaman")).toMatchObject({ ok: false });
-  expect(store.duplicatePath("tidak-ada")).toMatchObject({ ok: false });
+  expect(await store.duplicatePath("halaman")).toMatchObject({ ok: false });
+  expect(await store.duplicatePath("tidak-ada")).toMatchObject({ ok: false });
 });
 
-it("deletes a folder with its tabs, its conflicts and its steps, and what the editor doesn't open", () => {
+it("deletes a folder with its tabs, its conflicts and its steps, and what the editor doesn't open", async () => {
   store.openFile("README.md");
   store.openFile("halaman/a.indo");
   store.setContent("halaman/a.indo", "A2");
   terminal.write("halaman/b.indo", "T");
   store.setContent("halaman/b.indo", "U");
-  expect(store.deletePath("halaman")).toEqual({ ok: true });
-  expect(store.deletePath("node_modules")).toEqual({ ok: true });
+  expect(await store.deletePath("halaman")).toEqual({ ok: true });
+  expect(await store.deletePath("node_modules")).toEqual({ ok: true });
   expect(store.getState()).toMatchObject({
     files: ["README.md"],
     dirs: [],
@@ -86,8 +89,11 @@ it("deletes a folder with its tabs, its conflicts and its steps, and what the ed
     externalConflicts: new Map(),
     save: { status: "saved" },
   });
-  expect(store.deletePath("halaman")).toEqual({ ok: false, message: "halaman sudah tidak ada." });
-  store.createFile("halaman/a.indo");
+  expect(await store.deletePath("halaman")).toEqual({
+    ok: false,
+    message: "halaman sudah tidak ada.",
+  });
+  await store.createFile("halaman/a.indo");
   expect(store.getState().canUndo).toBe(false);
 });
 
@@ -100,7 +106,7 @@ describe("a move", () => {
     await vi.waitFor(() => expect(problems("halaman/a.indo")).toHaveLength(1), 30_000);
     terminal.write("halaman/b.indo", "T");
     store.setContent("halaman/b.indo", "U");
-    expect(store.renamePath("halaman", " situs/depan/ ")).toEqual({ ok: true });
+    expect(await store.renamePath("halaman", " situs/depan/ ")).toEqual({ ok: true });
     expect(store.getState()).toMatchObject({
       files: ["README.md", "situs/depan/a.indo", "situs/depan/b.indo"],
       openTabs: ["situs/depan/a.indo", "README.md", "situs/depan/b.indo"],
@@ -112,11 +118,26 @@ describe("a move", () => {
     expect(terminal.read("situs/depan/a.indo")).toBe("A");
   });
 
-  it("may change only the case of letters, also around folded folders", () => {
+  it("takes along what is typed while the device is at it", async () => {
+    store.openFile("halaman/a.indo");
+    const disk = store.getDiskWorkspace();
+    if (disk === null) throw new Error("The project is not open.");
+    const move = disk.moveSoon.bind(disk);
+    vi.spyOn(disk, "moveSoon").mockImplementation(async (from, to) => {
+      await move(from, to);
+      store.typeText("halaman/a.indo", "A diketik");
+    });
+    expect(await store.renamePath("halaman", "situs")).toEqual({ ok: true });
+    await store.editsSaved();
+    expect(terminal.read("situs/a.indo")).toBe("A diketik");
+    expect(store.getState().externalConflicts).toEqual(new Map());
+  });
+
+  it("may change only the case of letters, also around folded folders", async () => {
     terminal.write("halaman/node_modules/x.js", "");
     store.refreshFromDisk();
-    expect(store.renamePath("halaman", "Halaman")).toEqual({ ok: true });
-    expect(store.renamePath("Halaman/a.indo", "Halaman/A.indo")).toEqual({ ok: true });
+    expect(await store.renamePath("halaman", "Halaman")).toEqual({ ok: true });
+    expect(await store.renamePath("Halaman/a.indo", "Halaman/A.indo")).toEqual({ ok: true });
     expect(store.getState().files).toEqual(["Halaman/A.indo", "Halaman/b.indo", "README.md"]);
   });
 
@@ -124,8 +145,8 @@ describe("a move", () => {
     ["halaman", "halaman/dalam", "tidak bisa dipindahkan ke dalam dirinya sendiri"],
     ["tidak-ada", "x", "tidak-ada sudah tidak ada"],
     ["README.md", "halaman/a.indo", "halaman/a.indo sudah ada."],
-  ])("is refused: %s to %s", (from, to, message) => {
-    const result = store.renamePath(from, to);
+  ])("is refused: %s to %s", async (from, to, message) => {
+    const result = await store.renamePath(from, to);
     expect(result).toEqual({ ok: false, message: expect.stringContaining(message) });
   });
 });

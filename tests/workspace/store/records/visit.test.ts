@@ -74,7 +74,7 @@ it("undoes in a renamed file after the page was ended", async () => {
   let store = await phone.install({ "a.indo": "satu" });
   store.setContent("a.indo", "satu dua tiga");
   await isStored("undo-steps", "satu dua tiga");
-  expect(store.renamePath("a.indo", "b.indo")).toEqual({ ok: true });
+  expect(await store.renamePath("a.indo", "b.indo")).toEqual({ ok: true });
   await isStored("undo-steps", "b.indo");
   store = await phone.load();
   await store.undoContent("b.indo");

@@ -39,7 +39,7 @@ describe("a command line", () => {
 
   it("is remembered over a restart, with the prompt back at the top", async () => {
     await store.runCommand("cd / && cd ~");
-    store.createFolder("d");
+    await store.createFolder("d");
     await store.runCommand("cd d");
     expect(store.getState().prompt).toBe("~/d");
     await vi.waitFor(() => expect(phone.record("console-history")).toContain("cd d"), 30_000);

@@ -126,12 +126,12 @@ describe("a file that the terminal has changed", () => {
     expect(store.getState().files).toContain("a.indo");
   });
 
-  it("may be a folder: the user's text finds another place", () => {
+  it("may be a folder: the user's text finds another place", async () => {
     expect(store.otherPlaceFor("a.indo")).toBeNull();
     terminal.delete("a.indo");
     terminal.write("a.indo/x.md", "x");
     const place = store.otherPlaceFor("a.indo") ?? "";
-    expect(store.saveEditorVersionAs("a.indo", place)).toEqual({ ok: true });
+    expect(await store.saveEditorVersionAs("a.indo", place)).toEqual({ ok: true });
     expect(terminal.read("a salinan.indo")).toBe("U");
     expect(store.getState()).toMatchObject({
       activePath: "a salinan.indo",

@@ -51,7 +51,7 @@ beforeAll(async () => {
   store = await import("../../../../src/workspace/store.ts");
   core = await import("../../../../src/editor/editor-core.ts");
   await store.initWorkspace();
-  store.createFile(FILE);
+  await store.createFile(FILE);
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
 });
 afterEach(() => {
@@ -126,7 +126,7 @@ function answer(method: string, body: string): Response {
   const [name = "", query] = method.split("?");
   if (query === undefined) return respond(name, body);
   const { path, inside, size, mtime } = Object.fromEntries(new URLSearchParams(query));
-  const known = { size: Number(size), mtime: Number(mtime) };
+  const known = size === undefined ? null : { size: Number(size), mtime: Number(mtime) };
   const bytes = utf8ByteLength(body);
   return respond("file.write", JSON.stringify({ path, inside, known, text: body, bytes }));
 }
