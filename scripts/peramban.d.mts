@@ -2,3 +2,4 @@ export function cariPeramban(
   sistem?: NodeJS.Platform,
   env?: Record<string, string | undefined>,
 ): string | null;
+export function cariPerambanTanpaJendela(env?: Record<string, string | undefined>): string | null;

@@ -31,6 +31,15 @@ export function cariPeramban(sistem = process.platform, env = process.env) {
   return tempatTerpasang(sistem, env).find(bisaDijalankan) ?? unduhanPlaywright();
 }
 
+/**
+ * The same browser without all that only a window needs, which halves its work. Without it the whole one,
+ * which alone has error pages and keeps pages for the way back.
+ */
+export function cariPerambanTanpaJendela(env = process.env) {
+  const [ringan] = gabung(folderPath(env), ["chromium-headless-shell"]).filter(bisaDijalankan);
+  return (!env.KAWUNG_CHROMIUM && ringan) || cariPeramban(process.platform, env);
+}
+
 function unduhanPlaywright() {
   try {
     const { chromium } = createRequire(import.meta.url)("playwright-core");
@@ -47,9 +56,11 @@ function tempatTerpasang(sistem, env) {
     const folder = [env.PROGRAMFILES, env["PROGRAMFILES(X86)"], env.LOCALAPPDATA];
     return gabung(folder, DI_WINDOWS);
   }
-  const diPath = gabung((env.PATH ?? "").split(delimiter), NAMA_PROGRAM);
+  const diPath = gabung(folderPath(env), NAMA_PROGRAM);
   return sistem === "darwin" ? [...gabung([env.HOME, "/"], DI_MACOS), ...diPath] : diPath;
 }
+
+const folderPath = (env) => (env.PATH ?? "").split(delimiter);
 
 function gabung(folder, jalur) {
   return folder.filter(Boolean).flatMap((satu) => jalur.map((lain) => join(satu, lain)));

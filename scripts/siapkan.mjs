@@ -13,6 +13,7 @@ const PAKET = join(AKAR, "node_modules");
 const PENANDA = join(PAKET, ".kawung-siap");
 /** Packages, what npm keeps while it unpacks them, and what is built from them. */
 const RUANG_MB = 550;
+const PASANG = ["apt-get", "install", "-y", "-qq"];
 /** In a path the bundler takes them for the end of a file's name. */
 const TIDAK_DIDUKUNG = /[#?]/;
 
@@ -62,7 +63,12 @@ if (process.argv.includes("--peramban") && !cariPeramban()) {
   const cara = [
     [process.execPath, playwright, "install", ...(bisaApt ? ["--with-deps"] : []), "chromium"],
     ...(bisaApt ? [["apt-get", "update", "-qq"]] : []),
-    ...(bisaApt ? [["apt-get", "install", "-y", "-qq", "chromium"]] : []),
+    ...(bisaApt
+      ? [
+          [...PASANG, "chromium", "chromium-headless-shell"],
+          [...PASANG, "chromium"],
+        ]
+      : []),
   ];
   for (const [program, ...argumen] of cara) {
     if (cariPeramban()) break;

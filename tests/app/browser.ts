@@ -21,7 +21,7 @@ import type { Method } from "../../device/parameters.ts";
 import { PrivateFolder } from "../../device/private-folder.ts";
 import { toRequestError } from "../../device/request-error.ts";
 import { receiveUpload } from "../../device/transfer.ts";
-import { cariPeramban } from "../../scripts/peramban.mjs";
+import { cariPerambanTanpaJendela } from "../../scripts/peramban.mjs";
 import type { DeviceInformation } from "../../src/platform/device-protocol.ts";
 import { buildOnce } from "../bantuan/build-once.ts";
 
@@ -61,7 +61,7 @@ const TYPES: Record<string, string> = {
 /** `html` is a file below the project's root: the app's own "index.html" or a page of a test. */
 export async function buildPage(html: string): Promise<BuiltPage> {
   const app = join(await buildOnce(), "app");
-  const executablePath = cariPeramban();
+  const executablePath = cariPerambanTanpaJendela();
   if (!executablePath) throw new Error("Chromium is missing.");
   const browser = await chromium.launch({ executablePath });
   return {

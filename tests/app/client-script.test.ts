@@ -5,7 +5,7 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { cariPeramban } from "../../scripts/peramban.mjs";
+import { cariPerambanTanpaJendela } from "../../scripts/peramban.mjs";
 import { jalankanProgram } from "../../src/engine/eksekusi/program.ts";
 import {
   buildPreviewDocument,
@@ -17,7 +17,7 @@ const CONTOH = fileURLToPath(new URL("../../src/engine-texts/contoh", import.met
 let browser: Browser;
 let root: string;
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: cariPeramban() ?? undefined });
+  browser = await chromium.launch({ executablePath: cariPerambanTanpaJendela() ?? undefined });
   root = mkdtempSync(join(tmpdir(), "kawung-klien-"));
 });
 afterAll(async () => {

@@ -4,6 +4,7 @@ import { createServer } from "node:net";
 import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { cariPeramban } from "../../scripts/peramban.mjs";
 import { penggerakSqlite } from "../../src/engine/basisdata/sqlite.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
 
@@ -59,7 +60,7 @@ let app: RealApp;
 let page: Page;
 
 beforeAll(async () => {
-  app = await openRealApp();
+  app = await openRealApp(undefined, cariPeramban());
   page = app.page;
   await button("Tutup pengenalan pertama kali").tap();
 }, 120_000);

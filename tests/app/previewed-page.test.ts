@@ -1,7 +1,7 @@
 /** Previewed pages in a real browser, in the frame that shows them: no origin, no network. */
 import { type Browser, chromium, type Frame, type Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { cariPeramban } from "../../scripts/peramban.mjs";
+import { cariPerambanTanpaJendela } from "../../scripts/peramban.mjs";
 import { parseFormMessage } from "../../src/screens/preview/forms.ts";
 import { attributeValue, scanTags } from "../../src/screens/preview/markup.ts";
 import { PREVIEW_ORIGIN, parsePreviewNavigation } from "../../src/screens/preview/navigation.ts";
@@ -25,7 +25,7 @@ let messages: string[];
 let requests: string[];
 
 beforeAll(async () => {
-  const executablePath = cariPeramban();
+  const executablePath = cariPerambanTanpaJendela();
   if (!executablePath) throw new Error("Chromium is missing.");
   browser = await chromium.launch({ executablePath });
   page = await browser.newPage();

@@ -2,7 +2,7 @@
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
-import { cariPeramban } from "../../scripts/peramban.mjs";
+import { cariPerambanTanpaJendela } from "../../scripts/peramban.mjs";
 import { buildHost, Host, temporaryFolder } from "../device/host.ts";
 
 export interface RealApp {
@@ -17,12 +17,15 @@ export interface RealApp {
   close(): Promise<void>;
 }
 
-export async function openRealApp(prepare?: () => void): Promise<RealApp> {
+export async function openRealApp(
+  prepare?: () => void,
+  program = cariPerambanTanpaJendela(),
+): Promise<RealApp> {
   const built = await buildHost("tests/app/whole-app.html");
   const data = temporaryFolder();
   const faults = join(data, "faults.json");
   const preload = fileURLToPath(new URL("../device/faults.mjs", import.meta.url));
-  const browser: Browser = await chromium.launch({ executablePath: cariPeramban() ?? "" });
+  const browser: Browser = await chromium.launch({ executablePath: program ?? "" });
   const context: BrowserContext = await browser.newContext({
     viewport: { width: 412, height: 915 },
     isMobile: true,

@@ -3,7 +3,7 @@ import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { type Browser, type CDPSession, chromium, type Frame, type Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { cariPeramban } from "../../scripts/peramban.mjs";
+import { cariPerambanTanpaJendela } from "../../scripts/peramban.mjs";
 import { buildHost, Host, isAlive, temporaryFolder } from "../device/host.ts";
 import { fireTimers, holdTimers } from "./browser.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
@@ -23,7 +23,7 @@ beforeAll(async () => {
   const data = temporaryFolder();
   workspace = join(data, "documents/kawung-ide/workspace");
   host = await Host.start(built.programs, data, { environment: { SHELL: "/bin/sh", PS1: "$ " } });
-  browser = await chromium.launch({ executablePath: cariPeramban() ?? "" });
+  browser = await chromium.launch({ executablePath: cariPerambanTanpaJendela() ?? "" });
   const context = await browser.newContext({
     viewport: { width: 412, height: 915 },
     isMobile: true,
