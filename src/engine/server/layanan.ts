@@ -12,9 +12,11 @@ import { type Jawaban, type JawabanHalaman, jawabPesan, kirim } from "./jawaban.
 import {
   type Alamat,
   bacaAlamat,
-  bacaPermintaan,
+  bacaIsi,
   type PerekamPermintaan,
   PermintaanDitolak,
+  rekamPermintaan,
+  sambunganAman,
 } from "./permintaan.ts";
 import { DaftarPengunjung } from "./sesi.ts";
 import { type BerkasStatis, kirimBerkas } from "./statis.ts";
@@ -101,14 +103,25 @@ async function jawab(
   alamat: Alamat,
   { target, params }: RuteHalaman & { params: Record<string, string> },
 ): Promise<Jawaban> {
-  const { rekam, pengunjung, aman } = await bacaPermintaan(permintaan, alamat, params, daftar);
-  const jawaban = await situs.jalankan(target, rekam);
-  const { perubahan } = jawaban;
-  const sesi = daftar.terapkan(pengunjung, perubahan ?? {}, aman);
-  const kuki = [...(perubahan?.kuki ?? []), ...(sesi ? [sesi] : [])];
-  return kuki.length === 0
-    ? jawaban
-    : { ...jawaban, header: { ...jawaban.header, "set-cookie": kuki } };
+  const isi = await bacaIsi(permintaan);
+  const token = METODE_BERKAS.includes(permintaan.method ?? "") ? undefined : isi.token;
+  return daftar.layani(isi.kuki, token, async (pengunjung) => {
+    const aman = sambunganAman(permintaan);
+    const jawaban = await situs.jalankan(target, () =>
+      rekamPermintaan(permintaan, alamat, params, isi, {
+        sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
+        tokenCsrf: daftar.token(pengunjung),
+        csrfSah: daftar.tokenSah(pengunjung, isi.token),
+        aman,
+      }),
+    );
+    const { perubahan } = jawaban;
+    const sesi = daftar.terapkan(pengunjung, perubahan ?? {}, aman);
+    const kuki = [...(perubahan?.kuki ?? []), ...(sesi ? [sesi] : [])];
+    return kuki.length === 0
+      ? jawaban
+      : { ...jawaban, header: { ...jawaban.header, "set-cookie": kuki } };
+  });
 }
 
 function jawabTanpaHalaman(

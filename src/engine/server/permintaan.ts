@@ -1,16 +1,21 @@
 /** Reads a visitor's request into what a page's program sees of it. */
 import type { IncomingHttpHeaders, IncomingMessage } from "node:http";
 import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
-import { type BadanPermintaan, TIPE_FORM } from "../runtime/permintaan-lingkungan.ts";
-import type { DaftarPengunjung, Pengunjung } from "./sesi.ts";
+import {
+  type BadanPermintaan,
+  type DataServer,
+  TIPE_FORM,
+} from "../runtime/permintaan-lingkungan.ts";
 
 /** Makes what a page's program sees. Many pages are the same for everybody, and never look. */
 export type PerekamPermintaan = () => RekamanPermintaan;
 
-export interface PermintaanTerbaca {
-  rekam: PerekamPermintaan;
-  pengunjung: Pengunjung;
-  aman: boolean;
+/** What shows who has sent a request. */
+export interface IsiPermintaan {
+  badan: BadanPermintaan;
+  kuki: Readonly<Record<string, string>>;
+  /** Shows that a form or a script is the site's own. */
+  token: string | undefined;
 }
 
 export interface Alamat {
@@ -51,43 +56,37 @@ export function bacaAlamat({ url = "" }: IncomingMessage): Alamat {
     : { jalur: asal.slice(0, tanda), kueri: asal.slice(tanda) };
 }
 
-export async function bacaPermintaan(
-  permintaan: IncomingMessage,
+export async function bacaIsi(permintaan: IncomingMessage): Promise<IsiPermintaan> {
+  const { headers } = permintaan;
+  const badan = berbadan(headers) ? await bacaBadan(permintaan) : TANPA_BADAN;
+  const token = badan.form?.nilai[KOLOM_CSRF] ?? satuNilai(headers[HEADER_CSRF]);
+  return { badan, kuki: bacaKuki(headers.cookie), token };
+}
+
+export function rekamPermintaan(
+  { headers, method = "GET" }: IncomingMessage,
   { jalur, kueri }: Alamat,
   params: Readonly<Record<string, string>>,
-  daftar: DaftarPengunjung,
-): Promise<PermintaanTerbaca> {
-  const { headers, method = "GET" } = permintaan;
-  const badan = berbadan(headers) ? await bacaBadan(permintaan) : TANPA_BADAN;
-  const kuki = bacaKuki(headers.cookie);
-  const pengunjung = daftar.kenali(kuki);
-  const aman = sambunganAman(permintaan);
-  const rekam = () => {
-    const token = badan.form?.nilai[KOLOM_CSRF] ?? satuNilai(headers[HEADER_CSRF]);
-    const query = bacaIsian(kueri);
-    return {
-      metode: method,
-      jalur,
-      url: jalur + kueri,
-      params,
-      query: query.nilai,
-      queryDaftar: query.daftar,
-      header: bacaHeader(headers),
-      kuki,
-      badan,
-      server: {
-        sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
-        tokenCsrf: daftar.token(pengunjung),
-        csrfSah: daftar.tokenSah(pengunjung, token),
-        aman,
-      },
-    };
+  { badan, kuki }: IsiPermintaan,
+  server: DataServer,
+): RekamanPermintaan {
+  const query = bacaIsian(kueri);
+  return {
+    metode: method,
+    jalur,
+    url: jalur + kueri,
+    params,
+    query: query.nilai,
+    queryDaftar: query.daftar,
+    header: bacaHeader(headers),
+    kuki,
+    badan,
+    server,
   };
-  return { rekam, pengunjung, aman };
 }
 
 /** Browsers count the device itself as safe, and a proxy says how its visitor came. */
-function sambunganAman({ headers }: IncomingMessage): boolean {
+export function sambunganAman({ headers }: IncomingMessage): boolean {
   const cara = satuNilai(headers["x-forwarded-proto"]) ?? "";
   return /^https\b/.test(cara) || /^localhost(?::|$)/i.test(headers.host ?? "");
 }

@@ -218,10 +218,11 @@ describe("sesi", () => {
     expect([pertama.status, pertama.cookie === awal.cookie]).toEqual([303, false]);
     const kini = await buka("/keranjang");
     expect(kini.sesi).toBe('{"jumlah":1}');
-    await buka("/keranjang", `_csrf=${kini.token}`);
-    // A form that was open before still counts.
-    expect((await buka("/keranjang", `_csrf=${kini.token}`)).status).toBe(303);
+    // Two taps on one page, the second before the first is answered.
+    await Promise.all([1, 2].map(() => buka("/keranjang", `_csrf=${kini.token}`)));
     expect((await buka("/keranjang")).sesi).toBe('{"jumlah":3}');
+    // A form that was open before still counts.
+    expect((await buka("/keranjang", `_csrf=${awal.token}`)).status).toBe(303);
     expect((await bukaLain("/keranjang")).sesi).toBe("undefined");
     expect((await buka("/keranjang?keluar=1", `_csrf=${kini.token}`)).kuki).toContain("Max-Age=0");
     expect((await buka("/keranjang")).sesi).toBe("undefined");

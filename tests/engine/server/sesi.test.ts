@@ -51,6 +51,24 @@ describe("nama lama sesudah data disimpan", () => {
   });
 });
 
+test("yang dibeli dari satu halaman sebelum dijawab ada semuanya, tetapi hanya bagi halaman itu", async () => {
+  const nama = tamu();
+  const beli = (token: string, barang: string) =>
+    daftar.layani({ [KUKI_SESI]: nama }, token, async (pengunjung) => {
+      await Promise.resolve();
+      const data = `${pengunjung.data ?? ""}${barang} `;
+      return namaDari(daftar.terapkan(pengunjung, { sesi: data }, true));
+    });
+  const token = daftar.token(kenali(nama));
+  const tokenPenitip = daftar.token(kenali(nama));
+  const semua = [beli(token, "kopi"), beli(token, "teh"), beli(tokenPenitip, "jahat")];
+  const [, kedua, penitip] = await Promise.all(semua);
+  expect([kenali(kedua).data, kenali(penitip).data]).toEqual(["kopi teh ", "jahat "]);
+  expect(kenali(await beli(token, "gula")).data).toBe("kopi teh gula ");
+  vi.advanceTimersByTime(6 * MENIT);
+  expect(kenali(await beli(token, "susu")).data).toBe("susu ");
+});
+
 test("token formulir berlaku dari sebelum data pertama sampai keluar", () => {
   const nama = tamu();
   const token = daftar.token(kenali(nama));

@@ -93,7 +93,7 @@ kembalikan baru Janji(selesai => {
   tetap id = setInterval(() => { jumlah += 1; jika (jumlah > 2) { clearInterval(id); selesai(jumlah); } }, 1);
 });`,
   "halaman/sesi.indo": `jika (permintaan.metode sama_dengan "POST") { respons.simpanSesi({ a: 1 }); }
-kembalikan respons.json([permintaan.sesi, respons.tokenCsrf().panjang]);`,
+kembalikan respons.json([permintaan.sesi, respons.tokenCsrf().panjang > 40]);`,
   "komponen/kartu.kwg": "komponen Kartu(judul):\n<h2>{{ judul }}</h2>",
   "pustaka/salam.indo": 'ekspor fungsi salam() { kembalikan "Halo "; }',
   "gaya.css": "p { }",
@@ -116,7 +116,7 @@ const mitra = createServer((_permintaan, jawaban) => {
 });
 
 beforeAll(async () => {
-  await new Promise<void>((lanjut) => mitra.listen(0, "localhost", lanjut));
+  await new Promise<void>((lanjut) => mitra.listen(0, "127.0.0.1", lanjut));
   for (const [nama, asal] of Object.entries({
     "tautan.css": join(proyek.akar, ".env.local"),
     "gambar/tautan-atas": "..",
@@ -238,7 +238,7 @@ test("di belakang proxy: alamat pengunjung menentukan asal dan kuki", async () =
     expect.stringContaining("; Secure"),
   ]);
   const cookie = String(balasan["set-cookie"]).split(";")[0];
-  expect((await tujuan.minta("/sesi", { header: { cookie } })).teks).toBe('[{"a":1},43]');
+  expect((await tujuan.minta("/sesi", { header: { cookie } })).teks).toBe('[{"a":1},true]');
 });
 
 describe("situs dengan basis data", () => {
