@@ -86,7 +86,23 @@ function matchHistory(): void {
     depth = readDepth(history.state);
     settle();
   }, TRAVEL_LIMIT_MS);
-  history.go(layers.length - depth);
+  travelBack(depth - layers.length);
+}
+
+/**
+ * A step that is asked for again, while a slow browser still takes the first one, must not lead out of the
+ * page. So it names the entry that it leads to, where browsers know how.
+ */
+function travelBack(steps: number): void {
+  const { navigation } = window as Partial<Pick<Window, "navigation">>;
+  const target = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - steps];
+  if (!navigation || !target) {
+    history.go(-steps);
+    return;
+  }
+  const { committed, finished } = navigation.traverseTo(target.key);
+  // The time limit finds out what became of it.
+  for (const end of [committed, finished]) end?.catch(() => {});
 }
 
 function readDepth(state: unknown): number {

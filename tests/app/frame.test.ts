@@ -1,23 +1,35 @@
 import type { Locator, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { type BuiltPage, buildPage, fireTimers, type PageOptions } from "./browser.ts";
+import { sharePage } from "./shared-page.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let stage: BuiltPage;
 beforeAll(async () => {
   stage = await buildPage("tests/app/stage.html");
 }, 60_000);
-afterEach(() => stage.closePages());
 afterAll(() => stage.close());
 
-async function open(options: PageOptions = {}): Promise<Page> {
-  const page = await stage.open({ prepare: prepareKeyboard, ...options });
+const PHONE = { width: 412, height: 915 };
+const openPage = sharePage(() => stage, visitAnew, { prepare: prepareKeyboard });
+
+/** Nothing is left of what a test did, but steps of the browser's history below this visit. */
+async function visitAnew(page: Page): Promise<void> {
+  await page.setViewportSize(PHONE);
+  await page.evaluate(() => localStorage.clear());
+  await page.goto(page.url());
+}
+
+async function open({ width, height, ...special }: PageOptions = {}): Promise<Page> {
+  const page = await openPage(Object.keys(special).length > 0 ? special : undefined);
+  await page.setViewportSize({ ...PHONE, ...(width && height ? { width, height } : {}) });
   await page.getByLabel("kode").waitFor();
   return page;
 }
 
 async function setInsets(page: Page, insets: Record<string, number>) {
   const session = await page.context().newCDPSession(page);
+  onTestFinished(() => session.detach());
   await session.send("Emulation.setSafeAreaInsetsOverride", { insets });
 }
 
@@ -97,8 +109,7 @@ describe("tabs", () => {
     "on a narrow phone the labels keep apart from each other and from the edge (%#)",
     async (options) => {
       const { width = 0 } = options;
-      const page = await stage.open(options);
-      await page.getByLabel("kode").waitFor();
+      const page = await open(options);
       const labels = page.getByRole("tablist").locator("span:not(.icon)");
       let free = 0;
       for (const label of await labels.all()) {
@@ -120,8 +131,11 @@ describe("tabs", () => {
 });
 
 describe("back button", () => {
+  /** A page with nothing behind it but an empty one. */
+  const openAlone = () => open({ prepare: prepareKeyboard });
+
   test("closes what is on top, step by step, and leaves the page last", async () => {
-    const page = await open();
+    const page = await openAlone();
     await tab(page, "Konsol").tap();
     await page.evaluate(() => window.stage.push("/settings"));
     await page.getByRole("heading", { name: "Setelan" }).waitFor();
@@ -143,7 +157,7 @@ describe("back button", () => {
   });
 
   test("layers that close by themselves leave no step behind, and a reload none too many", async () => {
-    const page = await open();
+    const page = await openAlone();
     await page.getByText("menu", { exact: true }).tap();
     await page.getByRole("menuitem", { name: "Hapus" }).tap();
     await page.getByRole("button", { name: "OK" }).tap();
@@ -157,6 +171,28 @@ describe("back button", () => {
     expect(await page.evaluate(() => history.state)).toBeNull();
     await page.goBack();
     expect(page.url()).toBe("about:blank");
+  });
+
+  test("a browser that is slow to step back does not leave the page", async () => {
+    const page = await openAlone();
+    await page.evaluate(() => window.stage.noticeAppDialog("Satu"));
+    await expect.poll(() => page.evaluate(() => history.state)).not.toBeNull();
+    await page.evaluate(() => {
+      const start = window.setTimeout.bind(window);
+      // The limit for the step, and what follows it, come before the browser's answer.
+      const early = [400, undefined];
+      const setTimeout = (work: () => void, ms?: number, ...rest: unknown[]) => {
+        if (early.length === 0 || ms !== early[0]) return start(work, ms, ...rest);
+        early.shift();
+        queueMicrotask(work);
+        return 0;
+      };
+      Object.assign(window, { setTimeout });
+    });
+    await page.getByRole("button", { name: "OK" }).tap();
+    await expect.poll(() => page.evaluate(() => history.state)).toBeNull();
+    await tab(page, "Konsol").tap();
+    await page.getByLabel("isi /console").waitFor();
   });
 });
 
