@@ -19,6 +19,7 @@ interface Tindakan {
 }
 
 const REDA_MS = 1000;
+const REDA_LAMA_MS = 3000;
 const BATAS_TUNGGU_MS = 60_000;
 
 const TEMUAN = '[aria-label="Pencarian cepat"] [aria-current]';
@@ -30,7 +31,7 @@ const TINDAKAN = {
   mulai: {
     terlihat: () => !ada("#splash") && teksEditor().includes("Kartu"),
     // The engine and the first program's thread come behind the first picture.
-    reda: 3000,
+    reda: REDA_LAMA_MS,
   },
   laci: {
     sasaran: () => tombol("Berkas"),
@@ -55,7 +56,11 @@ const TINDAKAN = {
     terlihat: () => teksEditor().includes("Persediaan"),
   },
   format: {
-    siapkan: () => ketikDiAwal("  "),
+    async siapkan() {
+      ketikDiAwal("  ");
+      // Until the check of these letters has ended, too.
+      await jeda(REDA_LAMA_MS);
+    },
     sasaran: () => tombol("Format"),
     terlihat: () => teksEditor().startsWith("/"),
   },
