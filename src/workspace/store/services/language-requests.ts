@@ -112,12 +112,20 @@ async function ask<Answer>(
 /** The server with the file's latest text, or null for what it doesn't get. */
 async function readySession(path: string): Promise<SesiLsp | null> {
   if (!isKawungPath(path)) return null;
-  await servicesReady();
-  const session = lspSession();
+  const session = await currentSession();
   if (session === null) return null;
-  await session.siap;
   flushLspChanges();
   const text = getText(path);
   if (isDocumentOpen(path) && !isLargeFileText(text)) return session;
   return syncDocument(path, text) ? session : null;
+}
+
+/** Ready to answer. Another engine or project may have put a new server in place of one that was waited for. */
+async function currentSession(): Promise<SesiLsp | null> {
+  for (;;) {
+    await servicesReady();
+    const session = lspSession();
+    await session?.siap;
+    if (session === lspSession()) return session;
+  }
 }
