@@ -5,13 +5,14 @@
 import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 import type { OpsiJalankan } from "../engine/eksekusi/jalankan.ts";
 import { pesanGalat } from "../engine/kesalahan.ts";
+import type { OpsiPerintahFormat } from "../engine/pemformat/cli.ts";
 import type { Bertahap } from "../engine/util/bertahap.ts";
 import { modul } from "./engine-modules.ts";
 import { binSource, loadEngine, M } from "./engine-registry.ts";
 import { Giliran, PerintahDihentikan } from "./giliran.ts";
 import { akarProyek, jalankanProgram, pasangTeksBuild, WORKSPACE_ROOT } from "./program-host.ts";
 import * as path from "./shims/path.ts";
-import { fsProxy } from "./vfs.ts";
+import { fsProxy, getActiveVfs } from "./vfs.ts";
 
 type Keluaran = (teks: string) => void;
 
@@ -256,6 +257,8 @@ class JalanKwg {
             opsi?: OpsiJalankan,
           ) => this.jalankanBerkas(berkas, root, opsi),
         };
+      case "pemformat/cli":
+        return { ...M(jalur), formatBertahap: formatDiAplikasi };
       case "lsp/server":
         return {
           ...M(jalur),
@@ -310,6 +313,19 @@ class JalanKwg {
       this.programBerjalan--;
     }
   }
+}
+
+/** A long file takes a phone a tenth of a second to read or write: the app goes on meanwhile. */
+function formatDiAplikasi(argumen: readonly string[], opsi: OpsiPerintahFormat): Bertahap<number> {
+  const vfs = getActiveVfs();
+  return modul("pemformat/cli").formatBertahap(argumen, {
+    ...opsi,
+    async bacaTeks(berkas) {
+      const [isi] = await vfs.texts([berkas]);
+      return "text" in isi ? isi.text : null;
+    },
+    gantiTeks: (berkas, teks) => vfs.saveText(berkas, teks),
+  });
 }
 
 class ServerKawung {

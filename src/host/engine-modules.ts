@@ -12,6 +12,7 @@ interface ModulEngine {
   "eksekusi/pemformat-nilai": typeof import("../engine/eksekusi/pemformat-nilai.ts");
   "eksekusi/program": typeof import("../engine/eksekusi/program.ts");
   "lsp/server": typeof import("../engine/lsp/server.ts");
+  "pemformat/cli": typeof import("../engine/pemformat/cli.ts");
   "pemformat/indeks": typeof import("../engine/pemformat/indeks.ts");
   "rute/akar-proyek": typeof import("../engine/rute/akar-proyek.ts");
   "rute/matcher": typeof import("../engine/rute/matcher.ts");
@@ -28,6 +29,7 @@ export const DIPAKAI_APLIKASI = {
   "eksekusi/pemformat-nilai": ["inspeksi"],
   "eksekusi/program": ["jalankanProgram"],
   "lsp/server": ["ServerLsp"],
+  "pemformat/cli": ["formatBertahap"],
   "pemformat/indeks": ["formatTeks"],
   "rute/akar-proyek": ["cariAkarProyek"],
   "rute/matcher": ["PencocokRute"],

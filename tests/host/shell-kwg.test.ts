@@ -8,6 +8,7 @@ import { SesiLsp } from "../../src/host/lsp-session.ts";
 import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
 import { type OpsiShell, Shell, tokenisasi } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
+import { pasangPerangkat } from "../bantuan/perangkat.ts";
 
 // What the bundler does for the app.
 vi.mock("node:fs", () => import("../../src/host/shims/fs.ts"));
@@ -197,6 +198,31 @@ describe("Tab", () => {
 });
 
 describe("perintah IDE", () => {
+  test("kwg format menulis ke perangkat, tetapi tidak di atas yang baru diubah program lain", async () => {
+    const { backend, berkas } = pasangPerangkat(vfs, {
+      "a.indo": "a (1) ;\n",
+      "b.indo": "b (1) ;\n",
+    });
+    const ada = ["a.indo", "b.indo"].map((path) => ({ path, size: 8, mtime: 7 }));
+    vfs.replaceTreeLazy(WORKSPACE_ROOT, ada, []);
+    const texts: typeof backend.texts = async (jalur) => {
+      const hasil = await backend.texts(jalur);
+      if (jalur[0] === "b.indo") berkas.set("b.indo", "dari terminal\n");
+      return hasil;
+    };
+    vfs.setBackend({ ...backend, texts });
+    expect(await ketik("kwg format .")).toEqual([
+      1,
+      "out: diformat: a.indo",
+      expect.stringMatching(/^err: .*b\.indo: berkas berubah saat diformat/),
+      "out: 1 berkas diformat, 0 sudah rapi, 1 gagal",
+    ]);
+    expect(Object.fromEntries(berkas)).toEqual({
+      "a.indo": "a(1);\n",
+      "b.indo": "dari terminal\n",
+    });
+  });
+
   test("periksa menyebut semua temuan; ke berkas hanya peringatan", async () => {
     vfs.writeText(`${WORKSPACE_ROOT}/a.indo`, "awakutu;\ntetap x = ;\n");
     const [kode, ...temuan] = await ketik("periksa a.indo > b");

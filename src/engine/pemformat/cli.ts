@@ -13,7 +13,7 @@ import {
 import { basename, dirname, join, resolve } from "node:path";
 import { buatTampilan } from "../cli/tampilan.ts";
 import { kodeSistem, pesanGalat } from "../kesalahan.ts";
-import { type Bertahap, sekaligus } from "../util/bertahap.ts";
+import { type Bertahap, ditunggu, sekaligus } from "../util/bertahap.ts";
 import { tanpaBom } from "../util/jalur-aman.ts";
 import { formatTeksBertahap, type HasilFormat } from "./indeks.ts";
 
@@ -23,6 +23,10 @@ export interface OpsiPerintahFormat {
   galat?: (baris: string) => void;
   bacaStdin?: () => string;
   tulisMentah?: (teks: string) => void;
+  /** Where nobody may wait for the disk. Null for what is no text. */
+  bacaTeks?: (jalur: string) => Promise<string | null>;
+  /** Replaces a file at once or not at all, and none that has changed since it was read. */
+  gantiTeks?: (jalur: string, teks: string) => Promise<void>;
 }
 
 interface Laporan {
@@ -46,6 +50,7 @@ const DEKODER = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true });
 /** Asks `accessSync` whether a file may be written. */
 const MENULIS = 2;
 const BUKAN_UTF8 = "bukan UTF-8 yang valid (tidak diformat agar isinya tidak rusak)";
+const BERUBAH = "berkas berubah saat diformat; tidak ditimpa (jalankan ulang)";
 const LIHAT_PENGGUNAAN = "Lihat penggunaan: kwg format --bantuan";
 
 /** What the file system says by a code, in words. */
@@ -55,6 +60,8 @@ const PESAN_SISTEM = new Map<unknown, string>([
   ["EROFS", "hanya dapat dibaca"],
   ["ENOSPC", "ruang penyimpanan penuh"],
   ["ENAMETOOLONG", "nama berkas terlalu panjang"],
+  // Of the app's disk.
+  ["CHANGED", BERUBAH],
 ]);
 
 /** Gives the exit code: 1 when a file failed or, with `--cek`, needs formatting; 2 for wrong usage. */
@@ -91,7 +98,7 @@ export function* formatBertahap(
       : formatStdin(opsi, laporan);
   }
   if (jalur.length === 0) return salah("Sebutkan berkas atau folder yang akan diformat.");
-  return yield* formatBerkas(jalur, cek, laporan);
+  return yield* formatBerkas(jalur, cek, laporan, opsi);
 }
 
 function buatLaporan({ keluar, galat }: OpsiPerintahFormat): Laporan {
@@ -117,7 +124,12 @@ function formatStdin(opsi: OpsiPerintahFormat, laporan: Laporan): 0 | 1 {
   }
 }
 
-function* formatBerkas(jalur: readonly string[], cek: boolean, laporan: Laporan): Bertahap<0 | 1> {
+function* formatBerkas(
+  jalur: readonly string[],
+  cek: boolean,
+  laporan: Laporan,
+  opsi: OpsiPerintahFormat,
+): Bertahap<0 | 1> {
   let [berubah, rapi, gagal] = [0, 0, 0];
   const catatGagal = (berkas: string, pesan: string): void => {
     gagal++;
@@ -126,7 +138,7 @@ function* formatBerkas(jalur: readonly string[], cek: boolean, laporan: Laporan)
   for (const berkas of kumpulkanBerkas(jalur, catatGagal)) {
     yield;
     try {
-      const terbaca = bacaBerkas(berkas);
+      const terbaca = yield* bacaBerkas(berkas, opsi);
       yield;
       const hasil = yield* formatIsi(terbaca.teks);
       yield;
@@ -134,7 +146,7 @@ function* formatBerkas(jalur: readonly string[], cek: boolean, laporan: Laporan)
         rapi++;
         continue;
       }
-      if (!cek) gantiIsi(terbaca, hasil.teks);
+      if (!cek) yield* gantiIsi(terbaca, hasil.teks, opsi);
       berubah++;
       laporan.keluar(`${cek ? "perlu diformat" : "diformat"}: ${berkas}`);
     } catch (galat) {
@@ -206,7 +218,7 @@ function isiFolder(folder: string, gagal: (jalur: string, pesan: string) => void
   }
 }
 
-function bacaBerkas(jalur: string): BerkasTerbaca {
+function* bacaBerkas(jalur: string, { bacaTeks }: OpsiPerintahFormat): Bertahap<BerkasTerbaca> {
   const kanonik = realpathSync(jalur);
   // Before the content, so that a change while it is read shows too.
   const status = statSync(kanonik);
@@ -215,7 +227,8 @@ function bacaBerkas(jalur: string): BerkasTerbaca {
   if (ukuran > MAKS_BYTE) {
     throw new Error(`terlalu besar (${ukuran} byte; batas ${MAKS_BYTE})`);
   }
-  return { kanonik, teks: dekode(readFileSync(kanonik)), ukuran, mtimeMs, mode };
+  const teks = (bacaTeks && (yield* ditunggu(bacaTeks(kanonik)))) ?? dekode(readFileSync(kanonik));
+  return { kanonik, teks, ukuran, mtimeMs, mode };
 }
 
 function dekode(byte: Uint8Array): string {
@@ -226,11 +239,25 @@ function dekode(byte: Uint8Array): string {
   }
 }
 
+function* gantiIsi(
+  terbaca: BerkasTerbaca,
+  teks: string,
+  { gantiTeks }: OpsiPerintahFormat,
+): Bertahap<void> {
+  if (!gantiTeks) {
+    gantiBerkas(terbaca, teks);
+    return;
+  }
+  pastikanSama(terbaca);
+  yield* ditunggu(gantiTeks(terbaca.kanonik, teks));
+}
+
 /**
  * Puts a finished file in the place of the old one, which nobody ever sees half written. A file that is
  * protected stays as it is, although its folder would allow to replace it.
  */
-function gantiIsi({ kanonik, ukuran, mtimeMs, mode }: BerkasTerbaca, teks: string): void {
+function gantiBerkas(terbaca: BerkasTerbaca, teks: string): void {
+  const { kanonik, mode } = terbaca;
   // The second question alone would not stop an administrator.
   if ((mode & 0o222) === 0) throw new Error("hanya dapat dibaca; tidak diubah");
   accessSync(kanonik, MENULIS);
@@ -242,15 +269,17 @@ function gantiIsi({ kanonik, ukuran, mtimeMs, mode }: BerkasTerbaca, teks: strin
     writeFileSync(sementara, teks, { encoding: "utf8", flag: "wx", mode: izin, flush: true });
     // The mode above is cut by the user's mask.
     chmodSync(sementara, izin);
-    const kini = statusDari(kanonik);
-    if (kini?.mtimeMs !== mtimeMs || kini.size !== ukuran) {
-      throw new Error("berkas berubah saat diformat; tidak ditimpa (jalankan ulang)");
-    }
+    pastikanSama(terbaca);
     renameSync(sementara, kanonik);
   } catch (galat) {
     if (kodeSistem(galat) !== "EEXIST") hapusJikaAda(sementara);
     throw galat;
   }
+}
+
+function pastikanSama({ kanonik, ukuran, mtimeMs }: BerkasTerbaca): void {
+  const kini = statusDari(kanonik);
+  if (kini?.mtimeMs !== mtimeMs || kini.size !== ukuran) throw new Error(BERUBAH);
 }
 
 function hapusJikaAda(jalur: string): void {

@@ -2,7 +2,10 @@
  * Long work in short steps: a generator that yields wherever somebody else may have a turn. In a
  * terminal it simply runs on; inside the app everything shares its thread.
  */
-export type Bertahap<Hasil> = Generator<typeof HARUS_LANJUT | undefined, Hasil>;
+export type Bertahap<Hasil> = Generator<Akhir, Hasil>;
+
+/** How a step ends. Behind a promise the work goes on as soon as that has settled. */
+type Akhir = typeof HARUS_LANJUT | Promise<void> | undefined;
 
 /** A step that ends with this may not be the last one: what the work has begun would stay half done. */
 export const HARUS_LANJUT = "harus lanjut";
@@ -31,9 +34,31 @@ export async function bergiliran<Hasil>(
   for (;;) {
     const { done, value } = kerja.next();
     if (done) return value;
+    if (value instanceof Promise) {
+      await value;
+      continue;
+    }
     await jeda.ambil();
     if (value !== HARUS_LANJUT) saatJeda();
   }
+}
+
+/** What somebody else gives the work, in a step that lasts until it is there. */
+export function* ditunggu<Hasil>(janji: Promise<Hasil>): Bertahap<Hasil> {
+  let ambil = (): Hasil => {
+    throw new Error("Langkah yang menunggu diambil sekaligus.");
+  };
+  yield janji.then(
+    (hasil) => {
+      ambil = () => hasil;
+    },
+    (galat: unknown) => {
+      ambil = () => {
+        throw galat;
+      };
+    },
+  );
+  return ambil();
 }
 
 /** Between two pieces of work: gives others their turn when it has been ours for long. */
