@@ -89,7 +89,7 @@ function bungkus(Pustaka: Pustaka, basisData: DatabaseSync): BasisDataTerbuka {
         berbaris: pernyataan.columns().length > 0,
         kolom: () => pernyataan.columns().map(({ name }) => name),
         baris: (nilai) => pernyataan.iterate(...periksa(nilai)),
-        semua: (nilai) => pernyataan.all(...nilai),
+        semua: (nilai) => pernyataan.all(...periksa(nilai)),
         ubah: (nilai) => pernyataan.run(...periksa(nilai)),
       };
     },

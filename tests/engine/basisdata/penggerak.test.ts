@@ -39,6 +39,8 @@ test.each([
   expect([semua.berbaris, semua.kolom()]).toEqual([true, ["a", "b", "c", "d"]]);
   const baris = [1n, "é", 9007199254740993n, null];
   expect([...semua.baris([0n])]).toEqual([baris]);
+  expect(semua.semua([0n])).toEqual([baris]);
+  for (const baca of [semua.baris, semua.semua]) expect(() => [...baca([])]).toThrow("Too few");
 
   basisData.jalankan("BEGIN");
   expect(basisData.dalamTransaksi).toBe(true);
