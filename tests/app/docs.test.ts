@@ -54,7 +54,8 @@ test("back leads through the documents to the list, and only then out of the tab
   await title("Dokumentasi").waitFor();
   const category = button("Bantuan IDE");
   expect(await category.getAttribute("aria-pressed")).toBe("true");
-  expect(await category.evaluate((chip) => chip.getBoundingClientRect().right)).toBeLessThan(412);
+  const right = () => category.evaluate((chip) => chip.getBoundingClientRect().right);
+  await expect.poll(right).toBeLessThan(412);
 
   // Where the reader has pushed the categories himself they stay.
   const categories = page.getByRole("navigation", { name: "Kategori" });
