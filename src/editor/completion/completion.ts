@@ -72,6 +72,9 @@ export const COMPLETION_KIND_LABEL: Readonly<Record<number, string | undefined>>
   25: "parameter tipe",
 };
 
+/** To make one takes longer than to sort with it. */
+const { compare } = new Intl.Collator();
+
 const IMPORT_WORD = /(?:^|[^\p{L}\p{N}_$])(?:pakai|ekspor)(?![A-Za-z0-9_])/u;
 const ENDS_IN_IMPORT_WORD = /(?:^|[^\p{L}\p{N}_$])(?:pakai|ekspor)$/u;
 const ENDS_IN_FROM = /(?:^|[^A-Za-z0-9_])dari$/;
@@ -125,13 +128,13 @@ export function rankCompletions(
   const candidates: Candidate[] = [];
   for (const item of items) {
     if (!isUsable(item) || isTyped(item, query)) continue;
+    const tier = matchTier(item, foldedQuery);
+    if (tier === null) continue;
     const key = JSON.stringify([item.label, item.kind ?? "", editText(item) ?? ""]);
     if (seen.has(key)) continue;
     seen.add(key);
-    const tier = matchTier(item, foldedQuery);
-    if (tier !== null) candidates.push({ item, tier, order: item.sortText ?? item.label });
+    candidates.push({ item, tier, order: item.sortText ?? item.label });
   }
-  const { compare } = new Intl.Collator();
   candidates.sort(
     (one, other) =>
       one.tier - other.tier ||

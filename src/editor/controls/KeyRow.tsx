@@ -28,12 +28,14 @@ export function KeyRow({ editor, isShown }: EditorProps & { isShown: boolean }) 
   return (
     <div hidden={!isShown} style={styles.bar} {...finger}>
       {list ? <Completions editor={editor} list={list} /> : null}
-      <Keys
-        latest={latest}
-        language={editor.file.language}
-        readOnly={editor.file.readOnly}
-        hidden={list !== null}
-      />
+      {/* The keys keep their place: whoever has pushed the row to one of them finds it there again. */}
+      <div
+        role="toolbar"
+        aria-label="Tombol editor"
+        style={list ? { ...styles.row, display: "none" } : styles.row}
+      >
+        <Keys latest={latest} language={editor.file.language} readOnly={editor.file.readOnly} />
+      </div>
     </div>
   );
 }
@@ -63,31 +65,20 @@ interface KeysProps {
   latest: () => EditorCore;
   language: string;
   readOnly: boolean;
-  /** The keys keep their place: whoever has pushed the row to one of them finds it there again. */
-  hidden: boolean;
 }
 
-const Keys = memo(function Keys({ latest, language, readOnly, hidden }: KeysProps) {
-  const { styles } = useIdeStyles(createStyles);
-  return (
-    <div
-      role="toolbar"
-      aria-label="Tombol editor"
-      style={hidden ? { ...styles.row, display: "none" } : styles.row}
+const Keys = memo(function Keys({ latest, language, readOnly }: KeysProps) {
+  return keysFor(language).map(({ caption, label, hint, press }) => (
+    <EditorKey
+      key={caption}
+      label={label}
+      hint={hint}
+      disabled={readOnly}
+      onPress={() => press(latest())}
     >
-      {keysFor(language).map(({ caption, label, hint, press }) => (
-        <EditorKey
-          key={caption}
-          label={label}
-          hint={hint}
-          disabled={readOnly}
-          onPress={() => press(latest())}
-        >
-          <KeyCaption caption={caption} />
-        </EditorKey>
-      ))}
-    </div>
-  );
+      <KeyCaption caption={caption} />
+    </EditorKey>
+  ));
 });
 
 const Completions = memo(function Completions({

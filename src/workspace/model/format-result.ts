@@ -50,7 +50,7 @@ export function mapSelectionThroughEdit(
   { start, end }: TextSelection,
 ): TextSelection {
   const a = mapOffsetThroughEdit(before, after, start);
-  const b = mapOffsetThroughEdit(before, after, end, end > start ? "backward" : "forward");
+  const b = start === end ? a : mapOffsetThroughEdit(before, after, end, "backward");
   return { start: Math.min(a, b), end: Math.max(a, b) };
 }
 
