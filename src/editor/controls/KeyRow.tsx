@@ -27,15 +27,18 @@ export function KeyRow({ editor, isShown }: EditorProps & { isShown: boolean }) 
   const { shown: list, ...finger } = useStill(useStore(editor.state, pickShownList));
   return (
     <div hidden={!isShown} style={styles.bar} {...finger}>
-      {list ? <Completions editor={editor} list={list} /> : null}
-      {/* The keys keep their place: whoever has pushed the row to one of them finds it there again. */}
+      {/*
+        The keys keep their place below the completions, which come and go while the user types: whoever
+        has pushed the row to one of them finds it there again, and no letter has to lay them out.
+      */}
       <div
         role="toolbar"
         aria-label="Tombol editor"
-        style={list ? { ...styles.row, display: "none" } : styles.row}
+        style={list ? { ...styles.row, visibility: "hidden" } : styles.row}
       >
         <Keys latest={latest} language={editor.file.language} readOnly={editor.file.readOnly} />
       </div>
+      {list ? <Completions editor={editor} list={list} /> : null}
     </div>
   );
 }
@@ -88,7 +91,12 @@ const Completions = memo(function Completions({
   const { styles } = useIdeStyles(createStyles);
   const rest = total - items.length;
   return (
-    <div role="toolbar" aria-label="Saran kode" className="unasked" style={styles.row}>
+    <div
+      role="toolbar"
+      aria-label="Saran kode"
+      className="unasked"
+      style={{ ...styles.row, ...styles.over }}
+    >
       {items.map((item, i) => {
         const kind = item.kind === undefined ? undefined : COMPLETION_KIND_LABEL[item.kind];
         const isShort = item.detail && item.detail.length <= MAX_SHOWN_DETAIL;
@@ -130,6 +138,7 @@ const createStyles = styleFactory((colors) => ({
   // Isolated, it is not painted again with every letter of the text.
   bar: {
     isolation: "isolate",
+    position: "relative",
     flex: "none",
     boxSizing: "border-box",
     minHeight: 45,
@@ -145,6 +154,7 @@ const createStyles = styleFactory((colors) => ({
     overflowX: "auto",
     scrollbarWidth: "none",
   },
+  over: { position: "absolute", inset: 0 },
   label: { color: colors.accent },
   detail: { marginLeft: 4, color: colors.muted, fontFamily: "system-ui, sans-serif", fontSize: 11 },
   rest: { flex: "none", padding: "0 8px", color: colors.muted, fontSize: 12 },

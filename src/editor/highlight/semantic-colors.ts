@@ -12,7 +12,8 @@ import type { EditorCore } from "../editor-core.ts";
 import { editorText } from "../text/line-ends.ts";
 import { followLines } from "../text/line-following.ts";
 import type { LineState } from "./highlighter.ts";
-import { lineStates } from "./line-states.ts";
+import { linesForText } from "./line-list.ts";
+import { statesForLines } from "./line-states.ts";
 import {
   decodeSemantic,
   reuseSemanticSpans,
@@ -44,8 +45,9 @@ export function useSemanticAnswer(editor: EditorCore, textVersion: number): Sema
       try {
         const tokens = await lspSemanticTokens(path);
         if (!isWanted || !tokens) return;
-        const lines = editorText(getText(path)).split("\n");
-        const states = lineStates(lines, language);
+        // Mostly the text that is shown, whose lines are known.
+        const lines = linesForText(editorText(getText(path)));
+        const states = statesForLines(lines, language);
         const spans = decodeSemantic(tokens.data, tokens.legend);
         setLast((old) => {
           const answer = { lines, states, spans: reuseSemanticSpans(old?.answer.spans, spans) };

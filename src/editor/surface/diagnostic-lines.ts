@@ -1,4 +1,5 @@
 import { type Diagnostic, type Severity, severityOf } from "../../workspace/model/problems.ts";
+import { linesForText } from "../highlight/line-list.ts";
 import { followLines } from "../text/line-following.ts";
 
 /** Gives the worst severity on a line, counted from 0. */
@@ -18,7 +19,7 @@ export function checkedLines(
   text: string,
 ): CheckedLines | null {
   if (diagnostics.length === 0) return null;
-  const lines = text.split("\n");
+  const lines = linesForText(text);
   return { lines, marks: diagnosticLineMap(diagnostics, lines.length) };
 }
 
