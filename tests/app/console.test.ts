@@ -39,11 +39,14 @@ async function compose(word: string, from = 1): Promise<void> {
   }
 }
 
-/** Once the command before has ended. */
+/** The line stays in the field for as long as the command before runs. */
 async function run(command: string): Promise<void> {
-  await page.getByPlaceholder("ketik perintah").waitFor();
   await field().fill(command);
-  await page.keyboard.press("Enter");
+  const send = async () => {
+    await page.keyboard.press("Enter");
+    return line();
+  };
+  await expect.poll(send).toBe("|");
 }
 
 test("keys with Ctrl act once while a word is composed, and double no letter", async () => {

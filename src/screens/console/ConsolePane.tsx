@@ -11,6 +11,7 @@ import { ConsoleKeys } from "./ConsoleKeys.tsx";
 import { ConsoleOutput } from "./ConsoleOutput.tsx";
 import { ConsoleInput } from "./console-input.ts";
 import { InputElementField } from "./line-field.ts";
+import { useRunning } from "./use-running.ts";
 
 /** Fills its place. Each pane has a line of its own; all show the same output. */
 export function ConsolePane() {
@@ -31,10 +32,8 @@ export function ConsolePane() {
 
 function CommandLine({ input, field }: { input: ConsoleInput; field: InputElementField }) {
   const { styles } = useIdeStyles(createStyles);
-  const { prompt, running } = workspace.useWorkspace(({ prompt, running }) => ({
-    prompt,
-    running,
-  }));
+  const prompt = workspace.useWorkspace((state) => state.prompt);
+  const running = useRunning();
   const attach = useCallback(
     (element: HTMLInputElement) =>
       field.attach(

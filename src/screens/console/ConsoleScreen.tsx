@@ -5,14 +5,15 @@ import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../../ui/layout/metrics.ts";
 import { SafeArea } from "../../ui/layout/SafeArea.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import { useEngineState, useWorkspace } from "../../workspace/store.ts";
+import { useEngineState } from "../../workspace/store.ts";
 import { ConsolePane } from "./ConsolePane.tsx";
+import { useRunning } from "./use-running.ts";
 
 export default function ConsoleScreen() {
   const { colors, styles } = useIdeStyles(createStyles);
   const compact = isCompactHeight(useWindowSize().height);
   const keyboard = useKeyboardHeight(useInsets().bottom);
-  const running = useWorkspace(({ running }) => running);
+  const running = useRunning();
   const { source, version } = useEngineState();
   return (
     <SafeArea style={styles.screen}>
