@@ -58,7 +58,7 @@ const PESAN_BERKAS: ReadonlyMap<unknown, string> = new Map([
   ["EEXIST", "sudah ada"],
   ["ENOTEMPTY", "folder tidak kosong"],
   ["EROFS", "hanya-baca (milik engine)"],
-  [DIUBAH_LAIN, "baru saja diubah program lain dan dibiarkan begitu; ulangi perintahnya"],
+  [DIUBAH_LAIN, "di perangkat ada isi lain yang tidak terlihat di sini, jadi tidak ditimpa"],
 ]);
 
 export const TIDAK_ADA = { code: "ENOENT" };
