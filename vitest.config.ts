@@ -17,15 +17,27 @@ const PURE = [
   "tests/workspace/model/**/*.test.ts",
 ];
 
-/** These start browsers and hosts. Begun last, one of them alone would keep the run from ending. */
-const LONG = /\/tests\/(?:app|device|workspace\/disk)\//;
+/**
+ * In this order the longest files begin: one of them begun last would keep the run from ending. Those that
+ * need a browser come after others, which have work while the app is built.
+ */
+const LONG = [
+  /\/(?:penggerak|kwg|program|impatient-user|isi)\.test\./,
+  /\/tests\/app\/(?:preview|frame|editor-screen|terminal|transfers|code-editor)\./,
+  /\/tests\/(?:app|device|platform)\//,
+  /\/tests\/(?:workspace|engine\/(?:eksekusi|server|situs))\//,
+];
 
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const sorted = await super.sort(files);
-    const isLong = ({ moduleId }: TestSpecification) => LONG.test(moduleId);
-    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
+    return sorted.toSorted((a, b) => rankOf(a) - rankOf(b));
   }
+}
+
+function rankOf({ moduleId }: TestSpecification): number {
+  const rank = LONG.findIndex((pattern) => pattern.test(moduleId));
+  return rank === -1 ? LONG.length : rank;
 }
 
 export default defineConfig({
