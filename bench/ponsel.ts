@@ -10,8 +10,11 @@ import type { Baris } from "./baris.ts";
 import type { NamaTindakan } from "./halaman/ponsel.ts";
 import pengguna from "./halaman/ponsel.ts?script";
 
-/** So much slower than this machine is the phone. */
-const PERLAMBATAN = 6;
+/**
+ * So long does the phone take for a fixed piece of work, see `patokan` of its user: six times as long as
+ * the machine on which the goals were set.
+ */
+const PATOKAN_MS = 80;
 const SESI = 3;
 const JUMLAH_BERKAS = 1000;
 const JUMLAH_BARIS = 1475;
@@ -106,7 +109,8 @@ async function jalani(
   const host = await Host.start(join(folder, "device"), data, { environment });
   try {
     const jejak = await rekam(`${host.origin}/?kunci=${host.secret}`);
-    return new Map(tindakan.map((satu) => [satu, ukuranDari(jejak, satu)]));
+    const perlambatan = perlambatanPonsel(jejak);
+    return new Map(tindakan.map((satu) => [satu, ukuranDari(jejak, satu, perlambatan)]));
   } finally {
     await host.stop();
     rmSync(data, { recursive: true, force: true });
@@ -120,7 +124,11 @@ function isiProyek(proyek: string): void {
 }
 
 /** Processor time of the page's main thread: how busy the machine is else has little part in it. */
-function ukuranDari(jejak: readonly Peristiwa[], tindakan: NamaTindakan): Ukuran {
+function ukuranDari(
+  jejak: readonly Peristiwa[],
+  tindakan: NamaTindakan,
+  perlambatan: number,
+): Ukuran {
   const saat = (apa: string): Peristiwa => {
     const tanda = jejak.find(({ name }) => name === `${tindakan}:${apa}`);
     if (!tanda) throw new Error(`Jejak tanpa "${tindakan}:${apa}".`);
@@ -135,11 +143,14 @@ function ukuranDari(jejak: readonly Peristiwa[], tindakan: NamaTindakan): Ukuran
     )
     .map(({ tdur = 0 }) => tdur);
   return {
-    tugas: diPonsel(Math.max(...tugas)),
-    gambar: diPonsel((saat("gambar").tts ?? 0) - (awal.tts ?? 0)),
+    tugas: (Math.max(...tugas) / 1000) * perlambatan,
+    gambar: (((saat("gambar").tts ?? 0) - (awal.tts ?? 0)) / 1000) * perlambatan,
   };
 }
 
-function diPonsel(mikrodetik: number): number {
-  return (mikrodetik / 1000) * PERLAMBATAN;
+/** How much longer the phone takes than this machine did, with all that it had to do besides. */
+function perlambatanPonsel(jejak: readonly Peristiwa[]): number {
+  const saat = jejak.filter(({ name }) => name === "patokan").map(({ tts = 0 }) => tts);
+  const lama = saat.flatMap((awal, i) => (i % 2 === 0 ? (saat[i + 1] ?? 0) - awal : []));
+  return (PATOKAN_MS * 1000) / (lama.sort((a, b) => a - b)[lama.length >> 1] ?? 0);
 }

@@ -22,6 +22,10 @@ const REDA_MS = 1000;
 const REDA_LAMA_MS = 3000;
 const BATAS_TUNGGU_MS = 60_000;
 
+/** The first ones take longer, until the browser has compiled the work. */
+const PUTARAN_PATOKAN = 15;
+const KATA_PATOKAN = 20_000;
+
 const TEMUAN = '[aria-label="Pencarian cepat"] [aria-current]';
 const BINGKAI_PRATINJAU = "Halaman Pratinjau";
 
@@ -143,6 +147,25 @@ async function jalani(daftar: string[]): Promise<void> {
     if (tindakan.diBingkai) performance.mark(`${nama}:gambar`);
     performance.mark(`${nama}:akhir`);
     await jeda(0);
+    patokan();
+  }
+}
+
+/** Always the same work, by which the machine's speed at this moment is known. */
+function patokan(): void {
+  for (let putaran = 0; putaran < PUTARAN_PATOKAN; putaran++) {
+    performance.mark("patokan");
+    let acak = 1;
+    const kata = Array.from({ length: KATA_PATOKAN }, () => {
+      acak = (acak * 48271) % 2147483647;
+      return `${acak} kopi`;
+    });
+    const jumlah = new Map<string, number>();
+    for (const satu of kata.sort()) {
+      const awal = satu.slice(0, 3);
+      jumlah.set(awal, (jumlah.get(awal) ?? 0) + 1);
+    }
+    performance.mark("patokan");
   }
 }
 
