@@ -1,6 +1,7 @@
 /** The row right above the keyboard: keys that it lacks, and while the user types, completions. */
 import { memo, useEffect, useRef, useState } from "react";
 import { useStore } from "../../platform/store.ts";
+import { useDrawnRange } from "../../ui/layout/use-drawn-range.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { COMPLETION_KIND_LABEL } from "../completion/completion.ts";
 import { acceptCompletion } from "../completion/completion-actions.ts";
@@ -19,6 +20,8 @@ interface EditorProps {
 const CLICK_MS = 300;
 /** A longer detail would push the next item out of view. */
 const MAX_SHOWN_DETAIL = 28;
+/** On the widest phones. */
+const KEYS_IN_SIGHT = { start: 0, end: 12 };
 
 export function KeyRow({ editor, isShown }: EditorProps & { isShown: boolean }) {
   const { styles } = useIdeStyles(createStyles);
@@ -71,7 +74,9 @@ interface KeysProps {
 }
 
 const Keys = memo(function Keys({ latest, language, readOnly }: KeysProps) {
-  return keysFor(language).map(({ caption, label, hint, press }) => (
+  const keys = keysFor(language);
+  const drawn = useDrawnRange(keys.length, KEYS_IN_SIGHT, keys.length);
+  return keys.slice(0, drawn.end).map(({ caption, label, hint, press }) => (
     <EditorKey
       key={caption}
       label={label}
