@@ -58,7 +58,8 @@ export async function ukurSemuaInti(): Promise<Baris[]> {
         await bandingkan(kawung, express, BASIS_DATA),
         1,
       ),
-      await ukurSaatMacet(kawung),
+      await ukurSaatMacet(kawung, 1, 0.1),
+      await ukurSaatMacet(kawung, availableParallelism(), 1),
     ];
   } finally {
     kawung.akhiri();
@@ -67,10 +68,12 @@ export async function ukurSemuaInti(): Promise<Baris[]> {
   }
 }
 
-/** Others visit the site one after the other while one of its pages never ends. */
-async function ukurSaatMacet({ port }: Server): Promise<Baris> {
+/** Others visit the site one after the other while so many of its pages never end. */
+async function ukurSaatMacet({ port }: Server, jumlah: number, batas: number): Promise<Baris> {
   let macet = true;
-  const tertahan = fetch(`http://127.0.0.1:${port}/macet`).finally(() => (macet = false));
+  const tertahan = Array.from({ length: jumlah }, () =>
+    fetch(`http://127.0.0.1:${port}/macet`).finally(() => (macet = false)),
+  );
   let terlama = 0;
   while (macet) {
     const mulai = performance.now();
@@ -78,11 +81,11 @@ async function ukurSaatMacet({ port }: Server): Promise<Baris> {
     if (status !== 200) throw new Error(`Pengunjung lain mendapat ${status}.`);
     if (macet) terlama = Math.max(terlama, performance.now() - mulai);
   }
-  await tertahan;
+  await Promise.all(tertahan);
   return {
-    nama: "Tunggu terlama pengunjung lain selama sebuah halaman tidak pernah selesai",
+    nama: `Tunggu terlama pengunjung lain selama ${jumlah} halaman tidak pernah selesai`,
     nilai: terlama / 1000,
-    batas: 0.1,
+    batas,
     satuan: "detik",
   };
 }

@@ -13,17 +13,17 @@ const MAKS_BEBAS = Math.max(RUANG_AWAL, INTI);
 /** So many pages can hold rooms, beside those that others need. */
 const MAKS_TERTAHAN = 16;
 /** Nobody should notice that he was sent to a room that is held. */
-const DETAK_MS = 20;
+const DETAK_MS = 10;
 /** After so many silent beats a room loses the requests that have not begun there … */
 const DETAK_TARIK = 2;
 /** … then, when it has not answered to that, those whose pages wait for it without having done anything … */
-const DETAK_PINDAH = 4;
+const DETAK_PINDAH = 8;
 /** … and in the end those that hold it. */
-const DETAK_MENYERAH = 250;
+const DETAK_MENYERAH = 500;
 /** Requests that wait so long need another room. */
-const DETAK_TAMBAH = 3;
+const DETAK_TAMBAH = 6;
 /** So long rooms stay that were opened in place of others. */
-const DETAK_LUANG = 500;
+const DETAK_LUANG = 1000;
 
 interface Pengawasan {
   /** Beats since the room was last heard of, or went on. */
@@ -107,10 +107,13 @@ export class RuangSitus {
     return [...this.ruang.keys()].filter(({ penahan }) => penahan === null);
   }
 
+  /** A few at a time: whoever waits can go on once the first is there, which others would slow down. */
   private lengkapi(): void {
+    const bebas = this.bebas();
     const kurang = Math.min(
-      this.perlu - this.bebas().length,
+      this.perlu - bebas.length,
       MAKS_BEBAS + MAKS_TERTAHAN - this.ruang.size,
+      RUANG_AWAL - bebas.filter(({ pernahTerbuka }) => !pernahTerbuka).length,
     );
     for (let i = 0; i < kurang; i++) this.buka();
   }
@@ -158,9 +161,9 @@ export class RuangSitus {
         for (const satu of ruang.tarik()) this.bagikan(satu);
       } else if (awas.diam === DETAK_PINDAH) {
         for (const satu of ruang.pindahkan()) this.bagikan(satu);
-        this.lengkapi();
       }
     }
+    if (sibuk) this.lengkapi();
     this.terlambat = terlambat ? this.terlambat + 1 : 0;
     if (this.terlambat >= DETAK_TAMBAH) this.tambah();
     if (this.kurangi() || sibuk) return;
