@@ -262,6 +262,20 @@ test("a folded folder is asked about as a folder, wherever it stands in the list
   await page.getByText(/^Seluruh isi folder ikut terhapus permanen dari workspace\. /).waitFor();
 });
 
+test("a long list opens at the active file, which stays in place while the other files come", async () => {
+  const names = Array.from({ length: 200 }, (_, i) => `${i}.indo`);
+  const page = await open(Object.fromEntries(names.map((name) => [name, ""])));
+  await page.evaluate(() => window.app.workspace.openFile("100.indo"));
+  await button(page, "Buka daftar berkas").tap();
+  const place = () => button(page, "Buka 100.indo").boundingBox();
+  await expect.poll(async () => (await place())?.y).toBeLessThan(915);
+  const first = await place();
+  for (const last of ["0.indo", "199.indo"]) {
+    await button(page, `Buka ${last}`).waitFor({ state: "attached" });
+  }
+  expect(await place()).toEqual(first);
+});
+
 test("each file in conflict has its own banner, and says what became of both versions", async () => {
   const page = await open({ "a.indo": "" });
   // What the user typed into files that somebody has deleted.
