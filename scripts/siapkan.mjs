@@ -13,7 +13,6 @@ const PAKET = join(AKAR, "node_modules");
 const PENANDA = join(PAKET, ".kawung-siap");
 /** Packages, what npm keeps while it unpacks them, and what is built from them. */
 const RUANG_MB = 550;
-const PASANG = ["apt-get", "install", "-y", "-qq"];
 /** In a path the bundler takes them for the end of a file's name. */
 const TIDAK_DIDUKUNG = /[#?]/;
 
@@ -58,26 +57,24 @@ if (!terpasang() || !pustakaLengkap()) {
 
 if (process.argv.includes("--peramban") && !cariPeramban()) {
   console.log("Memasang Chromium untuk pengujian …");
-  const bisaApt = process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
-  const playwright = join(PAKET, "playwright-core/cli.js");
-  const cara = [
-    [process.execPath, playwright, "install", ...(bisaApt ? ["--with-deps"] : []), "chromium"],
-    ...(bisaApt ? [["apt-get", "update", "-qq"]] : []),
-    ...(bisaApt
-      ? [
-          [...PASANG, "chromium", "chromium-headless-shell"],
-          [...PASANG, "chromium"],
-        ]
-      : []),
-  ];
-  for (const [program, ...argumen] of cara) {
-    if (cariPeramban()) break;
+  for (const [program, ...argumen] of caraMemasangPeramban()) {
     const env = { PLAYWRIGHT_DOWNLOAD_CONNECTION_TIMEOUT: "10000", ...process.env };
     spawnSync(program, argumen, { stdio: "inherit", env });
+    if (cariPeramban()) break;
   }
   if (!cariPeramban()) {
     berhenti(
       "Pengujian membutuhkan Chrome, Chromium, atau Edge: pasang salah satunya, atau isi KAWUNG_CHROMIUM dengan jalur programnya.",
     );
   }
+}
+
+function caraMemasangPeramban() {
+  const unduh = [process.execPath, join(PAKET, "playwright-core/cli.js"), "install", "chromium"];
+  if (process.getuid?.() !== 0 || !existsSync("/usr/bin/apt-get")) return [unduh];
+  const pasang = ["apt-get", "install", "-y", "-qq", "chromium"];
+  const dariSistem = [["apt-get", "update", "-qq"], [...pasang, "chromium-headless-shell"], pasang];
+  // Debian's own is there sooner. Elsewhere the package of that name may hold no browser.
+  const adalahDebian = /^ID=debian$/m.test(readFileSync("/etc/os-release", "utf8"));
+  return adalahDebian ? [...dariSistem, unduh] : [[...unduh, "--with-deps"], ...dariSistem];
 }
