@@ -1,7 +1,15 @@
 /** Builds the device host, runs it with a data folder of its own, and speaks with it as a page does. */
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from "node:fs";
+import {
+  cpSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
 import { type IncomingHttpHeaders, request } from "node:http";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -180,6 +188,20 @@ export class Host {
     this.process.kill(signal);
     await once(this.process, "exit");
   }
+}
+
+/** A host with a project that has nothing but a route file, and its page with an open channel. */
+export async function openProject(
+  page: string,
+  ...[programs, data, options]: Parameters<typeof Host.start>
+): Promise<{ host: Host; channel: Channel; project: string }> {
+  const host = await Host.start(programs, data, options);
+  await host.enter();
+  await host.call(page, "lease.take");
+  const project = join(data, "documents", "proyek");
+  mkdirSync(project);
+  writeFileSync(join(project, "rute.kwg"), "");
+  return { host, channel: host.openChannel(page), project };
 }
 
 interface Message {

@@ -3,25 +3,20 @@ import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync 
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { AntreanKueri } from "../../src/engine/basisdata/antrean.ts";
-import { buildHost, type Channel, Host, temporaryFolder } from "./host.ts";
+import { buildHost, type Channel, type Host, openProject, temporaryFolder } from "./host.ts";
 
 const PAGE = "a".repeat(32);
 const ENDLESS =
   "WITH RECURSIVE n(x) AS (SELECT 1 UNION ALL SELECT x + 1 FROM n) SELECT max(x) FROM n";
 const data = temporaryFolder();
-const project = join(data, "documents", "proyek");
+let project: string;
 let built: Awaited<ReturnType<typeof buildHost>>;
 let host: Host;
 let channel: Channel;
 
 beforeAll(async () => {
   built = await buildHost();
-  host = await Host.start(built.programs, data);
-  await host.enter();
-  await host.call(PAGE, "lease.take");
-  mkdirSync(project);
-  writeFileSync(join(project, "rute.kwg"), "");
-  channel = host.openChannel(PAGE);
+  ({ host, channel, project } = await openProject(PAGE, built.programs, data));
 });
 afterAll(async () => {
   await host.stop();

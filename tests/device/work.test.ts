@@ -8,11 +8,18 @@ import {
   type SessionHistory,
   TRUST_RECORD,
 } from "../../src/platform/device-protocol.ts";
-import { buildHost, type Channel, Host, isAlive, temporaryFolder } from "./host.ts";
+import {
+  buildHost,
+  type Channel,
+  type Host,
+  isAlive,
+  openProject,
+  temporaryFolder,
+} from "./host.ts";
 
 const PAGE = "a".repeat(32);
 const data = temporaryFolder();
-const project = join(data, "documents", "proyek");
+let project: string;
 let built: Awaited<ReturnType<typeof buildHost>>;
 let host: Host;
 let channel: Channel;
@@ -27,12 +34,8 @@ beforeAll(async () => {
     GIT_CONFIG_GLOBAL: join(data, "gitconfig"),
     PATH,
   };
-  host = await Host.start(built.programs, data, { environment });
-  await host.enter();
-  await host.call(PAGE, "lease.take");
-  mkdirSync(project);
-  writeFileSync(join(project, "rute.kwg"), "");
-  channel = host.openChannel(PAGE);
+  const opened = await openProject(PAGE, built.programs, data, { environment });
+  ({ host, channel, project } = opened);
 });
 afterAll(async () => {
   await host.stop();
