@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { rmSync } from "node:fs";
+import { mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
@@ -9,6 +9,9 @@ import type { Baris } from "./baris.ts";
 
 const JUMLAH_BERKAS = 2000;
 const PUTARAN = 5;
+const JUMLAH_EKSPOR = 5000;
+const PUTARAN_EKSPOR = 3;
+const ISI_KECIL = "konsol.catat(1);\n".repeat(100);
 /** What the folder chooser gives in the browser that is measured. */
 const PEMILIH = "showDirectoryPicker";
 
@@ -36,7 +39,21 @@ export async function ukurPemindahan(): Promise<Baris[]> {
       const impor = await pindahkan(halaman, "Impor folder perangkat", "Impor");
       if (i >= 0) rasioBaca.push(impor / baca);
     }
+    const rasioEkspor: number[] = [];
+    tulisBerkasKecil(folder, JUMLAH_EKSPOR);
+    for (let i = -1; i < PUTARAN_EKSPOR; i++) {
+      await pilihFolder(halaman, `ekspor${i}`);
+      const ekspor = await pindahkan(halaman, "Ekspor workspace ke folder", "Ekspor");
+      const impor = await pindahkan(halaman, "Impor folder perangkat", "Impor");
+      if (i >= 0) rasioEkspor.push(ekspor / impor);
+    }
     return [
+      {
+        nama: `Ekspor ${JUMLAH_EKSPOR} berkas kecil ke folder`,
+        nilai: tengah(rasioEkspor),
+        batas: 3,
+        satuan: "× waktu mengimpornya kembali",
+      },
       {
         nama: "Ekspor ZIP 20 MB",
         nilai: tengah(rasioZip),
@@ -55,22 +72,42 @@ export async function ukurPemindahan(): Promise<Baris[]> {
   }
 }
 
-/** A folder of small files in the browser's own storage, in place of one that a person would choose. */
-function siapkanFolder(halaman: Page): Promise<void> {
+/** From here on the folder chooser gives this folder of the browser's own storage. */
+function pilihFolder(halaman: Page, nama: string): Promise<void> {
   return halaman.evaluate(
-    async ([jumlah, pemilih]) => {
+    async ([nama, pemilih]) => {
       const penyimpanan = await navigator.storage.getDirectory();
-      const folder = await penyimpanan.getDirectoryHandle("banyak", { create: true });
+      const folder = await penyimpanan.getDirectoryHandle(nama, { create: true });
+      Object.assign(window, { [pemilih]: async () => folder });
+    },
+    [nama, PEMILIH] as const,
+  );
+}
+
+function tulisBerkasKecil(folder: string, jumlah: number): void {
+  rmSync(folder, { recursive: true });
+  for (let i = 0; i < jumlah; i++) {
+    const modul = join(folder, `modul${i % 40}`);
+    mkdirSync(modul, { recursive: true });
+    writeFileSync(join(modul, `b${i}.indo`), ISI_KECIL);
+  }
+}
+
+/** A folder of small files, in place of one that a person would choose. */
+async function siapkanFolder(halaman: Page): Promise<void> {
+  await pilihFolder(halaman, "banyak");
+  await halaman.evaluate(
+    async ([jumlah, pemilih, isi]) => {
+      const folder: FileSystemDirectoryHandle = await Reflect.get(window, pemilih)();
       for (let i = 0; i < jumlah; i++) {
         const modul = await folder.getDirectoryHandle(`modul${i % 40}`, { create: true });
         const berkas = await modul.getFileHandle(`b${i}.indo`, { create: true });
         const aliran = await berkas.createWritable();
-        await aliran.write("konsol.catat(1);\n".repeat(100));
+        await aliran.write(isi);
         await aliran.close();
       }
-      Object.assign(window, { [pemilih]: async () => folder });
     },
-    [JUMLAH_BERKAS, PEMILIH] as const,
+    [JUMLAH_BERKAS, PEMILIH, ISI_KECIL] as const,
   );
 }
 
@@ -96,7 +133,18 @@ function pindahkan(halaman: Page, tombol: string, setuju: string): Promise<numbe
         for (;;) {
           const nilai = ada();
           if (nilai !== undefined) return nilai;
-          await new Promise(requestAnimationFrame);
+          // Frames that nobody needs would be measured, too.
+          await new Promise<void>((berubah) => {
+            const pengamat = new MutationObserver(() => {
+              pengamat.disconnect();
+              berubah();
+            });
+            pengamat.observe(document.body, {
+              childList: true,
+              subtree: true,
+              characterData: true,
+            });
+          });
         }
       };
       const mulai = performance.now();

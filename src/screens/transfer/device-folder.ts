@@ -16,6 +16,10 @@ declare global {
 
 const NAME_CHECKS = 16;
 const REFUSED = "nama ditolak browser untuk folder perangkat";
+/** No browser refuses such a name, and thousands of questions take longer than the user's answer should. */
+const PLAIN_NAME = /^[\w-]+(\.(indo|kwg|html|css|js|ts|json|md|txt|png|jpg|svg))?$/i;
+/** Some systems keep these for devices, whatever follows the first point. */
+const DEVICE_NAME = /^(con|prn|aux|nul|com\d|lpt\d)(\.|$)/i;
 
 /** The same plan, with what the folder could not take among `skipped`. */
 export async function fitInto<Source>(
@@ -30,9 +34,10 @@ async function withoutRefusedNames<Source>(
   folder: FileSystemDirectoryHandle,
 ): Promise<CopyPlan<Source>> {
   const paths = [...plan.dirs, ...plan.entries.map(({ path }) => path)];
-  const names = [...new Set(paths.flatMap((path) => path.split("/")))];
+  const names = new Set(paths.flatMap((path) => path.split("/")));
+  const doubtful = [...names].filter((name) => !PLAIN_NAME.test(name) || DEVICE_NAME.test(name));
   const refused = new Set<string>();
-  await eachInParallel(names, NAME_CHECKS, async (name) => {
+  await eachInParallel(doubtful, NAME_CHECKS, async (name) => {
     if (await isRefused(folder, name)) refused.add(name);
   });
   return refused.size === 0
