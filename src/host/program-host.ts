@@ -52,7 +52,7 @@ export async function pasangTeksBuild(): Promise<void> {
 }
 
 export async function jalankanProgram(berkas: string, opsi?: OpsiProgram): Promise<HasilProgram> {
-  await loadEngine();
+  await Promise.all([loadEngine(), getActiveVfs().prepareText(berkas)]);
   return modul("eksekusi/program").jalankanProgram(berkas, opsi);
 }
 

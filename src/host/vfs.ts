@@ -170,6 +170,14 @@ export class Vfs implements FileCalls {
     return node?.kind === "file" ? node.text : null;
   }
 
+  /** Reads a text ahead, so that whoever asks for it next need not wait for the device. */
+  async prepareText(path: string): Promise<void> {
+    const node = this.find(resolve(path));
+    if (node?.kind !== "file" || node.text !== null) return;
+    const [read] = await this.texts([path]);
+    if ("text" in read) node.text ??= read.text;
+  }
+
   readBytes(path: string): Uint8Array {
     const absolute = resolve(path);
     const file = this.fileAt(absolute);

@@ -3,6 +3,7 @@
  * statement's first line. Once a program's text is complete, the comments come out again and leave
  * a line map, by which an error in the running JavaScript is traced back to its Kawung line.
  */
+import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 
 /**
  * `kode` has as many lines as `peta` has entries; `peta[i]` is the Kawung line (from 1) of generated line
@@ -13,6 +14,7 @@ export type KodeBerpeta = { kode: string; peta: number[] };
 
 const AWAL_PENANDA = "/*@kwg-baris:";
 const AKHIR_PENANDA = "*/";
+const BARIS_PER_LANGKAH = 1000;
 /** What ends a line for a JavaScript engine besides a line feed. */
 const AKHIR_BARIS_LAIN = /\r(?!\n)|[\u2028\u2029]/g;
 
@@ -20,8 +22,12 @@ export function penanda(baris: number): string {
   return AWAL_PENANDA + baris + AKHIR_PENANDA;
 }
 
-/** One marker is taken from the start of each line; one that stands elsewhere is an ordinary comment. */
 export function ekstrakPetaBaris(kode: string): KodeBerpeta {
+  return sekaligus(petaBarisBertahap(kode));
+}
+
+/** One marker is taken from the start of each line; one that stands elsewhere is an ordinary comment. */
+export function* petaBarisBertahap(kode: string): Bertahap<KodeBerpeta> {
   const peta: number[] = [];
   let bersih = "";
   let baris = 1;
@@ -37,6 +43,7 @@ export function ekstrakPetaBaris(kode: string): KodeBerpeta {
       sisa = akhir;
     }
     peta.push(baris);
+    if (peta.length % BARIS_PER_LANGKAH === 0) yield;
     const lf = kode.indexOf("\n", awal);
     if (adaAkhirLain) {
       const isi = kode.slice(awal, lf < 0 ? kode.length : lf + 1);

@@ -14,10 +14,14 @@ import type {
   Simpul,
 } from "../inti/simpul.ts";
 import { kunjungiAnak } from "../inti/telusur.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 
 export const NAMA_DETAK = "__kwg_tik";
 /** Gets a list of values, then functions that give further ones. */
 export const NAMA_TIMBANG = "__kwg_timbang";
+
+/** Loops and functions that get their tick in one step. */
+const PER_LANGKAH = 100;
 
 type Berbadan = Extract<
   Simpul,
@@ -41,8 +45,15 @@ interface VariabelLuar {
 }
 type DaftarLuar = Map<InfoDeklarasi | "ini", VariabelLuar>;
 
-export function sisipkanDetak(tree: Program, tabel: TabelSimbol): void {
-  for (const [simpul, luar] of cariVariabelLuar(tree, tabel)) {
+/** One statement of the file a step. */
+export function* sisipkanDetak(tree: Program, tabel: TabelSimbol): Bertahap<void> {
+  const semua = yield* cariVariabelLuar(tree, tabel);
+  let sisa = PER_LANGKAH;
+  for (const [simpul, luar] of semua) {
+    if (--sisa === 0) {
+      yield;
+      sisa = PER_LANGKAH;
+    }
     // `x => f(x)` can call itself or answer an iterator for ever, so its body becomes a block.
     if (simpul.tipe === "FungsiEkspresi") delete simpul.badanEkspresi;
     simpul.badan.unshift(panggilanDetak(simpul, [...luar.values()], tabel));
@@ -50,7 +61,7 @@ export function sisipkanDetak(tree: Program, tabel: TabelSimbol): void {
 }
 
 /** For every loop and function the variables that it mentions and does not declare. */
-function cariVariabelLuar(tree: Program, tabel: TabelSimbol): Map<Berbadan, DaftarLuar> {
+function* cariVariabelLuar(tree: Program, tabel: TabelSimbol): Bertahap<Map<Berbadan, DaftarLuar>> {
   const semua = new Map<Berbadan, DaftarLuar>();
   const terbuka: [Berbadan, DaftarLuar][] = [];
   const kunjungi = (simpul: Simpul): void => {
@@ -74,7 +85,10 @@ function cariVariabelLuar(tree: Program, tabel: TabelSimbol): Map<Berbadan, Daft
     kunjungiAnak(simpul, kunjungi);
     if (luar) terbuka.pop();
   };
-  kunjungi(tree);
+  for (const pernyataan of tree.badan) {
+    kunjungi(pernyataan);
+    yield;
+  }
   return semua;
 }
 

@@ -9,7 +9,7 @@ import { GLOBAL_DIIZINKAN } from "../bahasa/global-program.ts";
 import { lindungiLangkah, lindungiTumpukan } from "../inti/batas.ts";
 import { generateBertahap } from "../inti/generator.ts";
 import { parseBertahap } from "../inti/parser.ts";
-import { ekstrakPetaBaris } from "../inti/peta-baris.ts";
+import { petaBarisBertahap } from "../inti/peta-baris.ts";
 import { tabelSimbolBertahap } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
 import { tokenisasiBertahap } from "../inti/tokenizer.ts";
@@ -117,17 +117,19 @@ function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<
   if (opsi.ketat) jadikanError(peringatan);
   for (const satu of peringatan) opsi.onPeringatan?.({ ...satu });
 
-  if (opsi.detak) sisipkanDetak(tree, tabel);
+  if (opsi.detak) yield* sisipkanDetak(tree, tabel);
   yield;
   const js = yield* lindungiLangkah(
     "generator",
     generateBertahap(tree, tabel, { penandaBaris: true }),
   );
   yield;
-  const { kode, peta } = lindungiTumpukan("generator", () => {
+  const lengkap = lindungiTumpukan("generator", () => {
     periksaJsAsli(js, pra.daftarBlokJs);
-    return ekstrakPetaBaris(sisipUlangJsAsli(js, pra.daftarBlokJs, { penandaBaris: true }));
+    return sisipUlangJsAsli(js, pra.daftarBlokJs, { penandaBaris: true });
   });
+  yield;
+  const { kode, peta } = yield* petaBarisBertahap(lengkap);
   if (pustaka) peta.push(peta[peta.length - 1] ?? 1);
   return {
     badanJs:
