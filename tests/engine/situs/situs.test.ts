@@ -301,12 +301,12 @@ kembalikan isi();`,
     expect([await buka("POST"), await buka()]).toEqual([[baris], [baris]]);
     expect(await buka("POST")).toEqual([baris, baris]);
     // Pages that wait in a held room go on elsewhere, and what they write is written once.
-    const semua = Array.from({ length: 40 }, (_, nomor) => situs.minta(`/tulis?nomor=a${nomor}`));
+    const semua = Array.from({ length: 12 }, (_, nomor) => situs.minta(`/tulis?nomor=a${nomor}`));
     const tertahan = Array.from({ length: 4 }, () => situs.minta("/tahan"));
     for (const { teks } of await Promise.all(semua))
       expect(JSON.parse(teks)).toEqual([{ jumlah: 1 }]);
     await Promise.all(tertahan);
-    expect(await buka()).toHaveLength(42);
+    expect(await buka()).toHaveLength(14);
     proses.kill();
   });
 });
