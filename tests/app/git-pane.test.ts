@@ -61,7 +61,7 @@ test("a repository is made, and a part of the changes committed, with a thumb al
   await group("Ter-stage").getByText("gaya.css").waitFor();
   await button("Commit 1 berkas ter-stage").tap();
   await group("Ter-stage").waitFor({ state: "detached" });
-  expect(await page.getByLabel("Pesan commit").inputValue()).toBe("");
+  await expect.poll(() => page.getByLabel("Pesan commit").inputValue()).toBe("");
   expect(await group("Belum terlacak").getByText("gaya.css").count()).toBe(0);
 
   await button("Buka rute.kwg di editor").tap();

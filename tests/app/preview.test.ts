@@ -171,11 +171,12 @@ test("a page lives at its own address, with its fragments", async () => {
     });
   await shown().getByRole("link", { name: "Ke sini" }).tap();
   await heading("/tentang?halaman=1").waitFor();
-  expect(await place()).toBe("/tentang?halaman=1#ada di sini");
+  // The heading is there before the page is read to its end.
+  await expect.poll(place).toBe("/tentang?halaman=1#ada di sini");
   await heading("/tentang").evaluate(() => {
     location.href = "#judul";
   });
-  expect(await place()).toBe("/tentang?halaman=1#judul /tentang?halaman=1");
+  await expect.poll(place).toBe("/tentang?halaman=1#judul /tentang?halaman=1");
   await heading("/tentang").evaluate(() => {
     location.search = "?halaman=7";
   });
@@ -219,8 +220,12 @@ test("a page has no keyboard before it is touched, and then it has", async () =>
   }
   await show('<input id="isian"><button onclick="isian.focus()">tetap di sini</button>');
   await shown().getByRole("button").tap();
+  const field = shown().getByRole("textbox");
+  const isFocused = () =>
+    field.evaluate((input) => document.hasFocus() && input === document.activeElement);
+  await expect.poll(isFocused).toBe(true);
   await page.keyboard.type("halo");
-  expect(await shown().getByRole("textbox").inputValue()).toBe("halo");
+  await expect.poll(() => field.inputValue()).toBe("halo");
 });
 
 test("nobody outside hears of a page, not even that it wanted to go there", async () => {

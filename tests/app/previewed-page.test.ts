@@ -304,18 +304,25 @@ test("errors of scripts arrive, and the page's own console keeps them", async ()
   expect(errors()).toContain("Promise ditolak tanpa penanganan: tipe");
   expect(errors()).toContain("teks isi null  7");
   expect(errors().some((error) => /^"{300,}$/.test(error))).toBe(true);
-  expect(shown.some((text) => text.startsWith("teks Error: isi"))).toBe(true);
+  await expect.poll(() => shown.some((text) => text.startsWith("teks Error: isi"))).toBe(true);
 });
 
 test("the page's own times arrive once", async () => {
-  await preview("<!doctype html><h1>Halo</h1>", { snippets: [PERF_SNIPPET, PERF_SNIPPET] });
+  // The page waits for its first paint, however long a busy machine takes for it.
+  const timers = `const late = [];
+    window.setTimeout = (work) => late.push(work);
+    window.fireTimers = () => late.splice(0).forEach((work) => work());`;
+  const frame = await preview("<!doctype html><h1>Halo</h1>", {
+    snippets: [timers, PERF_SNIPPET, PERF_SNIPPET],
+  });
   const times = () => messages.flatMap((message) => parsePerfMessage(message) ?? []);
   await expect.poll(() => times().length).toBe(1);
   const [first] = times();
   expect(first?.loadMs).toBeGreaterThan(0);
   expect(first?.loadMs).toBeGreaterThanOrEqual(first?.domContentLoadedMs ?? Number.NaN);
   expect(first?.fcpMs).toBeGreaterThan(0);
-  await page.waitForTimeout(600);
+  await frame.evaluate('fireTimers(); parent.postMessage("akhir", "*")');
+  await expect.poll(() => messages).toContain("akhir");
   expect(times()).toHaveLength(1);
 });
 
