@@ -80,15 +80,15 @@ export function ConflictQuestion() {
 }
 
 function ConflictBanner({ path }: { path: string }) {
-  const choose = (choice: "disk" | "editor", other: string) => {
-    const result = resolveExternalConflict(path, choice);
+  const choose = async (choice: "disk" | "editor", other: string) => {
+    const result = await resolveExternalConflict(path, choice);
     const done = `Versi ${choice} dipakai untuk ${path}. Versi ${other} masuk Riwayat lokal bila muat.`;
     showNotice(result.ok ? done : result.message);
   };
   const keepMine = async () => {
     const place = otherPlaceFor(path);
     if (place === null) {
-      choose("editor", "disk");
+      await choose("editor", "disk");
       return;
     }
     const isWanted = await confirmAppDialog({
@@ -107,7 +107,7 @@ function ConflictBanner({ path }: { path: string }) {
     >
       <BannerButton
         label={`Pakai versi disk untuk ${path}`}
-        onPress={() => choose("disk", "editor")}
+        onPress={() => void choose("disk", "editor")}
       >
         Pakai versi disk
       </BannerButton>

@@ -228,10 +228,10 @@ export class ImpatientUser {
     this.unseen.clear();
   }
 
-  private resolve(): void {
+  private async resolve(): Promise<void> {
     const path = this.pick([...this.store.getState().externalConflicts.keys()]);
     const choice = this.random() < 0.5 ? "disk" : "editor";
-    if (!path || !this.store.resolveExternalConflict(path, choice).ok) return;
+    if (!path || !(await this.store.resolveExternalConflict(path, choice)).ok) return;
     if (choice === "disk") this.mine.delete(path);
   }
 

@@ -20,9 +20,6 @@ import { closeTabs, moveTabs, openFile } from "./tabs.ts";
 const MAX_COPIES = 999;
 const MAX_NAME_BYTES = 255;
 
-/** Each operation finds the files as they are shown, and as the one before has left them. */
-let latest: Promise<OperationResult> = Promise.resolve({ ok: true });
-
 export function createFile(input: string): Promise<OperationResult> {
   return attempt(async ({ memory }) => {
     const path = input.trim().replace(/^\/+/, "");
@@ -154,13 +151,9 @@ function trimSlashes(input: string): string {
 
 /** What the device refuses is told in its own words. */
 function attempt(work: (project: Project) => Promise<OperationResult>): Promise<OperationResult> {
-  const whole = async () => {
+  return whileNothingIsSaved(async () => {
     await lookAgain();
     const project = currentProject();
     return project === null ? refuse("Workspace belum siap.") : work(project);
-  };
-  latest = latest
-    .then(() => whileNothingIsSaved(whole))
-    .catch((error: unknown) => refuse(reasonOf(error)));
-  return latest;
+  }).catch((error: unknown) => refuse(reasonOf(error)));
 }

@@ -1,46 +1,53 @@
 /** The user's choice between his own version of a file and the one that somebody else has written. */
-import { refreshFromDisk, rescan } from "../project/disk-refresh.ts";
+import { lookAgain, refreshFromDisk } from "../project/disk-refresh.ts";
 import { createFile, freeCopyPath } from "../project/file-operations.ts";
 import { currentProject, fileExists, fileText } from "../project/project.ts";
 import { closeStaleTabs } from "../project/tabs.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { scheduleDocumentChange } from "../services/language-documents.ts";
-import { getState, type OperationResult } from "../state.ts";
+import { getState, type OperationResult, refuse } from "../state.ts";
 import { conflictOf, conflictsWithout } from "./conflicts.ts";
 import { handOverEdits } from "./editor-flushers.ts";
 import { recordStep } from "./histories.ts";
 import { noteText } from "./known-texts.ts";
 import { DISK_SCAN, failureOf, noteSuccess } from "./save-status.ts";
-import { flushPendingEditorEdits, writeText } from "./saving.ts";
+import { saveOver, whileNothingIsSaved } from "./saving.ts";
 import { publishHistoryAvailability, publishTexts } from "./text-changes.ts";
-import { getText, setContent } from "./texts.ts";
+import { getText, setContent, typeText } from "./texts.ts";
 
 /** One undo brings back the version that was not chosen. */
-export function resolveExternalConflict(path: string, choice: "disk" | "editor"): OperationResult {
-  // What an editor still holds belongs to its version, and is with the store from here on.
-  flushPendingEditorEdits();
-  if (!conflictOf(path) || currentProject() === null) {
-    return { ok: false, message: "Tidak ada konflik untuk berkas ini." };
-  }
+export function resolveExternalConflict(
+  path: string,
+  choice: "disk" | "editor",
+): Promise<OperationResult> {
+  return whileNothingIsSaved(() => resolve(path, choice));
+}
+
+async function resolve(path: string, choice: "disk" | "editor"): Promise<OperationResult> {
+  const project = currentProject();
+  if (!conflictOf(path) || project === null) return refuse("Tidak ada konflik untuk berkas ini.");
   // The file may have changed again since the conflict was found.
-  if (!rescan()) return keepConflict(DISK_SCAN, "Gagal membaca versi disk.");
+  await lookAgain();
   const conflict = conflictOf(path);
   if (!conflict) return { ok: true };
+  if (failureOf(DISK_SCAN) !== null) return keepConflict(DISK_SCAN, "Gagal membaca versi disk.");
   const { diskText, editorText } = conflict;
-  if (choice === "disk") {
-    noteText(path, fileText(path));
-    scheduleDocumentChange(path, fileText(path));
-    const externalConflicts = conflictsWithout(path);
-    publishTexts({ externalConflicts, save: noteSuccess(path) });
-    closeStaleTabs(new Set([path]));
-  } else if (!writeText(path, editorText, { force: true })) {
+  if (choice === "editor" && !(await saveOver(project, path, editorText))) {
     return keepConflict(path, "Gagal menulis pilihan editor ke disk.");
   }
-  const discarded = choice === "disk" ? editorText : diskText;
+  // What an editor still holds belongs to its version, and is with the store from here on.
+  handOverEdits();
+  const typed = getText(path);
+  if (choice === "disk") noteText(path, fileText(path));
+  scheduleDocumentChange(path, fileText(path));
+  publishTexts({ externalConflicts: conflictsWithout(path), save: noteSuccess(path) });
+  closeStaleTabs(new Set([path]));
+  const discarded = choice === "disk" ? typed : diskText;
   if (discarded !== null) {
     snapshotHistory(getState().workspaceName, path, discarded, true);
     if (fileExists(path)) recordStep(path, discarded);
   }
+  if (choice === "editor") typeText(path, typed);
   publishHistoryAvailability();
   return { ok: true };
 }

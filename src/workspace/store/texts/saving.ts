@@ -35,6 +35,7 @@ const underWay = new Map<string, Promise<void>>();
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 /** While it stands no text is sent. */
 let holding: Promise<void> | null = null;
+let latestWork: Promise<unknown> = Promise.resolve();
 
 /** The file got this text from the store itself, though the answer has not arrived. */
 export function isSentText(path: string, text: string | null): boolean {
@@ -46,8 +47,10 @@ export function save(path: string): Promise<void> {
   if (holding) return holding.then(() => save(path));
   const known = underWay.get(path);
   if (known) return known;
-  const saving = saveLatest(path).finally(() => underWay.delete(path));
-  underWay.set(path, saving);
+  underWay.set(path, Promise.resolve());
+  const saving = saveLatest(path);
+  // It may have had nothing to wait for.
+  if (underWay.has(path)) underWay.set(path, saving);
   return saving;
 }
 
@@ -59,9 +62,15 @@ export async function editsSaved(request?: FlushRequest): Promise<void> {
 
 /**
  * Saves everything first, and what is typed during the work after it: files may be somewhere else by then, or
- * gone.
+ * gone. One work comes after the other, and finds what the one before has left.
  */
 export function whileNothingIsSaved<Result>(work: () => Promise<Result>): Promise<Result> {
+  const result = latestWork.then(() => hold(work));
+  latestWork = result.catch(() => {});
+  return result;
+}
+
+function hold<Result>(work: () => Promise<Result>): Promise<Result> {
   const done = editsSaved()
     .then(work)
     .finally(() => {
@@ -89,17 +98,14 @@ export function saveNow(path: string): boolean {
   return false;
 }
 
-/**
- * True when the disk holds the text afterwards. With `force` also over what others have written, which
- * ends a conflict.
- */
-export function writeText(path: string, text: string, { force = false } = {}): boolean {
+/** True when the disk holds the text afterwards. */
+export function writeText(path: string, text: string): boolean {
   const project = currentProject();
-  if (project === null || (!force && conflictOf(path))) return false;
+  if (project === null || conflictOf(path)) return false;
   const before = fileText(path);
-  if (force || before !== text || sent.has(path)) {
+  if (before !== text || sent.has(path)) {
     try {
-      if (!replace(project, path, text, force)) return false;
+      if (!replace(project, path, text)) return false;
     } catch (error) {
       publish({ save: noteFailure(path, failureMessage(path, error)) });
       return false;
@@ -139,6 +145,21 @@ export async function replaceTexts(
   publishTexts({ save: noteSuccess() });
 }
 
+/** Puts the text in place of the version that the disk was seen with last. True when it is there. */
+export async function saveOver(project: Project, path: string, text: string): Promise<boolean> {
+  const before = fileText(path);
+  noteSent(path, text);
+  try {
+    await project.memory.saveText(absPath(path), text);
+  } catch (error) {
+    if (!isSilence(error)) forgetSent(path, text);
+    publish({ save: noteFailure(path, failureMessage(path, error)) });
+    return false;
+  }
+  noteSaved(path, text, before);
+  return true;
+}
+
 /**
  * Sends the disk once more what it has not taken: a page that is being left may write only without
  * waiting for the answer.
@@ -149,49 +170,54 @@ export function sendUnsavedTexts(): void {
 
 async function saveLatest(path: string): Promise<void> {
   let hasReturned = false;
-  for (let text = unsavedText(path); text !== undefined; text = unsavedText(path)) {
-    const project = currentProject();
-    const file = absPath(path);
-    const before = project?.memory.loadedText(file) ?? null;
-    if (!project || before === null) {
-      // Memory keeps nothing of files in folded folders.
-      saveNow(path);
-      return;
-    }
-    if (before === text && !sent.has(path)) {
-      // The user is back at what the file holds.
-      dropUnsavedText(path);
-      publish({ save: noteSuccess(path) });
-      return;
-    }
-    noteSent(path, text);
-    try {
-      await project.memory.saveText(file, text);
-    } catch (error) {
-      if (currentProject() !== project || unsavedText(path) === undefined) return;
-      if (isChanged(error)) {
+  try {
+    for (let text = unsavedText(path); text !== undefined; text = unsavedText(path)) {
+      const project = currentProject();
+      const file = absPath(path);
+      const before = project?.memory.loadedText(file) ?? null;
+      if (!project || before === null) {
+        // Memory keeps nothing of files in folded folders.
         saveNow(path);
         return;
       }
-      if (isSilence(error) && !hasReturned && (await answersAgain())) {
-        hasReturned = true;
-        continue;
+      if (before === text && !sent.has(path)) {
+        // The user is back at what the file holds.
+        dropUnsavedText(path);
+        publish({ save: noteSuccess(path) });
+        return;
       }
-      const message = failureMessage(path, error);
-      if (failureOf(path) !== message) publish({ save: noteFailure(path, message) });
-      if (!isSilence(error)) forgetSent(path, text);
-      refused(path);
-      return;
+      noteSent(path, text);
+      try {
+        await project.memory.saveText(file, text);
+      } catch (error) {
+        if (currentProject() !== project || unsavedText(path) === undefined) return;
+        if (isChanged(error)) {
+          saveNow(path);
+          return;
+        }
+        if (isSilence(error) && !hasReturned && (await answersAgain())) {
+          hasReturned = true;
+          continue;
+        }
+        const message = failureMessage(path, error);
+        if (failureOf(path) !== message) publish({ save: noteFailure(path, message) });
+        if (!isSilence(error)) forgetSent(path, text);
+        refused(path);
+        return;
+      }
+      if (currentProject() !== project) return;
+      if (project.memory.loadedText(file) !== text) {
+        // Meanwhile the file was looked at, moved or written: what it holds now decides.
+        saveNow(path);
+        return;
+      }
+      noteSaved(path, text, before);
+      if (unsavedText(path) === text) dropUnsavedText(path);
+      publish({ save: noteSuccess(path) });
     }
-    if (currentProject() !== project) return;
-    if (project.memory.loadedText(file) !== text) {
-      // Meanwhile the file was looked at, moved or written: what it holds now decides.
-      saveNow(path);
-      return;
-    }
-    noteSaved(path, text, before);
-    if (unsavedText(path) === text) dropUnsavedText(path);
-    publish({ save: noteSuccess(path) });
+  } finally {
+    // At once: what is typed from here on needs a save of its own.
+    underWay.delete(path);
   }
 }
 
@@ -221,19 +247,18 @@ function offerAgain(delay: number): void {
 }
 
 /** False when the file is in conflict instead. */
-function replace(project: Project, path: string, text: string, force: boolean): boolean {
+function replace(project: Project, path: string, text: string): boolean {
   for (let tries = 1; ; tries++) {
-    const found = force ? null : lookAtFile(project, path);
+    const found = lookAtFile(project, path);
     // Of files in folded folders memory keeps nothing, so what the store knew is what counts.
     const known = knownText(path)?.text ?? fileText(path);
-    const isOurs = found?.text === known || found?.text === text;
-    if (found && !isOurs && !isSentText(path, found.text)) {
+    const isOurs = found.text === known || found.text === text;
+    if (!isOurs && !isSentText(path, found.text)) {
       noteConflict(path, { diskText: found.text, editorText: text });
       return false;
     }
     try {
-      const status = found ? found.status : project.disk.fingerprint(path);
-      asOwnChange(() => project.memory.writeText(absPath(path), text, status));
+      asOwnChange(() => project.memory.writeText(absPath(path), text, found.status));
       return true;
     } catch (error) {
       if (!isChanged(error) || tries === TRIES) throw error;

@@ -105,23 +105,23 @@ describe("a file that the terminal has changed", () => {
       const editor = await openEditor("a.indo");
       // Typed a moment before the tap: it neither gets lost nor comes back over the choice.
       editor.applyLocalText("U2");
-      expect(store.resolveExternalConflict("a.indo", choice)).toEqual({ ok: true });
+      expect(await store.resolveExternalConflict("a.indo", choice)).toEqual({ ok: true });
       editor.adopt();
       store.flushPendingEditorEdits();
       expect([terminal.read("a.indo"), editor.text]).toEqual([chosen, chosen]);
       expect(store.getState().save.status).toBe("saved");
       await store.undoContent();
       expect(terminal.read("a.indo")).toBe(other);
-      expect(store.resolveExternalConflict("a.indo", choice)).toMatchObject({ ok: false });
+      expect(await store.resolveExternalConflict("a.indo", choice)).toMatchObject({ ok: false });
     },
   );
 
-  it("may be gone: the user's text is still shown, and can be written again", () => {
+  it("may be gone: the user's text is still shown, and can be written again", async () => {
     terminal.delete("a.indo");
     store.refreshFromDisk();
     expect(conflict()).toEqual({ diskText: null, editorText: "U" });
     expect(store.getState().openTabs).toContain("a.indo");
-    expect(store.resolveExternalConflict("a.indo", "editor")).toEqual({ ok: true });
+    expect(await store.resolveExternalConflict("a.indo", "editor")).toEqual({ ok: true });
     expect(terminal.read("a.indo")).toBe("U");
     expect(store.getState().files).toContain("a.indo");
   });
@@ -143,7 +143,7 @@ describe("a file that the terminal has changed", () => {
 
   it("may be gone for good: its tab closes, and the local history has the user's text", async () => {
     terminal.delete("a.indo");
-    expect(store.resolveExternalConflict("a.indo", "disk")).toEqual({ ok: true });
+    expect(await store.resolveExternalConflict("a.indo", "disk")).toEqual({ ok: true });
     expect(store.getState()).toMatchObject({ openTabs: [], externalConflicts: new Map() });
     await vi.waitFor(async () => expect(await history("a.indo")).toContain("U"), 30_000);
   });
@@ -173,7 +173,7 @@ it("shows the language server the same text as the user", async () => {
   terminal.write("a.indo", "fungsi terminal() {}");
   store.setContent("a.indo", "fungsi dua() {}");
   expect(await names()).toEqual(["dua"]);
-  store.resolveExternalConflict("a.indo", "disk");
+  await store.resolveExternalConflict("a.indo", "disk");
   expect(await names()).toEqual(["terminal"]);
   phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
   store.setContent("a.indo", "fungsi tiga() {}");
