@@ -13,7 +13,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { type Balasan, Situs } from "../server/situs.ts";
 
 const KWG = fileURLToPath(new URL("../../../dist/engine/bin/kwg.js", import.meta.url));
@@ -293,6 +293,7 @@ kembalikan isi();`,
       join(dist, "node_modules"),
     );
     const proses = jalankanServer(dist);
+    onTestFinished(() => void proses.kill());
     situs.port = await portDari(proses);
     const baris = { nomor: "9007199254740993", pecahan: 0.1 };
     const buka = async (metode?: string) => JSON.parse((await situs.minta("/", { metode })).teks);
@@ -307,7 +308,6 @@ kembalikan isi();`,
       expect(JSON.parse(teks)).toEqual([{ jumlah: 1 }]);
     await Promise.all(tertahan);
     expect(await buka()).toHaveLength(14);
-    proses.kill();
   });
 });
 
