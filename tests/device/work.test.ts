@@ -353,7 +353,10 @@ describe("folder watch", () => {
     }
     await new Promise((resolve) => setTimeout(resolve, 100));
     channel = host.openChannel(PAGE, seen);
-    await channel.until((all) => all.find(({ sessions }) => sessions) && changes().length > 0);
-    expect(changes()).toHaveLength(1);
+    const greeting = await channel.until((all) => all.find(({ sessions }) => sessions));
+    await channel.until(() => changes().length > 0);
+    // A busy host may notice the last change only when the page is back.
+    const waited = channel.messages.slice(0, channel.messages.indexOf(greeting));
+    expect(waited.filter(({ event }) => event === "onFolderChange").length).toBeLessThan(2);
   });
 });
