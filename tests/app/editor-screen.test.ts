@@ -22,7 +22,13 @@ const openPage = sharePage(
 /** The app begins anew in a window of this size. */
 async function resize(page: Page, size: typeof PHONE): Promise<void> {
   await page.setViewportSize(size);
-  await page.reload();
+  // A step back that the last test's dialog has begun on its way out ends a load: then it takes another.
+  const load = () =>
+    page.reload().then(
+      () => "loaded",
+      (error) => `${error}`,
+    );
+  await expect.poll(load).toBe("loaded");
 }
 
 async function open(
