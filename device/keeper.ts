@@ -15,7 +15,7 @@ import { listenAnywhere, listenForPages } from "./address.ts";
 import { KEPT, type Notes } from "./succession.ts";
 
 const MAX_SHORT_LIVES = 3;
-const TOLD_TO_END: NodeJS.Signals[] = ["SIGINT", "SIGTERM", "SIGHUP"];
+const TOLD_TO_END: (NodeJS.Signals | null)[] = ["SIGINT", "SIGTERM", "SIGHUP"];
 const MAIN = join(import.meta.dirname, "main.js");
 
 /** Null where sockets cannot be handed on, or when the host itself should say why it cannot have them. */
@@ -38,13 +38,14 @@ function descriptorOf(server: Server): number {
 }
 
 function keepRunning(sockets: readonly number[]): number {
-  for (let notes = ""; ; ) {
-    const end = run([KEPT], ["pipe", "inherit", "inherit", ...sockets, "pipe"], notes);
-    // Whoever leaves no notes has never been ready, and has said why.
-    if (end.code === 0 || end.notes === undefined || end.wasTold) return end.code;
-    notes = end.notes;
-    const { shortLives }: Notes = JSON.parse(notes);
-    if (shortLives < MAX_SHORT_LIVES) continue;
+  for (let notes: Notes | null = null; ; ) {
+    const stdio = ["pipe", "inherit", "inherit", ...sockets, "pipe"] as const;
+    const end = run([KEPT], stdio, notes ? JSON.stringify(notes) : "");
+    if (end.code === 0 || TOLD_TO_END.includes(end.signal)) return end.code;
+    notes = notesAfter(end, notes);
+    // Not even the first host was ready, or this one has said why it cannot be.
+    if (notes === null) return end.code;
+    if (notes.shortLives < MAX_SHORT_LIVES) continue;
     console.error(
       "Kawung IDE berhenti berulang kali. Tutup aplikasi lain yang sedang terbuka, lalu jalankan lagi «npm start».",
     );
@@ -52,18 +53,32 @@ function keepRunning(sockets: readonly number[]): number {
   }
 }
 
-function run(words: string[], stdio: ("pipe" | "inherit" | number)[], input?: string) {
-  const options = { stdio, input, maxBuffer: Number.POSITIVE_INFINITY };
+/** A host that is killed before it is ready leaves what the one before it has left. */
+function notesAfter({ notes, signal }: End, before: Notes | null): Notes | null {
+  if (notes || !signal || !before) return notes;
+  return { ...before, shortLives: before.shortLives + 1 };
+}
+
+interface End {
+  code: number;
+  signal: NodeJS.Signals | null;
+  /** Null when the host was never ready. */
+  notes: Notes | null;
+}
+
+function run(
+  words: string[],
+  stdio: readonly ("pipe" | "inherit" | number)[],
+  input?: string,
+): End {
+  const options = { stdio: [...stdio], input, maxBuffer: Number.POSITIVE_INFINITY };
   const program = [...process.execArgv, MAIN, ...words];
   const { status, signal, output } = spawnSync(process.execPath, program, options);
-  return {
-    code: status ?? 128 + (signal ? constants.signals[signal] : 0),
-    wasTold: signal !== null && TOLD_TO_END.includes(signal),
-    /** The last whole line. */
-    notes: String(output?.at(-1) ?? "")
-      .split("\n")
-      .at(-2),
-  };
+  const code = status ?? 128 + (signal ? constants.signals[signal] : 0);
+  const [, lastLine = ""] = String(output?.at(-1) ?? "")
+    .split("\n")
+    .reverse();
+  return { code, signal, notes: lastLine === "" ? null : JSON.parse(lastLine) };
 }
 
 // Ctrl-C reaches the host as well, which ends its sessions first.

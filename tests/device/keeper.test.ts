@@ -18,9 +18,11 @@ beforeEach(async () => {
 });
 afterEach(() => keeper.stop());
 
-/** As the system does it when memory is short. */
-function killHost(): number {
-  const [host = 0] = keeper.children;
+/** As the system does it when memory is short. The next host is there when it is another than `before`. */
+async function killHost(before?: number): Promise<number> {
+  const find = () => keeper.children.find((host) => host !== before);
+  await expect.poll(find).toBeDefined();
+  const host = Number(find());
   process.kill(host, "SIGKILL");
   return host;
 }
@@ -32,7 +34,7 @@ it("goes on with the open page where the system has ended its host", async () =>
   const asked = Number(before.messages.findLast(({ request }) => request)?.request);
   const seen = Number(before.messages.findLast(({ number }) => number)?.number);
   const closed = once(before.socket, "close");
-  killHost();
+  await killHost();
   await closed;
 
   // With the same secrets, and without a question to the user.
@@ -73,13 +75,13 @@ it("stops when hosts end again and again, and says so", async () => {
     said += bytes;
   });
   const ended = once(keeper.process, "close");
-  for (let life = 1; life <= 3; life++) {
-    const host = killHost();
-    await expect.poll(() => isAlive(host)).toBe(false);
-    // The next one answers when it is ready, unless the request took an old connection.
-    const ping = () => keeper.call(PAGE, "device.ping").catch(String);
-    if (life < 3) await expect.poll(ping).toBeNull();
-  }
+  const first = await killHost();
+  await expect.poll(() => isAlive(first)).toBe(false);
+  // The next one answers when it is ready, unless the request took an old connection.
+  await expect.poll(() => keeper.call(PAGE, "device.ping").catch(String)).toBeNull();
+  const second = await killHost(first);
+  // The last one has no time to become ready.
+  await killHost(second);
   expect((await ended)[0]).toBe(1);
   expect(said).toMatch(/^Kawung IDE berhenti berulang kali\. /);
   await expect(keeper.call(PAGE, "device.ping")).rejects.toThrow("ECONN");
