@@ -144,6 +144,8 @@ export class RuangSitus {
   private periksa(): void {
     let sibuk = this.antrean.length > 0;
     let terlambat = false;
+    let terbuka = 0;
+    let penuh = 0;
     for (const [ruang, awas] of [...this.ruang]) {
       if (!ruang.pernahTerbuka) continue;
       const { kemajuan } = ruang;
@@ -151,7 +153,11 @@ export class RuangSitus {
       sibuk ||= !menganggur;
       const diam = !menganggur && !ruang.terdengar && kemajuan === awas.kemajuan;
       awas.diam = diam ? awas.diam + 1 : 0;
-      terlambat ||= ruang.terbuka && ruang.belumMulai(awas.dikirim);
+      if (ruang.terbuka) {
+        terlambat ||= ruang.belumMulai(awas.dikirim);
+        terbuka++;
+        if (ruang.belumMulai(ruang.nomorTerakhir)) penuh++;
+      }
       awas.kemajuan = kemajuan;
       awas.dikirim = ruang.nomorTerakhir;
       ruang.terdengar = false;
@@ -164,6 +170,8 @@ export class RuangSitus {
       }
     }
     if (sibuk) this.lengkapi();
+    // When requests wait in all of them, the rooms are what keeps the site from being faster.
+    terlambat ||= terbuka > 0 && penuh === terbuka;
     this.terlambat = terlambat ? this.terlambat + 1 : 0;
     if (this.terlambat >= DETAK_TAMBAH) this.tambah();
     if (this.kurangi() || sibuk) return;
