@@ -47,9 +47,10 @@ const SASARAN: Record<NamaTindakan, Ukuran & { nama: string }> = {
 
 const TINDAKAN = Object.keys(SASARAN) as NamaTindakan[];
 
-/** Waits for a key, prints its lines and ends. */
+/** Waits for a key, prints its lines and ends. To a silent one the app would send a key by itself. */
 const PROGRAM_TERMINAL = `#!/bin/sh
 stty -icanon -echo
+printf "$ "
 head -c 1 > /dev/null
 seq -f "%g Kopi susu, teh tarik dan roti bakar" ${BARIS_TERMINAL}
 `;
