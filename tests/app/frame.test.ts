@@ -1,28 +1,29 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { type BuiltPage, buildPage, fireTimers, type PageOptions } from "./browser.ts";
-import { sharePage } from "./shared-page.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let stage: BuiltPage;
+/** Lends its browser's memory to the pages of the tests, which are new ones: so nothing is left of a visit. */
+let first: Page;
 beforeAll(async () => {
   stage = await buildPage("tests/app/stage.html");
+  first = await stage.open();
 }, 60_000);
 afterAll(() => stage.close());
 
-const PHONE = { width: 412, height: 915 };
-const openPage = sharePage(() => stage, visitAnew, { prepare: prepareKeyboard });
-
-/** Nothing is left of what a test did, but steps of the browser's history below this visit. */
-async function visitAnew(page: Page): Promise<void> {
-  await page.setViewportSize(PHONE);
-  await page.evaluate(() => localStorage.clear());
-  await page.goto(page.url());
-}
-
-async function open({ width, height, ...special }: PageOptions = {}): Promise<Page> {
-  const page = await openPage(Object.keys(special).length > 0 ? special : undefined);
-  await page.setViewportSize({ ...PHONE, ...(width && height ? { width, height } : {}) });
+/** Behind the page is nothing but an empty one. */
+async function open({
+  width = 412,
+  height = 915,
+  prepare = prepareKeyboard,
+}: PageOptions = {}): Promise<Page> {
+  await first.evaluate(() => localStorage.clear());
+  const page = await first.context().newPage();
+  onTestFinished(() => page.close());
+  await page.addInitScript(prepare);
+  await page.setViewportSize({ width, height });
+  await page.goto(first.url());
   await page.getByLabel("kode").waitFor();
   return page;
 }
@@ -131,11 +132,8 @@ describe("tabs", () => {
 });
 
 describe("back button", () => {
-  /** A page with nothing behind it but an empty one. */
-  const openAlone = () => open({ prepare: prepareKeyboard });
-
   test("closes what is on top, step by step, and leaves the page last", async () => {
-    const page = await openAlone();
+    const page = await open();
     await tab(page, "Konsol").tap();
     await page.evaluate(() => window.stage.push("/settings"));
     await page.getByRole("heading", { name: "Setelan" }).waitFor();
@@ -157,7 +155,7 @@ describe("back button", () => {
   });
 
   test("layers that close by themselves leave no step behind, and a reload none too many", async () => {
-    const page = await openAlone();
+    const page = await open();
     await page.getByText("menu", { exact: true }).tap();
     await page.getByRole("menuitem", { name: "Hapus" }).tap();
     await page.getByRole("button", { name: "OK" }).tap();
@@ -174,7 +172,7 @@ describe("back button", () => {
   });
 
   test("a browser that is slow to step back does not leave the page", async () => {
-    const page = await openAlone();
+    const page = await open();
     await page.evaluate(() => window.stage.noticeAppDialog("Satu"));
     await expect.poll(() => page.evaluate(() => history.state)).not.toBeNull();
     await page.evaluate(() => {
