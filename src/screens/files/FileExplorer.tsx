@@ -47,7 +47,7 @@ const ABOVE_ACTIVE_ROW = 0.3;
 const ROWS_ABOVE = 5;
 const ROWS_BELOW = 12;
 /** So many more at a time don't keep anybody waiting. */
-const ROWS_AT_ONCE = 30;
+const ROWS_AT_ONCE = 15;
 
 export const FileExplorer = memo(function FileExplorer({
   rootName,
