@@ -1,42 +1,20 @@
 /** The Editor tab as its user has it: the real workspace behind it, on a phone's screen. */
 import type { CDPSession, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type BuiltPage, buildPage, doubleTap, fireTimers, type PageOptions } from "./browser.ts";
-import { sharePage } from "./shared-page.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let built: BuiltPage;
 beforeAll(async () => {
   built = await buildPage("tests/app/whole-app.html");
 }, 120_000);
+afterEach(() => built.closePages());
 afterAll(() => built.close());
 
 const SETTINGS = { "kawung-ide.settings.v1": JSON.stringify({ onboardingSeen: true }) };
-const PHONE = { width: 412, height: 915 };
-const openPage = sharePage(
-  () => built,
-  (page) => resize(page, PHONE),
-  { ...PHONE, records: SETTINGS, prepare: prepareKeyboard },
-);
 
-/** The app begins anew in a window of this size. */
-async function resize(page: Page, size: typeof PHONE): Promise<void> {
-  await page.setViewportSize(size);
-  // A step back that the last test's dialog has begun on its way out ends a load: then it takes another.
-  const load = () =>
-    page.reload().then(
-      () => "loaded",
-      (error) => `${error}`,
-    );
-  await expect.poll(load).toBe("loaded");
-}
-
-async function open(
-  files: Record<string, string>,
-  { size, ...special }: PageOptions & { size?: typeof PHONE } = {},
-): Promise<Page> {
-  const page = await openPage(Object.keys(special).length > 0 ? special : undefined);
-  if (size) await resize(page, size);
+async function open(files: Record<string, string>, options: PageOptions = {}): Promise<Page> {
+  const page = await built.open({ records: SETTINGS, ...options });
   await button(page, "Buka daftar berkas").waitFor();
   await page.evaluate((files) => window.app.workspace.replaceWorkspace(files, "toko"), files);
   return page;
@@ -318,7 +296,10 @@ test.each([
   ["a keyboard on a small phone", 360, 568, 250],
 ])("%s shows the question that waits, the text, and what was opened last", async (...row) => {
   const [, width, height, keyboard] = row;
-  const page = await open({ "a.indo": "tetap a = 1;" }, { size: { width, height } });
+  const page = await open(
+    { "a.indo": "tetap a = 1;" },
+    { width, height, prepare: prepareKeyboard },
+  );
   await page.evaluate(() => window.app.workspace.trustWorkspace());
   await button(page, "Cari di berkas ini").tap();
   await moveKeyboard(page, keyboard);
@@ -340,7 +321,7 @@ test.each([
 });
 
 test("a low window, too, shows how a program ended, and where to type commands", async () => {
-  const page = await open({ "a.indo": "konsol.catat(1);" }, { size: { width: 740, height: 360 } });
+  const page = await open({ "a.indo": "konsol.catat(1);" }, { width: 740, height: 360 });
   await page.evaluate(() => window.app.workspace.trustWorkspace());
   await button(page, "Jalankan").tap();
   const end = page.getByText(/^✓ Selesai/);
