@@ -14,7 +14,7 @@ import pengguna from "./halaman/ponsel.ts?script";
  * So long does the phone take for a fixed piece of work, see `patokan` of its user: six times as long as
  * the machine on which the goals were set.
  */
-const PATOKAN_MS = 80;
+const PATOKAN_MS = 64;
 const SESI = 3;
 const JUMLAH_BERKAS = 1000;
 const JUMLAH_BARIS = 1475;

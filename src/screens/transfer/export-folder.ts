@@ -62,7 +62,7 @@ interface StagedFile extends PlannedFile {
 
 const EXPORT_CONCURRENCY = 2;
 /** Files written at once, of each batch. Each waits for the browser five times, with next to nothing to do. */
-const WRITE_CONCURRENCY = 32;
+const WRITE_CONCURRENCY = 16;
 const CANCELLED = "Ekspor dibatalkan. Folder tujuan tidak berubah.";
 
 /** Throws every failure that is no cancellation. */
