@@ -5,17 +5,8 @@ import {
   groupReferences,
   referencesFrom,
 } from "../../../src/editor/language/locations.ts";
+import { range, uri } from "./ranges.ts";
 
-/** "1:2-1:5" is a range from line 1, character 2, both counted from 0. */
-function range(text: string) {
-  const [start, end] = text.split("-").map((position) => {
-    const [line, character] = position.split(":").map(Number);
-    return { line, character };
-  });
-  return { start, end: end ?? start };
-}
-
-const uri = (path: string) => `file:///workspace/${path}`;
 const location = (path: string, at: string) => ({ uri: uri(path), range: range(at) });
 
 describe("locations", () => {

@@ -1,14 +1,6 @@
 import { expect, test } from "vitest";
 import { highlightsFrom, stepOccurrenceIndex } from "../../../src/editor/language/occurrences.ts";
-
-/** "1:2-1:5" is a range from line 1, character 2, both counted from 0. */
-function range(text: string) {
-  const [start, end] = text.split("-").map((position) => {
-    const [line, character] = position.split(":").map(Number);
-    return { line, character };
-  });
-  return { start, end: end ?? start };
-}
+import { range } from "./ranges.ts";
 
 test("steps go from occurrence to occurrence, and round at both ends", () => {
   const { items } = highlightsFrom([

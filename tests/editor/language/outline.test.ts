@@ -5,15 +5,7 @@ import {
   foldingFrom,
   outlineFrom,
 } from "../../../src/editor/language/outline.ts";
-
-/** "1:2-1:5" is a range from line 1, character 2, both counted from 0. */
-function range(text: string) {
-  const [start, end] = text.split("-").map((position) => {
-    const [line, character] = position.split(":").map(Number);
-    return { line, character };
-  });
-  return { start, end: end ?? start };
-}
+import { range } from "./ranges.ts";
 
 describe("outline", () => {
   const symbol = (name: string, at: string, children: unknown[] = []) => ({

@@ -5,17 +5,7 @@ import {
   planWorkspaceEdit,
 } from "../../../src/editor/language/text-edits.ts";
 import type { SuntinganTeks } from "../../../src/engine/lsp/protokol.ts";
-
-/** "1:2-1:5" is a range from line 1, character 2, both counted from 0. */
-function range(text: string) {
-  const [start, end] = text.split("-").map((position) => {
-    const [line, character] = position.split(":").map(Number);
-    return { line, character };
-  });
-  return { start, end: end ?? start };
-}
-
-const uri = (path: string) => `file:///workspace/${path}`;
+import { range, uri } from "./ranges.ts";
 
 describe("edits", () => {
   const edits = (...list: [string, string][]): SuntinganTeks[] =>

@@ -4,18 +4,8 @@ import {
   injectClientScript,
 } from "../../../src/screens/preview/preview-document.ts";
 import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";
+import { read } from "./page-files.ts";
 
-const FILES: Record<string, string> = {
-  "gaya.css": "AKAR{}",
-  "p/gaya baru.css": "BARU{}",
-  "p/r&d.css": "RISET{}",
-  "p/a.css": '@import "b.css";A{}',
-  "p/b.css": '@import "a.css";@import url(sub/c.css);B{}',
-  "p/sub/c.css": "C{background:url( ../ikon.svg#x )}",
-  "p/ikon.svg": "<svg a='1'/>",
-  "p/app.mjs": "m()",
-};
-const read = (path: string) => FILES[path] ?? null;
 const build = (html: string) => buildPreviewDocument("p/hal.indo", "Kawung", html, 360, read);
 /** The body of a page, with its data URIs readable. */
 const body = (html: string) => {

@@ -1,21 +1,10 @@
 import { expect, test } from "vitest";
 import { flattenStylesheet } from "../../../src/screens/preview/stylesheet.ts";
 import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";
-
-const FILES: Record<string, string> = {
-  "gaya.css": "AKAR{}",
-  "p/gaya baru.css": "BARU{}",
-  "p/r&d.css": "RISET{}",
-  "p/a.css": '@import "b.css";A{}',
-  "p/b.css": '@import "a.css";@import url(sub/c.css);B{}',
-  "p/sub/c.css": "C{background:url( ../ikon.svg#x )}",
-  "p/ikon.svg": "<svg a='1'/>",
-  "p/app.mjs": "m()",
-};
-const read = (path: string) => FILES[path] ?? null;
+import { read } from "./page-files.ts";
 
 test("sheets that import each other come in once, pictures from their own folders", () => {
-  const css = flattenStylesheet(FILES["p/a.css"] ?? "", "p/a.css", read);
+  const css = flattenStylesheet(read("p/a.css") ?? "", "p/a.css", read);
   const picture = `url("data:image/svg+xml;charset=utf-8,%3Csvg%20a%3D'1'%2F%3E#x")`;
   expect(css).toBe(`C{background:${picture}}B{}A{}`);
 });

@@ -1,33 +1,9 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import {
   deserializeRecent,
   deserializeScopedRecent,
   normalizeRecent,
 } from "../../../src/workspace/model/recent-files.ts";
-
-vi.mock("react", () => ({
-  useMemo: (make: () => unknown) => make(),
-  useSyncExternalStore: (_: unknown, read: () => unknown) => read(),
-}));
-
-const storage = { get: vi.fn(), set: vi.fn(), remove: vi.fn() };
-vi.mock("../../../src/platform/key-value.ts", () => ({ keyValue: storage }));
-
-/** A device that keeps one text and answers late. */
-let stored: string | null;
-beforeEach(() => {
-  const late = () => new Promise((resolve) => setTimeout(resolve));
-  storage.get.mockReset().mockImplementation(async () => {
-    await late();
-    return stored;
-  });
-  storage.set.mockReset().mockImplementation(async (_, text) => {
-    stored = text;
-  });
-  storage.remove.mockReset().mockImplementation(async () => {
-    stored = null;
-  });
-});
 
 test.each([
   ["", null, []],

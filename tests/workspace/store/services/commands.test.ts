@@ -1,19 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { type OpenStore, Phone } from "../open-store.ts";
+import { linesOf, openConsole } from "./console.ts";
 
 const phone = new Phone();
 let store: OpenStore;
-
 beforeEach(async () => {
-  store = await phone.install({ "a.indo": "A", "it's.indo": "", "k.kwg": "", "rute.kwg": "" });
-  await Promise.resolve();
-  store.clearConsole();
+  store = await openConsole(phone);
 });
-
-const lines = async () => {
-  await Promise.resolve();
-  return store.getState().consoleLines.map(({ text }) => text);
-};
+const lines = () => linesOf(store);
 
 describe("a command line", () => {
   it("runs alone, and says how it ended", async () => {
