@@ -87,6 +87,10 @@ function denganIngatan(basisData: BasisDataTerbuka): BasisDataTerbuka {
   const siap = new Map<string, Pernyataan>();
   return {
     siapkan(sql) {
+      // While a change waits for its turn, others may change the tables, and with them the columns.
+      if (!sifatKueri(sql).membaca) {
+        for (const [lain, { berbaris }] of siap) if (berbaris) siap.delete(lain);
+      }
       const lama = siap.get(sql);
       if (lama) return lama;
       if (siap.size === MAKS_PERNYATAAN) siap.clear();
@@ -94,7 +98,7 @@ function denganIngatan(basisData: BasisDataTerbuka): BasisDataTerbuka {
       let kolom: string[] | undefined;
       const baru: Pernyataan = {
         ...pernyataan,
-        // Whatever changes them also closes the database.
+        // Whatever changes them here also closes the database.
         kolom: () => (kolom ??= pernyataan.kolom()),
       };
       siap.set(sql, baru);

@@ -35,7 +35,7 @@ export function hubungiHost(kirim: (pesan: PesanKueri | PesanJaringan) => void):
       const penanya = menunggu.get(pesan.jawaban);
       menunggu.delete(pesan.jawaban);
       if ("galat" in pesan) penanya?.tolak(pesan.galat);
-      else penanya?.lanjut(pesan.hasil);
+      else if ("hasil" in pesan) penanya?.lanjut(pesan.hasil);
     },
   };
 }

@@ -94,8 +94,8 @@ export type PesanRuang =
   | { selesai: HasilRuang }
   | { gagal: GalatProgram };
 
-/** To a question with this number. */
-export type PesanJawaban = { jawaban: number } & ({ hasil: unknown } | { galat: string });
+/** To a question with this number. One with neither result nor error will never be answered. */
+export type PesanJawaban = { jawaban: number } & ({ hasil: unknown } | { galat: string } | object);
 export type PesanHost = { jalankan: ProgramTertaut } | PesanJawaban;
 
 const RUSAK: PesanRuang = {

@@ -85,8 +85,10 @@ export class Ruang {
         }
       } else if ("kueri" in pesan) {
         if (this.memiliki(pesan)) void jawab(pesan.kueri, () => layanan.kueri(pesan));
+        else this.katakan({ jawaban: pesan.kueri });
       } else if ("ambil" in pesan) {
         if (this.memiliki(pesan)) void jawab(pesan.ambil, () => layanan.ambil(pesan.permintaan));
+        else this.katakan({ jawaban: pesan.ambil });
       } else if ("jejak" in pesan) {
         const satu = this.dikirim.get(pesan.jejak);
         if (satu) satu.berjejak = true;
@@ -138,7 +140,7 @@ export class Ruang {
 
   /**
    * A page holds the room. Gives the requests whose pages wait for it, as far as they can begin anew
-   * elsewhere: what they still do here, once they can, reaches nobody.
+   * elsewhere: what they still do here, once they can, reaches nobody but the log.
    */
   pindahkan(): PermintaanHalaman[] {
     const { berjalan } = this.giliran;

@@ -13,6 +13,7 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AntreanKueri } from "../../../src/engine/basisdata/antrean.ts";
+import { penggerakSqlite } from "../../../src/engine/basisdata/sqlite.ts";
 
 const PROSES = fileURLToPath(
   new URL("../../../dist/engine/src/basisdata/proses-node.js", import.meta.url),
@@ -109,4 +110,19 @@ test("basis data yang diganti atau diubah orang lain dibaca seperti adanya", asy
   expect(await jumlah()).toEqual({ n: 1 });
   rmSync(berkas("data"), { recursive: true });
   await expect(jumlah()).rejects.toThrow("tidak ada");
+});
+
+test("kolom yang bertambah selagi satu tulisan menunggu gilirannya langsung terbaca", async () => {
+  const lain = penggerakSqlite().buka(berkas("data/utama.sqlite"));
+  expect(await tanya("SELECT * FROM t")).toEqual([{ a: 1 }]);
+  lain.jalankan("BEGIN IMMEDIATE; ALTER TABLE t ADD COLUMN b DEFAULT 5");
+  const menunggu = jalankan("INSERT INTO t (a) VALUES (2)");
+  await new Promise((lanjut) => setTimeout(lanjut, 100));
+  lain.jalankan("COMMIT");
+  await menunggu;
+  expect(await tanya("SELECT * FROM t")).toEqual([
+    { a: 1, b: 5 },
+    { a: 2, b: 5 },
+  ]);
+  lain.tutup();
 });
