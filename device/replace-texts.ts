@@ -33,11 +33,14 @@ export function replaceTexts(
       const file = `${path}/${name}`;
       const place = join(folder.content(dirname(file)), basename(file));
       const known = Buffer.from(before[i] ?? "");
+      const next = Buffer.from(after[i] ?? "");
       const status = statusOf(place);
-      if (!readWhole(place)?.equals(known)) throw changed(place);
+      const held = readWhole(place);
+      // It has the new one already where an earlier answer did not arrive.
+      if (!held?.equals(known) && !held?.equals(next)) throw changed(place);
       const temporary = temporaryBeside(place);
       prepared.push({ place, temporary, before: known, known: status });
-      writeFileSync(temporary, after[i] ?? "", { flag: "wx", mode: modeOf(place) ?? 0o644 });
+      writeFileSync(temporary, next, { flag: "wx", mode: modeOf(place) ?? 0o644 });
     }
     // The disk takes them together when all are written before the first one is flushed.
     for (const { temporary } of prepared) flush(temporary);

@@ -125,7 +125,11 @@ export async function answersAgain(): Promise<boolean> {
   }
 }
 
-const isSilence = (error: unknown) => error instanceof DeviceError && error.code === "NO_ANSWER";
+/** Nobody knows whether the host has done what it was asked for. */
+export function isSilence(error: unknown): boolean {
+  return error instanceof DeviceError && error.code === "NO_ANSWER";
+}
+
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 function tellLoss(reason: DeviceError): void {

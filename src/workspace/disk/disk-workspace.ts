@@ -400,7 +400,12 @@ export class DiskWorkspace {
   /** The next listing is made after the work, and taken in whatever it shows. */
   private changing(work: () => Promise<void>): Promise<void> {
     this.known.forget();
-    const done = work().finally(() => this.known.forget());
+    const prepared = async () => {
+      // What the host makes would bring its folder along, see `ensureRoot`.
+      if (!(await this.root.fetchExists())) this.layout.ensureRoot();
+      await work();
+    };
+    const done = prepared().finally(() => this.known.forget());
     this.change = done.catch(() => {});
     return done;
   }

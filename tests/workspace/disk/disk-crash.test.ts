@@ -117,6 +117,17 @@ describe("a host that is killed", () => {
     expect([...found]).toEqual(["lama,lama", "yang baru,lama", "yang baru,yang baru"]);
   });
 
+  it("confirms the new texts of files when the answer before was lost", async () => {
+    const { disk } = await load();
+    disk.writeFile("a.txt", "lama");
+    const changes = [{ path: "a.txt", before: "lama", after: "baru" }];
+    await disk.replaceTexts(changes);
+    await disk.replaceTexts(changes);
+    disk.writeFile("a.txt", "lain");
+    await expect(disk.replaceTexts(changes)).rejects.toMatchObject({ code: "CHANGED" });
+    expect(disk.readTextForVfs("a.txt")).toBe("lain");
+  });
+
   it.each([
     ["ordinary", loadFirst],
     ["careful", load],

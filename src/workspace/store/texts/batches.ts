@@ -1,5 +1,6 @@
 /** Changes of several files at once: all of them happen, or none. */
 import { formatSource } from "../../../host/engine-facade.ts";
+import { answersAgain, isSilence } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { isFormattablePath, normalizeFormatResult } from "../../model/format-result.ts";
 import { lookAgain } from "../project/disk-refresh.ts";
@@ -9,6 +10,7 @@ import { getState, type OperationResult, refuse } from "../state.ts";
 import { handOverEdits, WORKSPACE_CHANGED } from "./editor-flushers.ts";
 import { recordStep } from "./histories.ts";
 import { readTexts } from "./project-texts.ts";
+import { failureOf as failureOfSaving } from "./save-status.ts";
 import { editsSaved, failureMessage, replaceTexts } from "./saving.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
 import { getText } from "./texts.ts";
@@ -39,11 +41,11 @@ export async function applyTextChanges(changes: readonly TextChange[]): Promise<
   const project = currentProject();
   if (project === null) return refuse("Workspace belum siap.");
   const fault = await faultOf(changes).catch(reasonOf);
-  if (fault !== null) return refuse(fault);
   if (getState().running) {
     return refuse("Perintah sedang berjalan. Hentikan dulu sebelum mengganti teks.");
   }
   if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
+  if (fault !== null) return refuse(fault);
   return writeAll(
     project,
     changes.filter(({ before, after }) => before !== after),
@@ -153,7 +155,10 @@ async function writeGroup(
     await replaceTexts(project, group);
     written.push(...group);
     return null;
-  } catch {}
+  } catch (error) {
+    // The files may have their new texts, which the host then confirms.
+    if (isSilence(error)) await answersAgain();
+  }
   for (const change of group) {
     try {
       await replaceTexts(project, [change]);
@@ -188,7 +193,7 @@ function failureOf(
   }
   return isPartial
     ? `Gagal menulis ${path}; perubahan lain dikembalikan.`
-    : failureMessage(path, error);
+    : (failureOfSaving(path) ?? failureMessage(path, error));
 }
 
 function recordSteps(changes: readonly TextChange[]): void {

@@ -7,7 +7,7 @@
  */
 import type { DiskStatus } from "../../../host/engine-facade.ts";
 import { DeviceError } from "../../../platform/device.ts";
-import { answersAgain } from "../../../platform/device-channel.ts";
+import { answersAgain, isSilence } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import type { FileChange } from "../../../platform/files.ts";
 import { pathTable } from "../path-memory.ts";
@@ -242,7 +242,7 @@ function offerAgain(delay: number): void {
   clearTimeout(retryTimer);
   retryTimer = setTimeout(() => {
     retryTimer = undefined;
-    for (const path of unsavedPaths()) void save(path);
+    sendUnsavedTexts();
   }, delay);
 }
 
@@ -295,11 +295,6 @@ function noteSaved(path: string, text: string, before: string): void {
 
 function isChanged(error: unknown): boolean {
   return error instanceof DeviceError && error.code === "CHANGED";
-}
-
-/** Nobody knows whether the text has arrived. */
-function isSilence(error: unknown): boolean {
-  return error instanceof DeviceError && error.code === "NO_ANSWER";
 }
 
 export function failureMessage(path: string, error: unknown): string {
