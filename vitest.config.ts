@@ -5,10 +5,12 @@ import { letakEngine } from "./scripts/letak-engine.mjs";
 import { skripHalaman } from "./scripts/skrip-halaman.mjs";
 
 /**
- * These ask functions that remember nothing. Their files share a process and what is loaded there, which
- * saves most of their time; all others have a process for each file.
+ * Files share a process, which saves most of the time that short ones take. These ask functions that
+ * remember nothing, or pages in a browser, and share what is loaded there, too: the browser, for one. For
+ * all others modules are loaded anew.
  */
-const PURE = [
+const SHARED = [
+  "tests/app/**/*.test.ts",
   "tests/editor/**/*.test.ts",
   "tests/engine/{analisis,bahasa,inti,kompilasi,komponen,konfigurasi,lsp,pemformat}/**/*.test.ts",
   "tests/engine/{jaringan,pemula,rute,runtime,util}/**/*.test.ts",
@@ -17,15 +19,21 @@ const PURE = [
   "tests/workspace/model/**/*.test.ts",
 ];
 
+/** These are pages themselves, which only end with their process: their timers go on. */
+const PAGES = ["tests/workspace/{disk,store}/**/*.test.ts", "tests/screens/git/git-panel.test.ts"];
+
 /**
  * In this order the longest files begin: one of them begun last would keep the run from ending. Those that
- * need a browser come after others, which have work while the app is built.
+ * need a browser come after others, which have work while the app is built. Files of a project stand
+ * together, since a process goes on with the next one only if it belongs to the same.
  */
 const LONG = [
   /\/(?:penggerak|kwg|program|impatient-user|isi)\.test\./,
   /\/tests\/app\/(?:preview|frame|editor-screen|terminal|transfers|code-editor)\./,
-  /\/tests\/(?:app|device|platform)\//,
-  /\/tests\/(?:workspace|engine\/(?:eksekusi|server|situs))\//,
+  /\/tests\/app\//,
+  /\/tests\/workspace\/(?:disk|store)\//,
+  /\/tests\/(?:device|platform)\//,
+  /\/tests\/(?:host|scripts|screens|ui|workspace|engine\/(?:basisdata|cli|eksekusi|server|situs))\//,
 ];
 
 class LongestFirst extends BaseSequencer {
@@ -43,6 +51,8 @@ function rankOf({ moduleId }: TestSpecification): number {
 export default defineConfig({
   plugins: [letakEngine(), skripHalaman(), dokumentasi()],
   test: {
+    globalSetup: "tests/bantuan/build-once.ts",
+    isolate: false,
     testTimeout: 60_000,
     hookTimeout: 60_000,
     // Until a machine with other work gets to it.
@@ -52,14 +62,15 @@ export default defineConfig({
     sequence: { sequencer: LongestFirst },
     // In the order of their names: the short files come last.
     projects: [
-      { extends: true, test: { name: "shared", isolate: false, include: PURE } },
+      { extends: true, test: { name: "shared", include: SHARED } },
+      { extends: true, test: { name: "pages", isolate: true, include: PAGES } },
       {
         extends: true,
         test: {
-          name: "alone",
-          globalSetup: "tests/bantuan/build-once.ts",
+          name: "fresh",
+          setupFiles: "tests/bantuan/no-traces.ts",
           include: ["tests/**/*.test.{ts,tsx}"],
-          exclude: PURE,
+          exclude: [...SHARED, ...PAGES],
         },
       },
     ],

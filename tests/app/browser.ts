@@ -9,6 +9,7 @@ import { join } from "node:path";
 import { Readable } from "node:stream";
 import {
   type Browser,
+  type BrowserContext,
   chromium,
   type Frame,
   type Locator,
@@ -58,23 +59,50 @@ const TYPES: Record<string, string> = {
   woff2: "font/woff2",
 };
 
-/** `html` is a file below the project's root: the app's own "index.html" or a page of a test. */
-export async function buildPage(html: string): Promise<BuiltPage> {
-  const app = join(await buildOnce(), "app");
+let running: Promise<Browser> | null = null;
+
+/** One for all test files of a process. Each closes what it has opened there, but not the browser. */
+export function sharedBrowser(): Promise<Browser> {
   const executablePath = cariPerambanTanpaJendela();
   if (!executablePath) throw new Error("Chromium is missing.");
-  const browser = await chromium.launch({ executablePath });
+  const forget = () => {
+    running = null;
+  };
+  if (running === null) {
+    running = chromium.launch({ executablePath, args: ["--renderer-process-limit=1"] });
+    running.then((browser) => browser.on("disconnected", forget), forget);
+  }
+  return running;
+}
+
+/**
+ * `html` is a file below the project's root: the app's own "index.html" or a page of a test. Its pages have
+ * nothing in common but the browser's process, which the empty one keeps for the next.
+ */
+export async function buildPage(html: string): Promise<BuiltPage> {
+  const app = join(await buildOnce(), "app");
+  const browser = await sharedBrowser();
+  const context = await browser.newContext({
+    deviceScaleFactor: 2,
+    isMobile: true,
+    hasTouch: true,
+    locale: "id-ID",
+  });
+  const empty = await context.newPage();
+  await empty.route(`${ORIGIN}/`, (route) => route.fulfill({ contentType: "text/html", body: "" }));
+  await empty.goto(ORIGIN);
   return {
-    open: (options = {}) => openPage(browser, app, html, options),
+    open: (options = {}) => openPage(context, app, html, options),
     closePages: async () => {
-      await Promise.all(browser.contexts().map((context) => context.close()));
+      const pages = context.pages().filter((page) => page !== empty);
+      await Promise.all(pages.map((page) => page.close()));
     },
-    close: () => browser.close(),
+    close: () => context.close(),
   };
 }
 
 async function openPage(
-  browser: Browser,
+  context: BrowserContext,
   app: string,
   html: string,
   {
@@ -88,23 +116,21 @@ async function openPage(
     heldTimers,
   }: PageOptions,
 ): Promise<Page> {
-  const context = await browser.newContext({
-    viewport: { width, height },
-    deviceScaleFactor: 2,
-    isMobile: true,
-    hasTouch: true,
-    colorScheme,
-    locale: "id-ID",
-  });
+  const page = await context.newPage();
+  const browser = await context.newCDPSession(page);
+  await browser.send("Storage.clearDataForOrigin", { origin: ORIGIN, storageTypes: "all" });
+  await browser.detach();
+  await page.setViewportSize({ width, height });
+  await page.emulateMedia({ colorScheme });
   const data = mkdtempSync(join(tmpdir(), "kawung-page-"));
-  context.on("close", () => rmSync(data, { recursive: true, force: true }));
+  page.on("close", () => rmSync(data, { recursive: true, force: true }));
   const folder = new PrivateFolder(join(data, "documents"));
   const methods = deviceMethods(folder, data);
   for (const [key, value] of Object.entries(records ?? {})) {
     methods["kv.set"]?.({ key, value, page: "", number: 1 });
   }
 
-  await context.route(`${ORIGIN}/**`, async (route) => {
+  await page.route(`${ORIGIN}/**`, async (route) => {
     const { pathname: path, searchParams } = new URL(route.request().url());
     if (lost?.test(path)) return route.abort();
     if (!path.startsWith(DEVICE)) return serveFile(route, join(app, path));
@@ -123,7 +149,6 @@ async function openPage(
       await route.fulfill({ status: 400, json: { code, message } });
     }
   });
-  const page = await context.newPage();
   if (prepare) await page.addInitScript(prepare);
   if (heldTimers) await page.addInitScript(holdTimers, heldTimers);
   await page.goto(`${ORIGIN}/${html}`);

@@ -3,33 +3,33 @@ import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { type Browser, chromium, type Page } from "playwright-core";
+import type { BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { cariPerambanTanpaJendela } from "../../scripts/peramban.mjs";
 import { jalankanProgram } from "../../src/engine/eksekusi/program.ts";
 import {
   buildPreviewDocument,
   injectClientScript,
 } from "../../src/screens/preview/preview-document.ts";
+import { sharedBrowser } from "./browser.ts";
 
 const CONTOH = fileURLToPath(new URL("../../src/engine-texts/contoh", import.meta.url));
 
-let browser: Browser;
+let context: BrowserContext;
 let root: string;
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: cariPerambanTanpaJendela() ?? undefined });
+  context = await (await sharedBrowser()).newContext({ hasTouch: true });
   root = mkdtempSync(join(tmpdir(), "kawung-klien-"));
 });
 afterAll(async () => {
   rmSync(root, { recursive: true, force: true });
-  await browser.close();
+  await context.close();
 });
 
 /** `galat` collects what the page's scripts throw. */
 async function buka(berkas: string, akar: string): Promise<{ page: Page; galat: string[] }> {
   const { nilai, klien } = await jalankanProgram(join(akar, berkas), { root: akar });
   const html = injectClientScript(String(nilai), klien);
-  const page = await browser.newPage({ hasTouch: true });
+  const page = await context.newPage();
   const galat: string[] = [];
   page.on("pageerror", ({ message }) => galat.push(message));
   await page.setContent(buildPreviewDocument(berkas, "HTML", html, 360, () => null));

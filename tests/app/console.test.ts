@@ -143,11 +143,9 @@ test("the rows of a wide table stay below each other and scroll sideways togethe
   const rows = [`┌${"─".repeat(80)}┐`, `│${"x".repeat(80)}│`];
   await run(`echo '${rows[0]}' > t; echo '${rows[1]}' >> t; cat t`);
   const table = page.getByText(/^┌─+┐\s+│x+│$/);
-  const { scrollWidth, clientWidth, offsetHeight } = await table.evaluate((element) => {
-    if (!(element instanceof HTMLElement)) throw new Error("no element");
-    const { scrollWidth, clientWidth, offsetHeight } = element;
-    return { scrollWidth, clientWidth, offsetHeight };
-  });
-  expect(scrollWidth).toBeGreaterThan(clientWidth);
-  expect(offsetHeight).toBe(2 * 19);
+  const overflow = () =>
+    table.evaluate(({ scrollWidth, clientWidth }) => Math.sign(scrollWidth - clientWidth));
+  // The browser lays lines out once they come into view.
+  await expect.poll(overflow).toBe(1);
+  expect((await table.boundingBox())?.height).toBe(2 * 19);
 });

@@ -79,11 +79,20 @@ test("all results are replaced after a preview that still fits, and each file ca
   expect(await text(page, "b.indo")).toBe("teh\n");
 });
 
+/** So long a pattern may search without finding anything. */
+const PATIENCE_MS = 5000;
+
 test("a pattern that would run for ever is ended, and the next one searches again", async () => {
-  const page = await open({ "a.indo": `${"1".repeat(40)}!\n` });
+  const page = await open({ "a.indo": `${"1".repeat(40)}!\n` }, { heldTimers: PATIENCE_MS });
   await search(page, "(\\w|\\d)+$");
   await button(page, "Ekspresi reguler (regex)").tap();
-  await page.getByText(/Pola ini terlalu berat/).waitFor();
+  const reason = page.getByText(/Pola ini terlalu berat/);
+  await expect
+    .poll(async () => {
+      await fireTimers(page);
+      return reason.isVisible();
+    })
+    .toBe(true);
   await page.getByLabel("Kata atau pola yang dicari").fill("1!$");
   await page.getByText("1 hasil di 1 berkas").waitFor();
 });

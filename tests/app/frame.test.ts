@@ -1,36 +1,24 @@
 import type { Locator, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { type BuiltPage, buildPage, fireTimers, type PageOptions } from "./browser.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let stage: BuiltPage;
-/** Lends its browser's memory to the pages of the tests, which are new ones: so nothing is left of a visit. */
-let first: Page;
 beforeAll(async () => {
   stage = await buildPage("tests/app/stage.html");
-  first = await stage.open();
 }, 60_000);
+afterEach(() => stage.closePages());
 afterAll(() => stage.close());
 
 /** Behind the page is nothing but an empty one. */
-async function open({
-  width = 412,
-  height = 915,
-  prepare = prepareKeyboard,
-}: PageOptions = {}): Promise<Page> {
-  await first.evaluate(() => localStorage.clear());
-  const page = await first.context().newPage();
-  onTestFinished(() => page.close());
-  await page.addInitScript(prepare);
-  await page.setViewportSize({ width, height });
-  await page.goto(first.url());
+async function open(options: PageOptions = {}): Promise<Page> {
+  const page = await stage.open({ prepare: prepareKeyboard, ...options });
   await page.getByLabel("kode").waitFor();
   return page;
 }
 
 async function setInsets(page: Page, insets: Record<string, number>) {
   const session = await page.context().newCDPSession(page);
-  onTestFinished(() => session.detach());
   await session.send("Emulation.setSafeAreaInsetsOverride", { insets });
 }
 

@@ -2,7 +2,7 @@
 import { once } from "node:events";
 import { createServer } from "node:net";
 import { join } from "node:path";
-import type { Locator, Page } from "playwright-core";
+import { type Browser, chromium, type Locator, type Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { cariPeramban } from "../../scripts/peramban.mjs";
 import { penggerakSqlite } from "../../src/engine/basisdata/sqlite.ts";
@@ -56,11 +56,14 @@ kembalikan catat();
   "gaya.css": "h1 { color: rgb(1, 2, 3); }\n",
 };
 
+let browser: Browser;
 let app: RealApp;
 let page: Page;
 
 beforeAll(async () => {
-  app = await openRealApp(undefined, cariPeramban());
+  // Only a whole one has a page of its own for an address that is forbidden.
+  browser = await chromium.launch({ executablePath: cariPeramban() ?? "" });
+  app = await openRealApp(undefined, browser);
   page = app.page;
   await button("Tutup pengenalan pertama kali").tap();
 }, 120_000);
@@ -76,7 +79,10 @@ beforeEach(async () => {
   await button("Pratinjau").tap();
   await heading("Buku tamu").waitFor();
 });
-afterAll(() => app.close());
+afterAll(async () => {
+  await app.close();
+  await browser.close();
+});
 
 const button = (name: string | RegExp) => page.getByRole("button", { name });
 /** Two of them stand there while one page takes the other's place; the new one comes first. */

@@ -1,7 +1,6 @@
 /** Previewed pages in a real browser, in the frame that shows them: no origin, no network. */
-import { type Browser, chromium, type Frame, type Page } from "playwright-core";
+import type { Frame, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { cariPerambanTanpaJendela } from "../../scripts/peramban.mjs";
 import { parseFormMessage } from "../../src/screens/preview/forms.ts";
 import { attributeValue, scanTags } from "../../src/screens/preview/markup.ts";
 import { PREVIEW_ORIGIN, parsePreviewNavigation } from "../../src/screens/preview/navigation.ts";
@@ -18,17 +17,14 @@ import {
   prependToHead,
 } from "../../src/screens/preview/preview-document.ts";
 import { pengacak } from "../bantuan/acak.ts";
+import { sharedBrowser } from "./browser.ts";
 
-let browser: Browser;
 let page: Page;
 let messages: string[];
 let requests: string[];
 
 beforeAll(async () => {
-  const executablePath = cariPerambanTanpaJendela();
-  if (!executablePath) throw new Error("Chromium is missing.");
-  browser = await chromium.launch({ executablePath });
-  page = await browser.newPage();
+  page = await (await sharedBrowser()).newPage();
   await page.route("**", (route) => {
     const url = route.request().url();
     if (url === "http://localhost/") return route.fulfill({ contentType: "text/html", body: "" });
@@ -38,7 +34,7 @@ beforeAll(async () => {
   await page.exposeFunction("note", (text: string) => messages.push(text));
   await page.goto("http://localhost/");
 });
-afterAll(() => browser.close());
+afterAll(() => page.context().close());
 
 interface PreviewOptions {
   /** The workspace. */

@@ -1,9 +1,9 @@
 /** The whole app in Chromium, with a real device host and a data folder of its own behind it. */
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
-import { cariPerambanTanpaJendela } from "../../scripts/peramban.mjs";
+import type { Browser, Page } from "playwright-core";
 import { buildHost, Host, temporaryFolder } from "../device/host.ts";
+import { sharedBrowser } from "./browser.ts";
 
 export interface RealApp {
   page: Page;
@@ -17,16 +17,12 @@ export interface RealApp {
   close(): Promise<void>;
 }
 
-export async function openRealApp(
-  prepare?: () => void,
-  program = cariPerambanTanpaJendela(),
-): Promise<RealApp> {
+export async function openRealApp(prepare?: () => void, browser?: Browser): Promise<RealApp> {
   const built = await buildHost("tests/app/whole-app.html");
   const data = temporaryFolder();
   const faults = join(data, "faults.json");
   const preload = fileURLToPath(new URL("../device/faults.mjs", import.meta.url));
-  const browser: Browser = await chromium.launch({ executablePath: program ?? "" });
-  const context: BrowserContext = await browser.newContext({
+  const context = await (browser ?? (await sharedBrowser())).newContext({
     viewport: { width: 412, height: 915 },
     isMobile: true,
     hasTouch: true,
@@ -53,7 +49,7 @@ export async function openRealApp(
       Object.assign(app, await start());
     },
     async close() {
-      await browser.close();
+      await context.close();
       await app.host.stop();
       built.remove();
     },

@@ -16,7 +16,7 @@ export function sharePage(
   return async (special) => {
     if (special) {
       const own = await built().open({ ...usual, ...special });
-      onTestFinished(() => own.context().close());
+      onTestFinished(() => own.close());
       return own;
     }
     if (shared) await clear(shared);
@@ -24,7 +24,7 @@ export function sharePage(
     const page = shared;
     onTestFailed(async () => {
       shared = null;
-      await page.context().close();
+      await page.close();
     });
     return page;
   };

@@ -1,11 +1,10 @@
 /** The built app with a real shell behind it, as a phone shows them. */
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { type Browser, type CDPSession, chromium, type Frame, type Page } from "playwright-core";
+import type { BrowserContext, CDPSession, Frame, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { cariPerambanTanpaJendela } from "../../scripts/peramban.mjs";
 import { buildHost, Host, isAlive, temporaryFolder } from "../device/host.ts";
-import { fireTimers, holdTimers } from "./browser.ts";
+import { fireTimers, holdTimers, sharedBrowser } from "./browser.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 /** After it a finger that rests counts as held. */
@@ -13,7 +12,7 @@ const LONG_PRESS_MS = 450;
 
 let built: Awaited<ReturnType<typeof buildHost>>;
 let host: Host;
-let browser: Browser;
+let context: BrowserContext;
 let page: Page;
 let fingers: CDPSession;
 let workspace: string;
@@ -23,8 +22,7 @@ beforeAll(async () => {
   const data = temporaryFolder();
   workspace = join(data, "documents/kawung-ide/workspace");
   host = await Host.start(built.programs, data, { environment: { SHELL: "/bin/sh", PS1: "$ " } });
-  browser = await chromium.launch({ executablePath: cariPerambanTanpaJendela() ?? "" });
-  const context = await browser.newContext({
+  context = await (await sharedBrowser()).newContext({
     viewport: { width: 412, height: 915 },
     isMobile: true,
     hasTouch: true,
@@ -41,7 +39,7 @@ beforeAll(async () => {
 }, 90_000);
 
 afterAll(async () => {
-  await browser?.close();
+  await context?.close();
   await host?.stop();
   built?.remove();
 });
@@ -57,6 +55,10 @@ const screenShows = (text: RegExp) => expect.poll(screenText).toMatch(text);
 /** The frame's element; programs of the app have a frame, too. */
 const terminalBox = () => page.locator("iframe[title='Terminal sistem']");
 const key = (name: string) => page.getByRole("button", { name, exact: true });
+
+/** The frame gets it a moment after the tap that gives it back. */
+const hasKeyboard = () =>
+  expect.poll(async () => (await terminalFrame()).evaluate(() => document.hasFocus())).toBe(true);
 
 async function run(command: string, shows: RegExp): Promise<void> {
   await page.keyboard.type(`clear; ${command}\n`);
@@ -244,6 +246,7 @@ test("on a small phone pasting and copying are at hand, and messages take no roo
   await page.getByRole("textbox", { name: /Teks pencarian/ }).waitFor();
   expect(await height()).toBe(before);
   await key("Tutup pencarian terminal").tap();
+  await hasKeyboard();
   await moveKeyboard(page, 0);
   await page.setViewportSize({ width: 412, height: 915 });
 });
@@ -326,6 +329,7 @@ test("text is found in the history, and the keyboard goes back to the shell", as
   await key("Kemunculan sebelumnya").tap();
   await page.getByText(/^(\d+)\/\1$/).waitFor();
   await key("Tutup pencarian terminal").tap();
+  await hasKeyboard();
   await run("echo kem''bali", /kembali/);
 });
 

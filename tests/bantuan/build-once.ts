@@ -5,25 +5,19 @@
 import { existsSync, mkdirSync, mkdtempSync, rmdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { inject } from "vitest";
-import type { TestProject } from "vitest/node";
 import { testPages } from "./test-pages.ts";
-
-declare module "vitest" {
-  interface ProvidedContext {
-    /** Folder for this run's build. */
-    build: string;
-  }
-}
 
 export const PROJECT = fileURLToPath(new URL("../..", import.meta.url));
 const WAIT_MS = 50;
 
-/** Vitest calls this before all tests, and what it returns after them. */
-export default function setup({ provide }: TestProject): () => void {
+/** Vitest calls this before all tests, for each of its projects, and what it returns after them. */
+export default function setup(): () => void {
+  const { env } = process;
   mkdirSync(join(PROJECT, "dist"), { recursive: true });
-  const folder = mkdtempSync(join(PROJECT, "dist", ".test-"));
-  provide("build", folder);
+  const folder = (env.TEST_BUILD ??= mkdtempSync(join(PROJECT, "dist", ".test-")));
+  // To read them takes a Node.js as long as its whole start, and the tests start hundreds.
+  env.TEST_CERTIFICATES ??= env.NODE_EXTRA_CA_CERTS ?? "";
+  delete env.NODE_EXTRA_CA_CERTS;
   return () => rmSync(folder, { recursive: true, force: true });
 }
 
@@ -41,7 +35,7 @@ export function buildEngineOnce(): Promise<string> {
 }
 
 async function once(name: string, build: (folder: string) => Promise<void>): Promise<string> {
-  const folder = join(inject("build"), name);
+  const folder = join(process.env.TEST_BUILD ?? "", name);
   const done = `${folder}-done`;
   const begun = `${folder}-begun`;
   while (!existsSync(done)) {
@@ -74,6 +68,9 @@ async function buildAll(folder: string): Promise<void> {
   const { build } = await import("vite");
   const common = { root: PROJECT, logLevel: "error" } as const;
   const pages = testPages(PROJECT);
+  // Vitest has another word there, by which React would do all its work twice.
+  const { NODE_ENV } = process.env;
+  process.env.NODE_ENV = "production";
   await Promise.all([
     build({
       ...common,
@@ -88,5 +85,7 @@ async function buildAll(folder: string): Promise<void> {
         rolldownOptions: { input: [join(PROJECT, "index.html"), ...pages.files] },
       },
     }),
-  ]);
+  ]).finally(() => {
+    process.env.NODE_ENV = NODE_ENV;
+  });
 }

@@ -121,9 +121,10 @@ describe("a lost connection", () => {
   it("is taken up where it broke off, and a request sent twice runs once", async () => {
     const session = await start();
     await type(session, "until [ -e putus ]; do sleep 0.1; done; echo sel\\esai; exit\n");
-    const seen = channel.messages.findLast(({ number }) => number)?.number ?? 0;
     channel.socket.terminate();
     await once(channel.socket, "close");
+    // Until then the host hears of each message that has arrived, and forgets it.
+    const seen = channel.messages.findLast(({ number }) => number)?.number ?? 0;
     writeFileSync(join(project, "putus"), "");
     // The shell ends while nobody listens.
     await expect.poll(() => host.call(PAGE, "lease.take")).toMatchObject({ sessions: [] });

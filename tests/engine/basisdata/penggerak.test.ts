@@ -15,7 +15,13 @@ async function siapkanBetterSqlite() {
   const ada = penggerakBetterSqlite();
   if (ada) return ada;
   const perintah = [...programNpm(), "rebuild", "better-sqlite3", "--ignore-scripts=false"];
-  await jalankanDiam(perintah).catch(() => {});
+  // What is not optimized is compiled in a third of the time.
+  const env = {
+    CFLAGS: "-O0",
+    CXXFLAGS: "-O0",
+    NODE_EXTRA_CA_CERTS: process.env.TEST_CERTIFICATES ?? "",
+  };
+  await jalankanDiam(perintah, { env }).catch(() => {});
   return penggerakBetterSqlite();
 }
 
