@@ -308,7 +308,12 @@ test("a word of a running log can be copied, and the message takes no room from 
   await page.getByText("Teks terpilih disalin.").waitFor();
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^baris-\d+$/);
   expect(await terminalBox().boundingBox()).toEqual(before);
-  await key("Kirim Ctrl+C").tap();
+  // A shell that is just beginning a command can miss it.
+  const interrupt = async () => {
+    await key("Kirim Ctrl+C").tap();
+    return screenText();
+  };
+  await expect.poll(interrupt, { interval: 500 }).toMatch(/\$\s*$/);
   await page.getByText("berjalan ·").waitFor();
 });
 
