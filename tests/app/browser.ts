@@ -63,16 +63,25 @@ let running: Promise<Browser> | null = null;
 
 /** One for all test files of a process. Each closes what it has opened there, but not the browser. */
 export function sharedBrowser(): Promise<Browser> {
+  running ??= startBrowser().catch((error) => {
+    running = null;
+    throw error;
+  });
+  return running;
+}
+
+async function startBrowser(): Promise<Browser> {
   const executablePath = cariPerambanTanpaJendela();
   if (!executablePath) throw new Error("Chromium is missing.");
-  const forget = () => {
+  // Pages that follow each other in a process begin sooner.
+  const browser = await chromium.launch({
+    executablePath,
+    args: ["--renderer-process-limit=1"],
+  });
+  browser.on("disconnected", () => {
     running = null;
-  };
-  if (running === null) {
-    running = chromium.launch({ executablePath, args: ["--renderer-process-limit=1"] });
-    running.then((browser) => browser.on("disconnected", forget), forget);
-  }
-  return running;
+  });
+  return browser;
 }
 
 /**
@@ -117,9 +126,9 @@ async function openPage(
   }: PageOptions,
 ): Promise<Page> {
   const page = await context.newPage();
-  const browser = await context.newCDPSession(page);
-  await browser.send("Storage.clearDataForOrigin", { origin: ORIGIN, storageTypes: "all" });
-  await browser.detach();
+  const session = await context.newCDPSession(page);
+  await session.send("Storage.clearDataForOrigin", { origin: ORIGIN, storageTypes: "all" });
+  await session.detach();
   await page.setViewportSize({ width, height });
   await page.emulateMedia({ colorScheme });
   const data = mkdtempSync(join(tmpdir(), "kawung-page-"));

@@ -69,7 +69,7 @@ function largeProject(): Record<string, string | Uint8Array> {
     "gambar/besar.png": BYTES,
     "é/日本語 🙂.indo": "konsol.catat(1);",
   };
-  for (let i = 0; i < 600; i++)
+  for (let i = 0; i < 2000; i++)
     files[`modul ${i % 40}/b${i}.indo`] = `tetap a = ${i};\n`.repeat(i % 30);
   return files;
 }
@@ -116,12 +116,12 @@ function unpack(archive: Buffer): Map<string, string> {
   return new Map(entries.sort(([a], [b]) => (a < b ? -1 : 1)));
 }
 
-test("a project of hundreds of files comes back byte for byte, by folder and by ZIP", async () => {
+test("a project of two thousand files comes back byte for byte, by folder and by ZIP", async () => {
   writeTree(largeProject());
   const before = treeOf(app.root);
   await openFolder("cadangan");
-  expect(await exportFolder()).toMatchObject({ ok: true, count: 606 });
-  expect(await exportZip()).toMatchObject({ ok: true, count: 606, fileName: "Toko-Kopi.zip" });
+  expect(await exportFolder()).toMatchObject({ ok: true, count: 2006 });
+  expect(await exportZip()).toMatchObject({ ok: true, count: 2006, fileName: "Toko-Kopi.zip" });
   const archive = await readDevice("Toko-Kopi.zip");
   await app.page.evaluate(() => window.device.removeEntry("Toko-Kopi.zip"));
   expect(unpack(archive)).toEqual(before);
@@ -133,7 +133,7 @@ test("a project of hundreds of files comes back byte for byte, by folder and by 
   }
 
   writeTree({ "lain.txt": "" });
-  expect(await importFolder()).toMatchObject({ ok: true, name: "cadangan", count: 606 });
+  expect(await importFolder()).toMatchObject({ ok: true, name: "cadangan", count: 2006 });
   expect(treeOf(app.root)).toEqual(before);
 }, 300_000);
 

@@ -124,7 +124,7 @@ describe("a page in a browser", () => {
       Object.defineProperty(document, "visibilityState", { value: "hidden", configurable: true });
       const reasons: string[] = [];
       const write = async (length: number) => {
-        for (let turn = 0; turn < 15; turn++) {
+        for (let turn = 0; turn < 150; turn++) {
           const done = platform.keyValue.set(`samping-${length}`, "a".repeat(length));
           await done.catch((error) => reasons.push(String(error)));
         }
