@@ -186,11 +186,16 @@ export function holdTimers(length: number): void {
       for (const work of due) work();
       return due.length;
     },
+    releaseTimers() {
+      Object.assign(window, { setTimeout: start, clearTimeout: clear });
+    },
   });
 }
 
 /** Returns how many there were. */
 export const fireTimers = (page: Page | Frame) => page.evaluate<number>("fireTimers()");
+/** New timers run by themselves again. */
+export const releaseTimers = (page: Page) => page.evaluate("releaseTimers()");
 
 /**
  * Two taps, a tenth of a second apart on the browser's clock, however long the machine takes for them.

@@ -9,16 +9,7 @@ beforeAll(async () => {
   built = await buildPage("tests/app/code-editor.html");
 }, 120_000);
 afterAll(() => built.close());
-const openPage = sharePage(
-  () => built,
-  (page) =>
-    page.evaluate(async () => {
-      const { replaceWorkspace, openFile } = window.editorStage.workspace;
-      replaceWorkspace({ "kosong.txt": "" }, "kosong");
-      openFile("kosong.txt");
-      await new Promise(requestAnimationFrame);
-    }),
-);
+const openPage = sharePage(() => built);
 
 const FILE = "coba.js";
 
@@ -85,16 +76,10 @@ class Typist {
 async function open(marked: string, path = FILE, options?: PageOptions): Promise<Typist> {
   const page = await openPage(options);
   const { text, selection } = parseMarked(marked);
-  await page.waitForFunction(() => window.editorStage.workspace.getState().ready);
-  await page.evaluate(
-    async ([file, content]) => {
-      const { createFile, setContent, openFile } = window.editorStage.workspace;
-      await createFile(file);
-      setContent(file, content);
-      openFile(file);
-    },
-    [path, text] as const,
-  );
+  await page.evaluate(([file, content]) => window.editorStage.beginAnew(file, content), [
+    path,
+    text,
+  ] as const);
   const field = page.locator(`textarea[aria-label="Editor ${path}"]:visible`);
   await field.evaluate((element: HTMLTextAreaElement, { start, end }) => {
     element.focus();
@@ -271,11 +256,16 @@ describe("the text and the workspace", () => {
         if (isFull && /write/i.test(method)) throw new Error("Disk penuh");
       },
     });
+    const { page } = typist;
+    await page.evaluate(async (file) => {
+      await window.editorStage.workspace.createFile("lain.css");
+      window.editorStage.workspace.openFile(file);
+    }, FILE);
+    await page.getByLabel(`Editor ${FILE}`).first().waitFor();
     isFull = true;
     await typist.commit(" dua");
-    const { page } = typist;
-    await page.evaluate(() => window.editorStage.workspace.openFile("gaya.css"));
-    await page.getByLabel("Editor gaya.css").first().waitFor();
+    await page.evaluate(() => window.editorStage.workspace.openFile("lain.css"));
+    await page.getByLabel("Editor lain.css").first().waitFor();
     await page.evaluate((file) => window.editorStage.workspace.openFile(file), FILE);
     await page.getByLabel(`Editor ${FILE}`).first().focus();
     await typist.expectText("satu dua|");

@@ -1,22 +1,34 @@
 /** The Editor tab as its user has it: the real workspace behind it, on a phone's screen. */
 import type { CDPSession, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { type BuiltPage, buildPage, doubleTap, fireTimers, type PageOptions } from "./browser.ts";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import {
+  type BuiltPage,
+  buildPage,
+  doubleTap,
+  fireTimers,
+  holdTimers,
+  releaseTimers,
+} from "./browser.ts";
+import { sharePage } from "./shared-page.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let built: BuiltPage;
 beforeAll(async () => {
   built = await buildPage("tests/app/whole-app.html");
 }, 120_000);
-afterEach(() => built.closePages());
 afterAll(() => built.close());
 
 const SETTINGS = { "kawung-ide.settings.v1": JSON.stringify({ onboardingSeen: true }) };
+const openPage = sharePage(() => built, { records: SETTINGS, prepare: prepareKeyboard });
 
-async function open(files: Record<string, string>, options: PageOptions = {}): Promise<Page> {
-  const page = await built.open({ records: SETTINGS, ...options });
-  await button(page, "Buka daftar berkas").waitFor();
-  await page.evaluate((files) => window.app.workspace.replaceWorkspace(files, "toko"), files);
+async function open(
+  files: Record<string, string>,
+  { width = 412, height = 915 } = {},
+): Promise<Page> {
+  const page = await openPage();
+  await page.setViewportSize({ width, height });
+  await moveKeyboard(page, 0);
+  await page.evaluate((files) => window.app.beginAnew(files), files);
   return page;
 }
 
@@ -83,7 +95,8 @@ test("all results are replaced after a preview that still fits, and each file ca
 const PATIENCE_MS = 5000;
 
 test("a pattern that would run for ever is ended, and the next one searches again", async () => {
-  const page = await open({ "a.indo": `${"1".repeat(40)}!\n` }, { heldTimers: PATIENCE_MS });
+  const page = await open({ "a.indo": `${"1".repeat(40)}!\n` });
+  await page.evaluate(holdTimers, PATIENCE_MS);
   await search(page, "(\\w|\\d)+$");
   await button(page, "Ekspresi reguler (regex)").tap();
   const reason = page.getByText(/Pola ini terlalu berat/);
@@ -95,6 +108,7 @@ test("a pattern that would run for ever is ended, and the next one searches agai
     .toBe(true);
   await page.getByLabel("Kata atau pola yang dicari").fill("1!$");
   await page.getByText("1 hasil di 1 berkas").waitFor();
+  await releaseTimers(page);
 });
 
 test("back closes what was opened last", async () => {
@@ -150,7 +164,8 @@ class Finger {
 }
 
 test("a long press opens the options of a file, a movement does not, and no tap follows", async () => {
-  const page = await open({ "a.indo": "", "b.indo": "" }, { heldTimers: LONG_PRESS_MS });
+  const page = await open({ "a.indo": "", "b.indo": "" });
+  await page.evaluate(holdTimers, LONG_PRESS_MS);
   const finger = new Finger(await page.context().newCDPSession(page));
   await button(page, "Buka daftar berkas").tap();
   const box = await button(page, "Buka b.indo").boundingBox();
@@ -169,6 +184,7 @@ test("a long press opens the options of a file, a movement does not, and no tap 
   await finger.touch("touchEnd");
   await page.getByRole("dialog", { name: "b.indo" }).getByText("Duplikat").waitFor();
   expect(await active(page)).toBe("a.indo");
+  await releaseTimers(page);
 });
 
 test("a new file is named at once, in the folder whose options were open", async () => {
@@ -305,10 +321,7 @@ test.each([
   ["a keyboard on a small phone", 360, 568, 250],
 ])("%s shows the question that waits, the text, and what was opened last", async (...row) => {
   const [, width, height, keyboard] = row;
-  const page = await open(
-    { "a.indo": "tetap a = 1;" },
-    { width, height, prepare: prepareKeyboard },
-  );
+  const page = await open({ "a.indo": "tetap a = 1;" }, { width, height });
   await page.evaluate(() => window.app.workspace.trustWorkspace());
   await button(page, "Cari di berkas ini").tap();
   await moveKeyboard(page, keyboard);

@@ -4,12 +4,11 @@ import type { BuiltPage, PageOptions } from "./browser.ts";
 
 /**
  * Returns what opens a page for a test. Tests that ask for nothing special share one, since to start a page
- * takes longer than most of them. `clear` takes away what the last one has left; after a failure the next
- * one has a new page.
+ * takes longer than most of them: each begins by clearing away what the last one has left there. After a
+ * failure the next one has a new page.
  */
 export function sharePage(
   built: () => BuiltPage,
-  clear: (page: Page) => Promise<unknown>,
   usual: PageOptions = {},
 ): (special?: PageOptions) => Promise<Page> {
   let shared: Page | null = null;
@@ -19,7 +18,6 @@ export function sharePage(
       onTestFinished(() => own.close());
       return own;
     }
-    if (shared) await clear(shared);
     shared ??= await built().open(usual);
     const page = shared;
     onTestFailed(async () => {

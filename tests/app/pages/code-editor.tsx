@@ -13,6 +13,7 @@ import { useIdeTheme } from "../../../src/ui/theme/theme.ts";
 import { languageOf } from "../../../src/workspace/model/language-packs.ts";
 import type { Diagnostic } from "../../../src/workspace/model/problems.ts";
 import * as workspace from "../../../src/workspace/store.ts";
+import { leaveScreens } from "../begin-anew.ts";
 
 interface View {
   reveal: RevealTarget | null;
@@ -21,13 +22,20 @@ interface View {
 }
 
 const NO_DIAGNOSTICS: readonly Diagnostic[] = [];
-const view = createStore<View>({ reveal: null, keyboard: 0 });
+const START: View = { reveal: null, keyboard: 0 };
+const view = createStore(START);
 
 const stage = {
   workspace,
   set: (fields: Partial<View>) => view.set({ ...view.get(), ...fields }),
   reveal: (path: string, place: RevealPlace) =>
     stage.set({ reveal: createRevealTarget(path, place) }),
+  /** Opens the only file of a new workspace. */
+  async beginAnew(path: string, text: string) {
+    await leaveScreens();
+    view.set(START);
+    workspace.replaceWorkspace({ [path]: text }, "toko");
+  },
 };
 declare global {
   interface Window {

@@ -1,0 +1,20 @@
+/** For pages that several tests use in turn: each finds the app as if nobody had touched it. */
+import { tapOrder } from "../../src/platform/presses.ts";
+import { currentAppDialog, dismissAppDialog } from "../../src/ui/dialog/queue.ts";
+import { publish } from "../../src/workspace/store/state.ts";
+import { initWorkspace } from "../../src/workspace/store.ts";
+
+const NO_TAP = { timeStamp: 0, clientX: 0, clientY: 0, detail: 0 };
+
+/** Takes all screens away, with what was typed and opened there. They come anew once the workspace is ready. */
+export async function leaveScreens(): Promise<void> {
+  await initWorkspace();
+  publish({ ready: false });
+  do {
+    while (currentAppDialog()) dismissAppDialog();
+    await new Promise((next) => setTimeout(next));
+    // Whatever was open steps back through the browser's history.
+  } while (currentAppDialog() || history.state !== null);
+  // The next tap is nobody's second one.
+  tapOrder(NO_TAP, document.body, 0);
+}
