@@ -18,3 +18,8 @@ export async function leaveScreens(): Promise<void> {
   // The next tap is nobody's second one.
   tapOrder(NO_TAP, document.body, 0);
 }
+
+/** For whom the workspace itself does not matter. */
+export function returnToScreens(): void {
+  publish({ ready: true });
+}

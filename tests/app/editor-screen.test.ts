@@ -7,9 +7,10 @@ import {
   doubleTap,
   fireTimers,
   holdTimers,
+  type PageOptions,
   releaseTimers,
 } from "./browser.ts";
-import { sharePage } from "./shared-page.ts";
+import { resizePage, sharePage } from "./shared-page.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let built: BuiltPage;
@@ -23,10 +24,10 @@ const openPage = sharePage(() => built, { records: SETTINGS, prepare: prepareKey
 
 async function open(
   files: Record<string, string>,
-  { width = 412, height = 915 } = {},
+  { width, height }: Pick<PageOptions, "width" | "height"> = {},
 ): Promise<Page> {
   const page = await openPage();
-  await page.setViewportSize({ width, height });
+  await resizePage(page, width, height);
   await moveKeyboard(page, 0);
   await page.evaluate((files) => window.app.beginAnew(files), files);
   return page;

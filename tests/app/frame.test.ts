@@ -1,18 +1,28 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { type BuiltPage, buildPage, fireTimers, type PageOptions } from "./browser.ts";
+import { resizePage, sharePage } from "./shared-page.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 let stage: BuiltPage;
 beforeAll(async () => {
   stage = await buildPage("tests/app/stage.html");
 }, 60_000);
-afterEach(() => stage.closePages());
 afterAll(() => stage.close());
+const openPage = sharePage(() => stage, { prepare: prepareKeyboard });
 
-/** Behind the page is nothing but an empty one. */
-async function open(options: PageOptions = {}): Promise<Page> {
-  const page = await stage.open({ prepare: prepareKeyboard, ...options });
+async function open({ width, height }: Pick<PageOptions, "width" | "height"> = {}): Promise<Page> {
+  const page = await openPage();
+  await resizePage(page, width, height);
+  await moveKeyboard(page, 0);
+  await page.evaluate(() => window.stage.beginAnew());
+  await page.getByLabel("kode").waitFor();
+  return page;
+}
+
+/** Behind it is nothing but an empty one. */
+async function openNew(options: PageOptions = {}): Promise<Page> {
+  const page = await openPage(options);
   await page.getByLabel("kode").waitFor();
   return page;
 }
@@ -20,6 +30,7 @@ async function open(options: PageOptions = {}): Promise<Page> {
 async function setInsets(page: Page, insets: Record<string, number>) {
   const session = await page.context().newCDPSession(page);
   await session.send("Emulation.setSafeAreaInsetsOverride", { insets });
+  await expect.poll(() => page.evaluate(() => window.stage.getInsets())).toMatchObject(insets);
 }
 
 /** What the page noted since the last call. */
@@ -54,7 +65,7 @@ describe("tabs", () => {
   });
 
   test("a screen whose program does not arrive can be asked for again", async () => {
-    const page = await open();
+    const page = await openNew();
     await page.evaluate(() => {
       window.stage.offline = true;
     });
@@ -82,6 +93,7 @@ describe("tabs", () => {
       await expect.poll(async () => (await bar.boundingBox())?.height).toBe(expected);
       expect(await label.count()).toBe(labels);
     }
+    await setInsets(page, { bottom: 0 });
   });
 
   /** As the device does it for a user who reads text half as large again. */
@@ -91,24 +103,20 @@ describe("tabs", () => {
     document.adoptedStyleSheets = [sheet];
   }
 
-  test.each<PageOptions>([
-    { width: 320, height: 568 },
-    { width: 360, height: 640, prepare: enlargeText },
-  ])(
-    "on a narrow phone the labels keep apart from each other and from the edge (%#)",
-    async (options) => {
-      const { width = 0 } = options;
-      const page = await open(options);
-      const labels = page.getByRole("tablist").locator("span:not(.icon)");
-      let free = 0;
-      for (const label of await labels.all()) {
-        const { x, width } = (await label.boundingBox()) ?? { x: 0, width: 0 };
-        expect(x).toBeGreaterThan(free);
-        free = x + width + 3;
-      }
-      expect(free).toBeLessThanOrEqual(width);
-    },
-  );
+  test.each([
+    ["on a narrow phone", open, { width: 320, height: 568 }],
+    ["where text is large", openNew, { width: 360, height: 640, prepare: enlargeText }],
+  ])("%s the labels keep apart from each other and from the edge", async (_, open, options) => {
+    const page = await open(options);
+    const labels = page.getByRole("tablist").locator("span:not(.icon)");
+    let free = 0;
+    for (const label of await labels.all()) {
+      const { x, width } = (await label.boundingBox()) ?? { x: 0, width: 0 };
+      expect(x).toBeGreaterThan(free);
+      free = x + width + 3;
+    }
+    expect(free).toBeLessThanOrEqual(options.width);
+  });
 
   test("the soft keyboard takes the place of the bar", async () => {
     const page = await open();
@@ -121,7 +129,7 @@ describe("tabs", () => {
 
 describe("back button", () => {
   test("closes what is on top, step by step, and leaves the page last", async () => {
-    const page = await open();
+    const page = await openNew();
     await tab(page, "Konsol").tap();
     await page.evaluate(() => window.stage.push("/settings"));
     await page.getByRole("heading", { name: "Setelan" }).waitFor();
@@ -143,7 +151,7 @@ describe("back button", () => {
   });
 
   test("layers that close by themselves leave no step behind, and a reload none too many", async () => {
-    const page = await open();
+    const page = await openNew();
     await page.getByText("menu", { exact: true }).tap();
     await page.getByRole("menuitem", { name: "Hapus" }).tap();
     await page.getByRole("button", { name: "OK" }).tap();
@@ -168,8 +176,9 @@ describe("back button", () => {
       // The limit for the step, and what follows it, come before the browser's answer.
       const early = [400, undefined];
       const setTimeout = (work: () => void, ms?: number, ...rest: unknown[]) => {
-        if (early.length === 0 || ms !== early[0]) return start(work, ms, ...rest);
+        if (ms !== early[0]) return start(work, ms, ...rest);
         early.shift();
+        if (early.length === 0) Object.assign(window, { setTimeout: start });
         queueMicrotask(work);
         return 0;
       };
@@ -214,10 +223,12 @@ describe("dialogs", () => {
         // Both at one time, however late the next frame comes.
         const { timeStamp } = new MouseEvent("click");
         for (let i = 0; i < 2; i++) {
+          const place = document.elementFromPoint(x, y);
+          place?.dispatchEvent(new PointerEvent("pointerdown", tap));
           const click = Object.defineProperty(new MouseEvent("click", tap), "timeStamp", {
             value: timeStamp,
           });
-          document.elementFromPoint(x, y)?.dispatchEvent(click);
+          place?.dispatchEvent(click);
           await new Promise(requestAnimationFrame);
         }
       },
@@ -302,6 +313,7 @@ test("the overflow menu closes before its item acts, and only closes on a tap be
   await page.getByText("menu", { exact: true }).tap();
   await page.getByRole("menuitem", { name: "Hapus" }).tap();
   expect(await takeLog(page)).toEqual(["close menu", "hapus"]);
+  await setInsets(page, { top: 0 });
 });
 
 test("shared controls say what they are, and a disabled one does nothing", async () => {

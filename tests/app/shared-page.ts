@@ -27,3 +27,14 @@ export function sharePage(
     return page;
   };
 }
+
+/** Resolves when the page has heard of it. */
+export async function resizePage(page: Page, width = 412, height = 915): Promise<void> {
+  const size = page.viewportSize();
+  if (size?.width === width && size.height === height) return;
+  await page.setViewportSize({ width, height });
+  await page.waitForFunction(
+    (size) => `${innerWidth} ${innerHeight}` === size,
+    `${width} ${height}`,
+  );
+}

@@ -7,6 +7,7 @@ import { useEffect, useState } from "react";
 import * as RootLayout from "../../../src/app/RootLayout.tsx";
 import { createRouteTable, startRouter } from "../../../src/app/router.tsx";
 import * as TabLayout from "../../../src/app/TabLayout.tsx";
+import { getInsets } from "../../../src/platform/insets.ts";
 import * as navigation from "../../../src/platform/navigation.ts";
 import { createStore, useStore } from "../../../src/platform/store.ts";
 import { Button } from "../../../src/ui/controls/Button.tsx";
@@ -16,6 +17,7 @@ import { NamePrompt } from "../../../src/ui/dialog/NamePrompt.tsx";
 import { OverflowMenu } from "../../../src/ui/dialog/OverflowMenu.tsx";
 import * as dialogs from "../../../src/ui/dialog/queue.ts";
 import { SafeArea } from "../../../src/ui/layout/SafeArea.tsx";
+import { leaveScreens, returnToScreens } from "../begin-anew.ts";
 
 const log: string[] = [];
 const note = (text: string) => () => {
@@ -27,6 +29,7 @@ const ticks = createStore(0);
 const stage = {
   ...dialogs,
   ...navigation,
+  getInsets,
   log,
   note,
   /** While set, the documentation's program does not arrive. */
@@ -34,6 +37,12 @@ const stage = {
   /** Changes a store that every test screen reads. */
   tick() {
     ticks.set(ticks.get() + 1);
+  },
+  async beginAnew() {
+    await leaveScreens();
+    log.length = 0;
+    ticks.set(0);
+    returnToScreens();
   },
 };
 declare global {
