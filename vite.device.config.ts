@@ -1,8 +1,10 @@
 import { defineConfig } from "vite";
 
-/** The device host: four programs for Node.js. The packages that they use stay outside. */
+/** The device host: four programs for Node.js. The packages that they use stay outside, but for `ws`. */
 export default defineConfig({
   publicDir: false,
+  // To import a CommonJS package, Node.js first reads what it exports, which takes as long as its own start.
+  ssr: { noExternal: ["ws"] },
   build: {
     ssr: true,
     target: "node20",
