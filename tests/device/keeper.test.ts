@@ -1,4 +1,5 @@
 import { once } from "node:events";
+import { globalAgent } from "node:http";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from "vitest";
 import { buildHost, Host, isAlive, temporaryFolder } from "./host.ts";
 
@@ -36,6 +37,9 @@ it("goes on with the open page where the system has ended its host", async () =>
   const closed = once(before.socket, "close");
   await killHost();
   await closed;
+  // A request that takes a connection of the host before fails.
+  const { host } = new URL(keeper.origin);
+  await expect.poll(() => Object.keys(globalAgent.freeSockets).join()).not.toContain(host);
 
   // With the same secrets, and without a question to the user.
   expect(await keeper.call(PAGE, "kv.get", { key: "a" })).toBe("satu");
