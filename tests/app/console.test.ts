@@ -1,23 +1,29 @@
 /** The Konsol tab of the real app: what a thumb and a composing keyboard do to it. */
 import type { CDPSession, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { type BuiltPage, buildPage } from "./browser.ts";
+import type {} from "./pages/whole-app.ts";
+import { sharePage } from "./shared-page.ts";
 
 let built: BuiltPage;
 let page: Page;
 let keyboard: CDPSession;
 
 beforeAll(async () => {
-  built = await buildPage("index.html");
+  built = await buildPage("tests/app/whole-app.html");
 }, 120_000);
 afterAll(() => built.close());
+const openPage = sharePage(() => built);
 beforeEach(async () => {
-  page = await built.open();
+  page = await openPage();
+  await page.evaluate(async () => {
+    await window.app.beginAnew({ "kosong.txt": "" });
+    window.app.workspace.trustWorkspace();
+  });
   keyboard = await page.context().newCDPSession(page);
   await page.getByRole("tab", { name: "Konsol" }).tap();
   await field().tap();
 });
-afterEach(() => built.closePages());
 
 const field = () => page.getByLabel("Masukan konsol");
 const press = (label: string) => page.getByLabel(label, { exact: true }).tap();
