@@ -5,6 +5,7 @@
 import { existsSync, mkdirSync, mkdtempSync, rmdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
+import type { Rolldown } from "vite";
 import { testPages } from "./test-pages.ts";
 
 export const PROJECT = fileURLToPath(new URL("../..", import.meta.url));
@@ -82,10 +83,32 @@ async function buildAll(folder: string): Promise<void> {
       plugins: [pages.plugin],
       build: {
         outDir: join(folder, "app"),
-        rolldownOptions: { input: [join(PROJECT, "index.html"), ...pages.files] },
+        rolldownOptions: {
+          input: [join(PROJECT, "index.html"), ...pages.files],
+          output: { strictExecutionOrder: true, codeSplitting: { groups: [asForUsers()] } },
+        },
       },
     }),
   ]).finally(() => {
     process.env.NODE_ENV = NODE_ENV;
   });
+}
+
+/**
+ * What the app loads at its start comes in one file, as in the build for users. Bundlers would else split
+ * it into dozens, by which of the pages needs what. Each module there runs only when a page imports it.
+ */
+function asForUsers(): Rolldown.CodeSplittingGroup {
+  const start = new Set<string>();
+  const collect = (id: string, context: Rolldown.ChunkingContext) => {
+    if (start.has(id)) return;
+    start.add(id);
+    for (const next of context.getModuleInfo(id)?.importedIds ?? []) collect(next, context);
+  };
+  return {
+    name(id, context) {
+      if (start.size === 0) collect(join(PROJECT, "src/app/main.tsx"), context);
+      return start.has(id) ? "start" : null;
+    },
+  };
 }
