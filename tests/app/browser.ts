@@ -1,12 +1,5 @@
-/**
- * Opens built pages of the app in Chromium as a phone would show them. Nothing listens on a port: the
- * browser's requests are answered from the build and by the device host's own methods, which work in
- * a folder that goes away with the page.
- */
-import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+/** Opens built pages of the app in Chromium as a phone would show them, each with a host of its own. */
 import { join } from "node:path";
-import { Readable } from "node:stream";
 import {
   type Browser,
   type BrowserContext,
@@ -14,28 +7,15 @@ import {
   type Frame,
   type Locator,
   type Page,
-  type Route,
 } from "playwright-core";
-import { fileMethods } from "../../device/files.ts";
-import { keyValueMethods } from "../../device/key-value.ts";
-import type { Method } from "../../device/parameters.ts";
-import { PrivateFolder } from "../../device/private-folder.ts";
-import { toRequestError } from "../../device/request-error.ts";
-import { receiveUpload } from "../../device/transfer.ts";
 import { cariPerambanTanpaJendela } from "../../scripts/peramban.mjs";
-import type { DeviceInformation } from "../../src/platform/device-protocol.ts";
 import { buildOnce } from "../bantuan/build-once.ts";
+import { type PageHostOptions, startPageHost } from "./page-host.ts";
 
-export interface PageOptions {
+export interface PageOptions extends PageHostOptions {
   width?: number;
   height?: number;
   colorScheme?: "light" | "dark";
-  /** Key-value storage as an earlier visit has left it. */
-  records?: Record<string, string>;
-  /** Runs before each request to the device: may wait, or throw to make the request fail. */
-  onRequest?: (method: string, parameters: { key?: string }) => unknown;
-  /** Files of the build that do not arrive. */
-  lost?: RegExp;
   /** Runs in the page before its own scripts. */
   prepare?: () => void;
   /** In milliseconds: timers of this length run when the test calls `fireTimers`, and never before. */
@@ -49,15 +29,7 @@ export interface BuiltPage {
   close(): Promise<void>;
 }
 
-const ORIGIN = "http://localhost";
-const DEVICE = "/device/";
-const TYPES: Record<string, string> = {
-  html: "text/html",
-  js: "text/javascript",
-  css: "text/css",
-  png: "image/png",
-  woff2: "font/woff2",
-};
+const EMPTY_PAGE = "http://127.0.0.1/";
 
 let running: Promise<Browser> | null = null;
 
@@ -98,8 +70,8 @@ export async function buildPage(html: string): Promise<BuiltPage> {
     locale: "id-ID",
   });
   const empty = await context.newPage();
-  await empty.route(`${ORIGIN}/`, (route) => route.fulfill({ contentType: "text/html", body: "" }));
-  await empty.goto(ORIGIN);
+  await empty.route(EMPTY_PAGE, (route) => route.fulfill({ contentType: "text/html", body: "" }));
+  await empty.goto(EMPTY_PAGE);
   return {
     open: (options = {}) => openPage(context, app, html, options),
     closePages: async () => {
@@ -118,49 +90,24 @@ async function openPage(
     width = 412,
     height = 915,
     colorScheme = "dark",
-    records,
-    onRequest,
-    lost,
     prepare,
     heldTimers,
+    ...hostOptions
   }: PageOptions,
 ): Promise<Page> {
   const page = await context.newPage();
-  const session = await context.newCDPSession(page);
-  await session.send("Storage.clearDataForOrigin", { origin: ORIGIN, storageTypes: "all" });
-  await session.detach();
   await page.setViewportSize({ width, height });
   await page.emulateMedia({ colorScheme });
-  const data = mkdtempSync(join(tmpdir(), "kawung-page-"));
-  page.on("close", () => rmSync(data, { recursive: true, force: true }));
-  const folder = new PrivateFolder(join(data, "documents"));
-  const methods = deviceMethods(folder, data);
-  for (const [key, value] of Object.entries(records ?? {})) {
-    methods["kv.set"]?.({ key, value, page: "", number: 1 });
-  }
-
-  await page.route(`${ORIGIN}/**`, async (route) => {
-    const { pathname: path, searchParams } = new URL(route.request().url());
-    if (lost?.test(path)) return route.abort();
-    if (!path.startsWith(DEVICE)) return serveFile(route, join(app, path));
-    const method = path.slice(DEVICE.length);
-    try {
-      if (method === "upload") {
-        await onRequest?.(method, {});
-        const content = Readable.from([route.request().postDataBuffer() ?? Buffer.alloc(0)]);
-        return await answer(route, await receiveUpload(folder, searchParams, content, () => {}));
-      }
-      const parameters = route.request().postDataJSON();
-      await onRequest?.(method, parameters);
-      await answer(route, methods[method]?.(parameters));
-    } catch (error) {
-      const { code, message } = toRequestError(error);
-      await route.fulfill({ status: 400, json: { code, message } });
-    }
-  });
+  const host = await startPageHost(app, hostOptions);
+  page.on("close", host.close);
+  // A page before it may have had the same port.
+  const session = await context.newCDPSession(page);
+  const { origin } = host;
+  await session.send("Storage.clearDataForOrigin", { origin, storageTypes: "all" });
+  await session.detach();
   if (prepare) await page.addInitScript(prepare);
   if (heldTimers) await page.addInitScript(holdTimers, heldTimers);
-  await page.goto(`${ORIGIN}/${html}`);
+  await page.goto(`${origin}/${html}`);
   return page;
 }
 
@@ -216,33 +163,4 @@ export async function doubleTap(page: Page, target: Locator): Promise<void> {
     }
   }
   await finger.detach();
-}
-
-function deviceMethods(folder: PrivateFolder, data: string): Record<string, Method> {
-  const information: DeviceInformation = {
-    documents: folder.path,
-    frames: ORIGIN,
-    git: false,
-    database: false,
-    node: "26",
-    processor: "arm64",
-    sessions: [],
-  };
-  return {
-    ...fileMethods(folder),
-    ...keyValueMethods(join(data, "records")),
-    "lease.take": () => information,
-  };
-}
-
-/** Bytes travel behind one that the page drops, as the device host sends them. */
-function answer(route: Route, result: unknown): Promise<void> {
-  if (!(result instanceof Uint8Array)) return route.fulfill({ json: { result: result ?? null } });
-  return route.fulfill({ body: Buffer.concat([Buffer.from("."), result]) });
-}
-
-function serveFile(route: Route, file: string): Promise<void> {
-  if (!existsSync(file)) return route.fulfill({ status: 404 });
-  const contentType = TYPES[file.slice(file.lastIndexOf(".") + 1)];
-  return route.fulfill({ body: readFileSync(file), contentType });
 }
