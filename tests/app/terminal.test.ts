@@ -35,7 +35,7 @@ beforeAll(async () => {
   await page.goto(`${host.origin}/?kunci=${host.secret}`);
   await page.getByRole("tab", { name: "Terminal" }).tap();
   await page.getByRole("button", { name: "Mulai sesi Sesi 1" }).tap();
-  await (await terminalFrame()).locator(".xterm-rows").getByText("$").waitFor();
+  await terminalBox().contentFrame().locator(".xterm-rows").getByText("$").waitFor();
 }, 90_000);
 
 afterAll(async () => {
@@ -44,24 +44,44 @@ afterAll(async () => {
   built?.remove();
 });
 
+let lastFrame: Frame | null = null;
+/** Whoever looks for it through its element has the browser send its whole page each time. */
 async function terminalFrame(): Promise<Frame> {
-  const frame = await (await terminalBox().elementHandle())?.contentFrame();
-  if (!frame) throw new Error("The terminal isn't shown.");
-  return frame;
+  if (lastFrame && !lastFrame.isDetached()) return lastFrame;
+  for (const frame of page.frames()) {
+    if ((await frame.title()) === "Terminal sistem") {
+      lastFrame = frame;
+      return frame;
+    }
+  }
+  throw new Error("The terminal isn't shown.");
 }
 
-const screenText = () => terminalBox().contentFrame().locator(".xterm-rows").innerText();
+const screenText = async () => (await terminalFrame()).locator(".xterm-rows").innerText();
 const screenShows = (text: RegExp) => expect.poll(screenText).toMatch(text);
 /** The frame's element; programs of the app have a frame, too. */
 const terminalBox = () => page.locator("iframe[title='Terminal sistem']");
 const key = (name: string) => page.getByRole("button", { name, exact: true });
 
+/** Another tap at once, on what comes up there, would be the second half of a double tap. */
+async function tapOnce(name: string): Promise<void> {
+  await key(name).tap();
+  await page.waitForTimeout(400);
+}
+
 /** The frame gets it a moment after the tap that gives it back. */
 const hasKeyboard = () =>
   expect.poll(async () => (await terminalFrame()).evaluate(() => document.hasFocus())).toBe(true);
 
+/** In one step: a letter takes as long. */
+async function enter(line: string): Promise<void> {
+  await hasKeyboard();
+  await page.keyboard.insertText(line);
+  await page.keyboard.press("Enter");
+}
+
 async function run(command: string, shows: RegExp): Promise<void> {
-  await page.keyboard.type(`clear; ${command}\n`);
+  await enter(`clear; ${command}`);
   await screenShows(shows);
 }
 
@@ -205,11 +225,11 @@ test("the keyboard takes its room from the terminal, and programs learn the new 
       })
       .toBe(height - covered);
     // Whatever the height, the last line is whole.
+    const frame = await terminalFrame();
     for (let more = 0; more < 22; more += 5) {
       await moveKeyboard(page, covered + more);
       const below = () =>
-        terminalBox()
-          .contentFrame()
+        frame
           .locator(".xterm-screen")
           .evaluate((lines) => innerHeight - lines.getBoundingClientRect().bottom);
       await expect.poll(below).toBeGreaterThanOrEqual(0);
@@ -218,7 +238,7 @@ test("the keyboard takes its room from the terminal, and programs learn the new 
     const size = async () => /(\d+)×(\d+)/.exec(await page.getByText("berjalan ·").innerText());
     await expect
       .poll(async () => {
-        await page.keyboard.type("clear; stty size\n");
+        await enter("clear; stty size");
         await page.waitForTimeout(200);
         const [, cols, rows] = (await size()) ?? [];
         return (await screenText()).includes(`${rows} ${cols}`) && Number(rows);
@@ -291,7 +311,7 @@ test("a finger scrolls back, a long press selects a word, and it can be copied",
   await jump.tap();
   await jump.waitFor({ state: "detached" });
   await longPress(x + 20, y + 40);
-  await terminalBox().contentFrame().locator(".xterm-selection div").first().waitFor();
+  await (await terminalFrame()).locator(".xterm-selection div").first().waitFor();
   await key("Salin teks terminal yang terpilih").tap();
   await page.getByText("Teks terpilih disalin.").waitFor();
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^baris-\d+$/);
@@ -315,6 +335,19 @@ test("a word of a running log can be copied, and the message takes no room from 
   };
   await expect.poll(interrupt, { interval: 500 }).toMatch(/\$\s*$/);
   await page.getByText("berjalan ·").waitFor();
+});
+
+test("the cursor blinks, and the page rests in between", async () => {
+  const states = await (await terminalFrame()).evaluate(async () => {
+    const colors = new Set<string>();
+    for (;;) {
+      const [cursor] = document.getElementsByClassName("xterm-cursor");
+      if (cursor) colors.add(getComputedStyle(cursor).backgroundColor);
+      if (colors.size > 1) return cursor?.getAnimations().map(({ playState }) => playState);
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+  });
+  expect(states).not.toContain("running");
 });
 
 test("a full-screen program gets the page keys, and leaves the screen as it was", async () => {
@@ -356,12 +389,10 @@ test("a new tab comes into view, and closing it leads back", async () => {
 });
 
 test("a session that the user ends says so, and a new one goes on below it", async () => {
-  await key("Akhiri sesi Sesi 1").tap();
+  await tapOnce("Akhiri sesi Sesi 1");
   await page.getByText("Sesi dihentikan.", { exact: true }).waitFor();
   await screenShows(/— sesi dihentikan —/);
-  // Else it would be the second half of a double tap.
-  await page.waitForTimeout(400);
-  await key("Mulai ulang sesi Sesi 1").tap();
+  await tapOnce("Mulai ulang sesi Sesi 1");
   await screenShows(/— sesi dihentikan —\s+\$/);
 });
 
@@ -380,7 +411,7 @@ test("a reload keeps the shells with their text and tabs, and leads back to wher
 
   // The phone loads the page again only when its user comes back, and a shell can end before.
   const address = page.url();
-  await page.keyboard.type("echo $$ > nomor; until [ -e pergi ]; do sleep 0.1; done; exit 5\n");
+  await enter("echo $$ > nomor; until [ -e pergi ]; do sleep 0.1; done; exit 5");
   const shell = () => Number(readFileSync(join(workspace, "nomor"), "utf8"));
   await expect.poll(shell).toBeGreaterThan(0);
   await page.goto("about:blank");
@@ -391,7 +422,7 @@ test("a reload keeps the shells with their text and tabs, and leads back to wher
   await screenShows(/lama-masih.*— sesi berakhir —/s);
   await key("Tutup tab Sesi 2").tap();
   await key("Tutup tab").tap();
-  await key("Mulai ulang sesi Sesi 1").tap();
+  await tapOnce("Mulai ulang sesi Sesi 1");
   await page.getByRole("tab", { name: /Sesi 1, berjalan/ }).waitFor();
 });
 

@@ -60,6 +60,7 @@ html, body { margin: 0; padding: 0; height: 100%; overflow: hidden; background: 
 #terminal .xterm { height: 100%; }
 #terminal .xterm-viewport { background: none; }
 #terminal :is(.xterm-screen, .xterm-helpers, .composition-view) { background: inherit; color: inherit; }
+#terminal .xterm-cursor { animation-play-state: paused; animation-delay: var(--cursor-animation); }
 #terminal .composition-view { text-decoration: underline; }
 #terminal .slider { box-sizing: border-box; border: 0 solid transparent; border-left-width: 10px; background-clip: padding-box; }`;
 }

@@ -11,6 +11,7 @@ import {
 import { followApp, fromBase64, sendToApp } from "./app-channel.ts";
 import { createBufferSearch } from "./buffer-search.ts";
 import { writeCalmly } from "./calm-writing.ts";
+import { blinkCalmly } from "./cursor-blink.ts";
 import { changeLook, fillHost, openEmulator } from "./emulator.ts";
 import { createInputGate } from "./input-gate.ts";
 import { followPastes, pasteInto } from "./pasting.ts";
@@ -39,6 +40,7 @@ function startPage(host: HTMLElement): void {
   );
   const stopGlide = followTouches(host, terminal, gate.send);
   followSoftKeyboard(terminal);
+  blinkCalmly(host, terminal);
 
   const paste = (text: string) => {
     if (!gate.isOpen()) return;
