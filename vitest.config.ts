@@ -4,34 +4,19 @@ import { dokumentasi } from "./scripts/dokumentasi.mjs";
 import { letakEngine } from "./scripts/letak-engine.mjs";
 import { skripHalaman } from "./scripts/skrip-halaman.mjs";
 
-/**
- * Files share a process, which saves most of the time that short ones take. These ask functions that
- * remember nothing, or pages in a browser, and share what is loaded there, too: the browser, for one. For
- * all others modules are loaded anew.
- */
-const SHARED = [
-  "tests/app/**/*.test.ts",
-  "tests/editor/**/*.test.ts",
-  "tests/engine/{analisis,bahasa,inti,kompilasi,komponen,konfigurasi,lsp,pemformat}/**/*.test.ts",
-  "tests/engine/{jaringan,pemula,rute,runtime,util}/**/*.test.ts",
-  "tests/engine/server/{klien-sajian,sesi}.test.ts",
-  "tests/search/**/*.test.ts",
-  "tests/workspace/model/**/*.test.ts",
-];
-
 /** These are pages themselves, which only end with their process: their timers go on. */
 const PAGES = ["tests/workspace/{disk,store}/**/*.test.ts", "tests/screens/git/git-panel.test.ts"];
 
 /**
  * In this order the longest files begin: one of them begun last would keep the run from ending. Those that
- * need a browser come after others, which have work while the app is built. Files of a project stand
- * together, since a process goes on with the next one only if it belongs to the same.
+ * need a browser come after others, which have work while the app is built.
  */
 const LONG = [
-  /\/(?:penggerak|kwg|program|impatient-user|isi)\.test\./,
+  /\/impatient-user\.test\./,
+  /\/tests\/(?:workspace\/(?:disk|store)|screens\/git)\//,
+  /\/(?:penggerak|kwg|program|isi)\.test\./,
   /\/tests\/app\/(?:preview|frame|editor-screen|terminal|transfers|code-editor)\./,
   /\/tests\/app\//,
-  /\/tests\/workspace\/(?:disk|store)\//,
   /\/tests\/(?:device|platform)\//,
   /\/tests\/(?:host|scripts|screens|ui|workspace|engine\/(?:basisdata|cli|eksekusi|server|situs))\//,
 ];
@@ -60,17 +45,16 @@ export default defineConfig({
     // Some tests watch the clock; a build machine may have other work. A real fault fails twice.
     retry: process.env.CI ? 1 : 0,
     sequence: { sequencer: LongestFirst },
-    // In the order of their names: the short files come last.
     projects: [
-      { extends: true, test: { name: "shared", include: SHARED } },
       { extends: true, test: { name: "pages", isolate: true, include: PAGES } },
+      // Files share a process, which saves most of the time that short ones take.
       {
         extends: true,
         test: {
-          name: "fresh",
+          name: "others",
           setupFiles: "tests/bantuan/no-traces.ts",
           include: ["tests/**/*.test.{ts,tsx}"],
-          exclude: [...SHARED, ...PAGES],
+          exclude: PAGES,
         },
       },
     ],

@@ -55,18 +55,22 @@ if (!terpasang() || !pustakaLengkap()) {
   }).catch((galat) => berhenti(`Kawung IDE belum dapat dipasang. ${galat.message}`));
 }
 
-if (process.argv.includes("--peramban") && !cariPeramban()) {
+// Whoever sets the variable has begun this already, and goes on meanwhile.
+if (process.argv.includes("--peramban") && !process.env.PERAMBAN_MENYUSUL) {
+  await bergiliran(pasangPeramban);
+}
+
+function pasangPeramban() {
+  if (cariPeramban()) return;
   console.log("Memasang Chromium untuk pengujian …");
   for (const [program, ...argumen] of caraMemasangPeramban()) {
     const env = { PLAYWRIGHT_DOWNLOAD_CONNECTION_TIMEOUT: "10000", ...process.env };
     spawnSync(program, argumen, { stdio: "inherit", env });
-    if (cariPeramban()) break;
+    if (cariPeramban()) return;
   }
-  if (!cariPeramban()) {
-    berhenti(
-      "Pengujian membutuhkan Chrome, Chromium, atau Edge: pasang salah satunya, atau isi KAWUNG_CHROMIUM dengan jalur programnya.",
-    );
-  }
+  berhenti(
+    "Pengujian membutuhkan Chrome, Chromium, atau Edge: pasang salah satunya, atau isi KAWUNG_CHROMIUM dengan jalur programnya.",
+  );
 }
 
 function caraMemasangPeramban() {

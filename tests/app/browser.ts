@@ -5,11 +5,12 @@ import {
   type BrowserContext,
   chromium,
   type Frame,
+  type LaunchOptions,
   type Locator,
   type Page,
 } from "playwright-core";
-import { cariPerambanTanpaJendela } from "../../scripts/peramban.mjs";
-import { buildOnce } from "../bantuan/build-once.ts";
+import { cariPeramban, cariPerambanTanpaJendela } from "../../scripts/peramban.mjs";
+import { browserOnce, buildOnce } from "../bantuan/build-once.ts";
 import { type PageHostOptions, startPageHost } from "./page-host.ts";
 
 export interface PageOptions extends PageHostOptions {
@@ -42,13 +43,20 @@ export function sharedBrowser(): Promise<Browser> {
   return running;
 }
 
+/** Only a whole browser has error pages, and keeps pages for the way back. */
+export async function startWholeBrowser(options: LaunchOptions = {}): Promise<Browser> {
+  await browserOnce();
+  return chromium.launch({ executablePath: cariPeramban() ?? "", ...options });
+}
+
 async function startBrowser(): Promise<Browser> {
+  await browserOnce();
   const executablePath = cariPerambanTanpaJendela();
   if (!executablePath) throw new Error("Chromium is missing.");
-  // Pages that follow each other in a process begin sooner.
+  // A page finds there what the one before it has compiled.
   const browser = await chromium.launch({
     executablePath,
-    args: ["--renderer-process-limit=1"],
+    args: ["--renderer-process-limit=1", "--js-flags=--no-script-streaming"],
   });
   browser.on("disconnected", () => {
     running = null;

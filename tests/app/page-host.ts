@@ -4,7 +4,7 @@
  */
 import { once } from "node:events";
 import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import { tmpdir } from "node:os";
 import { extname, join } from "node:path";
 import { text } from "node:stream/consumers";
@@ -52,9 +52,7 @@ export async function startPageHost(
       void reply(path.slice(DEVICE.length), searchParams, request, response);
     else serveFile(join(app, path), response);
   });
-  await once(server.listen(0, "127.0.0.1"), "listening");
-  const address = server.address();
-  const origin = `http://127.0.0.1:${typeof address === "object" ? address?.port : address}`;
+  const origin = `http://127.0.0.1:${await listen(server)}`;
   const methods = deviceMethods(folder, data, origin);
   for (const [key, value] of Object.entries(records)) {
     methods["kv.set"]?.({ key, value, page: "", number: 1 });
@@ -89,6 +87,20 @@ export async function startPageHost(
       rmSync(data, { recursive: true, force: true });
     },
   };
+}
+
+let lastPort = 0;
+
+/** Returns the port: that of the page before, if it has gone, whose compiled programs the browser still has. */
+async function listen(server: Server): Promise<number> {
+  try {
+    await once(server.listen(lastPort, "127.0.0.1"), "listening");
+  } catch {
+    await once(server.listen(0, "127.0.0.1"), "listening");
+  }
+  const address = server.address();
+  if (typeof address === "object" && address) lastPort = address.port;
+  return lastPort;
 }
 
 function deviceMethods(

@@ -2,10 +2,10 @@
 import { once } from "node:events";
 import { createServer } from "node:net";
 import { join } from "node:path";
-import { type Browser, chromium, type Locator, type Page } from "playwright-core";
+import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { cariPeramban } from "../../scripts/peramban.mjs";
 import { penggerakSqlite } from "../../src/engine/basisdata/sqlite.ts";
+import { startWholeBrowser } from "./browser.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
 
 const PAGE = "halaman/tamu.indo";
@@ -61,8 +61,8 @@ let app: RealApp;
 let page: Page;
 
 beforeAll(async () => {
-  // Only a whole one has a page of its own for an address that is forbidden.
-  browser = await chromium.launch({ executablePath: cariPeramban() ?? "" });
+  // It shows a page of its own for an address that is forbidden.
+  browser = await startWholeBrowser();
   app = await openRealApp(undefined, browser);
   page = app.page;
   await button("Tutup pengenalan pertama kali").tap();

@@ -2,9 +2,11 @@
  * What tests run as users get it: the device host, the app, and pages of the tests' own; and the engine
  * as a package. Each is built once in a run, by the first test that needs it, while others wait.
  */
+import { execFile } from "node:child_process";
 import { existsSync, mkdirSync, mkdtempSync, rmdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
+import { promisify } from "node:util";
 import type { Rolldown } from "vite";
 import { testPages } from "./test-pages.ts";
 
@@ -32,6 +34,15 @@ export function buildEngineOnce(): Promise<string> {
   return once("engine", async (folder) => {
     const { bangunEngine } = await import("../../scripts/bangun-engine.mjs");
     await bangunEngine(PROJECT, folder);
+  });
+}
+
+/** The browser may still be on its way when the first tests run. */
+export async function browserOnce(): Promise<void> {
+  await once("browser", async () => {
+    const { PERAMBAN_MENYUSUL: _, ...env } = process.env;
+    const program = join(PROJECT, "scripts", "siapkan.mjs");
+    await promisify(execFile)(process.execPath, [program, "--peramban"], { env });
   });
 }
 

@@ -1,4 +1,16 @@
 /** Runs before each test file of a process that others have used, too: what their modules remember goes. */
-import { vi } from "vitest";
+import { expect, vi } from "vitest";
 
-vi.resetModules();
+/**
+ * These ask functions that remember nothing, or pages in a browser: they go on with the modules that are
+ * there, which saves most of the time that short ones take.
+ */
+const WITHOUT_MEMORY = [
+  "(?:app|editor|search|workspace/model)/",
+  "engine/(?:analisis|bahasa|inti|kompilasi|komponen|konfigurasi|lsp|pemformat)/",
+  "engine/(?:jaringan|pemula|rute|runtime|util)/",
+  "engine/server/(?:klien-sajian|sesi)\\.test",
+];
+const KEEPS_MODULES = new RegExp(`/tests/(?:${WITHOUT_MEMORY.join("|")})`);
+
+if (!KEEPS_MODULES.test(expect.getState().testPath ?? "")) vi.resetModules();
