@@ -1,10 +1,10 @@
 // The documentation is written as Markdown below src/screens/docs/isi. An import that ends in "?dokumentasi"
 // names that folder and gives the documents as the app shows them.
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { dirname, join, resolve } from "node:path";
-import { fileURLToPath } from "node:url";
-import { runnerImport } from "vite";
+import { dirname, isAbsolute, join, resolve } from "node:path";
+import { fileURLToPath, pathToFileURL } from "node:url";
+import { build, runnerImport } from "vite";
 import { letakEngineApp } from "./letak-engine.mjs";
 import { penggantiNode } from "./pengganti-node.mjs";
 import { skripHalaman } from "./skrip-halaman.mjs";
@@ -25,8 +25,8 @@ export function dokumentasi() {
     },
     async load(id) {
       if (!id.endsWith(AKHIRAN)) return null;
-      const { module, dependencies } = await muat("halaman");
-      for (const berkas of dependencies) this.addWatchFile(resolve(akar, berkas));
+      const { module, sumber } = await muat("halaman");
+      for (const berkas of sumber) this.addWatchFile(berkas);
       const { halaman, salah } = module.susunDokumentasi(bacaIsi(id.slice(0, -AKHIRAN.length)));
       if (salah.length > 0) this.error(`Dokumentasi:\n${salah.join("\n")}`);
       const isi = halaman.map(({ bagian: _, ...satu }) => satu);
@@ -70,11 +70,31 @@ async function bukaBasisData() {
   return { folder, koneksi: new koneksi.KoneksiTetap(sqlite.penggerakSqlite()) };
 }
 
-function muat(modul) {
-  return runnerImport(join(akar, `scripts/dokumentasi/${modul}.ts`), {
+/** `sumber` are the files behind the module. Bundled, they load in half the time that they take one by one. */
+async function muat(modul) {
+  const { output } = await build({
     root: akar,
+    configFile: false,
+    publicDir: false,
+    logLevel: "error",
     plugins: [letakEngineApp(), skripHalaman()],
     resolve: { alias: penggantiNode.filter(({ find }) => find !== "node:worker_threads") },
-    logLevel: "error",
+    ssr: { noExternal: true },
+    build: {
+      ssr: join(akar, `scripts/dokumentasi/${modul}.ts`),
+      write: false,
+      target: "node20",
+      rolldownOptions: { output: { codeSplitting: false } },
+    },
   });
+  const [{ code, moduleIds }] = output;
+  const folder = mkdtempSync(join(tmpdir(), "kawung-dokumentasi-"));
+  try {
+    const berkas = join(folder, `${modul}.mjs`);
+    writeFileSync(berkas, code);
+    const sumber = moduleIds.filter(isAbsolute);
+    return { module: await import(pathToFileURL(berkas).href), sumber };
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
 }

@@ -17,8 +17,12 @@ let page: Page;
 
 beforeAll(async () => {
   built = await buildHost("tests/app/platform.html");
-  host = await Host.start(built.programs, data);
-  browser = await startWholeBrowser({ ignoreDefaultArgs: ["--disable-back-forward-cache"] });
+  // The user's own shell may have much to do before it is ready.
+  host = await Host.start(built.programs, data, { environment: { SHELL: "/bin/sh" } });
+  browser = await startWholeBrowser({
+    args: ["--renderer-process-limit=1"],
+    ignoreDefaultArgs: ["--disable-back-forward-cache"],
+  });
   context = await browser.newContext();
   page = await open(`${host.origin}/?kunci=${host.secret}`);
 }, 60_000);
@@ -33,6 +37,20 @@ async function open(address: string): Promise<Page> {
   await opened.goto(address);
   await opened.waitForFunction(() => "platform" in window);
   return opened;
+}
+
+/**
+ * Playwright has the browser tell it of each request with its whole body, which for long ones takes more work than
+ * to send them. It has no setting for that, so this reaches for its own parts, and does without what is gone.
+ */
+async function watchRequests(order: "enable" | "disable"): Promise<void> {
+  const part = (whole: unknown, name: string): unknown => Reflect.get(Object(whole), name);
+  const connection = part(page, "_connection");
+  const toImpl = part(connection, "toImpl");
+  const inner = typeof toImpl === "function" ? toImpl(page) : null;
+  const session = ["delegate", "_mainFrameSession", "_client"].reduce(part, inner);
+  const send = part(session, "send");
+  if (typeof send === "function") await send.call(session, `Network.${order}`);
 }
 
 describe("a page in a browser", () => {
@@ -116,7 +134,8 @@ describe("a page in a browser", () => {
   });
 
   it("keeps all that a hidden page writes side by side, beyond what browsers see through", async () => {
-    const failures = await page.evaluate(async () => {
+    await watchRequests("disable");
+    const writing = page.evaluate(async () => {
       Object.defineProperty(document, "visibilityState", { value: "hidden", configurable: true });
       const reasons: string[] = [];
       const write = async (length: number) => {
@@ -129,6 +148,7 @@ describe("a page in a browser", () => {
       Reflect.deleteProperty(document, "visibilityState");
       return reasons;
     });
+    const failures = await writing.finally(() => watchRequests("enable"));
     expect(failures).toEqual([]);
   });
 

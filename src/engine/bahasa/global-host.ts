@@ -1,7 +1,10 @@
 // The global names that server code may use without declaring them.
 
 import { runInNewContext } from "node:vm";
+import { GLOBAL_JS_STANDAR_MINIMAL } from "./global-js.ts";
 import { JENIS, namaMenurut } from "./registri.ts";
+
+export { GLOBAL_JS_STANDAR_MINIMAL };
 
 /** What the development server gives every program. */
 export const NAMA_GLOBAL_HOST: readonly string[] = Object.freeze([
@@ -17,21 +20,6 @@ export const NAMA_GLOBAL_HOST: readonly string[] = Object.freeze([
   "fetch",
 ]);
 export const GLOBAL_HOST_DEV_SERVER = NAMA_GLOBAL_HOST;
-
-/** Allowed everywhere, whatever JavaScript engine runs the code. */
-export const GLOBAL_JS_STANDAR_MINIMAL: readonly string[] = Object.freeze(
-  `
-  undefined NaN Infinity null globalThis Math JSON Object Array String Number Boolean BigInt Date
-  RegExp Error Map Set Promise Symbol Intl WeakMap WeakSet WeakRef FinalizationRegistry Proxy
-  Reflect Atomics WebAssembly ArrayBuffer SharedArrayBuffer DataView Int8Array Uint8Array
-  Uint8ClampedArray Int16Array Uint16Array Int32Array Uint32Array Float32Array Float64Array
-  BigInt64Array BigUint64Array AggregateError EvalError RangeError ReferenceError SyntaxError
-  TypeError URIError parseInt parseFloat isNaN isFinite encodeURIComponent decodeURIComponent
-  encodeURI decodeURI escape unescape eval Function
-  `
-    .trim()
-    .split(/\s+/),
-);
 
 const POLA_NAMA_JS = /^[A-Za-z_$][A-Za-z0-9_$]*$/;
 

@@ -1,4 +1,4 @@
-import { GLOBAL_JS_STANDAR_MINIMAL } from "./global-host.ts";
+import { GLOBAL_JS_STANDAR_MINIMAL } from "./global-js.ts";
 
 /** No name at all, and what would turn texts into code or reach what is hidden from a program. */
 const DITOLAK = new Set(["null", "globalThis", "eval", "Function"]);
