@@ -12,7 +12,7 @@ fungsi lain() { kembalikan keliru; }
 kembalikan html { <h1>{{ SALAM }}</h1> };
 `;
 
-const files = await berkasEngine();
+const files = berkasEngine();
 let app: RealApp;
 beforeAll(async () => {
   app = await openRealApp();

@@ -1,6 +1,6 @@
 /**
- * What tests run as users get it: the device host, the app, and pages of the tests' own; and the engine
- * as a package. Each is built once in a run, by the first test that needs it, while others wait.
+ * What tests run as users get it: the device host, the app, and pages of the tests' own. They are
+ * built once in a run, by the first test that needs them, while others wait.
  */
 import { execFile } from "node:child_process";
 import { existsSync, mkdirSync, mkdtempSync, rmdirSync, rmSync } from "node:fs";
@@ -27,14 +27,6 @@ export default function setup(): () => void {
 /** Returns the folder with "device", the host's programs, and "app", with every page at its path. */
 export function buildOnce(): Promise<string> {
   return once("all", buildAll);
-}
-
-/** Returns the engine's folder, as `npm run build` writes it below "dist/engine". */
-export function buildEngineOnce(): Promise<string> {
-  return once("engine", async (folder) => {
-    const { bangunEngine } = await import("../../scripts/bangun-engine.mjs");
-    await bangunEngine(PROJECT, folder);
-  });
 }
 
 /** The browser may still be on its way when the first tests run. */

@@ -1,12 +1,12 @@
 /** The engine as it is built now, to be installed as a package. */
 import { readdirSync, readFileSync } from "node:fs";
 import { join, relative } from "node:path";
-import { buildEngineOnce } from "./build-once.ts";
+import { PROJECT } from "./build-once.ts";
 import { tulisZip } from "./zip.ts";
 
 /** Path below the package's root → text. */
-export async function berkasEngine(): Promise<Record<string, string>> {
-  const folder = await buildEngineOnce();
+export function berkasEngine(): Record<string, string> {
+  const folder = join(PROJECT, "dist", "engine");
   return Object.fromEntries(
     readdirSync(folder, { recursive: true, withFileTypes: true })
       .filter((entri) => entri.isFile())

@@ -48,7 +48,7 @@ describe("modul paket", () => {
   });
 });
 
-const engine = await berkasEngine();
+const engine = berkasEngine();
 
 describe("memasang paket", () => {
   let vfs: Vfs;

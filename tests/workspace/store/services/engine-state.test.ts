@@ -15,7 +15,7 @@ vi.mock("../../../../src/host/shims/worker-threads.ts", async () => ({
   default: await import("node:worker_threads"),
 }));
 
-const files = await berkasEngine();
+const files = berkasEngine();
 const zip = arsipEngine(files);
 const WAIT = { timeout: 30_000 };
 const phone = new Phone();
