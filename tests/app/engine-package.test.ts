@@ -3,6 +3,7 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { arsipEngine, berkasEngine } from "../bantuan/paket-engine.ts";
+import { temporaryFolder } from "../device/host.ts";
 import type {} from "./pages/whole-app.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
 
@@ -41,7 +42,10 @@ async function install(engine: Record<string, string>): Promise<void> {
   const zip = arsipEngine(engine);
   const chooser = app.page.waitForEvent("filechooser");
   await button("Impor paket engine (.zip)").tap();
-  await (await chooser).setFiles({ name: "e.zip", mimeType: "", buffer: Buffer.from(zip) });
+  // By its path: else the archive goes through the page's script.
+  const file = join(temporaryFolder(), "e.zip");
+  writeFileSync(file, zip);
+  await (await chooser).setFiles(file);
   await app.page.getByText(createHash("sha256").update(zip).digest("hex")).waitFor();
   await button("Pasang").tap();
   await engineCard().getByRole("status").waitFor();
