@@ -1,9 +1,24 @@
 import { execFileSync } from "node:child_process";
-import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { AntreanKueri } from "../../src/engine/basisdata/antrean.ts";
-import { buildHost, type Channel, type Host, openProject, temporaryFolder } from "./host.ts";
+import {
+  buildHost,
+  type Channel,
+  type Host,
+  isAlive,
+  openProject,
+  temporaryFolder,
+} from "./host.ts";
 
 const PAGE = "a".repeat(32);
 const ENDLESS =
@@ -13,6 +28,12 @@ let project: string;
 let built: Awaited<ReturnType<typeof buildHost>>;
 let host: Host;
 let channel: Channel;
+
+/** In hundredths of a second. */
+function processorTime(pid: number): number {
+  const [, fields = ""] = readFileSync(`/proc/${pid}/stat`, "utf8").split(") ");
+  return Number(fields.split(" ")[11]);
+}
 
 beforeAll(async () => {
   built = await buildHost();
@@ -78,6 +99,7 @@ describe("databases", () => {
 
   it("are never made outside the project, and read a query with many comments at once", async () => {
     const outside = join(data, "luar.sqlite");
+    mkdirSync(join(project, "data"), { recursive: true });
     symlinkSync(outside, join(project, "data", "tautan.sqlite"));
     const refused = await ask("jalankan", "CREATE TABLE t (a)", [], "tautan");
     expect(refused.galat).toContain("di luar folder proyek");
@@ -87,12 +109,17 @@ describe("databases", () => {
   });
 
   it("end a query that never ends, and answer the next one", async () => {
-    const [first, second] = await Promise.all([
-      ask("tanya", ENDLESS),
-      ask("tanya", "SELECT 1 AS a"),
-    ]);
+    await ask("tanya", "SELECT 1 AS a");
+    const [runner = 0] = host.children;
+    const before = processorTime(runner);
+    const answers = Promise.all([ask("tanya", ENDLESS), ask("tanya", "SELECT 1 AS a")]);
+    await expect.poll(() => processorTime(runner)).toBeGreaterThan(before + 20);
+    // It would go on like that, and the other tests need the processor.
+    process.kill(runner, "SIGSTOP");
+    const [first, second] = await answers;
     expect(first.galat).toContain("batas waktu");
     expect(second.hasil).toEqual([{ a: 1 }]);
+    expect(isAlive(runner)).toBe(false);
   });
 
   it("keep nothing of a trial, which sees its own writes", async () => {
