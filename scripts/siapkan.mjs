@@ -76,7 +76,9 @@ function pasangPeramban() {
 function caraMemasangPeramban() {
   const unduh = [process.execPath, join(PAKET, "playwright-core/cli.js"), "install", "chromium"];
   if (process.getuid?.() !== 0 || !existsSync("/usr/bin/apt-get")) return [unduh];
-  const pasang = ["apt-get", "install", "-y", "-qq", "chromium"];
+  // What it recommends serves a desktop, but for the font.
+  const terpilih = ["--no-install-recommends", "fonts-liberation", "chromium"];
+  const pasang = ["apt-get", "install", "-y", "-qq", ...terpilih];
   const dariSistem = [["apt-get", "update", "-qq"], [...pasang, "chromium-headless-shell"], pasang];
   // Debian's own is there sooner. Elsewhere the package of that name may hold no browser.
   const adalahDebian = /^ID=debian$/m.test(readFileSync("/etc/os-release", "utf8"));
