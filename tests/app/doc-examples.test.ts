@@ -1,11 +1,10 @@
 /** The documentation's examples give in a browser what is written below them. */
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { bacaIsi, kueriContoh, muatPerkakas } from "../../scripts/dokumentasi.mjs";
+import { susunDokumentasi } from "../../scripts/dokumentasi/halaman.ts";
+import { bacaIsi, kueriContoh } from "../../scripts/dokumentasi.mjs";
 import { type BuiltPage, buildPage } from "./browser.ts";
 import type {} from "./pages/doc-examples.ts";
-
-const { susunDokumentasi } = await muatPerkakas();
 
 let stage: BuiltPage;
 let page: Page;
