@@ -14,7 +14,7 @@ import type { Method } from "../../device/parameters.ts";
 import { PrivateFolder } from "../../device/private-folder.ts";
 import { toRequestError } from "../../device/request-error.ts";
 import { receiveUpload } from "../../device/transfer.ts";
-import type { DeviceInformation } from "../../src/platform/device-protocol.ts";
+import { type DeviceInformation, PAGE_HEADER } from "../../src/platform/device-protocol.ts";
 
 export interface PageHostOptions {
   /** Key-value storage as an earlier visit has left it. */
@@ -45,9 +45,14 @@ export async function startPageHost(
 ): Promise<PageHost> {
   const data = mkdtempSync(join(tmpdir(), "kawung-page-"));
   const folder = new PrivateFolder(join(data, "documents"));
+  const loads = new Set<unknown>();
   const server = createServer((request, response) => {
     const { pathname: path, searchParams } = new URL(request.url ?? "", origin);
-    if (lost?.test(path)) response.destroy();
+    const load = request.headers[PAGE_HEADER.toLowerCase()];
+    if (path === `${DEVICE}lease.take`) loads.add(load);
+    // The page before had the same port, and what it sent while it was left may arrive late.
+    const isOthers = path.startsWith(DEVICE) && !loads.has(load);
+    if (isOthers || lost?.test(path)) response.destroy();
     else if (path.startsWith(DEVICE))
       void reply(path.slice(DEVICE.length), searchParams, request, response);
     else serveFile(join(app, path), response);
