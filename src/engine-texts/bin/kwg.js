@@ -42,8 +42,9 @@ function abaikanPembacaPergi(galat) {
 function umum() {
   const konteks = { ...tampilan, cwd: process.cwd() };
   const kode = require("../src/cli/jawaban").jawabLangsung(argumen, konteks);
-  if (kode === null) kerjakan(require("../src/cli/perintah").jalankanPerintah(argumen, konteks));
-  else process.exitCode = kode;
+  if (kode !== null) process.exitCode = kode;
+  else if (perintah === "build") kerjakan(require("../src/cli/build").jalankanBuild(konteks));
+  else kerjakan(require("../src/cli/perintah").jalankanPerintah(argumen, konteks));
 }
 
 /** Where others wait for the same thread, the app takes the steps itself, a few at a time. */

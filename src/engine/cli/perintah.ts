@@ -4,23 +4,17 @@
  */
 import { existsSync, mkdirSync, readFileSync, unlinkSync } from "node:fs";
 import { join } from "node:path";
-import { bangunProyek, KesalahanBuild } from "../build/bangun.ts";
-import { NODE_DENGAN_SQLITE } from "../info.ts";
 import { periksaNamaKomponen } from "../komponen/pemanggil.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
-import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
-import { buatBerkas, KesalahanScaffold, tambahRute } from "../scaffold/berkas.ts";
+import { cariAkarProyek } from "../rute/akar-proyek.ts";
+import { buatBerkas, tambahRute } from "../scaffold/berkas.ts";
 import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
 import type { Bertahap } from "../util/bertahap.ts";
-import { KesalahanJalur } from "../util/jalur-aman.ts";
-import { laporanGalat, laporanPeringatan } from "./galat-kompilator.ts";
 import { type KodeKeluar, type KonteksPerintah, salahPakai } from "./jawaban.ts";
 import { daftarLisensi, tulisCatatanLisensi } from "./lisensi.ts";
+import { denganLaporan, type Kerja, tanpaProyek } from "./penolakan-perintah.ts";
 
-type Pelaksana = (
-  argumen: readonly string[],
-  konteks: KonteksPerintah,
-) => KodeKeluar | Bertahap<KodeKeluar>;
+type Pelaksana = (argumen: readonly string[], konteks: KonteksPerintah) => Kerja;
 
 /** Of the template. */
 const LEMBAR_GAYA = "gaya.css";
@@ -122,26 +116,6 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
     keluar.teks([`dibuat: ${berkas}`]);
     return 0;
   }),
-  *build(_argumen, konteks) {
-    const root = cariAkarProyek(konteks.cwd);
-    if (root === null) return tanpaProyek(konteks);
-    try {
-      const { jumlahRute, basisData } = yield* bangunProyek(root, (temuan, berkas) =>
-        konteks.galat.blok(laporanPeringatan(temuan, berkas)),
-      );
-      konteks.keluar.teks([`✓ dist/ dibangun: ${jumlahRute} rute.`]);
-      if (basisData) {
-        konteks.keluar.teks([
-          `Server untuk situs ini membutuhkan Node.js ${NODE_DENGAN_SQLITE} atau lebih baru, karena situsnya memakai basis data.`,
-        ]);
-      }
-      return 0;
-    } catch (galat) {
-      if (!(galat instanceof KesalahanBuild)) throw galat;
-      konteks.galat.blok(laporanGalat(galat.cause, galat.berkas));
-      return 1;
-    }
-  },
   *lisensi([tindakan], konteks) {
     const root = cariAkarProyek(konteks.cwd) ?? konteks.cwd;
     if (tindakan === "periksa") {
@@ -160,27 +134,16 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
 };
 
 /** For a call that `jawabLangsung` has left: `argumen` begins with the command's name. */
-export function* jalankanPerintah(
+export function jalankanPerintah(
   [nama, ...sisa]: readonly string[],
   konteks: KonteksPerintah,
 ): Bertahap<KodeKeluar> {
-  try {
-    const hasil = PELAKSANA[nama](sisa, konteks);
-    return typeof hasil === "number" ? hasil : yield* hasil;
-  } catch (galat) {
-    // Refusals of files and folders are messages; anything else is a fault of the tool.
-    const ditolak =
-      galat instanceof KesalahanScaffold ||
-      galat instanceof KesalahanJalur ||
-      (galat instanceof Error && "code" in galat);
-    konteks.galat.blok(ditolak ? [galat.message] : laporanGalat(galat, "rute.kwg"));
-    return 1;
-  }
+  return denganLaporan(() => PELAKSANA[nama](sisa, konteks), konteks);
 }
 
 function denganSatuArgumen(
   nama: string,
-  kerja: (argumen: string, konteks: KonteksPerintah) => ReturnType<Pelaksana>,
+  kerja: (argumen: string, konteks: KonteksPerintah) => Kerja,
 ): Pelaksana {
   return (argumen, konteks) =>
     argumen.length === 1 ? kerja(argumen[0], konteks) : salahPakai(nama, konteks);
@@ -189,11 +152,6 @@ function denganSatuArgumen(
 function namaSalah(nama: string, bentuk: string, { galat }: KonteksPerintah): KodeKeluar {
   galat.teks([`Nama "${nama}" tidak sah: pakai ${bentuk}.`]);
   return 2;
-}
-
-function tanpaProyek({ galat }: KonteksPerintah): KodeKeluar {
-  galat.teks([TANPA_PROYEK]);
-  return 1;
 }
 
 /** The path to the style sheet is right for the page's address and for its file alike. */
