@@ -15,9 +15,9 @@ async function siapkanBetterSqlite() {
   const ada = penggerakBetterSqlite();
   if (ada) return ada;
   const perintah = [...programNpm(), "rebuild", "better-sqlite3", "--ignore-scripts=false"];
-  // What is not optimized is compiled in a third of the time.
+  // Without optimizing, and without a warning that costs more than the rest, it takes a sixth of the time.
   const env = {
-    CFLAGS: "-O0",
+    CFLAGS: "-O0 -Wno-misleading-indentation",
     CXXFLAGS: "-O0",
     NODE_EXTRA_CA_CERTS: process.env.TEST_CERTIFICATES ?? "",
   };
