@@ -2,7 +2,8 @@
  * The environment of the programs that the host starts: the user's own, without what `npm start`
  * and the host itself have added to it.
  */
-import { delimiter, isAbsolute } from "node:path";
+import { existsSync } from "node:fs";
+import { delimiter, isAbsolute, join } from "node:path";
 
 export type Environment = Record<string, string>;
 
@@ -20,6 +21,13 @@ export function childEnvironment(inherited: NodeJS.ProcessEnv, programs: string)
     .filter((folder) => isAbsolute(folder) && !isOfNpm(folder));
   environment.PATH = [programs, ...path].join(delimiter);
   return environment;
+}
+
+/** The path at which a shell would find it. */
+export function findProgram(name: string, { PATH = "" }: Environment): string | undefined {
+  return PATH.split(delimiter)
+    .map((folder) => join(folder, name))
+    .find((path) => existsSync(path));
 }
 
 function isOfNpm(folder: string): boolean {

@@ -6,7 +6,7 @@ import { pathToFileURL } from "node:url";
 import { Access } from "./access.ts";
 import { listen, listenAnywhere, listenForPages } from "./address.ts";
 import { AlreadyRunning, claimDataFolder, dataFolder } from "./data-folder.ts";
-import { childEnvironment } from "./environment.ts";
+import { childEnvironment, type Environment, findProgram } from "./environment.ts";
 import { fileMethods } from "./files.ts";
 import { createFramePort } from "./frame-port.ts";
 import { keyValueMethods } from "./key-value.ts";
@@ -24,18 +24,18 @@ import { FRAME_SOCKET, KEPT, Keeper, PAGE_SOCKET } from "./succession.ts";
  * Puts the host's own commands where terminal sessions find them. One that is right already is left
  * alone, so that the host starts on a full disk, too.
  */
-function installCommands(folder: string, data: string): void {
+function installCommands(folder: string, data: string, environment: Environment): void {
   const tool = pathToFileURL(join(import.meta.dirname, "kwg.js"));
   tool.searchParams.set("data", data);
   const commands = {
-    kwg: `import(${JSON.stringify(tool.href)});`,
-    // The system's own often erases also the lines that have scrolled away.
-    clear: String.raw`process.stdout.write("\x1b[H\x1b[2J");`,
+    kwg: [process.execPath, `import(${JSON.stringify(tool.href)});`],
+    // The system's own often erases also the lines that have scrolled away. Node.js would be slow to start.
+    clear: [findProgram("sh", environment) ?? "/bin/sh", String.raw`printf '\033[H\033[2J'`],
   };
   mkdirSync(folder, { recursive: true });
-  for (const [name, code] of Object.entries(commands)) {
+  for (const [name, [program, code]] of Object.entries(commands)) {
     const file = join(folder, name);
-    const script = `#!${process.execPath}\n${code}\n`;
+    const script = `#!${program}\n${code}\n`;
     if (existsSync(file) && readFileSync(file, "utf8") === script) continue;
     writeFileSync(file, script, { mode: 0o755 });
   }
@@ -57,8 +57,8 @@ async function start(): Promise<void> {
   const claim = await claimDataFolder(data, () => address?.() ?? null);
   const folder = new PrivateFolder(join(data, "documents"));
   const commands = join(data, "bin");
-  installCommands(commands, data);
   const environment = childEnvironment(process.env, commands);
+  installCommands(commands, data, environment);
   const features = findFeatures(environment);
   const sessions = features.terminal && new Sessions(features.terminal, environment);
 
