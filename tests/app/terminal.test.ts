@@ -63,15 +63,21 @@ const screenShows = (text: RegExp) => expect.poll(screenText).toMatch(text);
 const terminalBox = () => page.locator("iframe[title='Terminal sistem']");
 const key = (name: string) => page.getByRole("button", { name, exact: true });
 
-/** Another tap at once, on what comes up there, would be the second half of a double tap. */
-async function tapOnce(name: string): Promise<void> {
-  await key(name).tap();
+/** The app takes no tap on what has just come up, nor the second half of a double tap. */
+async function tapAfterPause(name: string): Promise<void> {
   await page.waitForTimeout(400);
+  await key(name).tap();
 }
 
 /** The frame gets it a moment after the tap that gives it back. */
 const hasKeyboard = () =>
-  expect.poll(async () => (await terminalFrame()).evaluate(() => document.hasFocus())).toBe(true);
+  expect
+    .poll(async () =>
+      (await terminalFrame()).evaluate(
+        () => document.hasFocus() && document.activeElement?.tagName === "TEXTAREA",
+      ),
+    )
+    .toBe(true);
 
 /** In one step: a letter takes as long. */
 async function enter(line: string): Promise<void> {
@@ -166,7 +172,8 @@ test("a copied text cannot leave its own paste, whichever way it comes", async (
   await Promise.all(press(copied));
   await screenShows(new RegExp(`^${pasted}${pasted}${pasted}$`));
   await page.keyboard.press("Control+C");
-  await page.keyboard.type("stty sane\n");
+  // Until then the shell would read the next line half in this way and half in that.
+  await run("stty sane; printf '\\033[?2004l'; echo ber''es", /beres/);
 });
 
 test("characters take as many cells as the shell counts", async () => {
@@ -372,13 +379,14 @@ test("text is found in the history, and the keyboard goes back to the shell", as
 });
 
 test("a new tab comes into view, and closing it leads back", async () => {
-  const add = key("Tab terminal baru, maks 4 tab");
+  await run("echo per''tama", /pertama/);
+  const add = "Tab terminal baru, maks 4 tab";
   for (const name of [/Sesi 2/, /Sesi 3/, /Sesi 4/]) {
-    await add.tap();
+    await tapAfterPause(add);
     await page.getByRole("tab", { name, selected: true }).waitFor();
   }
   const close = await key("Tutup tab Sesi 4").boundingBox();
-  const end = await add.boundingBox();
+  const end = await key(add).boundingBox();
   expect((close?.x ?? 999) + (close?.width ?? 0)).toBeLessThan(end?.x ?? 0);
   for (const title of ["Sesi 4", "Sesi 3", "Sesi 2"]) {
     await key(`Tutup tab ${title}`).tap();
@@ -386,13 +394,14 @@ test("a new tab comes into view, and closing it leads back", async () => {
     await key(`Tutup tab ${title}`).waitFor({ state: "detached" });
   }
   await page.getByRole("tab", { name: /Sesi 1/, selected: true }).waitFor();
+  await screenShows(/pertama/);
 });
 
 test("a session that the user ends says so, and a new one goes on below it", async () => {
-  await tapOnce("Akhiri sesi Sesi 1");
+  await tapAfterPause("Akhiri sesi Sesi 1");
   await page.getByText("Sesi dihentikan.", { exact: true }).waitFor();
   await screenShows(/— sesi dihentikan —/);
-  await tapOnce("Mulai ulang sesi Sesi 1");
+  await tapAfterPause("Mulai ulang sesi Sesi 1");
   await screenShows(/— sesi dihentikan —\s+\$/);
 });
 
@@ -422,7 +431,7 @@ test("a reload keeps the shells with their text and tabs, and leads back to wher
   await screenShows(/lama-masih.*— sesi berakhir —/s);
   await key("Tutup tab Sesi 2").tap();
   await key("Tutup tab").tap();
-  await tapOnce("Mulai ulang sesi Sesi 1");
+  await tapAfterPause("Mulai ulang sesi Sesi 1");
   await page.getByRole("tab", { name: /Sesi 1, berjalan/ }).waitFor();
 });
 
