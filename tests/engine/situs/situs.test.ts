@@ -107,8 +107,10 @@ kembalikan respons.json([permintaan.sesi, respons.tokenCsrf().panjang > 40]);`,
 const tujuan = new Situs({});
 let server: ChildProcess;
 let log = "";
-/** Visitors of a page that never ends. They wait while the other tests go on. */
-let tertahan: Promise<Balasan>[] = [];
+/** Visitors of a page that never ends, more than there are rooms at the start. */
+const tahan = () => Array.from({ length: 3 }, () => tujuan.minta("/macet"));
+/** They wait while other tests go on. */
+let tertahan: Promise<Balasan>[] | undefined;
 
 /** Another site, whose answers a page may fetch. */
 const mitra = createServer((_permintaan, jawaban) => {
@@ -206,9 +208,8 @@ describe("ruang yang dipakai bersama", () => {
   });
 
   test("halaman yang menahan ruangnya tidak menahan pengunjung lain", async () => {
-    // More than there are rooms at the start.
-    tertahan = Array.from({ length: 3 }, () => tujuan.minta("/macet"));
     const selesai = vi.fn();
+    tertahan = tahan();
     for (const satu of tertahan) void satu.then(selesai);
     const lain = ["/", "/tunggu"].flatMap((jalur) => Array(20).fill(jalur));
     const bersamaan = await Promise.all(lain.map((jalur) => tujuan.minta(jalur)));
@@ -264,14 +265,15 @@ kembalikan isi();`,
     "migrasi/1.sql": "CREATE TABLE tamu (nomor);",
   });
   const dist = join(situs.akar, "dist");
+  let keluaran = "";
+  beforeAll(() => {
+    const cara = { cwd: situs.akar, encoding: "utf8" } as const;
+    keluaran = spawnSync(process.execPath, [KWG, "build"], cara).stdout;
+  });
   afterAll(() => situs.akhiri());
 
   test("menyebut yang dibutuhkannya, dan tidak mulai tanpa itu", () => {
-    const { stdout } = spawnSync(process.execPath, [KWG, "build"], {
-      cwd: situs.akar,
-      encoding: "utf8",
-    });
-    expect(stdout).toContain("Node.js 22.16 atau lebih baru, karena situsnya memakai basis data");
+    expect(keluaran).toContain("Node.js 22.16 atau lebih baru, karena situsnya memakai basis data");
     expect(JSON.parse(readFileSync(join(dist, "package.json"), "utf8")).engines).toEqual({
       node: ">=22.16",
     });
@@ -312,16 +314,18 @@ kembalikan isi();`,
 });
 
 test("halaman yang menahan ruangnya berakhir dengannya", async () => {
-  for (const { status } of await Promise.all(tertahan)) expect(status).toBe(500);
+  for (const { status } of await Promise.all(tertahan ?? tahan())) expect(status).toBe(500);
   expect((await tujuan.minta("/")).status).toBe(200);
   await expect.poll(() => log).toContain("tidak berhenti menghitung");
 });
 
 test("membangun lagi tidak menyentuh data situs yang berjalan di dist/", () => {
   const dist = (rel: string) => join(proyek.akar, "dist", rel);
-  mkdirSync(dist("data"));
+  mkdirSync(dist("data"), { recursive: true });
   writeFileSync(dist("data/utama.sqlite"), "tamu");
   writeFileSync(dist(".env.local"), "KUNCI=1");
+  const rute = readFileSync(join(proyek.akar, "rute.kwg"), "utf8");
+  onTestFinished(() => proyek.tulis("rute.kwg", rute));
   proyek.tulis("rute.kwg", 'rute.halaman("/", "halaman/beranda.indo");');
   spawnSync(process.execPath, [KWG, "build"], { cwd: proyek.akar });
   expect(readFileSync(dist("data/utama.sqlite"), "utf8")).toBe("tamu");
