@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { stepBack } from "./browser.ts";
 import type {} from "./pages/whole-app.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
 
@@ -50,7 +51,7 @@ test("back leads through the documents to the list, and only then out of the tab
   await tab("Editor").tap();
   await tab("Dokumentasi").tap();
   await expect.poll(scrolled).toBe(200);
-  await page.goBack();
+  await stepBack(page);
   await title("Dokumentasi").waitFor();
   const category = button("Bantuan IDE");
   expect(await category.getAttribute("aria-pressed")).toBe("true");
@@ -64,7 +65,7 @@ test("back leads through the documents to the list, and only then out of the tab
   await tab("Dokumentasi").tap();
   await categories.waitFor();
   expect(await categories.evaluate((row) => row.scrollLeft)).toBe(0);
-  await page.goBack();
+  await stepBack(page);
   await expect.poll(() => tab("Editor").getAttribute("aria-selected")).toBe("true");
 });
 
@@ -87,7 +88,7 @@ test("a repeated request begins at the top, and a reload where the reader was", 
 
 test("what is found opens at its place, and back shows the same answers", async () => {
   const { page } = app;
-  await page.goBack();
+  await stepBack(page);
   const field = page.getByRole("textbox", { name: "Cari di dokumentasi" });
   await field.fill(" k ");
   await page.getByText("Ketik minimal 2 karakter untuk mencari.").waitFor();
@@ -98,7 +99,7 @@ test("what is found opens at its place, and back shows the same answers", async 
     .tap();
   await title("Mulai cepat di IDE").waitFor();
   await expect.poll(scrolled).toBeGreaterThan(100);
-  await page.goBack();
+  await stepBack(page);
   await page.getByText(count).waitFor();
   await field.fill("qqqq");
   await page.getByText("Tidak ada hasil untuk “qqqq”.").waitFor();
@@ -112,7 +113,7 @@ test("an example is tried with one tap and never takes the place of the user's o
   await expect.poll(activeText).toEqual(["coba/ide-mulai-1.indo", expect.stringMatching(/;\n$/)]);
   const example = await activeText();
 
-  await page.goBack();
+  await stepBack(page);
   await title("Mulai cepat di IDE").waitFor();
 
   await tab("Dokumentasi").tap();

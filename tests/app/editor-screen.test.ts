@@ -9,6 +9,7 @@ import {
   holdTimers,
   type PageOptions,
   releaseTimers,
+  stepBack,
 } from "./browser.ts";
 import { resizePage, sharePage } from "./shared-page.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
@@ -86,7 +87,7 @@ test("all results are replaced after a preview that still fits, and each file ca
   await page.getByText("2 hasil diganti di 2 berkas.", { exact: true }).waitFor();
   expect([await text(page, "a.indo"), await text(page, "b.indo")]).toEqual(["teh\n", "teh\n"]);
 
-  await page.goBack();
+  await stepBack(page);
   await button(page, "Urungkan perubahan").tap();
   await expect.poll(() => text(page, "a.indo")).toBe("kopi\n");
   expect(await text(page, "b.indo")).toBe("teh\n");
@@ -119,10 +120,10 @@ test("back closes what was opened last", async () => {
   const preview = page.getByRole("dialog", { name: "Pratinjau Ganti Semua" });
   const card = page.getByRole("region", { name: "Cari & Ganti" });
   await preview.waitFor();
-  await page.goBack();
+  await stepBack(page);
   await preview.waitFor({ state: "hidden" });
   expect(await card.isVisible()).toBe(true);
-  await page.goBack();
+  await stepBack(page);
   await card.waitFor({ state: "hidden" });
   for (const [opener, dialog] of [
     ["Buka daftar berkas", "Berkas"],
@@ -130,22 +131,22 @@ test("back closes what was opened last", async () => {
   ] as const) {
     await button(page, opener).tap();
     await page.getByRole("dialog", { name: dialog }).waitFor();
-    await page.goBack();
+    await stepBack(page);
     await page.getByRole("dialog", { name: dialog }).waitFor({ state: "hidden" });
   }
 
   await button(page, /^Masalah/).tap();
   await page.getByRole("tab", { name: "Konsol" }).last().tap();
   await page.getByRole("tabpanel", { name: "Konsol" }).waitFor();
-  await page.goBack();
+  await stepBack(page);
   const panel = page.getByRole("region", { name: "Panel" });
   await panel.waitFor();
-  await page.goBack();
+  await stepBack(page);
   await panel.waitFor({ state: "hidden" });
   await button(page, "Cari di berkas ini").tap();
   const find = page.getByLabel("Cari teks di berkas ini");
   await find.waitFor();
-  await page.goBack();
+  await stepBack(page);
   await find.waitFor({ state: "hidden" });
 });
 

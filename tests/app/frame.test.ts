@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
-import { type BuiltPage, buildPage, fireTimers, type PageOptions } from "./browser.ts";
+import { type BuiltPage, buildPage, fireTimers, type PageOptions, stepBack } from "./browser.ts";
 import { resizePage, sharePage } from "./shared-page.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
@@ -137,16 +137,16 @@ describe("back button", () => {
     await page.evaluate(() => window.stage.noticeAppDialog("Dua"));
     for (const title of ["Satu", "Dua"]) {
       await page.getByRole("dialog", { name: title }).waitFor();
-      await page.goBack();
+      await stepBack(page);
     }
     await page.getByRole("dialog").waitFor({ state: "detached" });
     expect(await page.getByRole("heading", { name: "Setelan" }).isVisible()).toBe(true);
-    await page.goBack();
+    await stepBack(page);
     await page.getByRole("heading", { name: "Setelan" }).waitFor({ state: "detached" });
     await page.getByLabel("isi /console").waitFor();
-    await page.goBack();
+    await stepBack(page);
     await page.getByLabel("kode").waitFor();
-    await page.goBack();
+    await stepBack(page);
     expect(page.url()).toBe("about:blank");
   });
 
@@ -160,10 +160,10 @@ describe("back button", () => {
     await expect.poll(() => page.evaluate(() => history.state)).not.toBeNull();
     await page.reload();
     await page.getByLabel("isi /console").waitFor();
-    await page.goBack();
+    await stepBack(page);
     await page.getByLabel("kode").waitFor();
     expect(await page.evaluate(() => history.state)).toBeNull();
-    await page.goBack();
+    await stepBack(page);
     expect(page.url()).toBe("about:blank");
   });
 
@@ -271,7 +271,7 @@ describe("name prompt", () => {
     await field.fill("");
     await page.getByRole("button", { name: "Simpan" }).tap();
     expect(await field.evaluate((e) => e === document.activeElement)).toBe(true);
-    await page.goBack();
+    await stepBack(page);
     await field.waitFor({ state: "detached" });
     expect(await takeLog(page)).toEqual(["submit  a b ", "submit ", "close prompt"]);
     // The button has the focus again, and no ring: it was tapped.
