@@ -8,17 +8,16 @@ import { skripHalaman } from "./scripts/skrip-halaman.mjs";
 const PAGES = ["tests/workspace/{disk,store}/**/*.test.ts", "tests/screens/git/git-panel.test.ts"];
 
 /**
- * In this order the longest files begin: one of them begun last would keep the run from ending. Those that
- * need a browser come after others, which have work while the app is built.
+ * In this order the longest files begin: one of them begun last would keep the run from ending. The first ones
+ * have much to do with few modules, while those of the others are read, and the app is built for the browser.
  */
 const LONG = [
-  /\/impatient-user\.test\./,
-  /\/tests\/(?:workspace\/(?:disk|store)|screens\/git)\//,
-  /\/(?:penggerak|kwg|program|isi)\.test\./,
-  /\/tests\/app\/(?:preview|frame|editor-screen|terminal|transfers|code-editor)\./,
-  /\/tests\/app\//,
-  /\/tests\/(?:device|platform)\//,
-  /\/tests\/(?:host|scripts|screens|ui|workspace|engine\/(?:basisdata|cli|eksekusi|server|situs))\//,
+  /\/(?:impatient-user|penggerak|kwg|program|isi|rename\/acak)\.test\./,
+  /\/tests\/workspace\/(?:disk|store)\/|\/git-panel\./,
+  /\/tests\/app\/(?:preview|terminal|transfers|engine-package|doc-examples|program-host|code-editor)\./,
+  // The first ones compute and the others wait: by their size they come well mixed.
+  /\/tests\/(?:app|device|platform|scripts)\//,
+  /\/tests\/(?:host|screens|ui|workspace|engine\/(?:basisdata|cli|eksekusi|server|situs))\//,
 ];
 
 class LongestFirst extends BaseSequencer {

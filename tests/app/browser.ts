@@ -32,15 +32,16 @@ export interface BuiltPage {
 
 const EMPTY_PAGE = "http://127.0.0.1/";
 
-let running: Promise<Browser> | null = null;
+/** Not in this module, which is loaded anew after some files. */
+const shared = globalThis as { testBrowser?: Promise<Browser> | null };
 
 /** One for all test files of a process. Each closes what it has opened there, but not the browser. */
 export function sharedBrowser(): Promise<Browser> {
-  running ??= startBrowser().catch((error) => {
-    running = null;
+  shared.testBrowser ??= startBrowser().catch((error) => {
+    shared.testBrowser = null;
     throw error;
   });
-  return running;
+  return shared.testBrowser;
 }
 
 /** Only a whole browser has error pages, and keeps pages for the way back. */
@@ -59,7 +60,7 @@ async function startBrowser(): Promise<Browser> {
     args: ["--renderer-process-limit=1", "--js-flags=--no-script-streaming"],
   });
   browser.on("disconnected", () => {
-    running = null;
+    shared.testBrowser = null;
   });
   return browser;
 }

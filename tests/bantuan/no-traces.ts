@@ -13,4 +13,8 @@ const WITHOUT_MEMORY = [
 ];
 const KEEPS_MODULES = new RegExp(`/tests/(?:${WITHOUT_MEMORY.join("|")})`);
 
-if (!KEEPS_MODULES.test(expect.getState().testPath ?? "")) vi.resetModules();
+/** What remembers nothing may still have been loaded by a file that put something else in a module's place. */
+const state = globalThis as { keepsModules?: boolean };
+const keepsModules = KEEPS_MODULES.test(expect.getState().testPath ?? "");
+if (!keepsModules || !state.keepsModules) vi.resetModules();
+state.keepsModules = keepsModules;
