@@ -53,8 +53,8 @@ export async function langkah(judul, kerja) {
   }
 }
 
-/** Runs a program of which nothing is seen unless it fails. */
-export async function jalankanDiam([program, ...argumen], { env } = {}) {
+/** Returns what the program printed, and its exit code. */
+export async function jalankan([program, ...argumen], { env } = {}) {
   const proses = spawn(program, argumen, {
     cwd: AKAR,
     env: { ...process.env, ...env },
@@ -73,6 +73,12 @@ export async function jalankanDiam([program, ...argumen], { env } = {}) {
     });
     proses.on("close", lanjut);
   });
+  return { keluaran, kode };
+}
+
+/** Runs a program of which nothing is seen unless it fails. */
+export async function jalankanDiam(perintah, pilihan) {
+  const { keluaran, kode } = await jalankan(perintah, pilihan);
   const sebab = SEBAB.find(([pola]) => pola.test(keluaran))?.[1];
   // npm leaves out files for which there is no room, and calls it a success.
   const penuh = sebab === SEBAB[0][1];

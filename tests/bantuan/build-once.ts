@@ -2,12 +2,11 @@
  * What tests run as users get it: the device host, the app, and pages of the tests' own. They are
  * built once in a run, by the first test that needs them, while others wait.
  */
-import { execFile } from "node:child_process";
 import { existsSync, mkdirSync, mkdtempSync, rmdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { promisify } from "node:util";
 import type { Rolldown } from "vite";
+import { jalankanDiam } from "../../scripts/langkah.mjs";
 import { testPages } from "./test-pages.ts";
 
 export const PROJECT = fileURLToPath(new URL("../..", import.meta.url));
@@ -32,9 +31,8 @@ export function buildOnce(): Promise<string> {
 /** The browser may still be on its way when the first tests run. */
 export async function browserOnce(): Promise<void> {
   await once("browser", async () => {
-    const { PERAMBAN_MENYUSUL: _, ...env } = process.env;
-    const program = join(PROJECT, "scripts", "siapkan.mjs");
-    await promisify(execFile)(process.execPath, [program, "--peramban"], { env });
+    const command = [process.execPath, join(PROJECT, "scripts/siapkan.mjs"), "--peramban"];
+    await jalankanDiam(command, { env: { PERAMBAN_MENYUSUL: "" } });
   });
 }
 

@@ -15,7 +15,7 @@ async function siapkanBetterSqlite() {
   const ada = penggerakBetterSqlite();
   if (ada) return ada;
   const perintah = [...programNpm(), "rebuild", "better-sqlite3", "--ignore-scripts=false"];
-  // Without optimizing, and without a warning that costs more than the rest, it takes a sixth of the time.
+  // Without optimizing, and without a warning that costs more than the rest, it takes a quarter of the time.
   const env = {
     CFLAGS: "-O0 -Wno-misleading-indentation",
     CXXFLAGS: "-O0",
