@@ -72,3 +72,20 @@ export function openWebFrame(
     },
   };
 }
+
+let turns = 0;
+
+/**
+ * Acts on a tap in its turn. Browsers handle taps before messages, also before those in which frames tell
+ * of letters that were typed earlier.
+ */
+export function afterEarlierMessages(act: () => void): void {
+  const turn = ++turns;
+  const receive = ({ source, data }: MessageEvent<unknown>) => {
+    if (source !== window || data !== turn) return;
+    window.removeEventListener("message", receive);
+    act();
+  };
+  window.addEventListener("message", receive);
+  window.postMessage(turn, location.origin);
+}

@@ -155,6 +155,20 @@ test("what a soft keyboard types arrives once and in order, also while the page 
   await screenShows(/^ab\n\$/);
 });
 
+test("a key beside the keyboard doesn't overtake letters while the page is busy", async () => {
+  await run("echo si''ap; cat", /^siap/);
+  await key("Kirim Escape").scrollIntoViewIfNeeded();
+  const { x = 0, y = 0, width = 0, height = 0 } = (await key("Kirim Escape").boundingBox()) ?? {};
+  const busy = page.evaluate(() => {
+    const end = performance.now() + 300;
+    while (performance.now() < end);
+  });
+  const tap = [touch("touchStart", x + width / 2, y + height / 2), touch("touchEnd")];
+  await Promise.all([busy, ...["x", "y", "z"].flatMap(press), ...tap]);
+  await screenShows(/^siap\nxyz\^\[/);
+  await page.keyboard.press("Control+C");
+});
+
 test("a copied text cannot leave its own paste, whichever way it comes", async () => {
   // A program that asks for marks around pasted text, and shows what it gets.
   await run("printf '\\033[?2004h'; stty -icanon -echo; cat -v", /^\s*$/);
