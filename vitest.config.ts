@@ -4,8 +4,13 @@ import { dokumentasi } from "./scripts/dokumentasi.mjs";
 import { letakEngine } from "./scripts/letak-engine.mjs";
 import { skripHalaman } from "./scripts/skrip-halaman.mjs";
 
-/** These are pages themselves, which only end with their process: their timers go on. */
-const PAGES = ["tests/workspace/{disk,store}/**/*.test.ts", "tests/screens/git/git-panel.test.ts"];
+/** These let the disk, the clock or threads of their process fail, or end it with work under way. */
+const ALONE = [
+  "tests/workspace/disk/disk-*.test.ts",
+  "tests/workspace/store/{impatient-user,records}.test.ts",
+  "tests/workspace/store/**/{engine-state,host-restart,import-crash,recent-files,typing-order}.test.ts",
+  "tests/screens/git/git-panel.test.ts",
+];
 
 /**
  * In this order the longest files begin: one of them begun last would keep the run from ending. The first ones
@@ -45,7 +50,7 @@ export default defineConfig({
     retry: process.env.CI ? 1 : 0,
     sequence: { sequencer: LongestFirst },
     projects: [
-      { extends: true, test: { name: "pages", isolate: true, include: PAGES } },
+      { extends: true, test: { name: "alone", isolate: true, include: ALONE } },
       // Files share a process, which saves most of the time that short ones take.
       {
         extends: true,
@@ -53,7 +58,7 @@ export default defineConfig({
           name: "others",
           setupFiles: "tests/bantuan/no-traces.ts",
           include: ["tests/**/*.test.{ts,tsx}"],
-          exclude: PAGES,
+          exclude: ALONE,
         },
       },
     ],

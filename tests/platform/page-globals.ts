@@ -69,6 +69,11 @@ class Reload {
 /** Each page is the same tab, loaded again. */
 const TAB = "7ab".padEnd(32, "0");
 
+/** What pages have taken the place of in this process. */
+const replaced = new Map<string, PropertyDescriptor | undefined>();
+const sockets = new Set<WebSocket>();
+let isLeft = false;
+
 /** From now on this process is a page of the host, loaded anew in the tab that had the one before. */
 export async function enterPage(host: Host | PageDevice): Promise<void> {
   const device = "answer" in host ? host : null;
@@ -115,7 +120,9 @@ export async function enterPage(host: Host | PageDevice): Promise<void> {
   class PageSocket extends WebSocket {
     constructor(address: string, protocol: string) {
       super(address, protocol, { origin: host.origin, headers: { Cookie: host.cookie } });
+      sockets.add(this);
       this.on("error", () => {});
+      this.on("close", () => sockets.delete(this));
     }
   }
   view.visibilityState = "visible";
@@ -136,10 +143,12 @@ export async function enterPage(host: Host | PageDevice): Promise<void> {
     fetch: (path: string, options: RequestInit) =>
       device
         ? fetchFrom(device, path, options)
-        : browserless.fetch(host.origin + path, {
-            ...options,
-            headers: { ...options.headers, ...own },
-          }),
+        : whileOpen(
+            browserless.fetch(host.origin + path, {
+              ...options,
+              headers: { ...options.headers, ...own },
+            }),
+          ),
     window: events,
     document: {
       ...events,
@@ -151,8 +160,38 @@ export async function enterPage(host: Host | PageDevice): Promise<void> {
   };
   performance.getEntriesByType = () => [Object.assign(new Reload(), NO_TIMES)];
   for (const [name, value] of Object.entries(globals)) {
+    if (!replaced.has(name)) {
+      replaced.set(name, Object.getOwnPropertyDescriptor(globalThis, name));
+    }
     Object.defineProperty(globalThis, name, { value, configurable: true, writable: true });
   }
+}
+
+/** This process is no page any more, and none that it was hears of anything. */
+export async function leavePages(): Promise<void> {
+  isLeft = true;
+  for (const socket of sockets) {
+    socket.removeAllListeners();
+    socket.on("error", () => {});
+    socket.terminate();
+  }
+  view.listeners.clear();
+  Reflect.deleteProperty(performance, "getEntriesByType");
+  for (const [name, before] of replaced) {
+    if (before) Object.defineProperty(globalThis, name, before);
+    else Reflect.deleteProperty(globalThis, name);
+  }
+  await thread?.terminate();
+}
+
+/** A page that was left never hears the answer. */
+function whileOpen<T>(answer: Promise<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    answer.then(
+      (value) => isLeft || resolve(value),
+      (error) => isLeft || reject(error),
+    );
+  });
 }
 
 async function fetchFrom(device: PageDevice, path: string, { body }: RequestInit) {
