@@ -5,10 +5,13 @@ import { createHash } from "node:crypto";
 import { existsSync, readFileSync, rmSync, statfsSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { bergiliran } from "./giliran.mjs";
-import { AKAR, berhenti, jalankanDiam, langkah, programNpm } from "./langkah.mjs";
+import { AKAR, berhenti, jalankan, jalankanDiam, langkah, programNpm } from "./langkah.mjs";
 import { cariPeramban } from "./peramban.mjs";
 import { lengkapiPustaka, pustakaLengkap } from "./pustaka-native.mjs";
 
+const KUNCI = join(AKAR, "package-lock.json");
+/** npm prefers it to the other one. */
+const KUNCI_BERALAMAT = join(AKAR, "npm-shrinkwrap.json");
 const PAKET = join(AKAR, "node_modules");
 const PENANDA = join(PAKET, ".kawung-siap");
 /** Packages, what npm keeps while it unpacks them, and what is built from them. */
@@ -28,7 +31,7 @@ if (aneh) {
 }
 
 const sidik = createHash("sha256")
-  .update(readFileSync(join(AKAR, "package-lock.json")))
+  .update(readFileSync(KUNCI))
   .update(process.version)
   .digest("hex");
 const terpasang = () => existsSync(PENANDA) && readFileSync(PENANDA, "utf8") === sidik;
@@ -42,10 +45,41 @@ async function pasangPaket() {
       `Pemasangan membutuhkan sekitar ${RUANG_MB} MB ruang kosong; di sini tersisa ${sisa} MB.`,
     );
   }
-  const perintah = [...programNpm(), "ci", "--ignore-scripts", "--no-audit", "--no-fund"];
   rmSync(PENANDA, { force: true });
-  await langkah("Memasang paket npm", () => jalankanDiam(perintah));
+  await langkah("Memasang paket npm", unduhPaket);
   writeFileSync(PENANDA, sidik);
+}
+
+/**
+ * The lock file names no addresses, since these depend on the registry. Without them npm first asks it for all versions
+ * of each package, which takes as long as the packages themselves. So npm gets a lock file that names them.
+ */
+async function unduhPaket() {
+  const npm = programNpm();
+  const perintah = [...npm, "ci", "--ignore-scripts", "--no-audit", "--no-fund"];
+  const { keluaran: registri } = await jalankan([...npm, "config", "get", "registry"]);
+  writeFileSync(KUNCI_BERALAMAT, kunciBeralamat(registri.trim()));
+  try {
+    await jalankanDiam(perintah);
+  } catch (galat) {
+    if (!galat.message.includes("404")) throw galat;
+    // This registry keeps its packages elsewhere.
+    rmSync(KUNCI_BERALAMAT);
+    await jalankanDiam(perintah);
+  } finally {
+    rmSync(KUNCI_BERALAMAT, { force: true });
+  }
+}
+
+function kunciBeralamat(registri) {
+  const kunci = JSON.parse(readFileSync(KUNCI, "utf8"));
+  for (const [tempat, paket] of Object.entries(kunci.packages)) {
+    if (!paket.integrity) continue;
+    const nama = paket.name ?? tempat.split("node_modules/").at(-1);
+    const berkas = `${nama.split("/").at(-1)}-${paket.version}.tgz`;
+    paket.resolved = new URL(`${nama}/-/${berkas}`, registri).href;
+  }
+  return JSON.stringify(kunci);
 }
 
 if (!terpasang() || !pustakaLengkap()) {
