@@ -51,6 +51,9 @@ export async function bangunEngine(akar, tujuan = join(akar, "dist/engine")) {
     mkdirSync(join(tujuan, tempat), { recursive: true });
     cpSync(sumber, join(tujuan, tempat), { recursive: true });
   }
+  cpSync(join(akar, "LICENSE"), join(tujuan, "LICENSE"));
+  // What comes last tells that the build is whole.
+  if (status !== 0) process.exit(status ?? 1);
   const { version } = JSON.parse(readFileSync(join(akar, "package.json"), "utf8"));
   const paket = {
     name: "kawung",
@@ -64,8 +67,6 @@ export async function bangunEngine(akar, tujuan = join(akar, "dist/engine")) {
     },
   };
   writeFileSync(join(tujuan, "package.json"), `${JSON.stringify(paket, null, 2)}\n`);
-  cpSync(join(akar, "LICENSE"), join(tujuan, "LICENSE"));
-  if (status !== 0) process.exit(status ?? 1);
 }
 
 /** The compiler leaves modules whose source has gone or moved, and a package would carry them on. */

@@ -1,8 +1,9 @@
 // Builds what users run, below dist/. Without arguments all of it; with the name of a part
-// ("engine") that part alone.
+// ("engine") that part alone; with "--usang" only what is older than its sources.
 import { spawnSync } from "node:child_process";
 import { bangunEngine } from "./bangun-engine.mjs";
 import { AKAR, programPaket } from "./langkah.mjs";
+import { bagianUsang } from "./usang.mjs";
 
 function vite(...argumen) {
   const [program, ...lain] = [...programPaket("vite"), "build", "--logLevel", "warn", ...argumen];
@@ -16,11 +17,12 @@ const BAGIAN = {
   device: () => vite("--config", "vite.device.config.ts"),
 };
 
-const diminta = process.argv.slice(2);
-for (const nama of diminta.length > 0 ? diminta : Object.keys(BAGIAN)) {
-  if (!Object.hasOwn(BAGIAN, nama)) {
-    console.error(`Bagian "${nama}" tidak ada; yang ada: ${Object.keys(BAGIAN).join(", ")}.`);
-    process.exit(2);
-  }
-  await BAGIAN[nama]();
+const argumen = process.argv.slice(2);
+const diminta = argumen.filter((nama) => nama !== "--usang");
+const asing = diminta.find((nama) => !Object.hasOwn(BAGIAN, nama));
+if (asing !== undefined) {
+  console.error(`Bagian "${asing}" tidak ada; yang ada: ${Object.keys(BAGIAN).join(", ")}.`);
+  process.exit(2);
 }
+const bagian = diminta.length > 0 ? diminta : Object.keys(BAGIAN);
+for (const nama of argumen.includes("--usang") ? bagianUsang(bagian) : bagian) await BAGIAN[nama]();

@@ -8,7 +8,7 @@ const PEMERIKSAAN = [
   [["Gaya", [...programPaket("@biomejs/biome"), "check", "--error-on-warnings", "."]]],
   [["Arah impor", [...NODE, "scripts/periksa-impor.mjs"]]],
   [
-    ["Engine", [...NODE, "scripts/bangun.mjs", "engine"]],
+    ["Engine", [...NODE, "scripts/bangun.mjs", "--usang", "engine"]],
     // In folders only ".indo" files are looked for.
     [
       "Tata letak Kawung (rapikan: node dist/engine/bin/kwg.js format <berkas>)",
