@@ -194,9 +194,11 @@ export class Page {
 
   private checkPace(): void {
     if (this.socket === null) return;
-    if (this.waitingSize < RESUME_AT) this.work.sessions?.resumeOutput();
-    if (this.waitingSize <= PAUSE_AT) return;
-    this.work.sessions?.pauseOutput();
+    const { sessions } = this.work;
+    if (this.waitingSize < RESUME_AT) sessions?.resumeOutput();
+    if (this.waitingSize > PAUSE_AT) sessions?.pauseOutput();
+    // Also for a page that falls asleep when it has nearly caught up.
+    else if (!sessions?.isPaused) return;
     this.stall ??= setTimeout(() => {
       const { socket } = this;
       this.leave();

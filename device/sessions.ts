@@ -79,6 +79,11 @@ export class Sessions {
     return [...this.sessions.keys()];
   }
 
+  /** Programs wait for the page to read on. */
+  get isPaused(): boolean {
+    return this.pause !== null;
+  }
+
   /** From now on another page is told. */
   tell(events: SessionEvents): void {
     this.events = events;

@@ -14,18 +14,24 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("ends the sessions of a closed page when nobody comes back for them", () => {
+/** A page with sessions in which nothing runs. */
+function createPage() {
   const sessions = new Sessions(() => {
     throw new Error("No session is started here.");
   }, {});
-  const stopAll = vi.spyOn(sessions, "stopAll");
   const work = { sessions, end: async () => {} } as PageWork;
   const page = new Page(ID, () => work);
   const open = () => {
-    const socket = Object.assign(new EventEmitter(), { send: () => {} });
+    const socket = Object.assign(new EventEmitter(), { send: () => {}, terminate: vi.fn() });
     page.attach(socket as unknown as WebSocket, 0);
     return socket;
   };
+  return { page, sessions, open };
+}
+
+it("ends the sessions of a closed page when nobody comes back for them", () => {
+  const { sessions, open } = createPage();
+  const stopAll = vi.spyOn(sessions, "stopAll");
   const first = open();
   vi.advanceTimersByTime(24 * 60 * MINUTE);
   first.emit("close");
@@ -36,4 +42,17 @@ it("ends the sessions of a closed page when nobody comes back for them", () => {
   second.emit("close");
   vi.advanceTimersByTime(60 * MINUTE);
   expect(stopAll).toHaveBeenCalledTimes(1);
+});
+
+it("lets programs go on without a page that fell asleep when it had nearly caught up", async () => {
+  const { page, sessions, open } = createPage();
+  const socket = open();
+  const data = "x".repeat(400_000);
+  for (let i = 0; i < 3; i++) page.tell("onOutput", { sessionId: "", data }, true);
+  expect(sessions.isPaused).toBe(true);
+  await page.receive('{"seen":1}');
+  expect(sessions.isPaused).toBe(true);
+  vi.advanceTimersByTime(MINUTE);
+  expect(sessions.isPaused).toBe(false);
+  expect(socket.terminate).toHaveBeenCalledTimes(1);
 });
