@@ -233,6 +233,9 @@ export class Channel {
       for (const wake of this.waiting.splice(0)) wake();
     });
     socket.on("error", () => {});
+    socket.on("close", () => {
+      for (const wake of this.waiting.splice(0)) wake();
+    });
   }
 
   confirm(): void {
@@ -244,6 +247,7 @@ export class Channel {
     for (;;) {
       const found = find(this.messages);
       if (found !== undefined && found !== false) return found;
+      if (this.socket.readyState === WebSocket.CLOSED) throw new Error("The channel is closed.");
       await new Promise<void>((resolve) => this.waiting.push(resolve));
     }
   }
