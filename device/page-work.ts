@@ -1,11 +1,10 @@
 /** What one page can have done over its channel: terminal sessions, git, databases, folder watches. */
 
-import { execFileSync } from "node:child_process";
 import { join } from "node:path";
 import type { spawn } from "node-pty";
 import { AntreanKueri } from "../src/engine/basisdata/antrean.ts";
 import { penggerakSqlite } from "../src/engine/basisdata/sqlite.ts";
-import type { Environment } from "./environment.ts";
+import { type Environment, findProgram } from "./environment.ts";
 import { FolderWatches } from "./folder-watch.ts";
 import { runGit } from "./git.ts";
 import type { Page, PageWork } from "./page.ts";
@@ -32,20 +31,22 @@ export interface WorkPlace {
   programs: string;
 }
 
+/** Starts no program: the user waits for the host meanwhile. */
 export function findFeatures(environment: Environment): Features {
-  const works = (test: () => unknown): boolean => {
-    try {
-      test();
-      return true;
-    } catch {
-      return false;
-    }
-  };
   return {
     terminal: findTerminalLibrary(),
-    git: works(() => execFileSync("git", ["--version"], { env: environment, stdio: "ignore" })),
-    database: works(penggerakSqlite),
+    git: findProgram("git", environment) !== undefined,
+    database: hasDatabase(),
   };
+}
+
+function hasDatabase(): boolean {
+  try {
+    penggerakSqlite();
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 export function createPageWork(
