@@ -1,19 +1,15 @@
 // Prepares a fresh machine: the npm packages and, with "--peramban", Chromium for the tests.
 // Does nothing when all is there, so that every npm command can call it.
 import { spawnSync } from "node:child_process";
-import { createHash } from "node:crypto";
-import { existsSync, readFileSync, rmSync, statfsSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, statfsSync } from "node:fs";
 import { join } from "node:path";
 import { bergiliran } from "./giliran.mjs";
-import { AKAR, berhenti, jalankan, jalankanDiam, langkah, programNpm } from "./langkah.mjs";
+import { AKAR, berhenti } from "./langkah.mjs";
+import { paketTerpasang, pasangPaket } from "./paket-npm.mjs";
 import { cariPeramban } from "./peramban.mjs";
 import { lengkapiPustaka, pustakaLengkap } from "./pustaka-native.mjs";
 
-const KUNCI = join(AKAR, "package-lock.json");
-/** npm prefers it to the other one. */
-const KUNCI_BERALAMAT = join(AKAR, "npm-shrinkwrap.json");
 const PAKET = join(AKAR, "node_modules");
-const PENANDA = join(PAKET, ".kawung-siap");
 /** Packages, what npm keeps while it unpacks them, and what is built from them. */
 const RUANG_MB = 550;
 /** In a path the bundler takes them for the end of a file's name. */
@@ -30,14 +26,8 @@ if (aneh) {
   berhenti(`Kawung IDE tidak dapat dibangun di folder yang namanya memuat "${aneh}": ${AKAR}`);
 }
 
-const sidik = createHash("sha256")
-  .update(readFileSync(KUNCI))
-  .update(process.version)
-  .digest("hex");
-const terpasang = () => existsSync(PENANDA) && readFileSync(PENANDA, "utf8") === sidik;
-
-async function pasangPaket() {
-  if (terpasang()) return;
+async function siapkanPaket() {
+  if (paketTerpasang()) return;
   const { bavail, bsize } = statfsSync(AKAR);
   const sisa = Math.floor((bavail * bsize) / 1024 ** 2);
   if (!existsSync(PAKET) && sisa < RUANG_MB) {
@@ -45,46 +35,12 @@ async function pasangPaket() {
       `Pemasangan membutuhkan sekitar ${RUANG_MB} MB ruang kosong; di sini tersisa ${sisa} MB.`,
     );
   }
-  rmSync(PENANDA, { force: true });
-  await langkah("Memasang paket npm", unduhPaket);
-  writeFileSync(PENANDA, sidik);
+  await pasangPaket();
 }
 
-/**
- * The lock file names no addresses, since these depend on the registry. Without them npm first asks it for all versions
- * of each package, which takes as long as the packages themselves. So npm gets a lock file that names them.
- */
-async function unduhPaket() {
-  const npm = programNpm();
-  const perintah = [...npm, "ci", "--ignore-scripts", "--no-audit", "--no-fund"];
-  const { keluaran: registri } = await jalankan([...npm, "config", "get", "registry"]);
-  writeFileSync(KUNCI_BERALAMAT, kunciBeralamat(registri.trim()));
-  try {
-    await jalankanDiam(perintah);
-  } catch (galat) {
-    if (!galat.message.includes("404")) throw galat;
-    // This registry keeps its packages elsewhere.
-    rmSync(KUNCI_BERALAMAT);
-    await jalankanDiam(perintah);
-  } finally {
-    rmSync(KUNCI_BERALAMAT, { force: true });
-  }
-}
-
-function kunciBeralamat(registri) {
-  const kunci = JSON.parse(readFileSync(KUNCI, "utf8"));
-  for (const [tempat, paket] of Object.entries(kunci.packages)) {
-    if (!paket.integrity) continue;
-    const nama = paket.name ?? tempat.split("node_modules/").at(-1);
-    const berkas = `${nama.split("/").at(-1)}-${paket.version}.tgz`;
-    paket.resolved = new URL(`${nama}/-/${berkas}`, registri).href;
-  }
-  return JSON.stringify(kunci);
-}
-
-if (!terpasang() || !pustakaLengkap()) {
+if (!paketTerpasang() || !pustakaLengkap()) {
   await bergiliran(async () => {
-    await pasangPaket();
+    await siapkanPaket();
     await lengkapiPustaka();
   }).catch((galat) => berhenti(`Kawung IDE belum dapat dipasang. ${galat.message}`));
 }

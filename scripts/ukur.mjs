@@ -1,10 +1,11 @@
 // Bundles bench/ and runs it. Arguments name single measurements: `npm run bench -- sorotan`.
 import { spawnSync } from "node:child_process";
-import { readdirSync } from "node:fs";
+import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { build } from "vite";
 import { letakEngine } from "./letak-engine.mjs";
+import { paketTerpasang, pasangPaket } from "./paket-npm.mjs";
 import { skripHalaman } from "./skrip-halaman.mjs";
 
 /**
@@ -20,7 +21,11 @@ const DI_PERAMBAN = new Set(["pemindahan", "pencarian", "ponsel", "pratinjau", "
 const DENGAN_ALAT = new Set(["situs"]);
 
 const akar = fileURLToPath(new URL("..", import.meta.url));
+const bench = join(akar, "bench");
+/** The tools to compare with are only installed for this. */
+const { dependencies: pembanding } = JSON.parse(readFileSync(join(bench, "package.json"), "utf8"));
 
+if (!paketTerpasang(bench)) await pasangPaket(bench, "Memasang alat pembanding");
 await build({
   root: akar,
   configFile: false,
@@ -28,9 +33,11 @@ await build({
   plugins: [letakEngine(), skripHalaman()],
   build: {
     ssr: "bench/utama.ts",
-    outDir: "dist/bench",
+    // Node.js looks for the tools from there.
+    outDir: "bench/dist",
     target: "node20",
     minify: false,
+    rolldownOptions: { external: Object.keys(pembanding) },
   },
 });
 // A process for each: what one leaves behind in memory would slow the next down.
@@ -53,7 +60,7 @@ if (bagian.length > 0) {
 let lulus = true;
 for (const nama of diukur) {
   const heap = TEKS_PANJANG.has(nama) ? HEAP_TETAP : [];
-  const argumen = ["--expose-gc", ...heap, "dist/bench/utama.js", nama];
+  const argumen = ["--expose-gc", ...heap, "bench/dist/utama.js", nama];
   const { status } = spawnSync(process.execPath, argumen, { cwd: akar, stdio: "inherit" });
   lulus &&= status === 0;
 }
