@@ -4,12 +4,11 @@ import { dokumentasi } from "./scripts/dokumentasi.mjs";
 import { letakEngine } from "./scripts/letak-engine.mjs";
 import { skripHalaman } from "./scripts/skrip-halaman.mjs";
 
-/** These let the disk, the clock or threads of their process fail, or end it with work under way. */
+/** These let the disk of their process fail, or end it with work under way. */
 const ALONE = [
-  "tests/workspace/disk/disk-*.test.ts",
-  "tests/workspace/store/{impatient-user,records}.test.ts",
-  "tests/workspace/store/**/{engine-state,host-restart,import-crash,recent-files,typing-order}.test.ts",
-  "tests/screens/git/git-panel.test.ts",
+  "tests/workspace/disk/disk-crash.test.ts",
+  "tests/workspace/store/impatient-user.test.ts",
+  "tests/workspace/store/**/{import-crash,typing-order}.test.ts",
 ];
 
 /**
