@@ -45,6 +45,8 @@ export function openBackLayer(onBack: () => void, place?: "lowest"): () => void 
   const layer: Layer = { onBack };
   if (place === "lowest") layers.unshift(layer);
   else layers.push(layer);
+  // At once: the user may step back as soon as he sees it.
+  if (travel === null) addEntries();
   settle();
   return () => {
     layers.splice(layers.indexOf(layer), 1);
@@ -78,8 +80,12 @@ function settle(): void {
   });
 }
 
-function matchHistory(): void {
+function addEntries(): void {
   while (depth < layers.length) history.pushState({ [DEPTH]: ++depth }, "");
+}
+
+function matchHistory(): void {
+  addEntries();
   if (depth === layers.length) return;
   travel = setTimeout(() => {
     travel = null;

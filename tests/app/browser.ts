@@ -153,12 +153,6 @@ export const fireTimers = (page: Page | Frame) => page.evaluate<number>("fireTim
 /** New timers run by themselves again. */
 export const releaseTimers = (page: Page) => page.evaluate("releaseTimers()");
 
-/** The page makes a step for what has come up right behind its picture, where only a test is quicker. */
-export async function stepBack(page: Page): Promise<void> {
-  await page.evaluate(() => new Promise((made) => setTimeout(made, 10)));
-  await page.goBack();
-}
-
 /**
  * Two taps, a tenth of a second apart on the browser's clock, however long the machine takes for them.
  * The second one may meet what the first one has brought under the finger.

@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { stepBack } from "./browser.ts";
 import type {} from "./pages/whole-app.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
 
@@ -51,7 +50,7 @@ test("back leads through the documents to the list, and only then out of the tab
   await tab("Editor").tap();
   await tab("Dokumentasi").tap();
   await expect.poll(scrolled).toBe(200);
-  await stepBack(page);
+  await page.goBack();
   await title("Dokumentasi").waitFor();
   const category = button("Bantuan IDE");
   expect(await category.getAttribute("aria-pressed")).toBe("true");
@@ -65,7 +64,7 @@ test("back leads through the documents to the list, and only then out of the tab
   await tab("Dokumentasi").tap();
   await categories.waitFor();
   expect(await categories.evaluate((row) => row.scrollLeft)).toBe(0);
-  await stepBack(page);
+  await page.goBack();
   await expect.poll(() => tab("Editor").getAttribute("aria-selected")).toBe("true");
 });
 
@@ -88,7 +87,7 @@ test("a repeated request begins at the top, and a reload where the reader was", 
 
 test("what is found opens at its place, and back shows the same answers", async () => {
   const { page } = app;
-  await stepBack(page);
+  await page.goBack();
   const field = page.getByRole("textbox", { name: "Cari di dokumentasi" });
   await field.fill(" k ");
   await page.getByText("Ketik minimal 2 karakter untuk mencari.").waitFor();
@@ -99,7 +98,7 @@ test("what is found opens at its place, and back shows the same answers", async 
     .tap();
   await title("Mulai cepat di IDE").waitFor();
   await expect.poll(scrolled).toBeGreaterThan(100);
-  await stepBack(page);
+  await page.goBack();
   await page.getByText(count).waitFor();
   await field.fill("qqqq");
   await page.getByText("Tidak ada hasil untuk “qqqq”.").waitFor();
@@ -113,7 +112,7 @@ test("an example is tried with one tap and never takes the place of the user's o
   await expect.poll(activeText).toEqual(["coba/ide-mulai-1.indo", expect.stringMatching(/;\n$/)]);
   const example = await activeText();
 
-  await stepBack(page);
+  await page.goBack();
   await title("Mulai cepat di IDE").waitFor();
 
   await tab("Dokumentasi").tap();

@@ -9,7 +9,6 @@ import {
   holdTimers,
   type PageOptions,
   releaseTimers,
-  stepBack,
 } from "./browser.ts";
 import { resizePage, sharePage } from "./shared-page.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
@@ -87,7 +86,7 @@ test("all results are replaced after a preview that still fits, and each file ca
   await page.getByText("2 hasil diganti di 2 berkas.", { exact: true }).waitFor();
   expect([await text(page, "a.indo"), await text(page, "b.indo")]).toEqual(["teh\n", "teh\n"]);
 
-  await stepBack(page);
+  await page.goBack();
   await button(page, "Urungkan perubahan").tap();
   await expect.poll(() => text(page, "a.indo")).toBe("kopi\n");
   expect(await text(page, "b.indo")).toBe("teh\n");
@@ -120,10 +119,10 @@ test("back closes what was opened last", async () => {
   const preview = page.getByRole("dialog", { name: "Pratinjau Ganti Semua" });
   const card = page.getByRole("region", { name: "Cari & Ganti" });
   await preview.waitFor();
-  await stepBack(page);
+  await page.goBack();
   await preview.waitFor({ state: "hidden" });
   expect(await card.isVisible()).toBe(true);
-  await stepBack(page);
+  await page.goBack();
   await card.waitFor({ state: "hidden" });
   for (const [opener, dialog] of [
     ["Buka daftar berkas", "Berkas"],
@@ -131,22 +130,22 @@ test("back closes what was opened last", async () => {
   ] as const) {
     await button(page, opener).tap();
     await page.getByRole("dialog", { name: dialog }).waitFor();
-    await stepBack(page);
+    await page.goBack();
     await page.getByRole("dialog", { name: dialog }).waitFor({ state: "hidden" });
   }
 
   await button(page, /^Masalah/).tap();
   await page.getByRole("tab", { name: "Konsol" }).last().tap();
   await page.getByRole("tabpanel", { name: "Konsol" }).waitFor();
-  await stepBack(page);
+  await page.goBack();
   const panel = page.getByRole("region", { name: "Panel" });
   await panel.waitFor();
-  await stepBack(page);
+  await page.goBack();
   await panel.waitFor({ state: "hidden" });
   await button(page, "Cari di berkas ini").tap();
   const find = page.getByLabel("Cari teks di berkas ini");
   await find.waitFor();
-  await stepBack(page);
+  await page.goBack();
   await find.waitFor({ state: "hidden" });
 });
 

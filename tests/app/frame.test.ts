@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
-import { type BuiltPage, buildPage, fireTimers, type PageOptions, stepBack } from "./browser.ts";
+import { type BuiltPage, buildPage, fireTimers, type PageOptions } from "./browser.ts";
 import { resizePage, sharePage } from "./shared-page.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
@@ -137,16 +137,16 @@ describe("back button", () => {
     await page.evaluate(() => window.stage.noticeAppDialog("Dua"));
     for (const title of ["Satu", "Dua"]) {
       await page.getByRole("dialog", { name: title }).waitFor();
-      await stepBack(page);
+      await page.goBack();
     }
     await page.getByRole("dialog").waitFor({ state: "detached" });
     expect(await page.getByRole("heading", { name: "Setelan" }).isVisible()).toBe(true);
-    await stepBack(page);
+    await page.goBack();
     await page.getByRole("heading", { name: "Setelan" }).waitFor({ state: "detached" });
     await page.getByLabel("isi /console").waitFor();
-    await stepBack(page);
+    await page.goBack();
     await page.getByLabel("kode").waitFor();
-    await stepBack(page);
+    await page.goBack();
     expect(page.url()).toBe("about:blank");
   });
 
@@ -160,11 +160,26 @@ describe("back button", () => {
     await expect.poll(() => page.evaluate(() => history.state)).not.toBeNull();
     await page.reload();
     await page.getByLabel("isi /console").waitFor();
-    await stepBack(page);
+    await page.goBack();
     await page.getByLabel("kode").waitFor();
     expect(await page.evaluate(() => history.state)).toBeNull();
-    await stepBack(page);
+    await page.goBack();
     expect(page.url()).toBe("about:blank");
+  });
+
+  test("a step back closes a dialog that has only just come up", async () => {
+    const page = await open();
+    await page.evaluate(() => {
+      const observer = new MutationObserver(() => {
+        if (!document.querySelector("[role=dialog]")) return;
+        observer.disconnect();
+        history.back();
+      });
+      observer.observe(document.body, { childList: true, subtree: true });
+      return window.stage.noticeAppDialog("Satu");
+    });
+    await page.getByRole("dialog").waitFor({ state: "detached" });
+    expect(await page.evaluate(() => history.state)).toBeNull();
   });
 
   test("a browser that is slow to step back does not leave the page", async () => {
@@ -271,7 +286,7 @@ describe("name prompt", () => {
     await field.fill("");
     await page.getByRole("button", { name: "Simpan" }).tap();
     expect(await field.evaluate((e) => e === document.activeElement)).toBe(true);
-    await stepBack(page);
+    await page.goBack();
     await field.waitFor({ state: "detached" });
     expect(await takeLog(page)).toEqual(["submit  a b ", "submit ", "close prompt"]);
     // The button has the focus again, and no ring: it was tapped.
