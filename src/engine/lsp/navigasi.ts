@@ -139,7 +139,7 @@ export function ubahNama(
     ? suntinganAnggota(model, posisi, namaBaru)
     : suntinganSimbol(model, posisi, namaBaru);
   if (suntingan.length === 0) return { changes: {} };
-  periksaLolos(dokumen.uri.slice(dokumen.uri.lastIndexOf("/") + 1), dokumen.teks, suntingan);
+  periksaLolos(dokumen.uri.slice(dokumen.uri.lastIndexOf("/") + 1), model, suntingan);
   return { changes: { [dokumen.uri]: suntingan } };
 }
 

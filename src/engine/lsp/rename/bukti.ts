@@ -27,24 +27,24 @@ export function terapkan(teks: string, suntingan: readonly SuntinganTeks[]): str
 }
 
 /**
- * The text with its edits. Refuses edits with which a sound text would no longer compile, or with
+ * The text of `lama` with its edits. Refuses edits with which a sound text would no longer compile, or with
  * which a name would mean something else: some words are only names in some places.
  */
 export function periksaLolos(
   berkas: string,
-  lama: string,
+  lama: ModelDokumen,
   suntingan: readonly SuntinganTeks[],
 ): string {
-  const baru = terapkan(lama, suntingan);
+  const baru = terapkan(lama.teks, suntingan);
   if (baru === null) {
     throw new GalatNavigasi(
       "Dua suntingan rename saling tumpang tindih (kemunculan ganda): dibatalkan.",
     );
   }
   const { galat } = periksaSumber(kosongkanBom(baru));
-  let pesan = galat && periksaSumber(kosongkanBom(lama)).galat === null ? galat.message : null;
-  if (!artiSama(new ModelDokumen(lama), new ModelDokumen(baru))) {
-    pesan ??= "ada nama yang berubah artinya";
+  let pesan = galat && periksaSumber(kosongkanBom(lama.teks)).galat === null ? galat.message : null;
+  if (pesan === null && !artiSama(lama, new ModelDokumen(baru))) {
+    pesan = "ada nama yang berubah artinya";
   }
   if (pesan !== null) {
     throw new GalatNavigasi(

@@ -262,7 +262,7 @@ class RenamePustaka {
         throw new GalatNavigasi("Rename menyentuh lebih dari 20000 tempat: dibatalkan.");
       }
       const relatif = proyek.relatif(kanonik);
-      hasil.set(kanonik, periksaLolos(relatif, proyek.baca(kanonik, relatif), daftar));
+      hasil.set(kanonik, periksaLolos(relatif, proyek.modelDari(kanonik, relatif), daftar));
     }
     for (const [kanonik, teks] of hasil) this.periksaImpor(kanonik, teks, hasil);
   }
