@@ -41,6 +41,8 @@ export default defineConfig({
   test: {
     globalSetup: "tests/bantuan/build-once.ts",
     isolate: false,
+    // Threads that help to tidy up the memory cost more of the processor's time than they save.
+    execArgv: ["--single-threaded-gc"],
     testTimeout: 60_000,
     hookTimeout: 60_000,
     // Until a machine with other work gets to it.
