@@ -11,6 +11,7 @@ import type {
   RentangBlok,
 } from "../simpul.ts";
 import { gantiSepanjang } from "../sunting.ts";
+import { PetaNama } from "./peta-nama.ts";
 
 export type JenisScope = "global" | "fungsi" | "blok" | "untuk" | "selama" | "pilih";
 
@@ -221,8 +222,8 @@ export class Scope {
 
 export class TabelSimbol {
   readonly scopeGlobal: Scope;
-  /** Keyed by node identity, in walk order. */
-  readonly resolusi = new Map<Identifier, Resolusi>();
+  /** In walk order. */
+  readonly resolusi = new PetaNama<Resolusi>();
   readonly rujukanLangkahUntuk = new WeakMap<LangkahUntuk, RujukanLangkah>();
   /** In the order of creation, the global scope first. */
   readonly semuaScope: Scope[];
