@@ -14,7 +14,11 @@ declare global {
   }
 }
 
+type Found = FileSystemDirectoryHandle | "other" | null;
+
 const NAME_CHECKS = 16;
+/** Made at once. A project can have thousands, and each waits for the browser with next to nothing to do. */
+const FOLDERS_AT_ONCE = 16;
 const REFUSED = "nama ditolak browser untuk folder perangkat";
 /** No browser refuses such a name, and thousands of questions take longer than the user's answer should. */
 const PLAIN_NAME = /^[\w-]+(\.(indo|kwg|html|css|js|ts|json|md|txt|png|jpg|svg))?$/i;
@@ -98,22 +102,32 @@ export async function refuseConflicts(
   { dirs, entries }: CopyPlan,
   destination: FileSystemDirectoryHandle,
 ): Promise<void> {
-  const existing = new Map([["", destination]]);
+  const existing = new Map([["", Promise.resolve<Found>(destination)]]);
+  await eachInParallel(dirs, NAME_CHECKS, async (path) => {
+    // A folder stands in the plan before those in it.
+    const found = folderIn(existing.get(parentPath(path)), baseName(path));
+    existing.set(path, found);
+    await found;
+  });
   for (const path of dirs) {
-    const parent = existing.get(parentPath(path));
-    if (!parent) continue;
-    const found = await lookUp(parent.getDirectoryHandle(baseName(path)));
-    if (found === "other") {
+    if ((await existing.get(path)) === "other") {
       throw new Error(`${path} sudah ada sebagai berkas di folder tujuan. Ekspor tidak dimulai.`);
     }
-    if (found !== null) existing.set(path, found);
   }
   await eachInParallel(entries, NAME_CHECKS, async ({ path }) => {
-    const parent = existing.get(parentPath(path));
-    if (parent && (await lookUp(parent.getFileHandle(baseName(path)))) === "other") {
+    const parent = await existing.get(parentPath(path));
+    if (!(parent instanceof FileSystemDirectoryHandle)) return;
+    if ((await lookUp(parent.getFileHandle(baseName(path)))) === "other") {
       throw new Error(`${path} sudah ada sebagai folder di folder tujuan. Ekspor tidak dimulai.`);
     }
   });
+}
+
+async function folderIn(parent: Promise<Found> | undefined, name: string): Promise<Found> {
+  const folder = await parent;
+  return folder instanceof FileSystemDirectoryHandle
+    ? lookUp(folder.getDirectoryHandle(name))
+    : null;
 }
 
 /** Null when nothing is there, "other" for a folder in place of a file and a file in place of a folder. */
@@ -142,6 +156,16 @@ export function folderMaker(
     return folder;
   };
   return make;
+}
+
+/** Makes all of these folders, empty ones too, with what `folderMaker` has given. */
+export function makeFolders(
+  paths: readonly string[],
+  folderOf: ReturnType<typeof folderMaker>,
+): Promise<void> {
+  return eachInParallel(paths, FOLDERS_AT_ONCE, async (path) => {
+    await folderOf(path);
+  });
 }
 
 /** Takes the place of a file of that name. False when the browser cannot do it here: then nothing has changed. */

@@ -28,6 +28,7 @@ import {
   fitInto,
   folderMaker,
   hiddenName,
+  makeFolders,
   moveFile,
   refuseConflicts,
   writeFile,
@@ -143,7 +144,7 @@ async function stage(
     files.push({ ...entry, staged });
     counter.add(path, size);
   };
-  for (const path of plan.dirs) await folderOf(path);
+  await makeFolders(plan.dirs, folderOf);
   await eachInParallel(toBatches(plan.entries), EXPORT_CONCURRENCY, async (batch) => {
     stopIfCancelled(signal, CANCELLED);
     if (batch.isLarge) {
@@ -170,7 +171,7 @@ async function commit(
   let canMove = true;
   let hasMoved = false;
   try {
-    for (const path of dirs) await folderOf(path);
+    await makeFolders(dirs, folderOf);
     await eachInParallel(files, WRITE_CONCURRENCY, async ({ path, size, staged }) => {
       stopIfCancelled(signal, "Ekspor dibatalkan saat commit; sebagian berkas sudah tertimpa.");
       const folder = await folderOf(parentPath(path));
