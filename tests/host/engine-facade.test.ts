@@ -72,7 +72,9 @@ test.each([
 test("a page that never ends is stopped", async () => {
   const vfs = bootVfs({ contoh: false });
   const page = `${WORKSPACE_ROOT}/halaman/putar.indo`;
-  vfs.writeText(page, "selama (benar) {}");
+  // Each round sleeps: other tests need the processor.
+  const sleep = "Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 20);";
+  vfs.writeText(page, `selama (benar) {\n  js_asli {\n    ${sleep}\n  }\n}\n`);
   await expect(renderPage(page, undefined, () => null)).rejects.toThrow(
     "Melewati batas waktu eksekusi 3000 ms",
   );

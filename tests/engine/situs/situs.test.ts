@@ -255,7 +255,8 @@ rute.halaman("/tahan", "tahan.indo");`,
   kembalikan tunggu data.tanya("SELECT count(*) AS jumlah FROM tamu WHERE nomor = ?", [permintaan.query.nomor]);
 }
 kembalikan isi();`,
-    "tahan.indo": "js_asli {\n  for (const akhir = Date.now() + 300; Date.now() < akhir; );\n}",
+    "tahan.indo":
+      "js_asli {\n  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 300);\n}",
     "a.indo": `asinkron fungsi isi() {
   tetap data = basisData.buka("utama");
   jika (permintaan.metode sama_dengan "POST") { data.jalankan("INSERT INTO tamu VALUES (9007199254740993)"); }
