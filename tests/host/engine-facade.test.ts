@@ -1,10 +1,11 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, beforeAll, expect, test, vi } from "vitest";
 import {
   activeEngine,
   bootVfs,
   engineVersion,
   explainMessage,
   formatSource,
+  loadEngine,
   renderPage,
   uriToPath,
   WORKSPACE_ROOT,
@@ -14,6 +15,7 @@ import { pasangEngine } from "../../src/host/engine-registry.ts";
 // In the app the engine reads the in-memory files by this name.
 vi.mock("node:fs", () => import("../../src/host/shims/fs.ts"));
 
+beforeAll(loadEngine);
 afterEach(() => pasangEngine(null));
 
 test("an installed engine answers the next call, and the built-in one after it", async () => {
