@@ -62,7 +62,8 @@ let page: Page;
 
 beforeAll(async () => {
   // It shows a page of its own for an address that is forbidden.
-  browser = await startWholeBrowser();
+  // On phones the frames of pages have no processes of their own, either.
+  browser = await startWholeBrowser({ args: ["--disable-site-isolation-trials"] });
   app = await openRealApp(undefined, browser);
   page = app.page;
   await button("Tutup pengenalan pertama kali").tap();
