@@ -144,7 +144,7 @@ function panggilanDetak(
   const salin = ({ rujukan }: VariabelLuar): Identifier => {
     const salinan = { ...rujukan, ...letak };
     const resolusi = tabel.resolusiUntuk(rujukan);
-    if (resolusi) tabel.resolusi.tambah(salinan, resolusi);
+    if (resolusi) tabel.resolusi.set(salinan, resolusi);
     return salinan;
   };
   const fungsi = (variabel: VariabelLuar): Ekspresi => ({

@@ -84,8 +84,8 @@ test("names of broken statements are known", () => {
 });
 
 test("broken functions can be called from above", () => {
-  const [[, resolusi]] = tabel("f();\nfungsi f( { }\n").resolusi;
-  expect(resolusi).toMatchObject({
+  const hasil = tabel("f();\nfungsi f( { }\n");
+  expect(hasil.resolusi.values().next().value).toMatchObject({
     asal: "user",
     info: { rusak: true },
   });

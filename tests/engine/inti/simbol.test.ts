@@ -110,8 +110,8 @@ test.each([
 });
 
 test("the operand of jenis_dari is marked", () => {
-  const resolusi = [...tabel("jenis_dari x; jenis_dari x.y;").resolusi];
-  expect(resolusi.map(([, r]) => r.operandJenisDari)).toEqual([true, undefined]);
+  const resolusi = [...tabel("jenis_dari x; jenis_dari x.y;").resolusi.values()];
+  expect(resolusi.map((r) => r.operandJenisDari)).toEqual([true, undefined]);
 });
 
 test("the step of a counting loop points to the scope of its header", () => {
@@ -132,7 +132,7 @@ test.each([
   ["tetap K = kelas JSON turunan json.ke_teks { };", "json", true],
 ])("%s: the global JSON is hidden from %s: %s", (sumber, nama, tertutup) => {
   const hasil = tabel(sumber);
-  const [node] = [...hasil.resolusi].find(([n]) => n.nama === nama) ?? [];
+  const node = [...hasil.resolusi.keys()].find((n) => n.nama === nama);
   expect(node && hasil.penutupGlobal(node, "JSON") !== null).toBe(tertutup);
 });
 

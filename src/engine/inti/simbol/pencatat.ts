@@ -170,7 +170,7 @@ export class PencatatSimbol {
     const resolusi: Resolusi = temuan
       ? { asal: "user", info: temuan.info, scope: temuan.scope, scopeReferensi: scope, urutan }
       : { asal: asalTanpaDeklarasi(nama, scope, objekAkses), scopeReferensi: scope, urutan };
-    this.tabel.resolusi.tambah(node, resolusi);
+    this.tabel.resolusi.set(node, resolusi);
     if (!this.kemunculan) return null;
     const kemunculan: Kemunculan = {
       nama,

@@ -222,7 +222,7 @@ export class Scope {
 
 export class TabelSimbol {
   readonly scopeGlobal: Scope;
-  /** In walk order. */
+  /** Keyed by node identity, in walk order. */
   readonly resolusi = new PetaNama<Resolusi>();
   readonly rujukanLangkahUntuk = new WeakMap<LangkahUntuk, RujukanLangkah>();
   /** In the order of creation, the global scope first. */
