@@ -1,7 +1,6 @@
 // Builds what users run, below dist/. Without arguments all of it; with the name of a part
 // ("engine") that part alone; with "--usang" only what is older than its sources.
 import { spawnSync } from "node:child_process";
-import { bangunEngine } from "./bangun-engine.mjs";
 import { AKAR, programPaket } from "./langkah.mjs";
 import { bagianUsang } from "./usang.mjs";
 
@@ -12,7 +11,8 @@ function vite(...argumen) {
 }
 
 const BAGIAN = {
-  engine: () => bangunEngine(AKAR),
+  // Only then: its tools take longer to load than a look at what is there.
+  engine: async () => (await import("./bangun-engine.mjs")).bangunEngine(AKAR),
   app: () => vite(),
   device: () => vite("--config", "vite.device.config.ts"),
 };

@@ -54,10 +54,14 @@ async function startBrowser(): Promise<Browser> {
   await browserOnce();
   const executablePath = cariPerambanTanpaJendela();
   if (!executablePath) throw new Error("Chromium is missing.");
-  // A page finds there what the one before it has compiled.
   const browser = await chromium.launch({
     executablePath,
-    args: ["--renderer-process-limit=1", "--js-flags=--no-script-streaming"],
+    args: [
+      // A page finds there what the one before it has compiled.
+      "--renderer-process-limit=1",
+      // Other tests need the processors that helper threads would take.
+      "--js-flags=--no-script-streaming --single-threaded-gc",
+    ],
   });
   browser.on("disconnected", () => {
     shared.testBrowser = null;
