@@ -5,7 +5,6 @@ import { deviceInformation } from "../../platform/device.ts";
 import { useFocusEffect } from "../../platform/navigation.ts";
 import { pageMemory } from "../../platform/page-memory.ts";
 import { useStore } from "../../platform/store.ts";
-import { afterEarlierMessages } from "../../platform/web-frame.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
@@ -104,7 +103,6 @@ function createPane(fontSize: number, theme: TerminalPaneTheme): TerminalPane {
     clipboard,
     confirm: confirmAppDialog,
     workspaceDiskPath,
-    afterTyped: afterEarlierMessages,
     setTerminalSessionRunning,
     keepTabs: (tabs: KeptTabs | null) => pageMemory.set(MEMORY, tabs),
   };

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { afterEarlierMessages } from "../../platform/web-frame.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import type { IdeColors } from "../../ui/theme/palettes.ts";
@@ -38,7 +39,7 @@ export function TerminalTabBar({ pane, state }: { pane: TerminalPane; state: Ter
         icon="add"
         label={`Tab terminal baru, maks ${MAX_TERMINAL_TABS} tab`}
         disabled={!canAdd}
-        onPress={() => pane.addTerminalTab()}
+        onPress={() => afterEarlierMessages(() => pane.addTerminalTab())}
         keepFocus
         style={styles.add}
       />
@@ -70,7 +71,7 @@ function TabChip({ tab, active, height, pane }: TabChipProps) {
         role="tab"
         aria-label={`Tab ${tab.title}, ${TERMINAL_STATUS_LABELS[tab.status]}${news}`}
         aria-selected={active}
-        onPress={() => pane.activateTab(tab.id)}
+        onPress={() => afterEarlierMessages(() => pane.activateTab(tab.id))}
         keepFocus
         style={{ ...styles.select, minHeight: height, color: active ? colors.text : colors.muted }}
       >

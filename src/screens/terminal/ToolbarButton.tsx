@@ -1,3 +1,4 @@
+import { afterEarlierMessages } from "../../platform/web-frame.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 
@@ -16,7 +17,7 @@ const TURNED_ARROWS: Record<string, string | undefined> = { "â†": "-90deg", "â†
 
 const KEY = { minWidth: 48, padding: "0 10px", whiteSpace: "nowrap" } as const;
 
-/** A key beside the soft keyboard, which stays open when it is pressed. */
+/** A key beside the soft keyboard, which stays open when it is pressed. What was typed before comes first. */
 export function ToolbarButton({
   label,
   accessibilityLabel,
@@ -32,7 +33,7 @@ export function ToolbarButton({
       label={accessibilityLabel}
       selected={selected}
       disabled={disabled}
-      onPress={onPress}
+      onPress={() => afterEarlierMessages(onPress)}
       keepFocus
       style={{ ...KEY, fontFamily: `${monoFamily()}, monospace` }}
     >

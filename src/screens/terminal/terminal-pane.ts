@@ -43,8 +43,6 @@ export interface PaneServices {
   clipboard: { readText: () => Promise<string>; writeText: (text: string) => Promise<void> };
   confirm: (options: ConfirmOptions) => Promise<boolean>;
   workspaceDiskPath: () => string | null;
-  /** Acts once the letters have arrived that were typed before. */
-  afterTyped: (act: () => void) => void;
   /** What is known about the tabs when the page is loaded again. */
   keepTabs: (tabs: KeptTabs | null) => void;
   /** While a session runs, the workspace isn't replaced. */
@@ -114,10 +112,6 @@ export class TerminalPane {
   }
 
   activateTab(id: number): void {
-    this.services.afterTyped(() => this.openTab(id));
-  }
-
-  private openTab(id: number): void {
     const { store } = this;
     if (!store.runtimes.has(id)) return;
     store.patchTab(id, { unseen: false });
@@ -129,10 +123,6 @@ export class TerminalPane {
   }
 
   addTerminalTab(): void {
-    this.services.afterTyped(() => this.addTab());
-  }
-
-  private addTab(): void {
     const { store, sessions } = this;
     const { tabs, activeId } = store.state;
     if (!canAddTerminalTab(tabs.length)) {
@@ -142,7 +132,7 @@ export class TerminalPane {
     }
     const tab = store.createTab(nextTerminalTabTitle(tabs.map(({ title }) => title)));
     store.update({ tabs: [...tabs, tab] });
-    this.openTab(tab.id);
+    this.activateTab(tab.id);
     if (sessions.startedOnce) void sessions.startSession(tab.id);
   }
 
@@ -153,7 +143,7 @@ export class TerminalPane {
     if (terminalTabNeedsCloseConfirm(tab.status)) {
       if (!(await this.confirmClose(tab))) return;
       if (!(await sessions.requestStop(id))) {
-        this.openTab(id);
+        this.activateTab(id);
         return;
       }
     }
@@ -165,7 +155,7 @@ export class TerminalPane {
     const left = tabs.filter((other) => other.id !== id);
     if (left.length === 0) left.push(store.createTab(nextTerminalTabTitle([])));
     store.update({ tabs: left });
-    this.openTab(activeTabAfterClose(ids, id, activeId) ?? left[0]?.id ?? activeId);
+    this.activateTab(activeTabAfterClose(ids, id, activeId) ?? left[0]?.id ?? activeId);
   }
 
   clearTabHistory(): void {
@@ -284,32 +274,24 @@ export class TerminalPane {
   }
 
   toggleModifier(name: keyof TerminalModifiers): void {
-    this.services.afterTyped(() => {
-      const { modifiers } = this.store.state;
-      this.store.update({ modifiers: { ...modifiers, [name]: !modifiers[name] } });
-      this.focus();
-    });
+    const { modifiers } = this.store.state;
+    this.store.update({ modifiers: { ...modifiers, [name]: !modifiers[name] } });
+    this.focus();
   }
 
   pressKey(key: TerminalKey): void {
-    this.services.afterTyped(() => {
-      const { store } = this;
-      const { modifiers } = store.state;
-      if (isViewportScrollKey(key, modifiers)) {
-        store.postPageMessage({ type: "scroll", pages: key === "pageup" ? -1 : 1 });
-        store.releaseModifiers();
-      } else {
-        this.enter(terminalControlSequence(key, modifiers));
-      }
-    });
+    const { store } = this;
+    const { modifiers } = store.state;
+    if (isViewportScrollKey(key, modifiers)) {
+      store.postPageMessage({ type: "scroll", pages: key === "pageup" ? -1 : 1 });
+      store.releaseModifiers();
+      return;
+    }
+    this.sendKey(terminalControlSequence(key, modifiers));
   }
 
   /** Sent as it is, whatever modifier is armed. */
   sendKey(text: string): void {
-    this.services.afterTyped(() => this.enter(text));
-  }
-
-  private enter(text: string): void {
     this.write(text);
     this.store.releaseModifiers();
     this.focus();

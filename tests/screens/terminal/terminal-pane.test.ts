@@ -50,7 +50,6 @@ function stage() {
     },
     confirm: vi.fn(async () => true),
     workspaceDiskPath: () => "/proyek",
-    afterTyped: (act: () => void) => act(),
     setTerminalSessionRunning: (flag: boolean) => running.push(flag),
     keepTabs: vi.fn((_tabs: KeptTabs | null) => {}),
   };
