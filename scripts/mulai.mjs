@@ -1,11 +1,11 @@
 // `npm start`: sets up what is missing, builds what is older than its sources, and runs the device
 // host, which prints the address to open.
-import { rmSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
 import { parseArgs } from "node:util";
 import { bergiliran } from "./giliran.mjs";
 import { AKAR, berhenti, jalankanDiam, langkah } from "./langkah.mjs";
+import { lupakanPaket } from "./paket-npm.mjs";
 import { bagianUsang, lupakanHasil } from "./usang.mjs";
 
 const HOST = "dist/device/keeper.js";
@@ -44,7 +44,7 @@ async function bangun() {
       );
     } catch (galat) {
       // The next start begins anew: with packages that may be damaged, and without half a result.
-      rmSync(join(AKAR, "node_modules", ".kawung-siap"), { force: true });
+      lupakanPaket();
       lupakanHasil(nama);
       throw galat;
     }

@@ -8,14 +8,21 @@ const KUNCI = "package-lock.json";
 /** npm prefers it to the other one. */
 const KUNCI_BERALAMAT = "npm-shrinkwrap.json";
 const PENANDA = "node_modules/.kawung-siap";
+/** How npm tells that a registry has answered with a refusal. */
+const DITOLAK = /\bE4\d\d\b/;
 
 export function paketTerpasang(folder = AKAR) {
   const penanda = join(folder, PENANDA);
   return existsSync(penanda) && readFileSync(penanda, "utf8") === sidik(folder);
 }
 
-export async function pasangPaket(folder = AKAR, judul = "Memasang paket npm") {
+/** The next set-up installs them anew. */
+export function lupakanPaket(folder = AKAR) {
   rmSync(join(folder, PENANDA), { force: true });
+}
+
+export async function pasangPaket(folder = AKAR, judul = "Memasang paket npm") {
+  lupakanPaket(folder);
   await langkah(judul, () => unduhPaket(folder));
   writeFileSync(join(folder, PENANDA), sidik(folder));
 }
@@ -32,13 +39,15 @@ function sidik(folder) {
 async function unduhPaket(folder) {
   const npm = [...programNpm(), "--prefix", folder];
   const perintah = [...npm, "ci", "--ignore-scripts", "--no-audit", "--no-fund"];
-  const { keluaran: registri } = await jalankan([...npm, "config", "get", "registry"]);
   const beralamat = join(folder, KUNCI_BERALAMAT);
-  writeFileSync(beralamat, kunciBeralamat(folder, registri.trim()));
+  // npm may say more than the address, such as a warning.
+  const { keluaran } = await jalankan([...npm, "config", "get", "registry"]);
+  const [registri] = /^https?:\S+$/m.exec(keluaran) ?? [];
+  if (registri) writeFileSync(beralamat, kunciBeralamat(folder, registri));
   try {
     await jalankanDiam(perintah);
   } catch (galat) {
-    if (!galat.message.includes("404")) throw galat;
+    if (!registri || !DITOLAK.test(galat.message)) throw galat;
     // This registry keeps its packages elsewhere.
     rmSync(beralamat);
     await jalankanDiam(perintah);
@@ -53,7 +62,7 @@ function kunciBeralamat(folder, registri) {
     if (!paket.integrity) continue;
     const nama = paket.name ?? tempat.split("node_modules/").at(-1);
     const berkas = `${nama.split("/").at(-1)}-${paket.version}.tgz`;
-    paket.resolved = new URL(`${nama}/-/${berkas}`, registri).href;
+    paket.resolved = `${registri.replace(/\/$/, "")}/${nama}/-/${berkas}`;
   }
   return JSON.stringify(kunci);
 }

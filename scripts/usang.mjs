@@ -12,7 +12,7 @@ const BAGIAN = {
     ["device", "src/platform", "src/engine", "vite.device.config.ts"],
   ],
 };
-const BERSAMA = ["package-lock.json", "scripts"];
+const BERSAMA = ["package.json", "package-lock.json", "scripts"];
 
 export function bagianUsang(nama = Object.keys(BAGIAN)) {
   return nama.filter((bagian) => {
