@@ -5,6 +5,9 @@
  *
  * This process never accepts a connection itself. While a host runs it sleeps inside `spawnSync`, and between
  * two hosts it does not return to its event loop either. That also makes it as small as Node.js can be.
+ *
+ * What it keeps in memory lets the next host go on with the open page (`succession.ts`): unsaved texts find their
+ * way by themselves, folder watches begin anew, and of whatever was cut off the page hears that it was.
  */
 import { spawnSync } from "node:child_process";
 import { once } from "node:events";

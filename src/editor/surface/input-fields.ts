@@ -6,6 +6,10 @@
  * Keyboards compose a word in the field and count on finding there what they left. So nothing is written
  * before the word is finished. And after an event they set the caret once more, by offsets from before
  * it: a selection that was written is then written again, and only then may a field get other lines.
+ *
+ * The way of a key: what was typed here goes through `typing.ts`, which brings brackets, indentation and the
+ * linked places of a snippet along, to `editor-core.ts`, the one owner of the open file's text, caret and
+ * selection. Text layer and keys draw from its state in the same frame; a moment later the workspace gets the text.
  */
 import { diffRange } from "../../workspace/model/changed-range.ts";
 import { countLines } from "../../workspace/model/large-file.ts";

@@ -1,4 +1,8 @@
-/** `kwg build`: checks every page of the route file and writes a folder that serves the site by itself. */
+/**
+ * `kwg build`: checks every page of the route file and writes a folder that serves the site by itself. It needs
+ * nothing but Node.js; `isi-dist.ts` says what lies where in it. Databases and secrets in "dist" belong to the
+ * running site: no build touches them. How the site serves its visitors stands at the head of `situs/utama.ts`.
+ */
 import { createHash } from "node:crypto";
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";

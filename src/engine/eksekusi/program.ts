@@ -1,6 +1,18 @@
 /**
  * Runs one program: compiles it, gathers what it needs, has it run in a room of its own, and says on
  * which line it failed. The same code runs programs in a terminal and inside the app.
+ *
+ * The way of a program: `kompilasi/kompilator.ts` drives the stages in order. `kompilasi/pra-proses.ts` takes
+ * out what is no Kawung statement, then come `inti/tokenizer.ts`, `inti/parser.ts`, `inti/simbol.ts`, `analisis/`
+ * and `inti/generator.ts`. Every loop and function gets a tick call, by which a program that would run for ever
+ * or fill the memory is stopped (`jam-program.ts`, `memori.ts`). The linked JavaScript goes, with all that the
+ * program may read, into a room: a thread that ends with the program, so that nothing it changes or clings to
+ * outlives it. Printed lines, queries and the result come back as messages (`pesan.ts`), and the line map, which
+ * knows each insertion of a page and each part of a long expression, leads an error back to its Kawung line.
+ *
+ * On Node.js the room is a worker thread. In the app `src/host/shims/worker-threads.ts` gives it one in a frame
+ * without origin, network or storage, and keeps the next one ready. `penjaga.ts` ends from outside whoever never
+ * comes to a tick.
  */
 import { dirname } from "node:path";
 import type { Temuan } from "../analisis/index.ts";

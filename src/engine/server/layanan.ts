@@ -1,4 +1,11 @@
-/** How a request gets its answer, while a site is written and when it is served to its visitors. */
+/**
+ * How a request gets its answer, while a site is written and when it is served to its visitors.
+ *
+ * The way of a page: its path is looked up in the route file (`rute/matcher.ts`), its program runs with the request
+ * in scope, and what that returns is the page. Its client blocks become one script behind the client runtime, with a
+ * line map by which errors name the page's own lines in the preview and in a browser's console. A server reads the
+ * request from the visitor (`permintaan.ts`), whom it knows by a cookie (`sesi.ts`); in the app the preview tells it.
+ */
 import {
   createServer,
   type IncomingMessage,

@@ -1,6 +1,9 @@
 /**
  * What the Editor tab shows over and beside the file: which panel, drawer or question is open. Files,
  * texts and tabs belong to the workspace.
+ *
+ * The way of a jump: whoever knows a place in a file (palette, search result, problem, definition) calls `jumpTo`.
+ * It opens the file and leaves a wish to show the place, which the code editor carries out once.
  */
 import {
   createRevealTarget,

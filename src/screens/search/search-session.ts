@@ -1,6 +1,11 @@
 /**
  * The search panel without its looks: what is typed and chosen, the search that runs, and the steps from
  * result to result. The panel's owner reads and writes the files.
+ *
+ * The way of a search: texts are asked for a few megabytes at a time, and the device host leaves out the files that
+ * cannot hold what is searched. A thread finds and replaces, so that a pattern that runs for ever can be ended.
+ * Before anything is written, `workspace/store/texts/batches.ts` compares each file with the text that was
+ * searched; then the host has all new texts on disk before the first one takes its file's place.
  */
 import { reasonOf } from "../../platform/failure.ts";
 import { createStore, type ReadableStore } from "../../platform/store.ts";

@@ -1,6 +1,10 @@
 /**
  * The working part of the terminal's tab: what its buttons do, and the conversation with the page that
  * draws the active tab.
+ *
+ * The way of a key: from the terminal's page in its frame to the app, over the channel to the device host, and into
+ * a pseudo-terminal; output takes the same way back. The host keeps the newest output of each session: phones
+ * discard the page of a tab while its user looks elsewhere, and the next load finds its shells as they went on.
  */
 
 import { terminalReplayChunks } from "../../platform/terminal-history/replay-buffer.ts";

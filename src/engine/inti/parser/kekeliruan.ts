@@ -1,6 +1,13 @@
 // What people write who come from another language, from school books or from a phone's keyboard, and
 // what Kawung has for it. Looked at only where reading has failed: the message then names the mistake
 // instead of the sign that the grammar missed.
+//
+// The way of a mistake: the parser reads by the grammar alone. Only where that fails, `inti/tata-letak.ts`
+// tells by the layout of the lines which of them ends too early and where the next statement begins, and this
+// module looks for what beginners write; their words for Kawung's stand in one table, `bahasa/sebutan.ts`. What
+// reads but means something else is found by the rules in `analisis/`. An error or warning whose cure is certain
+// carries the edits (`perbaikan`), which the editor offers as a quick fix. So a half-typed line accuses no other
+// one; `tests/engine/lsp/ketik.test.ts` measures that.
 
 import { letakMarkupLepas, PESAN_MARKUP_LEPAS } from "../markup-lepas.ts";
 import type { TipeToken, Token } from "../token.ts";

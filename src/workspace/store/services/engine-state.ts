@@ -1,6 +1,11 @@
 /**
  * Which engine is active. Only here are engine packages taken in, kept from one start to the next, and
  * dropped.
+ *
+ * The way of a package: `host/engine-package.ts` reads the archive, and the user is asked before anything in it
+ * runs. `host/engine-install.ts` makes it the active engine and tries it out; if that fails, the engine from before
+ * is back. The package is kept and installed again at each start, behind a mark that goes once editor and console
+ * work with it. A package that hangs leaves its mark, and the next start does without it.
  */
 import {
   activeEngine,
