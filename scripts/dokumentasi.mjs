@@ -1,5 +1,7 @@
 // The documentation is written as Markdown below src/screens/docs/isi. An import that ends in "?dokumentasi"
-// names that folder and gives the documents as the app shows them.
+// names that folder and gives the documents as the app shows them. The modules in scripts/dokumentasi also fill its
+// reference tables from the engine's own and run its examples in the app's console and preview: `npm run docs`
+// writes their results into the text, and a test compares them.
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, isAbsolute, join, resolve } from "node:path";

@@ -2,6 +2,9 @@
  * The app's one door to the engine. Whoever stands above this folder calls what is listed here, so
  * that an installed engine answers everywhere at once. Paths are absolute in the in-memory file
  * system; failures of the engine pass through unchanged.
+ *
+ * The built-in engine loads behind the first picture: whoever needs it awaits `loadEngine()`, as the promises
+ * given here do by themselves.
  */
 import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 import type { RekamanPermintaan } from "../engine/eksekusi/konteks-http.ts";

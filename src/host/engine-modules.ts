@@ -1,6 +1,7 @@
 /**
  * The engine's modules that the app asks for by name, and what it uses of each. An engine that is to
- * be installed must have all of it.
+ * be installed must have all of it. Since everybody asks here anew, another engine answers from the next
+ * question on.
  */
 import { M } from "./engine-registry.ts";
 
