@@ -22,7 +22,8 @@ const ROOM_IN_USE = 200;
 export function Viewport({ session, onJump }: ViewportProps) {
   const { styles } = useIdeStyles(createStyles);
   const state = useStore(session.store);
-  const { preset, view, render, page, isBusy, notice, areWritesHeld, pageErrors } = state;
+  const { preset, view, render, page, isBusy, notice, areWritesHeld } = state;
+  const pageErrors = useStore(session.errors.store);
   const [area, room] = useSize();
   const { width, height } = PREVIEW_PRESETS[preset];
   const scale = fitScale(width, room.width);

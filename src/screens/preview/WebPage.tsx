@@ -2,7 +2,8 @@ import { useEffect, useRef, useState } from "react";
 import { useStore } from "../../platform/store.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { PageStage } from "./page-stage.ts";
-import type { PreviewSession, Render } from "./preview-session.ts";
+import type { PreviewSession } from "./preview-session.ts";
+import type { Render } from "./preview-store.ts";
 
 export interface PageSize {
   /** The page's own, in CSS pixels. */

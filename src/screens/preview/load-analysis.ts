@@ -1,7 +1,9 @@
 /**
- * Measures loads of the previewed page that the user asks for. A run begins with the rendering of the
- * page and ends once, with a sample or with the reason why there is none. Late reports of a run that
- * has ended find nobody who waits for them.
+ * Measures loads of the previewed page. Each load is timed as a whole, as long as nothing comes between.
+ *
+ * While the panel for it is open, only loads that the user asks for are measured, and in detail. Such a run
+ * begins with the rendering of the page and ends once, with a sample or with the reason why there is none.
+ * Late reports of a run that has ended find nobody who waits for them.
  */
 import { createStore } from "../../platform/store.ts";
 import {
@@ -21,6 +23,8 @@ export interface LoadAnalysisState {
   readonly isMeasuring: boolean;
   readonly samples: readonly PerfSample[];
   readonly status: string | null;
+  /** From the start of the latest render, or from the change of width, until its page had loaded. */
+  readonly loadMs: number | null;
 }
 
 /** Stands for itself: whoever reports hands it back. */
@@ -28,10 +32,13 @@ export interface LoadRun {
   readonly mode: PerfMode;
 }
 
-export type HostTimes = Pick<
-  PerfMeasurement,
-  "compileMs" | "renderMs" | "webviewLoadMs" | "totalMs"
->;
+/** What has happened to a page before it loads. */
+interface Preparation extends Pick<PerfMeasurement, "compileMs" | "renderMs"> {
+  /** When its render began, on the clock of `performance.now()`. */
+  startedAt: number;
+}
+
+type HostTimes = Pick<PerfMeasurement, "compileMs" | "renderMs" | "webviewLoadMs" | "totalMs">;
 
 /** The page's own times come after its load, or never. */
 const PATIENCE_MS = 7000;
@@ -50,7 +57,10 @@ export class LoadAnalysis {
     isMeasuring: false,
     samples: [],
     status: null,
+    loadMs: null,
   });
+  /** What the next finished load is counted from. */
+  private countStart: { at: number } | null = null;
   private run: LoadRun | null = null;
   private host: HostTimes | null = null;
   private page: PerfMessage | null = null;
@@ -64,8 +74,41 @@ export class LoadAnalysis {
     this.update({ status });
   }
 
+  /** The next load is timed from here, on the clock of `performance.now()`. */
+  countFrom(at: number): void {
+    this.countStart = this.store.get().isOpen ? null : { at };
+  }
+
+  /** The time of the next load would say nothing. */
+  stopCounting(): void {
+    this.countStart = null;
+  }
+
+  /** Another page is to come. */
+  forgetLoad(): void {
+    this.countStart = null;
+    this.update({ loadMs: null });
+  }
+
+  /** Returns what to call once the page has loaded. */
+  beginLoad(run: LoadRun | null, { startedAt, ...prepared }: Preparation): () => void {
+    const openedAt = performance.now();
+    const { countStart } = this;
+    return () => {
+      const now = performance.now();
+      if (run) {
+        const webviewLoadMs = now - openedAt;
+        this.noteLoad(run, { ...prepared, webviewLoadMs, totalMs: now - startedAt });
+      }
+      if (countStart === null || countStart !== this.countStart) return;
+      this.countStart = null;
+      this.update({ loadMs: now - countStart.at });
+    };
+  }
+
   start(mode: PerfMode): LoadRun {
     this.end();
+    this.countStart = null;
     this.run = { mode };
     this.update({
       isOpen: true,
@@ -78,12 +121,6 @@ export class LoadAnalysis {
 
   isActive(run: LoadRun | null): boolean {
     return run !== null && run === this.run;
-  }
-
-  noteLoad(run: LoadRun, times: HostTimes): void {
-    if (!this.isActive(run) || this.host) return;
-    this.host = times;
-    this.finishWhenWhole();
   }
 
   notePage(run: LoadRun, times: PerfMessage): void {
@@ -99,6 +136,12 @@ export class LoadAnalysis {
     this.update({ isMeasuring: false, status });
   }
 
+  /** Something came between that changes how long the page takes. */
+  interrupt(status: string): void {
+    this.cancel(status);
+    this.stopCounting();
+  }
+
   clearSamples(status: string): void {
     if (this.store.get().samples.length > 0) this.update({ samples: [], status });
   }
@@ -106,6 +149,12 @@ export class LoadAnalysis {
   /** No timer goes on. */
   close(): void {
     this.end();
+  }
+
+  private noteLoad(run: LoadRun, times: HostTimes): void {
+    if (!this.isActive(run) || this.host) return;
+    this.host = times;
+    this.finishWhenWhole();
   }
 
   private finishWhenWhole(): void {

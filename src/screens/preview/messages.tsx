@@ -22,8 +22,8 @@ interface PlaceLineProps {
 /** How wide the page is, how much it is made smaller, and how long it took. */
 export function PlaceLine({ session, scale, heightText }: PlaceLineProps) {
   const { styles } = useIdeStyles(createStyles);
-  const { preset, render, loadMs } = useStore(session.store);
-  const { isOpen, mode } = useStore(session.analysis.store);
+  const { preset, render } = useStore(session.store);
+  const { isOpen, mode, loadMs } = useStore(session.analysis.store);
   const isWeb = render?.content.kind === "web" && !session.isStale(render);
   const loaded = isWeb && loadMs !== null ? formatMs(loadMs) : null;
   const percent = Math.round(scale * 100);
@@ -60,7 +60,7 @@ export function RouteBar({ session }: { session: PreviewSession }) {
         inBar
         icon="arrow-back"
         label="Kembali ke halaman Pratinjau sebelumnya"
-        onPress={() => session.back()}
+        onPress={() => session.trail.back()}
       >
         Kembali
       </Button>

@@ -6,7 +6,8 @@ import { languageOf } from "../../workspace/model/language-packs.ts";
 import { getText } from "../../workspace/store.ts";
 import { buildPreviewDocument } from "./preview-document.ts";
 import { openPreviewFrame, type PreviewFrame } from "./preview-frame.ts";
-import type { PreviewSession, Render } from "./preview-session.ts";
+import type { PreviewSession } from "./preview-session.ts";
+import type { Render } from "./preview-store.ts";
 
 interface Page {
   render: Render;
@@ -60,7 +61,7 @@ export class PageStage {
       {
         document,
         url: route?.url ?? "/",
-        fragment: this.session.fragmentOf(route),
+        fragment: this.session.trail.fragmentOf(route),
         isMeasured: run !== null,
       },
       {
@@ -69,12 +70,12 @@ export class PageStage {
           // The browser paints a page a moment after it has loaded.
           requestAnimationFrame(() => requestAnimationFrame(uncover));
         }),
-        onNavigate: ifLatest((link, isWish) => this.session.follow(link, isWish)),
+        onNavigate: ifLatest((link, isWish) => this.session.trail.follow(link, isWish)),
         onMessage: ifLatest((text, isWish) => this.session.receive(text, isWish, run)),
         onFlood: ifLatest(() => this.session.noteFlood()),
         onFail: ifLatest((reason) => this.session.noteFailure(reason)),
       },
-      this.session.scrolls.get(route ?? path),
+      this.session.trail.scrolls.get(route ?? path),
     );
     this.pages.push({ render, document, layer, frame });
     clearTimeout(this.patience);
@@ -91,7 +92,7 @@ export class PageStage {
     const latest = this.pages.at(-1);
     if (!latest) return;
     const { route, path } = latest.render;
-    this.session.scrolls.set(route ?? path, latest.frame.scroll);
+    this.session.trail.scrolls.set(route ?? path, latest.frame.scroll);
   }
 
   private addLayer(): HTMLElement {

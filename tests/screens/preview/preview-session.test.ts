@@ -5,7 +5,8 @@ import {
   loadEngine,
   type RekamanPermintaan,
 } from "../../../src/host/engine-facade.ts";
-import { PreviewSession, type Render } from "../../../src/screens/preview/preview-session.ts";
+import { PreviewSession } from "../../../src/screens/preview/preview-session.ts";
+import type { Render } from "../../../src/screens/preview/preview-store.ts";
 
 type Answer = Partial<HasilProgram["respons"]> & { nilai?: string };
 
@@ -98,17 +99,17 @@ const shown = () => {
   return content?.kind === "web" ? [content.html, content.note] : content;
 };
 async function follow(path: string): Promise<void> {
-  session.follow({ address: ORIGIN + path }, true);
+  session.trail.follow({ address: ORIGIN + path }, true);
   await settle();
 }
 async function send(nama: string, action = "/kirim"): Promise<void> {
   const form = { metode: "POST", action: ORIGIN + action, entries: [["nama", nama]] } as const;
   const enctype = "application/x-www-form-urlencoded";
-  session.submit({ ...form, entries: [["nama", nama]], enctype, berkas: false }, true);
+  session.trail.submit({ ...form, entries: [["nama", nama]], enctype, berkas: false }, true);
   await settle();
 }
 async function back(): Promise<void> {
-  session.back();
+  session.trail.back();
   await settle(EDIT_PAUSE_MS);
 }
 
@@ -175,7 +176,7 @@ describe("typing", () => {
   });
 
   test("leaves a page that nobody has touched no way to write", async () => {
-    session.follow({ address: `${ORIGIN}/a` }, false);
+    session.trail.follow({ address: `${ORIGIN}/a` }, false);
     await settle();
     expect(runs).toEqual(["a (uji)"]);
   });
@@ -273,7 +274,7 @@ describe("notices", () => {
   test("that came with a page stay until it loads again", async () => {
     const enctype = "application/x-www-form-urlencoded";
     const form = { metode: "GET", action: `${ORIGIN}/a`, entries: [], enctype } as const;
-    session.submit({ ...form, entries: [], berkas: true }, true);
+    session.trail.submit({ ...form, entries: [], berkas: true }, true);
     await settle();
     load();
     expect(state().notice).toContain("Input berkas tidak ikut terkirim.");
