@@ -5,7 +5,7 @@
 import { languageOf } from "../../workspace/model/language-packs.ts";
 import { getText } from "../../workspace/store.ts";
 import { buildPreviewDocument } from "./preview-document.ts";
-import { openPreviewFrame, type PreviewFrame } from "./preview-frame.ts";
+import { PreviewFrame } from "./preview-frame.ts";
 import type { PreviewSession } from "./preview-session.ts";
 import type { Render } from "./preview-store.ts";
 
@@ -56,7 +56,7 @@ export class PageStage {
       for (const covered of this.pages.splice(0, this.pages.length - 1)) remove(covered);
     });
     const finish = this.session.beginLoad(render, renderMs);
-    const frame = openPreviewFrame(
+    const frame = new PreviewFrame(
       layer,
       {
         document,

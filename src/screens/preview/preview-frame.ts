@@ -1,17 +1,16 @@
 /**
  * The frame that shows a previewed page. The page lives at the device host's port for frames, at the
- * address that it has, and cannot leave it: links come as messages. Where a script sends the page is
- * heard from the host, whose empty answer makes the browser keep the page; all other addresses are
- * forbidden, and the page is then loaded again.
+ * address that it has, and cannot leave it: links come as messages, `departure.ts` finds out where a script
+ * sends the page, and a page that something else has taken the place of is loaded again.
  */
 import { callDevice, deviceInformation } from "../../platform/device.ts";
-import { subscribeDeviceEvent } from "../../platform/device-channel.ts";
 import { FRAME_PAGE_PATH } from "../../platform/device-protocol.ts";
+import { reasonOf } from "../../platform/failure.ts";
 import { openWebFrame, type WebFrame } from "../../platform/web-frame.ts";
 import { dataUri } from "./assets.ts";
+import { Departure } from "./departure.ts";
 import { createFloodGuard } from "./flood-guard.ts";
 import { keepFocus } from "./focus-keeper.ts";
-import { PREVIEW_ORIGIN } from "./navigation.ts";
 import type { PageSettings, ScrollPosition } from "./page/page-window.ts";
 import { parseRecord } from "./page-message.ts";
 import { CONNECT_SNIPPET, FORM_SNIPPET, PAGE_ERROR_SNIPPET, PERF_SNIPPET } from "./page-scripts.ts";
@@ -46,155 +45,152 @@ export interface PreviewFrameEvents {
   onFail: (reason: string) => void;
 }
 
-export interface PreviewFrame {
-  readonly scroll: ScrollPosition;
-  remove(): void;
-}
+/**
+ * The life of a previewed page: preparing → loading → shown → gone. One that has left its place or floods the
+ * app is prepared once more, and gets a new frame.
+ */
+type FrameState =
+  /** The page's text is on its way to the device host. There is no frame yet. */
+  | { phase: "preparing" }
+  /** The frame fetches the page from there. */
+  | { phase: "loading"; frame: WebFrame }
+  | { phase: "shown"; frame: WebFrame }
+  /** Whoever showed the page has removed it. */
+  | { phase: "gone" };
 
-/** Lies at most between the page's word that it wants to leave and the device host's, where to. */
-const LEAVING_MS = 2000;
 const MAX_MESSAGE_CHARS = 10_000;
-/** What the browser doesn't name: a page that a script has written into its own address. */
-const NAMELESS = "alamat data";
 const TOP: ScrollPosition = { x: 0, y: 0 };
 
-export function openPreviewFrame(
-  container: HTMLElement,
-  page: PreviewedPage,
-  { onLoad, onNavigate, onMessage, onFlood, onFail }: PreviewFrameEvents,
-  startScroll = TOP,
-): PreviewFrame {
-  const focus = keepFocus();
-  let frame: WebFrame | null = null;
-  /** Name of the page that was left at the host last; null once the frame is gone. */
-  let latest: string | null = null;
-  let guard = createFloodGuard(() => {});
-  let scroll = startScroll;
-  let hasLoaded = false;
-  let isTouched = false;
-  /** When the page last wanted to leave; null once it is known where to. */
-  let leftAt: number | null = null;
-  /** The last address that somebody has asked of the host's port for frames. */
-  let asked: { address: string; at: number } | null = null;
-  let forbidden: string | null = null;
+export class PreviewFrame {
+  private readonly container: HTMLElement;
+  private readonly page: PreviewedPage;
+  private readonly events: PreviewFrameEvents;
+  private readonly focus = keepFocus();
+  private readonly departure: Departure;
+  private state: FrameState = { phase: "preparing" };
+  private lastScroll: ScrollPosition;
+  /** Perhaps in an earlier frame. */
+  private hasLoaded = false;
+  private isTouched = false;
 
-  /**
-   * Any site can ask that port, so an address counts only beside the page's own word. Nor does it ever
-   * stand for the user's wish: it could still be another's.
-   */
-  const leaveIfAsked = () => {
-    if (leftAt === null || asked === null || Math.abs(asked.at - leftAt) > LEAVING_MS) return;
-    const address = PREVIEW_ORIGIN + asked.address;
-    leftAt = null;
-    asked = null;
-    onNavigate({ address }, false);
-  };
+  constructor(
+    container: HTMLElement,
+    page: PreviewedPage,
+    events: PreviewFrameEvents,
+    startScroll = TOP,
+  ) {
+    this.container = container;
+    this.page = page;
+    this.events = events;
+    this.lastScroll = startScroll;
+    // Never the user's wish: the address could still be another's.
+    this.departure = new Departure((address) => events.onNavigate({ address }, false));
+    this.prepare(true);
+  }
 
-  const receive = (text: string) => {
-    if (guard.hear(text)) return;
-    if (guard.isFlooded) {
-      open(false);
-      onFlood();
-      return;
+  get scroll(): ScrollPosition {
+    return this.lastScroll;
+  }
+
+  remove(): void {
+    this.departure.end();
+    this.focus.end();
+    this.enter({ phase: "gone" });
+  }
+
+  private prepare(runsScripts: boolean): void {
+    const preparing: FrameState = { phase: "preparing" };
+    this.enter(preparing);
+    const name = crypto.randomUUID();
+    const text = prependToHead(this.page.document, layerOf(this.page, this.scroll));
+    callDevice("frame.show", { name, page: text }).then(
+      () => {
+        if (this.state === preparing) this.load(name, runsScripts);
+      },
+      (error: unknown) => {
+        if (this.state === preparing) this.events.onFail(reasonOf(error));
+      },
+    );
+  }
+
+  private load(name: string, runsScripts: boolean): void {
+    this.isTouched = false;
+    this.departure.reset();
+    const guard = createFloodGuard((question) => frame.post(question));
+    const frame: WebFrame = openWebFrame(this.container, {
+      title: "Halaman Pratinjau",
+      source: { address: deviceInformation().frames + FRAME_PAGE_PATH + name + this.page.fragment },
+      sandbox: runsScripts ? "allow-scripts allow-forms" : "",
+      onMessage: (text) => {
+        if (guard.hear(text)) return;
+        if (guard.isFlooded) this.endFlood();
+        else this.receive(text);
+      },
+      onLoad: () => this.noteLoad(),
+      // Without scripts it answers to nothing.
+      onGone: runsScripts ? () => this.bringBack() : () => {},
+    });
+    this.enter({ phase: "loading", frame });
+  }
+
+  /** Something else may have loaded in the page's place, if only the page itself once more. */
+  private noteLoad(): void {
+    if (!("frame" in this.state)) return;
+    const { phase, frame } = this.state;
+    const { forbidden, isOpen } = this.departure;
+    this.enter({ phase: "shown", frame });
+    if (!this.hasLoaded) this.events.onLoad();
+    this.hasLoaded = true;
+    if (forbidden !== null) {
+      this.events.onNavigate({ address: forbidden }, this.isTouched);
+      this.bringBack();
+    } else if (phase === "shown" || isOpen) {
+      frame.check();
     }
+  }
+
+  /** A page that leaves by itself would do so again, so it comes back without its scripts. */
+  private bringBack(): void {
+    this.prepare(this.isTouched || !this.departure.isOpen);
+  }
+
+  private endFlood(): void {
+    this.prepare(false);
+    this.events.onFlood();
+  }
+
+  private receive(text: string): void {
     const fields = text.length <= MAX_MESSAGE_CHARS ? parseRecord(text) : null;
     switch (fields?.__kwgPreview === 1 ? fields.kind : null) {
       case "link":
         if (typeof fields?.address === "string") {
-          onNavigate({ address: fields.address, fragment: readFragment(fields) }, isTouched);
+          const link = { address: fields.address, fragment: readFragment(fields) };
+          this.events.onNavigate(link, this.isTouched);
         }
         break;
       case "touch":
-        isTouched = true;
+        this.isTouched = true;
         break;
       case "focus":
         // Its tap would have been told before.
-        if (!isTouched) focus.takeBack();
+        if (!this.isTouched) this.focus.takeBack();
         break;
       case "leave":
-        leftAt = performance.now();
-        leaveIfAsked();
+        this.departure.noteLeaving();
         break;
       case "scroll":
-        scroll = readScroll(fields) ?? scroll;
+        this.lastScroll = readScroll(fields) ?? this.lastScroll;
         break;
       default:
-        onMessage(text, isTouched);
+        this.events.onMessage(text, this.isTouched);
     }
-  };
+  }
 
-  const open = (runsScripts: boolean) => {
-    frame?.remove();
-    frame = null;
-    const name = crypto.randomUUID();
-    latest = name;
-    const text = prependToHead(page.document, layerOf(page, scroll));
-    callDevice("frame.show", { name, page: text }).then(
-      () => {
-        if (latest === name) load(name, runsScripts);
-      },
-      (error: unknown) => {
-        if (latest === name) onFail(error instanceof Error ? error.message : String(error));
-      },
-    );
-  };
-
-  const load = (name: string, runsScripts: boolean) => {
-    isTouched = false;
-    leftAt = null;
-    forbidden = null;
-    guard = createFloodGuard((question) => frame?.post(question));
-    let isOwnLoad = true;
-    const address = deviceInformation().frames + FRAME_PAGE_PATH + name + page.fragment;
-    frame = openWebFrame(container, {
-      title: "Halaman Pratinjau",
-      source: { address },
-      sandbox: runsScripts ? "allow-scripts allow-forms" : "",
-      onMessage: receive,
-      onLoad: () => {
-        const hasLeft = !isOwnLoad || forbidden !== null || leftAt !== null;
-        isOwnLoad = false;
-        if (!hasLoaded) onLoad();
-        hasLoaded = true;
-        if (hasLeft) findOut();
-      },
-      // Without scripts it answers to nothing.
-      onGone: runsScripts ? reopen : () => {},
-    });
-  };
-
-  /** A page that leaves by itself would do so again, so it comes back without its scripts. */
-  const reopen = () => open(isTouched || leftAt === null);
-
-  /** Something else may have loaded in the page's place, if only the page itself once more. */
-  const findOut = () => {
-    if (forbidden === null) return frame?.check();
-    onNavigate({ address: forbidden }, isTouched);
-    reopen();
-  };
-
-  open(true);
-
-  const noteForbidden = ({ effectiveDirective, blockedURI }: SecurityPolicyViolationEvent) => {
-    if (effectiveDirective === "frame-src") forbidden = blockedURI || NAMELESS;
-  };
-  document.addEventListener("securitypolicyviolation", noteForbidden);
-  const unsubscribe = subscribeDeviceEvent("onFrameNavigation", ({ address }) => {
-    asked = { address, at: performance.now() };
-    leaveIfAsked();
-  });
-  return {
-    get scroll() {
-      return scroll;
-    },
-    remove() {
-      latest = null;
-      unsubscribe();
-      focus.end();
-      document.removeEventListener("securitypolicyviolation", noteForbidden);
-      frame?.remove();
-    },
-  };
+  /** The only way from one state to the next. A frame that the next one doesn't have is taken away. */
+  private enter(next: FrameState): void {
+    if ("frame" in this.state && !("frame" in next)) this.state.frame.remove();
+    this.state = next;
+  }
 }
 
 /**

@@ -1,0 +1,71 @@
+/**
+ * Finds out where a script sends a previewed page. The page itself can only say that it wants to leave. An
+ * address of the project is heard from the device host, whose empty answer makes the browser keep the page;
+ * all others are forbidden, and the browser tells of them.
+ */
+import { subscribeDeviceEvent } from "../../platform/device-channel.ts";
+import { PREVIEW_ORIGIN } from "./navigation.ts";
+
+/** Lies at most between the page's word that it wants to leave and the device host's, where to. */
+const LEAVING_MS = 2000;
+/** What the browser doesn't name: a page that a script has written into its own address. */
+const NAMELESS = "alamat data";
+
+export class Departure {
+  private readonly onAddress: (address: string) => void;
+  /** When the page last wanted to leave; null once it is known where to. */
+  private leftAt: number | null = null;
+  /** The last address that somebody has asked of the host's port for frames. */
+  private asked: { address: string; at: number } | null = null;
+  private refused: string | null = null;
+  private readonly unsubscribe: () => void;
+
+  /** `onAddress` is told where in the project the page wants to go. */
+  constructor(onAddress: (address: string) => void) {
+    this.onAddress = onAddress;
+    document.addEventListener("securitypolicyviolation", this.noteRefused);
+    this.unsubscribe = subscribeDeviceEvent("onFrameNavigation", ({ address }) => {
+      this.asked = { address, at: performance.now() };
+      this.tellIfKnown();
+    });
+  }
+
+  /** The page wants to leave, and nobody knows yet where to. */
+  get isOpen(): boolean {
+    return this.leftAt !== null;
+  }
+
+  /** The forbidden address to which the page wanted to go. In its place the browser shows an error. */
+  get forbidden(): string | null {
+    return this.refused;
+  }
+
+  noteLeaving(): void {
+    this.leftAt = performance.now();
+    this.tellIfKnown();
+  }
+
+  /** The page loads anew. */
+  reset(): void {
+    this.leftAt = null;
+    this.refused = null;
+  }
+
+  end(): void {
+    this.unsubscribe();
+    document.removeEventListener("securitypolicyviolation", this.noteRefused);
+  }
+
+  /** Any site can ask the host's port for frames, so an address counts only beside the page's own word. */
+  private tellIfKnown(): void {
+    const { leftAt, asked } = this;
+    if (leftAt === null || asked === null || Math.abs(asked.at - leftAt) > LEAVING_MS) return;
+    this.leftAt = null;
+    this.asked = null;
+    this.onAddress(PREVIEW_ORIGIN + asked.address);
+  }
+
+  private readonly noteRefused = (event: SecurityPolicyViolationEvent): void => {
+    if (event.effectiveDirective === "frame-src") this.refused = event.blockedURI || NAMELESS;
+  };
+}
