@@ -330,6 +330,41 @@ describe("a measurement", () => {
   });
 });
 
+test("a load is timed from the start of its render, unless something comes between", async () => {
+  const loadMs = () => session.analysis.store.get().loadMs;
+  const load = async (meanwhile = () => {}) => {
+    session.reload();
+    await settle();
+    const finish = session.beginLoad(state().render as Render, 0);
+    await settle(30);
+    meanwhile();
+    finish();
+  };
+  await load(() => session.toggleFullScreen());
+  expect(loadMs()).toBeNull();
+  await load();
+  expect(loadMs()).toBe(30);
+  session.edit("a.indo", String(revision));
+  expect(loadMs()).toBeNull();
+});
+
+test("errors of a page stay in view until the next one has loaded", async () => {
+  const errors = () => session.errors.store.get().items.map(({ message }) => message);
+  const load = () => session.beginLoad(state().render as Render, 0);
+  const report = async (message: string) => {
+    const text = JSON.stringify({ __kwgPreview: 1, kind: "page-error", message });
+    session.receive(text, false, null);
+    await settle(20);
+  };
+  load()();
+  await report("lama");
+  const finish = load();
+  await report("baru");
+  expect(errors()).toEqual(["lama"]);
+  finish();
+  expect(errors()).toEqual(["baru"]);
+});
+
 test("another file in the editor is a page that the user asks for", async () => {
   session.edit("a.indo", String(++revision));
   await settle();
