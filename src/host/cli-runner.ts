@@ -3,6 +3,7 @@
  * process, a console and a module loader made here, so its commands work on the in-memory files.
  */
 import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
+import { BATAS_PERINTAH } from "../engine/eksekusi/batas.ts";
 import type { OpsiJalankan } from "../engine/eksekusi/jalankan.ts";
 import { pesanGalat } from "../engine/kesalahan.ts";
 import type { OpsiPerintahFormat } from "../engine/pemformat/cli.ts";
@@ -34,9 +35,7 @@ export interface OpsiKwg {
   kwgDbRunner?: PelaksanaKwgDb;
 }
 
-export const BATAS_WAKTU_BAWAAN_MS = 10_000;
-export const BATAS_TOTAL_BAWAAN_MS = 60_000;
-export const BATAS_MAKS_MS = 600_000;
+const BATAS_MAKS_MS = 600_000;
 
 /** The tool may go on in promises. It has ended when nothing runs and nothing is written so long. */
 const PUTARAN_MS = 15;
@@ -294,8 +293,8 @@ class JalanKwg {
         ketat,
         signal: this.opsi.signal,
         basisDataQuery: this.opsi.basisDataQuery,
-        batasWaktuMs: batasWaktuMs ?? BATAS_WAKTU_BAWAAN_MS,
-        batasTotalMs: batasTotalMs ?? BATAS_TOTAL_BAWAAN_MS,
+        batasWaktuMs: batasWaktuMs ?? BATAS_PERINTAH.batasWaktuMs,
+        batasTotalMs: batasTotalMs ?? BATAS_PERINTAH.batasTotalMs,
         onKonsol: (jenis, teks) =>
           jenis === "error" || jenis === "warn" ? this.err(teks) : this.out(teks),
         onPeringatan,
@@ -357,7 +356,10 @@ function adalahBertahap(ekspor: object): ekspor is Bertahap<number> {
 }
 
 /** The whole run always has an end: nobody may notice a forgotten program. */
-function periksaBatas({ batasWaktuMs = 0, batasTotalMs = BATAS_TOTAL_BAWAAN_MS }: OpsiJalankan) {
+function periksaBatas({
+  batasWaktuMs = 0,
+  batasTotalMs = BATAS_PERINTAH.batasTotalMs,
+}: OpsiJalankan) {
   const { KesalahanEksekusi } = modul("eksekusi/jalankan");
   if (batasTotalMs === 0) {
     throw new KesalahanEksekusi(

@@ -7,6 +7,7 @@
  * given here do by themselves.
  */
 import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
+import { BATAS_HALAMAN } from "../engine/eksekusi/batas.ts";
 import type { RekamanPermintaan } from "../engine/eksekusi/konteks-http.ts";
 import type { HasilProgram } from "../engine/eksekusi/program.ts";
 import { VERSI } from "../engine/info.ts";
@@ -45,10 +46,6 @@ export {
 export type { BarisKonsol, HasilLengkapi, PelaksanaKwgDb, Shell } from "./shell.ts";
 export type { Backend, DiskStatus, Vfs } from "./vfs.ts";
 
-/** Whoever edits a page waits for it. */
-const PAGE_SEGMENT_LIMIT_MS = 3000;
-const PAGE_TOTAL_LIMIT_MS = 8000;
-
 export function engineVersion(): string {
   return activeEngine() === "bawaan" ? VERSI : modul("info").VERSI;
 }
@@ -78,8 +75,7 @@ export async function renderPage(
   await loadEngine();
   return jalankanProgram(path, {
     root: akarProyek(dirname(path)),
-    batasWaktuMs: PAGE_SEGMENT_LIMIT_MS,
-    batasTotalMs: PAGE_TOTAL_LIMIT_MS,
+    ...BATAS_HALAMAN,
     permintaan: request,
     basisDataQuery,
     signal,

@@ -3,6 +3,11 @@
  * unpacked, and nothing of it is run here.
  */
 import { type Bertahap, bergiliran } from "../engine/util/bertahap.ts";
+import {
+  MAX_ARCHIVED_PATH_BYTES,
+  MAX_NAME_BYTES,
+  MAX_WORKSPACE_DEPTH,
+} from "../platform/file-limits.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "../platform/utf8.ts";
 import {
   bacaDirektoriZip,
@@ -45,9 +50,6 @@ const MAKS_BERKAS_ENGINE = 3000;
 const MAKS_UKURAN_BERKAS_ENGINE = 25 * 1024 * 1024;
 const MAKS_TOTAL_ENGINE = 150 * 1024 * 1024;
 const MAKS_RASIO_KOMPRESI = 200;
-const MAKS_TINGKAT = 128;
-const MAKS_BYTE_SEGMEN = 255;
-const MAKS_BYTE_JALUR = 2048;
 const MAKS_NAMA_PAKET = 214;
 
 const MANIFES = "package.json";
@@ -160,15 +162,15 @@ function rapikanJalur(nama: string): string {
   if (JALUR_MUTLAK.test(nama)) throw zipDitolak("nama berkas absolut ditolak");
   const segmen = nama.split("/").filter((satu) => satu !== "" && satu !== ".");
   if (segmen.includes("..")) throw zipDitolak("path traversal '..' ditolak");
-  if (segmen.length > MAKS_TINGKAT) {
-    throw zipDitolak("jalur berkas terlalu dalam (batas 128 tingkat)");
+  if (segmen.length > MAX_WORKSPACE_DEPTH) {
+    throw zipDitolak(`jalur berkas terlalu dalam (batas ${MAX_WORKSPACE_DEPTH} tingkat)`);
   }
-  if (segmen.some((satu) => utf8ByteLength(satu) > MAKS_BYTE_SEGMEN)) {
-    throw zipDitolak("nama berkas terlalu panjang (batas 255 byte per segmen)");
+  if (segmen.some((satu) => utf8ByteLength(satu) > MAX_NAME_BYTES)) {
+    throw zipDitolak(`nama berkas terlalu panjang (batas ${MAX_NAME_BYTES} byte per segmen)`);
   }
   const jalur = segmen.join("/");
-  if (utf8ByteLength(jalur) > MAKS_BYTE_JALUR) {
-    throw zipDitolak("jalur berkas terlalu panjang (batas 2048 byte)");
+  if (utf8ByteLength(jalur) > MAX_ARCHIVED_PATH_BYTES) {
+    throw zipDitolak(`jalur berkas terlalu panjang (batas ${MAX_ARCHIVED_PATH_BYTES} byte)`);
   }
   return jalur;
 }

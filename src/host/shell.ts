@@ -24,6 +24,7 @@ import { type HasilLengkapi, lengkapi } from "./shell/lengkapi.ts";
 import { KeluaranBerkas } from "./shell/pengalihan.ts";
 import { adalahPerintah, cariPerintah, type NamaPerintah } from "./shell/perintah.ts";
 import { tree } from "./shell/pohon.ts";
+import { layakDiingat, MAKS_RIWAYAT } from "./shell/riwayat.ts";
 import { cat, echo, head } from "./shell/teks.ts";
 import { relative, resolve } from "./shims/path.ts";
 import { fsProxy, type NodeFs } from "./vfs.ts";
@@ -53,10 +54,6 @@ export interface OpsiShell {
 }
 
 type Keluaran = (teks: string) => void;
-
-const MAKS_RIWAYAT = 200;
-/** Longer lines run, but are not remembered. */
-const MAKS_BARIS_RIWAYAT = 1000;
 
 const PELAKSANA: Readonly<Record<NamaPerintah, Pelaksana>> = {
   ...{ help: bantuan, bantuan, clear, history, periksa, buka, kwg },
@@ -237,8 +234,7 @@ export class Shell implements KeadaanShell {
 
   /** False for what is not worth remembering. */
   private catat(baris: unknown): boolean {
-    if (typeof baris !== "string" || baris.trim() === "") return false;
-    if (baris.length > MAKS_BARIS_RIWAYAT || baris === this.riwayat.at(-1)) return false;
+    if (!layakDiingat(baris, this.riwayat.at(-1))) return false;
     this.riwayat.push(baris);
     if (this.riwayat.length > MAKS_RIWAYAT) this.riwayat.shift();
     return true;

@@ -23,6 +23,10 @@ export const CLOSED_BY_HOST = 1001;
 /** UTF-16 units of one message from the page. The host closes a channel on which more arrives. */
 export const MAX_CHANNEL_MESSAGE = 2 * 1024 * 1024;
 
+/** A terminal has no more rows and columns than these. */
+export const MAX_TERMINAL_ROWS = 500;
+export const MAX_TERMINAL_COLUMNS = 1000;
+
 /** The code of a refusal because another page is served, and its sentence for the user. */
 export const OTHER_PAGE = "OTHER_PAGE";
 export const OTHER_PAGE_TEXT = "Kawung IDE dibuka di halaman lain. Halaman ini berhenti menyimpan.";

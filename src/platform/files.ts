@@ -44,7 +44,7 @@ export interface FileChange {
 }
 
 /** Larger files are for `send`, which doesn't keep the page waiting. */
-const MAX_READ_BYTES = 64 * 1024 * 1024;
+export const MAX_READ_BYTES = 64 * 1024 * 1024;
 /** So many characters of file texts go into one request. */
 const BATCH_CHARACTERS = 2 * 1024 * 1024;
 

@@ -2,6 +2,7 @@
  * Plans the replacement of all matches, with a preview. Nothing is written here: a plan holds each
  * file's old and new text, so that whoever writes can see whether a file has changed since.
  */
+import { MAX_WORKSPACE_FILE_BYTES } from "../platform/file-limits.ts";
 import { replacementFor } from "./replacement.ts";
 import {
   assertUniquePaths,
@@ -60,8 +61,6 @@ interface Span {
 }
 
 const DIFF_TEXT_MAX_LENGTH = 240;
-/** No file of the workspace may be longer; "$'" alone can make one grow without end. */
-const MAX_NEW_LENGTH = 2 * 1024 * 1024;
 
 export function planReplaceAll(
   files: readonly FileRecord[],
@@ -158,7 +157,8 @@ function insertedTexts(
   return matches.map((match) => {
     const inserted = replacementFor(match, text, replacement, options);
     length += inserted.length - match.text.length;
-    if (length <= MAX_NEW_LENGTH) return inserted;
+    // "$'" alone can make a file grow without end.
+    if (length <= MAX_WORKSPACE_FILE_BYTES) return inserted;
     throw new Error(
       `Penggantian membuat "${path}" melewati batas 2 MB per berkas. Persingkat teks pengganti.`,
     );

@@ -1,5 +1,6 @@
 /** What the command-line tool and the app ask of the engine about one program file. */
 import { KesalahanProgram } from "../kesalahan.ts";
+import { BATAS_PERINTAH } from "./batas.ts";
 import { KesalahanEksekusi } from "./galat-eksekusi.ts";
 import { jalankanProgram, type OpsiProgram } from "./program.ts";
 
@@ -11,9 +12,6 @@ export type OpsiJalankan = Pick<
   OpsiProgram,
   "ketat" | "batasWaktuMs" | "batasTotalMs" | "onPeringatan" | "basisDataQuery" | "jaringan"
 >;
-
-const BATAS_WAKTU_TERMINAL_MS = 10_000;
-const BATAS_TOTAL_TERMINAL_MS = 60_000;
 
 /** False for a fault of the engine itself, and for errors in other files than programs. */
 export function apakahErrorCompiler(galat: unknown): galat is KesalahanProgram {
@@ -38,8 +36,8 @@ export async function jalankanFileTargetAsinkron(
     ...lain,
     root: root ?? undefined,
     env: process.env,
-    batasWaktuMs: batasWaktuMs ?? BATAS_WAKTU_TERMINAL_MS,
-    batasTotalMs: batasTotalMs ?? BATAS_TOTAL_TERMINAL_MS,
+    batasWaktuMs: batasWaktuMs ?? BATAS_PERINTAH.batasWaktuMs,
+    batasTotalMs: batasTotalMs ?? BATAS_PERINTAH.batasTotalMs,
     onKonsol(jenis, teks) {
       if (jenis === "error" || jenis === "warn") console.error(teks);
       else console.log(teks);

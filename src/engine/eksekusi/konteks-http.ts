@@ -6,6 +6,7 @@ import {
   type PermintaanLingkungan,
   susunPermintaanLingkungan,
 } from "../runtime/permintaan-lingkungan.ts";
+import { MAKS_BADAN } from "./batas.ts";
 
 /** Every field is optional and checked, since it may come from a page. */
 export interface RekamanPermintaan {
@@ -23,8 +24,6 @@ export interface RekamanPermintaan {
 }
 
 const TANPA_LINGKUNGAN = { nilai: {}, rahasia: [] };
-/** In UTF-16 units; a longer body counts as none. */
-const MAKS_BADAN = 262_144;
 
 export function buatKonteksHttp(rekaman: RekamanPermintaan = {}): PermintaanLingkungan {
   const permintaan = {
@@ -54,6 +53,7 @@ export function buatKonteksServer(rekaman: string): PermintaanLingkungan {
 function bacaBadan(badan: unknown): BadanPermintaan {
   if (!adalahObjek(badan)) return { tipe: "", teks: "" };
   const { tipe, teks, form, mentah, charset } = badan;
+  // A longer one counts as none.
   if (typeof tipe !== "string" || typeof teks !== "string" || teks.length > MAKS_BADAN) {
     return { tipe: "", teks: "" };
   }

@@ -5,6 +5,7 @@
 import { realpathSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
+import { MAKS_TEKS } from "../util/jalur-aman.ts";
 import { diagnostikBertahap } from "./diagnostik.ts";
 import { Dokumen, type PerubahanTeks } from "./dokumen.ts";
 import type { Giliran } from "./giliran.ts";
@@ -30,8 +31,6 @@ export interface Terbitan {
 type Pewaktu = ReturnType<typeof setTimeout>;
 
 const MAKS_DOKUMEN = 2000;
-/** In UTF-16 units. */
-const MAKS_TEKS = 8_388_608;
 const MAKS_PERUBAHAN_BERKAS = 5000;
 const JEDA_DIAGNOSTIK_MS = 120;
 

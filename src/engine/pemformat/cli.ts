@@ -14,7 +14,7 @@ import { basename, dirname, join, resolve } from "node:path";
 import { buatTampilan } from "../cli/tampilan.ts";
 import { kodeSistem, pesanGalat } from "../kesalahan.ts";
 import { type Bertahap, ditunggu, sekaligus } from "../util/bertahap.ts";
-import { tanpaBom } from "../util/jalur-aman.ts";
+import { MAKS_TEKS, tanpaBom } from "../util/jalur-aman.ts";
 import { formatTeksBertahap, type HasilFormat } from "./indeks.ts";
 
 /** What stands in for the terminal. Each line of `galat` begins with "galat: " or "petunjuk: ". */
@@ -45,7 +45,6 @@ interface BerkasTerbaca {
 }
 
 const MAKS_BERKAS = 10_000;
-const MAKS_BYTE = 8_388_608;
 const DEKODER = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true });
 /** Asks `accessSync` whether a file may be written. */
 const MENULIS = 2;
@@ -224,8 +223,8 @@ function* bacaBerkas(jalur: string, { bacaTeks }: OpsiPerintahFormat): Bertahap<
   const status = statSync(kanonik);
   if (!status.isFile()) throw new Error("bukan berkas biasa");
   const { size: ukuran, mtimeMs, mode } = status;
-  if (ukuran > MAKS_BYTE) {
-    throw new Error(`terlalu besar (${ukuran} byte; batas ${MAKS_BYTE})`);
+  if (ukuran > MAKS_TEKS) {
+    throw new Error(`terlalu besar (${ukuran} byte; batas ${MAKS_TEKS})`);
   }
   const teks = (bacaTeks && (yield* ditunggu(bacaTeks(kanonik)))) ?? dekode(readFileSync(kanonik));
   return { kanonik, teks, ukuran, mtimeMs, mode };

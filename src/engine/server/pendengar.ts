@@ -9,7 +9,9 @@ export class KesalahanServer extends KesalahanKawung {
   override readonly name = "KesalahanServer";
 }
 
-const PORT_TERBESAR = 65_535;
+export const PORT_DEFAULT = 3000;
+export const HOST_DEFAULT = "127.0.0.1";
+export const PORT_TERBESAR = 65_535;
 const PORT_DICOBA = 20;
 const HOST_SETEMPAT = /^(?:localhost|127(?:\.\d+){3}|::1)$/;
 

@@ -1,5 +1,6 @@
 /** Reads a visitor's request into what a page's program sees of it. */
 import type { IncomingHttpHeaders, IncomingMessage } from "node:http";
+import { MAKS_BADAN } from "../eksekusi/batas.ts";
 import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
 import {
   type BadanPermintaan,
@@ -34,8 +35,6 @@ export class PermintaanDitolak extends Error {
   }
 }
 
-/** In bytes. */
-const MAKS_BADAN = 262_144;
 /** Where a form or a script puts the token that shows that it is the site's own. */
 const KOLOM_CSRF = "_csrf";
 const HEADER_CSRF = "x-csrf-token";

@@ -7,8 +7,7 @@ import { BERKAS_MANIFEST, BERKAS_SERVER, FOLDER_DIST } from "../build/isi-dist.t
 import type { Tampilan } from "../cli/tampilan.ts";
 import type { VariabelProses } from "../konfigurasi/env.ts";
 import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
-import { KesalahanServer, sambutan } from "./pendengar.ts";
-import { HOST_DEFAULT, PORT_DEFAULT } from "./server.ts";
+import { HOST_DEFAULT, KesalahanServer, PORT_DEFAULT, sambutan } from "./pendengar.ts";
 
 export interface OpsiProduksi {
   cwd: string;

@@ -5,6 +5,7 @@ import type { IncomingMessage, Server, ServerResponse } from "node:http";
 import { basename, extname, join } from "node:path";
 import { laporanGalat, laporanPeringatan } from "../cli/galat-kompilator.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
+import { BATAS_HALAMAN } from "../eksekusi/batas.ts";
 import { KesalahanEksekusi } from "../eksekusi/galat-eksekusi.ts";
 import { jalankanProgram, type OpsiProgram } from "../eksekusi/program.ts";
 import { sediakanRuang } from "../eksekusi/ruang.ts";
@@ -32,7 +33,7 @@ import {
 import type { SkripHalaman } from "./klien-sajian.ts";
 import { buatServer, type Situs, SUDAH_DIJAWAB } from "./layanan.ts";
 import { Pantauan } from "./pantauan.ts";
-import { dengarkan, KesalahanServer, sambutan } from "./pendengar.ts";
+import { dengarkan, HOST_DEFAULT, KesalahanServer, PORT_DEFAULT, sambutan } from "./pendengar.ts";
 import type { PerekamPermintaan } from "./permintaan.ts";
 import { type BerkasStatis, cariBerkasStatis } from "./statis.ts";
 
@@ -46,12 +47,6 @@ export interface OpsiServer extends OpsiHalaman {
   host?: string;
 }
 
-export const PORT_DEFAULT = 3000;
-export const HOST_DEFAULT = "127.0.0.1";
-
-/** Those of the preview, where the same pages run. */
-const BATAS_WAKTU_MS = 3000;
-const BATAS_TOTAL_MS = 8000;
 /** Others wait: each page that runs takes memory of its own. */
 const MAKS_BERSAMAAN = 4;
 /** Scripts of pages that a browser may still ask for. */
@@ -128,7 +123,8 @@ class SitusDitulis implements Situs {
     const rekaman = rekam();
     const { akar } = this;
     const { tampilan, ketat, env, basisDataQuery } = this.opsi;
-    const { batasWaktuMs = BATAS_WAKTU_MS, batasTotalMs = BATAS_TOTAL_MS } = this.opsi;
+    const { batasWaktuMs = BATAS_HALAMAN.batasWaktuMs } = this.opsi;
+    const { batasTotalMs = BATAS_HALAMAN.batasTotalMs } = this.opsi;
     const muatUlang = this.skripMuatUlang(rekaman.metode);
     const hasil = await this.antrean.jalankan(() =>
       jalankanProgram(join(akar, target), {

@@ -15,12 +15,11 @@ import { penggerakSqlite } from "../basisdata/sqlite.ts";
 import { buatSumber } from "../basisdata/sumber.ts";
 import { buatTampilan } from "../cli/tampilan.ts";
 import { pesanGalat } from "../kesalahan.ts";
+import { PORT_DEFAULT, PORT_TERBESAR } from "../server/pendengar.ts";
 import { mulai } from "./mulai.ts";
 
 export { mulai };
 
-const PORT = 3000;
-const PORT_TERBESAR = 65_535;
 /** The same file also is the process that runs its queries. */
 const SEBAGAI_KUERI = "--kueri";
 
@@ -34,7 +33,7 @@ export function utama(berkas: string): void {
   for (const aliran of [process.stdout, process.stderr]) aliran.on("error", () => {});
   const { keluar, galat } = buatTampilan(process);
   const { env } = process;
-  const port = Number(env.PORT || PORT);
+  const port = Number(env.PORT || PORT_DEFAULT);
   if (!Number.isInteger(port) || port < 0 || port > PORT_TERBESAR) {
     galat.teks([`PORT harus berupa angka sampai ${PORT_TERBESAR}, mis. PORT=8080 node server.js`]);
     process.exit(1);

@@ -25,7 +25,8 @@ export class KesalahanBerkas extends KesalahanKawung {
   }
 }
 
-const MAKS_BYTE_BAWAAN = 8_388_608;
+/** The largest text that the engine works on: in bytes of a file, in UTF-16 units of an open one. */
+export const MAKS_TEKS = 8_388_608;
 
 /** The canonical absolute path. A file that does not exist (yet) is no failure. */
 export function pastikanDiDalamRoot(
@@ -51,7 +52,7 @@ export function pastikanDiDalamRoot(
 export function bacaFileAmanDalamRoot(
   root: string,
   jalur: string,
-  { untuk = "path", maksByte = MAKS_BYTE_BAWAAN }: { untuk?: string; maksByte?: number } = {},
+  { untuk = "path", maksByte = MAKS_TEKS }: { untuk?: string; maksByte?: number } = {},
 ): { isi: string; kanonik: string } {
   const kanonik = pastikanDiDalamRoot(root, jalur, { untuk });
   const status = statSync(kanonik);

@@ -1,6 +1,7 @@
 /** Commands that make, move, copy and delete. The project is on the device, the rest only in memory. */
 
 import type { ReadText } from "../../platform/device-protocol.ts";
+import { MAX_WORKSPACE_FILE_BYTES } from "../../platform/file-limits.ts";
 import { PerintahDihentikan } from "../giliran.ts";
 import { WORKSPACE_ROOT } from "../program-host.ts";
 import { basename, join, relative } from "../shims/path.ts";
@@ -8,7 +9,6 @@ import { getActiveVfs } from "../vfs.ts";
 import { type BerkasDibaca, bacaBerkelompok } from "./baca-kelompok.ts";
 import { hapusFolder } from "./hapus-folder.ts";
 import {
-  BATAS_BERKAS,
   bacaOpsi,
   diLuarProyek,
   galatBerkas,
@@ -118,7 +118,7 @@ export const cp: Pelaksana = async (argumen, konteks) => {
     berkas = folder
       ? await berkasDi(asal, konteks)
       : [{ jalur: asal, ukuran: shell.fs.statSync(asal).size }];
-    const besar = berkas.find(({ ukuran }) => ukuran > BATAS_BERKAS);
+    const besar = berkas.find(({ ukuran }) => ukuran > MAX_WORKSPACE_FILE_BYTES);
     if (besar)
       throw new TakTersalin(
         besar.jalur,

@@ -2,12 +2,12 @@
 
 import { pesanGalat } from "../../engine/kesalahan.ts";
 import { FOLDER_BESAR } from "../../engine/util/folder-besar.ts";
+import { MAX_WORKSPACE_FILE_BYTES } from "../../platform/file-limits.ts";
 import { SearchThread } from "../../search/search-thread.ts";
 import { PerintahDihentikan } from "../giliran.ts";
 import { join } from "../shims/path.ts";
 import { type BerkasDibaca, bacaBerkelompok } from "./baca-kelompok.ts";
 import {
-  BATAS_BERKAS,
   bacaOpsi,
   galatBerkas,
   KODE,
@@ -82,7 +82,7 @@ class Pencarian {
       const jalur = shell.abs(kata);
       const status = shell.fs.statSync(jalur, { throwIfNoEntry: false });
       if (!status) tolak(galatBerkas(kata, TIDAK_ADA));
-      else if (status.size > BATAS_BERKAS) this.berkasDilewati++;
+      else if (status.size > MAX_WORKSPACE_FILE_BYTES) this.berkasDilewati++;
       else if (!status.isDirectory()) {
         const berkas = { jalur, tampil: kata, ukuran: status.size };
         await this.cari([berkas], (sebab) => tolak(`${kata}: ${sebab}`));
@@ -118,7 +118,7 @@ class Pencarian {
       const tampil = nama === "." ? entri.name : `${nama.replace(/\/$/, "")}/${entri.name}`;
       const jalur = join(folder, entri.name);
       if (!entri.isDirectory()) {
-        if (entri.size <= BATAS_BERKAS) yield { jalur, tampil, ukuran: entri.size };
+        if (entri.size <= MAX_WORKSPACE_FILE_BYTES) yield { jalur, tampil, ukuran: entri.size };
         else this.berkasDilewati++;
       } else if (besar) this.folderDilewati++;
       else yield* this.telusuri(jalur, tampil);

@@ -63,9 +63,6 @@ const PESAN_BERKAS: ReadonlyMap<unknown, string> = new Map([
 
 export const TIDAK_ADA = { code: "ENOENT" };
 
-/** The most bytes that a file of the project may have. */
-export const BATAS_BERKAS = 2 * 1024 * 1024;
-
 export const LUAR_PROYEK = "di luar folder proyek; yang ditulis di sana hilang bersama aplikasi";
 
 /** There nothing reaches the device. */

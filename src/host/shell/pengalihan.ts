@@ -1,7 +1,8 @@
 /** `>` and `>>`: what a command prints goes into a file of the project. */
+import { MAX_WORKSPACE_FILE_BYTES } from "../../platform/file-limits.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
 import { getActiveVfs, type Known } from "../vfs.ts";
-import { BATAS_BERKAS, bacaTeks, DIUBAH_LAIN, diLuarProyek, LUAR_PROYEK } from "./konteks.ts";
+import { bacaTeks, DIUBAH_LAIN, diLuarProyek, LUAR_PROYEK } from "./konteks.ts";
 
 interface Tujuan {
   berkas: string;
@@ -32,7 +33,7 @@ export class KeluaranBerkas {
   private constructor(tujuan: Tujuan, awal: Awal) {
     this.tujuan = tujuan;
     this.awal = awal;
-    this.sisaByte = BATAS_BERKAS - utf8ByteLength(awal.teks);
+    this.sisaByte = MAX_WORKSPACE_FILE_BYTES - utf8ByteLength(awal.teks);
   }
 
   /** Rejects, before the command runs, when its output could not be kept. */

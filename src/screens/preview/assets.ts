@@ -1,5 +1,7 @@
 /** Files of the workspace that a page refers to, and their texts as data URIs. */
+
 import { bytesToBase64, utf8Encode } from "../../workspace/disk/native-bridge.ts";
+import { MAX_WORKSPACE_TOTAL_BYTES } from "../../workspace/disk/workspace-limits.ts";
 
 /** The text of a workspace file, or null when it cannot be had. */
 export type AssetReader = (path: string) => string | null;
@@ -8,7 +10,7 @@ export type AssetReader = (path: string) => string | null;
  * Characters put into one document: as many as a whole workspace may hold. A page could name one big
  * file so often that its document fits no memory.
  */
-const MAX_INLINED_CHARS = 32 * 1024 * 1024;
+const MAX_INLINED_CHARS = MAX_WORKSPACE_TOTAL_BYTES;
 
 const REFERENCES = new Map([
   ["&amp;", "&"],

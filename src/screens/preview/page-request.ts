@@ -1,4 +1,5 @@
 /** What a link or a form of a previewed page asks for, or why the preview doesn't follow it. */
+import { MAKS_BADAN } from "../../engine/eksekusi/batas.ts";
 import type { RekamanPermintaan } from "../../host/engine-facade.ts";
 import { type FormSubmission, formBadan, formQuery } from "./forms.ts";
 import { PREVIEW_ORIGIN, type PreviewNavigation, parsePreviewNavigation } from "./navigation.ts";
@@ -14,8 +15,6 @@ export interface PageRequest extends Omit<Extract<PreviewNavigation, { kind: "ro
 export type Refusal = { refusal: string };
 
 const URL_ENCODED = "application/x-www-form-urlencoded";
-/** Longer bodies the engine drops, and the page would take the form for an empty one. */
-const MAX_BODY_CHARS = 262_144;
 
 /** Null for a place in the page itself. */
 export function requestOfLink(address: string): PageRequest | Refusal | null {
@@ -63,7 +62,8 @@ export function requestOfForm(
     return { ...target, url: newUrl, query, queryDaftar, metode, subjek: "Formulir GET" };
   }
   const badan = formBadan(entries);
-  if (badan.teks.length > MAX_BODY_CHARS) {
+  // The engine would drop it, and the page would take the form for an empty one.
+  if (badan.teks.length > MAKS_BADAN) {
     return { refusal: "Isian formulir terlalu panjang, jadi tidak dikirim di Pratinjau." };
   }
   return { ...target, metode, badan, subjek: "Formulir POST" };

@@ -2,6 +2,7 @@
  * The messages between the terminal's tab and the page that draws it. Each is the JSON text of an
  * object with a `type`. Bytes travel as base64; typed and pasted text as the base64 of its UTF-8 bytes.
  */
+import { MAX_TERMINAL_COLUMNS } from "../../platform/device-protocol.ts";
 import type { TerminalColors } from "../../ui/theme/palettes.ts";
 import { MAX_TERMINAL_SEARCH_MATCHES } from "./scrollback-search.ts";
 
@@ -44,7 +45,6 @@ export const MAX_WEB_MESSAGE_CHARS = 300_000;
 export const MAX_PASTE_CHARS = 32_768;
 export const MAX_SELECTION_CHARS = 65_536;
 
-const MAX_DIMENSION = 1000;
 const MAX_LINES_FROM_BOTTOM = 6000;
 const BASE64 = /^[A-Za-z0-9+/]*={0,2}$/;
 
@@ -112,9 +112,9 @@ function readSearchResult({
   return { type: "search-result", index, total, capped: capped === true };
 }
 
-/** Fractions are cut off afterwards, so the largest size may carry one. */
+/** Rows or columns. Fractions are cut off afterwards, so the largest size may carry one. */
 function isDimension(value: unknown): value is number {
-  return typeof value === "number" && value >= 1 && value < MAX_DIMENSION + 1;
+  return typeof value === "number" && value >= 1 && value < MAX_TERMINAL_COLUMNS + 1;
 }
 
 function isWithin(value: unknown, least: number, most: number): value is number {

@@ -3,6 +3,7 @@
  * not hold side by side, and links, are left out and named.
  */
 import { reasonOf } from "../../platform/failure.ts";
+import { MAX_WORKSPACE_DEPTH } from "../../platform/file-limits.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import { isInvalidName } from "../../workspace/disk/workspace-limits.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
@@ -35,8 +36,6 @@ export interface SkippedItem {
   reason: string;
 }
 
-/** Segments of a path. */
-export const MAX_IMPORT_DEPTH = 128;
 export const IMPORT_SCAN_CONCURRENCY = 8;
 
 const LINK = "tautan tidak diikuti";
@@ -105,8 +104,8 @@ export class PlanBuilder<Source> {
   /** False when the folder is left out, and with it all that it holds. */
   addFolder(path: string): boolean {
     if (!this.claim(path)) return false;
-    if (path.split("/").length >= MAX_IMPORT_DEPTH) {
-      this.skip(path, `lebih dalam dari ${MAX_IMPORT_DEPTH} tingkat`);
+    if (path.split("/").length >= MAX_WORKSPACE_DEPTH) {
+      this.skip(path, `lebih dalam dari ${MAX_WORKSPACE_DEPTH} tingkat`);
       return false;
     }
     this.dirs.push(path);
@@ -236,7 +235,7 @@ export function planWorkspaceCopy(root: FolderHandle, name: string): CopyPlan<nu
   const entered = new Set([""]);
   for (const { path: parent, children, error } of root.tree({
     closed: [],
-    depth: MAX_IMPORT_DEPTH,
+    depth: MAX_WORKSPACE_DEPTH,
   })) {
     if (!entered.has(parent)) continue;
     if (error !== undefined) {

@@ -3,9 +3,10 @@
  * fingerprints, which tell whether anything changed since. Nothing here reads a file.
  */
 import type { TreeChild, TreeFolder, TreeOptions } from "../../platform/device-protocol.ts";
+import { MAX_WORKSPACE_DEPTH } from "../../platform/file-limits.ts";
 import type { FileStatus, FolderHandle } from "../../platform/files.ts";
 import { HEAVY_DIR_NAMES, isHeavyDir } from "../model/heavy-dirs.ts";
-import { isInvalidName, MAX_WORKSPACE_DEPTH } from "./workspace-limits.ts";
+import { isInvalidName } from "./workspace-limits.ts";
 
 export interface IndexEntry {
   path: string;

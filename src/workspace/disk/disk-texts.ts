@@ -1,7 +1,8 @@
 /** Reads a whole tree as text, to compare what was written with what should have been. */
+
+import { MAX_WORKSPACE_FILE_BYTES } from "../../platform/file-limits.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import { buildDiskIndex, type IndexEntry, listFolders, type SkippedEntry } from "./disk-scan.ts";
-import { MAX_WORKSPACE_FILE_BYTES } from "./workspace-limits.ts";
 
 export interface TreeScan {
   files: Map<string, string>;

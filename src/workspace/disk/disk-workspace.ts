@@ -3,13 +3,16 @@
  * as the editor. This is the only code that touches the folder for the IDE. Paths are relative to
  * the root. All operations are synchronous and fail with a message for the user.
  */
+
 import { DeviceError } from "../../platform/device.ts";
 import { TEMPORARY_PREFIX, type TreeChild } from "../../platform/device-protocol.ts";
+import { MAX_WORKSPACE_FILE_BYTES } from "../../platform/file-limits.ts";
 import {
   type FileChange,
   FileHandle,
   type FileStatus,
   FolderHandle,
+  MAX_READ_BYTES,
 } from "../../platform/files.ts";
 import { watchFolders } from "../../platform/folder-watch.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "../../platform/utf8.ts";
@@ -42,9 +45,7 @@ import { KnownDisk } from "./known-disk.ts";
 import { uriToFsPath } from "./native-files.ts";
 import {
   fileTooLarge,
-  MAX_MATERIALIZE_BYTES,
   MAX_WATCH_DIRS,
-  MAX_WORKSPACE_FILE_BYTES,
   validateRelPath,
   type WorkspaceImage,
 } from "./workspace-limits.ts";
@@ -95,7 +96,7 @@ export class DiskWorkspace {
   }
 
   readBytesForVfs(path: string): Uint8Array<ArrayBuffer> | null {
-    const read = this.readUpTo(path, MAX_MATERIALIZE_BYTES);
+    const read = this.readUpTo(path, MAX_READ_BYTES);
     if (read === null || read instanceof Uint8Array) return read;
     const megabytes = Math.round(read.size / 1048576);
     throw new Error(

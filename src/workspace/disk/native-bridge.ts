@@ -2,6 +2,7 @@
  * The IDE's way to the native module: terminal sessions, git, and databases. Texts become the bytes
  * and base64 that the module speaks, and its errors become short texts for the user.
  */
+import { MAX_TERMINAL_COLUMNS, MAX_TERMINAL_ROWS } from "../../platform/device-protocol.ts";
 import { findNativeModule, type GitResult, type SystemTerminal } from "../../platform/native.ts";
 
 export interface TerminalSize {
@@ -13,17 +14,6 @@ export interface TerminalListeners {
   onOutput?: (bytes: Uint8Array) => void;
   onExit?: (exitCode: number) => void;
 }
-
-export const TERMINAL_LIMITS = {
-  /** Sessions at once. */
-  maxSessions: 4,
-  maxInputBytesPerWrite: 65536,
-  maxOutputBytesPerEvent: 16384,
-  minRows: 1,
-  maxRows: 500,
-  minCols: 1,
-  maxCols: 1000,
-} as const;
 
 const INPUT_CHUNK_BYTES = 16384;
 const MAX_CWD_LENGTH = 4096;
@@ -222,13 +212,12 @@ export function normalizeTerminalCwd(value: unknown): string | null {
 }
 
 export function clampTerminalSize(rows: unknown, cols: unknown): TerminalSize {
-  const { minRows, maxRows, minCols, maxCols } = TERMINAL_LIMITS;
-  return { rows: clamp(rows, minRows, maxRows, 24), cols: clamp(cols, minCols, maxCols, 80) };
+  return { rows: clamp(rows, MAX_TERMINAL_ROWS, 24), cols: clamp(cols, MAX_TERMINAL_COLUMNS, 80) };
 }
 
-function clamp(value: unknown, least: number, most: number, otherwise: number): number {
+function clamp(value: unknown, most: number, otherwise: number): number {
   if (typeof value !== "number" || !Number.isFinite(value)) return otherwise;
-  return Math.min(most, Math.max(least, Math.trunc(value)));
+  return Math.min(most, Math.max(1, Math.trunc(value)));
 }
 
 /** Half of a surrogate pair becomes U+FFFD. */

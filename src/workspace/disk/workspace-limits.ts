@@ -1,5 +1,10 @@
 /** What a workspace may hold, and the checks of paths and whole trees against it. */
 
+import {
+  MAX_NAME_BYTES,
+  MAX_WORKSPACE_DEPTH,
+  MAX_WORKSPACE_FILE_BYTES,
+} from "../../platform/file-limits.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
 import { foldersAbove } from "../model/path-name.ts";
 
@@ -10,15 +15,9 @@ export interface WorkspaceImage {
 }
 
 export const MAX_WORKSPACE_FILES = 2000;
-export const MAX_WORKSPACE_FILE_BYTES = 2 * 1024 * 1024;
 export const MAX_WORKSPACE_TOTAL_BYTES = 32 * 1024 * 1024;
-/** Segments of a path. */
-export const MAX_WORKSPACE_DEPTH = 128;
-/** The largest file that the engine may load into memory. */
-export const MAX_MATERIALIZE_BYTES = 64 * 1024 * 1024;
 /** Folders watched besides the root. */
 export const MAX_WATCH_DIRS = 512;
-const MAX_NAME_BYTES = 255;
 
 /** Null when the relative path is valid, else the message for the user. */
 export function validateRelPath(path: string): string | null {

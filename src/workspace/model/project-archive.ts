@@ -11,6 +11,11 @@ import {
   kunciJalur,
   masalahEkstraksi,
 } from "../../host/zip-directory.ts";
+import {
+  MAX_ARCHIVED_PATH_BYTES,
+  MAX_NAME_BYTES,
+  MAX_WORKSPACE_DEPTH,
+} from "../../platform/file-limits.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "../../platform/utf8.ts";
 import { isHeavyDir, isUnderHeavyDir } from "./heavy-dirs.ts";
 import { classifyPath } from "./path-class.ts";
@@ -39,9 +44,6 @@ const MAX_FILE_BYTES = 1_000_000;
 /** Of all entries, as the archive declares them. */
 const MAX_DECLARED_BYTES = 24 * 1024 * 1024;
 const MAX_TOTAL_BYTES = 4 * 1024 * 1024;
-const MAX_PATH_BYTES = 2048;
-const MAX_DEPTH = 128;
-const MAX_NAME_BYTES = 255;
 /** Characters of a path that a message shows. */
 const SHOWN_PATH = 80;
 const UNNAMED = "proyek-impor";
@@ -193,16 +195,20 @@ class EntryChoice implements ChosenEntries {
 function refuseUnsafe(path: string): void {
   const segments = path.split("/");
   const shown = path.slice(0, SHOWN_PATH);
-  if (segments.length > MAX_DEPTH) {
-    throw new Refusal(`Jalur terlalu dalam (batas 128 tingkat) dalam ZIP: ${shown}…`);
+  if (segments.length > MAX_WORKSPACE_DEPTH) {
+    throw new Refusal(
+      `Jalur terlalu dalam (batas ${MAX_WORKSPACE_DEPTH} tingkat) dalam ZIP: ${shown}…`,
+    );
   }
-  if (utf8ByteLength(path) > MAX_PATH_BYTES) {
-    throw new Refusal(`Jalur dalam ZIP terlalu panjang (batas 2048 byte): ${shown}…`);
+  if (utf8ByteLength(path) > MAX_ARCHIVED_PATH_BYTES) {
+    throw new Refusal(
+      `Jalur dalam ZIP terlalu panjang (batas ${MAX_ARCHIVED_PATH_BYTES} byte): ${shown}…`,
+    );
   }
   const long = segments.find((segment) => utf8ByteLength(segment) > MAX_NAME_BYTES);
   if (long !== undefined) {
     throw new Refusal(
-      `Nama dalam ZIP terlalu panjang (batas 255 byte): ${long.slice(0, SHOWN_PATH)}…`,
+      `Nama dalam ZIP terlalu panjang (batas ${MAX_NAME_BYTES} byte): ${long.slice(0, SHOWN_PATH)}…`,
     );
   }
   if (path.includes("\\") || segments.some((segment) => UNSAFE_NAME.test(segment))) {

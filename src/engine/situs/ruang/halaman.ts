@@ -3,6 +3,7 @@
  * nobody else has: what a program declares is gone with its answer.
  */
 import { buatRuntime } from "../../bahasa/runtime-html.ts";
+import { BATAS_HALAMAN } from "../../eksekusi/batas.ts";
 import { buatLingkup, bungkusKode, namaDiStack } from "../../eksekusi/evaluasi.ts";
 import type { KeluaranKonsol } from "../../eksekusi/konsol.ts";
 import { buatKonteksHttp } from "../../eksekusi/konteks-http.ts";
@@ -42,9 +43,6 @@ const TANPA_PELAYAN: Pelayan = {
   keluaran: diam,
   saatLanjut: diam,
 };
-
-/** As in the preview, where the same page was tried. */
-const BATAS = { batasWaktuMs: 3000, batasTotalMs: 8000 };
 
 export class Halaman {
   private readonly isi: IsiProgram;
@@ -97,7 +95,7 @@ export class Halaman {
     const { saatDetak, pengukur } = this.ruang;
     const { host, keluaran, saatLanjut } = pelayan;
     const memori = new PenjagaMemori(this.sumber, pengukur);
-    const jam = buatJam(BATAS, memori, saatDetak);
+    const jam = buatJam(BATAS_HALAMAN, memori, saatDetak);
     jam.saatLanjut = saatLanjut;
     return { jam, memori, http, html: buatRuntime(), keluaran, host };
   }

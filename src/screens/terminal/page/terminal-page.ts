@@ -3,6 +3,7 @@
  * and selection.
  */
 import type { Terminal } from "@xterm/xterm";
+import { MAX_TERMINAL_ROWS } from "../../../platform/device-protocol.ts";
 import {
   MAX_SELECTION_CHARS,
   TERMINAL_SCROLLBACK_LINES,
@@ -22,8 +23,6 @@ import { createWriteQueue } from "./write-queue.ts";
 /** What the page looks like from its first moment on; the document puts it in front of this script. */
 declare const config: TerminalLook;
 
-/** The most that a terminal shows at a time. */
-const MAX_ROWS = 500;
 const PAGE_UP = "\x1b[5~";
 const PAGE_DOWN = "\x1b[6~";
 
@@ -35,7 +34,7 @@ function startPage(host: HTMLElement): void {
   const search = createBufferSearch(terminal);
   const queue = createWriteQueue(
     writeCalmly(terminal),
-    TERMINAL_SCROLLBACK_LINES + MAX_ROWS,
+    TERMINAL_SCROLLBACK_LINES + MAX_TERMINAL_ROWS,
     reportScroll,
   );
   const stopGlide = followTouches(host, terminal, gate.send);

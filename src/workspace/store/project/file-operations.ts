@@ -3,6 +3,7 @@
  * them. A refusal changes nothing and says why.
  */
 import { reasonOf } from "../../../platform/failure.ts";
+import { MAX_NAME_BYTES } from "../../../platform/file-limits.ts";
 import { utf8ByteLength } from "../../../platform/utf8.ts";
 import { baseName, parentPath } from "../../model/path-name.ts";
 import { forgetPaths, movePaths } from "../path-memory.ts";
@@ -18,7 +19,6 @@ import { absPath, currentProject, type Project } from "./project.ts";
 import { closeTabs, moveTabs, openFile } from "./tabs.ts";
 
 const MAX_COPIES = 999;
-const MAX_NAME_BYTES = 255;
 
 export function createFile(input: string): Promise<OperationResult> {
   return attempt(async ({ memory }) => {

@@ -1,6 +1,6 @@
 /** Whether a file's content is something that an editor can show and write back unchanged. */
 import { reasonOf } from "../../../platform/failure.ts";
-import { MAX_WORKSPACE_FILE_BYTES } from "../../disk/workspace-limits.ts";
+import { MAX_WORKSPACE_FILE_BYTES } from "../../../platform/file-limits.ts";
 import { absPath, currentProject } from "./project.ts";
 
 /** Null for strict UTF-8 text within the limit, else the reason for the user. */

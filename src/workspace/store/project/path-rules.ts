@@ -4,13 +4,12 @@
  * its message for the user, or null.
  */
 
+import { MAX_NAME_BYTES, MAX_WORKSPACE_DEPTH } from "../../../platform/file-limits.ts";
 import { utf8ByteLength } from "../../../platform/utf8.ts";
-import { MAX_WORKSPACE_DEPTH } from "../../disk/workspace-limits.ts";
 import { foldersAbove } from "../../model/path-name.ts";
 import { getState } from "../state.ts";
 import { isEditorFile } from "./file-list.ts";
 
-const MAX_SEGMENT_BYTES = 255;
 /** The engine's own folder. */
 const RESERVED = "__kwg__";
 
@@ -31,8 +30,8 @@ export function validateOpPath(path: string): string | null {
     if (/[ .]$/.test(segment)) {
       return `Segmen nama tidak boleh berakhiran spasi atau titik: "${segment}".`;
     }
-    if (utf8ByteLength(segment) > MAX_SEGMENT_BYTES) {
-      return `Nama terlalu panjang (batas ${MAX_SEGMENT_BYTES} byte per segmen): ${segment.slice(0, 40)}…`;
+    if (utf8ByteLength(segment) > MAX_NAME_BYTES) {
+      return `Nama terlalu panjang (batas ${MAX_NAME_BYTES} byte per segmen): ${segment.slice(0, 40)}…`;
     }
   }
   return null;
