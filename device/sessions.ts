@@ -9,7 +9,7 @@ import { randomUUID } from "node:crypto";
 import { closeSync, constants, openSync, statSync } from "node:fs";
 import { homedir } from "node:os";
 import type { IPty, spawn } from "node-pty";
-import type { SessionHistory } from "../src/platform/device-protocol.ts";
+import { MAX_TERMINAL_SESSIONS, type SessionHistory } from "../src/platform/device-protocol.ts";
 import { reasonOf } from "../src/platform/failure.ts";
 import { TerminalReplayBuffer } from "../src/platform/terminal-history/replay-buffer.ts";
 import type { Environment } from "./environment.ts";
@@ -36,7 +36,6 @@ interface Past {
   exitCode: number | null;
 }
 
-const MAX_SESSIONS = 4;
 const MAX_INPUT_BYTES = 65536;
 const MAX_OUTPUT_BYTES = 16384;
 const BASE64 = /^(?:[A-Za-z0-9+/]{4})*(?:[A-Za-z0-9+/]{2}==|[A-Za-z0-9+/]{3}=)?$/;
@@ -91,8 +90,11 @@ export class Sessions {
   }
 
   start(rows: number, cols: number, folder: string): string {
-    if (this.sessions.size >= MAX_SESSIONS) {
-      throw new RequestError("ERR_TERMINAL_LIMIT", `Paling banyak ${MAX_SESSIONS} sesi terminal.`);
+    if (this.sessions.size >= MAX_TERMINAL_SESSIONS) {
+      throw new RequestError(
+        "ERR_TERMINAL_LIMIT",
+        `Paling banyak ${MAX_TERMINAL_SESSIONS} sesi terminal.`,
+      );
     }
     const cwd = folder === "" ? homedir() : folder;
     if (!statSync(cwd, { throwIfNoEntry: false })?.isDirectory()) {
@@ -220,7 +222,7 @@ export class Sessions {
   private forgetOldest(): void {
     const ended = [...this.past].filter(([, { exitCode }]) => exitCode !== null);
     const [oldest] = ended;
-    if (oldest && ended.length > MAX_SESSIONS) this.past.delete(oldest[0]);
+    if (oldest && ended.length > MAX_TERMINAL_SESSIONS) this.past.delete(oldest[0]);
   }
 }
 

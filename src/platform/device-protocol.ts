@@ -23,6 +23,8 @@ export const CLOSED_BY_HOST = 1001;
 /** UTF-16 units of one message from the page. The host closes a channel on which more arrives. */
 export const MAX_CHANNEL_MESSAGE = 2 * 1024 * 1024;
 
+/** At once. */
+export const MAX_TERMINAL_SESSIONS = 4;
 /** A terminal has no more rows and columns than these. */
 export const MAX_TERMINAL_ROWS = 500;
 export const MAX_TERMINAL_COLUMNS = 1000;

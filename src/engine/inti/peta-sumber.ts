@@ -70,6 +70,7 @@ export function buatPetaSumberV3(bahan: BahanPetaSumber): PetaSumberV3 {
 
 export function komentarPetaSumber(petaSumber: PetaSumberV3): string {
   const byte = new TextEncoder().encode(JSON.stringify(petaSumber));
+  // Not by the app's module for base64: the engine imports nothing of the app.
   const isi = btoa(Array.from(byte, (satu) => String.fromCharCode(satu)).join(""));
   return `//# sourceMappingURL=data:application/json;base64,${isi}`;
 }

@@ -2,6 +2,7 @@
  * Answers for `node:crypto` inside the app: SHA-1 and SHA-256, computed at once, since the
  * browser's own hashing only answers asynchronously.
  */
+import { bytesToBase64 } from "../../platform/base64.ts";
 
 export interface Hash {
   update(data: string | Uint8Array): Hash;
@@ -46,7 +47,7 @@ export function createHash(nama: string): Hash {
   function digest(bentuk?: "hex" | "base64"): Uint8Array | string {
     const byte = hitung(bagian, algoritma as Algoritma);
     if (bentuk === "hex") return Array.from(byte, (b) => b.toString(16).padStart(2, "0")).join("");
-    if (bentuk === "base64") return btoa(String.fromCharCode(...byte));
+    if (bentuk === "base64") return bytesToBase64(byte);
     return byte;
   }
   const hash: Hash = {

@@ -1,6 +1,6 @@
 /** Files of the workspace that a page refers to, and their texts as data URIs. */
 
-import { bytesToBase64, utf8Encode } from "../../workspace/disk/native-bridge.ts";
+import { textToBase64 } from "../../platform/base64.ts";
 import { MAX_WORKSPACE_TOTAL_BYTES } from "../../workspace/disk/workspace-limits.ts";
 
 /** The text of a workspace file, or null when it cannot be had. */
@@ -71,7 +71,7 @@ export function dataUri(mediaType: string, text: string): string {
 }
 
 export function dataUriBase64(mediaType: string, text: string): string {
-  return `data:${mediaType};base64,${bytesToBase64(utf8Encode(text))}`;
+  return `data:${mediaType};base64,${textToBase64(text)}`;
 }
 
 function decodePercent(text: string): string | null {

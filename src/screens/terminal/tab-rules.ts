@@ -1,9 +1,11 @@
 /** Which tabs the terminal has, how they are called, and which one is shown. */
+import { MAX_TERMINAL_SESSIONS } from "../../platform/device-protocol.ts";
 
 /** "starting", "running" and "stopping" count as running; only "running" takes input. */
 export type TerminalTabStatus = "idle" | "starting" | "running" | "stopping" | "exited" | "error";
 
-export const MAX_TERMINAL_TABS = 4;
+/** Each may have a session. */
+export const MAX_TERMINAL_TABS = MAX_TERMINAL_SESSIONS;
 
 /**
  * Leaves what a full-screen program may have switched on: alternate screen, mouse reports, bracketed

@@ -5,13 +5,12 @@
  * Invariant: a tab has a `sessionId` exactly while its session is attached. Whatever ends later than it
  * began compares that id first.
  */
+import { bytesToBase64 } from "../../platform/base64.ts";
 import type * as bridge from "../../workspace/disk/native-bridge.ts";
 import {
-  bytesToBase64,
   describeTerminalError,
   isSessionOver,
   type TerminalSize,
-  utf8Encode,
 } from "../../workspace/disk/native-bridge.ts";
 import type { PaneStore, TerminalTabRuntime } from "./pane-state.ts";
 import {
@@ -270,7 +269,7 @@ export class TabSessions {
     const { store } = this;
     const runtime = store.runtimes.get(id);
     if (runtime?.sessionId !== sessionId) return;
-    const bytes = utf8Encode(terminalEndSequence(label));
+    const bytes = new TextEncoder().encode(terminalEndSequence(label));
     runtime.replay.append(bytes);
     clearTimeout(runtime.promptTimer);
     runtime.subscription?.remove();

@@ -7,13 +7,9 @@
  * discard the page of a tab while its user looks elsewhere, and the next load finds its shells as they went on.
  */
 
+import { base64ToBytes, bytesToBase64, textToBase64 } from "../../platform/base64.ts";
 import { terminalReplayChunks } from "../../platform/terminal-history/replay-buffer.ts";
 import type { ConfirmOptions } from "../../ui/dialog/queue.ts";
-import {
-  base64ToBytes,
-  bytesToBase64,
-  encodeTerminalInput,
-} from "../../workspace/disk/native-bridge.ts";
 import type { KeptTabs } from "./kept-tabs.ts";
 import { PaneStore, type TerminalTab } from "./pane-state.ts";
 import { MAX_TERMINAL_SEARCH_QUERY } from "./scrollback-search.ts";
@@ -377,7 +373,7 @@ export class TerminalPane {
       if (!store.isMounted || !store.isActive(id)) return;
       const { text, truncated } = limitPasteText(copied);
       store.releaseModifiers();
-      store.postPageMessage({ type: "paste", data: encodeTerminalInput(text) });
+      store.postPageMessage({ type: "paste", data: textToBase64(text) });
       if (truncated) this.say("Tempelan dipotong ke batas aman 32.768 karakter.", id);
     } catch {
       this.say("Gagal membaca clipboard.", id);

@@ -2,6 +2,7 @@
  * The IDE's way to the native module: terminal sessions, git, and databases. Texts become the bytes
  * and base64 that the module speaks, and its errors become short texts for the user.
  */
+import { base64ToBytes, bytesToBase64 } from "../../platform/base64.ts";
 import { MAX_TERMINAL_COLUMNS, MAX_TERMINAL_ROWS } from "../../platform/device-protocol.ts";
 import { findNativeModule, type GitResult, type SystemTerminal } from "../../platform/native.ts";
 
@@ -75,7 +76,7 @@ export async function startTerminal(size: TerminalSize, folder: string | null): 
 /** Resolves with the number of bytes written. Callers keep one chain of writes per session. */
 export async function writeTerminal(session: string, text: string): Promise<number> {
   const module = requireNative();
-  const bytes = utf8Encode(text);
+  const bytes = new TextEncoder().encode(text);
   let accepted = 0;
   for (let start = 0; start < bytes.length; start += INPUT_CHUNK_BYTES) {
     const chunk = bytes.subarray(start, start + INPUT_CHUNK_BYTES);
@@ -218,39 +219,4 @@ export function clampTerminalSize(rows: unknown, cols: unknown): TerminalSize {
 function clamp(value: unknown, most: number, otherwise: number): number {
   if (typeof value !== "number" || !Number.isFinite(value)) return otherwise;
   return Math.min(most, Math.max(1, Math.trunc(value)));
-}
-
-/** Half of a surrogate pair becomes U+FFFD. */
-export function utf8Encode(text: string): Uint8Array {
-  return new TextEncoder().encode(text);
-}
-
-export function bytesToBase64(bytes: Uint8Array): string {
-  let text = "";
-  for (let start = 0; start < bytes.length; start += 8192) {
-    // Spreading the bytes into arguments would take ten times as long.
-    text += Reflect.apply(String.fromCharCode, null, bytes.subarray(start, start + 8192));
-  }
-  return btoa(text);
-}
-
-export function base64ToBytes(base64: string): Uint8Array {
-  const text = base64.replace(/\s+/g, "");
-  if (text.length % 4 !== 0 || /[^A-Za-z0-9+/=]/.test(text)) {
-    throw new Error("Data base64 terminal tidak valid");
-  }
-  const padding = text.endsWith("==") ? 2 : text.endsWith("=") ? 1 : 0;
-  // "=" inside a group stands for zero bits.
-  const binary = atob(text.replace(/=/g, "A"));
-  const bytes = new Uint8Array(binary.length - padding);
-  for (let i = 0; i < bytes.length; i++) bytes[i] = binary.charCodeAt(i);
-  return bytes;
-}
-
-export function encodeTerminalInput(text: string): string {
-  return bytesToBase64(utf8Encode(text));
-}
-
-export function decodeTerminalOutput(base64: string): Uint8Array {
-  return base64ToBytes(base64);
 }

@@ -92,13 +92,8 @@ describe("the native bridge", () => {
     expect((await bridge()).describeTerminalError(error)).toMatch(text);
   });
 
-  it("speaks UTF-8 and base64", async () => {
-    const { base64ToBytes, encodeTerminalInput, normalizeTerminalCwd, utf8Encode } = await bridge();
-    expect([...utf8Encode("a\ud83d")]).toEqual([0x61, 0xef, 0xbf, 0xbd]);
-    expect(encodeTerminalInput("é")).toBe("w6k=");
-    expect([...base64ToBytes("w6\nk=")]).toEqual([0xc3, 0xa9]);
-    expect([...base64ToBytes("YQ==")]).toEqual([0x61]);
-    for (const wrong of ["YQ=", "YQ-_"]) expect(() => base64ToBytes(wrong)).toThrow("tidak valid");
+  it("starts only in folders that the device knows", async () => {
+    const { normalizeTerminalCwd } = await bridge();
     const folders = ["/", "//", "/a\tb", "a", 7].map(normalizeTerminalCwd);
     expect(folders).toEqual(["/", null, null, null, null]);
   });

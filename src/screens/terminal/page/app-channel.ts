@@ -1,4 +1,4 @@
-/** What the page and the app tell each other, and the form in which bytes travel. */
+/** What the page and the app tell each other. */
 import type { TerminalAppMessage, TerminalWebMessage } from "../web-messages.ts";
 
 declare global {
@@ -14,8 +14,6 @@ export type MessageHandlers = {
     message: Extract<TerminalAppMessage, { type: Type }>,
   ) => void;
 };
-
-const ENCODE_SLICE = 8192;
 
 export function sendToApp(message: TerminalWebMessage): void {
   window.sendToApp?.(JSON.stringify(message));
@@ -42,19 +40,4 @@ function handle<Type extends TerminalAppMessage["type"]>(
 /** Null for the sign of life that the app asks every frame for. */
 function readMessage(data: unknown): (TerminalAppMessage & { seq: number }) | null {
   return typeof data === "string" && data.startsWith("{") ? JSON.parse(data) : null;
-}
-
-export function toBase64(bytes: Uint8Array): string {
-  let binary = "";
-  for (let start = 0; start < bytes.length; start += ENCODE_SLICE) {
-    binary += String.fromCharCode(...bytes.subarray(start, start + ENCODE_SLICE));
-  }
-  return btoa(binary);
-}
-
-export function fromBase64(base64: string): Uint8Array {
-  const binary = atob(base64);
-  const bytes = new Uint8Array(binary.length);
-  for (let i = 0; i < bytes.length; i++) bytes[i] = binary.charCodeAt(i);
-  return bytes;
 }

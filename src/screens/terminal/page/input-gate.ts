@@ -1,6 +1,7 @@
 /** Lets typed text through only while a session runs. */
 import type { Terminal } from "@xterm/xterm";
-import { sendToApp, toBase64 } from "./app-channel.ts";
+import { textToBase64 } from "../../../platform/base64.ts";
+import { sendToApp } from "./app-channel.ts";
 
 export interface InputGate {
   isOpen(): boolean;
@@ -26,7 +27,7 @@ export function createInputGate(host: HTMLElement, terminal: Terminal): InputGat
     },
     send(text) {
       if (!isOpen || text === "") return;
-      sendToApp({ type: "input", data: toBase64(new TextEncoder().encode(text)) });
+      sendToApp({ type: "input", data: textToBase64(text) });
     },
   };
 }

@@ -3,13 +3,14 @@
  * and selection.
  */
 import type { Terminal } from "@xterm/xterm";
+import { base64ToBytes } from "../../../platform/base64.ts";
 import { MAX_TERMINAL_ROWS } from "../../../platform/device-protocol.ts";
 import {
   MAX_SELECTION_CHARS,
   TERMINAL_SCROLLBACK_LINES,
   type TerminalLook,
 } from "../web-messages.ts";
-import { followApp, fromBase64, sendToApp } from "./app-channel.ts";
+import { followApp, sendToApp } from "./app-channel.ts";
 import { createBufferSearch } from "./buffer-search.ts";
 import { writeCalmly } from "./calm-writing.ts";
 import { blinkCalmly } from "./cursor-blink.ts";
@@ -51,9 +52,9 @@ function startPage(host: HTMLElement): void {
   followApp({
     output: ({ data }) => {
       search.forget();
-      queue.add(fromBase64(data), false);
+      queue.add(base64ToBytes(data), false);
     },
-    replay: ({ data }) => queue.add(fromBase64(data), true),
+    replay: ({ data }) => queue.add(base64ToBytes(data), true),
     "reset-view": () => {
       search.drop();
       stopGlide();
@@ -69,7 +70,7 @@ function startPage(host: HTMLElement): void {
     focus: () => {
       if (gate.isOpen()) terminal.focus();
     },
-    paste: ({ data }) => paste(new TextDecoder().decode(fromBase64(data))),
+    paste: ({ data }) => paste(new TextDecoder().decode(base64ToBytes(data))),
     copy: () => {
       const text = terminal.getSelection();
       const truncated = text.length > MAX_SELECTION_CHARS;
