@@ -9,115 +9,100 @@ import { createStore, useStore } from "../platform/store.ts";
 
 export type ThemePreference = "gelap" | "terang" | "sistem";
 
-export interface Settings {
-  editorFontSize: number;
-  largeTargets: boolean;
-  themePreference: ThemePreference;
-  onboardingSeen: boolean;
+export interface Setting<Value> {
+  /** In the stored record. */
+  name: string;
+  values: readonly Value[];
+  /** Until the user chooses. */
+  initial: Value;
 }
 
+/** One that the settings screen shows as a switch. */
+export interface Switch extends Setting<boolean> {
+  label: string;
+  hint: string;
+}
+
+type SettingsRecord = Readonly<Record<string, unknown>>;
+
 interface SettingsState {
-  settings: Settings;
+  settings: SettingsRecord;
   loaded: boolean;
   /** Why the choices shown may not be the stored ones. */
   persistError: string | null;
 }
 
-type Field = keyof Settings;
+const THEME_PREFERENCES: readonly ThemePreference[] = ["gelap", "terang", "sistem"];
+const OFF_AT_FIRST = { values: [false, true], initial: false };
 
-export const FONT_SIZES: readonly number[] = [11, 12, 13, 14, 16, 18];
-export const THEME_PREFERENCES: readonly ThemePreference[] = ["gelap", "terang", "sistem"];
-export const DEFAULT_SETTINGS: Readonly<Settings> = {
-  editorFontSize: 14,
-  largeTargets: false,
-  themePreference: "gelap",
-  onboardingSeen: false,
-};
+/** All there are. A new one takes a row here; with a label and a hint it also has its switch on the screen. */
+export const SETTINGS = {
+  editorFontSize: { name: "editorFontSize", values: [11, 12, 13, 14, 16, 18], initial: 14 },
+  largeTargets: {
+    name: "largeTargets",
+    ...OFF_AT_FIRST,
+    label: "Target sentuh besar",
+    hint: "Memperbesar tombol editor, Konsol, dan Terminal sistem (min 48 dp).",
+  },
+  theme: { name: "themePreference", values: THEME_PREFERENCES, initial: "gelap" as const },
+  onboardingSeen: { name: "onboardingSeen", ...OFF_AT_FIRST },
+} satisfies Record<string, Setting<unknown> | Switch>;
+
+const ALL: readonly Setting<unknown>[] = Object.values(SETTINGS);
+export const SWITCHES = ALL.filter(isSwitch);
 
 const STORAGE_KEY = "kawung-ide.settings.v1";
 const LOAD_ATTEMPTS = 3;
 const RETRY_DELAY_MS = 400;
 
 const state = createStore<SettingsState>({
-  settings: DEFAULT_SETTINGS,
+  settings: parseSettings(null),
   loaded: false,
   persistError: null,
 });
-/** Fields that a setter changed before the stored record arrived. */
-const pending = new Set<Field>();
+/** Names of what was chosen before the stored record arrived. */
+const pending = new Set<string>();
 let writeCounter = 0;
 
-export function setEditorFontSize(size: number): void {
-  change("editorFontSize", size);
+export function useSetting<Value>(setting: Setting<Value>): Value {
+  return useStore(state, ({ settings }) => valueIn(settings, setting));
 }
 
-export function setLargeTargets(flag: boolean): void {
-  change("largeTargets", flag);
+export function changeSetting<Value>({ name }: Setting<Value>, value: NoInfer<Value>): void {
+  const { settings, loaded } = state.get();
+  if (settings[name] === value) return;
+  update({ settings: { ...settings, [name]: value } });
+  if (loaded) persist();
+  else pending.add(name);
 }
 
-export function setThemePreference(preference: ThemePreference): void {
-  change("themePreference", preference);
-}
-
-export function markOnboardingSeen(): void {
-  change("onboardingSeen", true);
-}
-
-export const useEditorFontSize = () => useStore(state, ({ settings }) => settings.editorFontSize);
-export const useLargeTargets = () => useStore(state, ({ settings }) => settings.largeTargets);
-export const useThemePreference = () => useStore(state, ({ settings }) => settings.themePreference);
 export const useSettingsLoaded = () => useStore(state, ({ loaded }) => loaded);
 export const useSettingsPersistError = () => useStore(state, ({ persistError }) => persistError);
 export const useShowOnboarding = () =>
-  useStore(state, ({ loaded, settings }) => loaded && !settings.onboardingSeen);
+  useStore(state, ({ loaded, settings }) => loaded && !valueIn(settings, SETTINGS.onboardingSeen));
 
-/** Takes each field that is valid and the default for every other; never fails. */
-export function parseSettings(text: string | null): Settings {
+function isSwitch(setting: Setting<unknown>): setting is Switch {
+  return "label" in setting;
+}
+
+function valueIn<Value>(record: SettingsRecord, { name, values, initial }: Setting<Value>): Value {
+  return values.find((value) => value === record[name]) ?? initial;
+}
+
+/** Takes each value that is valid and the initial one for every other; never fails. */
+function parseSettings(text: string | null): SettingsRecord {
   const stored = parseRecord(text);
-  const { editorFontSize, largeTargets, themePreference, onboardingSeen } = stored;
-  return {
-    editorFontSize:
-      FONT_SIZES.find((size) => size === editorFontSize) ?? DEFAULT_SETTINGS.editorFontSize,
-    largeTargets: typeof largeTargets === "boolean" ? largeTargets : DEFAULT_SETTINGS.largeTargets,
-    themePreference:
-      THEME_PREFERENCES.find((name) => name === themePreference) ??
-      DEFAULT_SETTINGS.themePreference,
-    onboardingSeen:
-      typeof onboardingSeen === "boolean" ? onboardingSeen : DEFAULT_SETTINGS.onboardingSeen,
-  };
+  return Object.fromEntries(ALL.map((setting) => [setting.name, valueIn(stored, setting)]));
 }
 
-/** The loaded record, with the fields named in `changed` taken from the current one. */
-export function mergeLoadedSettings(
-  loadedSettings: Settings,
-  currentSettings: Settings,
-  changed: ReadonlySet<Field>,
-): Settings {
-  const merged = { ...loadedSettings };
-  for (const field of changed) copyField(field, currentSettings, merged);
-  return merged;
-}
-
-function copyField<F extends Field>(field: F, from: Settings, to: Settings): void {
-  to[field] = from[field];
-}
-
-function parseRecord(text: string | null): Partial<Record<Field, unknown>> {
+function parseRecord(text: string | null): SettingsRecord {
   if (!text) return {};
   try {
     const value: unknown = JSON.parse(text);
-    return typeof value === "object" && value !== null && !Array.isArray(value) ? value : {};
+    return typeof value === "object" && value !== null && !Array.isArray(value) ? { ...value } : {};
   } catch {
     return {};
   }
-}
-
-function change<F extends Field>(field: F, value: Settings[F]): void {
-  const { settings, loaded } = state.get();
-  if (settings[field] === value) return;
-  update({ settings: { ...settings, [field]: value } });
-  if (loaded) persist();
-  else pending.add(field);
 }
 
 function update(fields: Partial<SettingsState>): void {
@@ -141,7 +126,8 @@ async function loadSettings(): Promise<void> {
 
 function finishLoading(text: string | null): void {
   const changedEarly = pending.size > 0;
-  const settings = mergeLoadedSettings(parseSettings(text), state.get().settings, pending);
+  const chosen = Object.entries(state.get().settings).filter(([name]) => pending.has(name));
+  const settings = { ...parseSettings(text), ...Object.fromEntries(chosen) };
   pending.clear();
   update({ settings, loaded: true });
   if (changedEarly || (text !== null && text !== JSON.stringify(settings))) persist();

@@ -53,11 +53,11 @@ test.each([
 test("a choice made before loading wins over the stored one", async () => {
   const stored = '{"editorFontSize":12,"themePreference":"terang"}';
   const store = await startStore(stored);
-  store.setEditorFontSize(18);
-  expect(store.useEditorFontSize()).toBe(18);
+  store.changeSetting(store.SETTINGS.editorFontSize, 18);
+  expect(store.useSetting(store.SETTINGS.editorFontSize)).toBe(18);
   await vi.runAllTimersAsync();
-  expect(store.useEditorFontSize()).toBe(18);
-  expect(store.useThemePreference()).toBe("terang");
+  expect(store.useSetting(store.SETTINGS.editorFontSize)).toBe(18);
+  expect(store.useSetting(store.SETTINGS.theme)).toBe("terang");
   expect(written()).toHaveLength(1);
   expect(JSON.parse(written()[0])).toMatchObject({ editorFontSize: 18, themePreference: "terang" });
 });
@@ -71,7 +71,7 @@ test("storage that cannot be read is tried three times, then the app goes on and
   expect(store.useSettingsPersistError()).toBe(
     "Preferensi tersimpan gagal dibaca (tidak menjawab). Pilihan yang tampil mungkin bukan pilihan tersimpanmu.",
   );
-  store.setLargeTargets(true);
+  store.changeSetting(store.SETTINGS.largeTargets, true);
   await vi.runAllTimersAsync();
   expect(store.useSettingsPersistError()).toBeNull();
 });
@@ -80,17 +80,17 @@ test("writes follow one another, and only the latest outcome counts", async () =
   const store = await startStore(CANONICAL);
   await vi.runAllTimersAsync();
   storage.set.mockRejectedValueOnce(new Error("penuh"));
-  store.setEditorFontSize(16);
-  store.setEditorFontSize(16);
-  store.setEditorFontSize(18);
+  store.changeSetting(store.SETTINGS.editorFontSize, 16);
+  store.changeSetting(store.SETTINGS.editorFontSize, 16);
+  store.changeSetting(store.SETTINGS.editorFontSize, 18);
   await vi.runAllTimersAsync();
   expect(written().map((text) => JSON.parse(text).editorFontSize)).toEqual([16, 18]);
   expect(store.useSettingsPersistError()).toBeNull();
 
   storage.set.mockRejectedValueOnce(new Error("penuh"));
-  store.setEditorFontSize(11);
+  store.changeSetting(store.SETTINGS.editorFontSize, 11);
   await vi.runAllTimersAsync();
-  expect(store.useEditorFontSize()).toBe(11);
+  expect(store.useSetting(store.SETTINGS.editorFontSize)).toBe(11);
   expect(store.useSettingsPersistError()).toBe(
     "Preferensi belum tersimpan (penuh). Pilihan berlaku sesi ini. Ubah lagi untuk menyimpan ulang.",
   );

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { useLargeTargets } from "../../ui/settings.ts";
+import { SETTINGS, useSetting } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 
 interface EditorKeyProps {
@@ -28,7 +28,7 @@ export function EditorKey({
   isTool = false,
 }: EditorKeyProps) {
   const { colors, styles } = useIdeStyles(createStyles);
-  const large = useLargeTargets();
+  const large = useSetting(SETTINGS.largeTargets);
   return (
     <Pressable
       aria-label={label}

@@ -6,7 +6,7 @@ import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
 import { type HitSlop, Pressable, type PressableProps } from "../../ui/controls/Pressable.tsx";
 import { SideScroll } from "../../ui/controls/SideScroll.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { useLargeTargets } from "../../ui/settings.ts";
+import { SETTINGS, useSetting } from "../../ui/settings.ts";
 import { RADIUS, styleFactory, useIdeStyles, useIdeTheme } from "../../ui/theme/theme.ts";
 import { clearConsole, getState, pushInfo, stopRun, useWorkspace } from "../../workspace/store.ts";
 import type { ConsoleInput } from "./console-input.ts";
@@ -179,7 +179,7 @@ interface StripKeyProps extends PressableProps {
 /** Never takes the focus: that would close the soft keyboard. */
 function StripKey({ width, height, background, color, ...rest }: StripKeyProps) {
   const { styles } = useIdeStyles(createStyles);
-  const large = useLargeTargets();
+  const large = useSetting(SETTINGS.largeTargets);
   return (
     <Pressable
       {...rest}

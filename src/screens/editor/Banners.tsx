@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { Button } from "../../ui/controls/Button.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { useOpenPart } from "../../ui/layout/use-room.ts";
-import { markOnboardingSeen, useShowOnboarding } from "../../ui/settings.ts";
+import { changeSetting, SETTINGS, useShowOnboarding } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import {
   otherPlaceFor,
@@ -60,7 +60,10 @@ function FirstUseCard() {
       <BannerButton label="Buka Bantuan IDE, Mulai cepat" onPress={openIdeHelp}>
         Buka Bantuan IDE
       </BannerButton>
-      <BannerButton label="Tutup pengenalan pertama kali" onPress={markOnboardingSeen}>
+      <BannerButton
+        label="Tutup pengenalan pertama kali"
+        onPress={() => changeSetting(SETTINGS.onboardingSeen, true)}
+      >
         Mengerti
       </BannerButton>
     </Banner>

@@ -4,7 +4,7 @@ import { CodeEditor } from "../../editor/CodeEditor.tsx";
 import { navigate } from "../../platform/navigation.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
-import { useEditorFontSize } from "../../ui/settings.ts";
+import { SETTINGS, useSetting } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { languageOf } from "../../workspace/model/language-packs.ts";
 import { getText, typeText, useWorkspace } from "../../workspace/store.ts";
@@ -27,7 +27,7 @@ function OpenFile({ path }: { path: string }) {
     diagnostics: state.diagnostics.get(path),
   }));
   const reveal = useEditorView((view) => (view.reveal?.path === path ? view.reveal : null));
-  const fontSize = useEditorFontSize();
+  const fontSize = useSetting(SETTINGS.editorFontSize);
   const readText = useCallback(() => getText(path), [path]);
   const change = useCallback(
     (text: string, isOngoing: boolean) => typeText(path, text, isOngoing),

@@ -1,6 +1,6 @@
 /** What the palette's commands, the menu and the action bar do. */
 import { navigate, push } from "../../platform/navigation.ts";
-import { markOnboardingSeen } from "../../ui/settings.ts";
+import { changeSetting, SETTINGS } from "../../ui/settings.ts";
 import type { CommandId } from "../../workspace/model/command-palette.ts";
 import {
   closeTab,
@@ -64,7 +64,7 @@ export async function format(): Promise<void> {
 }
 
 export function openIdeHelp(): void {
-  markOnboardingSeen();
+  changeSetting(SETTINGS.onboardingSeen, true);
   // The time makes a request that is repeated a new one.
   navigate("/docs", { halaman: "ide-mulai", buka: String(Date.now()) });
 }

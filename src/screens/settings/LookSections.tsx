@@ -4,15 +4,12 @@ import { Button } from "../../ui/controls/Button.tsx";
 import { Section } from "../../ui/controls/Section.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import {
-  FONT_SIZES,
-  setEditorFontSize,
-  setLargeTargets,
-  setThemePreference,
-  THEME_PREFERENCES,
+  changeSetting,
+  SETTINGS,
+  SWITCHES,
+  type Switch,
   type ThemePreference,
-  useEditorFontSize,
-  useLargeTargets,
-  useThemePreference,
+  useSetting,
 } from "../../ui/settings.ts";
 import { useIdeTheme } from "../../ui/theme/theme.ts";
 import { Caption, Card, Choice, Hint, Row } from "./controls.tsx";
@@ -30,10 +27,10 @@ export function ThemeSection() {
       <Card>
         <Choice
           label="Tema"
-          values={THEME_PREFERENCES}
-          selected={useThemePreference()}
+          values={SETTINGS.theme.values}
+          selected={useSetting(SETTINGS.theme)}
           nameOf={(preference) => THEME_NAMES[preference]}
-          onSelect={setThemePreference}
+          onSelect={(preference) => changeSetting(SETTINGS.theme, preference)}
         />
         <Hint text="Untuk editor dan terminal. Tersimpan di perangkat. Sistem mengikuti perangkat." />
       </Card>
@@ -43,18 +40,17 @@ export function ThemeSection() {
 
 export function EditorSection() {
   const { colors } = useIdeTheme();
-  const size = useEditorFontSize();
-  const largeTargets = useLargeTargets();
+  const size = useSetting(SETTINGS.editorFontSize);
   return (
     <Section title="Editor">
       <Card>
         <Row label="Font" value="JetBrains Mono (SIL OFL 1.1)" />
         <Choice
           label="Ukuran huruf"
-          values={FONT_SIZES}
+          values={SETTINGS.editorFontSize.values}
           selected={size}
           nameOf={String}
-          onSelect={setEditorFontSize}
+          onSelect={(chosen) => changeSetting(SETTINGS.editorFontSize, chosen)}
         />
         <p
           style={{
@@ -69,15 +65,27 @@ export function EditorSection() {
         </p>
         <Hint text={`${followedScale()}Editor dan Terminal ikut membesar.`} />
         <Caption text="Aksesibilitas" />
-        <Button
-          label="Target sentuh besar"
-          role="switch"
-          selected={largeTargets}
-          onPress={() => setLargeTargets(!largeTargets)}
-        >{`Target sentuh besar: ${largeTargets ? "aktif" : "mati"}`}</Button>
-        <Hint text="Memperbesar tombol editor, Konsol, dan Terminal sistem (min 48 dp)." />
+        {SWITCHES.map((setting) => (
+          <SettingSwitch key={setting.name} setting={setting} />
+        ))}
       </Card>
     </Section>
+  );
+}
+
+function SettingSwitch({ setting }: { setting: Switch }) {
+  const { label, hint } = setting;
+  const isOn = useSetting(setting);
+  return (
+    <>
+      <Button
+        label={label}
+        role="switch"
+        selected={isOn}
+        onPress={() => changeSetting(setting, !isOn)}
+      >{`${label}: ${isOn ? "aktif" : "mati"}`}</Button>
+      <Hint text={hint} />
+    </>
   );
 }
 

@@ -6,7 +6,7 @@ import { useWindowSize } from "../../platform/window.ts";
 import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../../ui/layout/metrics.ts";
 import { SafeArea } from "../../ui/layout/SafeArea.tsx";
-import { useEditorFontSize } from "../../ui/settings.ts";
+import { SETTINGS, useSetting } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { SystemTerminalPane } from "./SystemTerminalPane.tsx";
 
@@ -14,7 +14,7 @@ export default function TerminalScreen() {
   const { styles } = useIdeStyles(createStyles);
   const keyboard = useKeyboardHeight(useInsets().bottom);
   const compact = isCompactHeight(useWindowSize().height - keyboard);
-  const fontSize = terminalFontSize(useEditorFontSize(), fontScale());
+  const fontSize = terminalFontSize(useSetting(SETTINGS.editorFontSize), fontScale());
   return (
     <SafeArea style={styles.screen}>
       {compact ? null : (

@@ -4,7 +4,7 @@
  */
 import { type CSSProperties, useMemo } from "react";
 import { useColorScheme } from "../../platform/color-scheme.ts";
-import { useLargeTargets, useThemePreference } from "../settings.ts";
+import { SETTINGS, useSetting } from "../settings.ts";
 import { IDE_DARK, IDE_LIGHT, type IdeColors, type ThemeName } from "./palettes.ts";
 
 export { IDE_DARK, IDE_LIGHT } from "./palettes.ts";
@@ -34,7 +34,7 @@ export function styleFactory<Name extends string>(factory: StyleFactory<Name>): 
 
 /** The edge of a touch target in a bar, whose room the text needs. Users may ask for large ones. */
 export function useBarTouch(): number {
-  return useLargeTargets() ? TOUCH : BAR_TOUCH;
+  return useSetting(SETTINGS.largeTargets) ? TOUCH : BAR_TOUCH;
 }
 
 export function useIdeTheme(): IdeTheme {
@@ -52,7 +52,7 @@ export function useIdeStyles<Name extends string>(
 }
 
 function useThemeName(): ThemeName {
-  const preference = useThemePreference();
+  const preference = useSetting(SETTINGS.theme);
   const scheme = useColorScheme();
   if (preference !== "sistem") return preference;
   return scheme === "light" ? "terang" : "gelap";
