@@ -1,39 +1,32 @@
+import { join, relative } from "node:path";
 import { defineConfig } from "vitest/config";
 import { BaseSequencer, type TestSpecification } from "vitest/node";
 import { dokumentasi } from "./scripts/dokumentasi.mjs";
 import { letakEngine } from "./scripts/letak-engine.mjs";
 import { skripHalaman } from "./scripts/skrip-halaman.mjs";
+import { type Need, readNeeds, testFiles } from "./tests/bantuan/test-needs.ts";
 
-/** These let the disk of their process fail, or end it with work under way. */
-const ALONE = [
-  "tests/workspace/disk/disk-crash.test.ts",
-  "tests/workspace/store/impatient-user.test.ts",
-  "tests/workspace/store/**/{import-crash,typing-order}.test.ts",
-];
+const ALONE = testFiles(join(import.meta.dirname, "tests"))
+  .filter((file) => readNeeds(file).has("alone"))
+  .map((file) => relative(import.meta.dirname, file));
 
 /**
- * In this order the longest files begin: one of them begun last would keep the run from ending. The first ones
- * have much to do with few modules, while those of the others are read, and the app is built for the browser.
+ * The longest files begin first: one of them begun last would keep the run from ending. The long ones have
+ * much to do while the app is built for the browser, and the shortest fill what is left.
  */
-const LONG = [
-  /\/(?:impatient-user|penggerak|kwg|program|isi|rename\/acak)\.test\./,
-  /\/tests\/workspace\/(?:disk|store)\/|\/git-panel\./,
-  /\/tests\/app\/(?:preview|terminal|transfers|engine-package|doc-examples|program-host|code-editor)\./,
-  // The first ones compute and the others wait: by their size they come well mixed.
-  /\/tests\/(?:app|device|platform|scripts)\//,
-  /\/tests\/(?:host|screens|ui|workspace|engine\/(?:basisdata|cli|eksekusi|server|situs))\//,
-];
-
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const sorted = await super.sort(files);
-    return sorted.toSorted((a, b) => rankOf(a) - rankOf(b));
+    const ranked = sorted.map((file) => ({ file, rank: rankOf(readNeeds(file.moduleId)) }));
+    return ranked.toSorted((a, b) => a.rank - b.rank).map(({ file }) => file);
   }
 }
 
-function rankOf({ moduleId }: TestSpecification): number {
-  const rank = LONG.findIndex((pattern) => pattern.test(moduleId));
-  return rank === -1 ? LONG.length : rank;
+function rankOf(needs: ReadonlySet<Need>): number {
+  if (needs.has("longest")) return 0;
+  if (needs.has("long")) return 1;
+  if (needs.has("browser")) return 2;
+  return needs.has("stateless") ? 4 : 3;
 }
 
 export default defineConfig({

@@ -1,3 +1,4 @@
+// @test browser
 /** Client blocks in a real browser: a page is run as the preview runs it, opened and tapped. */
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";

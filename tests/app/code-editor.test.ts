@@ -1,3 +1,4 @@
+// @test browser
 import type { CDPSession, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { parseMarked, showMarked } from "../editor/marked-text.ts";

@@ -1,3 +1,4 @@
+// @test browser
 /** The Konsol tab of the real app: what a thumb and a composing keyboard do to it. */
 import type { CDPSession, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";

@@ -1,3 +1,4 @@
+// @test browser
 /** The documentation's examples give in a browser what is written below them. */
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";

@@ -1,3 +1,4 @@
+// @test browser
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type {} from "./pages/whole-app.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";

@@ -1,3 +1,4 @@
+// @test browser
 /** The Editor tab as its user has it: the real workspace behind it, on a phone's screen. */
 import type { CDPSession, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";

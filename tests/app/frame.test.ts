@@ -1,3 +1,4 @@
+// @test browser
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { type BuiltPage, buildPage, fireTimers, type PageOptions } from "./browser.ts";

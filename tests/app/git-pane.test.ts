@@ -1,3 +1,4 @@
+// @test browser
 /** The git panel on a phone's screen, over the real git. */
 import { execFileSync } from "node:child_process";
 import { writeFileSync } from "node:fs";

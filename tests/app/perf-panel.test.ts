@@ -1,3 +1,4 @@
+// @test browser
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type BuiltPage, buildPage } from "./browser.ts";

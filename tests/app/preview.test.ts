@@ -1,3 +1,4 @@
+// @test browser
 /** The live preview as its user has it: a small guest book with a database, on a phone's screen. */
 import { once } from "node:events";
 import { createServer } from "node:net";

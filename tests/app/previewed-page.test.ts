@@ -1,3 +1,4 @@
+// @test browser
 /** Previewed pages in a real browser, in the frame that shows them: no origin, no network. */
 import type { Frame, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";

@@ -1,3 +1,4 @@
+// @test browser
 import type { AddressInfo } from "node:net";
 import { createServer } from "node:net";
 import type { Page } from "playwright-core";

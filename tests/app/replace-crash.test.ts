@@ -1,3 +1,4 @@
+// @test browser
 /** "Ganti semua" over a whole project while the system ends the device host. */
 import { once } from "node:events";
 import { readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";

@@ -1,3 +1,4 @@
+// @test browser
 /** The built app with a real shell behind it, as a phone shows them. */
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";

@@ -1,3 +1,4 @@
+// @test browser
 /** Projects on their way between the app and folders of the device, byte for byte. */
 import { execFileSync, spawnSync } from "node:child_process";
 import {

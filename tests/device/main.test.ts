@@ -1,3 +1,4 @@
+// @test long
 import { fork, spawn } from "node:child_process";
 import { once } from "node:events";
 import { readdirSync, rmSync, writeFileSync } from "node:fs";

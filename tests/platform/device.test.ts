@@ -1,3 +1,4 @@
+// @test long
 import { once } from "node:events";
 import { createServer } from "node:http";
 import type { Browser, BrowserContext, Page } from "playwright-core";

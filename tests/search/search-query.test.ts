@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { dangerousPatternError } from "../../src/search/pattern-guard.ts";
 import { certainPart, compileSearch } from "../../src/search/search-query.ts";

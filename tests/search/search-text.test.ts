@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { findInText, nextMatch, prevMatch } from "../../src/search/search-text.ts";
 

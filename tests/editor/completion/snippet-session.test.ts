@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { expandSnippet, type StopRange } from "../../../src/editor/completion/snippet-expansion.ts";
 import {

@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { linesForText, splitLinesReusing } from "../../../src/editor/highlight/line-list.ts";
 import {

@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { HOVER_MAX_CHARS, hoverText } from "../../../src/editor/language/hover-text.ts";
 

@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { highlightsFrom, stepOccurrenceIndex } from "../../../src/editor/language/occurrences.ts";
 import { range } from "./ranges.ts";

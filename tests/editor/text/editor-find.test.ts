@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { editorFind } from "../../../src/editor/text/editor-find.ts";
 import { parseMarked } from "../marked-text.ts";

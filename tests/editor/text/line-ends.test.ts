@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { editorText, storedText } from "../../../src/editor/text/line-ends.ts";
 

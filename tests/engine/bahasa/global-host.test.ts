@@ -1,3 +1,4 @@
+// @test stateless
 import { afterEach, expect, test, vi } from "vitest";
 import { GLOBAL_KLIEN_DASAR, semuaGlobalKlien } from "../../../src/engine/bahasa/global-klien.ts";
 

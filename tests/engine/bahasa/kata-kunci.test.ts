@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, it } from "vitest";
 import {
   apakahKataCadanganJs,

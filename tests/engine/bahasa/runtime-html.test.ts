@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { buatRuntime } from "../../../src/engine/bahasa/runtime-html.ts";
 import type { KonteksHtml } from "../../../src/engine/inti/konteks-html.ts";

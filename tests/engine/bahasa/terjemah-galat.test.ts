@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { terjemahkanPesan } from "../../../src/engine/bahasa/terjemah-galat.ts";
 import { jalankan } from "../../bantuan/kompilasi.ts";

@@ -1,3 +1,4 @@
+// @test longest
 /** Every library through which databases are reached does the same. */
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";

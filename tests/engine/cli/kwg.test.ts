@@ -1,3 +1,4 @@
+// @test longest
 /** The built tool as a user calls it: from any folder, on real files. */
 import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";

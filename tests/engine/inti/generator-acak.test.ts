@@ -1,3 +1,4 @@
+// @test stateless
 import vm from "node:vm";
 import { expect, test } from "vitest";
 import { parse } from "../../../src/engine/inti/parser.ts";

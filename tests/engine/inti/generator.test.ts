@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import type { OpsiGenerator, ProfilNama } from "../../../src/engine/inti/generator.ts";
 import { generate } from "../../../src/engine/inti/generator.ts";

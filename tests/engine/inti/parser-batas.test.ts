@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { ukurKedalamanAst } from "../../../src/engine/inti/batas.ts";
 import { KesalahanParser, Parser, parse, parseToleran } from "../../../src/engine/inti/parser.ts";

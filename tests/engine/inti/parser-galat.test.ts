@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { KesalahanParser, parse } from "../../../src/engine/inti/parser.ts";
 import { tokenisasi } from "../../../src/engine/inti/tokenizer.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { parse, parseToleran, rentangBlok } from "../../../src/engine/inti/parser.ts";
 import { tokenisasi } from "../../../src/engine/inti/tokenizer.ts";

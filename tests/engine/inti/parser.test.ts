@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { parse, rentangBlok } from "../../../src/engine/inti/parser.ts";
 import type { Ekspresi, Pernyataan, Sebar } from "../../../src/engine/inti/simpul.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { cariBarisIndo, ekstrakPetaBaris, penanda } from "../../../src/engine/inti/peta-baris.ts";
 

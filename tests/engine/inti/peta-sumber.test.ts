@@ -1,3 +1,4 @@
+// @test stateless
 import { SourceMap } from "node:module";
 import { describe, expect, test } from "vitest";
 import { buatPetaSumberV3, komentarPetaSumber, vlq } from "../../../src/engine/inti/peta-sumber.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { type Options, parse } from "acorn";
 import { expect, it } from "vitest";
 import { akhirBlokJs, PemindaiJs } from "../../../src/engine/inti/pindai-js.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { cariBarisIndo, ekstrakPetaBaris } from "../../../src/engine/inti/peta-baris.ts";
 import { jalankan, kompilasi, skrip } from "../../bantuan/kompilasi.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, it } from "vitest";
 import { bolehRegexSetelahTeks } from "../../../src/engine/inti/garis-miring.ts";
 import { pindaiRegex, validasiRegex } from "../../../src/engine/inti/regex.ts";

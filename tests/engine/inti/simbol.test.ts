@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { parse } from "../../../src/engine/inti/parser.ts";
 import { bangunTabelSimbol, KesalahanSimbol } from "../../../src/engine/inti/simbol.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { parseToleran } from "../../../src/engine/inti/parser.ts";
 import type { Simpul } from "../../../src/engine/inti/simpul.ts";

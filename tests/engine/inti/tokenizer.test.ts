@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, it } from "vitest";
 import type { Token } from "../../../src/engine/inti/token.ts";
 import { KesalahanTokenizer, tokenisasi } from "../../../src/engine/inti/tokenizer.ts";

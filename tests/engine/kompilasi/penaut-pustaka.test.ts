@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test, vi } from "vitest";
 import {
   type PustakaTerkompilasi,

@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { periksaSumber, periksaSumberToleran } from "../../../src/engine/kompilasi/periksa.ts";
 

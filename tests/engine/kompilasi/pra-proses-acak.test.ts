@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
 import { praProses } from "../../../src/engine/kompilasi/pra-proses.ts";

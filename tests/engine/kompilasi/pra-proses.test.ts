@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
 import { prosesJsAsli } from "../../../src/engine/komponen/js-asli.ts";

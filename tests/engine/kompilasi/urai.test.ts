@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { tokenisasi } from "../../../src/engine/inti/tokenizer.ts";
 import { tokenisasiPulih } from "../../../src/engine/kompilasi/urai.ts";

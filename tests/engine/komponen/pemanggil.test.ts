@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { prosesPakai } from "../../../src/engine/komponen/pemanggil.ts";
 import { cariZonaMentah } from "../../../src/engine/komponen/zona-mentah.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { petaNamaImpor, prosesPakaiPustaka } from "../../../src/engine/komponen/pustaka.ts";
 import { cariZonaMentah } from "../../../src/engine/komponen/zona-mentah.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { aksiKode, terapkan } from "../../../src/engine/lsp/aksi.ts";
 import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { lengkapi } from "../../../src/engine/lsp/completion.ts";
 import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { diagnostikDokumen } from "../../../src/engine/lsp/diagnostik.ts";
 import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";

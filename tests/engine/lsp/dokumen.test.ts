@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { Dokumen, hitungAwalBaris } from "../../../src/engine/lsp/dokumen.ts";
 import type { RentangLsp } from "../../../src/engine/lsp/protokol.ts";

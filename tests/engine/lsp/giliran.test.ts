@@ -1,3 +1,4 @@
+// @test stateless
 import { afterEach, expect, test, vi } from "vitest";
 import { programPanjang } from "../../bantuan/program-panjang.ts";
 import { Klien } from "./klien.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 // What scripts use of other files: components and libraries.
 
 import { afterAll, expect, test } from "vitest";

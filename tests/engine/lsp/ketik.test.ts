@@ -1,3 +1,4 @@
+// @test stateless
 // Programs typed letter by letter. A message may stand on the line that is being typed, or on one that is
 // not yet as it will be, but not on a line that is correct.
 

@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { tokenisasiPulih } from "../../../src/engine/kompilasi/urai.ts";
 import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";

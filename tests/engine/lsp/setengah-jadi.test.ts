@@ -1,3 +1,4 @@
+// @test stateless
 // Code is half-typed most of the time, so every request must have an answer at every stage of it.
 
 import { readdirSync, readFileSync } from "node:fs";

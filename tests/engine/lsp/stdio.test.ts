@@ -1,3 +1,4 @@
+// @test stateless
 // The command-line server as an editor meets it: a process, reached through a client's own library.
 
 import { type ChildProcess, spawn } from "node:child_process";

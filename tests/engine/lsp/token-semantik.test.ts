@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { hitungToken, kodekan } from "../../../src/engine/lsp/token-semantik.ts";
 

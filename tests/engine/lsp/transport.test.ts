@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { bingkai, PenguraiPesan } from "../../../src/engine/lsp/transport.ts";
 import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";

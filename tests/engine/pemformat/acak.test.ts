@@ -1,3 +1,4 @@
+// @test stateless
 /** Formats random programs, torn apart between any two tokens, and every Kawung source of the project. */
 import { expect, test } from "vitest";
 import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";

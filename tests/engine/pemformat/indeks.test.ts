@@ -1,3 +1,4 @@
+// @test stateless
 /** The canonical layout: what a source looks like after formatting, and what is refused. */
 import { describe, expect, test } from "vitest";
 import { formatTeks, KesalahanPemformat } from "../../../src/engine/pemformat/indeks.ts";

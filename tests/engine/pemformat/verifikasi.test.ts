@@ -1,3 +1,4 @@
+// @test stateless
 /** The proof must see every change that is more than layout. */
 import { expect, test } from "vitest";
 import { pindai } from "../../../src/engine/pemformat/pemindai.ts";

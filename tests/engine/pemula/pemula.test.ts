@@ -1,3 +1,4 @@
+// @test stateless
 // Whoever has never programmed reads messages, not the documentation. So a message names the mistake and
 // what to write instead, on its own line, and the editor offers to write it.
 

@@ -1,3 +1,4 @@
+// @test stateless
 // A phone shows a few suggestions at a time, so what is wanted must be among the first three.
 
 import { expect, test } from "vitest";

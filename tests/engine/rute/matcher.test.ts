@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { PencocokRute } from "../../../src/engine/rute/matcher.ts";
 import { parseRuteDariSource } from "../../../src/engine/rute/parser.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 // An error in a client block is told by the line of the page's own file, which the script's map knows.
 
 import { expect, test } from "vitest";

@@ -1,3 +1,4 @@
+// @test stateless
 /** What becomes of carts and logins when answers get lost, taps come twice, and floods arrive. */
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { KUKI_SESI } from "../../../src/engine/runtime/permintaan-lingkungan.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { cariSaran, jarakEdit } from "../../../src/engine/util/jarak-edit.ts";
 import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";

@@ -1,3 +1,4 @@
+// @test longest
 /** The documentation as it is written: every example runs, and below it stands what it really prints. */
 import { expect, test } from "vitest";
 import { bacaIsi, muatPerkakas } from "../../../scripts/dokumentasi.mjs";

@@ -1,3 +1,4 @@
+// @test long
 /** The git panel over the whole way: store, device host, the real git, and a server to clone from. */
 import { execFileSync } from "node:child_process";
 import { readdirSync } from "node:fs";

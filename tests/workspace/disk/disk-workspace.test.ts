@@ -1,3 +1,4 @@
+// @test long
 import {
   chmodSync,
   existsSync,

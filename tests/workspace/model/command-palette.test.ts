@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { availableCommands } from "../../../src/workspace/model/command-palette.ts";
 

@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, it } from "vitest";
 import {
   mapSelectionThroughEdit,

@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { isHeavyDir, isUnderHeavyDir } from "../../../src/workspace/model/heavy-dirs.ts";
 

@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { searchIndex } from "../../../src/workspace/model/index-search.ts";
 import { buildIndex, type EntryDescription } from "../../../src/workspace/model/workspace-index.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { readProjectArchive } from "../../../src/workspace/model/project-archive.ts";
 import { validProjectName } from "../../../src/workspace/model/project-name.ts";

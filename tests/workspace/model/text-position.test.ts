@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { offsetForLineColumn } from "../../../src/workspace/model/text-position.ts";
 

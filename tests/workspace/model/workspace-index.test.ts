@@ -1,3 +1,4 @@
+// @test stateless
 import { describe, expect, test } from "vitest";
 import { searchIndex } from "../../../src/workspace/model/index-search.ts";
 import {

@@ -1,3 +1,4 @@
+// @test alone longest
 import { afterAll, beforeAll, it } from "vitest";
 import { buildHost } from "../../device/host.ts";
 import { ImpatientUser } from "./impatient-user.ts";

@@ -1,3 +1,4 @@
+// @test stateless
 import { expect, test } from "vitest";
 import { bacaDirektif } from "../../../../src/engine/analisis/util/direktif.ts";
 import { harapkanLinear } from "../../../bantuan/pertumbuhan.ts";

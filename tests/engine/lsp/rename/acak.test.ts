@@ -1,3 +1,4 @@
+// @test stateless longest
 // A rename keeps what a program does, or is refused with a reason.
 
 import { minifySync } from "vite";

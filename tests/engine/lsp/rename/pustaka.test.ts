@@ -1,3 +1,4 @@
+// @test stateless
 import { afterEach, expect, test } from "vitest";
 import { ubahNama } from "../../../../src/engine/lsp/navigasi.ts";
 import { terapkan } from "../../../../src/engine/lsp/rename/pustaka.ts";

@@ -1,3 +1,4 @@
+// @test long
 import { beforeEach, describe, expect, it } from "vitest";
 import { type OpenStore, Phone } from "../open-store.ts";
 

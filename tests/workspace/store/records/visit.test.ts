@@ -1,3 +1,4 @@
+// @test long
 import { expect, it, vi } from "vitest";
 import { parseConsole, serializeConsole } from "../../../../src/workspace/model/console-record.ts";
 import { parseSteps, serializeSteps } from "../../../../src/workspace/model/step-record.ts";

@@ -1,3 +1,4 @@
+// @test long
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { type OpenStore, Phone } from "../open-store.ts";
 import { linesOf, openConsole } from "./console.ts";

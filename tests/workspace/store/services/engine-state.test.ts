@@ -1,3 +1,4 @@
+// @test long
 /** Engine packages from the picker to the next start, on a real device host. */
 import { createHash } from "node:crypto";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";

@@ -1,3 +1,4 @@
+// @test long
 /** The terminal, git and programs change the project as well. */
 import { mkdirSync, renameSync, symlinkSync } from "node:fs";
 import { join } from "node:path";

@@ -1,3 +1,4 @@
+// @test alone long
 /**
  * Keys, answers of the device and whoever else looks at the files come in any order. Here they come in
  * every order: what the user sees is always what he has typed.
