@@ -14,6 +14,7 @@ const AKHIRAN = ".js";
 /** What is tried behind the path that a module names. */
 const AKHIRAN_DICARI = ["", AKHIRAN, ".json", "/index.js"];
 
+/** The built-in engine asks for less than stands there: the rest is for packages. */
 const MODUL_NODE = import.meta.glob<{ default: object }>("./shims/*.ts", { eager: true });
 
 /** `berkas` has the modules' texts by their paths in the package. */

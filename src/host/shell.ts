@@ -30,7 +30,6 @@ import { relative, resolve } from "./shims/path.ts";
 import { fsProxy, type NodeFs } from "./vfs.ts";
 
 export type { PelaksanaKwgDb } from "./cli-runner.ts";
-export { pecahRantai, tokenisasi } from "./shell/baris.ts";
 export type { BarisKonsol } from "./shell/konteks.ts";
 export type { HasilLengkapi } from "./shell/lengkapi.ts";
 
@@ -96,7 +95,7 @@ export class Shell implements KeadaanShell {
   async jalankan(baris: string, { signal }: { signal?: AbortSignal } = {}): Promise<number> {
     if (baris.trim() === "") return KODE.selesai;
     if (this.catat(baris)) this.onRiwayat([...this.riwayat]);
-    this._tulis("cmd", `${this.prompt()} $ ${baris}`);
+    this.tulis("cmd", `${this.prompt()} $ ${baris}`);
     let segmen: Segmen[];
     try {
       segmen = pecahRantai(baris);
@@ -139,12 +138,12 @@ export class Shell implements KeadaanShell {
   }
 
   /** One line record for each line of the text. */
-  _tulis(kind: BarisKonsol["kind"], teks: string): void {
+  private tulis(kind: BarisKonsol["kind"], teks: string): void {
     for (const text of teks.split("\n")) this.onKeluaran({ kind, text });
   }
 
   /** Gives the exit code of one command; `dialihkan` says that `out` leads into a file. */
-  async _eksekusi(
+  private async eksekusi(
     perintah: string,
     argumen: readonly string[],
     out: Keluaran,
@@ -176,11 +175,11 @@ export class Shell implements KeadaanShell {
     if (perintah === undefined) return KODE.selesai;
     await this.lihatPerangkat();
     if (signal.aborted) return KODE.dihentikan;
-    const err = (pesan: string) => this._tulis("err", pesan);
+    const err = (pesan: string) => this.tulis("err", pesan);
     if (!pengalihan) {
-      const out = (isi: string) => this._tulis("out", isi);
+      const out = (isi: string) => this.tulis("out", isi);
       return this.jaga(perintah, err, () =>
-        this._eksekusi(perintah, argumen, out, err, signal, false),
+        this.eksekusi(perintah, argumen, out, err, signal, false),
       );
     }
     const gagal = (galat: unknown): number => {
@@ -199,7 +198,7 @@ export class Shell implements KeadaanShell {
     }
     const henti = AbortSignal.any([signal, berkas.signal]);
     const kode = await this.jaga(perintah, err, () =>
-      this._eksekusi(perintah, argumen, berkas.tulis, err, henti, true),
+      this.eksekusi(perintah, argumen, berkas.tulis, err, henti, true),
     );
     try {
       await berkas.simpan();
@@ -228,7 +227,7 @@ export class Shell implements KeadaanShell {
 
   /** A line or command that cannot be read. */
   private tolak(galat: unknown): number {
-    this._tulis("err", `✖ ${pesanGalat(galat)}`);
+    this.tulis("err", `✖ ${pesanGalat(galat)}`);
     return KODE.salahPakai;
   }
 

@@ -6,7 +6,8 @@ import { pasangEngine } from "../../src/host/engine-registry.ts";
 import { muatSrcHttp, templat } from "../../src/host/engine-texts.ts";
 import { SesiLsp } from "../../src/host/lsp-session.ts";
 import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
-import { type OpsiShell, Shell, tokenisasi } from "../../src/host/shell.ts";
+import { tokenisasi } from "../../src/host/shell/baris.ts";
+import { type OpsiShell, Shell } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
 import { pasangPerangkat } from "../bantuan/perangkat.ts";
 

@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
+import { pecahRantai, tokenisasi } from "../../src/host/shell/baris.ts";
 import { isWorkspaceExecution } from "../../src/host/shell/perintah.ts";
-import { type OpsiShell, pecahRantai, Shell, tokenisasi } from "../../src/host/shell.ts";
+import { type OpsiShell, Shell } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
 import { pasangPerangkat } from "../bantuan/perangkat.ts";
 

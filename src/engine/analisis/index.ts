@@ -8,7 +8,7 @@ import { type Aturan, buatKonteks, type OpsiAnalisis, type Temuan } from "./kont
 import { ATURAN_BAWAAN } from "./registri.ts";
 import { bacaDirektif, petunjukAbaikan } from "./util/direktif.ts";
 
-export { jadikanError, KesalahanAnalisis } from "./ketat.ts";
+export { jadikanError } from "./ketat.ts";
 export type { Aturan, KonteksAnalisis, OpsiAnalisis, Temuan } from "./konteks.ts";
 export { ATURAN_BAWAAN };
 

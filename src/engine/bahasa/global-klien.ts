@@ -3,8 +3,6 @@
 import { GLOBAL_KLIEN_DASAR } from "./global-peramban.ts";
 import { JENIS, LINGKUNGAN, namaMenurut } from "./registri.ts";
 
-export { GLOBAL_KLIEN_DASAR, PERAMBAN_ACUAN } from "./global-peramban.ts";
-
 /** Names to allow besides those of the reference browser. */
 export const GLOBAL_KLIEN_TAMBAHAN: readonly string[] = Object.freeze([]);
 

@@ -45,6 +45,8 @@ export function apakahKataKunciKosong(kata: string): boolean {
   return KATA_KUNCI_KOSONG.has(kata);
 }
 
+// The compiler reads the tables. These are for tests, and for programs that load the engine's modules.
+
 export function terjemahkanKataKunci(kata: string): string {
   const js = KATA_KUNCI.get(kata);
   if (js === undefined) throw new Error(`"${kata}" bukan kata kunci Kawung yang dikenal.`);

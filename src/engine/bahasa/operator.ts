@@ -47,6 +47,8 @@ export const PRESEDENSI_UNARY = 13;
 /** Also the level of a yield expression. */
 export const PRESEDENSI_KONDISIONAL = 0;
 
+// The compiler reads the tables. These are for tests, and for programs that load the engine's modules.
+
 export function apakahOperatorKata(kata: string): boolean {
   return OPERATOR_KATA.has(kata);
 }

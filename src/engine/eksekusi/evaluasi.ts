@@ -90,7 +90,7 @@ export function letakDariStack(
 let offsetTerukur: number | null | undefined;
 
 /** How many lines script engines count before the second line of an evaluated body. */
-export function ukurOffset(): number | null {
+function ukurOffset(): number | null {
   if (offsetTerukur !== undefined) return offsetTerukur;
   offsetTerukur = null;
   try {

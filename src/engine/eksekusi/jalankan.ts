@@ -1,5 +1,4 @@
 /** What the command-line tool and the app ask of the engine about one program file. */
-import { KesalahanProgram } from "../kesalahan.ts";
 import { BATAS_PERINTAH } from "./batas.ts";
 import { KesalahanEksekusi } from "./galat-eksekusi.ts";
 import { jalankanProgram, type OpsiProgram } from "./program.ts";
@@ -12,11 +11,6 @@ export type OpsiJalankan = Pick<
   OpsiProgram,
   "ketat" | "batasWaktuMs" | "batasTotalMs" | "onPeringatan" | "basisDataQuery" | "jaringan"
 >;
-
-/** False for a fault of the engine itself, and for errors in other files than programs. */
-export function apakahErrorCompiler(galat: unknown): galat is KesalahanProgram {
-  return galat instanceof KesalahanProgram;
-}
 
 /**
  * Runs a program file for the command-line tool, prints what it writes, and gives back the value that

@@ -34,8 +34,6 @@ export function buatPemformat(kedalamanMaks = KEDALAMAN_BAWAAN): PemformatNilai 
   );
 }
 
-export const formatArgumen = buatPemformat();
-
 export function inspeksi(nilai: unknown, kedalaman = KEDALAMAN_BAWAAN): string {
   return buatPemformat(kedalaman)([nilai]);
 }

@@ -11,7 +11,6 @@ import type { TabelSimbol } from "./simbol/tabel.ts";
 import type { Pernyataan, Program } from "./simpul.ts";
 
 export type { OpsiGenerator, ProfilNama, RujukanNama } from "./generator/penulis.ts";
-export { KesalahanGenerator } from "./generator/penulis.ts";
 
 /** Serves one tree. */
 export class Generator extends Penulis {

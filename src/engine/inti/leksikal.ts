@@ -26,10 +26,6 @@ export function apakahKodeAkhirBaris(kode: number): boolean {
   return kode === 10 || kode === 13 || kode === 0x2028 || kode === 0x2029;
 }
 
-export function apakahAkhirBaris(karakter: string): boolean {
-  return karakter.length === 1 && apakahKodeAkhirBaris(karakter.charCodeAt(0));
-}
-
 /** The length of the line end at an index, 0 when there is none; CR LF is one line end. */
 export function panjangAkhirBaris(teks: string, i: number): number {
   if (i >= teks.length || !apakahKodeAkhirBaris(teks.charCodeAt(i))) return 0;

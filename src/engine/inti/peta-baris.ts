@@ -54,7 +54,10 @@ export function* petaBarisBertahap(kode: string): Bertahap<KodeBerpeta> {
   }
 }
 
-/** The Kawung line of a generated line (from 1); lines outside the map count as its first or last. */
+/**
+ * The Kawung line of a generated line (from 1); lines outside the map count as its first or last.
+ * For tests, and for programs that load the engine's modules.
+ */
 export function cariBarisIndo(peta: readonly number[], baris: number): number | null {
   if (peta.length === 0 || !Number.isInteger(baris)) return null;
   return peta[Math.min(Math.max(baris - 1, 0), peta.length - 1)] ?? null;

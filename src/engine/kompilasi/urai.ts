@@ -57,7 +57,7 @@ export function tokenisasiPulih(sumber: string): TokenPulih {
   return sekaligus(tokenisasiPulihBertahap(sumber));
 }
 
-export function* tokenisasiPulihBertahap(sumber: string): Bertahap<TokenPulih> {
+function* tokenisasiPulihBertahap(sumber: string): Bertahap<TokenPulih> {
   const galat: KesalahanTokenizer[] = [];
   const tokenizer = new Tokenizer(sumber);
   let kini = sumber;

@@ -231,7 +231,7 @@ function tolakKembalikan(tree: Program): void {
 }
 
 /** The names that a pattern binds, nested and rest ones included. */
-export function namaDalamPola(pola: Pola | PolaNama): string[] {
+function namaDalamPola(pola: Pola | PolaNama): string[] {
   if (pola.tipe === "PolaNama") return [pola.nama];
   const target: (TargetPola | null)[] =
     pola.tipe === "PolaLarik"

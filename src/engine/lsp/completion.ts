@@ -43,9 +43,6 @@ import {
 import type { DaftarLengkapi, ItemLengkapi, PosisiLsp, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
 
-export { daftarAnggotaPermintaan } from "./completion/http.ts";
-export { JENIS, pindaiBaris };
-
 export interface OpsiLengkapi extends OpsiProyek {
   /** The client takes snippets. */
   snippet?: boolean;

@@ -23,9 +23,9 @@ import { banding, jumlahSampai, kunciPosisi } from "./model/posisi.ts";
 import { type SumberSiap, siapkanBertahap } from "./sumber.ts";
 
 export type { Entri, InfoNama } from "./model/kemunculan.ts";
-export { dalamRentang, kedalaman, tampak } from "./model/lingkup.ts";
+export { dalamRentang, kedalaman } from "./model/lingkup.ts";
 export type { WilayahGalat } from "./model/pohon.ts";
-export { banding, kunciPosisi } from "./model/posisi.ts";
+export { kunciPosisi } from "./model/posisi.ts";
 
 export interface ImporKomponenDokumen extends Posisi {
   /** The position is that of the name. */
@@ -155,7 +155,7 @@ export class ModelDokumen {
     return this.catatan.posisiKunciAnggota;
   }
 
-  /** The occurrence that covers a column; the one just behind a name still counts. */
+  /** The occurrence that covers a column; the one just behind a name still counts. For tests. */
   entriDi(baris: number, kolom: number): Entri | null {
     const daftar = this.indeksBaris.get(baris) ?? [];
     return (

@@ -27,7 +27,7 @@ import { periksaBentrok, periksaNamaBaru } from "./rename/aturan.ts";
 import { periksaLolos } from "./rename/bukti.ts";
 import { targetGlobal, ubahNamaGlobal } from "./rename/pustaka.ts";
 
-export { GalatNavigasi, KODE_PERMINTAAN_GAGAL } from "./navigasi/galat.ts";
+export { GalatNavigasi } from "./navigasi/galat.ts";
 export { hover } from "./navigasi/hover.ts";
 
 /** The protocol's numbers. */

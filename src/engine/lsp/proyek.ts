@@ -52,7 +52,10 @@ export function cariPustaka(akar: string): string[] {
   return cariBerkas(akar, (nama) => nama.endsWith(".indo"));
 }
 
-/** The uri of a component file named from the project root; null when it is none of the project. */
+/**
+ * The uri of a component file named from the project root; null when it is none of the project.
+ * For tests, and for programs that load the engine's modules.
+ */
 export function uriBerkasKomponen(
   path: unknown,
   uri: string,

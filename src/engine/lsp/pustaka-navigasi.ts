@@ -3,7 +3,6 @@ import { readFileSync } from "node:fs";
 import type { Pernyataan } from "../inti/simpul.ts";
 import {
   type ImporPustaka,
-  namaDiBarisImpor,
   namaDideklarasikan,
   periksaJalurPustaka,
   petaNamaImpor,
@@ -14,12 +13,10 @@ import {
   galatBawaanTidakAda,
   namaBawaan,
 } from "../komponen/pustaka-bawaan.ts";
-import { type BerkasProyek, bacaBerkasProyek, jalurTampil } from "./berkas-proyek.ts";
+import { type BerkasProyek, bacaBerkasProyek } from "./berkas-proyek.ts";
 import type { Dokumen } from "./dokumen.ts";
 import { ModelDokumen } from "./model.ts";
 import { akarProyek, type OpsiProyek } from "./proyek.ts";
-
-export { jalurTampil, namaDiBarisImpor, petaNamaImpor };
 
 export type HasilPustaka =
   | Exclude<BerkasProyek, { keadaan: "ada" | "hilang" }>

@@ -18,9 +18,6 @@ import { type InfoNama, kunciPosisi, ModelDokumen } from "./model.ts";
 /** What a step colours takes about a millisecond. */
 const TOKEN_PER_LANGKAH = 500;
 
-export { MODIFIER_TOKEN, TIPE_TOKEN } from "./leksikon.ts";
-export { siapkanSumber } from "./sumber.ts";
-
 /** Line and column count from 0. */
 export interface EntriToken {
   baris: number;
@@ -100,7 +97,7 @@ function* warnai(model: ModelDokumen): Bertahap<EntriToken[]> {
 }
 
 /** `deklarasi` tells that the name is declared right here. */
-export function klasifikasiDeklarasi(info: InfoNama, deklarasi: boolean): Klasifikasi {
+function klasifikasiDeklarasi(info: InfoNama, deklarasi: boolean): Klasifikasi {
   const dasar: readonly ModifierToken[] = deklarasi ? ["declaration"] : [];
   switch (info.jenis) {
     case "parameter":

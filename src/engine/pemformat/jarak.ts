@@ -234,7 +234,7 @@ export function aturan(kiri: PandanganToken, kanan: PandanganToken): "rapat" | "
 }
 
 /** Whether the lexer reads two tokens of a text unchanged when nothing stands between them. */
-export function amanDirapatkan(sumber: HasilPindai, kiri: Token, kanan: Token): boolean {
+function amanDirapatkan(sumber: HasilPindai, kiri: Token, kanan: Token): boolean {
   if (!dapatMenyatu(kiri, kanan)) return true;
   if (apakahBerbagian(kiri) || apakahBerbagian(kanan)) return false;
   const [teksKiri, teksKanan] = [kiri, kanan].map((token) =>

@@ -15,6 +15,10 @@ const GILIRAN_MS = 16;
 /** What others need in the app: time for an event, for what comes of it, and for a frame. */
 const JEDA_MS = 4;
 
+/**
+ * All steps at once. Some functions that do this for others, such as `praProses` for `praProsesBertahap`,
+ * are there for tests and for programs that load the engine's modules.
+ */
 export function sekaligus<Hasil>(kerja: Bertahap<Hasil>): Hasil {
   for (;;) {
     const { done, value } = kerja.next();

@@ -18,7 +18,7 @@ const PENCARIAN_TANPA_INDEKS = 300;
 /** A collection is prepared once and searched for every unknown name, so it must not change. */
 const kandidatDisiapkan = new WeakMap<object, Kandidat>();
 
-/** Levenshtein distance, over UTF-16 units. */
+/** Levenshtein distance, over UTF-16 units. For tests, and for programs that load the engine's modules. */
 export function jarakEdit(a: string, b: string): number {
   if (a === b) return 0;
   const baris = Array.from({ length: b.length + 1 }, (_, j) => j);

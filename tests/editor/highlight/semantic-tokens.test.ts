@@ -6,7 +6,8 @@ import {
   reuseSemanticSpans,
   type SemanticSpan,
 } from "../../../src/editor/highlight/semantic-tokens.ts";
-import { TIPE_TOKEN, tokenSemantikPenuh } from "../../../src/engine/lsp/token-semantik.ts";
+import { TIPE_TOKEN } from "../../../src/engine/lsp/leksikon.ts";
+import { tokenSemantikPenuh } from "../../../src/engine/lsp/token-semantik.ts";
 
 test("spans of the language server lie over the line's own colours", () => {
   const show = (line: string, language: string, spans: SemanticSpan[], state?: "blockComment") =>

@@ -5,8 +5,8 @@ import {
   type Aturan,
   analisis,
   jadikanError,
-  KesalahanAnalisis,
 } from "../../../src/engine/analisis/index.ts";
+import { KesalahanAnalisis } from "../../../src/engine/analisis/ketat.ts";
 import { bangun, periksa, ringkas } from "./periksa.ts";
 
 const TIGA_TEMUAN = "awakutu;\nkonsol.catat(entah);\nawakutu;";

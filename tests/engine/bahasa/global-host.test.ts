@@ -1,6 +1,7 @@
 // @test stateless
 import { afterEach, expect, test, vi } from "vitest";
-import { GLOBAL_KLIEN_DASAR, semuaGlobalKlien } from "../../../src/engine/bahasa/global-klien.ts";
+import { semuaGlobalKlien } from "../../../src/engine/bahasa/global-klien.ts";
+import { GLOBAL_KLIEN_DASAR } from "../../../src/engine/bahasa/global-peramban.ts";
 
 /** Loads the module afresh on a host whose evaluator answers as given. */
 async function muat(runInNewContext: () => unknown) {

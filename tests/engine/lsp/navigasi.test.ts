@@ -9,7 +9,7 @@ import {
   ubahNama,
 } from "../../../src/engine/lsp/navigasi.ts";
 import type { RentangLsp } from "../../../src/engine/lsp/protokol.ts";
-import { terapkan } from "../../../src/engine/lsp/rename/pustaka.ts";
+import { terapkan } from "../../../src/engine/lsp/rename/bukti.ts";
 import { denganKursor, URI } from "./kursor.ts";
 
 const KELAS = `kelas Hewan {

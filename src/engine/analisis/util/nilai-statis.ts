@@ -40,7 +40,10 @@ export function kemungkinanStringStatis(
   return teks && [...new Set(teks)];
 }
 
-/** The text of the expression when it can have only one. */
+/**
+ * The text of the expression when it can have only one. For tests, and for programs that load the
+ * engine's modules.
+ */
 export function nilaiStringStatis(node: Simpul | null | undefined, tabel?: Tabel): string | null {
   const hasil = kemungkinanStringStatis(node, tabel);
   return hasil?.length === 1 ? (hasil[0] ?? null) : null;

@@ -21,7 +21,7 @@ export function generateTemplateLiteral(g: Penulis, { bagian, baris }: TemplateL
 }
 
 /** Writes a template's text so that JavaScript reads the same text back. */
-export function escapeTeksTemplate(teks: string): string {
+function escapeTeksTemplate(teks: string): string {
   if (!PERLU_ESCAPE.test(teks)) return teks;
   let hasil = "";
   for (let i = 0; i < teks.length; i++) {

@@ -89,7 +89,7 @@ function parsePanggilan(parser: KeadaanParser, pemanggil: Ekspresi, awal: Token)
 }
 
 /** Reads the name after "." or "?.". Every word is a name here; a private one needs a class around it. */
-export function harapkanNamaProperti(parser: KeadaanParser): TokenTeks {
+function harapkanNamaProperti(parser: KeadaanParser): TokenTeks {
   const token = parser.tokenSekarang();
   if (token.tipe === "PRIVAT") catatPemakaianPrivat(parser, token);
   else if (!apakahTokenKata(token)) {
@@ -160,7 +160,7 @@ function parseArgumenBernama(parser: KeadaanParser, token: TokenTeks): ArgumenBe
   return { nama, nilai: parser.parseEkspresi(), baris, kolom };
 }
 
-export function parseElemenSebar(parser: KeadaanParser): Ekspresi | Sebar {
+function parseElemenSebar(parser: KeadaanParser): Ekspresi | Sebar {
   if (!parser.cek("SPREAD")) return parser.parseEkspresi();
   const { baris, kolom } = parser.maju();
   return { tipe: "Sebar", nilai: parser.parseEkspresi(), baris, kolom };

@@ -18,8 +18,6 @@ import { adalahEksporPustaka, periksaBentrok, periksaNamaBaru } from "./aturan.t
 import { BerkasRename, jalurDokumen } from "./berkas.ts";
 import { periksaLolos } from "./bukti.ts";
 
-export { terapkan } from "./bukti.ts";
-
 export type TargetGlobal = { nama: string; range: RentangLsp } & (
   | { arah: "ekspor" }
   | { arah: "impor"; ip: NamaImporDitemukan }

@@ -7,7 +7,7 @@ import { Dokumen } from "../../../../src/engine/lsp/dokumen.ts";
 import { modelDari } from "../../../../src/engine/lsp/model.ts";
 import { GalatNavigasi } from "../../../../src/engine/lsp/navigasi/galat.ts";
 import { ubahNama } from "../../../../src/engine/lsp/navigasi.ts";
-import { terapkan } from "../../../../src/engine/lsp/rename/pustaka.ts";
+import { terapkan } from "../../../../src/engine/lsp/rename/bukti.ts";
 import { pengacak } from "../../../bantuan/acak.ts";
 import { kompilasi } from "../../../bantuan/kompilasi.ts";
 import { programAcak, programPanjang } from "../../../bantuan/program-acak.ts";

@@ -1,7 +1,7 @@
 // @test stateless
 import { afterEach, expect, test } from "vitest";
 import { ubahNama } from "../../../../src/engine/lsp/navigasi.ts";
-import { terapkan } from "../../../../src/engine/lsp/rename/pustaka.ts";
+import { terapkan } from "../../../../src/engine/lsp/rename/bukti.ts";
 import { ProyekUji } from "../proyek-uji.ts";
 
 type Berkas = Record<string, string>;
