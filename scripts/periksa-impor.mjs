@@ -47,6 +47,8 @@ const LAPISAN_ENGINE = [
   ["pemformat"],
   ["lsp"],
 ];
+/** Whoever stands outside of this folder comes in by the module beside it that has its name. */
+const BERPINTU = "src/workspace/store";
 const POLA_IMPOR =
   /(?:^|[\s;}])(?:import|export)\s[^"';]*?from\s*["'](\.[^"']+)["']|(?:^|[\s;}(])import\s*\(?\s*["'](\.[^"']+)["']/g;
 
@@ -65,6 +67,8 @@ const tingkatEngine = (berkas) =>
   LAPISAN_ENGINE.findIndex((folder) =>
     folder.some((nama) => `${berkas}/`.startsWith(`src/engine/${nama}/`)),
   );
+
+const diBalikPintu = (berkas) => berkas.startsWith(`${BERPINTU}/`);
 
 function bacaImpor(berkas) {
   const teks = readFileSync(join(akar, berkas), "utf8").replace(/^\s*(\/\/|\*|\/\*).*$/gm, "");
@@ -85,6 +89,8 @@ for (const [berkas, daftar] of impor) {
       asal === "src/engine" && lapisan === asal && tingkatEngine(tujuan) > tingkatEngine(berkas);
     if (!lapisan || !boleh.includes(lapisan) || naik)
       salah.push(`${berkas} mengimpor ${tujuan}: naik lapisan`);
+    if (diBalikPintu(tujuan) && !diBalikPintu(berkas) && berkas !== `${BERPINTU}.ts`)
+      salah.push(`${berkas} mengimpor ${tujuan}: hanya lewat ${BERPINTU}.ts`);
   }
 }
 

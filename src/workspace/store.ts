@@ -28,6 +28,7 @@ export { beginTransfer } from "./store/project/transfer-lock.ts";
 export { trustWorkspace } from "./store/project/trust.ts";
 export { cursorFor, rememberCursor } from "./store/records/editor-session.ts";
 export { listHistory, snapshotHistory } from "./store/records/local-history.ts";
+export { pruneRecentFiles, touchRecent, useRecentFiles } from "./store/records/recent-files.ts";
 export {
   completeLine,
   runCommand,

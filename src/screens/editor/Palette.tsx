@@ -1,7 +1,6 @@
 import { useMemo } from "react";
 import { availableCommands } from "../../workspace/model/command-palette.ts";
-import { useRecentFiles } from "../../workspace/store/records/recent-files.ts";
-import { openFile, useWorkspace } from "../../workspace/store.ts";
+import { openFile, useRecentFiles, useWorkspace } from "../../workspace/store.ts";
 import { QuickOpen } from "../quick-open/QuickOpen.tsx";
 import { runPaletteCommand } from "./commands.ts";
 import { jumpTo, show, useEditorView } from "./editor-view.ts";

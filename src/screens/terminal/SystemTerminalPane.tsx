@@ -10,10 +10,11 @@ import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import * as native from "../../workspace/disk/native-bridge.ts";
 import {
+  refreshFromDisk,
   registerTerminalSessionStopper,
   setTerminalSessionRunning,
-} from "../../workspace/store/services/terminal-registry.ts";
-import { refreshFromDisk, workspaceDiskPath } from "../../workspace/store.ts";
+  workspaceDiskPath,
+} from "../../workspace/store.ts";
 import { endUnseenSessions } from "./kept-sessions.ts";
 import { type KeptTabs, parseKeptTabs } from "./kept-tabs.ts";
 import { TerminalSearchBar } from "./TerminalSearchBar.tsx";

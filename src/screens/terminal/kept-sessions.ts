@@ -7,7 +7,7 @@ import { isSessionOver, stopTerminal } from "../../workspace/disk/native-bridge.
 import {
   registerTerminalSessionStopper,
   setTerminalSessionRunning,
-} from "../../workspace/store/services/terminal-registry.ts";
+} from "../../workspace/store.ts";
 
 /** To be called before any screen is made: the terminal's own takes this over. */
 export async function guardKeptSessions(): Promise<void> {
