@@ -28,25 +28,28 @@ const HANYA = {
   device: ["src/platform", "src/search", "src/engine", "device"],
 };
 /**
- * The folders of the engine, lowest first; those of one line may import each other. A single module may
- * stand lower than its folder.
+ * The folders inside of a layer, lowest first; those of one line may import each other. A single module may
+ * stand lower than its folder. Every folder may import the modules that stand beside them all.
  */
-const LAPISAN_ENGINE = [
-  ["util"],
-  ["bahasa", "inti"],
-  ["analisis"],
-  ["komponen"],
-  ["kompilasi"],
-  ["konfigurasi", "rute", "runtime", "server/klien-sajian.ts"],
-  ["eksekusi"],
-  ["build", "scaffold"],
-  ["cli"],
-  ["basisdata", "jaringan"],
-  ["server"],
-  ["situs"],
-  ["pemformat"],
-  ["lsp"],
-];
+const LAPISAN_DALAM = {
+  "src/engine": [
+    ["util"],
+    ["bahasa", "inti"],
+    ["analisis"],
+    ["komponen"],
+    ["kompilasi"],
+    ["konfigurasi", "rute", "runtime", "server/klien-sajian.ts"],
+    ["eksekusi"],
+    ["build", "scaffold"],
+    ["cli"],
+    ["basisdata", "jaringan"],
+    ["server"],
+    ["situs"],
+    ["pemformat"],
+    ["lsp"],
+  ],
+  "src/workspace/store": [["records"], ["project"], ["texts"], ["services"], ["operations"]],
+};
 /** Whoever stands outside of this folder comes in by the module beside it that has its name. */
 const BERPINTU = "src/workspace/store";
 const POLA_IMPOR =
@@ -62,11 +65,20 @@ function daftarSumber(folder) {
 }
 
 const lapisanDari = (berkas) => LAPISAN.find((l) => berkas.startsWith(`${l}/`));
-/** -1 for the modules beside the engine's folders, which every folder may import. */
-const tingkatEngine = (berkas) =>
-  LAPISAN_ENGINE.findIndex((folder) =>
-    folder.some((nama) => `${berkas}/`.startsWith(`src/engine/${nama}/`)),
+/** -1 for the modules beside the folders. */
+const tingkat = (induk, berkas) =>
+  LAPISAN_DALAM[induk].findIndex((folder) =>
+    folder.some((nama) => `${berkas}/`.startsWith(`${induk}/${nama}/`)),
   );
+
+/** The import runs upwards between the folders of a layer. */
+function naikDiDalam(berkas, tujuan) {
+  return Object.keys(LAPISAN_DALAM).some(
+    (induk) =>
+      [berkas, tujuan].every((letak) => letak.startsWith(`${induk}/`)) &&
+      tingkat(induk, tujuan) > tingkat(induk, berkas),
+  );
+}
 
 const diBalikPintu = (berkas) => berkas.startsWith(`${BERPINTU}/`);
 
@@ -85,9 +97,7 @@ for (const [berkas, daftar] of impor) {
   const boleh = HANYA[asal] ?? LAPISAN.slice(0, LAPISAN.indexOf(asal) + 1);
   for (const tujuan of daftar) {
     const lapisan = lapisanDari(tujuan);
-    const naik =
-      asal === "src/engine" && lapisan === asal && tingkatEngine(tujuan) > tingkatEngine(berkas);
-    if (!lapisan || !boleh.includes(lapisan) || naik)
+    if (!lapisan || !boleh.includes(lapisan) || naikDiDalam(berkas, tujuan))
       salah.push(`${berkas} mengimpor ${tujuan}: naik lapisan`);
     if (diBalikPintu(tujuan) && !diBalikPintu(berkas) && berkas !== `${BERPINTU}.ts`)
       salah.push(`${berkas} mengimpor ${tujuan}: hanya lewat ${BERPINTU}.ts`);

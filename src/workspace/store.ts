@@ -3,29 +3,33 @@
  * never throw; they give a result with a message for the user, or say what went wrong in the console.
  */
 
-export { refreshFromDisk } from "./store/project/disk-refresh.ts";
-export { storageStats, workspaceFileSize } from "./store/project/file-list.ts";
+export { clearConsole, pushInfo } from "./store/console-lines.ts";
 export {
   createFile,
   createFolder,
   deletePath,
   duplicatePath,
   renamePath,
-} from "./store/project/file-operations.ts";
-export { importProjectFiles } from "./store/project/import-project.ts";
-export { absPath, getDiskWorkspace, workspaceDiskPath } from "./store/project/project.ts";
+} from "./store/operations/file-operations.ts";
+export { importProjectFiles } from "./store/operations/import-project.ts";
 export {
   beginImportStaging,
   commitImportStaging,
   discardImportStaging,
   reasonToStopFirst,
   replaceWorkspace,
-} from "./store/project/replacement.ts";
-export { resetWorkspace } from "./store/project/reset.ts";
-export { initWorkspace } from "./store/project/start.ts";
-export { closeTab, openFile } from "./store/project/tabs.ts";
-export { beginTransfer } from "./store/project/transfer-lock.ts";
-export { trustWorkspace } from "./store/project/trust.ts";
+} from "./store/operations/replacement.ts";
+export { resetWorkspace } from "./store/operations/reset.ts";
+export {
+  otherPlaceFor,
+  resolveExternalConflict,
+  saveEditorVersionAs,
+} from "./store/operations/resolve-conflict.ts";
+export { initWorkspace } from "./store/operations/start.ts";
+export { beginTransfer } from "./store/operations/transfer-lock.ts";
+export { trustWorkspace } from "./store/operations/trust.ts";
+export { storageStats, workspaceFileSize } from "./store/project/file-list.ts";
+export { absPath, getDiskWorkspace, workspaceDiskPath } from "./store/project/project.ts";
 export { cursorFor, rememberCursor } from "./store/records/editor-session.ts";
 export { listHistory, snapshotHistory } from "./store/records/local-history.ts";
 export { pruneRecentFiles, touchRecent, useRecentFiles } from "./store/records/recent-files.ts";
@@ -35,7 +39,6 @@ export {
   type ShellCompletion,
   stopRun,
 } from "./store/services/commands.ts";
-export { clearConsole, pushInfo } from "./store/services/console-lines.ts";
 export {
   type EngineResult,
   type EngineState,
@@ -44,7 +47,6 @@ export {
   switchToBundledEngine,
   useEngineState,
 } from "./store/services/engine-state.ts";
-export { lspSession } from "./store/services/language-documents.ts";
 export {
   complete,
   lspDefinition,
@@ -87,6 +89,7 @@ export {
   formatActive,
   type TextChange,
 } from "./store/texts/batches.ts";
+export { refreshFromDisk } from "./store/texts/disk-refresh.ts";
 export {
   currentEditorEpoch,
   handOverEdits,
@@ -95,12 +98,9 @@ export {
   tellOfEditorEdit,
   WORKSPACE_CHANGED,
 } from "./store/texts/editor-flushers.ts";
+export { lspSession } from "./store/texts/language-documents.ts";
 export { readTexts } from "./store/texts/project-texts.ts";
-export {
-  otherPlaceFor,
-  resolveExternalConflict,
-  saveEditorVersionAs,
-} from "./store/texts/resolve-conflict.ts";
 export { editsSaved, flushPendingEditorEdits } from "./store/texts/saving.ts";
+export { closeTab, openFile } from "./store/texts/tabs.ts";
 export { getText, setContent, typeText } from "./store/texts/texts.ts";
 export { redoContent, undoContent } from "./store/texts/undo.ts";

@@ -1,9 +1,9 @@
 /** Command lines of the console, one at a time. */
 import type { HasilLengkapi } from "../../../host/engine-facade.ts";
 import { isWorkspaceExecution } from "../../../host/shell/perintah.ts";
+import { pushConsole } from "../console-lines.ts";
 import { getState, publish } from "../state.ts";
 import { editsSaved } from "../texts/saving.ts";
-import { pushConsole } from "./console-lines.ts";
 import { currentShell, ensureServices } from "./services.ts";
 
 /** The shell's answer to Tab: what replaces the characters `dari` to `sampai`. */

@@ -6,7 +6,7 @@
  */
 import { subscribeAppState } from "../../../platform/app-state.ts";
 import { keyValue } from "../../../platform/key-value.ts";
-import { lspSession } from "./language-documents.ts";
+import { lspSession } from "../texts/language-documents.ts";
 import { servicesReady } from "./services.ts";
 
 export type EngineTrust = "works" | "hangs" | "silent" | "unknown";

@@ -19,8 +19,13 @@ import { isLargeFileText } from "../../model/large-file.ts";
 import { absPath } from "../project/project.ts";
 import { getState } from "../state.ts";
 import { handOverEdits } from "../texts/editor-flushers.ts";
+import {
+  flushLspChanges,
+  isDocumentOpen,
+  lspSession,
+  syncDocument,
+} from "../texts/language-documents.ts";
 import { getText } from "../texts/texts.ts";
-import { flushLspChanges, isDocumentOpen, lspSession, syncDocument } from "./language-documents.ts";
 import { servicesReady } from "./services.ts";
 
 export interface SemanticTokens {

@@ -1,9 +1,9 @@
 /** Runs the active file in the console. */
 import { isRunnablePath } from "../../model/language-packs.ts";
+import { pushConsole, pushInfo } from "../console-lines.ts";
 import { absPath } from "../project/project.ts";
 import { getState } from "../state.ts";
 import { runCommand } from "./commands.ts";
-import { pushConsole, pushInfo } from "./console-lines.ts";
 
 export type RunGate = { ok: true } | { ok: false; reason: string };
 

@@ -7,30 +7,30 @@ import {
 } from "../../../host/engine-facade.ts";
 import { basisDataQueryAt, kwgDbRunnerAt } from "../../disk/database-bridge.ts";
 import { isKawungPath } from "../../model/language-packs.ts";
-import { lookAgain, refreshFromDisk } from "../project/disk-refresh.ts";
+import { clearConsole, pushConsole, pushInfo } from "../console-lines.ts";
 import {
   currentProject,
   isInWorkspace,
   relativePath,
   workspaceDiskPath,
 } from "../project/project.ts";
-import { openFile } from "../project/tabs.ts";
 import {
   clearConsoleHistory,
   loadConsoleHistory,
   saveConsoleHistory,
 } from "../records/console-history.ts";
 import { getState, publish } from "../state.ts";
-import { publishTexts } from "../texts/text-changes.ts";
-import { getText } from "../texts/texts.ts";
-import { clearConsole, pushConsole, pushInfo } from "./console-lines.ts";
+import { lookAgain, refreshFromDisk } from "../texts/disk-refresh.ts";
 import {
   isDocumentOpen,
   lspSession,
   startLanguageSession,
   stopLanguageSession,
   syncDocument,
-} from "./language-documents.ts";
+} from "../texts/language-documents.ts";
+import { openFile } from "../texts/tabs.ts";
+import { publishTexts } from "../texts/text-changes.ts";
+import { getText } from "../texts/texts.ts";
 
 /** A page that nobody sees draws nothing: there the services come by themselves. */
 const UNSEEN_START_MS = 1000;

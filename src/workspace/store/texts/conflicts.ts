@@ -1,8 +1,8 @@
 /** Files that somebody else changed under the editor: both versions are kept until the user chooses. */
 import { keysWithout } from "../path-memory.ts";
 import { snapshotHistory } from "../records/local-history.ts";
-import { scheduleDocumentChange } from "../services/language-documents.ts";
 import { type ExternalConflict, getState, publish, type WorkspaceState } from "../state.ts";
+import { scheduleDocumentChange } from "./language-documents.ts";
 import { noteFailure } from "./save-status.ts";
 import { publishTexts } from "./text-changes.ts";
 import { dropUnsavedText } from "./unsaved-texts.ts";

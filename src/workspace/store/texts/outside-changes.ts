@@ -6,22 +6,22 @@
 import { refreshFile, refreshLists } from "../project/file-list.ts";
 import { reasonNotText } from "../project/openable.ts";
 import { absPath, currentProject, fileExists, fileText } from "../project/project.ts";
-import { closeStaleTabs } from "../project/tabs.ts";
 import { snapshotHistory } from "../records/local-history.ts";
+import { getState, publish } from "../state.ts";
+import { conflictOf, noteConflict, noteDiskText } from "./conflicts.ts";
+import { recordStep } from "./histories.ts";
+import { forgetText, type KnownText, knownPaths, knownText, noteText } from "./known-texts.ts";
 import {
   closeDocument,
   dropDiagnostics,
   isDocumentOpen,
   openDocumentPaths,
   scheduleDocumentChange,
-} from "../services/language-documents.ts";
-import { getState, publish } from "../state.ts";
-import { conflictOf, noteConflict, noteDiskText } from "./conflicts.ts";
-import { recordStep } from "./histories.ts";
-import { forgetText, type KnownText, knownPaths, knownText, noteText } from "./known-texts.ts";
+} from "./language-documents.ts";
 import { isOwnChange } from "./own-changes.ts";
 import { noteSuccess } from "./save-status.ts";
 import { isSentText } from "./saving.ts";
+import { closeStaleTabs } from "./tabs.ts";
 import { publishTexts } from "./text-changes.ts";
 import { getText, isUnwritten } from "./texts.ts";
 import { unsavedText } from "./unsaved-texts.ts";

@@ -6,11 +6,11 @@
  */
 import { currentProject, fileExists, fileText } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
-import { scheduleDocumentChange } from "../services/language-documents.ts";
 import { getState } from "../state.ts";
 import { conflictOf, noteConflict, noteEditorText } from "./conflicts.ts";
 import { recordEdit } from "./histories.ts";
 import { takeOwnTexts } from "./known-texts.ts";
+import { scheduleDocumentChange } from "./language-documents.ts";
 import { save, saveNow } from "./saving.ts";
 import { publishTexts } from "./text-changes.ts";
 import { keepUnsavedText, unsavedPaths, unsavedText } from "./unsaved-texts.ts";

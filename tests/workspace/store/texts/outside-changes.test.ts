@@ -89,7 +89,7 @@ describe("what the terminal did", () => {
 
   it("reaches the language server, also for files whose tabs are closed", async () => {
     const { isDocumentOpen } = await import(
-      "../../../../src/workspace/store/services/language-documents.ts"
+      "../../../../src/workspace/store/texts/language-documents.ts"
     );
     await store.lspSymbols("a.indo");
     store.closeTab("a.indo");

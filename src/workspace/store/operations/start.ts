@@ -5,32 +5,26 @@ import { reasonOf } from "../../../platform/failure.ts";
 import { DiskWorkspace, type LoadedWorkspace } from "../../disk/disk-workspace.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../../model/app-constants.ts";
 import { type EditorSession, restoreSession } from "../../model/editor-session-format.ts";
+import { pushInfo } from "../console-lines.ts";
+import { loadIndex } from "../project/file-list.ts";
+import { openProject } from "../project/project.ts";
 import { loadEditorSession } from "../records/editor-session.ts";
 import {
   backupAndClearLegacy,
   type LegacySnapshot,
   loadLegacySnapshot,
 } from "../records/legacy-snapshot.ts";
-import {
-  keepVisit,
-  loadVisit,
-  restoreConsole,
-  restoreSteps,
-  type Visit,
-} from "../records/visit.ts";
 import { isTrusted, loadTrustRecordState, type StoredTrust } from "../records/workspace-trust.ts";
-import { pushInfo } from "../services/console-lines.ts";
 import { restoreImportedEngine } from "../services/engine-state.ts";
 import { noteWorkingEngine } from "../services/engine-trust.ts";
 import { greet, loadCommandHistory, scheduleServices } from "../services/services.ts";
 import { getState, publish } from "../state.ts";
+import { attachDiskServices } from "../texts/disk-refresh.ts";
 import { takeInChange } from "../texts/outside-changes.ts";
 import { forgetFailures } from "../texts/save-status.ts";
-import { attachDiskServices } from "./disk-refresh.ts";
-import { loadIndex } from "./file-list.ts";
-import { openProject } from "./project.ts";
+import { notOpened } from "../texts/tabs.ts";
 import { showProject } from "./show-project.ts";
-import { notOpened } from "./tabs.ts";
+import { keepVisit, loadVisit, restoreConsole, restoreSteps, type Visit } from "./visit.ts";
 
 let pendingInit: Promise<void> | null = null;
 

@@ -1,15 +1,15 @@
 /** The last way out: deletes the project and all that the IDE remembers of it, and starts anew. */
 import { DiskWorkspace } from "../../disk/disk-workspace.ts";
+import { pushConsole } from "../console-lines.ts";
+import { closeProject } from "../project/project.ts";
 import { clearSnapshot } from "../records/legacy-snapshot.ts";
 import { clearAllHistory } from "../records/local-history.ts";
 import { clearRecentFiles } from "../records/recent-files.ts";
 import { commandEnded, stopRun } from "../services/commands.ts";
-import { pushConsole } from "../services/console-lines.ts";
 import { clearCommandHistory } from "../services/services.ts";
 import { isTerminalSessionRunning } from "../services/terminal-registry.ts";
 import { publish } from "../state.ts";
 import { forgetProject } from "./forget-project.ts";
-import { closeProject } from "./project.ts";
 import { initWorkspace, startEnded } from "./start.ts";
 import { beginTransfer } from "./transfer-lock.ts";
 

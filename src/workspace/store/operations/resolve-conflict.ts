@@ -1,19 +1,20 @@
 /** The user's choice between his own version of a file and the one that somebody else has written. */
-import { lookAgain, refreshFromDisk } from "../project/disk-refresh.ts";
-import { createFile, freeCopyPath } from "../project/file-operations.ts";
+
 import { currentProject, fileExists, fileText } from "../project/project.ts";
-import { closeStaleTabs } from "../project/tabs.ts";
 import { snapshotHistory } from "../records/local-history.ts";
-import { scheduleDocumentChange } from "../services/language-documents.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
-import { conflictOf, conflictsWithout } from "./conflicts.ts";
-import { handOverEdits } from "./editor-flushers.ts";
-import { recordStep } from "./histories.ts";
-import { noteText } from "./known-texts.ts";
-import { DISK_SCAN, failureOf, noteSuccess } from "./save-status.ts";
-import { saveOver, whileNothingIsSaved } from "./saving.ts";
-import { publishHistoryAvailability, publishTexts } from "./text-changes.ts";
-import { getText, setContent, typeText } from "./texts.ts";
+import { conflictOf, conflictsWithout } from "../texts/conflicts.ts";
+import { lookAgain, refreshFromDisk } from "../texts/disk-refresh.ts";
+import { handOverEdits } from "../texts/editor-flushers.ts";
+import { recordStep } from "../texts/histories.ts";
+import { noteText } from "../texts/known-texts.ts";
+import { scheduleDocumentChange } from "../texts/language-documents.ts";
+import { DISK_SCAN, failureOf, noteSuccess } from "../texts/save-status.ts";
+import { saveOver, whileNothingIsSaved } from "../texts/saving.ts";
+import { closeStaleTabs } from "../texts/tabs.ts";
+import { publishHistoryAvailability, publishTexts } from "../texts/text-changes.ts";
+import { getText, setContent, typeText } from "../texts/texts.ts";
+import { createFile, freeCopyPath } from "./file-operations.ts";
 
 /** One undo brings back the version that was not chosen. */
 export function resolveExternalConflict(

@@ -5,15 +5,15 @@
 import { subscribeAppState } from "../../../platform/app-state.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import type { DiskIndex } from "../../disk/disk-scan.ts";
-import { pushInfo } from "../services/console-lines.ts";
+import { pushInfo } from "../console-lines.ts";
+import { loadIndex } from "../project/file-list.ts";
+import { currentProject, type Project } from "../project/project.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
-import { handOverEdits } from "../texts/editor-flushers.ts";
-import { DISK_SCAN, failureOf, META_FILE, noteFailure, noteSuccess } from "../texts/save-status.ts";
-import { flushPendingEditorEdits, sendUnsavedTexts } from "../texts/saving.ts";
-import { backUpTexts } from "../texts/texts.ts";
-import { loadIndex } from "./file-list.ts";
-import { currentProject, type Project } from "./project.ts";
+import { handOverEdits } from "./editor-flushers.ts";
+import { DISK_SCAN, failureOf, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
+import { flushPendingEditorEdits, sendUnsavedTexts } from "./saving.ts";
 import { notOpened } from "./tabs.ts";
+import { backUpTexts } from "./texts.ts";
 
 /** A burst of changes is looked at once, so long after the last one. */
 const REFRESH_DELAY_MS = 300;

@@ -6,15 +6,15 @@ import {
   remapTabMru,
   touchTabMru,
 } from "../../model/tab-strip.ts";
+import { pushInfo } from "../console-lines.ts";
+import { reasonNotText } from "../project/openable.ts";
+import { fileExists, fileText } from "../project/project.ts";
 import { saveEditorSession } from "../records/editor-session.ts";
-import { pushInfo } from "../services/console-lines.ts";
-import { isDocumentOpen, syncDocument } from "../services/language-documents.ts";
 import { getState, publish, type WorkspaceState } from "../state.ts";
-import { noteText } from "../texts/known-texts.ts";
-import { historyAvailability } from "../texts/text-changes.ts";
-import { getText, isUnwritten } from "../texts/texts.ts";
-import { reasonNotText } from "./openable.ts";
-import { fileExists, fileText } from "./project.ts";
+import { noteText } from "./known-texts.ts";
+import { isDocumentOpen, syncDocument } from "./language-documents.ts";
+import { historyAvailability } from "./text-changes.ts";
+import { getText, isUnwritten } from "./texts.ts";
 
 type TabFields = Pick<WorkspaceState, "openTabs" | "activePath">;
 

@@ -7,16 +7,16 @@ import { MAX_NAME_BYTES } from "../../../platform/file-limits.ts";
 import { utf8ByteLength } from "../../../platform/utf8.ts";
 import { baseName, parentPath } from "../../model/path-name.ts";
 import { forgetPaths, movePaths } from "../path-memory.ts";
+import { refreshLists } from "../project/file-list.ts";
+import { isAtOrBelow, knownPlaces, reasonTaken, validateOpPath } from "../project/path-rules.ts";
+import { absPath, currentProject, type Project } from "../project/project.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
+import { lookAgain } from "../texts/disk-refresh.ts";
 import { handOverEdits, WORKSPACE_CHANGED } from "../texts/editor-flushers.ts";
 import { forgetHistory } from "../texts/histories.ts";
 import { asOwnChange } from "../texts/own-changes.ts";
 import { whileNothingIsSaved } from "../texts/saving.ts";
-import { lookAgain } from "./disk-refresh.ts";
-import { refreshLists } from "./file-list.ts";
-import { isAtOrBelow, knownPlaces, reasonTaken, validateOpPath } from "./path-rules.ts";
-import { absPath, currentProject, type Project } from "./project.ts";
-import { closeTabs, moveTabs, openFile } from "./tabs.ts";
+import { closeTabs, moveTabs, openFile } from "../texts/tabs.ts";
 
 const MAX_COPIES = 999;
 

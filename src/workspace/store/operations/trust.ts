@@ -1,7 +1,7 @@
 /** Whether the workspace's code may run. The device host hears of it too: git asks there. */
 import { setWorkspaceTrusted } from "../../../platform/native.ts";
+import { pushInfo } from "../console-lines.ts";
 import { saveTrustRecord } from "../records/workspace-trust.ts";
-import { pushInfo } from "../services/console-lines.ts";
 import { getState, publish } from "../state.ts";
 
 /** What to publish for the decision, which holds on the device from now on. */

@@ -3,12 +3,12 @@ import { reasonOf } from "../../../platform/failure.ts";
 import { validateWorkspaceData } from "../../disk/workspace-limits.ts";
 import { validProjectName } from "../../model/project-name.ts";
 import { compareTexts } from "../../model/text-order.ts";
+import { knownPlaces, skippedCollision } from "../project/path-rules.ts";
+import { currentProject } from "../project/project.ts";
 import { type OperationResult, refuse } from "../state.ts";
+import { refreshFromDisk } from "../texts/disk-refresh.ts";
 import { flushPendingEditorEdits } from "../texts/saving.ts";
-import { refreshFromDisk } from "./disk-refresh.ts";
-import { knownPlaces, skippedCollision } from "./path-rules.ts";
-import { currentProject } from "./project.ts";
-import { openFile } from "./tabs.ts";
+import { openFile } from "../texts/tabs.ts";
 
 export function importProjectFiles(
   name: string,

@@ -1,7 +1,7 @@
 // @test long
 import { beforeEach, describe, expect, it } from "vitest";
-import { type OpenStore, Phone } from "../open-store.ts";
-import { linesOf, openConsole } from "./console.ts";
+import { type OpenStore, Phone } from "./open-store.ts";
+import { linesOf, openConsole } from "./services/console.ts";
 
 const phone = new Phone();
 let store: OpenStore;

@@ -1,8 +1,8 @@
 /** Shows a project that was just loaded: its tabs, its name, and whether its code may run. */
 import { getState, type WorkspaceState } from "../state.ts";
 import { noteSuccess } from "../texts/save-status.ts";
+import { openFile, resetTabs } from "../texts/tabs.ts";
 import { publishTexts } from "../texts/text-changes.ts";
-import { openFile, resetTabs } from "./tabs.ts";
 import { decideTrust } from "./trust.ts";
 
 const FIRST_PAGE = "halaman/beranda.indo";

@@ -1,6 +1,6 @@
 /** What the console shows. All that is printed in one step reaches the record in one change. */
-import type { PrintedLines } from "../../model/console-record.ts";
-import { type ConsoleLine, getState, publish } from "../state.ts";
+import type { PrintedLines } from "../model/console-record.ts";
+import { type ConsoleLine, getState, publish } from "./state.ts";
 
 /** Lines of the panel, the notice included. */
 const MAX_LINES = 800;

@@ -6,12 +6,12 @@ import { subscribeAppState } from "../../../platform/app-state.ts";
 import { keyValue } from "../../../platform/key-value.ts";
 import { parseConsole, serializeConsole } from "../../model/console-record.ts";
 import { type FileSteps, parseSteps, serializeSteps } from "../../model/step-record.ts";
+import { printedLines, pushInfo, restoreLines } from "../console-lines.ts";
 import { fileExists, fileText } from "../project/project.ts";
-import { printedLines, pushInfo, restoreLines } from "../services/console-lines.ts";
+import { storeLastSession } from "../records/editor-session.ts";
 import { getState, subscribeWorkspace, type WorkspaceState } from "../state.ts";
 import { filesWithSteps, historyOfFile, recordStep, restoreHistory } from "../texts/histories.ts";
 import { getText, unwrittenPaths } from "../texts/texts.ts";
-import { storeLastSession } from "./editor-session.ts";
 
 const STEPS_KEY = "kawung-ide.undo-steps.v1";
 const CONSOLE_KEY = "kawung-ide.console-lines.v1";

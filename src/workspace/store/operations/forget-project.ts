@@ -1,12 +1,13 @@
 /** A project that takes another's place finds nothing of it: no typed text, no steps, no tabs, no lines. */
+
+import { clearConsole } from "../console-lines.ts";
 import { forgetAllPaths } from "../path-memory.ts";
 import { clearEditorSession } from "../records/editor-session.ts";
-import { clearVisit } from "../records/visit.ts";
-import { clearConsole } from "../services/console-lines.ts";
 import { stopServices } from "../services/services.ts";
 import { getState, INITIAL_STATE, publish } from "../state.ts";
+import { detachDisk } from "../texts/disk-refresh.ts";
 import { dropEditorEdits } from "../texts/editor-flushers.ts";
-import { detachDisk } from "./disk-refresh.ts";
+import { clearVisit } from "./visit.ts";
 
 export function forgetProject(): void {
   dropEditorEdits();
