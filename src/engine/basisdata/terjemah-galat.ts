@@ -30,6 +30,10 @@ const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [
     /^FOREIGN KEY constraint failed$/,
     "Nilai ini menunjuk ke baris yang tidak ada, atau barisnya masih dipakai tabel lain",
   ],
+  [
+    /^foreign key mismatch - "(.+)" referencing "(.+)"$/,
+    'Tabel "$1" menunjuk ke kolom di tabel "$2" yang bukan PRIMARY KEY dan tidak UNIQUE',
+  ],
   [/^datatype mismatch$/, "Jenis nilainya tidak cocok dengan kolomnya"],
   [
     /^(?:database is locked|database table is locked.*)$/,
