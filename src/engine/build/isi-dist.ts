@@ -29,6 +29,8 @@ export const BERKAS_SERVER = "server.js";
 export const FOLDER_PROGRAM = "program";
 export const FOLDER_STATIS = "statis";
 export const FOLDER_MIGRASI = "migrasi";
+/** A new site on its way to its places, for the moment that this takes. */
+export const FOLDER_GANTI = ".kwg-ganti";
 export const FOLDER_KLIEN = "__kwg/klien";
 
 export function berkasProgram(target: string): string {

@@ -2,25 +2,13 @@
  * Writes "dist". A site may be running there, with its database and its secrets: those are nobody's to
  * replace, so everything that a build brings along is exchanged by name and the rest stays.
  */
-import { copyFileSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { type Bertahap, HARUS_LANJUT } from "../util/bertahap.ts";
 import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
-import {
-  BERKAS_MANIFEST,
-  BERKAS_SERVER,
-  FOLDER_DIST,
-  FOLDER_MIGRASI,
-  FOLDER_PROGRAM,
-  FOLDER_STATIS,
-  PENANDA,
-} from "./isi-dist.ts";
-
-/** All that a build may have written, now or earlier. */
-const MILIK_BUILD = [
-  ...[BERKAS_MANIFEST, BERKAS_SERVER, "package.json", FOLDER_PROGRAM, FOLDER_STATIS, "__kwg"],
-  ...[FOLDER_MIGRASI, ".env.contoh", ".env", "jaringan.izin", "CATATAN-LISENSI.txt"],
-];
+import { nomorProses, prosesHidup } from "../util/kunci.ts";
+import { FOLDER_DIST, PENANDA } from "./isi-dist.ts";
+import { AWALAN_KERJA, gantiSitus } from "./pertukaran.ts";
 
 export function* tulisDist(
   root: string,
@@ -28,10 +16,12 @@ export function* tulisDist(
   salinan: ReadonlyMap<string, string>,
 ): Bertahap<void> {
   const tujuan = join(root, FOLDER_DIST);
-  const sementara = `${tujuan}.baru`;
-  const folder = new Set([sementara]);
+  const pertama = !existsSync(tujuan);
+  // In "dist" itself, which may lie on another disk.
+  const baru = join(tujuan, `${AWALAN_KERJA}${nomorProses()}`);
+  const folder = new Set([baru]);
   function* siapkan(rel: string): Bertahap<string> {
-    const berkas = join(sementara, rel);
+    const berkas = join(baru, rel);
     const tempat = dirname(berkas);
     if (!folder.has(tempat)) {
       mkdirSync(tempat, { recursive: true });
@@ -40,9 +30,12 @@ export function* tulisDist(
     }
     return berkas;
   }
-  rmSync(sementara, { recursive: true, force: true });
   try {
-    mkdirSync(sementara, { recursive: true });
+    mkdirSync(tujuan, { recursive: true });
+    writeFileSync(join(tujuan, PENANDA), "", "utf8");
+    yield;
+    yield* buangSisa(tujuan);
+    mkdirSync(baru);
     yield;
     for (const [rel, teks] of isi) {
       writeFileSync(yield* siapkan(rel), teks, "utf8");
@@ -53,24 +46,24 @@ export function* tulisDist(
       copyFileSync(pastikanDiDalamRoot(root, asal), tempat);
       yield;
     }
-    mkdirSync(tujuan, { recursive: true });
-    yield;
-    writeFileSync(join(tujuan, PENANDA), "", "utf8");
-    yield;
-    for (const nama of milikBuild(tujuan)) {
-      rmSync(join(tujuan, nama), { recursive: true, force: true });
-      yield HARUS_LANJUT;
-    }
-    for (const nama of milikBuild(sementara)) {
-      renameSync(join(sementara, nama), join(tujuan, nama));
-      yield HARUS_LANJUT;
-    }
+    yield* gantiSitus(tujuan, baru);
+    yield HARUS_LANJUT;
   } finally {
-    // Left over from a failure, or from a build that was stopped.
-    rmSync(sementara, { recursive: true, force: true });
+    // The files of the old site, or what was written of a new one that failed.
+    rmSync(baru, { recursive: true, force: true });
+    if (pertama && existsSync(tujuan) && readdirSync(tujuan).length === 1) {
+      rmSync(tujuan, { recursive: true });
+    }
   }
 }
 
-function milikBuild(folder: string): string[] {
-  return readdirSync(folder).filter((nama) => MILIK_BUILD.includes(nama));
+/** What builds that were killed have left behind. Others may be at work. */
+function* buangSisa(tujuan: string): Bertahap<void> {
+  for (const nama of readdirSync(tujuan)) {
+    if (!nama.startsWith(AWALAN_KERJA)) continue;
+    const nomor = Number.parseInt(nama.slice(AWALAN_KERJA.length), 10);
+    if (nomor !== nomorProses() && prosesHidup(nomor)) continue;
+    rmSync(join(tujuan, nama), { recursive: true, force: true });
+    yield;
+  }
 }

@@ -33,7 +33,7 @@ const JENIS_BERKAS: ReadonlyMap<string, string> = new Map(
     ".xml": "application/xml; charset=utf-8",
   }),
 );
-/** "dist.baru" is what a build that was cut off has left behind. */
+/** "dist.baru" is what a build of an earlier version has left behind when it was cut off. */
 const FOLDER_TERTUTUP = new Set(["data", "migrasi", "dist", "dist.baru", "node_modules"]);
 
 /** `rel` is a path from the project's root. Null for a file that no visitor may have. */

@@ -1,5 +1,5 @@
 /** New files of a project. An existing file is never overwritten. */
-import { mkdirSync, renameSync, statSync, unlinkSync, writeFileSync } from "node:fs";
+import { mkdirSync, renameSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { KesalahanKawung, kodeSistem } from "../kesalahan.ts";
 import { BERKAS_RUTE } from "../rute/akar-proyek.ts";
@@ -7,18 +7,11 @@ import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
 import { teksRute } from "../rute/saran.ts";
 import { bacaFileAmanDalamRoot, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
+import { ambilKunci } from "../util/kunci.ts";
 
 export class KesalahanScaffold extends KesalahanKawung {
   override readonly name = "KesalahanScaffold";
 }
-
-/** Another tool may be adding its route at this moment. */
-const BATAS_KUNCI_MS = 2000;
-/** A lock this old was left behind by a tool that was killed. */
-const KUNCI_USANG_MS = 10_000;
-
-/** Only slept on, never written to. A page may not sleep, and there nothing else can hold the lock. */
-const tidur = "document" in globalThis ? null : new Int32Array(new SharedArrayBuffer(4));
 
 export function buatBerkas(root: string, jalur: string, isi: string): void {
   const berkas = pastikanDiDalamRoot(root, jalur, { untuk: "Berkas" });
@@ -34,7 +27,10 @@ export function buatBerkas(root: string, jalur: string, isi: string): void {
 /** Adds the route of a page at the end of the route file, unless its address is taken. */
 export function tambahRute(root: string, path: string, target: string): void {
   const berkas = join(root, BERKAS_RUTE);
-  const lepasKunci = ambilKunci(`${berkas}.kunci`);
+  const lepasKunci = ambilKunci(
+    `${berkas}.kunci`,
+    () => new KesalahanScaffold(`${BERKAS_RUTE} sedang diubah perintah lain; coba lagi.`),
+  );
   try {
     const lama = bacaFileAmanDalamRoot(root, BERKAS_RUTE).isi;
     // First alone, so that an error names a line that the user's file has.
@@ -47,26 +43,5 @@ export function tambahRute(root: string, path: string, target: string): void {
     renameSync(sementara, berkas);
   } finally {
     lepasKunci();
-  }
-}
-
-function ambilKunci(kunci: string): () => void {
-  const tenggat = Date.now() + BATAS_KUNCI_MS;
-  for (;;) {
-    try {
-      writeFileSync(kunci, "", { encoding: "utf8", flag: "wx" });
-      return () => unlinkSync(kunci);
-    } catch (galat) {
-      if (kodeSistem(galat) !== "EEXIST") throw galat;
-    }
-    const lama = statSync(kunci, { throwIfNoEntry: false });
-    if (lama && Date.now() - lama.mtimeMs > KUNCI_USANG_MS) {
-      unlinkSync(kunci);
-      continue;
-    }
-    if (Date.now() > tenggat) {
-      throw new KesalahanScaffold(`${BERKAS_RUTE} sedang diubah perintah lain; coba lagi.`);
-    }
-    if (tidur) Atomics.wait(tidur, 0, 0, 15 + Math.floor(Math.random() * 20));
   }
 }

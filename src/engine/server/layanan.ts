@@ -94,10 +94,13 @@ async function layani(
       const petunjuk = situs.petunjukRute?.(permintaan.method, alamat.jalur);
       return kirim(tujuan, jawabTanpaHalaman(cocok, petunjuk));
     }
-    if (METODE_BERKAS.includes(permintaan.method ?? "")) {
-      return await kirimBerkas(permintaan, tujuan, berkas);
+    try {
+      if (METODE_BERKAS.includes(permintaan.method ?? "")) {
+        await kirimBerkas(permintaan, tujuan, berkas);
+      } else kirim(tujuan, jawabMetodeTak(METODE_BERKAS));
+    } finally {
+      await berkas.isi.close();
     }
-    kirim(tujuan, jawabMetodeTak(METODE_BERKAS));
   } catch (galat) {
     kirim(tujuan, jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target));
   }

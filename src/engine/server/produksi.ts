@@ -4,6 +4,7 @@ import { createRequire } from "node:module";
 import { join } from "node:path";
 import { sumberBasisData } from "../basisdata/sumber.ts";
 import { BERKAS_MANIFEST, BERKAS_SERVER, FOLDER_DIST } from "../build/isi-dist.ts";
+import { bacaUtuh } from "../build/pertukaran.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import type { VariabelProses } from "../konfigurasi/env.ts";
 import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
@@ -34,7 +35,8 @@ export const ServerProduksi = {
     if (akar === null) throw new KesalahanServer(TANPA_PROYEK);
     const folder = join(akar, FOLDER_DIST);
     const program = join(folder, BERKAS_SERVER);
-    if (!existsSync(program) || !existsSync(join(folder, BERKAS_MANIFEST))) {
+    const perlu = [program, join(folder, BERKAS_MANIFEST)];
+    if (!bacaUtuh(folder, () => perlu.every((berkas) => existsSync(berkas)))) {
       throw new KesalahanServer("Belum ada dist/: jalankan kwg build dulu.");
     }
     const { mulai }: ProgramSitus = createRequire(program)(program);

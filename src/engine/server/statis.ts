@@ -1,14 +1,14 @@
 /** Hands files of a project to its visitors as they are. */
-import { createReadStream, type Stats } from "node:fs";
-import { realpath, stat } from "node:fs/promises";
+import { constants, type Stats } from "node:fs";
+import { type FileHandle, open, realpath } from "node:fs/promises";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { join, relative, sep } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { jenisBerkasStatis } from "../rute/berkas-statis.ts";
 
 export interface BerkasStatis {
-  /** Where it really is. */
-  jalur: string;
+  /** Open, since a build may put another file in its place at any moment. Whoever gets it closes it. */
+  isi: FileHandle;
   jenis: string;
   status: Stats;
 }
@@ -23,18 +23,26 @@ export async function cariBerkasStatis(akar: string, jalur: string): Promise<Ber
       .split(sep)
       .join("/");
     const jenis = jenisBerkasStatis(relAsli);
-    const status = await stat(asli);
-    return jenis !== null && status.isFile() ? { jalur: asli, jenis, status } : null;
+    return jenis === null ? null : await bukaBerkas(asli, jenis);
   } catch {
     return null;
   }
+}
+
+async function bukaBerkas(jalur: string, jenis: string): Promise<BerkasStatis | null> {
+  // Without the flag, a named pipe would keep the request waiting for its writer.
+  const isi = await open(jalur, constants.O_RDONLY | constants.O_NONBLOCK);
+  const status = await isi.stat();
+  if (status.isFile()) return { isi, jenis, status };
+  await isi.close();
+  return null;
 }
 
 /** Browsers ask each time whether the file that they have is still the right one. */
 export async function kirimBerkas(
   { headers, method }: IncomingMessage,
   tujuan: ServerResponse,
-  { jalur, jenis, status: { size, mtimeMs } }: BerkasStatis,
+  { isi, jenis, status: { size, mtimeMs } }: BerkasStatis,
 ): Promise<void> {
   const etag = `"${size.toString(36)}-${Math.round(mtimeMs).toString(36)}"`;
   tujuan.setHeader("etag", etag);
@@ -57,9 +65,9 @@ export async function kirimBerkas(
     return;
   }
   // The end is what the length has promised, also while somebody writes on.
-  const isi = createReadStream(jalur, { start: awal, end: akhir });
+  const aliran = isi.createReadStream({ start: awal, end: akhir, autoClose: false });
   // Who has seen enough of a film goes without a word.
-  await pipeline(isi, tujuan).catch(() => tujuan.destroy());
+  await pipeline(aliran, tujuan).catch(() => tujuan.destroy());
 }
 
 /** Some browsers play a film only when they can ask for parts of it. Any other wish gets the whole file. */

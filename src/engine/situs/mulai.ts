@@ -5,6 +5,7 @@
 import type { Server } from "node:http";
 import { terapkanMigrasi } from "../basisdata/migrasi.ts";
 import type { SumberBasisData } from "../basisdata/sumber.ts";
+import { bacaUtuh } from "../build/pertukaran.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { buatAmbil } from "../jaringan/ambil.ts";
 import { pesanGalat } from "../kesalahan.ts";
@@ -53,15 +54,17 @@ async function siapkan({
   env,
   sumber,
 }: OpsiMulai): Promise<SitusTerbangun> {
-  terapkanMigrasi({ ...tampilan, akar: milik, penggerak: () => sumber.penggerak() });
-  const situs = new SitusTerbangun({
-    folder,
-    milik,
-    env,
-    tampilan,
-    kueri: ({ koneksi, jenis, sql, parameter }) =>
-      sumber.tanya(milik, koneksi, jenis, sql, parameter),
-    ambil: buatAmbil(milik, env),
+  const situs = bacaUtuh(folder, () => {
+    terapkanMigrasi({ ...tampilan, akar: milik, penggerak: () => sumber.penggerak() });
+    return new SitusTerbangun({
+      folder,
+      milik,
+      env,
+      tampilan,
+      kueri: ({ koneksi, jenis, sql, parameter }) =>
+        sumber.tanya(milik, koneksi, jenis, sql, parameter),
+      ambil: buatAmbil(milik, env),
+    });
   });
   // Better no site than one whose pages all fail.
   if (situs.memakaiBasisData) sumber.penggerak();

@@ -5,6 +5,7 @@ import { join } from "node:path";
 import {
   BERKAS_MANIFEST,
   berkasProgram,
+  FOLDER_GANTI,
   FOLDER_STATIS,
   type HalamanTerbangun,
   type Manifest,
@@ -40,6 +41,9 @@ export interface OpsiSitus extends Pick<LayananRuang, "kueri" | "ambil"> {
   env: VariabelProses;
   tampilan: Tampilan;
 }
+
+/** What a build is about to exchange at this moment is in the second place, or by then in the first again. */
+const TEMPAT_STATIS = [FOLDER_STATIS, `${FOLDER_GANTI}/${FOLDER_STATIS}`, FOLDER_STATIS];
 
 export class SitusTerbangun implements Situs {
   readonly header: Situs["header"];
@@ -124,8 +128,12 @@ export class SitusTerbangun implements Situs {
     return akhir.selesai;
   }
 
-  berkas(jalur: string): Promise<BerkasStatis | null> {
-    return cariBerkasStatis(join(this.folder, FOLDER_STATIS), jalur);
+  async berkas(jalur: string): Promise<BerkasStatis | null> {
+    for (const tempat of TEMPAT_STATIS) {
+      const berkas = await cariBerkasStatis(join(this.folder, tempat), jalur);
+      if (berkas) return berkas;
+    }
+    return null;
   }
 
   jawabGagal(galat: unknown, { method, url }: IncomingMessage, target = ""): Jawaban {

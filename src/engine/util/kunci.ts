@@ -1,0 +1,68 @@
+/** Lets one program at a time change what several may want to change: whoever makes the lock's file has it. */
+import { readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { kodeSistem } from "../kesalahan.ts";
+
+/** Others hold it for moments only. */
+const BATAS_TUNGGU_MS = 2000;
+/** A lock this old was left behind, whoever has the number of its owner by now. */
+const USANG_MS = 10_000;
+
+/** Only slept on, never written to. A page may not sleep, and there nothing else can hold the lock. */
+const tidur = "document" in globalThis ? null : new Int32Array(new SharedArrayBuffer(4));
+
+/** Gives the function that releases it. `saatSibuk` says why nobody could wait any longer. */
+export function ambilKunci(berkas: string, saatSibuk: () => Error): () => void {
+  const tenggat = Date.now() + BATAS_TUNGGU_MS;
+  for (;;) {
+    try {
+      writeFileSync(berkas, "", { encoding: "utf8", flag: "wx" });
+      catatPemilik(berkas);
+      return () => rmSync(berkas, { force: true });
+    } catch (galat) {
+      if (kodeSistem(galat) !== "EEXIST") throw galat;
+    }
+    if (ditinggalkan(berkas)) {
+      rmSync(berkas, { force: true });
+      continue;
+    }
+    if (Date.now() > tenggat) throw saatSibuk();
+    if (tidur) Atomics.wait(tidur, 0, 0, 15 + Math.floor(Math.random() * 20));
+  }
+}
+
+/** The number of this process; 0 in a page, which has none. */
+export function nomorProses(): number {
+  return globalThis.process?.pid ?? 0;
+}
+
+/** Also true where nobody can tell. */
+export function prosesHidup(nomor: number): boolean {
+  try {
+    process.kill(nomor, 0);
+    return true;
+  } catch (galat) {
+    return kodeSistem(galat) !== "ESRCH";
+  }
+}
+
+function catatPemilik(berkas: string): void {
+  if (nomorProses() === 0) return;
+  try {
+    writeFileSync(berkas, String(nomorProses()), "utf8");
+  } catch {
+    // On a full disk an empty file is a lock as well.
+  }
+}
+
+function ditinggalkan(berkas: string): boolean {
+  const status = statSync(berkas, { throwIfNoEntry: false });
+  if (!status) return false;
+  if (Date.now() - status.mtimeMs > USANG_MS) return true;
+  try {
+    const pemilik = Number(readFileSync(berkas, "utf8"));
+    return pemilik > 0 && !prosesHidup(pemilik);
+  } catch {
+    // Released at this moment.
+    return false;
+  }
+}
