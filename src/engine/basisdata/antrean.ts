@@ -135,15 +135,21 @@ export class AntreanKueri {
         setImmediate(() => {
           if (this.dikirim[0] !== pertama) return;
           if (bolehTerpisah) this.pisahkan(pertama);
-          else {
-            this.dikirim.shift();
-            this.proses?.kill("SIGKILL");
-            pertama.jawab(TERLALU_LAMA);
-          }
+          else this.hentikan(pertama);
         });
       },
       bolehTerpisah ? SABAR_MS : BATAS_MS,
     );
+  }
+
+  /** A killed process takes a moment to end, in which nobody may be sent there any more. */
+  private hentikan(satu: KueriMenunggu): void {
+    const { proses } = this;
+    const [, ...lain] = this.lepas();
+    proses?.kill("SIGKILL");
+    this.menunggu.unshift(...lain);
+    satu.jawab(TERLALU_LAMA);
+    this.kirim();
   }
 
   /** Leaves the process to this query: the others go on in another one. */

@@ -81,6 +81,20 @@ test("kueri yang tidak pernah selesai tidak menahan kueri lain", async () => {
   await expect(tertahan).rejects.toThrow("batas waktu");
 });
 
+test("kueri sesudah tulisan yang dihentikan karena terlalu lama tidak ikut hilang", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const berikut = expect(jalankan(TULIS_LAMA))
+    .rejects.toThrow("batas waktu")
+    .then(() => jalankan("INSERT INTO t VALUES (-2)"));
+  const menunggu = jalankan("INSERT INTO t VALUES (-1)");
+  vi.advanceTimersByTime(5000);
+  expect(await Promise.all([menunggu, berikut])).toMatchObject([
+    { perubahan: 1 },
+    { perubahan: 1 },
+  ]);
+  expect(await jumlah()).toEqual({ n: 3 });
+});
+
 test("kueri yang gagal atau diputus tidak mengunci basis datanya", async () => {
   await expect(jalankan("INSERT INTO t VALUES (1)")).rejects.toThrow("sudah dipakai");
   const banyak = TULIS_LAMA.replace("INSERT INTO t ", "");
