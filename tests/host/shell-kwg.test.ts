@@ -130,6 +130,30 @@ kembalikan isi();`,
   ]);
 });
 
+test("editor, periksa, dan build menyebut halaman yang sama bila komponennya mendapat parameter baru", async () => {
+  const halaman = `${WORKSPACE_ROOT}/a.indo`;
+  const teks = 'pakai K dari "k.kwg";\nkembalikan K(a: 1);\n';
+  vfs.writeText(`${WORKSPACE_ROOT}/rute.kwg`, 'rute.halaman("/", "a.indo");');
+  vfs.writeText(`${WORKSPACE_ROOT}/k.kwg`, "komponen K(a):\n<b>{{ a }}</b>\n");
+  vfs.writeText(halaman, teks);
+  expect((await ketik("periksa a.indo && kwg build"))[0]).toBe(0);
+  vfs.writeText(`${WORKSPACE_ROOT}/k.kwg`, "komponen K(a, baru):\n<b>{{ a }}</b>\n");
+  const pesan =
+    'Gagal merender komponen "K": Komponen "K" butuh argumen "baru" yang tidak diberikan';
+  const onDiagnostik = vi.fn();
+  new SesiLsp({ onDiagnostik }).buka(halaman, teks);
+  await vi.waitFor(() => expect(onDiagnostik).toHaveBeenCalled(), 30_000);
+  expect(onDiagnostik.mock.calls[0][1]).toMatchObject([{ message: pesan }]);
+  expect(await ketik("periksa a.indo")).toEqual([1, `err: a.indo:2:12  galat  ${pesan}`]);
+  expect(await ketik("kwg build")).toEqual([
+    1,
+    "err: ✖ Kesalahan komponen",
+    "err: File : a.indo",
+    "err: Posisi: baris 2, kolom 12",
+    `err: Pesan: ${pesan}`,
+  ]);
+});
+
 describe("Tab", () => {
   test.each([
     ["h", ["help", "head", "history"]],

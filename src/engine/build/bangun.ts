@@ -26,10 +26,10 @@ import {
   PENANDA,
 } from "./isi-dist.ts";
 import { memakaiBasisData, versiNode } from "./kebutuhan.ts";
-import { denganBerkas, KesalahanBuild, langkahBerkas } from "./kesalahan.ts";
+import { denganBerkas, KesalahanBuild, KesalahanHalaman, langkahBerkas } from "./kesalahan.ts";
 import { tulisDist } from "./tulis.ts";
 
-export { KesalahanBuild };
+export { KesalahanBuild, KesalahanHalaman };
 
 const NASKAH_SERVER = join(__dirname, "..", "server.js");
 /** Whatever package the folder comes to lie in, its programs are of this kind. */
@@ -58,7 +58,8 @@ export function* bangunProyek(
   const rute = denganBerkas(BERKAS_RUTE, () => {
     const daftar = parseRuteDariSource(bacaFileAmanDalamRoot(root, BERKAS_RUTE).isi);
     new PencocokRute(daftar);
-    return daftar;
+    if (daftar.length > 0) return daftar;
+    throw new Error("Belum ada rute, jadi tidak ada situs yang dapat dibangun.");
   });
   const isi = new Map([[BERKAS_SERVER, readFileSync(NASKAH_SERVER, "utf8")]]);
   let basisData = false;
@@ -70,25 +71,27 @@ export function* bangunProyek(
     if (!dilaporkan.has(kunci)) onPeringatan(temuan, target);
     dilaporkan.add(kunci);
   };
+  const gagal: KesalahanBuild[] = [];
   for (const { target } of rute) {
     if (klien.has(target)) continue;
-    const {
-      program,
-      peta,
-      klien: terkompilasi,
-    } = yield* langkahBerkas(
-      target,
-      bangunHalaman(root, target, (temuan) => lapor(temuan, target)),
-    );
-    basisData ||= memakaiBasisData(program);
-    const halaman: HalamanTerbangun = { program, peta: Object.fromEntries(peta) };
-    isi.set(berkasProgram(target), JSON.stringify(halaman));
-    const skrip = terkompilasi?.js;
-    const alamat = skrip === undefined ? null : alamatSkrip(skrip);
-    if (skrip !== undefined && alamat !== null) isi.set(alamat, skrip);
-    klien.set(target, alamat);
+    klien.set(target, null);
     yield;
+    try {
+      const halaman = bangunHalaman(root, target, (temuan) => lapor(temuan, target));
+      const { program, peta, klien: skrip } = yield* langkahBerkas(target, halaman);
+      basisData ||= memakaiBasisData(program);
+      const terbangun: HalamanTerbangun = { program, peta: Object.fromEntries(peta) };
+      isi.set(berkasProgram(target), JSON.stringify(terbangun));
+      if (!skrip) continue;
+      const alamat = alamatSkrip(skrip.js);
+      isi.set(alamat, skrip.js);
+      klien.set(target, alamat);
+    } catch (galat) {
+      if (!(galat instanceof KesalahanBuild)) throw galat;
+      gagal.push(galat);
+    }
   }
+  if (gagal.length > 0) throw new KesalahanHalaman(gagal);
   const manifest: Manifest = {
     versi: VERSI,
     basisData,

@@ -3,8 +3,10 @@ import { join } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
 import { type HasilTautan, tautkanProgram } from "../eksekusi/tautan.ts";
 import { galatNamaKomponen } from "../kompilasi/kompilator.ts";
+import { pesanArgumenKurang } from "../kompilasi/panggilan-komponen.ts";
 import { periksaKomponen } from "../komponen/loader.ts";
-import { parseKomponen } from "../komponen/parser.ts";
+import { type DefinisiKomponen, parseKomponen } from "../komponen/parser.ts";
+import { KesalahanPemanggilKomponen } from "../komponen/perender.ts";
 import { periksaTarget } from "../rute/target.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { denganBerkas } from "./kesalahan.ts";
@@ -18,9 +20,21 @@ export function* bangunHalaman(
   const hasil = yield* tautkanProgram(join(root, target), root, { onPeringatan });
   const [galatNama] = galatNamaKomponen(hasil);
   if (galatNama) throw galatNama;
+  const definisi = new Map<string, DefinisiKomponen>();
   for (const komponen of hasil.program.komponen) {
     if ("galat" in komponen) throw new Error(komponen.galat);
-    denganBerkas(komponen.path, () => periksaKomponen(parseKomponen(komponen.isi)));
+    const { nama, path, isi } = komponen;
+    denganBerkas(path, () => {
+      const satu = parseKomponen(isi);
+      periksaKomponen(satu);
+      definisi.set(nama, satu);
+    });
+  }
+  for (const panggilan of hasil.panggilanKomponen) {
+    const { nama, baris, kolom } = panggilan.pemanggil;
+    const komponen = definisi.get(nama);
+    const salah = komponen && pesanArgumenKurang(panggilan, komponen);
+    if (salah) throw new KesalahanPemanggilKomponen(salah, baris, undefined, kolom);
   }
   return hasil;
 }

@@ -12,6 +12,15 @@ export class KesalahanBuild extends KesalahanKawung {
   }
 }
 
+/** All pages that fail, so that their writer need not build again to hear of the next one. */
+export class KesalahanHalaman extends Error {
+  readonly semua: readonly KesalahanBuild[];
+  constructor(semua: readonly KesalahanBuild[]) {
+    super(`${semua.length} halaman gagal`);
+    this.semua = semua;
+  }
+}
+
 export function denganBerkas<T>(berkas: string, kerja: () => T): T {
   try {
     return kerja();

@@ -1,11 +1,14 @@
 /** `kwg build`. The other commands that work on files do without the compiler, and begin sooner. */
-import { bangunProyek, KesalahanBuild } from "../build/bangun.ts";
+import { bangunProyek, KesalahanBuild, KesalahanHalaman } from "../build/bangun.ts";
 import { NODE_DENGAN_SQLITE } from "../info.ts";
 import { cariAkarProyek } from "../rute/akar-proyek.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { laporanGalat, laporanPeringatan } from "./galat-kompilator.ts";
 import type { KodeKeluar, KonteksPerintah } from "./jawaban.ts";
 import { denganLaporan, tanpaProyek } from "./penolakan-perintah.ts";
+
+/** More than these nobody reads in a terminal. */
+const MAKS_LAPORAN = 20;
 
 export function jalankanBuild(konteks: KonteksPerintah): Bertahap<KodeKeluar> {
   return denganLaporan(() => bangun(konteks), konteks);
@@ -26,8 +29,18 @@ function* bangun(konteks: KonteksPerintah): Bertahap<KodeKeluar> {
     }
     return 0;
   } catch (galat) {
-    if (!(galat instanceof KesalahanBuild)) throw galat;
-    konteks.galat.blok(laporanGalat(galat.cause, galat.berkas));
+    if (galat instanceof KesalahanBuild) laporkan([galat], konteks);
+    else if (galat instanceof KesalahanHalaman) laporkan(galat.semua, konteks);
+    else throw galat;
     return 1;
   }
+}
+
+function laporkan(semua: readonly KesalahanBuild[], { galat }: KonteksPerintah): void {
+  // What is wrong with a library keeps each page from being built that uses it.
+  const laporan = new Set(semua.map(({ cause, berkas }) => laporanGalat(cause, berkas).join("\n")));
+  const tampak = [...laporan].slice(0, MAKS_LAPORAN);
+  galat.blok(tampak.join("\n\n").split("\n"));
+  const sisa = laporan.size - tampak.length;
+  if (sisa > 0) galat.teks(["", `… dan ${sisa} kesalahan lain`]);
 }

@@ -3,7 +3,7 @@ import { BATAS_PERINTAH } from "./batas.ts";
 import { KesalahanEksekusi } from "./galat-eksekusi.ts";
 import { jalankanProgram, type OpsiProgram } from "./program.ts";
 
-export { periksaBertahap, periksaSumber, periksaSumberToleran } from "../kompilasi/periksa.ts";
+export { periksaSumber, periksaSumberToleran } from "../kompilasi/periksa.ts";
 export { KesalahanEksekusi };
 
 /** Options of `kwg run`; a limit of 0 means none. */

@@ -2,6 +2,7 @@
 import { basename, relative } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
 import { kompilasiProgram } from "../kompilasi/kompilator.ts";
+import type { PanggilanKomponen } from "../kompilasi/panggilan-komponen.ts";
 import { rakitPustakaProyek } from "../kompilasi/pustaka-proyek.ts";
 import { bungkusProgram } from "../kompilasi/unit.ts";
 import { bacaKomponen, type ImporKomponen } from "../komponen/pemanggil.ts";
@@ -23,6 +24,7 @@ export interface HasilTautan {
   peta: PetaSumber;
   peringatan: Temuan[];
   daftarImport: ImporKomponen[];
+  panggilanKomponen: PanggilanKomponen[];
   /** The page's client script. */
   klien?: SkripHalaman;
 }
@@ -56,6 +58,7 @@ export function* tautkanProgram(
     peta,
     peringatan: hasil.peringatan,
     daftarImport: hasil.daftarImport,
+    panggilanKomponen: hasil.panggilanKomponen,
     klien: hasil.klien.length > 0 ? rakitSkrip(hasil.klien) : undefined,
   };
 }

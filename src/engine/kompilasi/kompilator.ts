@@ -33,6 +33,7 @@ import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { sisipkanDetak } from "./detak.ts";
 import { type BlokKlienTerkompilasi, kompilasiBlokKlien, temuanBlokKlien } from "./klien.ts";
+import { type PanggilanKomponen, panggilanKomponen } from "./panggilan-komponen.ts";
 import { periksaJsAsli } from "./periksa-js-asli.ts";
 import { praProsesBertahap, type SumberPraProses } from "./pra-proses.ts";
 import { bundelBlokKlien } from "./pustaka-klien.ts";
@@ -63,6 +64,7 @@ export interface HasilKompilasi {
   peringatan: Temuan[];
   klien: BlokKlienTerkompilasi[];
   daftarImport: ImporKomponen[];
+  panggilanKomponen: PanggilanKomponen[];
   /** Without those of client blocks. */
   daftarPustaka: ImporPustaka[];
   eksporNama: string[];
@@ -117,6 +119,7 @@ function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<
   if (opsi.ketat) jadikanError(peringatan);
   for (const satu of peringatan) opsi.onPeringatan?.({ ...satu });
 
+  const panggilan = pra.daftarImport.length > 0 ? panggilanKomponen(tree, tabel) : [];
   if (opsi.detak) yield* sisipkanDetak(tree, tabel);
   yield;
   const js = yield* lindungiLangkah(
@@ -138,6 +141,7 @@ function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<
     peringatan,
     klien,
     daftarImport: pra.daftarImport,
+    panggilanKomponen: panggilan,
     daftarPustaka: pra.daftarPustaka,
     eksporNama,
   };

@@ -9,8 +9,8 @@ import { type DefinisiKomponen, KesalahanKomponen, parseKomponen } from "./parse
 /** `berkas` is the component's file when the line is one of its lines. */
 export class KesalahanPemanggilKomponen extends KesalahanProgram {
   override readonly name = "KesalahanPemanggilKomponen";
-  constructor(pesan: string, baris?: number, berkas?: string) {
-    super(pesan, { berkas, baris });
+  constructor(pesan: string, baris?: number, berkas?: string, kolom?: number) {
+    super(pesan, { berkas, baris, kolom });
   }
 }
 

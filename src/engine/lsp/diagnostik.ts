@@ -1,12 +1,13 @@
 /** What the checkers find in a document, as the client shows it. */
 import { existsSync } from "node:fs";
 import { join } from "node:path";
+import { pathToFileURL } from "node:url";
 import { type KesalahanKawung, KesalahanProgram, type Suntingan } from "../kesalahan.ts";
 import { komponenTampak } from "../kompilasi/kompilator.ts";
 import { periksaBertahap, type SumberTerurai } from "../kompilasi/periksa.ts";
 import { KesalahanRute, parseRuteDariSource } from "../rute/parser.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
-import type { Dokumen } from "./dokumen.ts";
+import { Dokumen } from "./dokumen.ts";
 import { akhirKata } from "./kata.ts";
 import { adalahBerkasRute, diagnostikKomponen } from "./komponen/berkas-kwg.ts";
 import { diagnostikImpor } from "./komponen/panggilan.ts";
@@ -58,6 +59,16 @@ export function* diagnostikBertahap(
     ({ range: { start: a }, severity: s }, { range: { start: b }, severity: t }) =>
       a.line - b.line || a.character - b.character || s - t,
   );
+}
+
+/** The same for a file that no client has open. `folder` is where the client's projects lie. */
+export function diagnostikBerkas(
+  jalur: string,
+  teks: string,
+  folder: string,
+): Bertahap<Diagnostik[]> {
+  const dokumen = new Dokumen(pathToFileURL(jalur).href, "kawung", 0, teks);
+  return diagnostikBertahap(dokumen, { rootUri: pathToFileURL(folder).href });
 }
 
 function* periksaNaskah(

@@ -35,6 +35,8 @@ import { simbolDokumen } from "./simbol-dokumen.ts";
 import { kodekan, tokenSemantikBertahap } from "./token-semantik.ts";
 import { bingkai, PenguraiPesan } from "./transport.ts";
 
+export { diagnostikBerkas } from "./diagnostik.ts";
+
 export interface OpsiServer extends OpsiPenyimpan {
   /** The server shares its thread with an editor: it works in short steps, and answers later. */
   bergiliran?: boolean;

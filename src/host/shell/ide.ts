@@ -2,6 +2,7 @@
 import { jalankanKwg } from "../cli-runner.ts";
 import { modul } from "../engine-modules.ts";
 import { loadEngine } from "../engine-registry.ts";
+import type { Giliran } from "../giliran.ts";
 import { WORKSPACE_ROOT } from "../program-host.ts";
 import { relative } from "../shims/path.ts";
 import { BANTUAN } from "./bantuan.ts";
@@ -18,6 +19,14 @@ import {
 /** Findings in the panel. */
 const BATAS_TEMUAN = 200;
 const LEBAR_NOMOR = 4;
+
+interface TemuanBerkas {
+  /** From 1, like `kolom`; "?" for what has no place. */
+  baris: number | string;
+  kolom: number | string;
+  jenis: "galat" | "peringatan";
+  pesan: string;
+}
 
 export const bantuan: Pelaksana = (_argumen, { out }) => {
   out(BANTUAN.join("\n"));
@@ -67,20 +76,11 @@ export const periksa: Pelaksana = async (argumen, konteks) => {
     return KODE.gagal;
   }
   await loadEngine();
-  const { periksaBertahap, periksaSumberToleran } = modul("eksekusi/jalankan");
-  const { galat, peringatan } = periksaBertahap
-    ? await giliran.selesaikan(periksaBertahap(teks))
-    : periksaSumberToleran(teks, {});
-  const temuan = [
-    ...galat.map((satu) => ({ ...letak(satu), tulis: err, jenis: "galat", pesan: satu.message })),
-    ...peringatan.map((satu) => ({
-      ...letak(satu),
-      // Redirected, only warnings go into the file.
-      tulis: out,
-      jenis: "peringatan",
-      pesan: satu.pesan,
-    })),
-  ];
+  const temuan = (await periksaTeks(berkas, teks, giliran)).map((satu) => ({
+    ...satu,
+    // Redirected, only warnings go into the file.
+    tulis: satu.jenis === "galat" ? err : out,
+  }));
   if (temuan.length === 0) {
     out("✓ Tidak ada galat atau peringatan.");
     return KODE.selesai;
@@ -93,11 +93,35 @@ export const periksa: Pelaksana = async (argumen, konteks) => {
     const sisa = temuan.length - tampak.length;
     out(`… (${sisa} temuan lagi tidak ditampilkan; panel Masalah menyaringnya)`);
   }
-  return galat.length > 0 ? KODE.gagal : KODE.selesai;
+  return temuan[0].jenis === "galat" ? KODE.gagal : KODE.selesai;
 };
 
-function letak({ baris, kolom }: { baris?: number; kolom?: number }) {
-  return { baris: baris ?? "?", kolom: kolom ?? "?" };
+/** What the editor would mark in this file, errors first. */
+async function periksaTeks(
+  berkas: string,
+  teks: string,
+  giliran: Giliran,
+): Promise<TemuanBerkas[]> {
+  const { diagnostikBerkas } = modul("lsp/server");
+  if (!diagnostikBerkas) return periksaTanpaProyek(teks);
+  const semua = await giliran.selesaikan(diagnostikBerkas(berkas, teks, WORKSPACE_ROOT));
+  return semua
+    .sort((a, b) => a.severity - b.severity)
+    .map(({ range: { start }, severity, message }) => ({
+      baris: start.line + 1,
+      kolom: start.character + 1,
+      jenis: severity === 1 ? "galat" : "peringatan",
+      pesan: message,
+    }));
+}
+
+/** For an engine that was installed and looks at nothing but the text. */
+function periksaTanpaProyek(teks: string): TemuanBerkas[] {
+  const { galat, peringatan } = modul("eksekusi/jalankan").periksaSumberToleran(teks, {});
+  return [
+    ...galat.map((satu) => ({ ...satu, jenis: "galat" as const, pesan: satu.message })),
+    ...peringatan.map((satu) => ({ ...satu, jenis: "peringatan" as const })),
+  ].map(({ baris = "?", kolom = "?", jenis, pesan }) => ({ baris, kolom, jenis, pesan }));
 }
 
 export const buka: Pelaksana = (argumen, konteks) => {

@@ -93,6 +93,29 @@ test("build yang gagal menyebut berkasnya dan membiarkan dist/ yang lama", () =>
   expect(kwg("build").galat).toContain("dist/ berisi berkas yang tidak dibuat oleh kwg build");
 });
 
+test("build menyebut semua halaman yang salah, dan yang salah bersama sekali saja", () => {
+  tulis(
+    "rute.kwg",
+    ["a", "b", "c", "d"].map((n) => `rute.halaman("/${n}", "${n}.indo");`).join("\n"),
+  );
+  tulis("a.indo", "tetap ;\n");
+  tulis("b.indo", "kembalikan 1;\n");
+  for (const nama of ["c", "d"]) tulis(`${nama}.indo`, 'pakai { x } dari "p.indo";\n');
+  tulis("p.indo", "ekspor tetap x = ;\n");
+  const { kode, galat } = kwg("build");
+  expect([kode, galat.match(/File : .*/g)]).toEqual([1, ["File : a.indo", "File : p.indo"]]);
+  expect(existsSync(join(cwd, "dist"))).toBe(false);
+});
+
+test("rute.kwg yang dikosongkan tidak menggantikan situs dengan apa pun", () => {
+  tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+  tulis("a.indo", "kembalikan 1;\n");
+  kwg("build");
+  tulis("rute.kwg", "");
+  expect(kwg("build")).toMatchObject({ kode: 1, galat: expect.stringContaining("Belum ada rute") });
+  expect(existsSync(join(cwd, "dist/program/a.json"))).toBe(true);
+});
+
 test("build setelah yang terputus tidak memakai sisanya", () => {
   tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
   tulis("a.indo", "kembalikan 1;\n");

@@ -1,7 +1,9 @@
 /** Component imports of scripts, and the calls of the imported components. */
-
-import type { Panggilan } from "../../inti/simpul.ts";
-import { simpulBerjenis } from "../../inti/telusur.ts";
+import {
+  type PanggilanKomponen,
+  panggilanKomponen,
+  pesanArgumenKurang,
+} from "../../kompilasi/panggilan-komponen.ts";
 import {
   type DefinisiKomponen,
   KesalahanKomponen,
@@ -11,13 +13,7 @@ import {
 import { periksaJalurKomponen } from "../../komponen/pemanggil.ts";
 import { type BerkasProyek, bacaBerkasProyek } from "../berkas-proyek.ts";
 import type { Dokumen } from "../dokumen.ts";
-import {
-  type Entri,
-  type ImporKomponenDokumen,
-  type InfoNama,
-  type ModelDokumen,
-  modelDari,
-} from "../model.ts";
+import { type ImporKomponenDokumen, type ModelDokumen, modelDari } from "../model.ts";
 import { rentangLsp } from "../posisi-lsp.ts";
 import type { Diagnostik, Keparahan, RentangLsp } from "../protokol.ts";
 import { akarProyek, type OpsiProyek } from "../proyek.ts";
@@ -36,13 +32,6 @@ export interface KomponenTermuat {
   deklarasi: LokasiDeklarasi | null;
   /** Null when the file is no valid component. */
   def: DefinisiKomponen | null;
-}
-
-export interface PanggilanKomponen {
-  node: Panggilan;
-  /** Of the component's name here. */
-  info: InfoNama;
-  entri: Entri;
 }
 
 type HasilImpor = BerkasProyek | { keadaan: "bentuk"; pesan: string };
@@ -66,17 +55,17 @@ export function diagnostikImpor(dokumen: Dokumen, opsi: OpsiProyek): Diagnostik[
       if (def) definisi.set(nama, def);
     } else if (berkas.keadaan === "hilang") {
       const pesan = `Komponen "${nama}" tidak ditemukan: berkas "${berkas.relatif}" tidak ada. Periksa path pada baris "pakai" dan ejaan nama berkasnya.`;
-      if (panggilan.some((satu) => satu.info.nama === nama)) lapor(pesan);
+      if (panggilan.some((satu) => satu.pemanggil.nama === nama)) lapor(pesan);
       else lapor(`${pesan} (belum dipanggil di dokumen ini, jadi belum menggagalkan halaman)`, 2);
     } else if (berkas.keadaan !== "tak-tentu") {
       lapor(berkas.pesan);
     }
   }
   for (const satu of panggilan) {
-    const def = definisi.get(satu.info.nama);
+    const def = definisi.get(satu.pemanggil.nama);
     const pesan = def && pesanArgumenKurang(satu, def);
     if (!pesan) continue;
-    const { baris, kolom, nama } = satu.entri;
+    const { baris, kolom, nama } = satu.pemanggil;
     hasil.push(diagnostik(rentangLsp(baris, kolom, nama.length), pesan, 1));
   }
   return hasil;
@@ -96,16 +85,8 @@ export function muatKomponenImpor(
   return { teks, kanonik, deklarasi: lokasiDeklarasi(teks), def: uraikan(teks) };
 }
 
-export function kumpulkanPanggilan(model: ModelDokumen): PanggilanKomponen[] {
-  if (model.komponen.length === 0) return [];
-  return simpulBerjenis(model.program, "Panggilan").flatMap((node) => {
-    const { pemanggil } = node;
-    if (pemanggil.tipe !== "Identifier") return [];
-    const entri = model.entriMulai(pemanggil.baris, pemanggil.kolom);
-    const info = entri?.info;
-    if (entri?.nama !== pemanggil.nama || info?.jenis !== "komponen") return [];
-    return [{ node, info, entri }];
-  });
+export function kumpulkanPanggilan({ program, tabel }: ModelDokumen): PanggilanKomponen[] {
+  return tabel ? panggilanKomponen(program, tabel) : [];
 }
 
 /** Where a component file names itself and its parameters; null when it has no header. */
@@ -139,19 +120,6 @@ function uraikan(teks: string): DefinisiKomponen | null {
     if (!(galat instanceof KesalahanKomponen)) throw galat;
     return null;
   }
-}
-
-/** Null when nothing is missing, or when positional arguments leave open what is. */
-function pesanArgumenKurang(
-  { node, info }: PanggilanKomponen,
-  { nama, parameter }: DefinisiKomponen,
-): string | null {
-  if (node.argumen.length > 0) return null;
-  const diberikan = new Set(node.argumenBernama.map((argumen) => argumen.nama));
-  const [pertama, ...lain] = parameter.filter((satu) => !diberikan.has(satu));
-  if (pertama === undefined) return null;
-  const sisa = lain.length > 0 ? ` (argumen lain yang kurang: ${lain.join(", ")})` : "";
-  return `Gagal merender komponen "${info.nama}": Komponen "${nama}" butuh argumen "${pertama}" yang tidak diberikan${sisa}`;
 }
 
 /** The path between its quotes, or else the component's name. */
