@@ -18,7 +18,8 @@ import type {
 import type { OpsiServer, ServerLsp } from "../engine/lsp/server.ts";
 import { modul } from "./engine-modules.ts";
 import { WORKSPACE_ROOT } from "./program-host.ts";
-import { pathToFileURL } from "./shims/url.ts";
+import { fileURLToPath, pathToFileURL } from "./shims/url.ts";
+import { getActiveVfs } from "./vfs.ts";
 
 export interface OpsiSesi {
   /** Absolute path of the project root. */
@@ -121,8 +122,10 @@ export class SesiLsp {
     return this.minta("textDocument/hover", this.posisi(jalur, line, character));
   }
 
-  definisi(jalur: string, line: number, character: number): Promise<Lokasi | null> {
-    return this.minta("textDocument/definition", this.posisi(jalur, line, character));
+  async definisi(jalur: string, line: number, character: number): Promise<Lokasi | null> {
+    const tempat = this.posisi(jalur, line, character);
+    const lokasi = await this.minta<Lokasi | null>("textDocument/definition", tempat);
+    return lokasi && this.denganBom(lokasi.uri, lokasi);
   }
 
   rujukan(jalur: string, line: number, character: number): Promise<Lokasi[]> {
@@ -155,16 +158,21 @@ export class SesiLsp {
     });
   }
 
-  ubahNama(
+  async ubahNama(
     jalur: string,
     line: number,
     character: number,
     newName: string,
   ): Promise<SuntinganRuangKerja | null> {
-    return this.minta("textDocument/rename", {
+    const hasil = await this.minta<SuntinganRuangKerja | null>("textDocument/rename", {
       ...this.posisi(jalur, line, character),
       newName,
     });
+    const changes = Object.entries(hasil?.changes ?? {}).map(([uri, suntingan]) => [
+      uri,
+      suntingan.map((satu) => this.denganBom(uri, satu)),
+    ]);
+    return hasil && { changes: Object.fromEntries(changes) };
   }
 
   siapkanRename(jalur: string, line: number, character: number): Promise<NamaTersiap | null> {
@@ -208,6 +216,21 @@ export class SesiLsp {
 
   beri(method: string, params: unknown): void {
     this.server.tangani({ jsonrpc: "2.0", method, params });
+  }
+
+  /**
+   * The byte-order mark at the beginning of a file is a character of its text in the app. The server leaves it
+   * out, as most editors do, where it reads a file that is not open.
+   */
+  private denganBom<Satu extends { range: RentangLsp }>(uri: string, satu: Satu): Satu {
+    if (this.versi.has(uri)) return satu;
+    if (!getActiveVfs().loadedText(fileURLToPath(uri))?.startsWith("\uFEFF")) return satu;
+    const geser = ({ line, character }: PosisiLsp): PosisiLsp => ({
+      line,
+      character: line === 0 ? character + 1 : character,
+    });
+    const { start, end } = satu.range;
+    return { ...satu, range: { start: geser(start), end: geser(end) } };
   }
 
   private dokumen(jalur: string): Pick<TempatDokumen, "textDocument"> {

@@ -1,8 +1,9 @@
 /** The console with the engine's own tool behind it, on the in-memory files. */
 import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { applyTextEdits } from "../../src/editor/language/text-edits.ts";
 import { renderPage } from "../../src/host/engine-facade.ts";
-import { pasangEngine } from "../../src/host/engine-registry.ts";
+import { loadEngine, pasangEngine } from "../../src/host/engine-registry.ts";
 import { muatSrcHttp, templat } from "../../src/host/engine-texts.ts";
 import { SesiLsp } from "../../src/host/lsp-session.ts";
 import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
@@ -152,6 +153,27 @@ test("editor, periksa, dan build menyebut halaman yang sama bila komponennya men
     "err: Posisi: baris 2, kolom 12",
     `err: Pesan: ${pesan}`,
   ]);
+});
+
+test("ganti nama dan lompatan tepat juga di berkas lain yang diawali tanda BOM", async () => {
+  const [a, p, c] = ["a", "p", "c"].map((nama) => `${WORKSPACE_ROOT}/${nama}.indo`);
+  const isi = new Map([
+    [a, 'pakai { rata } dari "p.indo";\nrata();\n'],
+    [p, "\uFEFFekspor fungsi rata() { }\n"],
+    [c, '\uFEFFpakai { rata } dari "p.indo";\nrata();\n'],
+  ]);
+  vfs.writeText(`${WORKSPACE_ROOT}/rute.kwg`, "");
+  for (const [jalur, teks] of isi) vfs.writeText(jalur, teks);
+  await loadEngine();
+  const sesi = new SesiLsp();
+  sesi.buka(a, isi.get(a) ?? "");
+  const hasil = await sesi.ubahNama(a, 1, 0, "rerata");
+  for (const [jalur, teks] of isi) {
+    const baru = applyTextEdits(teks, hasil?.changes[sesi.uri(jalur)] ?? []);
+    expect(baru).toBe(teks.replaceAll("rata", "rerata"));
+  }
+  const definisi = await sesi.definisi(a, 1, 0);
+  expect(definisi?.range.start.character).toBe(isi.get(p)?.indexOf("rata"));
 });
 
 describe("Tab", () => {
