@@ -2,6 +2,7 @@
  * Runs the engine's own command-line tool inside the app. The tool's text is evaluated with a
  * process, a console and a module loader made here, so its commands work on the in-memory files.
  */
+import { mintaBantuan } from "../engine/cli/bantuan.ts";
 import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 import { BATAS_PERINTAH } from "../engine/eksekusi/batas.ts";
 import type { OpsiJalankan } from "../engine/eksekusi/jalankan.ts";
@@ -41,8 +42,6 @@ const BATAS_MAKS_MS = 600_000;
 const PUTARAN_MS = 15;
 const PUTARAN_SEPI = 10;
 
-const MINTA_BANTUAN = ["--bantuan", "-h", "bantuan"];
-
 const KODE_DIHENTIKAN = 130;
 
 /** Ends the tool's code where it asked to exit. */
@@ -63,7 +62,7 @@ export async function jalankanKwg(argumen: readonly string[], opsi: OpsiKwg = {}
     err(`✖ ${pesanGalat(galat)}`);
     return 1;
   }
-  if (argumen[0] === "db" && !argumen.some((kata) => MINTA_BANTUAN.includes(kata))) {
+  if (argumen[0] === "db" && !mintaBantuan("db", argumen.slice(1))) {
     return jalankanDb(argumen, akarProyek(cwd), out, err, opsi.kwgDbRunner);
   }
   path.setCwd(cwd);

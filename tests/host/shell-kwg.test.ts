@@ -409,7 +409,11 @@ describe("kwg", () => {
     shell = buatShell({ kwgDbRunner, basisDataQuery });
     expect(await ketik("kwg db status")).toEqual([3, "out: migrasi"]);
     expect(kwgDbRunner.mock.calls[0].slice(0, 2)).toEqual([["db", "status"], WORKSPACE_ROOT]);
-    expect((await ketik("kwg db --bantuan"))[0]).toBe(0);
+    for (const minta of ["--bantuan", "--help", "bantuan"]) {
+      expect(await ketik(`kwg db ${minta}`)).toContain(
+        "out: Penggunaan: kwg db buat <nama>|status|migrasi",
+      );
+    }
     expect(kwgDbRunner).toHaveBeenCalledTimes(1);
     kwgDbRunner.mockRejectedValueOnce(new Error("sqlite hilang"));
     expect(await ketik("kwg db status")).toEqual([1, "err: ✖ sqlite hilang"]);

@@ -5,13 +5,13 @@
 "use strict";
 
 const path = require("path");
+const { mintaBantuan } = require("../src/cli/bantuan");
 const { buatTampilan } = require("../src/cli/tampilan");
 
 const tampilan = buatTampilan(process);
 const argumen = process.argv.slice(2);
 const perintah = argumen[0];
 const sisa = argumen.slice(1);
-const mintaBantuan = ["--bantuan", "--help", "-h"].some((kata) => sisa.includes(kata));
 
 /** Options of the commands that run programs: a number up to `maks`, a text, or a word alone. */
 const OPSI = {
@@ -27,7 +27,7 @@ for (const aliran of [process.stdout, process.stderr]) {
   if (aliran.on) aliran.on("error", abaikanPembacaPergi);
 }
 
-if (mintaBantuan) umum();
+if (mintaBantuan(perintah, sisa)) umum();
 else if (perintah === "run") run();
 else if (perintah === "preview") preview();
 else if (perintah === "db") db();
@@ -108,7 +108,7 @@ function gagal(galat) {
 }
 
 function db() {
-  if (sisa.length === 0 || sisa[0] === "bantuan") return umum();
+  if (sisa.length === 0) return umum();
   const { perintahDb } = require("../src/basisdata/migrasi");
   const { penggerak } = require("../src/basisdata/sumber").sumberBasisData();
   process.exitCode = perintahDb(sisa, { ...tampilan, cwd: process.cwd(), penggerak });

@@ -5,7 +5,7 @@ export interface Perintah {
   ringkas: string;
   pemakaian: string;
   /** One line each. */
-  rincian: string[];
+  rincian: readonly string[];
   /** What a project from a stranger may not do before its user has read it. */
   menjalankanKode: boolean;
   /** The words that may follow it. */
@@ -14,7 +14,7 @@ export interface Perintah {
   maksArgumen?: number;
 }
 
-export const DAFTAR_PERINTAH: readonly Perintah[] = [
+const DAFTAR = [
   {
     nama: "run",
     menjalankanKode: true,
@@ -148,12 +148,21 @@ export const DAFTAR_PERINTAH: readonly Perintah[] = [
     pemakaian: "kwg bantuan [perintah]",
     rincian: [],
   },
-];
+] as const satisfies readonly Perintah[];
+
+export type NamaPerintah = (typeof DAFTAR)[number]["nama"];
+export const DAFTAR_PERINTAH: readonly Perintah[] = DAFTAR;
 
 const LEBAR_NAMA = 16;
+const KATA_BANTUAN = new Set(["--bantuan", "--help", "-h"]);
 
 export function cariPerintah(nama: string): Perintah | undefined {
   return DAFTAR_PERINTAH.find((perintah) => perintah.nama === nama);
+}
+
+/** Whether a call only asks how the command is used. */
+export function mintaBantuan(nama: string | undefined, sisa: readonly string[]): boolean {
+  return (nama === "db" && sisa[0] === "bantuan") || sisa.some((kata) => KATA_BANTUAN.has(kata));
 }
 
 export function menjalankanKodeProyek(nama: string | undefined): boolean {

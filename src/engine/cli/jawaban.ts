@@ -4,7 +4,13 @@
  */
 import { NAMA, VERSI } from "../info.ts";
 import { cariSaran } from "../util/jarak-edit.ts";
-import { cariPerintah, DAFTAR_PERINTAH, teksDaftar, teksPerintah } from "./bantuan.ts";
+import {
+  cariPerintah,
+  DAFTAR_PERINTAH,
+  mintaBantuan,
+  teksDaftar,
+  teksPerintah,
+} from "./bantuan.ts";
 import type { Tampilan } from "./tampilan.ts";
 
 export type KodeKeluar = 0 | 1 | 2;
@@ -13,7 +19,6 @@ export interface KonteksPerintah extends Tampilan {
   cwd: string;
 }
 
-const MINTA_BANTUAN = new Set(["--bantuan", "--help", "-h"]);
 const MINTA_VERSI = new Set(["--versi", "--version", "-v"]);
 
 /** `argumen` begins with the command's name. Null for a command that has work to do. */
@@ -23,12 +28,11 @@ export function jawabLangsung(
 ): KodeKeluar | null {
   const [nama = "bantuan", ...sisa] = argumen;
   const perintah = cariPerintah(
-    MINTA_BANTUAN.has(nama) ? "bantuan" : MINTA_VERSI.has(nama) ? "versi" : nama,
+    mintaBantuan(undefined, [nama]) ? "bantuan" : MINTA_VERSI.has(nama) ? "versi" : nama,
   );
   if (!perintah) return tidakDikenal(nama, konteks);
   // Without a word more `db` has nothing to do.
-  const bantuanDb = nama === "db" && (sisa.length === 0 || sisa[0] === "bantuan");
-  if (bantuanDb || sisa.some((a) => MINTA_BANTUAN.has(a))) {
+  if (mintaBantuan(nama, sisa) || (nama === "db" && sisa.length === 0)) {
     return tulis(teksPerintah(perintah), konteks);
   }
   const opsi = sisa.find((a) => a.startsWith("-"));

@@ -10,6 +10,7 @@ import { cariAkarProyek } from "../rute/akar-proyek.ts";
 import { buatBerkas, tambahRute } from "../scaffold/berkas.ts";
 import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
 import type { Bertahap } from "../util/bertahap.ts";
+import type { NamaPerintah } from "./bantuan.ts";
 import { type KodeKeluar, type KonteksPerintah, salahPakai } from "./jawaban.ts";
 import { daftarLisensi, tulisCatatanLisensi } from "./lisensi.ts";
 import { denganLaporan, type Kerja, tanpaProyek } from "./penolakan-perintah.ts";
@@ -23,7 +24,11 @@ const POLA_NAMA_BERKAS = /^[A-Za-z0-9_][A-Za-z0-9_-]*(?:\/[A-Za-z0-9_][A-Za-z0-9
 const POLA_BERKAS_INDO = /(?:^|\/)[^/.]+\.indo$/;
 const POLA_NAMA_KOMPONEN = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
-const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
+/** These the tool answers or begins by itself. */
+type DiAlat = "run" | "build" | "preview" | "format" | "lsp" | "db" | "versi" | "bantuan";
+type PerintahBerkas = Exclude<NamaPerintah, DiAlat>;
+
+const PELAKSANA: Readonly<Record<PerintahBerkas, Pelaksana>> = {
   *init(_argumen, { cwd, keluar, galat }): Bertahap<KodeKeluar> {
     if (existsSync(join(cwd, "rute.kwg"))) {
       galat.teks(["rute.kwg sudah ada; tidak ada yang diubah."]);
@@ -135,7 +140,7 @@ const PELAKSANA: Readonly<Record<string, Pelaksana>> = {
 
 /** For a call that `jawabLangsung` has left: `argumen` begins with the command's name. */
 export function jalankanPerintah(
-  [nama, ...sisa]: readonly string[],
+  [nama, ...sisa]: readonly [PerintahBerkas, ...string[]],
   konteks: KonteksPerintah,
 ): Bertahap<KodeKeluar> {
   return denganLaporan(() => PELAKSANA[nama](sisa, konteks), konteks);
