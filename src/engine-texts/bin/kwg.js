@@ -27,6 +27,13 @@ for (const aliran of [process.stdout, process.stderr]) {
   if (aliran.on) aliran.on("error", abaikanPembacaPergi);
 }
 
+// Also a folder that is gone, or output to a full disk.
+process.on("uncaughtException", (galat) => {
+  const { pesanSistem } = require("../src/util/pesan-sistem");
+  tampilan.galat.teks([pesanSistem(galat) || `Galat internal: ${(galat && galat.message) || galat}`]);
+  process.exit(1);
+});
+
 if (mintaBantuan(perintah, sisa)) umum();
 else if (perintah === "run") run();
 else if (perintah === "preview") preview();

@@ -3,13 +3,15 @@
  * the order of their names, each one whole or not at all.
  */
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { cariPerintah, teksPerintah } from "../cli/bantuan.ts";
 import type { KodeKeluar } from "../cli/jawaban.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { pesanGalat } from "../kesalahan.ts";
 import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
+import { buatBerkas } from "../scaffold/berkas.ts";
+import { pesanSistem } from "../util/pesan-sistem.ts";
 import { bukaBasisData } from "./kueri.ts";
 import type { BasisDataTerbuka, Penggerak } from "./penggerak.ts";
 import { awalPernyataan, periksaPernyataan } from "./sql.ts";
@@ -48,7 +50,7 @@ export function perintahDb(
     if (nama === undefined && tindakan === "status") return status(konteks);
     if (nama === undefined && tindakan === "migrasi") return migrasikan(konteks);
   } catch (galat) {
-    konteks.galat.teks([`✖ ${pesanGalat(galat)}`]);
+    konteks.galat.teks([`✖ ${pesanSistem(galat) ?? pesanGalat(galat)}`]);
     return 1;
   }
   const bantuan = cariPerintah("db");
@@ -61,12 +63,10 @@ function buat(nama: string | undefined, { akar, keluar, galat }: KonteksMigrasi)
     galat.teks(["Nama migrasi terdiri dari huruf kecil, angka, «-», dan «_»: kwg db buat <nama>"]);
     return 2;
   }
-  const folder = join(akar, FOLDER);
-  mkdirSync(folder, { recursive: true });
   const waktu = new Date().toISOString().replace(/\D/g, "").slice(0, 14);
-  const berkas = `${waktu}-${nama}.sql`;
-  writeFileSync(join(folder, berkas), `-- ${nama}\n`, { flag: "wx" });
-  keluar.teks([`dibuat: ${FOLDER}/${berkas}`]);
+  const berkas = `${FOLDER}/${waktu}-${nama}.sql`;
+  buatBerkas(akar, berkas, `-- ${nama}\n`);
+  keluar.teks([`dibuat: ${berkas}`]);
   return 0;
 }
 
@@ -219,7 +219,8 @@ function denganBasisData<T>(
     siapkanCatatan(basisData);
     return kerja(basisData);
   } catch (galat) {
-    throw new Error(terjemahkanGalatSqlite(pesanGalat(galat)));
+    const arti = terjemahkanGalatSqlite(pesanGalat(galat));
+    throw arti === pesanGalat(galat) ? galat : new Error(arti);
   } finally {
     basisData.tutup();
   }

@@ -45,6 +45,8 @@ const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [
     "Berkas basis data ini rusak, atau bukan basis data",
   ],
   [/^database or disk is full$/, "Penyimpanan penuh"],
+  [/^disk I\/O error$/, "Penyimpanan gagal membaca atau menulis"],
+  [/^unable to open database file$/, "Berkas basis data ini tidak dapat dibuka"],
   [
     /^(?:Too few parameter values were provided|Too many parameter values were provided|column index out of range|bind or column index out of range)$/,
     "Banyaknya nilai tidak sama dengan banyaknya tanda ? di SQL",

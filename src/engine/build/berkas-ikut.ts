@@ -12,10 +12,10 @@ const PENGATURAN = [".env.contoh", ".env", "jaringan.izin"];
 /** Place in the project → place in "dist". */
 export function* berkasIkut(root: string): Bertahap<Map<string, string>> {
   const ikut = new Map<string, string>();
-  for (const rel of PENGATURAN) if (existsSync(join(root, rel))) ikut.set(rel, rel);
+  for (const rel of PENGATURAN) if (adalahBerkas(join(root, rel))) ikut.set(rel, rel);
   for (const nama of isiFolder(join(root, FOLDER_MIGRASI))) {
     const rel = `${FOLDER_MIGRASI}/${nama}`;
-    if (nama.endsWith(".sql")) ikut.set(rel, rel);
+    if (nama.endsWith(".sql") && adalahBerkas(join(root, rel))) ikut.set(rel, rel);
   }
   const akar = pastikanDiDalamRoot(root, ".");
   /** `lewat` are the real places of the folder and of those above it. */
@@ -27,16 +27,22 @@ export function* berkasIkut(root: string): Bertahap<Map<string, string>> {
       const asli = bolehDilihat(isiFolderItu(rel)) ? tempatAsli(root, rel) : null;
       if (asli === null) continue;
       const relAsli = relative(akar, asli);
-      if (!statSync(asli, { throwIfNoEntry: false })?.isDirectory()) {
+      const status = statSync(asli, { throwIfNoEntry: false });
+      if (status?.isFile()) {
         if (bolehDilihat(rel) && bolehDilihat(relAsli)) ikut.set(rel, `${FOLDER_STATIS}/${rel}`);
-      } else if (bolehDilihat(isiFolderItu(relAsli)) && !lewat.includes(asli)) {
+      } else if (status?.isDirectory() && bolehDilihat(isiFolderItu(relAsli))) {
         // A link to a folder around itself would lead on and on.
-        folder.push({ awalan: `${rel}/`, lewat: [...lewat, asli] });
+        if (!lewat.includes(asli)) folder.push({ awalan: `${rel}/`, lewat: [...lewat, asli] });
       }
       yield;
     }
   }
   return ikut;
+}
+
+/** To copy a named pipe would take until somebody writes into it. */
+function adalahBerkas(jalur: string): boolean {
+  return statSync(jalur, { throwIfNoEntry: false })?.isFile() === true;
 }
 
 function bolehDilihat(rel: string): boolean {

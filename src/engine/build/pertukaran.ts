@@ -91,6 +91,7 @@ function* akhiriYangTerputus(dist: string): Bertahap<void> {
   if (!existsSync(join(ganti, BERKAS_SERVER))) yield* pindahkan(dist);
   // Half removed, it would look like a site that is on its way.
   const sisa = join(dist, `${AWALAN_KERJA}${nomorProses()}-sisa`);
+  rmSync(sisa, { recursive: true, force: true });
   renameSync(ganti, sisa);
   rmSync(sisa, { recursive: true, force: true });
 }

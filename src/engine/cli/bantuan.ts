@@ -116,7 +116,7 @@ const DAFTAR = [
     pemakaian: "kwg db buat <nama>|status|migrasi",
     rincian: [
       "buat <nama>   membuat berkas SQL baru di migrasi/",
-      "status        menyebut migrasi yang sudah dan yang belum diterapkan",
+      "status        menyebut migrasi yang sudah, yang belum, dan yang diubah sesudah diterapkan",
       "migrasi       menerapkan yang belum, masing-masing utuh atau tidak sama sekali",
     ],
   },

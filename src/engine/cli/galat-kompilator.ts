@@ -5,6 +5,7 @@ import { terjemahkanPesan } from "../bahasa/terjemah-galat.ts";
 import { KesalahanEksekusi } from "../eksekusi/galat-eksekusi.ts";
 import { inspeksi } from "../eksekusi/pemformat-nilai.ts";
 import { KesalahanKawung, kodeSistem, type RincianKesalahan } from "../kesalahan.ts";
+import { pesanSistem } from "../util/pesan-sistem.ts";
 
 const LABEL = new Map([
   ["KesalahanTokenizer", "Kesalahan tokenizer"],
@@ -31,6 +32,7 @@ const PESAN_SISTEM = new Map<unknown, string>([
   ["EACCES", "Berkas ini tidak boleh dibaca."],
   ["EISDIR", "Ini folder, bukan berkas."],
   ["BUKAN_BERKAS", "Ini folder atau perangkat, bukan berkas biasa."],
+  ["BUKAN_UTF8", "Berkas ini bukan teks UTF-8. Simpan ulang sebagai UTF-8."],
 ]);
 
 /** `berkas` is the program's; an error that belongs to another file names that itself. */
@@ -63,8 +65,8 @@ function letakDari(galat: unknown): RincianKesalahan | null {
 
 /** Without the place, which has a line of its own in the report. */
 function teksDari(galat: unknown): string {
-  const pesanSistem = PESAN_SISTEM.get(kodeSistem(galat));
-  if (pesanSistem !== undefined) return pesanSistem;
+  const sistem = PESAN_SISTEM.get(kodeSistem(galat)) ?? pesanSistem(galat);
+  if (sistem !== null) return sistem;
   if (galat instanceof KesalahanKawung) return galat.teks;
   return galat instanceof Error ? galat.message : inspeksi(galat);
 }

@@ -3,6 +3,7 @@ import { TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { KesalahanScaffold } from "../scaffold/berkas.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { KesalahanJalur } from "../util/jalur-aman.ts";
+import { pesanSistem } from "../util/pesan-sistem.ts";
 import { laporanGalat } from "./galat-kompilator.ts";
 import type { KodeKeluar, KonteksPerintah } from "./jawaban.ts";
 
@@ -21,7 +22,9 @@ export function* denganLaporan(
       galat instanceof KesalahanScaffold ||
       galat instanceof KesalahanJalur ||
       (galat instanceof Error && "code" in galat);
-    keluaran.blok(ditolak ? [galat.message] : laporanGalat(galat, "rute.kwg"));
+    keluaran.blok(
+      ditolak ? [pesanSistem(galat) ?? galat.message] : laporanGalat(galat, "rute.kwg"),
+    );
     return 1;
   }
 }

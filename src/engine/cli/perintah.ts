@@ -2,13 +2,14 @@
  * The commands that work on files and need neither sockets nor a running program. They get their
  * printers and folder from the caller: inside the app there is no process to ask.
  */
-import { existsSync, mkdirSync, readFileSync, unlinkSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { periksaNamaKomponen } from "../komponen/pemanggil.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
 import { cariAkarProyek } from "../rute/akar-proyek.ts";
-import { buatBerkas, tambahRute } from "../scaffold/berkas.ts";
+import { buatBerkas } from "../scaffold/berkas.ts";
 import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
+import { tambahRute } from "../scaffold/rute.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import type { NamaPerintah } from "./bantuan.ts";
 import { type KodeKeluar, type KonteksPerintah, salahPakai } from "./jawaban.ts";
@@ -51,7 +52,6 @@ const PELAKSANA: Readonly<Record<PerintahBerkas, Pelaksana>> = {
         galat.teks([`${nama} sudah ada; pilih nama lain.`]);
         return 1;
       }
-      mkdirSync(folder);
       const dibuat = yield* salinTemplate(folder);
       keluar.teks([
         ...dibuat.map((rel) => `dibuat: ${nama}/${rel}`),
@@ -82,11 +82,11 @@ const PELAKSANA: Readonly<Record<PerintahBerkas, Pelaksana>> = {
     if (root === null) return tanpaProyek(konteks);
     const berkas = `halaman/${nama}.indo`;
     const gaya = existsSync(join(root, LEMBAR_GAYA));
-    buatBerkas(root, berkas, isiHalaman(nama, gaya));
+    const urungkan = buatBerkas(root, berkas, isiHalaman(nama, gaya));
     try {
       tambahRute(root, `/${nama}`, berkas);
     } catch (galat) {
-      unlinkSync(join(root, berkas));
+      urungkan();
       throw galat;
     }
     konteks.keluar.teks([`dibuat: ${berkas}`, `rute baru: /${nama}`]);

@@ -62,7 +62,7 @@ export function periksaHost({ host }: IzinJaringan, { hostname, port, protocol }
 function bacaBerkas(akar: string): HostDiizinkan[] {
   let isi: string;
   try {
-    isi = bacaFileAmanDalamRoot(akar, BERKAS_IZIN, { untuk: BERKAS_IZIN }).isi;
+    isi = bacaFileAmanDalamRoot(akar, BERKAS_IZIN, { untuk: BERKAS_IZIN, ketat: false }).isi;
   } catch (galat) {
     if (kodeSistem(galat) === "ENOENT") return [];
     throw galat;

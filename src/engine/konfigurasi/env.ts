@@ -79,7 +79,7 @@ export function muatEnv(root: string, { env = {} }: { env?: VariabelProses } = {
 
 function bacaBaris(root: string, berkas: string): string[] {
   try {
-    return bacaFileAmanDalamRoot(root, berkas, { untuk: berkas }).isi.split(/\r?\n/);
+    return bacaFileAmanDalamRoot(root, berkas, { untuk: berkas, ketat: false }).isi.split(/\r?\n/);
   } catch (galat) {
     if (kodeSistem(galat) === "ENOENT") return [];
     throw galat;

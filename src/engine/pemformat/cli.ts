@@ -1,20 +1,12 @@
 /** `kwg format`: formats files in place, checks them, or formats standard input. */
-import {
-  accessSync,
-  chmodSync,
-  readdirSync,
-  readFileSync,
-  realpathSync,
-  renameSync,
-  statSync,
-  unlinkSync,
-  writeFileSync,
-} from "node:fs";
-import { basename, dirname, join, resolve } from "node:path";
+import { readdirSync, readFileSync, realpathSync, statSync } from "node:fs";
+import { join, resolve } from "node:path";
 import { buatTampilan } from "../cli/tampilan.ts";
 import { kodeSistem, pesanGalat } from "../kesalahan.ts";
+import { dekodeTeks, timpaBerkas } from "../util/berkas-teks.ts";
 import { type Bertahap, ditunggu, sekaligus } from "../util/bertahap.ts";
 import { MAKS_TEKS, tanpaBom } from "../util/jalur-aman.ts";
+import { artiSistem } from "../util/pesan-sistem.ts";
 import { formatTeksBertahap, type HasilFormat } from "./indeks.ts";
 
 /** What stands in for the terminal. Each line of `galat` begins with "galat: " or "petunjuk: ". */
@@ -41,24 +33,14 @@ interface BerkasTerbaca {
   teks: string;
   ukuran: number;
   mtimeMs: number;
-  mode: number;
 }
 
 const MAKS_BERKAS = 10_000;
-const DEKODER = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true });
-/** Asks `accessSync` whether a file may be written. */
-const MENULIS = 2;
-const BUKAN_UTF8 = "bukan UTF-8 yang valid (tidak diformat agar isinya tidak rusak)";
 const BERUBAH = "berkas berubah saat diformat; tidak ditimpa (jalankan ulang)";
 const LIHAT_PENGGUNAAN = "Lihat penggunaan: kwg format --bantuan";
 
-/** What the file system says by a code, in words. */
-const PESAN_SISTEM = new Map<unknown, string>([
-  ["EACCES", "izin ditolak"],
-  ["EPERM", "izin ditolak"],
-  ["EROFS", "hanya dapat dibaca"],
-  ["ENOSPC", "ruang penyimpanan penuh"],
-  ["ENAMETOOLONG", "nama berkas terlalu panjang"],
+const ALASAN = new Map<unknown, string>([
+  ["BUKAN_UTF8", "bukan UTF-8 yang valid (tidak diformat agar isinya tidak rusak)"],
   // Of the app's disk.
   ["CHANGED", BERUBAH],
 ]);
@@ -112,7 +94,7 @@ function buatLaporan({ keluar, galat }: OpsiPerintahFormat): Laporan {
 }
 
 function formatStdin(opsi: OpsiPerintahFormat, laporan: Laporan): 0 | 1 {
-  const { bacaStdin = () => dekode(readFileSync(0)) } = opsi;
+  const { bacaStdin = () => dekodeTeks(readFileSync(0)) } = opsi;
   const { tulisMentah = (teks: string) => void process.stdout.write(teks) } = opsi;
   try {
     tulisMentah(sekaligus(formatIsi(bacaStdin())).teks);
@@ -222,20 +204,13 @@ function* bacaBerkas(jalur: string, { bacaTeks }: OpsiPerintahFormat): Bertahap<
   // Before the content, so that a change while it is read shows too.
   const status = statSync(kanonik);
   if (!status.isFile()) throw new Error("bukan berkas biasa");
-  const { size: ukuran, mtimeMs, mode } = status;
+  const { size: ukuran, mtimeMs } = status;
   if (ukuran > MAKS_TEKS) {
     throw new Error(`terlalu besar (${ukuran} byte; batas ${MAKS_TEKS})`);
   }
-  const teks = (bacaTeks && (yield* ditunggu(bacaTeks(kanonik)))) ?? dekode(readFileSync(kanonik));
-  return { kanonik, teks, ukuran, mtimeMs, mode };
-}
-
-function dekode(byte: Uint8Array): string {
-  try {
-    return DEKODER.decode(byte);
-  } catch {
-    throw new Error(BUKAN_UTF8);
-  }
+  const teks =
+    (bacaTeks && (yield* ditunggu(bacaTeks(kanonik)))) ?? dekodeTeks(readFileSync(kanonik));
+  return { kanonik, teks, ukuran, mtimeMs };
 }
 
 function* gantiIsi(
@@ -244,36 +219,11 @@ function* gantiIsi(
   { gantiTeks }: OpsiPerintahFormat,
 ): Bertahap<void> {
   if (!gantiTeks) {
-    gantiBerkas(terbaca, teks);
+    timpaBerkas(terbaca.kanonik, teks, () => pastikanSama(terbaca));
     return;
   }
   pastikanSama(terbaca);
   yield* ditunggu(gantiTeks(terbaca.kanonik, teks));
-}
-
-/**
- * Puts a finished file in the place of the old one, which nobody ever sees half written. A file that is
- * protected stays as it is, although its folder would allow to replace it.
- */
-function gantiBerkas(terbaca: BerkasTerbaca, teks: string): void {
-  const { kanonik, mode } = terbaca;
-  // The second question alone would not stop an administrator.
-  if ((mode & 0o222) === 0) throw new Error("hanya dapat dibaca; tidak diubah");
-  accessSync(kanonik, MENULIS);
-  const pid = globalThis.process?.pid ?? 0;
-  const nama = `.${basename(kanonik)}.kwg-format-${pid}-${Date.now().toString(36)}.tmp`;
-  const sementara = join(dirname(kanonik), nama);
-  const izin = mode & 0o7777;
-  try {
-    writeFileSync(sementara, teks, { encoding: "utf8", flag: "wx", mode: izin, flush: true });
-    // The mode above is cut by the user's mask.
-    chmodSync(sementara, izin);
-    pastikanSama(terbaca);
-    renameSync(sementara, kanonik);
-  } catch (galat) {
-    if (kodeSistem(galat) !== "EEXIST") hapusJikaAda(sementara);
-    throw galat;
-  }
 }
 
 function pastikanSama({ kanonik, ukuran, mtimeMs }: BerkasTerbaca): void {
@@ -281,14 +231,6 @@ function pastikanSama({ kanonik, ukuran, mtimeMs }: BerkasTerbaca): void {
   if (kini?.mtimeMs !== mtimeMs || kini.size !== ukuran) throw new Error(BERUBAH);
 }
 
-function hapusJikaAda(jalur: string): void {
-  try {
-    unlinkSync(jalur);
-  } catch {
-    // It was never created.
-  }
-}
-
 function alasan(galat: unknown): string {
-  return PESAN_SISTEM.get(kodeSistem(galat)) ?? pesanGalat(galat);
+  return ALASAN.get(kodeSistem(galat)) ?? artiSistem(galat) ?? pesanGalat(galat);
 }

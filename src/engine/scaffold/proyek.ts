@@ -22,16 +22,21 @@ export function periksaNamaProyek(nama: string): string | null {
   return null;
 }
 
-/** Writes the template's files that are missing, and names them. */
+/** Writes the template's files that are missing, and names them. All of them or none. */
 export function* salinTemplate(tujuan: string): Bertahap<string[]> {
-  const dibuat: string[] = [];
-  for (const rel of berkasTemplate(FOLDER_TEMPLATE, "")) {
-    if (existsSync(join(tujuan, rel))) continue;
-    buatBerkas(tujuan, rel, readFileSync(join(FOLDER_TEMPLATE, rel), "utf8"));
-    dibuat.push(rel);
-    yield HARUS_LANJUT;
+  const dibuat = new Map<string, () => void>();
+  try {
+    for (const rel of berkasTemplate(FOLDER_TEMPLATE, "")) {
+      if (existsSync(join(tujuan, rel))) continue;
+      const isi = readFileSync(join(FOLDER_TEMPLATE, rel), "utf8");
+      dibuat.set(rel, buatBerkas(tujuan, rel, isi));
+      yield HARUS_LANJUT;
+    }
+    return [...dibuat.keys()];
+  } catch (galat) {
+    for (const urungkan of [...dibuat.values()].reverse()) urungkan();
+    throw galat;
   }
-  return dibuat;
 }
 
 function berkasTemplate(folder: string, awalan: string): string[] {

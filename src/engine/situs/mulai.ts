@@ -12,6 +12,7 @@ import { pesanGalat } from "../kesalahan.ts";
 import type { VariabelProses } from "../konfigurasi/env.ts";
 import { buatServer } from "../server/layanan.ts";
 import { dengarkan, KesalahanServer } from "../server/pendengar.ts";
+import { pesanSistem } from "../util/pesan-sistem.ts";
 import { SitusTerbangun } from "./situs-terbangun.ts";
 
 export interface OpsiMulai {
@@ -34,7 +35,7 @@ export interface OpsiMulai {
 /** Rejects with a `KesalahanServer` that says why the site cannot begin. */
 export async function mulai(opsi: OpsiMulai): Promise<{ server: Server; port: number }> {
   const situs = await siapkan(opsi).catch((galat: unknown) => {
-    throw new KesalahanServer(pesanGalat(galat));
+    throw new KesalahanServer(pesanSistem(galat) ?? pesanGalat(galat));
   });
   const server = buatServer(situs);
   try {

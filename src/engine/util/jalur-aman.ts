@@ -5,6 +5,7 @@
 import { lstatSync, readFileSync, realpathSync, statSync } from "node:fs";
 import { basename, dirname, join, resolve, sep } from "node:path";
 import { KesalahanKawung } from "../kesalahan.ts";
+import { dekodeTeks, KesalahanBerkas } from "./berkas-teks.ts";
 
 export interface OpsiJalur {
   /** What the path is for; begins the message of every refusal. */
@@ -16,13 +17,11 @@ export class KesalahanJalur extends KesalahanKawung {
   override readonly name = "KesalahanJalur";
 }
 
-export class KesalahanBerkas extends KesalahanKawung {
-  override readonly name = "KesalahanBerkas";
-  readonly code: "BUKAN_BERKAS" | "TERLALU_BESAR";
-  constructor(pesan: string, code: KesalahanBerkas["code"]) {
-    super(pesan);
-    this.code = code;
-  }
+export interface OpsiBaca {
+  untuk?: string;
+  maksByte?: number;
+  /** False for settings: a sign in them that cannot be read must not keep a published site from starting. */
+  ketat?: boolean;
 }
 
 /** The largest text that the engine works on: in bytes of a file, in UTF-16 units of an open one. */
@@ -52,7 +51,7 @@ export function pastikanDiDalamRoot(
 export function bacaFileAmanDalamRoot(
   root: string,
   jalur: string,
-  { untuk = "path", maksByte = MAKS_TEKS }: { untuk?: string; maksByte?: number } = {},
+  { untuk = "path", maksByte = MAKS_TEKS, ketat = true }: OpsiBaca = {},
 ): { isi: string; kanonik: string } {
   const kanonik = pastikanDiDalamRoot(root, jalur, { untuk });
   const status = statSync(kanonik);
@@ -63,7 +62,14 @@ export function bacaFileAmanDalamRoot(
       "TERLALU_BESAR",
     );
   }
-  return { isi: tanpaBom(readFileSync(kanonik, "utf8")), kanonik };
+  const isi = readFileSync(kanonik, "utf8");
+  if (ketat && mungkinBukanTeks(isi, status.size)) dekodeTeks(readFileSync(kanonik));
+  return { isi: tanpaBom(isi), kanonik };
+}
+
+/** Node.js puts a sign in the place of what it cannot read, and the app reads such a file byte by byte. */
+function mungkinBukanTeks(isi: string, ukuran: number): boolean {
+  return isi.includes("\uFFFD") || (isi.length === ukuran && /[^\0-\x7f]/.test(isi));
 }
 
 /** Some editors put this mark in front of a text; it is no part of it. */

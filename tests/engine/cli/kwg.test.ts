@@ -3,12 +3,16 @@
 import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import {
+  chmodSync,
   existsSync,
+  lstatSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
   readFileSync,
   rmSync,
+  statSync,
+  symlinkSync,
   writeFileSync,
 } from "node:fs";
 import { type AddressInfo, createServer } from "node:net";
@@ -342,6 +346,67 @@ kembalikan isi();`;
     tulis("migrasi/1.sql", "");
     expect(kwg("db", "migrasi").galat).toContain(`✖ ${kalimat}`);
   });
+});
+
+test("yang gagal di disk penuh tidak meninggalkan apa pun", () => {
+  tulis("rute.kwg", "");
+  const isi = () => readdirSync(cwd, { recursive: true, encoding: "utf8" });
+  const semula = isi();
+  opsiNode = `--require=${fileURLToPath(new URL("../../bantuan/disk-penuh.cjs", import.meta.url))}`;
+  for (const argumen of [
+    ["buat-proyek", "toko"],
+    ["buat-halaman", "admin/kopi"],
+    ["buat-komponen", "Kartu"],
+    ["db", "buat", "tamu"],
+    ["build"],
+  ]) {
+    if (argumen[0] === "build") {
+      tulis("rute.kwg", 'rute.halaman("/", "rute.indo");');
+      tulis("rute.indo", "kembalikan 1;");
+      semula.push("rute.indo");
+    }
+    expect(kwg(...argumen).galat).toMatch(/^(✖ )?Penyimpanan penuh\.\n$/);
+    expect([argumen, isi().sort()]).toEqual([argumen, semula.sort()]);
+  }
+  opsiNode = "";
+});
+
+test("buat-halaman membiarkan rute.kwg seperti adanya: tautan, izin, akhir baris, dan BOM", () => {
+  tulis("asli.kwg", '\uFEFFrute.halaman("/", "a.indo");\r\n');
+  chmodSync(join(cwd, "asli.kwg"), 0o640);
+  symlinkSync("asli.kwg", join(cwd, "rute.kwg"));
+  expect(kwg("buat-halaman", "b").kode).toBe(0);
+  expect(lstatSync(join(cwd, "rute.kwg")).isSymbolicLink()).toBe(true);
+  expect(statSync(join(cwd, "asli.kwg")).mode & 0o777).toBe(0o640);
+  expect(baca("asli.kwg")).toBe(
+    '\uFEFFrute.halaman("/", "a.indo");\r\nrute.halaman("/b", "halaman/b.indo");\r\n',
+  );
+});
+
+test("yang bukan teks UTF-8 ditolak, dan pipa bernama tidak menahan build", () => {
+  tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+  tulis("a.indo", "kembalikan 1;");
+  spawnSync("mkfifo", ["pipa.png", ".env"], { cwd });
+  expect(kwg("build")).toEqual({ kode: 0, keluar: "✓ dist/ dibangun: 1 rute.\n", galat: "" });
+  writeFileSync(join(cwd, "a.indo"), 'kembalikan "\xe9";', "latin1");
+  for (const argumen of [["build"], ["run", "a.indo"]]) {
+    expect(kwg(...argumen)).toMatchObject({
+      kode: 1,
+      galat: expect.stringContaining("File : a.indo\nPesan: Berkas ini bukan teks UTF-8."),
+    });
+  }
+});
+
+test.each([
+  ["folder yang sudah dihapus", 'mkdir x && cd x && rmdir ../x && "$@" build', "sudah dihapus"],
+  ["keluaran ke disk penuh", '"$@" versi > /dev/full', "Penyimpanan penuh"],
+])("%s disebut dalam satu kalimat", (_nama, naskah, kalimat) => {
+  const hasil = spawnSync("bash", ["-c", naskah, "bash", process.execPath, KWG], {
+    cwd,
+    encoding: "utf8",
+  });
+  expect(hasil).toMatchObject({ status: 1, stderr: expect.stringContaining(kalimat) });
+  expect(hasil.stderr.trim().split("\n")).toHaveLength(1);
 });
 
 test("pembaca keluaran boleh berhenti lebih dulu", () => {

@@ -1,0 +1,32 @@
+/** New routes of a project, in the route file that its user has written. */
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { BERKAS_RUTE } from "../rute/akar-proyek.ts";
+import { PencocokRute } from "../rute/matcher.ts";
+import { parseRuteDariSource } from "../rute/parser.ts";
+import { teksRute } from "../rute/saran.ts";
+import { timpaBerkas } from "../util/berkas-teks.ts";
+import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
+import { ambilKunci } from "../util/kunci.ts";
+import { KesalahanScaffold } from "./berkas.ts";
+
+/** Adds the route of a page at the end of the route file, unless its address is taken. */
+export function tambahRute(root: string, path: string, target: string): void {
+  const lepasKunci = ambilKunci(
+    join(root, `${BERKAS_RUTE}.kunci`),
+    () => new KesalahanScaffold(`${BERKAS_RUTE} sedang diubah perintah lain; coba lagi.`),
+  );
+  try {
+    const { isi: lama, kanonik } = bacaFileAmanDalamRoot(root, BERKAS_RUTE);
+    // First alone, so that an error names a line that the user's file has.
+    parseRuteDariSource(lama);
+    const akhirBaris = lama.includes("\r\n") ? "\r\n" : "\n";
+    const pemisah = lama === "" || lama.endsWith("\n") ? "" : akhirBaris;
+    const baru = `${lama}${pemisah}${teksRute({ metode: "GET", path, target })}${akhirBaris}`;
+    new PencocokRute(parseRuteDariSource(baru));
+    const bom = readFileSync(kanonik, "utf8").startsWith("\uFEFF") ? "\uFEFF" : "";
+    timpaBerkas(kanonik, bom + baru);
+  } finally {
+    lepasKunci();
+  }
+}
