@@ -1,7 +1,8 @@
 /**
- * The tree of files and folders that the in-memory file system holds, and the errors that it raises.
- * Paths are absolute, without "." and "..".
+ * The tree of files and folders in memory, and the errors that a file system over it raises. Paths are
+ * absolute, without "." and "..".
  */
+import { dirname, resolve } from "./shims/path.ts";
 
 export type ErrorCode = "ENOENT" | "EISDIR" | "ENOTDIR" | "EEXIST" | "ENOTEMPTY" | "EROFS";
 
@@ -32,6 +33,13 @@ export interface FolderNode {
 
 export type TreeNode = FileNode | FolderNode;
 
+/** Relative path → text. */
+export type FolderTexts = Record<string, string>;
+
+export interface ListedFile extends DiskStatus {
+  path: string;
+}
+
 const MESSAGES: Record<ErrorCode, string> = {
   ENOENT: "berkas atau folder tidak ada",
   EISDIR: "ini folder, bukan berkas",
@@ -49,6 +57,120 @@ export class VfsError extends Error {
     this.name = "VfsError";
     this.code = code;
     this.path = path;
+  }
+}
+
+export class FileTree {
+  private readonly root = newFolder();
+  private readonly mountPoints = new Set<string>();
+  private readonly isFolded: (folder: string) => boolean;
+
+  /** Of a folder for which `isFolded` holds the tree keeps nothing but the folder. */
+  constructor(isFolded: (folder: string) => boolean) {
+    this.isFolded = isFolded;
+  }
+
+  find(absolute: string): TreeNode | null {
+    return findFrom(this.root, segments(absolute));
+  }
+
+  /** Whether it has the folder above the path. */
+  hasParent(absolute: string): boolean {
+    return this.parentFolder(absolute) !== null;
+  }
+
+  /** Whether the tree keeps nothing of what is there. */
+  isInFolded(absolute: string): boolean {
+    let node: TreeNode | undefined = this.root;
+    for (const name of segments(dirname(absolute))) {
+      if (node?.kind !== "folder") return false;
+      if (node.folded) return true;
+      node = node.children.get(name);
+    }
+    return node?.kind === "folder" && node.folded;
+  }
+
+  /** Relative paths in the order of their code units. */
+  list(root: string, kind: TreeNode["kind"]): string[] {
+    const folder = this.find(root);
+    const result: string[] = [];
+    if (folder?.kind !== "folder") return result;
+    walk(folder, "", (relative, node) => {
+      if (node.kind === kind) result.push(relative);
+    });
+    return result.sort();
+  }
+
+  place(absolute: string, node: TreeNode): void {
+    const parent = this.ensureFolder(dirname(absolute));
+    if (!parent.folded) parent.children.set(lastName(absolute), node);
+  }
+
+  remove(absolute: string): void {
+    this.parentFolder(absolute)?.children.delete(lastName(absolute));
+  }
+
+  /** `node` is what was at the source; only the device may have known it. */
+  move(node: TreeNode, source: string, target: string): void {
+    this.remove(source);
+    const folding = node.kind === "folder" && this.isFolded(target);
+    this.place(target, folding ? newFolder(true) : node);
+  }
+
+  /** With the folders above it. Stops at a folded one, which holds nothing. */
+  ensureFolder(absolute: string): FolderNode {
+    let folder = this.root;
+    let path = "";
+    for (const name of segments(absolute)) {
+      if (folder.folded) break;
+      path += `/${name}`;
+      let child = folder.children.get(name);
+      if (!child) {
+        child = newFolder(this.isFolded(path));
+        folder.children.set(name, child);
+      }
+      if (child.kind === "file") throw new VfsError("ENOTDIR", absolute);
+      folder = child;
+    }
+    return folder;
+  }
+
+  /** A text that is in memory stays only while its file is listed with the same size and time. */
+  replace(root: string, files: readonly ListedFile[], folders: readonly string[]): void {
+    const top = this.ensureFolder(root);
+    const old: FolderNode = { ...top };
+    top.children = new Map();
+    for (const relative of folders) this.ensureFolder(resolve(root, relative));
+    for (const one of files) {
+      const { path, size, mtime } = one;
+      const before = findFrom(old, path.split("/"));
+      const same = before?.kind === "file" && before.size === size && before.mtimeMs === mtime;
+      this.place(resolve(root, path), same ? before : unreadFile(one));
+    }
+  }
+
+  /** Puts texts there that nobody can change, in place of those from before. */
+  mount(point: string, contents: FolderTexts): void {
+    this.mountPoints.add(point);
+    this.ensureFolder(point).children.clear();
+    for (const [relative, text] of Object.entries(contents)) {
+      const path = resolve(point, relative);
+      this.ensureFolder(dirname(path)).children.set(lastName(path), newFile(text));
+    }
+  }
+
+  /** With its content, a folder may not hold such a text either. */
+  refuseMounted(absolute: string, withContent = false): void {
+    for (const point of this.mountPoints) {
+      if (contains(point, absolute) || (withContent && contains(absolute, point))) {
+        throw new VfsError("EROFS", absolute);
+      }
+    }
+  }
+
+  private parentFolder(absolute: string): FolderNode | null {
+    const parent = this.find(dirname(absolute));
+    return parent?.kind === "folder" ? parent : null;
   }
 }
 
@@ -70,7 +192,7 @@ export function newFile(text: string, status?: DiskStatus): FileNode {
   };
 }
 
-export function findFrom(root: FolderNode, names: readonly string[]): TreeNode | null {
+function findFrom(root: FolderNode, names: readonly string[]): TreeNode | null {
   let node: TreeNode = root;
   for (const name of names) {
     const child: TreeNode | undefined =
@@ -81,7 +203,7 @@ export function findFrom(root: FolderNode, names: readonly string[]): TreeNode |
   return node;
 }
 
-export function segments(absolute: string): string[] {
+function segments(absolute: string): string[] {
   return absolute === "/" ? [] : absolute.slice(1).split("/");
 }
 
@@ -99,7 +221,7 @@ export function sorted(folder: FolderNode): [string, TreeNode][] {
   return [...folder.children].sort(([a], [b]) => (a < b ? -1 : a > b ? 1 : 0));
 }
 
-export function walk(
+function walk(
   folder: FolderNode,
   prefix: string,
   visit: (relative: string, node: TreeNode) => void,
