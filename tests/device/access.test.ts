@@ -438,7 +438,11 @@ describe("one page at a time", () => {
     await before.call("watch.start", { folders: [] });
     // The page doesn't read, so it does not learn that its connection is to be closed.
     before.socket.pause();
-    mkdirSync(join(documents, "proyek"), { recursive: true });
+    const [project, other] = ["proyek", "proyek-lain"].map((name) => join(documents, name));
+    for (const folder of [project, other]) {
+      mkdirSync(folder, { recursive: true });
+      writeFileSync(join(folder, "rute.kwg"), "");
+    }
     const path = `${documents}/unggahan`;
     const upload = request(`${host.origin}/device/upload?path=${encodeURIComponent(path)}`, {
       method: "POST",
@@ -448,14 +452,16 @@ describe("one page at a time", () => {
     await expect.poll(() => readdirSync(documents).join()).toContain(".kwg-tmp-");
 
     await host.call(PAGE, "lease.take", { force: true });
-    const mark = `${documents}/proyek/migrasi`;
-    const order = { folder: `${documents}/proyek`, args: ["db", "buat", "x"] };
-    before.socket.send(JSON.stringify({ request: 1e6, method: "kwgDb", parameters: order }));
+    const order = (folder: string) => ({ folder, args: ["db", "buat", "x"] });
+    const late = { request: 1e6, method: "kwgDb", parameters: order(project) };
+    before.socket.send(JSON.stringify(late));
     upload.end("!");
     const [answer] = await once(upload, "response");
     expect(answer.statusCode).toBe(400);
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    expect([path, mark].filter((place) => existsSync(place))).toEqual([]);
+    // The same order of the page that has the place, which is given later, is carried out meanwhile.
+    await host.openChannel(PAGE).call("kwgDb", order(other));
+    const made = [path, join(project, "migrasi"), join(other, "migrasi")];
+    expect(made.filter((place) => existsSync(place))).toEqual([join(other, "migrasi")]);
     before.socket.terminate();
   });
 });

@@ -73,6 +73,12 @@ export function isAlive(pid: number): boolean {
   }
 }
 
+/** What a process has computed so far, in hundredths of a second. */
+export function processorTime(pid: number): number {
+  const [, fields = ""] = readFileSync(`/proc/${pid}/stat`, "utf8").split(") ");
+  return Number(fields.split(" ")[11]);
+}
+
 export class Host {
   readonly process: ChildProcess;
   readonly origin: string;

@@ -5,7 +5,7 @@ import { readdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
-import { buildHost, Host, isAlive, temporaryFolder } from "./host.ts";
+import { buildHost, Host, isAlive, processorTime, temporaryFolder } from "./host.ts";
 
 const PAGE = "a".repeat(32);
 const ENDLESS =
@@ -72,8 +72,10 @@ describe("the host's end", () => {
     await query("SELECT 1");
     const { children } = second;
     expect(children).toHaveLength(1);
+    const [runner = 0] = children;
+    const before = processorTime(runner);
     query(ENDLESS).catch(() => {});
-    await new Promise((resolve) => setTimeout(resolve, 200));
+    await expect.poll(() => processorTime(runner)).toBeGreaterThan(before + 10);
     await second.stop("SIGKILL");
     await expect.poll(() => children.some(isAlive)).toBe(false);
   });

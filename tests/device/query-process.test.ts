@@ -1,14 +1,6 @@
 // @test long
 import { execFileSync } from "node:child_process";
-import {
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  symlinkSync,
-  writeFileSync,
-} from "node:fs";
+import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { AntreanKueri } from "../../src/engine/basisdata/antrean.ts";
@@ -18,6 +10,7 @@ import {
   type Host,
   isAlive,
   openProject,
+  processorTime,
   temporaryFolder,
 } from "./host.ts";
 
@@ -29,12 +22,6 @@ let project: string;
 let built: Awaited<ReturnType<typeof buildHost>>;
 let host: Host;
 let channel: Channel;
-
-/** In hundredths of a second. */
-function processorTime(pid: number): number {
-  const [, fields = ""] = readFileSync(`/proc/${pid}/stat`, "utf8").split(") ");
-  return Number(fields.split(" ")[11]);
-}
 
 beforeAll(async () => {
   built = await buildHost();

@@ -306,46 +306,48 @@ it("lets the terminal's kwg run nothing of a workspace that is not trusted", asy
 });
 
 describe("folder watch", () => {
-  it("tells changes of the named folders, but not temporary files", async () => {
-    const folder = join(data, "documents", "diawasi");
+  const changes = (watch: unknown) =>
+    channel.messages.filter(
+      ({ event, data }) => event === "onFolderChange" && data?.watch === watch,
+    );
+  const watchNew = async (name: string) => {
+    const folder = join(data, "documents", name);
     mkdirSync(folder);
     const watch = await channel.call("watch.start", { folders: [folder, `${folder}/tidak-ada`] });
-    const changes = () => channel.messages.filter(({ event }) => event === "onFolderChange");
+    return { folder, watch };
+  };
+
+  it("tells changes of the named folders, but not temporary files", async () => {
+    const { folder, watch } = await watchNew("diawasi");
+    const later = await watchNew("diubah-kemudian");
     writeFileSync(join(folder, ".kwg-tmp-x"), "");
-    await new Promise((resolve) => setTimeout(resolve, 200));
-    expect(changes()).toEqual([]);
+    writeFileSync(join(later.folder, "a"), "");
+    await channel.until(() => changes(later.watch).length > 0);
+    expect(changes(watch)).toEqual([]);
     writeFileSync(join(folder, "a"), "");
-    await channel.until(() => changes().length > 0);
-    expect(changes()[0]?.data).toEqual({ watch });
+    await channel.until(() => changes(watch).length > 0);
+    expect(changes(watch)[0]?.data).toEqual({ watch });
     expect(await channel.call("watch.start", { folders: [`${folder}/tidak-ada`] })).toBeNull();
   });
 
   it("tells nobody of a text that the page itself has written", async () => {
-    const [own, others] = ["sendiri", "lain"].map((name) => join(data, "documents", name));
-    const watches: unknown[] = [];
-    for (const folder of [own, others]) {
-      mkdirSync(folder);
-      watches.push(await channel.call("watch.start", { folders: [folder] }));
-    }
-    const told = () => channel.messages.flatMap(({ data }) => data?.watch ?? []);
+    const own = await watchNew("sendiri");
+    const others = await watchNew("lain");
     const write = (text: string) =>
-      host.call(PAGE, "file.write", { path: join(own, "a"), text, bytes: text.length });
+      host.call(PAGE, "file.write", { path: join(own.folder, "a"), text, bytes: text.length });
     await write("satu");
     await write("dua");
-    writeFileSync(join(others, "a"), "");
-    await channel.until(() => told().includes(Number(watches[1])));
-    expect(told()).not.toContain(watches[0]);
-    writeFileSync(join(own, "a"), "tiga");
-    await channel.until(() => told().includes(Number(watches[0])));
+    writeFileSync(join(others.folder, "a"), "");
+    await channel.until(() => changes(others.watch).length > 0);
+    expect(changes(own.watch)).toEqual([]);
+    writeFileSync(join(own.folder, "a"), "tiga");
+    await channel.until(() => changes(own.watch).length > 0);
   });
 
   it("tells a page that was away once, however much has changed", async () => {
-    const folder = join(data, "documents", "sibuk");
-    mkdirSync(folder);
-    const watch = await channel.call("watch.start", { folders: [folder] });
-    const changes = () => channel.messages.filter((message) => message.data?.watch === watch);
+    const { folder, watch } = await watchNew("sibuk");
     writeFileSync(join(folder, "a"), "");
-    await channel.until(() => changes().length > 0);
+    await channel.until(() => changes(watch).length > 0);
     const seen = channel.messages.findLast(({ number }) => number)?.number;
     channel.socket.terminate();
     await once(channel.socket, "close");
@@ -356,7 +358,7 @@ describe("folder watch", () => {
     await new Promise((resolve) => setTimeout(resolve, 100));
     channel = host.openChannel(PAGE, seen);
     const greeting = await channel.until((all) => all.find(({ sessions }) => sessions));
-    await channel.until(() => changes().length > 0);
+    await channel.until(() => changes(watch).length > 0);
     // A busy host may notice the last change only when the page is back.
     const waited = channel.messages.slice(0, channel.messages.indexOf(greeting));
     expect(waited.filter(({ event }) => event === "onFolderChange").length).toBeLessThan(2);

@@ -8,12 +8,15 @@ vi.mock("react", () => ({
 const storage = { get: vi.fn(), set: vi.fn(), remove: vi.fn() };
 vi.mock("../../../../src/platform/key-value.ts", () => ({ keyValue: storage }));
 
-/** A device that keeps one text and answers late. */
+/** A device that keeps one text, and gives it when it is told to. */
 let stored: string | null;
+let answer: () => void;
 beforeEach(() => {
-  const late = () => new Promise((resolve) => setTimeout(resolve));
+  const told = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
   storage.get.mockReset().mockImplementation(async () => {
-    await late();
+    await told;
     return stored;
   });
   storage.set.mockReset().mockImplementation(async (_, text) => {
@@ -29,7 +32,11 @@ async function startStore(text: string | null) {
   vi.resetModules();
   return import("../../../../src/workspace/store/records/recent-files.ts");
 }
-const settle = () => new Promise((resolve) => setTimeout(resolve, 5));
+/** The device answers, and all that waited for it is done. */
+async function settle() {
+  answer();
+  await new Promise((resolve) => setImmediate(resolve));
+}
 const record = (workspaceName: string, ...paths: string[]) =>
   JSON.stringify({ workspaceName, paths });
 

@@ -36,6 +36,14 @@ const notes = async () => {
   const texts = store.getState().consoleLines.map(({ text }) => text);
   return texts.filter((text) => text.startsWith("⚠")).join();
 };
+/** Editor and console have come up with the engine, and what is noted of it then is on disk. */
+async function engineWorks() {
+  const { servicesReady } = await import("../../../../src/workspace/store/services/services.ts");
+  const { keyValue } = await import("../../../../src/platform/key-value.ts");
+  await servicesReady();
+  await store.lspSession()?.siap;
+  await keyValue.get("kawung-ide.engine-import.v1.keadaan");
+}
 const isKept = () => existsSync(recordFile());
 
 /** Picks an archive and answers the question about it with the button at this place. */
@@ -76,7 +84,7 @@ it("keeps the package for the next start, until the user drops it", async () => 
   });
   expect(isStarting()).toBe(true);
   // A package may hang also when it has worked for a while: only a page that was left takes it back.
-  await new Promise((resolve) => setTimeout(resolve, 10));
+  await engineWorks();
   expect(isStarting()).toBe(true);
   setVisible(false);
   await vi.waitFor(() => expect(isStarting()).toBe(false), WAIT);
