@@ -140,10 +140,10 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
 ];
 
 /** What scripts call values that Kawung has words for. */
-const KATA_NILAI: Readonly<Record<string, string>> = {
-  undefined: "tak_terdefinisi",
-  null: "kosong",
-};
+const KATA_NILAI: ReadonlyMap<string, string> = new Map([
+  ["undefined", "tak_terdefinisi"],
+  ["null", "kosong"],
+]);
 
 /** The translation, or null when no rule knows the message. */
 export function terjemahkanPesan(pesan: string): string | null {
@@ -151,7 +151,7 @@ export function terjemahkanPesan(pesan: string): string | null {
     const cocok = new RegExp(pola).exec(pesan);
     if (!cocok) continue;
     const nama = cocok.slice(1).find(Boolean) ?? "Nilai ini";
-    return arti.replace("$1", () => KATA_NILAI[nama] ?? nama) + maksudMetode(pesan);
+    return arti.replace("$1", () => KATA_NILAI.get(nama) ?? nama) + maksudMetode(pesan);
   }
   return null;
 }
@@ -167,13 +167,13 @@ function maksudMetode(pesan: string): string {
 export function sumberRealm(): string {
   return `(function() {
   var aturan = ${JSON.stringify(ATURAN)};
-  var kataNilai = ${JSON.stringify(KATA_NILAI)};
+  var kataNilai = new Map(${JSON.stringify([...KATA_NILAI])});
   function terjemahkan(pesan) {
     for (var i = 0; i < aturan.length; i++) {
       var cocok = new RegExp(aturan[i][0]).exec(pesan);
       if (cocok) {
         var nama = cocok.slice(1).find(Boolean) || "Nilai ini";
-        return aturan[i][1].replace("$1", function() { return kataNilai[nama] || nama; });
+        return aturan[i][1].replace("$1", function() { return kataNilai.get(nama) || nama; });
       }
     }
     return pesan;

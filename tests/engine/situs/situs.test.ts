@@ -1,5 +1,5 @@
 /** What `kwg build` has written, in a folder far from its project, as a server of the internet runs it. */
-import { type ChildProcess, spawn, spawnSync } from "node:child_process";
+import { type ChildProcess, spawnSync } from "node:child_process";
 import {
   cpSync,
   existsSync,
@@ -12,11 +12,10 @@ import {
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
-import { fileURLToPath } from "node:url";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { type Balasan, Situs } from "../server/situs.ts";
+import { bangun, beriPustakaBasisData, jalankanServer, portDari } from "./dist.ts";
 
-const KWG = fileURLToPath(new URL("../../../dist/engine/bin/kwg.js", import.meta.url));
 const proyek = new Situs({
   "rute.kwg": `rute.halaman("/", "halaman/beranda.indo");
 rute.halaman("/ubah", "halaman/ubah.indo");
@@ -37,17 +36,19 @@ klien {
 kembalikan html { <html><body>{{ Kartu(judul: salam() + rupiah(5000) + lingkungan.ambil("KOTA")) }}</body></html> };`,
   "halaman/ubah.indo": `fungsi coba_ubah(ubahan) { coba { ubahan(); kembalikan 0; } tangkap (g) { kembalikan 1; } }
 kelas Stok turunan Galat { konstruktor(p) { induk(p); ini.name = "Stok"; ini.toString = () => "sendiri"; } }
+fungsi tandai(milik_bersama) { milik_bersama.sisa = 1; }
 tetap markup = html { <p></p> };
 "rahasia pengunjung".match(/rahasia (\\w+)/);
 kembalikan [
-  coba_ubah(() => { Array.prototype.sisa = 1; }),
-  coba_ubah(() => { Math.sisa = 1; }),
+  coba_ubah(() => tandai(Array.prototype)),
+  coba_ubah(() => tandai(Math)),
   coba_ubah(() => { lingkungan.ambil.sisa = 1; }),
   coba_ubah(() => { markup.toString.sisa = 1; }),
   coba_ubah(() => { (() => 1).constructor("return globalThis")().sisa = 1; }),
   String(baru Stok("a")),
 ];`,
-  "halaman/lihat.indo": `kembalikan [[].sisa, Math.sisa, lingkungan.ambil.sisa, RegExp["$1"]];`,
+  "halaman/lihat.indo": `fungsi baca(milik_bersama, nama) { kembalikan milik_bersama[nama]; }
+kembalikan [[].sisa, Math.sisa, lingkungan.ambil.sisa, baca(RegExp, "$1")];`,
   "halaman/galat.indo": '\nkonsol.catat("dicetak");\ntetap a = kosong;\na.b();',
   // Holds its thread for ever, and takes no processor time from anybody.
   "halaman/macet.indo":
@@ -127,8 +128,7 @@ beforeAll(async () => {
   })) {
     symlinkSync(asal, join(proyek.akar, nama));
   }
-  const hasil = spawnSync(process.execPath, [KWG, "build"], { cwd: proyek.akar, encoding: "utf8" });
-  expect(hasil).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 10 rute.\n" });
+  expect(bangun(proyek.akar)).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 10 rute.\n" });
   cpSync(join(proyek.akar, "dist"), tujuan.akar, { recursive: true });
   server = jalankanServer(tujuan.akar, {
     KWG_IZIN_JARINGAN: `localhost:${portMitra()}`,
@@ -145,19 +145,6 @@ afterAll(() => {
 });
 
 const portMitra = () => (mitra.address() as AddressInfo).port;
-
-function jalankanServer(cwd: string, variabel: Record<string, string> = {}): ChildProcess {
-  const env = { ...process.env, ...variabel, PORT: "0", HOST: "127.0.0.1" };
-  return spawn(process.execPath, ["server.js"], { cwd, env });
-}
-
-async function portDari({ stdout }: ChildProcess): Promise<number> {
-  for await (const potongan of stdout ?? []) {
-    const port = Number(/localhost:(\d+)/.exec(String(potongan))?.[1]);
-    if (port) return port;
-  }
-  throw new Error("Server berakhir sebelum mulai");
-}
 
 const isi = async (jalur: string) => JSON.parse((await tujuan.minta(jalur)).teks);
 
@@ -268,8 +255,7 @@ kembalikan isi();`,
   const dist = join(situs.akar, "dist");
   let keluaran = "";
   beforeAll(() => {
-    const cara = { cwd: situs.akar, encoding: "utf8" } as const;
-    keluaran = spawnSync(process.execPath, [KWG, "build"], cara).stdout;
+    keluaran = bangun(situs.akar).stdout;
   });
   afterAll(() => situs.akhiri());
 
@@ -291,10 +277,7 @@ kembalikan isi();`,
   });
 
   test("melayani dengan pustaka yang ada di perangkatnya", async () => {
-    symlinkSync(
-      fileURLToPath(new URL("../../../node_modules", import.meta.url)),
-      join(dist, "node_modules"),
-    );
+    beriPustakaBasisData(dist);
     const proses = jalankanServer(dist);
     onTestFinished(() => void proses.kill());
     situs.port = await portDari(proses);
@@ -328,7 +311,7 @@ test("membangun lagi tidak menyentuh data situs yang berjalan di dist/", () => {
   const rute = readFileSync(join(proyek.akar, "rute.kwg"), "utf8");
   onTestFinished(() => proyek.tulis("rute.kwg", rute));
   proyek.tulis("rute.kwg", 'rute.halaman("/", "halaman/beranda.indo");');
-  spawnSync(process.execPath, [KWG, "build"], { cwd: proyek.akar });
+  bangun(proyek.akar);
   expect(readFileSync(dist("data/utama.sqlite"), "utf8")).toBe("tamu");
   expect([existsSync(dist(".env.local")), existsSync(dist("program/halaman/ubah.json"))]).toEqual([
     true,

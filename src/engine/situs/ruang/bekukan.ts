@@ -1,141 +1,181 @@
 /**
  * Fixes the language itself in a room that the visitors of a site share: what a page changes at a
- * built-in object would reach the pages of everybody after it.
+ * built-in object would reach the pages of everybody after it. So all that a page can reach is on a list
+ * that we know, and fixed with everything behind it; what is not on it is taken away.
  */
+import { apakahAnggotaJs } from "../../bahasa/anggota-js.ts";
 import { GLOBAL_DIIZINKAN } from "../../bahasa/global-program.ts";
 import { prototipeFungsi, tutupPembuatKode } from "../../eksekusi/pembuat-kode.ts";
+import { pesanTetap } from "./galat-tetap.ts";
+import { MILIK_NODE, TAMPAK_DARI_NODE } from "./kelas-node.ts";
 
-/** Own objects get members of these names all the time: `ini.name = …` in a class for errors. */
-const DITIMPA_PEWARIS: readonly object[] = [
-  Object.prototype,
-  ...[Error, TypeError, RangeError, SyntaxError, ReferenceError, EvalError, URIError].map(
-    ({ prototype }) => prototype,
-  ),
-  AggregateError.prototype,
-];
-
-/** What programs can get one of, though its class has no name for them. */
-function contohBahasa(): object[] {
-  const segmen = new Intl.Segmenter().segment("");
-  return [
-    [][Symbol.iterator](),
-    ""[Symbol.iterator](),
-    new Map()[Symbol.iterator](),
-    new Set()[Symbol.iterator](),
-    "".matchAll(/a/g),
-    new URLSearchParams()[Symbol.iterator](),
-    segmen,
-    segmen[Symbol.iterator](),
-    new DOMException(),
-    ...pembantuIterator(),
-  ];
-}
-
-/** Younger versions of Node.js make others of an iterator. */
-function pembantuIterator(): object[] {
-  const petakan: unknown = Reflect.get([].values(), "map");
-  const dari: unknown = Reflect.get(Object(Reflect.get(globalThis, "Iterator")), "from");
-  return [
-    ...(typeof petakan === "function" ? [Reflect.apply(petakan, [].values(), [String])] : []),
-    ...(typeof dari === "function" ? [Reflect.apply(dari, undefined, [{ next() {} }])] : []),
-  ];
-}
-
-function contohJaringan(): object[] {
-  const [aliran, kembaran] = new ReadableStream({ type: "bytes" }).tee();
-  const [biasa, lain] = new ReadableStream().tee();
-  const badan = new Blob();
-  return [
-    new Request("http://localhost/"),
-    new Response(""),
-    new Headers(),
-    new Headers()[Symbol.iterator](),
-    new FormData(),
-    new FormData()[Symbol.iterator](),
-    badan,
-    badan.slice(),
-    badan.stream(),
-    aliran,
-    aliran.getReader(),
-    kembaran.getReader({ mode: "byob" }),
-    biasa,
-    biasa.getReader(),
-    lain[Symbol.asyncIterator](),
-  ];
-}
-
-function kelasDari(contoh: readonly object[]): object[] {
-  return contoh.map((satu) => Object.getPrototypeOf(satu));
-}
+/** Object → the path that leads to it. */
+type Dikenal = Map<object, string>;
 
 /** `milikRuang` are further values that all programs of the room get to see. */
 export function bekukanBahasa(milikRuang: readonly unknown[]): void {
-  // They keep what the last search of any program has found.
-  for (const nama of Object.getOwnPropertyNames(RegExp)) {
-    if (!["length", "name", "prototype", "escape"].includes(nama)) {
-      Reflect.deleteProperty(RegExp, nama);
-    }
-  }
-  const tanpaNama = [...prototipeFungsi(), ...kelasDari(contohBahasa())];
+  const akar = akarBahasa();
   tutupPembuatKode();
-  for (const objek of DITIMPA_PEWARIS) izinkanPewarisMenimpa(objek);
-  bekukan([
-    ...GLOBAL_DIIZINKAN.map((nama) => Reflect.get(globalThis, nama)),
-    ...tanpaNama,
-    ...milikRuang,
-  ]);
+  const bahasa = saring(akar);
+  const tetap = kumpulkan([...bahasa.keys(), ...TAMPAK_DARI_NODE, ...milikRuang]);
+  for (const objek of tetap) {
+    if (!seringDitimpa(objek)) continue;
+    for (const nama of Reflect.ownKeys(objek)) izinkanPewarisMenimpa(objek, nama, tetap);
+  }
+  for (const objek of tetap) if (!ArrayBuffer.isView(objek)) Object.freeze(objek);
 }
 
-let jaringanBeku = false;
+/** All that is not merely a member of something else. */
+function akarBahasa(): Dikenal {
+  const dikenal: Dikenal = new Map();
+  const catat = pencatat(dikenal);
+  for (const nama of [...GLOBAL_DIIZINKAN, "Iterator"]) {
+    if (nama in MILIK_NODE) continue;
+    const nilai: unknown = Reflect.get(globalThis, nama);
+    catat(nama, nilai);
+    if (typeof nilai === "function") catat(`${nama}.prototype`, nilai.prototype);
+  }
+  const [fungsi, asinkron, pembangkit, pembangkitAsinkron] = prototipeFungsi();
+  catat("Function.prototype", fungsi);
+  catat("AsyncFunction.prototype", asinkron);
+  catat("GeneratorFunction.prototype", pembangkit);
+  catat("AsyncGeneratorFunction.prototype", pembangkitAsinkron);
+  const kelasDari = (nilai: object): object => Object.getPrototypeOf(nilai);
+  const hasilAsinkron: object = Reflect.get(pembangkitAsinkron, "prototype");
+  catat("Generator.prototype", Reflect.get(pembangkit, "prototype"));
+  catat("AsyncGenerator.prototype", hasilAsinkron);
+  catat("AsyncIterator.prototype", kelasDari(hasilAsinkron));
+  const segmen = new Intl.Segmenter().segment("");
+  for (const [jalur, contoh] of Object.entries({
+    ArrayIterator: [].values(),
+    StringIterator: ""[Symbol.iterator](),
+    MapIterator: new Map().values(),
+    SetIterator: new Set().values(),
+    RegExpStringIterator: "".matchAll(/a/g),
+    Segments: segmen,
+    SegmentIterator: segmen[Symbol.iterator](),
+    ...pembantuIterator(),
+  })) {
+    catat(jalur, kelasDari(contoh));
+  }
+  catat("Iterator.prototype", kelasDari(kelasDari([].values())));
+  catat("TypedArray", kelasDari(Int8Array));
+  catat("TypedArray.prototype", kelasDari(Int8Array.prototype));
+  // Since Node.js 21 all errors share what reads their stack.
+  const tumpukan = Object.getOwnPropertyDescriptor(new Error(), "stack");
+  catat("stack<get>", tumpukan?.get);
+  catat("stack<set>", tumpukan?.set);
+  return dikenal;
+}
+
+/** The first path that leads to an object is the one that the list of members goes by. */
+function pencatat(dikenal: Dikenal): (jalur: string, nilai: unknown) => void {
+  return (jalur, nilai) => {
+    if (adalahObjek(nilai) && !dikenal.has(nilai)) dikenal.set(nilai, jalur);
+  };
+}
+
+/** What an iterator's own methods give, where it has such. */
+function pembantuIterator(): Record<string, object> {
+  const petakan: unknown = Reflect.get([].values(), "map");
+  const dari: unknown = Reflect.get(Object(Reflect.get(globalThis, "Iterator")), "from");
+  if (typeof petakan !== "function" || typeof dari !== "function") return {};
+  return {
+    IteratorHelper: Reflect.apply(petakan, [].values(), [String]),
+    WrapForValidIterator: Reflect.apply(dari, undefined, [{ next() {} }]),
+  };
+}
+
+/** Takes away every member that is not known, and gives all objects that are left. */
+function saring(akar: Dikenal): Dikenal {
+  const dikenal = new Map(akar);
+  const catat = pencatat(dikenal);
+  // The map grows while it is read.
+  for (const [objek, jalur] of dikenal) {
+    catat(`${jalur}.__proto__`, Object.getPrototypeOf(objek));
+    for (const nama of Reflect.ownKeys(objek)) {
+      const anggota = sebutan(nama);
+      if (!apakahAnggotaJs(jalur, anggota) && Reflect.deleteProperty(objek, nama)) continue;
+      const sifat = Object.getOwnPropertyDescriptor(objek, nama);
+      catat(`${jalur}.${anggota}`, sifat?.value);
+      if (!sifat?.get) continue;
+      catat(`${jalur}.${anggota}<get>`, sifat.get);
+      catat(`${jalur}.${anggota}<set>`, sifat.set);
+      catat(`${jalur}.${anggota}`, bacaBila(objek, nama));
+    }
+  }
+  return dikenal;
+}
+
+/** Most getters of a prototype refuse the prototype itself. */
+function bacaBila(objek: object, nama: PropertyKey): unknown {
+  try {
+    return Reflect.get(objek, nama);
+  } catch {
+    return undefined;
+  }
+}
+
+/** All objects that can be reached from some. */
+function kumpulkan(awal: readonly unknown[]): Set<object> {
+  const semua = new Set(awal.filter(adalahObjek));
+  const catat = (nilai: unknown): void => {
+    if (adalahObjek(nilai)) semua.add(nilai);
+  };
+  // The set grows while it is read.
+  for (const objek of semua) {
+    catat(Object.getPrototypeOf(objek));
+    for (const nama of Reflect.ownKeys(objek)) {
+      const sifat = Object.getOwnPropertyDescriptor(objek, nama);
+      catat(sifat?.value);
+      catat(sifat?.get);
+      catat(sifat?.set);
+    }
+  }
+  return semua;
+}
 
 /**
- * To be called before a page gets its first answer from the network, which leads to these. They are not
- * fixed from the start: Node.js then has to load all that it has for the network, which takes as long as
- * the rest of a room's start.
+ * Any name can become a key of an object, also one that a visitor has typed, and classes for errors have
+ * a `name` of their own.
  */
-export function bekukanJaringan(): void {
-  if (jaringanBeku) return;
-  jaringanBeku = true;
-  const kelas = kelasDari(contohJaringan());
-  // Node.js itself gives members of its own to parts of a stream or of a file.
-  for (const satu of kelas) izinkanPewarisMenimpa(satu);
-  bekukan(kelas);
+function seringDitimpa(objek: object): boolean {
+  return objek === Object.prototype || objek === Error.prototype || objek instanceof Error;
 }
 
-/** A fixed member would otherwise keep every object that inherits it from having one of its own. */
-function izinkanPewarisMenimpa(objek: object): void {
-  for (const nama of Reflect.ownKeys(objek)) {
-    const sifat = Object.getOwnPropertyDescriptor(objek, nama);
-    if (!sifat?.configurable || !("value" in sifat)) continue;
-    const { value } = sifat;
-    Object.defineProperty(objek, nama, {
-      get: () => value,
-      set(this: object, nilai: unknown) {
-        if (this === objek) {
-          throw new TypeError(`Cannot assign to read only property '${String(nama)}'`);
-        }
-        const milik = { value: nilai, writable: true, enumerable: true, configurable: true };
-        Object.defineProperty(this, nama, milik);
-      },
-    });
-  }
+/**
+ * A fixed member would otherwise keep every object that inherits it from having one of its own. It takes
+ * longer to read from then on.
+ */
+function izinkanPewarisMenimpa(
+  objek: object,
+  nama: string | symbol,
+  tetap: ReadonlySet<object>,
+): void {
+  const sifat = Object.getOwnPropertyDescriptor(objek, nama);
+  if (!sifat?.configurable || !sifat.writable) return;
+  const { value } = sifat;
+  const pengganti = {
+    get: () => value,
+    set(this: unknown, nilai: unknown) {
+      if (!adalahObjek(this)) {
+        throw new TypeError(`Cannot create property '${String(nama)}' on ${typeof this}`);
+      }
+      if (tetap.has(this)) throw new TypeError(pesanTetap(String(nama)));
+      const milik = { value: nilai, writable: true, enumerable: true, configurable: true };
+      if (!Reflect.defineProperty(this, nama, milik)) {
+        throw new TypeError(`Cannot add property ${String(nama)}, object is not extensible`);
+      }
+    },
+  };
+  Object.defineProperty(objek, nama, pengganti);
+  Object.freeze(pengganti.get);
+  Object.freeze(pengganti.set);
 }
 
-/** With all that can be reached from them. */
-function bekukan(awal: readonly unknown[]): void {
-  const dilihat = new Set<object>();
-  const antrean = [...awal];
-  while (antrean.length > 0) {
-    const nilai = antrean.pop();
-    if (!adalahObjek(nilai) || dilihat.has(nilai)) continue;
-    dilihat.add(nilai);
-    antrean.push(Object.getPrototypeOf(nilai));
-    for (const nama of Reflect.ownKeys(nilai)) {
-      const sifat = Object.getOwnPropertyDescriptor(nilai, nama);
-      antrean.push(sifat?.value, sifat?.get, sifat?.set);
-    }
-    if (!ArrayBuffer.isView(nilai)) Object.freeze(nilai);
-  }
+/** As the list of members writes it. */
+function sebutan(nama: string | symbol): string {
+  return typeof nama === "symbol" ? (nama.description ?? "").replace("Symbol.", "@@") : nama;
 }
 
 function adalahObjek(nilai: unknown): nilai is object {

@@ -20,6 +20,8 @@ import {
 } from "../../eksekusi/sekitar-program.ts";
 import type { IsiProgram } from "../../eksekusi/tautan.ts";
 import type { PermintaanLingkungan } from "../../runtime/permintaan-lingkungan.ts";
+import { membekukan } from "./galat-tetap.ts";
+import { bungkusFetch, MILIK_NODE } from "./kelas-node.ts";
 
 export interface MilikRuang {
   /** The site's variables as programs see them. */
@@ -45,6 +47,8 @@ const TANPA_PELAYAN: Pelayan = {
 };
 
 export class Halaman {
+  /** Its code freezes objects of its own. */
+  readonly membekukan: boolean;
   private readonly isi: IsiProgram;
   private readonly ruang: MilikRuang;
   /** The names of the page's sources in stacks. */
@@ -57,10 +61,11 @@ export class Halaman {
 
   constructor(isi: IsiProgram, ruang: MilikRuang) {
     this.isi = isi;
+    this.membekukan = membekukan(isi);
     this.ruang = ruang;
     this.sumber = new Set([isi.nama, ...isi.pustaka.map(({ rel }) => rel)].map(namaDiStack));
     const contoh = this.contohSekitar();
-    const { nama, nilai } = buatLingkup(contoh);
+    const { nama, nilai } = buatLingkup({ ...MILIK_NODE, ...contoh });
     const buat = (kode: string, sumber: string) => buatFungsi(bungkusKode(kode, sumber), nama);
     this.nilaiTetap = nilai;
     this.letak = Object.keys(contoh).map((satu) => [satu, nama.indexOf(satu)]);
@@ -101,6 +106,8 @@ export class Halaman {
   }
 
   private susun(sekitar: Sekitar): Record<string, unknown> {
-    return susunSekitar(this.isi.komponen, this.ruang.lingkungan, sekitar);
+    const isi = susunSekitar(this.isi.komponen, this.ruang.lingkungan, sekitar);
+    isi.fetch = bungkusFetch(isi.fetch);
+    return isi;
   }
 }

@@ -17,7 +17,8 @@ import { KesalahanPemanggilKomponen } from "../../komponen/perender.ts";
 import { jawabHalaman } from "../../server/jawaban.ts";
 import { PengambilGiliran } from "../giliran.ts";
 import type { Akhir, IsiRuang, PermintaanDikirim, PesanRuangSitus, PesanServer } from "../pesan.ts";
-import { bekukanBahasa, bekukanJaringan } from "./bekukan.ts";
+import { bekukanBahasa } from "./bekukan.ts";
+import { jelaskanTetap, pasangPenjelas } from "./galat-tetap.ts";
 import { Halaman, type Pelayan } from "./halaman.ts";
 import { SaluranJawaban } from "./jawaban.ts";
 import { KueriRuang } from "./kueri-ruang.ts";
@@ -42,7 +43,10 @@ let kabarTerakhir = 0;
 const penuh = pengukurNode(process);
 let ukurLagi = 0;
 
+/** The page whose code runs, or was the last to do so. */
+let berjalan: Halaman | undefined;
 evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
+pasangPenjelas(() => berjalan?.membekukan === false);
 const ruang = {
   lingkungan: buatLingkungan(lingkungan),
   saatDetak(kini: number) {
@@ -98,21 +102,27 @@ async function layani(satu: PermintaanDikirim): Promise<void> {
   const { nomor, target, permintaan } = satu;
   if (!giliran.mulai(nomor)) return;
   jawaban.saatMulai();
-  const pelayan = buatPelayan(nomor);
+  const tujuan = halaman.get(target);
+  const pelayan = buatPelayan(nomor, tujuan);
   const http = permintaan === "" ? TANPA_PERMINTAAN : buatKonteksServer(permintaan);
   let akhir: Akhir;
   try {
-    const { nilai, respons } = (await halaman.get(target)?.jalankan(http, pelayan)) ?? {};
+    const { nilai, respons } = (await tujuan?.jalankan(http, pelayan)) ?? {};
     akhir = { selesai: jawabHalaman({ nilai, respons, skrip: tagSkrip.get(target) ?? "" }) };
   } catch (galat) {
-    akhir = { gagal: { ...bacaGalat(galat), statusHttp: http.kenaliGalatBadan(galat) } };
+    const gagal = { ...bacaGalat(galat), statusHttp: http.kenaliGalatBadan(galat) };
+    if (tujuan?.membekukan === false) gagal.pesan = jelaskanTetap(gagal.pesan);
+    akhir = { gagal };
   }
   konsol.kosongkan();
   jawaban.taruh(nomor, akhir, satu.segera || pelayan.berjejak());
 }
 
 /** `berjejak` tells whether the page has done something that must not happen twice. */
-function buatPelayan(nomor: number): Pelayan & { berjejak: () => boolean } {
+function buatPelayan(
+  nomor: number,
+  tujuan: Halaman | undefined,
+): Pelayan & { berjejak: () => boolean } {
   let berjejak = false;
   const saatJejak = () => {
     if (!berjejak) kirim({ jejak: nomor });
@@ -125,7 +135,6 @@ function buatPelayan(nomor: number): Pelayan & { berjejak: () => boolean } {
       kueri: kueri.untukHalaman(kueriJauh, saatJejak),
       ambil(permintaan) {
         saatJejak();
-        bekukanJaringan();
         return ambil(permintaan);
       },
     },
@@ -133,6 +142,9 @@ function buatPelayan(nomor: number): Pelayan & { berjejak: () => boolean } {
       saatJejak();
       konsol.tulis(jenis, teks);
     },
-    saatLanjut: () => giliran.lanjut(nomor),
+    saatLanjut() {
+      berjalan = tujuan;
+      giliran.lanjut(nomor);
+    },
   };
 }
