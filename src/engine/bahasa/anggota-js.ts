@@ -141,6 +141,21 @@ const ANGGOTA: ReadonlyMap<string, ReadonlySet<string>> = new Map(
     }),
 );
 
+const SEMUA: ReadonlySet<string> = new Set([
+  ...UMUM,
+  ...[...ANGGOTA.values()].flatMap((a) => [...a]),
+]);
+
 export function apakahAnggotaJs(objek: string, anggota: string): boolean {
   return UMUM.includes(anggota) || (ANGGOTA.get(objek)?.has(anggota) ?? false);
+}
+
+/** The members that a text can name, without those that all such objects have. */
+export function daftarAnggotaJs(objek: string): string[] {
+  return [...(ANGGOTA.get(objek) ?? [])].filter((nama) => !nama.startsWith("@@"));
+}
+
+/** Whether any of the language's own objects has a member of this name. */
+export function apakahNamaAnggotaJs(nama: string): boolean {
+  return SEMUA.has(nama);
 }

@@ -6,6 +6,8 @@ export interface Manifest {
   versi: string;
   /** Some page asks for a database. */
   basisData: boolean;
+  /** Names of built-in members that its code gives to objects of its own. */
+  ditimpa: string[];
   rute: RuteTerbangun[];
 }
 

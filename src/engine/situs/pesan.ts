@@ -19,6 +19,8 @@ export interface IsiSitus {
     program: string;
   };
   halaman: readonly IsiProgram[];
+  /** Names of built-in members that the pages give to objects of their own. */
+  ditimpa: readonly string[];
   /** What loads the client script of a page, for those that have one. */
   tagSkrip: ReadonlyMap<string, string>;
   lingkungan: IsiLingkungan;

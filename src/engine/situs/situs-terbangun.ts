@@ -64,7 +64,7 @@ export class SitusTerbangun implements Situs {
     this.folder = folder;
     this.tampilan = tampilan;
     this.header = headerSitus(env);
-    const { rute, basisData }: Manifest = this.baca(BERKAS_MANIFEST);
+    const { rute, basisData, ditimpa }: Manifest = this.baca(BERKAS_MANIFEST);
     this.memakaiBasisData = basisData;
     this.pencocok = new PencocokRute(rute);
     const halaman = new Map(
@@ -83,6 +83,7 @@ export class SitusTerbangun implements Situs {
     const isi = {
       tagSkrip,
       halaman: Array.from(halaman.values(), ({ program }) => program),
+      ditimpa,
       lingkungan: muatEnv(milik, { env }),
       basisData: basisData ? { milik, program: process.argv[1] } : undefined,
     };

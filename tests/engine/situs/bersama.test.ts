@@ -99,9 +99,27 @@ asinkron fungsi tandai_semua() {
 }
 kembalikan tandai_semua();`;
 
+/** Each gives other members to objects of its own, so that none of them helps another. */
 const BIASA: Readonly<Record<string, string>> = {
+  "anggota sebuah larik":
+    'tetap d = [3, 1]; d.filter = "aktif"; d["find"] = 2; kembalikan [d.filter, d.find, d.panjang];',
+  "anggota bernama Kawung": 'tetap d = [3, 1]; d.petakan = "x"; kembalikan [d.petakan, d.map];',
+  "nama dari sebuah daftar":
+    'tetap d = []; untuk (tetap k dari ["some", "a"]) { d[k] = 1; } kembalikan objek.kunci(d);',
+  "digabung dari objek lain":
+    "tetap isi = { every: 1, total: 3 }; tetap d = []; objek.gabung(d, isi); kembalikan [d.every, d.total];",
+  "diisi dengan pola":
+    "tetap d = []; [d.at, d.flat] = [5, 6]; ({ a: d.fill } = { a: 7 }); kembalikan [d.at, d.flat, d.fill];",
+  "kelas turunan Larik":
+    'kelas Antrean turunan Larik { konstruktor() { induk(); ini.keys = ["a"]; } }\ntetap a = baru Antrean(); a.tambah(5); Antrean.from = () => "sendiri"; kembalikan [a.keys, a.panjang, Antrean.from()];',
+  "kelas turunan Peta":
+    'kelas Stok turunan Peta { konstruktor() { induk(); ini.has = () => "ya"; ini.clear = 1; } }\ntetap s = baru Stok(); s.set("a", 1); kembalikan [s.has("b"), s.clear, s.ukuran];',
   "kelas turunan Galat":
     'kelas Habis turunan Galat { konstruktor(p) { induk(p); ini.name = "Habis"; ini.pesan = "!"; } }\ncoba { lempar baru Habis("a"); } tangkap (g) { kembalikan [String(g), g.pesan, g instans_dari Galat]; }',
+  "fungsi dengan toString":
+    'fungsi f() { } f.toString = () => "f!"; f.call = 2; kembalikan [String(f), f.call];',
+  "prototype sendiri":
+    'fungsi Uang(n) { ini.n = n; }\nUang.prototype = Object.create(Tanggal.prototype);\nUang.prototype.toJSON = fungsi () { kembalikan "Rp" + ini.n; };\nkembalikan json.ke_teks([baru Uang(5)]);',
   "kunci dari pengunjung":
     'tetap k = {}; untuk (tetap n dari ["toString", "a", "constructor"]) { k[n] = 1; } kembalikan objek.kunci(k);',
   "objek yang dibekukan sendiri":

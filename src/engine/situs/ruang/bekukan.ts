@@ -12,15 +12,21 @@ import { MILIK_NODE, TAMPAK_DARI_NODE } from "./kelas-node.ts";
 /** Object → the path that leads to it. */
 type Dikenal = Map<object, string>;
 
-/** `milikRuang` are further values that all programs of the room get to see. */
-export function bekukanBahasa(milikRuang: readonly unknown[]): void {
+/**
+ * `milikRuang` are further values that all programs of the room get to see; `ditimpa` names the members
+ * that the site's code gives to objects of its own, though built-in ones have such too.
+ */
+export function bekukanBahasa(milikRuang: readonly unknown[], ditimpa: ReadonlySet<string>): void {
   const akar = akarBahasa();
   tutupPembuatKode();
   const bahasa = saring(akar);
   const tetap = kumpulkan([...bahasa.keys(), ...TAMPAK_DARI_NODE, ...milikRuang]);
   for (const objek of tetap) {
-    if (!seringDitimpa(objek)) continue;
-    for (const nama of Reflect.ownKeys(objek)) izinkanPewarisMenimpa(objek, nama, tetap);
+    if (apakahWadah(objek, bahasa.get(objek))) continue;
+    const semua = seringDitimpa(objek);
+    for (const nama of Reflect.ownKeys(objek)) {
+      if (semua || ditimpa.has(sebutan(nama))) izinkanPewarisMenimpa(objek, nama, tetap);
+    }
   }
   for (const objek of tetap) if (!ArrayBuffer.isView(objek)) Object.freeze(objek);
 }
@@ -133,6 +139,11 @@ function kumpulkan(awal: readonly unknown[]): Set<object> {
     }
   }
   return semua;
+}
+
+/** Such as `Math`: nothing inherits from it, and its functions are the fastest as they are. */
+function apakahWadah(objek: object, jalur = ""): boolean {
+  return typeof objek === "object" && GLOBAL_DIIZINKAN.includes(jalur);
 }
 
 /**

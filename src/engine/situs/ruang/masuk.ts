@@ -33,7 +33,14 @@ const { parentPort, workerData } = process.getBuiltinModule(
 ) as typeof UtasKerja;
 const kirim = (pesan: PesanRuangSitus, pindah?: ArrayBuffer[]): void =>
   parentPort?.postMessage(pesan, pindah);
-const { halaman: isiHalaman, tagSkrip, lingkungan, basisData, giliran: sel }: IsiRuang = workerData;
+const {
+  halaman: isiHalaman,
+  tagSkrip,
+  lingkungan,
+  basisData,
+  ditimpa,
+  giliran: sel,
+}: IsiRuang = workerData;
 const giliran = new PengambilGiliran(sel);
 const { host, jawab } = hubungiHost(kirim);
 const jawaban = new SaluranJawaban((dijawab, badan) => kirim({ dijawab, badan }, [badan]));
@@ -63,14 +70,17 @@ const ruang = {
   },
 };
 const halaman = new Map(isiHalaman.map((isi) => [isi.nama, new Halaman(isi, ruang)]));
-bekukanBahasa([
-  ...Array.from(halaman.values(), (satu) => satu.contohSekitar()),
-  // What programs get to see only while they run.
-  buatRuntime().html([""], []),
-  BatasWaktu,
-  BatasMemori,
-  KesalahanPemanggilKomponen,
-]);
+bekukanBahasa(
+  [
+    ...Array.from(halaman.values(), (satu) => satu.contohSekitar()),
+    // What programs get to see only while they run.
+    buatRuntime().html([""], []),
+    BatasWaktu,
+    BatasMemori,
+    KesalahanPemanggilKomponen,
+  ],
+  new Set(ditimpa),
+);
 
 process.on("unhandledRejection", (galat) => kirim({ gagal: bacaGalat(galat) }));
 parentPort?.on("message", (pesan: PesanServer) => {
