@@ -7,6 +7,7 @@ import * as anggotaNilai from "./aturan/anggota-nilai.ts";
 import * as anggotaStatisTakDikenal from "./aturan/anggota-statis-tak-dikenal.ts";
 import * as angkaBertitik from "./aturan/angka-bertitik.ts";
 import * as awakutuTertinggal from "./aturan/awakutu-tertinggal.ts";
+import * as bawaanBersama from "./aturan/bawaan-bersama.ts";
 import * as bukanFungsi from "./aturan/bukan-fungsi.ts";
 import * as dekremenAwalan from "./aturan/dekremen-awalan.ts";
 import * as escapeTakPerlu from "./aturan/escape-tak-perlu.ts";
@@ -79,4 +80,5 @@ export const ATURAN_BAWAAN: readonly Aturan[] = Object.freeze([
   syaratKeliru,
   alihanTanpaGaris,
   kelasTanpaBaru,
+  bawaanBersama,
 ]);

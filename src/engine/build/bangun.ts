@@ -42,8 +42,8 @@ export interface HasilBuild {
 }
 
 /**
- * Nothing of an older dist changes unless everything compiles. Findings of
- * pages do not stop it.
+ * Nothing of an older dist changes unless everything compiles. Findings of pages do not stop it, but for what could
+ * not work in a built site.
  */
 export function* bangunProyek(
   root: string,

@@ -29,10 +29,17 @@ export interface HasilTautan {
   klien?: SkripHalaman;
 }
 
+export interface OpsiTautan {
+  ketat?: boolean;
+  onPeringatan?: (temuan: Temuan) => void;
+  /** The same for what is found in the libraries of the program. */
+  onPeringatanPustaka?: (temuan: Temuan) => void;
+}
+
 export function* tautkanProgram(
   berkas: string,
   root: string,
-  opsi: { ketat?: boolean; onPeringatan?: (temuan: Temuan) => void },
+  { onPeringatanPustaka, ...opsi }: OpsiTautan,
 ): Bertahap<HasilTautan> {
   const { badanJs, peta: petaProgram, ...hasil } = yield* kompilasiProgram(berkas, root, opsi);
   yield;
@@ -44,6 +51,7 @@ export function* tautkanProgram(
       root,
       berkasProgram: nama,
       ketat: opsi.ketat,
+      onPeringatan: onPeringatanPustaka,
       detak: true,
     }),
   );

@@ -1,18 +1,22 @@
 /** Compiles and links the libraries that server code of a project imports. */
 import type { ImporPustaka } from "../komponen/pustaka.ts";
 import { bacaPustaka } from "./berkas-pustaka.ts";
-import { kompilasiTeks } from "./kompilator.ts";
+import { kompilasiTeks, type OpsiKompilasi } from "./kompilator.ts";
 import { type PustakaTertaut, rakitPustaka } from "./penaut-pustaka.ts";
 
 export function rakitPustakaProyek(
   daftarPustaka: readonly ImporPustaka[],
-  opsi: { root: string; berkasProgram: string; ketat?: boolean; detak?: boolean },
+  opsi: Pick<OpsiKompilasi, "ketat" | "detak" | "onPeringatan"> & {
+    root: string;
+    berkasProgram: string;
+  },
 ): PustakaTertaut[] {
-  const { root, berkasProgram, ketat, detak } = opsi;
+  const { root, berkasProgram, ...opsiKompilasi } = opsi;
   return rakitPustaka(daftarPustaka, {
     berkasProgram,
     kompilasi(rel) {
-      const hasil = kompilasiTeks(bacaPustaka(root, rel).isi, { peran: "pustaka", ketat, detak });
+      const { isi } = bacaPustaka(root, rel);
+      const hasil = kompilasiTeks(isi, { ...opsiKompilasi, peran: "pustaka" });
       return { ...hasil, terkompilasi: hasil };
     },
   });

@@ -198,3 +198,20 @@ test.each(nama.map((satu, n) => [satu, n]))("menjawab sama sesudah terbit: %s", 
     expect.objectContaining({ status: 200, teks: tanpaMuatUlang }),
   ]);
 });
+
+test("program yang mengubah bahasa tidak dapat dibangun", () => {
+  const situs = new Situs({
+    "rute.kwg": 'rute.halaman("/", "a.indo");',
+    "a.indo": 'pakai { kapital } dari "teks.indo";\nkembalikan kapital("a");',
+    "teks.indo":
+      "String.prototype.kapital = fungsi () { kembalikan ini.huruf_besar(); };\nekspor fungsi kapital(teks) { kembalikan teks.kapital(); }",
+  });
+  const { status, stderr } = bangun(situs.akar);
+  situs.akhiri();
+  expect([status, stderr]).toEqual([
+    1,
+    expect.stringMatching(
+      /File : teks\.indo\nPosisi: baris 1.*\nPesan: "String\.prototype\.kapital" .* tulis fungsi sendiri/,
+    ),
+  ]);
+});

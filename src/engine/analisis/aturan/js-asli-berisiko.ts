@@ -1,5 +1,5 @@
-import type { BlokJsAsli, KonteksAnalisis, Temuan } from "../konteks.ts";
-import { posisiDariOffset } from "../util/js-mentah.ts";
+import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { cariDiBlok } from "../util/js-mentah.ts";
 
 export const id = "js-asli-berisiko";
 
@@ -50,31 +50,15 @@ const POLA_BERISIKO: readonly PolaBerisiko[] = [
 
 /** Risky constructs in raw JavaScript, which no other rule can read. */
 export function periksa({ blokJsAsli }: KonteksAnalisis): Temuan[] {
-  return blokJsAsli.flatMap((blok) => POLA_BERISIKO.flatMap((pola) => cariPola(blok, pola)));
-}
-
-function cariPola({ bersih, baris }: BlokJsAsli, { nama, pola, pesan }: PolaBerisiko): Temuan[] {
-  const temuan: Temuan[] = [];
-  // Each position is counted on from the match before it, so that a block is read once.
-  let terakhir = 0;
-  let letak = { baris: (baris ?? 0) + 1, kolom: 1 };
-  for (const { index } of bersih.matchAll(pola)) {
-    const { barisRelatif, kolom } = posisiDariOffset(
-      bersih.slice(terakhir, index),
-      index - terakhir,
-    );
-    letak = {
-      baris: letak.baris + barisRelatif,
-      kolom: barisRelatif === 0 ? letak.kolom + kolom - 1 : kolom,
-    };
-    terakhir = index;
-    temuan.push({
-      jenis: id,
-      nama,
-      pesan,
-      ...(baris === undefined ? {} : letak),
-      saran: null,
-    });
-  }
-  return temuan;
+  return blokJsAsli.flatMap((blok) =>
+    POLA_BERISIKO.flatMap(({ nama, pola, pesan }) =>
+      cariDiBlok(blok, pola).map(({ letak }) => ({
+        jenis: id,
+        nama,
+        pesan,
+        ...letak,
+        saran: null,
+      })),
+    ),
+  );
 }
