@@ -311,26 +311,36 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
       },
     },
   },
+  {
+    nama: "nilai awal di baris sendiri",
+    berkas: utama("tetap o = kosong;\nfungsi f(\n  a = 1,\n  b = o.x\n) { }\nf();"),
+    harapan: {
+      galat: "KesalahanEksekusi: TypeError: Cannot read properties of null (reading 'x') (baris 4)",
+    },
+  },
   ...[
-    ["selama", "selama (benar) { }"],
-    ["lakukan", "lakukan { } selama (benar);"],
-    ["untuk dari", "tetap a = [1];\nuntuk (tetap x dari a) { a.tambah(x); }"],
+    ["selama", "selama (benar) { }", 1],
+    ["lakukan", "lakukan { } selama (benar);", 1],
+    ["untuk dari", "tetap a = [1];\nuntuk (tetap x dari a) { a.tambah(x); }", 2],
+    ["yang memanggil fungsi", "fungsi f() { }\nselama (benar) {\n  f();\n}", 2],
     [
       "fungsi panah",
       "tetap u = { [Symbol.iterator]: () => ({ next: () => ({ value: 1 }) }) };\n[...u];",
+      1,
     ],
-    ["asinkron", "asinkron fungsi f() { selama (benar) { tunggu kosong; } }\nkembalikan f();"],
+    ["asinkron", "asinkron fungsi f() { selama (benar) { tunggu kosong; } }\nkembalikan f();", 1],
     ["pola pencarian", '/^(a+)+$/.uji("a".ulang(40) + "!");'],
     ["js_asli", "js_asli {\n  for (;;);\n}"],
     [
       "yang menangkap galat",
       "selama (benar) { coba { selama (benar) { } } tangkap (g) { g.x = 1; } }",
+      1,
     ],
-  ].map(([nama, teks]) => ({
+  ].map(([nama, teks, baris]) => ({
     nama: `perulangan tak berujung: ${nama}`,
-    berkas: utama(teks),
+    berkas: utama(String(teks)),
     opsi: BATAS_SEGMEN,
-    harapan: { galat: TAK_BERUJUNG },
+    harapan: { galat: baris ? `${TAK_BERUJUNG} (baris ${baris})` : TAK_BERUJUNG },
   })),
   ...[
     [

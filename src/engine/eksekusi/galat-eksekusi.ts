@@ -35,18 +35,14 @@ export function petakanGalat(
   sebab: unknown = sebabDari(galat),
 ): KesalahanEksekusi {
   const { jenis, pesan, stack, penghenti } = galat;
-  // Where a program was when its time was up says little; the loop that fills the memory says it all.
-  if (penghenti === "pengguna" || penghenti === "waktu") {
-    const hasil = new KesalahanEksekusi(pesan, undefined, sebab);
-    hasil.dihentikan = penghenti === "pengguna";
-    hasil.batasWaktu = penghenti === "waktu";
-    return hasil;
-  }
-  const letak = letakDariStack(stack, peta, PREFIKS_BARIS);
+  const dihentikan = penghenti === "pengguna";
+  const letak = dihentikan ? undefined : letakDariStack(stack, peta, PREFIKS_BARIS);
   const berkas = letak?.sumber === namaProgram ? undefined : letak?.sumber;
-  const tanpaJenis = jenis === "Error" || pesan.startsWith(jenis) || penghenti === "memori";
+  const tanpaJenis = jenis === "Error" || pesan.startsWith(jenis) || penghenti !== undefined;
   const teks = tanpaJenis ? pesan : `${jenis}: ${pesan}`;
   const hasil = new KesalahanEksekusi(teks, letak?.baris, sebab, berkas);
+  hasil.dihentikan = dihentikan;
+  hasil.batasWaktu = penghenti === "waktu";
   hasil.pesanAsli = pesan;
   hasil.statusHttp = galat.statusHttp;
   return hasil;

@@ -6,6 +6,12 @@
 
 export class BatasWaktu extends Error {
   override readonly name = "BatasWaktu";
+
+  /** Where the program was says something only of a loop that has no end. */
+  constructor(pesan: string, diPerulangan = false) {
+    super(pesan);
+    if (!diPerulangan) this.stack = undefined;
+  }
 }
 
 export interface BatasProgram {
@@ -32,6 +38,9 @@ const { setTimeout, setInterval, clearTimeout, clearInterval, queueMicrotask } =
  */
 const JARAK_BACA = 16;
 
+/** So many calls of functions are let pass beyond the limit: the loop that makes them is to be named. */
+const TENGGANG_FUNGSI = 100;
+
 /** Between two looks at whether anything is still pending. */
 const JEDA_TUNGGU_MS = 10;
 
@@ -54,6 +63,7 @@ export class JamProgram {
   private detakTanpaJam = 1;
   private jarakBaca = 1;
   private terakhirBaca = 0;
+  private tenggangFungsi = TENGGANG_FUNGSI;
   /** Timers and intervals in the table, microtasks not yet run, and answers of the host. */
   private tertunda = 0;
   private galatPanggilan: { galat: unknown } | null = null;
@@ -76,19 +86,21 @@ export class JamProgram {
     return this.batas.batasWaktuMs - (kini - this.segmen);
   }
 
-  readonly detak = (): boolean => {
+  readonly detak = (diFungsi = false): boolean => {
     if (--this.detakTanpaJam > 0) return false;
     const { batasWaktuMs } = this.batas;
     const kini = sekarang();
     if (kini !== this.terakhirBaca) this.jarakBaca = 1;
     else if (this.jarakBaca < JARAK_BACA) this.jarakBaca *= 2;
     this.terakhirBaca = kini;
-    if (batasWaktuMs > 0 && this.sisaSegmen(kini) < 0)
-      throw new BatasWaktu(pesanSegmen(this.batas));
+    const lewat = batasWaktuMs > 0 && this.sisaSegmen(kini) < 0;
+    if (lewat && (!diFungsi || --this.tenggangFungsi < 0)) {
+      throw new BatasWaktu(pesanSegmen(this.batas), true);
+    }
     this.periksaTotal(kini, "");
     const jawaban = this.saatDetak(kini);
     // Only now: past a limit every tick must throw, or a program that catches errors goes on.
-    this.detakTanpaJam = this.tiapDetak ? 1 : this.jarakBaca;
+    this.detakTanpaJam = this.tiapDetak || lewat ? 1 : this.jarakBaca;
     return jawaban;
   };
 
@@ -209,6 +221,7 @@ export class JamProgram {
 
   private bukaSegmen(): void {
     this.segmen = sekarang();
+    this.tenggangFungsi = TENGGANG_FUNGSI;
     this.saatLanjut();
   }
 

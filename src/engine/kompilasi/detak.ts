@@ -130,9 +130,12 @@ function mendahului(satu: Posisi, lain: Posisi): boolean {
   return satu.baris < lain.baris || (satu.baris === lain.baris && satu.kolom < lain.kolom);
 }
 
-/** `__kwg_tik() && __kwg_timbang([a, b], () => c);` at the place of the loop or function. */
+/**
+ * `__kwg_tik() && __kwg_timbang([a, b], () => c);` at the place of the loop or function. That of a
+ * function says so.
+ */
 function panggilanDetak(
-  { baris, kolom }: Posisi,
+  { tipe, baris, kolom }: Berbadan,
   luar: readonly VariabelLuar[],
   tabel: TabelSimbol,
 ): EkspresiStatement {
@@ -156,7 +159,8 @@ function panggilanDetak(
     badan: [{ tipe: "Kembalikan", nilai: salin(variabel), implisit: true, ...letak }],
     ...letak,
   });
-  const detak = panggil(NAMA_DETAK, []);
+  const diFungsi = tipe === "DeklarasiFungsi" || tipe === "FungsiEkspresi";
+  const detak = panggil(NAMA_DETAK, diFungsi ? [{ tipe: "Boolean", nilai: "true", ...letak }] : []);
   if (luar.length === 0) return pernyataan(detak);
   const pasti = luar.filter(({ raguan }) => !raguan).map(salin);
   const timbang = panggil(NAMA_TIMBANG, [

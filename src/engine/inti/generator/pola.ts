@@ -6,9 +6,11 @@ import type {
   Pola,
   PolaLarik,
   PolaObjek,
+  Posisi,
   TargetPola,
 } from "../simpul.ts";
 import { generateAnggota } from "./anggota.ts";
+import { tulisBagian } from "./baris.ts";
 import type { Penulis } from "./penulis.ts";
 
 /** A name that may stand as a JavaScript property key without quotes. */
@@ -35,8 +37,8 @@ export function generateTarget(g: Penulis, target: TargetPola, dalamParameter = 
   }
 }
 
-export function generateParameter(g: Penulis, fungsi: DaftarParameter): string {
-  const { parameter, nilaiAwal, sisaParameter, polaParameter } = fungsi;
+export function generateParameter(g: Penulis, fungsi: DaftarParameter & Posisi): string {
+  const { parameter, nilaiAwal, sisaParameter, polaParameter, baris } = fungsi;
   let kode = "";
   for (let i = 0; i < parameter.length; i++) {
     const pola = polaParameter?.[i];
@@ -44,7 +46,7 @@ export function generateParameter(g: Penulis, fungsi: DaftarParameter): string {
     if (i > 0) kode += ", ";
     if (sisaParameter && i === parameter.length - 1) kode += "...";
     kode += pola ? generatePola(g, pola, true) : parameter[i];
-    if (awal) kode += ` = ${generateDefault(g, awal)}`;
+    if (awal) kode += ` = ${generateDefault(g, awal, baris)}`;
   }
   return kode;
 }
@@ -56,14 +58,18 @@ export function kunciPolos(jenis: string, kunci: string): string {
     : JSON.stringify(kunci);
 }
 
-function polaLarik(g: Penulis, { elemen, sisa }: PolaLarik, dalamParameter: boolean): string {
+function polaLarik(
+  g: Penulis,
+  { elemen, sisa, baris }: PolaLarik,
+  dalamParameter: boolean,
+): string {
   let kode = "";
   for (let i = 0; i < elemen.length; i++) {
     const bagian = elemen[i];
     if (i > 0) kode += ", ";
     if (!bagian) continue;
     kode += generateTarget(g, bagian.target, dalamParameter);
-    if (bagian.nilaiAwal) kode += ` = ${nilaiPola(g, bagian.nilaiAwal, dalamParameter)}`;
+    if (bagian.nilaiAwal) kode += ` = ${nilaiPola(g, bagian.nilaiAwal, baris, dalamParameter)}`;
   }
   if (sisa) {
     if (elemen.length > 0) kode += ", ";
@@ -74,16 +80,20 @@ function polaLarik(g: Penulis, { elemen, sisa }: PolaLarik, dalamParameter: bool
   return `[${kode}]`;
 }
 
-function polaObjek(g: Penulis, { properti, sisa }: PolaObjek, dalamParameter: boolean): string {
+function polaObjek(
+  g: Penulis,
+  { properti, sisa, baris }: PolaObjek,
+  dalamParameter: boolean,
+): string {
   let kode = "";
   for (const bagian of properti) {
     let target = generateTarget(g, bagian.target, dalamParameter);
     // A shorthand whose variable has another name in JavaScript still reads the written key.
     const singkat = bagian.jenis === "singkat" && target === bagian.kunci;
-    if (bagian.nilaiAwal) target += ` = ${nilaiPola(g, bagian.nilaiAwal, dalamParameter)}`;
+    if (bagian.nilaiAwal) target += ` = ${nilaiPola(g, bagian.nilaiAwal, baris, dalamParameter)}`;
     if (kode) kode += ", ";
     if (bagian.jenis === "terhitung") {
-      kode += `[${nilaiPola(g, bagian.kunci, dalamParameter)}]: ${target}`;
+      kode += `[${nilaiPola(g, bagian.kunci, baris, dalamParameter)}]: ${target}`;
     } else {
       kode += singkat ? target : `${kunciPolos(bagian.jenis, bagian.kunci)}: ${target}`;
     }
@@ -92,15 +102,16 @@ function polaObjek(g: Penulis, { properti, sisa }: PolaObjek, dalamParameter: bo
   return kode ? `{ ${kode} }` : "{}";
 }
 
-function nilaiPola(g: Penulis, node: Ekspresi, dalamParameter: boolean): string {
-  return dalamParameter ? generateDefault(g, node) : g.generateEkspresi(node);
+/** A default value begins a line of its own unless it stands on the pattern's line `baris`. */
+function nilaiPola(g: Penulis, node: Ekspresi, baris: number, dalamParameter: boolean): string {
+  return dalamParameter ? generateDefault(g, node, baris) : tulisBagian(g, node, baris);
 }
 
 /**
  * A parameter's default cannot see the temporaries that the function's body declares, so one that
  * needs any gets them from a function of its own.
  */
-function generateDefault(g: Penulis, node: Ekspresi): string {
-  const { kode, nama } = g.kerangkaDenganDaftar(() => g.generateEkspresi(node));
+function generateDefault(g: Penulis, node: Ekspresi, baris?: number): string {
+  const { kode, nama } = g.kerangkaDenganDaftar(() => tulisBagian(g, node, baris));
   return nama ? `(() => { let ${nama}; return ${kode}; })()` : kode;
 }
