@@ -23,6 +23,8 @@ export interface RincianKesalahan {
   kolom?: number;
   /** What would mend it, where the right text is certain. */
   perbaikan?: readonly Suntingan[];
+  /** What the editor calls the change, where what it writes does not tell. */
+  judulPerbaikan?: string;
 }
 
 export class KesalahanKawung extends Error implements RincianKesalahan {
@@ -33,6 +35,7 @@ export class KesalahanKawung extends Error implements RincianKesalahan {
   readonly baris?: number;
   readonly kolom?: number;
   readonly perbaikan?: readonly Suntingan[];
+  readonly judulPerbaikan?: string;
 
   constructor(teks: string, rincian: RincianKesalahan = {}, pesan = denganLetak(teks, rincian)) {
     super(pesan);
@@ -42,6 +45,7 @@ export class KesalahanKawung extends Error implements RincianKesalahan {
     this.baris = rincian.baris;
     this.kolom = rincian.kolom;
     this.perbaikan = rincian.perbaikan;
+    this.judulPerbaikan = rincian.judulPerbaikan;
   }
 }
 

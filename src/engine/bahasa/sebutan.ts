@@ -51,6 +51,7 @@ export const SEBUTAN_PERNYATAAN: Sebutan = sebutan({
   kasus: "case",
   bawaan: "default",
   fungsi: "function|def|func|fun|fn|sub|procedure|prosedur|void",
+  "asinkron fungsi": "async function|async fungsi|async def|asinkron function|async func",
   kelas: "class",
   ubah: "let|var|variabel|variable|int|integer|float|double|number|string|str|char|bool|boolean|dim|angka|teks|buat|misal|misalkan|isi|set",
   tetap: "const|konstanta|konstan|final|val",
@@ -62,6 +63,21 @@ export const SEBUTAN_PERNYATAAN: Sebutan = sebutan({
   tangkap: "catch|except",
   akhirnya: "finally",
   ekspor: "export",
+});
+
+/** In front of a member of a class or of a declaration; what Kawung does without is empty. */
+export const SEBUTAN_PENANDA: Sebutan = sebutan({
+  statis: "static",
+  ambil: "get",
+  atur: "set",
+  asinkron: "async",
+  "": "public|private|protected|readonly|final|publik",
+});
+
+/** What a class calls itself and its base class. */
+export const SEBUTAN_PEMILIK: Sebutan = sebutan({
+  ini: "this|self",
+  induk: "super|parent",
 });
 
 /** What prints. */
@@ -166,6 +182,14 @@ export const SEBUTAN_PERISTIWA: Sebutan = sebutan({
   focus: "fokus|onfocus",
   mouseover: "arahkan|lewat|hover|onmouseover",
 });
+
+/** The events that programs of pupils listen for; browsers know their names only in small letters. */
+export const PERISTIWA_PERAMBAN: ReadonlySet<string> = new Set([
+  ...SEBUTAN_PERISTIWA.values(),
+  ..."keyup keypress mousedown mouseup mousemove mouseout mouseenter mouseleave".split(" "),
+  ..."touchstart touchend touchmove pointerdown pointerup pointermove".split(" "),
+  ..."blur reset resize contextmenu wheel drag drop paste copy play pause ended".split(" "),
+]);
 
 function kebalikan(
   baris: Readonly<Record<string, string>>,

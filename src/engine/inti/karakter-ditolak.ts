@@ -78,6 +78,7 @@ const TANDA_TEMPELAN: ReadonlyMap<string, string> = new Map(
       ["；", ";"],
       ["（", "("],
       ["）", ")"],
+      ["…", "..."],
     ] as const
   ).flatMap(([tempelan, asli]) => Array.from(tempelan, (satu) => [satu, asli] as const)),
 );
@@ -108,6 +109,8 @@ const POLA_NAMA = /^[A-Za-z_]\w*$/;
 
 /** What is wrong with the character at an index, which begins no token. */
 export function karakterDitolak(teks: string, i: number): Penolakan {
+  const khusus = nilaiMutlak(teks, i) ?? alamatSurat(teks, i);
+  if (khusus) return khusus;
   for (const { tanda, saran, tulis, pengganti } of OPERATOR_DITOLAK) {
     if (!teks.startsWith(tanda, i)) continue;
     if (tanda === "&" && diSampingTeks(teks, i)) {
@@ -134,13 +137,40 @@ export function karakterDitolak(teks: string, i: number): Penolakan {
   return { ...dasar, pesan: `Karakter tidak dikenal: "${karakter}"${saran}` };
 }
 
+/** `|n|` of the school book */
+function nilaiMutlak(teks: string, i: number): Penolakan | null {
+  const cocok = teks[i] === "|" ? /^\|\s*([^|\n]+?)\s*\|(?!\|)/.exec(teks.slice(i, i + 100)) : null;
+  if (!cocok || !/(?:^|[=(,+*/-])\s*$/.test(teks.slice(Math.max(0, i - 20), i))) return null;
+  const hasil = `matematika.mutlak(${cocok[1]})`;
+  return {
+    pesan: `Karakter "|" tidak dikenal. Nilai mutlak ditulis ${hasil}`,
+    pengganti: "-",
+    perbaikan: [{ awal: i, akhir: i + cocok[0].length, teks: hasil }],
+  };
+}
+
+/** `sari@contoh.id` */
+function alamatSurat(teks: string, i: number): Penolakan | null {
+  if (teks[i] !== "@") return null;
+  const depan = /[\w.+-]+$/.exec(teks.slice(Math.max(0, i - 64), i))?.[0];
+  const belakang = /^@[\w-]+(?:\.[\w-]+)+/.exec(teks.slice(i, i + 100))?.[0];
+  if (!depan || !belakang) return null;
+  const surat = `"${depan}${belakang}"`;
+  return {
+    pesan: `Karakter tidak dikenal: "@". Alamat surel ditulis sebagai teks: ${surat}`,
+    kode: "KARAKTER_ASING",
+    pengganti: "_",
+    perbaikan: [{ awal: i - depan.length, akhir: i + belakang.length, teks: surat }],
+  };
+}
+
 function tempelan(teks: string, i: number, karakter: string): Omit<Penolakan, "kode"> | null {
   const asli = TANDA_TEMPELAN.get(karakter);
   if (asli !== undefined) {
     const lurus = KUTIP.test(asli) ? `${asli} (tanda kutip lurus)` : asli;
     return {
       pesan: `Karakter tidak dikenal: "${karakter}". Tanda ini biasanya ikut saat menempel dari obrolan: ganti dengan ${lurus}`,
-      pengganti: asli,
+      pengganti: asli.length === 1 ? asli : " ",
       perbaikan: semuaTempelan(teks, i),
     };
   }

@@ -9,8 +9,10 @@ export interface KutipTerbuka {
 /** `'Jum'at'`: the sign within the word ended the text. */
 const DENGAN_APOSTROF = /'(\p{L}[^'"]*\p{L}'\p{L}[^'"]*)'/u;
 const SESUDAH_TEKS = /^\s*(?:[,+)\]};]|$)/;
-/** What usually stands behind a text at the end of a line. */
-const PENUTUP_BARIS = /[)\]}]*[;,]?\s*$/;
+/** What can stand behind a text. */
+const AWAL_SISA = /[)\]};,]/;
+/** A text that lacks its first quote: words behind a sign that a value follows. */
+const TANPA_PEMBUKA = /([(=,:[+]\s*)([^()[\]{}"'=,;]+)$/;
 /** A longer line, in UTF-16 units, is none that somebody types. */
 const BARIS_TERPANJANG = 500;
 
@@ -45,8 +47,44 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
       perbaikan: [{ awal, akhir: awal + 1, teks: kutip }],
     };
   }
-  const penutup = PENUTUP_BARIS.exec(sisa);
-  if (di !== -1 || !penutup?.[0].trim()) return { saran };
-  const awal = pembuka + 1 + penutup.index;
+  if (di !== -1) return { saran };
+  const sebelum = teks.slice(awalBaris, pembuka);
+  const tanpaPembuka = /^\s*[)\]};,]/.test(sisa) ? TANPA_PEMBUKA.exec(sebelum) : null;
+  if (tanpaPembuka) {
+    const awal = awalBaris + tanpaPembuka.index + tanpaPembuka[1].length;
+    return {
+      saran: `Tambahkan tanda kutip ${kutip} di awal teksnya: ${kutip}${tanpaPembuka[2]}${kutip}`,
+      perbaikan: [{ awal, akhir: awal, teks: kutip }],
+    };
+  }
+  const panjang = panjangTeks(sisa, terbuka(sebelum));
+  if (panjang === -1) return { saran };
+  const awal = pembuka + 1 + panjang;
   return { saran, perbaikan: [{ awal, akhir: awal, teks: kutip }] };
+}
+
+/** How far the text goes if what follows it closes the brackets that are open before it; -1 if nothing does. */
+function panjangTeks(sisa: string, kurung: number): number {
+  for (let i = sisa.trimEnd().length - 1; i >= 0; i--) {
+    if (AWAL_SISA.test(sisa.charAt(i)) && kurung + terbuka(sisa.slice(i)) === 0) {
+      while (
+        i > 0 &&
+        AWAL_SISA.test(sisa.charAt(i - 1)) &&
+        kurung + terbuka(sisa.slice(i - 1)) === 0
+      )
+        i--;
+      return i;
+    }
+  }
+  return -1;
+}
+
+/** How many more brackets a piece of code opens than it closes. */
+function terbuka(kode: string): number {
+  let jumlah = 0;
+  for (const tanda of kode.replace(/"[^"]*"|'[^']*'/g, "")) {
+    if ("([{".includes(tanda)) jumlah++;
+    if (")]}".includes(tanda)) jumlah--;
+  }
+  return jumlah;
 }

@@ -12,8 +12,9 @@ import type { PencatatPeran } from "./parser/peran.ts";
 import { parseStatement } from "./parser/pernyataan.ts";
 import { parsePrimary } from "./parser/primer.ts";
 import { parseStatementToleran } from "./parser/pulih.ts";
+import { galatTokenAsing } from "./parser/token-asing.ts";
 import type { Ekspresi, Pernyataan, Program } from "./simpul.ts";
-import type { Token } from "./token.ts";
+import type { Token, TokenTeks } from "./token.ts";
 
 export { KesalahanParser } from "./parser/kesalahan.ts";
 export type { PencatatPeran, PeranToken } from "./parser/peran.ts";
@@ -58,8 +59,15 @@ export class Parser extends KeadaanParser {
     return parsePrimary(this);
   }
 
+  override galatDitemukan(pesan: string, kurang?: TokenTeks["tipe"]): KesalahanParser {
+    return this.percobaan
+      ? galatDi(this.tokenSekarang(), pesan)
+      : galatTokenAsing(this, pesan, kurang);
+  }
+
   override parserBaru(): Parser {
     const baru = new Parser(this.tokens);
+    baru.percobaan = true;
     baru.petaPasangan = this.petaPasangan;
     baru.petaPasanganUmum = this.petaPasanganUmum;
     return baru;
@@ -72,7 +80,18 @@ export class Parser extends KeadaanParser {
     sisipan.larangArguments = this.larangArguments;
     sisipan.tumpukanKelas = this.tumpukanKelas;
     sisipan.dipanggilBernama = this.dipanggilBernama;
+    sisipan.percobaan = this.percobaan;
     return sisipan;
+  }
+
+  override parserPercobaan(tokens: readonly Token[]): Parser {
+    const percobaan = this.parserSisipan(tokens);
+    percobaan.percobaan = true;
+    percobaan.labelAktif = this.labelAktif;
+    percobaan.dalamBlokStatis = this.dalamBlokStatis;
+    percobaan.tumpukanKelas = this.tumpukanKelas.map((kelas) => ({ ...kelas, pakai: [] }));
+    percobaan.dipanggilBernama = [];
+    return percobaan;
   }
 }
 

@@ -15,6 +15,12 @@ export function hapusSampai(awal: RentangToken, berikut: RentangToken, teks = ""
   return { baris, kolom, akhirBaris: berikut.baris, akhirKolom: berikut.kolom, teks };
 }
 
+/** Another text in place of the blanks between two tokens. */
+export function isiAntara(kiri: RentangToken, kanan: RentangToken, teks: string): Suntingan {
+  const { akhirBaris: baris, akhirKolom: kolom } = kiri;
+  return { baris, kolom, akhirBaris: kanan.baris, akhirKolom: kanan.kolom, teks };
+}
+
 /** Another text in place of so many characters of a line. */
 export function gantiSepanjang({ baris, kolom }: Posisi, panjang: number, teks: string): Suntingan {
   return { baris, kolom, akhirBaris: baris, akhirKolom: kolom + panjang, teks };

@@ -19,6 +19,9 @@ const KATA_LANJUTAN: ReadonlySet<Token["nilai"]> = new Set([
 /** At the end of a line these can only be half-typed: nobody goes on below. */
 const KATA_AWAL: ReadonlySet<Token["nilai"]> = new Set(["tetap", "ubah", "fungsi", "kasus"]);
 
+/** They are a statement by themselves. */
+const KATA_UTUH: ReadonlySet<Token["nilai"]> = new Set(["berhenti", "lanjut", "awakutu"]);
+
 /** Their brackets hold one expression, and a body follows. */
 const KATA_KEPALA: ReadonlySet<Token["nilai"]> = new Set(["jika", "atau_jika", "selama", "pilih"]);
 
@@ -230,7 +233,7 @@ function apakahMenggantung(tokens: readonly Token[], i: number, galat: number): 
     case "LBRACKET":
       return true;
     case "KATA_KUNCI":
-      return !apakahTitikAkses(tokens[i - 1]?.tipe);
+      return !KATA_UTUH.has(nilai) && !apakahTitikAkses(tokens[i - 1]?.tipe);
     case "TITIK_DUA":
       // The name below was taken for the value, and has a colon of its own.
       return tokens[galat].tipe === "TITIK_DUA";

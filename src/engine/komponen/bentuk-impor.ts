@@ -19,7 +19,9 @@ export function imporSeharusnya(baris: string, nomor: number): ImporSeharusnya |
   const [, indentasi, daftar, jalur] = cocok;
   const nama = daftar.split(/[\s,]+/).filter(Boolean);
   const lengkap = jalur.startsWith("bawaan:") || jalur.endsWith(".indo") ? jalur : `${jalur}.indo`;
-  const tulisan = `pakai { ${nama.join(", ")} } dari "${lengkap}";`;
+  const tulisan = jalur.endsWith(".kwg")
+    ? `pakai ${nama[0]} dari "${jalur}";`
+    : `pakai { ${nama.join(", ")} } dari "${lengkap}";`;
   const kolom = indentasi.length + 1;
   const akhirKolom = baris.trimEnd().length + 1;
   const perbaikan = [{ baris: nomor, kolom, akhirBaris: nomor, akhirKolom, teks: tulisan }];

@@ -304,9 +304,11 @@ function bacaImpor(
     }
     const salahJalur = periksaJalurPustaka(penutup[2]);
     if (salahJalur) {
-      const tanpaAkhiran = !penutup[2].includes(".") && i === awal && seharusnya;
-      const saran = tanpaAkhiran ? `: ${tanpaAkhiran.tulisan}` : "";
-      const perbaikan = tanpaAkhiran ? tanpaAkhiran.perbaikan : undefined;
+      const komponen = penutup[2].endsWith(".kwg") && nama.length === 1;
+      const dikenali = (komponen || !penutup[2].includes(".")) && i === awal && seharusnya;
+      const sebab = komponen ? ". Komponen diambil tanpa kurung kurawal" : "";
+      const saran = dikenali ? `${sebab}: ${dikenali.tulisan}` : "";
+      const perbaikan = dikenali ? dikenali.perbaikan : undefined;
       throw new KesalahanPustaka(
         salahJalur + saran,
         i + 1 + geser,

@@ -64,9 +64,14 @@ function tolakImporLain(baris: string, nomor: number): void {
     const pesan = `Sebutkan nama yang diambil dari pustaka itu: pakai { nama } dari "${tanpaNama}";`;
     throw new KesalahanPustaka(pesan, nomor);
   }
-  const seharusnya = /^\s*impor/.test(baris) ? imporSeharusnya(baris, nomor) : null;
+  // `pakai nama } dari …`: the brace that is left shows what the other one was for.
+  const setengahKurung = /^\s*pakai\b[^{]*\}/.test(baris);
+  const seharusnya =
+    setengahKurung || /^\s*impor/.test(baris) ? imporSeharusnya(baris, nomor) : null;
   if (!seharusnya) return;
   const { tulisan, perbaikan } = seharusnya;
-  const pesan = `Pustaka diambil dengan kata "pakai": ${tulisan}`;
+  const pesan = setengahKurung
+    ? `Nama dari pustaka diapit kurung kurawal: ${tulisan}`
+    : `Pustaka diambil dengan kata "pakai": ${tulisan}`;
   throw new KesalahanPustaka(pesan, nomor, undefined, undefined, perbaikan);
 }

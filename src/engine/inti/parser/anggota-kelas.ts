@@ -7,6 +7,7 @@ import type {
   Ekspresi,
   KunciAnggota,
 } from "../simpul.ts";
+import { ganti } from "../sunting.ts";
 import type { Token } from "../token.ts";
 import {
   awalKunciAnggota,
@@ -140,6 +141,7 @@ function tolakNamaTerlarang({ jenisKunci, kunci }: KunciAnggota, letak: LetakAng
     throw galatDi(
       letak.kunci,
       'Nama "constructor" dicadangkan JavaScript untuk konstruktor kelas. Tulis "konstruktor(...) { ... }" untuk konstruktor, atau pakai nama lain',
+      [ganti(letak.kunci, "konstruktor")],
     );
   }
   if (letak.statis !== null && kunci === "prototype") {

@@ -56,7 +56,7 @@ export function parseDeklarasi(
 function harapkanSamaDengan(parser: KeadaanParser, pesanTanpa: string, pesanLain: string): void {
   const { tipe, nilai } = parser.tokenSekarang();
   if (tipe === "OPERATOR" && nilai !== "=") {
-    throw galatKekeliruan(parser.tokens, parser.posisi, `${pesanLain}, ditemukan '${nilai}'`);
+    throw galatKekeliruan(parser, `${pesanLain}, ditemukan '${nilai}'`);
   }
   parser.harapkan("OPERATOR", pesanTanpa);
 }

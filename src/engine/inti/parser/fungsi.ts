@@ -101,7 +101,7 @@ function parseFungsiEkspresiAsli(parser: KeadaanParser): FungsiEkspresi {
   const nama = parser.tokenSekarang();
   if (nama.tipe === "IDENTIFIER") {
     const pesan = `Ekspresi fungsi tidak boleh diberi nama ("${nama.nilai}"). Tulis "fungsi(...) { ... }" untuk fungsi anonim, atau deklarasikan "fungsi ${nama.nilai}(...) { ... }" sebagai statement terpisah.`;
-    throw galatBarisTerputus(parser.tokens, parser.posisi, pesan) ?? galatDi(nama, pesan);
+    throw galatBarisTerputus(parser, pesan) ?? galatDi(nama, pesan);
   }
   const daftar = parseParameter(parser, "Diharapkan '(' setelah 'fungsi'");
   const badan = parseBadanFungsi(parser, daftar, kepala.asinkron, kepala.pembangkit !== null);

@@ -3,11 +3,11 @@ import { BATAS_FRAME_PARSER } from "../batas.ts";
 import type { Ekspresi, OperatorGabungan, Pernyataan, Posisi } from "../simpul.ts";
 import { deskripsiTokenManusia, type TipeToken, type Token, type TokenTeks } from "../token.ts";
 import { pernyataanLain } from "./kekeliruan/kata.ts";
+import { penandaLain } from "./kekeliruan/kelas.ts";
 import { galatDi, type KesalahanParser } from "./kesalahan.ts";
 import { validasiNamaBolehDipakai } from "./nama.ts";
 import { PetaPasangan } from "./pasangan.ts";
 import type { PencatatPeran } from "./peran.ts";
-import { galatTokenAsing } from "./token-asing.ts";
 
 export interface LabelAktif {
   nama: string;
@@ -35,6 +35,17 @@ export interface KelasTerbuka {
   pakai: PemakaianPrivat[];
 }
 
+/** What can be read again by itself, with a change, where reading it has failed. */
+export interface Bagian {
+  /** The index of its first token. */
+  awal: number;
+  /** The same of the statement that was finished last before it, or -1. */
+  sebelum: number;
+  jenis: "program" | "blok" | "anggota" | "sisipan";
+  /** What it stands in. */
+  luar: Bagian | null;
+}
+
 /** Everything that a construct switches for its inside and gives back at its end. */
 export interface Konteks {
   kedalaman: number;
@@ -46,6 +57,7 @@ export interface Konteks {
   dalamPembangkit: boolean;
   larangArguments: boolean;
   rantaiTerpanjang: number;
+  bagian: Bagian;
 }
 
 const TANPA_LABEL: readonly LabelAktif[] = [];
@@ -78,6 +90,12 @@ export abstract class KeadaanParser {
   /** Inside the body of an asynchronous function. */
   dalamAsinkron: boolean;
   toleran = false;
+  /** Reads a text that nobody wrote: where it fails counts, and not why. */
+  percobaan = false;
+  /** What is being read. */
+  bagian: Bagian = { awal: 0, sebelum: -1, jenis: "sisipan", luar: null };
+  /** The index of the first token of the statement that was finished last, or -1 behind a failed one. */
+  pernyataanTerakhir = -1;
   galat: KesalahanParser[] = [];
   /** Labels around the current statement within its function, innermost last. */
   labelAktif: readonly LabelAktif[] = TANPA_LABEL;
@@ -123,10 +141,17 @@ export abstract class KeadaanParser {
   abstract parseStatement(): Pernyataan;
   /** As `parseStatement`; the tolerant parse turns a failure into a `Galat` node. */
   abstract parseStatementPulih(): Pernyataan;
-  /** A strict parser over the same tokens, in no context. */
+  /**
+   * The error that the current token is not what must stand here. `kurang` is the kind of token that is
+   * missing, if only one kind would do.
+   */
+  abstract galatDitemukan(pesan: string, kurang?: TokenTeks["tipe"]): KesalahanParser;
+  /** A strict parser over the same tokens, in no context. Why it fails is not looked for. */
   abstract parserBaru(): KeadaanParser;
   /** A strict parser for the tokens of an interpolation, which stand in the context reached here. */
   abstract parserSisipan(tokens: readonly Token[]): KeadaanParser;
+  /** A strict parser for other tokens in the context reached here, which leaves no trace in it. */
+  abstract parserPercobaan(tokens: readonly Token[]): KeadaanParser;
 
   // The cursor
 
@@ -185,7 +210,8 @@ export abstract class KeadaanParser {
     try {
       validasiNamaBolehDipakai(token, true);
     } catch (galat) {
-      const keliru = pernyataanLain(this.tokens, this.posisi);
+      const keliru =
+        pernyataanLain(this.tokens, this.posisi) ?? penandaLain(this.tokens, this.posisi + 1);
       const [perbaikan] = keliru?.perbaikan ?? [];
       // `else if` is one word in Kawung.
       const lebih = perbaikan && perbaikan.akhirKolom > token.akhirKolom;
@@ -198,14 +224,6 @@ export abstract class KeadaanParser {
         '"arguments" tidak boleh dipakai di nilai awal field atau blok \'statis { }\' (JavaScript menolaknya). Pakai parameter sisa "..." pada sebuah metode.',
       );
     }
-  }
-
-  /**
-   * The error that the current token is not what must stand here. `kurang` is the kind of token that is
-   * missing, if only one kind would do.
-   */
-  galatDitemukan(pesan: string, kurang?: TokenTeks["tipe"]): KesalahanParser {
-    return galatTokenAsing(this.tokens, this.posisi, pesan, kurang);
   }
 
   /** Keeps an error that the tolerant parse goes on after. Of those at the end of the text, one will do. */
@@ -296,6 +314,7 @@ export abstract class KeadaanParser {
       dalamPembangkit: this.dalamPembangkit,
       larangArguments: this.larangArguments,
       rantaiTerpanjang: this.rantaiTerpanjang,
+      bagian: this.bagian,
     };
   }
 
@@ -308,6 +327,8 @@ export abstract class KeadaanParser {
     this.dalamBlokStatis = konteks.dalamBlokStatis;
     this.dalamPembangkit = konteks.dalamPembangkit;
     this.larangArguments = konteks.larangArguments;
+    this.bagian = konteks.bagian;
+    this.pernyataanTerakhir = -1;
     // The failed attempt may have begun a measure that it never ended.
     this.akhiriRantai(konteks.rantaiTerpanjang, 0);
   }

@@ -11,14 +11,17 @@
 
 import { letakMarkupLepas, PESAN_MARKUP_LEPAS } from "../markup-lepas.ts";
 import type { TipeToken, Token } from "../token.ts";
+import { BATAS_GALAT_TOLERAN } from "./blok.ts";
+import type { KeadaanParser } from "./keadaan.ts";
 import {
   akhiranHarga,
+  jamTanpaKutip,
   komaDalamAngka,
   mataUang,
   persen,
   satuanSesudahAngka,
 } from "./kekeliruan/angka.ts";
-import type { Pencari } from "./kekeliruan/dasar.ts";
+import type { Kekeliruan, Pencari } from "./kekeliruan/dasar.ts";
 import {
   awalanLain,
   hurufBesar,
@@ -29,7 +32,7 @@ import {
   penugasanDiKondisi,
   pernyataanLain,
 } from "./kekeliruan/kata.ts";
-import { anggotaKelasLain, kelasBerkurung } from "./kekeliruan/kelas.ts";
+import { anggotaKelasLain, kelasBerkurung, penandaLain, turunanLain } from "./kekeliruan/kelas.ts";
 import {
   badanFungsiSingkat,
   badanKeliru,
@@ -38,6 +41,7 @@ import {
   kasusLain,
   kepalaTanpaKurung,
   komaDiUntuk,
+  langkahLain,
   penghitungTanpaUbah,
   pernyataanDiEkspresi,
   tanpaKataFungsi,
@@ -46,6 +50,7 @@ import {
 } from "./kekeliruan/kepala.ts";
 import {
   komaParameter,
+  komaSebelumKurung,
   kunciTanpaTitikDua,
   kurangKoma,
   kurungDaftar,
@@ -53,6 +58,17 @@ import {
   titikAngka,
   titikKomaDiKumpulan,
 } from "./kekeliruan/kumpulan.ts";
+import {
+  badanPanahTerbuka,
+  blokTerbuka,
+  kurungPanah,
+  kurungPanggilan,
+  kurungTertukar,
+  parameterTerbuka,
+  pembukaHilang,
+  penutupHilang,
+  tandaKurang,
+} from "./kekeliruan/kurung.ts";
 import {
   bukanNama,
   jenisParameter,
@@ -63,18 +79,34 @@ import {
 } from "./kekeliruan/nama.ts";
 import {
   akhirKeliru,
+  alamatWeb,
   argumenTanpaKurung,
   daftarTanpaKurung,
   kalimat,
   komentarLain,
   kutipDalamTeks,
   panggilanTanpaKurung,
-  penutupBerlebih,
   penutupSendiri,
   pernyataanSebaris,
+  tambahTunggal,
   tandaHilang,
   titikHilang,
+  titikKomaGanda,
 } from "./kekeliruan/panggilan.ts";
+import {
+  komaArgumen,
+  komaPola,
+  naikDiNilai,
+  panahAsinkron,
+  panahHilang,
+  panahLain,
+  samaDenganHilang,
+  sambungTitik,
+  tandaTanyaHilang,
+  teksBerawalan,
+  titikAnggotaHilang,
+  titikDuaArgumen,
+} from "./kekeliruan/sambungan.ts";
 import {
   antara,
   bandingTanpaKiri,
@@ -85,6 +117,7 @@ import {
   rentangUntuk,
 } from "./kekeliruan/ungkapan.ts";
 import { galatDi, type KesalahanParser } from "./kesalahan.ts";
+import { cobaPerbaikan } from "./percobaan.ts";
 
 const markupLepas: Pencari = (tokens, i) => {
   const letak = letakMarkupLepas(tokens, i);
@@ -94,14 +127,31 @@ const markupLepas: Pencari = (tokens, i) => {
 /** The first one that knows the mistake names it, so what is told apart by more stands higher. */
 const PENCARI: readonly Pencari[] = [
   komentarLain,
+  titikKomaGanda,
+  parameterTerbuka,
+  badanPanahTerbuka,
   anggotaKelasLain,
   kelasBerkurung,
+  turunanLain,
+  penandaLain,
+  blokTerbuka,
   rentangUntuk,
   antara,
   bandingTanpaKiri,
   pengantarPanggilan,
   perintahKe,
   operatorTerpisah,
+  sambungTitik,
+  panahAsinkron,
+  kurungPanah,
+  panahLain,
+  panahHilang,
+  naikDiNilai,
+  langkahLain,
+  tambahTunggal,
+  titikAnggotaHilang,
+  komaPola,
+  jamTanpaKutip,
   pernyataanDiEkspresi,
   markupLepas,
   isiLain,
@@ -113,6 +163,8 @@ const PENCARI: readonly Pencari[] = [
   pernyataanLain,
   hurufBesar,
   ulangSekian,
+  penutupHilang,
+  kurungTertukar,
   kepalaTanpaKurung,
   badanFungsiSingkat,
   badanKeliru,
@@ -138,38 +190,78 @@ const PENCARI: readonly Pencari[] = [
   kunciTanpaTitikDua,
   kurungObjek,
   kurangKoma,
+  komaSebelumKurung,
   titikKomaDiKumpulan,
   kurungDaftar,
   titikAngka,
   titikHilang,
+  teksBerawalan,
+  kurungPanggilan,
+  samaDenganHilang,
   panggilanTanpaKurung,
   argumenTanpaKurung,
+  pembukaHilang,
+  komaArgumen,
+  titikDuaArgumen,
+  tandaTanyaHilang,
   teksTanpaKutip,
   kalimat,
-  penutupBerlebih,
+  alamatWeb,
   akhirKeliru,
   nilaiHilang,
   penutupSendiri,
   daftarTanpaKurung,
   pernyataanSebaris,
   tandaHilang,
+  tandaKurang,
 ];
 
 /**
- * The error that names the mistake behind a token that cannot stand there. `pesan` says what is expected,
- * and is all that can be said when none of these mistakes was made.
+ * The error that names the mistake behind the token at the cursor, which cannot stand there. `pesan` says
+ * what is expected, and is all that can be said when none of these mistakes was made. Whoever knows a cure
+ * is believed when the text can be read with it.
  */
 export function galatKekeliruan(
-  tokens: readonly Token[],
-  i: number,
+  parser: KeadaanParser,
   pesan: string,
   kurang?: TipeToken,
 ): KesalahanParser {
+  const { tokens, posisi } = parser;
+  // Of more errors than are shown, nobody reads why.
+  if (parser.percobaan || parser.galat.length >= BATAS_GALAT_TOLERAN) {
+    return galatDi(tokens[posisi], pesan);
+  }
+  const keliru = pilihPerbaikan(parser, semuaKekeliruan(tokens, posisi, kurang));
+  if (!keliru) return galatDi(tokens[posisi], pesan);
+  const { letak, tambahan, perbaikan } = keliru;
+  const teks = tambahan ? [pesan, keliru.pesan].filter(Boolean).join(". ") : keliru.pesan;
+  return galatDi(letak, teks, perbaikan);
+}
+
+/** The first of several explanations with which the text can be read, or at least read further. */
+export function pilihPerbaikan(
+  parser: KeadaanParser,
+  calon: Iterable<Kekeliruan>,
+): Kekeliruan | null {
+  let setengah: Kekeliruan | null = null;
+  for (const keliru of calon) {
+    // Without a cure it only explains.
+    if (!keliru.perbaikan) return setengah ?? keliru;
+    const hasil = cobaPerbaikan(parser, keliru.perbaikan);
+    if (hasil === "utuh") return keliru;
+    if (hasil === "lebih-jauh") setengah ??= keliru;
+  }
+  return setengah;
+}
+
+function* semuaKekeliruan(
+  tokens: readonly Token[],
+  i: number,
+  kurang: TipeToken | undefined,
+): Generator<Kekeliruan> {
   for (const cari of PENCARI) {
     const keliru = cari(tokens, i, kurang);
-    if (!keliru) continue;
-    const { letak, tambahan, perbaikan } = keliru;
-    return galatDi(letak, tambahan ? `${pesan}. ${keliru.pesan}` : keliru.pesan, perbaikan);
+    if (keliru && "pesan" in keliru) yield keliru;
+    else if (keliru) yield* keliru;
   }
-  return galatDi(tokens[i], pesan);
 }

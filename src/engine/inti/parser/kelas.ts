@@ -128,7 +128,9 @@ function parseKelasDasar(parser: KeadaanParser, kataTurunan: Token): Ekspresi {
 
 function parseDaftarAnggota(parser: KeadaanParser, kelas: BadanKelas): AnggotaKelas[] {
   const daftar: AnggotaKelas[] = [];
+  const luar = parser.bagian;
   while (!parser.cek("RBRACE")) {
+    parser.bagian = { awal: parser.posisi, sebelum: -1, jenis: "anggota", luar };
     if (parser.apakahSelesai()) {
       laporkan(parser, parser.galatDitemukan("Diharapkan '}' untuk menutup badan kelas"));
       break;
@@ -142,6 +144,7 @@ function parseDaftarAnggota(parser: KeadaanParser, kelas: BadanKelas): AnggotaKe
     anggota.akhirKolom = akhir.kolom;
     daftar.push(anggota);
   }
+  parser.bagian = luar;
   return daftar;
 }
 

@@ -4,6 +4,7 @@ import {
   NAMA_TERBATAS_STRICT,
   padananKawung,
 } from "../../bahasa/kata-cadangan-js.ts";
+import { SEBUTAN_PEMILIK, SEBUTAN_PERNYATAAN } from "../../bahasa/sebutan.ts";
 import type { Ekspresi } from "../simpul.ts";
 import { ganti } from "../sunting.ts";
 import type { TokenTeks } from "../token.ts";
@@ -25,7 +26,8 @@ export function validasiNamaBolehDipakai(token: TokenTeks, sebagaiNilai = false)
   }
   if (!KATA_CADANGAN_JS.has(nama)) return;
   if (sebagaiNilai && BOLEH_SEBAGAI_EKSPRESI_POLOS.has(nama)) return;
-  const padanan = padananKawung(nama);
+  const padanan =
+    padananKawung(nama) ?? SEBUTAN_PEMILIK.get(nama) ?? SEBUTAN_PERNYATAAN.get(nama) ?? null;
   const saran =
     padanan === null ? "Pilih nama lain." : `Gunakan "${padanan}" untuk maksud yang sama.`;
   throw galatDi(

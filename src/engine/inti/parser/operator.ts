@@ -1,5 +1,7 @@
 import { OPERATOR_KATA, PRESEDENSI_BINER } from "../../bahasa/operator.ts";
+import type { Suntingan } from "../../kesalahan.ts";
 import type { Ekspresi, Hasilkan, OperatorUnary, Unary } from "../simpul.ts";
+import { ganti } from "../sunting.ts";
 import type { Token, TokenTeks } from "../token.ts";
 import { awalPanah, parseFungsiPanah } from "./fungsi.ts";
 import { apakahKata, type KeadaanParser } from "./keadaan.ts";
@@ -206,6 +208,7 @@ function parseAwalan(parser: KeadaanParser): Ekspresi {
         throw galatDi(
           token,
           "'++' awalan (++i) tidak didukung: tulis 'i++;' sebagai pernyataan atau 'i += 1;'",
+          awalanDiDepan(parser, token),
         );
       }
       return parseOperand(parser, token, token.nilai);
@@ -235,6 +238,15 @@ function parseAwalan(parser: KeadaanParser): Ekspresi {
       }
   }
   return parsePrimary(parser);
+}
+
+/** `++i;` as a statement is `i++;` */
+function awalanDiDepan(parser: KeadaanParser, tanda: Token): Suntingan[] | undefined {
+  const [nama, akhir] = parser.tokens.slice(parser.posisi + 1, parser.posisi + 3);
+  const sendiri = parser.bagian.awal === parser.posisi - 1 && akhir?.tipe === "TITIK_KOMA";
+  return sendiri && nama.tipe === "IDENTIFIER"
+    ? [ganti(tanda, `${nama.nilai}++`, nama)]
+    : undefined;
 }
 
 function parseOperand(parser: KeadaanParser, token: TokenTeks, operator: OperatorUnary): Unary {

@@ -36,12 +36,16 @@ export function parseStatement(parser: KeadaanParser): Pernyataan {
   const tingkatAtas = parser.tingkatAtasBerikut;
   parser.tingkatAtasBerikut = false;
   const token = parser.tokenSekarang();
+  const { bagian: luar, posisi: awal, pernyataanTerakhir: sebelum } = parser;
+  parser.bagian = { awal, sebelum, jenis: tingkatAtas ? "program" : "blok", luar };
   const simpul =
     token.tipe === "KATA_KUNCI"
       ? parseMenurutKataKunci(parser, token)
       : token.tipe === "IDENTIFIER"
         ? parseMenurutNama(parser, tingkatAtas)
         : parseEkspresiStatement(parser);
+  parser.bagian = luar;
+  parser.pernyataanTerakhir = awal;
   parser.kedalaman--;
   return simpul;
 }

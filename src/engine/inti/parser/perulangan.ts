@@ -21,6 +21,7 @@ import { parseBlok } from "./blok.ts";
 import { parseDeklarasi } from "./deklarasi.ts";
 import { apakahKata, type KeadaanParser } from "./keadaan.ts";
 import { bukanLabel } from "./kekeliruan/kata.ts";
+import { galatKekeliruan } from "./kekeliruan.ts";
 import { galatDi } from "./kesalahan.ts";
 import { validasiNamaBolehDipakai } from "./nama.ts";
 import { OPERATOR_GABUNGAN } from "./penugasan.ts";
@@ -28,6 +29,13 @@ import { awalPilih } from "./pilih.ts";
 import { apakahAwalPola, parseTargetPola } from "./pola.ts";
 
 type KataIterasi = "dari" | "dalam";
+
+const OPERATOR_LANGKAH: ReadonlySet<string> = new Set([
+  "=",
+  "++",
+  "--",
+  ...OPERATOR_GABUNGAN.keys(),
+]);
 
 // `untuk`
 
@@ -138,6 +146,10 @@ function parseUntukHitung(parser: KeadaanParser, untuk: Token): Untuk {
 function parseLangkah(parser: KeadaanParser): LangkahUntuk {
   const nama = parser.harapkanNama("Diharapkan nama variabel pada langkah untuk");
   const pesan = "Diharapkan '=' atau operator gabungan (+= -= *= /= %= **=) pada langkah untuk";
+  const { tipe, nilai: tanda } = parser.tokenSekarang();
+  if (tipe === "OPERATOR" && !OPERATOR_LANGKAH.has(tanda)) {
+    throw galatKekeliruan(parser, `${pesan}, ditemukan '${tanda}'`);
+  }
   const operator = parser.harapkan("OPERATOR", pesan);
   const { baris, kolom } = operator;
   const posisiNama = { namaBaris: nama.baris, namaKolom: nama.kolom };
@@ -151,9 +163,6 @@ function parseLangkah(parser: KeadaanParser): LangkahUntuk {
       kolom,
       ...posisiNama,
     };
-  }
-  if (operator.nilai !== "=" && !OPERATOR_GABUNGAN.has(operator.nilai)) {
-    throw galatDi(operator, `${pesan}, ditemukan '${operator.nilai}'`);
   }
   const kanan = parser.parseEkspresi();
   const nilai: Ekspresi =

@@ -1,5 +1,6 @@
 import { validasiRegex } from "../regex.ts";
 import type { Ekspresi, LiteralString, NamaPrivat } from "../simpul.ts";
+import { ganti } from "../sunting.ts";
 import type { TokenString, TokenTeks } from "../token.ts";
 import {
   catatPemakaianPrivat,
@@ -15,6 +16,8 @@ import { galatDi } from "./kesalahan.ts";
 import { parseObjekLiteral } from "./objek.ts";
 import { parseHtmlTemplate, parseTemplateLiteral } from "./templat.ts";
 import { galatBarisTerputus } from "./token-asing.ts";
+
+const POLA_WARNA = /^#(?:[\da-f]{3}|[\da-f]{6})$/i;
 
 /** Reads a literal, a name, a parenthesised expression and the like, with what is chained to it. */
 export function parsePrimary(parser: KeadaanParser): Ekspresi {
@@ -167,7 +170,10 @@ function parseNamaPrivatDalam(parser: KeadaanParser, token: TokenTeks): NamaPriv
   const { nilai: nama, baris, kolom } = token;
   if (!apakahKata(parser.tokenBerikutnya(), "IDENTIFIER", "dalam")) {
     const pesan = `Nama privat "${nama}" di posisi ini hanya sah sebagai operan kiri 'dalam' ("${nama} dalam objek"); untuk mengakses anggotanya tulis "objek.${nama}"`;
-    throw galatBarisTerputus(parser.tokens, parser.posisi, pesan) ?? galatDi(token, pesan);
+    const terputus = galatBarisTerputus(parser, pesan);
+    if (terputus || !POLA_WARNA.test(nama)) throw terputus ?? galatDi(token, pesan);
+    const teks = `"${nama}"`;
+    throw galatDi(token, `${pesan}. Warna ditulis sebagai teks: ${teks}`, [ganti(token, teks)]);
   }
   parser.maju();
   catatPemakaianPrivat(parser, token);

@@ -1,7 +1,6 @@
 // What is said where a token stands that cannot stand there.
 
 import type { Posisi } from "../simpul.ts";
-import { sisipSesudah } from "../sunting.ts";
 import {
   akhirIsi,
   barisTerputus,
@@ -10,11 +9,15 @@ import {
   kurungTerbuka,
   mungkinAwalPernyataan,
 } from "../tata-letak.ts";
-import { deskripsiTokenManusia, type TipeToken, type Token, type TokenTeks } from "../token.ts";
+import { deskripsiTokenManusia, type Token, type TokenTeks } from "../token.ts";
+import type { KeadaanParser } from "./keadaan.ts";
 import { kurangKoma } from "./kekeliruan/kumpulan.ts";
-import { komaBerlebih } from "./kekeliruan/panggilan.ts";
-import { galatKekeliruan } from "./kekeliruan.ts";
+import { tandaKurang } from "./kekeliruan/kurung.ts";
+import { komaBerlebih, komentarLain } from "./kekeliruan/panggilan.ts";
+import { titikRantaiHilang } from "./kekeliruan/sambungan.ts";
+import { galatKekeliruan, pilihPerbaikan } from "./kekeliruan.ts";
 import { galatDi, type KesalahanParser } from "./kesalahan.ts";
+import { cobaPerbaikan } from "./percobaan.ts";
 
 const PENUTUP: ReadonlyMap<Token["nilai"], string> = new Map([
   ["(", ")"],
@@ -22,39 +25,20 @@ const PENUTUP: ReadonlyMap<Token["nilai"], string> = new Map([
   ["{", "}"],
 ]);
 
-/** What can only stand at the end of the line where it is missing. */
-const AKHIR_BARIS: ReadonlyMap<TipeToken, string> = new Map<TipeToken, string>([
-  ["TITIK_KOMA", ";"],
-  ["RPAREN", ")"],
-  ["RBRACKET", "]"],
-]);
-
-/** What no pair of brackets or square brackets can hold. */
-const TAK_DI_DALAM: ReadonlySet<TipeToken> = new Set<TipeToken>([
-  "TITIK_KOMA",
-  "LBRACE",
-  "RBRACE",
-  "RPAREN",
-]);
-
-/** `pesan` says what must stand at the index; `kurang` is its kind, if only one would do. */
+/** `pesan` says what must stand at the cursor; `kurang` is its kind, if only one would do. */
 export function galatTokenAsing(
-  tokens: readonly Token[],
-  i: number,
+  parser: KeadaanParser,
   pesan: string,
   kurang?: TokenTeks["tipe"],
 ): KesalahanParser {
+  const { tokens, posisi: i } = parser;
   const koma = komaBerlebih(tokens, i);
-  const terputus = koma ? null : galatBarisTerputus(tokens, i, pesan, kurang);
+  const terputus = koma ? null : galatBarisTerputus(parser, pesan, kurang);
   if (terputus) return terputus;
-  if (koma) return galatDi(koma.letak, koma.pesan, koma.perbaikan);
-  const ditemukan = `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[i])}`;
-  const galat = galatKekeliruan(tokens, i, ditemukan, kurang);
-  const penutup = kurang && AKHIR_BARIS.get(kurang);
-  const diLuar = TAK_DI_DALAM.has(tokens[i].tipe) && kurang !== "TITIK_KOMA";
-  if (i === 0 || !penutup || galat.perbaikan) return galat;
-  if (tokens[i].tipe !== "EOF" && !diLuar) return galat;
-  return galatDi(galat, galat.teks, [sisipSesudah(tokens[i - 1], penutup)]);
+  if (koma && cobaPerbaikan(parser, koma.perbaikan ?? []) !== "gagal") {
+    return galatDi(koma.letak, koma.pesan, koma.perbaikan);
+  }
+  return galatKekeliruan(parser, `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[i])}`, kurang);
 }
 
 /**
@@ -62,11 +46,11 @@ export function galatTokenAsing(
  * stands where something is missing, and not at the next line, which may be sound.
  */
 export function galatBarisTerputus(
-  tokens: readonly Token[],
-  i: number,
+  parser: KeadaanParser,
   pesan: string,
   kurang?: TokenTeks["tipe"],
 ): KesalahanParser | null {
+  const { tokens, posisi: i } = parser;
   const terputus = barisTerputus(tokens, i, kurang);
   if (tokens[i].tipe === "EOF" && (kurang !== "TITIK_KOMA" || terputus?.menggantung)) {
     const pembuka = kurungTerbuka(tokens, i);
@@ -84,11 +68,23 @@ export function galatBarisTerputus(
       : kurang === "TITIK_KOMA"
         ? `${pesan}: tambahkan di akhir baris ini`
         : `${pesan}, ditemukan akhir baris`;
-  const penutup = kurang && !terputus.menggantung ? AKHIR_BARIS.get(kurang) : undefined;
+  const dikenali = terputus.menggantung
+    ? []
+    : [komentarLain(tokens, terputus.akhir), titikRantaiHilang(tokens, terputus.akhir + 1)];
+  for (const satu of dikenali) {
+    if (satu?.perbaikan && cobaPerbaikan(parser, satu.perbaikan) === "utuh") {
+      return galatDi(satu.letak, satu.pesan, satu.perbaikan);
+    }
+  }
+  const calon = koma
+    ? [koma]
+    : terputus.menggantung
+      ? []
+      : tandaKurang(tokens, terputus.akhir + 1, kurang);
   const galat = galatDi(
     { baris: akhir.akhirBaris, kolom: akhir.akhirKolom },
     teks,
-    koma?.perbaikan ?? (penutup ? [sisipSesudah(akhir, penutup)] : undefined),
+    pilihPerbaikan(parser, calon)?.perbaikan,
   );
   galat.diAkhirBaris = true;
   return galat;

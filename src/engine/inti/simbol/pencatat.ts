@@ -12,7 +12,8 @@ import type {
   Sebar,
   TargetPenugasan,
 } from "../simpul.ts";
-import { JangkauanNama } from "./jangkauan.ts";
+import { gantiSepanjang } from "../sunting.ts";
+import { type Ikatan, JangkauanNama } from "./jangkauan.ts";
 import {
   type InfoDeklarasi,
   type InfoLabel,
@@ -190,7 +191,7 @@ export class PencatatSimbol {
     if (target.tipe !== "Identifier") return;
     const resolusi = this.tabel.resolusiUntuk(target);
     if (resolusi?.asal === "user") {
-      this.tolakTargetTetap(resolusi.info, target);
+      this.tolakTargetTetap(resolusi, target);
     } else if (resolusi?.asal === "ini") {
       this.lapor(
         new KesalahanSimbol(
@@ -203,9 +204,20 @@ export class PencatatSimbol {
   }
 
   /** Refuses the assignment at `letak` when the name that it writes keeps its value. */
-  tolakTargetTetap(info: InfoDeklarasi, letak: Posisi): void {
+  tolakTargetTetap(
+    { info, scope }: Pick<Ikatan, "info" | "scope">,
+    { baris, kolom }: Posisi,
+  ): void {
     const pesan = this.pesanTargetTetap(info);
-    if (pesan) this.lapor(new KesalahanSimbol(pesan, letak.baris, letak.kolom));
+    if (!pesan) return;
+    // The declaration of a loop begins with another word.
+    const diganti = info.jenis === "tetap" && scope.jenis !== "untuk";
+    this.lapor(
+      new KesalahanSimbol(pesan, baris, kolom, {
+        perbaikan: diganti ? [gantiSepanjang(info, "tetap".length, "ubah")] : undefined,
+        judulPerbaikan: `Ubah deklarasi "${info.nama}" menjadi "ubah" (agar dapat diisi ulang)`,
+      }),
+    );
   }
 
   private pesanTargetTetap(info: InfoDeklarasi): string | null {

@@ -270,7 +270,7 @@ function telusuriUntuk(pencatat: PencatatSimbol, node: Untuk, scope: Scope): voi
   const sebelumLangkah = pencatat.kemunculan?.length ?? 0;
   telusuriEkspresi(pencatat, langkah.nilai, kepala);
   const letak = letakNama(langkah);
-  const ditulis = pencatat.jangkauan.rujuk(langkah.nama, kepala)?.info ?? null;
+  const ditulis = pencatat.jangkauan.rujuk(langkah.nama, kepala);
   pencatat.tabel.rujukanLangkahUntuk.set(langkah, {
     nama: langkah.nama,
     ...letak,
@@ -286,7 +286,7 @@ function telusuriUntuk(pencatat: PencatatSimbol, node: Untuk, scope: Scope): voi
         nama: langkah.nama,
         ...letak,
         peran: "tulis",
-        info: ditulis,
+        info: ditulis?.info ?? null,
         scope: kepala,
       });
     }

@@ -1,7 +1,7 @@
 // The symbol table of one file as its readers see it: scopes, declarations, references and, for the
 // editor, every place where a name is written. It points into the tree that it was built from.
 
-import { KesalahanProgram, type Suntingan } from "../../kesalahan.ts";
+import { KesalahanProgram, type RincianKesalahan } from "../../kesalahan.ts";
 import type {
   Ekspresi,
   Identifier,
@@ -120,8 +120,13 @@ export class KesalahanSimbol extends KesalahanProgram {
   declare readonly baris: number;
   declare readonly kolom: number;
 
-  constructor(pesan: string, baris: number, kolom: number, perbaikan?: readonly Suntingan[]) {
-    super(pesan, { baris, kolom, perbaikan }, pesan);
+  constructor(
+    pesan: string,
+    baris: number,
+    kolom: number,
+    rincian: Pick<RincianKesalahan, "perbaikan" | "judulPerbaikan"> = {},
+  ) {
+    super(pesan, { ...rincian, baris, kolom }, pesan);
   }
 }
 
@@ -186,7 +191,7 @@ export class Scope {
         `"${nama}" sudah dideklarasikan sebelumnya di scope yang sama${tempat}. Pakai nama lain, atau hapus salah satu deklarasinya.${saran}`,
         baris,
         kolom,
-        ulang ? [gantiSepanjang({ baris, kolom }, jenis.length + 1, "")] : undefined,
+        ulang ? { perbaikan: [gantiSepanjang({ baris, kolom }, jenis.length + 1, "")] } : {},
       );
     }
     const info: InfoDeklarasi =

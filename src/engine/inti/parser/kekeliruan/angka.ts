@@ -44,6 +44,17 @@ export const komaDalamAngka: Pencari = (tokens, i) => {
   return gantiAngka(kelompok, angka, `Angka ditulis tanpa pemisah ribuan: ${angka}`);
 };
 
+/** `07:30` */
+export const jamTanpaKutip: Pencari = (tokens, i) => {
+  const [jam, tanda, menit] = [tokens[i - 1], tokens[i], tokens[i + 1]];
+  if (jam?.tipe !== "ANGKA" || tanda.tipe !== "TITIK_DUA" || menit?.tipe !== "ANGKA") return null;
+  if (!menempel(jam, tanda) || !menempel(tanda, menit) || digit(menit).length !== 2) return null;
+  const detik = tokens[i + 2]?.tipe === "TITIK_DUA" && tokens[i + 3]?.tipe === "ANGKA";
+  const kelompok = detik ? [jam, menit, tokens[i + 3]] : [jam, menit];
+  const teks = `"${kelompok.map(digit).join(":")}"`;
+  return gantiAngka(kelompok, teks, `Jam ditulis sebagai teks: ${teks}`);
+};
+
 function gantiAngka(kelompok: readonly Token[], angka: string, pesan: string): Kekeliruan {
   const [awal] = kelompok;
   return { letak: awal, pesan, perbaikan: [ganti(awal, angka, kelompok.at(-1))] };
@@ -53,6 +64,8 @@ function gantiAngka(kelompok: readonly Token[], angka: string, pesan: string): K
 export const satuanSesudahAngka: Pencari = (tokens, i, kurang) => {
   const [angka, satuan] = [tokens[i - 1], tokens[i]];
   if (angka?.tipe !== "ANGKA" || satuan.tipe !== "IDENTIFIER") return null;
+  // What goes on is a value of its own.
+  if (["TITIK", "LPAREN", "LBRACKET", "TITIK_DUA"].includes(tokens[i + 1].tipe)) return null;
   const rapat = menempel(angka, satuan);
   const kelipatan = KELIPATAN.get(satuan.nilai.toLowerCase());
   if (dideklarasikan(tokens, satuan.nilai)) {

@@ -1,7 +1,7 @@
 /** What all searches for a beginner's mistake share: they look at the tokens around a failure. */
 import type { Suntingan } from "../../../kesalahan.ts";
 import type { Posisi } from "../../simpul.ts";
-import { apakahPenutupNilai, type TipeToken, type Token } from "../../token.ts";
+import { apakahPenutupNilai, apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
 
 export interface Kekeliruan {
   letak: Posisi;
@@ -14,13 +14,13 @@ export interface Kekeliruan {
 
 /**
  * Looks for one kind of mistake at the token that cannot stand there. `kurang` is the kind of token that
- * is missing, if only one would do.
+ * is missing, if only one would do. Of several cures the first one counts with which the text can be read.
  */
-export type Pencari = (
+export type Pencari<Hasil = Kekeliruan | readonly Kekeliruan[]> = (
   tokens: readonly Token[],
   i: number,
   kurang?: TipeToken,
-) => Kekeliruan | null;
+) => Hasil | null;
 
 /** How many tokens are looked at in either direction: a text may be one long line. */
 const JANGKAUAN = 500;
@@ -120,6 +120,10 @@ export function penutupKurung(tokens: readonly Token[], pembuka: number): number
 interface NamaBaru {
   semua: ReadonlySet<string>;
   fungsi: ReadonlySet<string>;
+  /** Keys of objects, and what is given to `ini`. */
+  anggota: ReadonlySet<string>;
+  /** How often each name is written. */
+  tulisan: ReadonlyMap<string, number>;
 }
 
 /** What the tokens of a text declare. A text may hold thousands of errors that ask for it. */
@@ -134,17 +138,32 @@ export function adalahFungsi(tokens: readonly Token[], nama: string): boolean {
   return namaBaru(tokens).fungsi.has(nama);
 }
 
+/** Whether some object of the text has a part of this name. */
+export function adalahAnggota(tokens: readonly Token[], nama: string): boolean {
+  return namaBaru(tokens).anggota.has(nama);
+}
+
+/** Whether a name is written in the text so many times. */
+export function tertulis(tokens: readonly Token[], nama: string, kali = 1): boolean {
+  return (namaBaru(tokens).tulisan.get(nama) ?? 0) >= kali;
+}
+
 function namaBaru(tokens: readonly Token[]): NamaBaru {
   const ada = deklarasiDari.get(tokens);
   if (ada) return ada;
   const semua = new Set<string>();
   const fungsi = new Set<string>();
+  const anggota = new Set<string>();
+  const tulisan = new Map<string, number>();
   for (const [k, { tipe, nilai }] of tokens.entries()) {
-    if (tipe !== "IDENTIFIER" || !diTempatNamaBaru(tokens, k)) continue;
+    if (tipe !== "IDENTIFIER") continue;
+    tulisan.set(nilai, (tulisan.get(nilai) ?? 0) + 1);
+    if (diTempatAnggota(tokens, k)) anggota.add(nilai);
+    if (!diTempatNamaBaru(tokens, k)) continue;
     semua.add(nilai);
     if (tokens[k - 1].nilai === "fungsi") fungsi.add(nilai);
   }
-  const hasil = { semua, fungsi };
+  const hasil = { semua, fungsi, anggota, tulisan };
   deklarasiDari.set(tokens, hasil);
   return hasil;
 }
@@ -164,6 +183,12 @@ export function pemisahDi(
     else if (terbuka === 0 && tokens[k].tipe === tipe) hasil.push(tokens[k]);
   }
   return hasil;
+}
+
+function diTempatAnggota(tokens: readonly Token[], k: number): boolean {
+  const sebelum = tokens[k - 1]?.tipe;
+  if (sebelum === "TITIK") return tokens[k - 2]?.nilai === "ini";
+  return tokens[k + 1].tipe === "TITIK_DUA" && (sebelum === "LBRACE" || sebelum === "KOMA");
 }
 
 function diTempatNamaBaru(tokens: readonly Token[], k: number): boolean {
@@ -193,6 +218,16 @@ export function kutipan(tokens: readonly Token[], awal: number, akhir: number): 
     if (teks.length > KUTIPAN_TERPANJANG) return "…";
   }
   return teks;
+}
+
+/** The index of the first word of `a.b.c`, which ends before an index. */
+export function awalRantai(tokens: readonly Token[], akhir: number): number {
+  let awal = akhir;
+  while (awal > 0 && (apakahTokenKata(tokens[awal - 1]) || tokens[awal - 1].tipe === "TITIK")) {
+    if (!menempel(tokens[awal - 1], tokens[awal]) && awal < akhir) break;
+    awal--;
+  }
+  return awal;
 }
 
 export function tulisan(token: Token): string {

@@ -67,6 +67,7 @@ const SESUDAH: ReadonlyMap<string, readonly TipeToken[]> = new Map([
   ["akhirnya", BADAN],
   ["tangkap", ["LBRACE", "LPAREN"]],
   ["fungsi", NAMA],
+  ["asinkron fungsi", NAMA],
   ["kelas", NAMA],
   ["ubah", NAMA],
   ["tetap", NAMA],
@@ -129,7 +130,8 @@ const BAGIAN_TUJUAN: ReadonlySet<TipeToken> = new Set<TipeToken>([
 function rantaiSampai(tokens: readonly Token[], i: number): boolean {
   const awal = awalPernyataan(tokens, i);
   for (let k = awal; k < i; k++) if (!BAGIAN_TUJUAN.has(tokens[k].tipe)) return false;
-  return i > awal && kurungTerdalam(tokens, awal) === -1;
+  const pembuka = kurungTerdalam(tokens, awal);
+  return i > awal && (pembuka === -1 || tokens[pembuka].tipe === "LBRACE");
 }
 
 function tandaRapat(satu: Token | undefined, dua: Token | undefined): boolean {
@@ -206,7 +208,7 @@ export const penugasanDiKondisi: Pencari = (tokens, i) => {
 };
 
 /** `if (a)`, `selain itu { }`, `string nama = …` */
-export const pernyataanLain: Pencari = (tokens, i) => {
+export const pernyataanLain: Pencari<Kekeliruan> = (tokens, i) => {
   for (const awal of new Set([awalPernyataan(tokens, i), i])) {
     const sebutan = kenali(tokens, awal, SEBUTAN_PERNYATAAN);
     if (!sebutan || !cocokSesudah(tokens, sebutan)) continue;
@@ -267,7 +269,7 @@ export const kataSalahEja: Pencari = (tokens, i) => {
 };
 
 /** `x := 5;`, `lainnya: …` in a `pilih`, `catatan: …`; the index is that behind the ":". */
-export const bukanLabel: Pencari = (tokens, i) => {
+export const bukanLabel: Pencari<Kekeliruan> = (tokens, i) => {
   const [nama, titikDua, token] = [tokens[i - 2], tokens[i - 1], tokens[i]];
   if (token.nilai === "=" && menempel(titikDua, token)) {
     const pesan = 'Untuk memberi nilai tulis "=", bukan ":="';

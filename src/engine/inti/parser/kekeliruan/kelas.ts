@@ -1,7 +1,10 @@
 // Members of classes, written like what stands outside of them.
 
-import { ganti, hapusSampai } from "../../sunting.ts";
-import { kurungTerdalam, type Pencari, penutupKurung } from "./dasar.ts";
+import { SEBUTAN_PENANDA } from "../../../bahasa/sebutan.ts";
+import { ganti, hapusSampai, sisipSebelum } from "../../sunting.ts";
+import { indentasi, mengawaliBaris } from "../../tata-letak.ts";
+import { apakahTokenKata } from "../../token.ts";
+import { type Kekeliruan, kurungTerdalam, type Pencari, penutupKurung, sebaris } from "./dasar.ts";
 
 /** `kelas A { fungsi b() { } }`, `kelas A { ubah b = 1; }`, `kelas A { b: 1 }` */
 export const anggotaKelasLain: Pencari = (tokens, i) => {
@@ -11,6 +14,10 @@ export const anggotaKelasLain: Pencari = (tokens, i) => {
   );
   if (tokens[pembuka]?.tipe !== "LBRACE" || !kelas) return null;
   const [kata, token] = [tokens[i - 1], tokens[i]];
+  if (mengawaliBaris(tokens, i - 1) && kata.kolom <= indentasi(tokens, pembuka)) {
+    const pesan = `Kelas di baris ${tokens[pembuka].baris} belum ditutup: tambahkan "}" sebelum baris ini`;
+    return { letak: kata, pesan, perbaikan: [sisipSebelum(kata, "}\n")] };
+  }
   if (["fungsi", "ubah", "tetap"].includes(String(kata.nilai)) && token.tipe === "IDENTIFIER") {
     const pesan = `Di dalam kelas ditulis tanpa "${kata.nilai}": ${token.nilai}`;
     return { letak: kata, pesan, perbaikan: [hapusSampai(kata, token)] };
@@ -18,6 +25,32 @@ export const anggotaKelasLain: Pencari = (tokens, i) => {
   if (token.tipe !== "TITIK_DUA" || kata.tipe !== "IDENTIFIER") return null;
   const pesan = `Di dalam kelas nilai diberi dengan "=": ${kata.nilai} = …;`;
   return { letak: token, pesan, perbaikan: [ganti(kata, `${kata.nilai} =`, token)] };
+};
+
+const TURUNAN: readonly unknown[] = ["extends", "inherits", "mewarisi", "warisan", "dari", ":"];
+
+/** `kelas Kucing extends Hewan { }` */
+export const turunanLain: Pencari = (tokens, i) => {
+  for (const k of [i, i + 1]) {
+    const [kelas, anak, kata, induk] = tokens.slice(Math.max(0, k - 2), k + 2);
+    if (kelas?.nilai !== "kelas" || !TURUNAN.includes(kata?.nilai)) continue;
+    if (induk?.tipe !== "IDENTIFIER") return null;
+    const pesan = `Kelas dasar disebut dengan "turunan": kelas ${anak.nilai} turunan ${induk.nilai}`;
+    const depan = kata.tipe === "TITIK_DUA" ? " turunan" : "turunan";
+    return { letak: kata, pesan, perbaikan: [ganti(kata, depan)] };
+  }
+  return null;
+};
+
+/** `static buat() { }`, `private saldo = 1;` */
+export const penandaLain: Pencari<Kekeliruan> = (tokens, i) => {
+  const [kata, nama] = [tokens[i - 1], tokens[i]];
+  const kawung = SEBUTAN_PENANDA.get(String(kata?.nilai));
+  if (kawung === undefined || !apakahTokenKata(nama) || !sebaris(kata, nama)) return null;
+  const pesan = kawung
+    ? `"${kata.nilai}" tidak dikenal di sini: tulis "${kawung}"`
+    : `Di sini ditulis tanpa "${kata.nilai}": ${nama.nilai}`;
+  return { letak: kata, pesan, perbaikan: [hapusSampai(kata, nama, kawung && `${kawung} `)] };
 };
 
 /** `kelas Hewan() { }` */

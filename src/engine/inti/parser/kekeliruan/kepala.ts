@@ -177,6 +177,30 @@ export const tanpaLangkah: Pencari = (tokens, i) => {
   return { letak: tokens[i], pesan, perbaikan: [sisipSebelum(tokens[i], `; ${nama.nilai}++`)] };
 };
 
+/** `untuk (…; ++i)`, `untuk (…; i+)`, `untuk (…; i + 1)` */
+export const langkahLain: Pencari = (tokens, i) => {
+  const pembuka = kurungTerdalam(tokens, i);
+  if (tokens[pembuka - 1]?.nilai !== "untuk") return null;
+  const [nama, tanda, berikut] = [tokens[i - 1], tokens[i], tokens[i + 1]];
+  if (!["+", "-", "++", "--"].includes(String(tanda.nilai))) return null;
+  const satu = String(tanda.nilai).charAt(0);
+  if (nama.tipe === "TITIK_KOMA") {
+    const diDepan = berikut?.tipe === "IDENTIFIER" ? berikut : tokens[i + 2];
+    if (diDepan?.tipe !== "IDENTIFIER") return null;
+    const hasil = `${diDepan.nilai}${satu}${satu}`;
+    const pesan = `Tanda itu ditulis sesudah namanya: ${hasil}`;
+    return { letak: tanda, pesan, perbaikan: [ganti(tanda, hasil, diDepan)] };
+  }
+  if (berikut?.nilai === tanda.nilai) {
+    const pesan = `Kurang ")" sesudah ${nama.nilai}${satu}${satu}`;
+    return { letak: berikut, pesan, perbaikan: [ganti(tanda, `${satu}${satu})`, berikut)] };
+  }
+  const lengkap = berikut?.tipe === "RPAREN" ? `${satu}${satu}` : `${satu}=`;
+  const contoh = `${nama.nilai}${berikut?.tipe === "RPAREN" ? "" : " "}${lengkap}`;
+  const pesan = `Langkahnya harus mengubah ${nama.nilai}: ${contoh}${berikut?.tipe === "ANGKA" ? ` ${berikut.nilai}` : ""}`;
+  return { letak: tanda, pesan, perbaikan: [ganti(tanda, lengkap)] };
+};
+
 /** `untuk (i = 0; i < 5; i++)` */
 export const penghitungTanpaUbah: Pencari = (tokens, i) => {
   const nama = tokens[i];

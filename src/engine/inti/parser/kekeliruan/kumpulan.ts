@@ -1,7 +1,7 @@
 // Lists, objects and what takes a value out of them.
 
 import { ganti, sisipSesudah } from "../../sunting.ts";
-import { membukaObjek } from "../../tata-letak.ts";
+import { membukaObjek, mengawaliBaris } from "../../tata-letak.ts";
 import { apakahTokenKata, type Token } from "../../token.ts";
 import {
   type Kekeliruan,
@@ -39,6 +39,17 @@ export function kurangKoma(tokens: readonly Token[], i: number): Kekeliruan | nu
     : 'Kurang koma: tambahkan "," di akhir baris ini';
   return { letak, pesan, perbaikan: [sisipSesudah(sebelum, ",")] };
 }
+
+/** `[1, 2]` below `[3, 4]` without a comma: the lower list is taken for an index. */
+export const komaSebelumKurung: Pencari = (tokens, i) => {
+  const pembuka = kurungTerdalam(tokens, i);
+  const sebelum = tokens[pembuka - 1];
+  if (tokens[pembuka]?.tipe !== "LBRACKET" || !mengawaliBaris(tokens, pembuka)) return null;
+  if (!mengakhiriNilai(sebelum) || kumpulanDi(tokens, pembuka) === -1) return null;
+  const letak = { baris: sebelum.akhirBaris, kolom: sebelum.akhirKolom };
+  const pesan = 'Kurang koma: tambahkan "," di akhir baris ini';
+  return { letak, pesan, perbaikan: [sisipSesudah(sebelum, ",")] };
+};
 
 /** `[1; 2]`, `{ a: 1; b: 2 }` */
 export const titikKomaDiKumpulan: Pencari = (tokens, i) => {

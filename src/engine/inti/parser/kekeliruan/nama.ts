@@ -12,10 +12,12 @@ import {
   mengawaliNilai,
   type Pencari,
   sebaris,
+  tertulis,
 } from "./dasar.ts";
 
 /** In either direction; a longer text is no name or phrase that lacks a sign. */
 const KATA_TERBANYAK = 12;
+const JENIS = /^(?:int|integer|float|double|number|string|str|char|bool|boolean)$/i;
 const POLA_NAMA = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
 function mendeklarasikan(token: Token | undefined): boolean {
@@ -91,6 +93,8 @@ export const jenisParameter: Pencari = (tokens, i) => {
   if (nama.tipe !== "IDENTIFIER" || jenis?.tipe !== "IDENTIFIER") return null;
   if (pembuka?.tipe !== "LPAREN" && pembuka?.tipe !== "KOMA") return null;
   if (SEBUTAN_PERNYATAAN.get(jenis.nilai.toLowerCase()) !== "ubah") return null;
+  // `teks` and `isi` are good names: between two parameters a comma is missing.
+  if (!JENIS.test(jenis.nilai) && tertulis(tokens, jenis.nilai, 2)) return null;
   const pesan = `Jenis nilai tidak ditulis di sini: tulis ${nama.nilai}, tanpa "${jenis.nilai}"`;
   return { letak: jenis, pesan, perbaikan: [hapusSampai(jenis, nama)] };
 };
@@ -117,7 +121,7 @@ export const tanpaNilai: Pencari = (tokens, i) => {
 export const teksTanpaKutip: Pencari = (tokens, i) => {
   let awal = i;
   while (awal > Math.max(0, i - KATA_TERBANYAK) && apakahTokenKata(tokens[awal - 1])) awal--;
-  if (tokens[i].tipe === "EOF") return null;
+  if (!apakahTokenKata(tokens[i])) return null;
   // `Hai, nama saya Sari`
   while (tokens[awal - 1]?.tipe === "KOMA" && tokens[awal - 2]?.tipe === "IDENTIFIER") {
     if (dideklarasikan(tokens, String(tokens[awal - 2].nilai))) break;
@@ -131,7 +135,7 @@ export const teksTanpaKutip: Pencari = (tokens, i) => {
   if (!["RPAREN", "TITIK_KOMA", "KOMA"].includes(sesudah.tipe)) return null;
   if (!sebaris(tokens[awal], tokens[akhir])) return null;
   const kata = tokens.slice(awal, akhir + 1);
-  if (kata.every((satu) => dideklarasikan(tokens, String(satu.nilai)))) return null;
+  if (kata.some((satu) => dideklarasikan(tokens, String(satu.nilai)))) return null;
   const teks = `"${kutipan(tokens, awal, akhir)}"`;
   return {
     letak: tokens[awal],

@@ -11,6 +11,7 @@ import {
   type Token,
 } from "../../token.ts";
 import {
+  adalahAnggota,
   adalahFungsi,
   akhirPernyataan,
   awalPernyataan,
@@ -45,7 +46,13 @@ export const panggilanTanpaKurung: Pencari = (tokens, i) => {
   const nama = kutipan(tokens, awal, i - 1);
   const mencetak = SEBUTAN_CETAK.has(nama.toLowerCase()) && !dideklarasikan(tokens, nama);
   const dipanggil = mencetak ? "konsol.catat" : nama;
-  if (!dipanggil.includes(".") && !adalahFungsi(tokens, nama)) return null;
+  const [pemilik, ...anggota] = dipanggil.split(".");
+  const metode = anggota.at(-1);
+  const dikenal =
+    metode === undefined
+      ? adalahFungsi(tokens, nama)
+      : OBJEK_BAWAAN.has(pemilik) || !adalahAnggota(tokens, metode);
+  if (!dikenal) return null;
   if (tokens[i].tipe === "LBRACE") {
     const kurawal = penutupKurung(tokens, i);
     if (kurawal === -1) return null;
@@ -86,7 +93,7 @@ function rantaiNama(tokens: readonly Token[], awal: number, akhir: number): bool
 }
 
 /** `-- catatan`, `<!-- catatan -->` */
-export const komentarLain: Pencari = (tokens, i) => {
+export const komentarLain: Pencari<Kekeliruan> = (tokens, i) => {
   const awal = awalPernyataan(tokens, i);
   const akhir = akhirPernyataan(tokens, awal);
   const tanda = ["<!--", "--", "*"].find((satu) => diawali(tokens, awal, satu));
@@ -178,21 +185,37 @@ export const daftarTanpaKurung: Pencari = (tokens, i, kurang) => {
   };
 };
 
-/** `f(a));` */
-export const penutupBerlebih: Pencari = (tokens, i, kurang) => {
+/** `i+;` */
+export const tambahTunggal: Pencari = (tokens, i) => {
+  const [nama, tanda, akhir] = tokens.slice(Math.max(0, i - 2), i + 1);
+  if (akhir?.tipe !== "TITIK_KOMA" || !["+", "-"].includes(String(tanda.nilai))) return null;
+  if (awalPernyataan(tokens, i) !== i - 2 || nama.tipe !== "IDENTIFIER") return null;
+  const hasil = `${nama.nilai}${tanda.nilai}${tanda.nilai}`;
+  const pesan = `Tanda ini ditulis dua kali: ${hasil};`;
+  return { letak: tanda, pesan, perbaikan: [ganti(nama, hasil, tanda)] };
+};
+
+/** `sapa();;` */
+export const titikKomaGanda: Pencari = (tokens, i, kurang) => {
   const token = tokens[i];
-  if (kurang !== "TITIK_KOMA" || !["RPAREN", "RBRACKET"].includes(token.tipe)) return null;
-  const pembuka = tokens[kurungTerdalam(tokens, i)];
-  if (pembuka && pembuka.tipe !== "LBRACE") return null;
-  const pesan = `Tanda "${token.nilai}" ini berlebih: tidak ada pembukanya`;
+  if (kurang || token.tipe !== "TITIK_KOMA" || tokens[i - 1]?.tipe !== "TITIK_KOMA") return null;
+  const pesan = 'Tanda ";" ini berlebih: satu sudah cukup';
   return { letak: token, pesan, perbaikan: [ganti(token, "")] };
+};
+
+/** `tetap alamat = https://contoh.id;`: all from the "//" on is a comment. */
+export const alamatWeb: Pencari = (tokens, i) => {
+  const [kata, tanda] = [tokens[i - 1], tokens[i]];
+  if (!/^https?$/.test(String(kata?.nilai)) || tanda.tipe !== "TITIK_DUA") return null;
+  const pesan = `Alamat web ditulis sebagai teks: "${kata.nilai}://…"`;
+  return { letak: kata, pesan };
 };
 
 /** `f(a):`, `f(a),`, `f(a).` */
 export const akhirKeliru: Pencari = (tokens, i, kurang) => {
   const token = tokens[i];
   const titik = tokens[i - 1];
-  if (token.tipe === "EOF" && titik?.tipe === "TITIK" && tokens[i - 2]?.tipe === "RPAREN") {
+  if (token.tipe === "EOF" && titik?.tipe === "TITIK" && mengakhiriNilai(tokens[i - 2])) {
     const pesan = 'Pernyataan diakhiri titik koma, bukan titik: tulis ";"';
     return { letak: titik, pesan, perbaikan: [ganti(titik, ";")] };
   }
@@ -238,11 +261,15 @@ export const pernyataanSebaris: Pencari = (tokens, i, kurang) => {
 export const tandaHilang: Pencari = (tokens, i, kurang) => {
   const [kiri, kanan] = [tokens[i - 1], tokens[i]];
   if (!sebaris(kiri, kanan)) return null;
-  if (kurang === "TITIK_DUA" && mengakhiriNilai(kiri) && mengawaliNilai(kanan)) {
+  const klausa = ["kasus", "bawaan"].includes(String(tokens[awalPernyataan(tokens, i)].nilai));
+  if (kurang === "TITIK_DUA" && !klausa && mengakhiriNilai(kiri) && mengawaliNilai(kanan)) {
     const pesan = `Di antara kedua nilai ada ":": ${kutipan(tokens, i - 1, i - 1)} : ${kutipan(tokens, i, i)}`;
     return { letak: kanan, pesan, perbaikan: [sisipSesudah(kiri, " :")] };
   }
-  if (mengakhiriNilai(kiri) && kanan.tipe === "ANGKA" && kiri.tipe !== "IDENTIFIER") {
+  // `1 n = 2;` lacks the end of a statement.
+  const nilaiUtuh = ["TITIK_KOMA", "RPAREN", "IDENTIFIER"].includes(tokens[i + 1]?.tipe);
+  const angka = kiri.tipe === "ANGKA" && kanan.tipe === "IDENTIFIER" && nilaiUtuh;
+  if (angka || (mengakhiriNilai(kiri) && kanan.tipe === "ANGKA" && kiri.tipe !== "IDENTIFIER")) {
     const pesan = `Di antara "${kutipan(tokens, i - 1, i - 1)}" dan "${kanan.nilai}" kurang tanda, mis. "*" atau "+"`;
     return { letak: kanan, pesan };
   }

@@ -8,6 +8,7 @@ import {
   awalPernyataan,
   dideklarasikan,
   kutipan,
+  menempel,
   mengawaliNilai,
   type Pencari,
   sebaris,
@@ -104,9 +105,13 @@ export const perintahKe: Pencari = (tokens, i) => {
   };
 };
 
-/** `a + = 1` */
+/** `a + = 1`, `a = = 1` */
 export const operatorTerpisah: Pencari = (tokens, i) => {
   const [satu, dua] = [tokens[i - 1], tokens[i]];
+  if (dua.nilai === "=" && satu?.nilai === "=" && !menempel(satu, dua)) {
+    const pesan = 'Untuk memberi nilai cukup satu "="';
+    return { letak: dua, pesan, perbaikan: [ganti(dua, "")] };
+  }
   if (dua.nilai !== "=" || satu?.tipe !== "OPERATOR" || !/^[-+*/%]$/.test(satu.nilai)) return null;
   const hasil = `${satu.nilai}=`;
   const pesan = `Kedua tanda ini ditulis rapat: ${hasil}`;

@@ -1,0 +1,321 @@
+// Brackets that are missing, or of the wrong kind.
+
+import { punyaAnggota } from "../../../bahasa/anggota-nilai.ts";
+import { OBJEK_BAWAAN } from "../../../bahasa/bawaan.ts";
+import { ALIAS_ANGGOTA } from "../../../bahasa/metode.ts";
+import { ganti, isiAntara, sisipSebelum, sisipSesudah } from "../../sunting.ts";
+import { awalBaris, indentasi, mengawaliBaris } from "../../tata-letak.ts";
+import { apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
+import {
+  adalahAnggota,
+  adalahFungsi,
+  awalPernyataan,
+  awalRantai,
+  dideklarasikan,
+  type Kekeliruan,
+  kurungTerdalam,
+  kutipan,
+  menempel,
+  mengakhiriNilai,
+  mengawaliNilai,
+  type Pencari,
+  penutupKurung,
+  sebaris,
+  tertulis,
+} from "./dasar.ts";
+
+/** How many places on a line are tried for a missing bracket. */
+const TEMPAT_TERBANYAK = 12;
+
+/** In tokens. */
+const BARIS_TERPANJANG = 100;
+
+const PEMBUKA: ReadonlyMap<TipeToken, string> = new Map<TipeToken, string>([
+  ["RPAREN", "("],
+  ["RBRACKET", "["],
+  ["RBRACE", "{"],
+]);
+const PENUTUP: ReadonlyMap<TipeToken, string> = new Map<TipeToken, string>([
+  ["LPAREN", ")"],
+  ["LBRACKET", "]"],
+  ["LBRACE", "}"],
+]);
+/** How the signs are written that may be all that is missing. */
+const TANDA: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, string>([
+  ["TITIK_KOMA", ";"],
+  ["TITIK_DUA", ":"],
+  ["KOMA", ","],
+  ["LPAREN", "("],
+  ["RPAREN", ")"],
+  ["RBRACKET", "]"],
+  ["LBRACE", " {"],
+]);
+const PEMANGGIL_KELAS: ReadonlySet<string> = new Set(["konstruktor", "induk"]);
+const BERKEPALA: ReadonlySet<unknown> = new Set(["jika", "atau_jika", "selama", "untuk", "pilih"]);
+
+/** `konsol.catat "halo");`, `jika a > 5) { }`, `siswa 0]`: what a bracket closes was never opened. */
+export const pembukaHilang: Pencari = (tokens, i) => {
+  const awal = awalPernyataan(tokens, i);
+  const penutup = penutupTanpaPembuka(tokens, awal);
+  if (penutup === -1) return null;
+  const pembuka = PEMBUKA.get(tokens[penutup].tipe) ?? "";
+  const menyatu: Kekeliruan[] = [];
+  const pemilik: Kekeliruan[] = [];
+  const kelompok: Kekeliruan[] = [];
+  for (let k = awal; k <= penutup; k++) {
+    const pisah = pembuka === "{" ? null : pisahkan(tokens, { k, penutup }, pembuka);
+    if (pisah) menyatu.push(pisah);
+    const keliru = bukaSebelum(tokens, { awal, k, penutup }, pembuka);
+    if (keliru) (k > awal && melekatPada(tokens, k - 1, pembuka) ? pemilik : kelompok).push(keliru);
+  }
+  const berlanjut = ["OPERATOR", "TITIK"].includes(tokens[penutup + 1].tipe);
+  // `huruf_besar)`: nothing stands between the name and its bracket.
+  const langsung = penutup > awal && melekatPada(tokens, penutup - 1, "(") ? pemilik.splice(-1) : [];
+  return [
+    ...menyatu,
+    ...langsung,
+    ...(berlanjut || pembuka === "{" ? [] : [penutupLebih(tokens[penutup])]),
+    ...pemilik,
+    // Round brackets that only hold a part together are needed where something follows them.
+    ...(pembuka !== "(" || berlanjut ? kelompok : []),
+  ].slice(0, TEMPAT_TERBANYAK);
+};
+
+function penutupLebih(token: Token): Kekeliruan {
+  const pesan = `Tanda "${token.nilai}" ini berlebih: tidak ada pembukanya`;
+  return { letak: token, pesan, perbaikan: [ganti(token, "")] };
+}
+
+/** Whether a bracket here would belong to the word at an index, which is called, or holds a list. */
+function melekatPada(tokens: readonly Token[], k: number, pembuka: string): boolean {
+  const { tipe, nilai } = tokens[k];
+  if (pembuka === "{") return false;
+  if (tipe !== "IDENTIFIER" || pembuka === "[")
+    return tipe === "IDENTIFIER" || BERKEPALA.has(nilai);
+  const variabel = dideklarasikan(tokens, nilai) && !adalahFungsi(tokens, nilai);
+  return tokens[k - 1]?.tipe === "TITIK" ? !adalahAnggota(tokens, nilai) : !variabel;
+}
+
+/** The first bracket from an index on, on the same line, that closes nothing. */
+function penutupTanpaPembuka(tokens: readonly Token[], awal: number): number {
+  const terbuka: TipeToken[] = [];
+  const luar = tokens[kurungTerdalam(tokens, awal)]?.tipe;
+  const batas = Math.min(tokens.length - 1, awal + BARIS_TERPANJANG);
+  for (let k = awal; k < batas && sebaris(tokens[awal], tokens[k]); k++) {
+    const { tipe } = tokens[k];
+    if (PENUTUP.has(tipe)) terbuka.push(tipe);
+    if (!PEMBUKA.has(tipe)) continue;
+    if (PENUTUP.get(terbuka.at(-1) ?? tipe) === tokens[k].nilai) {
+      terbuka.pop();
+      continue;
+    }
+    // It belongs to what stands around the statement, unless that goes on.
+    const milikLuar = luar && PENUTUP.get(luar) === tokens[k].nilai;
+    return milikLuar && !["KOMA", "RPAREN"].includes(tokens[k + 1].tipe) ? -1 : k;
+  }
+  return -1;
+}
+
+/** `catatnama)`, `siswa0]`: without the bracket, two words have become one. */
+function pisahkan(
+  tokens: readonly Token[],
+  { k, penutup }: Record<"k" | "penutup", number>,
+  pembuka: string,
+): Kekeliruan | null {
+  const { tipe, nilai } = tokens[k];
+  const baru = tokens[k - 1]?.nilai === "fungsi";
+  if (tipe !== "IDENTIFIER") return null;
+  if (baru ? tertulis(tokens, nilai, 2) : dideklarasikan(tokens, nilai)) return null;
+  for (let panjang = nilai.length - 1; panjang > 0; panjang--) {
+    const [depan, belakang] = [nilai.slice(0, panjang), nilai.slice(panjang)];
+    const terpisah = baru
+      ? apakahParameter(tokens, depan, belakang)
+      : /^\d+$/.test(belakang)
+        ? !/\d$/.test(depan)
+        : tertulis(tokens, belakang) && dikenal(tokens, k, depan);
+    if (!terpisah) continue;
+    const hasil = `${depan}${pembuka}${belakang}`;
+    const pesan = `Kurang "${pembuka}": ${hasil}${kutipan(tokens, k + 1, penutup)}`;
+    return { letak: tokens[k], pesan, perbaikan: [ganti(tokens[k], hasil)] };
+  }
+  return null;
+}
+
+/** `fungsi masakmakanan)`: either the function is called somewhere, or its body uses the parameter. */
+function apakahParameter(tokens: readonly Token[], depan: string, belakang: string): boolean {
+  if (tertulis(tokens, depan)) return true;
+  const dipakai = tertulis(tokens, belakang) && !dideklarasikan(tokens, belakang);
+  return dipakai && belakang.length > 1 && !depan.endsWith("_");
+}
+
+/** Whether the text or the language has this name, where it stands. */
+function dikenal(tokens: readonly Token[], k: number, nama: string): boolean {
+  if (tokens[k - 1]?.tipe !== "TITIK") {
+    return tertulis(tokens, nama) || OBJEK_BAWAAN.has(nama) || PEMANGGIL_KELAS.has(nama);
+  }
+  const pemilik = OBJEK_BAWAAN.get(String(tokens[k - 2].nilai));
+  return pemilik?.has(nama) ?? (ALIAS_ANGGOTA.has(nama) || adalahAnggota(tokens, nama));
+}
+
+function bukaSebelum(
+  tokens: readonly Token[],
+  { awal, k, penutup }: Record<"awal" | "k" | "penutup", number>,
+  pembuka: string,
+): Kekeliruan | null {
+  const [sebelum, token] = [tokens[k - 1], tokens[k]];
+  if (k !== penutup && !mengawaliNilai(token) && !apakahTokenKata(token)) return null;
+  const melekat = k > awal && melekatPada(tokens, k - 1, pembuka) && !BERKEPALA.has(sebelum.nilai);
+  const kepala = Math.max(awal, awalRantai(tokens, k));
+  const depan = k > kepala ? `${kutipan(tokens, kepala, k - 1)}${melekat ? "" : " "}` : "";
+  const spasi = pembuka === "{" ? " " : "";
+  const contoh = `${depan}${pembuka}${spasi}${kutipan(tokens, k, penutup)}`;
+  return {
+    letak: token,
+    pesan: `Kurang "${pembuka}": ${contoh}`,
+    perbaikan: [
+      melekat ? isiAntara(sebelum, token, pembuka) : sisipSebelum(token, `${pembuka}${spasi}`),
+    ],
+  };
+}
+
+/** `sapa(;`, `pilih("#a".teks;`: the statement ends before its brackets do. */
+export const penutupHilang: Pencari = (tokens, i, kurang) => {
+  const token = tokens[i];
+  const pembuka = kurungTerdalam(tokens, i);
+  if (!["TITIK_KOMA", "RPAREN"].includes(token.tipe) || !sebaris(tokens[pembuka], token))
+    return null;
+  const penutup = PENUTUP.get(tokens[pembuka].tipe);
+  if (!penutup || penutup === "}" || penutup === token.nilai) return null;
+  const hasil: Kekeliruan[] = [];
+  for (let k = pembuka + 1; k < i - 1; k++) {
+    const jenis =
+      tokens[k].tipe === "ANGKA" ? "angka" : tokens[k].tipe === "STRING" ? "teks" : null;
+    if (!jenis || tokens[k + 1].tipe !== "TITIK") continue;
+    if (punyaAnggota(jenis, String(tokens[k + 2].nilai))) continue;
+    const pesan = `Kurang "${penutup}" sesudah ${kutipan(tokens, k, k)}`;
+    hasil.push({ letak: tokens[k], pesan, perbaikan: [sisipSesudah(tokens[k], penutup)] });
+  }
+  // Elsewhere the grammar itself says that it is missing.
+  if (kurang !== undefined) return hasil;
+  const pesan = `Kurang "${penutup}" sebelum "${token.nilai}"`;
+  return [...hasil, { letak: token, pesan, perbaikan: [sisipSebelum(token, penutup)] }];
+};
+
+/** `menu.petakanm => …`: the bracket that was there has left one word of two. */
+export const kurungPanah: Pencari = (tokens, i) => {
+  const kata = tokens[i - 1];
+  if (tokens[i].nilai !== "=>" || kata?.tipe !== "IDENTIFIER") return null;
+  for (let panjang = kata.nilai.length - 1; panjang > 1; panjang--) {
+    const [depan, belakang] = [kata.nilai.slice(0, panjang), kata.nilai.slice(panjang)];
+    if (!dikenal(tokens, i - 1, depan)) continue;
+    const hasil = `${depan}(${belakang}`;
+    const pesan = `Kurang "(": ${hasil} => …`;
+    return { letak: kata, pesan, perbaikan: [ganti(kata, hasil)] };
+  }
+  return null;
+};
+
+/** `[1, 2)`, `jika [a > 5] { }`, `fungsi f[a] { }`, `sapa[];` */
+export const kurungTertukar: Pencari = (tokens, i, kurang) => {
+  const token = tokens[i];
+  const pembuka = kurungTerdalam(tokens, i);
+  const penutup = PENUTUP.get(tokens[pembuka]?.tipe);
+  if (PEMBUKA.has(token.tipe) && penutup && penutup !== token.nilai) {
+    const { nilai, baris } = tokens[pembuka];
+    const hilang = [
+      {
+        letak: token,
+        pesan: `Tanda "${nilai}" di baris ${baris} belum ditutup: kurang "${penutup}" sebelum "${token.nilai}"`,
+        perbaikan: [sisipSebelum(token, penutup)],
+      },
+    ];
+    const pesan = `Tanda "${nilai}" ditutup dengan "${penutup}", bukan "${token.nilai}"`;
+    // On one line, the grammar says better what is missing.
+    const dinyatakan = TANDA.get(kurang) === penutup && sebaris(tokens[pembuka], token);
+    return [
+      ...(dinyatakan ? [] : hilang),
+      { letak: token, pesan, perbaikan: [ganti(token, penutup)] },
+    ];
+  }
+  const kosong = token.tipe === "RBRACKET" && pembuka === i - 1;
+  if (kosong && adalahFungsi(tokens, String(tokens[i - 2]?.nilai))) {
+    const panggilan = `${tokens[i - 2].nilai}()`;
+    const pesan = `Fungsi dijalankan dengan kurung bulat: ${panggilan}`;
+    return { letak: tokens[pembuka], pesan, perbaikan: [ganti(tokens[pembuka], "()", token)] };
+  }
+  if (kurang !== "LPAREN" || !["LBRACKET", "LBRACE"].includes(token.tipe)) return null;
+  const akhir = penutupKurung(tokens, i);
+  if (akhir === -1 || !mengakhiriNilai(tokens[akhir - 1])) return null;
+  const hasil = `(${kutipan(tokens, i + 1, akhir - 1)})`;
+  const pesan = `Di sini ada kurung bulat: ${tokens[i - 1].nilai}${BERKEPALA.has(tokens[i - 1].nilai) ? " " : ""}${hasil}`;
+  return { letak: token, pesan, perbaikan: [ganti(token, "("), ganti(tokens[akhir], ")")] };
+};
+
+/** `fungsi hai( {`: the body is taken for a parameter. */
+export const parameterTerbuka: Pencari = (tokens, i) => {
+  let kurawal = kurungTerdalam(tokens, i);
+  while (kurawal > 0 && tokens[kurawal - 1].tipe !== "LPAREN")
+    kurawal = kurungTerdalam(tokens, kurawal);
+  if (kurawal < 3) return null;
+  const [fungsi, nama, kurung] = tokens.slice(kurawal - 3, kurawal);
+  if (fungsi?.nilai !== "fungsi" || sebaris(tokens[kurawal], tokens[kurawal + 1])) return null;
+  const pesan = `Kurang ")" sebelum "{": fungsi ${nama.nilai}()`;
+  return { letak: tokens[kurawal], pesan, perbaikan: [sisipSesudah(kurung, ")")] };
+};
+
+/** `tunda(() =>` above the statements of its body */
+export const badanPanahTerbuka: Pencari = (tokens, i) => {
+  if (tokens[i].tipe !== "TITIK_KOMA") return null;
+  const pembuka = kurungTerdalam(tokens, i);
+  if (tokens[pembuka]?.tipe !== "LPAREN") return null;
+  let panah = i - 1;
+  const diAkhirBaris = (k: number) => tokens[k].nilai === "=>" && mengawaliBaris(tokens, k + 1);
+  while (panah > pembuka && !diAkhirBaris(panah)) panah--;
+  if (panah === pembuka) return null;
+  const pesan = 'Isi fungsi ini diapit kurung kurawal: tambahkan "{" di akhir baris ini';
+  return { letak: tokens[panah], pesan, perbaikan: [sisipSesudah(tokens[panah], " {")] };
+};
+
+/** `pilih"#menu")` */
+export const kurungPanggilan: Pencari = (tokens, i) => {
+  const [nama, teks] = [tokens[i - 1], tokens[i]];
+  if (nama?.tipe !== "IDENTIFIER" || teks.tipe !== "STRING" || !menempel(nama, teks)) return null;
+  const dipanggil = kutipan(tokens, awalRantai(tokens, i), i - 1);
+  const pesan = `Kurang "(": ${dipanggil}(${kutipan(tokens, i, i)})`;
+  return { letak: teks, pesan, perbaikan: [sisipSebelum(teks, "(")] };
+};
+
+/** `tarik(jumlah) {` below a method that lacks its "}": the lines show where a block should have ended. */
+export const blokTerbuka: Pencari = (tokens, i) => {
+  const awal = awalBaris(tokens, i);
+  const pembuka = kurungTerdalam(tokens, awal);
+  if (tokens[pembuka]?.tipe !== "LBRACE" || PEMBUKA.has(tokens[awal].tipe)) return null;
+  const luar = indentasi(tokens, pembuka);
+  const menjorok = mengawaliBaris(tokens, pembuka + 1) && tokens[pembuka + 1].kolom > luar;
+  if (!menjorok || tokens[awal].kolom > luar) return null;
+  const pesan = `Tanda "{" di baris ${tokens[pembuka].baris} belum ditutup: tambahkan "}" sebelum baris ini`;
+  return { letak: tokens[awal], pesan, perbaikan: [sisipSebelum(tokens[awal], "}\n")] };
+};
+
+/** Nothing but the sign that the grammar misses, alone or with what still closes the statement. */
+export function tandaKurang(
+  tokens: readonly Token[],
+  i: number,
+  kurang?: TipeToken,
+): readonly Kekeliruan[] {
+  const tanda = TANDA.get(kurang);
+  if (!tanda || i === 0) return [];
+  const awal = awalPernyataan(tokens, i - 1);
+  let semua = "";
+  for (let k = kurungTerdalam(tokens, i); k >= awal; k = kurungTerdalam(tokens, k)) {
+    semua += PENUTUP.get(tokens[k].tipe);
+  }
+  const penutup = tanda === ")" || tanda === "]";
+  const tulisan = penutup ? [tanda, `${tanda};`, semua, `${semua};`] : [tanda];
+  return [...new Set(tulisan)].map((teks) => ({
+    letak: tokens[i],
+    pesan: "",
+    tambahan: true,
+    perbaikan: [sisipSesudah(tokens[i - 1], teks)],
+  }));
+}

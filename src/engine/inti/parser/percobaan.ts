@@ -1,0 +1,193 @@
+/**
+ * Tries a change of the text before anybody is told of it. Whoever names a mistake guesses, and a guess
+ * is right where the grammar can go on with it. Only the statement around the failure is read again.
+ */
+import type { Suntingan } from "../../kesalahan.ts";
+import type { Ekspresi, Posisi } from "../simpul.ts";
+import { apakahPenutupNilai, type TipeToken, type Token } from "../token.ts";
+import { KesalahanTokenizer, tokenisasi } from "../tokenizer.ts";
+import type { Bagian, KeadaanParser } from "./keadaan.ts";
+import { kurungTerdalam } from "./kekeliruan/dasar.ts";
+import { KesalahanParser } from "./kesalahan.ts";
+
+/** "lebih-jauh": reading gets past the failure, and fails behind it at something else. */
+export type HasilPercobaan = "utuh" | "lebih-jauh" | "gagal";
+
+/** In tokens. A longer statement takes too long to be read again, and the guess stands untried. */
+const MUNDUR_TERJAUH = 5000;
+/** In tokens behind the failure. */
+const MAJU_TERJAUH = 300;
+
+/** Stands before a class member that is read by itself. */
+const KEPALA_KELAS = tokenisasi("kelas K turunan K {").slice(0, -1);
+
+const PEMBUKA: ReadonlyMap<TipeToken, TipeToken> = new Map<TipeToken, TipeToken>([
+  ["RPAREN", "LPAREN"],
+  ["RBRACKET", "LBRACKET"],
+  ["RBRACE", "LBRACE"],
+]);
+
+/** Expressions that do nothing as a statement of their own. */
+const PERCUMA: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>([
+  "Identifier",
+  "Angka",
+  "String",
+  "HtmlTemplate",
+]);
+
+/** What a change makes of the text whose reading has failed at the parser's cursor. */
+export function cobaPerbaikan(
+  parser: KeadaanParser,
+  perbaikan: readonly Suntingan[],
+): HasilPercobaan {
+  const { tokens, posisi: galat } = parser;
+  const bagian = bagianPercobaan(parser, perbaikan);
+  const awal = awalPercobaan(bagian, parser, perbaikan);
+  if (galat - awal > MUNDUR_TERJAUH) return "lebih-jauh";
+  const akhir = Math.min(tokens.length - 1, galat + MAJU_TERJAUH);
+  const hasil = sunting(tokens, awal, akhir, perbaikan, galat);
+  if (hasil === null) return "gagal";
+  const anggota = bagian.jenis === "anggota" ? KEPALA_KELAS : [];
+  const diGalat = hasil.diGalat + anggota.length;
+  const sesudah = hasil.sesudahGalat + anggota.length;
+  const pembaca = parser.parserPercobaan([...anggota, ...hasil.tokens, tokenAkhir(tokens[akhir])]);
+  try {
+    if (bagian.jenis === "sisipan") {
+      pembaca.parseEkspresi();
+      return pembaca.apakahSelesai() ? "utuh" : "gagal";
+    }
+    do {
+      const simpul = pembaca.parseStatement();
+      if (simpul.tipe === "EkspresiStatement" && PERCUMA.has(simpul.ekspresi.tipe)) return "gagal";
+      if (bagian.jenis === "blok" && diAkhirBlok(pembaca)) {
+        return pembaca.posisi >= diGalat ? "utuh" : "gagal";
+      }
+    } while (pembaca.posisi < sesudah);
+    return "utuh";
+  } catch (kegagalan) {
+    if (!(kegagalan instanceof KesalahanParser)) throw kegagalan;
+    const terpotong = pembaca.apakahSelesai() && akhir < tokens.length - 1;
+    if (terpotong) return "utuh";
+    if (kurungBerlebih(pembaca, tokens[galat])) return "gagal";
+    const lebihJauh =
+      tokens[galat].tipe === "EOF" ? pembaca.posisi >= sesudah : pembaca.posisi > sesudah;
+    return lebihJauh ? "lebih-jauh" : "gagal";
+  }
+}
+
+/** A "}" in front of the statement ends what stands around it. */
+function bagianPercobaan(
+  { bagian, tokens }: KeadaanParser,
+  perbaikan: readonly Suntingan[],
+): Bagian {
+  const menutup = perbaikan.some(
+    (satu) => satu.teks.startsWith("}") && banding(satu, tokens[bagian.awal]) <= 0,
+  );
+  return (menutup && bagian.jenis === "blok" && bagian.luar) || bagian;
+}
+
+/** A change before the statement, or of its first token, may join it to the one above. */
+function awalPercobaan(
+  { awal, sebelum, jenis }: Bagian,
+  { posisi, tokens }: KeadaanParser,
+  perbaikan: readonly Suntingan[],
+): number {
+  const diAwal = perbaikan.some((satu) => banding(satu, tokens[awal]) <= 0);
+  if (!diAwal || sebelum === -1 || jenis === "anggota") return awal;
+  return posisi - sebelum > MUNDUR_TERJAUH ? awal : sebelum;
+}
+
+/** Whether reading stopped at a bracket that nothing opens: the change has left it over. */
+function kurungBerlebih(pembaca: KeadaanParser, { baris }: Posisi): boolean {
+  const { tipe, baris: barisIni } = pembaca.tokenSekarang();
+  const pembuka = PEMBUKA.get(tipe);
+  if (!pembuka || barisIni !== baris) return false;
+  return pembaca.tokens[kurungTerdalam(pembaca.tokens, pembaca.posisi)]?.tipe !== pembuka;
+}
+
+function diAkhirBlok(parser: KeadaanParser): boolean {
+  const { nilai } = parser.tokenSekarang();
+  return parser.cek("RBRACE") || nilai === "kasus" || nilai === "bawaan";
+}
+
+interface TeksUbahan {
+  tokens: Token[];
+  /** The index of the token that could not be read, or of what has taken its place. */
+  diGalat: number;
+  /** The index of the first one behind it that the change has left. */
+  sesudahGalat: number;
+}
+
+/** A stretch of the text after a change; null when that would take a token apart. */
+function sunting(
+  tokens: readonly Token[],
+  awal: number,
+  akhir: number,
+  perbaikan: readonly Suntingan[],
+  galat: number,
+): TeksUbahan | null {
+  const hasil: Token[] = [];
+  const urut = [...perbaikan].sort(banding);
+  let diGalat = -1;
+  let sesudahGalat = -1;
+  let k = awal;
+  const salinSampai = (batas: Posisi | null): void => {
+    for (; k < akhir && (!batas || banding(tokens[k], batas) < 0); k++) {
+      if (k >= galat && diGalat === -1) diGalat = hasil.length;
+      if (k > galat && sesudahGalat === -1) sesudahGalat = hasil.length;
+      hasil.push(tokens[k]);
+    }
+  };
+  for (const satu of urut) {
+    salinSampai(satu);
+    const terakhir = hasil.at(-1);
+    if (terakhir && banding(ujung(terakhir), satu) > 0) return null;
+    const baru = tokenBaru(satu, terakhir);
+    if (baru === null) return null;
+    if (k >= galat && diGalat === -1 && baru.length > 0) diGalat = hasil.length;
+    hasil.push(...baru);
+    const komentar = satu.teks.trimEnd().endsWith("//");
+    const sampai = komentar
+      ? { baris: satu.akhirBaris + 1, kolom: 1 }
+      : { baris: satu.akhirBaris, kolom: satu.akhirKolom };
+    while (k < akhir && banding(tokens[k], sampai) < 0) k++;
+  }
+  salinSampai(null);
+  if (sesudahGalat === -1) sesudahGalat = hasil.length;
+  return { tokens: hasil, diGalat: diGalat === -1 ? sesudahGalat : diGalat, sesudahGalat };
+}
+
+/** What a change writes, at its place in the text. Behind a value a "/" divides. */
+function tokenBaru(
+  { baris, kolom: awal, teks }: Suntingan,
+  sebelum: Token | undefined,
+): Token[] | null {
+  const nilai = sebelum && apakahPenutupNilai(sebelum.tipe) ? "0 " : "";
+  const kolom = awal - nilai.length;
+  try {
+    return tokenisasi(nilai + teks)
+      .slice(nilai ? 1 : 0, -1)
+      .map((token) => ({
+        ...token,
+        baris: baris + token.baris - 1,
+        kolom: kolom + token.kolom - 1,
+        akhirBaris: baris + token.akhirBaris - 1,
+        akhirKolom: kolom + token.akhirKolom - 1,
+      }));
+  } catch (galat) {
+    if (galat instanceof KesalahanTokenizer) return null;
+    throw galat;
+  }
+}
+
+function tokenAkhir({ baris, kolom }: Posisi): Token {
+  return { tipe: "EOF", nilai: null, baris, kolom, akhirBaris: baris, akhirKolom: kolom };
+}
+
+function ujung({ akhirBaris: baris, akhirKolom: kolom }: Token): Posisi {
+  return { baris, kolom };
+}
+
+function banding(a: Posisi, b: Posisi): number {
+  return a.baris - b.baris || a.kolom - b.kolom;
+}
