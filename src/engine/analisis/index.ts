@@ -23,6 +23,7 @@ export function* analisisBertahap(tabel: TabelSimbol, opsi: OpsiAnalisis = {}): 
   const konteks = buatKonteks(tabel, opsi);
   const perAturan: Temuan[][] = [];
   for (const aturan of opsi.aturan ?? ATURAN_BAWAAN) {
+    if (opsi.terpotong && aturan.butuhUtuh) continue;
     perAturan.push(jalankan(aturan, konteks));
     yield;
   }

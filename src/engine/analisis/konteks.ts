@@ -21,6 +21,8 @@ export interface Temuan {
   saran: string | null;
   /** The edits that would mend it, where the right text is certain. */
   perbaikan?: readonly Suntingan[];
+  /** What the editor calls the change, where what it writes does not tell. */
+  judulPerbaikan?: string;
   /** It may be meant so: the message says how to silence it, and the editor offers to. */
   bolehDiabaikan?: boolean;
   /** A finer classification that a few rules add. */
@@ -33,6 +35,8 @@ export interface Aturan {
   id: string;
   /** False when what it finds is never meant so. */
   bolehDiabaikan?: boolean;
+  /** It finds that something is missing, which may stand where a text could not be read to its end. */
+  butuhUtuh?: boolean;
   periksa(konteks: KonteksAnalisis): Temuan[];
 }
 
@@ -54,6 +58,8 @@ export interface OpsiAnalisis {
   sumberMentah?: string;
   /** Indexes (from 0) of lines that hold no silencing comments. */
   barisMentah?: ReadonlySet<number>;
+  /** The text goes on behind what the tree holds. */
+  terpotong?: boolean;
   /** Runs these rules in place of the built-in ones. */
   aturan?: readonly Aturan[];
 }

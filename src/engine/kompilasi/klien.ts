@@ -68,7 +68,7 @@ export function temuanBlokKlien(
     const { jenis, nama } = temuan;
     if (jenis !== "identifier-tak-dikenal" || !tabel.scopeGlobal.deklarasi.has(nama)) return temuan;
     const pesan = `"${nama}" dideklarasikan di kode server, yang tidak terlihat dari blok klien. Kirim nilainya lewat atribut data-* di html, atau impor pustakanya di dalam blok`;
-    return { ...temuan, pesan, saran: null };
+    return { ...temuan, pesan, saran: null, perbaikan: undefined };
   });
 }
 

@@ -34,5 +34,6 @@ export function namaSetengahJadi(program: Program, sumber: string): (nama: strin
     if (nama === -1 || setengahKata) awalan.add("");
     else if (nama > 0) for (const satu of kata.slice(nama)) awalan.add(satu);
   }
-  return (nama) => [...awalan].some((satu) => nama.startsWith(satu));
+  // `fungsi sapanama)` was to declare `sapa`.
+  return (nama) => [...awalan].some((satu) => nama.startsWith(satu) || satu.startsWith(nama));
 }

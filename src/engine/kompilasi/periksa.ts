@@ -125,6 +125,7 @@ function* periksa(
       sumberJsAsli: pra.daftarBlokJs,
       sumberMentah: teks,
       barisMentah: pra.zona.barisMentah,
+      terpotong: uraian.sumber.length < pra.bersih.length,
     }),
   );
   const setengahJadi = namaSetengahJadi(program, pra.bersih);

@@ -2,9 +2,8 @@
 import { bacaDirektif } from "../analisis/util/direktif.ts";
 import { apakahKomponen, diagnostikDokumen, SEVERITAS } from "./diagnostik.ts";
 import { Dokumen } from "./dokumen.ts";
-import { modelDari } from "./model.ts";
 import { catatanDari, posisiDari } from "./pesan.ts";
-import { keModel, posisiSah } from "./posisi-lsp.ts";
+import { posisiSah } from "./posisi-lsp.ts";
 import type { AksiKode, Diagnostik, PosisiLsp, RentangLsp, SuntinganTeks } from "./protokol.ts";
 
 interface Kandidat {
@@ -25,16 +24,8 @@ const MAKS_TEKS = 2_000_000;
 
 /** A name, or a member such as `konsol.catat`. */
 const POLA_NAMA = /^[A-Za-z_$][A-Za-z0-9_$]*(?:\.[A-Za-z_$][A-Za-z0-9_$]*)?$/;
-/** Findings whose suggestion replaces the name that they mark. */
-const KODE_NAMA = new Set(["identifier-tak-dikenal", "metode-salah-eja"]);
 
-const PEMBUAT: readonly PembuatKandidat[] = [
-  kandidatPerbaikan,
-  kandidatSaran,
-  kandidatTetapKeUbah,
-  kandidatEscape,
-  kandidatAbaikan,
-];
+const PEMBUAT: readonly PembuatKandidat[] = [kandidatPerbaikan, kandidatAbaikan];
 
 /** `range` and `context` are as the client sent them. */
 export function aksiKode(dokumen: Dokumen, range: unknown, context: unknown): AksiKode[] {
@@ -102,9 +93,17 @@ function sesudah(a: PosisiLsp, b: PosisiLsp): boolean {
 }
 
 /** What whoever found the fault knows to be right. */
-function kandidatPerbaikan(_dokumen: Dokumen, { data }: Diagnostik): Kandidat | null {
+function kandidatPerbaikan(_dokumen: Dokumen, { data, range }: Diagnostik): Kandidat | null {
   const edits = data?.perbaikan;
-  return edits ? { title: judulPerbaikan(edits), edits: [...edits], pilihanUtama: true } : null;
+  if (!edits) return null;
+  // What changes only another line may not be what its author means to give up.
+  const { line } = range.start;
+  const disini = edits.some(({ range: { start, end } }) => start.line <= line && line <= end.line);
+  return {
+    title: data.judulPerbaikan ?? judulPerbaikan(edits),
+    edits: [...edits],
+    pilihanUtama: disini,
+  };
 }
 
 function judulPerbaikan(edits: readonly SuntinganTeks[]): string {
@@ -113,51 +112,8 @@ function judulPerbaikan(edits: readonly SuntinganTeks[]): string {
   if (edits.length > 1 || teks.length > MAKS_JUDUL || teks.includes("\n")) return "Perbaiki";
   if (teks === "") return "Hapus";
   const kosong = !sesudah(range.end, range.start);
-  return kosong ? `Tambahkan ${teks}` : `Ganti dengan ${teks}`;
-}
-
-/** A name that is nearly that of a known one. */
-function kandidatSaran(_dokumen: Dokumen, { code, data, range }: Diagnostik): Kandidat | null {
-  const saran = data?.saran ?? "";
-  if (!KODE_NAMA.has(code) || !POLA_NAMA.test(saran)) return null;
-  return {
-    title: `Ganti dengan "${saran}"`,
-    edits: [{ range, newText: saran }],
-    pilihanUtama: true,
-  };
-}
-
-/** A constant that is assigned to. */
-function kandidatTetapKeUbah(
-  dokumen: Dokumen,
-  { code, message, range }: Diagnostik,
-): Kandidat | null {
-  if (code !== "KesalahanSimbol" || !message.includes('dideklarasikan dengan "tetap"')) return null;
-  const { baris, kolom } = keModel(range.start);
-  const info = modelDari(dokumen).entriMulai(baris, kolom)?.info;
-  if (info?.jenis !== "tetap") return null;
-  const line = info.baris - 1;
-  const character = info.kolom - 1;
-  if (!dokumen.teksBaris(line).startsWith("tetap", character)) return null;
-  const kata = { start: { line, character }, end: { line, character: character + "tetap".length } };
-  return {
-    title: `Ubah deklarasi "${info.nama}" menjadi "ubah" (agar dapat diisi ulang)`,
-    edits: [{ range: kata, newText: "ubah" }],
-    pilihanUtama: false,
-  };
-}
-
-function kandidatEscape(dokumen: Dokumen, { code, range }: Diagnostik): Kandidat | null {
-  const { start } = range;
-  if (code !== "escape-tak-perlu" || dokumen.teksBaris(start.line)[start.character] !== "\\") {
-    return null;
-  }
-  const end = { line: start.line, character: start.character + 1 };
-  return {
-    title: "Hapus backslash yang tidak perlu",
-    edits: [{ range: { start, end }, newText: "" }],
-    pilihanUtama: true,
-  };
+  if (kosong) return `Tambahkan ${teks}`;
+  return `Ganti dengan ${POLA_NAMA.test(teks) ? `"${teks}"` : teks}`;
 }
 
 /** Silences a warning that may be meant so. */
@@ -185,33 +141,37 @@ function kandidatAbaikan(dokumen: Dokumen, { code, data, range }: Diagnostik): K
 }
 
 /**
- * Whether the edits take away this diagnostic, no other one, and bring none. Behind a text that could not
- * be read, others may come to light once it can: there it counts that reading gets further.
+ * Whether the text is better with the edits: the finding is gone, and nothing new has come. Behind a text
+ * that could not be read, others may come to light once it can: there it counts that reading gets further,
+ * and what is found anew must stand on the lines that were mended.
  */
 function terbukti(
   dokumen: Dokumen,
   { edits }: Kandidat,
-  { code, range, severity, data }: Diagnostik,
+  { code, range, severity }: Diagnostik,
   semua: readonly Diagnostik[],
 ): boolean {
   if (dokumen.teks.length > MAKS_TEKS) return false;
   const { uri, idBahasa, versi } = dokumen;
   const hasil = new Dokumen(uri, idBahasa, versi, terapkan(dokumen, edits));
   const temuan = diagnostikDokumen(hasil);
-  if (severity === SEVERITAS.galat && data?.perbaikan) {
-    const sampaiSini = (satu: Diagnostik) =>
-      satu.severity === SEVERITAS.galat && !sesudah(satu.range.start, range.start);
-    return temuan.filter(sampaiSini).length < semua.filter(sampaiSini).length;
+  if (severity === SEVERITAS.galat) {
+    const [sebelum, sisa] = [semua.filter(apakahGalat), temuan.filter(apakahGalat)];
+    const sampaiSini = ({ range: { start } }: Diagnostik) => !sesudah(start, range.start);
+    if (sisa.filter(sampaiSini).length >= sebelum.filter(sampaiSini).length) return false;
+    const diubah = edits.flatMap(({ range: { start, end } }) => [start.line, end.line]);
+    const diTempatLain = ({ range: { start } }: Diagnostik) => !diubah.includes(start.line);
+    return sisa.filter(diTempatLain).length <= sebelum.filter(diTempatLain).length;
   }
   const sisa = hitungKode(temuan);
   const sebelum = hitungKode(semua);
-  if (data?.perbaikan) {
-    // A declaration that was missing may explain several findings.
-    const berkurang = (sisa.get(code) ?? 0) < (sebelum.get(code) ?? 0);
-    return berkurang && [...sisa].every(([kode, n]) => n <= (sebelum.get(kode) ?? 0));
-  }
-  sisa.set(code, (sisa.get(code) ?? 0) + 1);
-  return sisa.size === sebelum.size && [...sisa].every(([kode, n]) => sebelum.get(kode) === n);
+  // A declaration that was missing may explain several findings.
+  const berkurang = (sisa.get(code) ?? 0) < (sebelum.get(code) ?? 0);
+  return berkurang && [...sisa].every(([kode, n]) => n <= (sebelum.get(kode) ?? 0));
+}
+
+function apakahGalat({ severity }: Diagnostik): boolean {
+  return severity === SEVERITAS.galat;
 }
 
 function hitungKode(daftar: readonly Diagnostik[]): Map<string, number> {

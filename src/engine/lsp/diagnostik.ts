@@ -29,6 +29,7 @@ interface Temuan {
   saran?: string | null;
   bolehDiabaikan?: boolean;
   perbaikan?: readonly Suntingan[];
+  judulPerbaikan?: string;
 }
 
 export const SEVERITAS = Object.freeze({ galat: 1, peringatan: 2 } as const);
@@ -128,7 +129,7 @@ function diagnostik(
   severitas: keyof typeof SEVERITAS,
 ): Diagnostik {
   const severity: Keparahan = SEVERITAS[severitas];
-  const { saran, bolehDiabaikan, perbaikan } = temuan;
+  const { saran, bolehDiabaikan, perbaikan, judulPerbaikan } = temuan;
   const hasil: Diagnostik = {
     range: rentangTemuan(dokumen, temuan.baris, temuan.kolom),
     severity,
@@ -140,6 +141,7 @@ function diagnostik(
   if (saran) data.saran = saran;
   if (bolehDiabaikan) data.bolehDiabaikan = true;
   if (perbaikan) data.perbaikan = perbaikan.map(suntinganLsp);
+  if (perbaikan && judulPerbaikan) data.judulPerbaikan = judulPerbaikan;
   if (Object.keys(data).length > 0) hasil.data = data;
   return hasil;
 }

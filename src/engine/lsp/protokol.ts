@@ -40,6 +40,8 @@ export interface Diagnostik {
     saran?: string;
     /** The edits that would mend it. */
     perbaikan?: SuntinganTeks[];
+    /** What the change is called, where what it writes does not tell. */
+    judulPerbaikan?: string;
     /** A comment above its line may silence it. */
     bolehDiabaikan?: boolean;
   };

@@ -6,6 +6,8 @@ import { IndeksEjaan, PANJANG_TERLAYANI } from "./indeks-ejaan.ts";
 interface Kandidat {
   nama: string[];
   ciri: Int32Array;
+  /** By their lower case; made when it is first asked for. */
+  kecil?: Map<string, string>;
   pencarian: number;
   indeks?: IndeksEjaan;
 }
@@ -38,18 +40,27 @@ export function jarakEdit(a: string, b: string): number {
 }
 
 /**
- * The nearest candidate that is close enough to the word and not the word itself, or null. Of equally
- * near ones the first wins.
+ * The nearest candidate that is close enough to the word and not the word itself, or null. One that only
+ * has other capitals is the nearest, of equally near ones the first.
  */
 export function cariSaran(kata: string, kandidat: Iterable<string>): string | null {
+  const daftar = siapkan(kandidat);
+  const samaHuruf = berhurufSama(kata, daftar);
+  if (samaHuruf !== null) return samaHuruf;
   const batas = Math.min(JARAK_TERBESAR, Math.floor(kata.length / 3));
   if (batas < 1) return null;
-  const daftar = siapkan(kandidat);
   if (kata.length <= PANJANG_TERLAYANI && ++daftar.pencarian > PENCARIAN_TANPA_INDEKS) {
     daftar.indeks ??= new IndeksEjaan(daftar.nama);
     return cariDiIndeks(kata, batas, daftar.nama, daftar.indeks);
   }
   return cariBerurutan(kata, batas, daftar);
+}
+
+function berhurufSama(kata: string, daftar: Kandidat): string | null {
+  if (kata === kata.toLowerCase()) return null;
+  daftar.kecil ??= new Map([...daftar.nama].reverse().map((nama) => [nama.toLowerCase(), nama]));
+  const nama = daftar.kecil.get(kata.toLowerCase());
+  return nama === undefined || nama === kata ? null : nama;
 }
 
 function siapkan(kandidat: Iterable<string>): Kandidat {

@@ -35,7 +35,8 @@ describe("naskah", () => {
       "1:13-17 identifier-tak-dikenal",
     ]);
     const [satu] = diagnostikDokumen(new Dokumen("file:///a.indo", "kawung", 1, teks));
-    expect(satu.data).toEqual({ saran: "harga" });
+    const perbaikan = [{ range: satu.range, newText: "harga" }];
+    expect(satu.data).toEqual({ saran: "harga", perbaikan });
     const [galat] = diagnostikDokumen(new Dokumen("file:///a.indo", "kawung", 1, "tetap a = ;"));
     expect(galat.message).not.toMatch(/baris/);
   });

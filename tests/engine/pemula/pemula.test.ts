@@ -51,6 +51,58 @@ test("nine of ten cures that are certain are offered as a quick fix", () => {
   expect(bisu.length, JSON.stringify(bisu, null, 1)).toBeLessThanOrEqual(pasti.length / 10);
 });
 
+/** With a forgotten sign anywhere; each part is a way to write that beginners know. */
+const UTUH = `tetap menu = [
+  { nama: "Kopi", harga: 5000 },
+  { nama: "Teh", harga: 3000 },
+];
+ubah total = 0;
+fungsi tambah(harga, jumlah) {
+  jika (jumlah > 2 dan harga > 0) {
+    kembalikan harga * (jumlah - 1);
+  } melainkan {
+    konsol.catat("Biasa:", harga);
+  }
+  kembalikan harga * jumlah;
+}
+untuk (tetap satu dari menu) {
+  total = total + tambah(satu.harga, 3);
+}
+kelas Rekening {
+  konstruktor(saldo) {
+    ini.saldo = saldo;
+  }
+  tarik(jumlah) {
+    ini.saldo -= jumlah;
+    kembalikan ini.saldo;
+  }
+}
+tetap rekening = baru Rekening(total);
+tetap murah = menu.saring((satu) => satu.harga < 4000);
+konsol.catat(rekening.tarik(500), murah[0].nama, total > 5 ? "ya" : "tidak");
+`;
+
+test("a quick fix for a forgotten sign mends the program, and mostly by writing that sign", () => {
+  const periksa = (teks: string) => new Dokumen("file:///proyek/halaman.indo", "kawung", 1, teks);
+  const galat = (teks: string) =>
+    diagnostikDokumen(periksa(teks)).filter(({ severity }) => severity === 1);
+  const polos = (teks: string) => teks.replace(/\s+/g, "");
+  expect(diagnostikDokumen(periksa(UTUH))).toEqual([]);
+  const buruk: string[] = [];
+  const hitungan = { tanda: 0, kembali: 0 };
+  for (const { index, 0: tanda } of UTUH.matchAll(/[(){}[\];,.:="?>]/g)) {
+    const rusak = periksa(UTUH.slice(0, index) + UTUH.slice(index + 1));
+    hitungan.tanda++;
+    const aksi = aksiKode(rusak, SELURUHNYA, {}).find(({ isPreferred }) => isPreferred);
+    if (!aksi) continue;
+    const hasil = terapkan(rusak, aksi.edit.changes[rusak.uri]);
+    if (polos(hasil) === polos(UTUH)) hitungan.kembali++;
+    if (galat(hasil).length > 0) buruk.push(`${index} ${tanda}: ${aksi.diagnostics[0].message}`);
+  }
+  expect(buruk).toEqual([]);
+  expect(hitungan.kembali).toBeGreaterThan(hitungan.tanda / 2);
+});
+
 test.each(SERUPA)("sound, though it looks like a mistake: %s", (tulisan) => {
   expect(diagnostikDokumen(dokumen(tulisan)).map(({ message }) => message)).toEqual([]);
 });

@@ -1,4 +1,5 @@
-import type { InfoDeklarasi } from "../../inti/simbol.ts";
+import type { InfoDeklarasi, Resolusi } from "../../inti/simbol.ts";
+import { gantiSepanjang } from "../../inti/sunting.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { cariPelanggaranTdz } from "../util/tdz.ts";
 
@@ -12,18 +13,32 @@ export function periksa({ tabel }: KonteksAnalisis): Temuan[] {
     const deklarasi = cariPelanggaranTdz(nama, resolusi);
     if (!deklarasi) continue;
     const sendiri = dipakaiDiNilainya(deklarasi, baris, kolom);
+    const luar = sendiri ? dariLuar(nama, resolusi) : null;
     temuan.push({
       jenis: id,
       nama,
-      pesan: sendiri ? pesanDiNilainya(nama) : pesan(nama, deklarasi),
+      pesan: luar
+        ? pesanDariLuar(nama, luar)
+        : sendiri
+          ? pesanDiNilainya(nama)
+          : pesan(nama, deklarasi),
       // When the value began on an earlier line, that one is most likely only half-typed.
       ...(sendiri && deklarasi.baris < baris
         ? { baris: deklarasi.baris, kolom: deklarasi.kolom }
         : { baris, kolom }),
       saran: null,
+      perbaikan:
+        luar && deklarasi.jenis === "ubah"
+          ? [gantiSepanjang(deklarasi, "ubah ".length, "")]
+          : undefined,
     });
   }
   return temuan;
+}
+
+/** `ubah total = total + 1;` in a loop: the variable around it that is meant. */
+function dariLuar(nama: string, { scopeReferensi }: Resolusi): InfoDeklarasi | null {
+  return scopeReferensi?.cari(nama)?.scope.induk?.cari(nama)?.info ?? null;
 }
 
 function dipakaiDiNilainya(
@@ -34,6 +49,10 @@ function dipakaiDiNilainya(
   return (
     jenis !== "parameter" && (baris < barisPakai || (baris === barisPakai && kolom < kolomPakai))
   );
+}
+
+function pesanDariLuar(nama: string, { baris }: InfoDeklarasi): string {
+  return `"${nama}" di sini nama baru, yang belum punya nilai. Untuk mengubah "${nama}" dari baris ${baris} tulis tanpa "ubah": ${nama} = …;`;
 }
 
 function pesanDiNilainya(nama: string): string {

@@ -4,10 +4,11 @@ import {
   type JenisNilai,
   punyaAnggota,
 } from "../../bahasa/anggota-nilai.ts";
+import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
 import { ALIAS_ANGGOTA, ejaanMetode } from "../../bahasa/metode.ts";
 import { SEBUTAN_ANGGOTA } from "../../bahasa/sebutan.ts";
-import type { AksesAnggota } from "../../inti/simpul.ts";
-import { gantiSepanjang } from "../../inti/sunting.ts";
+import type { AksesAnggota, Ekspresi } from "../../inti/simpul.ts";
+import { gantiSepanjang, sisipSebelum } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import { cariSaran } from "../../util/jarak-edit.ts";
@@ -38,6 +39,10 @@ const PETUNJUK: ReadonlyMap<string, string> = new Map([
     `larik ${nama}`,
     HAPUS_ISI,
   ]),
+  ...["equals", "sama", "sama_dengan", "equal"].map((nama): [string, string] => [
+    `teks ${nama}`,
+    'Dua teks dibandingkan dengan kata "sama_dengan", mis. a sama_dengan b.',
+  ]),
   ...["terakhir", "last", "akhir"].map((nama): [string, string] => [
     `larik ${nama}`,
     "Isi terakhir ditulis daftar[daftar.panjang - 1].",
@@ -63,10 +68,22 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
       "target" in simpul && simpul.target.tipe === "AksesAnggota" ? [simpul.target.properti] : [],
     ),
   );
-  return simpulBerjenis(ast, "AksesAnggota").flatMap((akses): Temuan[] => {
+  const dibuka = [
+    ...simpulBerjenis(ast, "DeklarasiPola").map(({ nilai }) => nilai),
+    ...simpulBerjenis(ast, "AksesIndeks").map(({ objek }) => objek),
+  ];
+  const ditunggu = dibuka.flatMap((nilai) =>
+    jenisNilai(nilai, tabel) === "janji" ? belumDitunggu(nilaiAwal(nilai, konteks)) : [],
+  );
+  const anggota = simpulBerjenis(ast, "AksesAnggota").flatMap((akses): Temuan[] => {
     const { objek, properti, baris, kolom } = akses;
+    const titik = titikPenutup(akses, konteks);
+    if (titik) return [titik];
     if (diisi.has(properti)) return [];
     const jenis = jenisNilai(objek, tabel);
+    if (jenis === "janji" && !punyaAnggota(jenis, properti)) {
+      return belumDitunggu(nilaiAwal(objek, konteks));
+    }
     if (jenis === null || !SEBUTAN.has(jenis)) return [];
     const maksud = punyaAnggota(jenis, properti)
       ? dipanggil.has(akses) && !apakahMetode(jenis, properti)
@@ -76,6 +93,52 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     if (!maksud) return [];
     return [{ jenis: id, nama: properti, baris, kolom, saran: null, ...maksud }];
   });
+  // A value that nobody waited for is told of once, however often it is used.
+  const perTempat = new Map(
+    [...ditunggu, ...anggota].map((temuan) => [`${temuan.baris}:${temuan.kolom}`, temuan]),
+  );
+  return [...perTempat.values()];
+}
+
+/** `permintaan.form().nama`: what will be there later has no parts yet. */
+function belumDitunggu(janji: Ekspresi): Temuan[] {
+  if (janji.tipe !== "Panggilan" || janji.pemanggil.tipe !== "AksesAnggota") return [];
+  const { objek, properti } = janji.pemanggil;
+  if (objek.tipe !== "Identifier") return [];
+  const { nama, baris, kolom } = objek;
+  const pesan = `Hasil ${nama}.${properti}() belum ditunggu, jadi isinya belum ada. Di dalam fungsi asinkron tulis: tunggu ${nama}.${properti}()`;
+  const perbaikan = [sisipSebelum(objek, "tunggu ")];
+  return [{ jenis: id, nama: properti, pesan, baris, kolom, saran: null, perbaikan }];
+}
+
+/** What a name was declared with; any other expression itself. */
+function nilaiAwal(simpul: Ekspresi, { tabel }: KonteksAnalisis): Ekspresi {
+  const resolusi = simpul.tipe === "Identifier" ? tabel.resolusi.get(simpul) : undefined;
+  return (resolusi?.asal === "user" && resolusi.info.nodeNilai) || simpul;
+}
+
+/**
+ * `sapa(). konsol.catat(1)`: phones make a full stop of two blanks, and the next statement is taken for
+ * a member of this one.
+ */
+function titikPenutup(
+  { objek, properti, baris, kolom }: AksesAnggota,
+  { dideklarasikan, sisaBaris }: KonteksAnalisis,
+): Temuan | null {
+  // A variable may well have a part that is called like another variable.
+  const bernama = objek.tipe === "Identifier" || objek.tipe === "AksesAnggota";
+  const pernyataan = OBJEK_BAWAAN.has(properti) || (!bernama && dideklarasikan(properti));
+  if (!pernyataan || ALIAS_ANGGOTA.has(properti)) return null;
+  const sebelum = sisaBaris({ baris, kolom: 1 }).slice(0, kolom - 1);
+  const diAtas = sebelum.trim() === "" && baris > 1;
+  const barisTitik = diAtas ? baris - 1 : baris;
+  const isi = diAtas ? sisaBaris({ baris: barisTitik, kolom: 1 }) : sebelum;
+  const titik = /[\w)\]"'](\.)\s*$/.exec(isi);
+  if (!titik || (!diAtas && !/\s$/.test(isi))) return null;
+  const letak = { baris: barisTitik, kolom: titik.index + 2 };
+  const pesan = 'Pernyataan diakhiri titik koma, bukan titik: tulis ";"';
+  const perbaikan = [gantiSepanjang(letak, 1, ";")];
+  return { jenis: id, nama: properti, pesan, ...letak, saran: null, perbaikan };
 }
 
 /** `daftar.panjang()` */

@@ -9,10 +9,17 @@ import { tulisanPendek } from "../util/tulisan.ts";
 export const id = "bukan-fungsi";
 export const bolehDiabaikan = false;
 
+const HITUNGAN: ReadonlySet<string> = new Set(["+", "-", "*", "/", "%", "**"]);
+
 /** `2(a + b)` of the school book, and `daftar(0)` */
 export function periksa(konteks: KonteksAnalisis): Temuan[] {
   return simpulBerjenis(konteks.ast, "Panggilan").flatMap((panggilan): Temuan[] => {
     const { pemanggil } = panggilan;
+    if (pemanggil.tipe === "Biner" && HITUNGAN.has(pemanggil.operator)) {
+      const { baris, kolom } = panggilan;
+      const pesan = "Hasil hitungan bukan fungsi. Tanda kali selalu ditulis: (…) * (…)";
+      return [{ jenis: id, nama: "", pesan, baris, kolom, saran: null }];
+    }
     if (pemanggil.tipe !== "Identifier" && pemanggil.tipe !== "Angka") return [];
     const jenis = jenisNilai(pemanggil, konteks.tabel);
     const maksud =

@@ -1,9 +1,10 @@
+import { gantiSepanjang } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
 export const id = "escape-tak-perlu";
 
-/** A backslash that changes nothing. The editor deletes the character at the finding's position. */
+/** A backslash that changes nothing. */
 export function periksa({ ast }: KonteksAnalisis): Temuan[] {
   return [...simpulBerjenis(ast, "String"), ...simpulBerjenis(ast, "TemplateTeks")]
     .flatMap((simpul) => simpul.escapeSia ?? [])
@@ -14,5 +15,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
       baris,
       kolom,
       saran: null,
+      perbaikan: [gantiSepanjang({ baris, kolom }, 1, "")],
+      judulPerbaikan: "Hapus backslash yang tidak perlu",
     }));
 }

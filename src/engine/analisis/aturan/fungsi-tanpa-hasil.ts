@@ -3,6 +3,7 @@ import { kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
 export const id = "fungsi-tanpa-hasil";
+export const butuhUtuh = true;
 export const bolehDiabaikan = false;
 
 /** A function that returns nothing, though its value is used. */

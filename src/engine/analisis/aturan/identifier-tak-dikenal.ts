@@ -1,10 +1,14 @@
+import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
 import type { InfoDeklarasi } from "../../inti/simbol.ts";
 import type { Ekspresi, LangkahUntuk, Posisi } from "../../inti/simpul.ts";
+import { gantiSepanjang } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import { cariSaran } from "../../util/jarak-edit.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import {
   type Maksud,
+  maksudCetak,
+  maksudMenyatu,
   maksudMetode,
   maksudNama,
   maksudPustaka,
@@ -67,11 +71,17 @@ function pelapor(
   const ejaan = new Map<string, Maksud | null>();
   const peranDari = pembacaPeran(konteks);
   const diTempatLain = pencariDiTempatLain(konteks);
+  let dibaca: Set<string> | undefined;
+  const anggota = (nama: string) => {
+    dibaca ??= new Set(simpulBerjenis(konteks.ast, "AksesAnggota").map(({ properti }) => properti));
+    return dibaca.has(nama) || ALIAS_ANGGOTA.has(nama);
+  };
   const cariMaksud = (nama: string, letak: Posisi): Maksud | null => {
     const peran = peranDari(letak);
-    const dikenal = maksudNama(nama, peran) ?? diTempatLain(nama, letak);
-    if (dikenal) return dikenal;
     const sisa = konteks.sisaBaris(letak);
+    const dikenal =
+      maksudCetak(letak, sisa) ?? maksudNama(nama, peran) ?? diTempatLain(nama, letak);
+    if (dikenal) return dikenal;
     if (peran === "dipanggil") {
       const metode = maksudMetode(nama, letak, sisa) ?? maksudPustaka(nama, letak);
       if (metode) return metode;
@@ -81,7 +91,11 @@ function pelapor(
       mirip = salahEja(nama, konteks);
       ejaan.set(nama, mirip);
     }
-    return mirip ?? maksudTerakhir(nama, peran, letak, sisa);
+    return (
+      maksudMenyatu(nama, letak, { dikenal: konteks.dideklarasikan, anggota }) ??
+      mirip ??
+      maksudTerakhir(nama, peran, letak, sisa)
+    );
   };
   return (nama, { baris, kolom }) => {
     if (nama === "ini") {
@@ -93,9 +107,11 @@ function pelapor(
     const maksud = cariMaksud(nama, { baris, kolom });
     const petunjuk = maksud ? ` ${maksud.petunjuk}` : "";
     const pesan = `"${nama}" tidak dikenal: tidak dideklarasikan di file ini dan bukan global bawaan.${petunjuk}`;
-    const satu: Temuan = { jenis: id, nama, pesan, baris, kolom, saran: maksud?.saran ?? null };
-    if (maksud?.perbaikan) satu.perbaikan = maksud.perbaikan;
-    temuan.push(satu);
+    const saran = maksud?.saran ?? null;
+    const diganti =
+      saran === null ? undefined : [gantiSepanjang({ baris, kolom }, nama.length, saran)];
+    const perbaikan = maksud?.perbaikan ?? diganti;
+    temuan.push({ jenis: id, nama, pesan, baris, kolom, saran, perbaikan });
   };
 }
 

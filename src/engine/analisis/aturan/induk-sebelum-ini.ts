@@ -1,8 +1,10 @@
 import type { AnggotaKonstruktor, Identifier, Induk, Simpul } from "../../inti/simpul.ts";
 import { kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { adaTakTerbaca } from "../util/tak-terbaca.ts";
 
 export const id = "induk-sebelum-ini";
+export const butuhUtuh = true;
 
 /** Whether `induk(...)` has run where the path stands; "berakhir" once the path has left. */
 type Keadaan = "berakhir" | "belum" | "mungkin" | "sudah";
@@ -17,7 +19,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
   for (const kelas of semuaKelas) {
     if (!kelas.turunan) continue;
     const konstruktor = kelas.anggota.find((anggota) => anggota.jenis === "konstruktor");
-    if (!konstruktor) continue;
+    if (!konstruktor || adaTakTerbaca(konstruktor.nilai)) continue;
     const salah = periksaKonstruktor(konstruktor);
     if (salah) temuan.push(salah);
   }

@@ -1,8 +1,10 @@
 import type { Berlabel, Simpul } from "../../inti/simpul.ts";
 import { kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { adaTakTerbaca } from "../util/tak-terbaca.ts";
 
 export const id = "label-tak-terpakai";
+export const butuhUtuh = true;
 
 /** A label that no `berhenti` or `lanjut` inside its statement names. */
 export function periksa({ ast }: KonteksAnalisis): Temuan[] {
@@ -27,7 +29,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
   for (const simpul of berlabel) if (!diperiksa.has(simpul)) jelajahi(simpul);
 
   return berlabel
-    .filter((simpul) => !terpakai.has(simpul))
+    .filter((simpul) => !terpakai.has(simpul) && !adaTakTerbaca(simpul))
     .map(({ label, labelBaris, labelKolom }) => ({
       jenis: id,
       nama: label,

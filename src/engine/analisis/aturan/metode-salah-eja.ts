@@ -1,5 +1,6 @@
 import { ejaanMetode } from "../../bahasa/metode.ts";
 import type { Program } from "../../inti/simpul.ts";
+import { gantiSepanjang } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
@@ -17,7 +18,8 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
     milikProgram ??= anggotaProgram(ast);
     if (milikProgram.has(properti)) continue;
     const pesan = `Metode "${properti}" tidak dikenal. Maksud Anda "${saran}"?`;
-    temuan.push({ jenis: id, nama: properti, pesan, baris, kolom, saran });
+    const perbaikan = [gantiSepanjang({ baris, kolom }, properti.length, saran)];
+    temuan.push({ jenis: id, nama: properti, pesan, baris, kolom, saran, perbaikan });
   }
   return temuan;
 }

@@ -1,4 +1,4 @@
-import { SEBUTAN_PERISTIWA } from "../../bahasa/sebutan.ts";
+import { PERISTIWA_PERAMBAN, SEBUTAN_PERISTIWA } from "../../bahasa/sebutan.ts";
 import type { Ekspresi, Panggilan } from "../../inti/simpul.ts";
 import { gantiSepanjang } from "../../inti/sunting.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
@@ -47,7 +47,10 @@ function sasaranTeks(nama: string, sasaran: Ekspresi | null): Temuan[] {
 
 function jenisLain(jenis: Ekspresi | null): Temuan[] {
   const nama = teksArgumen(jenis);
-  const saran = nama === null ? undefined : SEBUTAN_PERISTIWA.get(nama.toLowerCase());
+  const kecil = nama?.toLowerCase() ?? "";
+  const saran =
+    SEBUTAN_PERISTIWA.get(kecil) ??
+    (kecil !== nama && PERISTIWA_PERAMBAN.has(kecil) ? kecil : undefined);
   if (!jenis || nama === null || !saran) return [];
   const { baris, kolom } = jenis;
   const pesan = `Peramban tidak mengenal peristiwa "${nama}": tulis "${saran}".`;

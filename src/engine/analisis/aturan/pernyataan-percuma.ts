@@ -76,6 +76,18 @@ function cariMaksud(
       }
       return bawaan || jenis ? tampilkan(tulisan) : null;
     }
+    case "AksesIndeks": {
+      const { objek, indeks } = ekspresi;
+      const metode =
+        objek.tipe === "AksesAnggota" &&
+        objek.objek.tipe === "Identifier" &&
+        apakahAksesBawaan(objek.objek.nama, objek.properti);
+      const resolusi = objek.tipe === "Identifier" ? tabel.resolusi.get(objek) : undefined;
+      const fungsi = resolusi?.asal === "user" && resolusi.info.jenis === "fungsi";
+      if (!metode && !fungsi) return null;
+      const panggilan = `${tulisanPendek(objek) ?? "…"}(${tulisanPendek(indeks) ?? "…"})`;
+      return { pesan: `Fungsi dijalankan dengan kurung bulat, bukan kurung siku: ${panggilan};` };
+    }
     case "String":
       return ekspresi.nilai === "use strict" ? null : tampilkan(tulisan);
     case "Angka":

@@ -10,6 +10,11 @@ const POLA_NILAI = /\$?\{\s*([A-Za-z_]\w*)((?:\.\w+)*)\s*\}/g;
 /** With the brace of its body: in a sentence a bracket may follow these words too. */
 const POLA_PERNYATAAN = /(?:^|[\n>])[ \t]*(jika|untuk)\s*\([^\n{]*\)\s*\{/g;
 
+/** `class=“judul”`: for a browser these quotes are part of the value. */
+const POLA_KUTIP = /=\s*[“”„]([^“”„<>\n]*)[“”„]/g;
+/** `<Kartu nama="Kopi" />` */
+const POLA_KOMPONEN = /<([A-Z]\w*)((?:\s+\w+="[^"<>]*")*)\s*\/?>/g;
+
 const SARAN: ReadonlyMap<string, string> = new Map([
   ["jika", "Di dalam html pilihan ditulis {{ a ? b : c }}"],
   [
@@ -35,6 +40,25 @@ function periksaHtml(html: HtmlTemplate, { dideklarasikan, sisaBaris }: KonteksA
       const hasil = `{{ ${nama}${anggota} }}`;
       const pesan = `Ini tampil di halaman apa adanya. Nilai ditulis di antara dua kurung kurawal: ${hasil}`;
       const perbaikan = [gantiSepanjang(letak, tulisan.length, hasil)];
+      temuan.push({ jenis: id, nama, pesan, ...letak, saran: null, perbaikan });
+    }
+    for (const [tulisan, nilai] of bagian.nilai.matchAll(POLA_KUTIP)) {
+      const letak = cari(tulisan);
+      if (!letak) continue;
+      const hasil = `="${nilai}"`;
+      const pesan = `Nilai atribut diapit tanda kutip lurus: ${hasil}`;
+      const perbaikan = [gantiSepanjang(letak, tulisan.length, hasil)];
+      temuan.push({ jenis: id, nama: nilai, pesan, ...letak, saran: null, perbaikan });
+    }
+    for (const [tulisan, nama, atribut] of bagian.nilai.matchAll(POLA_KOMPONEN)) {
+      const letak = dideklarasikan(nama) ? cari(tulisan) : null;
+      if (!letak) continue;
+      const isi = [...atribut.matchAll(/(\w+)=("[^"]*")/g)].map(([, kunci, n]) => `${kunci}: ${n}`);
+      const hasil = `{{ ${nama}(${isi.join(", ")}) }}`;
+      const pesan = `Peramban tidak mengenal <${nama}>. Komponen dipanggil seperti fungsi: ${hasil}`;
+      const perbaikan = tulisan.endsWith("/>")
+        ? [gantiSepanjang(letak, tulisan.length, hasil)]
+        : undefined;
       temuan.push({ jenis: id, nama, pesan, ...letak, saran: null, perbaikan });
     }
     for (const [, kata] of bagian.nilai.matchAll(POLA_PERNYATAAN)) {

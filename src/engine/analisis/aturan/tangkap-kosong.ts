@@ -2,6 +2,7 @@ import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
 export const id = "tangkap-kosong";
+export const butuhUtuh = true;
 
 /** A `tangkap` block without a statement swallows every error. */
 export function periksa({ ast }: KonteksAnalisis): Temuan[] {

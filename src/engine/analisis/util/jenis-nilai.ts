@@ -24,6 +24,10 @@ const HASIL_BAWAAN: ReadonlyMap<string, JenisNilai> = new Map([
   ["json.ke_teks", "teks"],
   ["angka.urai_bulat", "angka"],
   ["angka.urai_desimal", "angka"],
+  ...["teks", "json", "form", "formDaftar", "bita"].map((nama): [string, JenisNilai] => [
+    `permintaan.${nama}`,
+    "janji",
+  ]),
 ]);
 
 /** A constant may be initialised with another one, and so on. */
@@ -74,7 +78,7 @@ function jenisHasil(
   tabel: TabelSimbol,
   sisa: number,
 ): JenisNilai | null {
-  if (objek.tipe === "Identifier" && tabel.resolusi.get(objek)?.asal === "bawaan") {
+  if (objek.tipe === "Identifier" && tabel.resolusi.get(objek)?.asal !== "user") {
     if (objek.nama === "matematika") return "angka";
     return HASIL_BAWAAN.get(`${objek.nama}.${properti}`) ?? null;
   }

@@ -11,6 +11,7 @@ import {
   SEBUTAN_CETAK,
   SEBUTAN_FUNGSI,
   SEBUTAN_NILAI,
+  SEBUTAN_PEMILIK,
   SEBUTAN_PERINTAH,
   SEBUTAN_PERNYATAAN,
   SEBUTAN_TANYA,
@@ -33,6 +34,12 @@ export type PeranNama = "dipanggil" | "diisi" | "pemilik" | "dihitung" | "nilai"
 
 /** `length(daftar)`: the value that a method's name is followed by here. */
 const POLA_ARGUMEN = /^\w+\(\s*([A-Za-z_][\w.]*|"[^"]*")\s*\)/;
+const POLA_NAMA = /^[A-Za-z_]\w*$/;
+/** A name or a value follows them, after a blank. */
+const KATA_DEPAN: ReadonlySet<string> = new Set(["tetap", "ubah", "kembalikan", "lempar", "baru"]);
+const POLA_CETAK =
+  /^(?:System\.out\.print(?:ln|f)?|Console\.Write(?:Line)?|fmt\.Print(?:ln|f)?|document\.write(?:ln)?)\b/;
+const KONSTANTA: ReadonlySet<string> = new Set(["pi", "e"]);
 /** In UTF-16 units: a longer line would fill the message. */
 const CONTOH_TERPANJANG = 60;
 
@@ -65,10 +72,41 @@ export function maksudNama(nama: string, peran: PeranNama): Maksud | null {
   }
   const nilai = peran === "nilai" ? SEBUTAN_NILAI.get(kecil) : undefined;
   if (nilai) return { saran: nilai, petunjuk: `Maksud Anda "${nilai}"?` };
+  const pemilik = SEBUTAN_PEMILIK.get(nama);
+  if (pemilik) return { saran: pemilik, petunjuk: `Maksud Anda "${pemilik}"?` };
   const kata = kataBahasa(kecil)?.teks ?? padananKawung(kecil) ?? SEBUTAN_AWALAN.get(kecil);
   if (kata) return { saran: kata, petunjuk: `Maksud Anda "${kata}"?` };
-  const bawaan = peran === "diisi" ? null : FUNGSI_BAWAAN.get(kecil);
+  const bawaan = FUNGSI_BAWAAN.get(kecil);
+  // A function that is not called is hardly meant, a number such as pi is.
+  if (peran !== "dipanggil" && !KONSTANTA.has(kecil)) return null;
   return bawaan ? { saran: bawaan, petunjuk: `Tulis ${bawaan}.` } : null;
+}
+
+/** `konsolcatat`, `siswapanjang`, `tetapharga`: two words without the sign between them. */
+export function maksudMenyatu(
+  nama: string,
+  letak: Posisi,
+  { dikenal, anggota }: Record<"dikenal" | "anggota", (nama: string) => boolean>,
+): Maksud | null {
+  for (let i = 1; i < nama.length; i++) {
+    const [depan, belakang] = [nama.slice(0, i), nama.slice(i)];
+    const bawaan = OBJEK_BAWAAN.get(depan);
+    const bertitik = bawaan ? bawaan.has(belakang) : dikenal(depan) && anggota(belakang);
+    const kata = KATA_DEPAN.has(depan) && POLA_NAMA.test(belakang);
+    if (!bertitik && !kata) continue;
+    const hasil = `${depan}${bertitik ? "." : " "}${belakang}`;
+    const petunjuk = `Maksud Anda "${hasil}"?`;
+    return { saran: null, petunjuk, perbaikan: [gantiSepanjang(letak, nama.length, hasil)] };
+  }
+  return null;
+}
+
+/** `System.out.println("Halo")`; `sisa` is the text from the name on. */
+export function maksudCetak(letak: Posisi, sisa: string): Maksud | null {
+  const tulisan = POLA_CETAK.exec(sisa)?.[0];
+  if (!tulisan) return null;
+  const perbaikan = [gantiSepanjang(letak, tulisan.length, "konsol.catat")];
+  return { saran: null, petunjuk: "Untuk menampilkan sesuatu tulis konsol.catat(...).", perbaikan };
 }
 
 /** `panjang(daftar)`; `sisa` is the text from the name on. */
@@ -114,6 +152,11 @@ export function maksudTerakhir(
       petunjuk: `Nama baru dideklarasikan dengan "ubah": ${contoh.length > CONTOH_TERPANJANG ? `ubah ${nama} = …;` : contoh}`,
       perbaikan: [sisipSebelum(letak, "ubah ")],
     };
+  }
+  if (new RegExp(`^${nama}\\s*>.*\\b${nama}\\b`).test(sisa)) {
+    const tanda = { ...letak, kolom: letak.kolom + sisa.indexOf(">") };
+    const petunjuk = `Fungsi singkat ditulis dengan "=>": ${nama} => …`;
+    return { saran: null, petunjuk, perbaikan: [gantiSepanjang(tanda, 1, "=>")] };
   }
   if (peran === "dihitung") {
     return { saran: null, petunjuk: `Beri dulu nilainya, mis. ubah ${nama} = 0;` };
