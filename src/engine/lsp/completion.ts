@@ -6,10 +6,11 @@ import { type BlokJsAsli, prosesJsAsli } from "../komponen/js-asli.ts";
 import { cariZonaMentah, type ZonaMentah } from "../komponen/zona-mentah.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { posisiAnggota } from "./anggota-kelas.ts";
-import { itemAnggotaBaru, itemPrivat, itemSesudahTitik } from "./completion/anggota.ts";
+import { itemAnggotaBaru, itemKelas, itemPrivat, itemSesudahTitik } from "./completion/anggota.ts";
 import {
   ANGGOTA_BASIS_DATA,
   ANGGOTA_KONEKSI,
+  ANGGOTA_LINGKUNGAN,
   ANGGOTA_PERMINTAAN,
   ANGGOTA_RESPONS,
 } from "./completion/http.ts";
@@ -296,9 +297,13 @@ function itemAnggota(nama: string, lingkup: Lingkup): readonly ItemDalam[] {
     if (OBJEK_BAWAAN.has(nama)) return itemBawaan(nama);
     if (nama === "permintaan") return ANGGOTA_PERMINTAAN;
     if (nama === "respons") return ANGGOTA_RESPONS;
+    if (nama === "lingkungan") return ANGGOTA_LINGKUNGAN;
   }
-  const { jenis, kunci } = penerimaDi(model, posisi, terlihat);
+  const { jenis, kunci, kelas } = penerimaDi(model, posisi, terlihat);
   if (kunci) return itemKunciObjek(kunci);
+  const statis = terlihat.get(nama)?.jenis === "kelas";
+  const milikKelas = statis || kelas !== null ? itemKelas(model, kelas ?? nama, statis) : null;
+  if (milikKelas) return milikKelas;
   if (jenis === "basis data") return ANGGOTA_BASIS_DATA;
   return jenis === "koneksi" ? ANGGOTA_KONEKSI : itemNilai(jenis, sisi);
 }

@@ -4,6 +4,8 @@ export type Usulan = [teks: string, dicari: string];
 
 const MENU =
   'tetap menu = [\n  { nama: "Kopi", harga: 5000 },\n  { nama: "Teh", harga: 3000 },\n];\n';
+const TABUNGAN =
+  "kelas Tabungan {\n  konstruktor() { ini.saldo = 0; }\n  setor(n) { ini.saldo += n; }\n  statis buat() { }\n}\ntetap ani = baru Tabungan();\n";
 const KLIEN = (isi: string) => `klien {\n  tetap tombol = pilih("#beli");\n  ${isi}\n}`;
 
 export const USULAN: Readonly<Record<string, readonly Usulan[]>> = {
@@ -62,7 +64,15 @@ export const USULAN: Readonly<Record<string, readonly Usulan[]>> = {
       "nama",
     ],
   ],
+  "anggota kelas sendiri": [
+    [`${TABUNGAN}ani.¦`, "setor"],
+    [`${TABUNGAN}konsol.catat(ani.¦);`, "saldo"],
+    [`${TABUNGAN}fungsi f() {\n  baru Tabungan().¦\n}`, "setor"],
+    [`${TABUNGAN}Tabungan.¦`, "buat"],
+  ],
   bawaan: [
+    ["lingkungan.¦", "ambil"],
+    ["lingkungan.w¦", "wajib"],
     ["konsol.¦", "catat"],
     ["konsol.t¦", "tabel"],
     ["matematika.¦", "bulatkan"],

@@ -1,6 +1,7 @@
 /** What completion offers inside class bodies. */
 import type { AnggotaKelas, Posisi } from "../../inti/simpul.ts";
-import { type KelasDokumen, keluarga, rantaiKelas } from "../anggota-kelas.ts";
+import { telusuri } from "../../inti/telusur.ts";
+import { type KelasDokumen, keluarga, rantaiKelas, semuaKelas } from "../anggota-kelas.ts";
 import type { ModelDokumen } from "../model.ts";
 import { type ItemDalam, JENIS } from "./item.ts";
 
@@ -44,16 +45,47 @@ export function itemSesudahTitik(
 ): ItemDalam[] | null {
   const kelas = rantaiKelas(model, posisi)[0];
   if (!kelas || (penerima !== "ini" && penerima !== "induk")) return null;
+  return itemKeluarga(model, kelas, penerima === "induk" ? 1 : 0);
+}
+
+/** Of an object that was made with a class of this text, or of the class itself; null for another name. */
+export function itemKelas(model: ModelDokumen, nama: string, statis: boolean): ItemDalam[] | null {
+  const kelas = semuaKelas(model).findLast(({ node }) => node.nama === nama);
+  if (!kelas) return null;
+  return itemKeluarga(model, kelas, 0).filter(
+    ({ sortText }) => sortText.startsWith("1") === statis,
+  );
+}
+
+/** The members of a class and of those it descends from, of which the nearest `sejak` are left out. */
+function itemKeluarga(model: ModelDokumen, kelas: KelasDokumen, sejak: number): ItemDalam[] {
   const hasil = new Map<string, ItemDalam>();
+  const catat = (item: ItemDalam | null): void => {
+    const kunci = item && item.sortText[0] + item.label;
+    if (item && kunci && !hasil.has(kunci)) hasil.set(kunci, item);
+  };
   for (const [indeks, satu] of keluarga(model, kelas).entries()) {
-    if (penerima === "induk" && indeks === 0) continue;
-    for (const anggota of satu.node.anggota) {
-      const item = itemAnggota(anggota, satu, indeks);
-      const kunci = item && item.sortText[0] + item.label;
-      if (item && kunci && !hasil.has(kunci)) hasil.set(kunci, item);
+    if (indeks < sejak) continue;
+    for (const anggota of satu.node.anggota) catat(itemAnggota(anggota, satu, indeks));
+    for (const nama of nilaiDiberi(satu)) {
+      const detail = `field · ${satu.node.nama ?? ""}`;
+      catat({ label: nama, kind: JENIS.properti, detail, sortText: `0${indeks}${nama}` });
     }
   }
   return [...hasil.values()];
+}
+
+/** `ini.saldo = saldo;`: most fields are only made where they get their value. */
+function nilaiDiberi({ node }: KelasDokumen): string[] {
+  const nama: string[] = [];
+  telusuri(node, (simpul) => {
+    if (simpul.tipe !== "Assignment" || !("target" in simpul)) return;
+    const { target } = simpul;
+    if (target.tipe !== "AksesAnggota" || target.properti.startsWith("#")) return;
+    if (target.objek.tipe === "Identifier" && target.objek.nama === "ini")
+      nama.push(target.properti);
+  });
+  return nama;
 }
 
 /** After "#"; null outside of classes. */

@@ -1,4 +1,4 @@
-/** The members of `permintaan` and `respons` as completion shows them. */
+/** The members of `permintaan`, `respons` and what else the host gives a program, as completion shows them. */
 import { type ItemDalam, JENIS, urutan } from "./item.ts";
 import { peringkatKerap } from "./kerap.ts";
 
@@ -52,6 +52,14 @@ const RESPONS: readonly Baris[] = [
 ];
 
 const BASIS_DATA: readonly Baris[] = [["buka", 'buka(nama): basis data di folder "data"']];
+const LINGKUNGAN: readonly Baris[] = [
+  ["ambil", "ambil(nama, bawaan): teks, atau nilai kedua"],
+  ["angka", "angka(nama, bawaan): angka, atau nilai kedua"],
+  ["wajib", "wajib(nama): teks; program berhenti bila belum diisi"],
+  ["boolean", "boolean(nama, bawaan): benar atau salah"],
+  ["url", "url(nama, bawaan): alamat web yang lengkap"],
+  ["port", "port(nama, bawaan): nomor port"],
+];
 const KONEKSI: readonly Baris[] = [
   ["tanya", "tunggu tanya(sql, nilai): baris-baris sebagai daftar objek"],
   ["jalankan", "tunggu jalankan(sql, nilai): mengubah tabel atau isinya"],
@@ -62,6 +70,9 @@ export const ANGGOTA_PERMINTAAN = PERMINTAAN.map((baris, i) =>
 );
 export const ANGGOTA_RESPONS = RESPONS.map((baris, i) =>
   anggota("respons", baris, i, JENIS.metode),
+);
+export const ANGGOTA_LINGKUNGAN = LINGKUNGAN.map((baris, i) =>
+  anggota("lingkungan", baris, i, JENIS.metode),
 );
 export const ANGGOTA_BASIS_DATA = BASIS_DATA.map((baris, i) => anggota("", baris, i, JENIS.metode));
 export const ANGGOTA_KONEKSI = KONEKSI.map((baris, i) => anggota("", baris, i, JENIS.metode));

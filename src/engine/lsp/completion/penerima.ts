@@ -19,6 +19,8 @@ export interface Penerima {
   jenis: JenisPenerima | null;
   /** The keys of an object that the source shows. */
   kunci: readonly string[] | null;
+  /** The name of the class that it was made with. */
+  kelas: string | null;
 }
 
 interface Konteks {
@@ -28,7 +30,7 @@ interface Konteks {
   tokens: readonly Token[];
 }
 
-const TAK_DIKENAL: Penerima = { jenis: null, kunci: null };
+const TAK_DIKENAL: Penerima = { jenis: null, kunci: null, kelas: null };
 /** How many steps lead from a value to the literal that it comes from. */
 const LANGKAH_TERBANYAK = 12;
 /** In tokens: how far back a name is looked for that no table has yet. */
@@ -74,9 +76,11 @@ export function penerimaDi(
   const konteks = { model, terlihat, tokens: semua.slice(Math.max(0, titik - JANGKAUAN), titik) };
   if (!nilai) return TAK_DIKENAL;
   const sumber = asal(nilai, konteks, LANGKAH_TERBANYAK);
+  const pembuat = sumber?.tipe === "Baru" ? sumber.pemanggil : null;
   return {
     jenis: jenisDari(nilai, konteks, LANGKAH_TERBANYAK),
     kunci: sumber?.tipe === "Objek" ? kunciObjek(sumber) : null,
+    kelas: pembuat?.tipe === "Identifier" ? pembuat.nama : null,
   };
 }
 

@@ -70,7 +70,8 @@ export const pembukaHilang: Pencari = (tokens, i) => {
   }
   const berlanjut = ["OPERATOR", "TITIK"].includes(tokens[penutup + 1].tipe);
   // `huruf_besar)`: nothing stands between the name and its bracket.
-  const langsung = penutup > awal && melekatPada(tokens, penutup - 1, "(") ? pemilik.splice(-1) : [];
+  const langsung =
+    penutup > awal && melekatPada(tokens, penutup - 1, "(") ? pemilik.splice(-1) : [];
   return [
     ...menyatu,
     ...langsung,
