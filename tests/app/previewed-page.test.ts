@@ -2,7 +2,9 @@
 /** Previewed pages in a real browser, in the frame that shows them: no origin, no network. */
 import type { Frame, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { dataUri } from "../../src/screens/preview/assets.ts";
 import { parseFormMessage } from "../../src/screens/preview/forms.ts";
+import { handlerLines } from "../../src/screens/preview/handler-lines.ts";
 import { attributeValue, scanTags } from "../../src/screens/preview/markup.ts";
 import { PREVIEW_ORIGIN, parsePreviewNavigation } from "../../src/screens/preview/navigation.ts";
 import { parsePageErrorMessage } from "../../src/screens/preview/page-errors.ts";
@@ -52,10 +54,9 @@ async function preview(
   messages = [];
   requests = [];
   const text = buildPreviewDocument("a/b.indo", language, html, 360, (path) => files[path] ?? null);
-  const layer = `<base href="${PREVIEW_ORIGIN}/"><script>
-    window.__kwgPreviewSend = (text) => parent.postMessage(text, "*");
-    ${[FORM_SNIPPET, PAGE_ERROR_SNIPPET, ...snippets].join("\n")}
-  </script>`;
+  const send = 'window.__kwgPreviewSend = (text) => parent.postMessage(text, "*");';
+  const scripts = [send, FORM_SNIPPET, PAGE_ERROR_SNIPPET, ...snippets].join("\n");
+  const layer = `<base href="${PREVIEW_ORIGIN}/"><script src="${dataUri("text/javascript", scripts)}"></script>`;
   await page.evaluate(
     (srcdoc) =>
       new Promise((resolve) => {
@@ -273,10 +274,42 @@ describe("forms", () => {
   });
 });
 
-test("an error of a client block names the line of the page's own file", async () => {
-  const klien = { js: "\n\nthrow new Error('habis');", peta: [0, 0, 7] };
-  await preview(injectClientScript("<!doctype html><p>a</p>", klien));
-  await expect.poll(errors).toEqual(["Uncaught Error: habis (baris 7)"]);
+test.each([
+  ["where it is thrown", "\n\nthrow new Error('habis');", "Uncaught Error: habis"],
+  [
+    "where it calls what fails",
+    "const f = () => { throw new Error('habis'); };\n\nf();",
+    "Uncaught Error: habis",
+  ],
+  [
+    "where a promise fails",
+    "\n\nPromise.reject(new Error('habis'));",
+    "Promise ditolak tanpa penanganan: habis",
+  ],
+])("an error of a client block names the line of the page's own file: %s", async (_, js, text) => {
+  await preview(injectClientScript("<!doctype html><p>a</p>", { js, peta: [0, 0, 7] }));
+  await expect.poll(errors).toEqual([`${text} (baris 7)`]);
+});
+
+test("an error of a handler names the line on which its author wrote it", async () => {
+  const source = `tetap nama = "Sari";
+kembalikan html {
+  <p>{{ nama }}</p>
+  <button onclick="hitung()">Hitung {{ nama }}</button>
+  <button onclick="sapa()">Sapa</button>
+};`;
+  const html = `<p>Sari</p>
+<button onclick="hitung()">Hitung Sari</button>
+<button onclick="sapa()">Sapa</button>`;
+  const frame = await preview(injectClientScript(html, null, handlerLines(html, source)));
+  await frame.getByText("Hitung").click();
+  await frame.getByText("Sapa").click();
+  await expect
+    .poll(errors)
+    .toEqual([
+      "Uncaught ReferenceError: hitung is not defined (baris 4)",
+      "Uncaught ReferenceError: sapa is not defined (baris 5)",
+    ]);
 });
 
 test("errors of scripts arrive, and the page's own console keeps them", async () => {

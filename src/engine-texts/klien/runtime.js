@@ -1,8 +1,12 @@
 // Client runtime of Kawung pages: the functions that client blocks may call. It shares one function
 // scope with the page's blocks, and uses neither eval nor network nor storage.
 
+/** What `pilih` has looked for last without finding it. */
+var tak_ditemukan = "";
+
 /** Listens for an event; returns a function that stops listening. */
 function dengarkan(sasaran, jenis, penangan, opsi) {
+  if (!sasaran) throw new TypeError(pesan_tak_ditemukan());
   var pilihan = {
     passive: !!(opsi && (opsi.pasif || opsi.passive)),
     once: !!(opsi && opsi.sekali),
@@ -40,7 +44,18 @@ function tunggu_peristiwa(sasaran, jenis) {
 }
 
 function pilih(pemilih, akar) {
-  return (akar || document).querySelector(pemilih);
+  var elemen = (akar || document).querySelector(pemilih);
+  if (!elemen) tak_ditemukan = pemilih;
+  return elemen;
+}
+
+function pesan_tak_ditemukan() {
+  var pesan = "Elemen untuk dengarkan tidak ada di halaman";
+  if (!tak_ditemukan) return pesan;
+  pesan += ': pilih("' + tak_ditemukan + '") tidak menemukan apa-apa';
+  return document.getElementById(tak_ditemukan)
+    ? pesan + '. Id ditulis dengan "#": pilih("#' + tak_ditemukan + '")'
+    : pesan;
 }
 
 function pilih_semua(pemilih, akar) {

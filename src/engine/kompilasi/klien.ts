@@ -21,6 +21,7 @@ import {
 } from "../komponen/pustaka.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { cariZonaMentah } from "../komponen/zona-mentah.ts";
+import { type PemilihPolos, pemilihPolos, temuanPemilih } from "./pemilih-klien.ts";
 
 export interface BlokKlienTerkompilasi {
   /** A complete script. */
@@ -33,6 +34,7 @@ export interface BlokKlienTerkompilasi {
   /** The header's line, from 1. */
   baris: number;
   peringatan: Temuan[];
+  pemilih: readonly PemilihPolos[];
   pustaka: ImporPustaka[];
 }
 
@@ -53,23 +55,32 @@ export function kompilasiBlokKlien({ badan, baris }: BlokKlien): BlokKlienTerkom
   if (mengandungEkspor(tree) || namaReekspor(pustaka).length > 0) {
     throw new KesalahanKlien("Blok klien tidak dapat mengekspor nama", baris);
   }
-  return { ...bungkusKlien({ badanJs, peta }), badanJs, peta, baris, peringatan, pustaka };
+  return {
+    ...bungkusKlien({ badanJs, peta }),
+    badanJs,
+    peta,
+    baris,
+    peringatan,
+    pemilih: pemilihPolos(tree),
+    pustaka,
+  };
 }
 
 /**
  * A block is compiled on its own, so a name of the page around it is reported as declared nowhere in
- * the file. `tabel` is that of the page.
+ * the file, and nobody has looked for its elements. `tabel` is that of the page.
  */
 export function temuanBlokKlien(
-  { peringatan }: Pick<BlokKlienTerkompilasi, "peringatan">,
+  { peringatan, pemilih }: Pick<BlokKlienTerkompilasi, "peringatan" | "pemilih">,
   tabel: TabelSimbol,
 ): Temuan[] {
-  return peringatan.map((temuan) => {
+  const nama = peringatan.map((temuan) => {
     const { jenis, nama } = temuan;
     if (jenis !== "identifier-tak-dikenal" || !tabel.scopeGlobal.deklarasi.has(nama)) return temuan;
     const pesan = `"${nama}" dideklarasikan di kode server, yang tidak terlihat dari blok klien. Kirim nilainya lewat atribut data-* di html, atau impor pustakanya di dalam blok`;
     return { ...temuan, pesan, saran: null, perbaikan: undefined };
   });
+  return [...nama, ...temuanPemilih(pemilih, tabel.ast)];
 }
 
 /** `pembuka` ends its last line. */

@@ -23,6 +23,11 @@ export const MAX_PAGE_ERROR_MESSAGE_CHARS = 700;
  * 0 where it has none.
  */
 export const LINES_ATTRIBUTE = "data-kwg-lines";
+/**
+ * On an element of a page that was made from another file: the lines of the page on which handlers such as
+ * `onclick` stand, each with that of the page's own file ("12:7").
+ */
+export const HANDLERS_ATTRIBUTE = "data-kwg-handlers";
 export const EMPTY_PAGE_ERRORS: PageErrors = { items: [], suppressed: 0 };
 
 /** The error's text, or null when the message tells of none. */

@@ -18,7 +18,7 @@ import {
   removeAttributes,
   scanTags,
 } from "./markup.ts";
-import { LINES_ATTRIBUTE } from "./page-errors.ts";
+import { HANDLERS_ATTRIBUTE, LINES_ATTRIBUTE } from "./page-errors.ts";
 import { flattenStylesheet } from "./stylesheet.ts";
 
 const POLICY =
@@ -64,17 +64,25 @@ export function prependToHead(html: string, elements: string): string {
 }
 
 /**
- * The script runs once the page is read. The attribute holds the line of the page's own file for each of
- * its lines, so that its errors can name them.
+ * The script runs once the page is read. The attributes hold lines of the page's own file, which the
+ * errors of the script and of the page's `handlers` can name.
  */
-export function injectClientScript(html: string, script?: ClientScript | null): string {
-  if (!script) return html;
+export function injectClientScript(
+  html: string,
+  script?: ClientScript | null,
+  handlers = "",
+): string {
+  if (!script && !handlers) return html;
   let place = html.length;
   for (const { kind, name, start } of scanTags(html)) {
     if (kind === "end" && name === "body") place = start;
   }
-  const source = dataUriBase64("text/javascript", script.js);
-  const element = `<script defer ${LINES_ATTRIBUTE}="${script.peta.join()}" src="${source}"></script>`;
+  const attributes = [
+    handlers && `${HANDLERS_ATTRIBUTE}="${handlers}"`,
+    script && `defer ${LINES_ATTRIBUTE}="${script.peta.join()}"`,
+    script && `src="${dataUriBase64("text/javascript", script.js)}"`,
+  ];
+  const element = `<script ${attributes.filter(Boolean).join(" ")}></script>`;
   return html.slice(0, place) + element + html.slice(place);
 }
 

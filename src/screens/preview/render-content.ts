@@ -8,6 +8,7 @@ import {
 } from "../../host/engine-facade.ts";
 import { languageOf } from "../../workspace/model/language-packs.ts";
 import { absPath, getState, getText } from "../../workspace/store.ts";
+import { handlerLines } from "./handler-lines.ts";
 import { findRouteProjectRoot } from "./navigation.ts";
 import { injectClientScript } from "./preview-document.ts";
 import { responsBodyHtml, responsNote } from "./response.ts";
@@ -67,10 +68,11 @@ export async function renderContent(path: string, run: ProgramRun): Promise<Prev
 async function runPage(path: string, { request, query, signal }: ProgramRun): Promise<WebContent> {
   const start = performance.now();
   const { respons, nilai, klien } = await renderPage(absPath(path), request, query, signal);
+  const html = responsBodyHtml(respons, nilai);
   return {
     kind: "web",
     compileMs: performance.now() - start,
-    html: injectClientScript(responsBodyHtml(respons, nilai), klien),
+    html: injectClientScript(html, klien, handlerLines(html, getText(path))),
     note: responsNote(respons),
     redirect: respons?.lokasi,
     hasCookies: (respons?.kuki.length ?? 0) > 0,

@@ -510,6 +510,12 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
       2,
     ],
     [
+      'klien {\n  pilih("beli").teks = "";\n}\nkembalikan html { <b id="beli"></b> };',
+      '"#beli"',
+      'klien {\n  pilih("#beli").teks = "";\n}\nkembalikan html { <b id="beli"></b> };',
+      2,
+    ],
+    [
       "kembalikan html { <p class=“judul”>Hai</p> };",
       "lurus",
       'kembalikan html { <p class="judul">Hai</p> };',

@@ -1,6 +1,7 @@
 /** Tells the IDE of a previewed page's script errors, which nobody would see otherwise. */
 import "./page-window.ts";
 import {
+  HANDLERS_ATTRIBUTE,
   LINES_ATTRIBUTE,
   MAX_PAGE_ERROR_LENGTH,
   MAX_PAGE_ERROR_MESSAGE_CHARS,
@@ -14,13 +15,15 @@ if (!window.__kwgPreviewErrors) {
 
 function forwardErrors(): void {
   window.addEventListener("error", (event) => {
-    const line = sourceLine(event);
-    send(`${event.message || "Galat skrip halaman"}${line ? ` (baris ${line})` : ""}`);
+    const { filename: file, lineno: line } = event;
+    const text = event.message || "Galat skrip halaman";
+    send(text + place([{ file, line }, ...framesOf(event.error)], line));
   });
 
   window.addEventListener("unhandledrejection", ({ reason }) => {
     const isEmpty = reason === undefined || reason === null || reason === "";
-    send(`Promise ditolak tanpa penanganan: ${isEmpty ? "tanpa alasan" : describe(reason)}`);
+    const text = isEmpty ? "tanpa alasan" : describe(reason);
+    send(`Promise ditolak tanpa penanganan: ${text}${place(framesOf(reason), 0)}`);
   });
 
   const log = window.console?.error;
@@ -31,11 +34,44 @@ function forwardErrors(): void {
   };
 }
 
-/** The user knows his own file, not the script that was made of its client blocks. */
-function sourceLine({ filename, lineno }: ErrorEvent): number {
+interface Frame {
+  file: string;
+  line: number;
+}
+
+/** The calls that led to an error, the innermost first. */
+function framesOf(error: unknown): Frame[] {
+  const stack = error instanceof Error ? (error.stack ?? "") : "";
+  return stack.split("\n").flatMap((text) => {
+    const [, file, line] = /(?:[\s(@])([^\s(@]+):(\d+):\d+\)?$/.exec(text) ?? [];
+    return file ? [{ file, line: Number(line) }] : [];
+  });
+}
+
+/**
+ * The user knows his own file, neither the page that was made of it nor the functions that his client
+ * blocks call: the innermost call counts that he has written. `other` is the line in any other script.
+ */
+function place(frames: readonly Frame[], other: number): string {
+  const [page] = document.URL.split("#");
   const script = document.querySelector<HTMLScriptElement>(`script[${LINES_ATTRIBUTE}]`);
-  if (!script || script.src !== filename) return lineno;
-  return Number(script.getAttribute(LINES_ATTRIBUTE)?.split(",")[lineno - 1]);
+  const lines = script?.getAttribute(LINES_ATTRIBUTE)?.split(",") ?? [];
+  const handlers = document.querySelector(`[${HANDLERS_ATTRIBUTE}]`);
+  const ofHandlers = new Map(
+    handlers
+      ?.getAttribute(HANDLERS_ATTRIBUTE)
+      ?.split(",")
+      .map((pair) => pair.split(":").map(Number) as [number, number]),
+  );
+  let isMade = false;
+  for (const { file, line } of frames) {
+    const isScript = script?.src === file;
+    const isPage = handlers !== null && file.split("#")[0] === page;
+    const own = isScript ? Number(lines[line - 1]) : isPage ? ofHandlers.get(line) : undefined;
+    if (own) return ` (baris ${own})`;
+    isMade ||= isScript || isPage;
+  }
+  return other && !isMade ? ` (baris ${other})` : "";
 }
 
 function send(error: string): void {

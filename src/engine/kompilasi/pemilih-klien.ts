@@ -1,0 +1,56 @@
+/**
+ * `pilih("beli")` in a client block looks for a tag of that name. When the page beside it has an element
+ * with that id or class instead, only the sign in front is missing.
+ */
+import type { Temuan } from "../analisis/index.ts";
+import type { Posisi, Program } from "../inti/simpul.ts";
+import { gantiSepanjang } from "../inti/sunting.ts";
+import { argumenKe, simpulBerjenis } from "../inti/telusur.ts";
+
+/** What `pilih` is asked for, where that is a plain word. */
+export interface PemilihPolos extends Posisi {
+  nama: string;
+}
+
+const PEMILIH: ReadonlySet<string> = new Set(["pilih", "pilih_semua"]);
+const POLA_KATA = /^[A-Za-z][\w-]*$/;
+const POLA_NAMA_ELEMEN = /\b(id|class)\s*=\s*["']([^"'<>]*)["']/g;
+
+export function pemilihPolos(klien: Program): PemilihPolos[] {
+  return simpulBerjenis(klien, "Panggilan").flatMap((panggilan): PemilihPolos[] => {
+    const { pemanggil } = panggilan;
+    if (pemanggil.tipe !== "Identifier" || !PEMILIH.has(pemanggil.nama)) return [];
+    const pemilih = argumenKe(panggilan, 0);
+    if (pemilih?.tipe !== "String" || !POLA_KATA.test(pemilih.nilai)) return [];
+    const { nilai: nama, baris, kolom } = pemilih;
+    return [{ nama, baris, kolom }];
+  });
+}
+
+export function temuanPemilih(pemilih: readonly PemilihPolos[], halaman: Program): Temuan[] {
+  if (pemilih.length === 0) return [];
+  const tanda = tandaElemen(halaman);
+  return pemilih.flatMap(({ nama, baris, kolom }): Temuan[] => {
+    const awalan = tanda.get(nama);
+    if (!awalan) return [];
+    const hasil = `"${awalan}${nama}"`;
+    const sebutan = awalan === "#" ? "id" : "class";
+    const pesan = `"${nama}" mencari tag <${nama}>. Elemen dengan ${sebutan} itu dipilih dengan ${hasil}`;
+    const perbaikan = [gantiSepanjang({ baris, kolom }, nama.length + 2, hasil)];
+    return [{ jenis: "pemilih-klien", nama, pesan, baris, kolom, saran: null, perbaikan }];
+  });
+}
+
+/** The ids and classes that the page's own markup gives, with the sign by which they are chosen. */
+function tandaElemen(halaman: Program): ReadonlyMap<string, "#" | "."> {
+  const hasil = new Map<string, "#" | ".">();
+  for (const { nilai } of simpulBerjenis(halaman, "HtmlTeks")) {
+    for (const [, atribut, isi] of nilai.matchAll(POLA_NAMA_ELEMEN)) {
+      for (const nama of isi.split(/\s+/)) {
+        if (atribut === "id") hasil.set(nama, "#");
+        else if (!hasil.has(nama)) hasil.set(nama, ".");
+      }
+    }
+  }
+  return hasil;
+}
