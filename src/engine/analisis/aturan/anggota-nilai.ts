@@ -80,6 +80,8 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     const titik = titikPenutup(akses, konteks);
     if (titik) return [titik];
     if (diisi.has(properti)) return [];
+    const kunci = kunciSalahEja(akses, konteks);
+    if (kunci) return [kunci];
     const jenis = jenisNilai(objek, tabel);
     if (jenis === "janji" && !punyaAnggota(jenis, properti)) {
       return belumDitunggu(nilaiAwal(objek, konteks));
@@ -109,6 +111,27 @@ function belumDitunggu(janji: Ekspresi): Temuan[] {
   const pesan = `Hasil ${nama}.${properti}() belum ditunggu, jadi isinya belum ada. Di dalam fungsi asinkron tulis: tunggu ${nama}.${properti}()`;
   const perbaikan = [sisipSebelum(objek, "tunggu ")];
   return [{ jenis: id, nama: properti, pesan, baris, kolom, saran: null, perbaikan }];
+}
+
+/** `buku.Judul`, where the object is written out and has a `judul`. */
+function kunciSalahEja(
+  { objek, properti, baris, kolom }: AksesAnggota,
+  { tabel }: KonteksAnalisis,
+): Temuan | null {
+  const resolusi = objek.tipe === "Identifier" ? tabel.resolusi.get(objek) : undefined;
+  const isi = resolusi?.asal === "user" ? resolusi.info.nilaiAwal : undefined;
+  if (isi?.tipe !== "Objek" || properti in {}) return null;
+  const kunci: string[] = [];
+  for (const satu of isi.properti) {
+    // What is not written here may have any name.
+    if (!("kunci" in satu) || typeof satu.kunci !== "string") return null;
+    kunci.push(satu.kunci);
+  }
+  const saran = kunci.includes(properti) ? null : cariSaran(properti, kunci);
+  if (saran === null) return null;
+  const pesan = `Objek ini tidak punya "${properti}". Maksud Anda "${saran}"?`;
+  const perbaikan = [gantiSepanjang({ baris, kolom }, properti.length, saran)];
+  return { jenis: id, nama: properti, pesan, baris, kolom, saran: null, perbaikan };
 }
 
 /** What a name was declared with; any other expression itself. */

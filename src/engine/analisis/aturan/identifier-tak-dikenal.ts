@@ -7,6 +7,7 @@ import { cariSaran } from "../../util/jarak-edit.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import {
   type Maksud,
+  maksudAnggota,
   maksudCetak,
   maksudMenyatu,
   maksudMetode,
@@ -80,7 +81,10 @@ function pelapor(
     const peran = peranDari(letak);
     const sisa = konteks.sisaBaris(letak);
     const dikenal =
-      maksudCetak(letak, sisa) ?? maksudNama(nama, peran) ?? diTempatLain(nama, letak);
+      maksudAnggota(nama, letak, konteks.sisaBaris({ ...letak, kolom: 1 })) ??
+      maksudCetak(letak, sisa) ??
+      maksudNama(nama, peran) ??
+      diTempatLain(nama, letak);
     if (dikenal) return dikenal;
     if (peran === "dipanggil") {
       const metode = maksudMetode(nama, letak, sisa) ?? maksudPustaka(nama, letak);

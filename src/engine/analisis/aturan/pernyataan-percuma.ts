@@ -28,12 +28,31 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
       simpulBerjenis(ast, jenis).map(({ badan }) => badan.at(-1)),
     ),
   );
-  return simpulBerjenis(ast, "EkspresiStatement").flatMap((pernyataan): Temuan[] => {
+  const hasil = simpulBerjenis(ast, "EkspresiStatement").flatMap((pernyataan): Temuan[] => {
     if (pernyataan.ekspor || berakibat(pernyataan.ekspresi)) return [];
     const maksud = cariMaksud(pernyataan, konteks, terakhir.has(pernyataan));
     if (!maksud) return [];
     const { baris, kolom } = awalEkspresi(pernyataan.ekspresi);
     return [{ jenis: id, nama: "pernyataan", baris, kolom, saran: null, ...maksud }];
+  });
+  return [...hasil, ...nilaiSendiri(ast)];
+}
+
+/** `nama = nama;` in a constructor: only `ini.nama` would keep the value. */
+function nilaiSendiri(ast: KonteksAnalisis["ast"]): Temuan[] {
+  const kelas = [...simpulBerjenis(ast, "DeklarasiKelas"), ...simpulBerjenis(ast, "KelasEkspresi")];
+  const konstruktor = kelas.flatMap(({ anggota }) =>
+    anggota.flatMap((satu) => (satu.jenis === "konstruktor" ? satu.nilai.badan : [])),
+  );
+  return konstruktor.flatMap((pernyataan): Temuan[] => {
+    if (pernyataan.tipe !== "Assignment") return [];
+    const { target, nilai } = pernyataan;
+    if (target.tipe !== "Identifier" || nilai.tipe !== "Identifier") return [];
+    if (target.nama !== nilai.nama) return [];
+    const { nama, baris, kolom } = target;
+    const pesan = `Ini tidak mengubah apa-apa. Untuk menyimpannya di objek tulis: ini.${nama} = ${nama};`;
+    const perbaikan = [sisipSebelum(target, "ini.")];
+    return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
   });
 }
 

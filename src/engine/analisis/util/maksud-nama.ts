@@ -33,7 +33,7 @@ export interface Maksud {
 export type PeranNama = "dipanggil" | "diisi" | "pemilik" | "dihitung" | "nilai";
 
 /** `length(daftar)`: the value that a method's name is followed by here. */
-const POLA_ARGUMEN = /^\w+\(\s*([A-Za-z_][\w.]*|"[^"]*")\s*\)/;
+const POLA_ARGUMEN = /^\w+\(\s*([A-Za-z_][\w.]*|"[^"]*")\s*(\)|,\s*)/;
 const POLA_NAMA = /^[A-Za-z_]\w*$/;
 /** A name or a value follows them, after a blank. */
 const KATA_DEPAN: ReadonlySet<string> = new Set(["tetap", "ubah", "kembalikan", "lempar", "baru"]);
@@ -89,7 +89,7 @@ export function maksudMenyatu(
   { dikenal, anggota }: Record<"dikenal" | "anggota", (nama: string) => boolean>,
 ): Maksud | null {
   for (let i = 1; i < nama.length; i++) {
-    const [depan, belakang] = [nama.slice(0, i), nama.slice(i)];
+    const [depan, belakang] = [nama.slice(0, i), nama.slice(i).replace(/^_/, "")];
     const bawaan = OBJEK_BAWAAN.get(depan);
     const bertitik = bawaan ? bawaan.has(belakang) : dikenal(depan) && anggota(belakang);
     const kata = KATA_DEPAN.has(depan) && POLA_NAMA.test(belakang);
@@ -99,6 +99,15 @@ export function maksudMenyatu(
     return { saran: null, petunjuk, perbaikan: [gantiSepanjang(letak, nama.length, hasil)] };
   }
   return null;
+}
+
+/** `konsol-catat("Halo")`; `isi` is the whole line. */
+export function maksudAnggota(nama: string, letak: Posisi, isi: string): Maksud | null {
+  const objek = /(\w+)[-_,]$/.exec(isi.slice(0, letak.kolom - 1))?.[1] ?? "";
+  if (!OBJEK_BAWAAN.get(objek)?.has(nama)) return null;
+  const tanda = { ...letak, kolom: letak.kolom - 1 };
+  const petunjuk = `Maksud Anda "${objek}.${nama}"?`;
+  return { saran: null, petunjuk, perbaikan: [gantiSepanjang(tanda, 1, ".")] };
 }
 
 /** `System.out.println("Halo")`; `sisa` is the text from the name on. */
@@ -115,10 +124,12 @@ export function maksudMetode(nama: string, letak: Posisi, sisa: string): Maksud 
   if (!metode) return null;
   const argumen = POLA_ARGUMEN.exec(sisa);
   if (!argumen) return { saran: null, petunjuk: `Ditulis sesudah nilainya: nilai.${metode}.` };
-  const hasil = `${argumen[1]}.${metode}${metode === "panjang" ? "" : "()"}`;
+  const [, nilai, sesudah] = argumen;
+  const kurung = sesudah !== ")" ? "(" : metode === "panjang" ? "" : "()";
+  const hasil = `${nilai}.${metode}${kurung}`;
   return {
     saran: null,
-    petunjuk: `Ditulis sesudah nilainya: ${hasil}`,
+    petunjuk: `Ditulis sesudah nilainya: ${hasil}${kurung === "(" ? "…)" : ""}`,
     perbaikan: [gantiSepanjang(letak, argumen[0].length, hasil)],
   };
 }

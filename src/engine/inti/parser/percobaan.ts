@@ -50,6 +50,7 @@ export function cobaPerbaikan(
   const anggota = bagian.jenis === "anggota" ? KEPALA_KELAS : [];
   const diGalat = hasil.diGalat + anggota.length;
   const sesudah = hasil.sesudahGalat + anggota.length;
+  const akhirBaris = Math.max(sesudah, hasil.akhirBaris + anggota.length);
   const pembaca = parser.parserPercobaan([...anggota, ...hasil.tokens, tokenAkhir(tokens[akhir])]);
   try {
     if (bagian.jenis === "sisipan") {
@@ -62,7 +63,7 @@ export function cobaPerbaikan(
       if (bagian.jenis === "blok" && diAkhirBlok(pembaca)) {
         return pembaca.posisi >= diGalat ? "utuh" : "gagal";
       }
-    } while (pembaca.posisi < sesudah);
+    } while (pembaca.posisi < akhirBaris && !pembaca.apakahSelesai());
     return "utuh";
   } catch (kegagalan) {
     if (!(kegagalan instanceof KesalahanParser)) throw kegagalan;
@@ -116,6 +117,8 @@ interface TeksUbahan {
   diGalat: number;
   /** The index of the first one behind it that the change has left. */
   sesudahGalat: number;
+  /** The index of the first one on a later line. */
+  akhirBaris: number;
 }
 
 /** A stretch of the text after a change; null when that would take a token apart. */
@@ -130,11 +133,15 @@ function sunting(
   const urut = [...perbaikan].sort(banding);
   let diGalat = -1;
   let sesudahGalat = -1;
+  let akhirBaris = -1;
   let k = awal;
   const salinSampai = (batas: Posisi | null): void => {
     for (; k < akhir && (!batas || banding(tokens[k], batas) < 0); k++) {
       if (k >= galat && diGalat === -1) diGalat = hasil.length;
       if (k > galat && sesudahGalat === -1) sesudahGalat = hasil.length;
+      if (k > galat && akhirBaris === -1 && tokens[k].baris > tokens[galat].baris) {
+        akhirBaris = hasil.length;
+      }
       hasil.push(tokens[k]);
     }
   };
@@ -154,7 +161,12 @@ function sunting(
   }
   salinSampai(null);
   if (sesudahGalat === -1) sesudahGalat = hasil.length;
-  return { tokens: hasil, diGalat: diGalat === -1 ? sesudahGalat : diGalat, sesudahGalat };
+  return {
+    tokens: hasil,
+    diGalat: diGalat === -1 ? sesudahGalat : diGalat,
+    sesudahGalat,
+    akhirBaris: akhirBaris === -1 ? hasil.length : akhirBaris,
+  };
 }
 
 /** What a change writes, at its place in the text. Behind a value a "/" divides. */

@@ -12,7 +12,7 @@ import {
 import { deskripsiTokenManusia, type Token, type TokenTeks } from "../token.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import { kurangKoma } from "./kekeliruan/kumpulan.ts";
-import { tandaKurang } from "./kekeliruan/kurung.ts";
+import { badanTanpaKurung, tandaKurang } from "./kekeliruan/kurung.ts";
 import { komaBerlebih, komentarLain } from "./kekeliruan/panggilan.ts";
 import { titikRantaiHilang } from "./kekeliruan/sambungan.ts";
 import { galatKekeliruan, pilihPerbaikan } from "./kekeliruan.ts";
@@ -80,7 +80,10 @@ export function galatBarisTerputus(
     ? [koma]
     : terputus.menggantung
       ? []
-      : tandaKurang(tokens, terputus.akhir + 1, kurang);
+      : [
+          ...tandaKurang(tokens, terputus.akhir + 1, kurang),
+          ...(kurang === "LBRACE" ? badanTanpaKurung(tokens, terputus.akhir) : []),
+        ];
   const galat = galatDi(
     { baris: akhir.akhirBaris, kolom: akhir.akhirKolom },
     teks,

@@ -58,6 +58,11 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
   }
   const badan = kurawalSebaris(tokens, i);
   if (badan <= i) return syaratTanpaKurung(tokens, i);
+  if (kata.nilai === "untuk" && ["setiap", "tiap", "semua"].includes(String(token.nilai))) {
+    const kepala = `(tetap ${kutipan(tokens, i + 1, badan - 1)})`;
+    const pesan = `Setiap isi daftar diambil dengan: untuk ${kepala}`;
+    return { letak: token, pesan, perbaikan: [ganti(token, kepala, tokens[badan - 1])] };
+  }
   const deklarasi =
     kata.nilai === "untuk" && !["tetap", "ubah"].includes(String(token.nilai)) ? "tetap " : "";
   const isi = `(${deklarasi}${kutipan(tokens, i, badan - 1)})`;
@@ -127,6 +132,10 @@ export const badanKeliru: Pencari = (tokens, i, kurang) => {
   if (sebelum.nilai === "melainkan" && token.tipe === "LPAREN") {
     const pesan = `"melainkan" tidak punya syarat. Untuk syarat berikutnya tulis "atau_jika"`;
     return { letak: sebelum, pesan, perbaikan: [ganti(sebelum, "atau_jika")] };
+  }
+  if (sebelum.nilai === "tangkap" && token.tipe === "IDENTIFIER") {
+    const pesan = `Nama galatnya diapit tanda kurung: tangkap (${token.nilai})`;
+    return { letak: token, pesan, perbaikan: [ganti(token, `(${token.nilai})`)] };
   }
   if (PENGANTAR.includes(token.nilai)) {
     if (berikut?.tipe === "LBRACE") {
@@ -201,6 +210,24 @@ export const langkahLain: Pencari = (tokens, i) => {
   return { letak: tanda, pesan, perbaikan: [ganti(tanda, lengkap)] };
 };
 
+/** `untuk (daftar) { }` */
+export const untukDaftar: Pencari = (tokens, i) => {
+  const [untuk, pembuka, daftar, penutup] = tokens.slice(Math.max(0, i - 2), i + 2);
+  if (untuk?.nilai !== "untuk" || pembuka?.tipe !== "LPAREN") return null;
+  if (daftar?.tipe !== "IDENTIFIER" || penutup?.tipe !== "RPAREN") return null;
+  const hasil = `tetap satu dari ${daftar.nilai}`;
+  const pesan = `Setiap isi daftar mendapat nama: untuk (${hasil})`;
+  return { letak: daftar, pesan, perbaikan: [ganti(daftar, hasil)] };
+};
+
+/** `jika (a > 1, a < 5)` */
+export const komaSyarat: Pencari = (tokens, i) => {
+  const kepala = tokens[kurungTerdalam(tokens, i) - 1];
+  if (tokens[i].tipe !== "KOMA" || !BERSYARAT.includes(kepala?.nilai)) return null;
+  const pesan = 'Dua syarat dihubungkan dengan "dan" atau "atau", bukan dengan koma';
+  return { letak: tokens[i], pesan };
+};
+
 /** `untuk (i = 0; i < 5; i++)` */
 export const penghitungTanpaUbah: Pencari = (tokens, i) => {
   const nama = tokens[i];
@@ -261,6 +288,10 @@ export const ulangSekian: Pencari = (tokens, i) => {
 /** `pilih (a) { 1: … }`, `kasus 1, 2:` */
 export const kasusLain: Pencari = (tokens, i, kurang) => {
   const [token, berikut] = [tokens[i], tokens[i + 1]];
+  if (kurang === "TITIK_DUA" && token.tipe === "TITIK_KOMA") {
+    const pesan = 'Di sini ada ":", bukan ";"';
+    return { letak: token, pesan, perbaikan: [ganti(token, ":")] };
+  }
   if (
     kurang === "TITIK_DUA" &&
     token.tipe === "KOMA" &&

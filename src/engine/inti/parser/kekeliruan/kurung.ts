@@ -49,6 +49,7 @@ const TANDA: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, str
   ["RPAREN", ")"],
   ["RBRACKET", "]"],
   ["LBRACE", " {"],
+  ["RBRACE", " }"],
 ]);
 const PEMANGGIL_KELAS: ReadonlySet<string> = new Set(["konstruktor", "induk"]);
 const BERKEPALA: ReadonlySet<unknown> = new Set(["jika", "atau_jika", "selama", "untuk", "pilih"]);
@@ -244,6 +245,14 @@ export const kurungTertukar: Pencari = (tokens, i, kurang) => {
     const pesan = `Fungsi dijalankan dengan kurung bulat: ${panggilan}`;
     return { letak: tokens[pembuka], pesan, perbaikan: [ganti(tokens[pembuka], "()", token)] };
   }
+  const panggilan = tokens[pembuka - 1];
+  if (token.tipe === "KOMA" && penutup === "]" && adalahFungsi(tokens, String(panggilan?.nilai))) {
+    const akhir = penutupKurung(tokens, pembuka);
+    if (akhir === -1) return null;
+    const pesan = `Fungsi dijalankan dengan kurung bulat: ${panggilan.nilai}(${kutipan(tokens, pembuka + 1, akhir - 1)})`;
+    const perbaikan = [ganti(tokens[pembuka], "("), ganti(tokens[akhir], ")")];
+    return { letak: tokens[pembuka], pesan, perbaikan };
+  }
   if (kurang !== "LPAREN" || !["LBRACKET", "LBRACE"].includes(token.tipe)) return null;
   const akhir = penutupKurung(tokens, i);
   if (akhir === -1 || !mengakhiriNilai(tokens[akhir - 1])) return null;
@@ -313,10 +322,23 @@ export function tandaKurang(
   }
   const penutup = tanda === ")" || tanda === "]";
   const tulisan = penutup ? [tanda, `${tanda};`, semua, `${semua};`] : [tanda];
+  if (tanda === "(") tulisan.push("()");
   return [...new Set(tulisan)].map((teks) => ({
     letak: tokens[i],
     pesan: "",
     tambahan: true,
     perbaikan: [sisipSesudah(tokens[i - 1], teks)],
   }));
+}
+
+/** `jika (a > 5)` above a single statement that is all of its body */
+export function badanTanpaKurung(tokens: readonly Token[], kepala: number): readonly Kekeliruan[] {
+  let akhir = kepala + 1;
+  while (tokens[akhir + 1].tipe !== "EOF" && !mengawaliBaris(tokens, akhir + 1)) akhir++;
+  const spasi = " ".repeat(indentasi(tokens, kepala) - 1);
+  const perbaikan = [
+    sisipSesudah(tokens[kepala], " {"),
+    sisipSesudah(tokens[akhir], `\n${spasi}}`),
+  ];
+  return [{ letak: tokens[kepala], pesan: "", perbaikan }];
 }

@@ -7,6 +7,7 @@ import {
   akhirPernyataan,
   awalPernyataan,
   dideklarasikan,
+  kurungTerdalam,
   kutipan,
   menempel,
   mengawaliNilai,
@@ -97,6 +98,24 @@ export const jenisParameter: Pencari = (tokens, i) => {
   if (!JENIS.test(jenis.nilai) && tertulis(tokens, jenis.nilai, 2)) return null;
   const pesan = `Jenis nilai tidak ditulis di sini: tulis ${nama.nilai}, tanpa "${jenis.nilai}"`;
   return { letak: jenis, pesan, perbaikan: [hapusSampai(jenis, nama)] };
+};
+
+/** `fungsi hai(nama: teks)` */
+export const jenisSesudahParameter: Pencari = (tokens, i) => {
+  const [nama, tanda, jenis, berikut] = tokens.slice(Math.max(0, i - 1), i + 3);
+  const fungsi = tokens[kurungTerdalam(tokens, i) - 2]?.nilai === "fungsi";
+  if (!fungsi || tanda?.tipe !== "TITIK_DUA" || jenis?.tipe !== "IDENTIFIER") return null;
+  if (berikut?.tipe !== "KOMA" && berikut?.tipe !== "RPAREN") return null;
+  const pesan = `Jenis nilai tidak ditulis di sini: tulis ${nama.nilai} saja`;
+  return { letak: tanda, pesan, perbaikan: [ganti(tanda, "", jenis)] };
+};
+
+/** `ubah x, y = 5;` */
+export const beberapaNama: Pencari = (tokens, i) => {
+  const [kata, nama, koma, lain] = tokens.slice(Math.max(0, i - 2), i + 2);
+  if (!mendeklarasikan(kata) || nama?.tipe !== "IDENTIFIER" || koma?.tipe !== "KOMA") return null;
+  const pesan = `Setiap nama dideklarasikan sendiri: ${kata.nilai} ${nama.nilai} = …; ${kata.nilai} ${lain?.nilai} = …;`;
+  return { letak: koma, pesan };
 };
 
 /** `ubah harga 5000;`, `ubah harga;` */

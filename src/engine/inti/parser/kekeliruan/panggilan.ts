@@ -2,7 +2,7 @@
 
 import { OBJEK_BAWAAN } from "../../../bahasa/bawaan.ts";
 import { SEBUTAN_CETAK } from "../../../bahasa/sebutan.ts";
-import { ganti, hapusSampai, sisipSesudah } from "../../sunting.ts";
+import { ganti, hapusSampai, isiAntara, sisipSesudah } from "../../sunting.ts";
 import { membukaObjek } from "../../tata-letak.ts";
 import {
   apakahTitikAkses,
@@ -96,7 +96,7 @@ function rantaiNama(tokens: readonly Token[], awal: number, akhir: number): bool
 export const komentarLain: Pencari<Kekeliruan> = (tokens, i) => {
   const awal = awalPernyataan(tokens, i);
   const akhir = akhirPernyataan(tokens, awal);
-  const tanda = ["<!--", "--", "*"].find((satu) => diawali(tokens, awal, satu));
+  const tanda = ["<!--", "--", "**", "*"].find((satu) => diawali(tokens, awal, satu));
   const isi = tokens[awal + (tanda?.length ?? 0)];
   if (!tanda || !isi || !sebaris(tokens[awal], isi)) return null;
   const perbaikan = [hapusSampai(tokens[awal], isi, "// ")];
@@ -118,6 +118,8 @@ export const kalimat: Pencari = (tokens, i) => {
   const akhir = akhirPernyataan(tokens, awal);
   const { tipe, nilai } = tokens[awal];
   if (akhir <= awal || tipe !== "IDENTIFIER" || KATA_TEMPAT.has(nilai)) return null;
+  const kata = tokens.slice(awal, akhir + 1);
+  if (kata.some((satu) => dideklarasikan(tokens, String(satu.nilai)))) return null;
   const kurung = kurungTerdalam(tokens, awal);
   if (tokens[kurung]?.tipe === "LPAREN" || membukaObjek(tokens, kurung)) return null;
   for (let k = awal; k <= akhir; k++) {
@@ -183,6 +185,14 @@ export const daftarTanpaKurung: Pencari = (tokens, i, kurang) => {
     pesan: `Daftar diapit kurung siku: ${nama.nilai} = [${kutipan(tokens, awal + 3, akhir)}]`,
     perbaikan: [hapusSampai(sama, tokens[awal + 3], "= ["), sisipSesudah(tokens[akhir], "]")],
   };
+};
+
+/** `kembalikan: a;` */
+export const titikDuaSesudahKata: Pencari = (tokens, i) => {
+  const [kata, tanda, nilai] = tokens.slice(Math.max(0, i - 1), i + 2);
+  if (kata?.tipe !== "KATA_KUNCI" || tanda?.tipe !== "TITIK_DUA" || !nilai) return null;
+  const pesan = `Sesudah "${kata.nilai}" tidak ada ":"`;
+  return { letak: tanda, pesan, perbaikan: [isiAntara(kata, nilai, " ")] };
 };
 
 /** `i+;` */
@@ -267,9 +277,13 @@ export const tandaHilang: Pencari = (tokens, i, kurang) => {
     return { letak: kanan, pesan, perbaikan: [sisipSesudah(kiri, " :")] };
   }
   // `1 n = 2;` lacks the end of a statement.
+  const variabel = kiri.tipe === "IDENTIFIER" && dideklarasikan(tokens, kiri.nilai);
   const nilaiUtuh = ["TITIK_KOMA", "RPAREN", "IDENTIFIER"].includes(tokens[i + 1]?.tipe);
   const angka = kiri.tipe === "ANGKA" && kanan.tipe === "IDENTIFIER" && nilaiUtuh;
-  if (angka || (mengakhiriNilai(kiri) && kanan.tipe === "ANGKA" && kiri.tipe !== "IDENTIFIER")) {
+  if (
+    angka ||
+    (mengakhiriNilai(kiri) && kanan.tipe === "ANGKA" && (variabel || kiri.tipe !== "IDENTIFIER"))
+  ) {
     const pesan = `Di antara "${kutipan(tokens, i - 1, i - 1)}" dan "${kanan.nilai}" kurang tanda, mis. "*" atau "+"`;
     return { letak: kanan, pesan };
   }

@@ -2,6 +2,7 @@
 
 import { OBJEK_BAWAAN } from "../../../bahasa/bawaan.ts";
 import { ALIAS_ANGGOTA } from "../../../bahasa/metode.ts";
+import { SEBUTAN_ANGGOTA } from "../../../bahasa/sebutan.ts";
 import { ganti, isiAntara, sisipSebelum, sisipSesudah } from "../../sunting.ts";
 import { apakahTitikAkses, apakahTokenKata, type Token } from "../../token.ts";
 import {
@@ -22,6 +23,12 @@ import {
   sebaris,
 } from "./dasar.ts";
 
+/** Also those of JavaScript, and what else people call them. */
+const METODE: ReadonlySet<string> = new Set([
+  ...ALIAS_ANGGOTA.keys(),
+  ...ALIAS_ANGGOTA.values(),
+  ...SEBUTAN_ANGGOTA.keys(),
+]);
 /** In tokens, from the first comma to the "=>". */
 const PARAMETER_TERJAUH = 8;
 
@@ -33,14 +40,20 @@ export const titikAnggotaHilang: Pencari = (tokens, i) => {
     const pesan = `Sebelum ${anggota.nilai} kurang titik: ….${anggota.nilai}`;
     return { letak: anggota, pesan, perbaikan: [sisipSesudah(pemilik, ".")] };
   }
+  if (pemilik?.nilai === "ini" && anggota.tipe === "KOMA") {
+    const pesan = "Sesudah ini ada titik, bukan koma: ini.…";
+    return { letak: anggota, pesan, perbaikan: [ganti(anggota, ".")] };
+  }
   if (pemilik?.tipe !== "IDENTIFIER" || anggota.tipe !== "IDENTIFIER") return null;
   if (!sebaris(pemilik, anggota) || apakahTitikAkses(tokens[i - 2]?.tipe)) return null;
-  if (pemilik.nilai !== "ini" && !dideklarasikan(tokens, pemilik.nilai)) return null;
   const { nilai: nama } = anggota;
-  if (!ALIAS_ANGGOTA.has(nama) && !adalahAnggota(tokens, nama)) return null;
+  if (pemilik.nilai !== "ini") {
+    if (!dideklarasikan(tokens, pemilik.nilai)) return null;
+    if (!ALIAS_ANGGOTA.has(nama) && !adalahAnggota(tokens, nama)) return null;
+  }
   const hasil = `${pemilik.nilai}.${nama}`;
   const dipanggil = menempel(anggota, tokens[i + 1]) && tokens[i + 1].tipe === "LPAREN";
-  if (!dipanggil && dideklarasikan(tokens, nama)) {
+  if (!dipanggil && pemilik.nilai !== "ini" && dideklarasikan(tokens, nama)) {
     if (kurungTerdalam(tokens, i) < awalPernyataan(tokens, i)) return null;
     const pesan = `Di antara kedua nama ini kurang tanda: titik bila ${hasil}, koma bila dua nilai`;
     return { letak: anggota, pesan };
@@ -68,7 +81,7 @@ function tujuanDiisi(tokens: readonly Token[], awal: number, akhir: number): boo
   if (akhir === awal) return dideklarasikan(tokens, kepala) && !adalahFungsi(tokens, kepala);
   if (tokens[akhir].tipe === "RBRACKET") return true;
   const nama = String(tokens[akhir].nilai);
-  const metode = ALIAS_ANGGOTA.has(nama) && !adalahAnggota(tokens, nama);
+  const metode = METODE.has(nama) && !adalahAnggota(tokens, nama);
   return apakahTitikAkses(tokens[akhir - 1].tipe) && apakahTokenKata(tokens[akhir]) && !metode;
 }
 
@@ -78,7 +91,12 @@ export const komaArgumen: Pencari = (tokens, i, kurang) => {
   const pembuka = kurungTerdalam(tokens, i);
   if (kurang !== "RPAREN" || tokens[pembuka]?.tipe !== "LPAREN" || !sebaris(kiri, kanan))
     return null;
-  if (tokens[pembuka - 1]?.tipe !== "IDENTIFIER" || menempel(kiri, kanan)) return null;
+  if (tokens[pembuka - 1]?.tipe !== "IDENTIFIER") return null;
+  if (kanan.tipe === "TITIK_KOMA" && mengawaliNilai(tokens[i + 1])) {
+    const pesan = "Nilai di dalam tanda kurung dipisahkan dengan koma";
+    return { letak: kanan, pesan, perbaikan: [ganti(kanan, ",")] };
+  }
+  if (menempel(kiri, kanan)) return null;
   // In the body of a short function any sign may be missing.
   if (tokens.slice(pembuka, i).some(({ nilai }) => nilai === "=>")) return null;
   const bernama = kanan.tipe === "IDENTIFIER" && tokens[i + 1].tipe === "TITIK_DUA";
