@@ -154,6 +154,14 @@ export const SEBUTAN_NILAI: Sebutan = sebutan({
 
 /** What begins with an order that Kawung gives another way, with an example. */
 export const SEBUTAN_PERINTAH: ReadonlyMap<string, string> = new Map([
+  ...["int", "integer", "float", "double", "number"].map((satu): [string, string] => [
+    satu,
+    'Teks menjadi angka dengan angka.urai_bulat("5") atau angka.urai_desimal("2.5").',
+  ]),
+  ...["str", "string", "teks", "tostring"].map((satu): [string, string] => [
+    satu,
+    "Nilai menjadi teks dengan tanda `: `${nilai}`.",
+  ]),
   ...["sleep", "wait", "delay", "jeda", "tidur"].map((satu): [string, string] => [
     satu,
     "Menunggu 5 detik ditulis: tunda(() => { … }, 5000);",

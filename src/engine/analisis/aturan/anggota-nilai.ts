@@ -106,11 +106,19 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
 function belumDitunggu(janji: Ekspresi): Temuan[] {
   if (janji.tipe !== "Panggilan" || janji.pemanggil.tipe !== "AksesAnggota") return [];
   const { objek, properti } = janji.pemanggil;
-  if (objek.tipe !== "Identifier") return [];
-  const { nama, baris, kolom } = objek;
-  const pesan = `Hasil ${nama}.${properti}() belum ditunggu, jadi isinya belum ada. Di dalam fungsi asinkron tulis: tunggu ${nama}.${properti}()`;
-  const perbaikan = [sisipSebelum(objek, "tunggu ")];
+  const awal = awalRantai(objek);
+  const nama = objek.tipe === "Identifier" ? objek.nama : "…";
+  const panggilan = `${nama}.${properti}(${janji.argumen.length > 0 ? "…" : ""})`;
+  const pesan = `Hasil ${panggilan} belum ditunggu, jadi isinya belum ada. Di dalam fungsi asinkron tulis: tunggu ${panggilan}`;
+  const perbaikan = [sisipSebelum(awal, "tunggu ")];
+  const { baris, kolom } = awal;
   return [{ jenis: id, nama: properti, pesan, baris, kolom, saran: null, perbaikan }];
+}
+
+/** Calls and member accesses have the place of a later sign. */
+function awalRantai(simpul: Ekspresi): Ekspresi {
+  if (simpul.tipe === "Panggilan") return awalRantai(simpul.pemanggil);
+  return simpul.tipe === "AksesAnggota" ? awalRantai(simpul.objek) : simpul;
 }
 
 /** `buku.Judul`, where the object is written out and has a `judul`. */

@@ -30,6 +30,9 @@ const HASIL_BAWAAN: ReadonlyMap<string, JenisNilai> = new Map([
   ]),
 ]);
 
+/** What a database is asked. */
+const KUERI: ReadonlySet<string> = new Set(["tanya", "jalankan"]);
+
 /** A constant may be initialised with another one, and so on. */
 const RANTAI_TERPANJANG = 20;
 
@@ -82,8 +85,18 @@ function jenisHasil(
     if (objek.nama === "matematika") return "angka";
     return HASIL_BAWAAN.get(`${objek.nama}.${properti}`) ?? null;
   }
+  if (KUERI.has(properti) && adalahKoneksi(objek, tabel)) return "janji";
   const jenis = jenisNilai(objek, tabel, sisa - 1);
   return jenis && hasilAnggota(jenis, properti);
+}
+
+/** `basisData.buka("utama")`, or a constant with that value. */
+function adalahKoneksi(simpul: Ekspresi, tabel: TabelSimbol): boolean {
+  const resolusi = simpul.tipe === "Identifier" ? tabel.resolusi.get(simpul) : undefined;
+  const nilai = resolusi?.asal === "user" ? resolusi.info.nilaiAwal : simpul;
+  if (nilai?.tipe !== "Panggilan" || nilai.pemanggil.tipe !== "AksesAnggota") return false;
+  const { objek, properti } = nilai.pemanggil;
+  return objek.tipe === "Identifier" && objek.nama === "basisData" && properti === "buka";
 }
 
 /** The values of the names that never get another one, by the place of their declaration. */

@@ -36,6 +36,7 @@ import { anggotaKelasLain, kelasBerkurung, penandaLain, turunanLain } from "./ke
 import {
   badanFungsiSingkat,
   badanKeliru,
+  blokKlien,
   fungsiTanpaKurung,
   kasusBerkurawal,
   kasusLain,
@@ -101,6 +102,7 @@ import {
 import {
   komaArgumen,
   komaPola,
+  komaSebelumPanah,
   naikDiNilai,
   panahAsinkron,
   panahHilang,
@@ -148,6 +150,7 @@ const PENCARI: readonly Pencari[] = [
   operatorTerpisah,
   sambungTitik,
   panahAsinkron,
+  komaSebelumPanah,
   kurungPanah,
   panahLain,
   panahHilang,
@@ -191,6 +194,7 @@ const PENCARI: readonly Pencari[] = [
   satuanSesudahAngka,
   persen,
   kataSalahEja,
+  blokKlien,
   tanpaKataFungsi,
   namaBerspasi,
   namaTerpisah,

@@ -70,8 +70,8 @@ export function cobaPerbaikan(
     const terpotong = pembaca.apakahSelesai() && akhir < tokens.length - 1;
     if (terpotong) return "utuh";
     if (kurungBerlebih(pembaca, tokens[galat])) return "gagal";
-    const lebihJauh =
-      tokens[galat].tipe === "EOF" ? pembaca.posisi >= sesudah : pembaca.posisi > sesudah;
+    const diAkhir = tokens[galat].tipe === "EOF" && bagian.jenis !== "sisipan";
+    const lebihJauh = diAkhir ? pembaca.posisi >= sesudah : pembaca.posisi > sesudah;
     return lebihJauh ? "lebih-jauh" : "gagal";
   }
 }

@@ -17,8 +17,6 @@ import { parseObjekLiteral } from "./objek.ts";
 import { parseHtmlTemplate, parseTemplateLiteral } from "./templat.ts";
 import { galatBarisTerputus } from "./token-asing.ts";
 
-const POLA_WARNA = /^#(?:[\da-f]{3}|[\da-f]{6})$/i;
-
 /** Reads a literal, a name, a parenthesised expression and the like, with what is chained to it. */
 export function parsePrimary(parser: KeadaanParser): Ekspresi {
   const token = parser.tokenSekarang();
@@ -171,9 +169,12 @@ function parseNamaPrivatDalam(parser: KeadaanParser, token: TokenTeks): NamaPriv
   if (!apakahKata(parser.tokenBerikutnya(), "IDENTIFIER", "dalam")) {
     const pesan = `Nama privat "${nama}" di posisi ini hanya sah sebagai operan kiri 'dalam' ("${nama} dalam objek"); untuk mengakses anggotanya tulis "objek.${nama}"`;
     const terputus = galatBarisTerputus(parser, pesan);
-    if (terputus || !POLA_WARNA.test(nama)) throw terputus ?? galatDi(token, pesan);
+    // Only classes have private names.
+    if (terputus || parser.tumpukanKelas.length > 0) throw terputus ?? galatDi(token, pesan);
     const teks = `"${nama}"`;
-    throw galatDi(token, `${pesan}. Warna ditulis sebagai teks: ${teks}`, [ganti(token, teks)]);
+    throw galatDi(token, `${pesan}. Warna dan pemilih ditulis sebagai teks: ${teks}`, [
+      ganti(token, teks),
+    ]);
   }
   parser.maju();
   catatPemakaianPrivat(parser, token);

@@ -2,6 +2,7 @@ import { analisisKonteksHtml, KesalahanKonteksHtml } from "../konteks-html.ts";
 import type { Ekspresi, HtmlEkspresi, HtmlTemplate, Posisi, TemplateLiteral } from "../simpul.ts";
 import type { BagianEkspresi, TokenHtml, TokenTemplate } from "../token.ts";
 import type { KeadaanParser } from "./keadaan.ts";
+import { galatKekeliruan } from "./kekeliruan.ts";
 import { galatDi } from "./kesalahan.ts";
 
 // Template literals and html blocks arrive as one token each, their interpolations already tokenized.
@@ -72,10 +73,8 @@ function parseSisipan(
   const ekspresi = sisipan.parseEkspresi();
   const sisa = sisipan.tokenSekarang();
   if (sisa.tipe !== "EOF") {
-    throw galatDi(
-      sisa,
-      `Ekspresi di dalam "${kurung}" tidak valid, ada sisa ${parser.deskripsiToken(sisa)}`,
-    );
+    const pesan = `Ekspresi di dalam "${kurung}" tidak valid, ada sisa ${parser.deskripsiToken(sisa)}`;
+    throw galatKekeliruan(sisipan, pesan);
   }
   parser.gabungkanTemuan(sisipan);
   return ekspresi;

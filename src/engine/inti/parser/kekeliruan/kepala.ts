@@ -114,6 +114,15 @@ export const badanFungsiSingkat: Pencari = (tokens, i, kurang) => {
   };
 };
 
+/** `klien() {`, `client {` */
+export const blokKlien: Pencari = (tokens, i, kurang) => {
+  const kata = tokens[awalPernyataan(tokens, i)];
+  if (kurang !== "TITIK_KOMA" || tokens[i].tipe !== "LBRACE") return null;
+  if (kata.nilai !== "klien" && kata.nilai !== "client") return null;
+  const pesan = 'Blok klien dibuka oleh baris yang hanya berisi "klien {"';
+  return { letak: kata, pesan };
+};
+
 /** `dobel(x) { … }` */
 export const tanpaKataFungsi: Pencari = (tokens, i, kurang) => {
   const awal = awalPernyataan(tokens, i);

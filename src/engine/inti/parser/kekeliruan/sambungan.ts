@@ -29,6 +29,12 @@ const METODE: ReadonlySet<string> = new Set([
   ...ALIAS_ANGGOTA.values(),
   ...SEBUTAN_ANGGOTA.keys(),
 ]);
+const PEMILIK_HOST: ReadonlySet<string> = new Set([
+  "permintaan",
+  "respons",
+  "lingkungan",
+  "basisData",
+]);
 /** In tokens, from the first comma to the "=>". */
 const PARAMETER_TERJAUH = 8;
 
@@ -47,7 +53,7 @@ export const titikAnggotaHilang: Pencari = (tokens, i) => {
   if (pemilik?.tipe !== "IDENTIFIER" || anggota.tipe !== "IDENTIFIER") return null;
   if (!sebaris(pemilik, anggota) || apakahTitikAkses(tokens[i - 2]?.tipe)) return null;
   const { nilai: nama } = anggota;
-  if (pemilik.nilai !== "ini") {
+  if (pemilik.nilai !== "ini" && !PEMILIK_HOST.has(pemilik.nilai)) {
     if (!dideklarasikan(tokens, pemilik.nilai)) return null;
     if (!ALIAS_ANGGOTA.has(nama) && !adalahAnggota(tokens, nama)) return null;
   }
@@ -171,6 +177,15 @@ export const naikDiNilai: Pencari = (tokens, i) => {
   const tulisan = `${nama.nilai} ${String(tanda.nilai).charAt(0)}= 1;`;
   const pesan = `"${nama.nilai}${tanda.nilai}" tidak memberi nilai. Tulis ${tulisan} sebagai pernyataan sendiri`;
   return { letak: nama, pesan };
+};
+
+/** `dengarkan(tombol, "click" () => { })`: the text is taken for a function. */
+export const komaSebelumPanah: Pencari = (tokens, i) => {
+  if (tokens[i].nilai !== "=>" || tokens[i - 1]?.tipe !== "RPAREN") return null;
+  const teks = tokens[kurungTerdalam(tokens, i - 1) - 1];
+  if (teks?.tipe !== "STRING") return null;
+  const pesan = `Kurang koma sesudah ${JSON.stringify(teks.nilai)}`;
+  return { letak: teks, pesan, perbaikan: [sisipSesudah(teks, ",")] };
 };
 
 /** `async () => { }` */
