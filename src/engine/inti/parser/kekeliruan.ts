@@ -4,10 +4,12 @@
 //
 // The way of a mistake: the parser reads by the grammar alone. Only where that fails, `inti/tata-letak.ts`
 // tells by the layout of the lines which of them ends too early and where the next statement begins, and this
-// module looks for what beginners write; their words for Kawung's stand in one table, `bahasa/sebutan.ts`. What
-// reads but means something else is found by the rules in `analisis/`. An error or warning whose cure is certain
-// carries the edits (`perbaikan`), which the editor offers as a quick fix. So a half-typed line accuses no other
-// one; `tests/engine/lsp/ketik.test.ts` measures that.
+// module looks for what beginners write; their words for Kawung's stand in one table, `bahasa/sebutan.ts`.
+// Each rule guesses, so its cure is tried first: `percobaan.ts` reads the statement again with it, and the
+// message names the first cure with which that succeeds. What reads but means something else is found by the
+// rules in `analisis/`. An error or warning with a cure carries the edits (`perbaikan`); the editor offers them
+// as a quick fix if they make the whole text better. So a half-typed line accuses no other one;
+// `tests/engine/lsp/ketik.test.ts` measures that.
 
 import { letakMarkupLepas, PESAN_MARKUP_LEPAS } from "../markup-lepas.ts";
 import type { TipeToken, Token } from "../token.ts";
@@ -64,6 +66,7 @@ import {
 import {
   badanPanahTerbuka,
   blokTerbuka,
+  kurungBulat,
   kurungPanah,
   kurungPanggilan,
   kurungTertukar,
@@ -176,6 +179,7 @@ const PENCARI: readonly Pencari[] = [
   ulangSekian,
   penutupHilang,
   kurungTertukar,
+  kurungBulat,
   kepalaTanpaKurung,
   badanFungsiSingkat,
   badanKeliru,

@@ -6,7 +6,7 @@ import { apakahPenutupNilai, apakahTokenKata, type TipeToken, type Token } from 
 export interface Kekeliruan {
   letak: Posisi;
   pesan: string;
-  /** The message only adds what to write to the one that names the missing sign. */
+  /** The message only adds what to write to the one that names the missing sign, which may say it all. */
   tambahan?: true;
   /** Only where the right text is certain. */
   perbaikan?: readonly Suntingan[];

@@ -26,8 +26,7 @@ import {
 
 /** How many places on a line are tried for a missing bracket. */
 const TEMPAT_TERBANYAK = 12;
-
-/** In tokens. */
+/** In tokens: how far a line is searched for a bracket that closes nothing. */
 const BARIS_TERPANJANG = 100;
 
 const PEMBUKA: ReadonlyMap<TipeToken, string> = new Map<TipeToken, string>([
@@ -217,48 +216,40 @@ export const kurungPanah: Pencari = (tokens, i) => {
   return null;
 };
 
-/** `[1, 2)`, `jika [a > 5] { }`, `fungsi f[a] { }`, `sapa[];` */
+/** `[1, 2)`, `});` without its "}" */
 export const kurungTertukar: Pencari = (tokens, i, kurang) => {
-  const token = tokens[i];
-  const pembuka = kurungTerdalam(tokens, i);
-  const penutup = PENUTUP.get(tokens[pembuka]?.tipe);
-  if (PEMBUKA.has(token.tipe) && penutup && penutup !== token.nilai) {
-    const { nilai, baris } = tokens[pembuka];
-    const hilang = [
-      {
-        letak: token,
-        pesan: `Tanda "${nilai}" di baris ${baris} belum ditutup: kurang "${penutup}" sebelum "${token.nilai}"`,
-        perbaikan: [sisipSebelum(token, penutup)],
-      },
-    ];
-    const pesan = `Tanda "${nilai}" ditutup dengan "${penutup}", bukan "${token.nilai}"`;
-    // On one line, the grammar says better what is missing.
-    const dinyatakan = TANDA.get(kurang) === penutup && sebaris(tokens[pembuka], token);
-    return [
-      ...(dinyatakan ? [] : hilang),
-      { letak: token, pesan, perbaikan: [ganti(token, penutup)] },
-    ];
+  const [token, pembuka] = [tokens[i], tokens[kurungTerdalam(tokens, i)]];
+  const penutup = PENUTUP.get(pembuka?.tipe);
+  if (!penutup || !PEMBUKA.has(token.tipe) || penutup === token.nilai) return null;
+  const tertukar = {
+    letak: token,
+    pesan: `Tanda "${pembuka.nilai}" ditutup dengan "${penutup}", bukan "${token.nilai}"`,
+    perbaikan: [ganti(token, penutup)],
+  };
+  // On one line, the grammar says better that one is missing.
+  if (TANDA.get(kurang) === penutup && sebaris(pembuka, token)) return tertukar;
+  const pesan = `Tanda "${pembuka.nilai}" di baris ${pembuka.baris} belum ditutup: kurang "${penutup}" sebelum "${token.nilai}"`;
+  return [{ letak: token, pesan, perbaikan: [sisipSebelum(token, penutup)] }, tertukar];
+};
+
+/** `sapa[];`, `hitung[2, 3];`, `jika [a > 5] { }`, `fungsi f[a] { }` */
+export const kurungBulat: Pencari = (tokens, i, kurang) => {
+  const diKepala = kurang === "LPAREN" && ["LBRACKET", "LBRACE"].includes(tokens[i].tipe);
+  const pembuka = diKepala ? i : kurungTerdalam(tokens, i);
+  const pemilik = tokens[pembuka - 1];
+  if (!diKepala) {
+    const fungsi = adalahFungsi(tokens, String(pemilik?.nilai));
+    if (tokens[pembuka]?.tipe !== "LBRACKET" || !fungsi) return null;
   }
-  const kosong = token.tipe === "RBRACKET" && pembuka === i - 1;
-  if (kosong && adalahFungsi(tokens, String(tokens[i - 2]?.nilai))) {
-    const panggilan = `${tokens[i - 2].nilai}()`;
-    const pesan = `Fungsi dijalankan dengan kurung bulat: ${panggilan}`;
-    return { letak: tokens[pembuka], pesan, perbaikan: [ganti(tokens[pembuka], "()", token)] };
-  }
-  const panggilan = tokens[pembuka - 1];
-  if (token.tipe === "KOMA" && penutup === "]" && adalahFungsi(tokens, String(panggilan?.nilai))) {
-    const akhir = penutupKurung(tokens, pembuka);
-    if (akhir === -1) return null;
-    const pesan = `Fungsi dijalankan dengan kurung bulat: ${panggilan.nilai}(${kutipan(tokens, pembuka + 1, akhir - 1)})`;
-    const perbaikan = [ganti(tokens[pembuka], "("), ganti(tokens[akhir], ")")];
-    return { letak: tokens[pembuka], pesan, perbaikan };
-  }
-  if (kurang !== "LPAREN" || !["LBRACKET", "LBRACE"].includes(token.tipe)) return null;
-  const akhir = penutupKurung(tokens, i);
-  if (akhir === -1 || !mengakhiriNilai(tokens[akhir - 1])) return null;
-  const hasil = `(${kutipan(tokens, i + 1, akhir - 1)})`;
-  const pesan = `Di sini ada kurung bulat: ${tokens[i - 1].nilai}${BERKEPALA.has(tokens[i - 1].nilai) ? " " : ""}${hasil}`;
-  return { letak: token, pesan, perbaikan: [ganti(token, "("), ganti(tokens[akhir], ")")] };
+  const penutup = penutupKurung(tokens, pembuka);
+  if (penutup === -1 || (diKepala && !mengakhiriNilai(tokens[penutup - 1]))) return null;
+  const spasi = BERKEPALA.has(pemilik.nilai) ? " " : "";
+  const isi = penutup > pembuka + 1 ? kutipan(tokens, pembuka + 1, penutup - 1) : "";
+  return {
+    letak: tokens[pembuka],
+    pesan: `Di sini ada kurung bulat: ${pemilik.nilai}${spasi}(${isi})`,
+    perbaikan: [ganti(tokens[pembuka], "("), ganti(tokens[penutup], ")")],
+  };
 };
 
 /** `fungsi hai( {`: the body is taken for a parameter. */
@@ -334,6 +325,7 @@ export function tandaKurang(
 /** `jika (a > 5)` above a single statement that is all of its body */
 export function badanTanpaKurung(tokens: readonly Token[], kepala: number): readonly Kekeliruan[] {
   let akhir = kepala + 1;
+  if (tokens[akhir].tipe === "EOF") return [];
   while (tokens[akhir + 1].tipe !== "EOF" && !mengawaliBaris(tokens, akhir + 1)) akhir++;
   const spasi = " ".repeat(indentasi(tokens, kepala) - 1);
   const perbaikan = [
