@@ -12,7 +12,7 @@ import {
 } from "node:fs";
 import { join } from "node:path";
 import { programPaket } from "./langkah.mjs";
-import { bundel, bundelProgram } from "./skrip-halaman.mjs";
+import { bundel, bundelKwg, bundelProgram } from "./skrip-halaman.mjs";
 
 /** Folder of src/engine-texts → its place in the package. */
 const TEKS = {
@@ -22,9 +22,11 @@ const TEKS = {
   bin: "bin",
 };
 
-/** The module that carries the script of a program's room, and where that script begins. */
-const NASKAH_RUANG = "eksekusi/naskah-ruang";
-const MASUK_RUANG = "eksekusi/masuk";
+/** Modules that carry a script as text: its name there, where it begins, and how it is made. */
+const NASKAH = {
+  "eksekusi/naskah-ruang": ["NASKAH_RUANG", "eksekusi/masuk", bundel],
+  "bahasa/naskah-pembaca": ["NASKAH_PEMBACA", "bahasa/pembaca", bundelKwg],
+};
 /** The server that `kwg build` puts beside a site's pages. */
 const SERVER_SITUS = "situs/utama";
 
@@ -35,11 +37,11 @@ export async function bangunEngine(akar, tujuan = join(akar, "dist/engine")) {
   const { status } = spawnSync(program, argumen, { cwd: akar, stdio: "inherit" });
   hapusModulLama(modul, join(akar, "src/engine"));
   // The compiler knows no import that gives a text.
-  const { kode } = await bundel(join(akar, "src/engine", `${MASUK_RUANG}.ts`));
-  writeFileSync(
-    join(modul, `${NASKAH_RUANG}.js`),
-    `"use strict";\nexports.NASKAH_RUANG = ${JSON.stringify(kode)};\n`,
-  );
+  for (const [berkas, [nama, masukan, buat]] of Object.entries(NASKAH)) {
+    const { kode } = await buat(join(akar, "src/engine", `${masukan}.ts`));
+    const isi = `"use strict";\nexports.${nama} = ${JSON.stringify(kode)};\n`;
+    writeFileSync(join(modul, `${berkas}.js`), isi);
+  }
   const server = await bundelProgram(join(akar, "src/engine", `${SERVER_SITUS}.ts`));
   writeFileSync(join(tujuan, "src", "server.js"), server.kode);
   for (const [asal, tempat] of Object.entries(TEKS)) {

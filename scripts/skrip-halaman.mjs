@@ -1,10 +1,11 @@
 // Pages in frames share no module with the app, so they carry their scripts as text. An import that
 // ends in "?script" gives that text: the named module and all that it imports, as one script. One that
-// ends in "?program" gives such a text for Node.js.
+// ends in "?program" gives such a text for Node.js, and one that ends in "?kwg" a script for the visitors of
+// Kawung pages, whose variable `__kwg` holds what the module exports.
 import { build } from "vite";
 
 /** What an import ends in → how its text is made. */
-const PEMBUAT = { "?script": bundel, "?program": bundelProgram };
+const PEMBUAT = { "?script": bundel, "?program": bundelProgram, "?kwg": bundelKwg };
 
 /** A plugin for Vite and Vitest. */
 export function skripHalaman() {
@@ -47,19 +48,25 @@ export async function bundelProgram(masukan) {
   return { kode: code, modul: moduleIds };
 }
 
+/** Visitors of a page come with browsers of any age. */
+export function bundelKwg(masukan) {
+  return bundel(masukan, { target: "chrome80", name: "__kwg" });
+}
+
 /** `kode` is the script, `modul` are the files that it was made from. */
-export async function bundel(masukan) {
+export async function bundel(masukan, { target = "es2022", name } = {}) {
   const { output } = await build({
     configFile: false,
     publicDir: false,
     logLevel: "error",
     build: {
       write: false,
-      target: "es2022",
+      target,
       rolldownOptions: {
         input: masukan,
+        preserveEntrySignatures: name && "strict",
         // The directive stands inside the script's function: whatever a page puts before it.
-        output: { format: "iife", strict: false, intro: '"use strict";' },
+        output: { format: "iife", name, strict: false, intro: '"use strict";' },
       },
     },
   });

@@ -9,3 +9,9 @@ declare module "*?program" {
   const text: string;
   export default text;
 }
+
+/** The same for visitors of Kawung pages; its variable `__kwg` holds what the module exports. */
+declare module "*?kwg" {
+  const text: string;
+  export default text;
+}

@@ -1,6 +1,7 @@
 // The built-in objects, classes and functions, and what each stands for in JavaScript.
 
 import { cariSaran } from "../util/jarak-edit.ts";
+import { hitung } from "./pembaca.ts";
 import { type Anggota, ENTRI, JENIS_BAWAAN, LINGKUNGAN, namaMenurut } from "./registri.ts";
 import { SEBUTAN_CETAK } from "./sebutan.ts";
 
@@ -54,6 +55,13 @@ const GLOBAL_PEMBUNGKUS = new Map([
   ["ambil_json", ["JSON"]],
 ]);
 
+/** JavaScript function → the one that running programs call in its place. Those of `Math` are all in `hitung`. */
+const TERBACA: ReadonlyMap<string, string> = new Map([
+  ["Number.parseInt", "__kwg.uraiBulat"],
+  ["Number.parseFloat", "__kwg.uraiDesimal"],
+  ["Date.parse", "__kwg.bacaWaktu"],
+]);
+
 export const HANYA_KLIEN: ReadonlySet<string> = new Set(
   namaMenurut({ jenis: JENIS_BAWAAN, lingkungan: LINGKUNGAN.KLIEN }),
 );
@@ -92,6 +100,12 @@ export function terjemahkanAksesBawaan(objek: string, anggota: string): string {
     throw new Error(`"${objek}.${anggota}" bukan akses bawaan Kawung yang dikenal.`);
   }
   return js;
+}
+
+/** The function in whose place one stands that also reads what a form gives; any other text stays as it is. */
+export function denganPembaca(js: string): string {
+  const nama = js.startsWith("Math.") ? js.slice("Math.".length) : "";
+  return nama in hitung ? `__kwg.hitung.${nama}` : (TERBACA.get(js) ?? js);
 }
 
 /**

@@ -2,6 +2,7 @@
  * What surrounds a program while it runs: the names that it finds, and the reading of what it gives
  * back.
  */
+import * as pembaca from "../bahasa/pembaca.ts";
 import type { RuntimeHtml } from "../bahasa/runtime-html.ts";
 import { NAMA_DETAK, NAMA_TIMBANG } from "../kompilasi/detak.ts";
 import { buatPerender, type KomponenTerbaca } from "../komponen/perender.ts";
@@ -57,7 +58,7 @@ export function susunSekitar(
 ): Record<string, unknown> {
   return {
     console: buatKonsol(keluaran),
-    __kwg: Object.freeze({ ...html.RUNTIME_KWG, ...buatRegistriPustaka() }),
+    __kwg: Object.freeze({ ...pembaca, ...html.RUNTIME_KWG, ...buatRegistriPustaka() }),
     [NAMA_DETAK]: jam.detak,
     [NAMA_TIMBANG]: memori.timbang,
     permintaan: http.permintaan,

@@ -1,6 +1,7 @@
-/** The one script of a page: the client runtime, then the page's client blocks. */
+/** The one script of a page: what client code calls, then the page's client blocks. */
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
+import { NASKAH_PEMBACA } from "../bahasa/naskah-pembaca.ts";
 
 export interface SkripHalaman {
   js: string;
@@ -13,7 +14,7 @@ const BERKAS_RUNTIME = join(__dirname, "..", "klien", "runtime.js");
 export function rakitSkrip(
   blok: readonly { js: string; petaJs: readonly number[] }[],
 ): SkripHalaman {
-  const runtime = readFileSync(BERKAS_RUNTIME, "utf8");
+  const runtime = NASKAH_PEMBACA + readFileSync(BERKAS_RUNTIME, "utf8");
   const bagian = [runtime, ...blok.map(({ js }) => js)];
   const sebelum = new Array<number>(1 + runtime.split("\n").length).fill(0);
   return {

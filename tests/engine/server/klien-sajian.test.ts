@@ -1,6 +1,7 @@
 // @test stateless
 // An error in a client block is told by the line of the page's own file, which the script's map knows.
 
+import { runInNewContext } from "node:vm";
 import { expect, test } from "vitest";
 import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
 import { rakitSkrip } from "../../../src/engine/server/klien-sajian.ts";
@@ -26,4 +27,17 @@ kembalikan html { <p>{{ judul }}</p> };
   const letak = (isi: string) => peta[baris.findIndex((satu) => satu.includes(isi))];
   expect(["tanda_empat(", "tambah();", "tanda_sebelas("].map(letak)).toEqual([5, 7, 11]);
   expect(letak("function dengarkan(")).toBe(0);
+});
+
+test("client code reads texts and dates as the server does", () => {
+  const halaman = `klien {
+  tetap isi = [angka.urai_bulat("15.000"), matematika.maks("9", "10")];
+  coba { baru Tanggal("2024-02-30"); } tangkap (galat) { isi.tambah(galat.message); }
+  konsol.catat(isi.gabung("; "));
+}
+`;
+  const tercetak: string[] = [];
+  const console = { log: (teks: string) => tercetak.push(teks) };
+  runInNewContext(rakitSkrip(kompilasiTeks(halaman).klien).js, { console });
+  expect(tercetak).toEqual(["15000; 10; Tanggal 2024-02-30 tidak ada di kalender"]);
 });

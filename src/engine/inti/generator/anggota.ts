@@ -9,6 +9,7 @@ import {
   apakahKelasBawaan,
   apakahObjekBawaan,
   daftarAnggotaBawaan,
+  denganPembaca,
   globalAksesBawaan,
   maksudAnggotaBawaan,
   namaJsKelas,
@@ -115,7 +116,8 @@ function anggotaBawaan(
       return pembungkus;
     }
     const kode = terjemahkanAksesBawaan(nama, properti);
-    return namaBawaan(g, objek, `${nama}.${properti}`, kode, global);
+    const hasil = namaBawaan(g, objek, `${nama}.${properti}`, kode, global);
+    return g.penandaBaris ? denganPembaca(hasil) : hasil;
   }
   if (kelas !== undefined) return `${namaKelas(g, objek, kelas)}.${properti}`;
   // A member that stands no deeper on a later line is the next statement, and this line half-typed.

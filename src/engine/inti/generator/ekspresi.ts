@@ -1,11 +1,11 @@
 import { PRESEDENSI_KONDISIONAL } from "../../bahasa/operator.ts";
-import type { Biner, Unary } from "../simpul.ts";
+import type { Baru, Biner, Unary } from "../simpul.ts";
 import { generateAnggota } from "./anggota.ts";
 import { gabungEkspresi, kodeArgumen } from "./argumen.ts";
 import { tulisBagian, tulisNilai } from "./baris.ts";
 import { generateFungsi, generateFungsiPanah, generateKelas, generateObjek } from "./fungsi.ts";
 import { basisAnggota, kurungKanan, kurungKiri, kurungOperand, presedensiNode } from "./kurung.ts";
-import { generateNama } from "./nama.ts";
+import { apakahRujukBawaan, generateNama } from "./nama.ts";
 import {
   KesalahanGenerator,
   type Penulis,
@@ -58,7 +58,9 @@ export function tulisEkspresi(g: Penulis, node: SimpulEkspresi): string {
       return `(${turunkanRantai(g, node)})`;
     case "Baru": {
       const argumen = gabungEkspresi(g, node.argumen, node.baris);
-      return `new ${g.generateEkspresi(node.pemanggil)}(${argumen})`;
+      const kelas = g.generateEkspresi(node.pemanggil);
+      const dibaca = apakahTanggalDariNilai(g, node) ? `__kwg.bacaWaktu(${argumen})` : argumen;
+      return `new ${kelas}(${dibaca})`;
     }
     case "KelasEkspresi":
       return generateKelas(g, node);
@@ -82,6 +84,18 @@ export function tulisEkspresi(g: Penulis, node: SimpulEkspresi): string {
     default:
       return tolakJenis(node);
   }
+}
+
+/** `baru Tanggal(teks)`; a year, month and so on are numbers. */
+function apakahTanggalDariNilai(g: Penulis, { pemanggil, argumen }: Baru): boolean {
+  return (
+    g.penandaBaris &&
+    argumen.length === 1 &&
+    argumen[0].tipe !== "Sebar" &&
+    pemanggil.tipe === "Identifier" &&
+    pemanggil.nama === "Tanggal" &&
+    apakahRujukBawaan(g, pemanggil)
+  );
 }
 
 function generatePanggilan(g: Penulis, node: TautanPanggilan): string {

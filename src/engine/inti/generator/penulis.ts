@@ -62,8 +62,8 @@ export type Lingkungan = "server" | "klien";
 
 export interface OpsiGenerator {
   /**
-   * Begin each line of code that comes from another Kawung line than the one above it with a comment
-   * that names that line.
+   * For code that runs, and not for one that people read. Each line that comes from another Kawung line than
+   * the one above it begins with a comment that names that line, and the members of `__kwg` are there.
    */
   penandaBaris?: boolean;
   lingkungan?: Lingkungan;

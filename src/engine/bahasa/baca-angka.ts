@@ -1,0 +1,66 @@
+/**
+ * Numbers in texts. What a form, an address or an environment file gives is always a text, and people write
+ * fifteen thousand as "15.000", which JavaScript takes for fifteen.
+ */
+
+const ANGKA_JS = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
+/** Points between the thousands, and a decimal comma. */
+const ANGKA_INDONESIA = /^[+-]?(?:\d+|[1-9]\d{0,2}(?:\.\d{3})+)(?:,\d+)?$/;
+/** One point before exactly three digits: thousands, or a fraction. */
+const DUA_ARTI = /^[+-]?[1-9]\d{0,2}\.\d{3}$/;
+const RIBUAN_DI_AWAL = /^\s*[+-]?[1-9]\d{0,2}(?:\.\d{3})+(?!\d)/;
+const ANGKA_DI_AWAL = /^\s*([+-]?[\d.,]*\d(?:e[+-]?\d+)?)/i;
+
+/** "15.000": fifteen thousand for people, fifteen for JavaScript. */
+export function berartiDua(teks: string): boolean {
+  return DUA_ARTI.test(teks.trim());
+}
+
+/** The number that a function gets which calculates; refuses what is none. */
+export function bacaAngka(nilai: unknown): number {
+  if (typeof nilai === "number") return nilai;
+  if (nilai === undefined || nilai === null || nilai === "") {
+    throw new Error("Di sini diharapkan angka, tetapi nilainya belum diisi");
+  }
+  if (Array.isArray(nilai)) {
+    throw new Error(
+      "Di sini diharapkan angka, bukan larik. Isi larik dibuka dengan tiga titik, mis. matematika.maks(...daftar)",
+    );
+  }
+  if (typeof nilai === "string") {
+    if (ANGKA_JS.test(nilai.trim()) && !berartiDua(nilai)) return Number(nilai);
+    throw new Error(
+      `"${nilai}" bukan angka. Teks dibaca dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya`,
+    );
+  }
+  // A date counts as its time.
+  const angka = +(nilai as number);
+  if (Number.isNaN(angka)) throw new Error("Di sini diharapkan angka, bukan objek atau fungsi");
+  return angka;
+}
+
+/** `larik` is there when `petakan` calls this for each of its texts; `dasar` is only their place then. */
+export function uraiBulat(nilai: unknown, dasar?: number, larik?: unknown): number {
+  const sistem = larik === undefined ? dasar : undefined;
+  const teks = String(nilai);
+  const ribuan = sistem === undefined || sistem === 10;
+  return Number.parseInt(ribuan ? teks.replace(RIBUAN_DI_AWAL, tanpaTitik) : teks, sistem);
+}
+
+export function uraiDesimal(nilai: unknown): number {
+  if (typeof nilai !== "string") return Number.parseFloat(String(nilai));
+  const [, angka] = ANGKA_DI_AWAL.exec(nilai) ?? [];
+  if (angka === undefined) return Number.NaN;
+  if (berartiDua(angka)) {
+    throw new Error(
+      `"${angka}" dapat berarti ${Number(angka)} atau ${tanpaTitik(angka)}. Untuk ribuan pakai angka.urai_bulat("${angka}")`,
+    );
+  }
+  if (ANGKA_JS.test(angka)) return Number(angka);
+  if (ANGKA_INDONESIA.test(angka)) return Number(tanpaTitik(angka).replace(",", "."));
+  throw new Error(`"${angka}" bukan angka yang jelas: tulis seperti 1500 atau 1500,75`);
+}
+
+function tanpaTitik(teks: string): string {
+  return teks.replace(/\./g, "");
+}

@@ -1,0 +1,40 @@
+/**
+ * What `baru Tanggal(nilai)` stands for. JavaScript reads "05/08/2024" as the 8th of May, "2024-02-30" as the 1st
+ * of March and "Meja 5" as a day of 2001; and a day without a time begins for it in Greenwich, where west of it
+ * the day before has not ended yet.
+ */
+
+/** A year, a month of it, or a day. */
+const HARI = /^(\d{4})(?:-(\d{1,2})(?:-(\d{1,2}))?)?$/;
+const HARI_DAN_JAM = /^(\d{4})-(\d\d)-(\d\d)[T ]\d/;
+/** What dates themselves write: "Sat Aug 17 2024 …", "Sat, 17 Aug 2024 …". */
+const TULISAN_TANGGAL = /^[A-Z][a-z]{2},? (?:[A-Z][a-z]{2} \d\d|\d\d [A-Z][a-z]{2}) \d{4}/;
+
+const CARA_TULIS = 'Tulis tahun-bulan-hari, mis. "1945-08-17"';
+
+/** In milliseconds since 1970, as all the language's dates count. Refuses what names no day, or two. */
+export function bacaWaktu(nilai: unknown): number {
+  if (nilai === undefined || nilai === null || nilai === "") {
+    throw new Error(`Tanggal ini belum diisi. ${CARA_TULIS}`);
+  }
+  const waktu = typeof nilai === "string" ? bacaTeks(nilai.trim()) : Number(nilai);
+  if (Number.isNaN(waktu)) throw new Error(`Bukan tanggal: ${String(nilai)}. ${CARA_TULIS}`);
+  return waktu;
+}
+
+function bacaTeks(teks: string): number {
+  const [, tahun, bulan = "1", hari = "1"] = HARI.exec(teks) ?? HARI_DAN_JAM.exec(teks) ?? [];
+  if (tahun === undefined) return TULISAN_TANGGAL.test(teks) ? Date.parse(teks) : Number.NaN;
+  const [t, b, h] = [Number(tahun), Number(bulan) - 1, Number(hari)];
+  const diGreenwich = new Date(0);
+  diGreenwich.setUTCFullYear(t, b, h);
+  if (diGreenwich.getUTCMonth() !== b || diGreenwich.getUTCDate() !== h) {
+    throw new Error(`Tanggal ${teks} tidak ada di kalender`);
+  }
+  if (!HARI.test(teks)) return Date.parse(teks);
+  const diSini = new Date(0);
+  diSini.setFullYear(t, b, h);
+  diSini.setHours(0, 0, 0, 0);
+  // The later one lies within that day here and in Greenwich, so `tanggal` and `ke_iso` both tell the day.
+  return Math.max(diGreenwich.getTime(), diSini.getTime());
+}

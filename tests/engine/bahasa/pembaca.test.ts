@@ -1,0 +1,67 @@
+// @test stateless
+import { expect, test } from "vitest";
+import { bacaWaktu, hitung, uraiBulat, uraiDesimal } from "../../../src/engine/bahasa/pembaca.ts";
+
+const DUA_ARTI = /"15\.000" dapat berarti 15 atau 15000.*angka\.urai_bulat/;
+const CARA_BACA = /bukan angka.*angka\.urai_bulat/;
+
+test.each<[string, number, number | RegExp]>([
+  [" 7 ", 7, 7],
+  ["7 hari", 7, 7],
+  ["15.000", 15_000, DUA_ARTI],
+  ["1.250.000 rupiah", 1_250_000, 1_250_000],
+  ["-1.234,5", -1234, -1234.5],
+  ["2,5 kg", 2, 2.5],
+  ["2.5 kg", 2, 2.5],
+  ["0.125", 0, 0.125],
+  ["1234.500", 1234, 1234.5],
+  ["1e3", 1, 1000],
+  ["1,234.5", 1, /bukan angka yang jelas/],
+  ["", Number.NaN, Number.NaN],
+  ["banyak", Number.NaN, Number.NaN],
+])("isian %j: bulat %j, desimal %j", (teks, bulat, desimal) => {
+  expect(uraiBulat(teks)).toBe(bulat);
+  if (desimal instanceof RegExp) expect(() => uraiDesimal(teks)).toThrow(desimal);
+  else expect(uraiDesimal(teks)).toBe(desimal);
+});
+
+test("urai_bulat mengenal sistem bilangan, kecuali bila petakan memberinya nomor urut", () => {
+  expect([uraiBulat("ff", 16), uraiBulat("1.111", 2)]).toEqual([255, 1]);
+  expect(["10", "10", "10"].map(uraiBulat)).toEqual([10, 10, 10]);
+});
+
+test.each<[string, unknown[], number | RegExp]>([
+  ["max", ["9", " 10 "], 10],
+  ["round", [new Date(5)], 5],
+  ["pow", [2, "3"], 8],
+  ["round", [Number.NaN], Number.NaN],
+  ["round", ["15.000"], CARA_BACA],
+  ["round", ["abc"], CARA_BACA],
+  ["round", [""], /belum diisi/],
+  ["round", [null], /belum diisi/],
+  ["pow", [2], /belum diisi/],
+  ["max", [[1, 2]], /maks\(\.\.\.daftar\)/],
+  ["round", [{}], /bukan objek/],
+])("matematika %s(%j)", (nama, nilai, hasil) => {
+  if (hasil instanceof RegExp) expect(() => hitung[nama](...nilai)).toThrow(hasil);
+  else expect(hitung[nama](...nilai)).toBe(hasil);
+});
+
+test.each<[unknown, string | RegExp]>([
+  ["2024-08-17T02:30:00Z", "2024-08-17T02:30:00.000Z"],
+  ["Sat, 17 Aug 2024 02:30:00 GMT", "2024-08-17T02:30:00.000Z"],
+  [String(new Date(5000)), "1970-01-01T00:00:05.000Z"],
+  [new Date(5), "1970-01-01T00:00:00.005Z"],
+  ["2024-02-30", /2024-02-30 tidak ada di kalender/],
+  ["2023-02-29T10:00", /tidak ada di kalender/],
+  ["05/08/2024", /Bukan tanggal: 05\/08\/2024\. Tulis tahun-bulan-hari/],
+  ["Meja 5", /Bukan tanggal/],
+  ["5", /Bukan tanggal/],
+  [Number.NaN, /Bukan tanggal/],
+  ["", /belum diisi/],
+  [null, /belum diisi/],
+  [undefined, /belum diisi/],
+])("baru Tanggal(%j)", (nilai, hasil) => {
+  if (typeof hasil === "string") expect(new Date(bacaWaktu(nilai)).toISOString()).toBe(hasil);
+  else expect(() => bacaWaktu(nilai)).toThrow(hasil);
+});
