@@ -1,4 +1,4 @@
-// Strict mode: what the analyzer finds keeps a program from running.
+// What the analyzer finds keeps a program from running in strict mode, and some of it a site from being built.
 import { KesalahanProgram } from "../kesalahan.ts";
 import type { Temuan } from "./konteks.ts";
 
@@ -23,13 +23,16 @@ export class KesalahanAnalisis extends KesalahanProgram {
 }
 
 /** Throws the first finding, with the others attached; does nothing when there is none. */
-export function jadikanError(daftar: readonly Temuan[]): void {
+export function jadikanError(
+  daftar: readonly Temuan[],
+  alasan = " [mode ketat: peringatan dijadikan error]",
+): void {
   const [pertama, ...lain] = daftar;
   if (!pertama) return;
   const tambahan =
     lain.length > 0 ? ` (+${lain.length} temuan lain; daftar lengkap di galat.temuan)` : "";
   throw new KesalahanAnalisis(
-    `${pertama.pesan}${tambahan} [mode ketat: peringatan dijadikan error]`,
+    `${pertama.pesan}${tambahan}${alasan}`,
     pertama.baris,
     pertama.kolom,
     pertama.jenis,

@@ -25,6 +25,8 @@ export interface Temuan {
   judulPerbaikan?: string;
   /** It may be meant so: the message says how to silence it, and the editor offers to. */
   bolehDiabaikan?: boolean;
+  /** Visitors would see what they must not: no site is built with it. */
+  menolakBuild?: boolean;
   /** A finer classification that a few rules add. */
   rincian?: string;
   /** Absent when it is the file that was checked. */

@@ -1,8 +1,6 @@
 /** One page of a site with all that belongs to it, checked as far as that can be done without running it. */
 import { join } from "node:path";
-import { id as BAWAAN_BERSAMA } from "../analisis/aturan/bawaan-bersama.ts";
 import type { Temuan } from "../analisis/index.ts";
-import { KesalahanAnalisis } from "../analisis/ketat.ts";
 import { type HasilTautan, tautkanProgram } from "../eksekusi/tautan.ts";
 import { galatNamaKomponen } from "../kompilasi/kompilator.ts";
 import { pesanArgumenKurang } from "../kompilasi/panggilan-komponen.ts";
@@ -19,17 +17,7 @@ export function* bangunHalaman(
   onPeringatan: (temuan: Temuan) => void,
 ): Bertahap<HasilTautan> {
   periksaTarget(target);
-  const tolak = (temuan: Temuan): void => {
-    const { jenis, pesan, baris, kolom } = temuan;
-    if (jenis === BAWAAN_BERSAMA) throw new KesalahanAnalisis(pesan, baris, kolom, jenis, [temuan]);
-  };
-  const hasil = yield* tautkanProgram(join(root, target), root, {
-    onPeringatan(temuan) {
-      tolak(temuan);
-      onPeringatan(temuan);
-    },
-    onPeringatanPustaka: tolak,
-  });
+  const hasil = yield* tautkanProgram(join(root, target), root, { terbit: true, onPeringatan });
   const [galatNama] = galatNamaKomponen(hasil);
   if (galatNama) throw galatNama;
   const definisi = new Map<string, DefinisiKomponen>();

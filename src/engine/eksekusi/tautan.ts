@@ -1,7 +1,7 @@
 /** From a program's file to all that a room needs to run it, in a form that can also be kept. */
 import { basename, relative } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
-import { kompilasiProgram } from "../kompilasi/kompilator.ts";
+import { kompilasiProgram, type OpsiKompilasi } from "../kompilasi/kompilator.ts";
 import type { PanggilanKomponen } from "../kompilasi/panggilan-komponen.ts";
 import { rakitPustakaProyek } from "../kompilasi/pustaka-proyek.ts";
 import { bungkusProgram } from "../kompilasi/unit.ts";
@@ -29,17 +29,10 @@ export interface HasilTautan {
   klien?: SkripHalaman;
 }
 
-export interface OpsiTautan {
-  ketat?: boolean;
-  onPeringatan?: (temuan: Temuan) => void;
-  /** The same for what is found in the libraries of the program. */
-  onPeringatanPustaka?: (temuan: Temuan) => void;
-}
-
 export function* tautkanProgram(
   berkas: string,
   root: string,
-  { onPeringatanPustaka, ...opsi }: OpsiTautan,
+  opsi: Pick<OpsiKompilasi, "ketat" | "terbit" | "onPeringatan">,
 ): Bertahap<HasilTautan> {
   const { badanJs, peta: petaProgram, ...hasil } = yield* kompilasiProgram(berkas, root, opsi);
   yield;
@@ -51,7 +44,7 @@ export function* tautkanProgram(
       root,
       berkasProgram: nama,
       ketat: opsi.ketat,
-      onPeringatan: onPeringatanPustaka,
+      terbit: opsi.terbit,
       detak: true,
     }),
   );

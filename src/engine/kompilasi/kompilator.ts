@@ -45,6 +45,8 @@ export interface OpsiKompilasi {
   peran?: Peran;
   /** Findings become an error. */
   ketat?: boolean;
+  /** For a site that is built: findings that keep it from being built become an error. */
+  terbit?: boolean;
   /** Puts the tick by which a run is stopped into every loop and function. */
   detak?: boolean;
   onPeringatan?: (temuan: Temuan) => void;
@@ -117,6 +119,11 @@ function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<
     ...(proyek ? sisipanAsingImpor(pra.daftarImport, proyek.root) : []),
   ];
   if (opsi.ketat) jadikanError(peringatan);
+  if (opsi.terbit)
+    jadikanError(
+      peringatan.filter(({ menolakBuild }) => menolakBuild),
+      "",
+    );
   for (const satu of peringatan) opsi.onPeringatan?.({ ...satu });
 
   const panggilan = pra.daftarImport.length > 0 ? panggilanKomponen(tree, tabel) : [];

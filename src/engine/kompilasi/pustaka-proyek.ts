@@ -6,17 +6,13 @@ import { type PustakaTertaut, rakitPustaka } from "./penaut-pustaka.ts";
 
 export function rakitPustakaProyek(
   daftarPustaka: readonly ImporPustaka[],
-  opsi: Pick<OpsiKompilasi, "ketat" | "detak" | "onPeringatan"> & {
-    root: string;
-    berkasProgram: string;
-  },
+  opsi: { root: string; berkasProgram: string } & Pick<OpsiKompilasi, "ketat" | "terbit" | "detak">,
 ): PustakaTertaut[] {
-  const { root, berkasProgram, ...opsiKompilasi } = opsi;
+  const { root, berkasProgram, ...lain } = opsi;
   return rakitPustaka(daftarPustaka, {
     berkasProgram,
     kompilasi(rel) {
-      const { isi } = bacaPustaka(root, rel);
-      const hasil = kompilasiTeks(isi, { ...opsiKompilasi, peran: "pustaka" });
+      const hasil = kompilasiTeks(bacaPustaka(root, rel).isi, { peran: "pustaka", ...lain });
       return { ...hasil, terkompilasi: hasil };
     },
   });

@@ -5,6 +5,22 @@ import { periksa, ringkas } from "./periksa.ts";
 // Every row lists the findings of all rules, so that a rule that speaks up where it should not fails.
 const klien = (sumber: string) => ringkas(sumber, { profil: "klien" });
 
+test("jawaban yang tidak dikembalikan", () => {
+  const sumber =
+    'jika (!permintaan.sesi) { respons.teks("a", 403); }\npermintaan.sesi atau respons.alihkan("/masuk");\nrespons.wajibCsrf();\nrespons.kuki("a", 1);\nfungsi f(respons) { respons.teks("a"); }\ntetap g = () => respons.json(1);\nkembalikan respons.teks("b");';
+  const temuan = periksa(sumber);
+  expect(temuan.map(({ nama, baris, kolom }) => `${nama} ${baris}:${kolom}`)).toEqual([
+    "teks 1:27",
+    "alihkan 2:22",
+    "wajibCsrf 3:1",
+  ]);
+  expect(
+    temuan.every(({ jenis, menolakBuild }) => jenis === "pernyataan-percuma" && menolakBuild),
+  ).toBe(true);
+  // Only the first can simply be returned where it stands.
+  expect(temuan.map(({ perbaikan }) => perbaikan?.length)).toEqual([1, undefined, undefined]);
+});
+
 test.each([
   [
     "menulis HTML",

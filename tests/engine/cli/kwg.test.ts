@@ -155,6 +155,43 @@ test("sisipan yang tidak berarti di komponen disebut sekali oleh run, build, dan
   );
 });
 
+test("build menolak halaman yang melewati jawabannya sendiri, juga di pustaka; run memperingatkan", () => {
+  tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+  tulis("a.indo", 'respons.teks("Masuk dulu", 403);\nkembalikan "rahasia";\n');
+  const pesan = "Tulis: kembalikan respons.teks(…);";
+  expect(kwg("build")).toMatchObject({ kode: 1, galat: expect.stringContaining(pesan) });
+  expect(kwg("run", "a.indo")).toMatchObject({ kode: 0, galat: expect.stringContaining(pesan) });
+  tulis("jaga.indo", 'ekspor fungsi jaga() { respons.teks("Masuk dulu", 403); }\n');
+  tulis("a.indo", 'pakai { jaga } dari "jaga.indo";\nkembalikan jaga();\n');
+  expect(kwg("build").galat).toMatch(/^✖ Kesalahan analisis\nFile : jaga\.indo\n/);
+});
+
+test.each(["America/New_York", "America/Sao_Paulo", "UTC", "Asia/Jakarta", "Pacific/Kiritimati"])(
+  "tanggal adalah hari yang sama di %s, juga ketika jamnya diganti",
+  (zona) => {
+    tulis(
+      "a.indo",
+      `pakai { tambah_hari, selisih_hari } dari "bawaan:tanggal";
+untuk (tetap hari dari ["1945-08-17", "2018-11-04", "2024-03-10", "2024-11-03"]) {
+  tetap besok = tambah_hari(hari, 1);
+  konsol.catat(baru Tanggal(hari).tanggal(), besok.tanggal(), besok.ke_iso().potong(0, 10), selisih_hari(hari, besok));
+}
+`,
+    );
+    const { stdout } = spawnSync(KWG, ["run", "a.indo"], {
+      cwd,
+      encoding: "utf8",
+      env: { ...process.env, TZ: zona },
+    });
+    expect(stdout.trim().split("\n")).toEqual([
+      "17 18 1945-08-18 1",
+      "4 5 2018-11-05 1",
+      "10 11 2024-03-11 1",
+      "3 4 2024-11-04 1",
+    ]);
+  },
+);
+
 test("build menolak komponen yang menutupi permintaan", () => {
   tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
   tulis("a.indo", 'pakai permintaan dari "a.kwg";\n');

@@ -116,13 +116,13 @@ function temuanUbahan(objek: string, anggota: string | null, letak: Partial<Posi
     ? `, mis. fungsi ${anggota}(nilai) { … }, lalu panggil ${anggota}(nilai)`
     : ", lalu panggil itu";
   const pesan = `"${nama}" milik bahasa, yang dipakai bersama oleh semua halaman. Situs yang terbit tidak dapat mengubahnya: tulis fungsi sendiri${contoh}.`;
-  return { jenis: id, nama, pesan, ...letak, saran: null };
+  return { jenis: id, nama, pesan, ...letak, saran: null, menolakBuild: true };
 }
 
 function temuanPencarian(nama: string, letak: Partial<Posisi>): Temuan[] {
   if (!PENCARIAN_TERAKHIR.test(nama)) return [];
   const pesan = `"${nama}" mengingat pencarian terakhir dari siapa pun, maka tidak ada di situs yang terbit. Pakai hasil pencarian itu sendiri, mis. tetap hasil = teks.cocok(pola), lalu hasil[1].`;
-  return [{ jenis: id, nama, pesan, ...letak, saran: null }];
+  return [{ jenis: id, nama, pesan, ...letak, saran: null, menolakBuild: true }];
 }
 
 /** How the program names something of the language, or null when it is none. */

@@ -20,6 +20,9 @@ const HITUNGAN = new Set(["+", "-", "*", "/", "%", "**"]);
 /** Names that the engine puts in place of raw JavaScript. */
 const AWALAN_MESIN = "__";
 
+/** Members of `respons` that give an answer, which is sent only when the page returns it. */
+const JAWABAN = new Set(["json", "teks", "html", "kosong", "alihkan", "wajibCsrf"]);
+
 /** A statement that only computes a value, which nobody gets. */
 export function periksa(konteks: KonteksAnalisis): Temuan[] {
   const { ast } = konteks;
@@ -29,7 +32,10 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     ),
   );
   const hasil = simpulBerjenis(ast, "EkspresiStatement").flatMap((pernyataan): Temuan[] => {
-    if (pernyataan.ekspor || berakibat(pernyataan.ekspresi)) return [];
+    if (pernyataan.ekspor) return [];
+    const jawaban = jawabanTerbuang(pernyataan.ekspresi, konteks);
+    if (jawaban) return [jawaban];
+    if (berakibat(pernyataan.ekspresi)) return [];
     const maksud = cariMaksud(pernyataan, konteks, terakhir.has(pernyataan));
     if (!maksud) return [];
     const { baris, kolom } = awalEkspresi(pernyataan.ekspresi);
@@ -54,6 +60,38 @@ function nilaiSendiri(ast: KonteksAnalisis["ast"]): Temuan[] {
     const perbaikan = [sisipSebelum(target, "ini.")];
     return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
   });
+}
+
+/** `jika (!masuk) { respons.teks("Masuk dulu", 403); }` goes on to what it should protect. */
+function jawabanTerbuang(ekspresi: Ekspresi, konteks: KonteksAnalisis): Temuan | null {
+  const { tipe } = ekspresi;
+  if (tipe === "Unary" && ekspresi.operator === "await") {
+    return jawabanTerbuang(ekspresi.operand, konteks);
+  }
+  // Whatever comes last is the value: `masuk atau respons.teks(…)`.
+  if (tipe === "Biner") return jawabanTerbuang(ekspresi.kanan, konteks);
+  if (tipe === "Kondisional") {
+    const { jikaBenar, jikaSalah } = ekspresi;
+    return jawabanTerbuang(jikaBenar, konteks) ?? jawabanTerbuang(jikaSalah, konteks);
+  }
+  if (tipe !== "Panggilan" || ekspresi.pemanggil.tipe !== "AksesAnggota") return null;
+  const { objek, properti } = ekspresi.pemanggil;
+  if (objek.tipe !== "Identifier" || objek.nama !== "respons" || !JAWABAN.has(properti))
+    return null;
+  if (konteks.tabel.resolusi.get(objek)?.asal === "user") return null;
+  const { baris, kolom } = objek;
+  const temuan = { jenis: id, nama: properti, baris, kolom, saran: null, menolakBuild: true };
+  if (properti === "wajibCsrf") {
+    const pesan =
+      "Penolakan ini tidak dikirim, dan halamannya berjalan terus. Tulis: tetap tolak = respons.wajibCsrf(); jika (tolak) { kembalikan tolak; }";
+    return { ...temuan, pesan };
+  }
+  const pesan = `Jawaban ini tidak dikirim, dan halamannya berjalan terus. Tulis: kembalikan respons.${properti}(…);`;
+  const diAwal = konteks.sisaBaris({ baris, kolom: 1 }).slice(0, kolom - 1);
+  const perbaikan = /(?:^|[{;)])\s*$/.test(diAwal)
+    ? [sisipSebelum(objek, "kembalikan ")]
+    : undefined;
+  return { ...temuan, pesan, perbaikan };
 }
 
 function cariMaksud(
