@@ -1,4 +1,5 @@
 /** The environment variables of a project, as a program sees them. */
+import { berartiDua } from "../bahasa/baca-angka.ts";
 import type { HasilEnv } from "../konfigurasi/env.ts";
 
 type Variabel = Record<string, string>;
@@ -37,10 +38,12 @@ function buatPengambil(nilai: Variabel): Pengambil {
   const ada = (nama: string) => Object.hasOwn(nilai, nama);
 
   function wajib(nama: string): string {
-    if (ada(nama)) return nilai[nama];
-    throw new Error(
-      `Variabel lingkungan "${nama}" wajib diisi tetapi belum ada di .env, .env.local, maupun variabel proses (lihat .env.contoh)`,
-    );
+    // A page may compare a password with it, and a visitor can send an empty one.
+    if (ada(nama) && nilai[nama].trim() !== "") return nilai[nama];
+    const keadaan = ada(nama)
+      ? "nilainya kosong"
+      : "belum ada di .env, .env.local, maupun variabel proses (lihat .env.contoh)";
+    throw new Error(`Variabel lingkungan "${nama}" wajib diisi tetapi ${keadaan}`);
   }
   function salahBentuk(nama: string, bentuk: string): Error {
     return new Error(
@@ -52,6 +55,7 @@ function buatPengambil(nilai: Variabel): Pengambil {
     const teks = nilai[nama].trim();
     const hasil = Number(teks);
     if (teks === "" || !Number.isFinite(hasil)) throw salahBentuk(nama, "angka");
+    if (berartiDua(teks)) throw salahBentuk(nama, "angka tanpa titik untuk ribuan");
     return hasil;
   }
   return {

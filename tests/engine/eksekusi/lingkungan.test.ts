@@ -9,7 +9,8 @@ let root: string;
 let lingkungan: object;
 beforeAll(() => {
   root = mkdtempSync(join(tmpdir(), "kawung-lingkungan-"));
-  const isi = 'ANGKA=" 42 "\nKOSONG=\nYA= Benar\nURL=https://a.id/x\nAPI_KEY=s\nambil=x\n';
+  const isi =
+    'ANGKA=" 42 "\nRIBUAN=15.000\nKOSONG=\nYA= Benar\nURL=https://a.id/x\nAPI_KEY=s\nambil=x\n';
   writeFileSync(join(root, ".env"), isi);
   lingkungan = buatLingkungan(muatEnv(root));
 });
@@ -19,7 +20,7 @@ const panggil = (metode: string, ...argumen: unknown[]) =>
   Reflect.apply(Reflect.get(lingkungan, metode), null, argumen);
 
 test("rahasia terbaca tetapi tidak terdaftar; variabel menutupi pengambil senama", () => {
-  expect(Object.keys(lingkungan)).toEqual(["ANGKA", "KOSONG", "YA", "URL", "ambil"]);
+  expect(Object.keys(lingkungan)).toEqual(["ANGKA", "RIBUAN", "KOSONG", "YA", "URL", "ambil"]);
   expect([Reflect.get(lingkungan, "API_KEY"), Reflect.get(lingkungan, "ambil")]).toEqual([
     "s",
     "x",
@@ -35,13 +36,14 @@ test.each<[string, unknown[], unknown]>([
   ["port", ["TIADA"], undefined],
   ["url", ["URL"], "https://a.id/x"],
   ["url", ["TIADA", "bawaan"], "bawaan"],
-  ["wajib", ["KOSONG"], ""],
+  ["wajib", ["YA"], "Benar"],
 ])("%s(%j) memberi %j", (metode, argumen, harapan) => {
   expect(panggil(metode, ...argumen)).toBe(harapan);
 });
 
 test.each([
   ["angka", "KOSONG", "angka"],
+  ["angka", "RIBUAN", "angka tanpa titik untuk ribuan"],
   ["boolean", "URL", "boolean"],
   ["port", "YA", "angka"],
   ["url", "YA", "URL yang sah"],
@@ -55,6 +57,10 @@ test("variabel proses menang; yang tidak dideklarasikan terbaca tetapi tidak ter
   const hasil = buatLingkungan(muatEnv(root, { env: { ANGKA: "1", HOME: "/rumah" } }));
   expect([Reflect.get(hasil, "ANGKA"), Reflect.get(hasil, "HOME")]).toEqual(["1", "/rumah"]);
   expect(Object.keys(hasil)).toEqual(Object.keys(lingkungan));
+});
+
+test("yang wajib tidak boleh kosong: pengunjung pun dapat mengirim kata sandi kosong", () => {
+  expect(() => panggil("wajib", "KOSONG")).toThrow('"KOSONG" wajib diisi tetapi nilainya kosong');
 });
 
 test("url tanpa bawaan wajib ada", () => {
