@@ -34,9 +34,9 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
     "^(?:__kwg_.*|.*\\[(?:\\(intermediate value\\)|.* !== ).*\\]) is not a function",
     "Yang dipanggil di sini bukan fungsi: nilainya tidak punya metode itu",
   ],
-  ["^(.+?) is not a function", "$1 bukan fungsi"],
+  ["^(.*?) is not a function", "$1 bukan fungsi"],
   [
-    "^Class constructor (.+?) cannot be invoked without 'new'|^class constructors must be invoked with 'new'|^Cannot call a class constructor",
+    "^Class constructor (.+?) cannot be invoked without 'new'|^class constructors must be invoked with 'new'|^Cannot call a class constructor|^Constructor (.+?) requires 'new'|^(\\w+) constructor cannot be invoked without 'new'|^calling (?:a builtin )?(\\w+) constructor without new",
     "$1 adalah kelas: buat objeknya dengan 'baru'",
   ],
   [
@@ -105,6 +105,15 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
     "^Reduce of empty array",
     "Larik ini kosong: beri kurangi(...) nilai awal sebagai argumen kedua, mis. kurangi((a, b) => a + b, 0)",
   ],
+  [
+    "^The comparison function must be|^Array\\.prototype\\.sort ",
+    "urutkan(...) menerima fungsi yang membandingkan dua isi, mis. urutkan((a, b) => a - b)",
+  ],
+  [
+    "^The normalization form should be",
+    'normalisasi(...) menerima "NFC", "NFD", "NFKC", atau "NFKD"',
+  ],
+  ["^Object prototype may only be", "objek.buat(...) menerima sebuah objek, atau kosong"],
   ["^Invalid (?:typed )?array length", "Panjang larik harus bilangan bulat, mulai dari 0"],
   ["^Invalid count value: (.+)", "Jumlah pengulangan teks harus 0 atau lebih, bukan $1"],
   ["^Invalid string length", "Teks ini menjadi terlalu panjang"],
@@ -113,7 +122,10 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
   ["^Invalid time value", "Tanggal ini tidak sah: periksa teks atau angka asalnya"],
   ["^Invalid time zone specified: (.+)", 'Zona waktu "$1" tidak dikenal, mis. "Asia/Jakarta"'],
   ["^Invalid currency code : (.+)", 'Kode mata uang "$1" tidak dikenal, mis. "IDR"'],
-  ["^Incorrect locale information", 'Kode bahasa ini tidak dikenal, mis. "id-ID"'],
+  [
+    "^Incorrect locale information|^Language ID should be",
+    'Kode bahasa ini tidak dikenal, mis. "id-ID"',
+  ],
   [
     "^Cannot mix BigInt|^Cannot convert a BigInt value to a number",
     "Angka besar (akhiran n) tidak dapat dihitung bersama angka biasa: ubah dulu salah satunya, mis. BigInt(5) atau Number(5n)",
@@ -139,10 +151,15 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
   ],
 ];
 
-/** What scripts call values that Kawung has words for. */
+/** What scripts call values and classes that Kawung has words for. */
 const KATA_NILAI: ReadonlyMap<string, string> = new Map([
   ["undefined", "tak_terdefinisi"],
   ["null", "kosong"],
+  ["Map", "Peta"],
+  ["Set", "Himpunan"],
+  ["Promise", "Janji"],
+  ["[object Array]", "Larik"],
+  ["#<Object>", "Objek"],
 ]);
 
 /** The translation, or null when no rule knows the message. */

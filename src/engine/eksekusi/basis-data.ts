@@ -93,9 +93,16 @@ function saranParameter(parameter: unknown): string {
   if (!Array.isArray(parameter)) return ". Apit nilainya dengan kurung siku, mis. [nama]";
   const salah = parameter.findIndex((nilai) => !nilaiSah(nilai));
   if (salah === -1) return "";
-  return parameter[salah] === undefined
-    ? `. Nilai ke-${salah + 1} belum ada isinya`
-    : `. Nilai ke-${salah + 1} bukan teks atau angka`;
+  return `. Nilai ke-${salah + 1} ${keadaanNilai(parameter[salah])}`;
+}
+
+function keadaanNilai(nilai: unknown): string {
+  if (nilai === undefined) return "belum ada isinya";
+  if (typeof nilai === "string")
+    return `terlalu panjang: satu teks paling besar ${MAKS_SQL / 1024} KB`;
+  if (typeof nilai === "number") return `adalah ${nilai}: periksa hitungannya`;
+  if (nilai instanceof Date) return "adalah Tanggal: simpan teksnya, mis. tanggal.ke_iso()";
+  return "bukan teks atau angka: objek dan larik disimpan dengan json.ke_teks(nilai)";
 }
 
 function nilaiSah(nilai: unknown): boolean {

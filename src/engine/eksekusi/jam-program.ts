@@ -3,6 +3,7 @@
  * body; it is what stops a program that would go on for ever. Whoever has opened the program's room
  * ends what never comes to a tick.
  */
+import { bacaAngka } from "../bahasa/baca-angka.ts";
 
 export class BatasWaktu extends Error {
   override readonly name = "BatasWaktu";
@@ -106,8 +107,9 @@ export class JamProgram {
 
   /** The timer functions that the program sees. */
   fungsiPewaktu() {
-    const tunda = (fn: unknown, jeda = 0, ...argumen: unknown[]): number => {
-      if (!adalahFungsi(fn)) throw new TypeError("setTimeout: argumen pertama harus fungsi");
+    const tunda = (fn: unknown, lama: unknown = 0, ...argumen: unknown[]): number => {
+      if (!adalahFungsi(fn)) throw bukanFungsi("tunda(() => { … }, 2000)");
+      const jeda = bacaJeda(lama);
       const id = this.daftarkan("t", () =>
         setTimeout(() => {
           this.pewaktu.delete(id);
@@ -117,8 +119,9 @@ export class JamProgram {
       );
       return id;
     };
-    const ulangi = (fn: unknown, jeda = 0, ...argumen: unknown[]): number => {
-      if (!adalahFungsi(fn)) throw new TypeError("setInterval: argumen pertama harus fungsi");
+    const ulangi = (fn: unknown, lama: unknown = 0, ...argumen: unknown[]): number => {
+      if (!adalahFungsi(fn)) throw bukanFungsi("ulangi(() => { … }, 1000)");
+      const jeda = bacaJeda(lama);
       return this.daftarkan("i", () =>
         setInterval(() => this.panggil(fn, argumen), Math.max(1, jeda)),
       );
@@ -139,7 +142,7 @@ export class JamProgram {
       clearInterval: batalkan,
       clearImmediate: batalkan,
       queueMicrotask: (fn: unknown): void => {
-        if (!adalahFungsi(fn)) throw new TypeError("queueMicrotask: argumen harus fungsi");
+        if (!adalahFungsi(fn)) throw bukanFungsi("antre_mikrotugas(() => { … })");
         this.tertunda++;
         queueMicrotask(() => {
           this.panggil(fn, []);
@@ -249,6 +252,18 @@ export function pesanSegmen({ batasWaktuMs }: BatasProgram): string {
 
 export function pesanTotal({ batasTotalMs }: BatasProgram): string {
   return `Melewati batas waktu total ${batasTotalMs} ms`;
+}
+
+function bukanFungsi(contoh: string): Error {
+  return new Error(`Yang pertama di sini harus sebuah fungsi: ${contoh}`);
+}
+
+function bacaJeda(lama: unknown): number {
+  const jeda = bacaAngka(lama);
+  if (jeda <= JEDA_TERPANJANG_MS) return jeda;
+  throw new Error(
+    `Waktu tunggu paling lama ${JEDA_TERPANJANG_MS} milidetik, yaitu 24 hari, bukan ${jeda}`,
+  );
 }
 
 function adalahFungsi(nilai: unknown): nilai is Panggilan {

@@ -1,4 +1,5 @@
 /** `jaringan.ambil` of a program. Requests and answers travel as plain data to whoever may use the network. */
+import { bacaOpsi, type NamaOpsi } from "../bahasa/baca-opsi.ts";
 
 export interface PermintaanJaringan {
   url: string;
@@ -21,18 +22,31 @@ export interface JawabanJaringan {
 
 export type AmbilJaringan = (permintaan: PermintaanJaringan) => Promise<JawabanJaringan>;
 
+const OPSI: NamaOpsi = new Map([
+  ["metode", "method"],
+  ["badan", "body"],
+  ["header", "headers"],
+  ..."method body headers redirect signal mode credentials cache referrer referrerPolicy integrity keepalive"
+    .split(" ")
+    .map((nama): [string, string] => [nama, nama]),
+]);
+const CONTOH_OPSI =
+  'jaringan.ambil(alamat, { metode: "POST", header: { "content-type": "application/json" }, badan: json.ke_teks(data) })';
+
 const STATUS_TANPA_BADAN = new Set([101, 204, 205, 304]);
 
 /** The app lets no program into the network. */
 export const TANPA_JARINGAN: AmbilJaringan = () =>
   Promise.reject(
-    new Error("Jaringan tidak tersedia di IDE (deny-by-default): izin host per proyek belum ada."),
+    new Error(
+      'Jaringan tidak dipakai di sini. Coba dengan "kwg run" di tab Terminal, atau di terminal komputer Anda',
+    ),
   );
 
 export function buatFetch(ambil: AmbilJaringan): typeof fetch {
   if (ambil === TANPA_JARINGAN) return ambil as () => Promise<never>;
   return async (masukan, opsi) => {
-    const permintaan = new Request(masukan, opsi);
+    const permintaan = new Request(masukan, bacaPermintaan(opsi));
     const { url, status, teksStatus, header, badan, dialihkan } = await ambil({
       url: permintaan.url,
       metode: permintaan.method,
@@ -47,4 +61,18 @@ export function buatFetch(ambil: AmbilJaringan): typeof fetch {
       redirected: { value: dialihkan },
     });
   };
+}
+
+function bacaPermintaan(opsi: unknown): RequestInit {
+  const dibaca = bacaOpsi(opsi, OPSI, CONTOH_OPSI);
+  if (typeof dibaca.method === "string") dibaca.method = dibaca.method.toUpperCase();
+  const { method = "GET", body } = dibaca;
+  if (body === undefined || body === null) return dibaca;
+  if (method === "GET" || method === "HEAD") {
+    throw new Error('Badan hanya dapat dikirim dengan metode lain, mis. { metode: "POST", badan }');
+  }
+  if (Array.isArray(body) || Object.prototype.toString.call(body) === "[object Object]") {
+    throw new Error("Badan harus berupa teks: tulis badan: json.ke_teks(data)");
+  }
+  return dibaca;
 }

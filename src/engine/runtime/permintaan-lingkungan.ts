@@ -5,6 +5,8 @@
  * forge or change one.
  */
 
+import { bacaOpsi, type NamaOpsi } from "../bahasa/baca-opsi.ts";
+
 export interface DataPermintaan {
   metode: string;
   jalur: string;
@@ -121,9 +123,16 @@ const METODE_AMAN = new Set(["GET", "HEAD", "OPTIONS"]);
 const POLA_NAMA_KUKI = /^[A-Za-z0-9!#$%&'*+.^_|~`-]+$/;
 const POLA_PATH_KUKI = /^\/[!-:<-~]*$/;
 const POLA_LOKASI = /^\/(?![/\\])[!-[\]-~]*$/;
+/** The preview has no visitors. */
+const HANYA_SERVER = 'hanya tersedia pada server: coba halaman ini dengan "kwg run" di terminal';
 export const TIPE_FORM = "application/x-www-form-urlencoded";
 /** What a program sends back for a form without the token. */
 export const CSRF_DITOLAK = "403: Token CSRF tidak sah";
+const OPSI_KUKI: NamaOpsi = new Map(
+  ["maxAge", "path", "sameSite", "httpOnly", "secure"].map((nama) => [nama, nama]),
+);
+const CONTOH_KUKI =
+  'respons.kuki("tema", "gelap", { maxAge: 3600, path: "/", sameSite: "Lax", httpOnly: benar, secure: benar })';
 const STATUS_TANPA_BADAN = new Set([204, 205, 304]);
 const STATUS_ALIHAN = new Set([301, 302, 303, 307, 308]);
 const SAME_SITE = new Map([
@@ -253,20 +262,16 @@ function buatRespons({
     json: (nilai, status = 200) =>
       token({
         status,
-        badan: JSON.stringify(nilai) ?? "null",
+        badan: JSON.stringify(sudahDitunggu(nilai)) ?? "null",
         jenis: "application/json; charset=utf-8",
       }),
     teks: (nilai, status = 200) =>
-      token({ status, badan: String(nilai), jenis: "text/plain; charset=utf-8" }),
+      token({ status, badan: teksBadan(nilai), jenis: "text/plain; charset=utf-8" }),
     html: (nilai, status = 200) =>
-      token({ status, badan: String(nilai), jenis: "text/html; charset=utf-8" }),
+      token({ status, badan: teksBadan(nilai), jenis: "text/html; charset=utf-8" }),
     kosong: (status = 204) => token({ status, badan: "" }),
     alihkan(lokasi, status = 303) {
-      if (typeof lokasi !== "string" || !POLA_LOKASI.test(lokasi)) {
-        const tanpaGaris = typeof lokasi === "string" && /^\w[\w/-]*$/.test(lokasi);
-        const saran = tanpaGaris ? `. Awali dengan "/": respons.alihkan("/${lokasi}")` : "";
-        throw new TypeError(`Lokasi alihan harus berupa jalur asal yang sudah terenkode${saran}`);
-      }
+      if (typeof lokasi !== "string" || !POLA_LOKASI.test(lokasi)) throw lokasiDitolak(lokasi);
       if (!STATUS_ALIHAN.has(status)) throw new TypeError("Status pengalihan tidak sah");
       return token({ status, badan: "", lokasi });
     },
@@ -279,19 +284,20 @@ function buatRespons({
             jenis: "text/plain; charset=utf-8",
           }),
     tokenCsrf() {
-      if (!server) throw new Error("Token CSRF hanya tersedia pada server");
+      if (!server) throw new Error(`Token CSRF ${HANYA_SERVER}`);
       perubahan.csrf = true;
       return server.tokenCsrf;
     },
     simpanSesi(data) {
-      if (!server) throw new Error("Sesi hanya tersedia pada server");
+      if (!server) throw new Error(`Sesi ${HANYA_SERVER}`);
       perubahan.sesi = teksSesi(data);
     },
     hapusSesi() {
       if (server) perubahan.sesi = null;
     },
-    kuki(nama, nilai, opsi = {}) {
-      const teks = susunKuki(nama, nilai, { secure: server?.aman, ...opsi });
+    kuki(nama, nilai, opsi) {
+      const pilihan = bacaOpsi(opsi, OPSI_KUKI, CONTOH_KUKI);
+      const teks = susunKuki(nama, nilai, { secure: server?.aman, ...pilihan });
       if (daftarKuki.length >= MAKS_KUKI || teks.length > PANJANG_KUKI) {
         throw new RangeError("Batas ukuran atau jumlah kuki respons terlampaui");
       }
@@ -307,8 +313,34 @@ function buatRespons({
   return { respons: Object.freeze(respons), rincianRespons };
 }
 
+/** A promise has a text and a JSON like any object, and neither tells anything. */
+function sudahDitunggu(nilai: unknown): unknown {
+  if (Object.prototype.toString.call(nilai) !== "[object Promise]") return nilai;
+  throw new TypeError(
+    'Nilai ini masih janji, belum hasilnya. Tunggu dulu, mis. "tetap hasil = tunggu ambil();"',
+  );
+}
+
+function teksBadan(nilai: unknown): string {
+  const teks = String(sudahDitunggu(nilai));
+  if (typeof nilai !== "object" || !/^\[object \w+\]$/.test(teks)) return teks;
+  throw new TypeError("Objek dikirim dengan respons.json(objek)");
+}
+
+function lokasiDitolak(lokasi: unknown): TypeError {
+  if (typeof lokasi === "string" && /^\/(?![/\\])/.test(lokasi)) {
+    return new TypeError(
+      'Alamat alihan memuat spasi atau tanda lain yang harus disandikan: respons.alihkan("/cari?kata=" + encodeURIComponent(kata))',
+    );
+  }
+  const jalur = typeof lokasi === "string" && /^\w[\w/-]*$/.test(lokasi) ? lokasi : "menu";
+  return new TypeError(
+    `Alamat alihan adalah halaman di situs ini, diawali satu "/": respons.alihkan("/${jalur}")`,
+  );
+}
+
 function teksSesi(data: unknown): string {
-  const teks = JSON.stringify(data);
+  const teks = JSON.stringify(sudahDitunggu(data));
   if (teks === undefined || teks === "null") {
     throw new TypeError("Data sesi harus berupa objek atau nilai lain yang punya bentuk JSON");
   }

@@ -48,3 +48,12 @@ test("batas total yang lebih lama dari timer terpanjang tidak langsung tercapai"
   const janji = new Promise((lanjut) => setTimeout(lanjut, 20, "selesai"));
   expect(await jam.tungguNilai(janji)).toBe("selesai");
 });
+
+test.each<[unknown[], RegExp]>([
+  [[2000, () => {}], /harus sebuah fungsi: tunda\(\(\) => \{ … \}, 2000\)/],
+  [[() => {}, "2 detik"], /"2 detik" bukan angka/],
+  [[() => {}, 25 * 86_400_000], /paling lama 2147483647 milidetik, yaitu 24 hari/],
+])("tunda(%j) ditolak, bukan dijalankan seketika", (argumen, pesan) => {
+  const { setTimeout } = new JamProgram({ batasWaktuMs: 0, batasTotalMs: 0 }).fungsiPewaktu();
+  expect(() => Reflect.apply(setTimeout, undefined, argumen)).toThrow(pesan);
+});

@@ -82,19 +82,24 @@ describe("respons", () => {
   });
 
   const KUKI_PENUH = "Batas ukuran atau jumlah kuki respons terlampaui";
-  const LOKASI = "Lokasi alihan harus berupa jalur asal yang sudah terenkode";
+  const LUAR = 'Alamat alihan adalah halaman di situs ini, diawali satu "/"';
+  const SANDIKAN = "encodeURIComponent(kata)";
   test.each<[(r: Respons) => unknown, string]>([
     [(r) => r.teks("", 199), "Status respons harus bilangan bulat 200 sampai 599"],
     [(r) => r.json(1, 204), "Status ini tidak boleh membawa badan respons"],
-    [(r) => r.alihkan("//jahat"), LOKASI],
-    [(r) => r.alihkan("/\\jahat"), LOKASI],
-    [(r) => r.alihkan("/a b"), LOKASI],
+    [(r) => r.alihkan("//jahat"), LUAR],
+    [(r) => r.alihkan("/\\jahat"), LUAR],
+    [(r) => r.alihkan("/a b"), SANDIKAN],
     [(r) => r.alihkan("tamu"), 'respons.alihkan("/tamu")'],
-    [(r) => r.alihkan("/a\r\nSet-Cookie: x"), LOKASI],
+    [(r) => r.alihkan("/a\r\nSet-Cookie: x"), SANDIKAN],
     [(r) => r.alihkan("/a", 200), "Status pengalihan tidak sah"],
     [(r) => r.tokenCsrf(), "Token CSRF hanya tersedia pada server"],
     [(r) => r.simpanSesi({}), "Sesi hanya tersedia pada server"],
+    [(r) => r.json(Promise.resolve(1)), "Nilai ini masih janji"],
+    [(r) => r.teks({ a: 1 }), "respons.json(objek)"],
     [(r) => r.kuki("a;b", 1), "Nama kuki tidak sah"],
+    [(r) => Reflect.apply(r.kuki, r, ["a", 1, { umur: 60 }]), 'bernama "umur"'],
+    [(r) => Reflect.apply(r.kuki, r, ["a", 1, 60]), "{ maxAge: 3600"],
     [(r) => r.kuki("kwg_sesi", 1), "Nama kuki kwg_sesi dicadangkan untuk sesi"],
     [(r) => r.kuki("a", 1, { path: "/; Domain=x" }), "Opsi kuki path tidak sah"],
     [(r) => r.kuki("a", "x".repeat(4096)), KUKI_PENUH],
