@@ -20,12 +20,13 @@ import {
   type Alamat,
   bacaAlamat,
   bacaIsi,
+  kenaliPengirim,
   type PerekamPermintaan,
   PermintaanDitolak,
   rekamPermintaan,
   sambunganAman,
 } from "./permintaan.ts";
-import { DaftarPengunjung } from "./sesi.ts";
+import { DaftarPengunjung, susunKuki } from "./sesi.ts";
 import { type BerkasStatis, kirimBerkas } from "./statis.ts";
 
 export type RuteHalaman = Pick<Rute, "metode" | "path" | "target">;
@@ -114,24 +115,26 @@ async function jawab(
   { target, params }: RuteHalaman & { params: Record<string, string> },
 ): Promise<Jawaban> {
   const isi = await bacaIsi(permintaan);
-  const token = METODE_BERKAS.includes(permintaan.method ?? "") ? undefined : isi.token;
-  return daftar.layani(isi.kuki, token, async (pengunjung) => {
-    const aman = sambunganAman(permintaan);
-    const jawaban = await situs.jalankan(target, () =>
-      rekamPermintaan(permintaan, alamat, params, isi, {
-        sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
-        tokenCsrf: daftar.token(pengunjung),
-        csrfSah: daftar.tokenSah(pengunjung, isi.token),
-        aman,
-      }),
-    );
-    const { perubahan } = jawaban;
-    const sesi = daftar.terapkan(pengunjung, perubahan ?? {}, aman);
-    const kuki = [...(perubahan?.kuki ?? []), ...(sesi ? [sesi] : [])];
-    return kuki.length === 0
-      ? jawaban
-      : { ...jawaban, header: { ...jawaban.header, "set-cookie": kuki } };
-  });
+  const aman = sambunganAman(permintaan);
+  const pengirim = METODE_BERKAS.includes(permintaan.method ?? "")
+    ? {}
+    : kenaliPengirim(permintaan, isi);
+  const { jawaban, sesi } = await daftar.layani(
+    { kuki: isi.kuki, target, ...pengirim },
+    (pengunjung) =>
+      situs.jalankan(target, () =>
+        rekamPermintaan(permintaan, alamat, params, isi, {
+          sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
+          tokenCsrf: daftar.token(pengunjung),
+          csrfSah: daftar.tokenSah(pengunjung, isi.token),
+          aman,
+        }),
+      ),
+  );
+  const kuki = [...(jawaban.perubahan?.kuki ?? []), ...(sesi ? [susunKuki(sesi, aman)] : [])];
+  return kuki.length === 0
+    ? jawaban
+    : { ...jawaban, header: { ...jawaban.header, "set-cookie": kuki } };
 }
 
 function jawabTanpaHalaman(

@@ -1,4 +1,5 @@
 /** Reads a visitor's request into what a page's program sees of it. */
+import { createHash } from "node:crypto";
 import type { IncomingHttpHeaders, IncomingMessage } from "node:http";
 import { MAKS_BADAN } from "../eksekusi/batas.ts";
 import type { RekamanPermintaan } from "../eksekusi/konteks-http.ts";
@@ -7,6 +8,7 @@ import {
   type DataServer,
   TIPE_FORM,
 } from "../runtime/permintaan-lingkungan.ts";
+import type { Kedatangan } from "./sesi.ts";
 
 /** Makes what a page's program sees. Many pages are the same for everybody, and never look. */
 export type PerekamPermintaan = () => RekamanPermintaan;
@@ -38,6 +40,9 @@ export class PermintaanDitolak extends Error {
 /** Where a form or a script puts the token that shows that it is the site's own. */
 const KOLOM_CSRF = "_csrf";
 const HEADER_CSRF = "x-csrf-token";
+/** What visitors are asked for when they log in. */
+const KOLOM_RAHASIA =
+  /sandi|password|passwd|pwd|rahasia|secret|(?<![a-z])(?:pass|pin|otp)(?![a-z])/i;
 /** A request without these has no body, nor says of which kind it would be. */
 const BERBADAN = ["content-length", "transfer-encoding", "content-type"];
 const TANPA_BADAN: BadanPermintaan = { tipe: "", teks: "" };
@@ -60,6 +65,18 @@ export async function bacaIsi(permintaan: IncomingMessage): Promise<IsiPermintaa
   const badan = berbadan(headers) ? await bacaBadan(permintaan) : TANPA_BADAN;
   const token = badan.form?.nilai[KOLOM_CSRF] ?? satuNilai(headers[HEADER_CSRF]);
   return { badan, kuki: bacaKuki(headers.cookie), token };
+}
+
+/** For requests that may change something. */
+export function kenaliPengirim(
+  { method, url }: IncomingMessage,
+  { badan: { form, teks }, token }: IsiPermintaan,
+): Pick<Kedatangan, "token" | "formulir" | "rahasia"> {
+  if (token === undefined) return {};
+  const rahasia = KOLOM_RAHASIA.test(form ? Object.keys(form.nilai).join(" ") : teks);
+  if (form?.nilai[KOLOM_CSRF] === undefined) return { token, rahasia };
+  const formulir = createHash("sha256").update(`${method} ${url} ${teks}`).digest("base64url");
+  return { token, rahasia, formulir };
 }
 
 export function rekamPermintaan(

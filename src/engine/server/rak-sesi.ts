@@ -1,6 +1,7 @@
 /**
- * What visitors have saved, within a fixed amount of memory. Anybody can send a thousand forms; those
- * who never come back make room first, so that carts and logins of real visitors stay.
+ * What visitors have saved, within a fixed amount of memory. Anybody can send a thousand forms and come
+ * back at once, so neither tells a real visitor. When room is needed, those stay who have been coming for
+ * the longest time, and most often.
  */
 
 /** All that one visitor has saved, under whatever names. */
@@ -9,94 +10,144 @@ export interface Sesi {
   readonly nama: Set<string>;
   /** He has logged out. */
   berakhir: boolean;
+  /** In UTF-16 units. */
+  berat: number;
+  /** Milliseconds since 1970. */
+  readonly sejak: number;
+  /** Each step takes a visit, and twice as long as the one before. */
+  kesetiaan: number;
+  kunjungan: number;
 }
 
-export interface Catatan {
-  readonly sesi: Sesi;
-  /** JSON text. */
-  readonly data: string;
-  /** Milliseconds since 1970, as the following. */
+export interface Isi {
+  /** JSON text; null for who has only sent forms that save nothing here. */
+  readonly data: string | null;
+  /** Milliseconds since 1970. */
   sampai: number;
-  /** When its visitor was given another name; infinite until then. */
-  diganti: number;
+  /** The form that was answered with this name. */
+  readonly tanda?: string;
+  /** The same data under the name before, which goes on until its visitor comes with this one. */
+  pendahulu?: Catatan;
 }
 
-/** In UTF-16 units, as are the next two. */
+export interface Catatan extends Isi {
+  readonly sesi: Sesi;
+  /** When its visitor was given another name, in milliseconds since 1970; infinite until then. */
+  diganti: number;
+  /** Its visitor has come with this name, so he knows it. */
+  dikenal: boolean;
+  /** A form of his was answered, and the next page that he sees shall bring him a new name. */
+  ditandai: boolean;
+}
+
+/** In UTF-16 units, as are the following. */
 const MAKS_BERAT = 16_777_216;
-/** That much those who have not come back yet can always keep, or a full site would take no new visitor. */
+/** So much is freed at a time: to find out who may stay takes long. */
+const BERAT_LEGA = MAKS_BERAT / 8;
+/** That much those who came last always keep, or a full site would take no new visitor. */
 const BERAT_BARU = MAKS_BERAT / 4;
+/** Nobody needs more for himself, under all of his names; who has it goes first. */
+const BERAT_WAJAR = MAKS_BERAT / 64;
 /** What a record takes besides its data. */
 const BERAT_CATATAN = 400;
+const LANGKAH_PERTAMA_MS = 30_000;
 
 export class RakSesi {
+  /** By name. */
+  private readonly isi = new Map<string, Catatan>();
+  /** Those who have saved something last come last. */
   private readonly sesi = new Map<string, Sesi>();
-  private readonly baru = new Tumpukan();
-  private readonly kembali = new Tumpukan();
+  private berat = 0;
 
-  /** For a visitor who has come back with this name. */
   cari(nama: string): Catatan | undefined {
-    const catatan = this.ambil(nama);
-    if (!catatan) return undefined;
-    if (catatan.sampai >= Date.now()) {
-      this.kembali.taruh(nama, catatan);
-      return catatan;
-    }
-    this.lupakan(nama, catatan);
+    const catatan = this.isi.get(nama);
+    if (!catatan || catatan.sampai >= Date.now()) return catatan;
+    this.hapus(nama, catatan);
     return undefined;
   }
 
-  taruh(nama: string, benih: string, data: string, sampai: number): void {
-    const sesi = this.sesi.get(benih) ?? { benih, nama: new Set(), berakhir: false };
-    this.sesi.set(benih, sesi);
-    sesi.nama.add(nama);
-    this.baru.taruh(nama, { sesi, data, sampai, diganti: Number.POSITIVE_INFINITY });
-    while (this.baru.berat + this.kembali.berat > MAKS_BERAT) {
-      const penuh = this.baru.berat > BERAT_BARU ? this.baru : this.kembali;
-      this.hapus(penuh.tertua());
-    }
+  /** Whether anything is kept for this visitor. */
+  mengenal(benih: string): boolean {
+    return this.sesi.has(benih);
   }
 
-  /** Under none of its names anything is found any more. */
+  /** Its visitor has come with this name. */
+  sambut(catatan: Catatan): void {
+    const { sesi } = catatan;
+    catatan.dikenal = true;
+    sesi.kunjungan++;
+    if (Date.now() - sesi.sejak >= LANGKAH_PERTAMA_MS * 2 ** sesi.kesetiaan) sesi.kesetiaan++;
+  }
+
+  taruh(nama: string, benih: string, isi: Isi): Catatan {
+    const sesi = this.sesi.get(benih) ?? {
+      benih,
+      nama: new Set(),
+      berakhir: false,
+      berat: 0,
+      sejak: Date.now(),
+      kesetiaan: 0,
+      kunjungan: 0,
+    };
+    this.sesi.delete(benih);
+    this.sesi.set(benih, sesi);
+    sesi.nama.add(nama);
+    const diganti = Number.POSITIVE_INFINITY;
+    const catatan = { ...isi, sesi, diganti, dikenal: false, ditandai: false };
+    this.isi.set(nama, catatan);
+    this.timbang(catatan, 1);
+    if (this.berat > MAKS_BERAT) this.lapangkan();
+    return catatan;
+  }
+
+  /** Under none of his names anything is found any more. */
   akhiri(benih: string): void {
     const sesi = this.sesi.get(benih);
     if (!sesi) return;
     sesi.berakhir = true;
-    for (const nama of sesi.nama) this.hapus(nama);
+    this.lupakan(sesi);
   }
 
-  private hapus(nama: string): void {
-    const catatan = this.ambil(nama);
-    if (catatan) this.lupakan(nama, catatan);
+  private lapangkan(): void {
+    for (const nama of this.isi.keys()) this.cari(nama);
+    let terbaru = 0;
+    const calon = [...this.sesi.values()].reverse().filter(({ berat }) => {
+      terbaru += berat;
+      return terbaru > BERAT_BARU || berat > BERAT_WAJAR;
+    });
+    for (const satu of calon.sort(yangPergiDulu)) {
+      if (this.berat <= MAKS_BERAT - BERAT_LEGA) return;
+      this.lupakan(satu);
+    }
   }
 
-  private ambil(nama: string): Catatan | undefined {
-    return this.baru.ambil(nama) ?? this.kembali.ambil(nama);
+  private lupakan({ nama }: Sesi): void {
+    for (const satu of nama) {
+      const catatan = this.isi.get(satu);
+      if (catatan) this.hapus(satu, catatan);
+    }
   }
 
-  private lupakan(nama: string, { sesi }: Catatan): void {
+  private hapus(nama: string, catatan: Catatan): void {
+    const { sesi } = catatan;
+    this.isi.delete(nama);
+    this.timbang(catatan, -1);
     sesi.nama.delete(nama);
     if (sesi.nama.size === 0) this.sesi.delete(sesi.benih);
   }
+
+  private timbang({ sesi, data }: Catatan, arah: 1 | -1): void {
+    const berat = arah * (BERAT_CATATAN + (data?.length ?? 0));
+    sesi.berat += berat;
+    this.berat += berat;
+  }
 }
 
-/** Records by their names, those that were not asked for the longest first. */
-class Tumpukan {
-  berat = 0;
-  private readonly isi = new Map<string, Catatan>();
-
-  taruh(nama: string, catatan: Catatan): void {
-    this.isi.set(nama, catatan);
-    this.berat += BERAT_CATATAN + catatan.data.length;
-  }
-
-  ambil(nama: string): Catatan | undefined {
-    const catatan = this.isi.get(nama);
-    if (catatan && this.isi.delete(nama)) this.berat -= BERAT_CATATAN + catatan.data.length;
-    return catatan;
-  }
-
-  tertua(): string {
-    const [nama = ""] = this.isi.keys();
-    return nama;
-  }
+function yangPergiDulu(a: Sesi, b: Sesi): number {
+  return (
+    Number(b.berat > BERAT_WAJAR) - Number(a.berat > BERAT_WAJAR) ||
+    a.kesetiaan - b.kesetiaan ||
+    a.kunjungan - b.kunjungan ||
+    b.sejak - a.sejak
+  );
 }

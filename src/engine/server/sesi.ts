@@ -1,18 +1,37 @@
 /**
- * The visitors of a site. A visitor is known by a random name in a cookie; only who has saved data
- * takes up room here, so that programs that merely look at the pages push nobody out.
+ * The visitors of a site. A visitor is known by a random name in a cookie; only who has sent a form takes
+ * up room here, so that programs that merely look at the pages push nobody out.
  *
  * Who saves data gets a new name: one that somebody else has slipped him must not let that one in after
  * he has signed in. The answer with the new name can get lost, or a second tap can be on its way, so the
  * old name goes on for a while, and leads to what was saved under it.
  *
  * Two products that are bought from one page before the first answer has arrived both come with the old
- * name. The token of that page, which nobody else has seen, tells that one visitor has sent them: they are
- * worked on one after the other, and the second finds what the first has saved.
+ * name. The token of that page tells that they belong together: they are worked on one after the other,
+ * and the second finds what the first has saved. That ends as soon as somebody comes with the new name,
+ * and a login is never found that way: who was at the device before may know the old name and the token.
+ *
+ * The same form with the old name is a second tap or a repeated request, and has been answered. With the
+ * new name, which came with that answer or the page to which it led, it is meant once more.
  */
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from "node:crypto";
 import { KUKI_SESI, type PerubahanSesi } from "../runtime/permintaan-lingkungan.ts";
-import { type Catatan, RakSesi } from "./rak-sesi.ts";
+import type { JawabanHalaman } from "./jawaban.ts";
+import { Ketukan, type NamaBaru, type Terjawab } from "./ketukan.ts";
+import { type Catatan, type Isi, RakSesi } from "./rak-sesi.ts";
+
+/** What shows who has sent a request, and what for. */
+export interface Kedatangan {
+  kuki: Readonly<Record<string, string>>;
+  /** Came with a form or from a script. */
+  token?: string;
+  /** The file of the page that is asked. */
+  target: string;
+  /** Stands for all that a form contains; absent for other requests. */
+  formulir?: string;
+  /** It contains a secret, as a login does. */
+  rahasia?: boolean;
+}
 
 export interface Pengunjung {
   /** The name in the cookie; null for who has none yet. */
@@ -24,10 +43,10 @@ export interface Pengunjung {
   token?: string;
   /** Where the data was found. */
   catatan?: Catatan;
-  /** The name and the page's token that he came with. */
+  /** The name, the page's token and the target with which he came; absent for a login. */
   tanda?: string;
-  /** His browser does not know yet under which name his data is. */
-  tertinggal?: boolean;
+  /** His new name shall show that this answer has arrived. Absent where no form was sent. */
+  ditandai?: boolean;
 }
 
 interface Lanjutan {
@@ -44,50 +63,55 @@ const MAKS_TAK_TERPAKAI = 100;
 const MAKS_LANJUTAN = 4000;
 const PANJANG_ACAK = 36;
 const POLA_NAMA = /^[\da-f-]{36}$/;
+const TANPA_NAMA: NamaBaru = { nama: "", umur: 0 };
 
 export class DaftarPengunjung {
   private readonly rak = new RakSesi();
+  private readonly ketukan = new Ketukan();
   private readonly kunci = randomBytes(32);
   /** Were made for visitors whose pages have not asked for one, and are known to nobody. */
   private readonly takTerpakai: Pengunjung[] = [];
-  /** By the name and the token of a form: under which name it was saved. The oldest come first. */
+  /** By the name, token and target of a form: under which name it was saved. The oldest come first. */
   private readonly lanjutan = new Map<string, Lanjutan>();
-  /** By the same: the last form that is worked on. */
+  /** By name and token: the last form that is worked on. */
   private readonly berjalan = new Map<string, Promise<void>>();
 
-  /** `token` is what a form or a script has sent along. */
-  async layani<Hasil>(
-    kuki: Readonly<Record<string, string>>,
-    token: string | undefined,
-    kerja: (pengunjung: Pengunjung) => Promise<Hasil>,
-  ): Promise<Hasil> {
-    const pengunjung = this.kenali(kuki, token);
-    const { tanda } = pengunjung;
-    if (tanda === undefined) return kerja(pengunjung);
-    const hasil = (this.berjalan.get(tanda) ?? Promise.resolve()).then(() =>
-      kerja(this.kenali(kuki, token)),
+  async layani(
+    datang: Kedatangan,
+    kerja: (pengunjung: Pengunjung) => Promise<JawabanHalaman>,
+  ): Promise<Terjawab> {
+    const pengunjung = this.kenali(datang.kuki);
+    const jawab = async (untuk: Pengunjung): Promise<Terjawab> => {
+      const jawaban = await kerja(untuk);
+      return { jawaban, sesi: this.terapkan(untuk, jawaban.perubahan ?? {}, jawaban.status) };
+    };
+    const { nama } = pengunjung;
+    if (nama === null || !this.tokenSah(pengunjung, datang.token)) return jawab(pengunjung);
+    const halaman = `${nama} ${datang.token}`;
+    const bergiliran = () =>
+      this.bergiliran(halaman, () => jawab(this.teruskan(nama, halaman, datang)));
+    if (datang.formulir === undefined) return bergiliran();
+    const { jawaban, sesi } = await this.ketukan.sekali(
+      `${halaman} ${datang.formulir}`,
+      bergiliran,
     );
-    const usai = hasil.then(
-      () => {},
-      () => {},
-    );
-    this.berjalan.set(tanda, usai);
-    await usai;
-    if (this.berjalan.get(tanda) === usai) this.berjalan.delete(tanda);
-    return hasil;
+    return { jawaban, sesi: sesi && this.masihDitunggu(sesi) ? sesi : null };
   }
 
-  kenali(kuki: Readonly<Record<string, string>>, token?: string): Pengunjung {
+  kenali(kuki: Readonly<Record<string, string>>): Pengunjung {
     const nama = POLA_NAMA.test(kuki[KUKI_SESI] ?? "") ? kuki[KUKI_SESI] : null;
     if (nama === null) {
       return this.takTerpakai.pop() ?? { nama, data: null, benih: randomUUID() };
     }
     const pengunjung = this.cari(nama);
-    if (!this.tokenSah(pengunjung, token)) return pengunjung;
-    const tanda = `${nama} ${token}`;
-    const lanjutan = this.lanjutan.get(tanda);
-    const terbaru = lanjutan && lanjutan.sampai >= Date.now() ? this.cari(lanjutan.nama) : null;
-    return terbaru?.catatan ? { ...terbaru, tanda, tertinggal: true } : { ...pengunjung, tanda };
+    const { catatan } = pengunjung;
+    if (catatan) {
+      this.rak.sambut(catatan);
+      if (catatan.tanda !== undefined) this.lanjutan.delete(catatan.tanda);
+      if (catatan.pendahulu) gantikan(catatan.pendahulu);
+      catatan.pendahulu = undefined;
+    }
+    return pengunjung;
   }
 
   /** Another one for each page that is made, valid as long as the session. */
@@ -114,52 +138,112 @@ export class DaftarPengunjung {
     return { nama, data: catatan.data, benih: catatan.sesi.benih, catatan };
   }
 
-  /** Does what the page has asked for. Gives the cookie to set, or null. */
-  terapkan(pengunjung: Pengunjung, { sesi, csrf }: PerubahanSesi, aman: boolean): string | null {
-    const { nama, benih, catatan } = pengunjung;
-    if (sesi === null) {
-      this.rak.akhiri(benih);
-      return nama === null ? null : susunKuki("", 0, aman);
+  /** Works on the forms of one page one after the other. */
+  private async bergiliran<Hasil>(halaman: string, kerja: () => Promise<Hasil>): Promise<Hasil> {
+    const hasil = (this.berjalan.get(halaman) ?? Promise.resolve()).then(kerja);
+    const usai = hasil.then(
+      () => {},
+      () => {},
+    );
+    this.berjalan.set(halaman, usai);
+    await usai;
+    if (this.berjalan.get(halaman) === usai) this.berjalan.delete(halaman);
+    return hasil;
+  }
+
+  /** Who has sent a form, with what the one before it from the same page has saved. */
+  private teruskan(nama: string, halaman: string, datang: Kedatangan): Pengunjung {
+    const tanda = `${halaman} ${datang.target}`;
+    const lanjutan = this.lanjutan.get(tanda);
+    if (datang.rahasia) this.lanjutan.delete(tanda);
+    else if (lanjutan && lanjutan.sampai >= Date.now()) {
+      const terbaru = this.cari(lanjutan.nama);
+      if (terbaru.catatan) return { ...terbaru, tanda, ditandai: false };
     }
-    if (sesi !== undefined) return this.simpan(pengunjung, sesi, aman);
-    const jawabanHilang = catatan && Date.now() - catatan.diganti > JAWABAN_HILANG_MS;
-    if (catatan && (jawabanHilang || pengunjung.tertinggal)) {
-      return this.simpan(pengunjung, catatan.data, aman);
+    const pengunjung = this.cari(nama);
+    const ditandai = datang.formulir !== undefined;
+    return datang.rahasia ? { ...pengunjung, ditandai } : { ...pengunjung, tanda, ditandai };
+  }
+
+  /** Whoever has come with his new name needs it no more, and nobody else shall get it. */
+  private masihDitunggu({ nama }: NamaBaru): boolean {
+    return nama === "" || this.rak.cari(nama)?.dikenal === false;
+  }
+
+  /** Does what the page has asked for. Gives the name that the visitor gets, or null. */
+  terapkan(pengunjung: Pengunjung, { sesi, csrf }: PerubahanSesi, status = 200): NamaBaru | null {
+    const { nama, benih, data } = pengunjung;
+    if (sesi === null) {
+      // Who knows only the name that a visitor had before must not log him out.
+      if (data !== null) this.rak.akhiri(benih);
+      return nama === null ? null : TANPA_NAMA;
+    }
+    if (sesi !== undefined) return this.simpan(pengunjung, sesi);
+    if (this.perluNamaBaru(pengunjung)) {
+      const dialihkan = status >= 300 && status < 400;
+      if (!dialihkan) return this.namaiLagi(pengunjung);
+      // Until he sees the page to which he is sent, he may tap again.
+      this.catatanDari(pengunjung).ditandai = true;
     }
     if (nama !== null) return null;
-    if (csrf) return susunKuki(benih, UMUR_DETIK, aman);
+    if (csrf) return { nama: benih, umur: UMUR_DETIK };
     if (this.takTerpakai.length < MAKS_TAK_TERPAKAI) this.takTerpakai.push(pengunjung);
     return null;
   }
 
-  private simpan(
-    { benih, catatan, tanda }: Pengunjung,
-    data: string,
-    aman: boolean,
-  ): string | null {
-    // He has logged out while this page was still being made for him.
-    if (catatan?.sesi.berakhir) return null;
-    const kini = Date.now();
-    if (catatan) {
-      catatan.diganti = Math.min(catatan.diganti, kini);
-      catatan.sampai = Math.min(catatan.sampai, kini + UMUR_NAMA_LAMA_MS);
-    }
-    const baru = randomUUID();
-    this.rak.taruh(baru, benih, data, kini + UMUR_DETIK * 1000);
-    if (tanda !== undefined) this.catatLanjutan(tanda, baru, kini + UMUR_NAMA_LAMA_MS);
-    return susunKuki(baru, UMUR_DETIK, aman);
+  /** Not when he has got another one meanwhile, which may lead to newer data. */
+  private perluNamaBaru({ catatan, benih, ditandai }: Pengunjung): boolean {
+    if (!catatan) return ditandai === true && !this.rak.mengenal(benih);
+    const { diganti } = catatan;
+    return diganti === Number.POSITIVE_INFINITY
+      ? (ditandai ?? catatan.ditandai)
+      : Date.now() - diganti > JAWABAN_HILANG_MS;
   }
 
-  private catatLanjutan(tanda: string, nama: string, sampai: number): void {
+  private simpan({ benih, catatan, tanda }: Pengunjung, data: string): NamaBaru | null {
+    // He has logged out while this page was still being made for him.
+    if (catatan?.sesi.berakhir) return null;
+    if (catatan) gantikan(catatan);
+    const nama = randomUUID();
+    this.taruh(nama, benih, { data, tanda });
+    if (tanda !== undefined) this.catatLanjutan(tanda, nama);
+    return { nama, umur: UMUR_DETIK };
+  }
+
+  private namaiLagi(pengunjung: Pengunjung): NamaBaru | null {
+    const pendahulu = this.catatanDari(pengunjung);
+    if (pendahulu.sesi.berakhir) return null;
+    const nama = randomUUID();
+    this.taruh(nama, pengunjung.benih, { data: pengunjung.data, pendahulu });
+    return { nama, umur: UMUR_DETIK };
+  }
+
+  /** The name of who has saved nothing yet is what his tokens are made of. */
+  private catatanDari({ benih, catatan }: Pengunjung): Catatan {
+    return catatan ?? this.taruh(benih, benih, { data: null });
+  }
+
+  private taruh(nama: string, benih: string, isi: Omit<Isi, "sampai">): Catatan {
+    return this.rak.taruh(nama, benih, { ...isi, sampai: Date.now() + UMUR_DETIK * 1000 });
+  }
+
+  private catatLanjutan(tanda: string, nama: string): void {
     this.lanjutan.delete(tanda);
-    this.lanjutan.set(tanda, { nama, sampai });
+    this.lanjutan.set(tanda, { nama, sampai: Date.now() + UMUR_NAMA_LAMA_MS });
     if (this.lanjutan.size <= MAKS_LANJUTAN) return;
     const [tertua = ""] = this.lanjutan.keys();
     this.lanjutan.delete(tertua);
   }
 }
 
-function susunKuki(nama: string, umur: number, aman: boolean): string {
+/** Its visitor has another name now. */
+function gantikan(catatan: Catatan): void {
+  const kini = Date.now();
+  catatan.diganti = Math.min(catatan.diganti, kini);
+  catatan.sampai = Math.min(catatan.sampai, kini + UMUR_NAMA_LAMA_MS);
+}
+
+export function susunKuki({ nama, umur }: NamaBaru, aman: boolean): string {
   const kuki = `${KUKI_SESI}=${nama}; Path=/; Max-Age=${umur}; SameSite=Lax; HttpOnly`;
   return aman ? `${kuki}; Secure` : kuki;
 }

@@ -218,8 +218,9 @@ describe("sesi", () => {
     expect([pertama.status, pertama.cookie === awal.cookie]).toEqual([303, false]);
     const kini = await buka("/keranjang");
     expect(kini.sesi).toBe('{"jumlah":1}');
-    // Two taps on one page, the second before the first is answered.
-    await Promise.all([1, 2].map(() => buka("/keranjang", `_csrf=${kini.token}`)));
+    // Two products, and one that is tapped twice, before the first is answered.
+    const ketukan = ["kopi", "teh", "teh"].map((barang) => `_csrf=${kini.token}&barang=${barang}`);
+    await Promise.all(ketukan.map((badan) => buka("/keranjang", badan)));
     expect((await buka("/keranjang")).sesi).toBe('{"jumlah":3}');
     // A form that was open before still counts.
     expect((await buka("/keranjang", `_csrf=${awal.token}`)).status).toBe(303);

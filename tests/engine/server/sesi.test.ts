@@ -2,25 +2,39 @@
 /** What becomes of carts and logins when answers get lost, taps come twice, and floods arrive. */
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { KUKI_SESI } from "../../../src/engine/runtime/permintaan-lingkungan.ts";
-import { DaftarPengunjung } from "../../../src/engine/server/sesi.ts";
+import { DaftarPengunjung, type Kedatangan } from "../../../src/engine/server/sesi.ts";
 
 const MENIT = 60_000;
 let daftar: DaftarPengunjung;
+/** What forms have ordered, in the order in which their pages ran. */
+let dikerjakan: string[];
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["Date"] });
   daftar = new DaftarPengunjung();
+  dikerjakan = [];
 });
 afterEach(() => {
   vi.useRealTimers();
 });
 
 const kenali = (nama: string) => daftar.kenali({ [KUKI_SESI]: nama });
-const namaDari = (kuki: string | null) => /^kwg_sesi=([^;]*)/.exec(kuki ?? "")?.[1] ?? "";
 const simpan = (nama: string, data: string) =>
-  namaDari(daftar.terapkan(kenali(nama), { sesi: data }, true));
+  daftar.terapkan(kenali(nama), { sesi: data })?.nama ?? "";
 /** A visitor who has seen a form and saved nothing yet. */
-const tamu = () => namaDari(daftar.terapkan(daftar.kenali({}), { csrf: true }, true));
+const tamu = () => daftar.terapkan(daftar.kenali({}), { csrf: true })?.nama ?? "";
+
+/** Sends a form whose page adds `barang` to what is saved, or saves nothing when there is none. */
+async function kirim(nama: string, token: string, barang: string, lain: Partial<Kedatangan> = {}) {
+  const datang = { kuki: { [KUKI_SESI]: nama }, token, target: "beli.indo", formulir: barang };
+  const { jawaban, sesi } = await daftar.layani({ ...datang, ...lain }, async ({ data }) => {
+    await Promise.resolve();
+    dikerjakan.push(barang);
+    const perubahan = { kuki: [], sesi: barang === "" ? undefined : `${data ?? ""}${barang} ` };
+    return { status: 200, badan: `${dikerjakan.length}`, perubahan };
+  });
+  return { badan: jawaban.badan, nama: sesi?.nama };
+}
 
 describe("nama lama sesudah data disimpan", () => {
   test("tetap membuka data yang disimpan dengannya, selama beberapa menit", () => {
@@ -35,10 +49,10 @@ describe("nama lama sesudah data disimpan", () => {
   test("diganti lagi bila jawaban dengan nama baru tidak pernah sampai", () => {
     const lama = simpan(tamu(), "1");
     simpan(lama, "2");
-    const lihat = () => daftar.terapkan(kenali(lama), {}, true);
+    const lihat = () => daftar.terapkan(kenali(lama), {});
     expect(lihat()).toBeNull();
     vi.advanceTimersByTime(MENIT);
-    const pengganti = namaDari(lihat());
+    const pengganti = lihat()?.nama ?? "";
     vi.advanceTimersByTime(60 * MENIT);
     expect(kenali(pengganti).data).toBe("1");
   });
@@ -52,22 +66,83 @@ describe("nama lama sesudah data disimpan", () => {
   });
 });
 
-test("yang dibeli dari satu halaman sebelum dijawab ada semuanya, tetapi hanya bagi halaman itu", async () => {
-  const nama = tamu();
-  const beli = (token: string, barang: string) =>
-    daftar.layani({ [KUKI_SESI]: nama }, token, async (pengunjung) => {
-      await Promise.resolve();
-      const data = `${pengunjung.data ?? ""}${barang} `;
-      return namaDari(daftar.terapkan(pengunjung, { sesi: data }, true));
-    });
-  const token = daftar.token(kenali(nama));
-  const tokenPenitip = daftar.token(kenali(nama));
-  const semua = [beli(token, "kopi"), beli(token, "teh"), beli(tokenPenitip, "jahat")];
-  const [, kedua, penitip] = await Promise.all(semua);
-  expect([kenali(kedua).data, kenali(penitip).data]).toEqual(["kopi teh ", "jahat "]);
-  expect(kenali(await beli(token, "gula")).data).toBe("kopi teh gula ");
-  vi.advanceTimersByTime(6 * MENIT);
-  expect(kenali(await beli(token, "susu")).data).toBe("susu ");
+describe("formulir dari satu halaman", () => {
+  let nama: string;
+  let token: string;
+  beforeEach(() => {
+    nama = tamu();
+    token = daftar.token(kenali(nama));
+  });
+
+  test("yang dibeli sebelum dijawab ada semuanya, tetapi hanya sampai nama barunya kembali", async () => {
+    const tokenPenitip = daftar.token(kenali(nama));
+    const semua = [kirim(nama, token, "kopi"), kirim(nama, token, "teh")];
+    const [, { nama: kedua = "" }] = await Promise.all(semua);
+    const { nama: penitip = "" } = await kirim(nama, tokenPenitip, "jahat");
+    const { nama: ketiga = "" } = await kirim(nama, token, "gula");
+    expect([kenali(penitip).data, kenali(ketiga).data]).toEqual(["jahat ", "kopi teh gula "]);
+    expect(kenali(kedua).data).toBe("kopi teh ");
+    const { nama: terlambat = "" } = await kirim(nama, token, "susu");
+    expect(kenali(terlambat).data).toBe("susu ");
+  });
+
+  test.each<[string, Partial<Kedatangan>, Partial<Kedatangan>]>([
+    ["formulir dengan kata sandi", { rahasia: true }, {}],
+    ["halaman lain", { target: "masuk.indo" }, {}],
+    ["formulir yang tidak menyimpan apa pun", { rahasia: true }, { formulir: "" }],
+  ])("yang tahu nama dan token lama tidak masuk lewat %s", async (_cara, masuk, pencuri) => {
+    const { nama: pemilik = "" } = await kirim(nama, token, "pemilik", masuk);
+    const { nama: dicuri = nama } = await kirim(nama, token, pencuri.formulir ?? "x", pencuri);
+    expect(kenali(dicuri).data ?? "").not.toContain("pemilik");
+    daftar.terapkan(kenali(nama), { sesi: null });
+    expect(kenali(pemilik).data).toBe("pemilik ");
+  });
+
+  test.each(["kopi", ""])("isi %j yang datang lagi dengan nama lama sudah dijawab", async (isi) => {
+    const [satu, dua] = await Promise.all([kirim(nama, token, isi), kirim(nama, token, isi)]);
+    expect(dua).toEqual(satu);
+    // The answer was lost, and the browser sends its request again.
+    vi.advanceTimersByTime(4 * MENIT);
+    expect(await kirim(nama, token, isi)).toEqual(satu);
+    // He comes with his new name: a request that was on its way for long gives it to nobody any more.
+    kenali(satu.nama ?? "");
+    expect(await kirim(nama, token, isi)).toEqual({ badan: "1", nama: undefined });
+    expect((await kirim(satu.nama ?? "", token, isi)).badan).toBe("2");
+  });
+
+  test("siapa yang dialihkan mendapat nama barunya dengan halaman yang dilihatnya", async () => {
+    const dialihkan = { kuki: { [KUKI_SESI]: nama }, token, target: "a.indo", formulir: "kopi" };
+    const pesan = vi.fn(async () => ({ status: 303 }));
+    const lihat = () =>
+      daftar.layani({ kuki: dialihkan.kuki, target: "b.indo" }, async () => ({ status: 200 }));
+    await daftar.layani(dialihkan, pesan);
+    // The next page is on its way for long, so he taps again, and never gets to see it.
+    await lihat();
+    expect((await daftar.layani(dialihkan, pesan)).sesi).toBeNull();
+    expect(pesan).toHaveBeenCalledOnce();
+    const { sesi } = await lihat();
+    await daftar.layani({ ...dialihkan, kuki: { [KUKI_SESI]: sesi?.nama ?? "" } }, pesan);
+    expect(pesan).toHaveBeenCalledTimes(2);
+  });
+
+  test("yang ditolak atau gagal dapat dicoba lagi", async () => {
+    const datang = { kuki: { [KUKI_SESI]: nama }, token, target: "beli.indo", formulir: "kopi" };
+    const habis = vi.fn(async () => ({ status: 409 }));
+    const gagal = vi.fn(() => Promise.reject(new Error("gagal")));
+    for (let i = 0; i < 2; i++) {
+      await daftar.layani(datang, habis);
+      await expect(daftar.layani(datang, gagal)).rejects.toThrow("gagal");
+    }
+    expect([habis, gagal].map(({ mock }) => mock.calls.length)).toEqual([2, 2]);
+  });
+
+  test("yang hanya menulis ke basis data tidak mengembalikan isi sesi yang lama", async () => {
+    const keranjang = simpan(nama, "kopi ");
+    const tanpaSimpan = kirim(keranjang, token, "");
+    const terbaru = simpan(keranjang, "kopi teh ");
+    expect((await tanpaSimpan).nama).toBeUndefined();
+    expect(kenali(terbaru).data).toBe("kopi teh ");
+  });
 });
 
 test("token formulir berlaku dari sebelum data pertama sampai keluar", () => {
@@ -85,22 +160,34 @@ test("keluar dengan salah satu nama mengakhiri semuanya, juga untuk halaman yang
   const pertama = simpan(tamu(), "1");
   const kedua = simpan(pertama, "2");
   const masihDibuat = kenali(kedua);
-  expect(daftar.terapkan(kenali(pertama), { sesi: null }, true)).toContain("Max-Age=0");
-  expect(daftar.terapkan(masihDibuat, { sesi: "3" }, true)).toBeNull();
+  expect(daftar.terapkan(kenali(pertama), { sesi: null })).toEqual({ nama: "", umur: 0 });
+  expect(daftar.terapkan(masihDibuat, { sesi: "3" })).toBeNull();
   expect([kenali(pertama).data, kenali(kedua).data]).toEqual([null, null]);
 });
 
-test("banjir formulir tidak mengeluarkan siapa pun yang pernah kembali", () => {
+test("banjir formulir tidak mengeluarkan yang datang paling lama dan paling sering", () => {
+  const besar = "a".repeat(16_000);
+  /** Strangers who come back once, right after their form. */
+  const banjir = (jumlah: number) => {
+    for (let i = 0; i < jumlah; i++) kenali(simpan("", besar));
+  };
   const pemilik = simpan(tamu(), "pemilik");
   kenali(pemilik);
-  const besar = "a".repeat(16_000);
-  for (let i = 0; i < 3000; i++) simpan("", besar);
+  banjir(3000);
   const pembeli = simpan(tamu(), "pembeli");
-  for (let i = 0; i < 100; i++) simpan("", besar);
+  for (let i = 0; i < 5; i++) kenali(pembeli);
+  banjir(3000);
   expect([kenali(pemilik).data, kenali(pembeli).data]).toEqual(["pemilik", "pembeli"]);
-  // Whoever is new also finds a place once all have come back.
-  for (let i = 0; i < 2000; i++) kenali(simpan("", besar));
+  // Many quick visits are worth less than a few over a long time.
+  vi.advanceTimersByTime(MENIT);
+  kenali(pemilik);
+  for (let i = 0; i < 1200; i++) {
+    const asing = simpan("", besar);
+    for (let kali = 0; kali < 20; kali++) kenali(asing);
+  }
+  expect(kenali(pemilik).data).toBe("pemilik");
+  // Whoever is new finds a place as well.
   const baru = simpan(tamu(), "baru");
-  simpan("", besar);
+  banjir(100);
   expect(kenali(baru).data).toBe("baru");
 });
