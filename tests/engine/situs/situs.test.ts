@@ -25,6 +25,7 @@ rute.halaman("/macet", "halaman/macet.indo");
 rute.halaman("/tunggu", "halaman/tunggu.indo");
 rute.halaman("/jangkau", "halaman/jangkau.indo");
 rute.halaman("/kelas", "halaman/kelas.indo");
+rute.halaman("/titip", "halaman/titip.indo");
 rute.halaman("/sesi", "halaman/sesi.indo");
 rute.kirim("/sesi", "halaman/sesi.indo");`,
   "halaman/beranda.indo": `pakai Kartu dari "komponen/kartu.kwg";
@@ -93,6 +94,19 @@ kembalikan yang_dapat_diubah();`,
 kembalikan baru Janji(selesai => {
   tetap id = setInterval(() => { jumlah += 1; jika (jumlah > 2) { clearInterval(id); selesai(jumlah); } }, 1);
 });`,
+  // Goes on without waiting for what it has begun, and which fails.
+  "halaman/titip.indo": `tetap { jeda, ditangkap } = permintaan.query;
+tetap tidur = ms => baru Janji(selesai => setTimeout(selesai, ms));
+asinkron fungsi simpan() {
+  jika (jeda) { tunggu tidur(5); }
+  lempar baru Galat("tidak tersimpan");
+}
+asinkron fungsi isi() {
+  tetap janji = simpan();
+  jika (ditangkap) { tunggu tidur(20); coba { tunggu janji; } tangkap (g) { } }
+  kembalikan "Terima kasih";
+}
+kembalikan isi();`,
   "halaman/sesi.indo": `jika (permintaan.metode sama_dengan "POST") { respons.simpanSesi({ a: 1 }); }
 kembalikan respons.json([permintaan.sesi, respons.tokenCsrf().panjang > 40]);`,
   "komponen/kartu.kwg": "komponen Kartu(judul):\n<h2>{{ judul }}</h2>",
@@ -128,7 +142,7 @@ beforeAll(async () => {
   })) {
     symlinkSync(asal, join(proyek.akar, nama));
   }
-  expect(bangun(proyek.akar)).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 10 rute.\n" });
+  expect(bangun(proyek.akar)).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 11 rute.\n" });
   cpSync(join(proyek.akar, "dist"), tujuan.akar, { recursive: true });
   server = jalankanServer(tujuan.akar, {
     KWG_IZIN_JARINGAN: `localhost:${portMitra()}`,
@@ -179,6 +193,15 @@ test("pengunjung melihat bahwa halamannya gagal, log melihat sebabnya", async ()
     .toMatch(/GET \/galat\n✖ .*\nFile : halaman\/galat\.indo\nPosisi: baris 4\n/);
 });
 
+test("halaman gagal dengan yang tidak ditunggunya, dan hanya halaman itu", async () => {
+  await proyek.mulai();
+  for (const situs of [tujuan, proyek]) {
+    const jalur = ["/titip", "/titip?jeda=1", "/titip?jeda=1&ditangkap=1", "/tunggu"];
+    const semua = await Promise.all(jalur.map((satu) => situs.minta(satu)));
+    expect(semua.map(({ status }) => status)).toEqual([500, 500, 200, 200]);
+  }
+});
+
 describe("ruang yang dipakai bersama", () => {
   test("tidak menyimpan apa pun dari pengunjung sebelumnya", async () => {
     expect(await isi("/ubah")).toEqual([1, 1, 1, 1, 1, "sendiri"]);
@@ -207,7 +230,6 @@ describe("ruang yang dipakai bersama", () => {
 
 test("program tidak mencapai berkas, proses, atau jaringan, juga dengan js_asli", async () => {
   expect(await isi("/jangkau")).toEqual([]);
-  await proyek.mulai();
   expect(JSON.parse((await proyek.minta("/jangkau")).teks)).toEqual([]);
 });
 

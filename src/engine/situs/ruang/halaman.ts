@@ -46,6 +46,12 @@ const TANPA_PELAYAN: Pelayan = {
   saatLanjut: diam,
 };
 
+/** Taken before any program runs. */
+const { nextTick } = process;
+
+/** Raw JavaScript can also write a name with escapes. */
+const BERCABANG = /async|Promise|then|\\u/;
+
 export class Halaman {
   /** Its code freezes objects of its own. */
   readonly membekukan: boolean;
@@ -58,6 +64,8 @@ export class Halaman {
   private readonly letak: [nama: string, indeks: number][];
   private readonly program: FungsiJadi;
   private readonly pustaka: FungsiJadi[];
+  /** It can go on without waiting for what it has begun, and most pages cannot. */
+  private readonly bercabang: boolean;
 
   constructor(isi: IsiProgram, ruang: MilikRuang) {
     this.isi = isi;
@@ -70,6 +78,8 @@ export class Halaman {
     this.nilaiTetap = nilai;
     this.letak = Object.keys(contoh).map((satu) => [satu, nama.indexOf(satu)]);
     this.program = buat(isi.kode, isi.nama);
+    const semuaKode = [isi.kode, ...isi.pustaka.map(({ skrip }) => skrip)];
+    this.bercabang = semuaKode.some((kode) => BERCABANG.test(kode));
     this.pustaka = isi.pustaka.map(({ rel, skrip }) => buat(`(function(){ ${skrip}\n})()`, rel));
   }
 
@@ -89,6 +99,7 @@ export class Halaman {
       jam.mulai();
       let hasil = this.program(...nilai);
       if (adalahJanji(hasil)) hasil = await jam.tungguNilai(hasil);
+      if (this.bercabang) await sejauhDapat();
       if (jam.belumSelesai) await jam.tungguSelesai();
       return bacaHasil(hasil, sekitar, false);
     } finally {
@@ -110,4 +121,10 @@ export class Halaman {
     isi.fetch = bungkusFetch(isi.fetch);
     return isi;
   }
+}
+
+/** All that goes on by itself has then got as far as it can without the host. */
+async function sejauhDapat(): Promise<void> {
+  await null;
+  await new Promise<void>((lanjut) => nextTick(lanjut));
 }

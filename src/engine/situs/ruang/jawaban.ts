@@ -4,35 +4,37 @@
  * left, the server lets them be made once more elsewhere.
  */
 import type { Akhir, HalamanDijawab } from "../pesan.ts";
+import type { JanjiHalaman } from "./janji.ts";
 
 type Kirim = (dijawab: readonly HalamanDijawab[], badan: ArrayBuffer) => void;
+
+interface HalamanSelesai {
+  nomor: number;
+  akhir: Akhir;
+  /** Its end, should something have failed that it has not waited for. */
+  gagalkan: (galat: unknown) => Akhir;
+}
 
 const SEKELOMPOK_MS = 1;
 const sekarang = Date.now;
 
 export class SaluranJawaban {
+  private readonly janji: JanjiHalaman;
   private readonly kirim: Kirim;
-  private antrean: HalamanDijawab[] = [];
-  /** The body of each. */
-  private badan: string[] = [];
+  private antrean: HalamanSelesai[] = [];
   private sejak = 0;
 
-  constructor(kirim: Kirim) {
+  constructor(janji: JanjiHalaman, kirim: Kirim) {
+    this.janji = janji;
     this.kirim = kirim;
   }
 
-  taruh(nomor: number, akhir: Akhir, segera: boolean): void {
-    let badan = "";
-    if ("selesai" in akhir) {
-      badan = String(akhir.selesai.badan ?? "");
-      akhir.selesai.badan = undefined;
-    }
+  taruh(satu: HalamanSelesai, segera: boolean): void {
     if (this.antrean.length === 0) {
       this.sejak = sekarang();
       if (!segera) setImmediate(() => this.kosongkan());
     }
-    this.antrean.push({ nomor, akhir, panjang: Buffer.byteLength(badan) });
-    this.badan.push(badan);
+    this.antrean.push(satu);
     if (segera) this.kosongkan();
   }
 
@@ -42,14 +44,21 @@ export class SaluranJawaban {
   }
 
   private kosongkan(): void {
-    const { antrean, badan } = this;
-    if (antrean.length === 0) return;
+    if (this.antrean.length === 0) return;
+    const badan: string[] = [];
+    const dijawab = this.antrean.map(({ nomor, akhir: semula, gagalkan }) => {
+      const penolakan = this.janji.akhiri(nomor);
+      const akhir = "gagal" in semula || penolakan.length === 0 ? semula : gagalkan(penolakan[0]);
+      const teks = "selesai" in akhir ? String(akhir.selesai.badan ?? "") : "";
+      if ("selesai" in akhir) akhir.selesai.badan = undefined;
+      badan.push(teks);
+      return { nomor, akhir, panjang: Buffer.byteLength(teks) };
+    });
     this.antrean = [];
-    this.badan = [];
-    const semua = new ArrayBuffer(antrean.reduce((jumlah, { panjang }) => jumlah + panjang, 0));
+    const semua = new ArrayBuffer(dijawab.reduce((jumlah, { panjang }) => jumlah + panjang, 0));
     const tujuan = Buffer.from(semua);
     let awal = 0;
     for (const teks of badan) awal += tujuan.write(teks, awal);
-    this.kirim(antrean, semua);
+    this.kirim(dijawab, semua);
   }
 }

@@ -20,6 +20,7 @@ import type { Akhir, IsiRuang, PermintaanDikirim, PesanRuangSitus, PesanServer }
 import { bekukanBahasa } from "./bekukan.ts";
 import { jelaskanTetap, pasangPenjelas } from "./galat-tetap.ts";
 import { Halaman, type Pelayan } from "./halaman.ts";
+import { JanjiHalaman } from "./janji.ts";
 import { SaluranJawaban } from "./jawaban.ts";
 import { KueriRuang } from "./kueri-ruang.ts";
 
@@ -43,7 +44,8 @@ const {
 }: IsiRuang = workerData;
 const giliran = new PengambilGiliran(sel);
 const { host, jawab } = hubungiHost(kirim);
-const jawaban = new SaluranJawaban((dijawab, badan) => kirim({ dijawab, badan }, [badan]));
+const janji = new JanjiHalaman((galat) => kirim({ gagal: bacaGalat(galat) }));
+const jawaban = new SaluranJawaban(janji, (dijawab, badan) => kirim({ dijawab, badan }, [badan]));
 const konsol = buatSaluranKonsol((baris) => kirim({ konsol: baris }));
 const kueri = new KueriRuang(basisData?.milik ?? "", muatPenggerak());
 let kabarTerakhir = 0;
@@ -82,7 +84,6 @@ bekukanBahasa(
   new Set(ditimpa),
 );
 
-process.on("unhandledRejection", (galat) => kirim({ gagal: bacaGalat(galat) }));
 parentPort?.on("message", (pesan: PesanServer) => {
   // One after the other, each with what follows at once: none waits for the end of a later one.
   if ("layani" in pesan) for (const satu of pesan.layani) setImmediate(layani, satu);
@@ -115,17 +116,24 @@ async function layani(satu: PermintaanDikirim): Promise<void> {
   const tujuan = halaman.get(target);
   const pelayan = buatPelayan(nomor, tujuan);
   const http = permintaan === "" ? TANPA_PERMINTAAN : buatKonteksServer(permintaan);
+  const gagalkan = (galat: unknown): Akhir => {
+    const gagal = { ...bacaGalat(galat), statusHttp: http.kenaliGalatBadan(galat) };
+    if (tujuan?.membekukan === false) gagal.pesan = jelaskanTetap(gagal.pesan);
+    return { gagal };
+  };
   let akhir: Akhir;
   try {
+    janji.mulai(nomor);
     const { nilai, respons } = (await tujuan?.jalankan(http, pelayan)) ?? {};
     akhir = { selesai: jawabHalaman({ nilai, respons, skrip: tagSkrip.get(target) ?? "" }) };
   } catch (galat) {
-    const gagal = { ...bacaGalat(galat), statusHttp: http.kenaliGalatBadan(galat) };
-    if (tujuan?.membekukan === false) gagal.pesan = jelaskanTetap(gagal.pesan);
-    akhir = { gagal };
+    akhir = gagalkan(galat);
   }
   konsol.kosongkan();
-  jawaban.taruh(nomor, akhir, satu.segera || pelayan.berjejak());
+  const segera = satu.segera || pelayan.berjejak();
+  // What has failed unnoticed is known only then; others are sent later anyway.
+  if (segera) await new Promise((lanjut) => setImmediate(lanjut));
+  jawaban.taruh({ nomor, akhir, gagalkan }, segera);
 }
 
 /** `berjejak` tells whether the page has done something that must not happen twice. */
@@ -155,6 +163,7 @@ function buatPelayan(
     saatLanjut() {
       berjalan = tujuan;
       giliran.lanjut(nomor);
+      janji.lanjut(nomor);
     },
   };
 }
