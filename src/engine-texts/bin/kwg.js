@@ -105,7 +105,12 @@ function layani(opsi) {
   const { ServerKawung } = require("../src/server/server");
   // What the app has in its place throws here, and the app shows what it says.
   const server = new ServerKawung({ ...opsi, cwd: process.cwd(), env: process.env, tampilan });
-  server.mulai().catch(gagal);
+  server.mulai().then(akhiriBilaDisuruh, gagal);
+}
+
+/** Ctrl-C ends it at once: whoever writes a site does not wait for a page that hangs. */
+function akhiriBilaDisuruh(server) {
+  require("../src/server/penutupan").akhiriBilaDisuruh(server, ["SIGTERM"]);
 }
 
 function gagal(galat) {
@@ -183,7 +188,7 @@ function preview() {
   const { ServerProduksi } = require("../src/server/produksi");
   // What the app has in its place throws here, and the app shows what it says.
   const jalan = ServerProduksi.muat({ ...opsi, cwd: process.cwd(), env: process.env, tampilan });
-  jalan.catch(gagal);
+  jalan.then(akhiriBilaDisuruh, gagal);
 }
 
 function tolak(baris) {

@@ -44,8 +44,8 @@ export function layaniKueri(jawab: Penjawab): void {
   });
   process.send?.(SIAP);
   process.on("disconnect", () => process.exit());
-  // Ctrl-C in the terminal reaches this process as well; its owner decides when it ends.
-  process.on("SIGINT", () => {});
+  // Who ends the owner often tells this process as well; the owner decides when it ends.
+  for (const sinyal of ["SIGINT", "SIGTERM"]) process.on(sinyal, () => {});
 }
 
 function jawabTeks(kerja: () => JawabanKueri): string {

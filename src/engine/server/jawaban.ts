@@ -78,8 +78,14 @@ function denganSkrip(html: string, skrip: string): string {
   return sebelum + skrip + html.slice(sebelum.length);
 }
 
-export function kirim(tujuan: ServerResponse, { status, header = {}, badan = "" }: Jawaban): void {
+/** `terakhir`: the connection ends with this answer. */
+export function kirim(
+  tujuan: ServerResponse,
+  { status, header = {}, badan = "" }: Jawaban,
+  terakhir: boolean,
+): void {
   if (tujuan.headersSent || tujuan.destroyed) return;
+  if (terakhir) tujuan.setHeader("connection", "close");
   for (const [nama, nilai] of Object.entries(header)) {
     if (nilai !== undefined) tujuan.setHeader(nama, nilai);
   }

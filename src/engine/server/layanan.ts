@@ -6,16 +6,11 @@
  * line map by which errors name the page's own lines in the preview and in a browser's console. A server reads the
  * request from the visitor (`permintaan.ts`), whom it knows by a cookie (`sesi.ts`); in the app the preview tells it.
  */
-import {
-  createServer,
-  type IncomingMessage,
-  type OutgoingHttpHeaders,
-  type Server,
-  type ServerResponse,
-} from "node:http";
+import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from "node:http";
 import { KesalahanURI, type PencocokRute } from "../rute/matcher.ts";
 import type { Rute } from "../rute/parser.ts";
 import { type Jawaban, type JawabanHalaman, jawabPesan, kirim } from "./jawaban.ts";
+import { ServerSitus } from "./penutupan.ts";
 import {
   type Alamat,
   bacaAlamat,
@@ -58,7 +53,7 @@ const JEDA_PERIKSA_MS = 5000;
 /** Longer than a proxy keeps a connection that nobody uses, or it would send a request into a closed one. */
 const BATAS_SEPI_MS = 65_000;
 
-export function buatServer(situs: Situs): Server {
+export function buatServer(situs: Situs): ServerSitus {
   const pengunjung = new DaftarPengunjung();
   const opsi = {
     headersTimeout: BATAS_HEADER_MS,
@@ -67,10 +62,12 @@ export function buatServer(situs: Situs): Server {
     connectionsCheckingInterval: JEDA_PERIKSA_MS,
   };
   const header = Object.entries(situs.header);
-  return createServer(opsi, (permintaan, tujuan) => {
+  const server = new ServerSitus(opsi, (permintaan, tujuan) => {
     for (const [nama, nilai] of header) if (nilai !== undefined) tujuan.setHeader(nama, nilai);
-    void layani(situs, pengunjung, permintaan, tujuan);
+    const balas = (jawaban: Jawaban) => kirim(tujuan, jawaban, !server.listening);
+    return layani(situs, pengunjung, permintaan, tujuan, balas);
   });
+  return server;
 }
 
 async function layani(
@@ -78,32 +75,33 @@ async function layani(
   daftar: DaftarPengunjung,
   permintaan: IncomingMessage,
   tujuan: ServerResponse,
+  balas: (jawaban: Jawaban) => void,
 ): Promise<void> {
   let target: string | undefined;
   try {
     const alamat = bacaAlamat(permintaan);
     const dahulu = situs.dahulukan(permintaan, tujuan, alamat.jalur);
     if (dahulu === SUDAH_DIJAWAB) return;
-    if (dahulu) return kirim(tujuan, dahulu);
+    if (dahulu) return balas(dahulu);
     const cocok = situs.rute().selidiki(permintaan.method ?? "GET", alamat.jalur);
     if (cocok && "rute" in cocok) {
       target = cocok.rute.target;
-      return kirim(tujuan, await jawab(situs, daftar, permintaan, alamat, cocok.rute));
+      return balas(await jawab(situs, daftar, permintaan, alamat, cocok.rute));
     }
     const berkas = cocok ? null : await situs.berkas(alamat.jalur);
     if (!berkas) {
       const petunjuk = situs.petunjukRute?.(permintaan.method, alamat.jalur);
-      return kirim(tujuan, jawabTanpaHalaman(cocok, petunjuk));
+      return balas(jawabTanpaHalaman(cocok, petunjuk));
     }
     try {
       if (METODE_BERKAS.includes(permintaan.method ?? "")) {
         await kirimBerkas(permintaan, tujuan, berkas);
-      } else kirim(tujuan, jawabMetodeTak(METODE_BERKAS));
+      } else balas(jawabMetodeTak(METODE_BERKAS));
     } finally {
       await berkas.isi.close();
     }
   } catch (galat) {
-    kirim(tujuan, jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target));
+    balas(jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target));
   }
 }
 

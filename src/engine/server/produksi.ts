@@ -9,6 +9,7 @@ import type { Tampilan } from "../cli/tampilan.ts";
 import type { VariabelProses } from "../konfigurasi/env.ts";
 import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { HOST_DEFAULT, KesalahanServer, PORT_DEFAULT, sambutan } from "./pendengar.ts";
+import type { ServerSitus } from "./penutupan.ts";
 
 export interface OpsiProduksi {
   cwd: string;
@@ -20,7 +21,7 @@ export interface OpsiProduksi {
 
 /** What "dist/server.js" offers whoever loads it. */
 interface ProgramSitus {
-  mulai(opsi: object): Promise<{ port: number }>;
+  mulai(opsi: object): Promise<{ server: ServerSitus; port: number }>;
 }
 
 export const ServerProduksi = {
@@ -30,7 +31,7 @@ export const ServerProduksi = {
     port = PORT_DEFAULT,
     host = HOST_DEFAULT,
     ...lain
-  }: OpsiProduksi): Promise<void> {
+  }: OpsiProduksi): Promise<ServerSitus> {
     const akar = cariAkarProyek(cwd);
     if (akar === null) throw new KesalahanServer(TANPA_PROYEK);
     const folder = join(akar, FOLDER_DIST);
@@ -40,7 +41,7 @@ export const ServerProduksi = {
       throw new KesalahanServer("Belum ada dist/: jalankan kwg build dulu.");
     }
     const { mulai }: ProgramSitus = createRequire(program)(program);
-    const { port: nyata } = await mulai({
+    const { server, port: nyata } = await mulai({
       ...lain,
       folder,
       port,
@@ -51,5 +52,6 @@ export const ServerProduksi = {
       setempat: true,
     });
     lain.tampilan.keluar.teks([...sambutan(host, nyata), "Hentikan dengan Ctrl-C."]);
+    return server;
   },
 };

@@ -1,7 +1,7 @@
 /** `kwg run`: the site while it is being written. Every request reads the project anew. */
 import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
-import type { IncomingMessage, Server, ServerResponse } from "node:http";
+import type { IncomingMessage, ServerResponse } from "node:http";
 import { basename, extname, join } from "node:path";
 import { laporanGalat, laporanPeringatan } from "../cli/galat-kompilator.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
@@ -34,6 +34,7 @@ import type { SkripHalaman } from "./klien-sajian.ts";
 import { buatServer, type Situs, SUDAH_DIJAWAB } from "./layanan.ts";
 import { Pantauan } from "./pantauan.ts";
 import { dengarkan, HOST_DEFAULT, KesalahanServer, PORT_DEFAULT, sambutan } from "./pendengar.ts";
+import type { ServerSitus } from "./penutupan.ts";
 import type { PerekamPermintaan } from "./permintaan.ts";
 import { type BerkasStatis, cariBerkasStatis } from "./statis.ts";
 
@@ -64,7 +65,7 @@ export class ServerKawung {
   }
 
   /** Rejects with a `KesalahanServer` when it cannot listen. */
-  async mulai(): Promise<Server> {
+  async mulai(): Promise<ServerSitus> {
     const { cwd, port = PORT_DEFAULT, host = HOST_DEFAULT, tampilan } = this.opsi;
     const akar = cariAkarProyek(cwd);
     if (akar === null) throw new KesalahanServer(TANPA_PROYEK);

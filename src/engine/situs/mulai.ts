@@ -2,7 +2,6 @@
  * The program of a built site: "dist/server.js" with all that it needs. It runs by itself, and
  * `kwg preview` starts the same.
  */
-import type { Server } from "node:http";
 import { terapkanMigrasi } from "../basisdata/migrasi.ts";
 import type { SumberBasisData } from "../basisdata/sumber.ts";
 import { bacaUtuh } from "../build/pertukaran.ts";
@@ -12,6 +11,7 @@ import { pesanGalat } from "../kesalahan.ts";
 import type { VariabelProses } from "../konfigurasi/env.ts";
 import { buatServer } from "../server/layanan.ts";
 import { dengarkan, KesalahanServer } from "../server/pendengar.ts";
+import type { ServerSitus } from "../server/penutupan.ts";
 import { pesanSistem } from "../util/pesan-sistem.ts";
 import { SitusTerbangun } from "./situs-terbangun.ts";
 
@@ -33,7 +33,7 @@ export interface OpsiMulai {
 }
 
 /** Rejects with a `KesalahanServer` that says why the site cannot begin. */
-export async function mulai(opsi: OpsiMulai): Promise<{ server: Server; port: number }> {
+export async function mulai(opsi: OpsiMulai): Promise<{ server: ServerSitus; port: number }> {
   const situs = await siapkan(opsi).catch((galat: unknown) => {
     throw new KesalahanServer(pesanSistem(galat) ?? pesanGalat(galat));
   });

@@ -16,6 +16,7 @@ import { buatSumber } from "../basisdata/sumber.ts";
 import { buatTampilan } from "../cli/tampilan.ts";
 import { pesanGalat } from "../kesalahan.ts";
 import { PORT_DEFAULT, PORT_TERBESAR } from "../server/pendengar.ts";
+import { akhiriBilaDisuruh } from "../server/penutupan.ts";
 import { mulai } from "./mulai.ts";
 
 export { mulai };
@@ -47,7 +48,10 @@ export function utama(berkas: string): void {
     denganPort: (lain) => `PORT=${lain} node server.js`,
     sumber: buatSumber(berkas, [SEBAGAI_KUERI]),
   }).then(
-    ({ port: nyata }) => keluar.teks([`Situs ini berjalan di http://localhost:${nyata}/`]),
+    ({ server, port: nyata }) => {
+      akhiriBilaDisuruh(server, ["SIGTERM", "SIGINT"]);
+      keluar.teks([`Situs ini berjalan di http://localhost:${nyata}/`]);
+    },
     (sebab: unknown) => {
       galat.teks([pesanGalat(sebab)]);
       process.exit(1);

@@ -4,7 +4,7 @@ import { symlinkSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 
-const KWG = fileURLToPath(new URL("../../../dist/engine/bin/kwg.js", import.meta.url));
+export const KWG = fileURLToPath(new URL("../../../dist/engine/bin/kwg.js", import.meta.url));
 const PAKET = fileURLToPath(new URL("../../../node_modules", import.meta.url));
 
 export function bangun(cwd: string) {

@@ -1,5 +1,6 @@
 /** What `kwg build` has written, in a folder far from its project, as a server of the internet runs it. */
-import { type ChildProcess, spawnSync } from "node:child_process";
+import { type ChildProcess, spawn, spawnSync } from "node:child_process";
+import { once } from "node:events";
 import {
   cpSync,
   existsSync,
@@ -14,7 +15,10 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { type Balasan, Situs } from "../server/situs.ts";
-import { bangun, beriPustakaBasisData, jalankanServer, portDari } from "./dist.ts";
+import { bangun, beriPustakaBasisData, jalankanServer, KWG, portDari } from "./dist.ts";
+
+/** A busy device starts slowly. */
+const MULAI = { timeout: 20_000 };
 
 const proyek = new Situs({
   "rute.kwg": `rute.halaman("/", "halaman/beranda.indo");
@@ -26,6 +30,7 @@ rute.halaman("/tunggu", "halaman/tunggu.indo");
 rute.halaman("/jangkau", "halaman/jangkau.indo");
 rute.halaman("/kelas", "halaman/kelas.indo");
 rute.halaman("/titip", "halaman/titip.indo");
+rute.halaman("/pesan", "halaman/pesan.indo");
 rute.halaman("/sesi", "halaman/sesi.indo");
 rute.kirim("/sesi", "halaman/sesi.indo");`,
   "halaman/beranda.indo": `pakai Kartu dari "komponen/kartu.kwg";
@@ -53,7 +58,7 @@ kembalikan [[].sisa, Math.sisa, lingkungan.ambil.sisa, baca(RegExp, "$1")];`,
   "halaman/galat.indo": '\nkonsol.catat("dicetak");\ntetap a = kosong;\na.b();',
   // Holds its thread for ever, and takes no processor time from anybody.
   "halaman/macet.indo":
-    "js_asli {\n  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0);\n}",
+    'konsol.catat("mulai");\njs_asli {\n  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0);\n}',
   "halaman/jangkau.indo": `asinkron fungsi coba_semua() {
   js_asli {
     const kode = "return typeof process + typeof globalThis.process";
@@ -107,6 +112,8 @@ asinkron fungsi isi() {
   kembalikan "Terima kasih";
 }
 kembalikan isi();`,
+  "halaman/pesan.indo": `konsol.catat("mulai");
+kembalikan baru Janji(selesai => { setTimeout(() => selesai("dipesan"), 300); });`,
   "halaman/sesi.indo": `jika (permintaan.metode sama_dengan "POST") { respons.simpanSesi({ a: 1 }); }
 kembalikan respons.json([permintaan.sesi, respons.tokenCsrf().panjang > 40]);`,
   "komponen/kartu.kwg": "komponen Kartu(judul):\n<h2>{{ judul }}</h2>",
@@ -142,7 +149,7 @@ beforeAll(async () => {
   })) {
     symlinkSync(asal, join(proyek.akar, nama));
   }
-  expect(bangun(proyek.akar)).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 11 rute.\n" });
+  expect(bangun(proyek.akar)).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 12 rute.\n" });
   cpSync(join(proyek.akar, "dist"), tujuan.akar, { recursive: true });
   server = jalankanServer(tujuan.akar, {
     KWG_IZIN_JARINGAN: `localhost:${portMitra()}`,
@@ -323,6 +330,47 @@ test("halaman yang menahan ruangnya berakhir dengannya", async () => {
   for (const { status } of await Promise.all(tertahan ?? tahan())) expect(status).toBe(500);
   expect((await tujuan.minta("/")).status).toBe(200);
   await expect.poll(() => log).toContain("tidak berhenti menghitung");
+});
+
+describe.each([
+  ["node server.js", ["server.js"], () => tujuan.akar],
+  ["kwg preview", [KWG, "preview", "--port=0"], () => proyek.akar],
+  ["kwg run", [KWG, "run", "--port=0"], () => proyek.akar],
+])("%s yang disuruh berakhir", (_nama, perintah, folder) => {
+  async function mulaiDanBuka(jalur: string) {
+    const env = { ...process.env, PORT: "0", HOST: "127.0.0.1" };
+    const proses = spawn(process.execPath, perintah, { cwd: folder(), env });
+    onTestFinished(() => void proses.kill("SIGKILL"));
+    const berakhir = once(proses, "exit");
+    const situs = new Situs({});
+    onTestFinished(() => situs.akhiri());
+    let keluar = "";
+    proses.stdout.on("data", (potongan) => (keluar += potongan));
+    await expect.poll(() => keluar, MULAI).toMatch(/localhost:\d+\/\n/);
+    situs.port = Number(/localhost:(\d+)/.exec(keluar)?.[1]);
+    const jawaban = situs.minta(jalur).catch(() => null);
+    await expect.poll(() => keluar, MULAI).toContain("mulai");
+    proses.kill("SIGTERM");
+    return { proses, berakhir, situs, jawaban };
+  }
+
+  test("menyelesaikan yang berjalan", async () => {
+    const { berakhir, jawaban } = await mulaiDanBuka("/pesan");
+    expect(await jawaban).toMatchObject({ status: 200, teks: expect.stringContaining("dipesan") });
+    expect(await berakhir).toEqual([0, null]);
+  });
+
+  test("tidak menerima siapa pun lagi, dan berakhir seketika bila disuruh sekali lagi", async () => {
+    const { proses, berakhir, situs } = await mulaiDanBuka("/macet");
+    const buka = () =>
+      situs.minta("/gaya.css").then(
+        ({ status }) => status,
+        () => "ditolak",
+      );
+    await expect.poll(buka, MULAI).toBe("ditolak");
+    proses.kill("SIGTERM");
+    expect(await berakhir).toEqual([null, "SIGTERM"]);
+  });
 });
 
 test("membangun lagi tidak menyentuh data situs yang berjalan di dist/", () => {
