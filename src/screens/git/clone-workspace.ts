@@ -48,8 +48,6 @@ export async function cloneWorkspace(
   try {
     const name = workspaceNameFor(check.name);
     if (!(await confirmClone(name))) return { ok: false, message: null };
-    const gate = await ensureTerminalStoppedFor(LABEL);
-    if (!gate.ok) return { ok: false, message: gate.cancelled ? null : gate.message };
     onStart(`Clone ${check.url}…`);
     const isExpected = rememberWorkspace();
     return await replaceWith(check.url, name, () => isWatched() && isExpected());
@@ -80,7 +78,7 @@ async function replaceWith(
     if (!isExpected() && !(await confirmReplacement(name))) {
       return { ok: false, message: "Hasil clone dibuang; workspace aktif tidak berubah." };
     }
-    // A session may have started during the clone.
+    // Not before: whoever works in a terminal loses nothing to an address that doesn't answer.
     const gate = await ensureTerminalStoppedFor(LABEL);
     if (!gate.ok) return { ok: false, message: gate.message };
     const result = commitImportStaging(staging, id, name, { count: entries.length, totalBytes });

@@ -100,6 +100,10 @@ test("from a clone to a commit of a part of the changes", async () => {
 
 test("a clone that fails leaves everything as it was", async () => {
   const before = terminal.read("rute.kwg");
+  const registry = await import("../../../src/workspace/store/services/terminal-registry.ts");
+  const endSessions = vi.fn(async () => true);
+  registry.registerTerminalSessionStopper(endSessions);
+  registry.setTerminalSessionRunning(true);
   const done = panel.clone("https://git.test/hilang.git");
   await press(/^Clone hilang\?$/, "Clone & ganti workspace");
   expect(await done).toBe(false);
@@ -109,6 +113,7 @@ test("a clone that fails leaves everything as it was", async () => {
   });
   expect(store.getState()).toMatchObject({ workspaceName: "contoh-proyek", trusted: true });
   expect(terminal.read("rute.kwg")).toBe(before);
+  expect(endSessions).not.toHaveBeenCalled();
   await vi.waitFor(() => expect(stagings()).toEqual([]), 30_000);
 });
 
