@@ -118,6 +118,8 @@ const PANJANG_KUKI = 4096;
 export const KUKI_SESI = "kwg_sesi";
 /** UTF-16 units of a session's JSON text: a server keeps a thousand of them. */
 const MAKS_SESI = 16_384;
+/** Of what needs a visitor, whom neither a program that is run alone nor a preview has. */
+const HANYA_SERVER = "hanya tersedia pada server: coba dengan kwg run";
 /** These change nothing, so anybody may send them. */
 const METODE_AMAN = new Set(["GET", "HEAD", "OPTIONS"]);
 const POLA_NAMA_KUKI = /^[A-Za-z0-9!#$%&'*+.^_|~`-]+$/;

@@ -53,5 +53,5 @@ function describeStatus({ status, jenis, lokasi }: ResponsHalaman): string | nul
 function describeCookies(cookies: readonly string[]): string | null {
   if (cookies.length === 0) return null;
   const names = cookies.map((cookie) => cookie.split("=", 1)[0]).filter(Boolean);
-  return `${cookies.length} kuki dipasang halaman (${names.join(", ")}) tetapi tidak disimpan: Pratinjau terisolasi tanpa kuki jar, jadi permintaan berikutnya tidak membawanya`;
+  return `${cookies.length} kuki dipasang halaman (${names.join(", ")}) tetapi tidak disimpan: Pratinjau terisolasi tanpa kuki jar, jadi permintaan berikutnya tidak membawanya; coba dengan kwg run`;
 }

@@ -23,7 +23,7 @@ test("data in an answer is shown as text", () => {
 });
 
 const COOKIES =
-  "2 kuki dipasang halaman (sid) tetapi tidak disimpan: Pratinjau terisolasi tanpa kuki jar, jadi permintaan berikutnya tidak membawanya.";
+  "2 kuki dipasang halaman (sid) tetapi tidak disimpan: Pratinjau terisolasi tanpa kuki jar, jadi permintaan berikutnya tidak membawanya; coba dengan kwg run.";
 test.each([
   [{ status: 302, lokasi: "/masuk", kuki: [] }, "Respons 302 mengalihkan ke /masuk."],
   [{ lokasi: "/", kuki: [] }, "Respons 303 mengalihkan ke /."],
