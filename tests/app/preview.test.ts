@@ -270,15 +270,26 @@ test("no page has a document in it with rights that were taken away from the pag
     body.append(frame, second, third);
     body.insertAdjacentHTML("beforeend", `<b>srcdoc</b>${markup}`);
     body.append(new DOMParser().parseFromString(markup, "text/html").body.firstChild ?? "");
+    const written = document.implementation.createHTMLDocument();
+    written.write("<iframe src");
+    written.write(`doc="${inner.replaceAll('"', "&quot;")}"></iframe>`);
+    body.append(written.body.firstChild ?? "");
+    const named = new DOMParser().parseFromString(
+      `<!DOCTYPE a [<!ENTITY f "<iframe xmlns='http://www.w3.org/1999/xhtml' s&#114;cdoc='x'/>">]><a>&f;</a>`,
+      "text/xml",
+    );
+    body.append(...named.querySelectorAll("iframe"));
     const documents = [...document.querySelectorAll("iframe")].map(({ srcdoc }) => srcdoc);
     return {
       text: body.querySelector("b")?.textContent,
       documents: documents.join(""),
       count: documents.length,
-      connection: "RTCPeerConnection" in window || "webkitRTCPeerConnection" in window,
+      tools: ["RTCPeerConnection", "webkitRTCPeerConnection", "XSLTProcessor"].filter(
+        (name) => name in window,
+      ),
     };
   });
-  expect(found).toEqual({ text: "srcdoc", documents: "", count: 6, connection: false });
+  expect(found).toEqual({ text: "srcdoc", documents: "", count: 7, tools: [] });
 });
 
 test("a page that floods the app is ended, and one with many errors stays in view", async () => {
