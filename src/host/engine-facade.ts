@@ -38,6 +38,7 @@ export { activeEngine, isEngineLoaded, loadEngine } from "./engine-registry.ts";
 export type { SesiLsp } from "./lsp-session.ts";
 export {
   bootVfs,
+  listRoutes,
   matchRoute,
   prepareProgram,
   type RuteCocok,

@@ -1,5 +1,6 @@
 /** Runs programs and finds pages inside the app, with whichever engine is active. */
 import type { HasilProgram, OpsiProgram } from "../engine/eksekusi/program.ts";
+import type { Rute } from "../engine/rute/parser.ts";
 import { modul } from "./engine-modules.ts";
 import { ambilKeadaanEngine, loadEngine, type TeksEngine } from "./engine-registry.ts";
 import { bawaan, contoh, klien, lisensi, muatSrcHttp, templat } from "./engine-texts.ts";
@@ -65,6 +66,11 @@ export async function prepareProgram(): Promise<void> {
 /** The root of the project to which a folder belongs: without a route file above it the workspace. */
 export function akarProyek(folder: string): string {
   return modul("rute/akar-proyek").cariAkarProyek(folder) ?? WORKSPACE_ROOT;
+}
+
+/** In the order of the route file. Throws when that is not valid. */
+export function listRoutes(teksRute: string): Rute[] {
+  return modul("rute/parser").parseRuteDariSource(teksRute);
 }
 
 /** Where a path of the project leads; null when no route has it. */

@@ -191,6 +191,34 @@ test("a page lives at its own address, with its fragments", async () => {
   await heading("/tentang?halaman=7").waitFor();
 });
 
+test("a project in a folder has its own root, and its pages their own addresses", async () => {
+  await page.evaluate(() => {
+    const { workspace } = window.app;
+    const files = {
+      "rute.kwg": 'rute.halaman("/", "beranda.indo");\n',
+      "beranda.indo": "kembalikan html { <h1>Contoh</h1> };\n",
+      "gaya.css": "h1 { color: rgb(1, 1, 1); }\n",
+      "toko/gaya.css": "h1 { color: rgb(2, 2, 2); }\n",
+      "toko/rute.kwg":
+        'rute.halaman("/", "halaman/beranda.indo");\nrute.halaman("/cari", "halaman/cari.indo");\n',
+      "toko/halaman/beranda.indo": "kembalikan html { <h1>Toko</h1> };\n",
+      "toko/halaman/cari.indo": `kembalikan html {
+  <link rel="stylesheet" href="/gaya.css"><h1>{{ permintaan.url }}</h1><a href="?kata=teh">Teh</a>
+};
+`,
+    };
+    workspace.replaceWorkspace(files, "toko");
+    workspace.trustWorkspace();
+    workspace.openFile("toko/halaman/cari.indo");
+  });
+  const colour = () => heading("/cari").evaluate((element) => getComputedStyle(element).color);
+  await expect.poll(colour).toBe("rgb(2, 2, 2)");
+  await shown().getByRole("link", { name: "Teh" }).tap();
+  await heading("/cari?kata=teh").waitFor();
+  await page.evaluate(() => window.app.workspace.openFile("toko/rute.kwg"));
+  await heading("Toko").waitFor();
+});
+
 /** Shows a page of its own. */
 async function write(html: string): Promise<void> {
   await page.evaluate(async (text) => {

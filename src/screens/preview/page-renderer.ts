@@ -137,7 +137,7 @@ export class PageRenderer {
     const trial = isWish ? null : trialDatabaseAt(folder);
     const isForm = route?.metode === "POST";
     const content = renderContent(path, {
-      request: route?.permintaan,
+      route,
       query: trial?.query ?? basisDataQueryAt(folder),
       // As on a server, a program that writes comes to its end, also when nobody waits for it.
       signal: isWish || isForm ? undefined : signal,

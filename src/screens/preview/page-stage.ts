@@ -3,11 +3,13 @@
  * behind it, so that nothing flashes while its program is edited, and comes back where it was scrolled.
  */
 import { languageOf } from "../../workspace/model/language-packs.ts";
-import { getText } from "../../workspace/store.ts";
+import { getState, getText } from "../../workspace/store.ts";
+import { findRouteProjectRoot } from "./navigation.ts";
 import { buildPreviewDocument } from "./preview-document.ts";
 import { PreviewFrame } from "./preview-frame.ts";
 import type { PreviewSession } from "./preview-session.ts";
 import type { Render } from "./preview-store.ts";
+import type { WebContent } from "./render-content.ts";
 
 interface Page {
   render: Render;
@@ -36,7 +38,7 @@ export class PageStage {
     const { path, route, content, visit, run } = render;
     if (content.kind !== "web") return;
     const start = performance.now();
-    const document = buildPreviewDocument(path, languageOf(path), content.html, width, getText);
+    const document = buildDocument(content, width);
     const renderMs = performance.now() - start;
     const latest = this.pages.at(-1);
     // An edit that changes nothing in the page leaves it alone, with all that was typed into it.
@@ -60,7 +62,7 @@ export class PageStage {
       layer,
       {
         document,
-        url: route?.url ?? "/",
+        url: content.url ?? "/",
         fragment: this.session.trail.fragmentOf(route),
         isMeasured: run !== null,
       },
@@ -102,6 +104,13 @@ export class PageStage {
     this.container.prepend(layer);
     return layer;
   }
+}
+
+/** As its visitors see it, the project begins at its own root. */
+function buildDocument({ path, html }: WebContent, width: number): string {
+  const root = findRouteProjectRoot(getState().files, path) ?? "";
+  const read = (file: string) => getText(root + file);
+  return buildPreviewDocument(path.slice(root.length), languageOf(path), html, width, read);
 }
 
 function remove({ frame, layer }: Page): void {

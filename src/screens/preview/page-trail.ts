@@ -64,7 +64,9 @@ export class PageTrail {
 
   submit(form: FormSubmission, isWish: boolean): void {
     this.redirects = 0;
-    const request = requestOfForm(form, this.store.get().route?.url ?? null);
+    const { page } = this.store.get();
+    const url = page?.content.kind === "web" ? page.content.url : null;
+    const request = requestOfForm(form, url);
     if ("refusal" in request) {
       this.store.tell(request.refusal);
       return;

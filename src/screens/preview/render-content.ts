@@ -1,17 +1,19 @@
 /** What the preview shows for a file: a web page, a list of texts, or why there is nothing to see. */
+import { BERKAS_RUTE } from "../../engine/rute/akar-proyek.ts";
 import {
   explainMessage,
   type KueriBasisData,
   loadEngine,
-  type RekamanPermintaan,
   renderPage,
 } from "../../host/engine-facade.ts";
 import { languageOf } from "../../workspace/model/language-packs.ts";
+import { baseName } from "../../workspace/model/path-name.ts";
 import { absPath, getState, getText } from "../../workspace/store.ts";
 import { handlerLines } from "./handler-lines.ts";
 import { findRouteProjectRoot } from "./navigation.ts";
 import { injectClientScript } from "./preview-document.ts";
 import { responsBodyHtml, responsNote } from "./response.ts";
+import { ownRoute, type Route, routeAt } from "./routes.ts";
 import { buildPreviewModel, type TextPreview } from "./text-preview.ts";
 
 export type PreviewContent =
@@ -22,6 +24,10 @@ export type PreviewContent =
 export interface WebContent {
   kind: "web";
   html: string;
+  /** The file that the page was made of, from which its references lead. */
+  path: string;
+  /** The path with its query under which the page's project shows it; null when no route leads to it. */
+  url: string | null;
   /** Of a page that the engine has rendered. */
   compileMs?: number;
   /** What to know about the page's response. */
@@ -41,36 +47,48 @@ export interface SourcePlace {
 
 /** How a page's program runs. */
 export interface ProgramRun {
-  request?: RekamanPermintaan;
+  /** Null for a file of the editor, which is visited at its own address. */
+  route: Route | null;
   query: KueriBasisData;
   signal?: AbortSignal;
 }
 
 const WEB_LANGUAGES = new Set(["HTML", "CSS", "JavaScript"]);
 
-/** Never rejects. */
-export async function renderContent(path: string, run: ProgramRun): Promise<PreviewContent> {
-  const isPage = /\.indo$/i.test(path);
-  if (isPage && !getState().trusted) {
-    const message =
-      "Workspace imporan belum dipercaya. Halaman .indo tidak dirender. Percayai workspace dari banner editor atau Setelan.";
-    return { kind: "error", message, place: null };
-  }
+/** Never rejects. A route file stands for the home page of its project. */
+export async function renderContent(file: string, run: ProgramRun): Promise<PreviewContent> {
+  const { files, trusted } = getState();
+  let path = file;
   try {
     // Also for a plain file: the engine finds where its links lead.
     await loadEngine();
-    return isPage ? await runPage(path, run) : showFile(path);
+    const project = { files, trusted, getText };
+    if (baseName(file) === BERKAS_RUTE) path = routeAt("/", file, project)?.target ?? file;
+    if (!/\.indo$/i.test(path)) return showFile(path);
+    if (!trusted) {
+      const message =
+        "Workspace imporan belum dipercaya. Halaman .indo tidak dirender. Percayai workspace dari banner editor atau Setelan.";
+      return { kind: "error", message, place: null };
+    }
+    return await runPage(path, { ...run, route: run.route ?? ownRoute(path, project) });
   } catch (error) {
     return { kind: "error", message: messageOf(error), place: placeOf(error, path) };
   }
 }
 
-async function runPage(path: string, { request, query, signal }: ProgramRun): Promise<WebContent> {
+async function runPage(path: string, { route, query, signal }: ProgramRun): Promise<WebContent> {
   const start = performance.now();
-  const { respons, nilai, klien } = await renderPage(absPath(path), request, query, signal);
+  const { respons, nilai, klien } = await renderPage(
+    absPath(path),
+    route?.permintaan,
+    query,
+    signal,
+  );
   const html = responsBodyHtml(respons, nilai);
   return {
     kind: "web",
+    path,
+    url: route?.url ?? null,
     compileMs: performance.now() - start,
     html: injectClientScript(html, klien, handlerLines(html, getText(path))),
     note: responsNote(respons),
@@ -90,10 +108,9 @@ function showFile(path: string): PreviewContent {
   const text = getText(path);
   const language = languageOf(path);
   if (WEB_LANGUAGES.has(language)) {
-    return { kind: "web", html: text, note: null, hasCookies: false };
+    return { kind: "web", path, url: null, html: text, note: null, hasCookies: false };
   }
-  const name = path.slice(path.lastIndexOf("/") + 1);
-  return { kind: "text", ...buildPreviewModel({ name, language }, text) };
+  return { kind: "text", ...buildPreviewModel({ name: baseName(path), language }, text) };
 }
 
 /**

@@ -1,10 +1,10 @@
 /** Which page of the project answers a request from inside the preview, or why none does. */
 
 import { saranRute } from "../../engine/rute/saran.ts";
-import { matchRoute, type RekamanPermintaan } from "../../host/engine-facade.ts";
+import { listRoutes, matchRoute, type RekamanPermintaan } from "../../host/engine-facade.ts";
 import { reasonOf } from "../../platform/failure.ts";
-import { findRouteProjectRoot, resolveRouteTarget } from "./navigation.ts";
-import type { PageRequest, Refusal } from "./page-request.ts";
+import { findRouteProjectRoot, PREVIEW_ORIGIN, resolveRouteTarget } from "./navigation.ts";
+import { type PageRequest, type Refusal, requestOfLink } from "./page-request.ts";
 
 /** One visit to a page of the project. A form that is sent twice makes two visits. */
 export interface Route {
@@ -72,6 +72,34 @@ export function findRoute(
   const { params } = match;
   const permintaan = { metode, jalur, url, params, query, queryDaftar, badan };
   return { metode, url, target, permintaan };
+}
+
+/** A visit to a page at its own address: the first without parameters. Null when it has none. */
+export function ownRoute(page: string, project: RoutedProject): Route | null {
+  const root = findRouteProjectRoot(project.files, page);
+  if (root === null) return null;
+  const own = readRoutes(project.getText(`${root}rute.kwg`)).find(
+    ({ metode, path, target }) =>
+      metode === "GET" && !path.includes("/:") && resolveRouteTarget(root, target) === page,
+  );
+  return own ? routeAt(own.path, page, project) : null;
+}
+
+/** A visit to the address in the project of the file `from`; null when no page answers. */
+export function routeAt(address: string, from: string, project: RoutedProject): Route | null {
+  const request = requestOfLink(PREVIEW_ORIGIN + address);
+  if (request === null || "refusal" in request) return null;
+  const route = findRoute(request, from, project);
+  return "refusal" in route ? null : route;
+}
+
+/** None from a file that is being written. */
+function readRoutes(text: string): ReturnType<typeof listRoutes> {
+  try {
+    return listRoutes(text);
+  } catch {
+    return [];
+  }
 }
 
 function refuse(refusal: string): Refusal {

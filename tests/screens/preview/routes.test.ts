@@ -1,6 +1,6 @@
 import { beforeAll, describe, expect, test } from "vitest";
 import { loadEngine } from "../../../src/host/engine-facade.ts";
-import { findRoute } from "../../../src/screens/preview/routes.ts";
+import { findRoute, ownRoute } from "../../../src/screens/preview/routes.ts";
 
 describe("routes", () => {
   beforeAll(loadEngine);
@@ -40,6 +40,22 @@ rute.kirim("/kirim", "a.indo");`;
     const project = { files, trusted: false, getText: () => routes };
     const found = findRoute({ ...request, jalur }, "proj/a.indo", project);
     expect(found).toEqual({ refusal: expect.stringMatching(refusal) });
+  });
+
+  test.each([
+    ["proj/a.indo", "/a"],
+    // The workspace's own page at that address is another one, and this one needs a parameter.
+    ["a.indo", undefined],
+    ["proj/b.indo", undefined],
+    ["proj/c.indo", "/kopi%20susu"],
+  ])("%s is visited at %s", (page, url) => {
+    const text = `${routes}
+rute.halaman("/b/:id", "b.indo");
+rute.halaman("/kopi susu", "./c.indo");`;
+    const all = [...files, "proj/b.indo", "proj/c.indo", "a.indo"];
+    const project = { files: all, trusted: true, getText: () => text };
+    expect(ownRoute(page, project)?.permintaan.url).toBe(url);
+    expect(ownRoute(page, { ...project, getText: () => "rute." })).toBeNull();
   });
 
   test("a route file that is none, or missing", () => {

@@ -1,5 +1,6 @@
 /** Runs the active file in the console. */
 import { isRunnablePath } from "../../model/language-packs.ts";
+import { baseName } from "../../model/path-name.ts";
 import { pushConsole, pushInfo } from "../console-lines.ts";
 import { absPath } from "../project/project.ts";
 import { getState } from "../state.ts";
@@ -35,8 +36,8 @@ export async function runActive(): Promise<RunGate> {
 
 function reasonNotToRun(path: string): string | null {
   if (isRunnablePath(path)) return null;
-  if (path === "rute.kwg") {
-    return "rute.kwg dibaca oleh server pengembangan: jalankan kwg run di tab Terminal, atau buka Pratinjau.";
+  if (baseName(path) === "rute.kwg") {
+    return "rute.kwg mengatur halaman mana yang dibuka tiap alamat situs. Buka Pratinjau untuk melihat berandanya.";
   }
   return path.toLowerCase().endsWith(".kwg")
     ? "Komponen .kwg dirender oleh halaman .indo yang memakainya; tidak dijalankan sendiri."

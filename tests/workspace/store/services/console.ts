@@ -7,6 +7,7 @@ export async function openConsole(phone: Phone): Promise<OpenStore> {
     "it's.indo": "",
     "k.kwg": "",
     "rute.kwg": "",
+    "toko/rute.kwg": "",
   });
   await Promise.resolve();
   store.clearConsole();

@@ -14,7 +14,8 @@ describe("the active file", () => {
   it.each([
     ["a.indo", null],
     ["k.kwg", "Komponen .kwg dirender oleh halaman .indo"],
-    ["rute.kwg", "rute.kwg dibaca oleh server pengembangan"],
+    ["rute.kwg", "Buka Pratinjau untuk melihat berandanya"],
+    ["toko/rute.kwg", "Buka Pratinjau untuk melihat berandanya"],
     [null, "Tidak ada berkas aktif."],
   ])("%s runs, or says why not", async (path, reason) => {
     if (path === null) for (const tab of store.getState().openTabs) store.closeTab(tab);
