@@ -77,6 +77,7 @@ export async function renderPage(
   return jalankanProgram(path, {
     root: akarProyek(dirname(path)),
     ...BATAS_HALAMAN,
+    detakKlien: true,
     permintaan: request,
     basisDataQuery,
     signal,

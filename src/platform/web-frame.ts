@@ -7,8 +7,8 @@ import { subscribeAppState } from "./app-state.ts";
 
 export interface WebFrame {
   post(message: unknown, transfer?: Transferable[]): void;
-  /** Finds out whether the page is still there. */
-  check(): void;
+  /** Finds out whether the page is still there. If not, `onSilence` can take the place of `onGone`. */
+  check(onSilence?: () => void): void;
   remove(): void;
 }
 
@@ -21,18 +21,31 @@ export interface WebFrameOptions {
   onMessage: (text: string) => void;
   /** Each time that a page has loaded, also one that this page itself has gone to. */
   onLoad?: () => void;
-  /** The page is gone: the browser has ended its process, for instance to save memory. */
-  onGone: () => void;
+  /**
+   * The page says nothing any more: the browser has ended its process, or its scripts hold it up.
+   * `whileAway`: the app was in the background, where browsers end pages to save memory.
+   */
+  onGone: (whileAway: boolean) => void;
+  /** Finds out all the time, not only when the app comes back to the front. */
+  isWatched?: boolean;
 }
 
 /** The page answers this message with the same one. */
 export const PING = "ping";
-/** A page that stays silent for so long after the app has come back to the front is gone. */
-const ANSWER_MS = 3000;
+/** Between two questions to a page that owes an answer. */
+const QUESTION_MS = 1000;
+/** Unanswered, they mean that it is gone. Not a time: the device may sleep, and the app itself stand still. */
+const MAX_QUESTIONS = 3;
+/** A page that works hard is left to it for a while. */
+const MAX_QUESTIONS_WATCHED = 5;
+/** So is one that has yet to load. */
+const MAX_QUESTIONS_LOADING = 10;
+/** From an answer to the next question. */
+const WATCH_PAUSE_MS = 2000;
 
 export function openWebFrame(
   container: HTMLElement,
-  { title, source, sandbox, onMessage, onLoad, onGone }: WebFrameOptions,
+  { title, source, sandbox, onMessage, onLoad, onGone, isWatched }: WebFrameOptions,
 ): WebFrame {
   const frame = document.createElement("iframe");
   frame.title = title;
@@ -42,30 +55,36 @@ export function openWebFrame(
   else frame.src = source.address;
   frame.addEventListener("load", () => onLoad?.());
 
-  let silence: ReturnType<typeof setTimeout> | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
   const post = (message: unknown, transfer: Transferable[] = []) =>
     frame.contentWindow?.postMessage(message, "*", transfer);
-  const check = () => {
-    clearTimeout(silence);
+  const ask = (questions: number, onSilence: () => void) => {
+    clearTimeout(timer);
+    if (questions === 0) return onSilence();
     post(PING);
-    silence = setTimeout(onGone, ANSWER_MS);
+    timer = setTimeout(() => ask(questions - 1, onSilence), QUESTION_MS);
   };
+  const noteSilence = () => onGone(false);
+  const watch = () => ask(MAX_QUESTIONS_WATCHED, noteSilence);
   const receive = ({ source, data }: MessageEvent<unknown>) => {
     if (source === null || source !== frame.contentWindow || typeof data !== "string") return;
-    clearTimeout(silence);
+    clearTimeout(timer);
+    if (isWatched) timer = setTimeout(watch, WATCH_PAUSE_MS);
     if (data !== PING) onMessage(data);
   };
   window.addEventListener("message", receive);
   const unsubscribe = subscribeAppState((state) => {
-    clearTimeout(silence);
-    if (state === "active") check();
+    clearTimeout(timer);
+    if (state === "active") ask(MAX_QUESTIONS, () => onGone(true));
   });
   container.append(frame);
+  // A page can stand still before its first word has left it.
+  if (isWatched) ask(MAX_QUESTIONS_LOADING, noteSilence);
   return {
     post,
-    check,
+    check: (onSilence = noteSilence) => ask(MAX_QUESTIONS, onSilence),
     remove() {
-      clearTimeout(silence);
+      clearTimeout(timer);
       unsubscribe();
       window.removeEventListener("message", receive);
       frame.remove();

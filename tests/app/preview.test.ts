@@ -337,6 +337,32 @@ test("a page that floods the app is ended, and one with many errors stays in vie
 });
 
 test.each([
+  [
+    "a loop around others",
+    "fungsi f() { untuk (ubah i = 0; i < 99; i += 1) { } }\nselama (benar) {\n  f();\n}",
+    4,
+  ],
+  ["timers that double", "fungsi f() {\n  setTimeout(f);\n  setTimeout(f);\n}\nf();", 3],
+  [
+    "a page that grows",
+    "selama (benar) {\n  dokumen.body.append(dokumen.createElement('p'));\n}",
+    3,
+  ],
+])("the app goes on beside %s, which is told with its line", async (_, code, line) => {
+  await page.evaluate(([path, text]) => window.app.workspace.setContent(path, text), [
+    PAGE,
+    `kembalikan html { <h1>Macet</h1> };\nklien {\n${code}\n}\n`,
+  ] as const);
+  await page.getByText(`Skrip dihentikan di baris ${line}:`).waitFor();
+  await heading("Macet").waitFor();
+  await page.evaluate(
+    (path) => window.app.workspace.setContent(path, "kembalikan html { <h1>Pulih</h1> };\n"),
+    PAGE,
+  );
+  await heading("Pulih").waitFor();
+});
+
+test.each([
   ["of the page", PAGE, "<h1>Buku", "<h1>{{ hilang }} Buku", 10],
   ["of a library that doesn't compile", "pustaka/sapa.indo", '"salam"', '"salam" +', 2],
 ])("a tap on an error shows its line %s in the editor", async (_, path, from, to, expected) => {

@@ -31,6 +31,20 @@ interface Isi {
   semua: () => Iterable<unknown>;
 }
 
+/** Of the variables that a tick gives: values, and functions that give further ones. */
+export function beratVariabel(nilai: readonly unknown[], lain: readonly (() => unknown)[]): number {
+  const dilihat = new Set<unknown>();
+  let jumlah = 0;
+  for (const baca of [...nilai.map((satu) => () => satu), ...lain]) {
+    try {
+      jumlah += berat(baca(), dilihat);
+    } catch {
+      // A variable that has no value yet, or an object that lets nobody look at it.
+    }
+  }
+  return jumlah;
+}
+
 /** Reads no property that the program computes. `dilihat` are the objects that were counted before. */
 export function berat(nilai: unknown, dilihat = new Set<unknown>(), kedalaman = 0): number {
   if (typeof nilai === "string") return beratTeks(nilai);

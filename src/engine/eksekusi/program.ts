@@ -35,6 +35,8 @@ export interface OpsiProgram {
   /** Confines what the program reads; the program's own folder when absent. */
   root?: string;
   ketat?: boolean;
+  /** The page's own loops and functions call the tick too: whoever shows the page must give it one. */
+  detakKlien?: boolean;
   batasWaktuMs?: number;
   batasTotalMs?: number;
   signal?: AbortSignal;
@@ -62,9 +64,18 @@ export async function jalankanProgram(
   opsi: OpsiProgram = {},
 ): Promise<HasilProgram> {
   const root = opsi.root ?? dirname(berkas);
-  const { ketat, onPeringatan, signal, onKonsol, basisDataQuery, jaringan, permintaan } = opsi;
+  const {
+    ketat,
+    detakKlien,
+    onPeringatan,
+    signal,
+    onKonsol,
+    basisDataQuery,
+    jaringan,
+    permintaan,
+  } = opsi;
   const { program, peta, peringatan, klien } = await bergiliran(
-    tautkanProgram(berkas, root, { ketat, onPeringatan }),
+    tautkanProgram(berkas, root, { ketat, detakKlien, onPeringatan }),
   );
   const akhir = await jalankanDiRuang(
     {

@@ -32,7 +32,7 @@ export interface HasilTautan {
 export function* tautkanProgram(
   berkas: string,
   root: string,
-  opsi: Pick<OpsiKompilasi, "ketat" | "terbit" | "onPeringatan">,
+  opsi: Pick<OpsiKompilasi, "ketat" | "terbit" | "detakKlien" | "onPeringatan">,
 ): Bertahap<HasilTautan> {
   const { badanJs, peta: petaProgram, ...hasil } = yield* kompilasiProgram(berkas, root, opsi);
   yield;

@@ -20,6 +20,14 @@ export const NAMA_DETAK = "__kwg_tik";
 /** Gets a list of values, then functions that give further ones. */
 export const NAMA_TIMBANG = "__kwg_timbang";
 
+/**
+ * Whose ticks tell where they stand: code for a page, where no stack leads back to its line. The file is null
+ * for the page's own.
+ */
+export interface TempatDetak {
+  berkas: string | null;
+}
+
 /** Loops and functions that get their tick in one step. */
 const PER_LANGKAH = 100;
 
@@ -46,7 +54,11 @@ interface VariabelLuar {
 type DaftarLuar = Map<InfoDeklarasi | "ini", VariabelLuar>;
 
 /** One statement of the file a step. */
-export function* sisipkanDetak(tree: Program, tabel: TabelSimbol): Bertahap<void> {
+export function* sisipkanDetak(
+  tree: Program,
+  tabel: TabelSimbol,
+  tempat?: TempatDetak,
+): Bertahap<void> {
   const semua = yield* cariVariabelLuar(tree, tabel);
   let sisa = PER_LANGKAH;
   for (const [simpul, luar] of semua) {
@@ -56,7 +68,7 @@ export function* sisipkanDetak(tree: Program, tabel: TabelSimbol): Bertahap<void
     }
     // `x => f(x)` can call itself or answer an iterator for ever, so its body becomes a block.
     if (simpul.tipe === "FungsiEkspresi") delete simpul.badanEkspresi;
-    simpul.badan.unshift(panggilanDetak(simpul, [...luar.values()], tabel));
+    simpul.badan.unshift(panggilanDetak(simpul, [...luar.values()], tabel, tempat));
   }
 }
 
@@ -138,6 +150,7 @@ function panggilanDetak(
   { tipe, baris, kolom }: Berbadan,
   luar: readonly VariabelLuar[],
   tabel: TabelSimbol,
+  tempat?: TempatDetak,
 ): EkspresiStatement {
   const letak = { baris, kolom };
   const panggil = (nama: string, argumen: Ekspresi[]): Ekspresi => {
@@ -159,8 +172,11 @@ function panggilanDetak(
     badan: [{ tipe: "Kembalikan", nilai: salin(variabel), implisit: true, ...letak }],
     ...letak,
   });
-  const diFungsi = tipe === "DeklarasiFungsi" || tipe === "FungsiEkspresi";
-  const detak = panggil(NAMA_DETAK, diFungsi ? [{ tipe: "Boolean", nilai: "true", ...letak }] : []);
+  const diFungsi: Ekspresi[] =
+    tipe === "DeklarasiFungsi" || tipe === "FungsiEkspresi"
+      ? [{ tipe: "Boolean", nilai: "true", ...letak }]
+      : [];
+  const detak = panggil(NAMA_DETAK, tempat ? sebutTempat(letak, tempat) : diFungsi);
   if (luar.length === 0) return pernyataan(detak);
   const pasti = luar.filter(({ raguan }) => !raguan).map(salin);
   const timbang = panggil(NAMA_TIMBANG, [
@@ -168,6 +184,11 @@ function panggilanDetak(
     ...luar.filter(({ raguan }) => raguan).map(fungsi),
   ]);
   return pernyataan({ tipe: "Biner", operator: "&&", kiri: detak, kanan: timbang, ...letak });
+}
+
+function sebutTempat(letak: Posisi, { berkas }: TempatDetak): Ekspresi[] {
+  const baris: Ekspresi = { tipe: "Angka", nilai: String(letak.baris), ...letak };
+  return berkas === null ? [baris] : [baris, { tipe: "String", nilai: berkas, ...letak }];
 }
 
 function pernyataan(ekspresi: Ekspresi & Posisi): EkspresiStatement {

@@ -21,6 +21,8 @@ import {
 } from "../komponen/pustaka.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { cariZonaMentah } from "../komponen/zona-mentah.ts";
+import { sekaligus } from "../util/bertahap.ts";
+import { sisipkanDetak, type TempatDetak } from "./detak.ts";
 import { type PemilihPolos, pemilihPolos, temuanPemilih } from "./pemilih-klien.ts";
 
 export interface BlokKlienTerkompilasi {
@@ -50,8 +52,16 @@ export interface KodeKlien {
 /** The name under which client code reaches its libraries. */
 export const REGISTRI_KLIEN = "__kwgK";
 
-export function kompilasiBlokKlien({ badan, baris }: BlokKlien): BlokKlienTerkompilasi {
-  const { tree, badanJs, peta, peringatan, pustaka } = kompilasiKodeKlien(badan, baris);
+/** With `detak` its loops and functions call the tick, which the page must have. */
+export function kompilasiBlokKlien(
+  { badan, baris }: BlokKlien,
+  detak = false,
+): BlokKlienTerkompilasi {
+  const { tree, badanJs, peta, peringatan, pustaka } = kompilasiKodeKlien(
+    badan,
+    baris,
+    detak ? { berkas: null } : undefined,
+  );
   if (mengandungEkspor(tree) || namaReekspor(pustaka).length > 0) {
     throw new KesalahanKlien("Blok klien tidak dapat mengekspor nama", baris);
   }
@@ -96,7 +106,7 @@ export function bungkusKlien(
 }
 
 /** `geser` lines stand before the code in its file. */
-export function kompilasiKodeKlien(badan: string, geser: number): KodeKlien {
+export function kompilasiKodeKlien(badan: string, geser: number, detak?: TempatDetak): KodeKlien {
   const teks = "\n".repeat(geser) + badan;
   const { sourceBersih, daftarPustaka } = lindungiTumpukan("pra-pemroses", () => {
     const zona = cariZonaMentah(teks);
@@ -131,6 +141,7 @@ export function kompilasiKodeKlien(badan: string, geser: number): KodeKlien {
       server.baris ?? geser,
     );
   }
+  if (detak) sekaligus(sisipkanDetak(tree, tabel, detak));
   const { kode: badanJs, peta } = lindungiTumpukan("generator", () =>
     ekstrakPetaBaris(generate(tree, tabel, { lingkungan: "klien", penandaBaris: true })),
   );

@@ -49,6 +49,8 @@ export interface OpsiKompilasi {
   terbit?: boolean;
   /** Puts the tick by which a run is stopped into every loop and function. */
   detak?: boolean;
+  /** The same for client blocks, for a page whose host knows what to do with their ticks. */
+  detakKlien?: boolean;
   onPeringatan?: (temuan: Temuan) => void;
   /**
    * Where the file finds what it imports. Without it client blocks are compiled, but not linked with
@@ -89,11 +91,11 @@ export function kompilasiTeks(sumber: string, opsi?: OpsiKompilasi): HasilKompil
 }
 
 function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<HasilKompilasi> {
-  const { peran = "program", proyek } = opsi;
+  const { peran = "program", proyek, detakKlien = false } = opsi;
   const pra = yield* praProsesBertahap(sumber);
   if (peran === "pustaka") periksaBentukPustaka(sumber, pra);
   tolakSisaBaris(pra.bersih, pra.zona.barisMentah);
-  const klien = kompilasiKlien(pra.daftarBlokKlien, proyek);
+  const klien = kompilasiKlien(pra.daftarBlokKlien, proyek, detakKlien);
   yield;
   const token = yield* lindungiLangkah("parser", tokenisasiBertahap(pra.bersih));
   const tree = yield* lindungiLangkah("parser", parseBertahap(token));
@@ -184,10 +186,11 @@ export function globalProgram({ daftarImport }: SumberPraProses): string[] {
 function kompilasiKlien(
   daftar: readonly BlokKlien[],
   tautan: OpsiKompilasi["proyek"],
+  detak: boolean,
 ): BlokKlienTerkompilasi[] {
-  const blok = daftar.map(kompilasiBlokKlien);
+  const blok = daftar.map((satu) => kompilasiBlokKlien(satu, detak));
   return tautan && blok.some((b) => b.pustaka.length > 0)
-    ? blok.map((b) => bundelBlokKlien(b, tautan))
+    ? blok.map((b) => bundelBlokKlien(b, { ...tautan, detak }))
     : blok;
 }
 

@@ -1,6 +1,7 @@
 /** Gives a client block the libraries that it imports, compiled for the page. */
 import { BATAS_UKURAN_PUSTAKA, KesalahanPustaka, susunEkspor } from "../komponen/pustaka.ts";
 import { bacaPustaka } from "./berkas-pustaka.ts";
+import type { TempatDetak } from "./detak.ts";
 import {
   type BlokKlienTerkompilasi,
   bungkusKlien,
@@ -41,25 +42,26 @@ const SUMBER_REGISTRI = `var ${REGISTRI_KLIEN} = window[Symbol.for("kawung.pusta
 
 export function bundelBlokKlien(
   blok: BlokKlienTerkompilasi,
-  { root, berkas }: { root: string; berkas: string },
+  { root, berkas, detak }: { root: string; berkas: string; detak?: boolean },
 ): BlokKlienTerkompilasi {
   if (blok.pustaka.length === 0) return blok;
   const pustaka = rakitPustaka(blok.pustaka, {
     berkasProgram: berkas,
     registri: REGISTRI_KLIEN,
-    kompilasi: (rel) => kompilasiPustakaKlien(bacaPustaka(root, rel).isi),
+    kompilasi: (rel) =>
+      kompilasiPustakaKlien(bacaPustaka(root, rel).isi, detak ? { berkas: rel } : undefined),
   });
   const skrip = pustaka.map((p) => `${p.skrip}\n`).join("");
   return { ...blok, ...bungkusKlien(blok, SUMBER_REGISTRI + skrip) };
 }
 
-function kompilasiPustakaKlien(isi: string): PustakaTerkompilasi {
+function kompilasiPustakaKlien(isi: string, detak?: TempatDetak): PustakaTerkompilasi {
   if (isi.length > BATAS_UKURAN_PUSTAKA) {
     throw new KesalahanPustaka(
       `Berkas pustaka terlalu besar (${isi.length} karakter; maksimum ${BATAS_UKURAN_PUSTAKA})`,
     );
   }
-  const { tree, badanJs, pustaka } = kompilasiKodeKlien(isi, 0);
+  const { tree, badanJs, pustaka } = kompilasiKodeKlien(isi, 0, detak);
   const { eksporNama, entriEkspor } = susunEkspor(tree, pustaka);
   return {
     terkompilasi: {

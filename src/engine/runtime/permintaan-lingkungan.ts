@@ -125,8 +125,6 @@ const METODE_AMAN = new Set(["GET", "HEAD", "OPTIONS"]);
 const POLA_NAMA_KUKI = /^[A-Za-z0-9!#$%&'*+.^_|~`-]+$/;
 const POLA_PATH_KUKI = /^\/[!-:<-~]*$/;
 const POLA_LOKASI = /^\/(?![/\\])[!-[\]-~]*$/;
-/** The preview has no visitors. */
-const HANYA_SERVER = 'hanya tersedia pada server: coba halaman ini dengan "kwg run" di terminal';
 export const TIPE_FORM = "application/x-www-form-urlencoded";
 /** What a program sends back for a form without the token. */
 export const CSRF_DITOLAK = "403: Token CSRF tidak sah";

@@ -2,7 +2,7 @@
 import { useEffect, useRef, useState } from "react";
 import { useStore } from "../../platform/store.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import { Failure, Message, PageErrorList, PlaceLine, RouteBar } from "./messages.tsx";
+import { Failure, GonePage, Message, PageErrorList, PlaceLine, RouteBar } from "./messages.tsx";
 import { fitPreviewHeight, fitScale, PREVIEW_PRESETS } from "./presets.ts";
 import type { PreviewSession } from "./preview-session.ts";
 import type { SourcePlace } from "./render-content.ts";
@@ -22,7 +22,7 @@ const ROOM_IN_USE = 200;
 export function Viewport({ session, onJump }: ViewportProps) {
   const { styles } = useIdeStyles(createStyles);
   const state = useStore(session.store);
-  const { preset, view, render, page, isBusy, notice, areWritesHeld } = state;
+  const { preset, view, render, page, gone, isBusy, notice, areWritesHeld } = state;
   const pageErrors = useStore(session.errors.store);
   const [area, room] = useSize();
   const { width, height } = PREVIEW_PRESETS[preset];
@@ -33,6 +33,7 @@ export function Viewport({ session, onJump }: ViewportProps) {
   const pageHeight = fitPreviewHeight(height, room.height, scale);
   const isFitted = view === "html" || (isWeb && pageHeight < height - 1);
   const error = !isStale && content?.kind === "error" ? content : null;
+  const isGone = page !== null && page === gone;
   const isProgramOnly =
     !isStale && isWeb && content.compileMs !== undefined && !content.html && !content.note;
   return (
@@ -63,7 +64,7 @@ export function Viewport({ session, onJump }: ViewportProps) {
         {view === "html" && !isStale && !error ? (
           <SourceView html={isWeb ? content.html : "(tidak ada HTML untuk berkas ini)"} />
         ) : null}
-        {view === "tampilan" && page?.content.kind === "web" && page.content.html !== "" ? (
+        {view === "tampilan" && page?.content.kind === "web" && page.content.html && !isGone ? (
           <WebPage
             session={session}
             render={page}
@@ -71,6 +72,9 @@ export function Viewport({ session, onJump }: ViewportProps) {
             isStale={isStale}
             isHidden={error !== null}
           />
+        ) : null}
+        {view === "tampilan" && isGone && !isStale && !error ? (
+          <GonePage onReload={() => session.reload()} />
         ) : null}
         {view === "tampilan" && !isStale && content?.kind === "text" ? (
           <TextPage items={content.items} note={content.note} size={{ width, height, scale }} />

@@ -130,6 +130,22 @@ export function Failure({ message, place, onJump }: FailureProps) {
   );
 }
 
+/** In the place of a page that stopped answering. */
+export function GonePage({ onReload }: { onReload: () => void }) {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <div role="alert" style={styles.gone}>
+      <p>
+        Halaman berhenti menjawab, jadi ditutup. Mungkin ada perulangan tanpa akhir di skripnya,
+        atau memori ponsel habis.
+      </p>
+      <Button icon="refresh" onPress={onReload}>
+        Muat ulang
+      </Button>
+    </div>
+  );
+}
+
 const createStyles = styleFactory((colors) => ({
   place: { flex: "none", fontSize: 11, lineHeight: "15px", color: colors.muted },
   routeBar: { display: "flex", alignItems: "center", flex: "none", gap: 8 },
@@ -144,6 +160,17 @@ const createStyles = styleFactory((colors) => ({
   // Too long, both parts lose their ends, so that the middle of the line gives way first.
   address: { overflow: "hidden", textOverflow: "ellipsis" },
   target: { overflow: "hidden", textOverflow: "ellipsis", direction: "rtl" },
+  gone: {
+    display: "flex",
+    flexDirection: "column",
+    alignItems: "flex-start",
+    gap: 8,
+    maxHeight: "100%",
+    overflowY: "auto",
+    fontSize: 13,
+    lineHeight: 1.45,
+    color: colors.text,
+  },
   message: {
     display: "flex",
     flex: "none",

@@ -1,7 +1,7 @@
 /** Messages of the IDE's own scripts in a previewed page. The page can forge them: check every field. */
 
 type PageMessageKind =
-  "form-submit" | "page-error" | "link" | "leave" | "touch" | "focus" | "scroll";
+  "begin" | "loop" | "form-submit" | "page-error" | "link" | "leave" | "touch" | "focus" | "scroll";
 
 /** The text that a script in the page sends. */
 export function buildPageMessage(kind: PageMessageKind, fields: object): string {

@@ -26,6 +26,11 @@ export interface Cause {
 type FollowRedirect = (content: PreviewContent, cause: Cause) => PreviewContent | null;
 
 const EDIT_PAUSE_MS = 350;
+/**
+ * After a page with a loop that had to be ended. It may be half written, and in many browsers the app stands
+ * still as long as the loop runs.
+ */
+const LOOP_PAUSE_MS = 1500;
 
 export class PageRenderer {
   private readonly store: PreviewStore;
@@ -40,6 +45,7 @@ export class PageRenderer {
   /** When the last key was pressed whose text has not arrived yet. */
   private typedAt: number | null = null;
   private flush: ReturnType<typeof setTimeout> | undefined;
+  private editPause = EDIT_PAUSE_MS;
   private visits = 0;
   private hasToldOfWrites = false;
 
@@ -66,7 +72,7 @@ export class PageRenderer {
   lookAgain(): void {
     const pause = this.typedAt === null ? 0 : performance.now() - this.typedAt;
     this.typedAt = null;
-    this.plan(Math.max(0, EDIT_PAUSE_MS - pause), { isWish: false });
+    this.plan(Math.max(0, this.editPause - pause), { isWish: false });
   }
 
   /** A key was pressed. The editor keeps typed text for a while, and the pause counts from the key. */
@@ -75,7 +81,12 @@ export class PageRenderer {
     clearTimeout(this.flush);
     this.flush = setTimeout(handOverEdits, EDIT_PAUSE_MS);
     // Long typing is saved meanwhile, and what is half typed is not worth a look.
-    if (this.waitsForPause) this.plan(EDIT_PAUSE_MS, { isWish: false });
+    if (this.waitsForPause) this.plan(this.editPause, { isWish: false });
+  }
+
+  /** The page that is shown had a loop without an end. */
+  noteLoop(): void {
+    this.editPause = LOOP_PAUSE_MS;
   }
 
   /** The route is that of a form whose program has not begun to run. */
@@ -101,6 +112,7 @@ export class PageRenderer {
     const { path, route } = this.store.get();
     const visit = this.visits;
     this.waitsForPause = false;
+    this.editPause = EDIT_PAUSE_MS;
     const startedAt = performance.now();
     this.store.update({ isBusy: true });
     // Programs read the project's files.

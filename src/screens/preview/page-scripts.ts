@@ -5,5 +5,6 @@
 
 export { default as FORM_SNIPPET } from "./page/capture-forms.ts?script";
 export { default as CONNECT_SNIPPET } from "./page/connect-page.ts?script";
+export { default as LOOP_SNIPPET } from "./page/end-loops.ts?script";
 export { default as PAGE_ERROR_SNIPPET } from "./page/forward-errors.ts?script";
 export { default as PERF_SNIPPET } from "./page/measure-load.ts?script";

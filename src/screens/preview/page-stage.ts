@@ -55,7 +55,9 @@ export class PageStage {
         if (isLatest()) action(...values);
       };
     const uncover = ifLatest(() => {
-      for (const covered of this.pages.splice(0, this.pages.length - 1)) remove(covered);
+      const covered = this.pages.splice(0, this.pages.length - 1);
+      covered.forEach(remove);
+      if (covered.length > 0) frame.freeFromOthers();
     });
     const finish = this.session.beginLoad(render, renderMs);
     const frame = new PreviewFrame(
@@ -75,6 +77,7 @@ export class PageStage {
         onNavigate: ifLatest((link, isWish) => this.session.trail.follow(link, isWish)),
         onMessage: ifLatest((text, isWish) => this.session.receive(text, isWish, run)),
         onFlood: ifLatest(() => this.session.noteFlood()),
+        onGone: ifLatest(() => this.session.noteGone(render)),
         onFail: ifLatest((reason) => this.session.noteFailure(reason)),
       },
       this.session.trail.scrolls.get(route ?? path),

@@ -13,7 +13,13 @@ import { createFloodGuard } from "./flood-guard.ts";
 import { keepFocus } from "./focus-keeper.ts";
 import type { PageSettings, ScrollPosition } from "./page/page-window.ts";
 import { parseRecord } from "./page-message.ts";
-import { CONNECT_SNIPPET, FORM_SNIPPET, PAGE_ERROR_SNIPPET, PERF_SNIPPET } from "./page-scripts.ts";
+import {
+  CONNECT_SNIPPET,
+  FORM_SNIPPET,
+  LOOP_SNIPPET,
+  PAGE_ERROR_SNIPPET,
+  PERF_SNIPPET,
+} from "./page-scripts.ts";
 import { prependToHead } from "./preview-document.ts";
 
 export interface PreviewedPage {
@@ -41,21 +47,25 @@ export interface PreviewFrameEvents {
   onMessage: (text: string, isWish: boolean) => void;
   /** The page sent messages without end, and stands there without its scripts. */
   onFlood: () => void;
+  /** The page stopped answering, and was taken away. */
+  onGone: () => void;
   /** The page cannot be shown. */
   onFail: (reason: string) => void;
 }
 
 /**
- * The life of a previewed page: preparing → loading → shown → gone. One that has left its place or floods the
- * app is prepared once more, and gets a new frame.
+ * The life of a previewed page: preparing → loading → begun → shown → gone. One that has left its place or
+ * floods the app is prepared once more, and gets a new frame.
  */
 type FrameState =
   /** The page's text is on its way to the device host. There is no frame yet. */
   | { phase: "preparing" }
   /** The frame fetches the page from there. */
-  | { phase: "loading"; frame: WebFrame }
+  | { phase: "loading"; frame: WebFrame; runsScripts: boolean }
+  /** Its first script runs, which is the app's own. */
+  | { phase: "begun"; frame: WebFrame }
   | { phase: "shown"; frame: WebFrame }
-  /** Whoever showed the page has removed it. */
+  /** Whoever showed the page has removed it, or it stopped answering. */
   | { phase: "gone" };
 
 const MAX_MESSAGE_CHARS = 10_000;
@@ -92,6 +102,14 @@ export class PreviewFrame {
     return this.lastScroll;
   }
 
+  /**
+   * To be called once the pages before it are gone. One that stands still holds up the process that they
+   * share, and the browser ends that only when none of them is left.
+   */
+  freeFromOthers(): void {
+    if (this.state.phase === "loading") this.prepare(this.state.runsScripts);
+  }
+
   remove(): void {
     this.departure.end();
     this.focus.end();
@@ -99,6 +117,7 @@ export class PreviewFrame {
   }
 
   private prepare(runsScripts: boolean): void {
+    if (this.state.phase === "gone") return;
     const preparing: FrameState = { phase: "preparing" };
     this.enter(preparing);
     const name = crypto.randomUUID();
@@ -128,9 +147,10 @@ export class PreviewFrame {
       },
       onLoad: () => this.noteLoad(),
       // Without scripts it answers to nothing.
-      onGone: runsScripts ? () => this.bringBack() : () => {},
+      onGone: runsScripts ? (whileAway) => this.noteSilence(whileAway) : () => {},
+      isWatched: runsScripts,
     });
-    this.enter({ phase: "loading", frame });
+    this.enter({ phase: "loading", frame, runsScripts });
   }
 
   /** Something else may have loaded in the page's place, if only the page itself once more. */
@@ -145,7 +165,17 @@ export class PreviewFrame {
       this.events.onNavigate({ address: forbidden }, this.isTouched);
       this.bringBack();
     } else if (phase === "shown" || isOpen) {
-      frame.check();
+      frame.check(() => this.bringBack());
+    }
+  }
+
+  /** A page that the browser has ended to save memory comes back. Any other would only fall silent again. */
+  private noteSilence(whileAway: boolean): void {
+    if (whileAway) {
+      this.bringBack();
+    } else {
+      this.remove();
+      this.events.onGone();
     }
   }
 
@@ -162,6 +192,11 @@ export class PreviewFrame {
   private receive(text: string): void {
     const fields = text.length <= MAX_MESSAGE_CHARS ? parseRecord(text) : null;
     switch (fields?.__kwgPreview === 1 ? fields.kind : null) {
+      case "begin":
+        if (this.state.phase === "loading") {
+          this.enter({ phase: "begun", frame: this.state.frame });
+        }
+        break;
       case "link":
         if (typeof fields?.address === "string") {
           const link = { address: fields.address, fragment: readFragment(fields) };
@@ -202,6 +237,7 @@ function layerOf({ url, isMeasured }: PreviewedPage, scroll: ScrollPosition): st
   const scripts = [
     `window.__kwgPreviewPage=${JSON.stringify(settings)};`,
     CONNECT_SNIPPET,
+    LOOP_SNIPPET,
     PAGE_ERROR_SNIPPET,
     FORM_SNIPPET,
     isMeasured ? PERF_SNIPPET : "",

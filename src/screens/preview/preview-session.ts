@@ -7,12 +7,14 @@
  * that loads nothing (`preview-document.ts`), and loads behind the page that is still seen (`page-stage.ts`).
  * It lives in a frame at its own address of a second port of the device host (`device/frame-port.ts`), and can
  * neither reach the app nor anybody else, nor leave its place (`preview-frame.ts`): links, forms and errors come
- * out as messages, and whatever they say is checked.
+ * out as messages, and whatever they say is checked. Client blocks without an end are ended in the page
+ * (`page/end-loops.ts`), and a page that stops answering all the same is taken away.
  */
 import { parseFormMessage } from "./forms.ts";
 import { LoadAnalysis, type LoadRun } from "./load-analysis.ts";
 import { PageErrorLog } from "./page-error-log.ts";
 import { parsePageErrorMessage } from "./page-errors.ts";
+import { parsePageMessage } from "./page-message.ts";
 import { PageRenderer } from "./page-renderer.ts";
 import { PageTrail } from "./page-trail.ts";
 import { type PerfMode, parsePerfMessage } from "./performance.ts";
@@ -23,6 +25,9 @@ import {
   type PreviewStore,
   type Render,
 } from "./preview-store.ts";
+
+/** Of a message without fields. */
+const MAX_WORD_CHARS = 100;
 
 export class PreviewSession {
   readonly store: PreviewStore;
@@ -137,6 +142,10 @@ export class PreviewSession {
 
   /** A message of the page. What it says may be forged. */
   receive(text: string, isWish: boolean, run: LoadRun | null): void {
+    if (parsePageMessage(text, "loop", MAX_WORD_CHARS)) {
+      this.renderer.noteLoop();
+      return;
+    }
     const form = parseFormMessage(text);
     const error = parsePageErrorMessage(text);
     const times = run && parsePerfMessage(text);
@@ -147,6 +156,11 @@ export class PreviewSession {
 
   noteFailure(reason: string): void {
     this.store.tell(`Halaman tidak dapat ditampilkan: ${reason}`);
+  }
+
+  noteGone(render: Render): void {
+    this.analysis.cancel("Pengukuran dibatalkan: halaman berhenti menjawab.");
+    this.store.update({ gone: render });
   }
 
   noteFlood(): void {

@@ -18,6 +18,8 @@ export interface PreviewState {
   readonly render: Render | null;
   /** The latest render that is a web page. It waits behind an error, to be there again without it. */
   readonly page: Render | null;
+  /** The render whose page stopped answering and was taken away. */
+  readonly gone: Render | null;
   readonly isBusy: boolean;
   /** What came of the user's last step, if it is worth a word. */
   readonly notice: string | null;
@@ -55,6 +57,7 @@ export function createPreviewStore(editorPath: string): PreviewStore {
     route: null,
     render: null,
     page: null,
+    gone: null,
     isBusy: false,
     notice: null,
     isNoticeNew: false,

@@ -37,6 +37,23 @@ test("kueri basis data yang tidak dikembalikan tetap ditunggu", async () => {
   expect(keluaran).toEqual(["[ 'baris' ]", "selesai"]);
 });
 
+test("perulangan blok klien berdetak bagi yang memintanya, dan menyebut tempatnya", async () => {
+  tulis({
+    "p.indo": "ekspor fungsi f() {\n  selama (benar) { }\n}\n",
+    "a.indo": 'klien {\n  pakai { f } dari "p.indo";\n  selama (benar) { f(); }\n}\n',
+  });
+  const detak = async (detakKlien?: boolean) => {
+    const { klien } = await jalankanProgram(join(root, "a.indo"), { detakKlien });
+    return klien?.js.match(/__kwg_tik\(.*?\)/g);
+  };
+  expect(await detak()).toBeNull();
+  expect(await detak(true)).toEqual([
+    '__kwg_tik(1, "p.indo")',
+    '__kwg_tik(2, "p.indo")',
+    "__kwg_tik(3)",
+  ]);
+});
+
 test("yang dicetak sesudah program berakhir tidak sampai ke konsol", async () => {
   tulis({ "a.indo": 'basisData.buka("a").tanya("x").then(konsol.catat);' });
   const keluaran: string[] = [];

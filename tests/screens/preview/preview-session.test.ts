@@ -144,6 +144,18 @@ describe("typing", () => {
     expect(state().areWritesHeld).toBe(false);
   });
 
+  test("is left alone for longer beside a loop that had to be ended", async () => {
+    session.receive('{"__kwgPreview":1,"kind":"loop"}', false, null);
+    type();
+    await settle(1499);
+    expect(runs).toEqual([]);
+    await settle(1);
+    expect(runs).toEqual(["beranda (uji)"]);
+    type();
+    await settle(EDIT_PAUSE_MS);
+    expect(runs).toHaveLength(2);
+  });
+
   test("counts its pause from the last key, however long the editor keeps the text", async () => {
     typed = type;
     session.noteTyping();

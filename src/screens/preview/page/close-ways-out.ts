@@ -1,14 +1,15 @@
 /**
  * Ways into the network that a page's policy leaves open in some browsers: a connection from browser to
- * browser, also from a document inside the page, which would have all that was taken away here. A page can make such a
- * document with the attribute "srcdoc" alone, and for that the name has to reach the browser in some text.
+ * browser, also from a document inside the page, which would have all that was taken away here. A page can
+ * make such a document with the attribute "srcdoc" alone, and for that the name has to reach the browser in
+ * some text.
  */
 import "./page-window.ts";
 
 const NAME = "srcdoc";
 
 export function closeWaysOut(): void {
-  // The last one builds elements from texts that nobody is shown.
+  // The last one builds elements whose texts don't pass through the policy below.
   for (const name of ["RTCPeerConnection", "webkitRTCPeerConnection", "XSLTProcessor"]) {
     Reflect.deleteProperty(window, name);
   }

@@ -17,6 +17,7 @@ const send = (text: string) => app.postMessage(text, "*");
 
 if (!window.__kwgPreviewSend) {
   window.__kwgPreviewSend = send;
+  send(buildPageMessage("begin", {}));
   takeAddress(window.__kwgPreviewPage?.address ?? "/");
   closeWaysOut();
   leaveFocus(send);
