@@ -405,6 +405,15 @@ test("the page takes the width of a device, and the whole screen", async () => {
   await heading("Buku tamu").waitFor();
 });
 
+test("on a small phone the page has the room of the lines that only tell", async () => {
+  const size = page.getByText("Ponsel lebar 360px");
+  await size.waitFor();
+  await page.setViewportSize({ width: 360, height: 568 });
+  await size.waitFor({ state: "hidden" });
+  await page.setViewportSize({ width: 412, height: 915 });
+  await size.waitFor();
+});
+
 test("loads are measured", async () => {
   await button("Analisis performa Pratinjau").tap();
   await button("Muat ulang dingin tanpa cache dan ukur").tap();
