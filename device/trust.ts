@@ -11,7 +11,9 @@ export const UNTRUSTED =
 /** `data` is the host's data folder. Outside of the app's own folder the user answers for himself. */
 export function isRefused(action: string | undefined, folder: string, data: string): boolean {
   if (!menjalankanKodeProyek(action)) return false;
-  if (readRecord(join(data, "records"), TRUST_RECORD) !== "false") return false;
+  const trusted = readRecord(join(data, "records"), TRUST_RECORD);
+  // A record that says neither was damaged.
+  if (trusted === null || trusted === "true") return false;
   const documents = realpathSync(join(data, "documents"));
   return `${realpathSync(folder)}${sep}`.startsWith(`${documents}${sep}`);
 }

@@ -292,16 +292,18 @@ it("goes on when the device opens no more files", async () => {
 });
 
 it("lets the terminal's kwg run nothing of a workspace that is not trusted", async () => {
-  const trust = (trusted: boolean) =>
-    host.call(PAGE, "kv.set", { key: TRUST_RECORD, value: String(trusted), page: PAGE, number: 1 });
+  const trust = (value: string) =>
+    host.call(PAGE, "kv.set", { key: TRUST_RECORD, value, page: PAGE, number: 1 });
   const kwg = (cwd: string) => {
     const { status, stderr } = spawnSync(join(data, "bin", "kwg"), ["db", "status"], { cwd });
     return [status, String(stderr)];
   };
-  await trust(false);
-  expect(kwg(project)).toEqual([1, expect.stringContaining("belum dipercaya")]);
+  for (const value of ["false", "fal", ""]) {
+    await trust(value);
+    expect(kwg(project)).toEqual([1, expect.stringContaining("belum dipercaya")]);
+  }
   expect(kwg(data)).toEqual([1, expect.stringContaining("rute.kwg tidak ada")]);
-  await trust(true);
+  await trust("true");
   expect(kwg(project)).toEqual([0, ""]);
 });
 

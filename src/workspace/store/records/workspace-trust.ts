@@ -3,6 +3,7 @@
  * nobody has read, so it is untrusted until the user says otherwise.
  */
 import { TRUST_RECORD } from "../../../platform/device-protocol.ts";
+import { parseObject } from "../../../platform/json.ts";
 import { keyValue } from "../../../platform/key-value.ts";
 import { SAMPLE_WORKSPACE_NAME, UNNAMED_WORKSPACE } from "../../model/app-constants.ts";
 
@@ -22,7 +23,7 @@ export interface TrustRecord extends TrustDecision {
 
 export interface StoredTrust {
   record: TrustRecord | null;
-  /** Storage gave no answer: there may be a record. */
+  /** There may be a record, or one is damaged: nobody knows what the user has decided. */
   readFailed: boolean;
 }
 
@@ -39,22 +40,20 @@ export function isTrusted(record: TrustRecord | null, name: string): boolean {
 
 export async function loadTrustRecordState(): Promise<StoredTrust> {
   try {
-    return { record: parseTrustRecord(await keyValue.get(STORAGE_KEY)), readFailed: false };
+    const text = await keyValue.get(STORAGE_KEY);
+    const record = text === null ? null : parseTrustRecord(text);
+    // A damaged one stays until the user decides anew: without any, the workspace would be trusted.
+    return { record, readFailed: text !== null && record === null };
   } catch {
     return { record: null, readFailed: true };
   }
 }
 
-export function parseTrustRecord(text: string | null): TrustRecord | null {
-  let stored: unknown;
-  try {
-    stored = JSON.parse(text ?? "");
-  } catch {
-    return null;
-  }
+export function parseTrustRecord(text: string): TrustRecord | null {
+  const stored = parseObject(text);
   const decision = readDecision(stored);
-  const { at, replaces } = (stored ?? {}) as { at?: unknown; replaces?: unknown };
-  if (!decision || typeof at !== "number") return null;
+  if (!stored || !decision || typeof stored.at !== "number") return null;
+  const { at, replaces } = stored;
   const replaced = readDecision(replaces);
   return { ...decision, at, ...(replaced && { replaces: replaced }) };
 }

@@ -96,6 +96,24 @@ describe("a start", () => {
     );
   });
 
+  it.each(["", '{"name":"toko","trus'])(
+    "trusts no import whose decision is damaged: %j",
+    async (left) => {
+      store = await phone.install();
+      expect(store.replaceWorkspace({ "a.indo": "A" }, "toko")).toEqual({ ok: true });
+      writeFileSync(phone.recordFile("workspace-trust"), left);
+      for (const start of ["first", "second"]) {
+        store = await phone.load();
+        expect({ start, trusted: store.getState().trusted }).toEqual({ start, trusted: false });
+        expect((await lines()).join("\n")).toContain("Catatan kepercayaan workspace gagal dibaca");
+      }
+      store.trustWorkspace();
+      await vi.waitFor(() => expect(phone.record("workspace-trust")).toContain("true"), 30_000);
+      store = await phone.load();
+      expect(store.getState().trusted).toBe(true);
+    },
+  );
+
   it("trusts nobody but the example when the decision cannot be read", async () => {
     store = await phone.install({ "a.md": "" });
     expect(store.getState().trusted).toBe(true);
