@@ -1,5 +1,5 @@
 /** Small records of the app, one file per key. A record is on disk before its request is answered. */
-import { existsSync, mkdirSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { DeviceMethods } from "../src/platform/device-protocol.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
@@ -50,6 +50,10 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
     "kv.set": (p) => {
       const value = textOf(p, "value");
       changeFile(p, (file) => writeAtomic(file, value, utf8ByteLength(value)));
+    },
+    "kv.setAside": (p) => {
+      const target = fileOf(textOf(p, "as"));
+      changeFile(p, (file) => renameSync(file, target));
     },
     "kv.remove": (p) => changeFile(p, (file) => rmSync(file, { force: true })),
   };

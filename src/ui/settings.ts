@@ -4,6 +4,8 @@
  * to read or write never blocks the app; the settings screen shows the message.
  */
 import { reasonOf } from "../platform/failure.ts";
+import { parseObject } from "../platform/json.ts";
+import { readKeptRecord } from "../platform/kept-record.ts";
 import { keyValue } from "../platform/key-value.ts";
 import { createStore, useStore } from "../platform/store.ts";
 
@@ -91,18 +93,8 @@ function valueIn<Value>(record: SettingsRecord, { name, values, initial }: Setti
 
 /** Takes each value that is valid and the initial one for every other; never fails. */
 function parseSettings(text: string | null): SettingsRecord {
-  const stored = parseRecord(text);
+  const stored = parseObject(text ?? "") ?? {};
   return Object.fromEntries(ALL.map((setting) => [setting.name, valueIn(stored, setting)]));
-}
-
-function parseRecord(text: string | null): SettingsRecord {
-  if (!text) return {};
-  try {
-    const value: unknown = JSON.parse(text);
-    return typeof value === "object" && value !== null && !Array.isArray(value) ? { ...value } : {};
-  } catch {
-    return {};
-  }
 }
 
 function update(fields: Partial<SettingsState>): void {
@@ -112,7 +104,9 @@ function update(fields: Partial<SettingsState>): void {
 async function loadSettings(): Promise<void> {
   for (let attempt = 0; ; attempt++) {
     try {
-      finishLoading(await keyValue.get(STORAGE_KEY));
+      finishLoading(
+        await readKeptRecord(STORAGE_KEY, "Setelan", (text) => (parseObject(text) ? text : null)),
+      );
       return;
     } catch (error) {
       if (attempt === LOAD_ATTEMPTS - 1) {

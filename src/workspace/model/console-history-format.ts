@@ -1,5 +1,6 @@
 /** The command lines that the console's arrow keys bring back, oldest first, and their stored form. */
 import { layakDiingat, MAKS_RIWAYAT } from "../../host/shell/riwayat.ts";
+import { parseJson } from "../../platform/json.ts";
 
 /** Drops what is no usable line, and each line that equals the one kept before it. */
 export function normalizeConsoleHistory(value: unknown): string[] {
@@ -11,12 +12,10 @@ export function normalizeConsoleHistory(value: unknown): string[] {
   return kept.slice(-MAKS_RIWAYAT);
 }
 
-export function parseConsoleHistory(text: string | null): string[] {
-  try {
-    return normalizeConsoleHistory(JSON.parse(text ?? ""));
-  } catch {
-    return [];
-  }
+/** Null for a damaged record. */
+export function parseConsoleHistory(text: string): string[] | null {
+  const stored = parseJson(text);
+  return Array.isArray(stored) ? normalizeConsoleHistory(stored) : null;
 }
 
 export function serializeConsoleHistory(history: readonly string[]): string {

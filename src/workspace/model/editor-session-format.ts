@@ -1,4 +1,5 @@
 /** Which files of a workspace were open and where their carets stood, and the stored form of that. */
+import { parseJson } from "../../platform/json.ts";
 
 export interface EditorSession {
   readonly workspaceName: string;
@@ -31,12 +32,9 @@ export function normalizeSession(value: unknown): EditorSession | null {
   };
 }
 
-export function parseSession(text: string | null): EditorSession | null {
-  try {
-    return normalizeSession(JSON.parse(text ?? ""));
-  } catch {
-    return null;
-  }
+/** Null for a damaged record. */
+export function parseSession(text: string): EditorSession | null {
+  return normalizeSession(parseJson(text));
 }
 
 export function serializeSession(session: EditorSession): string {

@@ -1,4 +1,5 @@
 /** Lists of recently used files, newest first, and the texts that keep them. */
+import { parseJson } from "../../platform/json.ts";
 
 /** The recent files of one workspace. */
 export interface ScopedRecent {
@@ -36,7 +37,7 @@ export function serializeRecent(list: readonly string[], max = MAX_RECENT_FILES)
 
 /** Takes the stored text or the list itself. */
 export function deserializeRecent(value: unknown, max = MAX_RECENT_FILES): string[] {
-  const list = Array.isArray(value) ? value : parseJson(value);
+  const list = typeof value === "string" ? parseJson(value) : value;
   return Array.isArray(list) ? normalizeRecent(list, max) : [];
 }
 
@@ -58,13 +59,4 @@ export function deserializeScopedRecent(value: unknown, max = MAX_RECENT_FILES):
     }
   }
   return { workspaceName: null, paths: [] };
-}
-
-function parseJson(text: unknown): unknown {
-  if (typeof text !== "string") return null;
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }

@@ -10,6 +10,11 @@ function device<T>(answer: () => T): T {
 const keyValue = {
   get: async (key: string) => device(() => records.get(key) ?? null),
   set: async (key: string, value: string) => void device(() => records.set(key, value)),
+  setAside: async (key: string, as: string) =>
+    void device(() => {
+      records.set(as, records.get(key) ?? "");
+      records.delete(key);
+    }),
   remove: async (key: string) => void device(() => records.delete(key)),
   setSync: (key: string, value: string) => void device(() => records.set(key, value)),
 };

@@ -23,6 +23,7 @@ import { attachDiskServices } from "../texts/disk-refresh.ts";
 import { takeInChange } from "../texts/outside-changes.ts";
 import { forgetFailures } from "../texts/save-status.ts";
 import { notOpened } from "../texts/tabs.ts";
+import { tellOfDamagedRecords } from "./damaged-records.ts";
 import { showProject } from "./show-project.ts";
 import { keepVisit, loadVisit, restoreConsole, restoreSteps, type Visit } from "./visit.ts";
 
@@ -62,6 +63,7 @@ async function start(): Promise<void> {
     attachDiskServices();
     show(name, notes, await records);
     keepVisit();
+    tellOfDamagedRecords();
     if (activeEngine() === "impor") void noteWorkingEngine();
     if (source === "migrated") {
       pushInfo(

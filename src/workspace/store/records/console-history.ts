@@ -1,4 +1,5 @@
 /** Keeps the console's command history over restarts. One for the whole app, whatever the project. */
+import { readKeptRecord } from "../../../platform/kept-record.ts";
 import { keyValue } from "../../../platform/key-value.ts";
 import {
   parseConsoleHistory,
@@ -9,7 +10,9 @@ const STORAGE_KEY = "kawung-ide.console-history.v1";
 
 export async function loadConsoleHistory(): Promise<string[]> {
   try {
-    return parseConsoleHistory(await keyValue.get(STORAGE_KEY));
+    return (
+      (await readKeptRecord(STORAGE_KEY, "Riwayat perintah Konsol", parseConsoleHistory)) ?? []
+    );
   } catch {
     return [];
   }

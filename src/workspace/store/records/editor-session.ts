@@ -2,6 +2,7 @@
  * The editor session of the workspace that is open: kept in memory, stored in the background. A call
  * that names another workspace than the session's changes nothing.
  */
+import { readKeptRecord } from "../../../platform/kept-record.ts";
 import { keyValue } from "../../../platform/key-value.ts";
 import {
   type EditorSession,
@@ -32,7 +33,7 @@ rememberByPath({
 
 export async function loadEditorSession(): Promise<EditorSession | null> {
   try {
-    session = parseSession(await keyValue.get(STORAGE_KEY));
+    session = await readKeptRecord(STORAGE_KEY, "Catatan tab dan kursor", parseSession);
   } catch {
     session = null;
   }

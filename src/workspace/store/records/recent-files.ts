@@ -2,6 +2,8 @@
  * The recent files of the workspace that was last used, kept over restarts. The list in memory is
  * right even when storage fails.
  */
+import { parseObject } from "../../../platform/json.ts";
+import { readKeptRecord } from "../../../platform/kept-record.ts";
 import { keyValue } from "../../../platform/key-value.ts";
 import { createStore, useStore } from "../../../platform/store.ts";
 import { pruneRecent } from "../../model/quick-open.ts";
@@ -71,7 +73,10 @@ function load(): void {
 
 async function readStored(): Promise<void> {
   try {
-    const stored = deserializeScopedRecent(await keyValue.get(STORAGE_KEY));
+    const stored =
+      (await readKeptRecord(STORAGE_KEY, "Daftar berkas terakhir", (text) =>
+        parseObject(text) ? deserializeScopedRecent(text) : null,
+      )) ?? NOTHING;
     const current = recent.get();
     const isOthers =
       current.workspaceName !== null && current.workspaceName !== stored.workspaceName;

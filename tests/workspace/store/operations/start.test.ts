@@ -114,6 +114,29 @@ describe("a start", () => {
     },
   );
 
+  it("keeps damaged records beside the new ones, and says so once", async () => {
+    const damaged = {
+      "editor-session": '"',
+      "recent-files": "",
+      "console-history": '["ls", "pw',
+    };
+    store = await phone.install({ "a.indo": "A" }, damaged);
+    store.touchRecent("a.indo", "toko");
+    const kept = () =>
+      Object.entries(damaged).map(([name]) => {
+        const start = `kawung-ide.${name}.v1.rusak-`;
+        const files = readdirSync(join(data, "records")).filter((file) => file.startsWith(start));
+        return [name, ...files.map((file) => readFileSync(join(data, "records", file), "utf8"))];
+      });
+    await vi.waitFor(() => expect(kept()).toEqual(Object.entries(damaged)), 30_000);
+    const said = async () =>
+      (await lines()).filter((line) => line.includes("rusak dan dimulai baru"));
+    await vi.waitFor(async () => expect(await said()).toHaveLength(3), 30_000);
+    await vi.waitFor(() => expect(phone.record("console-lines")).toContain("rusak"), 30_000);
+    store = await phone.load();
+    expect(await said()).toHaveLength(3);
+  });
+
   it("trusts nobody but the example when the decision cannot be read", async () => {
     store = await phone.install({ "a.md": "" });
     expect(store.getState().trusted).toBe(true);

@@ -1,0 +1,23 @@
+/** Says of each damaged record once that it was damaged, and where what is left of it lies. */
+import { damagedRecords } from "../../../platform/kept-record.ts";
+import { pushInfo } from "../console-lines.ts";
+
+let said = 0;
+let isListening = false;
+
+/** Some are read later than others. */
+export function tellOfDamagedRecords(): void {
+  tell();
+  if (!isListening) damagedRecords.subscribe(tell);
+  isListening = true;
+}
+
+function tell(): void {
+  const records = damagedRecords.get();
+  for (const { title, key } of records.slice(said)) {
+    pushInfo(
+      `⚠ ${title} rusak dan dimulai baru. Salinannya ada di folder data: records/${key}.txt`,
+    );
+  }
+  said = records.length;
+}
