@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readFileSync, renameSync, rmSync } from "node:fs
 import { dirname, join } from "node:path";
 import type { DeviceMethods } from "../src/platform/device-protocol.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
-import { flush, writeAtomic } from "./atomic-write.ts";
+import { appendFlushed, flush, writeAtomic } from "./atomic-write.ts";
 import { type Methods, numberOf, textOf, type Unchecked } from "./parameters.ts";
 import { RequestError, systemCode } from "./request-error.ts";
 import { removeTemporaries } from "./temporary-name.ts";
@@ -30,19 +30,27 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
     if (!KEY.test(key)) throw new RequestError("BAD_REQUEST", `Nama catatan tidak sah: ${key}`);
     return join(folder, `${key}.txt`);
   };
-  /** The last one of each file. */
+  /** The last one of each whole file. */
   const changes = new Map<string, Change>();
-  /** Passes over a change that a later one has overtaken on its way, unless that one failed. */
+  const changeOf = (p: Unchecked<Parameters<KeyValueMethods["kv.remove"]>[0]>): Change => ({
+    page: textOf(p, "page"),
+    number: numberOf(p, "number"),
+  });
+  /** A later change of the page has overtaken this one on its way. */
+  const isLate = (file: string, { page, number }: Change): boolean => {
+    const last = changes.get(file);
+    return last?.page === page && last.number > number;
+  };
+  /** Passes over a change that is late, unless the later one failed. */
   const changeFile = (
     p: Unchecked<Parameters<KeyValueMethods["kv.remove"]>[0]>,
-    change: (file: string) => void,
+    work: (file: string) => void,
   ): void => {
     const file = fileOf(textOf(p, "key"));
-    const [page, number] = [textOf(p, "page"), numberOf(p, "number")];
-    const last = changes.get(file);
-    if (last?.page === page && last.number > number) return;
-    change(file);
-    changes.set(file, { page, number });
+    const change = changeOf(p);
+    if (isLate(file, change)) return;
+    work(file);
+    changes.set(file, change);
     flush(folder);
   };
   return {
@@ -50,6 +58,12 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
     "kv.set": (p) => {
       const value = textOf(p, "value");
       changeFile(p, (file) => writeAtomic(file, value, utf8ByteLength(value)));
+    },
+    "kv.append": (p) => {
+      const file = fileOf(textOf(p, "key"));
+      const value = textOf(p, "value");
+      // One addition may overtake another: each says itself where it belongs.
+      if (!isLate(file, changeOf(p))) appendFlushed(file, value);
     },
     "kv.setAside": (p) => {
       const target = fileOf(textOf(p, "as"));

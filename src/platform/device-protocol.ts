@@ -192,6 +192,8 @@ export interface DeviceMethods {
   "file.space"(): number;
   "kv.get"(request: { key: string }): string | null;
   "kv.set"(request: RecordChange & { value: string }): void;
+  /** Puts the value at the end of a record that is there. */
+  "kv.append"(request: RecordChange & { value: string }): void;
   /** The record goes on under another name. */
   "kv.setAside"(request: RecordChange & { as: string }): void;
   "kv.remove"(request: RecordChange): void;

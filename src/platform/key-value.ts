@@ -21,6 +21,11 @@ export const keyValue = {
     return follow(key, callDevice("kv.set", { key, value, ...nextChange() }));
   },
 
+  /** At the end of a record that is there. It fails without one. */
+  append(key: string, value: string): Promise<void> {
+    return follow(key, callDevice("kv.append", { key, value, ...nextChange() }));
+  },
+
   /** Keeps the record under another name, as it is on disk. */
   setAside(key: string, as: string): Promise<void> {
     return follow(key, callDevice("kv.setAside", { key, as, ...nextChange() }));

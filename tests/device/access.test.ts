@@ -171,6 +171,21 @@ describe("who is let in", () => {
     expect(await host.call(PAGE, "kv.get", { key: "urut" })).toBe("2");
   });
 
+  it("adds to a record that is there, unless the whole of it was written later", async () => {
+    const record = { key: "tumbuh", page: PAGE };
+    const append = (number: number, value: string) =>
+      host.call(PAGE, "kv.append", { ...record, number, value });
+    const get = (key: string) => host.call(PAGE, "kv.get", { key });
+    await expect(append(1, "a")).rejects.toThrow();
+    await host.call(PAGE, "kv.set", { ...record, number: 3, value: "awal" });
+    await append(2, "b");
+    await append(5, "c");
+    await append(4, "d");
+    expect(await get("tumbuh")).toBe("awalcd");
+    await host.call(PAGE, "kv.setAside", { ...record, number: 6, as: "tumbuh.lama" });
+    expect([await get("tumbuh"), await get("tumbuh.lama")]).toEqual([null, "awalcd"]);
+  });
+
   it("opens no channel without cookie, key and origin", async () => {
     const address = `${host.origin.replace("http", "ws")}/device/channel?page=${PAGE}`;
     const key = `kawung.${host.key}`;

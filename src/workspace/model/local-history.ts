@@ -3,6 +3,8 @@
  * and when stored data is read back. Whole-store pressure takes the oldest versions of all files
  * first, so that one busy file does not cost the others theirs.
  */
+import { parseObject } from "../../platform/json.ts";
+import { applyStoredChange, changeBetween, type StoredChange } from "./stored-change.ts";
 
 export interface HistoryVersion {
   /** Milliseconds since 1970. */
@@ -12,6 +14,17 @@ export interface HistoryVersion {
 
 /** Versions by file key, newest first; no list is empty. */
 export type HistoryStore = ReadonlyMap<string, readonly HistoryVersion[]>;
+
+/** While it is read, when it may be too large. */
+export type HistoryDraft = Map<string, readonly HistoryVersion[]>;
+
+/** A version that has come in: its text, or what it changes in the one that came in before it. */
+export interface HistoryAddition {
+  readonly key: string;
+  readonly at: number;
+  readonly text?: string;
+  readonly change?: StoredChange;
+}
 
 export const HISTORY_MAX_ENTRIES = 20;
 /** In UTF-16 units; a longer text is never kept. */
@@ -34,11 +47,8 @@ export function insertEntry(
   key: string,
   version: HistoryVersion,
 ): HistoryStore {
-  const versions = store.get(key) ?? [];
-  if (version.text.length > HISTORY_MAX_TEXT || versions[0]?.text === version.text) return store;
   const next = new Map(store);
-  next.set(key, [version, ...versions].slice(0, HISTORY_MAX_ENTRIES));
-  return withinBudget(next);
+  return addVersion(next, key, version) ? withinBudget(next) : store;
 }
 
 /** Gives the same store when nothing goes. */
@@ -59,25 +69,69 @@ export function remapKeys(store: HistoryStore, newKey: (key: string) => string):
   return withinBudget(next);
 }
 
-/** Drops whatever is no valid version. */
-export function parseHistory(text: string | null): HistoryStore {
-  let stored: unknown;
-  try {
-    stored = JSON.parse(text ?? "");
-  } catch {
-    return new Map();
-  }
-  if (typeof stored !== "object" || stored === null || Array.isArray(stored)) return new Map();
-  const store = new Map<string, readonly HistoryVersion[]>();
+/** Null for a damaged record. Drops whatever is no valid version. */
+export function parseHistory(whole: string): HistoryDraft | null {
+  const stored = parseObject(whole);
+  if (stored === null) return null;
+  const draft: HistoryDraft = new Map();
   for (const [key, list] of Object.entries(stored)) {
-    const versions = Array.isArray(list) ? newestDistinct(list.filter(isVersion)) : [];
-    if (versions.length > 0) store.set(key, versions);
+    const versions = Array.isArray(list) ? newestDistinct(readVersions(list)) : [];
+    if (versions.length > 0) draft.set(key, versions);
   }
-  return withinBudget(store);
+  return draft;
 }
 
+/** False when the addition makes no sense. */
+export function applyAddition(draft: HistoryDraft, addition: unknown): boolean {
+  const { key } = fieldsOf(addition);
+  if (typeof key !== "string") return false;
+  const version = readVersion(addition, draft.get(key)?.[0]?.text ?? "");
+  if (version) addVersion(draft, key, version);
+  return version !== null;
+}
+
+export function finishHistory(draft: HistoryDraft): HistoryStore {
+  return withinBudget(draft);
+}
+
+/** Of each file the newest text, and from there what the ones before it had different. */
 export function serializeHistory(store: HistoryStore): string {
-  return JSON.stringify(Object.fromEntries(store));
+  const files = [...store].map(([key, versions]) => [key, versions.map(storeVersion)]);
+  return JSON.stringify(Object.fromEntries(files));
+}
+
+function storeVersion({ at, text }: HistoryVersion, i: number, all: readonly HistoryVersion[]) {
+  const newer = all[i - 1];
+  return newer ? { at, change: changeBetween(newer.text, text) } : { at, text };
+}
+
+function readVersions(list: readonly unknown[]): HistoryVersion[] {
+  const versions: HistoryVersion[] = [];
+  let newer = "";
+  for (const item of list) {
+    const version = readVersion(item, newer);
+    if (version === null) continue;
+    newer = version.text;
+    versions.push(version);
+  }
+  return versions;
+}
+
+function readVersion(value: unknown, neighbour: string): HistoryVersion | null {
+  const { at, text, change } = fieldsOf(value);
+  const version = { at, text: text ?? applyStoredChange(neighbour, change) };
+  return isVersion(version) ? version : null;
+}
+
+function fieldsOf(value: unknown): Record<string, unknown> {
+  return typeof value === "object" ? { ...value } : {};
+}
+
+/** False when the text is too long or the newest version has it. */
+function addVersion(draft: HistoryDraft, key: string, { at, text }: HistoryVersion): boolean {
+  if (text.length > HISTORY_MAX_TEXT || draft.get(key)?.[0]?.text === text) return false;
+  draft.set(key, [{ at, text }, ...(draft.get(key) ?? [])].slice(0, HISTORY_MAX_ENTRIES));
+  return true;
 }
 
 function newestDistinct(versions: readonly HistoryVersion[]): readonly HistoryVersion[] {

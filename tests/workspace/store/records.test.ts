@@ -10,6 +10,8 @@ function device<T>(answer: () => T): T {
 const keyValue = {
   get: async (key: string) => device(() => records.get(key) ?? null),
   set: async (key: string, value: string) => void device(() => records.set(key, value)),
+  append: async (key: string, value: string) =>
+    void device(() => records.set(key, `${records.get(key)}${value}`)),
   setAside: async (key: string, as: string) =>
     void device(() => {
       records.set(as, records.get(key) ?? "");
@@ -105,6 +107,79 @@ test("the console history keeps its newest usable lines", async () => {
   saveConsoleHistory(["ls"]);
 });
 
+describe("a record that grows", () => {
+  const KEY = "catatan";
+  const start = async (list: string[] = []) => {
+    vi.resetModules();
+    const { GrowingRecord } = await import(
+      "../../../src/workspace/store/records/growing-record.ts"
+    );
+    const record = new GrowingRecord<string>(KEY, "Catatan", () => JSON.stringify(list));
+    const stored = await record.read<string[]>(
+      (whole) => (whole.endsWith("]") ? JSON.parse(whole) : null),
+      (state, change) => typeof change === "string" && state.push(change) > 0,
+    );
+    list.push(...(stored ?? []));
+    const add = (...changes: string[]) => {
+      list.push(...changes);
+      return record.add(changes);
+    };
+    return { stored, add, record };
+  };
+  const aside = () => [...records.keys()].filter((key) => key.startsWith(`${KEY}.rusak-`));
+
+  test("is sound wherever a crash has cut its last addition, and grows on", async () => {
+    const { add } = await start();
+    await add("satu");
+    await add("dua", "tiga");
+    const before = records.get(KEY) ?? "";
+    await add("empat");
+    const after = records.get(KEY) ?? "";
+    expect(after.startsWith(before)).toBe(true);
+    for (let length = before.length; length <= after.length; length++) {
+      records.set(KEY, after.slice(0, length));
+      const { stored, add } = await start();
+      const whole = ["satu", "dua", "tiga", ...(length === after.length ? ["empat"] : [])];
+      expect(stored).toEqual(whole);
+      await add("lima");
+      expect((await start()).stored).toEqual([...whole, "lima"]);
+    }
+    expect(aside()).toEqual([]);
+  });
+
+  test("takes additions in their order, and up to the first that is missing", async () => {
+    const lines = ["[]", '[1,"b"]', '[0,"a"]', '[2,"c"]'];
+    records.set(KEY, lines.join("\n"));
+    expect((await start()).stored).toEqual(["a", "b", "c"]);
+    const damaged = lines.toSpliced(1, 1, "[1,");
+    records.set(KEY, damaged.join("\n"));
+    const { stored, add } = await start();
+    expect(stored).toEqual(["a"]);
+    expect(aside().map((key) => records.get(key))).toEqual([damaged.join("\n")]);
+    await add("d");
+    expect((await start()).stored).toEqual(["a", "d"]);
+  });
+
+  test("brings everything with the next change after one that failed, and when it has grown long", async () => {
+    const { add, record } = await start();
+    await add("satu");
+    isBroken = true;
+    await add("dua");
+    isBroken = false;
+    await add("tiga");
+    expect(records.get(KEY)).toBe('["satu","dua","tiga"]');
+    const long = "x".repeat(100_000);
+    await add(long);
+    expect(records.get(KEY)).toContain("\n");
+    // What comes while it is written anew follows.
+    await Promise.all([add("empat"), add("lima")]);
+    expect(records.get(KEY)).toBe(`["satu","dua","tiga","${long}","empat"]\n[0,"lima"]`);
+    record.outdate();
+    await add();
+    expect(JSON.parse(records.get(KEY) ?? "")).toHaveLength(6);
+  });
+});
+
 describe("the local history", () => {
   const KEY = "kawung-ide.local-history.v1";
   const start = () => import("../../../src/workspace/store/records/local-history.ts");
@@ -183,9 +258,7 @@ describe("the local history", () => {
     expect(parseHistory(JSON.stringify({ x: list, y: [null], z: 1 }))).toEqual(
       new Map([["x", [version(3, "b"), version(1, "a")]]]),
     );
-    expect([parseHistory("[1,2]"), parseHistory("{"), parseHistory(null)]).toEqual(
-      Array(3).fill(new Map()),
-    );
+    expect(["[1,2]", "{", ""].map((text) => parseHistory(text))).toEqual([null, null, null]);
   });
 });
 

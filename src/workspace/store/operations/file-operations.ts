@@ -13,10 +13,10 @@ import { absPath, currentProject, type Project } from "../project/project.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
 import { lookAgain } from "../texts/disk-refresh.ts";
 import { handOverEdits, WORKSPACE_CHANGED } from "../texts/editor-flushers.ts";
-import { forgetHistory } from "../texts/histories.ts";
 import { asOwnChange } from "../texts/own-changes.ts";
 import { whileNothingIsSaved } from "../texts/saving.ts";
 import { closeTabs, moveTabs, openFile } from "../texts/tabs.ts";
+import { forgetSteps } from "./kept-steps.ts";
 
 const MAX_COPIES = 999;
 
@@ -26,7 +26,7 @@ export function createFile(input: string): Promise<OperationResult> {
     const reason = validateOpPath(path) ?? reasonTaken(path);
     if (reason !== null) return refuse(reason);
     if (memory.exists(absPath(path))) return refuse(`${path} sudah ada.`);
-    forgetHistory(path);
+    forgetSteps(path);
     await memory.saveText(absPath(path), "");
     openFile(path);
     return { ok: true };
@@ -61,7 +61,7 @@ export function duplicatePath(path: string): Promise<OperationResult> {
     }
     const copy = freeCopyPath(path);
     if ("reason" in copy) return refuse(copy.reason);
-    forgetHistory(copy.path);
+    forgetSteps(copy.path);
     await disk.copySoon(path, copy.path);
     await lookAgain();
     if (files.includes(path)) openFile(copy.path);

@@ -4,7 +4,9 @@ import { connectDevice } from "../../../platform/device.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { DiskWorkspace, type LoadedWorkspace } from "../../disk/disk-workspace.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../../model/app-constants.ts";
+import type { ConsoleRecord } from "../../model/console-record.ts";
 import { type EditorSession, restoreSession } from "../../model/editor-session-format.ts";
+import type { StepRecord } from "../../model/step-record.ts";
 import { pushInfo } from "../console-lines.ts";
 import { loadIndex } from "../project/file-list.ts";
 import { openProject } from "../project/project.ts";
@@ -24,8 +26,10 @@ import { takeInChange } from "../texts/outside-changes.ts";
 import { forgetFailures } from "../texts/save-status.ts";
 import { notOpened } from "../texts/tabs.ts";
 import { tellOfDamagedRecords } from "./damaged-records.ts";
+import { loadLines, restoreConsole } from "./kept-lines.ts";
+import { loadSteps, restoreSteps } from "./kept-steps.ts";
 import { showProject } from "./show-project.ts";
-import { keepVisit, loadVisit, restoreConsole, restoreSteps, type Visit } from "./visit.ts";
+import { keepVisit } from "./visit.ts";
 
 let pendingInit: Promise<void> | null = null;
 
@@ -52,7 +56,8 @@ async function start(): Promise<void> {
     const records = Promise.all([
       loadEditorSession(),
       loadTrustRecordState(),
-      loadVisit(),
+      loadSteps(),
+      loadLines(),
       loadCommandHistory(),
     ] as const);
     const disk = new DiskWorkspace();
@@ -79,10 +84,16 @@ async function start(): Promise<void> {
 function show(
   workspaceName: string,
   notes: string[],
-  [session, trust, visit]: [EditorSession | null, StoredTrust, Visit, unknown],
+  [session, trust, steps, lines]: [
+    EditorSession | null,
+    StoredTrust,
+    StepRecord | null,
+    ConsoleRecord | null,
+    unknown,
+  ],
 ): void {
   const { files, skippedFiles } = getState();
-  const printed = restoreConsole(visit, workspaceName);
+  const printed = restoreConsole(lines, workspaceName);
   if (skippedFiles.some(({ path, reason }) => !printed.has(notOpened(path, reason)))) {
     notes.push(
       `${skippedFiles.length} berkas tidak dibuka editor (biner/besar/folder besar), tetapi tetap ada untuk terminal/Node.`,
@@ -95,7 +106,7 @@ function show(
     );
   }
   if (printed.size === 0) greet();
-  restoreSteps(visit, workspaceName);
+  restoreSteps(steps, workspaceName);
   forgetFailures();
   const trusted = !isUnknown && isTrusted(trust.record, workspaceName);
   showProject(workspaceName, trusted, restoreSession(session, workspaceName, files));

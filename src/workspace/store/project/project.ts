@@ -110,6 +110,11 @@ export function fileText(path: string): string {
   }
 }
 
+/** Null for a file that is missing or was not read yet. */
+export function textInMemory(path: string): string | null {
+  return project?.memory.loadedText(absPath(path)) ?? null;
+}
+
 function refuse(): never {
   throw new Error("Workspace ini sudah ditutup.");
 }

@@ -17,11 +17,10 @@ import { keysWithout, moveKeys, rememberByPath } from "../path-memory.ts";
 type Cursors = EditorSession["cursors"];
 
 const STORAGE_KEY = "kawung-ide.editor-session.v1";
-/**
- * Carets move with every key, so they are stored when they rest. Tabs wait, too: a tap on one shows its
- * file first.
- */
-const SAVE_DELAY_MS = 500;
+/** A tap on a tab shows its file first. */
+const TAB_DELAY_MS = 500;
+/** Carets move with every key, and each writing wears out the device's memory. */
+const CURSOR_DELAY_MS = 10_000;
 const MAX_CURSORS_IN_MEMORY = 2 * MAX_SESSION_CURSORS;
 
 let session: EditorSession | null = null;
@@ -47,6 +46,8 @@ export function saveEditorSession(
 ): void {
   const cursors = sessionOf(workspaceName)?.cursors ?? new Map<string, number>();
   replace(normalizeSession({ workspaceName, openTabs, activePath, cursors }));
+  clearTimeout(saveTimer);
+  saveTimer = setTimeout(store, TAB_DELAY_MS);
 }
 
 /** The offset counts UTF-16 units from the start of the text. */
@@ -90,8 +91,7 @@ function changeCursors(change: (cursors: Cursors) => Cursors): void {
 function replace(next: EditorSession | null): void {
   if (!next) return;
   session = next;
-  clearTimeout(saveTimer);
-  saveTimer = setTimeout(store, SAVE_DELAY_MS);
+  saveTimer ??= setTimeout(store, CURSOR_DELAY_MS);
 }
 
 function store(): void {

@@ -2,10 +2,12 @@
  * Keeps earlier texts of files over restarts. Changes run one after the other, so that each sees what
  * the one before has left; none of them fails to its caller.
  */
-import { keyValue } from "../../../platform/key-value.ts";
 import {
+  applyAddition,
   filterKeys,
+  finishHistory,
   HISTORY_MAX_TEXT,
+  type HistoryAddition,
   type HistoryStore,
   type HistoryVersion,
   historyKey,
@@ -14,10 +16,11 @@ import {
   remapKeys,
   serializeHistory,
 } from "../../model/local-history.ts";
+import { changeBetween } from "../../model/stored-change.ts";
 import { type PathMap, type PathTest, rememberByPath } from "../path-memory.ts";
 import { getState } from "../state.ts";
+import { GrowingRecord } from "./growing-record.ts";
 
-const STORAGE_KEY = "kawung-ide.local-history.v1";
 /** Between two versions of one file, unless a caller needs this very text to be kept. */
 const HISTORY_MIN_INTERVAL_MS = 30_000;
 
@@ -28,6 +31,18 @@ let lastChange: Promise<void> = Promise.resolve();
 /** Changes that have not begun yet. The last one stores what all of them have made. */
 let waiting = 0;
 let isStored = true;
+/** Versions that are not on their way to the device yet. */
+const additions: HistoryAddition[] = [];
+const record = new GrowingRecord<HistoryAddition>(
+  "kawung-ide.local-history.v1",
+  "Riwayat lokal",
+  () => {
+    lastAdded.clear();
+    return serializeHistory(cached ?? new Map());
+  },
+);
+/** The texts that this page has added last, by file key. */
+const lastAdded = new Map<string, string>();
 /** When the last version was taken, by file key. */
 const lastTaken = new Map<string, number>();
 rememberByPath({
@@ -47,10 +62,15 @@ export function snapshotHistory(
   const at = Date.now();
   const isEarly = at - (lastTaken.get(key) ?? 0) < HISTORY_MIN_INTERVAL_MS;
   if (text.length > HISTORY_MAX_TEXT || (isEarly && !isForced)) return Promise.resolve();
-  return change((store) => {
-    lastTaken.set(key, at);
-    return insertEntry(store, key, { at, text });
-  });
+  return inTurn(() =>
+    change(
+      (store) => {
+        lastTaken.set(key, at);
+        return insertEntry(store, key, { at, text });
+      },
+      () => additions.push(additionOf(key, at, text)),
+    ),
+  );
 }
 
 /** Newest first; empty when storage cannot be read. */
@@ -69,26 +89,22 @@ export async function listHistory(workspaceName: string, path: string): Promise<
 export function purgeHistory(workspaceName: string, isGone: PathTest): Promise<void> {
   const scope = historyKey(workspaceName, "");
   const isKept = (key: string) => !key.startsWith(scope) || !isGone(key.slice(scope.length));
-  return change(
-    (store) => filterKeys(store, isKept),
-    () => {
-      for (const key of [...lastTaken.keys()]) if (!isKept(key)) lastTaken.delete(key);
-    },
-  );
+  return inTurn(() => {
+    for (const key of [...lastTaken.keys()]) if (!isKept(key)) lastTaken.delete(key);
+    return change((store) => filterKeys(store, isKept));
+  });
 }
 
 export function remapHistory(workspaceName: string, newPath: PathMap): Promise<void> {
   const scope = historyKey(workspaceName, "");
   const newKey = (key: string) =>
     key.startsWith(scope) ? scope + newPath(key.slice(scope.length)) : key;
-  return change(
-    (store) => remapKeys(store, newKey),
-    () => {
-      const moved = [...lastTaken].map(([key, at]) => [newKey(key), at] as const);
-      lastTaken.clear();
-      for (const [key, at] of moved) lastTaken.set(key, at);
-    },
-  );
+  return inTurn(() => {
+    const moved = [...lastTaken].map(([key, at]) => [newKey(key), at] as const);
+    lastTaken.clear();
+    for (const [key, at] of moved) lastTaken.set(key, at);
+    return change((store) => remapKeys(store, newKey));
+  });
 }
 
 /** Of every workspace. */
@@ -97,40 +113,59 @@ export function clearAllHistory(): Promise<void> {
     lastTaken.clear();
     cached = new Map();
     isStored = true;
-    await keyValue.remove(STORAGE_KEY);
+    additions.length = 0;
+    await record.remove();
   });
 }
 
-/** `first` happens also when the store cannot be read; then nothing else does. */
-function change(next: (store: HistoryStore) => HistoryStore, first?: () => void): Promise<void> {
-  return inTurn(async () => {
-    first?.();
-    const before = await read();
-    const after = next(before);
-    cached = after;
-    isStored &&= after === before;
-    if (isStored || waiting > 0) return;
-    isStored = true;
-    await keyValue.set(STORAGE_KEY, serializeHistory(after));
-  });
-}
-
+/**
+ * Settles when the work's changes are stored, or left to the next work to store. That one begins before: a page
+ * that is being left gets no more answers.
+ */
 function inTurn(work: () => Promise<void>): Promise<void> {
   waiting++;
-  const begin = () => {
-    waiting--;
-    return work();
-  };
-  lastChange = lastChange.then(begin).catch(() => {});
-  return lastChange;
+  lastChange = lastChange
+    .then(() => {
+      waiting--;
+      return work();
+    })
+    .catch(() => {});
+  return lastChange.then(store);
+}
+
+/** Does nothing without the store. `tell` is called when it has changed, to say in which way. */
+async function change(
+  next: (store: HistoryStore) => HistoryStore,
+  tell: () => void = () => record.outdate(),
+): Promise<void> {
+  const before = await read();
+  cached = next(before);
+  if (cached === before) return;
+  isStored = false;
+  tell();
+}
+
+/** Texts of one file differ by little. */
+function additionOf(key: string, at: number, text: string): HistoryAddition {
+  const before = lastAdded.get(key);
+  lastAdded.set(key, text);
+  return before === undefined
+    ? { key, at, text }
+    : { key, at, change: changeBetween(before, text) };
+}
+
+async function store(): Promise<void> {
+  if (isStored || waiting > 0) return;
+  isStored = true;
+  await record.add(additions.splice(0));
 }
 
 function read(): Promise<HistoryStore> {
   if (cached) return Promise.resolve(cached);
-  reading ??= keyValue
-    .get(STORAGE_KEY)
-    .then((text) => {
-      cached ??= parseHistory(text);
+  reading ??= record
+    .read(parseHistory, applyAddition)
+    .then((draft) => {
+      cached ??= finishHistory(draft ?? new Map());
       return cached;
     })
     .finally(() => {

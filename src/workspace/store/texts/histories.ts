@@ -44,6 +44,7 @@ export function recordEdit(path: string, before: string, after: string, isOngoin
   const isCoalesced =
     (isOngoing && group !== undefined) || shouldCoalesce(group, shape, now, undo.length);
   if (!isCoalesced) remember(path, "undo", before);
+  use.set(path, ++lastStamp);
   groups.set(path, nextEditGroup(group, shape, now, isCoalesced));
   redo.length = 0;
 }
@@ -70,11 +71,19 @@ export function hasSteps(path: string, stack: keyof FileHistory): boolean {
   return (histories.get(path)?.[stack].length ?? 0) > 0;
 }
 
-/** The file that was used last comes first. */
-export function filesWithSteps(): [string, FileHistory][] {
+/** Of files that were used after the stamp. The file that was used last comes first. */
+export function filesWithSteps(stamp = 0): [string, FileHistory][] {
   return [...histories]
-    .filter(([, { undo, redo }]) => undo.length + redo.length > 0)
-    .sort(([a], [b]) => (use.get(b) ?? 0) - (use.get(a) ?? 0));
+    .filter(([path, { undo, redo }]) => lastUse(path) > stamp && undo.length + redo.length > 0)
+    .sort(([a], [b]) => lastUse(b) - lastUse(a));
+}
+
+function lastUse(path: string): number {
+  return use.get(path) ?? 0;
+}
+
+export function latestUse(): number {
+  return lastStamp;
 }
 
 /** Steps of an earlier load of the page. */

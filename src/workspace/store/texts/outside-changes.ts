@@ -5,7 +5,7 @@
  */
 import { refreshFile, refreshLists } from "../project/file-list.ts";
 import { reasonNotText } from "../project/openable.ts";
-import { absPath, currentProject, fileExists, fileText } from "../project/project.ts";
+import { fileExists, fileText, textInMemory } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { getState, publish } from "../state.ts";
 import { conflictOf, noteConflict, noteDiskText } from "./conflicts.ts";
@@ -83,10 +83,6 @@ function takeInFile(path: string): boolean {
   }
   scheduleDocumentChange(path, getText(path));
   return true;
-}
-
-function textInMemory(path: string): string | null {
-  return currentProject()?.memory.loadedText(absPath(path)) ?? null;
 }
 
 /** One undo brings back what somebody else has replaced, and the local history keeps it as well. */

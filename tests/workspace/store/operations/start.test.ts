@@ -116,11 +116,15 @@ describe("a start", () => {
 
   it("keeps damaged records beside the new ones, and says so once", async () => {
     const damaged = {
+      "local-history": '{"toko\0a": [{"at": 1, "text": "naskah la',
+      "undo-steps": "naskah",
+      "console-lines": "[]",
       "editor-session": '"',
       "recent-files": "",
       "console-history": '["ls", "pw',
     };
     store = await phone.install({ "a.indo": "A" }, damaged);
+    await store.listHistory("toko", "a");
     store.touchRecent("a.indo", "toko");
     const kept = () =>
       Object.entries(damaged).map(([name]) => {
@@ -131,10 +135,10 @@ describe("a start", () => {
     await vi.waitFor(() => expect(kept()).toEqual(Object.entries(damaged)), 30_000);
     const said = async () =>
       (await lines()).filter((line) => line.includes("rusak dan dimulai baru"));
-    await vi.waitFor(async () => expect(await said()).toHaveLength(3), 30_000);
+    await vi.waitFor(async () => expect(await said()).toHaveLength(6), 30_000);
     await vi.waitFor(() => expect(phone.record("console-lines")).toContain("rusak"), 30_000);
     store = await phone.load();
-    expect(await said()).toHaveLength(3);
+    expect(await said()).toHaveLength(6);
   });
 
   it("trusts nobody but the example when the decision cannot be read", async () => {

@@ -113,34 +113,75 @@ it("says that a command has ended with the page", async () => {
   );
 });
 
+it("stores only what is new, however much has gathered", async () => {
+  const files = Object.fromEntries(
+    Array.from({ length: 40 }, (_, i) => [`b${i}.indo`, `${i}${"x".repeat(20_000)}`]),
+  );
+  const entries = Object.entries(files);
+  const versions = (text: string) =>
+    Array.from({ length: 2 }, (_, i) => ({ at: 9 - i, text: text + i }));
+  const gathered = {
+    "undo-steps": JSON.stringify({
+      workspaceName: "Workspace",
+      files: entries.map(([path, text]) => ({ path, text, undo: [[0, 1, "y"]], redo: [] })),
+    }),
+    "local-history": JSON.stringify(
+      Object.fromEntries(entries.map(([path, text]) => [`Workspace\0${path}`, versions(text)])),
+    ),
+  };
+  let store = await phone.install({ ...files, "a.indo": "A" }, gathered);
+  for (const text of ["A satu", "A satu dua"]) {
+    store.typeText("a.indo", text);
+    await isStored("undo-steps", text.slice(-4));
+  }
+  await isStored("local-history", "a.indo");
+  for (const [name, before] of Object.entries(gathered)) {
+    const after = phone.record(name);
+    expect({ name, isKept: after.startsWith(before) }).toEqual({ name, isKept: true });
+    expect(after.length - before.length).toBeLessThan(1000);
+  }
+  store = await phone.load();
+  await store.undoContent("b7.indo");
+  await store.undoContent("a.indo");
+  expect(store.getText("b7.indo").slice(0, 2)).toBe("yx");
+  expect(store.getText("a.indo")).toBe("A satu");
+  expect(await store.listHistory("Workspace", "b8.indo")).toHaveLength(2);
+});
+
+const readSteps = (record: string) => [...(parseSteps(record)?.files.values() ?? [])];
+
 it("keeps of long records what was used or printed last", () => {
   const long = (letter: string) => letter.repeat(400_000);
   const files = ["a", "b", "c"].map((path) => ({ path, text: long(path), undo: ["x"], redo: [] }));
   const steps = [long("1"), long("2"), long("3"), "baru"];
   const kept = [{ ...files[0], path: "besar", text: long("a").repeat(3) }, ...files];
-  expect(parseSteps(serializeSteps("p", kept), "p").map(({ path }) => path)).toEqual(["a", "b"]);
+  expect(readSteps(serializeSteps("p", kept)).map(({ path }) => path)).toEqual(["b", "a"]);
   const record = serializeSteps("p", [{ path: "a", text: "", undo: steps, redo: [] }]);
-  expect(parseSteps(record, "p")[0]?.undo).toEqual(steps.slice(1));
+  expect(readSteps(record)[0]?.undo).toEqual(steps.slice(1));
 
   const lines = ["a", "b"].map((letter) => ({
     kind: "out" as const,
     text: long(letter).slice(0, 150_000),
   }));
-  expect(parseConsole(serializeConsole("p", { dropped: 2, lines, running: true }), "p")).toEqual({
+  const printed = { workspaceName: "p", dropped: 2, lines, running: true };
+  expect(parseConsole(serializeConsole(printed))).toEqual({
+    ...printed,
     dropped: 3,
     lines: lines.slice(1),
-    running: true,
   });
 });
 
 it.each([
   ["nothing", ""],
-  ["another workspace", '{"workspaceName":"q","files":[],"lines":[]}'],
+  ["half of it", '{"workspaceName":"q","files":[],"li'],
   ["no lists", '{"workspaceName":"p","files":{},"lines":{}}'],
-  [
-    "steps outside the text",
-    '{"workspaceName":"p","files":[{"path":"a","text":"","undo":[[0,9,""]],"redo":[]}],"lines":[{"kind":"x","text":""}]}',
-  ],
-])("makes nothing of a record with %s", (_, record) => {
-  expect([parseSteps(record, "p"), parseConsole(record, "p")]).toEqual([[], null]);
+  ["no workspace", '{"files":[],"lines":[{"kind":"x","text":""}]}'],
+])("takes a record with %s for damaged", (_, record) => {
+  expect([parseSteps(record), parseConsole(record)]).toEqual([null, null]);
+});
+
+it("leaves out a file whose steps make no sense", () => {
+  const file = (path: string, a: number) => ({ path, text: "", undo: [[a, a, ""]], redo: [] });
+  const record = JSON.stringify({ workspaceName: "p", files: [file("a", 9), file("b", 0)] });
+  expect(readSteps(record).map(({ path }) => path)).toEqual(["b"]);
 });
