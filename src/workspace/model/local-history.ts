@@ -12,7 +12,7 @@ export interface HistoryVersion {
   readonly text: string;
 }
 
-/** Versions by file key, newest first; no list is empty. */
+/** Versions by file key, newest first; no list is empty, and no time is in the future. */
 export type HistoryStore = ReadonlyMap<string, readonly HistoryVersion[]>;
 
 /** While it is read, when it may be too large. */
@@ -74,8 +74,9 @@ export function parseHistory(whole: string): HistoryDraft | null {
   const stored = parseObject(whole);
   if (stored === null) return null;
   const draft: HistoryDraft = new Map();
+  const now = Date.now();
   for (const [key, list] of Object.entries(stored)) {
-    const versions = Array.isArray(list) ? newestDistinct(readVersions(list)) : [];
+    const versions = Array.isArray(list) ? newestDistinct(readVersions(list, now)) : [];
     if (versions.length > 0) draft.set(key, versions);
   }
   return draft;
@@ -91,6 +92,7 @@ export function applyAddition(draft: HistoryDraft, addition: unknown): boolean {
 }
 
 export function finishHistory(draft: HistoryDraft): HistoryStore {
+  endFuture(draft, Date.now());
   return withinBudget(draft);
 }
 
@@ -105,14 +107,15 @@ function storeVersion({ at, text }: HistoryVersion, i: number, all: readonly His
   return newer ? { at, change: changeBetween(newer.text, text) } : { at, text };
 }
 
-function readVersions(list: readonly unknown[]): HistoryVersion[] {
+/** One from the future, taken before the clock was set back, is as old as the one that came after it. */
+function readVersions(list: readonly unknown[], now: number): HistoryVersion[] {
   const versions: HistoryVersion[] = [];
-  let newer = "";
+  let newer = { at: now, text: "" };
   for (const item of list) {
-    const version = readVersion(item, newer);
+    const version = readVersion(item, newer.text);
     if (version === null) continue;
-    newer = version.text;
-    versions.push(version);
+    newer = version.at > now ? { ...version, at: newer.at } : version;
+    versions.push(newer);
   }
   return versions;
 }
@@ -130,8 +133,18 @@ function fieldsOf(value: unknown): Record<string, unknown> {
 /** False when the text is too long or the newest version has it. */
 function addVersion(draft: HistoryDraft, key: string, { at, text }: HistoryVersion): boolean {
   if (text.length > HISTORY_MAX_TEXT || draft.get(key)?.[0]?.text === text) return false;
+  endFuture(draft, at);
   draft.set(key, [{ at, text }, ...(draft.get(key) ?? [])].slice(0, HISTORY_MAX_ENTRIES));
   return true;
+}
+
+/** Versions from before the clock was set back would else outlive all that come after them. */
+function endFuture(draft: HistoryDraft, now: number): void {
+  for (const [key, versions] of draft) {
+    if ((versions[0]?.at ?? 0) <= now) continue;
+    const past = versions.map(({ at, text }) => ({ at: Math.min(at, now), text }));
+    draft.set(key, past);
+  }
 }
 
 function newestDistinct(versions: readonly HistoryVersion[]): readonly HistoryVersion[] {

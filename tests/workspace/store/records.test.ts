@@ -206,6 +206,26 @@ describe("the local history", () => {
     expect(await listHistory("lain", "a")).toEqual([]);
   });
 
+  test("takes and keeps versions also when the clock was set back", async () => {
+    const load = () => {
+      vi.resetModules();
+      return start();
+    };
+    const year = 365 * 24 * 3600;
+    for (let i = 0; i < 25; i++) {
+      at(i < 12 ? year + i : i);
+      // Now and then by another page, but the first one after the change by the same.
+      const { snapshotHistory } = await (i % 3 === 1 ? load() : start());
+      await snapshotHistory("w", "a", `v${i}`, i !== 12);
+    }
+    at(100);
+    const versions = await (await load()).listHistory("w", "a");
+    expect(versions.map(({ text }) => text)).toEqual(paths(25, "v").reverse().slice(0, 20));
+    const times = versions.map((version) => version.at);
+    expect(times).toEqual(times.toSorted((a, b) => b - a));
+    expect(times[0]).toBe(1e12 + 24_000);
+  });
+
   test("lets the oldest versions of all files go when it grows too large", async () => {
     const { snapshotHistory, listHistory } = await start();
     const large = "x".repeat(262_000);
@@ -258,7 +278,7 @@ describe("the local history", () => {
     expect(parseHistory(JSON.stringify({ x: list, y: [null], z: 1 }))).toEqual(
       new Map([["x", [version(3, "b"), version(1, "a")]]]),
     );
-    expect(["[1,2]", "{", ""].map((text) => parseHistory(text))).toEqual([null, null, null]);
+    expect(["[1,2]", "{", ""].map(parseHistory)).toEqual([null, null, null]);
   });
 });
 

@@ -60,7 +60,9 @@ export function snapshotHistory(
 ): Promise<void> {
   const key = historyKey(workspaceName, path);
   const at = Date.now();
-  const isEarly = at - (lastTaken.get(key) ?? 0) < HISTORY_MIN_INTERVAL_MS;
+  const passed = at - (lastTaken.get(key) ?? 0);
+  // It is negative when the clock was set back.
+  const isEarly = 0 <= passed && passed < HISTORY_MIN_INTERVAL_MS;
   if (text.length > HISTORY_MAX_TEXT || (isEarly && !isForced)) return Promise.resolve();
   return inTurn(() =>
     change(

@@ -38,7 +38,8 @@ export function historyOfFile(path: string): FileHistory {
  */
 export function recordEdit(path: string, before: string, after: string, isOngoing: boolean): void {
   const { undo, redo } = historyOfFile(path);
-  const now = Date.now();
+  // Not the time of day: a clock that is set back would make one step of all that comes.
+  const now = performance.now();
   const shape = editShape(before, after);
   const group = groups.get(path);
   const isCoalesced =
