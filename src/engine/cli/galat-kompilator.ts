@@ -10,6 +10,7 @@ import { pesanSistem } from "../util/pesan-sistem.ts";
 const LABEL = new Map([
   ["KesalahanTokenizer", "Kesalahan tokenizer"],
   ["KesalahanParser", "Kesalahan parser"],
+  ["KesalahanKonflik", "Konflik Git"],
   ["KesalahanGenerator", "Kesalahan generator"],
   ["KesalahanSimbol", "Kesalahan simbol"],
   ["KesalahanAnalisis", "Kesalahan analisis"],

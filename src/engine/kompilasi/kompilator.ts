@@ -12,6 +12,7 @@ import { parseBertahap } from "../inti/parser.ts";
 import { petaBarisBertahap } from "../inti/peta-baris.ts";
 import { tabelSimbolBertahap } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
+import { tolakKonflik } from "../inti/tanda-konflik.ts";
 import { tokenisasiBertahap } from "../inti/tokenizer.ts";
 import { sisipUlangJsAsli } from "../komponen/js-asli.ts";
 import type { BlokKlien } from "../komponen/klien.ts";
@@ -92,6 +93,7 @@ export function kompilasiTeks(sumber: string, opsi?: OpsiKompilasi): HasilKompil
 
 function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<HasilKompilasi> {
   const { peran = "program", proyek, detakKlien = false } = opsi;
+  tolakKonflik(sumber);
   const pra = yield* praProsesBertahap(sumber);
   if (peran === "pustaka") periksaBentukPustaka(sumber, pra);
   tolakSisaBaris(pra.bersih, pra.zona.barisMentah);

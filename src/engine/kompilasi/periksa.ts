@@ -3,6 +3,7 @@ import { analisisBertahap, jadikanError, type Temuan } from "../analisis/index.t
 import { lindungiLangkah, lindungiTumpukan } from "../inti/batas.ts";
 import { generateBertahap } from "../inti/generator.ts";
 import { type TabelSimbol, tabelSimbolBertahap } from "../inti/simbol.ts";
+import { daftarKonflik } from "../inti/tanda-konflik.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
@@ -62,7 +63,8 @@ export function* periksaBertahap(
   teks: string,
   { ketat = false, terurai }: OpsiPeriksa = {},
 ): Bertahap<HasilPeriksa> {
-  const hasil: HasilPeriksa = { galat: [], peringatan: [] };
+  const hasil: HasilPeriksa = { galat: daftarKonflik(teks), peringatan: [] };
+  if (hasil.galat.length > 0) return hasil;
   const catat = (galat: unknown): void => {
     if (!(galat instanceof KesalahanProgram)) throw galat;
     hasil.galat.push(galat);

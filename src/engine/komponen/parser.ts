@@ -2,6 +2,7 @@
  * Component files: a header line `komponen Nama(a, b):`, then html in which `{{ a }}` stands for a
  * parameter and the first `<slot />` for the caller's markup.
  */
+import { daftarKonflik } from "../inti/tanda-konflik.ts";
 import { KesalahanKawung } from "../kesalahan.ts";
 
 export interface DefinisiKomponen {
@@ -50,6 +51,8 @@ const POLA_TITIK = /\{\{\s*([A-Za-z_][A-Za-z0-9_]*)\s*\}\}|<slot\s*\/>/g;
 const NAMA_SLOT = "slot";
 
 export function parseKomponen(teks: string): DefinisiKomponen {
+  const [konflik] = daftarKonflik(teks);
+  if (konflik) throw new KesalahanKomponen(konflik.teks, konflik.baris);
   const baris = teks.split(/\r?\n/);
   const kepala = baris.findIndex((isi) => isi.trim() !== "");
   const deklarasi = kepala < 0 ? null : posisiDeklarasi(baris[kepala]);

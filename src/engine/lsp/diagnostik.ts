@@ -2,6 +2,7 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
+import { daftarKonflik } from "../inti/tanda-konflik.ts";
 import { type KesalahanKawung, KesalahanProgram, type Suntingan } from "../kesalahan.ts";
 import { komponenTampak } from "../kompilasi/kompilator.ts";
 import { periksaBertahap, type SumberTerurai } from "../kompilasi/periksa.ts";
@@ -48,6 +49,8 @@ export function* diagnostikBertahap(
   dokumen: Dokumen,
   opsi: OpsiDiagnostik = {},
 ): Bertahap<Diagnostik[]> {
+  const konflik = daftarKonflik(dokumen.teks);
+  if (konflik.length > 0) return konflik.map((satu) => diagnostikGalat(dokumen, satu));
   const hasil: Diagnostik[] = [];
   try {
     if (!apakahKomponen(dokumen)) yield* periksaNaskah(dokumen, opsi, hasil);

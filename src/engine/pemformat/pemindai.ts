@@ -7,6 +7,7 @@ import { lindungiLangkah } from "../inti/batas.ts";
 import { akhirKomentar } from "../inti/leksikal.ts";
 import { type PencatatPeran, parseBertahap } from "../inti/parser.ts";
 import type { Program } from "../inti/simpul.ts";
+import { tolakKonflik } from "../inti/tanda-konflik.ts";
 import type { RentangToken, Token } from "../inti/token.ts";
 import { tokenisasiBertahap } from "../inti/tokenizer.ts";
 import { KesalahanKawung, KesalahanProgram, pesanGalat } from "../kesalahan.ts";
@@ -87,6 +88,7 @@ const GARIS_MIRING = 47;
 /** Runs the compiler's own stages up to the tokens. */
 function* siapkan(teks: string): Bertahap<SumberSiap> {
   try {
+    tolakKonflik(teks);
     // The passes take half as long as it takes to read the tokens, and many sources need none.
     const pra = perluPraProses(teks) ? yield* praProsesBertahap(teks) : null;
     const tokens = yield* lindungiLangkah("parser", tokenisasiBertahap(pra?.bersih ?? teks));

@@ -5,6 +5,7 @@
  */
 import { parse } from "../inti/parser.ts";
 import type { Ekspresi, Pernyataan, Sebar } from "../inti/simpul.ts";
+import { tolakKonflik } from "../inti/tanda-konflik.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { KesalahanKawung } from "../kesalahan.ts";
 import { tanpaBom } from "../util/jalur-aman.ts";
@@ -33,6 +34,7 @@ const METODE = new Map<string, Rute["metode"]>([
 const POLA_PARAMETER = /^:[A-Za-z_][A-Za-z0-9_]*$/;
 
 export function parseRuteDariSource(teks: string): Rute[] {
+  tolakKonflik(teks);
   return parse(tokenisasi(tanpaBom(teks))).badan.map(bacaRute);
 }
 

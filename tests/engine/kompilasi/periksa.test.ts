@@ -1,6 +1,8 @@
 // @test stateless
 import { expect, test } from "vitest";
 import { periksaSumber, periksaSumberToleran } from "../../../src/engine/kompilasi/periksa.ts";
+import { parseKomponen } from "../../../src/engine/komponen/parser.ts";
+import { parseRuteDariSource } from "../../../src/engine/rute/parser.ts";
 
 // The text behind a fault of the tokenizer is not read, and that it is missing is no fault of the user's.
 test.each([
@@ -63,4 +65,14 @@ test("explains a chain that is too long as a run does, and nothing else", () => 
 test("lists findings however many there are", () => {
   const teks = `f("${"\\a".repeat(150_000)}");`;
   expect(periksaSumberToleran(teks).peringatan).toHaveLength(150_001);
+});
+
+test("refuses a text with the marks of a conflict, wherever they stand", () => {
+  const teks = "kembalikan html {\n<<<<<<< HEAD\n<p>a</p>\n=======\n<p>b</p>\n>>>>>>> lain\n};";
+  const { galat } = periksaSumber(teks);
+  expect(galat?.message).toBe("Tanda konflik Git: pilih satu versi, hapus tandanya (baris 2)");
+  expect(periksaSumberToleran(teks)).toEqual({ galat: [galat], peringatan: [] });
+  for (const baca of [parseKomponen, parseRuteDariSource]) {
+    expect(() => baca(`\n${teks}`)).toThrow("Tanda konflik Git: pilih satu versi");
+  }
 });

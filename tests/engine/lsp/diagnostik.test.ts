@@ -25,6 +25,17 @@ describe("naskah", () => {
       'kosong_;\ntetap b = "\\q";\nb = 1;',
       ["0:0-7 identifier-tak-dikenal", "1:11-12 escape-tak-perlu", "2:0-1 !KesalahanSimbol"],
     ],
+    [
+      "tanda konflik, dan apa pun yang lain tidak",
+      "tetap a = 1;\n<<<<<<< HEAD\na = ;\n=======\ntakAda;\n>>>>>>> lain\n\n<<<<<<< HEAD\n",
+      ["1:0-1 !KesalahanKonflik", "7:0-1 !KesalahanKonflik"],
+    ],
+    [
+      "sisa tanda konflik di html",
+      "kembalikan html {\n=======\n<p>a</p>\r\n>>>>>>> lain\r\n};",
+      ["3:0-1 !KesalahanKonflik"],
+    ],
+    ["garis bawah judul", "kembalikan html {\n<pre>\nJudul\n=======\n</pre>\n};", []],
     ["tanpa baris yang dapat dibaca sesudahnya", 'tetap a = "x', ["0:10-11 !KesalahanTokenizer"]],
   ])("%s", (_, teks, hasil) => expect(diagnostik(teks)).toEqual(hasil));
 
