@@ -26,3 +26,14 @@ describe("berkas .kwg", () => {
     expect(parseKomponen(teks).nama).toBe("Kartu");
   });
 });
+
+// Whoever stages everything would publish them.
+test.each([contoh, templat])(
+  "git tidak mengambil rahasia, basis data, dan hasil bangun",
+  (berkas) => {
+    const baris = berkas[".gitignore"]?.split("\n");
+    expect(baris).toEqual(
+      expect.arrayContaining([".env.local", "data/", "dist/", "node_modules/"]),
+    );
+  },
+);
