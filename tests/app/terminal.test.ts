@@ -420,6 +420,19 @@ test("a session that the user ends says so, and a new one goes on below it", asy
   await screenShows(/— sesi dihentikan —\s+\$/);
 });
 
+test("a shell that is killed below a full-screen program leaves a plain screen to the next", async () => {
+  await run("echo tera''khir", /terakhir/);
+  await enter("printf '\\033[?1049h\\033[?1004h\\033[Hpenuh'; kill -9 $$");
+  await screenShows(/terakhir.*— sesi berakhir —/s);
+  await tapAfterPause("Mulai ulang sesi Sesi 1");
+  await page.getByRole("tab", { name: /Sesi 1, berjalan/ }).waitFor();
+  await page.getByRole("tab", { name: "Editor" }).tap();
+  await page.getByRole("tab", { name: "Terminal" }).tap();
+  await terminalBox().tap();
+  await enter("echo ber''sih");
+  await screenShows(/\$ echo ber''sih\s+bersih/);
+});
+
 test("a reload keeps the shells with their text and tabs, and leads back to where it was", async () => {
   await run("x=lama; echo seb''elum", /sebelum/);
   await key("Tab terminal baru, maks 4 tab").tap();

@@ -44,6 +44,15 @@ export class TerminalModes {
     return modes.join("") + this.unfinished;
   }
 
+  /** Brings the terminal from where the output has left it back to the modes of a new one. */
+  toUndoSequence(): string {
+    const undone = Array.from(
+      this.changed,
+      ([mode, letter]) => `\x1b[?${mode}${letter === "h" ? "l" : "h"}`,
+    );
+    return undone.reverse().join("");
+  }
+
   /** Returns the index behind what it has read. */
   private readSequence(bytes: Uint8Array, start: number): number {
     let sequence = this.unfinished;

@@ -1,5 +1,6 @@
 /** Which tabs the terminal has, how they are called, and which one is shown. */
 import { MAX_TERMINAL_SESSIONS } from "../../platform/device-protocol.ts";
+import { TerminalModes } from "../../platform/terminal-history/terminal-modes.ts";
 
 /** "starting", "running" and "stopping" count as running; only "running" takes input. */
 export type TerminalTabStatus = "idle" | "starting" | "running" | "stopping" | "exited" | "error";
@@ -7,12 +8,10 @@ export type TerminalTabStatus = "idle" | "starting" | "running" | "stopping" | "
 /** Each may have a session. */
 export const MAX_TERMINAL_TABS = MAX_TERMINAL_SESSIONS;
 
-/**
- * Leaves what a full-screen program may have switched on: alternate screen, mouse reports, bracketed
- * paste, application cursor keys, hidden cursor, text attributes.
- */
-const NORMAL_MODES =
-  "\x1b[?1047l\x1b[?1000l\x1b[?1002l\x1b[?1003l\x1b[?1006l\x1b[?2004l\x1b[?1l\x1b[?25h\x1b[0m";
+/** Breaks off a sequence that was not sent to its end. */
+const CANCEL = "\x18";
+/** Colours, character set, scrolling region, keypad, shape of the cursor. */
+const SOFT_RESET = "\x1b[!p";
 
 export function canAddTerminalTab(count: number): boolean {
   return count < MAX_TERMINAL_TABS;
@@ -49,7 +48,13 @@ export function activeTabAfterClose(
   return left[place] ?? left.at(-1) ?? null;
 }
 
-/** Written into a tab when its session is over. */
-export function terminalEndSequence(label: string): string {
-  return `${NORMAL_MODES}\r\n\x1b[2m— ${label} —\x1b[0m\r\n`;
+/**
+ * Written into a tab when its session is over. A program that was killed has cleaned up nothing, and the
+ * tab's next shell would suffer from that: modes that are still on are switched off. Only those, because to
+ * leave the alternate screen also puts the cursor back to where it was before.
+ */
+export function terminalEndSequence(label: string, output: Uint8Array): string {
+  const modes = new TerminalModes();
+  modes.feed(output);
+  return `${CANCEL}${modes.toUndoSequence()}${SOFT_RESET}\r\n\x1b[2m— ${label} —\x1b[0m\r\n`;
 }

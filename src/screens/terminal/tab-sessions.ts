@@ -269,7 +269,7 @@ export class TabSessions {
     const { store } = this;
     const runtime = store.runtimes.get(id);
     if (runtime?.sessionId !== sessionId) return;
-    const bytes = new TextEncoder().encode(terminalEndSequence(label));
+    const bytes = new TextEncoder().encode(terminalEndSequence(label, runtime.replay.snapshot()));
     runtime.replay.append(bytes);
     clearTimeout(runtime.promptTimer);
     runtime.subscription?.remove();
