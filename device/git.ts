@@ -29,6 +29,8 @@ const FOREIGN_REPOSITORY = [
   "GIT_SHALLOW_FILE",
   "GIT_WORK_TREE",
 ];
+/** In messages and differences, letters of other scripts and emoji stand as themselves. */
+const READABLE: [string, string][] = [["core.quotePath", "false"]];
 const HARMLESS: [string, string][] = [
   ["core.hooksPath", "/dev/null"],
   ["core.fsmonitor", "false"],
@@ -43,7 +45,12 @@ export async function runGit(
   trusted: boolean,
 ): Promise<ProgramResult> {
   const own = gitEnvironment(environment);
-  if (trusted) return programs.run("git", args, { folder, environment: own });
+  if (trusted) {
+    return programs.run("git", args, {
+      folder,
+      environment: { ...own, ...configuration() },
+    });
+  }
 
   const guardedArgs = onlyLooking(args);
   // A clone is a new repository with a configuration of its own, and may need the user's filters.
@@ -72,6 +79,9 @@ export async function runGit(
 
 function gitEnvironment(environment: Environment): Environment {
   const own: Environment = {
+    // A server that sends not even a sign of life for a minute is given up.
+    GIT_HTTP_LOW_SPEED_LIMIT: "1",
+    GIT_HTTP_LOW_SPEED_TIME: "60",
     ...environment,
     LC_ALL: "C",
     GIT_TERMINAL_PROMPT: "0",
@@ -118,7 +128,8 @@ function onlyLooking(args: string[]): string[] {
   );
 }
 
-function configuration(settings: [string, string][]): Environment {
+function configuration(special: [string, string][] = []): Environment {
+  const settings = [...READABLE, ...special];
   const environment: Environment = { GIT_CONFIG_COUNT: String(settings.length) };
   settings.forEach(([key, value], index) => {
     environment[`GIT_CONFIG_KEY_${index}`] = key;

@@ -82,6 +82,7 @@ export function createPageWork(
           { folder: folder.content(textOf(p, "folder")), environment },
           p.trusted === true,
         ),
+      "git.stop": (p) => programs.endIn(folder.content(textOf(p, "folder"))),
       kwgDb: (p) =>
         programs.run(process.execPath, [join(own, "kwg.js"), ...textsOf(p, "args")], {
           folder: folder.content(textOf(p, "folder")),

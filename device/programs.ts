@@ -16,7 +16,8 @@ const MAX_ERROR_BYTES = 256 * 1024;
 
 /** The programs that one page has started; they end with it. */
 export class Programs {
-  private readonly running = new Set<number>();
+  /** Their folders, by the process's number. */
+  private readonly running = new Map<number, string>();
   private ended = false;
 
   run(program: string, args: string[], options: ProgramOptions): Promise<ProgramResult> {
@@ -32,7 +33,7 @@ export class Programs {
       const { pid } = child;
       // Could not be started. When files cannot be opened, it has no output to listen to, either.
       if (pid === undefined) return;
-      this.running.add(pid);
+      this.running.set(pid, options.folder);
       const output = new Collected(MAX_OUTPUT_BYTES);
       const errors = new Collected(MAX_ERROR_BYTES);
       child.stdout.on("data", (bytes: Buffer) => output.add(bytes));
@@ -49,9 +50,15 @@ export class Programs {
     });
   }
 
+  /** Whoever waits for one of them gets its result as after any other end. */
+  async endIn(folder: string): Promise<void> {
+    const there = [...this.running].filter(([, other]) => other === folder);
+    await Promise.all(there.map(([pid]) => endSession(pid, "SIGTERM")));
+  }
+
   async endAll(): Promise<void> {
     this.ended = true;
-    await Promise.all([...this.running].map((pid) => endSession(pid, "SIGTERM")));
+    await Promise.all([...this.running.keys()].map((pid) => endSession(pid, "SIGTERM")));
   }
 }
 

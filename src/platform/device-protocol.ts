@@ -210,6 +210,8 @@ export interface ChannelMethods {
   /** For a page that was loaded anew: the events that follow go on where this ends. */
   "terminal.history"(request: { session: string }): SessionHistory;
   git(request: { folder: string; args: readonly string[]; trusted: boolean }): ProgramResult;
+  /** Ends the programs that work in the folder; who has asked for them gets their answer. */
+  "git.stop"(request: { folder: string }): void;
   kwgDb(request: { folder: string; args: readonly string[] }): ProgramResult;
   /** Payload and answer are JSON. */
   query(request: { folder: string; connection: string; action: string; payload: string }): string;

@@ -32,6 +32,7 @@ export interface SystemTerminal {
   lstatKind(path: string): unknown;
   deleteTreeNoFollow(path: string): unknown;
   jalankanGit?(folder: string, args: string): Promise<ProgramResult>;
+  hentikanGit?(folder: string): Promise<void>;
   jalankanKwgDb?(folder: string, args: string): Promise<ProgramResult>;
   queryBasisData?(
     folder: string,
@@ -149,6 +150,7 @@ function createSystemTerminal(): SystemTerminal {
     ...(git && {
       jalankanGit: (folder, args) =>
         requestDevice("git", { folder, args: JSON.parse(args), trusted: workspaceTrusted }),
+      hentikanGit: (folder) => requestDevice("git.stop", { folder }),
     }),
     ...(database && {
       jalankanKwgDb: (folder, args) => requestDevice("kwgDb", { folder, args: JSON.parse(args) }),

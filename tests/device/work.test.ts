@@ -2,6 +2,7 @@
 import { execFileSync, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import { existsSync, mkdirSync, readFileSync, realpathSync, writeFileSync } from "node:fs";
+import { type AddressInfo, createServer } from "node:net";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import {
@@ -33,6 +34,7 @@ beforeAll(async () => {
     PS1: "$ ",
     GIT_DIR: "/nowhere",
     GIT_CONFIG_GLOBAL: join(data, "gitconfig"),
+    GIT_HTTP_LOW_SPEED_TIME: "1",
     PATH,
   };
   const opened = await openProject(PAGE, built.programs, data, { environment });
@@ -213,6 +215,20 @@ describe("git", () => {
     expect((await git(["rev-parse", "--show-prefix"], true)).keluar).toBe("\n");
     expect((await git(["commit", "-m", "x"], true)).kode).not.toBe(0);
     expect((await git(["zzz"], true)).galat).toContain("is not a git command");
+  });
+
+  it("names files as they are called, and gives up a server that says nothing", async () => {
+    writeFileSync(join(project, "kue 🍰.md"), "enak\n");
+    const difference = ["diff", "--no-index", "--", "/dev/null", "kue 🍰.md"];
+    for (const trusted of [true, false]) {
+      expect((await git(difference, trusted)).keluar).toContain("+++ b/kue 🍰.md");
+    }
+    const silent = createServer(() => {}).listen(0, "127.0.0.1");
+    await once(silent, "listening");
+    const { port } = silent.address() as AddressInfo;
+    const clone = await git(["clone", "--", `http://127.0.0.1:${port}/a.git`, "salinan"], false);
+    expect(clone.galat).toContain("Operation too slow");
+    silent.close();
   });
 
   it("runs nothing that an untrusted folder brings along", async () => {

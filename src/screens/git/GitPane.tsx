@@ -17,6 +17,7 @@ import { CommitForm } from "./CommitForm.tsx";
 import { EXAMPLE_CLONE_URL } from "./clone-url.ts";
 import { GitPanel, type GitPanelState } from "./git-panel.ts";
 import { Note } from "./Note.tsx";
+import { cancelRunningClone } from "./running-clone.ts";
 
 interface GitPaneProps {
   /** Gets a path of the workspace. */
@@ -124,13 +125,14 @@ function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
 function CloneForm({ panel, isBusy }: { panel: GitPanel; isBusy: boolean }) {
   const { styles } = useIdeStyles(createStyles);
   const [url, setUrl] = useState("");
+  const cancel = useStore(cancelRunningClone);
   const isReady = !isBusy && url.trim() !== "";
   const clone = async () => {
     if (isReady && (await panel.clone(url))) setUrl("");
   };
   return (
     <section aria-label="Clone HTTPS" style={styles.clone}>
-      <h3 style={styles.cloneTitle}>Clone HTTPS</h3>
+      <h3 style={styles.sectionTitle}>Clone HTTPS</h3>
       <TextField
         label="URL repositori HTTPS untuk clone"
         placeholder={EXAMPLE_CLONE_URL}
@@ -139,17 +141,27 @@ function CloneForm({ panel, isBusy }: { panel: GitPanel; isBusy: boolean }) {
         value={url}
         onChange={setUrl}
       />
-      <Button
-        label="Clone repositori HTTPS menggantikan workspace aktif"
-        disabled={!isReady}
-        onPress={() => void clone()}
-      >
-        Clone ke workspace baru
-      </Button>
+      {cancel ? (
+        <Button label="Batalkan clone yang sedang berjalan" onPress={cancel}>
+          Batalkan clone
+        </Button>
+      ) : (
+        <Button
+          label="Clone repositori HTTPS menggantikan workspace aktif"
+          disabled={!isReady}
+          onPress={() => void clone()}
+        >
+          Clone ke workspace baru
+        </Button>
+      )}
+      <Note>Hasil clone menggantikan workspace aktif dan mulai belum dipercaya.</Note>
       <Note>
-        Hanya HTTPS publik; untuk SSH pakailah Terminal sistem. Hasil clone menggantikan workspace
-        aktif dan mulai belum dipercaya.
+        Repositori privat: masuklah dulu satu kali dengan dua perintah ini di Terminal sistem. Kata
+        sandinya lalu tersimpan di perangkat ini sebagai teks biasa.
       </Note>
+      <p className="selectable" style={{ ...styles.commands, fontFamily: monoFamily() }}>
+        {`git config --global credential.helper store\ngit ls-remote ${url.trim() || EXAMPLE_CLONE_URL}`}
+      </p>
     </section>
   );
 }
@@ -236,5 +248,14 @@ const createStyles = styleFactory((colors) => ({
     paddingTop: 14,
     borderTop: `1px solid ${colors.line}`,
   },
-  cloneTitle: { fontSize: 13, fontWeight: 800, color: colors.text },
+  commands: {
+    whiteSpace: "pre-wrap",
+    overflowWrap: "anywhere",
+    fontSize: 12,
+    lineHeight: 1.5,
+    // The font would draw "--" as one line.
+    fontVariantLigatures: "none",
+    color: colors.text,
+  },
+  sectionTitle: { fontSize: 13, fontWeight: 800, color: colors.text },
 }));

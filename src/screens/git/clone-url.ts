@@ -1,4 +1,4 @@
-/** Checks the address of a repository before git sees it: only public ones over HTTPS. */
+/** Checks the address of a repository before git sees it: only over HTTPS, and without a password. */
 
 export type CloneUrlCheck =
   | {
@@ -10,6 +10,9 @@ export type CloneUrlCheck =
   | { ok: false; message: string };
 
 export const EXAMPLE_CLONE_URL = "https://github.com/pemilik/repo.git";
+/** The panel's git can ask for no password, but finds the one that git has kept in the terminal. */
+export const LOGIN_FIRST =
+  "Untuk repositori privat masuklah dulu di Terminal sistem; caranya ada di bawah tombol Clone.";
 
 export function checkCloneUrl(input: string): CloneUrlCheck {
   const url = input.trim();
@@ -33,9 +36,7 @@ export function checkCloneUrl(input: string): CloneUrlCheck {
   if (!url.startsWith("https://") || url.includes("\\")) return refuse(invalid);
   if (parsed.hostname === "") return refuse("URL tidak memuat nama host.");
   if (parsed.username !== "" || parsed.password !== "") {
-    return refuse(
-      "URL berisikan kredensial tidak diterima. Clone publik HTTPS, atau pakai Terminal sistem untuk repo privat.",
-    );
+    return refuse(`URL berisikan kredensial tidak diterima; tulis alamatnya saja. ${LOGIN_FIRST}`);
   }
   const name = repositoryName(parsed.pathname);
   if (name === null) return refuse("Nama repositori tidak terbaca dari URL itu.");

@@ -20,7 +20,7 @@ import {
   reasonToStopFirst,
 } from "../../workspace/store.ts";
 import { checkCloneUrl } from "./clone-url.ts";
-import { gitClone } from "./git-commands.ts";
+import { fetchClone } from "./running-clone.ts";
 
 interface CloneWatcher {
   /** The panel that the clone was started from is still open. */
@@ -73,7 +73,7 @@ async function replaceWith(
     const folder = uriToFsPath(staging.uri);
     const disk = getDiskWorkspace();
     if (folder === null || disk === null) throw new Error("Workspace belum siap.");
-    await gitClone(folder, url, folder);
+    if (!(await fetchClone(url, folder))) return { ok: false, message: null };
     const { entries, totalBytes } = disk.scanIndex(staging);
     if (!isExpected() && !(await confirmReplacement(name))) {
       return { ok: false, message: "Hasil clone dibuang; workspace aktif tidak berubah." };
@@ -93,7 +93,7 @@ async function replaceWith(
 function confirmClone(name: string): Promise<boolean> {
   return confirmAppDialog({
     title: `Clone ${name}?`,
-    message: `Hasil clone menggantikan workspace aktif "${getState().workspaceName}"; workspace lama terhapus dari aplikasi. Workspace hasil clone mulai belum dipercaya. Hanya HTTPS publik; SSH tidak didukung.`,
+    message: `Hasil clone menggantikan workspace aktif "${getState().workspaceName}"; workspace lama terhapus dari aplikasi. Workspace hasil clone mulai belum dipercaya.`,
     confirmText: "Clone & ganti workspace",
     destructive: true,
   });

@@ -1,4 +1,5 @@
 /** Failures of git as short Indonesian texts. */
+import { LOGIN_FIRST } from "./clone-url.ts";
 
 /** Its message is fit to be shown to the user as it stands. */
 export class GitError extends Error {
@@ -33,7 +34,7 @@ const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])
   ],
   [
     [/repository '.*' not found/],
-    "Repositori tidak ditemukan di alamat itu. Periksa URL-nya; repo privat hanya lewat Terminal sistem.",
+    `Repositori tidak ditemukan di alamat itu. Periksa URL-nya. ${LOGIN_FIRST}`,
   ],
   [
     [
@@ -42,7 +43,7 @@ const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])
       "terminal prompts disabled",
       ACCESS_REFUSED,
     ],
-    "Clone ditolak server (repo privat atau butuh masuk). Panel ini hanya clone HTTPS publik; repo privat lewat Terminal sistem.",
+    `Server meminta kata sandi, atau menolaknya. ${LOGIN_FIRST}`,
   ],
   [
     [
@@ -54,15 +55,35 @@ const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])
     "Jaringan tidak terjangkau. Periksa koneksi, lalu coba lagi.",
   ],
   [
+    [/returned error: 5\d\d|rpc failed; http 5\d\d/],
+    "Server repositori sedang bermasalah. Coba lagi nanti.",
+  ],
+  [
+    ["operation too slow", "operation timed out", "ssl connection timeout"],
+    "Server repositori tidak menjawab lagi. Periksa koneksi, lalu coba lagi.",
+  ],
+  [
+    [
+      "rpc failed",
+      "early eof",
+      "unexpected disconnect",
+      "hung up unexpectedly",
+      "empty reply from server",
+      "connection reset",
+    ],
+    "Koneksi ke server terputus di tengah jalan. Periksa jaringan, lalu coba lagi.",
+  ],
+  [
     ["already exists and is not an empty directory"],
     "Folder tujuan clone sudah ada dan tidak kosong.",
   ],
   [
     [
-      ["index.lock", "file exists"],
-      ["unable to create", "index.lock"],
+      [".lock", "file exists"],
+      ["unable to create", ".lock"],
+      ["could not lock", "file exists"],
     ],
-    "Ada proses git lain yang berjalan (index.lock). Tunggu selesai, lalu muat ulang.",
+    "Ada proses git lain yang berjalan, atau yang terhenti di tengah jalan. Tunggu sebentar, lalu coba lagi. Bila tetap begini, hapus kuncinya di Terminal sistem: «find .git -name '*.lock' -delete»",
   ],
   [[["pathspec ", " did not match"]], "Berkas itu sudah tidak ada di repo. Muat ulang status."],
   [

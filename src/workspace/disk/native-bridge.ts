@@ -152,6 +152,11 @@ export async function jalankanGitNative(folder: string, args: string[]): Promise
   return module.jalankanGit(folder, JSON.stringify(args));
 }
 
+/** Ends what git still does in the folder; `jalankanGitNative` then gives its result. */
+export async function hentikanGitNative(folder: string): Promise<void> {
+  await nativeModule()?.hentikanGit?.(folder);
+}
+
 /** `args` begins with "db". */
 export async function jalankanKwgDbNative(folder: string, args: string[]): Promise<GitResult> {
   const module = nativeModule();

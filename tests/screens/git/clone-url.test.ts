@@ -8,7 +8,7 @@ const HTTPS_ONLY =
   "Hanya clone HTTPS yang didukung panel ini. Untuk yang lain pakailah git di Terminal sistem.";
 const NO_NAME = "Nama repositori tidak terbaca dari URL itu.";
 const CREDENTIALS =
-  "URL berisikan kredensial tidak diterima. Clone publik HTTPS, atau pakai Terminal sistem untuk repo privat.";
+  "URL berisikan kredensial tidak diterima; tulis alamatnya saja. Untuk repositori privat masuklah dulu di Terminal sistem; caranya ada di bawah tombol Clone.";
 test.each([
   [" \n", "Isi URL repositori HTTPS."],
   ["git@host.id:a/b.git", SSH],

@@ -5,9 +5,38 @@ test.each([
   ["fatal: not a git repository", "", "Workspace ini belum repositori Git."],
   ["fatal: Unable to create '/w/.git/index.lock': File exists.", "", "Ada proses git lain"],
   ["index.lock\nFile exists", "", "index.lock\nFile exists"],
-  ["index.lock: File exists\nHTTP 401", "", "Clone ditolak server"],
+  ["index.lock: File exists\nHTTP 401", "", "Server meminta kata sandi"],
+  [
+    "error: could not lock config file .git/config: File exists",
+    "",
+    "Ada proses git lain yang berjalan, atau yang terhenti di tengah jalan.",
+  ],
+  [
+    "error: RPC failed; curl 56 Recv failure: Connection reset by peer\nfatal: early EOF",
+    "",
+    "Koneksi ke server terputus di tengah jalan.",
+  ],
+  [
+    "error: 4363 bytes of body are still expected\nfetch-pack: unexpected disconnect while reading sideband packet",
+    "",
+    "Koneksi ke server terputus di tengah jalan.",
+  ],
+  [
+    "error: RPC failed; curl 28 Operation too slow. Less than 1 bytes/sec transferred\nfatal: early EOF",
+    "",
+    "Server repositori tidak menjawab lagi.",
+  ],
+  [
+    "fatal: unable to access 'https://host.id/a/': The requested URL returned error: 502",
+    "",
+    "Server repositori sedang bermasalah.",
+  ],
   ["error: pathspec 'a' did not match any file(s)", "", "Berkas itu sudah tidak ada di repo."],
-  ["fatal: unable to access: The requested URL returned error: 403", "", "Clone ditolak server"],
+  [
+    "fatal: unable to access: The requested URL returned error: 403",
+    "",
+    "Server meminta kata sandi",
+  ],
   [
     "Cloning into '/w/salin-1401'...\nfatal: unable to access 'https://host.id/403/if401.git/': Could not resolve host: host.id",
     "",
