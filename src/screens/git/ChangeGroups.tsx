@@ -108,7 +108,7 @@ interface FileChangeProps {
 function FileChange({ entry, letter, isOpen, onPress }: FileChangeProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const { path, origPath, conflict } = entry;
-  const label = gitCodeLabel(letter) + (conflict ? " · selesaikan di Terminal sistem" : "");
+  const label = gitCodeLabel(letter) + (conflict ? " · selesaikan di editor" : "");
   const plain = letter === "?" ? colors.accent : colors.amber;
   return (
     <Pressable

@@ -77,6 +77,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
             canAct={canAct}
             onOpenFile={onOpenFile}
           />
+          <OwnRepositories names={status.repositories} />
         </>
       ) : null}
       {isGitAvailable() ? <CloneForm panel={panel} isBusy={state.isBusy} /> : null}
@@ -119,6 +120,22 @@ function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
         )}
       </div>
     </header>
+  );
+}
+
+/** What the terminal's "git clone" has left in the workspace. */
+function OwnRepositories({ names }: { names: readonly string[] }) {
+  const { styles } = useIdeStyles(createStyles);
+  if (names.length === 0) return null;
+  return (
+    <section aria-label="Repositori sendiri">
+      <h3 style={styles.sectionTitle}>Repositori sendiri</h3>
+      <p style={{ ...styles.names, fontFamily: monoFamily() }}>{names.join("\n")}</p>
+      <Note>
+        Isinya tidak ikut di-stage di sini. Commit-lah di Terminal sistem, atau clone alamatnya di
+        bawah agar menjadi workspace.
+      </Note>
+    </section>
   );
 }
 
@@ -248,6 +265,7 @@ const createStyles = styleFactory((colors) => ({
     paddingTop: 14,
     borderTop: `1px solid ${colors.line}`,
   },
+  names: { whiteSpace: "pre-wrap", overflowWrap: "anywhere", fontSize: 14, color: colors.text },
   commands: {
     whiteSpace: "pre-wrap",
     overflowWrap: "anywhere",

@@ -49,8 +49,6 @@ export const argvGitDiffUntracked = (path: string) => [
   "/dev/null",
   path,
 ];
-export const argvGitAdd = (paths: readonly string[]) => ["add", "--", ...paths];
-export const argvGitAddAll = () => ["add", "-A", "--", "."];
 export const argvGitCommit = (message: string) => ["commit", "-m", message];
 export const argvGitClone = (url: string, target: string) => ["clone", "--", url, target];
 export const argvGitConfigGet = (key: string) => ["config", "--get", key];
@@ -92,21 +90,6 @@ export async function gitDiff(
   if (!foundDifference) check(result);
   const { lines, truncated } = parseDiffLines(keluar);
   return { lines, truncated: truncated || terpotong, empty };
-}
-
-/** Paths that are not safe are left out. */
-export async function gitAdd(
-  folder: string,
-  paths: readonly string[],
-  run: GitRunner = jalankanGitNative,
-): Promise<void> {
-  const safe = paths.filter(isSafeRepoPath);
-  if (safe.length === 0) throw new GitError("Tidak ada berkas yang bisa di-stage.");
-  await runChecked(folder, argvGitAdd(safe), run);
-}
-
-export async function gitAddAll(folder: string, run: GitRunner = jalankanGitNative): Promise<void> {
-  await runChecked(folder, argvGitAddAll(), run);
 }
 
 /** Returns the first line that git printed, or an empty text. */
@@ -177,13 +160,17 @@ export function isSafeRepoPath(path: string): boolean {
   return path.split("/").every((segment) => segment !== "" && segment !== "." && segment !== "..");
 }
 
-async function runChecked(folder: string, args: string[], run: GitRunner): Promise<GitResult> {
+export async function runChecked(
+  folder: string,
+  args: string[],
+  run: GitRunner,
+): Promise<GitResult> {
   const result = await run(folder, args);
   check(result);
   return result;
 }
 
-function check({ kode, galat, keluar }: GitResult): void {
+export function check({ kode, galat, keluar }: GitResult): void {
   if (kode !== 0) throw new GitError(describeGitError(galat, keluar));
 }
 

@@ -8,8 +8,6 @@ import { editsSaved, refreshFromDisk, workspaceDiskPath } from "../../workspace/
 import { cloneWorkspace } from "./clone-workspace.ts";
 import {
   type GitIdentity,
-  gitAdd,
-  gitAddAll,
   gitCommit,
   gitDiff,
   gitIdentity,
@@ -20,6 +18,7 @@ import {
 } from "./git-commands.ts";
 import type { GitDiff } from "./git-diff.ts";
 import type { GitEntry, GitStatus } from "./git-status.ts";
+import { gitAdd, gitAddAll, refuseStagedMarks } from "./staging.ts";
 
 export interface GitPanelState {
   /** The workspace is the top folder of a repository; null until git has said so. */
@@ -79,10 +78,10 @@ export class GitPanel {
   }
 
   commit(message: string): Promise<boolean> {
-    return this.work(
-      "Commit…",
-      async (folder) => (await gitCommit(folder, message)) || "Commit dibuat.",
-    );
+    return this.work("Commit…", async (folder) => {
+      await refuseStagedMarks(folder);
+      return (await gitCommit(folder, message)) || "Commit dibuat.";
+    });
   }
 
   saveIdentity(name: string, email: string): Promise<boolean> {

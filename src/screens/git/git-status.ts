@@ -11,6 +11,8 @@ export interface GitStatus {
   behind: number;
   /** In git's order. */
   entries: GitEntry[];
+  /** Folders that are repositories of their own. */
+  repositories: string[];
   /** Git's output was cut, so files may be missing. */
   truncated: boolean;
 }
@@ -64,6 +66,7 @@ export function parseGitStatus(text: string, truncated = false): GitStatus {
     ahead: 0,
     behind: 0,
     entries: [],
+    repositories: [],
     truncated,
   };
   const records = text.split("\0");
@@ -73,13 +76,10 @@ export function parseGitStatus(text: string, truncated = false): GitStatus {
       readHeader(status, record);
     } else if (record.startsWith("? ")) {
       const path = record.slice(2);
-      status.entries.push({
-        path,
-        index: "?",
-        worktree: "?",
-        untracked: true,
-        conflict: false,
-      });
+      // All other folders are listed by their files.
+      const isCut = truncated && i === records.length - 1;
+      if (path.endsWith("/") && !isCut) status.repositories.push(path.slice(0, -1));
+      else status.entries.push(untrackedEntry(path));
     } else {
       const entry = readTracked(record);
       if (!entry) continue;
@@ -128,6 +128,10 @@ function readHeader(status: GitStatus, record: string): void {
       status.behind = Number(counts[2]);
     }
   }
+}
+
+function untrackedEntry(path: string): GitEntry {
+  return { path, index: "?", worktree: "?", untracked: true, conflict: false };
 }
 
 /** Null for a record of another kind and for one that ends before its path. */

@@ -168,5 +168,7 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["backup", "ide-workspace#membuat-cadangan"],
   ["hp baru pindahin data", "ide-workspace#membuat-cadangan"],
   ["upload ke github", "ide-workspace#menyimpan-versi-dengan-git"],
+  ["clone repo privat", "ide-workspace#mengambil-repositori-clone"],
+  ["konflik git", "ide-workspace#dua-orang-mengubah-baris-yang-sama"],
   ["besarin tulisan", "ide-setelan"],
 ];

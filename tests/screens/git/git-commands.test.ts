@@ -5,8 +5,6 @@ import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import {
   type GitRunner,
-  gitAdd,
-  gitAddAll,
   gitClone,
   gitCommit,
   gitDiff,
@@ -18,6 +16,7 @@ import {
 } from "../../../src/screens/git/git-commands.ts";
 import { GitError } from "../../../src/screens/git/git-error.ts";
 import { groupGitEntries } from "../../../src/screens/git/git-status.ts";
+import { gitAdd, gitAddAll, refuseStagedMarks } from "../../../src/screens/git/staging.ts";
 
 describe("with the real git", () => {
   let folder: string;
@@ -130,6 +129,67 @@ describe("with the real git", () => {
     expect(entries).toMatchObject([{ path: "a b.txt", index: "U", worktree: "U", conflict: true }]);
     const { staged, unstaged } = groupGitEntries(entries);
     expect([staged, unstaged]).toEqual([entries, entries]);
+  });
+
+  test("nothing is staged that still holds the marks of a conflict", async () => {
+    const files = { "a é.css": "a\n", "judul.md": "awal\n", "sisa.txt": "a\n", "reset.txt": "a\n" };
+    await initWithFiles(files);
+    const commitAll = async (text: string) => {
+      for (const path of Object.keys(files)) write(path, `Catatan\n=======\n${text}\n`);
+      await gitAddAll(folder, run);
+      await commit(text);
+    };
+    await run(folder, ["checkout", "-q", "-b", "lain"]);
+    await commitAll("lain");
+    await run(folder, ["checkout", "-q", "main"]);
+    await commitAll("main");
+    await run(folder, ["merge", "lain"]);
+    await run(folder, ["reset", "-q", "reset.txt"]);
+    // Solved, with a title that git takes for a mark; and solved by half.
+    write("judul.md", "Catatan\n=======\nmain\nBelanja\n=======\nlain\n");
+    write("sisa.txt", "Catatan\n=======\nmain\n=======\nlain\n");
+    await run(folder, ["add", "judul.md"]);
+    write("judul.md", "Catatan\n=======\nmain\nBelanja\n=======\n");
+    write("baru.txt", "x\n");
+
+    const unsolved = /tanda konflik Git: a é\.css baris 3\. Pilih satu versi, hapus tandanya/;
+    await expect(gitAdd(folder, ["a é.css"], run)).rejects.toThrow(unsolved);
+    await expect(gitAddAll(folder, run)).rejects.toThrow(
+      "a é.css baris 3, reset.txt baris 3, sisa.txt baris 4.",
+    );
+    const { entries } = await status();
+    expect(entries.map(({ path, index, worktree }) => `${index}${worktree} ${path}`)).toEqual([
+      "A. baru.txt",
+      "M. judul.md",
+      ".M reset.txt",
+      "UU a é.css",
+      "UU sisa.txt",
+    ]);
+    await refuseStagedMarks(folder, run);
+    await run(folder, ["add", "."]);
+    await expect(refuseStagedMarks(folder, run)).rejects.toThrow(": a é.css baris 3, reset.txt");
+  });
+
+  test("a repository inside this one is named, and its files are no part of this one", async () => {
+    await initWithFiles({ "a.txt": "a\n" });
+    for (const [name, isEmpty] of [
+      ["kelas é", false],
+      ["kosong", true],
+    ] as const) {
+      mkdirSync(join(folder, name));
+      await gitInit(join(folder, name), run);
+      write(`${name}/isi.txt`, "isi\n");
+      if (isEmpty) continue;
+      await run(join(folder, name), ["add", "."]);
+      const identity = ["-c", "user.name=Ayu", "-c", "user.email=ayu@contoh.id"];
+      await run(join(folder, name), [...identity, "commit", "-m", "isi"]);
+    }
+    write("b.txt", "b\n");
+    await gitAddAll(folder, run);
+    expect(await status()).toMatchObject({
+      entries: [{ path: "b.txt", index: "A" }],
+      repositories: ["kelas é", "kosong"],
+    });
   });
 
   test("the distance to the upstream, and a detached HEAD", async () => {
