@@ -86,4 +86,18 @@ test("a conflict that the terminal has left is there when the user comes back", 
   await page.getByText("Ada konflik di 1 berkas.").waitFor();
   await page.getByLabel("Pesan commit").fill("Gabung");
   expect(await button("Commit 0 berkas ter-stage").isDisabled()).toBe(true);
+
+  await button("Stage semua perubahan").first().tap();
+  await page.getByText("Masih ada tanda konflik Git: gaya.css baris 1.").waitFor();
+  await button("Buka gaya.css di editor").first().tap();
+  await page.getByRole("textbox", { name: "Editor gaya.css" }).fill("c {}\n");
+  // As above.
+  await page.waitForTimeout(300);
+  await button("Stage gaya.css").tap();
+  await page.getByText("Ada konflik di 1 berkas.").waitFor({ state: "detached" });
+  await button(/^Commit [1-9]/).tap();
+  await page.getByText("Pohon kerja bersih.").waitFor();
+  // The panel sees by itself what the editor has saved.
+  await page.getByRole("textbox", { name: "Editor gaya.css" }).fill("d {}\n");
+  await group("Berubah").getByText("gaya.css").waitFor();
 });

@@ -6,7 +6,7 @@ import { monoFamily } from "../../ui/layout/fonts.ts";
 import { formatCount } from "../../ui/numbers.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { GitDiff } from "./git-diff.ts";
-import { type GitPanel, type GitPanelState, rowKey } from "./git-panel.ts";
+import { type GitPanel, type GitPanelState, isDiffOf } from "./git-panel.ts";
 import {
   type GitEntry,
   type GitGroups,
@@ -58,7 +58,7 @@ export function ChangeGroups({ panel, entries, diff, canAct, onOpenFile }: Chang
           )}
         </div>
         {shown.map((entry) => {
-          const isOpen = diff?.row === rowKey(entry, isStaged);
+          const isOpen = isDiffOf(diff, entry, isStaged);
           return (
             <Fragment key={entry.path}>
               <div style={styles.row}>
@@ -84,7 +84,7 @@ export function ChangeGroups({ panel, entries, diff, canAct, onOpenFile }: Chang
                   />
                 )}
               </div>
-              {isOpen ? <DiffBox diff={diff.content} /> : null}
+              {diff && isOpen ? <DiffBox diff={diff.content} /> : null}
             </Fragment>
           );
         })}

@@ -35,6 +35,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
   // The terminal may have changed the repository meanwhile.
   useFocusEffect("/", () => {
     if (!panel.store.get().isLoading) void panel.load();
+    return panel.follow();
   });
 
   const { isRepository, status, diff } = state;

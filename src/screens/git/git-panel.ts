@@ -1,10 +1,17 @@
 /**
  * What the git panel knows of the workspace's repository, and what it does to it. One job at a time;
- * reading the status is none, so it can neither hold a job up nor let a second one in.
+ * reading the status is none, so it can neither hold a job up nor let a second one in. While the panel is in
+ * sight it looks again whenever a file was saved.
  */
 import { reasonOf } from "../../platform/failure.ts";
 import { createStore } from "../../platform/store.ts";
-import { editsSaved, refreshFromDisk, workspaceDiskPath } from "../../workspace/store.ts";
+import {
+  editsSaved,
+  getState,
+  refreshFromDisk,
+  subscribeWorkspace,
+  workspaceDiskPath,
+} from "../../workspace/store.ts";
 import { cloneWorkspace } from "./clone-workspace.ts";
 import {
   type GitIdentity,
@@ -17,7 +24,8 @@ import {
   gitStatus,
 } from "./git-commands.ts";
 import type { GitDiff } from "./git-diff.ts";
-import type { GitEntry, GitStatus } from "./git-status.ts";
+import { GitError } from "./git-error.ts";
+import { type GitEntry, type GitStatus, groupGitEntries } from "./git-status.ts";
 import { gitAdd, gitAddAll, refuseStagedMarks } from "./staging.ts";
 
 export interface GitPanelState {
@@ -25,8 +33,8 @@ export interface GitPanelState {
   readonly isRepository: boolean | null;
   readonly status: GitStatus | null;
   readonly identity: GitIdentity | null;
-  /** The one diff that is shown, with its row. */
-  readonly diff: { readonly row: string; readonly content: GitDiff } | null;
+  /** The one that is shown. */
+  readonly diff: OpenDiff | null;
   /** A job has begun, if only with a question to the user. */
   readonly isBusy: boolean;
   /** What the job does; null while it only asks. */
@@ -36,6 +44,15 @@ export interface GitPanelState {
   readonly notice: string | null;
 }
 
+/** A file can stand in two groups, with a diff in each. */
+interface OpenDiff {
+  readonly entry: GitEntry;
+  readonly isStaged: boolean;
+  readonly content: GitDiff;
+}
+
+/** Who types saves once a second. */
+const LOOK_DELAY_MS = 400;
 const INITIAL: GitPanelState = {
   isRepository: null,
   status: null,
@@ -52,8 +69,10 @@ export class GitPanel {
   readonly store = createStore(INITIAL);
   /** Only the latest load of the status may tell what it found. */
   private loads = 0;
-  /** Settles with the latest load. Git writes its index while it reads the status, too. */
+  /** Settles when all of them are done. Git writes its index while it reads the status, too. */
   private loading: Promise<void> = Promise.resolve();
+  /** A job changes the repository. */
+  private isWriting = false;
   private isShown = false;
 
   /** Returns the way to close it. A clone goes on, and then asks before it changes anything. */
@@ -65,8 +84,29 @@ export class GitPanel {
   }
 
   load(): Promise<void> {
-    this.loading = this.readStatus(++this.loads);
+    const before = this.loading;
+    this.loading = this.readStatus(++this.loads).then(() => before);
     return this.loading;
+  }
+
+  /** Keeps true what is shown, for as long as the panel is in sight. Returns the way to end that. */
+  follow(): () => void {
+    let { save, files, trusted } = getState();
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const unsubscribe = subscribeWorkspace(() => {
+      const now = getState();
+      // A clone's notice says that its workspace isn't trusted.
+      if (now.trusted && !trusted) this.update({ notice: null });
+      trusted = now.trusted;
+      if (now.save === save && now.files === files) return;
+      ({ save, files } = now);
+      clearTimeout(timer);
+      timer = setTimeout(() => this.lookAgain(), LOOK_DELAY_MS);
+    });
+    return () => {
+      unsubscribe();
+      clearTimeout(timer);
+    };
   }
 
   init(): Promise<boolean> {
@@ -92,7 +132,9 @@ export class GitPanel {
   }
 
   stage(path: string): Promise<boolean> {
+    const { diff } = this.state;
     return this.work(`Stage ${path}…`, async (folder) => {
+      if (diff?.entry.path === path && !diff.isStaged) await refuseOtherDiff(folder, diff);
       await gitAdd(folder, [path]);
       return null;
     });
@@ -107,8 +149,7 @@ export class GitPanel {
 
   /** Shows what changed in a file, or hides it again. */
   async toggleDiff(entry: GitEntry, isStaged: boolean): Promise<void> {
-    const row = rowKey(entry, isStaged);
-    if (this.state.diff?.row === row) {
+    if (isDiffOf(this.state.diff, entry, isStaged)) {
       this.update({ diff: null });
       return;
     }
@@ -117,7 +158,8 @@ export class GitPanel {
     this.update({ job: `Memuat diff ${entry.path}…`, error: null });
     try {
       await editsSaved();
-      this.update({ diff: { row, content: await gitDiff(folder, entry, isStaged) } });
+      const content = await gitDiff(folder, entry, isStaged);
+      this.update({ diff: { entry, isStaged, content } });
     } catch (error) {
       this.update({ error: reasonOf(error) });
     } finally {
@@ -172,18 +214,23 @@ export class GitPanel {
     const folder = workspaceDiskPath();
     if (folder === null || !this.begin()) return false;
     this.update({ job, error: null, notice: null });
+    this.isWriting = true;
+    let isDone = false;
     try {
       await this.loading;
       await editsSaved();
       this.update({ notice: await change(folder), diff: null });
-      void this.load();
-      return true;
+      isDone = true;
     } catch (error) {
       this.update({ error: reasonOf(error) });
-      return false;
     } finally {
+      this.isWriting = false;
       this.end();
     }
+    if (isDone) void this.load();
+    // A part of it may be done.
+    else this.lookAgain();
+    return isDone;
   }
 
   /** Never rejects. */
@@ -202,19 +249,61 @@ export class GitPanel {
       await editsSaved();
       const isRepository = await gitIsRepoRoot(folder);
       tell({ isRepository, error: null });
-      const [status, identity] = isRepository
-        ? await Promise.all([gitStatus(folder), gitIdentity(folder)])
-        : [null, null];
-      tell({ status, identity });
+      if (!isRepository) {
+        tell({ status: null, identity: null, diff: null });
+        return;
+      }
+      const [identity] = await Promise.all([gitIdentity(folder), this.readChanges(folder, load)]);
+      tell({ identity });
     } catch (error) {
       tell({ error: reasonOf(error) });
     } finally {
       tell({ isLoading: false });
     }
   }
+
+  /** Nobody has asked for it, so it says nothing, and what the panel says stays. */
+  private lookAgain(): void {
+    const look = async () => {
+      const folder = workspaceDiskPath();
+      // The job looks when it is done; meanwhile git would be in its own way.
+      if (folder === null || !this.state.isRepository || this.isWriting) return;
+      await this.readChanges(folder, this.loads);
+    };
+    this.loading = this.loading.then(look).catch(() => {});
+  }
+
+  /** The status, and what the open diff shows by now. */
+  private async readChanges(folder: string, load: number): Promise<void> {
+    const { diff } = this.state;
+    const status = await gitStatus(folder);
+    const current = diff && (await readAgain(folder, diff, status));
+    if (load !== this.loads) return;
+    // The user may have opened another one meanwhile.
+    this.update(this.state.diff === diff ? { status, diff: current } : { status });
+  }
 }
 
-/** A file can stand in two groups, with a diff in each. */
-export function rowKey({ path }: GitEntry, isStaged: boolean): string {
-  return `${isStaged ? "s" : "w"}:${path}`;
+export function isDiffOf(diff: OpenDiff | null, { path }: GitEntry, isStaged: boolean): boolean {
+  return diff?.entry.path === path && diff.isStaged === isStaged;
+}
+
+/** Null when there is nothing any more that it could show. */
+async function readAgain(
+  folder: string,
+  { entry: { path }, isStaged }: OpenDiff,
+  { entries }: GitStatus,
+): Promise<OpenDiff | null> {
+  const { staged, unstaged, untracked } = groupGitEntries(entries);
+  const group = isStaged ? staged : [...unstaged, ...untracked];
+  const entry = group.find((other) => other.path === path);
+  return entry ? { entry, isStaged, content: await gitDiff(folder, entry, isStaged) } : null;
+}
+
+/** What is staged is what its user has read. */
+async function refuseOtherDiff(folder: string, { entry, content }: OpenDiff): Promise<void> {
+  const textOf = ({ lines }: GitDiff) => lines.map(({ text }) => text).join("\n");
+  // Among the lines are the checksums of both versions, so it also tells of changes that are not shown.
+  if (textOf(await gitDiff(folder, entry, false)) === textOf(content)) return;
+  throw new GitError(`${entry.path} baru saja berubah. Baca lagi perubahannya, lalu stage.`);
 }

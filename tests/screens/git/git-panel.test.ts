@@ -98,6 +98,47 @@ test("from a clone to a commit of a part of the changes", async () => {
   expect(String(log)).toBe("Ayu Tambah baru\nAyu Awal\n");
 });
 
+test("the open panel shows what is saved, and stages what it has shown", async () => {
+  await clone();
+  const stopFollowing = panel.follow();
+  store.trustWorkspace();
+  expect(state().notice).toBeNull();
+  store.setContent("utama.indo", "kembalikan 2;\n");
+  await vi.waitFor(() => expect(entries()).toEqual([". utama.indo"]));
+  const [changed] = state().status?.entries ?? [];
+  if (!changed) throw new Error("The change is missing.");
+  await panel.toggleDiff(changed, false);
+  const lastLine = () => state().diff?.content.lines.at(-1)?.text;
+  expect(lastLine()).toBe("+kembalikan 2;");
+
+  store.setContent("utama.indo", "kembalikan 3;\n");
+  expect(await panel.stage("utama.indo")).toBe(false);
+  expect(state().error).toMatch(/^utama\.indo baru saja berubah\./);
+  await vi.waitFor(() => expect(lastLine()).toBe("+kembalikan 3;"));
+  expect(await panel.stage("utama.indo")).toBe(true);
+
+  stopFollowing();
+  await panel.load();
+  expect(entries()).toEqual(["M utama.indo"]);
+});
+
+test("a clone from a server that says nothing can be called off, also in another panel", async () => {
+  server.gate = new Promise(() => {});
+  const done = panel.clone(URL_TOKO);
+  await confirmClone();
+  const { cancelRunningClone } = await import("../../../src/screens/git/running-clone.ts");
+  await vi.waitFor(() => expect(cancelRunningClone.get()).not.toBeNull());
+  closePanel();
+  cancelRunningClone.get()?.();
+  expect(await done).toBe(false);
+  expect(dialogs.currentAppDialog()).toBeNull();
+  expect(state()).toMatchObject({ isBusy: false, error: null });
+  expect(store.getState().workspaceName).toBe("contoh-proyek");
+  server.gate = Promise.resolve();
+  panel.open();
+  await clone();
+});
+
 test("a clone that fails leaves everything as it was", async () => {
   const before = terminal.read("rute.kwg");
   const registry = await import("../../../src/workspace/store/services/terminal-registry.ts");
