@@ -97,7 +97,7 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
   for (const blok of blokJsAsli) for (const kata of kataDari(blok.bersih)) kataJsAsli.add(kata);
 
   let kandidat: Set<string> | undefined;
-  let milikProgram: ReadonlySet<string> | undefined;
+  let milikProgram: Set<string> | undefined;
   let baris: string[] | undefined;
   return {
     tabel,
@@ -111,7 +111,7 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
       return kandidat;
     },
     dideklarasikan(nama) {
-      milikProgram ??= new Set(tabel.semuaScope.flatMap(({ deklarasi }) => [...deklarasi.keys()]));
+      milikProgram ??= tambahkanNama(new Set(), tabel);
       return milikProgram.has(nama);
     },
     sisaBaris(letak) {
@@ -123,9 +123,11 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
 
 function kumpulkanKandidat(globalSah: ReadonlySet<string>, tabel: TabelSimbol): Set<string> {
   // Of two names that are equally near, Kawung's own is meant.
-  const kandidat = new Set([...OBJEK_BAWAAN.keys(), ...globalSah]);
-  for (const scope of tabel.semuaScope) {
-    for (const nama of scope.deklarasi.keys()) kandidat.add(nama);
-  }
-  return kandidat;
+  return tambahkanNama(new Set([...OBJEK_BAWAAN.keys(), ...globalSah]), tabel);
+}
+
+/** All that the program declares. */
+function tambahkanNama(nama: Set<string>, { semuaScope }: TabelSimbol): Set<string> {
+  for (const { deklarasi } of semuaScope) for (const satu of deklarasi.keys()) nama.add(satu);
+  return nama;
 }

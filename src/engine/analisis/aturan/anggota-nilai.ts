@@ -128,14 +128,15 @@ function kunciSalahEja(
 ): Temuan | null {
   const resolusi = objek.tipe === "Identifier" ? tabel.resolusi.get(objek) : undefined;
   const isi = resolusi?.asal === "user" ? resolusi.info.nilaiAwal : undefined;
-  if (isi?.tipe !== "Objek" || properti in {}) return null;
+  if (isi?.tipe !== "Objek") return null;
   const kunci: string[] = [];
   for (const satu of isi.properti) {
     // What is not written here may have any name.
     if (!("kunci" in satu) || typeof satu.kunci !== "string") return null;
+    if (satu.kunci === properti) return null;
     kunci.push(satu.kunci);
   }
-  const saran = kunci.includes(properti) ? null : cariSaran(properti, kunci);
+  const saran = properti in {} ? null : cariSaran(properti, kunci);
   if (saran === null) return null;
   const pesan = `Objek ini tidak punya "${properti}". Maksud Anda "${saran}"?`;
   const perbaikan = [gantiSepanjang({ baris, kolom }, properti.length, saran)];

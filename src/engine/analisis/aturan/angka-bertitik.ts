@@ -8,27 +8,27 @@ export const bolehDiabaikan = false;
 /** Nobody writes a decimal with three digits of which the last says nothing. */
 const POLA_RIBUAN = /^[1-9]\d{0,2}\.\d\d0$/;
 
-/** A phone's number, or that of a card: no amount begins with a zero and has so many digits. */
-const POLA_NOMOR = /^0\d{5,}(?![\w.])/;
-/** `17-08-1945`: written so close, it is no calculation. */
-const POLA_TANGGAL = /^(?:\d{1,2}([-/])\d{1,2}\1\d{4}|\d{4}-\d\d-\d\d)(?![\w.])/;
+/** What is no number, though only digits and lines stand there, and why. */
+const TEKS: readonly (readonly [RegExp, string])[] = [
+  // A phone's number, or that of a card: no amount begins with a zero and has so many digits.
+  [/^0\d{5,}(?![\w.])/, "Sebagai angka nomor ini kehilangan 0 di depannya. Tulis sebagai teks:"],
+  // `17-08-1945`: written so close, it is no calculation.
+  [
+    /^(?:\d{1,2}([-/])\d{1,2}\1\d{4}|\d{4}-\d\d-\d\d)(?![\w.])/,
+    "Ini dihitung sebagai pengurangan atau pembagian. Tanggal ditulis sebagai teks:",
+  ],
+];
 
 /** `15.000` is fifteen, and `0812…` loses its zero. */
 export function periksa({ ast, sisaBaris }: KonteksAnalisis): Temuan[] {
   return simpulBerjenis(ast, "Angka").flatMap(({ nilai, baris, kolom }): Temuan[] => {
-    const nomor = POLA_NOMOR.exec(sisaBaris({ baris, kolom }))?.[0];
-    if (nomor) {
-      const teks = `"${nomor}"`;
-      const pesan = `Sebagai angka nomor ini kehilangan 0 di depannya. Tulis sebagai teks: ${teks}`;
-      const perbaikan = [gantiSepanjang({ baris, kolom }, nomor.length, teks)];
-      return [{ jenis: id, nama: nomor, pesan, baris, kolom, saran: null, perbaikan }];
-    }
-    const tanggal = POLA_TANGGAL.exec(sisaBaris({ baris, kolom }))?.[0];
-    if (tanggal) {
-      const teks = `"${tanggal}"`;
-      const pesan = `Ini dihitung sebagai pengurangan atau pembagian. Tanggal ditulis sebagai teks: ${teks}`;
-      const perbaikan = [gantiSepanjang({ baris, kolom }, tanggal.length, teks)];
-      return [{ jenis: id, nama: tanggal, pesan, baris, kolom, saran: null, perbaikan }];
+    const sisa = sisaBaris({ baris, kolom });
+    for (const [pola, sebab] of TEKS) {
+      const nama = pola.exec(sisa)?.[0];
+      if (!nama) continue;
+      const perbaikan = [gantiSepanjang({ baris, kolom }, nama.length, `"${nama}"`)];
+      const pesan = `${sebab} "${nama}"`;
+      return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
     }
     if (!POLA_RIBUAN.test(nilai)) return [];
     const ribuan = nilai.replace(".", "");

@@ -36,7 +36,7 @@ const KUERI: ReadonlySet<string> = new Set(["tanya", "jalankan"]);
 /** A constant may be initialised with another one, and so on. */
 const RANTAI_TERPANJANG = 20;
 
-const nilaiDari = new WeakMap<TabelSimbol, ReadonlyMap<string, Ekspresi>>();
+const berubahDi = new WeakMap<TabelSimbol, ReadonlySet<string>>();
 
 /** Null when it is not known, or may change. */
 export function jenisNilai(
@@ -64,7 +64,7 @@ export function jenisNilai(
     case "Identifier": {
       const resolusi = tabel.resolusi.get(simpul);
       if (resolusi?.asal !== "user") return null;
-      const nilai = nilaiTetap(tabel).get(kunci(resolusi.info));
+      const nilai = nilaiTetap(resolusi.info, tabel);
       return nilai ? jenisNilai(nilai, tabel, sisa - 1) : null;
     }
     case "Panggilan":
@@ -99,9 +99,14 @@ function adalahKoneksi(simpul: Ekspresi, tabel: TabelSimbol): boolean {
   return objek.tipe === "Identifier" && objek.nama === "basisData" && properti === "buka";
 }
 
-/** The values of the names that never get another one, by the place of their declaration. */
-function nilaiTetap(tabel: TabelSimbol): ReadonlyMap<string, Ekspresi> {
-  const ada = nilaiDari.get(tabel);
+/** What a name always stands for. */
+function nilaiTetap(info: InfoDeklarasi, tabel: TabelSimbol): Ekspresi | undefined {
+  return info.nilaiAwal ?? (namaBerubah(tabel).has(info.nama) ? undefined : info.nodeNilai);
+}
+
+/** The names that get another value somewhere. */
+function namaBerubah(tabel: TabelSimbol): ReadonlySet<string> {
+  const ada = berubahDi.get(tabel);
   if (ada) return ada;
   const { ast } = tabel;
   const berubah = new Set<string>();
@@ -115,16 +120,6 @@ function nilaiTetap(tabel: TabelSimbol): ReadonlyMap<string, Ekspresi> {
     else if (simpul.target.tipe === "Identifier") berubah.add(simpul.target.nama);
   }
   for (const { nama } of simpulBerjenis(ast, "PolaNama")) berubah.add(nama);
-  const hasil = new Map<string, Ekspresi>();
-  for (const deklarasi of simpulBerjenis(ast, "Deklarasi")) {
-    if (deklarasi.kind === "const" || !berubah.has(deklarasi.nama)) {
-      hasil.set(kunci(deklarasi), deklarasi.nilai);
-    }
-  }
-  nilaiDari.set(tabel, hasil);
-  return hasil;
-}
-
-function kunci({ nama, baris, kolom }: Pick<InfoDeklarasi, "nama" | "baris" | "kolom">): string {
-  return `${baris}:${kolom}:${nama}`;
+  berubahDi.set(tabel, berubah);
+  return berubah;
 }

@@ -187,9 +187,8 @@ function telusuriDeklarasi(pencatat: PencatatSimbol, node: Deklarasi, scope: Sco
   );
   if (!info) return;
   if (jenis === "tetap") info.nilaiAwal = node.nilai;
-  if (!pencatat.kemunculan) return;
   info.nodeNilai = node.nilai;
-  info.mulaiBerlaku = setelah(node);
+  if (pencatat.kemunculan) info.mulaiBerlaku = setelah(node);
 }
 
 function telusuriKelas(pencatat: PencatatSimbol, node: DeklarasiKelas, scope: Scope): void {

@@ -32,6 +32,8 @@ export interface InfoDeklarasi {
   urutan?: number;
   /** Initialiser of a plain `tetap` declaration. */
   nilaiAwal?: Ekspresi;
+  /** Initialiser of a plain `tetap` or `ubah` declaration. */
+  nodeNilai?: Ekspresi;
 
   namaBaris?: number;
   namaKolom?: number;
@@ -40,8 +42,6 @@ export interface InfoDeklarasi {
   tidakPernahBerlaku?: true;
   /** Salvaged from a statement with a syntax error. */
   rusak?: true;
-  /** Initialiser of a plain `tetap` or `ubah` declaration. */
-  nodeNilai?: Ekspresi;
   asinkron?: boolean;
   parameter?: readonly string[];
   path?: string;
