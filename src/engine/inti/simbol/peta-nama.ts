@@ -9,16 +9,17 @@ const BIT_BAGIAN = 8;
  * clear. Small ones take the same time for every line.
  */
 export class PetaNama<Nilai extends object> implements ReadonlyMap<Identifier, Nilai> {
-  private readonly urutan: Identifier[] = [];
+  /** In the order in which they came: rules go through all of them, again and again. */
+  private readonly isi: [Identifier, Nilai][] = [];
   /** By line number. */
-  private readonly bagian: Map<Identifier, Nilai>[] = [];
+  private readonly bagian: Map<Identifier, [Identifier, Nilai]>[] = [];
 
   get size(): number {
-    return this.urutan.length;
+    return this.isi.length;
   }
 
   get(nama: Identifier): Nilai | undefined {
-    return this.bagian[nama.baris >> BIT_BAGIAN]?.get(nama);
+    return this.bagian[nama.baris >> BIT_BAGIAN]?.get(nama)?.[1];
   }
 
   has(nama: Identifier): boolean {
@@ -32,32 +33,34 @@ export class PetaNama<Nilai extends object> implements ReadonlyMap<Identifier, N
       bagian = new Map();
       this.bagian[nomor] = bagian;
     }
-    const sebelumnya = bagian.size;
-    bagian.set(nama, nilai);
-    if (bagian.size > sebelumnya) this.urutan.push(nama);
+    const ada = bagian.get(nama);
+    if (ada) {
+      ada[1] = nilai;
+      return this;
+    }
+    const baru: [Identifier, Nilai] = [nama, nilai];
+    bagian.set(nama, baru);
+    this.isi.push(baru);
     return this;
   }
 
   forEach(kerja: (nilai: Nilai, nama: Identifier, peta: this) => void): void {
-    for (const [nama, nilai] of this) kerja(nilai, nama, this);
+    for (const [nama, nilai] of this.isi) kerja(nilai, nama, this);
   }
 
-  keys(): ArrayIterator<Identifier> {
-    return this.urutan.values();
+  *keys(): Generator<Identifier, undefined> {
+    for (const [nama] of this.isi) yield nama;
   }
 
   *values(): Generator<Nilai, undefined> {
-    for (const [, nilai] of this) yield nilai;
+    for (const [, nilai] of this.isi) yield nilai;
   }
 
-  entries(): Generator<[Identifier, Nilai], undefined> {
-    return this[Symbol.iterator]();
+  entries(): ArrayIterator<[Identifier, Nilai]> {
+    return this.isi.values();
   }
 
-  *[Symbol.iterator](): Generator<[Identifier, Nilai], undefined> {
-    for (const nama of this.urutan) {
-      const nilai = this.get(nama);
-      if (nilai) yield [nama, nilai];
-    }
+  [Symbol.iterator](): ArrayIterator<[Identifier, Nilai]> {
+    return this.isi.values();
   }
 }
