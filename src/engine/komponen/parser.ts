@@ -49,6 +49,19 @@ const POLA_KEPALA = /^(\s*komponen\s+)([A-Za-z_][A-Za-z0-9_]*)(\s*\()([^()]*)\)\
 const POLA_NAMA = /^[A-Za-z_][A-Za-z0-9_]*$/;
 const POLA_TITIK = /\{\{\s*([A-Za-z_][A-Za-z0-9_]*)\s*\}\}|<slot\s*\/>/g;
 const NAMA_SLOT = "slot";
+/** Markup in which code may stand to be shown. */
+const POLA_KUTIPAN = /<!--[\s\S]*?-->|<(pre|code|script|style|textarea)\b[\s\S]*?<\/\1\s*>/gi;
+/** Lines of a program that visitors would read as text. */
+const KODE_HALAMAN: readonly (readonly [pola: RegExp, tempat: string])[] = [
+  [
+    /^[ \t]*klien[ \t]*\{[ \t]*\r?$/m,
+    "Blok klien { } tidak dapat ditulis di komponen: pindahkan ke halaman yang memakai komponen ini, di luar html { }",
+  ],
+  [
+    /^[ \t]*pakai[ \t][^<>\n]*[ \t]dari[ \t]*["'](?:[^"'\n]+\.(?:indo|kwg)|bawaan:\w+)["']/m,
+    "'pakai' tidak dapat ditulis di komponen: tulis di halaman yang memakai komponen ini, lalu kirim hasilnya sebagai parameter atau lewat <slot />",
+  ],
+];
 
 export function parseKomponen(teks: string): DefinisiKomponen {
   const [konflik] = daftarKonflik(teks);
@@ -79,12 +92,18 @@ export function parseKomponen(teks: string): DefinisiKomponen {
     }
     parameter.add(nama);
   }
-  return {
-    nama: deklarasi.nama,
-    parameter: [...parameter],
-    badan: baris.slice(kepala + 1).join("\n"),
-    barisBadan: nomor + 1,
-  };
+  const badan = baris.slice(kepala + 1).join("\n");
+  tolakKodeHalaman(badan, nomor + 1);
+  return { nama: deklarasi.nama, parameter: [...parameter], badan, barisBadan: nomor + 1 };
+}
+
+function tolakKodeHalaman(badan: string, barisBadan: number): void {
+  const markup = badan.replace(POLA_KUTIPAN, (kutipan) => kutipan.replace(/[^\n]/g, " "));
+  for (const [pola, pesan] of KODE_HALAMAN) {
+    const letak = markup.search(pola);
+    if (letak < 0) continue;
+    throw new KesalahanKomponen(pesan, barisBadan + markup.slice(0, letak).split("\n").length - 1);
+  }
 }
 
 /** Null when the line is no header. The names are as written, also wrong ones. */

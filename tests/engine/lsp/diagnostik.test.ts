@@ -86,6 +86,17 @@ describe("komponen", () => {
       ["1:3-18 sisipan-asing", "2:15-17 sisipan-asing"],
     ],
     ["tanpa deklarasi", "\n  <b>x</b>  \n", ["1:2-10 !KesalahanKomponen"]],
+    [
+      "blok klien, yang hanya milik halaman",
+      "komponen A():\n<p>a</p>\nklien {\n  b();\n}",
+      ["2:0-7 !KesalahanKomponen"],
+    ],
+    ["impor", 'komponen A():\npakai B dari "b.kwg";', ["1:0-21 !KesalahanKomponen"]],
+    [
+      "tulisan tentang program",
+      'komponen A():\npakai gula dari "Toko Sari"\n<pre>\nklien {\n}\n</pre>',
+      [],
+    ],
     ["kosong", "", ["0:0-0 !KesalahanKomponen"]],
   ])("%s", (_, teks, hasil) => expect(diagnostik(teks, uri)).toEqual(hasil));
 });

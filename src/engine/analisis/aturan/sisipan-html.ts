@@ -10,6 +10,9 @@ const POLA_NILAI = /\$?\{\s*([A-Za-z_]\w*)((?:\.\w+)*)\s*\}/g;
 /** With the brace of its body: in a sentence a bracket may follow these words too. */
 const POLA_PERNYATAAN = /(?:^|[\n>])[ \t]*(jika|untuk)\s*\([^\n{]*\)\s*\{/g;
 
+/** On a line of its own, as it begins a block of the page's program. */
+const POLA_BLOK = /(?:^|\n)[ \t]*(klien|js_asli)[ \t]*\{[ \t]*\r?(?=\n)/g;
+
 /** `class=“judul”`: for a browser these quotes are part of the value. */
 const POLA_KUTIP = /=\s*[“”„]([^“”„<>\n]*)[“”„]/g;
 /** `<Kartu nama="Kopi" />` */
@@ -60,6 +63,12 @@ function periksaHtml(html: HtmlTemplate, { dideklarasikan, sisaBaris }: KonteksA
         ? [gantiSepanjang(letak, tulisan.length, hasil)]
         : undefined;
       temuan.push({ jenis: id, nama, pesan, ...letak, saran: null, perbaikan });
+    }
+    for (const [, kata] of bagian.nilai.matchAll(POLA_BLOK)) {
+      const letak = cari(kata);
+      const pesan = `Blok ${kata} { } ini tampil di halaman sebagai tulisan. Pindahkan ke luar html { }, ke baris tersendiri di tingkat atas berkas.`;
+      if (!letak) continue;
+      temuan.push({ jenis: id, nama: kata, pesan, ...letak, saran: null, menolakBuild: true });
     }
     for (const [, kata] of bagian.nilai.matchAll(POLA_PERNYATAAN)) {
       const letak = cari(kata);
