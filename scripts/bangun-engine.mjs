@@ -25,7 +25,7 @@ const TEKS = {
 /** Modules that carry a script as text: its name there, where it begins, and how it is made. */
 const NASKAH = {
   "eksekusi/naskah-ruang": ["NASKAH_RUANG", "eksekusi/masuk", bundel],
-  "bahasa/naskah-pembaca": ["NASKAH_PEMBACA", "bahasa/pembaca", bundelKwg],
+  "bahasa/naskah-klien": ["NASKAH_KLIEN", "bahasa/alat-klien", bundelKwg],
 };
 /** The server that `kwg build` puts beside a site's pages. */
 const SERVER_SITUS = "situs/utama";

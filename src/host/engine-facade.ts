@@ -84,15 +84,18 @@ export async function renderPage(
   });
 }
 
+/** What browsers put before the message of an error in a page. */
+const UNCAUGHT = /^Uncaught (?:\w*Error: )?/;
+
 /**
  * A message with its meaning behind it, if a browser has worded it in English. Of a program's error,
  * `original` is what the browser said.
  */
 export function explainMessage(message: string, original = message): string {
   if (!isEngineLoaded()) return message;
-  const plain = original.replace(/^Uncaught (?:\w*Error: )?| \(baris \d+\)$/g, "");
+  const plain = original.replace(UNCAUGHT, "").replace(/ \([^()]*baris \d+\)$/, "");
   const meaning = modul("bahasa/terjemah-galat").terjemahkanPesan(plain);
-  return meaning === null ? message : `${message}. Arti: ${meaning}`;
+  return meaning === null ? message.replace(UNCAUGHT, "") : `${message}. Arti: ${meaning}`;
 }
 
 export function uriToPath(uri: string | { href: string }): string {

@@ -45,6 +45,69 @@ test("tombol beranda contoh mengganti warna halaman", async () => {
   expect([await kelas(), galat]).toEqual(["gelap", []]);
 });
 
+test("setiap blok gagal sendiri, dan menyebut sebabnya", async () => {
+  const blok: [klien: string, galat: string][] = [
+    [
+      'dokumen.cari_semua("p").petakan(p => p.teks);',
+      'Tidak ada metode "petakan" pada daftar elemen. Ambil elemennya dengan pilih_semua(...): hasilnya larik, yang punya metode itu',
+    ],
+    [
+      'tetap t = pilih("#hilang"); dengarkan(t, "click", () => { });',
+      'Elemen "#hilang" tidak ditemukan di halaman ini',
+    ],
+    [
+      'tetap n = "tombol"; pilih("." + n).teks = 1;',
+      'Elemen ".tombol" tidak ditemukan di halaman ini',
+    ],
+    [
+      'pilih("tombol").tambahkan("a");',
+      'Elemen "tombol" tidak ditemukan di halaman ini. Maksud Anda "#tombol"?',
+    ],
+    ['pilih("#tombol").tambahkan("a");', 'Tidak ada metode "tambahkan" pada elemen'],
+    [
+      'fungsi f() { } dengarkan(pilih("#tombol"), "click", f());',
+      'Yang dijalankan di sini harus sebuah fungsi. Tulis namanya tanpa "()", mis. dengarkan(tombol, "click", tambah)',
+    ],
+    [
+      'dengarkan("#tombol", "click", () => { });',
+      '"#tombol" adalah teks, bukan elemen. Tulis pilih("#tombol"), mis. dengarkan(pilih("#tombol"), "click", tambah)',
+    ],
+    [
+      "fungsi f() { } tunda(f(), 100);",
+      "Yang pertama di sini harus sebuah fungsi: tunda(() => { … }, 2000)",
+    ],
+  ];
+  const akhir = `pilih("#hilang")?.teks;
+  coba { pilih("##"); } tangkap (galat) { pilih("#akhir").teks = galat.pesan; }`;
+  const isi = [...blok.map(([klien]) => klien), akhir].map((klien) => `klien {\n  ${klien}\n}\n`);
+  const markup = '<button id="tombol">a</button><p id="akhir"></p>';
+  writeFileSync(join(root, "a.indo"), `${isi.join("")}kembalikan html { ${markup} };\n`);
+  const { page, galat } = await buka("a.indo", root);
+  expect(galat).toEqual(blok.map(([, pesan]) => pesan));
+  expect(await page.textContent("#akhir")).toBe(
+    '"##" bukan pemilih yang sah: tulis "#id", ".kelas", atau nama sebuah tag',
+  );
+});
+
+test("isian formulir tidak menutupi metodenya", async () => {
+  writeFileSync(
+    join(root, "a.indo"),
+    `klien {
+  tetap formulir = pilih("form");
+  formulir.cari("b").teks = formulir.hapus.teks;
+  dengarkan(pilih("button"), "click", () => { formulir.hapus(); });
+}
+kembalikan html {
+  <form><input name="cari"><b></b><button type="button" name="hapus">Hapus</button></form>
+};
+`,
+  );
+  const { page, galat } = await buka("a.indo", root);
+  expect(await page.textContent("b")).toBe("Hapus");
+  await page.tap("button");
+  expect([await page.locator("form").count(), galat]).toEqual([0, []]);
+});
+
 test("dua blok klien berbagi satu pustaka", async () => {
   const berkas: Record<string, string> = {
     "hitung.indo": `pakai { kapital } dari "bawaan:teks";

@@ -291,6 +291,13 @@ test.each([
   await expect.poll(errors).toEqual([`${text} (baris 7)`]);
 });
 
+test("an error inside a library names its file and line", async () => {
+  const peta = [{ berkas: 'a "b", c.indo', baris: 3 }, 7];
+  const js = "const f = () => { throw new Error('habis'); };\nf();";
+  await preview(injectClientScript("<!doctype html><p>a</p>", { js, peta }));
+  await expect.poll(errors).toEqual(['Uncaught Error: habis (a "b", c.indo baris 3)']);
+});
+
 test("an error of a handler names the line on which its author wrote it", async () => {
   const source = `tetap nama = "Sari";
 kembalikan html {

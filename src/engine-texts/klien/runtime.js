@@ -1,12 +1,10 @@
 // Client runtime of Kawung pages: the functions that client blocks may call. It shares one function
-// scope with the page's blocks, and uses neither eval nor network nor storage.
-
-/** What `pilih` has looked for last without finding it. */
-var tak_ditemukan = "";
+// scope with the page's blocks and with `__kwg`, and uses neither eval nor network nor storage.
 
 /** Listens for an event; returns a function that stops listening. */
 function dengarkan(sasaran, jenis, penangan, opsi) {
-  if (!sasaran) throw new TypeError(pesan_tak_ditemukan());
+  __kwg.sasaran(sasaran, 'dengarkan(pilih("#tombol"), "click", tambah)');
+  __kwg.penangan(penangan);
   var pilihan = {
     passive: !!(opsi && (opsi.pasif || opsi.passive)),
     once: !!(opsi && opsi.sekali),
@@ -20,6 +18,7 @@ function dengarkan(sasaran, jenis, penangan, opsi) {
 
 /** Listens once for all elements inside the target that match, also for those added later. */
 function delegasi(sasaran, jenis, pemilih, penangan, opsi) {
+  __kwg.penangan(penangan);
   return dengarkan(sasaran, jenis, function (peristiwa) {
     var asal = peristiwa.target;
     var elemen = asal && asal.closest ? asal.closest(pemilih) : null;
@@ -31,6 +30,7 @@ function delegasi(sasaran, jenis, pemilih, penangan, opsi) {
 
 /** Sends an event of the page's own; false when a listener prevented it. */
 function picu(sasaran, jenis, rincian) {
+  __kwg.sasaran(sasaran, 'picu(pilih("#daftar"), "berubah")');
   return sasaran.dispatchEvent(
     new CustomEvent(jenis, { bubbles: true, cancelable: true, detail: rincian })
   );
@@ -44,18 +44,7 @@ function tunggu_peristiwa(sasaran, jenis) {
 }
 
 function pilih(pemilih, akar) {
-  var elemen = (akar || document).querySelector(pemilih);
-  if (!elemen) tak_ditemukan = pemilih;
-  return elemen;
-}
-
-function pesan_tak_ditemukan() {
-  var pesan = "Elemen untuk dengarkan tidak ada di halaman";
-  if (!tak_ditemukan) return pesan;
-  pesan += ': pilih("' + tak_ditemukan + '") tidak menemukan apa-apa';
-  return document.getElementById(tak_ditemukan)
-    ? pesan + '. Id ditulis dengan "#": pilih("#' + tak_ditemukan + '")'
-    : pesan;
+  return (akar || document).querySelector(pemilih);
 }
 
 function pilih_semua(pemilih, akar) {

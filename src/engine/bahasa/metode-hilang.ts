@@ -2,7 +2,8 @@
  * What a program hears that calls a method which its value does not have. The script engine would show
  * the generated expression that chooses between an Indonesian and a JavaScript name.
  */
-import { terjemahkanNamaAnggota } from "./metode.ts";
+import { kandidatAnggota } from "./metode.ts";
+import type { Lingkungan } from "./registri.ts";
 
 /** The longest text that a message quotes whole, in UTF-16 units. */
 const BATAS_KUTIPAN = 30;
@@ -14,10 +15,21 @@ const NAMA_JENIS = new Map([
   ["Set", "Himpunan"],
   ["RegExp", "regex"],
   ["Error", "galat"],
+  ["NodeList", "daftar elemen"],
+  ["HTMLCollection", "daftar elemen"],
 ]);
 
 /** `nama` is the method as the program writes it. */
 export function tanpaMetode(nilai: unknown, nama: string): never {
+  return tolak(nilai, nama, "server");
+}
+
+/** The same for client blocks, which know the members of elements too. */
+export function tanpaMetodeKlien(nilai: unknown, nama: string): never {
+  return tolak(nilai, nama, "klien");
+}
+
+function tolak(nilai: unknown, nama: string, lingkungan: Lingkungan): never {
   const jenis = Object.prototype.toString.call(nilai).slice("[object ".length, -1);
   if (jenis === "Promise") {
     throw new TypeError(
@@ -25,13 +37,21 @@ export function tanpaMetode(nilai: unknown, nama: string): never {
     );
   }
   const isi = Object(nilai);
-  const anggota = isi[nama] ?? isi[terjemahkanNamaAnggota(nama)];
+  const kandidat = kandidatAnggota(nama, lingkungan);
+  const anggota = [nama, ...kandidat]
+    .map((satu) => isi[satu])
+    .find((satu) => satu !== undefined && satu !== null);
   if (anggota !== undefined) {
     throw new TypeError(
       `"${nama}" pada ${sebutan(nilai, jenis)} bukan metode, melainkan ${sebutan(anggota)}: tulis tanpa kurung "()"`,
     );
   }
-  throw new TypeError(`Tidak ada metode "${nama}" pada ${sebutan(nilai, jenis)}`);
+  const milikLarik = kandidat.some((satu) => satu in Array.prototype);
+  const saran =
+    NAMA_JENIS.get(jenis) === "daftar elemen" && milikLarik
+      ? ". Ambil elemennya dengan pilih_semua(...): hasilnya larik, yang punya metode itu"
+      : "";
+  throw new TypeError(`Tidak ada metode "${nama}" pada ${sebutan(nilai, jenis)}${saran}`);
 }
 
 function sebutan(nilai: unknown, jenis = ""): string {
@@ -46,6 +66,6 @@ function sebutan(nilai: unknown, jenis = ""): string {
     case "function":
       return "fungsi";
     default:
-      return NAMA_JENIS.get(jenis) ?? "objek";
+      return NAMA_JENIS.get(jenis) ?? (/^HTML\w*Element$/.test(jenis) ? "elemen" : "objek");
   }
 }

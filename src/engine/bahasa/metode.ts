@@ -219,7 +219,8 @@ export function apakahPenampungDataDinamis(
 }
 
 function samakanEjaan(nama: string): string {
-  return nama.replaceAll("_", "").toLowerCase();
+  // Pages carry this module too, and old browsers have no `replaceAll`.
+  return nama.replace(/_/g, "").toLowerCase();
 }
 
 function gabungKandidat(): Map<string, readonly string[]> {

@@ -149,6 +149,24 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
     "^A dynamic import callback was not specified|dynamically imported module",
     "import(...) tidak tersedia di program: pakai pustaka proyek dengan 'pakai'",
   ],
+  // What only pages do.
+  [
+    "'([^']*)' is not a valid selector",
+    '"$1" bukan pemilih yang sah: tulis "#id", ".kelas", atau nama sebuah tag',
+  ],
+  [
+    "^Failed to fetch|^NetworkError when attempting|^Load failed$",
+    "Alamat itu tidak dapat dihubungi. Periksa alamat dan sambungannya; situs lain juga harus mengizinkannya",
+  ],
+  ["exceeded the quota|^The quota has been exceeded", "Penyimpanan peramban ini sudah penuh"],
+  [
+    "^Failed to (?:read|set) the '(?:\\w+Storage|cookie)' property|^The operation is insecure",
+    "Peramban ini tidak mengizinkan halaman menyimpan data",
+  ],
+  [
+    "^Failed to execute '(.+?)' on .*is not of type '(?:Node|Element)'",
+    '$1 di sini menerima sebuah elemen, mis. dokumen.buat("li")',
+  ],
 ];
 
 /** What scripts call values and classes that Kawung has words for. */

@@ -3,7 +3,14 @@
  * body; it is what stops a program that would go on for ever. Whoever has opened the program's room
  * ends what never comes to a tick.
  */
-import { bacaAngka } from "../bahasa/baca-angka.ts";
+import {
+  bacaFungsi,
+  bacaJeda,
+  CONTOH_TUNDA,
+  CONTOH_ULANGI,
+  JEDA_TERPANJANG_MS,
+  type Panggilan,
+} from "../bahasa/baca-jeda.ts";
 
 export class BatasWaktu extends Error {
   override readonly name = "BatasWaktu";
@@ -21,8 +28,6 @@ export interface BatasProgram {
   /** Milliseconds of the whole run; 0 or less switches the limit off. */
   batasTotalMs: number;
 }
-
-type Panggilan = (...argumen: unknown[]) => unknown;
 
 interface Pewaktu {
   jenis: "t" | "i";
@@ -44,9 +49,6 @@ const TENGGANG_FUNGSI = 100;
 
 /** Between two looks at whether anything is still pending. */
 const JEDA_TUNGGU_MS = 10;
-
-/** Hosts run a timer with a longer delay at once. */
-const JEDA_TERPANJANG_MS = 2_147_483_647;
 
 export class JamProgram {
   private readonly batas: BatasProgram;
@@ -107,8 +109,8 @@ export class JamProgram {
 
   /** The timer functions that the program sees. */
   fungsiPewaktu() {
-    const tunda = (fn: unknown, lama: unknown = 0, ...argumen: unknown[]): number => {
-      if (!adalahFungsi(fn)) throw bukanFungsi("tunda(() => { … }, 2000)");
+    const tunda = (panggilan: unknown, lama: unknown = 0, ...argumen: unknown[]): number => {
+      const fn = bacaFungsi(panggilan, CONTOH_TUNDA);
       const jeda = bacaJeda(lama);
       const id = this.daftarkan("t", () =>
         setTimeout(() => {
@@ -119,8 +121,8 @@ export class JamProgram {
       );
       return id;
     };
-    const ulangi = (fn: unknown, lama: unknown = 0, ...argumen: unknown[]): number => {
-      if (!adalahFungsi(fn)) throw bukanFungsi("ulangi(() => { … }, 1000)");
+    const ulangi = (panggilan: unknown, lama: unknown = 0, ...argumen: unknown[]): number => {
+      const fn = bacaFungsi(panggilan, CONTOH_ULANGI);
       const jeda = bacaJeda(lama);
       return this.daftarkan("i", () =>
         setInterval(() => this.panggil(fn, argumen), Math.max(1, jeda)),
@@ -141,8 +143,8 @@ export class JamProgram {
       clearTimeout: batalkan,
       clearInterval: batalkan,
       clearImmediate: batalkan,
-      queueMicrotask: (fn: unknown): void => {
-        if (!adalahFungsi(fn)) throw bukanFungsi("antre_mikrotugas(() => { … })");
+      queueMicrotask: (panggilan: unknown): void => {
+        const fn = bacaFungsi(panggilan, "antre_mikrotugas(() => { … })");
         this.tertunda++;
         queueMicrotask(() => {
           this.panggil(fn, []);
@@ -252,20 +254,4 @@ export function pesanSegmen({ batasWaktuMs }: BatasProgram): string {
 
 export function pesanTotal({ batasTotalMs }: BatasProgram): string {
   return `Melewati batas waktu total ${batasTotalMs} ms`;
-}
-
-function bukanFungsi(contoh: string): Error {
-  return new Error(`Yang pertama di sini harus sebuah fungsi: ${contoh}`);
-}
-
-function bacaJeda(lama: unknown): number {
-  const jeda = bacaAngka(lama);
-  if (jeda <= JEDA_TERPANJANG_MS) return jeda;
-  throw new Error(
-    `Waktu tunggu paling lama ${JEDA_TERPANJANG_MS} milidetik, yaitu 24 hari, bukan ${jeda}`,
-  );
-}
-
-function adalahFungsi(nilai: unknown): nilai is Panggilan {
-  return typeof nilai === "function";
 }

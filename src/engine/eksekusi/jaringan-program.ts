@@ -1,5 +1,5 @@
 /** `jaringan.ambil` of a program. Requests and answers travel as plain data to whoever may use the network. */
-import { bacaOpsi, type NamaOpsi } from "../bahasa/baca-opsi.ts";
+import { bacaOpsiAmbil } from "../bahasa/opsi-ambil.ts";
 
 export interface PermintaanJaringan {
   url: string;
@@ -22,17 +22,6 @@ export interface JawabanJaringan {
 
 export type AmbilJaringan = (permintaan: PermintaanJaringan) => Promise<JawabanJaringan>;
 
-const OPSI: NamaOpsi = new Map([
-  ["metode", "method"],
-  ["badan", "body"],
-  ["header", "headers"],
-  ..."method body headers redirect signal mode credentials cache referrer referrerPolicy integrity keepalive"
-    .split(" ")
-    .map((nama): [string, string] => [nama, nama]),
-]);
-const CONTOH_OPSI =
-  'jaringan.ambil(alamat, { metode: "POST", header: { "content-type": "application/json" }, badan: json.ke_teks(data) })';
-
 const STATUS_TANPA_BADAN = new Set([101, 204, 205, 304]);
 
 /** The app lets no program into the network. */
@@ -46,7 +35,7 @@ export const TANPA_JARINGAN: AmbilJaringan = () =>
 export function buatFetch(ambil: AmbilJaringan): typeof fetch {
   if (ambil === TANPA_JARINGAN) return ambil as () => Promise<never>;
   return async (masukan, opsi) => {
-    const permintaan = new Request(masukan, bacaPermintaan(opsi));
+    const permintaan = new Request(masukan, bacaOpsiAmbil(opsi));
     const { url, status, teksStatus, header, badan, dialihkan } = await ambil({
       url: permintaan.url,
       metode: permintaan.method,
@@ -61,18 +50,4 @@ export function buatFetch(ambil: AmbilJaringan): typeof fetch {
       redirected: { value: dialihkan },
     });
   };
-}
-
-function bacaPermintaan(opsi: unknown): RequestInit {
-  const dibaca = bacaOpsi(opsi, OPSI, CONTOH_OPSI);
-  if (typeof dibaca.method === "string") dibaca.method = dibaca.method.toUpperCase();
-  const { method = "GET", body } = dibaca;
-  if (body === undefined || body === null) return dibaca;
-  if (method === "GET" || method === "HEAD") {
-    throw new Error('Badan hanya dapat dikirim dengan metode lain, mis. { metode: "POST", badan }');
-  }
-  if (Array.isArray(body) || Object.prototype.toString.call(body) === "[object Object]") {
-    throw new Error("Badan harus berupa teks: tulis badan: json.ke_teks(data)");
-  }
-  return dibaca;
 }

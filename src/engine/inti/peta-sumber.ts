@@ -14,8 +14,8 @@ export type BahanPetaSumber = {
   berkas: string;
   /** Name of the Kawung source. */
   sumber: string;
-  /** Kawung line (from 1) of each generated line. */
-  peta: readonly number[];
+  /** Kawung line (from 1) of each generated line, in `sumber` or another source; null for none. */
+  peta: readonly (number | { berkas: string; baris: number } | null)[];
   /** Generated lines that stand before the mapped code. */
   barisAwal: number;
   isiSumber?: string;
@@ -48,20 +48,29 @@ export function buatPetaSumberV3(bahan: BahanPetaSumber): PetaSumberV3 {
     throw new RangeError("barisAwal harus bilangan bulat >= 0");
   }
   const kelompok: string[] = new Array(barisAwal).fill("");
-  let sebelumnya = 1;
-  for (const baris of peta) {
+  const semuaSumber = [sumber];
+  let sebelumnya = { sumber: 0, baris: 1 };
+  for (const asal of peta) {
+    if (asal === null) {
+      kelompok.push("A");
+      continue;
+    }
+    const { berkas: lain, baris } =
+      typeof asal === "number" ? { berkas: sumber, baris: asal } : asal;
     if (!Number.isInteger(baris) || baris < 1) {
       throw new RangeError(`baris .indo tidak sah di peta: ${baris}`);
     }
-    kelompok.push(`AA${vlq(baris - sebelumnya)}A`);
-    sebelumnya = baris;
+    if (!semuaSumber.includes(lain)) semuaSumber.push(lain);
+    const kini = { sumber: semuaSumber.indexOf(lain), baris };
+    kelompok.push(`A${vlq(kini.sumber - sebelumnya.sumber)}${vlq(kini.baris - sebelumnya.baris)}A`);
+    sebelumnya = kini;
   }
   // The line after the code closes the module's page function and belongs to no Kawung line.
   if (peta.length > 0) kelompok.push("A", "");
   return {
     version: 3,
     file: berkas,
-    sources: [sumber],
+    sources: semuaSumber,
     names: [],
     mappings: kelompok.join(";"),
     ...(typeof isiSumber === "string" ? { sourcesContent: [isiSumber] } : {}),

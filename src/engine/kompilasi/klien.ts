@@ -23,13 +23,20 @@ import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { cariZonaMentah } from "../komponen/zona-mentah.ts";
 import { sekaligus } from "../util/bertahap.ts";
 import { sisipkanDetak, type TempatDetak } from "./detak.ts";
+import { jagaElemen } from "./elemen-klien.ts";
 import { type PemilihPolos, pemilihPolos, temuanPemilih } from "./pemilih-klien.ts";
 
-export interface BlokKlienTerkompilasi {
-  /** A complete script. */
+/** A line (from 1) of the page's own file, 0 for none, or a line of a library. */
+export type BarisAsal = number | { berkas: string; baris: number };
+
+/** Code with the line from which each of its lines comes. */
+export interface SkripBerpeta {
   js: string;
-  /** The source line (from 1) of each line of `js`, or 0 where the block has none. */
-  petaJs: readonly number[];
+  petaJs: readonly BarisAsal[];
+}
+
+/** `js` is a complete script. */
+export interface BlokKlienTerkompilasi extends SkripBerpeta {
   /** The block's own code, the body of a function. */
   badanJs: string;
   peta: readonly number[];
@@ -93,15 +100,17 @@ export function temuanBlokKlien(
   return [...nama, ...temuanPemilih(pemilih, tabel.ast)];
 }
 
-/** `pembuka` ends its last line. */
+/**
+ * Each block is a task of its own: when one fails, the browser tells of it and goes on with the next.
+ * `pembuka` ends its last line.
+ */
 export function bungkusKlien(
   { badanJs, peta }: Pick<KodeKlien, "badanJs" | "peta">,
-  pembuka = "",
-): Pick<BlokKlienTerkompilasi, "js" | "petaJs"> {
-  const sebelum = new Array<number>(pembuka.split("\n").length).fill(0);
+  pembuka: SkripBerpeta = { js: "", petaJs: [] },
+): SkripBerpeta {
   return {
-    js: `(function() {'use strict';\n${pembuka}${badanJs}\n})();`,
-    petaJs: [...sebelum, ...peta, 0],
+    js: `queueMicrotask(function() {'use strict';\n${pembuka.js}${badanJs}\n});`,
+    petaJs: [0, ...pembuka.petaJs, ...peta, 0],
   };
 }
 
@@ -141,6 +150,7 @@ export function kompilasiKodeKlien(badan: string, geser: number, detak?: TempatD
       server.baris ?? geser,
     );
   }
+  jagaElemen(tree, tabel);
   if (detak) sekaligus(sisipkanDetak(tree, tabel, detak));
   const { kode: badanJs, peta } = lindungiTumpukan("generator", () =>
     ekstrakPetaBaris(generate(tree, tabel, { lingkungan: "klien", penandaBaris: true })),

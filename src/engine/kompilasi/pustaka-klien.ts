@@ -1,20 +1,23 @@
 /** Gives a client block the libraries that it imports, compiled for the page. */
 import { BATAS_UKURAN_PUSTAKA, KesalahanPustaka, susunEkspor } from "../komponen/pustaka.ts";
+import { adalahBawaan } from "../komponen/pustaka-bawaan.ts";
 import { bacaPustaka } from "./berkas-pustaka.ts";
 import type { TempatDetak } from "./detak.ts";
 import {
+  type BarisAsal,
   type BlokKlienTerkompilasi,
   bungkusKlien,
   kompilasiKodeKlien,
   REGISTRI_KLIEN,
 } from "./klien.ts";
-import { type PustakaTerkompilasi, rakitPustaka } from "./penaut-pustaka.ts";
+import { type PustakaTerkompilasi, type PustakaTertaut, rakitPustaka } from "./penaut-pustaka.ts";
 
 /**
  * One registry serves all blocks of a page, so that a library runs once there too. The page's
  * scripts share nothing but the window, hence the property on it.
  */
-const SUMBER_REGISTRI = `var ${REGISTRI_KLIEN} = window[Symbol.for("kawung.pustaka")] ||= (function() {
+const SUMBER_REGISTRI = `var __kwg_tanda = Symbol.for("kawung.pustaka");
+var ${REGISTRI_KLIEN} = window[__kwg_tanda] = window[__kwg_tanda] || (function() {
   var daftar = new Map();
   return Object.freeze({
     tetapkanPustaka: function(rel, pabrik) {
@@ -40,6 +43,10 @@ const SUMBER_REGISTRI = `var ${REGISTRI_KLIEN} = window[Symbol.for("kawung.pusta
 })();
 `;
 
+const PETA_REGISTRI = SUMBER_REGISTRI.split("\n")
+  .slice(1)
+  .map(() => 0);
+
 export function bundelBlokKlien(
   blok: BlokKlienTerkompilasi,
   { root, berkas, detak }: { root: string; berkas: string; detak?: boolean },
@@ -51,8 +58,17 @@ export function bundelBlokKlien(
     kompilasi: (rel) =>
       kompilasiPustakaKlien(bacaPustaka(root, rel).isi, detak ? { berkas: rel } : undefined),
   });
-  const skrip = pustaka.map((p) => `${p.skrip}\n`).join("");
-  return { ...blok, ...bungkusKlien(blok, SUMBER_REGISTRI + skrip) };
+  const pembuka = {
+    js: SUMBER_REGISTRI + pustaka.map((p) => `${p.skrip}\n`).join(""),
+    petaJs: [...PETA_REGISTRI, ...pustaka.flatMap(petaSkrip)],
+  };
+  return { ...blok, ...bungkusKlien(blok, pembuka) };
+}
+
+/** Authors have not written the standard library: its errors count to the line that calls it. */
+function petaSkrip({ rel, peta }: PustakaTertaut): BarisAsal[] {
+  const asal = peta.map((baris) => (adalahBawaan(rel) ? 0 : { berkas: rel, baris }));
+  return [0, ...asal, 0];
 }
 
 function kompilasiPustakaKlien(isi: string, detak?: TempatDetak): PustakaTerkompilasi {
@@ -61,12 +77,12 @@ function kompilasiPustakaKlien(isi: string, detak?: TempatDetak): PustakaTerkomp
       `Berkas pustaka terlalu besar (${isi.length} karakter; maksimum ${BATAS_UKURAN_PUSTAKA})`,
     );
   }
-  const { tree, badanJs, pustaka } = kompilasiKodeKlien(isi, 0, detak);
+  const { tree, badanJs, peta, pustaka } = kompilasiKodeKlien(isi, 0, detak);
   const { eksporNama, entriEkspor } = susunEkspor(tree, pustaka);
   return {
     terkompilasi: {
       badanJs: `${badanJs}\nreturn Object.freeze({ ${entriEkspor.join(", ")} });`,
-      peta: [],
+      peta: [...peta, peta[peta.length - 1] ?? 1],
       eksporNama,
     },
     daftarImport: [],

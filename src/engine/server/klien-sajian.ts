@@ -1,20 +1,23 @@
 /** The one script of a page: what client code calls, then the page's client blocks. */
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { NASKAH_PEMBACA } from "../bahasa/naskah-pembaca.ts";
+import { NASKAH_KLIEN } from "../bahasa/naskah-klien.ts";
+import { sumberRealm } from "../bahasa/terjemah-galat.ts";
+import type { BarisAsal, SkripBerpeta } from "../kompilasi/klien.ts";
 
 export interface SkripHalaman {
   js: string;
-  /** The page's own line (from 1) of each line of `js`, or 0 where it has none. */
-  peta: readonly number[];
+  /** Where each line of `js` was written. */
+  peta: readonly BarisAsal[];
 }
 
 const BERKAS_RUNTIME = join(__dirname, "..", "klien", "runtime.js");
+/** In place of the browser's own, for everything in the script. */
+const GLOBAL_HALAMAN = "var { fetch, setInterval, setTimeout } = __kwg;";
 
-export function rakitSkrip(
-  blok: readonly { js: string; petaJs: readonly number[] }[],
-): SkripHalaman {
-  const runtime = NASKAH_PEMBACA + readFileSync(BERKAS_RUNTIME, "utf8");
+export function rakitSkrip(blok: readonly SkripBerpeta[]): SkripHalaman {
+  const fungsi = readFileSync(BERKAS_RUNTIME, "utf8");
+  const runtime = [fungsi, NASKAH_KLIEN, `${sumberRealm()};`, GLOBAL_HALAMAN].join("\n");
   const bagian = [runtime, ...blok.map(({ js }) => js)];
   const sebelum = new Array<number>(1 + runtime.split("\n").length).fill(0);
   return {

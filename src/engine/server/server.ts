@@ -185,22 +185,15 @@ class SitusDitulis implements Situs {
     });
   }
 
-  /** Browsers show the errors of the script by the lines of the page's own file. */
+  /** Browsers show the errors of the script by the lines of the page's own file and of its libraries. */
   private skripHalaman(klien: SkripHalaman | undefined, target: string): string {
     if (klien === undefined) return "";
-    const barisAwal = klien.peta.findIndex((baris) => baris > 0);
-    // A line without one of its own counts to the one above it.
-    let sebelumnya = 1;
-    const peta = klien.peta.slice(Math.max(barisAwal, 0)).map((baris) => {
-      if (baris > 0) sebelumnya = baris;
-      return sebelumnya;
+    const barisAwal = klien.peta.findIndex((asal) => asal !== 0);
+    const peta = klien.peta.slice(barisAwal).map((asal) => {
+      if (typeof asal === "number") return asal || null;
+      return { ...asal, berkas: `/${asal.berkas}` };
     });
-    const petaSumber = {
-      berkas: "klien.js",
-      sumber: `/${target}`,
-      peta,
-      barisAwal: Math.max(barisAwal, 0),
-    };
+    const petaSumber = { berkas: "klien.js", sumber: `/${target}`, peta, barisAwal };
     const skrip = `${klien.js}\n${komentarPetaSumber(buatPetaSumberV3(petaSumber))}\n`;
     const nama = createHash("sha256").update(skrip).digest("hex").slice(0, 16);
     const alamat = `${FOLDER_SKRIP}${nama}.js`;

@@ -26,8 +26,11 @@ const POLICY =
 /** What a page's client blocks were made into. */
 export interface ClientScript {
   js: string;
-  peta: readonly number[];
+  peta: readonly WrittenPlace[];
 }
+
+/** A line of the page's own file, 0 for none, or a line of a library. */
+type WrittenPlace = number | { berkas: string; baris: number };
 
 const CHARSET = '<meta charset="utf-8">';
 
@@ -79,11 +82,17 @@ export function injectClientScript(
   }
   const attributes = [
     handlers && `${HANDLERS_ATTRIBUTE}="${handlers}"`,
-    script && `defer ${LINES_ATTRIBUTE}="${script.peta.join()}"`,
+    script && `defer ${LINES_ATTRIBUTE}="${script.peta.map(writtenPlace).join()}"`,
     script && `src="${dataUriBase64("text/javascript", script.js)}"`,
   ];
   const element = `<script ${attributes.filter(Boolean).join(" ")}></script>`;
   return html.slice(0, place) + element + html.slice(place);
+}
+
+/** "7", or "pustaka%2Fsapa.indo:7" for a line of a library. */
+function writtenPlace(place: WrittenPlace): string {
+  if (typeof place === "number") return String(place);
+  return `${encodeURIComponent(place.berkas)}:${place.baris}`;
 }
 
 function wrapSource(path: string, language: string, text: string, read: AssetReader): string {

@@ -33,6 +33,18 @@ describe("buatPetaSumberV3", () => {
     });
   });
 
+  test("lines of other sources, and of none", () => {
+    const peta = [2, { berkas: "b.indo", baris: 4 }, null, 3];
+    const hasil = buatPetaSumberV3({ ...bahan, peta, barisAwal: 0 });
+    const terbaca = new SourceMap({ ...hasil, sourceRoot: "", sourcesContent: [] });
+    expect([0, 1, 2, 3].map((baris) => terbaca.findEntry(baris, 0))).toMatchObject([
+      { originalSource: "a.indo", originalLine: 1 },
+      { originalSource: "b.indo", originalLine: 3 },
+      { originalSource: undefined },
+      { originalSource: "a.indo", originalLine: 2 },
+    ]);
+  });
+
   test("refuses maps that no source can have", () => {
     const buat = (peta: number[], barisAwal = 0) => buatPetaSumberV3({ ...bahan, peta, barisAwal });
     expect(() => buat([0])).toThrow("baris .indo tidak sah di peta: 0");

@@ -1,6 +1,9 @@
 // @test stateless
 // An error in a client block is told by the line of the page's own file, which the script's map knows.
 
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { runInNewContext } from "node:vm";
 import { expect, test } from "vitest";
 import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
@@ -29,6 +32,28 @@ kembalikan html { <p>{{ judul }}</p> };
   expect(letak("function dengarkan(")).toBe(0);
 });
 
+test("a library's lines are its own, and those of the standard library nobody's", () => {
+  const root = mkdtempSync(join(tmpdir(), "kawung-klien-"));
+  writeFileSync(join(root, "p.indo"), "\nekspor fungsi f() {\n  tanda_tiga();\n}\n");
+  const halaman = `klien {
+  pakai { f } dari "p.indo";
+  pakai { kapital } dari "bawaan:teks";
+  tanda_empat(f, kapital);
+}
+`;
+  const proyek = { root, berkas: "a.indo" };
+  const { js, peta } = rakitSkrip(kompilasiTeks(halaman, { proyek }).klien);
+  rmSync(root, { recursive: true });
+  const baris = js.split("\n");
+  expect(peta).toHaveLength(baris.length);
+  const letak = (isi: string) => peta[baris.findIndex((satu) => satu.includes(isi))];
+  expect(["tanda_tiga(", "function kapital(", "tanda_empat("].map(letak)).toEqual([
+    { berkas: "p.indo", baris: 3 },
+    0,
+    4,
+  ]);
+});
+
 test("client code reads texts and dates as the server does", () => {
   const halaman = `klien {
   tetap isi = [angka.urai_bulat("15.000"), matematika.maks("9", "10")];
@@ -38,6 +63,7 @@ test("client code reads texts and dates as the server does", () => {
 `;
   const tercetak: string[] = [];
   const console = { log: (teks: string) => tercetak.push(teks) };
-  runInNewContext(rakitSkrip(kompilasiTeks(halaman).klien).js, { console });
+  const queueMicrotask = (tugas: () => void) => tugas();
+  runInNewContext(rakitSkrip(kompilasiTeks(halaman).klien).js, { console, queueMicrotask });
   expect(tercetak).toEqual(["15000; 10; Tanggal 2024-02-30 tidak ada di kalender"]);
 });

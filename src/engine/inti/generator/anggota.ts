@@ -183,9 +183,11 @@ function kunciMetode(
   kandidat: readonly string[],
 ): string {
   const sendiri = `${penerima}.${properti}`;
+  // In a page a form's field of that name is no method, and the form still has its own.
+  const kosong = g.lingkungan === "klien" ? "" : `${sendiri} === ${g.takTerdefinisi} && `;
   let kunci = `typeof ${sendiri} === "function" ? "${properti}" : `;
   for (const nama of kandidat) {
-    kunci += `${sendiri} === ${g.takTerdefinisi} && typeof ${penerima}.${nama} === "function" ? "${nama}" : `;
+    kunci += `${kosong}typeof ${penerima}.${nama} === "function" ? "${nama}" : `;
   }
   // `super` is no value; its methods run on `this`.
   const pemilik = apakahReceiverInduk(g, objek) ? "this" : penerima;

@@ -67,8 +67,12 @@ function place(frames: readonly Frame[], other: number): string {
   for (const { file, line } of frames) {
     const isScript = script?.src === file;
     const isPage = handlers !== null && file.split("#")[0] === page;
-    const own = isScript ? Number(lines[line - 1]) : isPage ? ofHandlers.get(line) : undefined;
-    if (own) return ` (baris ${own})`;
+    const own = isScript ? lines[line - 1] : isPage ? ofHandlers.get(line) : undefined;
+    const [ownLine, library] = String(own ?? 0)
+      .split(":")
+      .reverse();
+    if (library) return ` (${decodeURIComponent(library)} baris ${ownLine})`;
+    if (Number(ownLine) > 0) return ` (baris ${ownLine})`;
     isMade ||= isScript || isPage;
   }
   return other && !isMade ? ` (baris ${other})` : "";
