@@ -7,7 +7,7 @@ import { generate } from "../inti/generator.ts";
 import { parse } from "../inti/parser.ts";
 import { ekstrakPetaBaris } from "../inti/peta-baris.ts";
 import { bangunTabelSimbol, type TabelSimbol } from "../inti/simbol.ts";
-import type { Program } from "../inti/simpul.ts";
+import type { Identifier, Program } from "../inti/simpul.ts";
 import { simpulBerjenis } from "../inti/telusur.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { pesanGalat } from "../kesalahan.ts";
@@ -24,6 +24,7 @@ import { cariZonaMentah } from "../komponen/zona-mentah.ts";
 import { sekaligus } from "../util/bertahap.ts";
 import { sisipkanDetak, type TempatDetak } from "./detak.ts";
 import { jagaElemen } from "./elemen-klien.ts";
+import { rujukanPeramban, temuanPeramban } from "./nama-peramban.ts";
 import { type PemilihPolos, pemilihPolos, temuanPemilih } from "./pemilih-klien.ts";
 
 /** A line (from 1) of the page's own file, 0 for none, or a line of a library. */
@@ -44,11 +45,14 @@ export interface BlokKlienTerkompilasi extends SkripBerpeta {
   baris: number;
   peringatan: Temuan[];
   pemilih: readonly PemilihPolos[];
+  /** Where it uses the browser's own variables. */
+  peramban: readonly Identifier[];
   pustaka: ImporPustaka[];
 }
 
 export interface KodeKlien {
   tree: Program;
+  tabel: TabelSimbol;
   badanJs: string;
   /** The source line (from 1) of each line of `badanJs`. */
   peta: readonly number[];
@@ -64,7 +68,7 @@ export function kompilasiBlokKlien(
   { badan, baris }: BlokKlien,
   detak = false,
 ): BlokKlienTerkompilasi {
-  const { tree, badanJs, peta, peringatan, pustaka } = kompilasiKodeKlien(
+  const { tree, tabel, badanJs, peta, peringatan, pustaka } = kompilasiKodeKlien(
     badan,
     baris,
     detak ? { berkas: null } : undefined,
@@ -79,6 +83,7 @@ export function kompilasiBlokKlien(
     baris,
     peringatan,
     pemilih: pemilihPolos(tree),
+    peramban: rujukanPeramban(tabel),
     pustaka,
   };
 }
@@ -88,7 +93,11 @@ export function kompilasiBlokKlien(
  * the file, and nobody has looked for its elements. `tabel` is that of the page.
  */
 export function temuanBlokKlien(
-  { peringatan, pemilih }: Pick<BlokKlienTerkompilasi, "peringatan" | "pemilih">,
+  {
+    peringatan,
+    pemilih,
+    peramban,
+  }: Pick<BlokKlienTerkompilasi, "peringatan" | "pemilih" | "peramban">,
   tabel: TabelSimbol,
 ): Temuan[] {
   const nama = peringatan.map((temuan) => {
@@ -97,7 +106,7 @@ export function temuanBlokKlien(
     const pesan = `"${nama}" dideklarasikan di kode server, yang tidak terlihat dari blok klien. Kirim nilainya lewat atribut data-* di html, atau impor pustakanya di dalam blok`;
     return { ...temuan, pesan, saran: null, perbaikan: undefined };
   });
-  return [...nama, ...temuanPemilih(pemilih, tabel.ast)];
+  return [...nama, ...temuanPeramban(peramban, tabel), ...temuanPemilih(pemilih, tabel.ast)];
 }
 
 /**
@@ -156,7 +165,7 @@ export function kompilasiKodeKlien(badan: string, geser: number, detak?: TempatD
     ekstrakPetaBaris(generate(tree, tabel, { lingkungan: "klien", penandaBaris: true })),
   );
   periksaHasil(badanJs);
-  return { tree, badanJs, peta, peringatan, pustaka: daftarPustaka };
+  return { tree, tabel, badanJs, peta, peringatan, pustaka: daftarPustaka };
 }
 
 /** The page would only say "syntax error", so a fault of the compiler is reported here. */

@@ -53,6 +53,14 @@ test("tells a client block that a name belongs to the server code", () => {
   }
 });
 
+test("tells a client block that a name is the browser's, where the page has one too", () => {
+  const teks =
+    'tetap status = "baru";\nklien {\n  konsol.catat(status, name);\n}\nklien {\n  tetap status = 1;\n  konsol.catat(status);\n}\n';
+  expect(periksaSumber(teks).peringatan.map((p) => [p.baris, p.pesan])).toEqual([
+    [3, expect.stringMatching(/^"status" di blok klien adalah milik peramban/)],
+  ]);
+});
+
 // The later stages walk the tree by recursion, and every browser has another stack.
 test("explains a chain that is too long as a run does, and nothing else", () => {
   const teks = `tetap a = ${"1 + ".repeat(3000)}1;\ntetap b = takAda;`;

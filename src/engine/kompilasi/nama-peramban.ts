@@ -1,0 +1,25 @@
+/**
+ * A browser has variables such as `status` and `name`. A client block that means the one which the page's
+ * server code declares would get the browser's without a word.
+ */
+import type { Temuan } from "../analisis/index.ts";
+import { GLOBAL_KLIEN_DASAR } from "../bahasa/global-peramban.ts";
+import type { TabelSimbol } from "../inti/simbol.ts";
+import type { Identifier } from "../inti/simpul.ts";
+
+const PERAMBAN: ReadonlySet<string> = new Set(GLOBAL_KLIEN_DASAR);
+
+/** Where client code uses the browser's variables. */
+export function rujukanPeramban(klien: TabelSimbol): Identifier[] {
+  return [...klien.resolusi].flatMap(([simpul, { asal }]) =>
+    asal === "tidak-terdefinisi" && PERAMBAN.has(simpul.nama) ? [simpul] : [],
+  );
+}
+
+export function temuanPeramban(rujukan: readonly Identifier[], halaman: TabelSimbol): Temuan[] {
+  return rujukan.flatMap(({ nama, baris, kolom }): Temuan[] => {
+    if (!halaman.scopeGlobal.deklarasi.has(nama)) return [];
+    const pesan = `"${nama}" di blok klien adalah milik peramban, bukan yang dideklarasikan di kode server. Kirim nilainya lewat atribut data-* di html; bila milik peramban yang dimaksud, tulis window.${nama}`;
+    return [{ jenis: "identifier-tak-dikenal", nama, pesan, baris, kolom, saran: null }];
+  });
+}
