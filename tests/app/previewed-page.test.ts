@@ -298,6 +298,20 @@ test("an error inside a library names its file and line", async () => {
   await expect.poll(errors).toEqual(['Uncaught Error: habis (a "b", c.indo baris 3)']);
 });
 
+test("what a previewed page does not have says where to try it", async () => {
+  const where = "coba dengan kwg run";
+  await preview(`<!doctype html><script>
+try { localStorage.a = 1; } catch { }
+try { sessionStorage.a = 1; } catch { }
+</script><script>fetch("/a");</script>`);
+  await expect
+    .poll(() => errors().sort())
+    .toEqual([
+      `Pratinjau tidak menyimpan data di peramban: ${where}`,
+      `Promise ditolak tanpa penanganan: Pratinjau tidak memakai jaringan: ${where}`,
+    ]);
+});
+
 test("an error of a handler names the line on which its author wrote it", async () => {
   const source = `tetap nama = "Sari";
 kembalikan html {

@@ -7,9 +7,11 @@ import {
   MAX_PAGE_ERROR_MESSAGE_CHARS,
 } from "../page-errors.ts";
 import { buildPageMessage } from "../page-message.ts";
+import { nameMissingServices } from "./missing-services.ts";
 
 if (!window.__kwgPreviewErrors) {
   window.__kwgPreviewErrors = true;
+  nameMissingServices(send);
   forwardErrors();
 }
 

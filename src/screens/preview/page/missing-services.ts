@@ -1,0 +1,34 @@
+/**
+ * A previewed page can store nothing and reaches no network. The browser would say so in words that don't tell
+ * where the page can be tried instead.
+ */
+
+const NO_STORAGE = "Pratinjau tidak menyimpan data di peramban: coba dengan kwg run";
+const NO_NETWORK = "Pratinjau tidak memakai jaringan: coba dengan kwg run";
+
+export function nameMissingServices(tell: (message: string) => void): void {
+  let isTold = false;
+  const refuse = (): never => {
+    const error = Object.assign(new Error(NO_STORAGE), { name: "SecurityError" });
+    // Pages often go on without what they have stored, and their author would look for the fault there.
+    if (!isTold) tellUnlessThrown(error, tell);
+    isTold = true;
+    throw error;
+  };
+  for (const [owner, name] of [
+    [window, "localStorage"],
+    [window, "sessionStorage"],
+    [document, "cookie"],
+  ] as const) {
+    Object.defineProperty(owner, name, { configurable: true, get: refuse, set: refuse });
+  }
+  window.fetch = () => Promise.reject(new TypeError(NO_NETWORK));
+}
+
+/** An error that nobody catches is told anyway, with its line. */
+function tellUnlessThrown(error: Error, tell: (message: string) => void): void {
+  const notice = setTimeout(() => tell(error.message));
+  window.addEventListener("error", ({ error: thrown }) => {
+    if (thrown === error) clearTimeout(notice);
+  });
+}
