@@ -2,7 +2,11 @@
  * What client blocks call as members of `__kwg`. Each page's script carries this module, so it and what it
  * imports keep to what old browsers know.
  */
+import { telitiMetode } from "./metode-teliti.ts";
+
 export { elemen, penangan, sasaran } from "./elemen-hilang.ts";
 export { fetch, setInterval, setTimeout } from "./global-halaman.ts";
 export { tanpaMetodeKlien as tanpaMetode } from "./metode-hilang.ts";
 export * from "./pembaca.ts";
+
+telitiMetode();

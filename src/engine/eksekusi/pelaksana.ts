@@ -3,6 +3,8 @@
  * scope, and tells the host what becomes of it. The room ends with the program, so whatever the
  * program does to it reaches nobody else.
  */
+
+import { telitiMetode } from "../bahasa/metode-teliti.ts";
 import { buatRuntime } from "../bahasa/runtime-html.ts";
 import { sumberRealm } from "../bahasa/terjemah-galat.ts";
 import { NAMA_DETAK } from "../kompilasi/detak.ts";
@@ -54,6 +56,7 @@ const PEMANASAN: ProgramTertaut = {
 export function siapkanRuang(kirim: Kirim, pengukur?: PengukurMemori): (pesan: PesanHost) => void {
   const penolakan = catatPenolakan();
   evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
+  telitiMetode();
   const { host, jawab } = hubungiHost(kirim);
   return (pesan) => {
     if ("jalankan" in pesan) void jalankan(pesan.jalankan, kirim, host(), penolakan, pengukur);

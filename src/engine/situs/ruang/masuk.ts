@@ -1,5 +1,6 @@
 /** Where the script of a site's room begins: runs its pages, one request after the other. */
 import type * as UtasKerja from "node:worker_threads";
+import { telitiMetode } from "../../bahasa/metode-teliti.ts";
 import { buatRuntime } from "../../bahasa/runtime-html.ts";
 import { sumberRealm } from "../../bahasa/terjemah-galat.ts";
 import type { Penggerak } from "../../basisdata/penggerak.ts";
@@ -55,6 +56,7 @@ let ukurLagi = 0;
 /** The page whose code runs, or was the last to do so. */
 let berjalan: Halaman | undefined;
 evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
+telitiMetode();
 pasangPenjelas(() => berjalan?.membekukan === false);
 const ruang = {
   lingkungan: buatLingkungan(lingkungan),
