@@ -241,6 +241,8 @@ describe("names and members", () => {
       /^\(\(__k, __d\) => .*\)\(a, b\)$/,
     );
     expect(kompilasi('dokumen.judul = "a";', klien)).toBe('document.title = "a";');
+    // Old browsers know no `??=`.
+    expect(kompilasi("a.b bila_kosong= c;", klien)).toBe("a.b ?? (a.b = c);");
   });
 
   test("optional chains", () => {

@@ -5,6 +5,7 @@ import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { runInNewContext } from "node:vm";
+import { parse } from "acorn";
 import { expect, test } from "vitest";
 import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
 import { rakitSkrip } from "../../../src/engine/server/klien-sajian.ts";
@@ -52,6 +53,25 @@ test("a library's lines are its own, and those of the standard library nobody's"
     0,
     4,
   ]);
+});
+
+test("a page's script runs in browsers of 2020", () => {
+  const halaman = `klien {
+  ubah a = { b: kosong };
+  a.b bila_kosong= "a.a";
+  konsol.catat(a.b.ganti_semua(".", "-"));
+}
+`;
+  const { js } = rakitSkrip(kompilasiTeks(halaman).klien);
+  parse(js, { ecmaVersion: 2020 });
+  const tercetak: string[] = [];
+  const sekitar = {
+    console: { log: (teks: string) => tercetak.push(teks) },
+    queueMicrotask: (tugas: () => void) => tugas(),
+  };
+  const kurang = ["String.prototype.replaceAll", "Array.prototype.at", "Object.hasOwn"];
+  runInNewContext(`${kurang.map((nama) => `delete ${nama};`).join("")}${js}`, sekitar);
+  expect(tercetak).toEqual(["a-a"]);
 });
 
 test("client code reads texts and dates as the server does", () => {

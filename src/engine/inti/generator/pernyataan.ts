@@ -17,6 +17,11 @@ import { namaTarget } from "./nama.ts";
 import { KesalahanGenerator, type Penulis } from "./penulis.ts";
 import { generatePola, generateTarget } from "./pola.ts";
 
+/** `a ||= b` and the like stop the whole script in browsers from before 2021. */
+const PENUGASAN_LOGIS: ReadonlySet<string> = new Set(["||=", "&&=", "??="]);
+/** It can be written twice. */
+const TARGET_POLOS = /^[\w$.]+$/;
+
 /** A statement at the current indentation, marked with the Kawung line that it begins on. */
 export function tulisPernyataan(g: Penulis, node: Pernyataan): string {
   const baris = "barisAwal" in node ? node.barisAwal : node.baris;
@@ -41,7 +46,12 @@ function isiPernyataan(g: Penulis, node: Pernyataan): string {
     }
     case "AssignmentGabungan": {
       const target = generateTarget(g, node.target);
-      const kode = `${target} ${node.operator} ${tulisBagian(g, node.nilai, node.baris)}`;
+      const nilai = tulisBagian(g, node.nilai, node.baris);
+      const terurai =
+        g.lingkungan === "klien" && PENUGASAN_LOGIS.has(node.operator) && TARGET_POLOS.test(target);
+      const kode = terurai
+        ? `${target} ${node.operator.slice(0, -1)} (${target} = ${nilai})`
+        : `${target} ${node.operator} ${nilai}`;
       return `${amankanAwalPernyataan(g, node.target, kode)};`;
     }
     case "Pembaruan": {
