@@ -65,8 +65,28 @@ test("setiap blok gagal sendiri, dan menyebut sebabnya", async () => {
     ],
     ['pilih("#tombol").tambahkan("a");', 'Tidak ada metode "tambahkan" pada elemen'],
     [
+      'pilih("input").teks = "a";',
+      "Isi sebuah <input> dibaca dan diubah dengan .nilai, bukan dengan .teks",
+    ],
+    [
+      'tetap p = pilih("p"); p.nilai = 5;',
+      "<p> tidak punya .nilai: tulisan di dalamnya adalah .teks",
+    ],
+    [
+      'pilih_semua("p").teks = "a";',
+      "Daftar elemen tidak punya .teks, tetapi setiap elemennya: pilih_semua(...).untuk_setiap(e => { e.teks = ...; })",
+    ],
+    [
+      'dengarkan(pilih("p"), "click", () => { }, { satu_kali: benar });',
+      'Tidak ada pilihan bernama "satu_kali" di sini. Tulis mis. dengarkan(tombol, "click", tambah, { sekali: benar })',
+    ],
+    [
+      'dengarkan("click", pilih("p"), () => { });',
+      'Urutannya elemen, nama peristiwa, lalu fungsi, mis. dengarkan(pilih("#tombol"), "click", tambah)',
+    ],
+    [
       'fungsi f() { } dengarkan(pilih("#tombol"), "click", f());',
-      'Yang dijalankan di sini harus sebuah fungsi. Tulis namanya tanpa "()", mis. dengarkan(tombol, "click", tambah)',
+      'Yang dijalankan di sini harus sebuah fungsi. Tulis namanya tanpa "()", mis. dengarkan(pilih("#tombol"), "click", tambah)',
     ],
     [
       'dengarkan("#tombol", "click", () => { });',
@@ -80,7 +100,7 @@ test("setiap blok gagal sendiri, dan menyebut sebabnya", async () => {
   const akhir = `pilih("#hilang")?.teks;
   coba { pilih("##"); } tangkap (galat) { pilih("#akhir").teks = galat.pesan; }`;
   const isi = [...blok.map(([klien]) => klien), akhir].map((klien) => `klien {\n  ${klien}\n}\n`);
-  const markup = '<button id="tombol">a</button><p id="akhir"></p>';
+  const markup = '<button id="tombol">a</button><input><p id="akhir"></p>';
   writeFileSync(join(root, "a.indo"), `${isi.join("")}kembalikan html { ${markup} };\n`);
   const { page, galat } = await buka("a.indo", root);
   expect(galat).toEqual(blok.map(([, pesan]) => pesan));

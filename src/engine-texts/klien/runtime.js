@@ -3,13 +3,8 @@
 
 /** Listens for an event; returns a function that stops listening. */
 function dengarkan(sasaran, jenis, penangan, opsi) {
-  __kwg.sasaran(sasaran, 'dengarkan(pilih("#tombol"), "click", tambah)');
-  __kwg.penangan(penangan);
-  var pilihan = {
-    passive: !!(opsi && (opsi.pasif || opsi.passive)),
-    once: !!(opsi && opsi.sekali),
-    capture: !!(opsi && opsi.tangkap)
-  };
+  __kwg.pendengar(sasaran, jenis, penangan);
+  var pilihan = __kwg.opsiPendengar(opsi);
   sasaran.addEventListener(jenis, penangan, pilihan);
   return function () {
     sasaran.removeEventListener(jenis, penangan, pilihan);
@@ -18,7 +13,7 @@ function dengarkan(sasaran, jenis, penangan, opsi) {
 
 /** Listens once for all elements inside the target that match, also for those added later. */
 function delegasi(sasaran, jenis, pemilih, penangan, opsi) {
-  __kwg.penangan(penangan);
+  __kwg.pendengar(sasaran, jenis, penangan);
   return dengarkan(sasaran, jenis, function (peristiwa) {
     var asal = peristiwa.target;
     var elemen = asal && asal.closest ? asal.closest(pemilih) : null;

@@ -5,7 +5,7 @@
 import { telitiMetode } from "./metode-teliti.ts";
 import { lengkapiTeks } from "./teks-lama.ts";
 
-export { elemen, penangan, sasaran } from "./elemen-hilang.ts";
+export { elemen, opsiPendengar, pendengar, sasaran } from "./elemen-hilang.ts";
 export { fetch, setInterval, setTimeout } from "./global-halaman.ts";
 export { tanpaMetodeKlien as tanpaMetode } from "./metode-hilang.ts";
 export * from "./pembaca.ts";

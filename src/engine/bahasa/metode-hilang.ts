@@ -8,6 +8,11 @@ import type { Lingkungan } from "./registri.ts";
 /** The longest text that a message quotes whole, in UTF-16 units. */
 const BATAS_KUTIPAN = 30;
 
+const ELEMEN = "elemen";
+const DAFTAR_ELEMEN = "daftar elemen";
+/** They get the element as their first argument. */
+const FUNGSI_ELEMEN = ["dengarkan", "delegasi", "picu", "tunggu_peristiwa"];
+
 const NAMA_JENIS = new Map([
   ["Array", "larik"],
   ["Date", "Tanggal"],
@@ -15,8 +20,8 @@ const NAMA_JENIS = new Map([
   ["Set", "Himpunan"],
   ["RegExp", "regex"],
   ["Error", "galat"],
-  ["NodeList", "daftar elemen"],
-  ["HTMLCollection", "daftar elemen"],
+  ["NodeList", DAFTAR_ELEMEN],
+  ["HTMLCollection", DAFTAR_ELEMEN],
 ]);
 
 /** `nama` is the method as the program writes it. */
@@ -46,12 +51,17 @@ function tolak(nilai: unknown, nama: string, lingkungan: Lingkungan): never {
       `"${nama}" pada ${sebutan(nilai, jenis)} bukan metode, melainkan ${sebutan(anggota)}: tulis tanpa kurung "()"`,
     );
   }
-  const milikLarik = kandidat.some((satu) => satu in Array.prototype);
-  const saran =
-    NAMA_JENIS.get(jenis) === "daftar elemen" && milikLarik
-      ? ". Ambil elemennya dengan pilih_semua(...): hasilnya larik, yang punya metode itu"
-      : "";
-  throw new TypeError(`Tidak ada metode "${nama}" pada ${sebutan(nilai, jenis)}${saran}`);
+  const penerima = sebutan(nilai, jenis);
+  throw new TypeError(
+    `Tidak ada metode "${nama}" pada ${penerima}${saranElemen(penerima, nama, kandidat)}`,
+  );
+}
+
+function saranElemen(penerima: string, nama: string, kandidat: readonly string[]): string {
+  if (penerima === ELEMEN && FUNGSI_ELEMEN.includes(nama)) return `. Tulis ${nama}(elemen, ...)`;
+  return penerima === DAFTAR_ELEMEN && kandidat.some((satu) => satu in Array.prototype)
+    ? ". Ambil elemennya dengan pilih_semua(...): hasilnya larik, yang punya metode itu"
+    : "";
 }
 
 function sebutan(nilai: unknown, jenis = ""): string {
@@ -66,6 +76,6 @@ function sebutan(nilai: unknown, jenis = ""): string {
     case "function":
       return "fungsi";
     default:
-      return NAMA_JENIS.get(jenis) ?? (/^HTML\w*Element$/.test(jenis) ? "elemen" : "objek");
+      return NAMA_JENIS.get(jenis) ?? (/^HTML\w*Element$/.test(jenis) ? ELEMEN : "objek");
   }
 }

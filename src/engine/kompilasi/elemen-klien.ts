@@ -2,6 +2,7 @@
  * A client block that goes on with an element which its page does not have should hear which one that is:
  * the browser would only name the member that it wanted of nothing.
  */
+import { SIFAT_DIPERIKSA } from "../bahasa/elemen-hilang.ts";
 import { kandidatAnggota } from "../bahasa/metode.ts";
 import type { TabelSimbol } from "../inti/simbol.ts";
 import type { Ekspresi, Identifier, Panggilan, Program, Sebar } from "../inti/simpul.ts";
@@ -14,6 +15,7 @@ const PENERIMA_ELEMEN: ReadonlySet<string> = new Set([
   "picu",
   "tunggu_peristiwa",
 ]);
+const PEMILIH: ReadonlySet<string> = new Set(["pilih", "pilih_semua"]);
 /** Methods of the document and of elements that look for one. */
 const PENCARI: ReadonlySet<string> = new Set(["cari", "querySelector", "getElementById"]);
 const DOKUMEN: ReadonlySet<string> = new Set(["dokumen", "document"]);
@@ -25,11 +27,11 @@ export function jagaElemen(tree: Program, tabel: TabelSimbol): void {
   const jaga = (
     simpul: Ekspresi | Sebar | undefined,
     ganti: (baru: Ekspresi) => void,
-    metode?: string,
+    anggota?: string,
   ): void => {
     if (simpul?.tipe !== "Identifier" && simpul?.tipe !== "Panggilan") return;
     const pemilih = pemilihDari(simpul, tabel);
-    if (pemilih) perubahan.push(() => ganti(panggilElemen(simpul, pemilih, metode)));
+    if (pemilih) perubahan.push(() => ganti(panggilElemen(simpul, pemilih, anggota)));
   };
   const panggilan = simpulBerjenis(tree, "Panggilan");
   const dipanggil = new Set<Ekspresi>(panggilan.map(({ pemanggil }) => pemanggil));
@@ -39,14 +41,13 @@ export function jagaElemen(tree: Program, tabel: TabelSimbol): void {
       const ganti = (baru: Ekspresi): void => {
         akses.objek = baru;
       };
-      // The generator itself looks for a method that has an Indonesian name.
-      const metode =
+      const diperiksa =
         akses.tipe === "AksesAnggota" &&
-        dipanggil.has(akses) &&
-        kandidatAnggota(akses.properti, "klien").length === 0
-          ? akses.properti
-          : undefined;
-      jaga(akses.objek, ganti, metode);
+        // The generator itself looks for a method that has an Indonesian name.
+        (dipanggil.has(akses)
+          ? kandidatAnggota(akses.properti, "klien").length === 0
+          : SIFAT_DIPERIKSA.includes(akses.properti));
+      jaga(akses.objek, ganti, diperiksa ? akses.properti : undefined);
     }
   }
   for (const { pemanggil, argumen } of panggilan) {
@@ -76,7 +77,7 @@ function pemilihDari(simpul: Ekspresi, tabel: TabelSimbol): Ekspresi | null {
 
 function mencari({ pemanggil }: Panggilan, tabel: TabelSimbol): boolean {
   if (pemanggil.tipe === "Identifier") {
-    return pemanggil.nama === "pilih" && milikBahasa(pemanggil, tabel);
+    return PEMILIH.has(pemanggil.nama) && milikBahasa(pemanggil, tabel);
   }
   if (pemanggil.tipe !== "AksesAnggota" || !PENCARI.has(pemanggil.properti)) return false;
   const { objek } = pemanggil;
@@ -98,11 +99,11 @@ function tanpaAkibat(simpul: Ekspresi): boolean {
 function panggilElemen(
   simpul: Identifier | Panggilan,
   pemilih: Ekspresi,
-  metode?: string,
+  anggota?: string,
 ): Ekspresi {
   const letak = { baris: simpul.baris, kolom: simpul.kolom };
   const nama: Ekspresi[] =
-    metode === undefined ? [] : [{ tipe: "String", nilai: metode, ...letak }];
+    anggota === undefined ? [] : [{ tipe: "String", nilai: anggota, ...letak }];
   const kwg: Identifier = { tipe: "Identifier", nama: "__kwg", ...letak };
   return {
     tipe: "Panggilan",

@@ -526,6 +526,14 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
       "asinkron fungsi f() { tetap isian = tunggu permintaan.form(); kembalikan isian.nama; }",
     ],
     ['klien {\n  alert("Halo");\n  konsol.catat(nama);\n}', "data-", null, 3],
+    [
+      'klien {\n  dengarkan("click", pilih("#t"), () => { });\n}',
+      'dengarkan(elemen, "click"',
+      null,
+      2,
+    ],
+    ['klien {\n  pilih("#t").klik(() => { });\n}', 'dengarkan(elemen, "click"', null, 2],
+    ["kembalikan html {\n  <p>a</p>\n  klien {\n    a();\n  }\n};", "luar html", null, 3],
     ['respons.alihkan("tamu");', '"/tamu"', 'respons.alihkan("/tamu");'],
   ],
 };

@@ -1,5 +1,5 @@
 import { PERISTIWA_PERAMBAN, SEBUTAN_PERISTIWA } from "../../bahasa/sebutan.ts";
-import type { Ekspresi, Panggilan } from "../../inti/simpul.ts";
+import type { AksesAnggota, Ekspresi, Panggilan } from "../../inti/simpul.ts";
 import { gantiSepanjang } from "../../inti/sunting.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
@@ -27,18 +27,33 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     const pendengar = PENDENGAR.has(nama);
     const { pemanggil } = satu;
     const asli = pemanggil.tipe === "AksesAnggota" && pemanggil.properti === "addEventListener";
+    if (pemanggil.tipe === "AksesAnggota" && pemanggil.objek.tipe === "Panggilan") {
+      const dipilih = runtime(pemanggil.objek) === "pilih";
+      if (dipilih && argumenKe(satu, 0)?.tipe === "FungsiEkspresi") return diklik(pemanggil);
+    }
     if (!pendengar && !asli) return [];
     const jenis = argumenKe(satu, asli ? 0 : 1);
     return [
-      ...(pendengar ? sasaranTeks(nama, argumenKe(satu, 0)) : []),
+      ...(pendengar ? sasaranTeks(nama, argumenKe(satu, 0), jenis) : []),
       ...(buatan.has(teksArgumen(jenis)) ? [] : jenisLain(jenis)),
     ];
   });
 }
 
-function sasaranTeks(nama: string, sasaran: Ekspresi | null): Temuan[] {
+/** `pilih("#t").klik(() => { … })` clicks the button once, and never calls the function. */
+function diklik({ properti, baris, kolom }: AksesAnggota): Temuan[] {
+  if (properti !== "klik" && properti !== "click") return [];
+  const pesan = `"${properti}" sendiri mengklik elemennya. Untuk menanggapi klik tulis dengarkan(elemen, "click", …).`;
+  return [{ jenis: id, nama: properti, pesan, baris, kolom, saran: null }];
+}
+
+function sasaranTeks(nama: string, sasaran: Ekspresi | null, jenis: Ekspresi | null): Temuan[] {
   if (sasaran?.tipe !== "String") return [];
   const { baris, kolom, nilai } = sasaran;
+  if (PERISTIWA_PERAMBAN.has(nilai) && jenis?.tipe !== "String") {
+    const pesan = `Elemennya ditulis lebih dulu: ${nama}(elemen, "${nilai}", …).`;
+    return [{ jenis: id, nama, pesan, baris, kolom, saran: null }];
+  }
   const elemen = `pilih("${nilai}")`;
   const pesan = `"${nama}" membutuhkan elemennya, bukan teks: tulis ${elemen}.`;
   const perbaikan = [gantiSepanjang(sasaran, nilai.length + 2, elemen)];
