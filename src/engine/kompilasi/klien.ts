@@ -7,7 +7,7 @@ import { generate } from "../inti/generator.ts";
 import { parse } from "../inti/parser.ts";
 import { ekstrakPetaBaris } from "../inti/peta-baris.ts";
 import { bangunTabelSimbol, type TabelSimbol } from "../inti/simbol.ts";
-import type { Identifier, Program } from "../inti/simpul.ts";
+import type { Program } from "../inti/simpul.ts";
 import { simpulBerjenis } from "../inti/telusur.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { pesanGalat } from "../kesalahan.ts";
@@ -22,10 +22,11 @@ import {
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { cariZonaMentah } from "../komponen/zona-mentah.ts";
 import { sekaligus } from "../util/bertahap.ts";
+import { temuanAtribut } from "./atribut-klien.ts";
 import { sisipkanDetak, type TempatDetak } from "./detak.ts";
 import { jagaElemen } from "./elemen-klien.ts";
-import { rujukanPeramban, temuanPeramban } from "./nama-peramban.ts";
-import { type PemilihPolos, pemilihPolos, temuanPemilih } from "./pemilih-klien.ts";
+import { temuanPeramban } from "./nama-peramban.ts";
+import { temuanPemilih } from "./pemilih-klien.ts";
 
 /** A line (from 1) of the page's own file, 0 for none, or a line of a library. */
 export type BarisAsal = number | { berkas: string; baris: number };
@@ -44,9 +45,8 @@ export interface BlokKlienTerkompilasi extends SkripBerpeta {
   /** The header's line, from 1. */
   baris: number;
   peringatan: Temuan[];
-  pemilih: readonly PemilihPolos[];
-  /** Where it uses the browser's own variables. */
-  peramban: readonly Identifier[];
+  /** Of the block's own names. */
+  tabel: TabelSimbol;
   pustaka: ImporPustaka[];
 }
 
@@ -82,31 +82,32 @@ export function kompilasiBlokKlien(
     peta,
     baris,
     peringatan,
-    pemilih: pemilihPolos(tree),
-    peramban: rujukanPeramban(tabel),
+    tabel,
     pustaka,
   };
 }
 
 /**
  * A block is compiled on its own, so a name of the page around it is reported as declared nowhere in
- * the file, and nobody has looked for its elements. `tabel` is that of the page.
+ * the file, and nobody has looked for its elements. `halaman` is the table of the page.
  */
 export function temuanBlokKlien(
-  {
-    peringatan,
-    pemilih,
-    peramban,
-  }: Pick<BlokKlienTerkompilasi, "peringatan" | "pemilih" | "peramban">,
-  tabel: TabelSimbol,
+  { peringatan, tabel }: Pick<BlokKlienTerkompilasi, "peringatan" | "tabel">,
+  halaman: TabelSimbol,
 ): Temuan[] {
   const nama = peringatan.map((temuan) => {
     const { jenis, nama } = temuan;
-    if (jenis !== "identifier-tak-dikenal" || !tabel.scopeGlobal.deklarasi.has(nama)) return temuan;
+    if (jenis !== "identifier-tak-dikenal" || !halaman.scopeGlobal.deklarasi.has(nama))
+      return temuan;
     const pesan = `"${nama}" dideklarasikan di kode server, yang tidak terlihat dari blok klien. Kirim nilainya lewat atribut data-* di html, atau impor pustakanya di dalam blok`;
     return { ...temuan, pesan, saran: null, perbaikan: undefined };
   });
-  return [...nama, ...temuanPeramban(peramban, tabel), ...temuanPemilih(pemilih, tabel.ast)];
+  return [
+    ...nama,
+    ...temuanPeramban(tabel, halaman),
+    ...temuanPemilih(tabel.ast, halaman.ast),
+    ...temuanAtribut(tabel, halaman.ast),
+  ];
 }
 
 /**

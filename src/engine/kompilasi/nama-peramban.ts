@@ -5,19 +5,12 @@
 import type { Temuan } from "../analisis/index.ts";
 import { GLOBAL_KLIEN_DASAR } from "../bahasa/global-peramban.ts";
 import type { TabelSimbol } from "../inti/simbol.ts";
-import type { Identifier } from "../inti/simpul.ts";
 
 const PERAMBAN: ReadonlySet<string> = new Set(GLOBAL_KLIEN_DASAR);
 
-/** Where client code uses the browser's variables. */
-export function rujukanPeramban(klien: TabelSimbol): Identifier[] {
-  return [...klien.resolusi].flatMap(([simpul, { asal }]) =>
-    asal === "tidak-terdefinisi" && PERAMBAN.has(simpul.nama) ? [simpul] : [],
-  );
-}
-
-export function temuanPeramban(rujukan: readonly Identifier[], halaman: TabelSimbol): Temuan[] {
-  return rujukan.flatMap(({ nama, baris, kolom }): Temuan[] => {
+export function temuanPeramban(klien: TabelSimbol, halaman: TabelSimbol): Temuan[] {
+  return [...klien.resolusi].flatMap(([{ nama, baris, kolom }, { asal }]): Temuan[] => {
+    if (asal !== "tidak-terdefinisi" || !PERAMBAN.has(nama)) return [];
     if (!halaman.scopeGlobal.deklarasi.has(nama)) return [];
     const pesan = `"${nama}" di blok klien adalah milik peramban, bukan yang dideklarasikan di kode server. Kirim nilainya lewat atribut data-* di html; bila milik peramban yang dimaksud, tulis window.${nama}`;
     return [{ jenis: "identifier-tak-dikenal", nama, pesan, baris, kolom, saran: null }];

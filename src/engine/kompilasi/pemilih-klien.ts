@@ -8,7 +8,7 @@ import { gantiSepanjang } from "../inti/sunting.ts";
 import { argumenKe, simpulBerjenis } from "../inti/telusur.ts";
 
 /** What `pilih` is asked for, where that is a plain word. */
-export interface PemilihPolos extends Posisi {
+interface PemilihPolos extends Posisi {
   nama: string;
 }
 
@@ -16,7 +16,7 @@ const PEMILIH: ReadonlySet<string> = new Set(["pilih", "pilih_semua"]);
 const POLA_KATA = /^[A-Za-z][\w-]*$/;
 const POLA_NAMA_ELEMEN = /\b(id|class)\s*=\s*["']([^"'<>]*)["']/g;
 
-export function pemilihPolos(klien: Program): PemilihPolos[] {
+function pemilihPolos(klien: Program): PemilihPolos[] {
   return simpulBerjenis(klien, "Panggilan").flatMap((panggilan): PemilihPolos[] => {
     const { pemanggil } = panggilan;
     if (pemanggil.tipe !== "Identifier" || !PEMILIH.has(pemanggil.nama)) return [];
@@ -27,7 +27,8 @@ export function pemilihPolos(klien: Program): PemilihPolos[] {
   });
 }
 
-export function temuanPemilih(pemilih: readonly PemilihPolos[], halaman: Program): Temuan[] {
+export function temuanPemilih(klien: Program, halaman: Program): Temuan[] {
+  const pemilih = pemilihPolos(klien);
   if (pemilih.length === 0) return [];
   const tanda = tandaElemen(halaman);
   return pemilih.flatMap(({ nama, baris, kolom }): Temuan[] => {

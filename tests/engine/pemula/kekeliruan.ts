@@ -532,6 +532,12 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
       null,
       2,
     ],
+    [
+      'klien {\n  fungsi naik() { }\n}\nkembalikan html { <b onclick="naik()">+</b> };',
+      '"click", naik);',
+      null,
+      2,
+    ],
     ['klien {\n  pilih("#t").klik(() => { });\n}', 'dengarkan(elemen, "click"', null, 2],
     ["kembalikan html {\n  <p>a</p>\n  klien {\n    a();\n  }\n};", "luar html", null, 3],
     ['respons.alihkan("tamu");', '"/tamu"', 'respons.alihkan("/tamu");'],
