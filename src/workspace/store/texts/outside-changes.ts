@@ -20,11 +20,10 @@ import {
 } from "./language-documents.ts";
 import { isOwnChange } from "./own-changes.ts";
 import { noteSuccess } from "./save-status.ts";
-import { isSentText } from "./saving.ts";
 import { closeStaleTabs } from "./tabs.ts";
 import { publishTexts } from "./text-changes.ts";
 import { getText, isUnwritten } from "./texts.ts";
-import { unsavedText } from "./unsaved-texts.ts";
+import { isSentText, unsavedText } from "./unsaved-texts.ts";
 
 /** The path of the file whose text was replaced, or null when anything may have changed. */
 export function takeInChange(path: string | null): void {

@@ -13,7 +13,7 @@ import { takeOwnTexts } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
 import { save, saveNow } from "./saving.ts";
 import { publishTexts } from "./text-changes.ts";
-import { keepUnsavedText, unsavedPaths, unsavedText } from "./unsaved-texts.ts";
+import { noteTyped, unsavedPaths, unsavedText } from "./unsaved-texts.ts";
 
 /**
  * The text that the IDE shows: of a file in conflict the editor's version, else what was typed last.
@@ -50,7 +50,7 @@ export function setContent(path: string, text: string): boolean {
 
 /** Shows another text and saves it, without making it an undo step. */
 export function showText(path: string, text: string): Promise<void> {
-  keepUnsavedText(path, text);
+  noteTyped(path, text);
   publishTexts();
   scheduleDocumentChange(path, text);
   return save(path);
@@ -81,7 +81,7 @@ function takeText(path: string, text: string, isOngoing = false): boolean {
   const before = getText(path);
   if (before === text) return true;
   recordEdit(path, before, text, isOngoing);
-  keepUnsavedText(path, text);
+  noteTyped(path, text);
   publishTexts();
   scheduleDocumentChange(path, text);
   return true;

@@ -1,43 +1,118 @@
 /**
- * Texts that are not in their files yet: typed a moment ago and on their way, or refused by the disk,
- * because it is full or the file would be too large.
+ * How far the latest text of each file has come on its way to the disk. A file that surely has it has no
+ * entry here, and nobody but the functions of this module changes one:
+ *
+ *     typed → sent → saved
+ *       ↑       ↓
+ *       └─ refused    the disk is full, or the file would be too large
+ *
+ * From the sending to its answer the file may have the old text or the new one. Without an answer nobody
+ * knows until the next text is written, or the file is looked at.
  */
 import { askBeforeLeaving } from "../../../platform/page-leaving.ts";
 import { pathTable, rememberByPath } from "../path-memory.ts";
 
-const texts = pathTable<string>();
-/** Of refused texts, which nobody else has: the browser asks before the page closes. */
-const questions = new Map<string, () => void>();
-rememberByPath({ forget: askForRefusedOnly, move: askForRefusedOnly });
+interface UnsavedText {
+  /** What the user has typed, unless the file has it or is in conflict. */
+  readonly typed: string | undefined;
+  /** Without an answer yet: the first one, and the last. Once the file has one, the host takes no other. */
+  readonly sent: readonly string[];
+  /** Nobody else has the typed text. */
+  readonly isRefused: boolean;
+  /** Under way: it goes on until nothing typed is left, or is refused. */
+  readonly saving: Promise<void> | null;
+}
+
+const SAVED: UnsavedText = { typed: undefined, sent: [], isRefused: false, saving: null };
+
+const texts = pathTable<UnsavedText>();
+/** While a text is refused the browser asks before the page closes. */
+let stopAsking: (() => void) | null = null;
+rememberByPath({ forget: askForRefused, move: () => {} });
 
 export function unsavedText(path: string): string | undefined {
-  return texts.get(path);
+  return texts.get(path)?.typed;
 }
 
 export function unsavedPaths(): string[] {
-  return [...texts.keys()];
+  return [...texts].flatMap(([path, { typed }]) => (typed === undefined ? [] : [path]));
 }
 
-export function keepUnsavedText(path: string, text: string): void {
-  texts.set(path, text);
+/** The file may have this text from the store itself, though nobody has confirmed it. */
+export function isSentText(path: string, text: string | null): boolean {
+  return text !== null && stateOf(path).sent.includes(text);
 }
 
-export function noteRefusal(path: string): void {
-  if (texts.has(path) && !questions.has(path)) questions.set(path, askBeforeLeaving());
+/** Nobody can tell what the file holds. */
+export function isInDoubt(path: string): boolean {
+  return stateOf(path).sent.length > 0;
 }
 
-/** True when there was one. */
-export function dropUnsavedText(path: string): boolean {
-  const isDropped = texts.delete(path);
-  askForRefusedOnly();
-  return isDropped;
+export function noteTyped(path: string, typed: string): void {
+  change(path, { typed });
 }
 
-/** A refused text that has moved is offered to the disk again, and asked about if that fails. */
-function askForRefusedOnly(): void {
-  for (const [path, stopAsking] of questions) {
-    if (texts.has(path)) continue;
-    stopAsking();
-    questions.delete(path);
+export function noteSent(path: string, text: string): void {
+  change(path, { sent: [...stateOf(path).sent.slice(0, 1), text] });
+}
+
+/** The file has the text, whatever was sent before. */
+export function noteWritten(path: string, text: string): void {
+  if (stateOf(path).typed === text) dropUnsavedText(path);
+  else change(path, { sent: [] });
+}
+
+/** The text that was sent is not in the file. */
+export function noteUnwritten(path: string, text: string): void {
+  const { sent } = stateOf(path);
+  const last = sent.lastIndexOf(text);
+  change(path, { sent: sent.filter((_, i) => i !== last) });
+}
+
+/** The typed text waits until it is sent again. */
+export function noteRefused(path: string): void {
+  change(path, { isRefused: true });
+}
+
+/** The file has the text that is shown, or its user chooses between two. */
+export function dropUnsavedText(path: string): void {
+  change(path, { typed: undefined, sent: [], isRefused: false });
+}
+
+/** One save of a file at a time. The work says itself when it is done, by `endSaving`. */
+export function savingOnce(path: string, work: () => Promise<void>): Promise<void> {
+  const known = stateOf(path).saving;
+  if (known) return known;
+  // Who listens to it may type at once, and must find it here.
+  change(path, { saving: Promise.resolve() });
+  const saving = work();
+  if (stateOf(path).saving) change(path, { saving });
+  return saving;
+}
+
+export function endSaving(path: string): void {
+  change(path, { saving: null });
+}
+
+function stateOf(path: string): UnsavedText {
+  return texts.get(path) ?? SAVED;
+}
+
+function change(path: string, fields: Partial<UnsavedText>): void {
+  const next = { ...stateOf(path), ...fields };
+  const { typed, sent, saving } = next;
+  if (typed === undefined && sent.length === 0 && saving === null) texts.delete(path);
+  else texts.set(path, next);
+  askForRefused();
+}
+
+function askForRefused(): void {
+  const isAsked = [...texts.values()].some(
+    ({ isRefused, typed }) => isRefused && typed !== undefined,
+  );
+  if (isAsked) stopAsking ??= askBeforeLeaving();
+  else {
+    stopAsking?.();
+    stopAsking = null;
   }
 }
