@@ -2,6 +2,8 @@
  * One page at a time: two loads of the app that write the same project would undo each other's
  * work. The page that holds the lease is served; another one may take it over when the user says so.
  */
+import type { IncomingMessage } from "node:http";
+import { setTimeout as sleep } from "node:timers/promises";
 import {
   CLOSED_BY_HOST,
   CLOSED_BY_OTHER_PAGE,
@@ -12,9 +14,13 @@ import { Page, type PageWork } from "./page.ts";
 import { RequestError } from "./request-error.ts";
 
 const PAGE_ID = /^[0-9a-f]{32}$/;
+/** So long the next page waits for a request of the one before that is still arriving. */
+const ARRIVAL_MS = 1000;
 
 export class Lease {
   private holder: Page | null = null;
+  /** Requests of the holder that have begun to arrive and are not carried out yet. */
+  private readonly orders = new Map<IncomingMessage, Promise<unknown>>();
   private readonly createWork: (page: Page) => PageWork;
   private readonly hostsBefore: number;
   /** Changes of the holder run one after the other. */
@@ -42,7 +48,11 @@ export class Lease {
       if (this.holder?.id === id) return true;
       if (this.holder?.isPresent && !force) return false;
       const previous = this.holder;
+      // What was typed last is on its way when a page is left, and the next one reads the files.
+      await this.ordersEnd(ARRIVAL_MS);
       this.holder = null;
+      await this.ordersEnd(0);
+      this.orders.clear();
       await previous?.end(CLOSED_BY_OTHER_PAGE);
       this.holder = new Page(id, this.createWork, this.hostsBefore);
       return true;
@@ -58,8 +68,36 @@ export class Lease {
     return this.holder;
   }
 
+  /**
+   * Carries out what the page asks for, if it holds the lease. The next page's turn begins when all that has
+   * arrived is done; `checkPlace` throws for what arrives later.
+   */
+  carryOut<Result>(
+    id: string,
+    request: IncomingMessage,
+    work: (checkPlace: () => void) => Promise<Result>,
+  ): Promise<Result> {
+    this.pageOf(id);
+    const result = work(() => {
+      if (!this.orders.has(request)) throw new RequestError(OTHER_PAGE, OTHER_PAGE_TEXT);
+    });
+    this.orders.set(request, result);
+    return result.finally(() => this.orders.delete(request));
+  }
+
   async end(): Promise<void> {
     await this.change;
+    await this.ordersEnd(0);
     await this.holder?.end(CLOSED_BY_HOST);
+  }
+
+  /** However long the disk takes for what has arrived; `patience` is for what has not, in milliseconds. */
+  private async ordersEnd(patience: number): Promise<void> {
+    const ends = Array.from(this.orders, async ([request, result]) => {
+      const end = result.catch(() => {});
+      await Promise.race([end, sleep(patience)]);
+      if (request.complete) await end;
+    });
+    await Promise.all(ends);
   }
 }

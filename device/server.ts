@@ -112,33 +112,48 @@ function backgroundCookie({ methods }: HostParts): OutgoingHttpHeaders {
 }
 
 async function perform(
-  { lease, folder, methods, information }: HostParts,
+  parts: HostParts,
   method: string,
   page: string,
   url: URL,
   request: IncomingMessage,
   response: ServerResponse,
 ): Promise<void> {
+  const { lease, folder, information } = parts;
   if (method === "lease.take") {
     const force = parseParameters(await readBody(request)).force === true;
     const granted = await lease.take(page, force);
     const { sessions } = granted ? lease.pageOf(page) : { sessions: [] };
     return respond(response, granted ? { ...information, sessions } : null);
   }
-  lease.pageOf(page);
+  if (method === "download") {
+    // It changes nothing, and lasts as long as the browser takes for it.
+    lease.pageOf(page);
+    const parameters = parseParameters(await readBody(request));
+    return sendFile(folder, textOf(parameters, "path"), response);
+  }
+  const result = await lease.carryOut(page, request, (checkPlace) =>
+    carryOut(parts, method, url, request, checkPlace),
+  );
+  respond(response, result);
+}
+
+async function carryOut(
+  { folder, methods }: HostParts,
+  method: string,
+  url: URL,
+  request: IncomingMessage,
+  checkPlace: () => void,
+): Promise<unknown> {
   if (method === "upload") {
-    const checkPlace = () => lease.pageOf(page);
-    return respond(response, await receiveUpload(folder, url.searchParams, request, checkPlace));
+    return receiveUpload(folder, url.searchParams, request, checkPlace);
   }
   const body = await readBody(request);
-  // The page may have lost its lease while its request arrived.
-  lease.pageOf(page);
+  checkPlace();
   if (method === "uploadMany") {
-    return respond(response, writeContents(folder, url.searchParams.get("path") ?? "", body));
+    return writeContents(folder, url.searchParams.get("path") ?? "", body);
   }
-  const parameters = parseParameters(body);
-  if (method === "download") return sendFile(folder, textOf(parameters, "path"), response);
-  respond(response, findMethod(methods, method)(parameters));
+  return findMethod(methods, method)(parseParameters(body));
 }
 
 /**

@@ -111,7 +111,10 @@ test("what was typed last is in the file when the page is left at once, and can 
   }, path);
   const field = () => app.page.getByRole("textbox", { name: `Editor ${path}` });
   await field().fill("dua\n");
+  // The disk is still busy with it when the page is back.
+  writeFileSync(app.faults, '{"call": "fsync"}');
   await app.page.reload();
+  rmSync(app.faults);
   await expect.poll(shown).toBe("dua\n");
   const caret = () => field().evaluate((input) => (input as HTMLTextAreaElement).selectionStart);
   expect(await caret()).toBe("dua\n".length);

@@ -9,6 +9,7 @@ import {
   readFileSync,
   renameSync,
   rmdirSync,
+  rmSync,
   statSync,
   symlinkSync,
   writeFileSync,
@@ -16,6 +17,7 @@ import {
 import { request } from "node:http";
 import { connect } from "node:net";
 import { join } from "node:path";
+import { fileURLToPath } from "node:url";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { WebSocket } from "ws";
 import { fileMethods } from "../../device/files.ts";
@@ -26,6 +28,8 @@ const PAGE = "a".repeat(32);
 const OTHER_PAGE = "b".repeat(32);
 const data = temporaryFolder();
 const documents = join(data, "documents");
+/** What is written here goes wrong on the device, see `faults.mjs`. */
+const faults = join(data, "faults.json");
 let built: Awaited<ReturnType<typeof buildHost>>;
 let host: Host;
 
@@ -34,7 +38,8 @@ beforeAll(async () => {
   const app = join(built.programs, "..", "app");
   mkdirSync(app, { recursive: true });
   writeFileSync(join(app, "index.html"), "<title>IDE</title>");
-  host = await Host.start(built.programs, data);
+  const preload = fileURLToPath(new URL("faults.mjs", import.meta.url));
+  host = await Host.start(built.programs, data, { preload, environment: { FAULTS: faults } });
   await host.enter();
   await host.call(PAGE, "lease.take");
 });
@@ -445,6 +450,24 @@ describe("one page at a time", () => {
     await once(left.socket, "open");
     left.socket.terminate();
     await expect.poll(() => host.call(PAGE, "lease.take")).toHaveProperty("documents");
+  });
+
+  it("lets the next page begin when what has arrived of the one before is written", async () => {
+    await host.call(PAGE, "lease.take", { force: true });
+    const path = `${documents}/diketik`;
+    writeFileSync(faults, '{"call": "fsync"}');
+    const upload = host.send(`/device/upload?path=${encodeURIComponent(path)}`, {
+      method: "POST",
+      headers: host.headers(PAGE),
+      body: "kata terakhir",
+    });
+    await expect.poll(() => readdirSync(documents).join()).toContain(".kwg-tmp-");
+    const next = host.call(OTHER_PAGE, "lease.take", { force: true });
+    expect((await ping(host.headers(PAGE))).status).toBe(200);
+    rmSync(faults);
+    expect((await upload).status).toBe(200);
+    expect(await next).toHaveProperty("documents");
+    expect(readFileSync(path, "utf8")).toBe("kata terakhir");
   });
 
   it("takes no more orders from a page that lost its place, nor the rest of its upload", async () => {

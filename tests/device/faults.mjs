@@ -1,7 +1,8 @@
 // What goes wrong with a device host's disk. A plan says it: {"kill": n} ends the host before its n-th
 // change of the disk from now on, {"code": code} lets each change fail, and {"append": file} has another
 // program add a "+" to the file right before the next one. "call" names the only function of Node.js that
-// counts as a change, and "path" a text that its path must hold.
+// counts as a change, and "path" a text that its path must hold. {"call": "fsync"} is a slow disk: what
+// arrives as an upload is flushed when the plan is gone.
 import fs, { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
@@ -61,6 +62,11 @@ export function injectFaults(planOf, end) {
       return;
     }
     open(...args);
+  };
+  const { fsync } = fs;
+  fs.fsync = (file, done) => {
+    if (planOf()?.call === "fsync") setTimeout(() => fs.fsync(file, done), 10);
+    else fsync(file, done);
   };
   syncBuiltinESMExports();
 }
