@@ -59,7 +59,7 @@ export interface EditorFile {
   readonly readOnly: boolean;
   /** The text as the workspace has it now, with its own line ends. */
   readonly readText: () => string;
-  /** Hands the workspace a text. `isOngoing`: the user has not paused since the last one. */
+  /** Hands the workspace a text. `isOngoing`: one undo takes it back together with the last one. */
   readonly onChange: (text: string, isOngoing: boolean) => void;
   readonly onNavigate?: OnNavigate;
 }
@@ -156,16 +156,15 @@ export class EditorCore {
   /** The only way in which the editor changes its text. */
   applyLocalText(text: string, fields: Partial<EditorState> = {}): void {
     const { text: before, extent } = this.state.get();
+    const next = text === before ? extent : extentAfterEdit(extent, before, text);
+    if (next.lineCount > extent.lineCount) this.#endStep();
     this.#pending = text;
     if (text !== before) {
-      this.publish({ ...textFields(text, extentAfterEdit(extent, before, text)), ...fields });
+      this.publish({ ...textFields(text, next), ...fields });
       tellOfEditorEdit();
     } else this.publish(fields);
     clearTimeout(this.#pause);
-    this.#pause = setTimeout(() => {
-      this.flushCommit();
-      this.#isOngoing = false;
-    }, COMMIT_DEBOUNCE_MS);
+    this.#pause = setTimeout(() => this.#endStep(), COMMIT_DEBOUNCE_MS);
     this.#limit ??= setTimeout(() => this.flushCommit(), MAX_PENDING_MS);
   }
 
@@ -280,6 +279,12 @@ export class EditorCore {
     this.setCaretAt(place.offset);
     this.showSelection({ start: place.offset, end });
     this.scrollCaretIntoView(this.caret, true);
+  }
+
+  /** One undo takes back what is typed from here on: after a pause, and with a new line. */
+  #endStep(): void {
+    this.flushCommit();
+    this.#isOngoing = false;
   }
 
   #show(text: string, selection: TextSelection): void {

@@ -33,8 +33,8 @@ export function unwrittenPaths(): ReadonlySet<string> {
 }
 
 /**
- * Takes the whole text of an editor, whose user goes on meanwhile. `isOngoing`: he has not paused since
- * the editor's last text, and one undo takes back both.
+ * Takes the whole text of an editor, whose user goes on meanwhile. `isOngoing`: he has neither paused nor
+ * begun a line since the editor's last text, and one undo takes back both.
  */
 export function typeText(path: string, text: string, isOngoing = false): void {
   if (takeText(path, text, isOngoing)) void save(path);

@@ -241,6 +241,18 @@ describe("what is typed without a pause", () => {
     }
   });
 
+  it("is taken back line by line", async () => {
+    const editor = await openEditor("a.indo");
+    const lines = ["A satu", "dua", "", "  tiga empat"];
+    for (const letter of lines.join("\n").slice(1)) editor.applyLocalText(editor.text + letter);
+    for (const count of [3, 2, 1]) {
+      await store.undoContent();
+      expect(terminal.read("a.indo")).toBe(lines.slice(0, count).join("\n"));
+    }
+    await store.undoContent();
+    expect(terminal.read("a.indo")).toBe("A");
+  });
+
   it("never replaces what a program writes while it is on its way to the disk", async () => {
     phone.fail({ call: "chmodSync", append: join(terminal.root, "a.indo") });
     store.typeText("a.indo", "B");
