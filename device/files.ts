@@ -30,6 +30,7 @@ import { decodeUtf8Strict } from "../src/platform/utf8.ts";
 import { flush, writeAtomic } from "./atomic-write.ts";
 import { listTree } from "./file-tree.ts";
 import { type Methods, numberOf, textOf, textsOf, toParameters } from "./parameters.ts";
+import { placeOfText } from "./place-of-text.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { readMany } from "./read-many.ts";
 import { replaceTexts } from "./replace-texts.ts";
@@ -61,8 +62,8 @@ export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
       ),
     "file.write": (p) => {
       const inside = p.inside === undefined ? undefined : textOf(p, "inside");
-      const place = placeOfText(folder, textOf(p, "path"), inside);
       const known = p.known === undefined || p.known === null ? p.known : statusOf(p.known);
+      const place = placeOfText(folder, textOf(p, "path"), { inside, known });
       return writeAtomic(place, textOf(p, "text"), numberOf(p, "bytes"), known);
     },
     "file.replaceTexts": (p) =>
@@ -149,26 +150,6 @@ function readText(folder: PrivateFolder, path: string): ReadText {
     return text === null ? { binary: true } : { text };
   } catch (error) {
     return { error: toRequestError(error).message };
-  }
-}
-
-/**
- * Where a new text for the path goes. A link inside the project stays, and its target gets the text.
- * `inside` is the project's folder: it must be there, while missing folders below it are made.
- */
-export function placeOfText(folder: PrivateFolder, path: string, inside?: string): string {
-  const place = folder.entry(path);
-  if (inside === undefined) return place;
-  const project = folder.content(inside);
-  const parent = dirname(place);
-  if (parent !== project) mkdirSync(parent, { recursive: true });
-  if (!lstatSync(place, { throwIfNoEntry: false })?.isSymbolicLink()) return place;
-  try {
-    const target = folder.content(path);
-    return target.startsWith(`${project}/`) ? target : place;
-  } catch {
-    // It leads out of the app's folder, or to nothing.
-    return place;
   }
 }
 

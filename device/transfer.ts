@@ -5,8 +5,8 @@ import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import type { FileStatus } from "../src/platform/device-protocol.ts";
 import { modeOf, takePlace } from "./atomic-write.ts";
-import { placeOfText } from "./files.ts";
 import { noteOwnWrite } from "./own-writes.ts";
+import { placeOfText } from "./place-of-text.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { temporaryIn } from "./temporary-name.ts";
 
@@ -21,12 +21,9 @@ export async function receiveUpload(
   content: Readable,
   checkPlace: () => void,
 ): Promise<FileStatus> {
-  const target = placeOfText(
-    folder,
-    parameters.get("path") ?? "",
-    parameters.get("inside") ?? undefined,
-  );
   const known = knownFrom(parameters);
+  const inside = parameters.get("inside") ?? undefined;
+  const target = placeOfText(folder, parameters.get("path") ?? "", { inside, known });
   const temporary = temporaryIn(folder.path);
   try {
     await pipeline(content, createWriteStream(temporary, { flags: "wx", flush: true }));

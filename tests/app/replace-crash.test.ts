@@ -45,6 +45,8 @@ test("every file is whole when the host ends while new texts take their places",
   await apply.tap();
   await ended;
   rmSync(app.faults);
+  // Git would find them.
+  expect(hidden()).toEqual([]);
 
   await app.restart();
   const texts = onDisk();

@@ -25,7 +25,9 @@ export function injectFaults(planOf, end) {
   const step = (name, args) => {
     const plan = planOf();
     if (plan === null || (plan.call ?? name) !== name) return;
-    if (!String(args[0]).includes(plan.path ?? "")) return;
+    // What has become whole is about the file whose place it takes.
+    const isNewText = name === "renameSync" && String(args[0]).includes("/.kwg-tmp-");
+    if (!String(args[isNewText ? 1 : 0]).includes(plan.path ?? "")) return;
     if (plan.append) {
       appendFileSync(plan.append, "+");
       plan.call = "";

@@ -162,6 +162,18 @@ it("goes through a link to the file that it names", async () => {
   expect(store.getState().externalConflicts).toEqual(new Map());
 });
 
+it("changes a link and the file that it names as one", async () => {
+  symlinkSync("d/b.md", join(terminal.root, "tautan.md"));
+  store.refreshFromDisk();
+  const changes = (before: string, after: string) =>
+    ["tautan.md", "c.md", "d/b.md"].map((path) => ({ path, before, after }));
+  terminal.write("c.md", "B");
+  expect(await store.applyTextChanges(changes("B", "B2"))).toEqual({ ok: true });
+  expect(await store.applyTextChanges(changes("B2", "B3").slice(0, 1))).toEqual({ ok: true });
+  expect(lstatSync(join(terminal.root, "tautan.md")).isSymbolicLink()).toBe(true);
+  expect([terminal.read("d/b.md"), terminal.read("c.md")]).toEqual(["B3", "B2"]);
+});
+
 it("takes the same change on both sides for no conflict", () => {
   terminal.write("a.indo", "sama");
   expect(store.setContent("a.indo", "sama")).toBe(true);
