@@ -29,6 +29,8 @@ export function writeAtomic(
   expectedBytes: number,
   known?: FileStatus | null,
 ): FileStatus {
+  // Its folder may have gone with it.
+  if (known && !isSomething(path)) throw changed(path);
   const temporary = temporaryBeside(path);
   try {
     const file = openSync(temporary, "wx", 0o644);

@@ -5,14 +5,19 @@ import type { WriteTerms } from "../src/platform/device-protocol.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 
 /**
- * The project's folder must be there, while missing folders below it are made.
+ * The project's folder must be there, while missing folders below it are made for a new file. Those of a file
+ * that was there have been deleted with it.
  */
-export function placeOfText(folder: PrivateFolder, path: string, { inside }: WriteTerms): string {
+export function placeOfText(
+  folder: PrivateFolder,
+  path: string,
+  { inside, known }: WriteTerms,
+): string {
   const place = folder.entry(path);
   if (inside === undefined) return place;
   const project = folder.content(inside);
   const parent = dirname(place);
-  if (parent !== project) mkdirSync(parent, { recursive: true });
+  if (!known && parent !== project) mkdirSync(parent, { recursive: true });
   return throughLink(folder, path, project);
 }
 

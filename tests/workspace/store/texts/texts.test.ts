@@ -1,5 +1,5 @@
 // @test long
-import { lstatSync, symlinkSync } from "node:fs";
+import { existsSync, lstatSync, symlinkSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { setVisible } from "../../../platform/page-globals.ts";
@@ -172,6 +172,18 @@ it("changes a link and the file that it names as one", async () => {
   expect(await store.applyTextChanges(changes("B2", "B3").slice(0, 1))).toEqual({ ok: true });
   expect(lstatSync(join(terminal.root, "tautan.md")).isSymbolicLink()).toBe(true);
   expect([terminal.read("d/b.md"), terminal.read("c.md")]).toEqual(["B3", "B2"]);
+});
+
+it("does not make a folder anew that the terminal has deleted with its file", async () => {
+  store.openFile("d/b.md");
+  terminal.delete("d");
+  store.typeText("d/b.md", "diketik");
+  await store.editsSaved();
+  expect(existsSync(join(terminal.root, "d"))).toBe(false);
+  const conflict = { diskText: null, editorText: "diketik" };
+  expect(store.getState().externalConflicts.get("d/b.md")).toEqual(conflict);
+  expect(await store.resolveExternalConflict("d/b.md", "editor")).toEqual({ ok: true });
+  expect(terminal.read("d/b.md")).toBe("diketik");
 });
 
 it("takes the same change on both sides for no conflict", () => {
