@@ -16,6 +16,7 @@ import { handOverEdits, WORKSPACE_CHANGED } from "../texts/editor-flushers.ts";
 import { asOwnChange } from "../texts/own-changes.ts";
 import { whileNothingIsSaved } from "../texts/saving.ts";
 import { closeTabs, moveTabs, openFile } from "../texts/tabs.ts";
+import { getText, isUnwritten } from "../texts/texts.ts";
 import { forgetSteps } from "./kept-steps.ts";
 
 const MAX_COPIES = 999;
@@ -47,9 +48,9 @@ export function createFolder(input: string): Promise<OperationResult> {
   });
 }
 
-/** The message is the copy's path. */
+/** Copies what the IDE shows of the file. The message is the copy's path. */
 export function duplicatePath(path: string): Promise<OperationResult> {
-  return attempt(async ({ disk }) => {
+  return attempt(async ({ disk, memory }) => {
     const { files, dirs, skippedFiles } = getState();
     if (dirs.includes(path)) {
       return refuse(
@@ -62,7 +63,8 @@ export function duplicatePath(path: string): Promise<OperationResult> {
     const copy = freeCopyPath(path);
     if ("reason" in copy) return refuse(copy.reason);
     forgetSteps(copy.path);
-    await disk.copySoon(path, copy.path);
+    if (isUnwritten(path)) await memory.saveText(absPath(copy.path), getText(path));
+    else await disk.copySoon(path, copy.path);
     await lookAgain();
     if (files.includes(path)) openFile(copy.path);
     return { ok: true, message: copy.path };

@@ -117,6 +117,11 @@ describe("a file that the terminal has changed", () => {
     },
   );
 
+  it("is copied as the user sees it", async () => {
+    expect(await store.duplicatePath("a.indo")).toMatchObject({ ok: true });
+    expect(terminal.read("a salinan.indo")).toBe("U");
+  });
+
   it("may be gone: the user's text is still shown, and can be written again", async () => {
     terminal.delete("a.indo");
     store.refreshFromDisk();
