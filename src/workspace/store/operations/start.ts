@@ -10,6 +10,7 @@ import type { StepRecord } from "../../model/step-record.ts";
 import { pushInfo } from "../console-lines.ts";
 import { loadIndex } from "../project/file-list.ts";
 import { openProject } from "../project/project.ts";
+import { loadVersions, type StoredVersion, takeVersions } from "../records/conflict-versions.ts";
 import { loadEditorSession } from "../records/editor-session.ts";
 import {
   backupAndClearLegacy,
@@ -22,6 +23,7 @@ import { noteWorkingEngine } from "../services/engine-trust.ts";
 import { greet, loadCommandHistory, scheduleServices } from "../services/services.ts";
 import { getState, publish } from "../state.ts";
 import { attachDiskServices } from "../texts/disk-refresh.ts";
+import { recordStep } from "../texts/histories.ts";
 import { takeInChange } from "../texts/outside-changes.ts";
 import { forgetFailures } from "../texts/save-status.ts";
 import { notOpened } from "../texts/tabs.ts";
@@ -58,6 +60,7 @@ async function start(): Promise<void> {
       loadTrustRecordState(),
       loadSteps(),
       loadLines(),
+      loadVersions(),
       loadCommandHistory(),
     ] as const);
     const disk = new DiskWorkspace();
@@ -84,11 +87,12 @@ async function start(): Promise<void> {
 function show(
   workspaceName: string,
   notes: string[],
-  [session, trust, steps, lines]: [
+  [session, trust, steps, lines, versions]: [
     EditorSession | null,
     StoredTrust,
     StepRecord | null,
     ConsoleRecord | null,
+    StoredVersion[],
     unknown,
   ],
 ): void {
@@ -107,6 +111,7 @@ function show(
   }
   if (printed.size === 0) greet();
   restoreSteps(steps, workspaceName);
+  for (const { path, text } of takeVersions(versions, workspaceName)) recordStep(path, text);
   forgetFailures();
   const trusted = !isUnknown && isTrusted(trust.record, workspaceName);
   showProject(workspaceName, trusted, restoreSession(session, workspaceName, files));

@@ -1,5 +1,6 @@
 /** Files that somebody else changed under the editor: both versions are kept until the user chooses. */
 import { keysWithout } from "../path-memory.ts";
+import { keepVersion } from "../records/conflict-versions.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { type ExternalConflict, getState, publish, type WorkspaceState } from "../state.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
@@ -45,6 +46,7 @@ function replace(
   fields: Partial<WorkspaceState> = {},
 ): void {
   const externalConflicts = new Map(getState().externalConflicts).set(path, conflict);
+  keepVersion(path, conflict.editorText);
   publishTexts({ ...fields, externalConflicts });
   scheduleDocumentChange(path, conflict.editorText);
 }

@@ -12,6 +12,7 @@ import { reasonOf } from "../../../platform/failure.ts";
 import type { FileChange } from "../../../platform/files.ts";
 import { refreshFile } from "../project/file-list.ts";
 import { absPath, currentProject, fileText, type Project } from "../project/project.ts";
+import { dropVersion } from "../records/conflict-versions.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { getState, publish } from "../state.ts";
 import { noteConflict } from "./conflicts.ts";
@@ -240,6 +241,7 @@ function lookAtFile(
 /** What somebody else has written is kept in any case, the user's own earlier texts now and then. */
 function noteSaved({ path, before, after }: FileChange): void {
   noteWritten(path, after);
+  dropVersion(path);
   if (before !== "") {
     snapshotHistory(getState().workspaceName, path, before, !knownText(path)?.isOwn);
   }

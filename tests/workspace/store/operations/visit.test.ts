@@ -1,4 +1,6 @@
 // @test long
+import { existsSync, readdirSync, statSync } from "node:fs";
+import { join } from "node:path";
 import { expect, it, vi } from "vitest";
 import { parseConsole, serializeConsole } from "../../../../src/workspace/model/console-record.ts";
 import { parseSteps, serializeSteps } from "../../../../src/workspace/model/step-record.ts";
@@ -46,6 +48,27 @@ it("brings the user's version of a file in conflict back by one undo after the p
   expect(store.getText("a.indo")).toBe("dari terminal");
   await store.undoContent("a.indo");
   expect(phone.terminal.read("a.indo")).toBe("dari pengguna");
+});
+
+it("brings a long version back as well, until the user has written the file once more", async () => {
+  const kept = () => {
+    const folder = join(phone.data, "documents", "kawung-ide", "conflicts");
+    return existsSync(folder)
+      ? readdirSync(folder).map((name) => statSync(join(folder, name)).size)
+      : [];
+  };
+  const long = "baris yang panjang\n".repeat(60_000);
+  let store = await phone.install({ "a.md": long });
+  store.openFile("a.md");
+  phone.terminal.write("a.md", "dari terminal");
+  expect(store.setContent("a.md", `${long}satu`)).toBe(false);
+  store.typeText("a.md", `${long}satu\ndua`);
+  await vi.waitFor(() => expect(kept()[0]).toBeGreaterThan(long.length + 8), 30_000);
+  for (const _ of ["the page ends", "and ends again"]) store = await phone.load();
+  expect(store.getText("a.md")).toBe("dari terminal");
+  await store.undoContent("a.md");
+  expect(phone.terminal.read("a.md")).toBe(`${long}satu\ndua`);
+  await vi.waitFor(() => expect(kept()).toEqual([]), 30_000);
 });
 
 it("keeps a text that the disk has refused as a step, whether or not the file takes it in the end", async () => {
