@@ -14,8 +14,8 @@ import { Page, type PageWork } from "./page.ts";
 import { RequestError } from "./request-error.ts";
 
 const PAGE_ID = /^[0-9a-f]{32}$/;
-/** So long the next page waits for a request of the one before that is still arriving. */
-const ARRIVAL_MS = 1000;
+/** So long the next page waits for one before that is silent, and for its requests that are still arriving. */
+const ARRIVAL_MS = 2000;
 
 export class Lease {
   private holder: Page | null = null;
@@ -49,6 +49,7 @@ export class Lease {
       if (this.holder?.isPresent && !force) return false;
       const previous = this.holder;
       // What was typed last is on its way when a page is left, and the next one reads the files.
+      if (previous) await Promise.race([previous.announceEnd(), sleep(ARRIVAL_MS)]);
       await this.ordersEnd(ARRIVAL_MS);
       this.holder = null;
       await this.ordersEnd(0);

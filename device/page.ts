@@ -68,6 +68,8 @@ export class Page {
   private stall: ReturnType<typeof setTimeout> | null = null;
   private absence: ReturnType<typeof setTimeout> | undefined;
   private hasArrived = false;
+  /** Called when the page has handled all messages, or is away. */
+  private onCaughtUp: (() => void) | null = null;
   private ended = false;
 
   constructor(id: string, createWork: (page: Page) => PageWork, hostsBefore = 0) {
@@ -121,6 +123,15 @@ export class Page {
     droppable = false,
   ): void {
     this.send({ event, data }, droppable);
+  }
+
+  /** Settles when the page has saved what its user has typed a moment ago, or is away. */
+  announceEnd(): Promise<void> {
+    if (this.socket === null) return Promise.resolve();
+    return new Promise((resolve) => {
+      this.onCaughtUp = resolve;
+      this.tell("onTakeover", {});
+    });
   }
 
   /** For signs to look again: a page that is away for hours finds one, not one for every change. */
@@ -186,6 +197,7 @@ export class Page {
   private confirm(seen: number): void {
     const next = this.waiting.findIndex(({ number }) => number > seen);
     const done = next < 0 ? this.waiting.splice(0) : this.waiting.splice(0, next);
+    if (this.waiting.length === 0) this.onCaughtUp?.();
     if (done.length === 0) return;
     for (const { text } of done) this.waitingSize -= text.length;
     this.clearStall();
@@ -209,6 +221,7 @@ export class Page {
   /** Programs go on while the page is away. */
   private leave(): void {
     this.socket = null;
+    this.onCaughtUp?.();
     this.clearStall();
     this.work.sessions?.resumeOutput();
     this.dropOldest();

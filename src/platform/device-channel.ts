@@ -47,6 +47,7 @@ const listeners: EventListeners = {
   onFolderChange: new Set(),
   onFrameNavigation: new Set(),
   onNewHost: new Set(),
+  onTakeover: new Set(),
 };
 const connectListeners = new Set<(sessions: string[]) => void>();
 const lossListeners = new Set<(reason: DeviceError) => void>();
@@ -215,7 +216,10 @@ function handle(text: string): void {
   if ("request" in message && typeof message.request === "number") {
     settle(message.request, message);
   } else if ("event" in message && "data" in message) {
-    tell(message.event as keyof DeviceEvents, message.data as never);
+    const event = message.event as keyof DeviceEvents;
+    tell(event, message.data as never);
+    // Somebody waits for it.
+    if (event === "onTakeover") sendConfirmation();
   }
 }
 

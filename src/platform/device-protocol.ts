@@ -228,6 +228,8 @@ export interface ChannelMethods {
 export interface DeviceEvents {
   /** The host that served this page has ended, and with it all that the page had begun. Another one goes on. */
   onNewHost: object;
+  /** Another page is about to take this one's place, when this one has heard of it. */
+  onTakeover: object;
   /** `data` is base64. */
   onOutput: { sessionId: string; data: string };
   /** 129 to 192: ended by the signal `exitCode` − 128; negative: unknown. */

@@ -442,6 +442,8 @@ describe("one page at a time", () => {
     const closed = once(first.socket, "close");
     expect(await host.call(OTHER_PAGE, "lease.take", { force: true })).toHaveProperty("documents");
     expect((await closed)[0]).toBe(4001);
+    // Its user's last words were still in the editor.
+    expect(first.messages.map(({ event }) => event)).toContain("onTakeover");
     const write = { path: `${documents}/a`, text: "a", bytes: 1 };
     await expect(host.call(PAGE, "file.write", write)).rejects.toThrow("berhenti menyimpan");
     await host.call(OTHER_PAGE, "file.write", write);

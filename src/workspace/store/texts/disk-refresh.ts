@@ -3,6 +3,7 @@
  * well. The disk is only read anew when its sizes and times are not those that the app left there.
  */
 import { subscribeAppState } from "../../../platform/app-state.ts";
+import { subscribeDeviceEvent } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import type { DiskIndex } from "../../disk/disk-scan.ts";
 import { pushInfo } from "../console-lines.ts";
@@ -11,7 +12,7 @@ import { currentProject, type Project } from "../project/project.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
 import { handOverEdits } from "./editor-flushers.ts";
 import { DISK_SCAN, failureOf, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
-import { flushPendingEditorEdits, sendUnsavedTexts } from "./saving.ts";
+import { flushPendingEditorEdits, saveLastWords, sendUnsavedTexts } from "./saving.ts";
 import { notOpened } from "./tabs.ts";
 import { backUpTexts } from "./texts.ts";
 
@@ -81,6 +82,7 @@ export function attachDiskServices(): void {
   subscribeWorkspace(() => {
     if (watch !== null && getState().dirs !== watchedDirs) watchFolders();
   });
+  subscribeDeviceEvent("onTakeover", saveLastWords);
   subscribeAppState((state) => {
     if (state === "active") {
       refreshFromDisk();

@@ -26,6 +26,7 @@ import {
   dropUnsavedText,
   endSaving,
   isInDoubt,
+  isRefused,
   isSentText,
   noteRefused,
   noteSent,
@@ -81,6 +82,12 @@ export async function whileNothingIsSaved<Result>(work: () => Promise<Result>): 
 export function flushPendingEditorEdits(request?: FlushRequest): void {
   handOverEdits(request);
   for (const path of unsavedPaths()) saveNow(path);
+}
+
+/** For a page that ends at once, because another one takes its place: a disk that is full need not be asked. */
+export function saveLastWords(): void {
+  handOverEdits();
+  for (const path of unsavedPaths()) if (!isRefused(path)) saveNow(path);
 }
 
 /**

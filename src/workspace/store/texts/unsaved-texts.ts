@@ -48,6 +48,11 @@ export function isInDoubt(path: string): boolean {
   return stateOf(path).sent.length > 0;
 }
 
+/** The disk has not taken the file's last text, and gets it again in a while. */
+export function isRefused(path: string): boolean {
+  return stateOf(path).isRefused;
+}
+
 export function noteTyped(path: string, typed: string): void {
   change(path, { typed });
 }

@@ -73,6 +73,13 @@ describe("an edit", () => {
   });
 });
 
+it("what an editor still holds is in its file when another page takes this one's place", async () => {
+  const editor = await openEditor("a.indo");
+  editor.applyLocalText("kata terakhir");
+  store = await phone.load();
+  expect(store.getText("a.indo")).toBe("kata terakhir");
+});
+
 describe("a file that the terminal has changed", () => {
   const conflict = () => store.getState().externalConflicts.get("a.indo");
 
