@@ -5,6 +5,7 @@
 import { subscribeAppState } from "../../../platform/app-state.ts";
 import { subscribeDeviceEvent } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
+import { subscribePageLeaving } from "../../../platform/page-leaving.ts";
 import type { DiskIndex } from "../../disk/disk-scan.ts";
 import { pushInfo } from "../console-lines.ts";
 import { loadIndex } from "../project/file-list.ts";
@@ -12,7 +13,7 @@ import { currentProject, type Project } from "../project/project.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
 import { handOverEdits } from "./editor-flushers.ts";
 import { DISK_SCAN, failureOf, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
-import { flushPendingEditorEdits, saveLastWords, sendUnsavedTexts } from "./saving.ts";
+import { editsSaved, flushPendingEditorEdits, saveLastWords, sendUnsavedTexts } from "./saving.ts";
 import { notOpened } from "./tabs.ts";
 import { backUpTexts } from "./texts.ts";
 
@@ -83,6 +84,7 @@ export function attachDiskServices(): void {
     if (watch !== null && getState().dirs !== watchedDirs) watchFolders();
   });
   subscribeDeviceEvent("onTakeover", saveLastWords);
+  subscribePageLeaving(() => void editsSaved());
   subscribeAppState((state) => {
     if (state === "active") {
       refreshFromDisk();
