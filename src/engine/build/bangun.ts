@@ -22,6 +22,7 @@ import {
   berkasProgram,
   FOLDER_DIST,
   FOLDER_KLIEN,
+  FOLDER_STATIS,
   type HalamanTerbangun,
   type Manifest,
   PENANDA,
@@ -95,6 +96,7 @@ export function* bangunProyek(
     }
   }
   if (gagal.length > 0) throw new KesalahanHalaman(gagal);
+  const salinan = yield* berkasIkut(root);
   const manifest: Manifest = {
     versi: VERSI,
     basisData,
@@ -105,11 +107,14 @@ export function* bangunProyek(
       target,
       klien: klien.get(target) ?? null,
     })),
+    statis: [...salinan.values()]
+      .filter((tempat) => tempat.startsWith(`${FOLDER_STATIS}/`))
+      .map((tempat) => tempat.slice(FOLDER_STATIS.length + 1)),
   };
   isi.set(BERKAS_MANIFEST, keJson(manifest));
   const engines = { node: `>=${versiNode(basisData)}` };
   isi.set("package.json", keJson({ ...PAKET, engines }));
-  yield* tulisDist(root, isi, yield* berkasIkut(root));
+  yield* tulisDist(root, isi, salinan);
   return { jumlahRute: rute.length, basisData };
 }
 

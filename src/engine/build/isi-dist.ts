@@ -9,6 +9,8 @@ export interface Manifest {
   /** Names of built-in members that its code gives to objects of its own. */
   ditimpa: string[];
   rute: RuteTerbangun[];
+  /** What visitors may have as it is, from the folder "statis". */
+  statis: string[];
 }
 
 export interface RuteTerbangun extends Pick<Rute, "metode" | "path" | "target"> {

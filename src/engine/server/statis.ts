@@ -1,39 +1,44 @@
 /** Hands files of a project to its visitors as they are. */
-import { constants, type Stats } from "node:fs";
-import { type FileHandle, open, realpath } from "node:fs/promises";
+import { constants } from "node:fs";
+import { open, realpath } from "node:fs/promises";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { join, relative, sep } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { jenisBerkasStatis } from "../rute/berkas-statis.ts";
+import { type BerkasTerbuka, sudahDimiliki, tandaIsi } from "./tanda-isi.ts";
 
-export interface BerkasStatis {
-  /** Open, since a build may put another file in its place at any moment. Whoever gets it closes it. */
-  isi: FileHandle;
+export interface BerkasStatis extends BerkasTerbuka {
   jenis: string;
-  status: Stats;
 }
 
-/** `jalur` is the path of an address. The rule holds for the file's name and for where it leads. */
-export async function cariBerkasStatis(akar: string, jalur: string): Promise<BerkasStatis | null> {
+/**
+ * `jalur` is the path of an address. `jenisDari` gives null for a file that no visitor may have: it is asked for the
+ * file's name and for where that leads.
+ */
+export async function cariBerkasStatis(
+  akar: string,
+  jalur: string,
+  jenisDari: (rel: string) => string | null = jenisBerkasStatis,
+): Promise<BerkasStatis | null> {
   const rel = uraikan(jalur).slice(1);
-  if (rel.includes("\0") || jenisBerkasStatis(rel) === null) return null;
+  if (rel.includes("\0") || jenisDari(rel) === null) return null;
   try {
     const asli = await realpath(join(akar, rel));
     const relAsli = relative(await realpath(akar), asli)
       .split(sep)
       .join("/");
-    const jenis = jenisBerkasStatis(relAsli);
+    const jenis = jenisDari(relAsli);
     return jenis === null ? null : await bukaBerkas(asli, jenis);
   } catch {
     return null;
   }
 }
 
-async function bukaBerkas(jalur: string, jenis: string): Promise<BerkasStatis | null> {
+async function bukaBerkas(tempat: string, jenis: string): Promise<BerkasStatis | null> {
   // Without the flag, a named pipe would keep the request waiting for its writer.
-  const isi = await open(jalur, constants.O_RDONLY | constants.O_NONBLOCK);
+  const isi = await open(tempat, constants.O_RDONLY | constants.O_NONBLOCK);
   const status = await isi.stat();
-  if (status.isFile()) return { isi, jenis, status };
+  if (status.isFile()) return { isi, tempat, jenis, status };
   await isi.close();
   return null;
 }
@@ -42,19 +47,23 @@ async function bukaBerkas(jalur: string, jenis: string): Promise<BerkasStatis | 
 export async function kirimBerkas(
   { headers, method }: IncomingMessage,
   tujuan: ServerResponse,
-  { isi, jenis, status: { size, mtimeMs } }: BerkasStatis,
+  berkas: BerkasStatis,
 ): Promise<void> {
-  const etag = `"${size.toString(36)}-${Math.round(mtimeMs).toString(36)}"`;
-  tujuan.setHeader("etag", etag);
+  const { isi, jenis, status } = berkas;
+  const { size } = status;
+  const tanda = await tandaIsi(berkas);
+  tujuan.setHeader("etag", tanda);
   tujuan.setHeader("cache-control", "no-cache");
-  if (headers["if-none-match"] === etag) {
+  if (sudahDimiliki(headers["if-none-match"], tanda)) {
     tujuan.statusCode = 304;
     tujuan.end();
     return;
   }
   tujuan.setHeader("content-type", jenis);
   tujuan.setHeader("accept-ranges", "bytes");
-  const { awal, akhir, sebagian } = bacaRentang(headers.range, size);
+  // A part of another film than the one that has begun is of no use.
+  const berlanjut = (headers["if-range"] ?? tanda) === tanda;
+  const { awal, akhir, sebagian } = bacaRentang(berlanjut ? headers.range : undefined, size);
   if (sebagian) {
     tujuan.statusCode = 206;
     tujuan.setHeader("content-range", `bytes ${awal}-${akhir}/${size}`);

@@ -1,7 +1,7 @@
 /** A built site as its visitors get it. What goes wrong is for the log and not for them. */
-import { readFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
 import type { IncomingMessage, ServerResponse } from "node:http";
-import { join } from "node:path";
+import { join, relative, sep } from "node:path";
 import {
   BERKAS_MANIFEST,
   berkasProgram,
@@ -17,6 +17,7 @@ import { KesalahanEksekusi, petakanGalat } from "../eksekusi/galat-eksekusi.ts";
 import type { GalatProgram } from "../eksekusi/pesan.ts";
 import type { IsiProgram, PetaSumber } from "../eksekusi/tautan.ts";
 import { muatEnv, type VariabelProses } from "../konfigurasi/env.ts";
+import { jenisBerkasStatis } from "../rute/berkas-statis.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { asalSendiri, hostSendiri } from "../server/asal.ts";
 import { headerSitus } from "../server/csp.ts";
@@ -42,6 +43,8 @@ export interface OpsiSitus extends Pick<LayananRuang, "kueri" | "ambil"> {
   tampilan: Tampilan;
 }
 
+/** More names than these nobody reads in a log. */
+const MAKS_SISA = 20;
 /** What a build is about to exchange at this moment is in the second place, or by then in the first again. */
 const TEMPAT_STATIS = [FOLDER_STATIS, `${FOLDER_GANTI}/${FOLDER_STATIS}`, FOLDER_STATIS];
 
@@ -58,13 +61,19 @@ export class SitusTerbangun implements Situs {
   private readonly peta: PetaSumber = new Map();
   /** Pages that can look at their request, or answer in their own way. */
   private readonly melihatPermintaan = new Set<string>();
+  /** What visitors may have as it is. */
+  private readonly statis: ReadonlySet<string>;
+  /** What else lies there: whoever copies a new site over an old one leaves what was deleted from the project. */
+  private readonly sisa: readonly string[];
   private readonly ruang: RuangSitus;
 
   constructor({ folder, milik, env, tampilan, kueri, ambil }: OpsiSitus) {
     this.folder = folder;
     this.tampilan = tampilan;
     this.header = headerSitus(env);
-    const { rute, basisData, ditimpa }: Manifest = this.baca(BERKAS_MANIFEST);
+    const { rute, basisData, ditimpa, statis }: Manifest = this.baca(BERKAS_MANIFEST);
+    this.statis = new Set(statis);
+    this.sisa = isiStatis(join(folder, FOLDER_STATIS)).filter((rel) => !this.statis.has(rel));
     this.memakaiBasisData = basisData;
     this.pencocok = new PencocokRute(rute);
     const halaman = new Map(
@@ -99,6 +108,7 @@ export class SitusTerbangun implements Situs {
   }
 
   siap(): Promise<void> {
+    this.sebutSisa();
     return this.ruang.siap();
   }
 
@@ -131,7 +141,9 @@ export class SitusTerbangun implements Situs {
 
   async berkas(jalur: string): Promise<BerkasStatis | null> {
     for (const tempat of TEMPAT_STATIS) {
-      const berkas = await cariBerkasStatis(join(this.folder, tempat), jalur);
+      const berkas = await cariBerkasStatis(join(this.folder, tempat), jalur, (rel) =>
+        this.statis.has(rel) ? jenisBerkasStatis(rel) : null,
+      );
       if (berkas) return berkas;
     }
     return null;
@@ -154,9 +166,25 @@ export class SitusTerbangun implements Situs {
     this.tampilan.galat.blok([awal, ...laporanGalat(galat, target)]);
   }
 
+  private sebutSisa(): void {
+    const { length: jumlah } = this.sisa;
+    if (jumlah === 0) return;
+    const nama = this.sisa.slice(0, MAKS_SISA).join(", ") + (jumlah > MAKS_SISA ? ", …" : "");
+    this.tampilan.galat.teks([
+      `${jumlah} berkas di ${FOLDER_STATIS}/ tidak ada lagi di proyeknya. Pengunjung tidak mendapatnya, dan Anda dapat menghapusnya: ${nama}`,
+    ]);
+  }
+
   private baca<Isi>(rel: string): Isi {
     return JSON.parse(readFileSync(join(this.folder, rel), "utf8"));
   }
+}
+
+function isiStatis(folder: string): string[] {
+  if (!existsSync(folder)) return [];
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((satu) => !satu.isDirectory())
+    .map((satu) => relative(folder, join(satu.parentPath, satu.name)).split(sep).join("/"));
 }
 
 /** Raw JavaScript can also write a name with escapes. */

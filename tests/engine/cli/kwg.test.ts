@@ -62,6 +62,7 @@ test("proyek baru: halaman, komponen, pustaka, rute, build", () => {
   expect(JSON.parse(baca("dist/manifest.json"))).toEqual({
     versi: "0.1.0",
     basisData: false,
+    statis: ["gaya.css"],
     ditimpa: [],
     rute: [
       { metode: "GET", path: "/", target: "halaman/beranda.indo", klien: null },

@@ -1,6 +1,6 @@
 /** `kwg run` over real connections: what visitors get, and what nobody gets. */
 import { once } from "node:events";
-import { symlinkSync } from "node:fs";
+import { symlinkSync, utimesSync } from "node:fs";
 import { get, type IncomingMessage } from "node:http";
 import { connect } from "node:net";
 import { join } from "node:path";
@@ -114,12 +114,38 @@ describe("halaman dan berkas", () => {
     expect([balasan.status, balasan.teks]).toEqual([status, teks]);
   });
 
-  test("berkas yang tidak berubah tidak dikirim lagi", async () => {
-    const { header } = await situs.minta("/gaya.css");
-    const lagi = await situs.minta("/gaya.css", {
-      header: { "if-none-match": String(header.etag) },
+  describe("berkas yang sudah dimiliki peramban", () => {
+    let tanda = "";
+    beforeAll(async () => {
+      tanda = String((await situs.minta("/gaya.css")).header.etag);
+      // As a copy or a build makes it anew.
+      situs.tulis("gaya.css", "p { }");
+      utimesSync(join(situs.akar, "gaya.css"), 1, 1);
     });
-    expect([lagi.status, lagi.teks]).toEqual([304, ""]);
+
+    test.each<[Record<string, string>, number, string]>([
+      [{ "if-none-match": "TANDA" }, 304, ""],
+      [{ "if-none-match": '"lain", W/TANDA' }, 304, ""],
+      [{ "if-none-match": "*" }, 304, ""],
+      [{ "if-none-match": '"lain"' }, 200, "p { }"],
+      [{ range: "bytes=0-0", "if-range": "TANDA" }, 206, "p"],
+      [{ range: "bytes=0-0", "if-range": "W/TANDA" }, 200, "p { }"],
+      [{ range: "bytes=0-0", "if-range": '"lain"' }, 200, "p { }"],
+    ])("%j: %i %s", async (tertulis, status, teks) => {
+      const header = Object.fromEntries(
+        Object.entries(tertulis).map(([nama, nilai]) => [nama, nilai.replace("TANDA", tanda)]),
+      );
+      const balasan = await situs.minta("/gaya.css", { header });
+      expect([balasan.status, balasan.teks]).toEqual([status, teks]);
+    });
+
+    test("dikirim lagi bila isinya lain, walaupun ukuran dan waktunya sama", async () => {
+      situs.tulis("gaya.css", "b { }");
+      utimesSync(join(situs.akar, "gaya.css"), 1, 1);
+      const balasan = await situs.minta("/gaya.css", { header: { "if-none-match": tanda } });
+      situs.tulis("gaya.css", "p { }");
+      expect([balasan.status, balasan.teks]).toEqual([200, "b { }"]);
+    });
   });
 });
 

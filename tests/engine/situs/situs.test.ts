@@ -150,6 +150,7 @@ beforeAll(async () => {
     symlinkSync(asal, join(proyek.akar, nama));
   }
   expect(bangun(proyek.akar)).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 12 rute.\n" });
+  tujuan.tulis("statis/gambar/dihapus.png", "");
   cpSync(join(proyek.akar, "dist"), tujuan.akar, { recursive: true });
   server = jalankanServer(tujuan.akar, {
     KWG_IZIN_JARINGAN: `localhost:${portMitra()}`,
@@ -175,6 +176,12 @@ test("yang dibutuhkan ikut, rahasia dan basis data tidak", () => {
   expect(semua.filter((nama) => /env\.local|tautan|sqlite|git|\.indo$|\.kwg$/.test(nama))).toEqual(
     [],
   );
+});
+
+test("foto yang sudah dihapus dari proyek tidak dibagikan lagi, dan disebut", async () => {
+  expect((await tujuan.minta("/gambar/a.png")).status).toBe(200);
+  expect((await tujuan.minta("/gambar/dihapus.png")).status).toBe(404);
+  expect(log).toMatch(/^1 berkas di statis\/ tidak ada lagi .*: gambar\/dihapus\.png\n/);
 });
 
 test("halaman dengan komponen, pustaka, variabel, skrip klien, dan berkas", async () => {
