@@ -101,10 +101,13 @@ export function rekamPermintaan(
   };
 }
 
-/** Browsers count the device itself as safe, and a proxy says how its visitor came. */
+/**
+ * Whether the visitor's browser would keep a cookie that is for safe connections only. A proxy may say how he came;
+ * browsers say where a request comes from only to sites that they have reached safely.
+ */
 export function sambunganAman({ headers }: IncomingMessage): boolean {
   const cara = satuNilai(headers["x-forwarded-proto"]) ?? "";
-  return /^https\b/.test(cara) || /^localhost(?::|$)/i.test(headers.host ?? "");
+  return /^https\b/.test(cara) || headers["sec-fetch-site"] !== undefined;
 }
 
 function berbadan(headers: IncomingHttpHeaders): boolean {

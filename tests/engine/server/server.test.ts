@@ -223,7 +223,11 @@ describe("sesi", () => {
     let cookie = "";
     return async (jalur: string, badan?: string) => {
       const metode = badan === undefined ? "GET" : "POST";
-      const header = { cookie, "content-type": "application/x-www-form-urlencoded" };
+      const header = {
+        cookie,
+        "content-type": "application/x-www-form-urlencoded",
+        "sec-fetch-site": "same-origin",
+      };
       const balasan = await situs.minta(jalur, { metode, header, badan });
       const [kuki] = balasan.header["set-cookie"] ?? [];
       if (kuki) cookie = kuki.split(";")[0];

@@ -247,6 +247,15 @@ test("program tidak mencapai berkas, proses, atau jaringan, juga dengan js_asli"
   expect(JSON.parse((await proyek.minta("/jangkau")).teks)).toEqual([]);
 });
 
+test.each<[string, Record<string, string>, boolean]>([
+  ["HTTPS, yang disebut proxy", { "x-forwarded-proto": "https" }, true],
+  ["HTTPS, yang tidak disebut proxy", { "sec-fetch-site": "same-origin" }, true],
+  ["HTTP, dan proxy menyebut localhost", { host: "localhost:3000" }, false],
+])("kuki sesi sampai lewat %s", async (_nama, header, aman) => {
+  const kuki = (await tujuan.minta("/sesi", { metode: "POST", header })).header["set-cookie"];
+  expect([kuki?.length, kuki?.[0].endsWith("; Secure")]).toEqual([1, aman]);
+});
+
 test("di belakang proxy: alamat pengunjung menentukan asal dan kuki", async () => {
   const header = {
     host: "127.0.0.1:9",
