@@ -6,6 +6,7 @@ import type { IncomingHttpHeaders } from "node:http";
 import { isIP } from "node:net";
 
 const PORT_HTTP = 80;
+const POLA_HOST = /^(\[[^\]]*\]|[^:]*)(?::(\d+))?$/;
 /** These change nothing, and a foreign site cannot read what they bring. */
 const METODE_BACA = new Set(["GET", "HEAD"]);
 
@@ -14,7 +15,7 @@ const METODE_BACA = new Set(["GET", "HEAD"]);
  * its pages would then count as pages of this server.
  */
 export function hostSendiri(host: string | undefined, port: number): boolean {
-  const [, nama, portTertulis] = /^(\[[^\]]*\]|[^:]*)(?::(\d+))?$/.exec(host ?? "") ?? [];
+  const [, nama, portTertulis] = POLA_HOST.exec(host ?? "") ?? [];
   if (nama === undefined || Number(portTertulis ?? PORT_HTTP) !== port) return false;
   return nama.toLowerCase() === "localhost" || isIP(nama.replace(/^\[|\]$/g, "")) !== 0;
 }
@@ -31,4 +32,19 @@ export function asalSendiri(metode: string | undefined, header: IncomingHttpHead
   if (origin === undefined) return true;
   const host = header["x-forwarded-host"] ?? header.host;
   return /^https?:\/\//.test(origin) && origin.replace(/^https?:\/\//, "") === host;
+}
+
+/**
+ * What the owner should know about a form that was refused: most proxies name the site as they reach it themselves,
+ * unless they are told otherwise. Null when that is not the reason.
+ */
+export function kekeliruanProxy(header: IncomingHttpHeaders): string | null {
+  const { host = "", origin = "" } = header;
+  // The browser knows better, and has said that another site sends the form.
+  if (header["sec-fetch-site"] !== undefined) return null;
+  const [, situs] = /^https?:\/\/([\w.:-]{1,200})$/.exec(origin) ?? [];
+  const [, nama = ""] = POLA_HOST.exec(host) ?? [];
+  const hanyaDikenalProxy = !nama.includes(".") || isIP(nama) !== 0;
+  if (situs === undefined || !hanyaDikenalProxy) return null;
+  return `Formulir dari ${situs} ditolak, karena permintaannya ditujukan ke ${host}. Bila ${situs} situs Anda, proxy di depannya harus meneruskan nama itu; di nginx dengan: proxy_set_header Host $host;`;
 }

@@ -20,6 +20,7 @@ import { periksaTarget } from "../rute/target.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { Antrean } from "./antrean.ts";
 import { asalSendiri, hostSendiri } from "./asal.ts";
+import { sebutPermintaan } from "./catatan.ts";
 import { headerSitus } from "./csp.ts";
 import {
   HTML,
@@ -177,11 +178,13 @@ class SitusDitulis implements Situs {
     this.opsi.tampilan.galat.blok(laporan);
   }
 
-  private catat({ method, url }: IncomingMessage, tujuan: ServerResponse): void {
+  private catat(permintaan: IncomingMessage, tujuan: ServerResponse): void {
     const mulai = performance.now();
     tujuan.on("finish", () => {
       const ms = Math.round(performance.now() - mulai);
-      this.opsi.tampilan.keluar.blok([`${method} ${url} ${tujuan.statusCode} · ${ms} ms`]);
+      this.opsi.tampilan.keluar.blok([
+        `${sebutPermintaan(permintaan)} ${tujuan.statusCode} · ${ms} ms`,
+      ]);
     });
   }
 

@@ -19,7 +19,8 @@ import type { IsiProgram, PetaSumber } from "../eksekusi/tautan.ts";
 import { muatEnv, type VariabelProses } from "../konfigurasi/env.ts";
 import { jenisBerkasStatis } from "../rute/berkas-statis.ts";
 import { PencocokRute } from "../rute/matcher.ts";
-import { asalSendiri, hostSendiri } from "../server/asal.ts";
+import { asalSendiri, hostSendiri, kekeliruanProxy } from "../server/asal.ts";
+import { CatatanSitus, sebutPermintaan } from "../server/catatan.ts";
 import { headerSitus } from "../server/csp.ts";
 import {
   type Jawaban,
@@ -55,6 +56,7 @@ export class SitusTerbangun implements Situs {
   readonly memakaiBasisData: boolean;
   private readonly folder: string;
   private readonly tampilan: Tampilan;
+  private readonly catatan: CatatanSitus;
   private readonly pencocok: PencocokRute<RuteTerbangun>;
   /** Client scripts by their address. */
   private readonly skrip = new Map<string, string>();
@@ -66,10 +68,12 @@ export class SitusTerbangun implements Situs {
   /** What else lies there: whoever copies a new site over an old one leaves what was deleted from the project. */
   private readonly sisa: readonly string[];
   private readonly ruang: RuangSitus;
+  private proxyDisebut = false;
 
   constructor({ folder, milik, env, tampilan, kueri, ambil }: OpsiSitus) {
     this.folder = folder;
     this.tampilan = tampilan;
+    this.catatan = new CatatanSitus(tampilan);
     this.header = headerSitus(env);
     const { rute, basisData, ditimpa, statis }: Manifest = this.baca(BERKAS_MANIFEST);
     this.statis = new Set(statis);
@@ -99,10 +103,7 @@ export class SitusTerbangun implements Situs {
     this.ruang = new RuangSitus(isi, {
       kueri,
       ambil,
-      keluaran(jenis, teks) {
-        const galat = jenis === "error" || jenis === "warn";
-        tampilan[galat ? "galat" : "keluar"].blok(teks.split("\n"));
-      },
+      keluaran: (jenis, teks) => this.catatan.cetak(jenis, teks),
       saatGagal: (galat) => this.laporkan(this.petakan(galat, ""), "Janji yang tidak ditunggu"),
     });
   }
@@ -123,9 +124,13 @@ export class SitusTerbangun implements Situs {
     }
     const skrip = this.skrip.get(jalur);
     if (skrip !== undefined) return jawabSkrip(skrip, "public, max-age=31536000, immutable");
-    return asalSendiri(method, headers)
-      ? null
-      : jawabPesan(403, "Formulir ini dikirim oleh situs lain");
+    if (asalSendiri(method, headers)) return null;
+    const keliru = this.proxyDisebut ? null : kekeliruanProxy(headers);
+    if (keliru !== null) {
+      this.proxyDisebut = true;
+      this.tampilan.galat.teks([keliru]);
+    }
+    return jawabPesan(403, "Formulir ini dikirim oleh situs lain");
   }
 
   rute(): PencocokRute<RuteTerbangun> {
@@ -149,11 +154,11 @@ export class SitusTerbangun implements Situs {
     return null;
   }
 
-  jawabGagal(galat: unknown, { method, url }: IncomingMessage, target = ""): Jawaban {
+  jawabGagal(galat: unknown, permintaan: IncomingMessage, target = ""): Jawaban {
     if (galat instanceof KesalahanEksekusi && galat.statusHttp) {
       return jawabPesan(galat.statusHttp, galat.teks);
     }
-    this.laporkan(galat, `${method} ${url}`, target);
+    this.laporkan(galat, sebutPermintaan(permintaan), target);
     return jawabPesan(500, "Halaman ini gagal");
   }
 
@@ -162,8 +167,7 @@ export class SitusTerbangun implements Situs {
   }
 
   private laporkan(galat: unknown, saat: string, target = ""): void {
-    const awal = `${new Date().toISOString()} ${saat}`;
-    this.tampilan.galat.blok([awal, ...laporanGalat(galat, target)]);
+    this.catatan.galat(saat, laporanGalat(galat, target));
   }
 
   private sebutSisa(): void {

@@ -278,7 +278,7 @@ test("rute.kwg yang rusak menjadi jawabannya, sampai diperbaiki", async () => {
       teks: expect.stringContaining("✖ Kesalahan parser\nFile : rute.kwg\nPosisi: baris 1"),
     });
     proyek.tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
-    expect((await proyek.minta("/")).teks).toBe("1");
+    expect((await proyek.minta("/?sandi=rahasia")).teks).toBe("1");
     expect(proyek.cetakan.join("\n")).toMatch(/GET \/ 500 · \d+ ms.*GET \/ 200 · \d+ ms$/s);
   } finally {
     proyek.akhiri();

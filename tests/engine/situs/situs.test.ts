@@ -247,6 +247,20 @@ test("program tidak mencapai berkas, proses, atau jaringan, juga dengan js_asli"
   expect(JSON.parse((await proyek.minta("/jangkau")).teks)).toEqual([]);
 });
 
+test("di belakang proxy yang menyebut alamatnya sendiri: log menyebut sebabnya satu kali", async () => {
+  const kirim = (header: Record<string, string>) =>
+    tujuan.minta("/sesi", { metode: "POST", header: { host: "127.0.0.1:3000", ...header } });
+  const sebab = /Formulir dari toko\.id ditolak.* proxy_set_header Host \$host;/g;
+  expect((await kirim({ origin: "https://jahat.id", "sec-fetch-site": "cross-site" })).status).toBe(
+    403,
+  );
+  for (let i = 0; i < 3; i++) {
+    expect((await kirim({ origin: "http://toko.id" })).status).toBe(403);
+  }
+  await expect.poll(() => log).toMatch(sebab);
+  expect([log.match(sebab)?.length, log.includes("jahat.id")]).toEqual([1, false]);
+});
+
 test.each<[string, Record<string, string>, boolean]>([
   ["HTTPS, yang disebut proxy", { "x-forwarded-proto": "https" }, true],
   ["HTTPS, yang tidak disebut proxy", { "sec-fetch-site": "same-origin" }, true],

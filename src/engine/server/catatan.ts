@@ -1,0 +1,94 @@
+/**
+ * The log of a published site. Its visitors decide how much happens, and must not be able to fill the disk with it:
+ * what fails again at the same place is counted, and what pages print has a limit.
+ */
+import type { Tampilan } from "../cli/tampilan.ts";
+
+interface Ulangan {
+  jumlah: number;
+  /** The kind of error and its place. */
+  inti: readonly string[];
+}
+
+const JANGKA_MS = 60_000;
+/** In UTF-16 units, for what pages print in that time. */
+const MAKS_CETAKAN = 65_536;
+/** A message may hold what the visitor has sent. */
+const MAKS_BARIS = 1000;
+const MAKS_JALUR = 200;
+const AWAL_PESAN = "Pesan: ";
+
+export class CatatanSitus {
+  private readonly tampilan: Tampilan;
+  private readonly ulangan = new Map<string, Ulangan>();
+  private sisaCetakan = MAKS_CETAKAN;
+  private takTercetak = 0;
+  private jangka: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(tampilan: Tampilan) {
+    this.tampilan = tampilan;
+  }
+
+  galat(saat: string, laporan: readonly string[]): void {
+    const akhir = laporan.findIndex((baris) => baris.startsWith(AWAL_PESAN));
+    const inti = akhir < 0 ? laporan : laporan.slice(0, akhir);
+    const kunci = inti.join("\n");
+    const lama = this.ulangan.get(kunci);
+    if (lama) {
+      lama.jumlah++;
+      return;
+    }
+    this.ulangan.set(kunci, { jumlah: 0, inti });
+    this.mulaiJangka();
+    const baris = laporan.map((satu) => singkat(satu, MAKS_BARIS));
+    this.tampilan.galat.blok([`${waktu()} ${saat}`, ...baris]);
+  }
+
+  cetak(jenis: string, teks: string): void {
+    this.mulaiJangka();
+    if (teks.length > this.sisaCetakan) {
+      this.takTercetak++;
+      return;
+    }
+    this.sisaCetakan -= teks.length + 1;
+    const galat = jenis === "error" || jenis === "warn";
+    this.tampilan[galat ? "galat" : "keluar"].blok(teks.split("\n"));
+  }
+
+  private mulaiJangka(): void {
+    this.jangka ??= setTimeout(() => this.akhiriJangka(), JANGKA_MS).unref();
+  }
+
+  private akhiriJangka(): void {
+    this.jangka = undefined;
+    for (const { jumlah, inti } of this.ulangan.values()) {
+      if (jumlah > 0) this.tampilan.galat.blok([`${waktu()} ${jumlah} kali lagi:`, ...inti]);
+    }
+    this.ulangan.clear();
+    if (this.takTercetak > 0) {
+      const sebab = "halaman-halaman mencetak terlalu banyak dalam satu menit";
+      this.tampilan.galat.blok([`${waktu()} ${this.takTercetak} cetakan dilewati: ${sebab}`]);
+    }
+    this.sisaCetakan = MAKS_CETAKAN;
+    this.takTercetak = 0;
+  }
+}
+
+/** How a request stands in a log: what follows the path may be a password. */
+export function sebutPermintaan({
+  method = "",
+  url = "",
+}: {
+  method?: string;
+  url?: string;
+}): string {
+  return `${method} ${singkat(url.split("?", 1)[0], MAKS_JALUR)}`;
+}
+
+function singkat(teks: string, maks: number): string {
+  return teks.length > maks ? `${teks.slice(0, maks)}…` : teks;
+}
+
+function waktu(): string {
+  return new Date().toISOString();
+}
