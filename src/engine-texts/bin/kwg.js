@@ -34,7 +34,8 @@ process.on("uncaughtException", (galat) => {
   process.exit(1);
 });
 
-if (mintaBantuan(perintah, sisa)) umum();
+if (process.platform !== "ide" && !process.getBuiltinModule) tolakVersi();
+else if (mintaBantuan(perintah, sisa)) umum();
 else if (perintah === "run") run();
 else if (perintah === "preview") preview();
 else if (perintah === "db") db();
@@ -44,6 +45,13 @@ else umum();
 
 function abaikanPembacaPergi(galat) {
   if (galat.code !== "EPIPE") throw galat;
+}
+
+function tolakVersi() {
+  const { NODE_TERENDAH } = require("../src/info");
+  const { node } = process.versions;
+  tampilan.galat.teks([`kwg membutuhkan Node.js ${NODE_TERENDAH} atau lebih baru; di sini ada versi ${node}.`]);
+  process.exitCode = 1;
 }
 
 function umum() {

@@ -27,7 +27,7 @@ import {
   type Manifest,
   PENANDA,
 } from "./isi-dist.ts";
-import { memakaiBasisData, versiNode } from "./kebutuhan.ts";
+import { memakaiBasisData, periksaNode, versiNode } from "./kebutuhan.ts";
 import { denganBerkas, KesalahanBuild, KesalahanHalaman, langkahBerkas } from "./kesalahan.ts";
 import { tulisDist } from "./tulis.ts";
 
@@ -63,7 +63,7 @@ export function* bangunProyek(
     if (daftar.length > 0) return daftar;
     throw new Error("Belum ada rute, jadi tidak ada situs yang dapat dibangun.");
   });
-  const isi = new Map([[BERKAS_SERVER, readFileSync(NASKAH_SERVER, "utf8")]]);
+  const isi = new Map<string, string>();
   let basisData = false;
   const ditimpa = new Set<string>();
   const klien = new Map<string, string | null>();
@@ -111,6 +111,7 @@ export function* bangunProyek(
       .filter((tempat) => tempat.startsWith(`${FOLDER_STATIS}/`))
       .map((tempat) => tempat.slice(FOLDER_STATIS.length + 1)),
   };
+  isi.set(BERKAS_SERVER, periksaNode(basisData) + readFileSync(NASKAH_SERVER, "utf8"));
   isi.set(BERKAS_MANIFEST, keJson(manifest));
   const engines = { node: `>=${versiNode(basisData)}` };
   isi.set("package.json", keJson({ ...PAKET, engines }));

@@ -323,6 +323,13 @@ kembalikan isi();`,
     expect(JSON.parse(readFileSync(join(dist, "package.json"), "utf8")).engines).toEqual({
       node: ">=22.16",
     });
+    const lama = "data:text/javascript,delete process.getBuiltinModule";
+    expect(
+      spawnSync(process.execPath, ["--import", lama, "server.js"], { cwd: dist, encoding: "utf8" }),
+    ).toMatchObject({
+      status: 1,
+      stderr: `Situs ini membutuhkan Node.js 22.16 atau lebih baru; di sini ada versi ${process.versions.node}.\n`,
+    });
     const tanpaPustaka = new URL("../../bantuan/tanpa-pustaka.mjs", import.meta.url);
     const hasil = spawnSync(process.execPath, [`--import=${tanpaPustaka}`, "server.js"], {
       cwd: dist,
