@@ -20,6 +20,7 @@ import {
   BERKAS_MANIFEST,
   BERKAS_SERVER,
   berkasProgram,
+  FOLDER_DATA,
   FOLDER_DIST,
   FOLDER_KLIEN,
   FOLDER_STATIS,
@@ -40,6 +41,8 @@ const PAKET = { private: true, type: "commonjs", scripts: { start: `node ${BERKA
 export interface HasilBuild {
   jumlahRute: number;
   basisData: boolean;
+  /** Somebody has tried the site in "dist", and what he wrote there is not for its visitors. */
+  adaData: boolean;
 }
 
 /**
@@ -116,7 +119,7 @@ export function* bangunProyek(
   const engines = { node: `>=${versiNode(basisData)}` };
   isi.set("package.json", keJson({ ...PAKET, engines }));
   yield* tulisDist(root, isi, salinan);
-  return { jumlahRute: rute.length, basisData };
+  return { jumlahRute: rute.length, basisData, adaData: existsSync(join(tujuan, FOLDER_DATA)) };
 }
 
 /** Browsers may keep a script for ever: another one has another address. */

@@ -33,6 +33,8 @@ export const BERKAS_SERVER = "server.js";
 export const FOLDER_PROGRAM = "program";
 export const FOLDER_STATIS = "statis";
 export const FOLDER_MIGRASI = "migrasi";
+/** The databases of the site that runs there. No build makes or changes it. */
+export const FOLDER_DATA = "data";
 /** A new site on its way to its places, for the moment that this takes. */
 export const FOLDER_GANTI = ".kwg-ganti";
 export const FOLDER_KLIEN = "__kwg/klien";

@@ -18,13 +18,18 @@ function* bangun(konteks: KonteksPerintah): Bertahap<KodeKeluar> {
   const root = cariAkarProyek(konteks.cwd);
   if (root === null) return tanpaProyek(konteks);
   try {
-    const { jumlahRute, basisData } = yield* bangunProyek(root, (temuan, berkas) =>
+    const { jumlahRute, basisData, adaData } = yield* bangunProyek(root, (temuan, berkas) =>
       konteks.galat.blok(laporanPeringatan(temuan, berkas)),
     );
     konteks.keluar.teks([`✓ dist/ dibangun: ${jumlahRute} rute.`]);
     if (basisData) {
       konteks.keluar.teks([
         `Server untuk situs ini membutuhkan Node.js ${NODE_DENGAN_SQLITE} atau lebih baru, karena situsnya memakai basis data.`,
+      ]);
+    }
+    if (adaData) {
+      konteks.keluar.teks([
+        "Jangan menyalin dist/data ke server: isinya akan menggantikan data yang ada di sana.",
       ]);
     }
     return 0;

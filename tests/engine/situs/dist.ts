@@ -7,8 +7,12 @@ import { fileURLToPath } from "node:url";
 export const KWG = fileURLToPath(new URL("../../../dist/engine/bin/kwg.js", import.meta.url));
 const PAKET = fileURLToPath(new URL("../../../node_modules", import.meta.url));
 
+export function kwg(cwd: string, ...argumen: string[]) {
+  return spawnSync(process.execPath, [KWG, ...argumen], { cwd, encoding: "utf8" });
+}
+
 export function bangun(cwd: string) {
-  return spawnSync(process.execPath, [KWG, "build"], { cwd, encoding: "utf8" });
+  return kwg(cwd, "build");
 }
 
 /** Older versions of Node.js have no databases themselves. */

@@ -418,7 +418,7 @@ test("membangun lagi tidak menyentuh data situs yang berjalan di dist/", () => {
   const rute = readFileSync(join(proyek.akar, "rute.kwg"), "utf8");
   onTestFinished(() => proyek.tulis("rute.kwg", rute));
   proyek.tulis("rute.kwg", 'rute.halaman("/", "halaman/beranda.indo");');
-  bangun(proyek.akar);
+  expect(bangun(proyek.akar).stdout).toContain("Jangan menyalin dist/data ke server");
   expect(readFileSync(dist("data/utama.sqlite"), "utf8")).toBe("tamu");
   expect([existsSync(dist(".env.local")), existsSync(dist("program/halaman/ubah.json"))]).toEqual([
     true,
