@@ -3,17 +3,21 @@
  * the order of their names, each one whole or not at all.
  */
 import { createHash } from "node:crypto";
-import { existsSync, readdirSync, readFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { join } from "node:path";
+import { daftarMigrasi, namaMigrasiBaru } from "../build/berkas-migrasi.ts";
+import { FOLDER_MIGRASI } from "../build/isi-dist.ts";
 import { cariPerintah, teksPerintah } from "../cli/bantuan.ts";
 import type { KodeKeluar } from "../cli/jawaban.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { pesanGalat } from "../kesalahan.ts";
 import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { buatBerkas } from "../scaffold/berkas.ts";
+import { dekodeTeks } from "../util/berkas-teks.ts";
 import { pesanSistem } from "../util/pesan-sistem.ts";
+import { ubahTanpaMerusak } from "./keutuhan.ts";
 import { bukaBasisData } from "./kueri.ts";
-import type { BasisDataTerbuka, Penggerak } from "./penggerak.ts";
+import { BATAS_SIBUK_MS, type BasisDataTerbuka, type Penggerak } from "./penggerak.ts";
 import { awalPernyataan, periksaPernyataan } from "./sql.ts";
 import { terjemahkanGalatSqlite } from "./terjemah-galat.ts";
 
@@ -24,14 +28,11 @@ export interface KonteksMigrasi extends Tampilan {
   penggerak: () => Penggerak;
 }
 
-const FOLDER = "migrasi";
 const KONEKSI = "utama";
 const TABEL = "_migrasi";
 /** So long a migration waits for another program, whose own one may move many rows. */
 const BATAS_TUNGGU_MS = 60_000;
 const POLA_NAMA = /^[a-z0-9][a-z0-9_-]{0,99}$/;
-/** A terminal would obey them in a file's name. */
-const POLA_KENDALI = /[\x00-\x1f\x7f-\x9f]/g;
 
 /** `argumen` are the words after "db". */
 export function perintahDb(
@@ -63,17 +64,16 @@ function buat(nama: string | undefined, { akar, keluar, galat }: KonteksMigrasi)
     galat.teks(["Nama migrasi terdiri dari huruf kecil, angka, «-», dan «_»: kwg db buat <nama>"]);
     return 2;
   }
-  const waktu = new Date().toISOString().replace(/\D/g, "").slice(0, 14);
-  const berkas = `${FOLDER}/${waktu}-${nama}.sql`;
+  const berkas = `${FOLDER_MIGRASI}/${namaMigrasiBaru(akar, nama)}`;
   buatBerkas(akar, berkas, `-- ${nama}\n`);
   keluar.teks([`dibuat: ${berkas}`]);
   return 0;
 }
 
 function status(konteks: KonteksMigrasi): KodeKeluar {
-  const semua = berkasMigrasi(konteks.akar);
+  const semua = daftarMigrasi(konteks.akar);
   if (semua.length === 0) {
-    konteks.keluar.teks([`Tidak ada migrasi di ${FOLDER}/.`]);
+    konteks.keluar.teks([`Tidak ada migrasi di ${FOLDER_MIGRASI}/.`]);
     return 0;
   }
   const selesai = denganBasisData(konteks, sidikSelesai);
@@ -100,7 +100,7 @@ function migrasikan(konteks: KonteksMigrasi): KodeKeluar {
 
 /** Gives the number of migrations that were waiting. */
 export function terapkanMigrasi(konteks: KonteksMigrasi): number {
-  const semua = berkasMigrasi(konteks.akar);
+  const semua = daftarMigrasi(konteks.akar);
   if (semua.length === 0) return 0;
   return denganBasisData(konteks, (basisData) => {
     const selesai = sidikSelesai(basisData);
@@ -108,7 +108,12 @@ export function terapkanMigrasi(konteks: KonteksMigrasi): number {
     for (const berkas of semua) {
       if (selesai.has(berkas)) continue;
       try {
-        if (!terapkan(basisData, berkas, bacaMigrasi(konteks.akar, berkas))) continue;
+        const sql = dekodeTeks(bacaMigrasi(konteks.akar, berkas));
+        if (awalPernyataan(sql).length === 0) {
+          konteks.keluar.teks([`· ${berkas} masih kosong, jadi tetap menunggu.`]);
+          continue;
+        }
+        if (!terapkan(basisData, konteks, berkas, sql)) continue;
       } catch (galat) {
         throw new Error(`${berkas}: ${terjemahkanGalatSqlite(pesanGalat(galat))}`);
       }
@@ -120,31 +125,49 @@ export function terapkanMigrasi(konteks: KonteksMigrasi): number {
 }
 
 /** False when another program has done it meanwhile. */
-function terapkan(basisData: BasisDataTerbuka, berkas: string, sql: string): boolean {
+function terapkan(
+  basisData: BasisDataTerbuka,
+  tampilan: Tampilan,
+  berkas: string,
+  sql: string,
+): boolean {
   periksaPernyataan(sql);
-  if (awalPernyataan(sql).some(mengakhiriTransaksi)) {
+  const awal = awalPernyataan(sql);
+  if (awal.some(mengakhiriTransaksi)) {
     throw new Error(
       "hapus BEGIN, COMMIT, END, dan ROLLBACK; setiap migrasi sudah berjalan dalam satu transaksi",
     );
   }
-  return denganTransaksi(basisData, () => {
-    if (sidikSelesai(basisData).has(berkas)) return false;
-    const lama = rujukanSalah(basisData);
-    basisData.jalankan(sql);
-    // What was wrong before must not keep anybody from mending it.
-    for (const [salah, jumlah] of rujukanSalah(basisData)) {
-      if (jumlah > (lama.get(salah) ?? 0)) throw new Error(salah);
+  const menghapus = awal.some(([kata, jenis]) => kata === "DROP" && jenis === "TABLE");
+  const jalankan = () =>
+    denganTransaksi(basisData, tampilan, () => {
+      if (sidikSelesai(basisData).has(berkas)) return false;
+      ubahTanpaMerusak(basisData, menghapus, () => basisData.jalankan(sql));
+      basisData
+        .siapkan(`INSERT INTO ${TABEL} (nama, waktu, sidik) VALUES (?, ?, ?)`)
+        .ubah([berkas, Date.now(), sidikDari(sql)]);
+      return true;
+    });
+  try {
+    return jalankan();
+  } catch (galat) {
+    if (!menghapus || !awal.some(([kata]) => kata === "ALTER")) throw galat;
+    // A table that is made anew changes its name on the way, or gets that of the old one. What points to it
+    // shall not follow the old one there, as it does when a table is only renamed.
+    basisData.jalankan("PRAGMA legacy_alter_table = ON");
+    try {
+      return jalankan();
+    } catch {
+      throw galat;
+    } finally {
+      basisData.jalankan("PRAGMA legacy_alter_table = OFF");
     }
-    basisData
-      .siapkan(`INSERT INTO ${TABEL} (nama, waktu, sidik) VALUES (?, ?, ?)`)
-      .ubah([berkas, Date.now(), sidikDari(sql)]);
-    return true;
-  });
+  }
 }
 
 /** Nobody else writes from the first statement on, so that what was read before one changes still holds. */
-function denganTransaksi<T>(basisData: BasisDataTerbuka, kerja: () => T): T {
-  basisData.jalankan("BEGIN IMMEDIATE");
+function denganTransaksi<T>(basisData: BasisDataTerbuka, tampilan: Tampilan, kerja: () => T): T {
+  bergantian(basisData, tampilan, () => basisData.jalankan("BEGIN IMMEDIATE"));
   try {
     const hasil = kerja();
     basisData.jalankan("COMMIT");
@@ -155,22 +178,19 @@ function denganTransaksi<T>(basisData: BasisDataTerbuka, kerja: () => T): T {
   }
 }
 
-/** What is wrong with the references between tables, and how many rows each of it concerns. */
-function rujukanSalah(basisData: BasisDataTerbuka): Map<string, number> {
-  const salah = new Map<string, number>();
-  const tabel = basisData.siapkan("SELECT name FROM sqlite_schema WHERE type = 'table'").semua([]);
-  for (const [nama] of tabel) {
-    try {
-      const rujukan = basisData.siapkan("SELECT parent FROM pragma_foreign_key_check(?)");
-      for (const [tujuan] of rujukan.baris([nama])) {
-        const pesan = `Ada baris di tabel "${nama}" yang menunjuk ke baris "${tujuan}" yang tidak ada. Ubah atau hapus baris itu di migrasi ini juga`;
-        salah.set(pesan, (salah.get(pesan) ?? 0) + 1);
-      }
-    } catch (galat) {
-      salah.set(pesanGalat(galat), 1);
-    }
+/** Says why nothing happens, when another program has the database for longer than a moment. */
+function bergantian<T>(basisData: BasisDataTerbuka, { keluar }: Tampilan, kerja: () => T): T {
+  const tungguPalingLama = (ms: number) => basisData.jalankan(`PRAGMA busy_timeout = ${ms}`);
+  tungguPalingLama(BATAS_SIBUK_MS);
+  try {
+    return kerja();
+  } catch (galat) {
+    if (pesanGalat(galat) !== "database is locked") throw galat;
+    keluar.teks(["Basis data sedang dipakai program lain. Menunggu gilirannya…"]);
+  } finally {
+    tungguPalingLama(BATAS_TUNGGU_MS);
   }
-  return salah;
+  return kerja();
 }
 
 /** Such a statement would end the transaction that makes a migration whole or undone. */
@@ -180,57 +200,39 @@ function mengakhiriTransaksi([pertama, ...lain]: readonly string[]): boolean {
   return pertama === "BEGIN" || pertama === "COMMIT" || pertama === "END";
 }
 
-function berkasMigrasi(akar: string): string[] {
-  const folder = join(akar, FOLDER);
-  if (!existsSync(folder)) return [];
-  const semua = readdirSync(folder).filter((nama) => nama.endsWith(".sql"));
-  const jahat = semua.find((nama) => nama.search(POLA_KENDALI) >= 0);
-  if (jahat !== undefined) {
-    const terlihat = jahat.replace(POLA_KENDALI, "?");
-    throw new Error(`Nama berkas migrasi memuat karakter kontrol: ${terlihat}`);
-  }
-  return semua.sort(menurutNomor);
+function bacaMigrasi(akar: string, berkas: string): Buffer {
+  return readFileSync(join(akar, FOLDER_MIGRASI, berkas));
 }
 
-/** "10-…" comes after "2-…". */
-function menurutNomor(a: string, b: string): number {
-  const selisih = Number.parseInt(a, 10) - Number.parseInt(b, 10);
-  return selisih || (a < b ? -1 : 1);
-}
-
-function bacaMigrasi(akar: string, berkas: string): string {
-  return readFileSync(join(akar, FOLDER, berkas), "utf8");
-}
-
-function sidikDari(sql: string): string {
+function sidikDari(sql: string | Buffer): string {
   return createHash("sha256").update(sql).digest("hex");
 }
 
 function denganBasisData<T>(
-  { akar, penggerak }: KonteksMigrasi,
+  { akar, penggerak, ...tampilan }: KonteksMigrasi,
   kerja: (basisData: BasisDataTerbuka) => T,
 ): T {
-  const basisData = bukaBasisData(penggerak(), akar, KONEKSI);
+  let basisData: BasisDataTerbuka | undefined;
   try {
-    basisData.jalankan(`PRAGMA busy_timeout = ${BATAS_TUNGGU_MS}`);
+    basisData = bukaBasisData(penggerak(), akar, KONEKSI);
     // A table that is made anew is first removed, which would take along the rows that point to it. Within
     // a transaction nobody can switch that off any more.
     basisData.jalankan("PRAGMA foreign_keys = OFF");
-    siapkanCatatan(basisData);
+    siapkanCatatan(basisData, tampilan);
     return kerja(basisData);
   } catch (galat) {
     const arti = terjemahkanGalatSqlite(pesanGalat(galat));
     throw arti === pesanGalat(galat) ? galat : new Error(arti);
   } finally {
-    basisData.tutup();
+    basisData?.tutup();
   }
 }
 
-function siapkanCatatan(basisData: BasisDataTerbuka): void {
+function siapkanCatatan(basisData: BasisDataTerbuka, tampilan: Tampilan): void {
   const kolom = () =>
     basisData.siapkan(`SELECT name FROM pragma_table_info('${TABEL}')`).semua([]).flat();
-  if (kolom().includes("sidik")) return;
-  denganTransaksi(basisData, () => {
+  if (bergantian(basisData, tampilan, kolom).includes("sidik")) return;
+  denganTransaksi(basisData, tampilan, () => {
     basisData.jalankan(
       `CREATE TABLE IF NOT EXISTS ${TABEL} (nama TEXT PRIMARY KEY, waktu INTEGER)`,
     );

@@ -3,7 +3,7 @@
 /** $1 and $2 are what the pattern's groups match. */
 const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [
   [
-    /^no such table: (.+)$/,
+    /^no such table: (?:main\.)?(.+)$/,
     'Tabel "$1" tidak ada. Buat dulu dengan CREATE TABLE, atau periksa ejaannya',
   ],
   [
@@ -14,6 +14,23 @@ const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [
   [/^table (.+) has no column named (.+)$/, 'Tabel "$1" tidak punya kolom "$2"'],
   [/^table "?(.+?)"? already exists$/, 'Tabel "$1" sudah ada. Tulis CREATE TABLE IF NOT EXISTS'],
   [/^index (.+) already exists$/, 'Indeks "$1" sudah ada. Tulis CREATE INDEX IF NOT EXISTS'],
+  [/^no such (index|view|trigger): (.+)$/, 'Tidak ada $1 yang bernama "$2"'],
+  [
+    /^there is already another table or index with this name: (.+)$/,
+    'Nama "$1" sudah dipakai tabel atau indeks lain',
+  ],
+  [
+    /^Cannot add a NOT NULL column with default value NULL$/,
+    "Kolom baru yang NOT NULL membutuhkan nilai untuk baris yang sudah ada, misalnya DEFAULT ''",
+  ],
+  [
+    /^Cannot add a column with non-constant default$/,
+    "DEFAULT sebuah kolom baru harus berupa nilai yang tetap, misalnya '' atau 0",
+  ],
+  [
+    /^Cannot add a (UNIQUE|PRIMARY KEY) column$/,
+    "Kolom baru tidak dapat langsung $1. Buat dulu kolomnya, lalu CREATE UNIQUE INDEX",
+  ],
   [/^duplicate column name: (.+)$/, 'Kolom "$1" ditulis dua kali'],
   [
     /^table (.+) has (\d+) columns but (\d+) values were supplied$/,
@@ -34,6 +51,14 @@ const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [
     /^foreign key mismatch - "(.+)" referencing "(.+)"$/,
     'Tabel "$1" menunjuk ke kolom di tabel "$2" yang bukan PRIMARY KEY dan tidak UNIQUE',
   ],
+  [
+    /^error in (view|trigger) (.+?)(?: after .+?)?: /,
+    'Perubahan ini membuat $1 "$2" tidak dapat dipakai. Hapus dulu dengan DROP, lalu buat lagi sesudahnya',
+  ],
+  [
+    /^(?:cannot change into wal mode from within a transaction|Safety level may not be changed inside a transaction)$/,
+    "PRAGMA journal_mode dan synchronous tidak dapat diubah di dalam transaksi, jadi juga tidak di migrasi",
+  ],
   [/^datatype mismatch$/, "Jenis nilainya tidak cocok dengan kolomnya"],
   [
     /^(?:database is locked|database table is locked.*)$/,
@@ -46,7 +71,10 @@ const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [
   ],
   [/^database or disk is full$/, "Penyimpanan penuh"],
   [/^disk I\/O error$/, "Penyimpanan gagal membaca atau menulis"],
-  [/^unable to open database file$/, "Berkas basis data ini tidak dapat dibuka"],
+  [
+    /^(?:Failed to open database: )?unable to open database file$/,
+    "Berkas basis data ini tidak dapat dibuka",
+  ],
   [
     /^(?:Too few parameter values were provided|Too many parameter values were provided|column index out of range|bind or column index out of range)$/,
     "Banyaknya nilai tidak sama dengan banyaknya tanda ? di SQL",

@@ -3,8 +3,10 @@ import { existsSync, readdirSync, statSync } from "node:fs";
 import { join, relative } from "node:path";
 import { jenisBerkasStatis } from "../rute/berkas-statis.ts";
 import type { Bertahap } from "../util/bertahap.ts";
-import { KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
+import { bacaFileAmanDalamRoot, KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
+import { daftarMigrasi } from "./berkas-migrasi.ts";
 import { FOLDER_MIGRASI, FOLDER_STATIS } from "./isi-dist.ts";
+import { denganBerkas } from "./kesalahan.ts";
 
 /** Settings that are meant for everybody. What is secret stands in ".env.local", and stays at home. */
 const PENGATURAN = [".env.contoh", ".env", "jaringan.izin"];
@@ -12,10 +14,14 @@ const PENGATURAN = [".env.contoh", ".env", "jaringan.izin"];
 /** Place in the project → place in "dist". */
 export function* berkasIkut(root: string): Bertahap<Map<string, string>> {
   const ikut = new Map<string, string>();
-  for (const rel of PENGATURAN) if (adalahBerkas(join(root, rel))) ikut.set(rel, rel);
-  for (const nama of isiFolder(join(root, FOLDER_MIGRASI))) {
-    const rel = `${FOLDER_MIGRASI}/${nama}`;
-    if (nama.endsWith(".sql") && adalahBerkas(join(root, rel))) ikut.set(rel, rel);
+  const teks = PENGATURAN.filter((rel) => adalahBerkas(join(root, rel)));
+  for (const nama of denganBerkas(FOLDER_MIGRASI, () => daftarMigrasi(root))) {
+    teks.push(`${FOLDER_MIGRASI}/${nama}`);
+  }
+  for (const rel of teks) {
+    // On the server nobody would see that a letter in it has got lost.
+    denganBerkas(rel, () => bacaFileAmanDalamRoot(root, rel, { maksByte: Infinity }));
+    ikut.set(rel, rel);
   }
   const akar = pastikanDiDalamRoot(root, ".");
   /** `lewat` are the real places of the folder and of those above it. */

@@ -15,6 +15,12 @@ const SEKOLAH = `CREATE TABLE siswa (id INTEGER PRIMARY KEY, nama TEXT);
 CREATE TABLE nilai (siswa REFERENCES siswa(id) ON DELETE CASCADE, angka INTEGER);
 INSERT INTO siswa VALUES (1, 'Ani'), (2, 'Budi');
 INSERT INTO nilai VALUES (1, 90), (2, 80);`;
+/** Whatever else can name a table. */
+const PEMAKAI_SISWA = `CREATE VIEW daftar AS SELECT nama FROM siswa;
+CREATE TABLE catatan (nama);
+CREATE TRIGGER daftarkan AFTER INSERT ON catatan BEGIN
+  INSERT INTO siswa (nama) VALUES (new.nama);
+END;`;
 
 let cwd: string;
 beforeEach(() => {
@@ -27,12 +33,18 @@ afterEach(() => rmSync(cwd, { recursive: true, force: true }));
 const tulis = (nama: string, sql: string) => writeFileSync(join(cwd, "migrasi", nama), sql);
 
 /** All that is printed, in one text. */
-function db(tindakan: string): string {
+function db(...argumen: string[]): string {
   const cetakan: string[] = [];
   const cetak = (baris: readonly string[]) => void cetakan.push(...baris);
   const pencetak = { blok: cetak, teks: cetak, pesan: () => {} };
-  perintahDb([tindakan], { cwd, keluar: pencetak, galat: pencetak, penggerak: penggerakSqlite });
+  perintahDb(argumen, { cwd, keluar: pencetak, galat: pencetak, penggerak: penggerakSqlite });
   return cetakan.join("\n");
+}
+
+function ubah(sql: string): void {
+  const basisData = bukaBasisData(penggerakSqlite(), cwd, "utama");
+  basisData.jalankan(`PRAGMA foreign_keys = ON; ${sql}`);
+  basisData.tutup();
 }
 
 function angka(sql: string): unknown {
@@ -42,17 +54,50 @@ function angka(sql: string): unknown {
   return Number(satu);
 }
 
-test("tabel yang dibuat ulang tidak membawa pergi baris yang menunjuk kepadanya", () => {
-  tulis("1-awal.sql", SEKOLAH);
-  tulis(
-    "2-ulang.sql",
+test.each([
+  [
+    "yang baru mendapat nama yang lama",
     `CREATE TABLE baru (id INTEGER PRIMARY KEY, nama TEXT NOT NULL);
 INSERT INTO baru SELECT * FROM siswa;
 DROP TABLE siswa;
 ALTER TABLE baru RENAME TO siswa;`,
-  );
+  ],
+  [
+    "yang lama disingkirkan dulu",
+    `ALTER TABLE siswa RENAME TO siswa_lama;
+CREATE TABLE siswa (id INTEGER PRIMARY KEY, nama TEXT NOT NULL);
+INSERT INTO siswa SELECT * FROM siswa_lama;
+DROP TABLE siswa_lama;`,
+  ],
+])("tabel yang dibuat ulang tetap dipakai oleh semua yang menyebutnya: %s", (_cara, ulang) => {
+  tulis("1-awal.sql", `${SEKOLAH} ${PEMAKAI_SISWA}`);
+  tulis("2-ulang.sql", ulang);
   expect(db("migrasi")).toContain("2 migrasi diterapkan.");
   expect(angka("SELECT count(*) FROM nilai JOIN siswa ON siswa.id = nilai.siswa")).toBe(2);
+  ubah("INSERT INTO catatan VALUES ('Citra'); INSERT INTO nilai VALUES (3, 70);");
+  expect(angka("SELECT count(*) FROM daftar")).toBe(3);
+});
+
+test("nama baru sebuah tabel juga sampai kepada yang menyebutnya", () => {
+  tulis("1-awal.sql", `${SEKOLAH} ${PEMAKAI_SISWA} CREATE TABLE lain (a);`);
+  tulis("2-nama.sql", "DROP TABLE lain; ALTER TABLE siswa RENAME TO murid;");
+  expect(db("migrasi")).toContain("2 migrasi diterapkan.");
+  ubah("INSERT INTO catatan VALUES ('Citra'); INSERT INTO nilai VALUES (3, 70);");
+  expect(angka("SELECT count(*) FROM daftar")).toBe(3);
+});
+
+test.each([
+  ["", "DROP TABLE siswa;", 'Tabel "nilai" menunjuk ke tabel "siswa", yang dihapus'],
+  ["CREATE VIEW v AS SELECT * FROM t;", "DROP TABLE t;", 'View "v" tidak dapat dipakai lagi'],
+  [
+    "CREATE TABLE a (a); CREATE TRIGGER p AFTER DELETE ON a BEGIN DELETE FROM t; END;",
+    "DROP TABLE t;",
+    'Trigger di "a" tidak dapat dipakai lagi',
+  ],
+])("%s yang dirusak %s tidak diterima", (awal, sql, pesan) => {
+  tulis("1-awal.sql", `${SEKOLAH} DELETE FROM nilai; CREATE TABLE t (a); ${awal}`);
+  tulis("2-hapus.sql", sql);
+  expect(db("migrasi")).toContain(`✖ 2-hapus.sql: ${pesan}`);
 });
 
 test("migrasi yang memutus rujukan ditolak utuh; yang sudah putus sebelumnya boleh diperbaiki", () => {
@@ -62,25 +107,67 @@ test("migrasi yang memutus rujukan ditolak utuh; yang sudah putus sebelumnya bol
     /✖ 2-hapus\.sql: Ada baris di tabel "nilai" yang menunjuk ke baris "siswa" yang tidak ada/,
   );
   expect(angka("SELECT count(*) FROM siswa")).toBe(2);
-  const basisData = bukaBasisData(penggerakSqlite(), cwd, "utama");
-  basisData.jalankan(`PRAGMA foreign_keys = OFF; INSERT INTO nilai VALUES (7, 1), (8, 1);
+  ubah(`PRAGMA foreign_keys = OFF; INSERT INTO nilai VALUES (7, 1), (8, 1);
     CREATE TABLE kelas (nama); CREATE TABLE wali (kelas REFERENCES kelas(nama));`);
-  basisData.tutup();
-  tulis("2-hapus.sql", "DELETE FROM nilai WHERE siswa = 7;");
+  tulis("2-hapus.sql", "DELETE FROM nilai WHERE siswa = 7; DELETE FROM siswa WHERE id = 2;");
+  expect(db("migrasi")).toContain("(siswa = 2)");
+  // The rows get other numbers on the way.
+  tulis(
+    "2-hapus.sql",
+    `DELETE FROM nilai WHERE siswa = 7; CREATE TABLE baru (siswa REFERENCES siswa(id), angka);
+    INSERT INTO baru SELECT * FROM nilai; DROP TABLE nilai; ALTER TABLE baru RENAME TO nilai;`,
+  );
   expect(db("migrasi")).toContain("✓ 2-hapus.sql");
 });
 
 test("urut menurut nomornya, dan yang diubah sesudah diterapkan disebut", () => {
-  for (const nama of ["10-c.sql", "2-b.sql", "1-a.sql", "z.sql"]) tulis(nama, "");
+  for (const nama of ["10-c.sql", "2-b.SQL", "1-a.sql", "z.sql"]) tulis(nama, "SELECT 1;");
   expect(db("migrasi").match(/✓ \S+/g)).toEqual([
-    "✓ 1-a.sql",
-    "✓ 2-b.sql",
-    "✓ 10-c.sql",
     "✓ z.sql",
+    "✓ 1-a.sql",
+    "✓ 2-b.SQL",
+    "✓ 10-c.sql",
   ]);
   expect(db("status")).not.toContain("Diubah");
-  tulis("2-b.sql", "CREATE TABLE b (a);");
-  expect(db("status")).toContain("Diubah sesudah diterapkan: 2-b.sql.");
+  tulis("2-b.SQL", "CREATE TABLE b (a);");
+  expect(db("status")).toContain("Diubah sesudah diterapkan: 2-b.SQL.");
+});
+
+test("migrasi baru selalu yang terakhir, dan menunggu sampai ditulis", () => {
+  tulis("99999999999999-nanti.sql", "SELECT 1;");
+  for (const nama of ["c", "b", "a"]) db("buat", nama);
+  const baru = ["100000000000000-c", "100000000000001-b", "100000000000002-a"];
+  const menunggu = baru.map((nama) => `· ${nama}.sql masih kosong, jadi tetap menunggu.`);
+  expect(db("migrasi").split("\n")).toEqual([
+    "✓ 99999999999999-nanti.sql",
+    ...menunggu,
+    "1 migrasi diterapkan.",
+  ]);
+  tulis(`${baru[1]}.sql`, "CREATE TABLE b (a);");
+  expect(db("migrasi")).toContain(`✓ ${baru[1]}.sql`);
+});
+
+test("yang bukan teks dan yang hanya bernama seperti migrasi disebut", () => {
+  writeFileSync(
+    join(cwd, "migrasi/1.sql"),
+    "CREATE TABLE t AS SELECT 'Ren\xe9' AS nama;",
+    "latin1",
+  );
+  expect(db("migrasi")).toBe("✖ 1.sql: bukan UTF-8 yang valid");
+  mkdirSync(join(cwd, "migrasi/2.sql"));
+  expect(db("migrasi")).toBe("✖ migrasi/2.sql bukan berkas biasa. Pindahkan dari folder itu.");
+});
+
+test("yang menunggu program lain menyebut sebabnya", async () => {
+  tulis("1.sql", "CREATE TABLE a (a);");
+  const lain = bukaBasisData(penggerakSqlite(), cwd, "utama");
+  lain.jalankan("BEGIN EXCLUSIVE");
+  const proses = spawn(process.execPath, [KWG, "db", "migrasi"], { cwd });
+  const [sebab] = await once(proses.stdout, "data");
+  lain.jalankan("COMMIT");
+  lain.tutup();
+  expect(String(sebab)).toContain("sedang dipakai program lain. Menunggu");
+  expect(await once(proses, "close")).toEqual([0, null]);
 });
 
 test("beberapa sekaligus: setiap migrasi berjalan sekali, dan tidak ada yang gagal", async () => {

@@ -16,6 +16,8 @@ const jalankan = (sql: string, param: unknown[] = []) =>
   koneksi.jalankan(proyek, "utama", "jalankan", { sql, param });
 jalankan("CREATE TABLE tamu (nama TEXT NOT NULL UNIQUE, umur INTEGER CHECK (umur > 0))");
 jalankan("INSERT INTO tamu VALUES ('Sari', 20)");
+jalankan("CREATE VIEW dewasa AS SELECT umur FROM tamu");
+jalankan("CREATE TABLE rumah (a)");
 
 test.each<[sql: string, arti: string, param?: unknown[]]>([
   ["SELECT * FROM tamuu", 'Tabel "tamuu" tidak ada'],
@@ -32,6 +34,12 @@ test.each<[sql: string, arti: string, param?: unknown[]]>([
   ["SELEC * FROM tamu", 'salah tulis di dekat "SELEC"'],
   ["SELECT * FROM", "belum selesai"],
   ["SELECT panjang(nama) FROM tamu", 'tidak punya fungsi "panjang"'],
+  ["ALTER TABLE tamu ADD COLUMN kota TEXT NOT NULL", "membutuhkan nilai untuk baris yang sudah"],
+  ["ALTER TABLE tamu ADD COLUMN kota UNIQUE", "tidak dapat langsung UNIQUE"],
+  ["ALTER TABLE tamu ADD COLUMN kapan DEFAULT CURRENT_TIME", "harus berupa nilai yang tetap"],
+  ["ALTER TABLE tamu DROP COLUMN umur", 'membuat view "dewasa" tidak dapat dipakai'],
+  ["ALTER TABLE tamu RENAME TO rumah", 'Nama "rumah" sudah dipakai'],
+  ["DROP INDEX indeks", 'Tidak ada index yang bernama "indeks"'],
 ])("%s", (sql, arti, param) => {
   let pesan = "";
   try {
