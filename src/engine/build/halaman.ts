@@ -6,7 +6,7 @@ import { galatNamaKomponen } from "../kompilasi/kompilator.ts";
 import { pesanArgumenKurang } from "../kompilasi/panggilan-komponen.ts";
 import { periksaKomponen } from "../komponen/loader.ts";
 import { type DefinisiKomponen, parseKomponen } from "../komponen/parser.ts";
-import { KesalahanPemanggilKomponen } from "../komponen/perender.ts";
+import { galatBaca, KesalahanPemanggilKomponen } from "../komponen/perender.ts";
 import { periksaTarget } from "../rute/target.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { denganBerkas } from "./kesalahan.ts";
@@ -22,7 +22,7 @@ export function* bangunHalaman(
   if (galatNama) throw galatNama;
   const definisi = new Map<string, DefinisiKomponen>();
   for (const komponen of hasil.program.komponen) {
-    if ("galat" in komponen) throw new Error(komponen.galat);
+    if ("galat" in komponen) throw galatBaca(komponen);
     const { nama, path, isi } = komponen;
     denganBerkas(path, () => {
       const satu = parseKomponen(isi);

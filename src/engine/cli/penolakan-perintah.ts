@@ -1,6 +1,7 @@
 /** Why a command that works on files gave up, as its user hears it. */
 import { TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { KesalahanScaffold } from "../scaffold/berkas.ts";
+import { KesalahanBerkas } from "../util/berkas-teks.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { KesalahanJalur } from "../util/jalur-aman.ts";
 import { pesanSistem } from "../util/pesan-sistem.ts";
@@ -17,11 +18,11 @@ export function* denganLaporan(
     const hasil = kerja();
     return typeof hasil === "number" ? hasil : yield* hasil;
   } catch (galat) {
-    // Refusals of files and folders are messages; anything else is a fault of the tool.
+    // Refusals of files and folders are messages. Texts that cannot be read lie in the route file.
     const ditolak =
       galat instanceof KesalahanScaffold ||
       galat instanceof KesalahanJalur ||
-      (galat instanceof Error && "code" in galat);
+      (galat instanceof Error && "code" in galat && !(galat instanceof KesalahanBerkas));
     keluaran.blok(
       ditolak ? [pesanSistem(galat) ?? galat.message] : laporanGalat(galat, "rute.kwg"),
     );

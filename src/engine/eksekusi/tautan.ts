@@ -8,7 +8,9 @@ import { bungkusProgram } from "../kompilasi/unit.ts";
 import { bacaKomponen, type ImporKomponen } from "../komponen/pemanggil.ts";
 import { adalahBawaan } from "../komponen/pustaka-bawaan.ts";
 import { rakitSkrip, type SkripHalaman } from "../server/klien-sajian.ts";
+import { KesalahanBerkas } from "../util/berkas-teks.ts";
 import type { Bertahap } from "../util/bertahap.ts";
+import { artiSistem } from "../util/pesan-sistem.ts";
 import { petakanGalat } from "./galat-eksekusi.ts";
 import { bacaGalat } from "./galat-program.ts";
 import type { ProgramTertaut } from "./pesan.ts";
@@ -68,6 +70,8 @@ function denganLetak<T>(peta: PetaSumber, nama: string, kerja: () => T): T {
   try {
     return kerja();
   } catch (galat) {
+    // A file that cannot be read is at fault itself, at no line of the program.
+    if (galat instanceof KesalahanBerkas || artiSistem(galat) !== null) throw galat;
     throw petakanGalat(bacaGalat(galat), peta, nama, galat);
   }
 }

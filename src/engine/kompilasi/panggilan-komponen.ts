@@ -11,6 +11,12 @@ export interface PanggilanKomponen {
   info: InfoDeklarasi;
 }
 
+/** Values without members of their own that a parameter could be called like. */
+const TANPA_NAMA: ReadonlySet<string> = new Set([
+  ...["String", "TemplateLiteral", "Angka", "AngkaBesar", "Boolean", "NilaiKosong"],
+  ...["HtmlTemplate", "Array"],
+]);
+
 export function panggilanKomponen(program: Program, tabel: TabelSimbol): PanggilanKomponen[] {
   return simpulBerjenis(program, "Panggilan").flatMap((node) => {
     const { pemanggil } = node;
@@ -22,15 +28,28 @@ export function panggilanKomponen(program: Program, tabel: TabelSimbol): Panggil
   });
 }
 
-/** Null when nothing is missing, or when positional arguments leave open what is. */
+/** Null when nothing is missing, or when only the running program knows what is. */
 export function pesanArgumenKurang(
   { node, pemanggil }: PanggilanKomponen,
   komponen: DefinisiKomponen,
 ): string | null {
-  if (node.argumen.length > 0) return null;
-  const diberikan = new Set(node.argumenBernama.map((argumen) => argumen.nama));
+  const diberikan = namaDiberikan(node);
+  if (diberikan === null) return null;
   const [pertama, ...lain] = komponen.parameter.filter((satu) => !diberikan.has(satu));
   if (pertama === undefined) return null;
   const sisa = lain.length > 0 ? ` (argumen lain yang kurang: ${lain.join(", ")})` : "";
   return `Gagal merender komponen "${pemanggil.nama}": Komponen "${komponen.nama}" butuh argumen "${pertama}" yang tidak diberikan${sisa}`;
+}
+
+/** `Kartu({ judul: "a" })` gives the same as `Kartu(judul: "a")`, and `Kartu("a")` nothing. */
+function namaDiberikan({ argumen: [pertama], argumenBernama }: Panggilan): Set<string> | null {
+  if (pertama === undefined) return new Set(argumenBernama.map(({ nama }) => nama));
+  if (TANPA_NAMA.has(pertama.tipe)) return new Set();
+  if (pertama.tipe !== "Objek") return null;
+  const nama = new Set<string>();
+  for (const properti of pertama.properti) {
+    if (!("kunci" in properti) || typeof properti.kunci !== "string") return null;
+    nama.add(properti.kunci);
+  }
+  return nama;
 }

@@ -7,6 +7,7 @@ import {
 } from "../bahasa/kata-kunci.ts";
 import { kodeSistem, pesanGalat } from "../kesalahan.ts";
 import { bacaFileAmanDalamRoot, KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
+import { artiSistem } from "../util/pesan-sistem.ts";
 import { KesalahanPemanggilKomponen, type KomponenTerbaca } from "./perender.ts";
 import type { ZonaMentah } from "./zona-mentah.ts";
 
@@ -96,11 +97,15 @@ export function bacaKomponen(
       const { isi } = bacaFileAmanDalamRoot(root, path, { untuk: "File komponen" });
       return { nama, path, isi };
     } catch (galat) {
-      const pesan =
-        kodeSistem(galat) === "ENOENT"
-          ? `Komponen "${nama}" tidak ditemukan: berkas "${path}" tidak ada. Periksa path pada baris "pakai" dan ejaan nama berkasnya.`
-          : `Gagal merender komponen "${nama}": ${pesanGalat(galat)}`;
-      return { nama, path, galat: pesan };
+      if (kodeSistem(galat) !== "ENOENT") {
+        const sebab = artiSistem(galat) ?? pesanGalat(galat);
+        return { nama, path, galat: `Gagal merender komponen "${nama}": ${sebab}`, berkas: path };
+      }
+      return {
+        nama,
+        path,
+        galat: `Komponen "${nama}" tidak ditemukan: berkas "${path}" tidak ada. Periksa path pada baris "pakai" dan ejaan nama berkasnya.`,
+      };
     }
   });
 }

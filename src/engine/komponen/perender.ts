@@ -19,7 +19,13 @@ export type KomponenTerbaca = {
   nama: string;
   /** From the project root. */
   path: string;
-} & ({ isi: string } | { galat: string });
+} & ({ isi: string } | KomponenTakTerbaca);
+
+interface KomponenTakTerbaca {
+  galat: string;
+  /** The component's file, when that is at fault and not the page that names it. */
+  berkas?: string;
+}
 
 /** Takes the arguments and the slot's markup; gives the markup of the component. */
 export type PerenderKomponen = (
@@ -30,10 +36,14 @@ export type PerenderKomponen = (
 /** A server renders the same components for every visitor. */
 const definisi = new WeakMap<KomponenTerbaca, DefinisiKomponen>();
 
+export function galatBaca({ galat, berkas }: KomponenTakTerbaca): KesalahanPemanggilKomponen {
+  return new KesalahanPemanggilKomponen(galat, undefined, berkas);
+}
+
 /** What is wrong with a component does no harm until it is used. */
 export function buatPerender(komponen: KomponenTerbaca): PerenderKomponen {
   return (argumen, teksSlot) => {
-    if ("galat" in komponen) throw new KesalahanPemanggilKomponen(komponen.galat);
+    if ("galat" in komponen) throw galatBaca(komponen);
     const { nama, path, isi } = komponen;
     try {
       const def = definisi.get(komponen) ?? parseKomponen(isi);

@@ -4,7 +4,7 @@
  * value or a line, since both may hold secrets.
  */
 import { KesalahanProgram, kodeSistem } from "../kesalahan.ts";
-import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
+import { bacaFileAmanDalamRoot, type OpsiBaca } from "../util/jalur-aman.ts";
 
 export interface HasilEnv {
   /** Name → value, in the order in which the names first appear. */
@@ -36,13 +36,17 @@ const POLA_BARIS = /^([A-Za-z_][A-Za-z0-9_]*)\s*=(.*)$/;
 const POLA_RAHASIA =
   /SECRET|TOKEN|PASSWORD|PASSWD|PRIVATE|CREDENTIAL|KEY|AUTH|RAHASIA|SANDI|KUNCI|KREDENSIAL/i;
 
-export function muatEnv(root: string, { env = {} }: { env?: VariabelProses } = {}): HasilEnv {
+export interface OpsiEnv extends Pick<OpsiBaca, "ketat"> {
+  env?: VariabelProses;
+}
+
+export function muatEnv(root: string, { env = {}, ketat = true }: OpsiEnv = {}): HasilEnv {
   const nilai = new Map<string, string>();
   const dariBerkas = new Map<string, string>();
   const deklarasi = new Set<string>();
 
   for (const berkas of BERKAS_ENV) {
-    for (const [i, baris] of bacaBaris(root, berkas).entries()) {
+    for (const [i, baris] of bacaBaris(root, berkas, ketat).entries()) {
       const teks = baris.trim();
       if (teks === "" || teks.startsWith("#")) continue;
       const cocok = POLA_BARIS.exec(teks);
@@ -77,11 +81,14 @@ export function muatEnv(root: string, { env = {} }: { env?: VariabelProses } = {
   };
 }
 
-function bacaBaris(root: string, berkas: string): string[] {
+function bacaBaris(root: string, berkas: string, ketat: boolean): string[] {
   try {
-    return bacaFileAmanDalamRoot(root, berkas, { untuk: berkas, ketat: false }).isi.split(/\r?\n/);
+    return bacaFileAmanDalamRoot(root, berkas, { untuk: berkas, ketat }).isi.split(/\r?\n/);
   } catch (galat) {
     if (kodeSistem(galat) === "ENOENT") return [];
+    if (kodeSistem(galat) === "BUKAN_UTF8") {
+      throw new KesalahanEnv(`${berkas} bukan teks UTF-8. Simpan ulang sebagai UTF-8`, berkas);
+    }
     throw galat;
   }
 }

@@ -97,7 +97,7 @@ export class SitusTerbangun implements Situs {
       tagSkrip,
       halaman: Array.from(halaman.values(), ({ program }) => program),
       ditimpa,
-      lingkungan: muatEnv(milik, { env }),
+      lingkungan: muatEnv(milik, { env, ketat: false }),
       basisData: basisData ? { milik, program: process.argv[1] } : undefined,
     };
     this.ruang = new RuangSitus(isi, {

@@ -427,12 +427,26 @@ test("yang bukan teks UTF-8 ditolak, dan pipa bernama tidak menahan build", () =
   tulis("a.indo", "kembalikan 1;");
   spawnSync("mkfifo", ["pipa.png", ".env"], { cwd });
   expect(kwg("build")).toEqual({ kode: 0, keluar: "✓ dist/ dibangun: 1 rute.\n", galat: "" });
-  writeFileSync(join(cwd, "a.indo"), 'kembalikan "\xe9";', "latin1");
-  for (const argumen of [["build"], ["run", "a.indo"]]) {
-    expect(kwg(...argumen)).toMatchObject({
-      kode: 1,
-      galat: expect.stringContaining("File : a.indo\nPesan: Berkas ini bukan teks UTF-8."),
-    });
+});
+
+test.each([
+  ["a.indo", 'kembalikan "\xe9";', ["run a.indo", "build"]],
+  ["p.indo", 'ekspor tetap p = "\xe9";', ["run a.indo", "build"]],
+  ["k.kwg", "komponen K():\n\xe9", ["run a.indo", "build"]],
+  [".env", "NAMA=Ren\xe9", ["run a.indo", "build"]],
+  ["migrasi/1.sql", "SELECT '\xe9';", ["build"]],
+  ["rute.kwg", "// \xe9", ["buat-halaman b", "build"]],
+])("%s yang bukan teks UTF-8 ditolak dengan namanya", (rel, isi, perintah) => {
+  tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+  tulis("a.indo", 'pakai K dari "k.kwg";\npakai { p } dari "p.indo";\nkembalikan K() + p;');
+  tulis("p.indo", "ekspor tetap p = 1;");
+  tulis("k.kwg", "komponen K():\n<p></p>");
+  tulis(rel, "");
+  writeFileSync(join(cwd, rel), isi, "latin1");
+  for (const satu of perintah) {
+    const { kode, galat } = kwg(...satu.split(" "));
+    expect([satu, kode, galat]).toEqual([satu, 1, expect.stringContaining(`File : ${rel}\n`)]);
+    expect(galat).toContain("UTF-8");
   }
 });
 

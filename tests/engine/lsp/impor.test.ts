@@ -20,7 +20,20 @@ const PAKAI = 'pakai Kartu dari "komponen/kartu.kwg";\n';
 
 test.each<[teks: string, temuan: string[]]>([
   [`${PAKAI}Kartu(judul: 1, isi: 2, asing: 3);`, []],
-  [`${PAKAI}Kartu(1);`, []],
+  [`${PAKAI}Kartu(data); Kartu(...data); Kartu({ ...data }); Kartu({ [judul]: 1 });`, []],
+  [`${PAKAI}Kartu({ judul, "isi": 1 });`, []],
+  [
+    `${PAKAI}Kartu({ judul: 1 });`,
+    [
+      '1:0 Gagal merender komponen "Kartu": Komponen "Kartu" butuh argumen "isi" yang tidak diberikan',
+    ],
+  ],
+  [
+    `${PAKAI}Kartu("a", "b");`,
+    [
+      '1:0 Gagal merender komponen "Kartu": Komponen "Kartu" butuh argumen "judul" yang tidak diberikan (argumen lain yang kurang: isi)',
+    ],
+  ],
   [
     `${PAKAI}Kartu();`,
     [
