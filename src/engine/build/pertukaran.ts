@@ -19,11 +19,13 @@ import { ambilKunci, nomorProses } from "../util/kunci.ts";
 import {
   BERKAS_MANIFEST,
   BERKAS_SERVER,
+  FOLDER_DIST,
   FOLDER_GANTI,
   FOLDER_MIGRASI,
   FOLDER_PROGRAM,
   FOLDER_STATIS,
 } from "./isi-dist.ts";
+import { KesalahanBuild } from "./kesalahan.ts";
 
 /** Begins the names of folders that belong to one process, whose number follows. */
 export const AWALAN_KERJA = ".kwg-kerja-";
@@ -35,7 +37,7 @@ const LAMA = "lama";
 /** All that a build may have written, now or earlier. The first one decides which site is there. */
 const MILIK_BUILD = [
   ...[BERKAS_SERVER, BERKAS_MANIFEST, "package.json", ".env.contoh", ".env", "jaringan.izin"],
-  ...["CATATAN-LISENSI.txt", FOLDER_PROGRAM, FOLDER_STATIS, FOLDER_MIGRASI, "__kwg"],
+  ...[FOLDER_PROGRAM, FOLDER_STATIS, FOLDER_MIGRASI, "__kwg"],
 ];
 const FOLDER_BUILD = new Set([FOLDER_PROGRAM, FOLDER_STATIS, FOLDER_MIGRASI, "__kwg"]);
 
@@ -115,6 +117,6 @@ function* pindahkan(dist: string): Bertahap<void> {
 function kunci(dist: string): () => void {
   return ambilKunci(
     join(dist, KUNCI),
-    () => new Error("dist/ sedang diganti perintah lain; coba lagi."),
+    () => new KesalahanBuild("dist/ sedang diganti perintah lain; coba lagi.", FOLDER_DIST),
   );
 }

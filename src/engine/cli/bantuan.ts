@@ -154,15 +154,23 @@ export type NamaPerintah = (typeof DAFTAR)[number]["nama"];
 export const DAFTAR_PERINTAH: readonly Perintah[] = DAFTAR;
 
 const LEBAR_NAMA = 16;
-const KATA_BANTUAN = new Set(["--bantuan", "--help", "-h"]);
+const OPSI_BANTUAN = new Set(["--bantuan", "--help", "-h"]);
+/** Behind most commands these can be names. */
+const PERINTAH_BANTUAN = new Set(["bantuan", "help"]);
 
 export function cariPerintah(nama: string): Perintah | undefined {
   return DAFTAR_PERINTAH.find((perintah) => perintah.nama === nama);
 }
 
+/** Whether the first word asks for help. */
+export function adalahBantuan(kata: string): boolean {
+  return OPSI_BANTUAN.has(kata) || PERINTAH_BANTUAN.has(kata);
+}
+
 /** Whether a call only asks how the command is used. */
 export function mintaBantuan(nama: string | undefined, sisa: readonly string[]): boolean {
-  return (nama === "db" && sisa[0] === "bantuan") || sisa.some((kata) => KATA_BANTUAN.has(kata));
+  if (nama === "db" && PERINTAH_BANTUAN.has(sisa[0])) return true;
+  return sisa.some((kata) => OPSI_BANTUAN.has(kata));
 }
 
 export function menjalankanKodeProyek(nama: string | undefined): boolean {

@@ -1,5 +1,8 @@
 /** `kwg build`. The other commands that work on files do without the compiler, and begin sooner. */
+import { existsSync } from "node:fs";
+import { join } from "node:path";
 import { bangunProyek, KesalahanBuild, KesalahanHalaman } from "../build/bangun.ts";
+import { BERKAS_SERVER, FOLDER_DIST } from "../build/isi-dist.ts";
 import { NODE_DENGAN_SQLITE } from "../info.ts";
 import { cariAkarProyek } from "../rute/akar-proyek.ts";
 import type { Bertahap } from "../util/bertahap.ts";
@@ -17,6 +20,7 @@ export function jalankanBuild(konteks: KonteksPerintah): Bertahap<KodeKeluar> {
 function* bangun(konteks: KonteksPerintah): Bertahap<KodeKeluar> {
   const root = cariAkarProyek(konteks.cwd);
   if (root === null) return tanpaProyek(konteks);
+  const adaSitus = existsSync(join(root, FOLDER_DIST, BERKAS_SERVER));
   try {
     const { jumlahRute, basisData, adaData } = yield* bangunProyek(root, (temuan, berkas) =>
       konteks.galat.blok(laporanPeringatan(temuan, berkas)),
@@ -30,6 +34,11 @@ function* bangun(konteks: KonteksPerintah): Bertahap<KodeKeluar> {
     if (adaData) {
       konteks.keluar.teks([
         "Jangan menyalin dist/data ke server: isinya akan menggantikan data yang ada di sana.",
+      ]);
+    }
+    if (adaSitus) {
+      konteks.keluar.teks([
+        "Bila situs ini sedang berjalan, jalankan ulang agar memakai yang baru.",
       ]);
     }
     return 0;

@@ -5,6 +5,7 @@
 import { NAMA, VERSI } from "../info.ts";
 import { cariSaran } from "../util/jarak-edit.ts";
 import {
+  adalahBantuan,
   cariPerintah,
   DAFTAR_PERINTAH,
   mintaBantuan,
@@ -28,7 +29,7 @@ export function jawabLangsung(
 ): KodeKeluar | null {
   const [nama = "bantuan", ...sisa] = argumen;
   const perintah = cariPerintah(
-    mintaBantuan(undefined, [nama]) ? "bantuan" : MINTA_VERSI.has(nama) ? "versi" : nama,
+    adalahBantuan(nama) ? "bantuan" : MINTA_VERSI.has(nama) ? "versi" : nama,
   );
   if (!perintah) return tidakDikenal(nama, konteks);
   // Without a word more `db` has nothing to do.

@@ -76,6 +76,7 @@ test("proyek baru: halaman, komponen, pustaka, rute, build", () => {
   });
   expect(kwg("lisensi", "catatan").kode).toBe(0);
   expect(baca("dist/CATATAN-LISENSI.txt")).toContain("belum punya berkas lisensi");
+  expect(kwg("build").keluar).toContain("Bila situs ini sedang berjalan, jalankan ulang");
 });
 
 test("build yang gagal menyebut berkasnya dan membiarkan dist/ yang lama", () => {
@@ -315,6 +316,7 @@ test.each<[string[], number, string]>([
   [["format", "--bantuan"], 0, "Penggunaan: kwg format"],
   [["--help"], 0, "Penggunaan: kwg <perintah>"],
   [["--version"], 0, "Kawung 0.1.0"],
+  [["help", "db"], 0, "Penggunaan: kwg db"],
   [["run", "--help"], 0, "--port N"],
   [["versi", "apa"], 2, "Penggunaan: kwg versi"],
   [["build", "toko"], 2, "Penggunaan: kwg build"],
