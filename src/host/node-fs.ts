@@ -82,6 +82,7 @@ export function nodeFsOver(files: () => FileCalls) {
     renameSync: (from: string, to: string) => files().rename(from, to),
     /** There are no permissions to change, or to lack. */
     chmodSync: (_path: string, _mode: number) => undefined,
+    chownSync: (_path: string, _owner: number, _group: number) => undefined,
     accessSync: (_path: string, _mode: number) => undefined,
     realpathSync: Object.assign(realPath, { native: realPath }),
   };

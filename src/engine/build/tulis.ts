@@ -6,7 +6,7 @@ import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, writeFileSync
 import { dirname, join } from "node:path";
 import { type Bertahap, HARUS_LANJUT } from "../util/bertahap.ts";
 import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
-import { nomorProses, prosesHidup } from "../util/kunci.ts";
+import { ditinggalkanProses, nomorProses } from "../util/kunci.ts";
 import { FOLDER_DIST, PENANDA } from "./isi-dist.ts";
 import { AWALAN_KERJA, gantiSitus } from "./pertukaran.ts";
 
@@ -61,8 +61,7 @@ export function* tulisDist(
 function* buangSisa(tujuan: string): Bertahap<void> {
   for (const nama of readdirSync(tujuan)) {
     if (!nama.startsWith(AWALAN_KERJA)) continue;
-    const nomor = Number.parseInt(nama.slice(AWALAN_KERJA.length), 10);
-    if (nomor !== nomorProses() && prosesHidup(nomor)) continue;
+    if (!ditinggalkanProses(Number.parseInt(nama.slice(AWALAN_KERJA.length), 10))) continue;
     rmSync(join(tujuan, nama), { recursive: true, force: true });
     yield;
   }

@@ -8,8 +8,8 @@ import { periksaNamaKomponen } from "../komponen/pemanggil.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
 import { cariAkarProyek } from "../rute/akar-proyek.ts";
 import { buatBerkas } from "../scaffold/berkas.ts";
-import { periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
-import { tambahRute } from "../scaffold/rute.ts";
+import { periksaNamaProyek, proyekTerputus, salinTemplate } from "../scaffold/proyek.ts";
+import { punyaRute, tambahRute } from "../scaffold/rute.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import type { NamaPerintah } from "./bantuan.ts";
 import { type KodeKeluar, type KonteksPerintah, salahPakai } from "./jawaban.ts";
@@ -48,11 +48,12 @@ const PELAKSANA: Readonly<Record<PerintahBerkas, Pelaksana>> = {
         return 2;
       }
       const folder = join(cwd, nama);
-      if (existsSync(folder)) {
+      const dibuat =
+        existsSync(folder) && !proyekTerputus(folder) ? [] : yield* salinTemplate(folder, true);
+      if (dibuat.length === 0) {
         galat.teks([`${nama} sudah ada; pilih nama lain.`]);
         return 1;
       }
-      const dibuat = yield* salinTemplate(folder);
       keluar.teks([
         ...dibuat.map((rel) => `dibuat: ${nama}/${rel}`),
         `Lihat halamannya: kwg run ${nama}/halaman/beranda.indo`,
@@ -82,7 +83,7 @@ const PELAKSANA: Readonly<Record<PerintahBerkas, Pelaksana>> = {
     if (root === null) return tanpaProyek(konteks);
     const berkas = `halaman/${nama}.indo`;
     const gaya = existsSync(join(root, LEMBAR_GAYA));
-    const urungkan = buatBerkas(root, berkas, isiHalaman(nama, gaya));
+    const urungkan = buatBerkas(root, berkas, isiHalaman(nama, gaya), !punyaRute(root, berkas));
     try {
       tambahRute(root, `/${nama}`, berkas);
     } catch (galat) {

@@ -1,5 +1,16 @@
-/** New files of a project. An existing file is never overwritten. */
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+/**
+ * New files of a project. What stands in an existing file is never overwritten, but a command that was killed can
+ * be repeated: its files hold the beginning of what it was about to write.
+ */
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
 import { dirname } from "node:path";
 import { KesalahanKawung, kodeSistem } from "../kesalahan.ts";
 import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
@@ -8,8 +19,16 @@ export class KesalahanScaffold extends KesalahanKawung {
   override readonly name = "KesalahanScaffold";
 }
 
-/** Gives what takes the file away again, with the folders that were made for it. */
-export function buatBerkas(root: string, jalur: string, isi: string): () => void {
+/**
+ * Gives what takes the file away again, with the folders that were made for it. With `belumSelesai` a file that is
+ * already there as a whole will do: what belongs to it is still missing.
+ */
+export function buatBerkas(
+  root: string,
+  jalur: string,
+  isi: string,
+  belumSelesai = false,
+): () => void {
   const berkas = pastikanDiDalamRoot(root, jalur, { untuk: "Berkas" });
   const folderBaru = folderHilang(dirname(berkas));
   let dibuat = false;
@@ -22,10 +41,12 @@ export function buatBerkas(root: string, jalur: string, isi: string): () => void
       }
     }
   };
+  const sisa = sisaTerputus(berkas, isi);
+  if (sisa === isi && belumSelesai) return urungkan;
   try {
     mkdirSync(dirname(berkas), { recursive: true });
     // Whoever fails on a full disk knows then whether the file is his own.
-    writeFileSync(berkas, "", { encoding: "utf8", flag: "wx" });
+    if (sisa === null || sisa === isi) writeFileSync(berkas, "", { encoding: "utf8", flag: "wx" });
     dibuat = true;
     if (isi !== "") writeFileSync(berkas, isi, "utf8");
     return urungkan;
@@ -34,6 +55,13 @@ export function buatBerkas(root: string, jalur: string, isi: string): () => void
     if (kodeSistem(galat) !== "EEXIST") throw galat;
     throw new KesalahanScaffold(`${jalur} sudah ada; tidak ditimpa.`);
   }
+}
+
+/** What a killed command has written of a text; null where there is no file, or another one. */
+export function sisaTerputus(berkas: string, isi: string): string | null {
+  if (!statSync(berkas, { throwIfNoEntry: false })?.isFile()) return null;
+  const ada = readFileSync(berkas, "utf8");
+  return isi.startsWith(ada) ? ada : null;
 }
 
 /** The folders that are missing on the way to this one, innermost first. */

@@ -6,6 +6,8 @@ import { kodeSistem } from "../kesalahan.ts";
 const BATAS_TUNGGU_MS = 2000;
 /** A lock this old was left behind, whoever has the number of its owner by now. */
 const USANG_MS = 10_000;
+/** By then whoever still lives has written his number into his lock, unless the disk is full. */
+const TANPA_NOMOR_MS = 1000;
 
 /** Only slept on, never written to. A page may not sleep, and there nothing else can hold the lock. */
 const tidur = "document" in globalThis ? null : new Int32Array(new SharedArrayBuffer(4));
@@ -36,7 +38,7 @@ export function nomorProses(): number {
 }
 
 /** Also true where nobody can tell. */
-export function prosesHidup(nomor: number): boolean {
+function prosesHidup(nomor: number): boolean {
   try {
     process.kill(nomor, 0);
     return true;
@@ -45,8 +47,12 @@ export function prosesHidup(nomor: number): boolean {
   }
 }
 
+/** Whether nobody works any more on what a process with this number has begun earlier. */
+export function ditinggalkanProses(nomor: number): boolean {
+  return nomor === nomorProses() || !prosesHidup(nomor);
+}
+
 function catatPemilik(berkas: string): void {
-  if (nomorProses() === 0) return;
   try {
     writeFileSync(berkas, String(nomorProses()), "utf8");
   } catch {
@@ -57,10 +63,11 @@ function catatPemilik(berkas: string): void {
 function ditinggalkan(berkas: string): boolean {
   const status = statSync(berkas, { throwIfNoEntry: false });
   if (!status) return false;
-  if (Date.now() - status.mtimeMs > USANG_MS) return true;
+  const umur = Date.now() - status.mtimeMs;
+  if (umur > USANG_MS) return true;
   try {
-    const pemilik = Number(readFileSync(berkas, "utf8"));
-    return pemilik > 0 && !prosesHidup(pemilik);
+    const pemilik = readFileSync(berkas, "utf8");
+    return pemilik === "" ? umur > TANPA_NOMOR_MS : !prosesHidup(Number(pemilik));
   } catch {
     // Released at this moment.
     return false;

@@ -15,6 +15,7 @@ export const {
   renameSync,
   realpathSync,
   chmodSync,
+  chownSync,
   accessSync,
 } = fsProxy;
 

@@ -63,7 +63,11 @@ test("build yang mati di langkah mana pun menyisakan situs lama atau baru yang u
   for (let pada = 1; ; pada++) {
     const lama = await jalankanDist();
     tulisVersi("baru");
-    const { signal } = bangun({ NODE_OPTIONS: `--require=${MATI_SAAT}`, MATI_SAAT: String(pada) });
+    const { signal } = bangun({
+      NODE_OPTIONS: `--require=${MATI_SAAT}`,
+      MATI_SAAT: String(pada),
+      MATI_DI: "renameSync",
+    });
     // Whoever visits the site that still runs misses nothing.
     expect(["lama", "baru"]).toContain(await foto());
     lama.kill("SIGKILL");

@@ -4,6 +4,7 @@ import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import {
   chmodSync,
+  chownSync,
   existsSync,
   lstatSync,
   mkdirSync,
@@ -75,8 +76,8 @@ test("proyek baru: halaman, komponen, pustaka, rute, build", () => {
     ],
   });
   expect(kwg("lisensi", "catatan").kode).toBe(0);
-  expect(baca("dist/CATATAN-LISENSI.txt")).toContain("belum punya berkas lisensi");
   expect(kwg("build").keluar).toContain("Bila situs ini sedang berjalan, jalankan ulang");
+  expect(baca("dist/CATATAN-LISENSI.txt")).toContain("belum punya berkas lisensi");
 });
 
 test("build yang gagal menyebut berkasnya dan membiarkan dist/ yang lama", () => {
@@ -315,8 +316,8 @@ test.each<[string[], number, string]>([
   [["bantuan", "run"], 0, "Penggunaan: kwg run [berkas.indo]"],
   [["format", "--bantuan"], 0, "Penggunaan: kwg format"],
   [["--help"], 0, "Penggunaan: kwg <perintah>"],
-  [["--version"], 0, "Kawung 0.1.0"],
   [["help", "db"], 0, "Penggunaan: kwg db"],
+  [["--version"], 0, "Kawung 0.1.0"],
   [["run", "--help"], 0, "--port N"],
   [["versi", "apa"], 2, "Penggunaan: kwg versi"],
   [["build", "toko"], 2, "Penggunaan: kwg build"],
@@ -412,19 +413,58 @@ test("yang gagal di disk penuh tidak meninggalkan apa pun", () => {
   opsiNode = "";
 });
 
-test("buat-halaman membiarkan rute.kwg seperti adanya: tautan, izin, akhir baris, dan BOM", () => {
+test.each([
+  ["buat-proyek", "toko"],
+  ["buat-halaman", "admin/kopi"],
+])("kwg %s yang mati di langkah mana pun selesai bila diulang", (...argumen) => {
+  /** Without the lock, which the next one who needs it takes away. */
+  const isi = () =>
+    readdirSync(cwd, { recursive: true, encoding: "utf8" })
+      .filter((rel) => rel !== "rute.kwg.kunci")
+      .sort()
+      .map((rel) => [rel, statSync(join(cwd, rel)).isFile() ? baca(rel) : null]);
+  const mulai = () => {
+    rmSync(cwd, { recursive: true });
+    tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+  };
+  mulai();
+  expect(kwg(...argumen).kode).toBe(0);
+  const utuh = isi();
+  expect(kwg(...argumen)).toMatchObject({ kode: 1, galat: expect.stringContaining("sudah ada") });
+  const matiSaat = fileURLToPath(new URL("../../bantuan/mati-saat.cjs", import.meta.url));
+  for (let pada = 1, mati = true; mati; pada++) {
+    mulai();
+    const { signal } = spawnSync(process.execPath, ["--require", matiSaat, KWG, ...argumen], {
+      cwd,
+      env: {
+        ...process.env,
+        MATI_SAAT: String(pada),
+        MATI_DI: "mkdirSync writeFileSync renameSync rmSync",
+      },
+    });
+    mati = signal !== null;
+    if (mati && JSON.stringify(isi()) !== JSON.stringify(utuh)) {
+      expect([pada, kwg(...argumen)]).toEqual([pada, expect.objectContaining({ kode: 0 })]);
+    }
+    expect([pada, isi()]).toEqual([pada, utuh]);
+  }
+});
+
+test("buat-halaman membiarkan rute.kwg seperti adanya: tautan, izin, pemilik, akhir baris, dan BOM", () => {
   tulis("asli.kwg", '\uFEFFrute.halaman("/", "a.indo");\r\n');
+  if (process.getuid?.() === 0) chownSync(join(cwd, "asli.kwg"), 1234, 1234);
   chmodSync(join(cwd, "asli.kwg"), 0o640);
+  const { uid, gid } = statSync(join(cwd, "asli.kwg"));
   symlinkSync("asli.kwg", join(cwd, "rute.kwg"));
   expect(kwg("buat-halaman", "b").kode).toBe(0);
   expect(lstatSync(join(cwd, "rute.kwg")).isSymbolicLink()).toBe(true);
-  expect(statSync(join(cwd, "asli.kwg")).mode & 0o777).toBe(0o640);
+  expect(statSync(join(cwd, "asli.kwg"))).toMatchObject({ mode: 0o100640, uid, gid });
   expect(baca("asli.kwg")).toBe(
     '\uFEFFrute.halaman("/", "a.indo");\r\nrute.halaman("/b", "halaman/b.indo");\r\n',
   );
 });
 
-test("yang bukan teks UTF-8 ditolak, dan pipa bernama tidak menahan build", () => {
+test("pipa bernama tidak menahan build", () => {
   tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
   tulis("a.indo", "kembalikan 1;");
   spawnSync("mkfifo", ["pipa.png", ".env"], { cwd });
