@@ -9,6 +9,7 @@ import { type ImporKomponen, prosesPakai } from "../komponen/pemanggil.ts";
 import { type ImporPustaka, prosesPakaiPustaka } from "../komponen/pustaka.ts";
 import { type ZonaMentah, zonaMentahBertahap } from "../komponen/zona-mentah.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
+import { kosongkanBom } from "../util/jalur-aman.ts";
 
 export interface SumberPraProses {
   /** What is left to tokenize; its line n stands for line n of the source. */
@@ -50,9 +51,10 @@ export function praProsesBertahap(
 }
 
 function* keluarkan(
-  sumber: string,
+  teks: string,
   { lewatiPustakaRusak = false }: OpsiPraProses,
 ): Bertahap<SumberPraProses> {
+  const sumber = kosongkanBom(teks);
   const zona = yield* zonaMentahBertahap(sumber);
   const komponen = prosesPakai(sumber, zona);
   yield;

@@ -16,7 +16,6 @@ import { type ModelDokumen, modelBertahap } from "./model.ts";
 import type { Diagnostik, Keparahan, RentangLsp, SuntinganTeks } from "./protokol.ts";
 import { akarProyek, type OpsiProyek } from "./proyek.ts";
 import { diagnostikPustaka } from "./pustaka-navigasi.ts";
-import { kosongkanBom } from "./sumber.ts";
 
 export interface OpsiDiagnostik extends OpsiProyek {
   /** Warnings also count as one error. */
@@ -81,7 +80,7 @@ function* periksaNaskah(
   hasil: Diagnostik[],
 ): Bertahap<void> {
   const model = yield* modelBertahap(dokumen);
-  const { galat, peringatan } = yield* periksaBertahap(kosongkanBom(dokumen.teks), {
+  const { galat, peringatan } = yield* periksaBertahap(dokumen.teks, {
     ketat: opsi.ketat === true,
     terurai: terurai(model),
   });

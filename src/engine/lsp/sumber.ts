@@ -34,7 +34,7 @@ export function* siapkanBertahap(teks: string): Bertahap<SumberSiap | null> {
   let pra: SumberPraProses;
   try {
     // An import that is being typed must not take the rest of the analysis with it.
-    pra = yield* praProsesBertahap(kosongkanBom(teks), { lewatiPustakaRusak: true });
+    pra = yield* praProsesBertahap(teks, { lewatiPustakaRusak: true });
   } catch {
     return null;
   }
@@ -48,9 +48,4 @@ export function* siapkanBertahap(teks: string): Bertahap<SumberSiap | null> {
     zona: pra.zona,
     praProses: pra.pustakaRusak ? null : pra,
   };
-}
-
-/** The mark that some editors put in front of a text is no code, but takes up the first column. */
-export function kosongkanBom(teks: string): string {
-  return teks.startsWith("\uFEFF") ? ` ${teks.slice(1)}` : teks;
 }

@@ -5,9 +5,9 @@ import { buatTampilan } from "../cli/tampilan.ts";
 import { kodeSistem, pesanGalat } from "../kesalahan.ts";
 import { dekodeTeks, timpaBerkas } from "../util/berkas-teks.ts";
 import { type Bertahap, ditunggu, sekaligus } from "../util/bertahap.ts";
-import { MAKS_TEKS, tanpaBom } from "../util/jalur-aman.ts";
+import { MAKS_TEKS } from "../util/jalur-aman.ts";
 import { artiSistem } from "../util/pesan-sistem.ts";
-import { formatTeksBertahap, type HasilFormat } from "./indeks.ts";
+import { formatTeksBertahap } from "./indeks.ts";
 
 /** What stands in for the terminal. Each line of `galat` begins with "galat: " or "petunjuk: ". */
 export interface OpsiPerintahFormat {
@@ -97,7 +97,7 @@ function formatStdin(opsi: OpsiPerintahFormat, laporan: Laporan): 0 | 1 {
   const { bacaStdin = () => dekodeTeks(readFileSync(0)) } = opsi;
   const { tulisMentah = (teks: string) => void process.stdout.write(teks) } = opsi;
   try {
-    tulisMentah(sekaligus(formatIsi(bacaStdin())).teks);
+    tulisMentah(sekaligus(formatTeksBertahap(bacaStdin())).teks);
     return 0;
   } catch (galat) {
     laporan.galat("galat", alasan(galat));
@@ -121,7 +121,7 @@ function* formatBerkas(
     try {
       const terbaca = yield* bacaBerkas(berkas, opsi);
       yield;
-      const hasil = yield* formatIsi(terbaca.teks);
+      const hasil = yield* formatTeksBertahap(terbaca.teks);
       yield;
       if (!hasil.berubah) {
         rapi++;
@@ -137,13 +137,6 @@ function* formatBerkas(
   const keadaan = cek ? "berkas perlu diformat" : "berkas diformat";
   laporan.keluar(`${berubah} ${keadaan}, ${rapi} sudah rapi, ${gagal} gagal`);
   return gagal > 0 || (cek && berubah > 0) ? 1 : 0;
-}
-
-/** A byte-order mark in front of the program stays there. */
-function* formatIsi(isi: string): Bertahap<HasilFormat> {
-  const teks = tanpaBom(isi);
-  const hasil = yield* formatTeksBertahap(teks);
-  return { ...hasil, teks: isi.slice(0, isi.length - teks.length) + hasil.teks };
 }
 
 /** The files that were named and the ".indo" files below the folders that were; each one once. */

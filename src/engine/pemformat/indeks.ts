@@ -4,6 +4,7 @@
  */
 import { pesanGalat } from "../kesalahan.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
+import { tanpaBom } from "../util/jalur-aman.ts";
 import { hitungIndentasi, LEBAR_INDENTASI } from "./indentasi.ts";
 import { type DaftarSela, hitungJarak } from "./jarak.ts";
 import {
@@ -36,10 +37,17 @@ export function formatTeks(teks: string, opsi?: OpsiFormat): HasilFormat {
   return sekaligus(formatTeksBertahap(teks, opsi));
 }
 
-export function* formatTeksBertahap(teks: string, opsi: OpsiFormat = {}): Bertahap<HasilFormat> {
-  if (typeof teks !== "string") {
+/** The same in steps. A byte-order mark in front of the program stays there. */
+export function* formatTeksBertahap(isi: string, opsi: OpsiFormat = {}): Bertahap<HasilFormat> {
+  if (typeof isi !== "string") {
     throw new KesalahanPemformat("Sumber harus berupa teks", "INTERNAL");
   }
+  const program = tanpaBom(isi);
+  const { teks, berubah } = yield* formatProgram(program, opsi);
+  return { teks: isi.slice(0, isi.length - program.length) + teks, berubah };
+}
+
+function* formatProgram(teks: string, opsi: OpsiFormat): Bertahap<HasilFormat> {
   const asal = yield* pindai(teks);
   yield;
   const peran = yield* kumpulkanPeran(asal);

@@ -8,7 +8,7 @@ import type { Ekspresi, Pernyataan, Sebar } from "../inti/simpul.ts";
 import { tolakKonflik } from "../inti/tanda-konflik.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { KesalahanKawung } from "../kesalahan.ts";
-import { tanpaBom } from "../util/jalur-aman.ts";
+import { kosongkanBom } from "../util/jalur-aman.ts";
 
 export interface Rute {
   metode: "GET" | "POST";
@@ -35,7 +35,7 @@ const POLA_PARAMETER = /^:[A-Za-z_][A-Za-z0-9_]*$/;
 
 export function parseRuteDariSource(teks: string): Rute[] {
   tolakKonflik(teks);
-  return parse(tokenisasi(tanpaBom(teks))).badan.map(bacaRute);
+  return parse(tokenisasi(kosongkanBom(teks))).badan.map(bacaRute);
 }
 
 function bacaRute(pernyataan: Pernyataan): Rute {

@@ -77,6 +77,11 @@ export function tanpaBom(teks: string): string {
   return teks.startsWith("\uFEFF") ? teks.slice(1) : teks;
 }
 
+/** The same for whoever names places in the text, where the mark takes up the first column. */
+export function kosongkanBom(teks: string): string {
+  return teks.startsWith("\uFEFF") ? ` ${teks.slice(1)}` : teks;
+}
+
 function berada(folder: string, jalur: string): boolean {
   const awalan = folder.endsWith(sep) ? folder : folder + sep;
   return jalur === folder || jalur.startsWith(awalan);

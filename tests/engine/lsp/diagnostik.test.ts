@@ -105,6 +105,7 @@ describe("berkas rute", () => {
   test.each<[string, string[]]>([
     ['rute.halaman("/", "a.indo");', []],
     ['rute.halaman("/");', ["0:0-4 !KesalahanRute"]],
+    ['\uFEFFrute.halaman("/");', ["0:1-5 !KesalahanRute"]],
     ["rute.halaman(", ["0:13-13 !KesalahanParser"]],
   ])("%s", (teks, hasil) => expect(diagnostik(teks, "file:///proyek/rute.kwg")).toEqual(hasil));
 

@@ -80,6 +80,8 @@ test.each([
   ["CRLF paling banyak", "a();\r\nb();", "a();\r\nb();\r\n"],
   ["akhir baris seri", "a();\r\nb();\nc();", "a();\r\nb();\nc();\n"],
   ["komentar blok bebas", "a();\n/* b\n      c\n  * d */\n", "a();\n/* b\n      c\n  * d */\n"],
+  ["tanda BOM di awal", "\uFEFFa( );", "\uFEFFa();\n"],
+  ["tanda BOM di awal, sudah tertata", "\uFEFFa();\n", "\uFEFFa();\n"],
   ["komentar dengan spasi tak-putus", "  /* b\n\u00a0\u00a0* c */", "/* b\n * c */\n"],
 ])("baris: %s", (_nama, teks, rapi) => {
   expect(formatTeks(teks)).toEqual({ teks: rapi, berubah: teks !== rapi });

@@ -3,7 +3,6 @@ import { periksaSumber } from "../../kompilasi/periksa.ts";
 import { type InfoNama, ModelDokumen } from "../model.ts";
 import { GalatNavigasi } from "../navigasi/galat.ts";
 import type { PosisiLsp, SuntinganTeks } from "../protokol.ts";
-import { kosongkanBom } from "../sumber.ts";
 
 /** The text with its edits, or null when two of them overlap. */
 export function terapkan(teks: string, suntingan: readonly SuntinganTeks[]): string | null {
@@ -41,8 +40,8 @@ export function periksaLolos(
       "Dua suntingan rename saling tumpang tindih (kemunculan ganda): dibatalkan.",
     );
   }
-  const { galat } = periksaSumber(kosongkanBom(baru));
-  let pesan = galat && periksaSumber(kosongkanBom(lama.teks)).galat === null ? galat.message : null;
+  const { galat } = periksaSumber(baru);
+  let pesan = galat && periksaSumber(lama.teks).galat === null ? galat.message : null;
   if (pesan === null && !artiSama(lama, new ModelDokumen(baru))) {
     pesan = "ada nama yang berubah artinya";
   }
