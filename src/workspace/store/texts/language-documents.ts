@@ -24,10 +24,12 @@ rememberByPath({
   },
   move(newPath) {
     for (const [path, sent] of [...openDocuments]) {
-      if (newPath(path) === path) continue;
+      const moved = newPath(path);
+      if (moved === path) continue;
       const text = pendingChanges.get(path) ?? sent;
       closeDocument(path);
-      syncDocument(newPath(path), text);
+      if (isKawungPath(moved)) syncDocument(moved, text);
+      else dropDiagnostics((other) => other === moved);
     }
   },
 });

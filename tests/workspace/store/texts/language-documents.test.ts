@@ -11,3 +11,16 @@ it("says nothing about problems before the first check, and then also that there
   await store.lspSymbols("a.indo");
   await vi.waitFor(() => expect(problems()).toEqual([]), 30_000);
 });
+
+it("has problems only of Kawung's files, whatever they were called before", async () => {
+  const store = await phone.install({ "a.indo": "tetap a = ;\n" });
+  const files = () => [...store.getState().diagnostics].map(([path, { length }]) => [path, length]);
+  store.openFile("a.indo");
+  await store.lspSymbols("a.indo");
+  await vi.waitFor(() => expect(files()).toEqual([["a.indo", 1]]), 30_000);
+  await store.renamePath("a.indo", "a.txt");
+  expect(files()).toEqual([]);
+  await store.renamePath("a.txt", "b.indo");
+  await store.lspSymbols("b.indo");
+  await vi.waitFor(() => expect(files()).toEqual([["b.indo", 1]]), 30_000);
+});
