@@ -19,6 +19,8 @@ import { backUpTexts } from "./texts.ts";
 
 /** A burst of changes is looked at once, so long after the last one. */
 const REFRESH_DELAY_MS = 300;
+/** Some programs write without a pause. What others do meanwhile shows so long after the first change. */
+const MAX_REFRESH_DELAY_MS = 2000;
 
 /** SQLite puts these beside a database and takes them away again. */
 const DATABASE_AT_WORK = /\.sqlite-(?:journal|wal|shm)$/;
@@ -27,6 +29,8 @@ let watch: { remove: () => void } | null = null;
 /** The folders that the watch was set up for. */
 let watchedDirs: readonly string[] = [];
 let refreshTimer: ReturnType<typeof setTimeout> | undefined;
+/** When the first change was seen that nobody has looked at; on the clock of `performance.now()`. */
+let changedAt: number | null = null;
 let isListening = false;
 
 export function refreshFromDisk(): { changed: boolean; skipped: number } {
@@ -99,6 +103,7 @@ export function attachDiskServices(): void {
 
 export function detachDisk(): void {
   clearTimeout(refreshTimer);
+  changedAt = null;
   watch?.remove();
   watch = null;
 }
@@ -122,11 +127,21 @@ export function flushWorkspace(): boolean {
 function watchFolders(): void {
   detachDisk();
   watchedDirs = getState().dirs;
-  watch =
-    currentProject()?.disk.watch(() => {
-      clearTimeout(refreshTimer);
-      refreshTimer = setTimeout(lookAgain, REFRESH_DELAY_MS);
-    }, watchedDirs) ?? null;
+  watch = currentProject()?.disk.watch(lookSoon, watchedDirs) ?? null;
+}
+
+function lookSoon(): void {
+  const now = performance.now();
+  changedAt ??= now;
+  const left = Math.max(0, changedAt + MAX_REFRESH_DELAY_MS - now);
+  clearTimeout(refreshTimer);
+  refreshTimer = setTimeout(
+    () => {
+      changedAt = null;
+      void lookAgain();
+    },
+    Math.min(REFRESH_DELAY_MS, left),
+  );
 }
 
 /** When nobody can tell, a scan finds out; so it does after one that failed, or that failure would stay. */
