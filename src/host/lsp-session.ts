@@ -19,7 +19,7 @@ import type { OpsiServer, ServerLsp } from "../engine/lsp/server.ts";
 import { modul } from "./engine-modules.ts";
 import { WORKSPACE_ROOT } from "./program-host.ts";
 import { fileURLToPath, pathToFileURL } from "./shims/url.ts";
-import { getActiveVfs } from "./vfs.ts";
+import { type ChangedFile, getActiveVfs } from "./vfs.ts";
 
 export interface OpsiSesi {
   /** Absolute path of the project root. */
@@ -52,6 +52,8 @@ interface TempatDokumen {
 }
 
 const JEDA_DIAGNOSTIK_MS = 500;
+/** The protocol's numbers for what has happened to a file. */
+const JENIS_PERUBAHAN = { created: 1, changed: 2, deleted: 3 } as const;
 /** The server's code for an answer that a change of the text has made worthless. */
 const TEKS_BERUBAH = -32801;
 
@@ -68,6 +70,7 @@ export class SesiLsp {
   private readonly menunggu = new Map<unknown, Penunggu>();
   /** The last version sent of each open document. */
   private readonly versi = new Map<string, number>();
+  private readonly lepas: () => void;
 
   constructor({ akar = WORKSPACE_ROOT, onDiagnostik = () => {}, ketat = false }: OpsiSesi = {}) {
     this.onDiagnostik = onDiagnostik;
@@ -81,6 +84,7 @@ export class SesiLsp {
     this.server.kirim = (pesan) => this._terima(pesan);
     this.akarUri = this.uri(akar);
     this.siap = this.mulai();
+    this.lepas = getActiveVfs().subscribe((_, berkas) => this.beriTahuBerkas(berkas));
   }
 
   uri(jalur: string): string {
@@ -189,6 +193,7 @@ export class SesiLsp {
 
   /** Cancels the checks that are still due. */
   berhenti(): void {
+    this.lepas();
     this.server.bersihkan();
   }
 
@@ -231,6 +236,23 @@ export class SesiLsp {
     });
     const { start, end } = satu.range;
     return { ...satu, range: { start: geser(start), end: geser(end) } };
+  }
+
+  private beriTahuBerkas(berkas: readonly ChangedFile[]): void {
+    const changes = berkas
+      .filter((satu) => /\.(?:kwg|indo)$/i.test(satu.path) && !this.tanpaAkibat(satu))
+      .map(({ path, kind }) => ({ uri: this.uri(path), type: JENIS_PERUBAHAN[kind] }));
+    if (changes.length > 0) this.beri("workspace/didChangeWatchedFiles", { changes });
+  }
+
+  /**
+   * What is typed is saved once a second, and must not have everything checked again: the server has the text of
+   * an open document, and other files take nothing from a long program that is kept away from it.
+   */
+  private tanpaAkibat({ path, kind }: ChangedFile): boolean {
+    if (kind !== "changed") return false;
+    if (this.versi.has(this.uri(path))) return true;
+    return /\.indo$/i.test(path) && getActiveVfs().loadedText(path)?.includes("ekspor") === false;
   }
 
   private dokumen(jalur: string): Pick<TempatDokumen, "textDocument"> {

@@ -33,6 +33,12 @@ export interface FolderNode {
 
 export type TreeNode = FileNode | FolderNode;
 
+/** A file that came, changed or went. The path is absolute. */
+export interface ChangedFile {
+  path: string;
+  kind: "created" | "changed" | "deleted";
+}
+
 /** Relative path → text. */
 export type FolderTexts = Record<string, string>;
 
@@ -48,6 +54,8 @@ const MESSAGES: Record<ErrorCode, string> = {
   ENOTEMPTY: "folder tidak kosong",
   EROFS: "hanya-baca (milik engine)",
 };
+
+const NOTHING: ReadonlyMap<string, TreeNode> = new Map();
 
 export class VfsError extends Error {
   readonly code: ErrorCode;
@@ -135,8 +143,15 @@ export class FileTree {
     return folder;
   }
 
-  /** A text that is in memory stays only while its file is listed with the same size and time. */
-  replace(root: string, files: readonly ListedFile[], folders: readonly string[]): void {
+  /**
+   * A text that is in memory stays only while its file is listed with the same size and time. Gives the files
+   * that are not as they were.
+   */
+  replace(
+    root: string,
+    files: readonly ListedFile[],
+    folders: readonly string[],
+  ): readonly ChangedFile[] {
     const top = this.ensureFolder(root);
     const old: FolderNode = { ...top };
     top.children = new Map();
@@ -147,6 +162,7 @@ export class FileTree {
       const same = before?.kind === "file" && before.size === size && before.mtimeMs === mtime;
       this.place(resolve(root, path), same ? before : unreadFile(one));
     }
+    return changedFiles(root, old, top);
   }
 
   /** Puts texts there that nobody can change, in place of those from before. */
@@ -190,6 +206,42 @@ export function newFile(text: string, status?: DiskStatus): FileNode {
     size: status?.size ?? null,
     mtimeMs: status?.mtime ?? Date.now(),
   };
+}
+
+/** The files that are not as they were once `after` has taken the place of `before`. Of one that is, the node stays. */
+export function changedFiles(
+  path: string,
+  before: TreeNode | null,
+  after: TreeNode | null,
+): ChangedFile[] {
+  const changed: ChangedFile[] = [];
+  collectChanges(path, before, after, changed);
+  return changed;
+}
+
+function collectChanges(
+  path: string,
+  before: TreeNode | null,
+  after: TreeNode | null,
+  changed: ChangedFile[],
+): void {
+  if (before === after) return;
+  if (after?.kind === "file") {
+    changed.push({ path, kind: before?.kind === "file" ? "changed" : "created" });
+  } else if (before?.kind === "file") changed.push({ path, kind: "deleted" });
+  const old = childrenOf(before);
+  const present = childrenOf(after);
+  const prefix = path === "/" ? path : `${path}/`;
+  for (const [name, child] of old) {
+    if (!present.has(name)) collectChanges(prefix + name, child, null, changed);
+  }
+  for (const [name, child] of present) {
+    collectChanges(prefix + name, old.get(name) ?? null, child, changed);
+  }
+}
+
+function childrenOf(node: TreeNode | null): ReadonlyMap<string, TreeNode> {
+  return node?.kind === "folder" ? node.children : NOTHING;
 }
 
 function findFrom(root: FolderNode, names: readonly string[]): TreeNode | null {

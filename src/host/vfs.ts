@@ -20,6 +20,8 @@ import {
 import { dirname, join, resolve } from "./shims/path.ts";
 import { type Backend, DeviceFolder, type Known } from "./vfs-device.ts";
 import {
+  type ChangedFile,
+  changedFiles,
   contains,
   type FileNode,
   FileTree,
@@ -35,10 +37,13 @@ import {
 
 export type { NodeFs } from "./node-fs.ts";
 export type { Backend, Known } from "./vfs-device.ts";
-export { type DiskStatus, type FolderTexts, VfsError } from "./vfs-tree.ts";
+export { type ChangedFile, type DiskStatus, type FolderTexts, VfsError } from "./vfs-tree.ts";
 
-/** Hears the file that was written, or null when folders or several files may have come or gone. */
-export type VfsListener = (path: string | null) => void;
+/**
+ * Hears of everything that changes here, whoever did it. `written` is the one file that was written, or null when
+ * folders or several files may have come or gone; `changed` are all files that are not as they were.
+ */
+export type VfsListener = (written: string | null, changed: readonly ChangedFile[]) => void;
 
 const FILE_MODE = 0o644;
 
@@ -93,8 +98,7 @@ export class Vfs implements FileCalls {
    * the device shows its file with the same size and time.
    */
   replaceTreeLazy(root: string, entries: readonly ListedFile[], folders: readonly string[]): void {
-    this.tree.replace(resolve(root), entries, folders);
-    this.notify();
+    this.notify(this.tree.replace(resolve(root), entries, folders));
   }
 
   // Single files and folders.
@@ -161,16 +165,16 @@ export class Vfs implements FileCalls {
   async saveText(path: string, text: string, known?: Known): Promise<void> {
     const absolute = resolve(path);
     const isInKnownFolder = this.tree.hasParent(absolute);
-    if (await this.saveQuietly(absolute, text, known)) {
-      this.notifyAbout(absolute, isInKnownFolder ? absolute : null);
-    }
+    const changed = await this.saveQuietly(absolute, text, known);
+    if (changed) this.notifyAbout(absolute, changed, isInKnownFolder);
   }
 
   /** Many files together, with one notice for all of them. When one fails, the others are there even so. */
   async saveTexts(files: ReadonlyMap<string, string>): Promise<void> {
     const saves = Array.from(files, ([path, text]) => this.saveQuietly(resolve(path), text));
-    const failed = (await Promise.allSettled(saves)).find(({ status }) => status === "rejected");
-    this.notify();
+    const results = await Promise.allSettled(saves);
+    this.notify(results.flatMap((one) => (one.status === "fulfilled" && one.value) || []));
+    const failed = results.find(({ status }) => status === "rejected");
     if (failed?.status === "rejected") throw failed.reason;
   }
 
@@ -184,17 +188,16 @@ export class Vfs implements FileCalls {
     for (const [i, { change, old }] of files.entries()) {
       // Whoever has changed the file meanwhile knows better what it holds.
       if (this.tree.find(change.path) !== old) continue;
-      this.tree.place(change.path, newFile(change.after, statuses[i]));
-      this.notifyAbout(change.path, change.path);
+      this.notifyAbout(change.path, this.put(change.path, newFile(change.after, statuses[i])));
     }
   }
 
-  /** False when memory has another text by now. */
+  /** Null when memory has another text by now. */
   private async saveQuietly(
     absolute: string,
     text: string,
     known = this.known(absolute),
-  ): Promise<boolean> {
+  ): Promise<readonly ChangedFile[] | null> {
     this.tree.refuseMounted(absolute);
     this.checkParent(absolute, true);
     const old = this.tree.find(absolute);
@@ -203,9 +206,8 @@ export class Vfs implements FileCalls {
     // A file that is only in memory is there at once, or the second of two saves would be lost.
     const status = saving && (await saving);
     // Whoever has changed the file meanwhile knows better what it holds.
-    if (this.tree.find(absolute) !== old) return false;
-    this.tree.place(absolute, newFile(text, status));
-    return true;
+    if (this.tree.find(absolute) !== old) return null;
+    return this.put(absolute, newFile(text, status));
   }
 
   /** What a new text of the file may replace. */
@@ -239,7 +241,7 @@ export class Vfs implements FileCalls {
     this.checkParent(absolute, withParents);
     this.device.makeFolder(absolute);
     this.tree.ensureFolder(absolute);
-    this.notifyAbout(absolute);
+    this.notifyAbout(absolute, [], false);
   }
 
   remove(path: string, { recursive = true, force = false } = {}): void {
@@ -252,13 +254,14 @@ export class Vfs implements FileCalls {
     if (node.kind === "folder" && !recursive) throw new VfsError("EISDIR", absolute);
     this.tree.refuseMounted(absolute, true);
     this.device.remove(absolute);
+    const gone = changedFiles(absolute, node, null);
     // The workspace root itself stays: emptying it is what removing it means.
     if (node.kind === "folder" && (absolute === "/" || this.device.isRoot(absolute))) {
       node.children.clear();
     } else {
       this.tree.remove(absolute);
     }
-    this.notifyAbout(absolute);
+    this.notifyAbout(absolute, gone, false);
   }
 
   /** Files and whole folders, but never the device's whole folder. Keeps only the caller waiting. */
@@ -266,8 +269,9 @@ export class Vfs implements FileCalls {
     const absolute = paths.map((path) => resolve(path));
     for (const path of absolute) this.tree.refuseMounted(path, true);
     await this.device.removeAll(absolute);
+    const gone = absolute.flatMap((path) => changedFiles(path, this.tree.find(path), null));
     for (const path of absolute) this.tree.remove(path);
-    if (!absolute.every((path) => this.tree.isInFolded(path))) this.notify();
+    if (!absolute.every((path) => this.tree.isInFolded(path))) this.notify(gone);
   }
 
   rename(from: string, to: string): void {
@@ -290,17 +294,14 @@ export class Vfs implements FileCalls {
       throw new VfsError("ENOTDIR", target);
     }
     this.device.rename(source, target, replaced !== null);
-    this.tree.move(node, source, target);
-    this.notify();
+    this.move(node, source, target);
   }
 
   /** Somebody has had the device move a file or folder, and memory follows. */
   noteMove(from: string, to: string): void {
     const source = resolve(from);
     const node = this.tree.find(source);
-    if (!node) return;
-    this.tree.move(node, source, resolve(to));
-    this.notify();
+    if (node) this.move(node, source, resolve(to));
   }
 
   /** One file, in place of the one that is there. What lies on the device does not pass through memory. */
@@ -317,8 +318,7 @@ export class Vfs implements FileCalls {
     if (old?.kind === "folder") throw new VfsError("EISDIR", target);
     this.checkParent(target, false);
     if (old) this.device.remove(target);
-    this.tree.place(target, unreadFile(this.device.copy(source, target)));
-    this.notifyAbout(target, target);
+    this.notifyAbout(target, this.put(target, unreadFile(this.device.copy(source, target))));
   }
 
   status(path: string): FileStatus | null {
@@ -368,8 +368,22 @@ export class Vfs implements FileCalls {
     if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
     const isInKnownFolder = this.tree.hasParent(absolute);
     const status = this.device.write(absolute, text, known);
-    this.tree.place(absolute, newFile(text, status));
-    this.notifyAbout(absolute, isInKnownFolder ? absolute : null);
+    this.notifyAbout(absolute, this.put(absolute, newFile(text, status)), isInKnownFolder);
+  }
+
+  private put(absolute: string, file: FileNode): readonly ChangedFile[] {
+    const old = this.tree.find(absolute);
+    this.tree.place(absolute, file);
+    return changedFiles(absolute, old, file);
+  }
+
+  private move(node: TreeNode, source: string, target: string): void {
+    const replaced = this.tree.find(target);
+    this.tree.move(node, source, target);
+    this.notify([
+      ...changedFiles(source, node, null),
+      ...changedFiles(target, replaced, this.tree.find(target)),
+    ]);
   }
 
   private textOf(file: FileNode, absolute: string): string {
@@ -418,12 +432,16 @@ export class Vfs implements FileCalls {
   }
 
   /** Of what is in a folded folder nobody has a list that could have become wrong. */
-  private notifyAbout(absolute: string, path: string | null = null): void {
-    if (!this.tree.isInFolded(absolute)) this.notify(path);
+  private notifyAbout(
+    absolute: string,
+    changed: readonly ChangedFile[],
+    isOneWritten = true,
+  ): void {
+    if (!this.tree.isInFolded(absolute)) this.notify(changed, isOneWritten ? absolute : null);
   }
 
-  private notify(path: string | null = null): void {
-    for (const listener of [...this.listeners]) listener(path);
+  private notify(changed: readonly ChangedFile[], written: string | null = null): void {
+    for (const listener of [...this.listeners]) listener(written, changed);
   }
 }
 

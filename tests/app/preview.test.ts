@@ -1,6 +1,7 @@
 // @test browser
 /** The live preview as its user has it: a small guest book with a database, on a phone's screen. */
 import { once } from "node:events";
+import { writeFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { join } from "node:path";
 import type { Browser, Locator, Page } from "playwright-core";
@@ -145,6 +146,9 @@ test("a page comes back from an error as it was, and with a new style where it s
   );
   const colour = () => heading("Buku tamu").evaluate((element) => getComputedStyle(element).color);
   await expect.poll(colour).toBe("rgb(9, 9, 9)");
+  // As the terminal writes it, or git.
+  writeFileSync(join(app.root, "gaya.css"), "h1 { color: rgb(8, 8, 8); }");
+  await expect.poll(colour).toBe("rgb(8, 8, 8)");
   const scrolled = () => heading("Buku tamu").evaluate(() => window.scrollY);
   await expect.poll(scrolled).toBeGreaterThan(1000);
 });

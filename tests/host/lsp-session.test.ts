@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { Diagnostik } from "../../src/engine/lsp/protokol.ts";
 import { loadEngine } from "../../src/host/engine-registry.ts";
 import { SesiLsp } from "../../src/host/lsp-session.ts";
+import { getActiveVfs } from "../../src/host/vfs.ts";
 
 const JALUR = "/workspace/halaman/a b.indo";
 /** What is due now is done by then: it may take turns. */
@@ -18,7 +19,10 @@ beforeEach(() => {
     onDiagnostik: (uri: string, daftar: Diagnostik[]) => terbitan.push([uri, daftar.length]),
   });
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  sesi.berhenti();
+  vi.useRealTimers();
+});
 
 test("dokumen dapat dibuka sebelum sesi siap, dan diperiksa sesudah ditampilkan", async () => {
   expect(sesi.buka(JALUR, "tetap x = ;")).toBe(URI);
@@ -49,6 +53,27 @@ test("ketikan diperiksa sekali, 500 ms sesudah yang terakhir; yang ditutup menja
   sesi.berhenti();
   await vi.runAllTimersAsync();
   expect(terbitan).toHaveLength(3);
+});
+
+test("yang disimpan selagi diketik tidak memeriksa berkas lain, kecuali pustaka yang tidak terbuka", async () => {
+  const vfs = getActiveVfs();
+  const panjang = "/workspace/panjang.indo";
+  for (const jalur of [JALUR, panjang]) vfs.writeText(jalur, "");
+  sesi.buka(JALUR, "");
+  await vi.runAllTimersAsync();
+  const pemeriksaan = async (jalur: string, teks: string) => {
+    terbitan = [];
+    await vfs.saveText(jalur, teks);
+    await vi.runAllTimersAsync();
+    return terbitan.length;
+  };
+  expect([
+    await pemeriksaan(JALUR, "ekspor tetap a = 1;"),
+    await pemeriksaan(panjang, "tetap a = 1;"),
+    await pemeriksaan(panjang, "ekspor tetap a = 1;"),
+  ]).toEqual([0, 0, 1]);
+  sesi.berhenti();
+  expect(await pemeriksaan(panjang, "ekspor tetap a = 2;")).toBe(0);
 });
 
 test("yang tidak pernah dibuka diabaikan, dan penolakan sampai dengan kodenya", async () => {

@@ -155,6 +155,43 @@ test("editor, periksa, dan build menyebut halaman yang sama bila komponennya men
   ]);
 });
 
+test("masalah di editor mengikuti berkas yang datang dan pergi, siapa pun yang mengubahnya", async () => {
+  const isi = {
+    "rute.kwg": 'rute.halaman("/", "halaman/a.indo");\n',
+    "p.indo": 'pakai Kartu dari "komponen/kartu.kwg";\nkembalikan Kartu(judul: "a");\n',
+  };
+  await loadEngine();
+  const masalah = new Map<string, number>();
+  const sesi = new SesiLsp({
+    onDiagnostik: (uri, { length }) => masalah.set(uri.slice(uri.lastIndexOf("/") + 1), length),
+  });
+  for (const [nama, teks] of Object.entries(isi)) {
+    vfs.writeText(`${WORKSPACE_ROOT}/${nama}`, teks);
+    sesi.buka(`${WORKSPACE_ROOT}/${nama}`, teks);
+  }
+  const menjadi = (rute: number, halaman: number) =>
+    vi.waitFor(
+      () => expect(Object.fromEntries(masalah)).toEqual({ "rute.kwg": rute, "p.indo": halaman }),
+      { timeout: 30_000 },
+    );
+  await menjadi(1, 1);
+  await ketik("kwg buat-komponen Kartu");
+  await menjadi(1, 0);
+  await ketik("mkdir halaman && echo '' > halaman/a.indo");
+  await menjadi(0, 0);
+  await ketik("mv halaman lama");
+  await menjadi(1, 0);
+  // As a new look at the device finds it.
+  const daftar = ["halaman/a.indo", ...Object.keys(isi)].map((path) => ({
+    path,
+    size: 1,
+    mtime: 5,
+  }));
+  vfs.replaceTreeLazy(WORKSPACE_ROOT, daftar, ["halaman"]);
+  await menjadi(0, 1);
+  sesi.berhenti();
+});
+
 test("ganti nama dan lompatan tepat juga di berkas lain yang diawali tanda BOM", async () => {
   const [a, p, c] = ["a", "p", "c"].map((nama) => `${WORKSPACE_ROOT}/${nama}.indo`);
   const isi = new Map([

@@ -168,6 +168,54 @@ describe("perangkat di belakang workspace", () => {
     expect(terdengar).toEqual([`${ROOT}/a`, `${ROOT}/b`, null, null]);
   });
 
+  test("pendengar tahu berkas apa saja yang datang, berubah, dan pergi", async () => {
+    pasangPerangkat(vfs, { "f/a": "1", "f/b": "2", c: "3" });
+    const daftar = (...path: string[]) => path.map((satu) => ({ path: satu, size: 1, mtime: 5 }));
+    vfs.replaceTreeLazy(ROOT, daftar("f/a", "f/b", "c"), ["f"]);
+    let terdengar: string[] = [];
+    vfs.subscribe((_, berkas) => {
+      terdengar = berkas.map(({ path, kind }) => `${kind} ${path.slice(ROOT.length + 1)}`);
+    });
+    const sesudah = async (kerja: () => unknown) => {
+      terdengar = [];
+      await kerja();
+      return terdengar.sort().join(", ");
+    };
+    const jalur = (nama: string) => `${ROOT}/${nama}`;
+    expect([
+      await sesudah(() => vfs.writeText(jalur("c"), "4")),
+      await sesudah(() => vfs.saveText(jalur("baru/d"), "5")),
+      await sesudah(() => vfs.makeFolder(jalur("g"), false)),
+      await sesudah(() => vfs.rename(jalur("f"), jalur("g/f"))),
+      await sesudah(() => vfs.rename(jalur("baru/d"), jalur("c"))),
+      await sesudah(() => vfs.remove(jalur("g"))),
+      await sesudah(() =>
+        vfs.saveTexts(
+          new Map([
+            [jalur("c"), "6"],
+            [jalur("e"), "7"],
+          ]),
+        ),
+      ),
+    ]).toEqual([
+      "changed c",
+      "created baru/d",
+      "",
+      "created g/f/a, created g/f/b, deleted f/a, deleted f/b",
+      "changed c, deleted baru/d",
+      "deleted g/f/a, deleted g/f/b",
+      "changed c, created e",
+    ]);
+    const dipindai = [...daftar("e"), { path: "h/i", size: 2, mtime: 6 }];
+    vfs.replaceTreeLazy(ROOT, dipindai, ["h"]);
+    expect(await sesudah(() => vfs.replaceTreeLazy(ROOT, dipindai, ["h"]))).toBe("");
+    dipindai[1].mtime = 7;
+    const lagi = [...dipindai.slice(1), ...daftar("e/j")];
+    expect(await sesudah(() => vfs.replaceTreeLazy(ROOT, lagi, ["e", "h"]))).toBe(
+      "changed h/i, created e/j, deleted e",
+    );
+  });
+
   test("isi folder berat selalu ditanyakan ke perangkat, dan tidak masuk daftar proyek", () => {
     const { catatan } = pasangPerangkat(vfs, { "dist/klien/a.js": "a", "dist/tautan": "" });
     vfs.replaceTreeLazy(ROOT, [{ path: "kosong/x", size: 1, mtime: 5 }], ["dist", "kosong"]);

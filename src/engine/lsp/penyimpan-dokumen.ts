@@ -9,6 +9,7 @@ import { MAKS_TEKS } from "../util/jalur-aman.ts";
 import { diagnostikBertahap } from "./diagnostik.ts";
 import { Dokumen, type PerubahanTeks } from "./dokumen.ts";
 import type { Giliran } from "./giliran.ts";
+import { adalahBerkasRute } from "./komponen/berkas-kwg.ts";
 import { apakahBulat, apakahCatatan, catatanDari, uriDokumen } from "./pesan.ts";
 import type { Diagnostik, RentangLsp } from "./protokol.ts";
 import type { OpsiProyek } from "./proyek.ts";
@@ -33,6 +34,8 @@ type Pewaktu = ReturnType<typeof setTimeout>;
 const MAKS_DOKUMEN = 2000;
 const MAKS_PERUBAHAN_BERKAS = 5000;
 const JEDA_DIAGNOSTIK_MS = 120;
+/** The protocol's word for a file that was there before and still is. */
+const BERKAS_DIUBAH = 2;
 
 export class PenyimpanDokumen {
   /** By uri, in the order of opening. */
@@ -153,18 +156,24 @@ export class PenyimpanDokumen {
     }
   }
 
-  /** Files that changed on the disk. Those that are open are what the client says they are. */
+  /**
+   * Files that came, changed or went on the disk. What an open one says is the client's, but routes lead only
+   * to what is on the disk.
+   */
   berkasBerubah(params: unknown): void {
     this.diJalur = null;
     const { changes } = catatanDari(params);
     if (!Array.isArray(changes)) return;
-    for (const perubahan of changes.slice(0, MAKS_PERUBAHAN_BERKAS)) {
-      const { uri } = catatanDari(perubahan);
-      if (typeof uri !== "string" || !/\.(?:kwg|indo)$/i.test(uri) || this.dokumen.has(uri))
-        continue;
-      // One is enough: it has every open script checked again.
-      this.jadwalkanPemakaiKomponen(uri);
-      return;
+    const berubah = changes
+      .slice(0, MAKS_PERUBAHAN_BERKAS)
+      .map(catatanDari)
+      .filter(({ uri }) => typeof uri === "string" && /\.(?:kwg|indo)$/i.test(uri));
+    // One of a kind is enough: it has all that it may concern checked again.
+    const tertutup = berubah.find(({ uri }) => !this.dokumen.has(String(uri)));
+    if (tertutup) this.jadwalkanPemakaiKomponen(String(tertutup.uri));
+    if (berubah.every(({ type }) => type === BERKAS_DIUBAH)) return;
+    for (const uri of this.dokumen.keys()) {
+      if (adalahBerkasRute(uri)) this.jadwalkanDiagnostik(uri);
     }
   }
 

@@ -33,7 +33,7 @@ export interface WorkspaceState {
   readonly canUndo: boolean;
   readonly canRedo: boolean;
   readonly save: SaveStatus;
-  /** Rises with every change of a file's text, from here or from outside. */
+  /** Rises whenever a file says something else, comes or goes, whoever did it. */
   readonly textVersion: number;
   /** Files whose copy on disk changed under the editor, by path. */
   readonly externalConflicts: ReadonlyMap<string, ExternalConflict>;

@@ -174,10 +174,11 @@ describe("diagnostik", () => {
         .slice(sebelum)
         .map(({ uri }) => uri.slice(15));
     };
-    const berubah = (...uri: string[]) =>
+    const terjadi = (type: 1 | 2 | 3, ...uri: string[]) =>
       klien.beri("workspace/didChangeWatchedFiles", {
-        changes: uri.map((u) => ({ uri: u, type: 2 })),
+        changes: uri.map((u) => ({ uri: u, type })),
       });
+    const berubah = (...uri: string[]) => terjadi(2, ...uri);
     expect(diperiksaUlang(() => klien.ubah(URI, "tetap a = 1;", 2))).toEqual(["halaman.indo"]);
     expect(diperiksaUlang(() => klien.ubah(URI, "ekspor tetap a = 1;", 3))).toEqual([
       "halaman.indo",
@@ -191,6 +192,12 @@ describe("diagnostik", () => {
     ]);
     expect(diperiksaUlang(() => berubah(komponen, URI, "file:///proyek/gaya.css"))).toEqual([]);
     expect(diperiksaUlang(() => berubah("file:///proyek/tertutup.indo"))).toHaveLength(2);
+    klien.buka("file:///proyek/rute.kwg", "", 1, "kwg");
+    vi.runAllTimers();
+    // Routes lead to files, also to one that is open, whatever these say.
+    expect(diperiksaUlang(() => berubah(URI))).toEqual([]);
+    expect(diperiksaUlang(() => terjadi(1, URI))).toEqual(["rute.kwg"]);
+    expect(diperiksaUlang(() => terjadi(3, URI))).toEqual(["rute.kwg"]);
   });
 });
 

@@ -16,6 +16,7 @@ import { handOverEdits, WORKSPACE_CHANGED } from "../texts/editor-flushers.ts";
 import { asOwnChange } from "../texts/own-changes.ts";
 import { whileNothingIsSaved } from "../texts/saving.ts";
 import { closeTabs, moveTabs, openFile } from "../texts/tabs.ts";
+import { publishTexts } from "../texts/text-changes.ts";
 import { getText, isUnwritten } from "../texts/texts.ts";
 import { forgetSteps } from "./kept-steps.ts";
 
@@ -120,6 +121,8 @@ function follow({ memory }: Project, from: string, to: string): void {
   movePaths(map);
   moveTabs(map);
   refreshLists();
+  // A page may name the file.
+  publishTexts();
 }
 
 function isThere({ memory }: Project, path: string): boolean {

@@ -11,8 +11,11 @@ export interface Project {
   readonly memory: Vfs;
 }
 
-/** Hears the path of the file whose text was replaced, or null when anything may have changed. */
-type ChangeListener = (path: string | null) => void;
+/**
+ * Hears of everything that changes in the project, whoever did it: the one file that was written, or null when
+ * folders or several files may have come or gone, and all files that are not as they were.
+ */
+type ChangeListener = (written: string | null, changed: readonly string[]) => void;
 
 const CLOSED: Backend = {
   root: WORKSPACE_ROOT,
@@ -68,9 +71,13 @@ export function openProject(disk: DiskWorkspace, onChange: ChangeListener): Proj
     list: (path) => disk.listFolder(path === "." ? "" : path),
     texts: (paths) => disk.root.fetchTexts(paths),
   });
-  unsubscribe = memory.subscribe((path) => {
-    if (path === null) onChange(null);
-    else if (isInWorkspace(path)) onChange(relativePath(path));
+  unsubscribe = memory.subscribe((written, files) => {
+    if (written !== null && !isInWorkspace(written)) return;
+    const changed = files.filter(({ path }) => isInWorkspace(path));
+    onChange(
+      written === null ? null : relativePath(written),
+      changed.map(({ path }) => relativePath(path)),
+    );
   });
   project = { disk, memory };
   return project;

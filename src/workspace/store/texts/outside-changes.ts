@@ -1,7 +1,7 @@
 /**
  * Takes in what others have done to the project's files: a program or the shell through the file system
  * in memory, the terminal or git through a new scan of the disk. Runs inside the call that changes the
- * memory.
+ * memory. The language server hears of all that from the memory itself, everybody else from here.
  */
 import { refreshFile, refreshLists } from "../project/file-list.ts";
 import { reasonNotText } from "../project/openable.ts";
@@ -25,12 +25,17 @@ import { publishTexts } from "./text-changes.ts";
 import { getText, isUnwritten } from "./texts.ts";
 import { isSentText, unsavedText } from "./unsaved-texts.ts";
 
-/** The path of the file whose text was replaced, or null when anything may have changed. */
-export function takeInChange(path: string | null): void {
-  if (isOwnChange() || (path !== null && isSentText(path, textInMemory(path)))) return;
-  if (path === null) refreshLists();
-  else refreshFile(path);
+/** Databases and logs: programs write them while they run, also a page that must not be rendered again for that. */
+const RECORDS = /\.(?:sqlite(?:-\w+)?|log)$/;
+
+/** `written` is the one file that was written, or null when folders or several files may have come or gone. */
+export function takeInChange(written: string | null, files: readonly string[]): void {
+  if (isOwnChange() || (written !== null && isSentText(written, textInMemory(written)))) return;
+  if (written === null) refreshLists();
+  else refreshFile(written);
   if (!getState().ready) return;
+  // Pages are also made of files that nobody has opened.
+  const isNews = files.some((path) => !knownText(path) && !RECORDS.test(path));
 
   const { openTabs, externalConflicts } = getState();
   const watched = [
@@ -39,13 +44,13 @@ export function takeInChange(path: string | null): void {
     ...openTabs,
     ...externalConflicts.keys(),
   ];
-  const paths = path === null ? watched : [path];
+  const paths = written === null ? watched : [written];
   const changed = new Set([...new Set(paths)].filter(takeInFile));
-  if (path === null) {
+  if (written === null) {
     dropDiagnostics((file) => !fileExists(file) && !isUnwritten(file));
   }
   closeStaleTabs(changed);
-  if (changed.size > 0) publishTexts({ save: noteSuccess() });
+  if (isNews || changed.size > 0) publishTexts({ save: noteSuccess() });
   else publish({ save: noteSuccess() });
 }
 

@@ -47,6 +47,16 @@ describe("what the terminal did", () => {
     await vi.waitFor(() => expect(store.getState().files).toContain("baru/y.md"), 10_000);
   });
 
+  it("shows also while a program writes without a pause", async () => {
+    const program = setInterval(() => terminal.write("catatan.log", `${Date.now()}`), 20);
+    try {
+      terminal.write("lain.md", "x");
+      await vi.waitFor(() => expect(store.getState().files).toContain("lain.md"), 30_000);
+    } finally {
+      clearInterval(program);
+    }
+  });
+
   it("costs no step and no version of a file that it deletes and brings back, as git does", async () => {
     const { listHistory } = await import(
       "../../../../src/workspace/store/records/local-history.ts"
@@ -100,6 +110,27 @@ describe("what the terminal did", () => {
     terminal.delete("a.indo");
     store.refreshFromDisk();
     expect(isDocumentOpen("a.indo")).toBe(false);
+  });
+
+  it("is news to all who show texts, also in a file that nobody has opened, but not in a record of programs", async () => {
+    terminal.write("gaya.css", "a");
+    store.refreshFromDisk();
+    const isNews = async (change: () => unknown) => {
+      const { textVersion } = store.getState();
+      await change();
+      store.refreshFromDisk();
+      return store.getState().textVersion > textVersion;
+    };
+    expect([
+      await isNews(() => terminal.write("gaya.css", "lain")),
+      await isNews(() => terminal.write("foto.png", "x")),
+      await isNews(() => store.renamePath("gaya.css", "gaya2.css")),
+      await isNews(() => terminal.delete("gaya2.css")),
+      await isNews(() => terminal.write("data/utama.sqlite", "x")),
+      await isNews(() => terminal.write("data/utama.sqlite-wal", "x")),
+      await isNews(() => terminal.write("server.log", "x")),
+      await isNews(() => {}),
+    ]).toEqual([true, true, true, true, false, false, false, false]);
   });
 
   it("is refused by the editor where it is no text any more, with the reason", async () => {
