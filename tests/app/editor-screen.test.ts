@@ -265,7 +265,7 @@ test("the palette opens a file at its line, goes to lines and begins anew in lin
 
 test("a folded folder is asked about as a folder, wherever it stands in the list", async () => {
   const page = await open({ "a.indo": "" });
-  await page.evaluate(() => window.app.workspace.createFolder("dist"));
+  await page.evaluate(() => window.app.workspace.runCommand("mkdir dist"));
   await button(page, "Buka daftar berkas").tap();
   await button(page, "Opsi folder dist").last().tap();
   await page.getByRole("dialog", { name: "dist" }).getByText("Folder", { exact: true }).waitFor();

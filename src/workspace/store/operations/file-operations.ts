@@ -5,10 +5,17 @@
 import { reasonOf } from "../../../platform/failure.ts";
 import { MAX_NAME_BYTES } from "../../../platform/file-limits.ts";
 import { utf8ByteLength } from "../../../platform/utf8.ts";
+import { isHeavyDir } from "../../model/heavy-dirs.ts";
 import { baseName, parentPath } from "../../model/path-name.ts";
 import { forgetPaths, movePaths } from "../path-memory.ts";
 import { refreshLists } from "../project/file-list.ts";
-import { isAtOrBelow, knownPlaces, reasonTaken, validateOpPath } from "../project/path-rules.ts";
+import {
+  isAtOrBelow,
+  knownPlaces,
+  reasonHidden,
+  reasonTaken,
+  validateOpPath,
+} from "../project/path-rules.ts";
 import { absPath, currentProject, type Project } from "../project/project.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
 import { lookAgain } from "../texts/disk-refresh.ts";
@@ -25,7 +32,7 @@ const MAX_COPIES = 999;
 export function createFile(input: string): Promise<OperationResult> {
   return attempt(async ({ memory }) => {
     const path = input.trim().replace(/^\/+/, "");
-    const reason = validateOpPath(path) ?? reasonTaken(path);
+    const reason = validateOpPath(path) ?? reasonTaken(path) ?? reasonHidden(path, false);
     if (reason !== null) return refuse(reason);
     if (memory.exists(absPath(path))) return refuse(`${path} sudah ada.`);
     forgetSteps(path);
@@ -38,7 +45,7 @@ export function createFile(input: string): Promise<OperationResult> {
 export function createFolder(input: string): Promise<OperationResult> {
   return attempt(async ({ disk, memory }) => {
     const path = trimSlashes(input);
-    const reason = validateOpPath(path) ?? reasonTaken(path);
+    const reason = validateOpPath(path) ?? reasonTaken(path) ?? reasonHidden(path, true);
     if (reason !== null) return refuse(reason);
     const status = memory.status(absPath(path));
     if (status?.isDirectory()) return refuse(`Folder ${path} sudah ada.`);
@@ -100,7 +107,8 @@ export function renamePath(from: string, input: string): Promise<OperationResult
     if (!isThere(project, from)) {
       return refuse(`${from} sudah tidak ada, jadi tidak bisa diganti namanya.`);
     }
-    const reason = reasonTaken(to, from);
+    const isShownFolder = getState().dirs.includes(from) && !isHeavyDir(from);
+    const reason = reasonTaken(to, from) ?? reasonHidden(to, isShownFolder);
     if (reason !== null) return refuse(reason);
     const isSameButCase = to.toLowerCase() === from.toLowerCase();
     if (!isSameButCase && project.memory.exists(absPath(to))) return refuse(`${to} sudah ada.`);

@@ -6,7 +6,8 @@
 
 import { MAX_NAME_BYTES, MAX_WORKSPACE_DEPTH } from "../../../platform/file-limits.ts";
 import { utf8ByteLength } from "../../../platform/utf8.ts";
-import { foldersAbove } from "../../model/path-name.ts";
+import { isHeavyDir } from "../../model/heavy-dirs.ts";
+import { baseName, foldersAbove } from "../../model/path-name.ts";
 import { getState } from "../state.ts";
 import { isEditorFile } from "./file-list.ts";
 
@@ -57,6 +58,17 @@ export function skippedCollision(path: string, except?: string): string | null {
   });
   if (!entry) return null;
   return `${path} bertabrakan dengan berkas di disk yang tidak dibuka editor: ${entry.path} (${entry.reason}). Berkas itu tidak ditimpa.`;
+}
+
+/**
+ * The editor does not look into folders of some names. People give their own ones such a name, too: "target",
+ * "build". Only a file may have it.
+ */
+export function reasonHidden(path: string, isFolder: boolean): string | null {
+  const folders = [...foldersAbove(path), ...(isFolder ? [path] : [])];
+  const hidden = folders.find(isHeavyDir);
+  if (hidden === undefined) return null;
+  return `Isi folder bernama "${baseName(hidden)}" tidak ditampilkan editor. Pilih nama lain.`;
 }
 
 function caseCollision(path: string, except?: string): string | null {

@@ -33,6 +33,7 @@ describe("a place", () => {
     ["readme.md", "bertabrakan dengan README.md"],
     ["README.md/x", "README.md adalah berkas, bukan folder"],
     ["node_modules/z.js", "tidak dibuka editor: node_modules"],
+    ["halaman/target/z.indo", 'folder bernama "target" tidak ditampilkan editor'],
     ["halaman/FOTO.png", "tidak dibuka editor: halaman/foto.png"],
     ["README.md", "README.md sudah ada"],
   ])("is refused: %s", async (path, message) => {
@@ -146,6 +147,7 @@ describe("a move", () => {
     ["halaman", "halaman/dalam", "tidak bisa dipindahkan ke dalam dirinya sendiri"],
     ["tidak-ada", "x", "tidak-ada sudah tidak ada"],
     ["README.md", "halaman/a.indo", "halaman/a.indo sudah ada."],
+    ["halaman", "build", 'folder bernama "build" tidak ditampilkan editor'],
   ])("is refused: %s to %s", async (from, to, message) => {
     const result = await store.renamePath(from, to);
     expect(result).toEqual({ ok: false, message: expect.stringContaining(message) });
