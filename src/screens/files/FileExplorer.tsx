@@ -113,7 +113,12 @@ export const FileExplorer = memo(function FileExplorer({
       case "skipped":
         return <SkippedRow key={row.key} item={row.item} onOptions={onLongPress} />;
       case "empty":
-        return <NoteRow key={row.key} text="Tidak ada berkas yang cocok." />;
+        return (
+          <NoteRow
+            key={row.key}
+            text={isSearching ? "Tidak ada berkas yang cocok." : "Workspace ini masih kosong."}
+          />
+        );
     }
   };
 

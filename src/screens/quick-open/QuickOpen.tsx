@@ -114,7 +114,7 @@ function QuickOpenForm({
         {headerText(list, source)}
       </p>
       {list.rows.length === 0 ? (
-        <p style={styles.empty}>{emptyText(list.mode, activePath)}</p>
+        <p style={styles.empty}>{emptyText(list, activePath)}</p>
       ) : (
         <div ref={scroller} style={styles.list}>
           {list.rows.slice(0, drawn.end).map((row, index) => (

@@ -141,10 +141,13 @@ export function headerText(
 }
 
 /** Stands in place of a list without rows. */
-export function emptyText(mode: PaletteMode, activePath: string | null): string {
+export function emptyText(
+  { mode, query }: Pick<PaletteList, "mode" | "query">,
+  activePath: string | null,
+): string {
   switch (mode) {
     case "file":
-      return "Tidak ada berkas yang cocok.";
+      return query === "" ? "Workspace ini masih kosong." : "Tidak ada berkas yang cocok.";
     case "command":
       return "Tidak ada perintah yang cocok.";
     case "line":

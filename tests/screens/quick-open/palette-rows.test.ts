@@ -44,6 +44,6 @@ describe("the palette", () => {
     expect(show(":42", { ...source, activePath: null })).toEqual([
       "Tidak ada berkas aktif untuk lompat baris",
     ]);
-    expect(emptyText("line", null)).toMatch("Buka berkas dulu");
+    expect(emptyText({ mode: "line", query: "" }, null)).toMatch("Buka berkas dulu");
   });
 });
