@@ -21,6 +21,7 @@ import {
 import { pickFile, ZIP_FILES } from "../../../platform/device-picker.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { keyValue } from "../../../platform/key-value.ts";
+import { pickedFailure } from "../../../platform/picked-failure.ts";
 import { createStore, useStore } from "../../../platform/store.ts";
 import { confirmAppDialog } from "../../../ui/dialog/queue.ts";
 import { refuse } from "../state.ts";
@@ -30,6 +31,7 @@ import {
   noteEngineStart,
   noteSilentEngine,
   noteWorkingEngine,
+  withoutBlame,
 } from "./engine-trust.ts";
 import { reloadEngineServices } from "./services.ts";
 
@@ -136,7 +138,7 @@ async function pickAndInstall(): Promise<EngineResult> {
   try {
     file = await pickFile(ZIP_FILES);
   } catch (error) {
-    return refuse(`Pemilih berkas gagal dibuka: ${reasonOf(error)}`);
+    return refuse(`Pemilih berkas gagal dibuka: ${pickedFailure(error)}.`);
   }
   if (file === null) return CANCELLED;
   if (!/\.zip$/i.test(file.name)) return refuse("Pilih berkas .zip paket Kawung.");
@@ -147,13 +149,14 @@ async function pickAndInstall(): Promise<EngineResult> {
   try {
     bytes = new Uint8Array(await file.arrayBuffer());
   } catch (error) {
-    return refuse(`Tidak dapat membaca arsip: ${reasonOf(error)}`);
+    return refuse(`Tidak dapat membaca arsip: ${pickedFailure(error)}.`);
   }
   const read = await readEnginePackage(bytes, file.name);
   if (!read.ok) return read;
   const { files, info } = read;
   if (!(await confirmCode(nameOf(info), bytes))) return CANCELLED;
-  const installed = await installEngine(files);
+  const tryOut = () => installEngine(files);
+  const installed = await (activeEngine() === "impor" ? withoutBlame(tryOut) : tryOut());
   if (!installed.ok) return installed;
 
   const meta = { ...info, importedAt: new Date().toISOString(), persisted: true };

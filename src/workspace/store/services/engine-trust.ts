@@ -4,7 +4,7 @@
  * takes it back, since one that hangs never hears of that. A package that has worked with this very build
  * of the app need not be tried out again.
  */
-import { subscribeAppState } from "../../../platform/app-state.ts";
+import { appState, subscribeAppState } from "../../../platform/app-state.ts";
 import { keyValue } from "../../../platform/key-value.ts";
 import { lspSession } from "../texts/language-documents.ts";
 import { servicesReady } from "./services.ts";
@@ -35,12 +35,22 @@ export function noteEngineStart(): Promise<void> {
   stopListening();
   hasWorked = false;
   stopListening = subscribeAppState((state) => {
-    if (state !== "background") return;
-    const noted = hasWorked ? keyValue.set(TRUST_KEY, APP_BUILD) : keyValue.remove(TRUST_KEY);
-    // The next start does without the package, and says so.
-    noted.catch(() => {});
+    if (state === "background") void noteIdleEngine();
   });
   return keyValue.set(TRUST_KEY, STARTING);
+}
+
+/** Tries another package out. One that hangs takes the page with it, and the kept one is not to blame. */
+export async function withoutBlame<Result extends { ok: boolean }>(
+  trial: () => Promise<Result>,
+): Promise<Result> {
+  await noteIdleEngine();
+  const result = await trial();
+  // A page that is hidden may be ended at any time.
+  if (!result.ok && appState() !== "background") {
+    await keyValue.set(TRUST_KEY, STARTING).catch(() => {});
+  }
+  return result;
 }
 
 /** The package was not started after all. */
@@ -63,5 +73,14 @@ export async function noteWorkingEngine(): Promise<void> {
     hasWorked = true;
   } catch {
     // It will be tried out again.
+  }
+}
+
+/** The page does not work with the package now. Never rejects. */
+async function noteIdleEngine(): Promise<void> {
+  try {
+    await (hasWorked ? keyValue.set(TRUST_KEY, APP_BUILD) : keyValue.remove(TRUST_KEY));
+  } catch {
+    // The next start does without the package, and says so.
   }
 }

@@ -102,6 +102,21 @@ it("keeps the package for the next start, until the user drops it", async () => 
   expect([await source(), isKept()]).toEqual(["bawaan", false]);
 });
 
+it("does not blame the kept package for another one that hangs while it is tried out", async () => {
+  await importEngine();
+  await engineWorks();
+  const blamed: boolean[] = [];
+  vi.stubGlobal("run", () => {
+    blamed.push(isStarting());
+    throw new Error("rusak");
+  });
+  const other = arsipEngine({ ...files, "src/info.js": `run();\n${files["src/info.js"]}` });
+  expect(await importEngine(other)).toMatchObject({ ok: false });
+  expect(new Set(blamed)).toEqual(new Set([false]));
+  // From here on the page works with the kept one again.
+  expect([isStarting(), await source()]).toEqual([true, "impor"]);
+});
+
 it("refuses what is no package, and a second import beside the first", async () => {
   const pick = (file: unknown) => {
     pickFile.mockResolvedValue(file);
