@@ -71,7 +71,7 @@ test("a project from a ZIP archive becomes a folder of the workspace", async () 
   const files = [{ nama: "kedai/rute.kwg" }, { nama: "kedai/a.indo", isi: "konsol.catat(1);" }];
   await pick("KEDAI KOPI.ZIP", Buffer.from(tulisZip([...files, { nama: "kedai/b.png" }])));
   await app.page
-    .getByText("2 berkas teks · 1 entri diabaikan. Nama ini jadi folder baru.")
+    .getByText("2 berkas teks. 1 entri dilewati (b.png: bukan teks). Nama ini jadi folder baru.")
     .waitFor();
   expect(await prompt().inputValue()).toBe("KEDAI-KOPI");
   await nameProject("TOKO");

@@ -85,9 +85,16 @@ const importFolder = () =>
 const exportZip = () =>
   app.page.evaluate(async () => {
     const disk = window.app.workspace.getDiskWorkspace();
-    return (
-      disk && window.app.exportWorkspaceZip(disk.root, "Toko Kopi é", { confirm: async () => true })
-    );
+    let lastPhase = "";
+    const result =
+      disk &&
+      (await window.app.exportWorkspaceZip(disk.root, "Toko Kopi é", {
+        confirm: async () => true,
+        onProgress: ({ phase }) => {
+          lastPhase = phase;
+        },
+      }));
+    return { ...result, lastPhase };
   });
 
 /** A file of the opened folder. */
@@ -122,15 +129,20 @@ test("a project of two thousand files comes back byte for byte, by folder and by
   const before = treeOf(app.root);
   await openFolder("cadangan");
   expect(await exportFolder()).toMatchObject({ ok: true, count: 2006 });
-  expect(await exportZip()).toMatchObject({ ok: true, count: 2006, fileName: "Toko-Kopi.zip" });
-  const archive = await readDevice("Toko-Kopi.zip");
-  await app.page.evaluate(() => window.device.removeEntry("Toko-Kopi.zip"));
+  expect(await exportZip()).toMatchObject({
+    ok: true,
+    count: 2006,
+    fileName: "Toko-Kopi-e.zip",
+    lastPhase: "mengemas",
+  });
+  const archive = await readDevice("Toko-Kopi-e.zip");
+  await app.page.evaluate(() => window.device.removeEntry("Toko-Kopi-e.zip"));
   expect(unpack(archive)).toEqual(before);
   if (spawnSync("unzip", ["-v"]).status === 0) {
     const folder = temporaryFolder();
     writeFileSync(join(folder, "toko.zip"), archive);
     execFileSync("unzip", ["-q", "toko.zip"], { cwd: folder });
-    expect(treeOf(join(folder, "Toko-Kopi"))).toEqual(before);
+    expect(treeOf(join(folder, "Toko-Kopi-e"))).toEqual(before);
   }
 
   writeTree({ "lain.txt": "" });
@@ -298,7 +310,7 @@ const refuseName = (refused: string, onlyWriting: boolean) =>
       const find = window.device.getFileHandle.bind(window.device);
       window.device.getFileHandle = async (asked, options) => {
         if (asked !== name || (writing && !options?.create)) return find(asked, options);
-        throw writing ? new DOMException("Disk penuh.", "QuotaExceededError") : new TypeError();
+        throw writing ? new DOMException("No space.", "QuotaExceededError") : new TypeError();
       };
     },
     [refused, onlyWriting] as const,
@@ -367,7 +379,7 @@ test("an export that fails changes nothing, or says where the whole copy is", as
   await openDeviceFolder("sempit", { "a.txt": "lama" });
   await refuseName("a.txt", true);
   await expect(exportFolder()).rejects.toThrow(
-    /Disk penuh\. Salinan lengkap ada di folder \.kwg-ekspor-/,
+    /Ruang penyimpanan penuh\. Salinan lengkap ada di folder \.kwg-ekspor-/,
   );
   const texts = Object.entries(await deviceTexts());
   const copied = texts.filter(([path]) => path.startsWith(".kwg-ekspor-"));
@@ -378,9 +390,46 @@ test("an export that fails changes nothing, or says where the whole copy is", as
   expect(texts).toContainEqual(["a.txt", "lama"]);
 
   await openDeviceFolder("arsip", {});
-  await refuseName("Toko-Kopi.zip", true);
-  await expect(exportZip()).rejects.toThrow("Disk penuh.");
+  await refuseName("Toko-Kopi-e.zip", true);
+  await expect(exportZip()).rejects.toThrow(
+    "Ruang penyimpanan penuh. Folder tujuan tidak berubah.",
+  );
   expect(await deviceTexts()).toEqual({});
+});
+
+test("an export of nothing leaves the last good one alone, and only one that replaces it says so", async () => {
+  const old = { "Toko-Kopi-e.zip": "lama", "a.txt": "lama" };
+  writeTree({ "folder kosong/": "" });
+  await openDeviceFolder("cadangan lama", old);
+  for (const exportNothing of [exportZip, exportFolder]) {
+    await expect(exportNothing()).rejects.toThrow("jadi tidak ada yang diekspor");
+  }
+  expect(await deviceTexts()).toEqual(old);
+
+  writeTree(OLD);
+  const askAndRefuse = () =>
+    app.page.evaluate(async () => {
+      const disk = window.app.workspace.getDiskWorkspace();
+      const seen: unknown[] = [];
+      const confirm = async (summary: { replaces?: boolean; replacedCount?: number }) => {
+        seen.push(summary.replaces ?? summary.replacedCount);
+        return false;
+      };
+      if (disk) {
+        await window.app.exportWorkspaceZip(disk.root, "Toko Kopi é", { confirm });
+        await window.app.exportDeviceFolder(disk.root, { confirm });
+      }
+      return seen;
+    });
+  expect(await askAndRefuse()).toEqual([true, 1]);
+  await openFolder("belum ada apa-apa");
+  expect(await askAndRefuse()).toEqual([false, 0]);
+});
+
+test("accents that another device has written apart are stored as a keyboard types them", async () => {
+  await openDeviceFolder("Kafe\u0301", { "kafe\u0301/menu\u0308.indo": "x" });
+  expect(await importFolder()).toMatchObject({ ok: true, name: "Kaf\u00e9" });
+  expect([...treeOf(app.root).keys()]).toEqual(["kaf\u00e9", "kaf\u00e9/men\u00fc.indo"]);
 });
 
 test("an export that a growing file stops says which one it is, and what to do", async () => {
@@ -414,6 +463,25 @@ test("the folder sheet leads through an export, and stays open until it has ende
   await page.getByRole("button", { name: "Menu lainnya" }).tap();
   await page.getByRole("menuitem", { name: "Folder & penyimpanan" }).tap();
   const sheet = page.getByRole("dialog", { name: "Folder & penyimpanan" });
+  const pickerFails = (name: string) =>
+    page.evaluate((name) => {
+      const { device } = window;
+      const pick = async () => {
+        Object.assign(window, { showDirectoryPicker: async () => device });
+        throw new DOMException("The request is not allowed.", name);
+      };
+      Object.assign(window, { showDirectoryPicker: pick });
+    }, name);
+  await pickerFails("NotAllowedError");
+  await press("Ekspor workspace ke folder");
+  const failure = sheet.getByText("✖ Browser tidak mendapat izin untuk folder atau berkas itu.");
+  await failure.and(sheet.getByText("Folder tujuan tidak berubah.")).waitFor();
+  // Whoever has closed the chooser knows it.
+  await pickerFails("AbortError");
+  await press("Ekspor workspace ke folder");
+  await failure.waitFor({ state: "detached" });
+  await sheet.getByRole("button", { name: "Impor folder perangkat", disabled: false }).waitFor();
+  expect(await sheet.getByRole("status").count()).toBe(0);
   await press("Ekspor workspace ke folder");
   await page.getByText('2 berkas (8 byte) akan diekspor ke folder "dari-lembar"').waitFor();
   expect(await sheet.getByRole("button", { name: "Impor folder perangkat" }).isDisabled()).toBe(
@@ -437,7 +505,9 @@ test("a browser that opens no folders takes their files one by one, and download
   const download = page.waitForEvent("download");
   await press("Ekspor workspace sebagai ZIP");
   const left = "1 entri dilewati (tautan: tautan tidak diikuti).";
-  await page.getByText(`${left} Arsip memuat A.txt dan a.txt`).waitFor();
+  await page
+    .getByText(`${left} Impor proyek ZIP akan menolak arsip ini karena nama "A.txt" dan "a.txt".`)
+    .waitFor();
   await press("Ekspor ZIP");
   const saved = await download;
   expect(unpack(readFileSync(await saved.path()))).toEqual(

@@ -4,12 +4,13 @@ import type { FolderHandle } from "../../platform/files.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
+import { skippedText } from "../../workspace/model/skipped-item.ts";
 import { flushPendingEditorEdits, getDiskWorkspace, getState } from "../../workspace/store.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
-import { skippedText } from "../transfer/copy-plan.ts";
 import { progressLabel, type TransferOptions } from "../transfer/copy-progress.ts";
 import { exportDeviceFolder, exportSummaryText } from "../transfer/export-folder.ts";
 import { exportWorkspaceZip, ringkasanEksporZip } from "../transfer/export-zip.ts";
+import type { TransferFailure } from "../transfer/transfer.ts";
 
 interface Outcome {
   messageKind: "sukses" | "galat";
@@ -42,7 +43,7 @@ export function cancelTransfer(): void {
 export function importFolder(): void {
   void run(async (options) => {
     const result = await askAndImportFolder("Impor", options);
-    if (!result.ok) return result.cancelled ? null : failure(result.message);
+    if (!result.ok) return refusal(result);
     const { count, totalBytes, name, skipped } = result;
     return success(
       `Impor selesai: ${formatCount(count)} berkas (${formatBytes(totalBytes)}) dari "${name}".${skippedText(skipped)}`,
@@ -57,7 +58,7 @@ export function exportFolder(): void {
       confirm: (summary) =>
         confirmExport("Ekspor workspace?", exportSummaryText(summary), "Ekspor"),
     });
-    if (!result.ok) return failure(result.message);
+    if (!result.ok) return refusal(result);
     const { count, totalBytes, skipped } = result;
     return success(
       `Ekspor selesai: ${formatCount(count)} berkas (${formatBytes(totalBytes)}), termasuk biner/folder besar.${skippedText(skipped)}`,
@@ -72,7 +73,7 @@ export function exportZip(): void {
       confirm: (summary) =>
         confirmExport("Ekspor workspace sebagai ZIP?", ringkasanEksporZip(summary), "Ekspor ZIP"),
     });
-    if (!result.ok) return failure(result.message);
+    if (!result.ok) return refusal(result);
     const { count, fileName, zipBytes, skipped } = result;
     return success(
       `Ekspor selesai: ${formatCount(count)} berkas sebagai ${fileName} (${formatBytes(zipBytes)}).${skippedText(skipped)}`,
@@ -108,6 +109,11 @@ function openRoot(): FolderHandle {
 
 function confirmExport(title: string, message: string, confirmText: string): Promise<boolean> {
   return confirmAppDialog({ title, message, confirmText, destructive: true });
+}
+
+/** Whoever has closed the chooser or said no knows it. */
+function refusal({ cancelled, message }: TransferFailure): Outcome | null {
+  return cancelled ? null : failure(message);
 }
 
 function success(message: string): Outcome {

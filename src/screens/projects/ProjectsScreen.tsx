@@ -11,6 +11,7 @@ import { ScrollColumn } from "../../ui/layout/ScrollColumn.tsx";
 import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { parentPath } from "../../workspace/model/path-name.ts";
+import { skippedText } from "../../workspace/model/skipped-item.ts";
 import { openFile, useEngineState, useWorkspace } from "../../workspace/store.ts";
 import { Action } from "./Action.tsx";
 import {
@@ -42,25 +43,30 @@ export default function ProjectsScreen() {
           </div>
         </header>
         {result ? <ResultLine {...result} /> : null}
-        {busy && progress ? (
-          <p role="status" style={styles.progress}>
-            {progress}
-          </p>
-        ) : null}
-        {busy === "folder" ? (
-          <Action
-            icon="close"
-            label="Batalkan impor folder"
-            detail="Workspace lama tetap seperti semula"
-            onPress={cancelFolderImport}
-          />
-        ) : null}
+        {busy && progress ? <RunningImport progress={progress} /> : null}
         <WorkspaceSection />
         <ProjectList />
         <StartSection {...view} />
       </ScrollColumn>
       <ProjectPrompt {...view} />
     </SafeArea>
+  );
+}
+
+function RunningImport({ progress }: { progress: string }) {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <div style={styles.running}>
+      <p role="status" style={styles.progress}>
+        {progress}
+      </p>
+      <Action
+        icon="close"
+        label="Batalkan impor folder"
+        detail="Workspace lama tetap seperti semula"
+        onPress={cancelFolderImport}
+      />
+    </div>
   );
 }
 
@@ -196,11 +202,10 @@ function promptTexts(pending: ProjectsView["pending"]) {
       confirmLabel: "Buat",
     };
   }
-  const { name, files, ignoredCount } = pending.archive;
-  const ignored = ignoredCount > 0 ? ` · ${ignoredCount} entri diabaikan` : "";
+  const { name, files, skipped } = pending.archive;
   return {
     title: "Impor proyek ZIP",
-    hint: `${Object.keys(files).length} berkas teks${ignored}. Nama ini jadi folder baru.`,
+    hint: `${formatCount(Object.keys(files).length)} berkas teks.${skippedText(skipped)} Nama ini jadi folder baru.`,
     initial: name,
     confirmLabel: "Impor",
   };
@@ -211,6 +216,7 @@ const createStyles = styleFactory((colors) => ({
   header: { display: "flex", alignItems: "center", gap: 12 },
   title: { fontSize: 20, fontWeight: 900, color: colors.text },
   hint: { fontSize: 12, lineHeight: "17px", color: colors.muted },
+  running: { display: "flex", flexDirection: "column", gap: 12 },
   progress: {
     fontSize: 13,
     lineHeight: "18px",

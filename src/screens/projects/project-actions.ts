@@ -3,6 +3,7 @@
 import { pickFile, ZIP_FILES } from "../../platform/device-picker.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { navigate } from "../../platform/navigation.ts";
+import { pickedFailure } from "../../platform/picked-failure.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import { noticeAppDialog } from "../../ui/dialog/queue.ts";
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
@@ -13,6 +14,7 @@ import {
   readProjectArchive,
 } from "../../workspace/model/project-archive.ts";
 import { toProjectName, validProjectName } from "../../workspace/model/project-name.ts";
+import { skippedText } from "../../workspace/model/skipped-item.ts";
 import {
   currentEditorEpoch,
   getState,
@@ -22,7 +24,6 @@ import {
   WORKSPACE_CHANGED,
 } from "../../workspace/store.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
-import { skippedText } from "../transfer/copy-plan.ts";
 import { progressLabel } from "../transfer/copy-progress.ts";
 import { runTransfer } from "../transfer/transfer.ts";
 
@@ -70,7 +71,7 @@ export async function pickProjectArchive(): Promise<void> {
     const file = await pickFile(ZIP_FILES);
     if (file !== null) await readArchive(file);
   } catch (error) {
-    fail(`Gagal membaca ZIP proyek: ${reasonOf(error)}`);
+    fail(`ZIP proyek gagal dibaca: ${pickedFailure(error)}. Workspace tidak berubah.`);
   }
   show({ busy: null });
 }
@@ -134,9 +135,12 @@ function reasonAgainst(name: string, { epoch, kind }: PendingProject): string | 
     : `Nama proyek harus 1–48 karakter: huruf, angka, titik, _ dan -, tanpa spasi. Coba "${nearest}".`;
 }
 
-async function importArchive(name: string, { files, dirs }: ProjectArchive): Promise<void> {
-  const result = await runTransfer("Impor ZIP", async () => importProjectFiles(name, files, dirs));
-  if (result.ok) succeed(`Proyek “${name}” terimpor ke workspace aktif.`);
+async function importArchive(name: string, archive: ProjectArchive): Promise<void> {
+  const { files, dirs, skipped } = archive;
+  const result = await runTransfer("Impor ZIP", "Workspace tidak berubah.", async () =>
+    importProjectFiles(name, files, dirs),
+  );
+  if (result.ok) succeed(`Proyek “${name}” terimpor ke workspace aktif.${skippedText(skipped)}`);
   else show({ refusal: result.message });
 }
 

@@ -2,11 +2,12 @@
  * What a transfer will copy, made before anything is written. Names that the project's folder could
  * not hold side by side, and links, are left out and named.
  */
-import { reasonOf } from "../../platform/failure.ts";
 import { MAX_WORKSPACE_DEPTH } from "../../platform/file-limits.ts";
 import type { FolderHandle } from "../../platform/files.ts";
+import { pickedFailure } from "../../platform/picked-failure.ts";
 import { isInvalidName } from "../../workspace/disk/workspace-limits.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
+import type { SkippedItem } from "../../workspace/model/skipped-item.ts";
 import { compareTexts } from "../../workspace/model/text-order.ts";
 import { reportSometimes, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
 import { eachInParallel } from "./parallel.ts";
@@ -31,21 +32,10 @@ export interface CopyPlan<Source = unknown> {
   skipped: readonly SkippedItem[];
 }
 
-export interface SkippedItem {
-  path: string;
-  reason: string;
-}
-
 export const IMPORT_SCAN_CONCURRENCY = 8;
 
 const LINK = "tautan tidak diikuti";
 const CANCELLED = "Impor dibatalkan. Workspace lama tidak berubah.";
-
-/** For questions and results: how much stays behind, and of the first why. */
-export function skippedText(skipped: readonly SkippedItem[]): string {
-  const [first] = skipped;
-  return first ? ` ${skipped.length} entri dilewati (${first.path}: ${first.reason}).` : "";
-}
 
 /** The same plan without the paths against which there is a reason, and without all below them. */
 export function leaveOut<Source>(
@@ -68,6 +58,12 @@ export function leaveOut<Source>(
     totalBytes: entries.reduce((sum, { size }) => sum + size, 0),
     skipped: [...plan.skipped, ...skipped].sort((a, b) => compareTexts(a.path, b.path)),
   };
+}
+
+/** Throws when there is nothing to export: it must not take the place of an earlier, good copy. */
+export function refuseEmpty({ entries }: CopyPlan): void {
+  if (entries.length > 0) return;
+  throw new Error("Workspace ini tidak berisi berkas, jadi tidak ada yang diekspor.");
 }
 
 /** Throws when a program has written to the project's file since the plan was made. `found` counts bytes. */
@@ -151,6 +147,11 @@ export class PlanBuilder<Source> {
   }
 }
 
+/** Some devices write "é" as "e" and an accent, which no path that is typed would find. */
+function asTyped(path: string): string {
+  return path.normalize("NFC");
+}
+
 /** Of a folder that the user has chosen, level by level. */
 export async function planDirectoryCopy(
   folder: FileSystemDirectoryHandle,
@@ -165,7 +166,8 @@ export async function planDirectoryCopy(
     await eachInParallel(level, IMPORT_SCAN_CONCURRENCY, async (parent) => {
       stopIfCancelled(signal, CANCELLED);
       const { folders, files } = await listFolder(parent.folder, parent.path || name);
-      const pathOf = (child: string) => (parent.path === "" ? child : `${parent.path}/${child}`);
+      const pathOf = (child: string) =>
+        asTyped(parent.path === "" ? child : `${parent.path}/${child}`);
       for (const child of folders) {
         const path = pathOf(child.name);
         if (plan.addFolder(path)) below.push({ path, folder: child });
@@ -201,7 +203,7 @@ async function listFolder(
     return { folders, files: await Promise.all(files) };
   } catch (error) {
     throw new Error(
-      `Folder ${shownPath} tidak dapat dibaca (${reasonOf(error)}). Impor dibatalkan, workspace lama tidak berubah.`,
+      `Folder ${shownPath} tidak dapat dibaca (${pickedFailure(error)}). Impor dibatalkan, workspace lama tidak berubah.`,
     );
   }
 }
@@ -219,7 +221,7 @@ export function planFiles(files: readonly File[]): CopyPlan<File> {
     return isTaken;
   };
   for (const file of files) {
-    const path = file.webkitRelativePath.slice(file.webkitRelativePath.indexOf("/") + 1);
+    const path = asTyped(file.webkitRelativePath.slice(file.webkitRelativePath.indexOf("/") + 1));
     const parent = parentPath(path);
     if (takeFolder(parent)) plan.addFile(path, file.size, file);
   }

@@ -2,7 +2,7 @@
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
 
 export interface CopyProgress {
-  phase: "memindai" | "menyalin" | "selesai";
+  phase: "memindai" | "menyalin" | "mengemas" | "selesai";
   filesDone: number;
   /** 0 while scanning. */
   filesTotal: number;
@@ -23,6 +23,7 @@ export function progressLabel(progress: CopyProgress): string {
   const { phase, filesDone, filesTotal, bytesDone, bytesTotal, currentPath } = progress;
   const done = `${formatCount(filesDone)} berkas (${formatBytes(bytesDone)})`;
   if (phase === "memindai") return `Memindai folder… ${done}`;
+  if (phase === "mengemas") return `Mengemas… ${done}`;
   if (phase === "selesai") return `Selesai: ${done}`;
   const percent = bytesTotal === 0 ? 0 : Math.min(100, Math.floor((bytesDone / bytesTotal) * 100));
   const files = `${formatCount(filesDone)}/${formatCount(filesTotal)} berkas`;
@@ -82,11 +83,9 @@ export class CopyCounter {
   }
 }
 
-/** Callers tell a cancellation from a failure by this error's name. */
-export function stopIfCancelled(signal: AbortSignal | undefined, message: string): void {
-  if (signal?.aborted) throw new DOMException(message, "AbortError");
-}
+/** By the user; when a browser stops something by itself, that is a failure. */
+export class Cancellation extends Error {}
 
-export function isCancellation(error: unknown): error is DOMException {
-  return error instanceof DOMException && error.name === "AbortError";
+export function stopIfCancelled(signal: AbortSignal | undefined, message: string): void {
+  if (signal?.aborted) throw new Cancellation(message);
 }

@@ -97,11 +97,14 @@ async function isRefused(folder: FileSystemDirectoryHandle, name: string): Promi
   }
 }
 
-/** Fails when the plan has a folder where the device has a file, or the other way round. */
-export async function refuseConflicts(
+/**
+ * How many files of the destination the plan would replace. Fails when it has a folder where the device has a
+ * file, or the other way round.
+ */
+export async function replacedFiles(
   { dirs, entries }: CopyPlan,
   destination: FileSystemDirectoryHandle,
-): Promise<void> {
+): Promise<number> {
   const existing = new Map([["", Promise.resolve<Found>(destination)]]);
   await eachInParallel(dirs, NAME_CHECKS, async (path) => {
     // A folder stands in the plan before those in it.
@@ -114,13 +117,17 @@ export async function refuseConflicts(
       throw new Error(`${path} sudah ada sebagai berkas di folder tujuan. Ekspor tidak dimulai.`);
     }
   }
+  let count = 0;
   await eachInParallel(entries, NAME_CHECKS, async ({ path }) => {
     const parent = await existing.get(parentPath(path));
     if (!(parent instanceof FileSystemDirectoryHandle)) return;
-    if ((await lookUp(parent.getFileHandle(baseName(path)))) === "other") {
+    const found = await lookUp(parent.getFileHandle(baseName(path)));
+    if (found === "other") {
       throw new Error(`${path} sudah ada sebagai folder di folder tujuan. Ekspor tidak dimulai.`);
     }
+    if (found !== null) count++;
   });
+  return count;
 }
 
 async function folderIn(parent: Promise<Found> | undefined, name: string): Promise<Found> {

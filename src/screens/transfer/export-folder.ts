@@ -4,10 +4,11 @@
  */
 
 import { pickFolder } from "../../platform/device-picker.ts";
-import { reasonOf } from "../../platform/failure.ts";
 import { FileHandle, type FolderHandle } from "../../platform/files.ts";
+import { pickedFailure } from "../../platform/picked-failure.ts";
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
+import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
 import {
@@ -15,22 +16,16 @@ import {
   checkUnchanged,
   type PlannedFile,
   planWorkspaceCopy,
-  type SkippedItem,
-  skippedText,
+  refuseEmpty,
 } from "./copy-plan.ts";
-import {
-  CopyCounter,
-  isCancellation,
-  stopIfCancelled,
-  type TransferOptions,
-} from "./copy-progress.ts";
+import { CopyCounter, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
 import {
   fitInto,
   folderMaker,
   hiddenName,
   makeFolders,
   moveFile,
-  refuseConflicts,
+  replacedFiles,
   writeFile,
 } from "./device-folder.ts";
 import type { CopyResult } from "./import-copy.ts";
@@ -42,6 +37,8 @@ export interface ExportSummary {
   count: number;
   totalBytes: number;
   unknownSizeCount: number;
+  /** Files of the destination that go. */
+  replacedCount: number;
   skipped: readonly SkippedItem[];
 }
 
@@ -64,20 +61,24 @@ interface StagedFile extends PlannedFile {
 const EXPORT_CONCURRENCY = 2;
 /** Files written at once, of each batch. Each waits for the browser five times, with next to nothing to do. */
 const WRITE_CONCURRENCY = 16;
-const CANCELLED = "Ekspor dibatalkan. Folder tujuan tidak berubah.";
+const UNCHANGED = "Folder tujuan tidak berubah.";
+const CANCELLED = `Ekspor dibatalkan. ${UNCHANGED}`;
 
 /** Throws every failure that is no cancellation. */
 export function exportDeviceFolder(
   root: FolderHandle,
   options: ExportOptions,
 ): Promise<FolderExportResult> {
-  return runTransfer("Ekspor folder", async () => {
+  return runTransfer("Ekspor folder", UNCHANGED, async () => {
     const folder = await pickAfterTap(() => pickFolder("readwrite"));
     if (folder === null) {
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }
     const plan = await fitInto(planWorkspaceCopy(root, root.name), folder);
-    if (!(await options.confirm(exportPlanSummary(plan, folder.name || "folder tujuan")))) {
+    refuseEmpty(plan);
+    const replacedCount = await replacedFiles(plan, folder);
+    const destinationName = folder.name || "folder tujuan";
+    if (!(await options.confirm(exportPlanSummary(plan, destinationName, replacedCount)))) {
       const message = "Ekspor dibatalkan sebelum folder tujuan diubah.";
       return { ok: false, cancelled: true, message };
     }
@@ -86,21 +87,30 @@ export function exportDeviceFolder(
   });
 }
 
-export function exportPlanSummary(plan: CopyPlan, destinationName: string): ExportSummary {
+export function exportPlanSummary(
+  plan: CopyPlan,
+  destinationName: string,
+  replacedCount: number,
+): ExportSummary {
   const { entries, totalBytes, unknownSizeCount, skipped } = plan;
   return {
     destinationName,
     count: entries.length,
     totalBytes,
     unknownSizeCount,
+    replacedCount,
     skipped,
   };
 }
 
 export function exportSummaryText(summary: ExportSummary): string {
-  const { destinationName, count, totalBytes, unknownSizeCount, skipped } = summary;
+  const { destinationName, count, totalBytes, unknownSizeCount, replacedCount, skipped } = summary;
   const size = `${unknownSizeCount > 0 ? "≥ " : ""}${formatBytes(totalBytes)}`;
-  return `${formatCount(count)} berkas (${size}) akan diekspor ke folder "${destinationName}". Berkas bernama sama di tujuan ditimpa; berkas lain tidak dihapus.${skippedText(skipped)}`;
+  const replaced =
+    replacedCount > 0
+      ? ` ${formatCount(replacedCount)} berkas bernama sama di tujuan ditimpa; berkas lain tidak dihapus.`
+      : "";
+  return `${formatCount(count)} berkas (${size}) akan diekspor ke folder "${destinationName}".${replaced}${skippedText(skipped)}`;
 }
 
 async function exportPlanToDirectory(
@@ -109,7 +119,6 @@ async function exportPlanToDirectory(
   destination: FileSystemDirectoryHandle,
   options: TransferOptions,
 ): Promise<CopyResult> {
-  await refuseConflicts(plan, destination);
   const stagingName = hiddenName("ekspor");
   const staging = await destination.getDirectoryHandle(stagingName, { create: true });
   const discard = () => destination.removeEntry(stagingName, { recursive: true }).catch(() => {});
@@ -188,7 +197,7 @@ async function commit(
     });
   } catch (error) {
     const copy = hasMoved ? "Berkas yang belum sampai" : "Salinan lengkap";
-    const message = `${reasonOf(error)} ${copy} ada di folder ${stagingName} di tujuan.`;
-    throw isCancellation(error) ? new DOMException(message, "AbortError") : new Error(message);
+    // Also after a cancellation: the user has to know what it has left there.
+    throw new Error(`${pickedFailure(error)}. ${copy} ada di folder ${stagingName} di tujuan.`);
   }
 }

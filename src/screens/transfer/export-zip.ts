@@ -2,6 +2,9 @@
 import { canPickFolder, pickFolder, saveAsDownload } from "../../platform/device-picker.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
+import { foreseeImport, type ImportForecast } from "../../workspace/model/archive-entries.ts";
+import { MAX_PROJECT_ZIP_BYTES } from "../../workspace/model/project-archive.ts";
+import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
 import {
@@ -9,12 +12,15 @@ import {
   checkUnchanged,
   type PlannedFile,
   planWorkspaceCopy,
-  type SkippedItem,
-  skippedText,
+  refuseEmpty,
 } from "./copy-plan.ts";
-import { CopyCounter, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
+import {
+  Cancellation,
+  CopyCounter,
+  stopIfCancelled,
+  type TransferOptions,
+} from "./copy-progress.ts";
 import { lookUp, writeFile } from "./device-folder.ts";
-import { type SameName, sameNames } from "./same-names.ts";
 import { runTransfer, type TransferFailure } from "./transfer.ts";
 import { namaZipWorkspace, type PackedFile } from "./zip-archive.ts";
 import type { ZipAnswer, ZipRequest } from "./zip-worker.ts";
@@ -26,8 +32,10 @@ export interface ZipExportSummary {
   count: number;
   totalBytes: number;
   skipped: readonly SkippedItem[];
-  /** Two paths for which the app's own import would refuse the archive. */
-  sameName?: SameName;
+  /** An archive of that name is there, and goes. */
+  replaces: boolean;
+  /** What the app's own import will make of the archive. */
+  forecast: ImportForecast;
 }
 
 export interface ZipExportOptions extends TransferOptions {
@@ -48,7 +56,10 @@ export type ZipExportResult =
 /** The archive is made in memory. */
 export const MAKS_BERKAS_EKSPOR_ZIP = 5000;
 export const MAKS_BYTE_EKSPOR_ZIP = 64 * 1024 * 1024;
-const CANCELLED = "Ekspor ZIP dibatalkan. Folder tujuan tidak berubah.";
+const UNCHANGED = "Folder tujuan tidak berubah.";
+const CANCELLED = `Ekspor ZIP dibatalkan. ${UNCHANGED}`;
+const WHOLE_WAY =
+  " Untuk mengembalikan semuanya, buka ZIP-nya di aplikasi berkas, lalu pakai Impor folder perangkat.";
 
 /** Throws every failure that is no cancellation. */
 export function exportWorkspaceZip(
@@ -56,12 +67,14 @@ export function exportWorkspaceZip(
   workspaceName: string,
   options: ZipExportOptions,
 ): Promise<ZipExportResult> {
-  return runTransfer("Ekspor ZIP", async () => {
+  const unchanged = canPickFolder() ? UNCHANGED : "Tidak ada yang diunduh.";
+  return runTransfer("Ekspor ZIP", unchanged, async () => {
     const folder = canPickFolder() ? await pickAfterTap(() => pickFolder("readwrite")) : undefined;
     if (folder === null) {
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }
     const plan = planWorkspaceCopy(root, workspaceName);
+    refuseEmpty(plan);
     const { entries, dirs, totalBytes, skipped } = plan;
     const count = entries.length;
     const tooLarge = periksaBatasEksporZip(count, totalBytes);
@@ -74,14 +87,23 @@ export function exportWorkspaceZip(
       );
     }
     const destinationName = folder ? folder.name || "folder tujuan" : null;
-    const [sameName] = sameNames(plan);
-    const summary = { fileName, destinationName, count, totalBytes, skipped, sameName };
+    const replaces = Boolean(existing);
+    const forecast = foreseeImport(namaZipWorkspace(workspaceName), dirs, entries);
+    const summary = { fileName, destinationName, count, totalBytes, skipped, replaces, forecast };
     if (!(await options.confirm(summary))) {
       const message = "Ekspor ZIP dibatalkan sebelum folder tujuan diubah.";
       return { ok: false, cancelled: true, message };
     }
 
     const files = await readFiles(plan, root, options);
+    options.onProgress?.({
+      phase: "mengemas",
+      filesDone: count,
+      filesTotal: count,
+      bytesDone: totalBytes,
+      bytesTotal: totalBytes,
+      currentPath: "",
+    });
     const archive = await pack({ name: workspaceName, files, dirs }, options.signal);
     if (folder) await save(folder, fileName, archive, existing === null);
     else saveAsDownload(archive, fileName);
@@ -102,16 +124,32 @@ export function periksaBatasEksporZip(count: number, bytes: number): string | nu
 }
 
 export function ringkasanEksporZip(summary: ZipExportSummary): string {
-  const { fileName, destinationName, count, totalBytes, skipped, sameName } = summary;
+  const { fileName, destinationName, count, totalBytes, skipped, replaces } = summary;
   const what = `${formatCount(count)} berkas (${formatBytes(totalBytes)} sebelum kompresi)`;
+  const over = replaces ? ", menimpa cadangan yang ada" : "";
   const where =
     destinationName === null
-      ? `akan diunduh sebagai "${fileName}".`
-      : `akan ditulis sebagai "${fileName}" di folder "${destinationName}". Berkas ZIP bernama sama di tujuan ditimpa.`;
-  const same = sameName
-    ? ` Arsip memuat ${sameName.first} dan ${sameName.path}, yang bagi Impor proyek ZIP bernama sama: ganti nama salah satunya dulu bila arsip ini akan diimpor kembali.`
-    : "";
-  return `${what} ${where}${skippedText(skipped)}${same} Catatan: impor ZIP hanya mengambil berkas teks proyek (batas 15 MB arsip); untuk pindah utuh termasuk biner/folder besar pakai ekspor folder.`;
+      ? `akan diunduh sebagai "${fileName}"`
+      : `akan ditulis sebagai "${fileName}" di folder "${destinationName}"${over}`;
+  return `${what} ${where}.${skippedText(skipped)}${forecastText(summary)}`;
+}
+
+/** What the user should know who wants to get the project back from the archive. */
+function forecastText({ forecast, totalBytes }: ZipExportSummary): string {
+  if ("refusal" in forecast) {
+    const { refusal, names } = forecast;
+    return names.length > 0
+      ? ` Impor proyek ZIP akan menolak arsip ini karena nama "${names.join('" dan "')}". Ganti namanya dulu bila arsip ini akan diimpor kembali.`
+      : ` Impor proyek ZIP akan menolak arsip ini: ${refusal.replace(/\.$/, "")}.${WHOLE_WAY}`;
+  }
+  const skipped = skippedText(forecast.skipped);
+  // How small the archive gets is known only when it is there.
+  const large =
+    totalBytes > MAX_PROJECT_ZIP_BYTES
+      ? ` Bila arsipnya melebihi ${formatBytes(MAX_PROJECT_ZIP_BYTES)}, Impor proyek ZIP menolaknya.`
+      : "";
+  if (skipped === "" && large === "") return "";
+  return `${skipped && ` Impor proyek ZIP hanya mengambil teksnya:${skipped}`}${large}${WHOLE_WAY}`;
 }
 
 async function readFiles(
@@ -143,7 +181,7 @@ function pack(request: ZipRequest, signal: AbortSignal | undefined): Promise<Blo
       else resolve(data.archive);
     });
     worker.addEventListener("error", () => reject(new Error("Arsip ZIP gagal dibuat.")));
-    const cancel = () => reject(new DOMException(CANCELLED, "AbortError"));
+    const cancel = () => reject(new Cancellation(CANCELLED));
     if (signal?.aborted) cancel();
     signal?.addEventListener("abort", cancel, { once: true });
     // Files that came in one request share a buffer.

@@ -9,6 +9,7 @@ import { freeSpace } from "../../platform/files.ts";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../../workspace/model/app-constants.ts";
+import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import {
   beginImportStaging,
   commitImportStaging,
@@ -19,13 +20,7 @@ import {
   type TerminalGateResult,
 } from "../../workspace/store.ts";
 import { pickAfterTap } from "./after-tap.ts";
-import {
-  type CopyPlan,
-  planDirectoryCopy,
-  planFiles,
-  type SkippedItem,
-  skippedText,
-} from "./copy-plan.ts";
+import { type CopyPlan, planDirectoryCopy, planFiles } from "./copy-plan.ts";
 import type { TransferOptions } from "./copy-progress.ts";
 import { assertDiskSpace, executeCopyPlan } from "./import-copy.ts";
 import { runTransfer, type TransferFailure } from "./transfer.ts";
@@ -48,6 +43,7 @@ export type ImportResult =
     }
   | TransferFailure;
 
+const UNCHANGED = "Workspace lama tidak berubah.";
 const UNNAMED = "Folder perangkat";
 /** The example's name makes a workspace trusted, which nothing from outside may be. */
 const OTHER_NAME = `${SAMPLE_WORKSPACE_NAME}-impor`;
@@ -55,7 +51,7 @@ const OTHER_NAME = `${SAMPLE_WORKSPACE_NAME}-impor`;
 /** Never rejects. */
 export async function importFolderWithConfirm(options: ImportOptions): Promise<ImportResult> {
   try {
-    return await runTransfer("Impor folder", () => importFolder(options));
+    return await runTransfer("Impor folder", UNCHANGED, () => importFolder(options));
   } catch (error) {
     return { ok: false, message: reasonOf(error) };
   }
@@ -122,7 +118,8 @@ async function choosePlan(options: TransferOptions): Promise<CopyPlan<File> | nu
 }
 
 function named(plan: CopyPlan<File>): CopyPlan<File> {
-  return { ...plan, name: plan.name === SAMPLE_WORKSPACE_NAME ? OTHER_NAME : plan.name || UNNAMED };
+  const name = plan.name.normalize("NFC") || UNNAMED;
+  return { ...plan, name: name === SAMPLE_WORKSPACE_NAME ? OTHER_NAME : name };
 }
 
 /** Whether the workspace was written to since this call: the user has not agreed to lose that. */

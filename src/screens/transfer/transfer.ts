@@ -4,18 +4,23 @@
  * in one step; until then the old project stays whole. A folder that goes out is copied into a hidden folder at its
  * destination before any file there is replaced. One lock in the store lets no second transfer begin.
  */
+
+import { DeviceError } from "../../platform/device.ts";
 import { askBeforeLeaving } from "../../platform/page-leaving.ts";
+import { pickedFailure } from "../../platform/picked-failure.ts";
 import { beginTransfer } from "../../workspace/store.ts";
-import { isCancellation } from "./copy-progress.ts";
+import { Cancellation } from "./copy-progress.ts";
 
 export type TransferFailure = { ok: false; cancelled?: boolean; message: string };
 
 /**
  * Runs one transfer while no other one does. Until it ends the browser asks before the page closes.
- * A cancellation becomes a result, every other failure is thrown.
+ * A cancellation becomes a result, every other failure is thrown. `unchanged` says what a failure of browser
+ * or device has left as it was; our own errors tell that themselves.
  */
 export async function runTransfer<Result>(
   label: string,
+  unchanged: string,
   work: () => Promise<Result>,
 ): Promise<Result | TransferFailure> {
   const transfer = beginTransfer(label);
@@ -24,8 +29,11 @@ export async function runTransfer<Result>(
   try {
     return await work();
   } catch (error) {
-    if (!isCancellation(error)) throw error;
-    return { ok: false, cancelled: true, message: error.message };
+    if (error instanceof Cancellation) {
+      return { ok: false, cancelled: true, message: error.message };
+    }
+    if (!(error instanceof DOMException || error instanceof DeviceError)) throw error;
+    throw new Error(`${pickedFailure(error)}. ${unchanged}`);
   } finally {
     stopAsking();
     transfer.end();

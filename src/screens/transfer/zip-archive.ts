@@ -1,5 +1,6 @@
 /** Packs a project into one archive that every system's programs can read. */
 import { crc32 } from "../../host/zip-directory.ts";
+import { toPlainName } from "../../workspace/model/project-name.ts";
 
 export interface PackedFile {
   /** Relative to the project. */
@@ -33,13 +34,7 @@ const UNNAMED = "workspace";
 
 /** The archive's name without its ending, and the name of the one folder in it. */
 export function namaZipWorkspace(name: string): string {
-  const plain = name
-    .normalize("NFKC")
-    .replace(/[^A-Za-z0-9._-]+/g, "-")
-    .replace(/^[.-]+/, "")
-    .slice(0, 48)
-    .replace(/[.-]+$/, "");
-  return plain || UNNAMED;
+  return toPlainName(name) || UNNAMED;
 }
 
 /** Throws when a path would lead elsewhere where the archive is unpacked. */

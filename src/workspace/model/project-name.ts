@@ -16,13 +16,19 @@ export function validProjectName(name: string): boolean {
   );
 }
 
-/** The nearest plain name: "toko saya" becomes "toko-saya". Null when nothing is left that may name a project. */
+/** The nearest plain name: "Kafé Ibu" becomes "Kafe-Ibu". Null when nothing is left that may name a project. */
 export function toProjectName(text: string): string | null {
-  const name = text
-    .normalize("NFKC")
+  const name = toPlainName(text);
+  return validProjectName(name) ? name : null;
+}
+
+/** Without accents, spaces and all else that a system or a command line might trip over. "" when nothing is left. */
+export function toPlainName(text: string): string {
+  return text
+    .normalize("NFKD")
+    .replace(/\p{M}/gu, "")
     .replace(/[^A-Za-z0-9._-]+/g, "-")
     .replace(/^[.-]+/, "")
     .slice(0, 48)
     .replace(/[.-]+$/, "");
-  return validProjectName(name) ? name : null;
 }

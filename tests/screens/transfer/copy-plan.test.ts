@@ -47,8 +47,11 @@ test("the questions tell how much goes where, and what is left out or unknown", 
   expect(planSummary(plan)).toBe(
     '2 berkas (≥ 1,5 KB) dari "toko" akan menggantikan workspace aktif, termasuk berkas biner dan folder seperti node_modules/.git. Ukuran 1 berkas tidak diketahui provider (0/tak dilaporkan), jadi total sebenarnya bisa lebih besar dan baru diketahui saat menyalin. 1 entri dilewati (B: duplikat tidak peka huruf). Workspace lama terhapus dari aplikasi setelah impor berhasil.',
   );
-  expect(exportSummaryText(exportPlanSummary(planOf([["a", 5]]), "Unduhan"))).toBe(
-    '1 berkas (5 byte) akan diekspor ke folder "Unduhan". Berkas bernama sama di tujuan ditimpa; berkas lain tidak dihapus.',
+  const exported = (replaced: number) =>
+    exportSummaryText(exportPlanSummary(planOf([["a", 5]]), "Unduhan", replaced));
+  expect(exported(0)).toBe('1 berkas (5 byte) akan diekspor ke folder "Unduhan".');
+  expect(exported(1)).toContain(
+    '"Unduhan". 1 berkas bernama sama di tujuan ditimpa; berkas lain tidak dihapus.',
   );
   expect(periksaBatasEksporZip(5000, 67_108_864)).toBeNull();
   expect(periksaBatasEksporZip(5001, 0)).toContain(

@@ -18,6 +18,7 @@ test("progress is a percentage that never passes 100", () => {
   );
   const empty = { ...progress, bytesTotal: 0, currentPath: "" };
   expect(progressLabel({ ...empty, phase: "menyalin" })).toMatch(/^Menyalin 0% .* 0 byte$/);
+  expect(progressLabel({ ...empty, phase: "mengemas" })).toBe("Mengemas… 1.000 berkas (3 byte)");
   expect(progressLabel({ ...empty, phase: "memindai" })).toBe(
     "Memindai folder… 1.000 berkas (3 byte)",
   );

@@ -1,5 +1,6 @@
 // @test stateless
 import { describe, expect, test } from "vitest";
+import { foreseeImport } from "../../../src/workspace/model/archive-entries.ts";
 import { readProjectArchive } from "../../../src/workspace/model/project-archive.ts";
 import { validProjectName } from "../../../src/workspace/model/project-name.ts";
 import { type EntriTulis, tulisZip } from "../../bantuan/zip.ts";
@@ -15,7 +16,7 @@ const refusal = (...entries: EntriTulis[]) => {
   return result.ok ? null : result.message;
 };
 
-test("a project zipped with its folder gives the folder's texts, and what is left out is counted", () => {
+test("a project zipped with its folder gives the folder's texts, and names what is left out", () => {
   const result = read([
     entry("toko/"),
     entry("toko/README", "\ufeffhai"),
@@ -24,7 +25,12 @@ test("a project zipped with its folder gives the folder's texts, and what is lef
     entry("toko/gambar/logo.png"),
     entry("toko/dist/"),
     entry("toko/dist/index.txt"),
+    entry("toko/dist/gambar/logo.png"),
+    entry("toko/data/toko.db"),
+    entry("toko/data/excel.csv", Uint8Array.of(0xff)),
     entry("toko/.DS_Store"),
+    entry("toko/gambar/Thumbs.db"),
+    entry("toko/Icon\r"),
     entry("__MACOSX/toko/._README"),
     { ...entry("toko/tautan.txt"), unix: 0xa1ff },
   ]);
@@ -34,7 +40,13 @@ test("a project zipped with its folder gives the folder's texts, and what is lef
       name: "toko",
       files: { README: "hai", "halaman/beranda.indo": "é" },
       dirs: ["kosong"],
-      ignoredCount: 5,
+      skipped: [
+        { path: "gambar/logo.png", reason: "bukan teks" },
+        { path: "dist", reason: "folder besar" },
+        { path: "data/toko.db", reason: "basis data" },
+        { path: "tautan.txt", reason: "tautan tidak diikuti" },
+        { path: "data/excel.csv", reason: "bukan teks UTF-8" },
+      ],
     },
   });
   const flat = read([entry("a.txt"), entry("b/c.txt"), entry("b/")]);
@@ -94,12 +106,11 @@ test.each<[string, EntriTulis[]]>([
     "ZIP proyek rusak: isi a.txt tidak cocok dengan CRC/ukuran di direktori ZIP. Buat atau unduh ulang arsipnya.",
     [{ ...entry("a.txt", "x".repeat(5000)), ukuranAsli: 100 }],
   ],
-  ["Berkas bukan teks UTF-8 yang valid: a.txt", [entry("a.txt", Uint8Array.of(0xff))]],
-  ["Berkas mengandung byte NUL sehingga bukan teks proyek: a.txt", [entry("a.txt", "\0")]],
   [
-    "ZIP tidak berisi berkas teks proyek yang didukung. 1 entri lain diabaikan (biner/folder besar/tautan).",
-    [entry("a.png"), entry("b/")],
+    "ZIP tidak berisi berkas teks proyek yang didukung. 2 entri dilewati (a.png: bukan teks; a.txt: bukan teks UTF-8).",
+    [entry("a.png"), entry("b/"), entry("a.txt", "\0")],
   ],
+  ["ZIP tidak berisi berkas teks proyek yang didukung.", [entry(".DS_Store")]],
 ])("%s", (message, entries) => {
   expect(refusal(...entries)).toBe(message);
 });
@@ -123,9 +134,39 @@ test("the number of entries and the size of the archive have their limits", () =
   }
 });
 
+test("accents that another computer has written apart are stored as a keyboard types them", () => {
+  const result = read([
+    entry("kafe\u0301/"),
+    entry("kafe\u0301/menu\u0308.indo"),
+    entry("kafé/a.indo"),
+  ]);
+  expect(result).toMatchObject({ archive: { files: { "men\u00fc.indo": "x", "a.indo": "x" } } });
+});
+
+test("before there is an archive, its import is known", () => {
+  const foresee = (...paths: string[]) =>
+    foreseeImport(
+      "toko",
+      ["foto"],
+      paths.map((path) => ({ path, size: 1 })),
+    );
+  expect(foresee("a.indo", "foto/1.jpg")).toEqual({
+    skipped: [{ path: "foto/1.jpg", reason: "bukan teks" }],
+  });
+  for (const [reason, names, paths] of [
+    ["tidak valid", ["rapat 12:30.txt"], ["rapat 12:30.txt"]],
+    ["berbeda huruf besar/kecil", ["a.txt", "A.txt"], ["a.txt", "A.txt"]],
+    ["lebih dari 500 berkas proyek", [], Array.from({ length: 501 }, (_, i) => `${i}.txt`)],
+    ["tidak berisi berkas teks", [], ["foto/1.jpg"]],
+  ] as const) {
+    expect(foresee(...paths)).toEqual({ refusal: expect.stringContaining(reason), names });
+  }
+});
+
 describe("names", () => {
   test.each([
     ["Proyek Saya (1).zip", "Proyek-Saya-1"],
+    ["Kafe\u0301 Ibu.zip", "Kafe-Ibu"],
     ["..toko-.ZIP", "toko"],
     [`${"a".repeat(47)}-b.zip`, "a".repeat(47)],
     ["con.zip", "proyek-impor"],

@@ -36,7 +36,7 @@ export function importProjectFiles(
     project.disk.importTree(name, files, dirs);
   } catch (error) {
     const reason = reasonOf(error);
-    return refuse(reason.includes("batas") ? reason : `Impor gagal: ${reason}`);
+    return refuse(`Impor gagal, workspace tidak berubah: ${reason}`);
   }
   refreshFromDisk();
   openFile(`${name}/${first}`);

@@ -1,0 +1,251 @@
+/**
+ * Which entries of an archive become a project: its texts. An archive that other systems or the engine could
+ * read differently is refused, and what else it holds is left out by name. The export asks here, too, before it
+ * makes an archive.
+ */
+import { type EntriZip, kunciJalur, masalahEkstraksi } from "../../host/zip-directory.ts";
+import {
+  MAX_ARCHIVED_PATH_BYTES,
+  MAX_NAME_BYTES,
+  MAX_WORKSPACE_DEPTH,
+} from "../../platform/file-limits.ts";
+import { utf8ByteLength } from "../../platform/utf8.ts";
+import { isHeavyDir, isUnderHeavyDir } from "./heavy-dirs.ts";
+import { classifyPath } from "./path-class.ts";
+import { baseName, foldersAbove } from "./path-name.ts";
+import { type SkippedItem, skippedText } from "./skipped-item.ts";
+
+/** Why the archive is no project; the message is for the user. */
+export class Refusal extends Error {
+  /** Paths that would do with another name. */
+  readonly names: readonly string[];
+
+  constructor(message: string, names: readonly string[] = []) {
+    super(message);
+    this.names = names;
+  }
+}
+
+export interface ChosenEntries {
+  /** By path, in the spelling that a keyboard gives. */
+  files: ReadonlyMap<string, EntriZip>;
+  dirs: readonly string[];
+  /** Without what a computer has put in by itself. */
+  skipped: readonly SkippedItem[];
+}
+
+/** The import will refuse the archive, for the sake of the names if there are any, or leave something out. */
+export type ImportForecast =
+  { refusal: string; names: readonly string[] } | { skipped: readonly SkippedItem[] };
+
+const MAX_ENTRIES = 2000;
+const MAX_FILES = 500;
+const MAX_FILE_BYTES = 1_000_000;
+/** Of all entries, as the archive declares them. */
+const MAX_DECLARED_BYTES = 24 * 1024 * 1024;
+const MAX_TOTAL_BYTES = 4 * 1024 * 1024;
+/** Characters of a path that a message shows. */
+const SHOWN_PATH = 80;
+
+/** Names that a phone, a computer or the engine would read as something else. */
+const UNSAFE_NAME =
+  /^$|^__kwg__|[<>:|?*"\x00-\x1f\x7f-\x9f]|[. ]$|^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
+/** Files that computers put beside those of their users. */
+const LITTER = /^(\.DS_Store|\._.*|Icon\r|Thumbs\.db|desktop\.ini)$/i;
+const DATABASE = /\.(db|sqlite3?)$/i;
+
+/** An ordinary entry, as the export makes them. */
+const PLAIN_ENTRY = {
+  namaUtf8: true,
+  bendera: 0,
+  metode: 0,
+  crc: 0,
+  ukuranKompresi: 0,
+  zip64: false,
+  bukanBerkasBiasa: false,
+  letak: 0,
+};
+
+/** Throws a `Refusal`. */
+export function chooseEntries(entries: readonly EntriZip[]): ChosenEntries {
+  const choice = new EntryChoice();
+  if (entries.length > MAX_ENTRIES) throw new Refusal("Arsip berisi lebih dari 2.000 entri.");
+  for (const entry of entries) choice.take(entry);
+  return choice;
+}
+
+/** Throws a `Refusal` when the texts are too much for one project. */
+export function checkTotal({ files }: ChosenEntries): void {
+  let total = 0;
+  for (const { ukuranAsli } of files.values()) total += ukuranAsli;
+  if (total > MAX_TOTAL_BYTES) {
+    throw new Refusal("Ukuran total berkas proyek melampaui batas 4 MB.");
+  }
+}
+
+/** Throws a `Refusal` when no text is left. */
+export function checkNotEmpty(
+  texts: ReadonlyMap<string, unknown>,
+  skipped: readonly SkippedItem[],
+) {
+  if (texts.size > 0) return;
+  throw new Refusal(`ZIP tidak berisi berkas teks proyek yang didukung.${skippedText(skipped)}`);
+}
+
+/** Of an archive that is still to be made, with all its entries in the folder `top`. */
+export function foreseeImport(
+  top: string,
+  dirs: readonly string[],
+  files: readonly { path: string; size: number }[],
+): ImportForecast {
+  const inTop = (path: string) => path.slice(top.length + 1);
+  const folders = dirs.map((path) => ({ path: `${path}/`, size: 0 }));
+  const entries = [...folders, ...files].map(({ path, size }) => ({
+    ...PLAIN_ENTRY,
+    nama: `${top}/${path}`,
+    ukuranAsli: size,
+  }));
+  try {
+    const choice = chooseEntries(entries);
+    checkTotal(choice);
+    checkNotEmpty(choice.files, choice.skipped);
+    return { skipped: choice.skipped.map(({ path, reason }) => ({ path: inTop(path), reason })) };
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    return { refusal: error.message, names: error.names.map(inTop) };
+  }
+}
+
+/** Entries by path, as phones see them: letter case and accents' spelling make no difference. */
+class EntryChoice implements ChosenEntries {
+  readonly files = new Map<string, EntriZip>();
+  readonly dirs: string[] = [];
+  /** Why, by path. */
+  private readonly left = new Map<string, string>();
+  private declaredBytes = 0;
+  private readonly seen = new Map<string, string>();
+  private readonly fileKeys = new Set<string>();
+  /** How each folder is spelled, by its key. */
+  private readonly folders = new Map<string, string>();
+
+  get skipped(): SkippedItem[] {
+    return [...this.left].map(([path, reason]) => ({ path, reason }));
+  }
+
+  take(entry: EntriZip): void {
+    const { nama } = entry;
+    const isFolder = nama.endsWith("/");
+    // Some computers write "é" as "e" and an accent, which no path that is typed would find.
+    const path = (isFolder ? nama.slice(0, -1) : nama).normalize("NFC");
+    if (isLitter(path)) return;
+    // Of a name that nobody can read this would tell something else; such an entry is never taken out.
+    if (entry.namaUtf8) refuseUnsafe(path);
+    const key = kunciJalur(path);
+    const first = this.seen.get(key);
+    if (first !== undefined) {
+      throw new Refusal(`Entri ZIP duplikat atau berbeda huruf besar/kecil: ${nama}`, [
+        first,
+        path,
+      ]);
+    }
+    this.seen.set(key, path);
+    this.declaredBytes += entry.ukuranAsli;
+    if (this.declaredBytes > MAX_DECLARED_BYTES) {
+      throw new Refusal("Ukuran hasil ekstraksi ZIP melampaui batas keamanan 24 MB.");
+    }
+    if (isFolder) this.takeFolder(path, entry);
+    else this.takeFile(path, entry);
+  }
+
+  private takeFolder(path: string, entry: EntriZip): void {
+    if (isHeavyDir(path) || isUnderHeavyDir(path)) return;
+    if (entry.bukanBerkasBiasa || !entry.namaUtf8) {
+      this.left.set(path, "nama tidak terbaca");
+      return;
+    }
+    this.claimFolders(`${path}/x`);
+    this.dirs.push(path);
+  }
+
+  private takeFile(path: string, entry: EntriZip): void {
+    const left = leftOut(path, entry);
+    if (left !== null) {
+      this.left.set(left.path, left.reason);
+      return;
+    }
+    const problem = masalahEkstraksi(entry);
+    if (problem !== null) throw new Refusal(problem);
+    if (entry.ukuranAsli > MAX_FILE_BYTES) {
+      throw new Refusal(`Berkas ZIP melebihi batas 1 MB: ${path}`);
+    }
+    const key = kunciJalur(path);
+    if (this.folders.has(key)) {
+      throw new Refusal(
+        `${path} dipakai sebagai folder oleh berkas lain dalam ZIP, jadi tidak bisa juga menjadi berkas.`,
+      );
+    }
+    this.claimFolders(path);
+    this.fileKeys.add(key);
+    this.files.set(path, entry);
+    if (this.files.size > MAX_FILES) {
+      throw new Refusal("Arsip berisi lebih dari 500 berkas proyek.");
+    }
+  }
+
+  /** Everything above the path is a folder, with one spelling. */
+  private claimFolders(path: string): void {
+    for (const folder of foldersAbove(path)) {
+      const key = kunciJalur(folder);
+      if (this.fileKeys.has(key)) {
+        throw new Refusal(
+          `${folder} adalah berkas, bukan folder, jadi ${path} tidak bisa berada di dalamnya.`,
+        );
+      }
+      const known = this.folders.get(key) ?? folder;
+      if (known !== folder) {
+        throw new Refusal(
+          `Folder ZIP hanya berbeda huruf besar/kecil: ${known} dan ${folder}. Samakan ejaannya agar proyek tetap bisa diekspor/diimpor utuh.`,
+        );
+      }
+      this.folders.set(key, folder);
+    }
+  }
+}
+
+function refuseUnsafe(path: string): void {
+  const segments = path.split("/");
+  const shown = path.slice(0, SHOWN_PATH);
+  if (segments.length > MAX_WORKSPACE_DEPTH) {
+    throw new Refusal(
+      `Jalur terlalu dalam (batas ${MAX_WORKSPACE_DEPTH} tingkat) dalam ZIP: ${shown}…`,
+    );
+  }
+  if (utf8ByteLength(path) > MAX_ARCHIVED_PATH_BYTES) {
+    throw new Refusal(
+      `Jalur dalam ZIP terlalu panjang (batas ${MAX_ARCHIVED_PATH_BYTES} byte): ${shown}…`,
+    );
+  }
+  const long = segments.find((segment) => utf8ByteLength(segment) > MAX_NAME_BYTES);
+  if (long !== undefined) {
+    throw new Refusal(
+      `Nama dalam ZIP terlalu panjang (batas ${MAX_NAME_BYTES} byte): ${long.slice(0, SHOWN_PATH)}…`,
+    );
+  }
+  if (path.includes("\\") || segments.some((segment) => UNSAFE_NAME.test(segment))) {
+    throw new Refusal(`Jalur berbahaya atau tidak valid dalam ZIP: ${path}`, [path]);
+  }
+}
+
+function isLitter(path: string): boolean {
+  return LITTER.test(baseName(path)) || path.split("/").includes("__MACOSX");
+}
+
+/** The file, or the folder that is left out with all that it holds. */
+function leftOut(path: string, { bukanBerkasBiasa }: EntriZip): SkippedItem | null {
+  for (const folder of foldersAbove(path)) {
+    if (isHeavyDir(folder)) return { path: folder, reason: "folder besar" };
+  }
+  if (bukanBerkasBiasa) return { path, reason: "tautan tidak diikuti" };
+  if (classifyPath(path) === "text") return null;
+  return { path, reason: DATABASE.test(path) ? "basis data" : "bukan teks" };
+}
