@@ -90,6 +90,9 @@ test("a folder of the device replaces the workspace only when the user says so",
   await tab("Proyek").tap();
   await button(/^Impor folder perangkat/).tap();
   await app.page.getByText('1 berkas (0 byte) dari "warung" akan menggantikan').waitFor();
+  // It stands far above the button that has begun the import.
+  const cancel = app.page.getByText("Batalkan impor folder");
+  await expect.poll(async () => (await cancel.boundingBox())?.y).toBeGreaterThan(0);
   await app.page.getByRole("button", { name: "Batal", exact: true }).tap();
   expect(await app.page.getByText("✖").count()).toBe(0);
   await button(/^Impor folder perangkat/).tap();

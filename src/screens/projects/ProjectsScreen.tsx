@@ -1,5 +1,5 @@
 /** The Proyek tab: the workspace, the projects in it, and the ways to new ones. */
-import { useMemo } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import { deviceInformation } from "../../platform/device.ts";
 import { navigate } from "../../platform/navigation.ts";
 import { IdeMark } from "../../ui/controls/IdeMark.tsx";
@@ -53,10 +53,15 @@ export default function ProjectsScreen() {
   );
 }
 
+/** Comes into view once, from the button far below that has begun it. Then the user may look elsewhere. */
 function RunningImport({ progress }: { progress: string }) {
   const { styles } = useIdeStyles(createStyles);
+  const box = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    box.current?.scrollIntoView({ block: "nearest", behavior: "smooth" });
+  }, []);
   return (
-    <div style={styles.running}>
+    <div ref={box} style={styles.running}>
       <p role="status" style={styles.progress}>
         {progress}
       </p>
@@ -216,7 +221,7 @@ const createStyles = styleFactory((colors) => ({
   header: { display: "flex", alignItems: "center", gap: 12 },
   title: { fontSize: 20, fontWeight: 900, color: colors.text },
   hint: { fontSize: 12, lineHeight: "17px", color: colors.muted },
-  running: { display: "flex", flexDirection: "column", gap: 12 },
+  running: { display: "flex", flexDirection: "column", gap: 12, scrollMargin: 16 },
   progress: {
     fontSize: 13,
     lineHeight: "18px",
