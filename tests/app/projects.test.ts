@@ -78,6 +78,7 @@ test("a project from a ZIP archive becomes a folder of the workspace", async () 
   await app.page.getByText("Folder toko sudah ada. Pilih nama proyek lain.").waitFor();
   await nameProject("kedai");
   await expect.poll(activePath).toBe("kedai/a.indo");
+  await app.page.getByText(/^Proyek “kedai” terimpor.* \(b\.png: bukan teks\)\.$/).waitFor();
 });
 
 test("a folder of the device replaces the workspace only when the user says so", async () => {

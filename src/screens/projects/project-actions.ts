@@ -23,6 +23,7 @@ import {
   runCommand,
   WORKSPACE_CHANGED,
 } from "../../workspace/store.ts";
+import { showNotice } from "../editor/editor-view.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
 import { progressLabel } from "../transfer/copy-progress.ts";
 import { runTransfer } from "../transfer/transfer.ts";
@@ -174,8 +175,10 @@ async function createProject(name: string): Promise<void> {
   navigate("/console");
 }
 
+/** The way leads on to the editor, so it is said there, too. */
 function succeed(message: string): void {
   show({ ...CLEARED, result: { ok: true, message } });
+  showNotice(message);
   navigate("/");
 }
 
