@@ -29,6 +29,9 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     ABAIKAN("awakutu-tertinggal"),
     "// abaikan-analisis: kasus-tembus, awakutu-tertinggal\r\nawakutu;\r\n",
   ],
+  // Left over from what the editor has closed, when its user types that end as well.
+  ["klien {\n  a();\n}\nb(() => {\n});\n})\n}", "Hapus", "klien {\n  a();\n}\nb(() => {\n});\n"],
+  ["fungsi f() {\n  a(() => {\n  });\n})\n}", "Hapus", "fungsi f() {\n  a(() => {\n  });\n\n}"],
   ["a(tetap);", ABAIKAN("KesalahanParser"), null],
 ])("%j: %s", (teks, judul, hasil) => {
   const dokumen = new Dokumen(URI, "kawung", 1, teks);

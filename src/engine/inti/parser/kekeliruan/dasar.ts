@@ -58,6 +58,10 @@ export function mengakhiriNilai(token: Token | undefined): boolean {
   return token !== undefined && apakahPenutupNilai(token.tipe);
 }
 
+export function apakahPenutupKurung(token: Token): boolean {
+  return PENUTUP_APA_PUN.has(token.tipe);
+}
+
 /** Whether nothing stands between two tokens. */
 export function menempel(satu: Token | undefined, dua: Token | undefined): boolean {
   if (!satu || !dua) return false;

@@ -3,7 +3,7 @@
 import { OBJEK_BAWAAN } from "../../../bahasa/bawaan.ts";
 import { SEBUTAN_CETAK } from "../../../bahasa/sebutan.ts";
 import { ganti, hapusSampai, isiAntara, sisipSesudah } from "../../sunting.ts";
-import { membukaObjek } from "../../tata-letak.ts";
+import { membukaObjek, mengawaliBaris } from "../../tata-letak.ts";
 import {
   apakahTitikAkses,
   apakahTokenKata,
@@ -14,6 +14,7 @@ import {
   adalahAnggota,
   adalahFungsi,
   akhirPernyataan,
+  apakahPenutupKurung,
   awalPernyataan,
   dideklarasikan,
   type Kekeliruan,
@@ -147,21 +148,40 @@ export function komaBerlebih(tokens: readonly Token[], i: number): Kekeliruan | 
   return { letak: koma, pesan, perbaikan: [hapusSampai(koma, tokens[i])] };
 }
 
-/** `}` without anything to close, and `};` behind a block */
-export const penutupSendiri: Pencari = (tokens, i, kurang) => {
-  const { tipe, nilai } = tokens[i];
+/** `};` behind a block */
+export const titikKomaSesudahBlok: Pencari = (tokens, i, kurang) => {
   const letak = tokens[i];
-  if (kurang !== undefined) return null;
-  if (tipe === "TITIK_KOMA" && tokens[i - 1]?.tipe === "RBRACE") {
-    const pesan = 'Sesudah "}" ini tidak perlu ";"';
-    return { letak, pesan, tambahan: true, perbaikan: [ganti(letak, "")] };
-  }
-  if (!["RBRACE", "RPAREN", "RBRACKET"].includes(tipe) || kurungTerdalam(tokens, i) !== -1) {
-    return null;
-  }
-  const pesan = `Tanda "${nilai}" ini tidak punya pembuka`;
+  if (kurang !== undefined || letak.tipe !== "TITIK_KOMA") return null;
+  if (tokens[i - 1]?.tipe !== "RBRACE") return null;
+  const pesan = 'Sesudah "}" ini tidak perlu ";"';
   return { letak, pesan, tambahan: true, perbaikan: [ganti(letak, "")] };
 };
+
+/**
+ * `}` or `})` without anything to close. The editor writes the end of what is opened: whoever types that
+ * again has it twice, and is rid of all that is left over at once.
+ */
+export const penutupSendiri: Pencari = (tokens, i, kurang) => {
+  if (kurang !== undefined || !apakahPenutupKurung(tokens[i])) return null;
+  if (kurungTerdalam(tokens, i) !== -1) return null;
+  let akhir = i;
+  while (apakahPenutupKurung(tokens[akhir + 1])) akhir++;
+  return hapusPenutup(tokens, i, akhir);
+};
+
+/** The same inside a block, which the `}` of the `})` has closed before its time. */
+export const penutupSendiriDiBlok: Pencari = (tokens, i) => {
+  const kurawal = tokens[i - 1];
+  if (tokens[i].tipe !== "RPAREN" || kurawal?.tipe !== "RBRACE") return null;
+  return mengawaliBaris(tokens, i - 1) ? hapusPenutup(tokens, i - 1, i) : null;
+};
+
+function hapusPenutup(tokens: readonly Token[], awal: number, sampai: number): Kekeliruan {
+  const letak = tokens[awal];
+  const akhir = tokens[sampai + 1].tipe === "TITIK_KOMA" ? sampai + 1 : sampai;
+  const pesan = `Tanda "${kutipan(tokens, awal, akhir)}" ini tidak punya pembuka`;
+  return { letak, pesan, tambahan: true, perbaikan: [ganti(letak, "", tokens[akhir])] };
+}
 
 /** `tetap warna = "merah", "biru";`, `ubah a = 1, b = 2;` */
 export const daftarTanpaKurung: Pencari = (tokens, i, kurang) => {
