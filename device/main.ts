@@ -131,13 +131,13 @@ async function start(): Promise<void> {
     return;
   }
   for (const missing of missingFeatures(features)) console.log(missing);
-  console.log(`Kawung IDE siap. Buka di peramban:\n\n  ${address()}\n`);
+  console.log(`Kawung IDE siap. Buka di browser:\n\n  ${address()}\n`);
   console.log("Hentikan dengan Ctrl-C.");
 }
 
 start().catch((error: unknown) => {
   if (error instanceof AlreadyRunning) {
-    console.log(`Kawung IDE sudah berjalan. Buka di peramban:\n\n  ${error.address}\n`);
+    console.log(`Kawung IDE sudah berjalan. Buka di browser:\n\n  ${error.address}\n`);
     process.exit(0);
   }
   console.error(toRequestError(error).message);

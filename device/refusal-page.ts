@@ -15,7 +15,7 @@ export const REFUSAL_PAGE = `<!doctype html>
     code { font-size: 1.05em; font-weight: 700; }
   </style>
   <h1>Alamat ini tidak berlaku lagi</h1>
-  <p>Alamat Kawung IDE hanya dapat dibuka di satu peramban, dan hanya selama programnya berjalan.</p>
+  <p>Alamat Kawung IDE hanya dapat dibuka di satu browser, dan hanya selama programnya berjalan.</p>
   <ol>
     <li>Buka terminal di folder Kawung IDE.</li>
     <li>Jalankan <code>npm start</code>, juga bila programnya masih berjalan.</li>

@@ -13,7 +13,7 @@ const HOST = "dist/device/keeper.js";
 /** Part of scripts/bangun.mjs → what it is to users. */
 const JUDUL = { engine: "bahasa Kawung", app: "aplikasi", device: "program perangkat" };
 
-const BANTUAN = `Menjalankan Kawung IDE dan mencetak alamat yang dibuka di peramban.
+const BANTUAN = `Menjalankan Kawung IDE dan mencetak alamat yang dibuka di browser.
 
   npm start
   npm start -- --port 8000       port alamatnya (KAWUNG_PORT); tanpa ini port yang kosong

@@ -307,7 +307,7 @@ try { sessionStorage.a = 1; } catch { }
   await expect
     .poll(() => errors().sort())
     .toEqual([
-      `Pratinjau tidak menyimpan data di peramban: ${where}`,
+      `Pratinjau tidak menyimpan data di browser: ${where}`,
       `Promise ditolak tanpa penanganan: Pratinjau tidak memakai jaringan: ${where}`,
     ]);
 });

@@ -158,10 +158,10 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
     "^Failed to fetch|^NetworkError when attempting|^Load failed$",
     "Alamat itu tidak dapat dihubungi. Periksa alamat dan sambungannya; situs lain juga harus mengizinkannya",
   ],
-  ["exceeded the quota|^The quota has been exceeded", "Penyimpanan peramban ini sudah penuh"],
+  ["exceeded the quota|^The quota has been exceeded", "Penyimpanan browser ini sudah penuh"],
   [
     "^Failed to (?:read|set) the '(?:\\w+Storage|cookie)' property|^The operation is insecure",
-    "Peramban ini tidak mengizinkan halaman menyimpan data",
+    "Browser ini tidak mengizinkan halaman menyimpan data",
   ],
   [
     "^Failed to execute '(.+?)' on .*is not of type '(?:Node|Element)'",

@@ -21,7 +21,7 @@ const DAFTAR = [
     ringkas: "menjalankan situs selama ditulis, atau satu berkas saja",
     pemakaian: "kwg run [berkas.indo] [opsi]",
     rincian: [
-      "Tanpa berkas: situs di rute.kwg, dibuka di peramban dan dimuat ulang tiap kali disimpan.",
+      "Tanpa berkas: situs di rute.kwg, dibuka di browser dan dimuat ulang tiap kali disimpan.",
       "--port N           nomor lain dari 3000",
       "--host ALAMAT      alamat lain dari 127.0.0.1; 0.0.0.0 membukanya untuk seluruh jaringan",
       "--ketat            peringatan menggagalkan program",

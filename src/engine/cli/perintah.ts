@@ -57,7 +57,7 @@ const PELAKSANA: Readonly<Record<PerintahBerkas, Pelaksana>> = {
       keluar.teks([
         ...dibuat.map((rel) => `dibuat: ${nama}/${rel}`),
         `Lihat halamannya: kwg run ${nama}/halaman/beranda.indo`,
-        `Buka situsnya di peramban, dari terminal: cd ${nama} && kwg run`,
+        `Buka situsnya di browser, dari terminal: cd ${nama} && kwg run`,
       ]);
       return 0;
     },

@@ -157,7 +157,7 @@ function alamatSurat(teks: string, i: number): Penolakan | null {
   if (!depan || !belakang) return null;
   const surat = `"${depan}${belakang}"`;
   return {
-    pesan: `Karakter tidak dikenal: "@". Alamat surel ditulis sebagai teks: ${surat}`,
+    pesan: `Karakter tidak dikenal: "@". Alamat email ditulis sebagai teks: ${surat}`,
     kode: "KARAKTER_ASING",
     pengganti: "_",
     perbaikan: [{ awal: i - depan.length, akhir: i + belakang.length, teks: surat }],

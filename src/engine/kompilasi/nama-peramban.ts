@@ -12,7 +12,7 @@ export function temuanPeramban(klien: TabelSimbol, halaman: TabelSimbol): Temuan
   return [...klien.resolusi].flatMap(([{ nama, baris, kolom }, { asal }]): Temuan[] => {
     if (asal !== "tidak-terdefinisi" || !PERAMBAN.has(nama)) return [];
     if (!halaman.scopeGlobal.deklarasi.has(nama)) return [];
-    const pesan = `"${nama}" di blok klien adalah milik peramban, bukan yang dideklarasikan di kode server. Kirim nilainya lewat atribut data-* di html; bila milik peramban yang dimaksud, tulis window.${nama}`;
+    const pesan = `"${nama}" di blok klien adalah milik browser, bukan yang dideklarasikan di kode server. Kirim nilainya lewat atribut data-* di html; bila milik browser yang dimaksud, tulis window.${nama}`;
     return [{ jenis: "identifier-tak-dikenal", nama, pesan, baris, kolom, saran: null }];
   });
 }

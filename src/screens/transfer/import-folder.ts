@@ -137,7 +137,7 @@ function confirmLoss(): Promise<boolean> {
   return confirmAppDialog({
     title: "Workspace berubah selama impor",
     message:
-      "Berkas di workspace aktif berubah sesudah kamu menyetujui impor. Perubahan itu ikut terhapus bila workspace diganti.",
+      "Berkas di workspace aktif berubah sesudah Anda menyetujui impor. Perubahan itu ikut terhapus bila workspace diganti.",
     confirmText: "Ganti workspace",
     destructive: true,
   });

@@ -57,7 +57,7 @@ test("tells a client block that a name is the browser's, where the page has one 
   const teks =
     'tetap status = "baru";\nklien {\n  konsol.catat(status, name);\n}\nklien {\n  tetap status = 1;\n  konsol.catat(status);\n}\n';
   expect(periksaSumber(teks).peringatan.map((p) => [p.baris, p.pesan])).toEqual([
-    [3, expect.stringMatching(/^"status" di blok klien adalah milik peramban/)],
+    [3, expect.stringMatching(/^"status" di blok klien adalah milik browser/)],
   ]);
 });
 

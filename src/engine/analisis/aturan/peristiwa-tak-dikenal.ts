@@ -68,7 +68,7 @@ function jenisLain(jenis: Ekspresi | null): Temuan[] {
     (kecil !== nama && PERISTIWA_PERAMBAN.has(kecil) ? kecil : undefined);
   if (!jenis || nama === null || !saran) return [];
   const { baris, kolom } = jenis;
-  const pesan = `Peramban tidak mengenal peristiwa "${nama}": tulis "${saran}".`;
+  const pesan = `Browser tidak mengenal peristiwa "${nama}": tulis "${saran}".`;
   const perbaikan = [gantiSepanjang(jenis, nama.length + 2, `"${saran}"`)];
   return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
 }

@@ -58,7 +58,7 @@ function periksaHtml(html: HtmlTemplate, { dideklarasikan, sisaBaris }: KonteksA
       if (!letak) continue;
       const isi = [...atribut.matchAll(/(\w+)=("[^"]*")/g)].map(([, kunci, n]) => `${kunci}: ${n}`);
       const hasil = `{{ ${nama}(${isi.join(", ")}) }}`;
-      const pesan = `Peramban tidak mengenal <${nama}>. Komponen dipanggil seperti fungsi: ${hasil}`;
+      const pesan = `Browser tidak mengenal <${nama}>. Komponen dipanggil seperti fungsi: ${hasil}`;
       const perbaikan = tulisan.endsWith("/>")
         ? [gantiSepanjang(letak, tulisan.length, hasil)]
         : undefined;

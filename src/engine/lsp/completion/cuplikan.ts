@@ -60,7 +60,7 @@ const PERNYATAAN: readonly Baris[] = [
 
 const ATAS: readonly Baris[] = [
   ["pakai", "mengambil dari pustaka (import)", 'pakai { ${1:nama} } dari "${2}";'],
-  ["klien", "kode yang berjalan di peramban", "klien {\n\t$0\n}"],
+  ["klien", "kode yang berjalan di browser", "klien {\n\t$0\n}"],
 ];
 
 const KLAUSA: readonly Baris[] = [

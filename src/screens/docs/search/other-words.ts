@@ -20,7 +20,7 @@ const HABITS = `
   bold tebal
   bool benar
   boolean benar
-  browser peramban
+  peramban browser
   bug kesalahan
   button tombol
   callback fungsi
@@ -37,7 +37,7 @@ const HABITS = `
   download unduh
   echo cetak catat
   edit ubah
-  email surel
+  surel email
   eror kesalahan galat
   error kesalahan galat
   event peristiwa

@@ -3,7 +3,7 @@
  * where the page can be tried instead.
  */
 
-const NO_STORAGE = "Pratinjau tidak menyimpan data di peramban: coba dengan kwg run";
+const NO_STORAGE = "Pratinjau tidak menyimpan data di browser: coba dengan kwg run";
 const NO_NETWORK = "Pratinjau tidak memakai jaringan: coba dengan kwg run";
 
 export function nameMissingServices(tell: (message: string) => void): void {

@@ -175,7 +175,7 @@ async function confirmCode(name: string, bytes: Uint8Array<ArrayBuffer>): Promis
   const digits = Array.from(hash, (byte) => byte.toString(16).padStart(2, "0")).join("");
   return confirmAppDialog({
     title: "Pasang engine ini?",
-    message: `${name}\n\nSHA-256: ${digits}\n\nKode di dalamnya akan berjalan dengan hak aplikasi ini: berkas dan terminal. Pasang hanya bila kamu mengenali asalnya.`,
+    message: `${name}\n\nSHA-256: ${digits}\n\nKode di dalamnya akan berjalan dengan hak aplikasi ini: berkas dan terminal. Pasang hanya bila Anda mengenali asalnya.`,
     confirmText: "Pasang",
   });
 }
