@@ -60,6 +60,8 @@ const HABITS = `
   italic miring
   iterasi ulang
   kapital besar
+  keluar muncul
+  keyboard papan
   kondisi syarat
   konstanta tetap
   kuota internet
