@@ -17,7 +17,10 @@ import { join } from "node:path";
 import { listenAnywhere, listenForPages } from "./address.ts";
 import { KEPT, type Notes } from "./succession.ts";
 
+/** After so many hosts that did not live for long the next one waits, twice as long each time. */
 const MAX_SHORT_LIVES = 3;
+const FIRST_PAUSE_SECONDS = 2;
+const LONGEST_PAUSE_SECONDS = 60;
 const TOLD_TO_END: (NodeJS.Signals | null)[] = ["SIGINT", "SIGTERM", "SIGHUP"];
 const MAIN = join(import.meta.dirname, "main.js");
 
@@ -48,11 +51,17 @@ function keepRunning(sockets: readonly number[]): number {
     notes = notesAfter(end, notes);
     // Not even the first host was ready, or this one has said why it cannot be.
     if (notes === null) return end.code;
-    if (notes.shortLives < MAX_SHORT_LIVES) continue;
-    console.error(
-      "Kawung IDE berhenti berulang kali. Tutup aplikasi lain yang sedang terbuka, lalu jalankan lagi «npm start».",
-    );
-    return 1;
+    const pauses = notes.shortLives - MAX_SHORT_LIVES;
+    if (pauses < 0) continue;
+    if (pauses === 0) {
+      console.error(
+        "Kawung IDE berhenti berulang kali dan akan mencoba lagi. Tutup aplikasi lain yang sedang terbuka.",
+      );
+    }
+    const seconds = Math.min(FIRST_PAUSE_SECONDS * 2 ** pauses, LONGEST_PAUSE_SECONDS);
+    // A program of its own hears Ctrl-C, while this one cannot.
+    const { signal } = spawnSync("sleep", [String(seconds)], { stdio: "ignore" });
+    if (TOLD_TO_END.includes(signal)) return 0;
   }
 }
 

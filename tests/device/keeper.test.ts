@@ -73,7 +73,7 @@ it.each<[string, () => void]>([
   await expect.poll(() => programs.filter(isAlive)).toEqual([]);
 });
 
-it("stops when hosts end again and again, and says so", async () => {
+it("tries again after a pause when hosts end again and again, until it is told to end", async () => {
   let said = "";
   keeper.process.stderr?.on("data", (bytes) => {
     said += bytes;
@@ -84,9 +84,16 @@ it("stops when hosts end again and again, and says so", async () => {
   // The next one answers when it is ready, unless the request took an old connection.
   await expect.poll(() => keeper.call(PAGE, "device.ping").catch(String)).toBeNull();
   const second = await killHost(first);
-  // The last one has no time to become ready.
-  await killHost(second);
-  expect((await ended)[0]).toBe(1);
-  expect(said).toMatch(/^Kawung IDE berhenti berulang kali\. /);
-  await expect(keeper.call(PAGE, "device.ping")).rejects.toThrow("ECONN");
+  // This one has no time to become ready.
+  const third = await killHost(second);
+  await expect.poll(() => said, { timeout: 10_000 }).toMatch(/^Kawung IDE berhenti berulang kali /);
+  const ping = () => keeper.call(PAGE, "device.ping").catch(String);
+  await expect.poll(ping, { timeout: 20_000 }).toBeNull();
+  const [fourth = 0] = keeper.children;
+  expect(fourth).not.toBe(third);
+  process.kill(fourth, "SIGKILL");
+  // In the next pause.
+  await expect.poll(() => keeper.children.find((child) => child !== fourth)).toBeDefined();
+  process.kill(-Number(keeper.process.pid), "SIGINT");
+  expect((await ended)[0]).toBe(0);
 });
