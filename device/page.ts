@@ -106,9 +106,7 @@ export class Page {
     clearTimeout(this.absence);
     this.confirm(seen);
     socket.on("close", () => {
-      if (this.socket !== socket) return;
-      this.leave();
-      this.endSessionsLater();
+      if (this.socket === socket) this.leave();
     });
     for (const { text } of this.waiting) socket.send(text);
     this.lastSent = this.lastNumber;
@@ -218,13 +216,14 @@ export class Page {
     }, STALL_MS);
   }
 
-  /** Programs go on while the page is away. */
+  /** Programs go on while the page is away, but not for ever. */
   private leave(): void {
     this.socket = null;
     this.onCaughtUp?.();
     this.clearStall();
     this.work.sessions?.resumeOutput();
     this.dropOldest();
+    this.endSessionsLater();
   }
 
   private endSessionsLater(): void {

@@ -55,4 +55,9 @@ it("lets programs go on without a page that fell asleep when it had nearly caugh
   vi.advanceTimersByTime(MINUTE);
   expect(sessions.isPaused).toBe(false);
   expect(socket.terminate).toHaveBeenCalledTimes(1);
+  // Nobody comes back for them either.
+  const stopAll = vi.spyOn(sessions, "stopAll");
+  socket.emit("close");
+  vi.advanceTimersByTime(60 * MINUTE);
+  expect(stopAll).toHaveBeenCalledTimes(1);
 });
