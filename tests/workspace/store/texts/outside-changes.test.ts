@@ -29,13 +29,13 @@ describe("what the terminal did", () => {
     store.refreshFromDisk();
     terminal.write("c.md", "dari terminal");
     setVisible(true);
+    await vi.waitFor(() => expect(store.getText("c.md")).toBe("dari terminal"), 10_000);
     const { files, dirs, activePath } = store.getState();
     expect({ files, dirs, activePath }).toEqual({
       files: ["a.indo", "b.indo", "baru/dalam/x.md", "c.md"],
       dirs: ["baru", "baru/dalam"],
       activePath: "c.md",
     });
-    expect(store.getText("c.md")).toBe("dari terminal");
     await store.undoContent();
     expect(terminal.read("c.md")).toBe("C");
   });
@@ -137,14 +137,18 @@ describe("what the terminal did", () => {
     terminal.write("a.indo", Uint8Array.of(0xe9, 0x41));
     terminal.write("b.indo", "x".repeat(2 * 1024 * 1024 + 1));
     terminal.write("d.md", Uint8Array.of(0x41, 0));
+    terminal.write("e.md", `pendek\n${"x".repeat(300_000)}\npendek`);
+    terminal.write("f.md", `${"x".repeat(200_000)}\n`.repeat(3));
     store.refreshFromDisk();
-    store.openFile("d.md");
+    for (const path of ["d.md", "e.md", "f.md"]) store.openFile(path);
+    store.closeTab("f.md");
     expect(store.getState().openTabs).toEqual(["c.md"]);
     expect(await lines()).toEqual(
       expect.arrayContaining([
         "⚠ a.indo tidak dibuka editor (biner/bukan UTF-8); berkas tetap ada di disk.",
         "⚠ b.indo tidak dibuka editor (berkas besar 2 MB); berkas tetap ada di disk.",
         "⚠ d.md tidak dibuka editor (biner/bukan UTF-8); berkas tetap ada di disk.",
+        "⚠ e.md tidak dibuka editor (ada baris yang terlalu panjang); berkas tetap ada di disk.",
       ]),
     );
     terminal.write("d.md", "café · “teks”");
