@@ -14,9 +14,10 @@ import type { IncomingMessage } from "node:http";
 
 /**
  * Phones end browsers that are out of sight, and the tab that comes back must still be let in, so the
- * cookie may not end with the browser. It is worth nothing once `npm start` has ended.
+ * cookie may not end with the browser. It is worth nothing once `npm start` has ended, so it doesn't stay
+ * for long after the page was loaded last.
  */
-const COOKIE_SECONDS = 365 * 24 * 60 * 60;
+const COOKIE_SECONDS = 30 * 24 * 60 * 60;
 
 /** By which this host knows its browsers. */
 export interface Secrets {
@@ -71,15 +72,19 @@ export class Access {
     return `${this.origin}/?kunci=${this.known.once.at(-1)}`;
   }
 
-  /** The value for `Set-Cookie`, or null when the secret is wrong or was used elsewhere. */
-  exchange(secret: string, request: IncomingMessage): string | null {
-    const { once, lastIsUsed, cookie } = this.known;
+  /** False when the secret is wrong or was used elsewhere. */
+  exchange(secret: string, request: IncomingMessage): boolean {
+    const { once, lastIsUsed } = this.known;
     const place = once.findIndex((known) => sameText(secret, known));
-    if (place === -1) return null;
+    if (place === -1) return false;
     const isOpen = place === once.length - 1 && !lastIsUsed;
-    if (!isOpen && !this.hasCookie(request)) return null;
     if (isOpen) this.change({ lastIsUsed: true });
-    return `${this.cookieName}=${cookie}; Path=/; Max-Age=${COOKIE_SECONDS}; HttpOnly; SameSite=Strict; Priority=High`;
+    return isOpen || this.hasCookie(request);
+  }
+
+  /** The value for `Set-Cookie`, for each load of a page that was let in. */
+  get cookie(): string {
+    return `${this.cookieName}=${this.known.cookie}; Path=/; Max-Age=${COOKIE_SECONDS}; HttpOnly; SameSite=Strict; Priority=High`;
   }
 
   /** `Host` and, where the browser tells it, `Origin` are right. */

@@ -1,4 +1,7 @@
-/** Serves the built app. Every path that names no file is one of the app's screens. */
+/**
+ * Serves the built app. Every path that names no file is one of the app's screens. Each start of the host has an
+ * address of its own, so whatever browsers kept from here would never be of use again.
+ */
 import { createReadStream, realpathSync, statSync } from "node:fs";
 import type { OutgoingHttpHeaders, ServerResponse } from "node:http";
 import { extname, join } from "node:path";
@@ -38,8 +41,7 @@ export function serveAppFile(
   response.writeHead(200, {
     "Content-Type": TYPES[extname(file)] ?? "application/octet-stream",
     "Content-Length": statSync(file).size,
-    // File names under "assets" change with their content.
-    "Cache-Control": file.includes("/assets/") ? "max-age=31536000, immutable" : "no-cache",
+    "Cache-Control": "no-store",
     "X-Content-Type-Options": "nosniff",
     "Referrer-Policy": "no-referrer",
     ...(isPage && {

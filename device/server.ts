@@ -1,5 +1,5 @@
 /** The host's door: checks every request and hands it to whoever answers it. */
-import type { IncomingMessage, OutgoingHttpHeaders, Server, ServerResponse } from "node:http";
+import type { IncomingMessage, Server, ServerResponse } from "node:http";
 import type { Duplex } from "node:stream";
 import { type WebSocket, WebSocketServer } from "ws";
 import {
@@ -12,7 +12,6 @@ import {
   type DeviceInformation,
   type DeviceMethods,
   KEY_HEADER,
-  KEY_STORAGE,
   MAX_CHANNEL_MESSAGE,
   PAGE_HEADER,
 } from "../src/platform/device-protocol.ts";
@@ -22,8 +21,8 @@ import { writeContents } from "./files.ts";
 import type { Lease } from "./lease.ts";
 import { findMethod, type Methods, type Received, textOf, toParameters } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
-import { REFUSAL_PAGE } from "./refusal-page.ts";
 import { RequestError, toRequestError } from "./request-error.ts";
+import { REFUSAL_PAGE, welcomePage } from "./simple-pages.ts";
 import { limitStrangers } from "./strangers.ts";
 import { receiveUpload, sendFile } from "./transfer.ts";
 
@@ -40,6 +39,8 @@ export interface HostParts {
   information: Omit<DeviceInformation, "sessions">;
 }
 
+/** The page reads it before anything else. */
+const BACKGROUND_SECONDS = 60;
 const MAX_BODY_BYTES = 32 * 1024 * 1024;
 /**
  * A request that is sent in the moment in which its connection is closed for being idle gets no answer. Few
@@ -80,8 +81,7 @@ async function answer(
   if (url === null) return refuse(request, response);
   const secret = url.searchParams.get("kunci");
   if (request.method === "GET" && url.pathname === "/" && secret !== null) {
-    const cookie = access.exchange(secret, request);
-    return cookie === null ? refuse(request, response) : welcome(access, cookie, response);
+    return access.exchange(secret, request) ? welcome(access, response) : refuse(request, response);
   }
   if (!access.hasCookie(request)) return refuse(request, response);
   if (url.pathname.startsWith(DEVICE_PATH)) {
@@ -95,20 +95,20 @@ async function answer(
   serveAppFile(parts.app, url.pathname, response, () => ({
     // Documents in frames inherit this policy, so it must say nothing about scripts.
     "Content-Security-Policy": `frame-src ${parts.frames}`,
-    ...backgroundCookie(parts),
+    "Set-Cookie": [access.cookie, ...backgroundCookie(parts)],
   }));
 }
 
-function backgroundCookie({ methods }: HostParts): OutgoingHttpHeaders {
+function backgroundCookie({ methods }: HostParts): string[] {
   let color: string | null = null;
   try {
     color = methods["kv.get"]({ key: BACKGROUND_RECORD });
   } catch {
     // The page itself will say what is wrong with the records.
   }
-  if (color === null || !/^#[\da-f]{6}$/i.test(color)) return {};
+  if (color === null || !/^#[\da-f]{6}$/i.test(color)) return [];
   const value = encodeURIComponent(color);
-  return { "Set-Cookie": `${BACKGROUND_COOKIE}=${value}; Path=/; SameSite=Strict` };
+  return [`${BACKGROUND_COOKIE}=${value}; Path=/; Max-Age=${BACKGROUND_SECONDS}; SameSite=Strict`];
 }
 
 async function perform(
@@ -199,17 +199,15 @@ function refuse(request: IncomingMessage, response: ServerResponse): void {
   response.end(accept?.includes("text/html") ? REFUSAL_PAGE : "");
 }
 
-/** Leaves the key in the page's own storage and goes on to the app, without the secret in view. */
-function welcome(access: Access, cookie: string, response: ServerResponse): void {
+function welcome(access: Access, response: ServerResponse): void {
   response.writeHead(200, {
     "Content-Type": "text/html; charset=utf-8",
     "Cache-Control": "no-store",
     "Referrer-Policy": "no-referrer",
     "X-Frame-Options": "DENY",
-    "Set-Cookie": cookie,
+    "Set-Cookie": access.cookie,
   });
-  const store = `localStorage.setItem(${JSON.stringify(KEY_STORAGE)}, ${JSON.stringify(access.secrets.key)})`;
-  response.end(`<!doctype html><script>${store}; location.replace("/");</script>`);
+  response.end(welcomePage(access.secrets.key));
 }
 
 function urlOf(request: IncomingMessage, access: Access): URL | null {

@@ -154,15 +154,21 @@ describe("who is let in", () => {
   });
 
   it("tells each load of the page which background it had last", async () => {
-    const load = async () => (await host.send("/", { headers: { Cookie: host.cookie } })).headers;
-    expect(await load()).not.toHaveProperty("set-cookie");
+    const load = async () => {
+      const { headers } = await host.send("/", { headers: { Cookie: host.cookie } });
+      const [login, ...others] = headers["set-cookie"] ?? [];
+      // Each load lets the browser in for longer.
+      expect(login).toContain(`${host.cookie}; `);
+      return others;
+    };
+    expect(await load()).toEqual([]);
     const change = { key: "kawung-ide.background", page: PAGE, number: 1 };
     await host.call(PAGE, "kv.set", { ...change, value: "#EDF1F5" });
-    expect((await load())["set-cookie"]).toEqual([
-      "kawung-background=%23EDF1F5; Path=/; SameSite=Strict",
+    expect(await load()).toEqual([
+      "kawung-background=%23EDF1F5; Path=/; Max-Age=60; SameSite=Strict",
     ]);
     await host.call(PAGE, "kv.set", { ...change, value: "x; Path=/a" });
-    expect(await load()).not.toHaveProperty("set-cookie");
+    expect(await load()).toEqual([]);
   });
 
   it("keeps an older change that comes late when the newer one has failed, and only then", async () => {

@@ -214,8 +214,13 @@ describe("a page in a browser", () => {
     await third.goto("about:blank");
     const fourth = await open(host.origin);
     expect(await fourth.evaluate(() => platform.keyValue.get("b"))).toBe("dua");
+    await fourth.evaluate(() => platform.requestDevice("watch.start", { folders: [] }));
     await third.goBack({ waitUntil: "commit" });
-    await expect.poll(() => third.evaluate(() => platform.devicePlace.get())).toBe("elsewhere");
+    const place = async () => {
+      await platform.connectDevice().catch(() => {});
+      return platform.devicePlace.get();
+    };
+    await expect.poll(() => third.evaluate(place)).toBe("elsewhere");
   });
 
   it("is out of reach for a page of another port that has opened it", async () => {
