@@ -97,6 +97,7 @@ async function start(): Promise<void> {
     frames,
     information: {
       documents: folder.path,
+      proofKey: access.secrets.proofKey,
       frames,
       git: features.git,
       database: features.database,

@@ -1,7 +1,7 @@
 /** The root of the screens: splash, theme of the window, start of the workspace, dialogs. */
 import { useEffect, useLayoutEffect } from "react";
 import { prepareProgram } from "../host/engine-facade.ts";
-import { devicePlace } from "../platform/device.ts";
+import { devicePlace, isPageKnown } from "../platform/device.ts";
 import { subscribeDeviceLoss } from "../platform/device-channel.ts";
 import { hideSplash } from "../platform/splash.ts";
 import { useStore } from "../platform/store.ts";
@@ -77,6 +77,18 @@ export default function RootLayout() {
       );
     });
   }, [ready]);
+
+  useEffect(
+    () =>
+      isPageKnown.subscribe(() => {
+        if (isPageKnown.get()) return;
+        noticeAppDialog(
+          "Data browser terhapus",
+          "Kawung IDE tidak lagi mengenali browser ini, dan teks terbaru belum tersimpan. Biarkan halaman ini terbuka, jalankan «npm start» di terminal, lalu buka alamat barunya di tab lain: teks Anda tersimpan dengan sendirinya.",
+        );
+      }),
+    [],
+  );
 
   return (
     <>

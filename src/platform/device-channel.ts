@@ -18,6 +18,7 @@ import {
   OTHER_PAGE,
   OTHER_PAGE_TEXT,
 } from "./device-protocol.ts";
+import { isHostThere, loseHost } from "./host-proof.ts";
 
 type EventListeners = {
   [Name in keyof DeviceEvents]: Set<(data: DeviceEvents[Name]) => void>;
@@ -29,9 +30,14 @@ interface Waiting {
   reject: (error: DeviceError) => void;
 }
 
-const FIRST_WAIT_MS = 200;
+const FIRST_WAIT_MS = 400;
 /** On the same device a host that stays silent for some seconds has ended. */
 const TRIES = 5;
+/** After so many tries with a host that answers otherwise, something between refuses the channel itself. */
+const REFUSALS = 3;
+const LONGEST_WAIT_MS = 5000;
+const NO_CHANNEL =
+  "Sambungan WebSocket ke Kawung IDE ditolak. Matikan VPN, proksi, atau penghemat data untuk alamat ini, lalu coba lagi.";
 /** Whoever could not save asks sooner. */
 const PINGS = 4;
 const PING_WAIT_MS = 50;
@@ -146,8 +152,7 @@ function open(): void {
     .catch((error: unknown) => {
       const reason =
         error instanceof DeviceError ? error : new DeviceError("FAILED", String(error));
-      for (const { reject } of waiting.values()) reject(reason);
-      waiting.clear();
+      rejectWaiting(reason);
       tellSessions([]);
       tellLoss(reason);
     })
@@ -158,16 +163,30 @@ function open(): void {
 
 async function connect(): Promise<void> {
   await connectDevice();
-  for (let tries = 1; !(await openSocket()); tries++) {
+  let silences = 0;
+  let refusals = 0;
+  for (
+    let wait = FIRST_WAIT_MS;
+    !(await openSocket());
+    wait = Math.min(2 * wait, LONGEST_WAIT_MS)
+  ) {
     // Tells why the socket was refused, which the browser keeps to itself.
-    await callDevice("device.ping").catch((error: unknown) => {
-      if (!isSilence(error) || tries === TRIES) throw error;
-    });
-    await pause(FIRST_WAIT_MS * 2 ** tries);
+    try {
+      await callDevice("device.ping");
+      silences = 0;
+      refusals++;
+    } catch (error) {
+      if (!isSilence(error) || ++silences === TRIES) throw error;
+    }
+    // It may be allowed at any moment, and sessions go on until then.
+    if (refusals >= REFUSALS) rejectWaiting(new DeviceError("NO_CHANNEL", NO_CHANNEL));
+    await pause(wait);
   }
 }
 
-function openSocket(): Promise<boolean> {
+/** False when it was refused, or nobody has proved to be the host. */
+async function openSocket(): Promise<boolean> {
+  if (!(await isHostThere())) return false;
   return new Promise((resolve) => {
     const { address, protocol } = channelAddress(seen, asked);
     const next = new WebSocket(address, protocol);
@@ -188,6 +207,7 @@ function openSocket(): Promise<boolean> {
       resolve(false);
       if (socket !== next) return;
       socket = null;
+      loseHost();
       if (code === CLOSED_BY_OTHER_PAGE) leave();
       else open();
     };
@@ -196,10 +216,13 @@ function openSocket(): Promise<boolean> {
 
 function leave(): void {
   leaveDevicePlace();
-  const reason = new DeviceError(OTHER_PAGE, OTHER_PAGE_TEXT);
+  rejectWaiting(new DeviceError(OTHER_PAGE, OTHER_PAGE_TEXT));
+  tellSessions([]);
+}
+
+function rejectWaiting(reason: DeviceError): void {
   for (const { reject } of waiting.values()) reject(reason);
   waiting.clear();
-  tellSessions([]);
 }
 
 function handle(text: string): void {

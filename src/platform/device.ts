@@ -8,30 +8,28 @@
 import {
   CHANNEL_PATH,
   CHANNEL_PROTOCOL,
-  DEVICE_PATH,
   type DeviceInformation,
   type DeviceMethods,
   type FileStatus,
-  KEY_HEADER,
   KEY_STORAGE,
   OTHER_PAGE,
   OTHER_PAGE_TEXT,
-  PAGE_HEADER,
   type WriteTerms,
 } from "./device-protocol.ts";
+import { trustHost } from "./host-proof.ts";
+import {
+  type Answer,
+  DeviceError,
+  noAnswer,
+  pageId,
+  post,
+  postSync,
+  readKey,
+  send,
+} from "./host-requests.ts";
 import { createStore, type ReadableStore } from "./store.ts";
-import { utf8ByteLength } from "./utf8.ts";
 
-/** A request that the device host refused or never answered. `code` is a short machine code. */
-export class DeviceError extends Error {
-  override name = "DeviceError";
-  readonly code: string;
-
-  constructor(code: string, message: string) {
-    super(message);
-    this.code = code;
-  }
-}
+export { DeviceError, pageId };
 
 /** "elsewhere": another page is served, and this one may neither read nor write. */
 export type DevicePlace = "here" | "elsewhere";
@@ -45,39 +43,23 @@ type BytesMethod = {
   [Name in Method]: ResultOf<Name> extends Uint8Array ? Name : never;
 }[Method];
 
-interface Answer {
-  status: number;
-  text: string;
-}
-
 /** Set in this tab while its page has the place, so that the same page loaded again keeps it. */
 const PLACE_STORAGE = "kawung-ide.place";
-const NO_ANSWER =
-  "Program perangkat tidak menjawab. Jalankan lagi «npm start», lalu buka alamat barunya.";
 const REFUSED =
   "Program perangkat sudah dijalankan ulang. Buka alamat baru yang dicetak «npm start».";
+const FORGOTTEN =
+  "Data browser untuk Kawung IDE sudah dihapus. Jalankan «npm start» di terminal, lalu buka alamat barunya di tab lain.";
 /** A page that is just being left still holds the place for a moment. */
 const PLACE_TRIES = 10;
 const PLACE_WAIT_MS = 150;
 /** Before bytes the host sends one more: a text that begins with a byte-order mark is decoded by it. */
 const BYTES_AHEAD = 1;
-const LONG_TEXT = 500_000;
-/** Browsers see so much through to its end when its page is gone. */
-const MAX_KEPT_BYTES = 64 * 1024;
-/** Of that, only for short requests: a long text must not keep the small records from arriving. */
-const KEPT_FOR_SHORT = 8 * 1024;
-const SHORT_BYTES = 1024;
-
-/** Names this load of the page. */
-export const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
-  byte.toString(16).padStart(2, "0"),
-).join("");
-
-/** Under way, for which this was asked. */
-let keptBytes = 0;
+/** Uploads can overtake each other, too. */
+let lastUpload = 0;
 let information: DeviceInformation | null = null;
 let connecting: Promise<DeviceInformation> | null = null;
 const place = createStore<DevicePlace>("here");
+const known = createStore(true);
 
 export async function callDevice<Name extends Method>(
   method: Name,
@@ -129,6 +111,12 @@ export function takeDeviceOver(): void {
 /** Whether this page is served, which can end at any time and can be so from the beginning. */
 export const devicePlace: ReadableStore<DevicePlace> = place;
 
+/**
+ * False from when the host refuses this page until another tab has opened a new address: whoever clears the
+ * browser's data takes away what the page shows to be let in.
+ */
+export const isPageKnown: ReadableStore<boolean> = known;
+
 export function leaveDevicePlace(): void {
   if (place.get() === "elsewhere") return;
   sessionStorage.removeItem(PLACE_STORAGE);
@@ -142,7 +130,7 @@ export async function uploadFile(
   { inside, known }: WriteTerms = {},
 ): Promise<FileStatus> {
   await connectDevice();
-  const terms = new URLSearchParams({ path });
+  const terms = new URLSearchParams({ path, order: String(++lastUpload) });
   if (inside !== undefined) terms.set("inside", inside);
   if (known === null) {
     terms.set("new", "");
@@ -150,8 +138,7 @@ export async function uploadFile(
     terms.set("size", String(known.size));
     terms.set("mtime", String(known.mtime));
   }
-  const body = typeof content === "string" ? bodyOf(content) : content;
-  return readResult(await post(`upload?${terms}`, body)) as FileStatus;
+  return readResult(await post(`upload?${terms}`, content)) as FileStatus;
 }
 
 /** New files below a folder that nobody uses yet, in one request. They are not flushed to disk. */
@@ -202,6 +189,8 @@ function settle(granted: DeviceInformation | null): DeviceInformation {
     throw new DeviceError(OTHER_PAGE, OTHER_PAGE_TEXT);
   }
   information = granted;
+  trustHost(granted.proofKey);
+  window.addEventListener("storage", ({ key }) => key === KEY_STORAGE && known.set(true));
   sessionStorage.setItem(PLACE_STORAGE, "here");
   return information;
 }
@@ -210,7 +199,7 @@ async function ask<Name extends Method>(
   method: Name,
   ...[parameters]: RequestOf<Name>
 ): Promise<ResultOf<Name>> {
-  return readResult(await post(method, bodyOf(parameters))) as ResultOf<Name>;
+  return readResult(await post(method, parameters)) as ResultOf<Name>;
 }
 
 function askSync<Name extends Method>(
@@ -220,85 +209,26 @@ function askSync<Name extends Method>(
   return readResult(postSync(method, parameters)) as ResultOf<Name>;
 }
 
-function readKey(): string {
-  return localStorage.getItem(KEY_STORAGE) ?? "";
-}
-
-async function request(method: string, body: string | Blob, keepalive = false): Promise<Response> {
-  try {
-    return await fetch(DEVICE_PATH + method, {
-      method: "POST",
-      headers: { [PAGE_HEADER]: pageId, [KEY_HEADER]: readKey() },
-      body,
-      keepalive,
-    });
-  } catch {
-    throw new DeviceError("NO_ANSWER", NO_ANSWER);
-  }
-}
-
 /** An answer that is no JSON, unless the host refused. */
 async function requestBytes(method: string, parameters: object): Promise<Response> {
   await connectDevice();
-  const response = await request(method, bodyOf(parameters));
+  const response = await send(method, parameters);
   if (response.ok) return response;
   readResult({ status: response.status, text: await response.text() });
-  throw new DeviceError("NO_ANSWER", NO_ANSWER);
-}
-
-/**
- * Browsers send a long string four times as slowly as a blob of it, but fetch a blob's content from the
- * page later, which a page that is being left no longer gives.
- */
-function bodyOf(content: object | string = {}): string | Blob {
-  const text = typeof content === "string" ? content : JSON.stringify(content);
-  return isLeaving() || text.length < LONG_TEXT ? text : new Blob([text]);
-}
-
-/** The page may end at any moment, or is ending. */
-function isLeaving(): boolean {
-  return document.visibilityState === "hidden";
-}
-
-async function post(method: string, body: string | Blob): Promise<Answer> {
-  const size = typeof body === "string" && isLeaving() ? utf8ByteLength(body) : Infinity;
-  const limit = size <= SHORT_BYTES ? MAX_KEPT_BYTES : MAX_KEPT_BYTES - KEPT_FOR_SHORT;
-  const keepalive = keptBytes + size <= limit;
-  if (keepalive) keptBytes += size;
-  try {
-    const response = await request(method, body, keepalive);
-    return { status: response.status, text: await response.text() };
-  } catch {
-    throw new DeviceError("NO_ANSWER", NO_ANSWER);
-  } finally {
-    // Browsers count until the answer has been read, and refuse whatever goes beyond the limit.
-    if (keepalive) keptBytes -= size;
-  }
-}
-
-function postSync(method: string, parameters?: object, characterSet = "utf-8"): Answer {
-  const request = new XMLHttpRequest();
-  try {
-    request.open("POST", DEVICE_PATH + method, false);
-    request.overrideMimeType(`text/plain; charset=${characterSet}`);
-    request.setRequestHeader(PAGE_HEADER, pageId);
-    request.setRequestHeader(KEY_HEADER, readKey());
-    request.send(bodyOf(parameters));
-  } catch {
-    throw new DeviceError("NO_ANSWER", NO_ANSWER);
-  }
-  return { status: request.status, text: request.responseText };
+  throw noAnswer();
 }
 
 function readResult({ status, text }: Answer): unknown {
-  if (status === 403) throw new DeviceError("REFUSED", REFUSED);
+  const isWorking = information !== null;
+  if (isWorking) known.set(status !== 403);
+  if (status === 403) throw new DeviceError("REFUSED", isWorking ? FORGOTTEN : REFUSED);
   let answer: unknown;
   try {
     answer = JSON.parse(text);
   } catch {
-    throw new DeviceError("NO_ANSWER", NO_ANSWER);
+    throw noAnswer();
   }
-  if (typeof answer !== "object" || answer === null) throw new DeviceError("NO_ANSWER", NO_ANSWER);
+  if (typeof answer !== "object" || answer === null) throw noAnswer();
   if (status === 200 && "result" in answer) return answer.result;
   const code = "code" in answer && typeof answer.code === "string" ? answer.code : "FAILED";
   if (code === OTHER_PAGE) leaveDevicePlace();

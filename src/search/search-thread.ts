@@ -3,6 +3,7 @@
  * nothing but the end of its thread stops it; the next work then starts a new one.
  */
 import type { SearchWork, WorkAnswer, WorkRequest } from "./search-worker.ts";
+import SearchWorker from "./search-worker.ts?worker&inline";
 
 /** For one step of some megabytes, which even a slow phone searches in a fraction of this. */
 const PATIENCE_MS = 5000;
@@ -15,7 +16,7 @@ export class SearchThread {
 
   /** Starting takes a moment, in which the first files can be read. */
   start(): Worker {
-    this.worker ??= new Worker(new URL("./search-worker.ts", import.meta.url), { type: "module" });
+    this.worker ??= new SearchWorker();
     return this.worker;
   }
 

@@ -121,6 +121,7 @@ function deviceMethods(
     node: "26",
     processor: "arm64",
     sessions: [],
+    proofKey: "",
   };
   return {
     ...fileMethods(folder),

@@ -10,6 +10,8 @@ import type { Host } from "../device/host.ts";
 export interface Answer {
   status: number;
   bytes: Uint8Array;
+  /** In small letters. */
+  headers?: Record<string, string>;
 }
 
 /** What stands in for a host where pages need no channel. */
@@ -31,7 +33,10 @@ parentPort.on("message", async ({ url, method, headers, body, port, signal }) =>
     const chunks = [];
     response.on("data", (chunk) => chunks.push(chunk));
     response.on("error", () => done(null));
-    response.on("end", () => done({ status: response.statusCode, bytes: Buffer.concat(chunks) }));
+    response.on("end", () => {
+      const { statusCode: status, headers } = response;
+      done({ status, headers, bytes: Buffer.concat(chunks) });
+    });
   });
   sent.on("error", () => done(null));
   sent.end(Buffer.from(await new Blob([body]).arrayBuffer()));
@@ -84,6 +89,7 @@ export async function enterPage(host: Host | PageDevice): Promise<void> {
   class Request {
     status = 0;
     responseText = "";
+    private received: Record<string, string> = {};
     private url = "";
     private method = "";
     private readonly headers: Record<string, string> = { ...own };
@@ -93,6 +99,9 @@ export async function enterPage(host: Host | PageDevice): Promise<void> {
       if (asynchronous) throw new Error("Only synchronous requests");
       this.method = method;
       this.url = host.origin + path;
+    }
+    getResponseHeader(name: string): string | null {
+      return this.received[name.toLowerCase()] ?? null;
     }
     overrideMimeType(type: string): void {
       this.characterSet = type.split("charset=")[1] ?? "";
@@ -107,6 +116,7 @@ export async function enterPage(host: Host | PageDevice): Promise<void> {
         : waitFor({ url, method, headers, body });
       if (answer === null) throw new Error("NetworkError");
       this.status = answer.status;
+      this.received = answer.headers ?? {};
       // As browsers do it: a byte-order mark goes before the character set that was asked for.
       const marked = answer.bytes[0] === 0xef && answer.bytes[1] === 0xbb;
       this.responseText =

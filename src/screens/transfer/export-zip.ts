@@ -24,6 +24,7 @@ import { lookUp, writeFile } from "./device-folder.ts";
 import { runTransfer, type TransferFailure } from "./transfer.ts";
 import { namaZipWorkspace, type PackedFile } from "./zip-archive.ts";
 import type { ZipAnswer, ZipRequest } from "./zip-worker.ts";
+import ZipWorker from "./zip-worker.ts?worker&inline";
 
 export interface ZipExportSummary {
   fileName: string;
@@ -174,7 +175,7 @@ async function readFiles(
 }
 
 function pack(request: ZipRequest, signal: AbortSignal | undefined): Promise<Blob> {
-  const worker = new Worker(new URL("./zip-worker.ts", import.meta.url), { type: "module" });
+  const worker = new ZipWorker();
   const answer = new Promise<Blob>((resolve, reject) => {
     worker.addEventListener("message", ({ data }: MessageEvent<ZipAnswer>) => {
       if ("error" in data) reject(new Error(data.error));

@@ -1,0 +1,130 @@
+/**
+ * How a request travels to the device host and its answer back. Nothing is sent before the host has proved who it
+ * is, and what anybody else answers counts as silence.
+ */
+import {
+  CHALLENGE_HEADER,
+  DEVICE_PATH,
+  KEY_HEADER,
+  KEY_STORAGE,
+  PAGE_HEADER,
+  PROOF_HEADER,
+} from "./device-protocol.ts";
+import { isFromHost, isHostLost, isHostThere, newChallenge } from "./host-proof.ts";
+import { utf8ByteLength } from "./utf8.ts";
+
+/** A request that the device host refused or never answered. `code` is a short machine code. */
+export class DeviceError extends Error {
+  override name = "DeviceError";
+  readonly code: string;
+
+  constructor(code: string, message: string) {
+    super(message);
+    this.code = code;
+  }
+}
+
+export interface Answer {
+  status: number;
+  text: string;
+}
+
+const NO_ANSWER =
+  "Program perangkat tidak menjawab. Jalankan lagi «npm start», lalu buka alamat barunya.";
+const LONG_TEXT = 500_000;
+/** Browsers see so much through to its end when its page is gone. */
+const MAX_KEPT_BYTES = 64 * 1024;
+/** Of that, only for short requests: a long text must not keep the small records from arriving. */
+const KEPT_FOR_SHORT = 8 * 1024;
+const SHORT_BYTES = 1024;
+
+/** Names this load of the page. */
+export const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
+  byte.toString(16).padStart(2, "0"),
+).join("");
+
+/** Under way, for which this was asked. */
+let keptBytes = 0;
+export function noAnswer(): DeviceError {
+  return new DeviceError("NO_ANSWER", NO_ANSWER);
+}
+
+export function readKey(): string {
+  return localStorage.getItem(KEY_STORAGE) ?? "";
+}
+
+/** An answer of any kind, for which the page waits. */
+export async function send(method: string, content: object): Promise<Response> {
+  await reachHost();
+  return request(method, bodyOf(content));
+}
+
+/** Outlives the page if it is being left, as far as browsers see to that. */
+export async function post(method: string, content?: Blob | object | string): Promise<Answer> {
+  await reachHost();
+  // The page may have been left meanwhile.
+  const body = bodyOf(content);
+  const size = typeof body === "string" && isLeaving() ? utf8ByteLength(body) : Infinity;
+  const limit = size <= SHORT_BYTES ? MAX_KEPT_BYTES : MAX_KEPT_BYTES - KEPT_FOR_SHORT;
+  const keepalive = keptBytes + size <= limit;
+  if (keepalive) keptBytes += size;
+  try {
+    const response = await request(method, body, keepalive);
+    return { status: response.status, text: await response.text() };
+  } catch {
+    throw noAnswer();
+  } finally {
+    // Browsers count until the answer has been read, and refuse whatever goes beyond the limit.
+    if (keepalive) keptBytes -= size;
+  }
+}
+
+/** Blocks the page until the host answers. After a lost connection it fails at once. */
+export function postSync(method: string, parameters?: object, characterSet = "utf-8"): Answer {
+  if (isHostLost()) throw noAnswer();
+  const request = new XMLHttpRequest();
+  const challenge = newChallenge();
+  try {
+    request.open("POST", DEVICE_PATH + method, false);
+    request.overrideMimeType(`text/plain; charset=${characterSet}`);
+    request.setRequestHeader(PAGE_HEADER, pageId);
+    request.setRequestHeader(KEY_HEADER, readKey());
+    request.setRequestHeader(CHALLENGE_HEADER, challenge);
+    request.send(bodyOf(parameters));
+  } catch {
+    throw noAnswer();
+  }
+  if (!isFromHost(challenge, request.getResponseHeader(PROOF_HEADER))) throw noAnswer();
+  return { status: request.status, text: request.responseText };
+}
+
+async function reachHost(): Promise<void> {
+  if (!(await isHostThere())) throw noAnswer();
+}
+
+async function request(method: string, body: string | Blob, keepalive = false): Promise<Response> {
+  const challenge = newChallenge();
+  const response = await fetch(DEVICE_PATH + method, {
+    method: "POST",
+    headers: { [PAGE_HEADER]: pageId, [KEY_HEADER]: readKey(), [CHALLENGE_HEADER]: challenge },
+    body,
+    keepalive,
+  }).catch(() => null);
+  if (response && isFromHost(challenge, response.headers.get(PROOF_HEADER))) return response;
+  throw noAnswer();
+}
+
+/**
+ * Browsers send a long string four times as slowly as a blob of it, but fetch a blob's content from the
+ * page later, which a page that is being left no longer gives.
+ */
+function bodyOf(content: Blob | object | string = {}): string | Blob {
+  if (content instanceof Blob) return content;
+  const text = typeof content === "string" ? content : JSON.stringify(content);
+  return isLeaving() || text.length < LONG_TEXT ? text : new Blob([text]);
+}
+
+/** The page may end at any moment, or is ending. */
+function isLeaving(): boolean {
+  return document.visibilityState === "hidden";
+}
