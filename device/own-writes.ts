@@ -5,14 +5,19 @@
 import { statSync } from "node:fs";
 import type { FileStatus } from "../src/platform/device-protocol.ts";
 
+interface OwnWrite extends FileStatus {
+  /** Of an upload, among those of its page. */
+  order?: number;
+}
+
 /** The change of a file is told within moments, so only the latest files matter. */
 const MAX_FILES = 1000;
 
-const written = new Map<string, FileStatus>();
+const written = new Map<string, OwnWrite>();
 
-export function noteOwnWrite(path: string, status: FileStatus): void {
+export function noteOwnWrite(path: string, write: OwnWrite): void {
   written.delete(path);
-  written.set(path, status);
+  written.set(path, write);
   const [oldest] = written.keys();
   if (written.size > MAX_FILES && oldest !== undefined) written.delete(oldest);
 }
@@ -23,4 +28,13 @@ export function isAsWritten(path: string): boolean {
   if (!own) return false;
   const status = statSync(path, { throwIfNoEntry: false });
   return status?.size === own.size && status.mtimeMs === own.mtime;
+}
+
+/**
+ * The file still has what the same page has sent before this upload. A page that is being left sends the next
+ * text without having heard of the one before.
+ */
+export function followsUpload(path: string, order: number): boolean {
+  const before = written.get(path)?.order;
+  return before !== undefined && before < order && isAsWritten(path);
 }

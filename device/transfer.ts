@@ -5,13 +5,14 @@ import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import type { FileStatus } from "../src/platform/device-protocol.ts";
 import { modeOf, takePlace } from "./atomic-write.ts";
-import { noteOwnWrite } from "./own-writes.ts";
+import { followsUpload, noteOwnWrite } from "./own-writes.ts";
 import { placeOfText } from "./place-of-text.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { temporaryIn } from "./temporary-name.ts";
 
 /**
- * Replaces the file once all of the request's body is on disk, if it still stands as `known` tells.
+ * Replaces the file once all of the request's body is on disk, if it still stands as `known` tells, or as the
+ * page's own upload before has left it.
  * `checkPlace` throws when the page may no longer write by then. Until it is whole, the new file lies where
  * neither a page nor a program of the project comes upon it.
  */
@@ -32,8 +33,9 @@ export async function receiveUpload(
     if (mode !== null) chmodSync(temporary, mode);
     const { size, mtimeMs } = statSync(temporary);
     const written = { size, mtime: mtimeMs };
-    takePlace(temporary, target, known);
-    noteOwnWrite(target, written);
+    const order = Number(parameters.get("order"));
+    takePlace(temporary, target, followsUpload(target, order) ? undefined : known);
+    noteOwnWrite(target, { ...written, order });
     return written;
   } catch (error) {
     rmSync(temporary, { force: true });

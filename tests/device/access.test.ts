@@ -270,6 +270,23 @@ describe("paths", () => {
     expect(statSync(path).mode & 0o777).toBe(0o750);
   });
 
+  it("lets a text follow the one before without its answer, but neither an older one nor over others", async () => {
+    const path = `${documents}/proyek/akhir.txt`;
+    writeFileSync(path, "awal");
+    const { size, mtimeMs } = statSync(path);
+    const upload = async (order: number, body: string) => {
+      const known = new URLSearchParams({ path, size: `${size}`, mtime: `${mtimeMs}` });
+      const sent = { method: "POST", headers: host.headers(PAGE), body };
+      const { status } = await host.send(`/device/upload?${known}&order=${order}`, sent);
+      return [status, readFileSync(path, "utf8")];
+    };
+    expect(await upload(1, "satu")).toEqual([200, "satu"]);
+    expect(await upload(3, "tiga")).toEqual([200, "tiga"]);
+    expect(await upload(2, "dua")).toEqual([400, "tiga"]);
+    writeFileSync(path, "dari terminal");
+    expect(await upload(4, "empat")).toEqual([400, "dari terminal"]);
+  });
+
   it("reads no pipe, since everybody would wait for whoever writes into it", async () => {
     const path = `${documents}/proyek/pipa`;
     execFileSync("mkfifo", [path]);

@@ -29,7 +29,7 @@ import {
   type PlanTotals,
   type Staging,
 } from "./disk-commit.ts";
-import { DiskLayout, safeDeleteTree, tryTo, type WorkspaceMeta } from "./disk-layout.ts";
+import { DiskLayout, safeDeleteTree, tryTo } from "./disk-layout.ts";
 import { recoverInterrupted } from "./disk-recovery.ts";
 import {
   buildDiskIndex,
@@ -261,8 +261,9 @@ export class DiskWorkspace {
     this.known.forget();
   }
 
-  writeMeta(name: string): WorkspaceMeta {
-    return this.layout.writeMeta(name);
+  /** While the page goes on. */
+  saveMeta(name: string): Promise<void> {
+    return this.layout.saveMeta(name, this.layout.createId());
   }
 
   /** Of the root, the index is what `changedSinceIndex` compares with. */
@@ -275,6 +276,11 @@ export class DiskWorkspace {
 
   treeFingerprints(): Fingerprints {
     return buildFingerprints(this.root.exists ? listFolders(this.root, true) : []);
+  }
+
+  /** The next look at the root takes everything in, whether it has changed or not. */
+  forgetIndex(): void {
+    this.known.forget();
   }
 
   /** Somebody else than this object has changed the tree since the last index of the root. */

@@ -225,6 +225,8 @@ export class ImpatientUser {
   private lookAway(): void {
     setVisible(false);
     setVisible(true);
+    // The app looks at the disk as well, but nobody waits for that.
+    this.store.refreshFromDisk();
     this.unseen.clear();
   }
 
@@ -351,9 +353,11 @@ export class ImpatientUser {
     await this.start();
   }
 
-  /** Changes of the local history run in turn, so the last one ends after all others. */
-  private stored(): Promise<void> {
-    return this.history.purgeHistory("", () => false);
+  /** Changes of the local history run in turn, and whoever reads its record waits for the last one's way there. */
+  private async stored(): Promise<void> {
+    await this.history.purgeHistory("", () => false);
+    const { keyValue } = await import("../../../src/platform/key-value.ts");
+    await keyValue.get("kawung-ide.local-history.v1");
   }
 
   // The books.

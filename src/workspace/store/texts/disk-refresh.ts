@@ -3,7 +3,8 @@
  * well. The disk is only read anew when its sizes and times are not those that the app left there.
  */
 import { subscribeAppState } from "../../../platform/app-state.ts";
-import { subscribeDeviceEvent } from "../../../platform/device-channel.ts";
+import { isPageKnown } from "../../../platform/device.ts";
+import { answersAgain, isSilence, subscribeDeviceEvent } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { subscribePageLeaving } from "../../../platform/page-leaving.ts";
 import type { DiskIndex } from "../../disk/disk-scan.ts";
@@ -13,7 +14,7 @@ import { currentProject, type Project } from "../project/project.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
 import { handOverEdits } from "./editor-flushers.ts";
 import { DISK_SCAN, failureOf, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
-import { editsSaved, flushPendingEditorEdits, saveLastWords, sendUnsavedTexts } from "./saving.ts";
+import { editsSaved, saveLastWords, sendLastWords, sendUnsavedTexts } from "./saving.ts";
 import { notOpened } from "./tabs.ts";
 import { backUpTexts } from "./texts.ts";
 
@@ -21,6 +22,9 @@ import { backUpTexts } from "./texts.ts";
 const REFRESH_DELAY_MS = 300;
 /** Some programs write without a pause. What others do meanwhile shows so long after the first change. */
 const MAX_REFRESH_DELAY_MS = 2000;
+
+/** "Gagal menyimpan" stands there until what has failed succeeds. */
+const RETRY_MS = 3000;
 
 /** SQLite puts these beside a database and takes them away again. */
 const DATABASE_AT_WORK = /\.sqlite-(?:journal|wal|shm)$/;
@@ -31,6 +35,7 @@ let watchedDirs: readonly string[] = [];
 let refreshTimer: ReturnType<typeof setTimeout> | undefined;
 /** When the first change was seen that nobody has looked at; on the clock of `performance.now()`. */
 let changedAt: number | null = null;
+let metaTimer: ReturnType<typeof setTimeout> | undefined;
 let isListening = false;
 
 export function refreshFromDisk(): { changed: boolean; skipped: number } {
@@ -50,10 +55,17 @@ export function rescan(): boolean {
     takeInIndex(scan(project));
     return true;
   } catch (error) {
-    const message = `Gagal membaca workspace dari disk: ${reasonOf(error)}`;
-    publish({ save: noteFailure(DISK_SCAN, message) });
+    noteFailedScan(project, error);
     return false;
   }
+}
+
+function noteFailedScan({ disk }: Project, error: unknown): void {
+  const message = `Gagal membaca workspace dari disk: ${reasonOf(error)}`;
+  publish({ save: noteFailure(DISK_SCAN, message) });
+  disk.forgetIndex();
+  clearTimeout(refreshTimer);
+  refreshTimer = setTimeout(lookAgain, RETRY_MS);
 }
 
 function takeInIndex(index: DiskIndex): void {
@@ -71,15 +83,28 @@ function takeInIndex(index: DiskIndex): void {
 /** Takes in what others have changed, without holding up whoever is typing. */
 export async function lookAgain(): Promise<void> {
   const project = currentProject();
-  if (project === null || !getState().ready) return;
-  const index = await project.disk.fetchChanges().catch(() => undefined);
-  if (currentProject() !== project || !getState().ready) return;
-  // Without an answer a scan finds out what is wrong, and one that failed is tried anew.
-  if (index === undefined || failureOf(DISK_SCAN) !== null) refreshFromDisk();
-  else if (index !== null) takeInIndex(index);
+  const isOpen = () => currentProject() === project && getState().ready;
+  if (project === null || !isOpen()) return;
+  const look = () => project.disk.fetchChanges();
+  try {
+    const index = await look().catch(async (error) => {
+      // The system may have ended the host, and its keeper has started it again.
+      if (isSilence(error) && (await answersAgain())) return look();
+      throw error;
+    });
+    if (index !== null && isOpen()) takeInIndex(index);
+  } catch (error) {
+    if (!isOpen()) return;
+    // A host that answers says more when it is asked for everything.
+    if (isSilence(error)) noteFailedScan(project, error);
+    else rescan();
+  }
 }
 
-/** Watches the project's folders, and looks again whenever the user comes back to the app. */
+/**
+ * Watches the project's folders, and looks again whenever the user comes back to the app. Phones may have frozen
+ * the host meanwhile, or freeze it right now, so nothing here waits for its answer.
+ */
 export function attachDiskServices(): void {
   watchFolders();
   if (isListening) return;
@@ -91,13 +116,15 @@ export function attachDiskServices(): void {
   subscribePageLeaving(() => void editsSaved());
   subscribeAppState((state) => {
     if (state === "active") {
-      refreshFromDisk();
+      void lookAgain();
       return;
     }
-    flushPendingEditorEdits();
-    sendUnsavedTexts();
+    sendLastWords();
     backUpTexts();
-    flushWorkspace();
+    void flushWorkspace();
+  });
+  isPageKnown.subscribe(() => {
+    if (isPageKnown.get()) sendUnsavedTexts();
   });
 }
 
@@ -108,20 +135,21 @@ export function detachDisk(): void {
   watch = null;
 }
 
-/** Writes down the workspace's name; false when that failed. */
-export function flushWorkspace(): boolean {
+/** Writes down the workspace's name. */
+async function flushWorkspace(): Promise<void> {
   const project = currentProject();
   const { ready, workspaceName } = getState();
-  if (project === null || !ready) return true;
+  if (project === null || !ready) return;
+  clearTimeout(metaTimer);
   try {
-    project.disk.writeMeta(workspaceName);
+    await project.disk.saveMeta(workspaceName);
+    publish({ save: noteSuccess(META_FILE) });
   } catch (error) {
+    if (currentProject() !== project) return;
     const message = `Gagal menyimpan meta workspace: ${reasonOf(error)}`;
     publish({ save: noteFailure(META_FILE, message) });
-    return false;
+    metaTimer = setTimeout(flushWorkspace, RETRY_MS);
   }
-  publish({ save: noteSuccess(META_FILE) });
-  return true;
 }
 
 function watchFolders(): void {

@@ -5,6 +5,9 @@
 import { pathTable, rememberByPath } from "../path-memory.ts";
 import { publish, type SaveStatus } from "../state.ts";
 
+/** So long a text may take to its file before its user hears that it is not there. */
+const LATE_MS = 3000;
+
 /** Names for what is no file; no workspace path begins with "/". */
 export const DISK_SCAN = "/scan";
 export const META_FILE = "/meta";
@@ -17,6 +20,19 @@ export function noteFailure(subject: string, message: string): SaveStatus {
   failures.delete(subject);
   failures.set(subject, message);
   return { status: "error", message };
+}
+
+/** Phones freeze the host, and then no answer comes for long. Whoever has saved the file notes the success. */
+export async function saidWhenLate<Result>(path: string, work: Promise<Result>): Promise<Result> {
+  const timer = setTimeout(() => {
+    const message = `${path} belum tersimpan: perangkat belum menjawab.`;
+    publish({ save: noteFailure(path, message) });
+  }, LATE_MS);
+  try {
+    return await work;
+  } finally {
+    clearTimeout(timer);
+  }
 }
 
 /** For a subject that has been saved, read or given up. */

@@ -20,13 +20,14 @@ import { type FlushRequest, handOverEdits } from "./editor-flushers.ts";
 import { knownText, noteText } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
 import { asOwnChange } from "./own-changes.ts";
-import { failureOf, noteFailure, noteSuccess } from "./save-status.ts";
+import { failureOf, noteFailure, noteSuccess, saidWhenLate } from "./save-status.ts";
 import { publishTexts } from "./text-changes.ts";
 import {
   dropUnsavedText,
   endSaving,
   isInDoubt,
   isRefused,
+  isSaving,
   isSentText,
   noteRefused,
   noteSent,
@@ -96,6 +97,25 @@ export function saveLastWords(): void {
  */
 export function sendUnsavedTexts(): void {
   for (const path of unsavedPaths()) void save(path);
+}
+
+/**
+ * For a page that is being left, which may hear no more answers: a text that was typed during a save is sent
+ * right after the one before.
+ */
+export function sendLastWords(): void {
+  const project = currentProject();
+  const isWaiting = new Set(unsavedPaths().filter((path) => holding !== null || isSaving(path)));
+  handOverEdits();
+  sendUnsavedTexts();
+  for (const path of isWaiting) {
+    const text = unsavedText(path);
+    const known = project?.memory.known(absPath(path));
+    if (!project || text === undefined || known === undefined) continue;
+    noteSent(path, text);
+    // While the page lives on, the save that is under way sees to it.
+    project.disk.saveFile(path, text, known).catch(() => {});
+  }
 }
 
 /**
@@ -171,7 +191,9 @@ async function saveText(project: Project, path: string, after: string): Promise<
   // Memory keeps nothing of files in folded folders, and the user may be back at what the file holds.
   if (before === null || (before === after && !isInDoubt(path))) return saveNow(path);
   try {
-    await send(project, [{ path, before, after }], () => project.memory.saveText(file, after));
+    await send(project, [{ path, before, after }], () =>
+      saidWhenLate(path, project.memory.saveText(file, after)),
+    );
     return true;
   } catch (error) {
     // What the file holds now decides.

@@ -95,6 +95,10 @@ export function savingOnce(path: string, work: () => Promise<void>): Promise<voi
   return saving;
 }
 
+export function isSaving(path: string): boolean {
+  return stateOf(path).saving !== null;
+}
+
 export function endSaving(path: string): void {
   change(path, { saving: null });
 }

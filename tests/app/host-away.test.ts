@@ -1,0 +1,156 @@
+// @test browser long
+/** The page while its host is frozen, gone for good, or does not know it any more. */
+import { once } from "node:events";
+import { readFileSync } from "node:fs";
+import { createServer, type IncomingMessage } from "node:http";
+import { join } from "node:path";
+import type { BrowserContext, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { buildHost, Host, temporaryFolder } from "../device/host.ts";
+import { sharedBrowser } from "./browser.ts";
+
+const FILE = "a.md";
+
+let built: Awaited<ReturnType<typeof buildHost>>;
+let data: string;
+let keeper: Host;
+let context: BrowserContext;
+let page: Page;
+
+beforeAll(async () => {
+  built = await buildHost("tests/app/whole-app.html");
+}, 120_000);
+afterAll(() => built.remove());
+beforeEach(async () => {
+  data = temporaryFolder();
+  keeper = await Host.start(built.programs, data, { hasKeeper: true });
+  context = await (await sharedBrowser()).newContext({ locale: "id-ID" });
+  page = await context.newPage();
+}, 60_000);
+afterEach(async () => {
+  await context.close();
+  await keeper.stop();
+});
+
+const enter = () => page.goto(`${keeper.origin}/?kunci=${keeper.secret}`);
+async function openFile(): Promise<void> {
+  await enter();
+  await page.getByRole("tablist", { name: "Layar" }).waitFor();
+  await page.evaluate((name) => {
+    window.app.workspace.replaceWorkspace({ [name]: "awal" }, "catatan");
+    window.app.workspace.openFile(name);
+  }, FILE);
+}
+
+const onDisk = () => readFileSync(join(data, "documents", "kawung-ide", "workspace", FILE), "utf8");
+const type = (text: string) =>
+  page.evaluate(([name, text]) => window.app.workspace.typeText(name, text), [FILE, text] as const);
+const look = (state: "hidden" | "visible") =>
+  page.evaluate((state) => {
+    Object.defineProperty(document, "visibilityState", { value: state, configurable: true });
+    document.dispatchEvent(new Event("visibilitychange"));
+  }, state);
+
+test("goes on while the system has frozen the host, and keeps what is typed until it wakes", async () => {
+  await openFile();
+  const [host = 0] = keeper.children;
+  process.kill(host, "SIGSTOP");
+  try {
+    await type("satu");
+    await look("hidden");
+    await look("visible");
+    await type("satu dua");
+    await look("hidden");
+    await look("visible");
+    // A page that waits for the host would not answer.
+    expect(await page.evaluate((name) => window.app.workspace.getText(name), FILE)).toBe(
+      "satu dua",
+    );
+    await page.getByText("gagal menyimpan").waitFor();
+  } finally {
+    process.kill(host, "SIGCONT");
+  }
+  await expect.poll(onDisk).toBe("satu dua");
+  await page.getByText("gagal menyimpan").waitFor({ state: "detached" });
+});
+
+test("tells nothing to a program that takes the address of a host that has ended", async () => {
+  await openFile();
+  const heard: { request: IncomingMessage; body: string }[] = [];
+  const thief = createServer(async (request, response) => {
+    let body = "";
+    for await (const chunk of request) body += chunk;
+    heard.push({ request, body });
+    response.writeHead(200, { "X-Kawung-Proof": "0".repeat(64) }).end('{"result":null}');
+  });
+  thief.on("upgrade", (request, socket) => {
+    heard.push({ request, body: "" });
+    socket.destroy();
+  });
+  const { hostname, port } = new URL(keeper.origin);
+  const [host = 0] = keeper.children;
+  await type("sebelum");
+  await expect.poll(onDisk).toBe("sebelum");
+  // Nothing more is on its way.
+  await page.waitForLoadState("networkidle");
+  await page.waitForTimeout(2000);
+  keeper.process.kill("SIGKILL");
+  process.kill(host, "SIGKILL");
+  const takeAddress = (): Promise<unknown> =>
+    once(thief.listen(Number(port), hostname), "listening").catch(takeAddress);
+  await takeAddress();
+  try {
+    await type("rahasia");
+    await look("hidden");
+    await look("visible");
+    await page.getByText("gagal menyimpan").waitFor();
+    await page.getByText("Kawung IDE sudah berhenti").waitFor();
+    await expect.poll(() => heard.length).toBeGreaterThan(2);
+    for (const { request, body } of heard) {
+      expect([request.url, request.headers.cookie, body]).toEqual(["/device/proof", undefined, ""]);
+      expect(JSON.stringify(request.headers)).not.toContain("x-kawung-key");
+    }
+  } finally {
+    thief.closeAllConnections();
+    thief.close();
+  }
+});
+
+test("says what helps when the browser's data was cleared, and saves as soon as that is done", async () => {
+  await openFile();
+  await context.clearCookies();
+  await page.evaluate(() => localStorage.clear());
+  await type("ditulis sesudahnya");
+  await page.getByRole("dialog", { name: "Data browser terhapus" }).waitFor();
+  expect(onDisk()).toBe("awal");
+  const { greeting, process: again } = await Host.start(built.programs, data).catch((error) => ({
+    greeting: String(error),
+    process: null,
+  }));
+  again?.kill();
+  const address = /http:\S+/.exec(greeting)?.[0] ?? "";
+  await (await context.newPage()).goto(address);
+  await expect.poll(onDisk).toBe("ditulis sesudahnya");
+});
+
+test("says on the first page that cookies are needed", async () => {
+  const session = await context.newCDPSession(page);
+  await session.send("Emulation.setDocumentCookieDisabled", { disabled: true });
+  await enter();
+  await page.getByRole("heading", { name: "Browser ini menolak cookie" }).waitFor();
+});
+
+test("says in the terminal that its connection is refused", async () => {
+  await page.addInitScript(() => {
+    const { WebSocket } = window;
+    window.WebSocket = class extends WebSocket {
+      constructor(address: string | URL, protocol?: string | string[]) {
+        super(String(address).replace("channel", "ditolak"), protocol);
+      }
+    };
+  });
+  await openFile();
+  await page.getByRole("tab", { name: "Terminal" }).click();
+  await page.getByRole("button", { name: /^Mulai sesi/ }).click();
+  await page.getByText("Sambungan WebSocket ke Kawung IDE ditolak.").waitFor();
+});
