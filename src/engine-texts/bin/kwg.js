@@ -22,7 +22,7 @@ const OPSI = {
   "--host": { kunci: "host", bentuk: "alamat, mis. 0.0.0.0" },
 };
 
-// A reader may have seen enough before all is written: `kwg format . | head`.
+// A reader may have seen enough before all is written: `kwg format . | head`. Or the terminal was closed.
 for (const aliran of [process.stdout, process.stderr]) {
   if (aliran.on) aliran.on("error", abaikanPembacaPergi);
 }
@@ -44,7 +44,7 @@ else if (perintah === "lsp") lsp();
 else umum();
 
 function abaikanPembacaPergi(galat) {
-  if (galat.code !== "EPIPE") throw galat;
+  if (galat.code !== "EPIPE" && galat.code !== "EIO") throw galat;
 }
 
 function tolakVersi() {
@@ -116,9 +116,8 @@ function layani(opsi) {
   server.mulai().then(akhiriBilaDisuruh, gagal);
 }
 
-/** Ctrl-C ends it at once: whoever writes a site does not wait for a page that hangs. */
 function akhiriBilaDisuruh(server) {
-  require("../src/server/penutupan").akhiriBilaDisuruh(server, ["SIGTERM"]);
+  require("../src/server/penutupan").akhiriBilaDisuruh(server, tampilan.galat);
 }
 
 function gagal(galat) {

@@ -45,7 +45,7 @@ export function layaniKueri(jawab: Penjawab): void {
   process.send?.(SIAP);
   process.on("disconnect", () => process.exit());
   // Who ends the owner often tells this process as well; the owner decides when it ends.
-  for (const sinyal of ["SIGINT", "SIGTERM"]) process.on(sinyal, () => {});
+  for (const sinyal of ["SIGINT", "SIGHUP", "SIGTERM"]) process.on(sinyal, () => {});
 }
 
 function jawabTeks(kerja: () => JawabanKueri): string {

@@ -2,6 +2,7 @@
 import { type IncomingMessage, Server, type ServerOptions, type ServerResponse } from "node:http";
 import { Server as ServerSambungan, type Socket } from "node:net";
 import { setImmediate as giliranBerikut, setTimeout as tunda } from "node:timers/promises";
+import type { Pencetak } from "../cli/tampilan.ts";
 import { BATAS_HALAMAN } from "../eksekusi/batas.ts";
 
 /** Others may come without end. */
@@ -9,6 +10,18 @@ const BATAS_TERIMA_MS = 1000;
 /** So long a request is on its way, once its connection is there. */
 const PERMINTAAN_TIBA_MS = 100;
 const JEDA_PERIKSA_MS = 20;
+
+/** Ctrl-C, a terminal that is closed, and what service managers send. */
+const SINYAL = ["SIGINT", "SIGHUP", "SIGTERM"] as const;
+/**
+ * A terminal tells the process itself, and so may the tool that has started it. One that is closed tells it
+ * several times, by way of its shell as well, and nobody waits there any more.
+ */
+const SINYAL_GANDA_MS = 100;
+/** Nobody wonders before. */
+const SABAR_MS = 500;
+const MASIH_BERJALAN =
+  "Menunggu halaman yang masih berjalan. Tekan Ctrl-C sekali lagi untuk berhenti seketika.";
 
 export class ServerSitus extends Server {
   private readonly sambungan = new Set<Socket>();
@@ -56,15 +69,28 @@ export class ServerSitus extends Server {
   }
 }
 
-/** One of these signals lets the process finish what runs, a second one ends it at once. */
+/**
+ * Whatever tells the process to end lets it finish what runs; told once more, it ends at once. `galat` is for
+ * who waits at a terminal.
+ */
 export function akhiriBilaDisuruh(
   server: Pick<ServerSitus, "berhenti">,
-  sinyal: readonly NodeJS.Signals[],
+  galat: Pick<Pencetak, "teks">,
 ): void {
-  const akhiri = () => {
-    for (const satu of sinyal) process.off(satu, akhiri);
-    setTimeout(() => process.exit(1), BATAS_HALAMAN.batasTotalMs);
-    void server.berhenti().then(() => process.exit(0));
+  let sejak: number | undefined;
+  const akhiri = (sinyal: NodeJS.Signals) => {
+    const seketika = () => {
+      for (const satu of SINYAL) process.off(satu, akhiri);
+      process.kill(process.pid, sinyal);
+    };
+    if (sejak === undefined) {
+      sejak = performance.now();
+      // Node.js crashes when it wants to tidy up a terminal that is gone.
+      const keluar = (kode: number) => (sinyal === "SIGHUP" ? seketika() : process.exit(kode));
+      setTimeout(() => keluar(1), BATAS_HALAMAN.batasTotalMs);
+      if (sinyal === "SIGINT") setTimeout(() => galat.teks([MASIH_BERJALAN]), SABAR_MS);
+      void server.berhenti().then(() => keluar(0));
+    } else if (sinyal !== "SIGHUP" && performance.now() - sejak > SINYAL_GANDA_MS) seketika();
   };
-  for (const satu of sinyal) process.on(satu, akhiri);
+  for (const satu of SINYAL) process.on(satu, akhiri);
 }

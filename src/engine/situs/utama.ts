@@ -49,7 +49,7 @@ export function utama(berkas: string): void {
     sumber: buatSumber(berkas, [SEBAGAI_KUERI]),
   }).then(
     ({ server, port: nyata }) => {
-      akhiriBilaDisuruh(server, ["SIGTERM", "SIGINT"]);
+      akhiriBilaDisuruh(server, galat);
       keluar.teks([`Situs ini berjalan di http://localhost:${nyata}/`]);
     },
     (sebab: unknown) => {

@@ -270,18 +270,24 @@ describe("run", () => {
     expect(await berakhir).toBe("SIGINT");
   });
 
-  test("Ctrl-C menghentikan situs seketika, juga saat halamannya berputar tanpa batas", async () => {
+  test.each([
+    ["yang sedang tidak melayani siapa pun seketika", "/lain", 0],
+    ["yang halamannya berputar tanpa batas pada kali kedua", "/", "SIGINT"],
+  ])("Ctrl-C menghentikan situs %s", async (_nama, jalur, hasil) => {
     tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
     tulis("a.indo", 'konsol.catat("mulai");\nselama (benar) { }\n');
     const proses = spawn(process.execPath, [KWG, "run", "--port=0", "--batas-waktu=0"], { cwd });
     const berakhir = akhir(proses);
+    proses.stderr.on("data", (potongan) => {
+      if (String(potongan).includes("Ctrl-C sekali lagi")) proses.kill("SIGINT");
+    });
     let keluar = "";
     for await (const potongan of proses.stdout) {
-      const alamat = /http:\S+/.exec((keluar += potongan))?.[0];
-      if (alamat && keluar.includes("Ctrl-C")) fetch(alamat).catch(() => {});
-      if (keluar.includes("mulai")) proses.kill("SIGINT");
+      const alamat = /http:\S+(?=\/\n)/.exec((keluar += potongan))?.[0];
+      if (/mulai|404/.test(keluar)) proses.kill("SIGINT");
+      else if (alamat) fetch(alamat + jalur).catch(() => {});
     }
-    expect(await berakhir).toBe("SIGINT");
+    expect(await berakhir).toBe(hasil);
   });
 });
 
@@ -307,7 +313,7 @@ test("situs yang tidak dapat mulai mengakhiri alatnya", async () => {
 
 /** The signal that has ended it. */
 function akhir(proses: ChildProcess): Promise<unknown> {
-  return new Promise((lanjut) => proses.once("exit", (_kode, sinyal) => lanjut(sinyal)));
+  return new Promise((lanjut) => proses.once("exit", (kode, sinyal) => lanjut(sinyal ?? kode)));
 }
 
 test.each<[string[], number, string]>([

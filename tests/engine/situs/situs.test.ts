@@ -369,11 +369,11 @@ test("halaman yang menahan ruangnya berakhir dengannya", async () => {
   await expect.poll(() => log).toContain("tidak berhenti menghitung");
 });
 
-describe.each([
-  ["node server.js", ["server.js"], () => tujuan.akar],
-  ["kwg preview", [KWG, "preview", "--port=0"], () => proyek.akar],
-  ["kwg run", [KWG, "run", "--port=0"], () => proyek.akar],
-])("%s yang disuruh berakhir", (_nama, perintah, folder) => {
+describe.each<[string, string[], () => string, NodeJS.Signals]>([
+  ["node server.js", ["server.js"], () => tujuan.akar, "SIGTERM"],
+  ["kwg preview", [KWG, "preview", "--port=0"], () => proyek.akar, "SIGINT"],
+  ["kwg run", [KWG, "run", "--port=0"], () => proyek.akar, "SIGHUP"],
+])("%s yang disuruh berakhir", (_nama, perintah, folder, sinyal) => {
   async function mulaiDanBuka(jalur: string) {
     const env = { ...process.env, PORT: "0", HOST: "127.0.0.1" };
     const proses = spawn(process.execPath, perintah, { cwd: folder(), env });
@@ -387,14 +387,15 @@ describe.each([
     situs.port = Number(/localhost:(\d+)/.exec(keluar)?.[1]);
     const jawaban = situs.minta(jalur).catch(() => null);
     await expect.poll(() => keluar, MULAI).toContain("mulai");
-    proses.kill("SIGTERM");
+    // The terminal tells it, and so does the shell.
+    for (let i = 0; i < 2; i++) proses.kill(sinyal);
     return { proses, berakhir, situs, jawaban };
   }
 
   test("menyelesaikan yang berjalan", async () => {
     const { berakhir, jawaban } = await mulaiDanBuka("/pesan");
     expect(await jawaban).toMatchObject({ status: 200, teks: expect.stringContaining("dipesan") });
-    expect(await berakhir).toEqual([0, null]);
+    expect(await berakhir).toEqual(sinyal === "SIGHUP" ? [null, sinyal] : [0, null]);
   });
 
   test("tidak menerima siapa pun lagi, dan berakhir seketika bila disuruh sekali lagi", async () => {
@@ -405,6 +406,7 @@ describe.each([
         () => "ditolak",
       );
     await expect.poll(buka, MULAI).toBe("ditolak");
+    await new Promise((lanjut) => setTimeout(lanjut, 150));
     proses.kill("SIGTERM");
     expect(await berakhir).toEqual([null, "SIGTERM"]);
   });
