@@ -1,4 +1,5 @@
 /** The database handle of a run: checks every query before it leaves for the device. */
+import { Antrean } from "../util/antrean.ts";
 
 export type JenisKueri = "tanya" | "jalankan";
 export type NilaiSql = null | boolean | bigint | number | string;
@@ -22,14 +23,17 @@ const MAKS_SQL = 65_536;
 const MAKS_PARAMETER = 999;
 const MAKS_UKURAN_PARAMETER = 1_048_576;
 const UKURAN_SKALAR = 16;
+/** The others wait: programs take turns at the database, and none should fill its queue. */
 const MAKS_BERJALAN = 8;
+/** Whoever has more has a loop that should wait for its queries, or be one statement. */
+const MAKS_MENUNGGU = 10_000;
 
 export function buatBasisData(
   kueri: KueriBasisData | undefined,
   root: string,
   signal?: AbortSignal,
 ): Readonly<{ buka(nama: string): Readonly<KoneksiBasisData> }> {
-  let berjalan = 0;
+  const antrean = new Antrean(MAKS_BERJALAN);
 
   async function kirim(
     koneksi: string,
@@ -55,11 +59,15 @@ export function buatBasisData(
         "basisData tidak tersedia di sini: program ini berjalan tanpa basis data proyeknya.",
       );
     }
-    if (berjalan >= MAKS_BERJALAN) throw new Error("Basis data sedang sibuk");
-    berjalan++;
+    if (antrean.panjang >= MAKS_MENUNGGU) {
+      throw new Error(
+        `Basis data sedang sibuk: ${MAKS_MENUNGGU} kueri program ini masih menunggu. Tulis "tunggu" di depan masing-masing`,
+      );
+    }
     const nilai = parameter.map((p) => (typeof p === "boolean" ? Number(p) : p));
-    const hasil = (async () => kueri(root, koneksi, jenis, sql, nilai))().finally(() => {
-      berjalan--;
+    const hasil = antrean.jalankan(async () => {
+      if (signal?.aborted) throw dibatalkan();
+      return kueri(root, koneksi, jenis, sql, nilai);
     });
     return signal ? denganPembatalan(hasil, signal) : hasil;
   }

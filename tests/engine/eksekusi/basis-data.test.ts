@@ -48,16 +48,28 @@ test("kueri sampai dengan 1 dan 0 sebagai ganti boolean", async () => {
   expect(await koneksi.tanya("x", Array(999).fill(1))).toHaveLength(1002);
 });
 
-test("kueri kesembilan ditolak sampai satu selesai", async () => {
-  const jawab: (() => void)[] = [];
-  const lambat = () => new Promise<void>((lanjut) => jawab.push(lanjut));
-  const { tanya } = buatBasisData(lambat, "/r").buka("a");
-  const jalan = Array.from({ length: 8 }, () => tanya("x"));
+test("kueri kesembilan menunggu sampai satu selesai, juga bila itu gagal", async () => {
+  const dimulai: unknown[] = [];
+  const gagal: (() => void)[] = [];
+  const { tanya } = buatBasisData((_root, _koneksi, _jenis, sql) => {
+    dimulai.push(sql);
+    return new Promise((_, tolak) => gagal.push(() => tolak(new Error("gagal"))));
+  }, "/r").buka("a");
+  const semua = Array.from({ length: 20 }, (_, i) => tanya(`${i}`).catch(() => i));
+  expect(dimulai).toHaveLength(8);
+  for (const satu of gagal) {
+    satu();
+    await semua[dimulai.length - 8];
+    await new Promise(setImmediate);
+  }
+  expect(await Promise.all(semua)).toEqual(dimulai.map(Number));
+  expect(dimulai).toHaveLength(20);
+});
+
+test("yang terus bertanya tanpa menunggu akhirnya ditolak", async () => {
+  const { tanya } = buatBasisData(() => new Promise(() => {}), "/r").buka("a");
+  for (let i = 0; i < 10_008; i++) void tanya("x");
   await expect(tanya("x")).rejects.toThrow("Basis data sedang sibuk");
-  jawab[0]?.();
-  await jalan[0];
-  void tanya("x");
-  expect(jawab).toHaveLength(9);
 });
 
 test("tanpa fungsi kueri, atau sesudah dihentikan, kueri gagal", async () => {

@@ -7,6 +7,11 @@ export class Antrean {
     this.bebas = bersamaan;
   }
 
+  /** So many wait. */
+  get panjang(): number {
+    return this.menunggu.length;
+  }
+
   async jalankan<T>(kerja: () => Promise<T>): Promise<T> {
     if (this.bebas > 0) this.bebas--;
     else await new Promise<void>((lanjut) => this.menunggu.push(lanjut));
