@@ -3,7 +3,7 @@
  * ever holds a value of the other, so a program can change nothing but its own room.
  */
 import type { KomponenTerbaca } from "../komponen/perender.ts";
-import type { PerubahanSesi } from "../runtime/permintaan-lingkungan.ts";
+import type { PemakaianSesi } from "../runtime/permintaan-lingkungan.ts";
 import type { JenisKueri, NilaiSql } from "./basis-data.ts";
 import type { PermintaanJaringan } from "./jaringan-program.ts";
 import type { JenisKonsol } from "./konsol.ts";
@@ -29,8 +29,8 @@ export interface ProgramTertaut {
   terbaca?: Int32Array;
 }
 
-export interface ResponsHalaman extends PerubahanSesi {
-  /** Absent when the program only set cookies or changed the session. */
+export interface ResponsHalaman extends PemakaianSesi {
+  /** Absent when the program only set cookies or used the session. */
   status?: number;
   badan?: string;
   jenis?: string;
@@ -122,7 +122,7 @@ export function bacaPesan(data: unknown): PesanRuang {
 function bacaHasil({ nilai, tampilan, respons }: Rekaman): HasilRuang {
   const hasil: HasilRuang = { nilai, tampilan: teks(tampilan) };
   if (!respons) return hasil;
-  const { status, badan, jenis, lokasi, kuki, sesi, csrf } = rekaman(respons);
+  const { status, badan, jenis, lokasi, kuki, sesi, csrf, dibaca } = rekaman(respons);
   hasil.respons = {
     status: typeof status === "number" ? status : undefined,
     badan: teks(badan),
@@ -132,6 +132,7 @@ function bacaHasil({ nilai, tampilan, respons }: Rekaman): HasilRuang {
   };
   if (typeof sesi === "string" || sesi === null) hasil.respons.sesi = sesi;
   if (csrf === true) hasil.respons.csrf = csrf;
+  if (dibaca === true) hasil.respons.dibaca = dibaca;
   return hasil;
 }
 

@@ -80,8 +80,10 @@ export interface PembangunRespons {
   kuki(nama: string, nilai: unknown, opsi?: OpsiKuki): void;
 }
 
-/** What a page wants to become of its visitor's session. */
-export interface PerubahanSesi {
+/** What a page has done with its visitor's session. */
+export interface PemakaianSesi {
+  /** It has looked at the data, so that its answer is for this visitor alone. */
+  dibaca?: true;
   /** JSON text of the new data; null ends the session. */
   sesi?: string | null;
   /** The page has handed out the token, which needs a session. */
@@ -89,7 +91,7 @@ export interface PerubahanSesi {
 }
 
 /** What a token stands for. Without a status the program only set cookies or changed the session. */
-export interface RincianRespons extends PerubahanSesi {
+export interface RincianRespons extends PemakaianSesi {
   status?: number;
   badan?: string;
   jenis?: string;
@@ -159,10 +161,11 @@ export function susunPermintaanLingkungan(
   lingkungan: DataLingkungan,
 ): PermintaanLingkungan {
   const galatBadan = new WeakMap<object, 400 | 415>();
+  const pemakaian: PemakaianSesi = {};
   return {
-    permintaan: buatPermintaan(data, params, galatBadan),
+    permintaan: buatPermintaan(data, params, galatBadan, pemakaian),
     lingkungan: buatLingkungan(lingkungan),
-    ...buatRespons(data),
+    ...buatRespons(data, pemakaian),
     kenaliGalatBadan: (galat) =>
       typeof galat === "object" && galat !== null ? galatBadan.get(galat) : undefined,
   };
@@ -172,6 +175,7 @@ function buatPermintaan(
   data: DataPermintaan,
   params: Record<string, string>,
   galatBadan: WeakMap<object, 400 | 415>,
+  pemakaian: PemakaianSesi,
 ): Readonly<Permintaan> {
   const { tipe, form, mentah, charset } = data.badan;
   const header = salin(data.header);
@@ -204,7 +208,10 @@ function buatPermintaan(
     queryDaftar: salinDaftar(data.queryDaftar),
     header,
     kuki: salin(data.kuki),
-    sesi: data.server?.sesi,
+    get sesi() {
+      if (data.server) pemakaian.dibaca = true;
+      return data.server?.sesi;
+    },
     csrfSah: data.server?.csrfSah ?? false,
     ambilHeader(nama) {
       const dicari = String(nama).toLowerCase();
@@ -238,13 +245,12 @@ function buatPermintaan(
   } satisfies Permintaan);
 }
 
-function buatRespons({
-  metode,
-  server,
-}: DataPermintaan): Pick<PermintaanLingkungan, "respons" | "rincianRespons"> {
+function buatRespons(
+  { metode, server }: DataPermintaan,
+  pemakaian: PemakaianSesi,
+): Pick<PermintaanLingkungan, "respons" | "rincianRespons"> {
   const isiToken = new WeakMap<object, IsiToken>();
   const daftarKuki: string[] = [];
-  const perubahan: PerubahanSesi = {};
 
   function token(isi: IsiToken): object {
     if (!Number.isInteger(isi.status) || isi.status < 200 || isi.status > 599) {
@@ -285,15 +291,15 @@ function buatRespons({
           }),
     tokenCsrf() {
       if (!server) throw new Error(`Token CSRF ${HANYA_SERVER}`);
-      perubahan.csrf = true;
+      pemakaian.csrf = true;
       return server.tokenCsrf;
     },
     simpanSesi(data) {
       if (!server) throw new Error(`Sesi ${HANYA_SERVER}`);
-      perubahan.sesi = teksSesi(data);
+      pemakaian.sesi = teksSesi(data);
     },
     hapusSesi() {
-      if (server) perubahan.sesi = null;
+      if (server) pemakaian.sesi = null;
     },
     kuki(nama, nilai, opsi) {
       const pilihan = bacaOpsi(opsi, OPSI_KUKI, CONTOH_KUKI);
@@ -307,8 +313,8 @@ function buatRespons({
 
   function rincianRespons(nilai: unknown): RincianRespons | undefined {
     const isi = typeof nilai === "object" && nilai !== null ? isiToken.get(nilai) : undefined;
-    if (!isi && daftarKuki.length === 0 && Object.keys(perubahan).length === 0) return undefined;
-    return { ...isi, kuki: { ...daftarKuki, length: daftarKuki.length }, ...perubahan };
+    if (!isi && daftarKuki.length === 0 && Object.keys(pemakaian).length === 0) return undefined;
+    return { ...isi, kuki: { ...daftarKuki, length: daftarKuki.length }, ...pemakaian };
   }
   return { respons: Object.freeze(respons), rincianRespons };
 }

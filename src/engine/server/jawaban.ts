@@ -1,7 +1,7 @@
 /** What a server sends back, and how it gets on its way. */
 import type { OutgoingHttpHeaders, ServerResponse } from "node:http";
 import type { HasilRuang, ResponsHalaman } from "../eksekusi/pesan.ts";
-import { CSRF_DITOLAK, type PerubahanSesi } from "../runtime/permintaan-lingkungan.ts";
+import { CSRF_DITOLAK, type PemakaianSesi } from "../runtime/permintaan-lingkungan.ts";
 import { halamanPesan } from "./halaman-pesan.ts";
 
 export interface Jawaban {
@@ -12,7 +12,7 @@ export interface Jawaban {
 
 /** What becomes of a page's visitor besides. */
 export interface JawabanHalaman extends Jawaban {
-  perubahan?: PerubahanSesi & Pick<ResponsHalaman, "kuki">;
+  perubahan?: PemakaianSesi & Pick<ResponsHalaman, "kuki">;
 }
 
 export interface HasilHalaman extends Pick<HasilRuang, "nilai" | "respons"> {
@@ -47,8 +47,10 @@ export function jawabSkrip(badan: string, simpan?: string): Jawaban {
 export function jawabHalaman(hasil: HasilHalaman): JawabanHalaman {
   const jawaban: JawabanHalaman = susunJawaban(hasil);
   if (hasil.respons) {
-    const { kuki, sesi, csrf } = hasil.respons;
+    const { kuki, sesi, csrf, dibaca } = hasil.respons;
     jawaban.perubahan = { kuki, sesi, csrf };
+    // The browser's history would still show it to whoever comes after a logout.
+    if (dibaca) jawaban.header = { ...jawaban.header, "cache-control": "no-store" };
   }
   return jawaban;
 }

@@ -15,7 +15,7 @@
  * new name, which came with that answer or the page to which it led, it is meant once more.
  */
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from "node:crypto";
-import { KUKI_SESI, type PerubahanSesi } from "../runtime/permintaan-lingkungan.ts";
+import { KUKI_SESI, type PemakaianSesi } from "../runtime/permintaan-lingkungan.ts";
 import type { JawabanHalaman } from "./jawaban.ts";
 import { Ketukan, type NamaBaru, type Terjawab } from "./ketukan.ts";
 import { type Catatan, type Isi, RakSesi } from "./rak-sesi.ts";
@@ -171,7 +171,7 @@ export class DaftarPengunjung {
   }
 
   /** Does what the page has asked for. Gives the name that the visitor gets, or null. */
-  terapkan(pengunjung: Pengunjung, { sesi, csrf }: PerubahanSesi, status = 200): NamaBaru | null {
+  terapkan(pengunjung: Pengunjung, { sesi, csrf }: PemakaianSesi, status = 200): NamaBaru | null {
     const { nama, benih, data } = pengunjung;
     if (sesi === null) {
       // Who knows only the name that a visitor had before must not log him out.

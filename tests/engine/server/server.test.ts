@@ -259,6 +259,11 @@ describe("sesi", () => {
     expect((await buka("/keranjang")).sesi).toBe("undefined");
   });
 
+  test("halaman yang membacanya tidak tersimpan di peramban", async () => {
+    const simpan = async (jalur: string) => (await situs.minta(jalur)).header["cache-control"];
+    expect([await simpan("/keranjang"), await simpan("/")]).toEqual(["no-store", undefined]);
+  });
+
   test("formulir tanpa token pengunjungnya ditolak", async () => {
     const [buka, bukaLain] = [peramban(), peramban()];
     const { token } = await bukaLain("/keranjang");
