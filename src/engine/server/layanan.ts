@@ -118,7 +118,13 @@ async function jawab(
     ? {}
     : kenaliPengirim(permintaan, isi);
   const { jawaban, sesi } = await daftar.layani(
-    { kuki: isi.kuki, target, ...pengirim },
+    {
+      kuki: isi.kuki,
+      target,
+      alamat: alamat.jalur + alamat.kueri,
+      cara: permintaan.headers.accept,
+      ...pengirim,
+    },
     (pengunjung) =>
       situs.jalankan(target, () =>
         rekamPermintaan(permintaan, alamat, params, isi, {

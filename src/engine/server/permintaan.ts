@@ -72,7 +72,6 @@ export function kenaliPengirim(
   { method, url }: IncomingMessage,
   { badan: { form, teks }, token }: IsiPermintaan,
 ): Pick<Kedatangan, "token" | "formulir" | "rahasia"> {
-  if (token === undefined) return {};
   const rahasia = KOLOM_RAHASIA.test(form ? Object.keys(form.nilai).join(" ") : teks);
   if (form?.nilai[KOLOM_CSRF] === undefined) return { token, rahasia };
   const formulir = createHash("sha256").update(`${method} ${url} ${teks}`).digest("base64url");

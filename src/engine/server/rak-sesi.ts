@@ -4,10 +4,13 @@
  * the longest time, and most often.
  */
 
-/** All that one visitor has saved, under whatever names. */
+/** All that one visitor has saved, under whatever names, since he came or logged in. */
 export interface Sesi {
+  /** What the tokens of his pages are made of. */
   readonly benih: string;
   readonly nama: Set<string>;
+  /** From before he logged in: it cannot end this one, but ends with it. */
+  sebelum?: Sesi;
   /** He has logged out. */
   berakhir: boolean;
   /** In UTF-16 units. */
@@ -24,6 +27,13 @@ export interface Isi {
   readonly data: string | null;
   /** Milliseconds since 1970. */
   sampai: number;
+  /**
+   * Begins anew with each name that came with what the visitor sees of a form's answer. A form that comes
+   * twice in one stage was meant once.
+   */
+  readonly tahap: string;
+  /** This name came with a redirect, and he sees the answer of his form once this request is answered. */
+  readonly menuju?: string;
   /** The form that was answered with this name. */
   readonly tanda?: string;
   /** The same data under the name before, which goes on until its visitor comes with this one. */
@@ -36,8 +46,6 @@ export interface Catatan extends Isi {
   diganti: number;
   /** Its visitor has come with this name, so he knows it. */
   dikenal: boolean;
-  /** A form of his was answered, and the next page that he sees shall bring him a new name. */
-  ditandai: boolean;
 }
 
 /** In UTF-16 units, as are the following. */
@@ -56,7 +64,7 @@ export class RakSesi {
   /** By name. */
   private readonly isi = new Map<string, Catatan>();
   /** Those who have saved something last come last. */
-  private readonly sesi = new Map<string, Sesi>();
+  private readonly sesi = new Set<Sesi>();
   private berat = 0;
 
   cari(nama: string): Catatan | undefined {
@@ -64,11 +72,6 @@ export class RakSesi {
     if (!catatan || catatan.sampai >= Date.now()) return catatan;
     this.hapus(nama, catatan);
     return undefined;
-  }
-
-  /** Whether anything is kept for this visitor. */
-  mengenal(benih: string): boolean {
-    return this.sesi.has(benih);
   }
 
   /** Its visitor has come with this name. */
@@ -79,39 +82,36 @@ export class RakSesi {
     if (Date.now() - sesi.sejak >= LANGKAH_PERTAMA_MS * 2 ** sesi.kesetiaan) sesi.kesetiaan++;
   }
 
-  taruh(nama: string, benih: string, isi: Isi): Catatan {
-    const sesi = this.sesi.get(benih) ?? {
-      benih,
-      nama: new Set(),
-      berakhir: false,
-      berat: 0,
-      sejak: Date.now(),
-      kesetiaan: 0,
-      kunjungan: 0,
-    };
-    this.sesi.delete(benih);
-    this.sesi.set(benih, sesi);
+  /** `nama` is a new one. */
+  taruh(nama: string, sesi: Sesi, isi: Isi): Catatan {
+    this.sesi.delete(sesi);
+    this.sesi.add(sesi);
     sesi.nama.add(nama);
-    const diganti = Number.POSITIVE_INFINITY;
-    const catatan = { ...isi, sesi, diganti, dikenal: false, ditandai: false };
+    const catatan = { ...isi, sesi, diganti: Number.POSITIVE_INFINITY, dikenal: false };
     this.isi.set(nama, catatan);
     this.timbang(catatan, 1);
     if (this.berat > MAKS_BERAT) this.lapangkan();
     return catatan;
   }
 
+  /** For who logs in. */
+  gantikan(lama: Sesi): Sesi {
+    if (lama.sebelum) this.akhiri(lama.sebelum);
+    lama.sebelum = undefined;
+    return { ...mulaiSesi(lama.benih), sebelum: lama };
+  }
+
   /** Under none of his names anything is found any more. */
-  akhiri(benih: string): void {
-    const sesi = this.sesi.get(benih);
-    if (!sesi) return;
+  akhiri(sesi: Sesi): void {
     sesi.berakhir = true;
     this.lupakan(sesi);
+    if (sesi.sebelum) this.akhiri(sesi.sebelum);
   }
 
   private lapangkan(): void {
     for (const nama of this.isi.keys()) this.cari(nama);
     let terbaru = 0;
-    const calon = [...this.sesi.values()].reverse().filter(({ berat }) => {
+    const calon = [...this.sesi].reverse().filter(({ berat }) => {
       terbaru += berat;
       return terbaru > BERAT_BARU || berat > BERAT_WAJAR;
     });
@@ -133,7 +133,7 @@ export class RakSesi {
     this.isi.delete(nama);
     this.timbang(catatan, -1);
     sesi.nama.delete(nama);
-    if (sesi.nama.size === 0) this.sesi.delete(sesi.benih);
+    if (sesi.nama.size === 0) this.sesi.delete(sesi);
   }
 
   private timbang({ sesi, data }: Catatan, arah: 1 | -1): void {
@@ -141,6 +141,18 @@ export class RakSesi {
     sesi.berat += berat;
     this.berat += berat;
   }
+}
+
+export function mulaiSesi(benih: string): Sesi {
+  return {
+    benih,
+    nama: new Set(),
+    berakhir: false,
+    berat: 0,
+    sejak: Date.now(),
+    kesetiaan: 0,
+    kunjungan: 0,
+  };
 }
 
 function yangPergiDulu(a: Sesi, b: Sesi): number {

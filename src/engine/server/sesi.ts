@@ -10,15 +10,18 @@
  * name. The token of that page tells that they belong together: they are worked on one after the other,
  * and the second finds what the first has saved. That ends as soon as somebody comes with the new name,
  * and a login is never found that way: who was at the device before may know the old name and the token.
+ * For the same reason a login begins a session of its own, which no name from before can end.
  *
- * The same form with the old name is a second tap or a repeated request, and has been answered. With the
- * new name, which came with that answer or the page to which it led, it is meant once more.
+ * The same form is a second tap or a repeated request, and has been answered, until its visitor has a name
+ * that only came with the page that shows the answer. Names that he gets otherwise, as when his page asks
+ * for news while he waits, go on where the one before was. A redirect brings such a name as well: who comes
+ * with it to where he was sent sees the answer next.
  */
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from "node:crypto";
 import { KUKI_SESI, type PemakaianSesi } from "../runtime/permintaan-lingkungan.ts";
 import type { JawabanHalaman } from "./jawaban.ts";
 import { Ketukan, type NamaBaru, type Terjawab } from "./ketukan.ts";
-import { type Catatan, type Isi, RakSesi } from "./rak-sesi.ts";
+import { type Catatan, type Isi, mulaiSesi, RakSesi, type Sesi } from "./rak-sesi.ts";
 
 /** What shows who has sent a request, and what for. */
 export interface Kedatangan {
@@ -27,6 +30,10 @@ export interface Kedatangan {
   token?: string;
   /** The file of the page that is asked. */
   target: string;
+  /** Where it is, with its query. */
+  alamat: string;
+  /** What kind of answer it accepts: so a page that is opened differs from a script that asks. */
+  cara?: string;
   /** Stands for all that a form contains; absent for other requests. */
   formulir?: string;
   /** It contains a secret, as a login does. */
@@ -41,12 +48,18 @@ export interface Pengunjung {
   /** What the token is made of. It stays when the name changes, so that open forms stay valid. */
   benih: string;
   token?: string;
+  /** Of the name with which he came, as in `Catatan`. */
+  tahap: string;
   /** Where the data was found. */
   catatan?: Catatan;
   /** The name, the page's token and the target with which he came; absent for a login. */
   tanda?: string;
-  /** His new name shall show that this answer has arrived. Absent where no form was sent. */
-  ditandai?: boolean;
+  /** He logs in. */
+  masuk?: boolean;
+  /** He sees next what became of his form. */
+  menjawab?: boolean;
+  /** He came with the name before the one under which the data was found. */
+  dilanjutkan?: boolean;
 }
 
 interface Lanjutan {
@@ -83,26 +96,33 @@ export class DaftarPengunjung {
     const pengunjung = this.kenali(datang.kuki);
     const jawab = async (untuk: Pengunjung): Promise<Terjawab> => {
       const jawaban = await kerja(untuk);
-      return { jawaban, sesi: this.terapkan(untuk, jawaban.perubahan ?? {}, jawaban.status) };
+      const menuju = bacaAlihan(jawaban, datang);
+      return { jawaban, sesi: this.terapkan(untuk, jawaban.perubahan ?? {}, menuju) };
     };
-    const { nama } = pengunjung;
-    if (nama === null || !this.tokenSah(pengunjung, datang.token)) return jawab(pengunjung);
-    const halaman = `${nama} ${datang.token}`;
+    const { nama, tahap, catatan } = pengunjung;
+    const { token, formulir, rahasia: masuk } = datang;
+    if (nama === null) return jawab(pengunjung);
+    const menjawab = formulir !== undefined || catatan?.menuju === tujuan(datang);
+    if (token === undefined) return jawab({ ...pengunjung, masuk, menjawab });
+    const halaman = `${nama} ${token}`;
+    // A token from before the site began anew proves nothing, but still belongs to one page.
+    const sah = this.tokenSah(pengunjung, token);
     const bergiliran = () =>
-      this.bergiliran(halaman, () => jawab(this.teruskan(nama, halaman, datang)));
-    if (datang.formulir === undefined) return bergiliran();
+      this.bergiliran(halaman, () => {
+        const terbaru = sah ? this.teruskan(nama, halaman, datang) : this.cari(nama);
+        return jawab({ ...terbaru, tahap, masuk, menjawab });
+      });
+    if (formulir === undefined) return bergiliran();
     const { jawaban, sesi } = await this.ketukan.sekali(
-      `${halaman} ${datang.formulir}`,
+      `${tahap} ${token} ${formulir}`,
       bergiliran,
     );
-    return { jawaban, sesi: sesi && this.masihDitunggu(sesi) ? sesi : null };
+    return { jawaban, sesi: sesi && this.bolehMenerima(datang, nama, sesi) ? sesi : null };
   }
 
   kenali(kuki: Readonly<Record<string, string>>): Pengunjung {
     const nama = POLA_NAMA.test(kuki[KUKI_SESI] ?? "") ? kuki[KUKI_SESI] : null;
-    if (nama === null) {
-      return this.takTerpakai.pop() ?? { nama, data: null, benih: randomUUID() };
-    }
+    if (nama === null) return this.takTerpakai.pop() ?? tanpaCatatan(null, randomUUID());
     const pengunjung = this.cari(nama);
     const { catatan } = pengunjung;
     if (catatan) {
@@ -134,8 +154,9 @@ export class DaftarPengunjung {
 
   private cari(nama: string): Pengunjung {
     const catatan = this.rak.cari(nama);
-    if (!catatan) return { nama, data: null, benih: nama };
-    return { nama, data: catatan.data, benih: catatan.sesi.benih, catatan };
+    if (!catatan) return tanpaCatatan(nama, nama);
+    const { data, tahap, sesi } = catatan;
+    return { nama, data, benih: sesi.benih, tahap, catatan };
   }
 
   /** Works on the forms of one page one after the other. */
@@ -158,33 +179,39 @@ export class DaftarPengunjung {
     if (datang.rahasia) this.lanjutan.delete(tanda);
     else if (lanjutan && lanjutan.sampai >= Date.now()) {
       const terbaru = this.cari(lanjutan.nama);
-      if (terbaru.catatan) return { ...terbaru, tanda, ditandai: false };
+      if (terbaru.catatan) return { ...terbaru, tanda, dilanjutkan: true };
     }
     const pengunjung = this.cari(nama);
-    const ditandai = datang.formulir !== undefined;
-    return datang.rahasia ? { ...pengunjung, ditandai } : { ...pengunjung, tanda, ditandai };
+    return datang.rahasia ? pengunjung : { ...pengunjung, tanda };
   }
 
-  /** Whoever has come with his new name needs it no more, and nobody else shall get it. */
-  private masihDitunggu({ nama }: NamaBaru): boolean {
-    return nama === "" || this.rak.cari(nama)?.dikenal === false;
+  /**
+   * Whoever has come with his new name needs it no more, and nobody else shall get it. Into the session of
+   * a login leads only the form with the password.
+   */
+  private bolehMenerima({ rahasia }: Kedatangan, lama: string, { nama }: NamaBaru): boolean {
+    const catatan = this.rak.cari(nama);
+    if (!catatan) return nama === "";
+    return !catatan.dikenal && (rahasia || catatan.sesi === this.rak.cari(lama)?.sesi);
   }
 
-  /** Does what the page has asked for. Gives the name that the visitor gets, or null. */
-  terapkan(pengunjung: Pengunjung, { sesi, csrf }: PemakaianSesi, status = 200): NamaBaru | null {
-    const { nama, benih, data } = pengunjung;
+  /**
+   * Does what the page has asked for. Gives the name that the visitor gets, or null. `menuju` is the request
+   * to which he is redirected.
+   */
+  terapkan(
+    pengunjung: Pengunjung,
+    { sesi, csrf }: PemakaianSesi,
+    menuju?: string,
+  ): NamaBaru | null {
+    const { nama, benih, data, catatan } = pengunjung;
     if (sesi === null) {
       // Who knows only the name that a visitor had before must not log him out.
-      if (data !== null) this.rak.akhiri(benih);
+      if (catatan && data !== null) this.rak.akhiri(catatan.sesi);
       return nama === null ? null : TANPA_NAMA;
     }
-    if (sesi !== undefined) return this.simpan(pengunjung, sesi);
-    if (this.perluNamaBaru(pengunjung)) {
-      const dialihkan = status >= 300 && status < 400;
-      if (!dialihkan) return this.namaiLagi(pengunjung);
-      // Until he sees the page to which he is sent, he may tap again.
-      this.catatanDari(pengunjung).ditandai = true;
-    }
+    if (sesi !== undefined) return this.simpan(pengunjung, sesi, menuju);
+    if (this.perluNamaBaru(pengunjung)) return this.namaiLagi(pengunjung, menuju);
     if (nama !== null) return null;
     if (csrf) return { nama: benih, umur: UMUR_DETIK };
     if (this.takTerpakai.length < MAKS_TAK_TERPAKAI) this.takTerpakai.push(pengunjung);
@@ -192,39 +219,57 @@ export class DaftarPengunjung {
   }
 
   /** Not when he has got another one meanwhile, which may lead to newer data. */
-  private perluNamaBaru({ catatan, benih, ditandai }: Pengunjung): boolean {
-    if (!catatan) return ditandai === true && !this.rak.mengenal(benih);
-    const { diganti } = catatan;
+  private perluNamaBaru({ nama, catatan, menjawab, dilanjutkan }: Pengunjung): boolean {
+    if (nama === null || dilanjutkan) return false;
+    const diganti = catatan?.diganti ?? Number.POSITIVE_INFINITY;
     return diganti === Number.POSITIVE_INFINITY
-      ? (ditandai ?? catatan.ditandai)
+      ? menjawab === true
       : Date.now() - diganti > JAWABAN_HILANG_MS;
   }
 
-  private simpan({ benih, catatan, tanda }: Pengunjung, data: string): NamaBaru | null {
+  private simpan(pengunjung: Pengunjung, data: string, menuju?: string): NamaBaru | null {
+    const { nama, benih, tanda, masuk } = pengunjung;
+    const catatan = nama === null ? undefined : this.catatanDari(pengunjung);
     // He has logged out while this page was still being made for him.
     if (catatan?.sesi.berakhir) return null;
     if (catatan) gantikan(catatan);
-    const nama = randomUUID();
-    this.taruh(nama, benih, { data, tanda });
-    if (tanda !== undefined) this.catatLanjutan(tanda, nama);
-    return { nama, umur: UMUR_DETIK };
+    const lama = catatan?.sesi ?? mulaiSesi(benih);
+    const sesi = masuk ? this.rak.gantikan(lama) : lama;
+    const baru = this.namai(pengunjung, sesi, { data, tanda }, menuju);
+    if (tanda !== undefined) this.catatLanjutan(tanda, baru.nama);
+    return baru;
   }
 
-  private namaiLagi(pengunjung: Pengunjung): NamaBaru | null {
+  private namaiLagi(pengunjung: Pengunjung, menuju?: string): NamaBaru | null {
     const pendahulu = this.catatanDari(pengunjung);
     if (pendahulu.sesi.berakhir) return null;
-    const nama = randomUUID();
-    this.taruh(nama, pengunjung.benih, { data: pengunjung.data, pendahulu });
-    return { nama, umur: UMUR_DETIK };
+    return this.namai(pengunjung, pendahulu.sesi, { data: pengunjung.data, pendahulu }, menuju);
   }
 
   /** The name of who has saved nothing yet is what his tokens are made of. */
   private catatanDari({ benih, catatan }: Pengunjung): Catatan {
-    return catatan ?? this.taruh(benih, benih, { data: null });
+    const ada = catatan ?? this.rak.cari(benih);
+    return ada ?? this.taruh(benih, mulaiSesi(benih), { data: null, tahap: benih });
   }
 
-  private taruh(nama: string, benih: string, isi: Omit<Isi, "sampai">): Catatan {
-    return this.rak.taruh(nama, benih, { ...isi, sampai: Date.now() + UMUR_DETIK * 1000 });
+  private namai(
+    { tahap, catatan, menjawab }: Pengunjung,
+    sesi: Sesi,
+    isi: Pick<Isi, "data" | "tanda" | "pendahulu">,
+    menuju?: string,
+  ): NamaBaru {
+    const nama = randomUUID();
+    const terlihat = menjawab && menuju === undefined;
+    this.taruh(nama, sesi, {
+      ...isi,
+      tahap: terlihat ? nama : tahap,
+      menuju: menjawab ? menuju : catatan?.menuju,
+    });
+    return { nama, umur: UMUR_DETIK };
+  }
+
+  private taruh(nama: string, sesi: Sesi, isi: Omit<Isi, "sampai">): Catatan {
+    return this.rak.taruh(nama, sesi, { ...isi, sampai: Date.now() + UMUR_DETIK * 1000 });
   }
 
   private catatLanjutan(tanda: string, nama: string): void {
@@ -234,6 +279,22 @@ export class DaftarPengunjung {
     const [tertua = ""] = this.lanjutan.keys();
     this.lanjutan.delete(tertua);
   }
+}
+
+function tanpaCatatan(nama: string | null, benih: string): Pengunjung {
+  return { nama, data: null, benih, tahap: benih };
+}
+
+function tujuan({ alamat, cara }: Pick<Kedatangan, "alamat" | "cara">): string {
+  return `${cara} ${alamat}`;
+}
+
+function bacaAlihan({ header }: JawabanHalaman, { cara }: Kedatangan): string | undefined {
+  const lokasi = header?.location;
+  if (typeof lokasi !== "string") return undefined;
+  // As browsers write it.
+  const { pathname, search } = new URL(lokasi, "http://localhost");
+  return tujuan({ alamat: pathname + search, cara });
 }
 
 /** Its visitor has another name now. */

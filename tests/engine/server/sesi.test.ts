@@ -2,6 +2,7 @@
 /** What becomes of carts and logins when answers get lost, taps come twice, and floods arrive. */
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { KUKI_SESI } from "../../../src/engine/runtime/permintaan-lingkungan.ts";
+import type { JawabanHalaman } from "../../../src/engine/server/jawaban.ts";
 import { DaftarPengunjung, type Kedatangan } from "../../../src/engine/server/sesi.ts";
 
 const MENIT = 60_000;
@@ -24,10 +25,19 @@ const simpan = (nama: string, data: string) =>
 /** A visitor who has seen a form and saved nothing yet. */
 const tamu = () => daftar.terapkan(daftar.kenali({}), { csrf: true })?.nama ?? "";
 
+/** A request of who is known by this name, and sees a page in his browser. */
+const datang = (nama: string, lain: Partial<Kedatangan>): Kedatangan => ({
+  kuki: { [KUKI_SESI]: nama },
+  target: "beli.indo",
+  alamat: "/beli",
+  cara: "text/html",
+  ...lain,
+});
+
 /** Sends a form whose page adds `barang` to what is saved, or saves nothing when there is none. */
 async function kirim(nama: string, token: string, barang: string, lain: Partial<Kedatangan> = {}) {
-  const datang = { kuki: { [KUKI_SESI]: nama }, token, target: "beli.indo", formulir: barang };
-  const { jawaban, sesi } = await daftar.layani({ ...datang, ...lain }, async ({ data }) => {
+  const formulir = datang(nama, { token, formulir: barang, ...lain });
+  const { jawaban, sesi } = await daftar.layani(formulir, async ({ data }) => {
     await Promise.resolve();
     dikerjakan.push(barang);
     const perubahan = { kuki: [], sesi: barang === "" ? undefined : `${data ?? ""}${barang} ` };
@@ -110,28 +120,76 @@ describe("formulir dari satu halaman", () => {
     expect((await kirim(satu.nama ?? "", token, isi)).badan).toBe("2");
   });
 
-  test("siapa yang dialihkan mendapat nama barunya dengan halaman yang dilihatnya", async () => {
-    const dialihkan = { kuki: { [KUKI_SESI]: nama }, token, target: "a.indo", formulir: "kopi" };
-    const pesan = vi.fn(async () => ({ status: 303 }));
-    const lihat = () =>
-      daftar.layani({ kuki: dialihkan.kuki, target: "b.indo" }, async () => ({ status: 200 }));
-    await daftar.layani(dialihkan, pesan);
-    // The next page is on its way for long, so he taps again, and never gets to see it.
-    await lihat();
-    expect((await daftar.layani(dialihkan, pesan)).sesi).toBeNull();
-    expect(pesan).toHaveBeenCalledOnce();
-    const { sesi } = await lihat();
-    await daftar.layani({ ...dialihkan, kuki: { [KUKI_SESI]: sesi?.nama ?? "" } }, pesan);
-    expect(pesan).toHaveBeenCalledTimes(2);
+  describe.each([
+    ["tidak menyimpan apa pun", undefined],
+    ["menyimpan sesi", "kopi"],
+  ])("yang %s, lalu mengalihkan", (_nama, sesi) => {
+    /** What the browser has as its cookie. */
+    let kini: string;
+    let dibeli: number;
+    beforeEach(() => {
+      kini = nama;
+      dibeli = 0;
+    });
+    const minta = async (lain: Partial<Kedatangan>, jawaban: JawabanHalaman) => {
+      const hasil = await daftar.layani(datang(kini, lain), async () => {
+        if (lain.formulir) dibeli++;
+        return jawaban;
+      });
+      return hasil.sesi?.nama ?? kini;
+    };
+    const beli = () => {
+      const header = { location: "/terima kasih?a=1#b" };
+      return minta(
+        { token, formulir: "kopi" },
+        { status: 303, header, perubahan: { kuki: [], sesi } },
+      );
+    };
+    const lihat = (alamat: string, lain: Partial<Kedatangan> = {}) =>
+      minta({ target: "b.indo", alamat, ...lain }, { status: 200 });
+
+    test("membeli sekali sampai halaman berikutnya tiba, apa pun yang diminta sementara itu", async () => {
+      const teralih = await beli();
+      // The answer was lost. He opens another page, after a while as well, and sends the form again.
+      kini = await lihat("/");
+      vi.advanceTimersByTime(MENIT);
+      kini = await lihat("/");
+      await beli();
+      // It arrives, but not the page to which it leads, while the old one goes on asking for news.
+      kini = teralih;
+      await lihat("/terima%20kasih?a=1");
+      kini = await lihat("/stok", { cara: "*/*" });
+      kini = await lihat("/terima%20kasih?a=1", { cara: "*/*" });
+      kini = await beli();
+      expect(dibeli).toBe(1);
+      kini = await lihat("/terima%20kasih?a=1");
+      await beli();
+      expect(dibeli).toBe(2);
+    });
+  });
+
+  test("membeli sekali juga bila halamannya menyimpan sesi sementara ia menunggu", async () => {
+    const pertama = kirim(nama, token, "kopi");
+    const kabar = simpan(nama, "dilihat");
+    expect(await kirim(kabar, token, "kopi")).toMatchObject({ badan: (await pertama).badan });
+    expect(dikerjakan).toEqual(["kopi"]);
+  });
+
+  test("dari sebelum situsnya dimulai lagi dibeli sekali, dan sekali lagi dengan nama baru", async () => {
+    daftar = new DaftarPengunjung();
+    const [satu, dua] = await Promise.all([kirim(nama, token, "kopi"), kirim(nama, token, "kopi")]);
+    expect([dua, await kirim(nama, token, "kopi")]).toEqual([satu, satu]);
+    await kirim(satu.nama ?? "", token, "kopi");
+    expect(dikerjakan).toEqual(["kopi", "kopi"]);
   });
 
   test("yang ditolak atau gagal dapat dicoba lagi", async () => {
-    const datang = { kuki: { [KUKI_SESI]: nama }, token, target: "beli.indo", formulir: "kopi" };
+    const formulir = datang(nama, { token, formulir: "kopi" });
     const habis = vi.fn(async () => ({ status: 409 }));
     const gagal = vi.fn(() => Promise.reject(new Error("gagal")));
     for (let i = 0; i < 2; i++) {
-      await daftar.layani(datang, habis);
-      await expect(daftar.layani(datang, gagal)).rejects.toThrow("gagal");
+      await daftar.layani(formulir, habis);
+      await expect(daftar.layani(formulir, gagal)).rejects.toThrow("gagal");
     }
     expect([habis, gagal].map(({ mock }) => mock.calls.length)).toEqual([2, 2]);
   });
@@ -163,6 +221,27 @@ test("keluar dengan salah satu nama mengakhiri semuanya, juga untuk halaman yang
   expect(daftar.terapkan(kenali(pertama), { sesi: null })).toEqual({ nama: "", umur: 0 });
   expect(daftar.terapkan(masihDibuat, { sesi: "3" })).toBeNull();
   expect([kenali(pertama).data, kenali(kedua).data]).toEqual([null, null]);
+});
+
+describe.each([undefined, "token"])("masuk dengan token %s", (token) => {
+  let keranjang: string;
+  let pemilik: string;
+  beforeEach(async () => {
+    keranjang = simpan(tamu(), "kopi");
+    const perubahan = { kuki: [], sesi: "pemilik" };
+    const masuk = datang(keranjang, { token, rahasia: true });
+    const { sesi } = await daftar.layani(masuk, async () => ({ status: 200, perubahan }));
+    pemilik = sesi?.nama ?? "";
+  });
+
+  test.each([
+    ["lama tidak mengakhiri yang baru", () => keranjang, [null, "pemilik"]],
+    ["baru mengakhiri keduanya", () => pemilik, [null, null]],
+  ])("keluar dengan nama %s", (_nama, nama, sisa) => {
+    expect([kenali(keranjang).data, kenali(pemilik).data]).toEqual(["kopi", "pemilik"]);
+    daftar.terapkan(kenali(nama()), { sesi: null });
+    expect([kenali(keranjang).data, kenali(pemilik).data]).toEqual(sisa);
+  });
 });
 
 test("banjir formulir tidak mengeluarkan yang datang paling lama dan paling sering", () => {
