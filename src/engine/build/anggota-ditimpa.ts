@@ -8,17 +8,16 @@ import { KATA_CADANGAN_JS } from "../bahasa/kata-cadangan-js.ts";
 import type { IsiProgram } from "../eksekusi/tautan.ts";
 import { PENUGASAN_JS, PemindaiJs } from "../inti/pindai-js.ts";
 
-/** How an object begins that is no plain one → where its members come from. */
-const WADAH: readonly (readonly [pola: string, asal: string])[] = [
-  ["(?:\\[|new Array\\b)", "Array.prototype"],
-  ["new Map\\b", "Map.prototype"],
-  ["new Set\\b", "Set.prototype"],
+/** How an object begins that is no plain one → its class, where its members come from. */
+const WADAH: readonly (readonly [pola: string, kelas: string])[] = [
+  ["(?:\\[|new Array\\b)", "Array"],
+  ["new Map\\b", "Map"],
+  ["new Set\\b", "Set"],
 ];
 /** The place of an element that is counted. */
 const HITUNGAN = /^-?\d+$|[-*/%]|\blength\b/;
 
-/** `Object.assign(sasaran, …)`; into a new object anything can go. */
-const PENGGABUNGAN = /\bObject\.assign\((?!\s*\{)|\bReflect\.set\(/;
+const PENGISIAN = /\bReflect\.set\(/;
 const DEKLARASI = /^(?:const|let|var)$/;
 const AKHIR_NILAI = /[\w$)\]"'`]$/;
 const NILAI_TETAP = /^["'\d]/;
@@ -48,7 +47,7 @@ function namaDitugaskan(js: string): string[] {
   const pemindai = new PemindaiJs(js);
   const hasil: string[] = [];
   /** Some members are only named while the program runs: by any text or key that it holds. */
-  let dinamis = PENGGABUNGAN.test(js);
+  let dinamis = PENGISIAN.test(js);
   const disebut: Sebutan[] = [];
   const terbuka: Kurung[] = [];
   /** Name of an object → the keys by which it gets members. */
@@ -96,14 +95,14 @@ function namaDitugaskan(js: string): string[] {
 
 /**
  * All members that a list, a map or a function could get, when it is used like a plain object whose keys
- * come from somewhere else: `jumlah = []; jumlah[kata] = 1`.
+ * come from somewhere else: `jumlah = []; jumlah[kata] = 1`, or `ini[kata] = 1` in a class of lists.
  */
 function anggotaSebarang(js: string, objek: string, kunci: ReadonlySet<string>): string[] {
   if (!/^[\w$]+$/.test(objek)) return [];
   const nama = objek.replaceAll("$", "\\$");
-  const asal = WADAH.filter(([pola]) => new RegExp(`\\b${nama} = ${pola}`).test(js)).map(
-    ([, satu]) => satu,
-  );
+  const asal = WADAH.filter(([pola, kelas]) =>
+    new RegExp(objek === "this" ? `\\bextends ${kelas}\\b` : `\\b${nama} = ${pola}`).test(js),
+  ).map(([, kelas]) => `${kelas}.prototype`);
   if (new RegExp(`\\bfunction ${nama}\\(`).test(js)) asal.push("Function.prototype");
   if (asal.length === 0) return [];
   const terhitung = (satu: string): boolean =>

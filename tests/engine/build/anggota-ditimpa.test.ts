@@ -20,6 +20,11 @@ test.each([
     [],
   ],
   ["larik dengan kunci dari luar", "tetap d = []; d[permintaan.query.k] = 1;", LARIK],
+  [
+    "kelas larik dengan kunci dari luar",
+    "kelas D turunan Larik { isi(k) { ini[k] = 1; } }\nkembalikan baru D();",
+    LARIK,
+  ],
   ["objek dengan kunci dari luar", "tetap d = {}; d[permintaan.query.k] = 1;", []],
 ])("%s", (_, sumber, nama) => {
   const kode = kompilasiTeks(sumber).badanJs;

@@ -108,6 +108,8 @@ const BIASA: Readonly<Record<string, string>> = {
     'tetap d = []; untuk (tetap k dari ["some", "a"]) { d[k] = 1; } kembalikan objek.kunci(d);',
   "digabung dari objek lain":
     "tetap isi = { every: 1, total: 3 }; tetap d = []; objek.gabung(d, isi); kembalikan [d.every, d.total];",
+  "digabung dari data":
+    'kelas Stok turunan Peta { konstruktor(isi) { induk(); objek.gabung(ini, isi); } }\ntetap s = baru Stok(json.dari_teks(\'{"forEach":1,"get":2,"x":3}\'));\nobjek.gabung(s, kosong, "ab");\ncoba { objek.gabung(s, { size: 4 }); } tangkap (g) { kembalikan [objek.entri(s), s.get, g.pesan]; }',
   "diisi dengan pola":
     "tetap d = []; [d.at, d.flat] = [5, 6]; ({ a: d.fill } = { a: 7 }); kembalikan [d.at, d.flat, d.fill];",
   "kelas turunan Larik":

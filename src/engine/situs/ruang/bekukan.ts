@@ -8,6 +8,7 @@ import { GLOBAL_DIIZINKAN } from "../../bahasa/global-program.ts";
 import { prototipeFungsi, tutupPembuatKode } from "../../eksekusi/pembuat-kode.ts";
 import { pesanTetap } from "./galat-tetap.ts";
 import { MILIK_NODE, TAMPAK_DARI_NODE } from "./kelas-node.ts";
+import { gantiPenggabung } from "./penggabung.ts";
 
 /** Object → the path that leads to it. */
 type Dikenal = Map<object, string>;
@@ -20,6 +21,7 @@ export function bekukanBahasa(milikRuang: readonly unknown[], ditimpa: ReadonlyS
   const akar = akarBahasa();
   tutupPembuatKode();
   const bahasa = saring(akar);
+  gantiPenggabung((objek) => tetap.has(objek));
   const tetap = kumpulkan([...bahasa.keys(), ...TAMPAK_DARI_NODE, ...milikRuang]);
   for (const objek of tetap) {
     if (apakahWadah(objek, bahasa.get(objek))) continue;
