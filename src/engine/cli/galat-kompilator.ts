@@ -44,7 +44,7 @@ export function laporanGalat(galat: unknown, berkas: string): string[] {
   const { berkas: file = berkas, baris, kolom } = letakDari(inti) ?? letakDari(galat) ?? {};
   const pesan = teksDari(inti);
   const arti = terjemahkanPesan((inti instanceof KesalahanEksekusi && inti.pesanAsli) || pesan);
-  // Strict mode stops at the first finding; the others are mended in the same go.
+  // The first finding has stopped the program; the others are mended in the same go.
   const temuanLain = inti instanceof KesalahanAnalisis ? inti.temuan.slice(1) : [];
   return [
     `✖ ${(inti instanceof Error && LABEL.get(inti.name)) || "Kesalahan"}`,
@@ -52,7 +52,7 @@ export function laporanGalat(galat: unknown, berkas: string): string[] {
     ...posisi(baris, kolom),
     ...`Pesan: ${pesan}`.split(/\r?\n/),
     ...(arti === null ? [] : [`Arti : ${arti}`]),
-    ...temuanLain.flatMap((temuan) => laporanPeringatan(temuan, file)),
+    ...temuanLain.flatMap((temuan) => ["", ...laporanTemuan(temuan, file)]),
   ];
 }
 
@@ -72,17 +72,19 @@ function teksDari(galat: unknown): string {
   return galat instanceof Error ? galat.message : inspeksi(galat);
 }
 
-export function laporanPeringatan(
-  { jenis, baris, kolom, pesan, berkas: file }: Temuan,
+export function laporanPeringatan(temuan: Temuan, berkas: string): string[] {
+  return ["", ...laporanTemuan({ ...temuan, menolakBuild: false }, berkas), ""];
+}
+
+function laporanTemuan(
+  { jenis, baris, kolom, pesan, menolakBuild, berkas: file }: Temuan,
   berkas: string,
 ): string[] {
   return [
-    "",
-    `⚠ Peringatan: ${jenis}`,
+    menolakBuild ? `✖ ${LABEL.get("KesalahanAnalisis")}` : `⚠ Peringatan: ${jenis}`,
     `File : ${file ?? berkas}`,
     ...posisi(baris, kolom),
     `Pesan: ${pesan}`,
-    "",
   ];
 }
 

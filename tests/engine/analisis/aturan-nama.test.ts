@@ -86,6 +86,11 @@ describe("temuan", () => {
       ],
     ],
     [
+      "anggota baru lewat sebuah nilai",
+      'tetap d = ["a"];\n// abaikan-analisis: kode-dinamis\nd.__proto__.akhir = 1;\n// abaikan-analisis: kode-dinamis\nd[0].constructor.prototype.awal = 1;\n// abaikan-analisis: kode-dinamis\n"".constructor.prototype.awal = 1;',
+      ["bawaan-bersama Array.prototype.akhir 3:1", "bawaan-bersama String.prototype.awal 7:1"],
+    ],
+    [
       "anggota baru untuk milik program",
       "kelas Peta { }\nPeta.prototype.get = 1;\ntetap d = [];\nd.filter = Math.PI;\nfungsi f(Math) { Math.random = 1; }\nf(d);",
       [],

@@ -206,14 +206,14 @@ test("program yang mengubah bahasa tidak dapat dibangun", () => {
     "rute.kwg": 'rute.halaman("/", "a.indo");',
     "a.indo": 'pakai { kapital } dari "teks.indo";\nkembalikan kapital("a");',
     "teks.indo":
-      "String.prototype.kapital = fungsi () { kembalikan ini.huruf_besar(); };\nekspor fungsi kapital(teks) { kembalikan teks.kapital(); }",
+      "String.prototype.kapital = fungsi () { kembalikan ini.huruf_besar(); };\nmatematika.acak = 1;\nekspor fungsi kapital(teks) { kembalikan teks.kapital(); }",
   });
   const { status, stderr } = bangun(situs.akar);
   situs.akhiri();
   expect([status, stderr]).toEqual([
     1,
     expect.stringMatching(
-      /File : teks\.indo\nPosisi: baris 1.*\nPesan: "String\.prototype\.kapital" .* tulis fungsi sendiri/,
+      /^✖ .*\nFile : teks\.indo\nPosisi: baris 1.*\nPesan: "String\.prototype\.kapital" .* tulis fungsi sendiri[^+]*\n\n✖ .*\nFile : teks\.indo\nPosisi: baris 2/,
     ),
   ]);
 });

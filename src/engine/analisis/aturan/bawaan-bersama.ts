@@ -1,9 +1,11 @@
+import { kelasNilai } from "../../bahasa/anggota-nilai.ts";
 import { KELAS_BAWAAN, OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
 import { GLOBAL_DIIZINKAN } from "../../bahasa/global-program.ts";
 import { PENUGASAN_JS } from "../../inti/pindai-js.ts";
 import type { AksesAnggota, AksesIndeks, Ekspresi, Posisi } from "../../inti/simpul.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { BlokJsAsli, KonteksAnalisis, Temuan } from "../konteks.ts";
+import { jenisNilai } from "../util/jenis-nilai.ts";
 import { cariDiBlok } from "../util/js-mentah.ts";
 import { nilaiStringStatis } from "../util/nilai-statis.ts";
 
@@ -31,6 +33,9 @@ const PENGUBAH: Readonly<Record<string, readonly string[]>> = {
 /** Members in which the class remembers the last search, whoever has made it. */
 const PENCARIAN_TERAKHIR =
   /^(?:RegExp|Regex)\.(?:\$[\d&+_`']|input|last(?:Match|Paren)|(?:left|right)Context)$/;
+
+/** Any value leads to what all of its kind share. */
+const JALAN_KE_KELAS: ReadonlySet<string | null> = new Set(["__proto__", "constructor"]);
 
 /** A constant may be another name for a constant, and so on. */
 const RANTAI_TERPANJANG = 20;
@@ -133,9 +138,11 @@ function sebutanBawaan(
 ): string | null {
   if (sisa === 0) return null;
   if (simpul.tipe === "AksesAnggota" || simpul.tipe === "AksesIndeks") {
-    const objek = sebutanBawaan(simpul.objek, konteks, sisa - 1);
-    const nama = objek === null ? null : namaAnggota(simpul, konteks);
-    return nama === null ? null : `${objek}.${nama}`;
+    const nama = namaAnggota(simpul, konteks);
+    const jenis = JALAN_KE_KELAS.has(nama) ? jenisNilai(simpul.objek, konteks.tabel) : null;
+    if (jenis) return kelasNilai(jenis) + (nama === "constructor" ? "" : ".prototype");
+    const objek = nama === null ? null : sebutanBawaan(simpul.objek, konteks, sisa - 1);
+    return objek === null ? null : `${objek}.${nama}`;
   }
   if (simpul.tipe !== "Identifier") return null;
   const resolusi = konteks.tabel.resolusi.get(simpul);
