@@ -74,7 +74,9 @@ export function jalankanPernyataan(
     : pernyataan.ubah(nilai);
   if (basisData.dalamTransaksi) {
     basisData.jalankan("ROLLBACK");
-    throw new Error("Transaksi tidak dapat dibuka di satu panggilan dan ditutup di panggilan lain");
+    throw new Error(
+      "Transaksi tidak dapat dibuka di satu panggilan dan ditutup di panggilan lain. Perubahan yang harus terjadi bersama disatukan dengan CREATE TRIGGER",
+    );
   }
   return { perubahan: Number(changes), idTerakhir: keAngka(BigInt(lastInsertRowid)) };
 }

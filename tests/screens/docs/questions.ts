@@ -160,6 +160,8 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["hapus data di database", "web#mengubah-menghapus-dan-mengurutkan-data"],
   ["edit data yang sudah disimpan", "web#mengubah-menghapus-dan-mengurutkan-data"],
   ["urutkan dari yang terbaru", "web#mengubah-menghapus-dan-mengurutkan-data"],
+  ["stok tidak boleh minus", "web#stok-tidak-boleh-minus"],
+  ["transaksi database", "web#transaksi-semua-atau-tidak-satu-pun"],
   ["tambah kolom di tabel database", "web#menambah-kolom-baru"],
   ["event submit", "web#menanggapi-isian-dan-formulir"],
   ["pencarian barang", "web#mencari"],
