@@ -380,6 +380,18 @@ test("a full-screen program gets the page keys, and leaves the screen as it was"
   await screenShows(/^sebelum\n\$/);
 });
 
+test("a mouse's wheel scrolls a full-screen program, and keys copy what is selected", async () => {
+  await run("seq -f 'baris-%g' 1 300 | less", /^baris-1\n/);
+  const { x, y } = (await terminalBox().boundingBox()) ?? { x: 0, y: 0 };
+  await page.mouse.move(x + 20, y + 8);
+  await page.mouse.wheel(0, 120);
+  await screenShows(/^baris-4\n/);
+  await page.mouse.dblclick(x + 20, y + 8);
+  await page.keyboard.press("Control+Shift+C");
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe("baris-4");
+  await page.keyboard.type("q");
+});
+
 test("text is found in the history, and the keyboard goes back to the shell", async () => {
   await run("seq -f 'baris %g' 1 50", /baris 50/);
   await key("Cari teks di riwayat keluaran terminal").tap();

@@ -5,6 +5,7 @@
 import type { Terminal } from "@xterm/xterm";
 import { base64ToBytes } from "../../../platform/base64.ts";
 import { MAX_TERMINAL_ROWS } from "../../../platform/device-protocol.ts";
+import { refuseDroppedFiles } from "../../../platform/dropped-files.ts";
 import {
   MAX_SELECTION_CHARS,
   TERMINAL_SCROLLBACK_LINES,
@@ -14,6 +15,7 @@ import { followApp, sendToApp } from "./app-channel.ts";
 import { createBufferSearch } from "./buffer-search.ts";
 import { writeCalmly } from "./calm-writing.ts";
 import { blinkCalmly } from "./cursor-blink.ts";
+import { followDesk } from "./desk-input.ts";
 import { changeLook, fillHost, openEmulator } from "./emulator.ts";
 import { createInputGate } from "./input-gate.ts";
 import { followPastes, pasteInto } from "./pasting.ts";
@@ -40,6 +42,7 @@ function startPage(host: HTMLElement): void {
   );
   const stopGlide = followTouches(host, terminal, gate.send);
   followSoftKeyboard(terminal);
+  refuseDroppedFiles();
   blinkCalmly(host, terminal);
 
   const paste = (text: string) => {
@@ -48,6 +51,12 @@ function startPage(host: HTMLElement): void {
     terminal.focus();
   };
   followPastes(paste);
+  const copy = () => {
+    const text = terminal.getSelection();
+    const truncated = text.length > MAX_SELECTION_CHARS;
+    sendToApp({ type: "selection", text: text.slice(0, MAX_SELECTION_CHARS), truncated });
+  };
+  followDesk(host, terminal, gate.send, copy);
 
   followApp({
     output: ({ data }) => {
@@ -71,11 +80,7 @@ function startPage(host: HTMLElement): void {
       if (gate.isOpen()) terminal.focus();
     },
     paste: ({ data }) => paste(new TextDecoder().decode(base64ToBytes(data))),
-    copy: () => {
-      const text = terminal.getSelection();
-      const truncated = text.length > MAX_SELECTION_CHARS;
-      sendToApp({ type: "selection", text: text.slice(0, MAX_SELECTION_CHARS), truncated });
-    },
+    copy,
     scroll: ({ pages }) => {
       stopGlide();
       if (terminal.buffer.active.type === "alternate") gate.send(pages < 0 ? PAGE_UP : PAGE_DOWN);

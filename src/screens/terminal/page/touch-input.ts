@@ -92,7 +92,10 @@ export function followTouches(
   host.addEventListener("touchmove", (event) => gesture.onMove(event), { passive: false });
   host.addEventListener("touchend", onEnd, { passive: false });
   host.addEventListener("touchcancel", onEnd, { passive: false });
-  host.addEventListener("contextmenu", (event) => event.preventDefault());
+  host.addEventListener("contextmenu", (event) => {
+    // With a mouse it is asked for, and has the browser's own copy and paste.
+    if (!(event instanceof PointerEvent && event.pointerType === "mouse")) event.preventDefault();
+  });
   return () => gesture.stopGlide();
 }
 
