@@ -1,4 +1,6 @@
+import { useRef } from "react";
 import { Button } from "../../ui/controls/Button.tsx";
+import { PushOn } from "../../ui/controls/PushOn.tsx";
 import { useKeptInView } from "../../ui/layout/use-kept-in-view.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 
@@ -11,34 +13,38 @@ interface ChipRowProps {
   onPress: (index: number) => void;
 }
 
-/** Short texts side by side; what has no room is reached with a swipe. */
+/** Short texts side by side; what has no room is pushed into view. */
 export function ChipRow({ label, texts, selected, onPress }: ChipRowProps) {
-  const { styles } = useIdeStyles(createStyles);
+  const { colors, styles } = useIdeStyles(createStyles);
+  const row = useRef<HTMLElement>(null);
   const chosen = useKeptInView<HTMLButtonElement>(selected);
   return (
-    <nav aria-label={label} style={styles.row}>
-      {texts.map((text, index) => {
-        const isSelected = text === selected;
-        return (
-          <Button
-            key={text}
-            kind="chip"
-            ref={isSelected ? chosen : undefined}
-            selected={selected === undefined ? undefined : isSelected}
-            onPress={() => onPress(index)}
-          >
-            {text}
-          </Button>
-        );
-      })}
-    </nav>
+    <div style={styles.place}>
+      <nav ref={row} aria-label={label} style={styles.row}>
+        {texts.map((text, index) => {
+          const isSelected = text === selected;
+          return (
+            <Button
+              key={text}
+              kind="chip"
+              ref={isSelected ? chosen : undefined}
+              selected={selected === undefined ? undefined : isSelected}
+              onPress={() => onPress(index)}
+            >
+              {text}
+            </Button>
+          );
+        })}
+      </nav>
+      <PushOn forMouse row={row} background={colors.canvas} />
+    </div>
   );
 }
 
 const createStyles = styleFactory(() => ({
+  place: { position: "relative", flex: "none" },
   row: {
     display: "flex",
-    flex: "none",
     gap: 8,
     padding: "6px 20px",
     scrollPadding: "0 20px",

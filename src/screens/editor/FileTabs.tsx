@@ -2,6 +2,7 @@
 import { useLayoutEffect, useMemo, useRef } from "react";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { PushOn } from "../../ui/controls/PushOn.tsx";
 import { BARS } from "../../ui/layout/room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { baseName } from "../../workspace/model/path-name.ts";
@@ -9,7 +10,7 @@ import { tabLabels, tabScrollOffset } from "../../workspace/model/tab-strip.ts";
 import { closeTab, openFile, useWorkspace } from "../../workspace/store.ts";
 
 export function FileTabs() {
-  const { styles } = useIdeStyles(createStyles);
+  const { colors, styles } = useIdeStyles(createStyles);
   const { openTabs, activePath } = useWorkspace((state) => ({
     openTabs: state.openTabs,
     activePath: state.activePath,
@@ -31,15 +32,18 @@ export function FileTabs() {
 
   if (openTabs.length === 0) return null;
   return (
-    <div ref={row} role="tablist" aria-label="Berkas terbuka" style={styles.row}>
-      {openTabs.map((path) => (
-        <FileTab
-          key={path}
-          path={path}
-          label={labels.get(path) ?? baseName(path)}
-          active={path === activePath}
-        />
-      ))}
+    <div style={styles.bar}>
+      <div ref={row} role="tablist" aria-label="Berkas terbuka" style={styles.row}>
+        {openTabs.map((path) => (
+          <FileTab
+            key={path}
+            path={path}
+            label={labels.get(path) ?? baseName(path)}
+            active={path === activePath}
+          />
+        ))}
+      </div>
+      <PushOn forMouse row={row} background={colors.sunken} />
     </div>
   );
 }
@@ -79,10 +83,10 @@ function FileTab({ path, label, active }: { path: string; label: string; active:
 }
 
 const createStyles = styleFactory((colors) => ({
+  bar: { position: "relative", flex: "none" },
   row: {
     position: "relative",
     display: "flex",
-    flex: "none",
     height: BARS.normal.tabs,
     overflowX: "auto",
     overscrollBehavior: "contain",

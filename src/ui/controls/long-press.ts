@@ -1,8 +1,16 @@
 /**
  * A press that is held. It ends when the finger moves, opens no context menu of the browser, and is
- * followed by no tap: what it has opened may lie under the finger that still has to go up.
+ * followed by no tap: what it has opened may lie under the finger that still has to go up. A mouse has its right
+ * button for it.
  */
-import { type PointerEvent, type SyntheticEvent, useEffect, useRef, useState } from "react";
+import {
+  type MouseEvent,
+  type PointerEvent as PressEvent,
+  type SyntheticEvent,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
 
 const LONG_PRESS_MS = 350;
 /** CSS pixels that a resting finger may wander. */
@@ -33,7 +41,7 @@ class Press {
   readonly cancel = () => clearTimeout(this.timer);
 
   readonly handlers = {
-    onPointerDown: ({ isPrimary, button, clientX, clientY }: PointerEvent) => {
+    onPointerDown: ({ isPrimary, button, clientX, clientY }: PressEvent) => {
       this.cancel();
       this.held = false;
       if (!isPrimary || button !== 0) return;
@@ -43,14 +51,18 @@ class Press {
         this.onHeld();
       }, LONG_PRESS_MS);
     },
-    onPointerMove: ({ clientX, clientY }: PointerEvent) => {
+    onPointerMove: ({ clientX, clientY }: PressEvent) => {
       const moved = Math.hypot(clientX - this.start.x, clientY - this.start.y);
       if (moved > MOVE_TOLERANCE) this.cancel();
     },
     onPointerUp: this.cancel,
     /** The browser has begun to scroll. */
     onPointerCancel: this.cancel,
-    onContextMenu: (event: SyntheticEvent) => event.preventDefault(),
+    onContextMenu: (event: MouseEvent) => {
+      event.preventDefault();
+      const { nativeEvent } = event;
+      if (nativeEvent instanceof PointerEvent && nativeEvent.pointerType === "mouse") this.onHeld();
+    },
     /** Without this the browser would tap what lies there now, unless the finger has scrolled. */
     onTouchEnd: (event: SyntheticEvent) => {
       if (this.takeHeld() && event.cancelable) event.preventDefault();
