@@ -6,6 +6,7 @@ import { tellOfTyping, useRoom } from "../ui/layout/use-room.ts";
 import { formatCount } from "../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import type { Diagnostic } from "../workspace/model/problems.ts";
+import { offerCompletions } from "./completion/completion-requests.ts";
 import { FindBar } from "./controls/FindBar.tsx";
 import { KeyRow } from "./controls/KeyRow.tsx";
 import { ToolStrip, type ToolStripProps } from "./controls/ToolStrip.tsx";
@@ -38,7 +39,7 @@ export interface CodeEditorProps {
 const NO_DIAGNOSTICS: readonly Diagnostic[] = [];
 
 /** One file in the editor, and what the language server is asked about it. */
-interface OpenedFile {
+interface EditedFile {
   readonly editor: EditorCore;
   readonly tools: LanguageTools;
   /** The keyboard was open for a field of the editor, which may go with the file before. */
@@ -63,7 +64,7 @@ export const CodeEditor = memo(function CodeEditor({
 }: CodeEditorProps) {
   const { styles } = useIdeStyles(createStyles);
   const place = useRef<HTMLDivElement>(null);
-  const open = (): OpenedFile => {
+  const open = (): EditedFile => {
     const editor = new EditorCore({ path, language, readOnly, readText, onChange, onNavigate });
     const isTyping = isKeyboardShown() && place.current?.contains(document.activeElement) === true;
     return { editor, tools: new LanguageTools(editor), isTypedInto: isTyping };
@@ -113,6 +114,7 @@ function Bars({ editor, tools, diagnostics }: ToolStripProps) {
   const { path } = editor.file;
   const isFinding = useStore(editor.state, ({ find }) => find.open);
   const hasSnippet = useStore(editor.state, ({ snippet }) => snippet !== null);
+  useEffect(() => offerCompletions(editor), [editor]);
   return (
     <>
       {room.tools > 0 || hasSnippet ? (

@@ -1,8 +1,6 @@
 /** What becomes of the user's typing, in the text field and on the editor's own keys. */
-import { redoContent, undoContent } from "../workspace/store.ts";
 import { applySnippetEdit } from "./completion/snippet-session.ts";
 import type { EditorCore } from "./editor-core.ts";
-import type { InputOwner } from "./surface/input-fields.ts";
 import { predictedCursorOffset } from "./text/caret.ts";
 import { autoIndentEdit, indentLines } from "./text/indentation.ts";
 import { pairEdit } from "./text/pairing.ts";
@@ -18,31 +16,6 @@ export interface Insertion {
 }
 
 const INDENTATION = "  ";
-
-/** Lets the text fields work for the editor. */
-export function inputOwner(editor: EditorCore): InputOwner {
-  return {
-    get selection() {
-      return editor.selection;
-    },
-    get caret() {
-      return editor.caret;
-    },
-    onEdit: (before, after, replaced) => typeText(editor, before, after, replaced),
-    onCompose: (text, selection) => editor.followField(text, selection),
-    onSettled: () => editor.adopt(),
-    onSelect: (selection) => editor.follow(selection),
-    onFocus: () => editor.publish({ focused: true }),
-    onBlur() {
-      editor.publish({ focused: false });
-      editor.flushCommit();
-    },
-    onStep(step) {
-      if (step === "undo") undoContent(editor.file.path);
-      else redoContent(editor.file.path);
-    },
-  };
-}
 
 /** A bracket brings its partner along, a new line its indentation; in a snippet neither does. */
 export function typeText(

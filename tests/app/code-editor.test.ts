@@ -208,6 +208,51 @@ describe("a keyboard that composes words", () => {
   });
 });
 
+describe("a keyboard with all keys", () => {
+  test.each<[string, string, string[], string]>([
+    ["Tab indents at the caret", "sa|tu", ["Tab"], "sa  |tu"],
+    ["Tab indents the selected lines", "s|atu\ndua|", ["Tab"], "|  satu\n  dua|"],
+    ["Shift+Tab takes the indentation back", "    sa|tu", ["Shift+Tab"], "  sa|tu"],
+    [
+      "a line is copied without a selection, and pasted as a line",
+      "sa|tu\ndua",
+      ["Control+c", "ArrowDown", "Control+v"],
+      "satu\nsatu\ndu|a",
+    ],
+    ["a line is cut without a selection", "satu\nd|ua\ntiga", ["Control+x"], "satu\nt|iga"],
+  ])("%s", async (_, marked, keys, expected) => {
+    const typist = await open(marked);
+    for (const key of keys) await typist.page.keyboard.press(key);
+    await typist.expectText(expected);
+  });
+
+  test("Tab takes the first completion and goes through its places, Escape lets go", async () => {
+    const typist = await open("|", "coba.indo");
+    const { keyboard } = typist.page;
+    await keyboard.type("unt");
+    await typist.page.getByRole("button", { name: /^Sisipkan untuk, / }).waitFor();
+    await keyboard.press("Tab");
+    await typist.expectText("untuk (tetap |x| dari daftar) {\n  \n}");
+    // No completions are thought of for a number.
+    await keyboard.type("7");
+    await keyboard.press("Tab");
+    await typist.expectText("untuk (tetap 7 dari |daftar|) {\n  \n}");
+    await keyboard.press("Shift+Tab");
+    await typist.expectText("untuk (tetap |7| dari daftar) {\n  \n}");
+    await keyboard.press("Escape");
+    await keyboard.press("ArrowLeft");
+    await keyboard.press("Tab");
+    await typist.expectText("untuk (tetap   |7 dari daftar) {\n  \n}");
+  });
+
+  test("Escape and then Tab lead out of the text, which stays as it is", async () => {
+    const typist = await open("sa|tu");
+    for (const key of ["Escape", "Tab"]) await typist.page.keyboard.press(key);
+    expect(await typist.page.locator("textarea:focus").count()).toBe(0);
+    expect(await typist.stored()).toBe("satu");
+  });
+});
+
 describe("the text and the workspace", () => {
   test("what comes from outside waits for typed text, and never disturbs a word", async () => {
     const typist = await open("satu|");

@@ -1,6 +1,6 @@
 import { isKawungPath } from "../../workspace/model/language-packs.ts";
 import { complete } from "../../workspace/store.ts";
-import type { EditorCore } from "../editor-core.ts";
+import type { CompletionList, EditorCore, EditorState } from "../editor-core.ts";
 import { completionPrefix, rankCompletions, shouldRequestCompletion } from "./completion.ts";
 
 /** After a key, before the language server is asked: most keys are followed by another. */
@@ -12,32 +12,17 @@ export function offerCompletions(editor: EditorCore): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isChecking = false;
   let last = editor.state.get();
-  /** Rises with every change, so that an answer knows whether it still counts. */
-  let round = 0;
 
   const check = () => {
     isChecking = false;
     const { text, caret, isLarge } = editor.state.get();
     if (text === last.text && caret.offset === last.caret.offset) return;
     last = editor.state.get();
-    round++;
     clearTimeout(timer);
     if (editor.file.readOnly || isLarge || text === editor.seenText) return;
     editor.seenText = text;
     if (!shouldRequestCompletion(text, caret.offset)) return;
-    timer = setTimeout(request, REQUEST_DELAY_MS);
-  };
-
-  const request = async () => {
-    const { text, caret } = last;
-    const own = round;
-    try {
-      const offered = await complete(editor.file.path, caret.line - 1, caret.col - 1);
-      const ranked = rankCompletions(offered, completionPrefix(text, caret.offset));
-      if (own === round) editor.publish({ completions: { text, offset: caret.offset, ...ranked } });
-    } catch (error) {
-      console.warn("Code completion request failed:", error);
-    }
+    timer = setTimeout(() => void requestCompletions(editor), REQUEST_DELAY_MS);
   };
 
   const unsubscribe = editor.state.subscribe(() => {
@@ -48,6 +33,25 @@ export function offerCompletions(editor: EditorCore): () => void {
   return () => {
     unsubscribe();
     clearTimeout(timer);
-    round++;
   };
+}
+
+/** Offers what fits at the caret, unless the user has gone on before the answer is there. */
+export async function requestCompletions(editor: EditorCore): Promise<void> {
+  const { text, caret } = editor.state.get();
+  const { offset } = caret;
+  try {
+    const offered = await complete(editor.file.path, caret.line - 1, caret.col - 1);
+    if (editor.caret.offset !== offset || editor.text !== text) return;
+    const ranked = rankCompletions(offered, completionPrefix(text, offset));
+    editor.publish({ completions: { text, offset, ...ranked } });
+  } catch (error) {
+    console.warn("Code completion request failed:", error);
+  }
+}
+
+/** A list is for one text and one caret; as soon as either is another, it is gone. */
+export function shownCompletions({ completions, text, caret }: EditorState): CompletionList | null {
+  if (!completions || completions.items.length === 0) return null;
+  return completions.text === text && completions.offset === caret.offset ? completions : null;
 }

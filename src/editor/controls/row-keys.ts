@@ -5,22 +5,16 @@ import {
   adjustNumber,
   collapseBlankLines,
   dedupeLines,
-  deleteLines,
-  duplicateLines,
-  type EditResult,
-  indentLines,
   insertLine,
   joinLines,
-  moveLines,
   removeBlankLines,
   reverseLines,
   sortLines,
-  type TextSelection,
-  toggleComment,
   transformCase,
   trimTrailingWhitespace,
 } from "../text/line-commands.ts";
 import { pressIndentKey, pressInsertKey } from "../typing.ts";
+import { comment, duplicate, lineEdit, moveDown, moveUp, outdent, remove } from "./line-actions.ts";
 
 export interface RowKey {
   readonly caption: string;
@@ -30,45 +24,46 @@ export interface RowKey {
   readonly press: (editor: EditorCore) => void;
 }
 
-/** Null when the command does not apply; then nothing changes. */
-type LineEdit = (text: string, selection: TextSelection) => EditResult | null;
-
 const INSERTED_SIGNS = "{}()[]\"';=.:<>/$";
 
-const KEYS: readonly RowKey[] = [
+/** What a keyboard has itself. */
+const WRITING_KEYS: readonly RowKey[] = [
   { caption: "⇥", label: "Sisipkan indentasi", press: pressIndentKey },
   ...[...INSERTED_SIGNS].map((sign) => ({
     caption: sign,
     label: `Sisipkan ${sign}`,
     press: (editor: EditorCore) => pressInsertKey(editor, sign),
   })),
+];
+
+const LINE_KEYS: readonly RowKey[] = [
   {
     caption: "⇤",
     label: "Kurangi indentasi",
     hint: "Menggeser baris atau blok terpilih satu tingkat ke kiri",
-    press: lineEdit((text, selection) => indentLines(text, selection, -1)),
+    press: outdent,
   },
   {
     caption: "⧉",
     label: "Duplikat baris",
     hint: "Menyalin baris atau blok terpilih ke bawahnya",
-    press: lineEdit(duplicateLines),
+    press: duplicate,
   },
   {
     caption: "↑",
     label: "Pindah baris ke atas",
-    press: lineEdit((text, selection) => moveLines(text, selection, -1)),
+    press: moveUp,
   },
   {
     caption: "↓",
     label: "Pindah baris ke bawah",
-    press: lineEdit((text, selection) => moveLines(text, selection, 1)),
+    press: moveDown,
   },
   {
     caption: "⌦",
     label: "Hapus baris",
     hint: "Menghapus baris atau blok terpilih seluruhnya",
-    press: lineEdit(deleteLines),
+    press: remove,
   },
   {
     caption: "↵↑",
@@ -162,23 +157,19 @@ const KEYS: readonly RowKey[] = [
   },
 ];
 
-/** The last key, which comments out, is missing where the language has no comments. */
 export function keysFor(language: string): readonly RowKey[] {
+  return [...WRITING_KEYS, ...lineKeysFor(language)];
+}
+
+/** The last key, which comments out, is missing where the language has no comments. */
+export function lineKeysFor(language: string): readonly RowKey[] {
   const token = commentTokenFor(language);
-  if (!token) return KEYS;
-  const comment: RowKey = {
+  if (!token) return LINE_KEYS;
+  const commentKey: RowKey = {
     caption: token.open,
     label: "Komentar baris",
     hint: "Memasang atau melepas komentar pada baris atau blok terpilih",
-    press: lineEdit((text, selection) => toggleComment(text, selection, token)),
+    press: comment,
   };
-  return [...KEYS, comment];
-}
-
-function lineEdit(edit: LineEdit): RowKey["press"] {
-  return (editor) => {
-    editor.finishTyping();
-    const result = edit(editor.text, editor.selection);
-    if (result) editor.applyEdit(result);
-  };
+  return [...LINE_KEYS, commentKey];
 }

@@ -14,8 +14,8 @@ import { getText } from "../../workspace/store.ts";
 import type { EditorCore, EditorState } from "../editor-core.ts";
 import { editorMetrics, gutterWidthFor } from "../editor-metrics.ts";
 import { useSemanticAnswer } from "../highlight/semantic-colors.ts";
+import { inputOwner } from "../input-owner.ts";
 import { editorText } from "../text/line-ends.ts";
-import { inputOwner } from "../typing.ts";
 import { checkedLines } from "./diagnostic-lines.ts";
 import { Gutter } from "./Gutter.tsx";
 import { InputFields } from "./input-fields.ts";
@@ -85,9 +85,10 @@ export function EditingSurface({
   useLayoutEffect(() => {
     if (!fieldPlace.current) return;
     const owner = inputOwner(editor);
-    fields.current ??= new InputFields(fieldPlace.current, owner, () => viewport.linesInView());
+    fields.current ??= new InputFields(fieldPlace.current, owner, viewport);
     const input = fields.current;
     viewport.onRest = () => input.arrange();
+    viewport.onScroll = () => input.followScroll();
     viewport.onHeight = () => editor.scrollCaretIntoView();
     input.open(owner, editor.text);
     editor.input = input;

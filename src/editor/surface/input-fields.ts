@@ -13,8 +13,10 @@
  */
 import { diffRange } from "../../workspace/model/changed-range.ts";
 import { countLines } from "../../workspace/model/large-file.ts";
+import { offsetForLineColumn } from "../../workspace/model/text-position.ts";
 import { type CaretRecord, cursorForOffset } from "../text/caret.ts";
 import type { TextSelection } from "../text/text-selection.ts";
+import { type HistoryStep, isCommand, pageOfKey, stepOfKey } from "./field-keys.ts";
 import {
   grown,
   holds,
@@ -23,8 +25,6 @@ import {
   union,
   windowOfLines,
 } from "./text-window.ts";
-
-export type HistoryStep = "undo" | "redo";
 
 /** The editor as its fields see it. */
 export interface InputOwner {
@@ -41,6 +41,15 @@ export interface InputOwner {
   onBlur(): void;
   /** The system's own keys and menus for undo and redo. */
   onStep(step: HistoryStep): void;
+  /** Whether it had a use for a key. */
+  onKey(event: KeyboardEvent): boolean;
+  onClipboard(event: ClipboardEvent): void;
+}
+
+/** The part of the text that the user sees. */
+export interface InputView {
+  linesInView(): LineRange;
+  scrollLines(lines: number): void;
 }
 
 interface Field {
@@ -72,7 +81,7 @@ const TYPING_EVENTS = ["keydown", "keypress", "beforeinput", "textInput", "input
 
 export class InputFields {
   readonly #place: HTMLElement;
-  readonly #linesInView: () => LineRange;
+  readonly #view: InputView;
   #owner: InputOwner;
   #caretField: Field;
   #otherField: Field;
@@ -86,15 +95,19 @@ export class InputFields {
   #isUnsettled = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isRefocusing = false;
+  /** The Shift key is down: the next click may select from the caret to wherever the user has scrolled. */
+  #isExtending = false;
+  /** The mouse button is down, and may select beyond the lines in view. */
+  #isDragging = false;
 
   /** `place` holds two text areas. */
-  constructor(place: HTMLElement, owner: InputOwner, linesInView: () => LineRange) {
+  constructor(place: HTMLElement, owner: InputOwner, view: InputView) {
     const [caretField, otherField] = [...place.querySelectorAll("textarea")].map(
       (element): Field => ({ element, window: null, value: element.value, place: "" }),
     );
     this.#place = place;
     this.#owner = owner;
-    this.#linesInView = linesInView;
+    this.#view = view;
     this.#caretField = caretField;
     this.#otherField = otherField;
     hide(otherField);
@@ -130,6 +143,13 @@ export class InputFields {
     place.addEventListener("focusin", (event) => this.#onFocusIn(event), { signal });
     place.addEventListener("focusout", (event) => this.#onFocusOut(event), { signal });
     place.addEventListener("scroll", scrollBack, { signal, capture: true });
+    place.addEventListener("pointerdown", (event) => this.#onPointerDown(event), { signal });
+    for (const name of ["pointerup", "pointercancel"]) {
+      window.addEventListener(name, () => this.#endDrag(), { signal, capture: true });
+    }
+    for (const name of ["copy", "cut", "paste"] as const) {
+      place.addEventListener(name, (event) => this.#owner.onClipboard(event), { signal });
+    }
     return () => {
       ended.abort();
       clearTimeout(this.#timer);
@@ -171,7 +191,7 @@ export class InputFields {
 
   /** Gives the fields the lines around the caret and those in view. */
   arrange(): void {
-    const inView = this.#linesInView();
+    const inView = this.#view.linesInView();
     // A field in which a word is being composed keeps its lines.
     if (!this.isComposing) {
       const needed = this.#linesOfCaret();
@@ -183,23 +203,79 @@ export class InputFields {
     else if (!this.#isFit(this.#otherField, inView)) this.#hold(this.#otherField, inView);
   }
 
+  /** While the mouse selects, the field grows with what scrolls into view. */
+  followScroll(): void {
+    if (!this.#isDragging) return;
+    this.#report();
+    this.arrange();
+  }
+
   #onKeyDown(event: KeyboardEvent): void {
     this.#settle();
     // A key that is held may move the caret faster than the browser tells of it.
-    if (!this.isComposing && this.#report()) this.arrange();
+    const isMoved = !this.isComposing && this.#report();
+    this.#isExtending = event.shiftKey;
+    if (isMoved || event.key === "Shift") this.arrange();
+    if (this.#answer(event)) event.preventDefault();
+  }
+
+  /** Whether the key was meant for the text and is done with. */
+  #answer(event: KeyboardEvent): boolean {
     const step = stepOfKey(event);
-    if (!step) return;
-    event.preventDefault();
-    this.#owner.onStep(step);
+    const page = this.isComposing ? 0 : pageOfKey(event);
+    if (step) this.#owner.onStep(step);
+    else if (page !== 0) this.#turnPage(page, event.shiftKey);
+    else return this.#owner.onKey(event);
+    return true;
+  }
+
+  /** The caret goes along, and stays where it is on the screen. */
+  #turnPage(direction: number, isSelecting: boolean): void {
+    const { element } = this.#caretField;
+    const { selection, caret } = this.#owner;
+    const isBackward = element.selectionDirection === "backward";
+    const head = isBackward ? selection.start : selection.end;
+    const { line, col } = cursorForOffset(this.#text, head, caret);
+    const { first, last } = this.#view.linesInView();
+    const lines = direction * Math.max(1, last - first - 2);
+    const { offset } = offsetForLineColumn(this.#text, Math.max(1, line + lines), col);
+    const anchor = !isSelecting ? offset : isBackward ? selection.end : selection.start;
+    this.#view.scrollLines(lines);
+    const next = { start: Math.min(anchor, offset), end: Math.max(anchor, offset) };
+    this.#owner.onSelect(next);
+    this.#hold(this.#caretField, this.#linesOfCaret());
+    element.setSelectionRange(
+      element.selectionStart,
+      element.selectionEnd,
+      offset < anchor ? "backward" : "forward",
+    );
+    this.#settleLater();
+  }
+
+  #onPointerDown({ pointerType, button, shiftKey }: PointerEvent): void {
+    this.#isExtending = shiftKey;
+    this.#isDragging = pointerType === "mouse" && button === 0;
+  }
+
+  #endDrag(): void {
+    if (!this.#isDragging) return;
+    this.#report();
+    this.#isDragging = false;
+    this.#settleLater();
   }
 
   #onTyping(event: Event): void {
     if (!(event.target instanceof Node && this.#place.contains(event.target))) return;
-    event.stopPropagation();
     const { type } = event;
+    if (type === "keydown" && event instanceof KeyboardEvent) {
+      this.#onKeyDown(event);
+      if (isCommand(event)) return;
+    }
+    event.stopPropagation();
     if (type === "input") this.#onInput();
     else if (type === "beforeinput" && event instanceof InputEvent) this.#onBeforeInput(event);
-    else if (type === "keydown" && event instanceof KeyboardEvent) this.#onKeyDown(event);
+    else if (type === "keyup")
+      this.#isExtending &&= event instanceof KeyboardEvent && event.shiftKey;
   }
 
   #onBeforeInput(event: InputEvent): void {
@@ -293,7 +369,7 @@ export class InputFields {
     const { element, window, value } = this.#caretField;
     if (!window) return this.#owner.selection;
     const inText = (offset: number) => {
-      if (this.isComposing) return window.start + offset;
+      if (this.isComposing || this.#isDragging) return window.start + offset;
       if (offset === 0) return 0;
       return offset === value.length ? this.#text.length : window.start + offset;
     };
@@ -353,9 +429,9 @@ export class InputFields {
     const { selection, caret } = this.#owner;
     const first = cursorForOffset(this.#text, selection.start, caret).line;
     const last = cursorForOffset(this.#text, selection.end, caret).line;
-    const inView = this.#linesInView();
+    const inView = this.#view.linesInView();
     const isNear = first <= inView.last + NEAR && last >= inView.first - NEAR;
-    const isRange = selection.start !== selection.end;
+    const isRange = selection.start !== selection.end || this.#isExtending;
     return isNear || isRange ? union({ first, last }, inView) : { first, last };
   }
 
@@ -370,20 +446,22 @@ export class InputFields {
   }
 
   #write(field: Field, value: string, window: TextWindow): void {
+    // Another value forgets which end of the selection the user moves.
+    const { selectionDirection } = field.element;
     if (value !== field.value) field.element.value = value;
     field.value = value;
     this.#lay(field, window);
-    if (field === this.#caretField) this.#select(this.#owner.selection);
+    if (field === this.#caretField) this.#select(this.#owner.selection, selectionDirection);
   }
 
-  #select(selection: TextSelection): void {
+  #select(selection: TextSelection, direction?: HTMLTextAreaElement["selectionDirection"]): void {
     const { element, window } = this.#caretField;
     if (!window) return;
     this.#written = selection;
     const start = selection.start - window.start;
     const end = selection.end - window.start;
     if (element.selectionStart === start && element.selectionEnd === end) return;
-    element.setSelectionRange(start, end);
+    element.setSelectionRange(start, end, direction);
   }
 
   /** Puts the field over the place of its lines; the last one reaches down to the end of the surface. */
@@ -414,10 +492,4 @@ function place(field: Field, style: string): void {
 /** The coloured text can't follow a field that scrolls by itself. */
 function scrollBack({ target }: Event): void {
   if (target instanceof Element) target.scrollTo(0, 0);
-}
-
-function stepOfKey({ key, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): HistoryStep | null {
-  if (altKey || ctrlKey === metaKey) return null;
-  if (key.toLowerCase() === "z") return shiftKey ? "redo" : "undo";
-  return key.toLowerCase() === "y" && !shiftKey ? "redo" : null;
 }

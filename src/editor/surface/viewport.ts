@@ -29,6 +29,8 @@ export class Viewport {
   readonly blocks;
   /** Called when the surface has come to rest, and at the touch that may stop it. */
   onRest: () => void = () => {};
+  /** Called while it scrolls. */
+  onScroll: () => void = () => {};
   /** Called when the surface or its lines have got another height. */
   onHeight: () => void = () => {};
   #metrics: EditorMetrics;
@@ -92,6 +94,13 @@ export class Viewport {
     return { first, last: first + Math.ceil((this.#height || FIRST_HEIGHT) / height) };
   }
 
+  scrollLines(lines: number): void {
+    const scroller = this.#scroller;
+    if (!scroller) return;
+    scroller.scrollBy({ top: lines * this.#metrics.layoutLineHeight, behavior: "instant" });
+    this.#onScroll(scroller);
+  }
+
   /**
    * Once the change that moved the caret has been drawn, since the surface may have to grow first. After
    * a jump its line comes into the upper third, with what follows it.
@@ -135,6 +144,7 @@ export class Viewport {
     this.#left = scrollLeft;
     this.#linesAhead = LINES_AHEAD;
     this.#update();
+    this.onScroll();
     this.#restLater();
   }
 

@@ -1,0 +1,33 @@
+import { redoContent, undoContent } from "../workspace/store.ts";
+import type { EditorCore } from "./editor-core.ts";
+import { handleLineClipboard } from "./line-clipboard.ts";
+import type { InputOwner } from "./surface/input-fields.ts";
+import { textKeys } from "./text-keys.ts";
+import { typeText } from "./typing.ts";
+
+/** Lets the text fields work for the editor. */
+export function inputOwner(editor: EditorCore): InputOwner {
+  return {
+    get selection() {
+      return editor.selection;
+    },
+    get caret() {
+      return editor.caret;
+    },
+    onEdit: (before, after, replaced) => typeText(editor, before, after, replaced),
+    onCompose: (text, selection) => editor.followField(text, selection),
+    onSettled: () => editor.adopt(),
+    onSelect: (selection) => editor.follow(selection),
+    onFocus: () => editor.publish({ focused: true }),
+    onBlur() {
+      editor.publish({ focused: false });
+      editor.flushCommit();
+    },
+    onStep(step) {
+      if (step === "undo") undoContent(editor.file.path);
+      else redoContent(editor.file.path);
+    },
+    onKey: textKeys(editor),
+    onClipboard: (event) => handleLineClipboard(editor, event),
+  };
+}
