@@ -6,6 +6,7 @@ import { subscribeDeviceLoss } from "../platform/device-channel.ts";
 import { hideSplash } from "../platform/splash.ts";
 import { useStore } from "../platform/store.ts";
 import { setStatusBarContent, setWindowBackground } from "../platform/system-bars.ts";
+import { followShortcuts } from "../screens/editor/shortcuts.ts";
 import { guardKeptSessions } from "../screens/terminal/kept-sessions.ts";
 import { confirmReset } from "../screens/workspace-questions.ts";
 import { AppDialogHost } from "../ui/dialog/AppDialogHost.tsx";
@@ -53,6 +54,8 @@ export default function RootLayout() {
     setStatusBarContent(name === "terang" ? "dark" : "light");
     setWindowBackground(colors.canvas);
   }, [settingsLoaded, name, colors]);
+
+  useEffect(followShortcuts, []);
 
   useEffect(() => {
     // A device that doesn't answer has no sessions, and the workspace says so.

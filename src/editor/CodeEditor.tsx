@@ -13,6 +13,7 @@ import { ToolStrip, type ToolStripProps } from "./controls/ToolStrip.tsx";
 import { EditorCore, type EditorFile, type OnNavigate } from "./editor-core.ts";
 import { LanguagePanel } from "./language/LanguagePanel.tsx";
 import { LanguageTools } from "./language/language-tools.ts";
+import { type OpenedFile, tellOpened } from "./opened-file.ts";
 import type { RevealTarget } from "./reveal-target.ts";
 import { EditingSurface } from "./surface/EditingSurface.tsx";
 
@@ -38,10 +39,7 @@ export interface CodeEditorProps {
 /** The same list each time, so that a text without problems need not be drawn again. */
 const NO_DIAGNOSTICS: readonly Diagnostic[] = [];
 
-/** One file in the editor, and what the language server is asked about it. */
-interface EditedFile {
-  readonly editor: EditorCore;
-  readonly tools: LanguageTools;
+interface EditedFile extends OpenedFile {
   /** The keyboard was open for a field of the editor, which may go with the file before. */
   readonly isTypedInto: boolean;
 }
@@ -80,6 +78,7 @@ export const CodeEditor = memo(function CodeEditor({
     editor.file = { path, language, readOnly, readText, onChange, onNavigate };
   }, [editor, path, language, readOnly, readText, onChange, onNavigate]);
   useEffect(() => editor.open(), [editor]);
+  useEffect(() => tellOpened({ editor, tools }), [editor, tools]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the version tells of a text to take
   useLayoutEffect(() => editor.adopt(), [editor, textVersion]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new nonce is a new wish

@@ -49,6 +49,8 @@ export interface FindState {
   readonly open: boolean;
   readonly query: string;
   readonly caseSensitive: boolean;
+  /** How often the user has asked for it. */
+  readonly asked: number;
 }
 
 /** The file that an editor is made for, and its way to the workspace. */
@@ -101,6 +103,8 @@ export class EditorCore {
   #pause: ReturnType<typeof setTimeout> | undefined;
   #limit: ReturnType<typeof setTimeout> | undefined;
   #isOngoing = false;
+  /** The last wish that was carried out: the screen tells of it again whenever it comes back to the front. */
+  #revealed = 0;
   #epoch = currentEditorEpoch();
   #workspace = getState().workspaceName;
   #unregister: (() => void) | null = null;
@@ -117,7 +121,7 @@ export class EditorCore {
       focused: false,
       snippet: null,
       completions: null,
-      find: { open: false, query: "", caseSensitive: false },
+      find: { open: false, query: "", caseSensitive: false, asked: 0 },
     });
   }
 
@@ -261,11 +265,14 @@ export class EditorCore {
     this.scrollCaretIntoView(cursorForOffset(this.text, seen, this.caret));
   }
 
-  reveal({ path, line, column, endColumn, focus }: RevealTarget): void {
-    if (path !== this.file.path || line === null) return;
-    this.finishTyping();
-    this.publish({ snippet: null, completions: null });
-    this.goToRange(line, column, endColumn);
+  reveal({ path, line, column, endColumn, nonce, focus }: RevealTarget): void {
+    if (path !== this.file.path || nonce === this.#revealed) return;
+    this.#revealed = nonce;
+    if (line !== null) {
+      this.finishTyping();
+      this.publish({ snippet: null, completions: null });
+      this.goToRange(line, column, endColumn);
+    }
     if (focus) this.focus();
   }
 

@@ -5,12 +5,21 @@
  *
  * Only the number of entries matters, never which layer an entry was made for: a layer that closes
  * while another one opens hands its entry on.
+ *
+ * Escape closes the topmost layer as well, but never leads to another screen.
  */
 import { useLayoutEffect, useRef } from "react";
 
 interface Layer {
   onBack: () => void;
+  place?: LayerPlace;
 }
+
+/**
+ * "lowest": the way back to another screen, on which all others stand. "beside": what is looked at while
+ * the text next to it is written, so that Escape in that text leaves it open.
+ */
+type LayerPlace = "lowest" | "beside";
 
 /** Under this name an entry keeps its height above the page's first entry. */
 const DEPTH = "kawungDepth";
@@ -29,7 +38,7 @@ let settling = false;
  * layer open (a dialog that the next one follows). Layers of one render open from the inside out, so
  * one that others stand on says so.
  */
-export function useBackLayer(open: boolean, onBack: () => void, place?: "lowest"): void {
+export function useBackLayer(open: boolean, onBack: () => void, place?: LayerPlace): void {
   const latest = useRef(onBack);
   useLayoutEffect(() => {
     latest.current = onBack;
@@ -41,8 +50,8 @@ export function useBackLayer(open: boolean, onBack: () => void, place?: "lowest"
 }
 
 /** Returns the function that takes the layer away again. */
-export function openBackLayer(onBack: () => void, place?: "lowest"): () => void {
-  const layer: Layer = { onBack };
+export function openBackLayer(onBack: () => void, place?: LayerPlace): () => void {
+  const layer: Layer = { onBack, place };
   if (place === "lowest") layers.unshift(layer);
   else layers.push(layer);
   // At once: the user may step back as soon as he sees it.
@@ -58,7 +67,20 @@ export function openBackLayer(onBack: () => void, place?: "lowest"): () => void 
 export function startBackButton(): void {
   depth = readDepth(history.state);
   window.addEventListener("popstate", arrive);
+  window.addEventListener("keydown", closeOnEscape);
   settle();
+}
+
+/** Whoever hears that key before, and has a use for it, prevents its default. */
+function closeOnEscape(event: KeyboardEvent): void {
+  if (event.key !== "Escape" || event.isComposing || event.defaultPrevented) return;
+  const isWriting = event.target instanceof HTMLTextAreaElement;
+  const closed = layers
+    .filter(({ place }) => place !== "lowest" && !(isWriting && place === "beside"))
+    .at(-1);
+  if (!closed) return;
+  event.preventDefault();
+  closed.onBack();
 }
 
 function arrive(event: PopStateEvent): void {

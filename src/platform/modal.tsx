@@ -2,16 +2,10 @@
  * A transparent layer over the whole page. What lies below can neither be tapped nor reached by a
  * screen reader, and the back button belongs to the topmost layer.
  */
-import {
-  type KeyboardEvent,
-  type MouseEvent,
-  type ReactNode,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from "react";
+import { type MouseEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { useBackLayer } from "./back.ts";
+import { hasOwnKeys } from "./input-devices.ts";
 import { comeUp, tapOrder } from "./presses.ts";
 import { isKeyboardShown, isTextField } from "./window.ts";
 
@@ -56,20 +50,12 @@ function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
     };
   }, [returnFocus]);
 
-  // A hardware keyboard's Escape is the back button's equal.
-  const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== "Escape" || event.nativeEvent.isComposing) return;
-    event.stopPropagation();
-    onBack();
-  };
-
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of the dialog or menu in it
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the keyboard open
     <div
       ref={element}
       className={fade ? "modal modal-fade" : "modal"}
       tabIndex={-1}
-      onKeyDown={closeOnEscape}
       onMouseDown={keepFocus}
     >
       <div
@@ -112,9 +98,8 @@ function updateReach(): void {
  */
 export function rememberFocus(): () => void {
   const focused = document.activeElement;
-  const touch = matchMedia("(pointer: coarse)").matches;
   if (!(focused instanceof HTMLElement) || focused === document.body) return () => {};
-  if (touch && isTextField(focused) && !isKeyboardShown()) return () => {};
+  if (isTextField(focused) && !isKeyboardShown() && !hasOwnKeys()) return () => {};
   // After typing in the layer the browser would draw a ring around a button that was only tapped.
   const focusVisible = focused.matches(":focus-visible");
   return () => {

@@ -67,6 +67,12 @@ export function resetNavigation(): void {
   navigation.set(START);
 }
 
+/** Whether the tab's screen is the one that the user sees. */
+export function isInFront(tab: TabPath): boolean {
+  const current = navigation.get();
+  return current.tab === tab && current.pushed === null;
+}
+
 export function useNavigation(): Navigation {
   return useStore(navigation, (current) => current);
 }
@@ -93,10 +99,7 @@ export function useFocusEffect(tab: TabPath, effect: () => undefined | (() => vo
       if (now) cleanUp = latest.current();
       else cleanUp?.();
     };
-    const check = () => {
-      const current = navigation.get();
-      follow(current.tab === tab && current.pushed === null);
-    };
+    const check = () => follow(isInFront(tab));
     check();
     const unsubscribe = navigation.subscribe(check);
     return () => {

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useRef } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import { useBackLayer } from "../../platform/back.ts";
 import { useStore } from "../../platform/store.ts";
 import { TextField } from "../../ui/controls/TextField.tsx";
@@ -19,7 +19,7 @@ export function FindBar({ editor, isShown }: FindBarProps) {
   useOpenPart("find", true);
   useBackLayer(true, () => closeFind(editor));
   const { text, selection, find } = useStore(editor.state);
-  const { query, caseSensitive } = find;
+  const { query, caseSensitive, asked } = find;
   const result = useMemo(
     () => editorFind(text, query, caseSensitive, selection),
     [text, query, caseSensitive, selection],
@@ -27,7 +27,11 @@ export function FindBar({ editor, isShown }: FindBarProps) {
   const isEmpty = result.total === 0;
   const field = useRef<HTMLInputElement>(null);
   // What is typed first takes the place of the word that the bar has opened with.
-  useLayoutEffect(() => field.current?.select(), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each time that it is asked for
+  useEffect(() => {
+    field.current?.focus();
+    field.current?.select();
+  }, [asked]);
   return (
     <search {...tellOfTyping("find")} hidden={!isShown} style={styles.bar}>
       <TextField
@@ -42,6 +46,7 @@ export function FindBar({ editor, isShown }: FindBarProps) {
         value={query}
         onChange={(query) => changeFind(editor, { query })}
         onSubmit={() => stepFind(editor, "next")}
+        onSubmitBack={() => stepFind(editor, "prev")}
       />
       <span role="status" style={styles.count}>
         {query === "" ? "" : countText(result)}

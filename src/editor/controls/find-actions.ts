@@ -17,7 +17,7 @@ export function openFind(editor: EditorCore): void {
   const isQuery = selected !== "" && !selected.includes("\n") && selected.length <= MAX_FIND_QUERY;
   const word = wordRangeAt(text, low);
   const seed = isQuery ? selected : text.slice(word.start, word.end).slice(0, MAX_FIND_QUERY);
-  editor.publish({ find: { ...find, open: true, query: seed } });
+  editor.publish({ find: { ...find, open: true, query: seed, asked: find.asked + 1 } });
   const from = isQuery || seed === "" ? selection : { start: word.start, end: word.start };
   goTo(editor, editorFind(text, seed, find.caseSensitive, from).atOrAfter);
 }

@@ -1,5 +1,6 @@
 /** Panel bodies that lead to a change of the code, and the change itself before it is made. */
-import { useLayoutEffect } from "react";
+import { useEffect, useLayoutEffect, useRef } from "react";
+import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { useStore } from "../../platform/store.ts";
 import { isTextField } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
@@ -55,11 +56,19 @@ export function RenameBody({
     },
     [editor],
   );
+  const field = useRef<HTMLInputElement>(null);
+  // The soft keyboard would cover what is asked before it has been read.
+  useEffect(() => {
+    if (!hasOwnKeys()) return;
+    field.current?.focus();
+    field.current?.select();
+  }, []);
   return (
     <>
       {isStale ? <PanelNote>⚠ {RENAME_IS_STALE}</PanelNote> : null}
       <div style={styles.rename}>
         <TextField
+          ref={field}
           mono
           inBar
           label="Nama simbol baru"

@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { openFile, useWorkspace } from "../../workspace/store.ts";
+import { useWorkspace } from "../../workspace/store.ts";
 import { EditorDrawer } from "../files/EditorDrawer.tsx";
 import { FileExplorer } from "../files/FileExplorer.tsx";
-import { askName, show, useEditorView } from "./editor-view.ts";
+import { askName, chooseFile, show, useEditorView } from "./editor-view.ts";
 import { openPathOptions } from "./path-options.ts";
 
 /** The project's files. The search text stays when the drawer closes, but not in another workspace. */
@@ -44,7 +44,7 @@ export function FileDrawer() {
 }
 
 function openAndClose(path: string): void {
-  openFile(path);
+  chooseFile(path);
   show({ drawer: false });
 }
 

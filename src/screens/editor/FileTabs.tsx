@@ -7,7 +7,8 @@ import { BARS } from "../../ui/layout/room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { baseName } from "../../workspace/model/path-name.ts";
 import { tabLabels, tabScrollOffset } from "../../workspace/model/tab-strip.ts";
-import { closeTab, openFile, useWorkspace } from "../../workspace/store.ts";
+import { closeTab, useWorkspace } from "../../workspace/store.ts";
+import { chooseFile } from "./editor-view.ts";
 
 export function FileTabs() {
   const { colors, styles } = useIdeStyles(createStyles);
@@ -63,7 +64,7 @@ function FileTab({ path, label, active }: { path: string; label: string; active:
         role="tab"
         aria-label={`Tab ${path}`}
         aria-selected={active}
-        onPress={() => openFile(path)}
+        onPress={() => chooseFile(path)}
         keepFocus
         style={styles.select}
       >

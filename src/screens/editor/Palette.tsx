@@ -1,9 +1,9 @@
 import { useMemo } from "react";
 import { availableCommands } from "../../workspace/model/command-palette.ts";
-import { openFile, useRecentFiles, useWorkspace } from "../../workspace/store.ts";
+import { useRecentFiles, useWorkspace } from "../../workspace/store.ts";
 import { QuickOpen } from "../quick-open/QuickOpen.tsx";
 import { runPaletteCommand } from "./commands.ts";
-import { jumpTo, show, useEditorView } from "./editor-view.ts";
+import { chooseFile, jumpTo, show, useEditorView } from "./editor-view.ts";
 
 export function Palette() {
   const { palette, panel } = useEditorView(({ palette, panel }) => ({ palette, panel }));
@@ -32,7 +32,7 @@ export function Palette() {
       onClose={close}
       onOpenFile={(path) => {
         close();
-        openFile(path);
+        chooseFile(path);
       }}
       onOpenFileAtLine={(path, line, column) => {
         close();

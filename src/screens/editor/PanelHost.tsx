@@ -3,16 +3,17 @@ import type { ComponentType } from "react";
 import { useBackLayer } from "../../platform/back.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { useFocusBack } from "../../ui/layout/use-focus-back.ts";
 import { useKeptInView } from "../../ui/layout/use-kept-in-view.ts";
 import { tellOfTyping, useOpenPart } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { WORKBENCH_PANELS, type WorkbenchPanel } from "../../workspace/model/command-palette.ts";
-import { openFile, useWorkspace } from "../../workspace/store.ts";
+import { useWorkspace } from "../../workspace/store.ts";
 import { ConsolePane } from "../console/ConsolePane.tsx";
 import { GitPane } from "../git/GitPane.tsx";
 import { PreviewPane } from "../preview/PreviewPane.tsx";
 import { ProblemsPane } from "../problems/ProblemsPane.tsx";
-import { jumpTo, show } from "./editor-view.ts";
+import { chooseFile, jumpTo, show } from "./editor-view.ts";
 
 interface PanelHostProps {
   panel: WorkbenchPanel;
@@ -36,14 +37,16 @@ const FIELD_HEIGHT = 64;
 
 export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
   const { styles } = useIdeStyles(createStyles);
-  useBackLayer(true, closePanel);
+  useBackLayer(true, closePanel, "beside");
   useOpenPart("panel", panel);
+  const part = useFocusBack<HTMLElement>();
   const selected = useKeptInView<HTMLButtonElement>(panel);
   const { Body } = PANELS[panel];
   const scrolls = !isSide && size < LEAST_HEIGHT;
   const place = isSide ? { ...styles.side, width: size } : { ...styles.below, height: size };
   return (
     <section
+      ref={part}
       {...tellOfTyping("panel")}
       aria-label="Panel"
       hidden={size === 0}
@@ -87,7 +90,7 @@ function Problems() {
 }
 
 function Git() {
-  return <GitPane onOpenFile={openFile} />;
+  return <GitPane onOpenFile={chooseFile} />;
 }
 
 function Preview() {

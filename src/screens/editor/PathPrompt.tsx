@@ -3,11 +3,19 @@ import {
   createFile,
   createFolder,
   currentEditorEpoch,
+  getState,
   type OperationResult,
   renamePath,
   WORKSPACE_CHANGED,
 } from "../../workspace/store.ts";
-import { type EditorView, getEditorView, show, showNotice, useEditorView } from "./editor-view.ts";
+import {
+  chooseFile,
+  type EditorView,
+  getEditorView,
+  show,
+  showNotice,
+  useEditorView,
+} from "./editor-view.ts";
 
 type Request = NonNullable<EditorView["request"]>;
 
@@ -59,8 +67,14 @@ async function submit(text: string): Promise<void> {
     // The prompt was closed meanwhile.
     if (!result.ok) showNotice(result.message);
   } else if (!result.ok) show({ refusal: result.message });
-  else if (request.kind === "file") show({ request: null, refusal: null, drawer: false });
+  else if (request.kind === "file") showNewFile();
   else show({ request: null, refusal: null });
+}
+
+function showNewFile(): void {
+  const { activePath } = getState();
+  show({ request: null, refusal: null, drawer: false });
+  if (activePath !== null) chooseFile(activePath);
 }
 
 async function perform(request: Request, text: string): Promise<OperationResult> {

@@ -3,7 +3,7 @@ import { BARS } from "../../ui/layout/room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { baseName } from "../../workspace/model/path-name.ts";
 import { redoContent, undoContent, useWorkspace } from "../../workspace/store.ts";
-import { openPalette, show } from "./editor-view.ts";
+import { openPalette, openSearch, show } from "./editor-view.ts";
 
 export function TopBar({ height }: { height: number }) {
   const { styles } = useIdeStyles(createStyles);
@@ -38,11 +38,7 @@ export function TopBar({ height }: { height: number }) {
         label="Pencarian cepat berkas dan perintah"
         onPress={() => openPalette("")}
       />
-      <Button
-        icon="find-replace"
-        label="Cari dan ganti teks"
-        onPress={() => show({ search: true })}
-      />
+      <Button icon="find-replace" label="Cari dan ganti teks" onPress={openSearch} />
       <Button
         icon="undo"
         label="Urungkan perubahan"

@@ -11,7 +11,7 @@ import {
   runCommand,
   undoContent,
 } from "../../workspace/store.ts";
-import { askName, openPalette, show, showNotice, togglePanel } from "./editor-view.ts";
+import { askName, openPalette, openSearch, show, showNotice, togglePanel } from "./editor-view.ts";
 
 const COMMANDS: Readonly<Record<CommandId, () => void>> = {
   jalankan: run,
@@ -21,7 +21,7 @@ const COMMANDS: Readonly<Record<CommandId, () => void>> = {
   "daftar-berkas": () => show({ drawer: true }),
   "berkas-baru": () => askName({ kind: "file", initial: "" }),
   "folder-baru": () => askName({ kind: "folder", initial: "" }),
-  "cari-ganti": () => show({ search: true }),
+  "cari-ganti": openSearch,
   urungkan: () => undoContent(),
   ulangi: () => redoContent(),
   "tutup-tab": () => {

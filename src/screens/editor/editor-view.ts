@@ -10,6 +10,7 @@ import {
   type RevealPlace,
   type RevealTarget,
 } from "../../editor/reveal-target.ts";
+import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
 import { currentEditorEpoch, getState, openFile } from "../../workspace/store.ts";
@@ -25,6 +26,8 @@ export interface EditorView {
   readonly drawer: boolean;
   readonly menu: boolean;
   readonly search: boolean;
+  /** Rises each time that "Cari & Ganti" is asked for: its field has the focus anew. */
+  readonly searches: number;
   /** The sheet for projects on their way in and out. */
   readonly folders: boolean;
   /** What the palette begins with; another number lets it begin anew. */
@@ -45,6 +48,7 @@ const view = createStore<EditorView>({
   drawer: false,
   menu: false,
   search: false,
+  searches: 0,
   folders: false,
   palette: null,
   request: null,
@@ -70,6 +74,10 @@ export function openPalette(query: string): void {
   show({ palette: { query, number: ++palettes } });
 }
 
+export function openSearch(): void {
+  show({ search: true, searches: view.get().searches + 1 });
+}
+
 export function togglePanel(panel: WorkbenchPanel): void {
   show({ panel: view.get().panel === panel ? null : panel });
 }
@@ -83,6 +91,12 @@ export function showNotice(notice: string): void {
   clearTimeout(noticeTimer);
   noticeTimer = setTimeout(() => show({ notice: null }), NOTICE_MS);
   show({ notice });
+}
+
+/** Whoever has a keyboard goes on in the text of the file that he has chosen. */
+export function chooseFile(path: string): void {
+  if (hasOwnKeys()) jumpTo(path, {});
+  else openFile(path);
 }
 
 /** Opens the file and lets the editor show the place. Nothing happens when the file cannot be opened. */

@@ -12,7 +12,8 @@ import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { parentPath } from "../../workspace/model/path-name.ts";
 import { skippedText } from "../../workspace/model/skipped-item.ts";
-import { openFile, useEngineState, useWorkspace } from "../../workspace/store.ts";
+import { useEngineState, useWorkspace } from "../../workspace/store.ts";
+import { chooseFile } from "../editor/editor-view.ts";
 import { Action } from "./Action.tsx";
 import {
   askNewProject,
@@ -123,7 +124,7 @@ function ProjectList() {
           label={parentPath(route) || workspaceName}
           detail={route}
           onPress={() => {
-            openFile(route);
+            chooseFile(route);
             navigate("/");
           }}
         />

@@ -19,11 +19,10 @@ import {
   currentEditorEpoch,
   getState,
   importProjectFiles,
-  openFile,
   runCommand,
   WORKSPACE_CHANGED,
 } from "../../workspace/store.ts";
-import { showNotice } from "../editor/editor-view.ts";
+import { chooseFile, showNotice } from "../editor/editor-view.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
 import { progressLabel } from "../transfer/copy-progress.ts";
 import { runTransfer } from "../transfer/transfer.ts";
@@ -161,7 +160,7 @@ async function createProject(name: string): Promise<void> {
     const route = `${name}/rute.kwg`;
     if (code === 0 && getState().files.includes(route)) {
       const page = `${name}/halaman/beranda.indo`;
-      openFile(getState().files.includes(page) ? page : route);
+      chooseFile(getState().files.includes(page) ? page : route);
       navigate("/");
       return;
     }

@@ -27,6 +27,7 @@ export function QuestionFields({ session, state }: QuestionFieldsProps) {
           value={fields.query}
           onChange={(query) => session.edit({ query })}
           onSubmit={() => void session.submit()}
+          onSubmitBack={() => void session.submit(-1)}
         />
         <Toggle
           glyph="Aa"

@@ -126,10 +126,10 @@ export class SearchSession {
   }
 
   /** The return key: what was typed last counts, also when its search has not begun. */
-  async submit(): Promise<void> {
+  async submit(direction: 1 | -1 = 1): Promise<void> {
     if (this.state.fields !== this.state.settled) this.settle();
     if (this.state.searching) await this.running?.finished;
-    this.step(1);
+    this.step(direction);
   }
 
   step(direction: 1 | -1): void {

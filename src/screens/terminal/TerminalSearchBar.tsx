@@ -25,6 +25,12 @@ export function TerminalSearchBar({ pane, search: { query, result } }: TerminalS
         value={query}
         onChange={(query) => pane.editQuery(query)}
         onSubmit={() => pane.search(1)}
+        onSubmitBack={() => pane.search(-1)}
+        onKeyDown={(event) => {
+          if (event.key !== "Escape") return;
+          event.preventDefault();
+          pane.closeSearch();
+        }}
       />
       <span role="status" style={styles.count}>
         {countText(result)}

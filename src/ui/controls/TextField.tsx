@@ -12,6 +12,8 @@ interface TextFieldProps
   onChange: (text: string) => void;
   /** The keyboard's own last key. Without this it closes the keyboard, which may cover what comes next. */
   onSubmit?: () => void;
+  /** Shift and that key: the same in the other direction. */
+  onSubmitBack?: () => void;
   /** For code. */
   mono?: boolean;
   /** Stands in a bar, which has little room. */
@@ -24,6 +26,8 @@ export function TextField({
   label,
   onChange,
   onSubmit = closeKeyboard,
+  onSubmitBack,
+  onKeyDown,
   mono = false,
   inBar = false,
   style,
@@ -46,6 +50,12 @@ export function TextField({
         {...rest}
         aria-label={label}
         onChange={(event) => onChange(event.target.value)}
+        onKeyDown={(event) => {
+          if (onSubmitBack && event.key === "Enter" && event.shiftKey) {
+            event.preventDefault();
+            onSubmitBack();
+          } else onKeyDown?.(event);
+        }}
         style={{
           ...styles.field,
           minHeight: inBar ? barTouch : TOUCH,
