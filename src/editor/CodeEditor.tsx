@@ -1,4 +1,5 @@
 import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useMouseAlone } from "../platform/input-devices.ts";
 import { keepFocus } from "../platform/modal.tsx";
 import { useStore } from "../platform/store.ts";
 import { isKeyboardShown } from "../platform/window.ts";
@@ -7,6 +8,7 @@ import { formatCount } from "../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import type { Diagnostic } from "../workspace/model/problems.ts";
 import { offerCompletions } from "./completion/completion-requests.ts";
+import { FloatingCompletions } from "./controls/Completions.tsx";
 import { FindBar } from "./controls/FindBar.tsx";
 import { KeyRow } from "./controls/KeyRow.tsx";
 import { ToolStrip, type ToolStripProps } from "./controls/ToolStrip.tsx";
@@ -113,15 +115,17 @@ function Bars({ editor, tools, diagnostics }: ToolStripProps) {
   const { path } = editor.file;
   const isFinding = useStore(editor.state, ({ find }) => find.open);
   const hasSnippet = useStore(editor.state, ({ snippet }) => snippet !== null);
+  const isAtDesk = useMouseAlone();
   useEffect(() => offerCompletions(editor), [editor]);
   return (
     <>
+      {isAtDesk ? <FloatingCompletions editor={editor} /> : null}
       {room.tools > 0 || hasSnippet ? (
         <ToolStrip editor={editor} tools={tools} diagnostics={diagnostics} />
       ) : null}
       <LanguagePanel key={`answer:${path}`} editor={editor} tools={tools} height={room.answer} />
       {isFinding ? <FindBar key={`find:${path}`} editor={editor} isShown={room.find > 0} /> : null}
-      <KeyRow editor={editor} isShown={room.keys > 0} />
+      {isAtDesk ? null : <KeyRow editor={editor} isShown={room.keys > 0} />}
     </>
   );
 }

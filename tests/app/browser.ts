@@ -1,4 +1,4 @@
-/** Opens built pages of the app in Chromium as a phone would show them, each with a host of its own. */
+/** Opens built pages of the app in Chromium as a phone or a computer shows them, each with a host of its own. */
 import { join } from "node:path";
 import {
   type Browser,
@@ -71,15 +71,15 @@ async function startBrowser(): Promise<Browser> {
 
 /**
  * `html` is a file below the project's root: the app's own "index.html" or a page of a test. Its pages have
- * nothing in common but the browser's process, which the empty one keeps for the next.
+ * nothing in common but the browser's process, which the empty one keeps for the next. On a "desk" there is a
+ * mouse, and no screen that feels fingers.
  */
-export async function buildPage(html: string): Promise<BuiltPage> {
+export async function buildPage(html: string, place: "hand" | "desk" = "hand"): Promise<BuiltPage> {
   const app = join(await buildOnce(), "app");
   const browser = await sharedBrowser();
+  const phone = { deviceScaleFactor: 2, isMobile: true, hasTouch: true };
   const context = await browser.newContext({
-    deviceScaleFactor: 2,
-    isMobile: true,
-    hasTouch: true,
+    ...(place === "hand" && phone),
     locale: "id-ID",
   });
   const empty = await context.newPage();

@@ -1,5 +1,6 @@
 /** What can be done with the code at the caret, in one row that is pushed sideways. */
 import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useMouseAlone } from "../../platform/input-devices.ts";
 import { useStore } from "../../platform/store.ts";
 import { SideScroll } from "../../ui/controls/SideScroll.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
@@ -17,6 +18,8 @@ import type { Caret } from "../text/caret.ts";
 import { expandSelection, selectLines, selectWord } from "../text/selection-commands.ts";
 import { EditorKey } from "./EditorKey.tsx";
 import { openFind } from "./find-actions.ts";
+import { Keys } from "./KeyRow.tsx";
+import { lineKeysFor } from "./row-keys.ts";
 import { changeSelection } from "./selection-actions.ts";
 import { useLatest } from "./use-latest.ts";
 
@@ -39,7 +42,8 @@ export function ToolStrip({ editor, tools, diagnostics }: ToolStripProps) {
   const busy = useStore(tools.state, (state) => state.busy);
   const latest = useLatest(editor);
   const latestTools = useLatest(tools);
-  const { path, readOnly } = editor.file;
+  const isAtDesk = useMouseAlone();
+  const { path, language, readOnly } = editor.file;
   return (
     <SideScroll role="toolbar" aria-label="Alat editor">
       <Position key={path} editor={editor} diagnostics={diagnostics} />
@@ -56,6 +60,9 @@ export function ToolStrip({ editor, tools, diagnostics }: ToolStripProps) {
       >
         Riwayat
       </EditorKey>
+      {isAtDesk ? (
+        <Keys keysOf={lineKeysFor} latest={latest} language={language} readOnly={readOnly} />
+      ) : null}
     </SideScroll>
   );
 }

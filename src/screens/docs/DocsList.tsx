@@ -8,6 +8,7 @@ import { isCompactHeight } from "../../ui/layout/metrics.ts";
 import { formatCount } from "../../ui/numbers.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { ChipRow } from "./ChipRow.tsx";
+import { besideColumn } from "./column.ts";
 import { chooseCategory, openDocument, searchFor, useDocsView } from "./docs-view.ts";
 import { DOCS_ENGINE_VERSION, docCategories, docs } from "./documents.ts";
 import { type Hit, type SearchResult, searchDocs } from "./search/search-docs.ts";
@@ -159,15 +160,20 @@ const createStyles = styleFactory((colors) => ({
     flexDirection: "column",
     flex: "none",
     gap: 4,
-    padding: "12px 20px 14px",
+    padding: `12px ${besideColumn(20)} 14px`,
     borderBottom: `1px solid ${colors.line}`,
     backgroundColor: colors.bar,
   },
   title: { fontSize: 20, fontWeight: 900, color: colors.text },
   subtitle: { marginBottom: 8, fontSize: 12, color: colors.muted },
-  message: { flex: "none", padding: "14px 20px 6px", fontSize: 13, color: colors.muted },
-  categories: { flex: "none", paddingTop: 8 },
-  rows: { flex: 1, minHeight: 0, overflowY: "auto", padding: "4px 8px 32px" },
+  message: {
+    flex: "none",
+    padding: `14px ${besideColumn(20)} 6px`,
+    fontSize: 13,
+    color: colors.muted,
+  },
+  categories: { flex: "none", padding: `8px ${besideColumn(0)} 0` },
+  rows: { flex: 1, minHeight: 0, overflowY: "auto", padding: `4px ${besideColumn(8)} 32px` },
   row: {
     display: "flex",
     alignItems: "center",

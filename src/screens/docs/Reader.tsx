@@ -5,6 +5,7 @@ import { useDrawnRange } from "../../ui/layout/use-drawn-range.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { Block } from "./Block.tsx";
 import { ChipRow } from "./ChipRow.tsx";
+import { COLUMN_WIDTH } from "./column.ts";
 import { goBack, type Place, reportScroll } from "./docs-view.ts";
 import { type DocPage, headingsOf } from "./document.ts";
 
@@ -120,7 +121,12 @@ const createStyles = styleFactory((colors) => ({
     color: colors.text,
   },
   scroller: { position: "relative", flex: 1, minHeight: 0, overflowY: "auto" },
-  page: { boxSizing: "border-box", maxWidth: 720, margin: "0 auto", padding: "24px 0 64px" },
+  page: {
+    boxSizing: "border-box",
+    maxWidth: COLUMN_WIDTH,
+    margin: "0 auto",
+    padding: "24px 0 64px",
+  },
   title: {
     padding: "0 16px",
     fontSize: 28,

@@ -4,6 +4,7 @@ import { useWindowSize } from "../../platform/window.ts";
 import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { barLabelSize } from "../../ui/layout/bar-labels.ts";
+import { BARS } from "../../ui/layout/room.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { gateActive, useWorkspace } from "../../workspace/store.ts";
 import { format, run } from "./commands.ts";
@@ -34,6 +35,8 @@ interface ActionBarProps {
 /** CSS pixels. */
 const GAP = 2;
 const BAR_MARGIN = 4;
+/** All buttons beside each other, in a large window. On a phone held sideways they fill the bar. */
+const MOST_WIDTH = 640;
 const LABEL_MARGIN = 2;
 /** All labels beside each other, as a multiple of their size. */
 const LABELS_WIDTH = 26.5;
@@ -50,8 +53,12 @@ export function ActionBar({ height, problems }: ActionBarProps) {
   const margins = 2 * BAR_MARGIN + 5 * GAP + 12 * LABEL_MARGIN;
   const room = useWindowSize().width - insets.left - insets.right - margins;
   const fontSize = barLabelSize(room, LABELS_WIDTH);
+  const isLarge = height === BARS.normal.actions;
   return (
-    <nav aria-label="Tindakan editor" style={{ ...styles.bar, fontSize, height }}>
+    <nav
+      aria-label="Tindakan editor"
+      style={{ ...styles.bar, ...(isLarge && styles.large), fontSize, height }}
+    >
       <Action icon="folder-open" label="Berkas" onPress={() => show({ drawer: true })} />
       <Action icon="auto-fix-high" label="Format" disabled={activePath === null} onPress={format} />
       <Action
@@ -141,6 +148,7 @@ const createStyles = styleFactory((colors) => ({
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.bar,
   },
+  large: { padding: `0 max(${BAR_MARGIN}px, calc(50% - ${MOST_WIDTH / 2}px))` },
   action: {
     display: "flex",
     flexDirection: "column",

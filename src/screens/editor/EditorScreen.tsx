@@ -1,11 +1,16 @@
 /** The Editor tab: the active file, and around it everything that is done with the project's code. */
-import { useEffect, useMemo } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { useInsets } from "../../platform/insets.ts";
 import { push } from "../../platform/navigation.ts";
 import { useWindowSize } from "../../platform/window.ts";
 import { OverflowMenu, type OverflowMenuItem } from "../../ui/dialog/OverflowMenu.tsx";
 import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
-import { isSidePanelLayout, sidePanelWidth } from "../../ui/layout/metrics.ts";
+import {
+  hasRoomForTwoPanels,
+  isCompactHeight,
+  isSidePanelLayout,
+  sidePanelWidth,
+} from "../../ui/layout/metrics.ts";
 import { SafeArea } from "../../ui/layout/SafeArea.tsx";
 import { useRoom } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
@@ -47,28 +52,42 @@ const MENU: readonly OverflowMenuItem[] = [
 
 export default function EditorScreen() {
   const { styles } = useIdeStyles(createStyles);
-  const { panel, menu } = useEditorView(({ panel, menu }) => ({ panel, menu }));
+  const { panel, menu, search, newest } = useEditorView((view) => ({
+    panel: view.panel,
+    menu: view.menu,
+    search: view.search,
+    newest: view.newest,
+  }));
   const { width, height } = useWindowSize();
   const keyboard = useKeyboardHeight(useInsets().bottom);
   const room = useRoom();
   const isSide = isSidePanelLayout(width, height);
   const problems = useProblemCount();
+  const [dock, setDock] = useState<HTMLElement | null>(null);
+  const isSearchBeside = isSide && !isCompactHeight(height);
+  const isOneAway = search && panel !== null && isSearchBeside && !hasRoomForTwoPanels(width);
+  const panelWidth = isOneAway && newest === "search" ? 0 : sidePanelWidth(width);
   return (
     <SafeArea style={styles.screen}>
       <RecentFiles />
-      <SearchHost />
+      <SearchHost dock={isSearchBeside ? dock : null} />
       {room.top > 0 ? <TopBar height={room.top} /> : null}
       {room.tabs > 0 ? <FileTabs /> : null}
       <Cards isShown={room.card > 0} />
       <ConflictQuestion />
       <div style={{ ...styles.work, flexDirection: isSide ? "row" : "column" }}>
         <EditorArea />
+        <div
+          ref={setDock}
+          hidden={isOneAway && newest === "panel"}
+          style={{ display: "contents" }}
+        />
         {panel === null ? null : (
           <PanelHost
             panel={panel}
             problems={problems}
             isSide={isSide}
-            size={isSide ? sidePanelWidth(width) : room.panel}
+            size={isSide ? panelWidth : room.panel}
           />
         )}
         <Notice />

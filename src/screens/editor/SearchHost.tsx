@@ -15,8 +15,11 @@ import { jumpTo, show, showNotice, useEditorView } from "./editor-view.ts";
 
 const NO_FILES: readonly PanelFile[] = [];
 
-export function SearchHost() {
-  const visible = useEditorView((view) => view.search);
+export function SearchHost({ dock }: { dock: HTMLElement | null }) {
+  const { visible, asked } = useEditorView((view) => ({
+    visible: view.search,
+    asked: view.searches,
+  }));
   const { workspaceName, activePath, paths, textVersion } = useWorkspace((state) => ({
     workspaceName: state.workspaceName,
     activePath: state.activePath,
@@ -35,6 +38,8 @@ export function SearchHost() {
   return (
     <SearchReplacePanel
       visible={visible}
+      dock={dock}
+      asked={asked}
       workspaceName={workspaceName}
       activePath={activePath}
       files={files}

@@ -28,6 +28,8 @@ export interface EditorView {
   readonly search: boolean;
   /** Rises each time that "Cari & Ganti" is asked for: its field has the focus anew. */
   readonly searches: number;
+  /** What was asked for last: where only one of them has room beside the code, it is this. */
+  readonly newest: "panel" | "search";
   /** The sheet for projects on their way in and out. */
   readonly folders: boolean;
   /** What the palette begins with; another number lets it begin anew. */
@@ -49,6 +51,7 @@ const view = createStore<EditorView>({
   menu: false,
   search: false,
   searches: 0,
+  newest: "panel",
   folders: false,
   palette: null,
   request: null,
@@ -67,7 +70,9 @@ export function useEditorView<Part>(select: (view: EditorView) => Part): Part {
 }
 
 export function show(fields: Partial<EditorView>): void {
-  view.set({ ...view.get(), ...fields });
+  const { newest } = view.get();
+  const asked = fields.panel ? "panel" : fields.search ? "search" : newest;
+  view.set({ ...view.get(), newest: asked, ...fields });
 }
 
 export function openPalette(query: string): void {

@@ -95,7 +95,7 @@ const createStyles = styleFactory((colors) => ({
     display: "flex",
     alignItems: "center",
     flex: "none",
-    height: 48,
+    minHeight: 48,
     padding: "0 4px 0 8px",
     borderBottom: `1px solid ${colors.line}`,
   },
@@ -105,7 +105,8 @@ const createStyles = styleFactory((colors) => ({
     flex: 1,
     gap: 6,
     minWidth: 0,
-    height: "100%",
+    // Also above and below the buttons, which are lower than a finger.
+    alignSelf: "stretch",
   },
   segment: {
     display: "flex",

@@ -3,6 +3,7 @@
  * was typed and chosen.
  */
 import { type CSSProperties, useEffect, useLayoutEffect, useState } from "react";
+import { createPortal } from "react-dom";
 import { useBackLayer } from "../../platform/back.ts";
 import { useInsets } from "../../platform/insets.ts";
 import { useStore } from "../../platform/store.ts";
@@ -11,7 +12,8 @@ import { SearchThread } from "../../search/search-thread.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
-import { isCompactHeight } from "../../ui/layout/metrics.ts";
+import { isCompactHeight, sidePanelWidth } from "../../ui/layout/metrics.ts";
+import { useFocusBack } from "../../ui/layout/use-focus-back.ts";
 import { tellOfTyping, useOpenPart, useRoom } from "../../ui/layout/use-room.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { SearchPanelState } from "./panel-state.ts";
@@ -25,44 +27,54 @@ import { type SearchPanelOwner, SearchSession, type SearchStart } from "./search
 
 interface SearchReplacePanelProps extends SearchPanelOwner, SearchStart {
   onClose: () => void;
+  /** A place beside the code, where the window is wide enough for one. */
+  dock: HTMLElement | null;
+  /** Rises each time that the panel is asked for. */
+  asked: number;
 }
 
 export function SearchReplacePanel(props: SearchReplacePanelProps) {
-  const { visible, onClose } = props;
+  const { visible, onClose, dock } = props;
   const [session] = useState(() => new SearchSession(props, props, new SearchThread()));
   useLayoutEffect(() => session.follow(props));
   useEffect(() => () => session.close(), [session]);
   useBackLayer(visible, onClose);
-  return visible ? <PanelCard session={session} owner={props} onClose={onClose} /> : null;
+  if (!visible) return null;
+  const card = <PanelCard {...props} session={session} />;
+  return dock ? createPortal(card, dock) : card;
 }
 
 /** In CSS pixels. Lower, the fields and buttons alone would fill the card. */
 const LEAST_HEIGHT = 380;
+/** The same for the whole window, where the card stands between the app's bars. */
+const LEAST_DOCKED_HEIGHT = 640;
 
-interface PanelCardProps {
-  session: SearchSession;
-  owner: SearchPanelOwner;
-  onClose: () => void;
-}
-
-function PanelCard({ session, owner, onClose }: PanelCardProps) {
+function PanelCard({
+  session,
+  onClose,
+  dock,
+  asked,
+  ...owner
+}: SearchReplacePanelProps & { session: SearchSession }) {
   const { colors, styles } = useIdeStyles(createStyles);
   const state = useStore(session.store);
   const { plan, planError, busy, error, results, place } = state;
-  const { layer, scrollsWhole } = usePlace(place !== null);
+  const { layer, scrollsWhole } = usePlace(place !== null, dock !== null);
+  const card = dock ? { ...styles.card, ...styles.docked } : styles.card;
+  const part = useFocusBack<HTMLDivElement>();
   const hint = hintText(state, owner.activePath);
   return (
-    <div {...tellOfTyping("search")} style={{ ...styles.layer, ...layer }}>
+    <div ref={part} {...tellOfTyping("search")} style={{ ...styles.layer, ...layer }}>
       <section
         aria-label="Cari & Ganti"
-        style={scrollsWhole ? { ...styles.card, overflowY: "auto" } : styles.card}
+        style={scrollsWhole ? { ...card, overflowY: "auto" } : card}
       >
         <header style={styles.header}>
           <Icon name="find-replace" size={20} color={colors.accent} />
           <h2 style={styles.title}>Cari & Ganti</h2>
           <Button icon="close" label="Tutup panel Cari dan Ganti" onPress={onClose} />
         </header>
-        <QuestionFields session={session} state={state} />
+        <QuestionFields key={asked} session={session} state={state} />
         <ResultSteps session={session} state={state} />
         <div style={scrollsWhole ? styles.body : { ...styles.body, ...styles.scrolling }}>
           {error === null ? null : (
@@ -94,16 +106,24 @@ function PanelCard({ session, owner, onClose }: PanelCardProps) {
 /**
  * While results are looked for, the card may cover the whole screen. Once one is shown in the editor, it
  * pushes the screen below it, or there would be nothing to see. In a low window it stands on the right,
- * where lines of code seldom reach. With little height all of it scrolls.
+ * where lines of code seldom reach. With little height all of it scrolls. In a large window it has a place of
+ * its own.
  */
-function usePlace(isResultShown: boolean): { layer: CSSProperties; scrollsWhole: boolean } {
+function usePlace(
+  isResultShown: boolean,
+  isDocked: boolean,
+): { layer: CSSProperties; scrollsWhole: boolean } {
   const insets = useInsets();
   const keyboard = useKeyboardHeight(insets.bottom);
-  const { height } = useWindowSize();
+  const { width, height } = useWindowSize();
   const room = useRoom();
   const isLow = isCompactHeight(height);
-  const isAbove = isResultShown && !isLow;
+  const isAbove = isResultShown && !isLow && !isDocked;
   useOpenPart("search", isAbove ? true : null);
+  if (isDocked) {
+    const layer = { flex: "none", width: sidePanelWidth(width), padding: 0 };
+    return { layer, scrollsWhole: height - keyboard < LEAST_DOCKED_HEIGHT };
+  }
   if (isAbove) {
     const layer = { position: "relative", flex: "none", height: room.search } as const;
     return { layer, scrollsWhole: room.search < LEAST_HEIGHT };
@@ -156,6 +176,12 @@ const createStyles = styleFactory((colors) => ({
     boxShadow: "0 8px 24px rgba(0,0,0,0.3)",
     scrollbarWidth: "none",
     pointerEvents: "auto",
+  },
+  docked: {
+    height: "100%",
+    borderWidth: "0 0 0 1px",
+    borderRadius: 0,
+    boxShadow: "none",
   },
   header: { display: "flex", alignItems: "center", flex: "none", gap: 10 },
   title: { flex: 1, fontSize: 15, fontWeight: 800, color: colors.text },

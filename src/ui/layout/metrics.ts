@@ -5,6 +5,9 @@ export const COMPACT_HEIGHT = 480;
 /** From this width on, in landscape, panels stand beside the editor. */
 export const WIDE_WIDTH = 760;
 
+/** Beside it, lines of code are cut off too soon to be read. */
+const LEAST_CODE_WIDTH = 480;
+
 export function isCompactHeight(height: number): boolean {
   return height > 0 && height < COMPACT_HEIGHT;
 }
@@ -15,6 +18,11 @@ export function isSidePanelLayout(width: number, height: number): boolean {
 
 export function sidePanelWidth(width: number): number {
   return Math.round(clamp(width * 0.38, 320, 440));
+}
+
+/** Whether the code keeps a usable width between two panels. */
+export function hasRoomForTwoPanels(width: number): boolean {
+  return width - 2 * sidePanelWidth(width) >= LEAST_CODE_WIDTH;
 }
 
 export function modalCardMaxHeight(

@@ -171,6 +171,7 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["ganti nama file", "ide-mulai#menghapus-dan-mengganti-nama-berkas"],
   ["cara copy kode", "ide-editor#menyalin-dan-menempel-program"],
   ["undo", "ide-editor#mengembalikan-yang-terhapus"],
+  ["pintasan keyboard", "ide-editor#dengan-papan-ketik-dan-mouse"],
   ["tulisan saya hilang", "ide-editor#mengembalikan-yang-terhapus"],
   ["ganti proyek", "ide-workspace#pindah-atau-ganti-proyek"],
   ["backup", "ide-workspace#membuat-cadangan"],
