@@ -79,8 +79,8 @@ export interface EditorInput {
   focus(): void;
 }
 
-/** Brings a caret into view that is not. */
-export type ShowCaret = (caret: Caret, isJump: boolean) => void;
+/** Brings a caret into view that is not, and `columns` behind it. */
+export type ShowCaret = (caret: Caret, isJump: boolean, columns?: number) => void;
 
 export const COMMIT_DEBOUNCE_MS = 400;
 /** Whoever types without a pause has his text saved so long after the first key that is not. */
@@ -224,8 +224,8 @@ export class EditorCore {
     this.input?.show(text, selection);
   }
 
-  scrollCaretIntoView(caret: Caret = this.caret, isJump = false): void {
-    this.showCaret?.(caret, isJump);
+  scrollCaretIntoView(caret: Caret = this.caret): void {
+    this.showCaret?.(caret, false);
   }
 
   focus(): void {
@@ -276,9 +276,14 @@ export class EditorCore {
     const end = hasEnd
       ? offsetForLineColumn(this.text, place.line, endColumn).offset
       : place.offset;
-    this.setCaretAt(place.offset);
-    this.showSelection({ start: place.offset, end });
-    this.scrollCaretIntoView(this.caret, true);
+    this.goTo({ start: place.offset, end }, true);
+  }
+
+  /** To something that was looked for on one line: all of it comes into view. */
+  goTo({ start, end }: TextSelection, isJump = false): void {
+    this.setCaretAt(start);
+    this.showSelection({ start, end });
+    this.showCaret?.(this.caret, isJump, end - start);
   }
 
   /** One undo takes back what is typed from here on: after a pause, and with a new line. */

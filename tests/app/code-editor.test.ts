@@ -386,12 +386,34 @@ describe("a long file", () => {
     expect(await typist.stored("panjang.txt")).toBe(`AB${expected}`);
   });
 
+  test("stays where it is when a finger finds a line that is in view whole", async () => {
+    const typist = await open(`|${lines.slice(0, 1000).join("\n")}`, "panjang.txt");
+    const { page } = typist;
+    const surface = await page.locator("textarea:focus").evaluate((field) => {
+      const { y, height } =
+        field.closest("[style*='overflow: auto']")?.getBoundingClientRect() ?? {};
+      return { y: y ?? 0, height: height ?? 0 };
+    });
+    const last = Math.floor((surface.height - 10) / 22);
+    await page.touchscreen.tap(350, surface.y + 10 + (last - 0.5) * 22);
+    await expect.poll(() => caretLine(typist)).toBe(`baris ${last}|`);
+    await typist.commit("x");
+    await expect.poll(() => typist.stored("panjang.txt")).toContain(`baris ${last}x\n`);
+    expect(await scrolled(typist)).toBe(0);
+  });
+
   test("is selected beyond the screen, whose end is then in view", async () => {
     const typist = await open(`|${lines.slice(0, 1000).join("\n")}`, "panjang.txt");
     for (let i = 0; i < 60; i++) await typist.page.keyboard.press("Shift+ArrowDown");
     const end = typist.page.getByText("baris 61", { exact: true });
     await expect.poll(async () => (await end.boundingBox())?.y).toBeGreaterThan(400);
-    await expect.poll(async () => (await end.boundingBox())?.y).toBeLessThan(800);
+    const below = await typist.page.getByRole("toolbar", { name: "Alat editor" }).boundingBox();
+    await expect
+      .poll(async () => {
+        const { y, height } = (await end.boundingBox()) ?? { y: 0, height: 0 };
+        return y + height;
+      })
+      .toBeLessThanOrEqual(below?.y ?? 0);
   });
 
   test("is selected, cut and pasted as a whole", async () => {

@@ -91,7 +91,7 @@ export function EditingSurface({
     viewport.onHeight = () => editor.scrollCaretIntoView();
     input.open(owner, editor.text);
     editor.input = input;
-    editor.showCaret = (caret, isJump) => viewport.showCaret(caret, isJump);
+    editor.showCaret = (caret, isJump, columns) => viewport.showCaret(caret, isJump, columns);
     return () => {
       // Before the fields get another text: what was typed last belongs to this one.
       editor.finishTyping();
