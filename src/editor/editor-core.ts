@@ -3,7 +3,6 @@
  * handed to the workspace, a moment after the last change or when somebody asks for it.
  */
 import { createStore } from "../platform/store.ts";
-import { mapSelectionThroughEdit } from "../workspace/model/format-result.ts";
 import { LARGE_FILE_CHARS, LARGE_FILE_LINES } from "../workspace/model/large-file.ts";
 import { offsetForLineColumn } from "../workspace/model/text-position.ts";
 import {
@@ -18,7 +17,9 @@ import type { CompletionItem } from "./completion/completion.ts";
 import type { SnippetSession } from "./completion/snippet-session.ts";
 import type { RevealTarget } from "./reveal-target.ts";
 import { type Caret, type CaretRecord, cursorForOffset } from "./text/caret.ts";
+import { LeftTexts } from "./text/left-texts.ts";
 import { editorText, storedText } from "./text/line-ends.ts";
+import { selectionAfterChange } from "./text/selection-after-change.ts";
 import { extentAfterEdit, type TextExtent, textExtent } from "./text/text-extent.ts";
 import { clampOffset, type EditResult, type TextSelection } from "./text/text-selection.ts";
 
@@ -98,6 +99,7 @@ export class EditorCore {
    * is asked anew each time: an answer from before the last key would take the key back.
    */
   #pending: string | null = null;
+  readonly #leftTexts = new LeftTexts();
   #pause: ReturnType<typeof setTimeout> | undefined;
   #limit: ReturnType<typeof setTimeout> | undefined;
   #isOngoing = false;
@@ -158,6 +160,7 @@ export class EditorCore {
     const { text: before, extent } = this.state.get();
     const next = text === before ? extent : extentAfterEdit(extent, before, text);
     if (next.lineCount > extent.lineCount) this.#endStep();
+    if (this.#pending === null) this.#leaveText();
     this.#pending = text;
     if (text !== before) {
       this.publish({ ...textFields(text, next), ...fields });
@@ -203,7 +206,9 @@ export class EditorCore {
     if (isReplaced || this.#pending === text) this.#forgetPending();
     if (isReplaced && text !== this.text) this.#show(text, { start: 0, end: 0 });
     else if (this.#pending === null && text !== this.text) {
-      this.#show(text, mapSelectionThroughEdit(this.text, text, this.selection));
+      const known = this.#leftTexts.selectionIn(text);
+      this.#leaveText();
+      this.#show(text, known ?? selectionAfterChange(this.text, text, this.selection));
       this.#remember();
     }
   }
@@ -234,6 +239,8 @@ export class EditorCore {
 
   /** The result of a command: its text and selection, the caret at the selection's end. */
   applyEdit({ text, selection }: EditResult): void {
+    // Whoever takes the command back may want another one for the same lines.
+    this.#leftTexts.leave(this.text, this.selection);
     this.publish({ snippet: null, completions: null });
     this.applyLocalText(text);
     this.select(selection);
@@ -290,6 +297,12 @@ export class EditorCore {
   #endStep(): void {
     this.flushCommit();
     this.#isOngoing = false;
+  }
+
+  /** What was selected and then typed over is not selected again: the next key would take it away once more. */
+  #leaveText(): void {
+    const { end } = this.selection;
+    this.#leftTexts.leave(this.text, { start: end, end });
   }
 
   #show(text: string, selection: TextSelection): void {

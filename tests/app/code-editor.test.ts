@@ -476,6 +476,51 @@ describe("tools", () => {
     expect(await typist.stored("alat.indo")).toBe("ekspor fungsi lama() {}\n");
   });
 
+  test("the key after a new name, and after taking it back, takes nothing away", async () => {
+    const typist = await open("ubah jumlah = 1;\njum|lah = jumlah + 1;", "nama.indo");
+    const { page } = typist;
+    const read = () => page.waitForTimeout(300);
+    await typist.tap("Fitur bahasa: Ganti nama");
+    await page.getByLabel("Nama simbol baru").waitFor();
+    await read();
+    await typist.tap("Tutup panel fitur bahasa");
+    await typist.expectText("ubah jumlah = 1;\njumlah| = jumlah + 1;");
+
+    await typist.tap("Fitur bahasa: Ganti nama");
+    await page.getByLabel("Nama simbol baru").fill("hasil");
+    await read();
+    await typist.tap("Pratinjau ganti nama");
+    await page.getByText("Terapkan ke 1 berkas").waitFor();
+    await read();
+    await typist.tap("Terapkan perubahan");
+    await typist.expectText("ubah hasil = 1;\nhasil| = hasil + 1;");
+    await page.keyboard.press("Control+z");
+    await typist.expectText("ubah jumlah = 1;\njumlah| = jumlah + 1;");
+  });
+
+  test.each([
+    ["a line", "a;\nb|b;\nc;", "b|b;\na;\nc;", "a;\nb|b;\nc;"],
+    ["what is selected", "a;\n|bb;|\nc;", "|bb;|\na;\nc;", "a;\n|bb;|\nc;"],
+  ])("%s that was moved is where it was after undo", async (_, before, moved, undone) => {
+    const typist = await open(before);
+    await typist.tap("Pindah baris ke atas");
+    await typist.expectText(moved);
+    await typist.page.keyboard.press("Control+z");
+    await typist.expectText(undone);
+  });
+
+  test("undo and redo lead to where the user typed", async () => {
+    const typist = await open("a;|\nb;\nc;");
+    await typist.commit("\nb2;");
+    await typist.expectText("a;\nb2;|\nb;\nc;");
+    await expect.poll(() => typist.stored()).toBe("a;\nb2;\nb;\nc;");
+    await typist.page.keyboard.press("Control+End");
+    await typist.page.keyboard.press("Control+z");
+    await typist.expectText("a;|\nb;\nc;");
+    await typist.page.keyboard.press("Control+y");
+    await typist.expectText("a;\nb2;\nb;\nc;|");
+  });
+
   test("the text shows what is found while the search field has the focus", async () => {
     const typist = await open("satu dua\ndua| Dua");
     const { page } = typist;
