@@ -5,6 +5,7 @@ import {
   applyTextChanges,
   type OperationResult,
   readTexts,
+  undoContent,
   useWorkspace,
   workspaceFileSize,
 } from "../../workspace/store.ts";
@@ -17,10 +18,11 @@ const NO_FILES: readonly PanelFile[] = [];
 
 export function SearchHost() {
   const visible = useEditorView((view) => view.search);
-  const { workspaceName, activePath, paths, textVersion } = useWorkspace((state) => ({
+  const { workspaceName, activePath, paths, textVersion, canUndo } = useWorkspace((state) => ({
     workspaceName: state.workspaceName,
     activePath: state.activePath,
     paths: state.files,
+    canUndo: state.canUndo,
     // Whoever types without the panel should not pay for it.
     textVersion: visible ? state.textVersion : null,
   }));
@@ -40,6 +42,7 @@ export function SearchHost() {
       files={files}
       getFiles={readSearchable}
       onClose={() => show({ search: false })}
+      onUndo={canUndo ? () => void undoContent() : null}
       onJump={showMatch}
       onApplyChanges={applyChanges}
     />

@@ -25,34 +25,40 @@ import { type SearchPanelOwner, SearchSession, type SearchStart } from "./search
 
 interface SearchReplacePanelProps extends SearchPanelOwner, SearchStart {
   onClose: () => void;
+  /** The bar that has this button stands below the card. Null when there is nothing to take back. */
+  onUndo: (() => void) | null;
 }
 
 export function SearchReplacePanel(props: SearchReplacePanelProps) {
-  const { visible, onClose } = props;
+  const { visible, onClose, onUndo } = props;
   const [session] = useState(() => new SearchSession(props, props, new SearchThread()));
   useLayoutEffect(() => session.follow(props));
   useEffect(() => () => session.close(), [session]);
   useBackLayer(visible, onClose);
-  return visible ? <PanelCard session={session} owner={props} onClose={onClose} /> : null;
+  if (!visible) return null;
+  return <PanelCard session={session} owner={props} onClose={onClose} onUndo={onUndo} />;
 }
 
 /** In CSS pixels. Lower, the fields and buttons alone would fill the card. */
 const LEAST_HEIGHT = 380;
 
-interface PanelCardProps {
+interface PanelCardProps extends Pick<SearchReplacePanelProps, "onClose" | "onUndo"> {
   session: SearchSession;
   owner: SearchPanelOwner;
-  onClose: () => void;
 }
 
-function PanelCard({ session, owner, onClose }: PanelCardProps) {
+function PanelCard({ session, owner, onClose, onUndo }: PanelCardProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const state = useStore(session.store);
   const { plan, planError, busy, error, results, place } = state;
-  const { layer, scrollsWhole } = usePlace(place !== null);
+  const { layer, scrollsWhole, isBeside } = usePlace(place !== null);
   const hint = hintText(state, owner.activePath);
   return (
-    <div {...tellOfTyping("search")} style={{ ...styles.layer, ...layer }}>
+    <div
+      {...tellOfTyping("search")}
+      className={isBeside ? "takes-right-half" : undefined}
+      style={{ ...styles.layer, ...layer }}
+    >
       <section
         aria-label="Cari & Ganti"
         style={scrollsWhole ? { ...styles.card, overflowY: "auto" } : styles.card}
@@ -60,6 +66,13 @@ function PanelCard({ session, owner, onClose }: PanelCardProps) {
         <header style={styles.header}>
           <Icon name="find-replace" size={20} color={colors.accent} />
           <h2 style={styles.title}>Cari & Ganti</h2>
+          <Button
+            icon="undo"
+            label="Urungkan perubahan"
+            disabled={onUndo === null}
+            keepFocus
+            onPress={() => onUndo?.()}
+          />
           <Button icon="close" label="Tutup panel Cari dan Ganti" onPress={onClose} />
         </header>
         <QuestionFields session={session} state={state} />
@@ -93,25 +106,30 @@ function PanelCard({ session, owner, onClose }: PanelCardProps) {
 
 /**
  * While results are looked for, the card may cover the whole screen. Once one is shown in the editor, it
- * pushes the screen below it, or there would be nothing to see. In a low window it stands on the right,
- * where lines of code seldom reach. With little height all of it scrolls.
+ * pushes the screen below it, or there would be nothing to see. In a low and wide window the two stand
+ * beside each other. With little height all of it scrolls.
  */
-function usePlace(isResultShown: boolean): { layer: CSSProperties; scrollsWhole: boolean } {
+function usePlace(isResultShown: boolean): {
+  layer: CSSProperties;
+  scrollsWhole: boolean;
+  isBeside: boolean;
+} {
   const insets = useInsets();
   const keyboard = useKeyboardHeight(insets.bottom);
-  const { height } = useWindowSize();
+  const { width, height } = useWindowSize();
   const room = useRoom();
-  const isLow = isCompactHeight(height);
-  const isAbove = isResultShown && !isLow;
+  const isBeside = isCompactHeight(height) && width > height;
+  const isAbove = isResultShown && !isBeside;
   useOpenPart("search", isAbove ? true : null);
   if (isAbove) {
     const layer = { position: "relative", flex: "none", height: room.search } as const;
-    return { layer, scrollsWhole: room.search < LEAST_HEIGHT };
+    return { layer, scrollsWhole: room.search < LEAST_HEIGHT, isBeside };
   }
   const over = { position: "absolute", inset: 0, top: insets.top, bottom: keyboard } as const;
   return {
-    layer: isLow ? { ...over, left: "50%" } : over,
+    layer: isBeside ? { ...over, left: "50%" } : over,
     scrollsWhole: height - insets.top - keyboard < LEAST_HEIGHT,
+    isBeside,
   };
 }
 
