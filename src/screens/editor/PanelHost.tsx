@@ -1,8 +1,10 @@
 /** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
 import type { ComponentType } from "react";
 import { useBackLayer } from "../../platform/back.ts";
+import { closeKeyboard } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { PANEL_TABS } from "../../ui/layout/room.ts";
 import { useKeptInView } from "../../ui/layout/use-kept-in-view.ts";
 import { tellOfTyping, useOpenPart } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
@@ -40,7 +42,8 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
   useOpenPart("panel", panel);
   const selected = useKeptInView<HTMLButtonElement>(panel);
   const { Body } = PANELS[panel];
-  const scrolls = !isSide && size < LEAST_HEIGHT;
+  const isFolded = !isSide && size === PANEL_TABS;
+  const scrolls = !isSide && !isFolded && size < LEAST_HEIGHT;
   const place = isSide ? { ...styles.side, width: size } : { ...styles.below, height: size };
   return (
     <section
@@ -57,7 +60,11 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
               ref={id === panel ? selected : undefined}
               role="tab"
               aria-selected={id === panel}
-              onPress={() => show({ panel: id })}
+              onPress={() => {
+                show({ panel: id });
+                // Without the keyboard there is room for what was asked for.
+                if (isFolded) closeKeyboard();
+              }}
               keepFocus
               style={id === panel ? { ...styles.tab, ...styles.selected } : styles.tab}
             >
@@ -68,7 +75,7 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
         </div>
         <Button icon="keyboard-arrow-down" label="Tutup panel" keepFocus onPress={closePanel} />
       </div>
-      <div style={{ ...styles.body, minHeight: scrolls ? FIELD_HEIGHT : 0 }}>
+      <div hidden={isFolded} style={{ ...styles.body, minHeight: scrolls ? FIELD_HEIGHT : 0 }}>
         <Body />
       </div>
     </section>
@@ -118,7 +125,8 @@ const createStyles = styleFactory((colors) => ({
   bar: {
     display: "flex",
     flex: "none",
-    height: 44,
+    boxSizing: "border-box",
+    height: PANEL_TABS - 1,
     borderBottom: `1px solid ${colors.line}`,
     backgroundColor: colors.bar,
   },

@@ -5,6 +5,7 @@ const SMALL = { width: 360, height: 568, keyboard: 0 };
 const LARGE = { width: 412, height: 915, keyboard: 0 };
 const LOW = { width: 568, height: 360, keyboard: 0 };
 const KEYBOARD = { ...SMALL, keyboard: 250 };
+const LARGE_KEYBOARD = { ...LARGE, keyboard: 300 };
 const LOW_KEYBOARD = { ...LOW, keyboard: 180 };
 
 /** What is seen, and the height that the text has in the end. */
@@ -22,7 +23,8 @@ test.each([
   ["a small phone with news", SMALL, ["card"], "code", "card text top tabs actions tools", 183],
   ["eight lines beside the keyboard", KEYBOARD, [], "code", "text top tools keys", 184],
   ["a question while writing", KEYBOARD, ["question"], "code", "question text top keys", 97],
-  ["code beside a panel", KEYBOARD, ["panel"], "code", "panel text top keys", 75],
+  ["code beside a panel's tabs", KEYBOARD, ["panel"], "code", "panel text top keys", 183],
+  ["code beside a panel", LARGE_KEYBOARD, ["panel"], "code", "panel text top tabs tools keys", 138],
   ["a line in a panel", KEYBOARD, ["panel"], "panel", "panel text top", 52],
   ["a panel without keyboard", SMALL, ["panel"], "code", "panel text top actions", 128],
   ["an answer after a panel", KEYBOARD, ["panel", "answer"], "code", "answer text top keys", 69],
@@ -37,7 +39,7 @@ test.each([
     232,
   ],
   ["a low window", LOW, ["panel"], "code", "panel text top", 52],
-  ["code in a low window", LOW_KEYBOARD, ["panel"], "code", "text top keys", 91],
+  ["code in a low window", LOW_KEYBOARD, ["panel"], "code", "panel text keys", 89],
   ["a line in a panel in a low window", LOW_KEYBOARD, ["panel"], "panel", "panel", 0],
   [
     "a question in a low window",
