@@ -458,3 +458,17 @@ test("every file of a large project is reached by scrolling", async () => {
   await button(page, "Buka d19/999.indo").tap();
   await expect.poll(() => active(page)).toBe("d19/999.indo");
 });
+
+test("the top bar's buttons fit into the narrowest window, also when they are large", async () => {
+  const settings = { onboardingSeen: true, largeTargets: true };
+  const page = await openPage({
+    width: 277,
+    height: 437,
+    records: { "kawung-ide.settings.v1": JSON.stringify(settings) },
+  });
+  await page.evaluate(() => window.app.beginAnew({ "a.indo": "" }));
+  for (const name of ["Urungkan perubahan", "Menu lainnya"]) {
+    const { x, width } = (await button(page, name).boundingBox()) ?? { x: 277, width: 0 };
+    expect(x + width).toBeLessThanOrEqual(277);
+  }
+});

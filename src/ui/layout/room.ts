@@ -168,8 +168,9 @@ export function divideRoom(situation: Situation): Room {
     else if (!newestFirst.includes("panel")) claim("keys", measured.keys);
   }
   if (main && main !== "find") {
-    const rest = room.text < lines(linesInText) ? Math.round(left * SHARE) : left;
-    grow(main, room[main] + rest);
+    const isTextShort = room.text >= lines(linesInText);
+    if (isTextShort) grow("panel", room.panel + left);
+    grow(main, room[main] + (isTextShort ? left : Math.round(left * SHARE)));
   }
   // What is about to open begins in view, or its field would not get the focus.
   const closed = LARGE_PARTS.filter((part) => !situation.open.includes(part));

@@ -55,3 +55,20 @@ test.each([
   const appTabs = keyboard > 0 ? 0 : height < 480 ? 44 : 56;
   expect(seen(room, height - keyboard - appTabs, open)).toEqual({ parts, text });
 });
+
+test("an answer leaves the room that a short text does not fill to the list that it is about", () => {
+  const situation = { ...LARGE, open: ["panel", "answer"], typing: "code" } as const;
+  const beside = (lineCount: number) =>
+    divideRoom({ ...situation, text: { lineHeight: 22, lineCount } });
+  expect(beside(2).panel).toBeGreaterThan(beside(1000).panel);
+  expect(beside(2).text).toBe(3 * 22 + 8);
+});
+
+test("lines and bars count as high as they are drawn", () => {
+  const text = { lineHeight: 29, lineCount: 1000 };
+  const situation = { ...KEYBOARD, open: [], typing: "code", text } as const;
+  const usual = divideRoom(situation);
+  expect([usual.text, usual.tools, usual.keys]).toEqual([184, 45, 45]);
+  const large = divideRoom({ ...situation, bars: { find: 57, tools: 49, keys: 49 } });
+  expect([large.text, large.tools, large.keys]).toEqual([225, 0, 49]);
+});
