@@ -411,6 +411,16 @@ test("beside code that is typed a panel is its tabs, and one tap away", async ()
   await expect.poll(() => page.locator("textarea:focus").count()).toBe(0);
   await moveKeyboard(page, 0);
   await end.waitFor();
+
+  // What is opened while code is typed is to be seen, too.
+  await button(page, "Tutup panel").tap();
+  await typeInto(page, "konsol.catat(3)");
+  await moveKeyboard(page, KEYBOARD);
+  await button(page, "Pencarian cepat berkas dan perintah").tap();
+  await page.getByLabel(/^Pencarian cepat: berkas/).fill("> panel konsol");
+  await page.getByLabel(/^Pencarian cepat: berkas/).press("Enter");
+  await page.getByRole("tab", { name: "Masalah" }).waitFor();
+  await expect.poll(() => page.locator("textarea:focus").count()).toBe(0);
 });
 
 test.each([

@@ -45,7 +45,7 @@ export class Viewport {
   #height = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #wanted: { readonly caret: Caret; readonly columns: number } | null = null;
-  /** A finger has just touched the text, and its next tap is meant for what stands there now. */
+  /** Runs after a finger has touched the text: its second tap is meant for what stands there now. */
   #tap: ReturnType<typeof setTimeout> | undefined;
   #isJump = false;
   /** None until a finger may scroll, so that files open and letters appear at once. */
@@ -104,7 +104,7 @@ export class Viewport {
    * view with it, as far as there is room.
    */
   showCaret(caret: Caret, isJump: boolean, columns = 1): void {
-    if (!this.#wanted || isJump) queueMicrotask(() => this.#showWanted());
+    queueMicrotask(() => this.#showWanted());
     this.#wanted = { caret, columns };
     this.#isJump ||= isJump;
   }

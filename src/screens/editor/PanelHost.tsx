@@ -1,5 +1,5 @@
 /** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
-import type { ComponentType } from "react";
+import { type ComponentType, useEffect } from "react";
 import { useBackLayer } from "../../platform/back.ts";
 import { closeKeyboard } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
@@ -43,6 +43,11 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
   const selected = useKeptInView<HTMLButtonElement>(panel);
   const { Body } = PANELS[panel];
   const isFolded = !isSide && size === PANEL_TABS;
+  // Without the keyboard there is room for what was asked for.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: folded later, it makes room for the code
+  useEffect(() => {
+    if (isFolded) closeKeyboard();
+  }, [panel]);
   const scrolls = !isSide && !isFolded && size < LEAST_HEIGHT;
   const place = isSide ? { ...styles.side, width: size } : { ...styles.below, height: size };
   return (
@@ -62,7 +67,6 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
               aria-selected={id === panel}
               onPress={() => {
                 show({ panel: id });
-                // Without the keyboard there is room for what was asked for.
                 if (isFolded) closeKeyboard();
               }}
               keepFocus

@@ -22,8 +22,8 @@ export function SearchHost() {
     workspaceName: state.workspaceName,
     activePath: state.activePath,
     paths: state.files,
-    canUndo: state.canUndo,
     // Whoever types without the panel should not pay for it.
+    canUndo: visible && state.canUndo,
     textVersion: visible ? state.textVersion : null,
   }));
   // Sizes change with the texts, and new texts may hold other results.

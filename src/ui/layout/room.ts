@@ -109,9 +109,11 @@ export function divideRoom(situation: Situation): Room {
 
   const room: Record<Part, number> = { ...NOTHING };
   let left = height - keyboard - (isTyping ? 0 : bars.appTabs);
-  const isCodeFirst = isTyping && typing === "code" && newest === "panel";
+  const isCodeTyped = isTyping && typing === "code";
+  const isCodeFirst = isCodeTyped && newest === "panel";
   const leftBesideCode = left - bars.top - measured.keys - lines(LINES_TO_TYPE);
-  const isPanelFolded = isCodeFirst && leftBesideCode < LEAST.panel;
+  const hasPanelNoRoom = isCodeTyped && leftBesideCode < LEAST.panel;
+  const isPanelFolded = isCodeFirst && hasPanelNoRoom;
   const least = { ...LEAST, find: measured.find };
   if (isPanelFolded) least.panel = PANEL_TABS;
   const good = { ...GOOD, find: measured.find };
@@ -175,6 +177,7 @@ export function divideRoom(situation: Situation): Room {
   // What is about to open begins in view, or its field would not get the focus.
   const closed = LARGE_PARTS.filter((part) => !situation.open.includes(part));
   for (const part of closed) room[part] = least[part];
+  if (hasPanelNoRoom && !open.includes("panel")) room.panel = PANEL_TABS;
   return room;
 }
 
