@@ -8,6 +8,7 @@ import { Pressable } from "../ui/controls/Pressable.tsx";
 import { barLabelSize } from "../ui/layout/bar-labels.ts";
 import { useKeyboardHeight } from "../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../ui/layout/metrics.ts";
+import { BARS } from "../ui/layout/room.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import { Freezable, Screen } from "./router.tsx";
 
@@ -67,7 +68,7 @@ function TabBar({ selected }: { selected: TabPath }) {
   const room = width - insets.left - insets.right - TABS.length * 2 * LABEL_MARGIN;
   const fontSize = barLabelSize(room, LABELS_WIDTH);
   const place = {
-    height: (compact ? 44 : 56) + insets.bottom,
+    height: BARS[compact ? "compact" : "normal"].appTabs + insets.bottom,
     padding: `${space}px ${insets.right}px ${Math.max(insets.bottom, space)}px ${insets.left}px`,
   };
   return (

@@ -3,7 +3,7 @@ import { useMouseAlone } from "../platform/input-devices.ts";
 import { keepFocus } from "../platform/modal.tsx";
 import { useStore } from "../platform/store.ts";
 import { isKeyboardShown } from "../platform/window.ts";
-import { tellOfTyping, useRoom } from "../ui/layout/use-room.ts";
+import { measureBar, tellOfTyping, useRoom } from "../ui/layout/use-room.ts";
 import { formatCount } from "../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import type { Diagnostic } from "../workspace/model/problems.ts";
@@ -40,6 +40,8 @@ export interface CodeEditorProps {
 
 /** The same list each time, so that a text without problems need not be drawn again. */
 const NO_DIAGNOSTICS: readonly Diagnostic[] = [];
+
+const MEASURED = { find: measureBar("find"), tools: measureBar("tools"), keys: measureBar("keys") };
 
 interface EditedFile extends OpenedFile {
   /** The keyboard was open for a field of the editor, which may go with the file before. */
@@ -121,11 +123,21 @@ function Bars({ editor, tools, diagnostics }: ToolStripProps) {
     <>
       {isAtDesk ? <FloatingCompletions editor={editor} /> : null}
       {room.tools > 0 || hasSnippet ? (
-        <ToolStrip editor={editor} tools={tools} diagnostics={diagnostics} />
+        <div ref={MEASURED.tools}>
+          <ToolStrip editor={editor} tools={tools} diagnostics={diagnostics} />
+        </div>
       ) : null}
       <LanguagePanel key={`answer:${path}`} editor={editor} tools={tools} height={room.answer} />
-      {isFinding ? <FindBar key={`find:${path}`} editor={editor} isShown={room.find > 0} /> : null}
-      {isAtDesk ? null : <KeyRow editor={editor} isShown={room.keys > 0} />}
+      {isFinding ? (
+        <div ref={MEASURED.find}>
+          <FindBar key={`find:${path}`} editor={editor} isShown={room.find > 0} />
+        </div>
+      ) : null}
+      {isAtDesk ? null : (
+        <div ref={MEASURED.keys}>
+          <KeyRow editor={editor} isShown={room.keys > 0} />
+        </div>
+      )}
     </>
   );
 }

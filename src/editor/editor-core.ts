@@ -3,7 +3,6 @@
  * handed to the workspace, a moment after the last change or when somebody asks for it.
  */
 import { createStore } from "../platform/store.ts";
-import { mapSelectionThroughEdit } from "../workspace/model/format-result.ts";
 import { LARGE_FILE_CHARS, LARGE_FILE_LINES } from "../workspace/model/large-file.ts";
 import { offsetForLineColumn } from "../workspace/model/text-position.ts";
 import {
@@ -18,7 +17,9 @@ import type { CompletionItem } from "./completion/completion.ts";
 import type { SnippetSession } from "./completion/snippet-session.ts";
 import type { RevealTarget } from "./reveal-target.ts";
 import { type Caret, type CaretRecord, cursorForOffset } from "./text/caret.ts";
+import { LeftTexts } from "./text/left-texts.ts";
 import { editorText, storedText } from "./text/line-ends.ts";
+import { selectionAfterChange } from "./text/selection-after-change.ts";
 import { extentAfterEdit, type TextExtent, textExtent } from "./text/text-extent.ts";
 import { clampOffset, type EditResult, type TextSelection } from "./text/text-selection.ts";
 
@@ -81,8 +82,8 @@ export interface EditorInput {
   focus(): void;
 }
 
-/** Brings a caret into view that is not. */
-export type ShowCaret = (caret: Caret, isJump: boolean) => void;
+/** Brings a caret into view that is not, and `columns` behind it. */
+export type ShowCaret = (caret: Caret, isJump: boolean, columns?: number) => void;
 
 export const COMMIT_DEBOUNCE_MS = 400;
 /** Whoever types without a pause has his text saved so long after the first key that is not. */
@@ -100,6 +101,7 @@ export class EditorCore {
    * is asked anew each time: an answer from before the last key would take the key back.
    */
   #pending: string | null = null;
+  readonly #leftTexts = new LeftTexts();
   #pause: ReturnType<typeof setTimeout> | undefined;
   #limit: ReturnType<typeof setTimeout> | undefined;
   #isOngoing = false;
@@ -162,6 +164,7 @@ export class EditorCore {
     const { text: before, extent } = this.state.get();
     const next = text === before ? extent : extentAfterEdit(extent, before, text);
     if (next.lineCount > extent.lineCount) this.#endStep();
+    if (this.#pending === null) this.#leaveText();
     this.#pending = text;
     if (text !== before) {
       this.publish({ ...textFields(text, next), ...fields });
@@ -207,7 +210,9 @@ export class EditorCore {
     if (isReplaced || this.#pending === text) this.#forgetPending();
     if (isReplaced && text !== this.text) this.#show(text, { start: 0, end: 0 });
     else if (this.#pending === null && text !== this.text) {
-      this.#show(text, mapSelectionThroughEdit(this.text, text, this.selection));
+      const known = this.#leftTexts.selectionIn(text);
+      this.#leaveText();
+      this.#show(text, known ?? selectionAfterChange(this.text, text, this.selection));
       this.#remember();
     }
   }
@@ -228,8 +233,8 @@ export class EditorCore {
     this.input?.show(text, selection);
   }
 
-  scrollCaretIntoView(caret: Caret = this.caret, isJump = false): void {
-    this.showCaret?.(caret, isJump);
+  scrollCaretIntoView(caret: Caret = this.caret): void {
+    this.showCaret?.(caret, false);
   }
 
   focus(): void {
@@ -238,6 +243,8 @@ export class EditorCore {
 
   /** The result of a command: its text and selection, the caret at the selection's end. */
   applyEdit({ text, selection }: EditResult): void {
+    // Whoever takes the command back may want another one for the same lines.
+    this.#leftTexts.leave(this.text, this.selection);
     this.publish({ snippet: null, completions: null });
     this.applyLocalText(text);
     this.select(selection);
@@ -283,15 +290,26 @@ export class EditorCore {
     const end = hasEnd
       ? offsetForLineColumn(this.text, place.line, endColumn).offset
       : place.offset;
-    this.setCaretAt(place.offset);
-    this.showSelection({ start: place.offset, end });
-    this.scrollCaretIntoView(this.caret, true);
+    this.goTo({ start: place.offset, end }, true);
+  }
+
+  /** To something that was looked for on one line: all of it comes into view. */
+  goTo({ start, end }: TextSelection, isJump = false): void {
+    this.setCaretAt(start);
+    this.showSelection({ start, end });
+    this.showCaret?.(this.caret, isJump, end - start);
   }
 
   /** One undo takes back what is typed from here on: after a pause, and with a new line. */
   #endStep(): void {
     this.flushCommit();
     this.#isOngoing = false;
+  }
+
+  /** What was selected and then typed over is not selected again: the next key would take it away once more. */
+  #leaveText(): void {
+    const { end } = this.selection;
+    this.#leftTexts.leave(this.text, { start: end, end });
   }
 
   #show(text: string, selection: TextSelection): void {

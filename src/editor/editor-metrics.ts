@@ -58,7 +58,7 @@ export function caretScrollTarget(
   const top = topPadding + Math.max(0, line - 1) * lineHeight;
   const bottom = top + lineHeight;
   if (top < scrollOffset) return Math.max(0, top - lineHeight, bottom - viewportHeight);
-  if (bottom + lineHeight > scrollOffset + viewportHeight) {
+  if (bottom > scrollOffset + viewportHeight) {
     return Math.min(bottom + lineHeight - viewportHeight, top);
   }
   return null;

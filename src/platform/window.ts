@@ -58,6 +58,10 @@ export function isKeyboardShown(): boolean {
   return state.get().keyboard > 0;
 }
 
+export function closeKeyboard(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}
+
 /** Separates the keyboard from the window where only heights are known. */
 export function separateKeyboard(
   previous: WindowSize,

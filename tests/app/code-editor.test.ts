@@ -431,12 +431,34 @@ describe("a long file", () => {
     expect(await typist.stored("panjang.txt")).toBe(`AB${expected}`);
   });
 
+  test("stays where it is when a finger finds a line that is in view whole", async () => {
+    const typist = await open(`|${lines.slice(0, 1000).join("\n")}`, "panjang.txt");
+    const { page } = typist;
+    const surface = await page.locator("textarea:focus").evaluate((field) => {
+      const { y, height } =
+        field.closest("[style*='overflow: auto']")?.getBoundingClientRect() ?? {};
+      return { y: y ?? 0, height: height ?? 0 };
+    });
+    const last = Math.floor((surface.height - 10) / 22);
+    await page.touchscreen.tap(350, surface.y + 10 + (last - 0.5) * 22);
+    await expect.poll(() => caretLine(typist)).toBe(`baris ${last}|`);
+    await typist.commit("x");
+    await expect.poll(() => typist.stored("panjang.txt")).toContain(`baris ${last}x\n`);
+    expect(await scrolled(typist)).toBe(0);
+  });
+
   test("is selected beyond the screen, whose end is then in view", async () => {
     const typist = await open(`|${lines.slice(0, 1000).join("\n")}`, "panjang.txt");
     for (let i = 0; i < 60; i++) await typist.page.keyboard.press("Shift+ArrowDown");
     const end = typist.page.getByText("baris 61", { exact: true });
     await expect.poll(async () => (await end.boundingBox())?.y).toBeGreaterThan(400);
-    await expect.poll(async () => (await end.boundingBox())?.y).toBeLessThan(800);
+    const below = await typist.page.getByRole("toolbar", { name: "Alat editor" }).boundingBox();
+    await expect
+      .poll(async () => {
+        const { y, height } = (await end.boundingBox()) ?? { y: 0, height: 0 };
+        return y + height;
+      })
+      .toBeLessThanOrEqual(below?.y ?? 0);
   });
 
   test("is selected, cut and pasted as a whole", async () => {
@@ -497,6 +519,51 @@ describe("tools", () => {
     );
     await page.evaluate(() => window.editorStage.workspace.undoContent("alat.indo"));
     expect(await typist.stored("alat.indo")).toBe("ekspor fungsi lama() {}\n");
+  });
+
+  test("the key after a new name, and after taking it back, takes nothing away", async () => {
+    const typist = await open("ubah jumlah = 1;\njum|lah = jumlah + 1;", "nama.indo");
+    const { page } = typist;
+    const read = () => page.waitForTimeout(300);
+    await typist.tap("Fitur bahasa: Ganti nama");
+    await page.getByLabel("Nama simbol baru").waitFor();
+    await read();
+    await typist.tap("Tutup panel fitur bahasa");
+    await typist.expectText("ubah jumlah = 1;\njumlah| = jumlah + 1;");
+
+    await typist.tap("Fitur bahasa: Ganti nama");
+    await page.getByLabel("Nama simbol baru").fill("hasil");
+    await read();
+    await typist.tap("Pratinjau ganti nama");
+    await page.getByText("Terapkan ke 1 berkas").waitFor();
+    await read();
+    await typist.tap("Terapkan perubahan");
+    await typist.expectText("ubah hasil = 1;\nhasil| = hasil + 1;");
+    await page.keyboard.press("Control+z");
+    await typist.expectText("ubah jumlah = 1;\njumlah| = jumlah + 1;");
+  });
+
+  test.each([
+    ["a line", "a;\nb|b;\nc;", "b|b;\na;\nc;", "a;\nb|b;\nc;"],
+    ["what is selected", "a;\n|bb;|\nc;", "|bb;|\na;\nc;", "a;\n|bb;|\nc;"],
+  ])("%s that was moved is where it was after undo", async (_, before, moved, undone) => {
+    const typist = await open(before);
+    await typist.tap("Pindah baris ke atas");
+    await typist.expectText(moved);
+    await typist.page.keyboard.press("Control+z");
+    await typist.expectText(undone);
+  });
+
+  test("undo and redo lead to where the user typed", async () => {
+    const typist = await open("a;|\nb;\nc;");
+    await typist.commit("\nb2;");
+    await typist.expectText("a;\nb2;|\nb;\nc;");
+    await expect.poll(() => typist.stored()).toBe("a;\nb2;\nb;\nc;");
+    await typist.page.keyboard.press("Control+End");
+    await typist.page.keyboard.press("Control+z");
+    await typist.expectText("a;|\nb;\nc;");
+    await typist.page.keyboard.press("Control+y");
+    await typist.expectText("a;\nb2;\nb;\nc;|");
   });
 
   test("the text shows what is found while the search field has the focus", async () => {

@@ -359,3 +359,126 @@ test("a low window, too, shows how a program ended, and where to type commands",
     await expect.poll(isInSight).toBe(true);
   }
 });
+
+const SMALL = { width: 360, height: 568 };
+const KEYBOARD = 250;
+
+/** Puts the caret into a line, as a tap there does. */
+async function typeInto(page: Page, line: string): Promise<void> {
+  await page
+    .locator("textarea:visible")
+    .first()
+    .evaluate((field: HTMLTextAreaElement, line) => {
+      field.focus();
+      const at = field.value.indexOf(line);
+      field.setSelectionRange(at, at);
+    }, line);
+}
+
+test("the keys are there again for the code that is typed after a new name", async () => {
+  const page = await open({ "a.indo": "tetap kopi = 1;\nkonsol.catat(kopi);" }, SMALL);
+  await typeInto(page, "kopi");
+  await moveKeyboard(page, KEYBOARD);
+  await button(page, "Fitur bahasa: Ganti nama").tap();
+  await page.getByLabel("Nama simbol baru").fill("teh");
+  await button(page, "Sisipkan ;").waitFor({ state: "hidden" });
+  await page.getByLabel("Nama simbol baru").press("Enter");
+  await button(page, "Terapkan perubahan").waitFor();
+  // A tap right after the one that has changed the panel would not be meant for the new button.
+  await page.waitForTimeout(300);
+  await button(page, "Terapkan perubahan").tap();
+  await expect.poll(() => text(page, "a.indo")).toContain("teh);");
+  await button(page, "Sisipkan ;").tap();
+  await expect.poll(() => text(page, "a.indo")).toContain("tetap teh; = 1;");
+});
+
+test("beside code that is typed a panel is its tabs, and one tap away", async () => {
+  const code = Array.from({ length: 20 }, (_, i) => `konsol.catat(${i});`).join("\n");
+  const page = await open({ "a.indo": code }, SMALL);
+  await page.evaluate(() => window.app.workspace.trustWorkspace());
+  await button(page, "Jalankan").tap();
+  const end = page.getByText(/^✓ Selesai/);
+  await end.waitFor();
+  await typeInto(page, "konsol.catat(3)");
+  await moveKeyboard(page, KEYBOARD);
+  await end.waitFor({ state: "hidden" });
+  const surface = page
+    .locator("textarea:focus")
+    .locator("xpath=ancestor::*[contains(@style,'overflow: auto')]");
+  await expect.poll(async () => (await surface.boundingBox())?.height).toBeGreaterThan(8 * 22);
+  await page.getByRole("tab", { name: "Konsol" }).first().tap();
+  // The phone takes its keyboard away when no field has the focus.
+  await expect.poll(() => page.locator("textarea:focus").count()).toBe(0);
+  await moveKeyboard(page, 0);
+  await end.waitFor();
+
+  // What is opened while code is typed is to be seen, too.
+  await button(page, "Tutup panel").tap();
+  await typeInto(page, "konsol.catat(3)");
+  await moveKeyboard(page, KEYBOARD);
+  await button(page, "Pencarian cepat berkas dan perintah").tap();
+  await page.getByLabel(/^Pencarian cepat: berkas/).fill("> panel konsol");
+  await page.getByLabel(/^Pencarian cepat: berkas/).press("Enter");
+  await page.getByRole("tab", { name: "Masalah" }).waitFor();
+  await expect.poll(() => page.locator("textarea:focus").count()).toBe(0);
+});
+
+test.each([
+  ["a low upright window", 412, 450, 200],
+  ["a small phone with larger pages", 300, 473, 208],
+  ["a phone on its side", 568, 360, 180],
+])("%s shows the search field, the whole word that was found, and undo", async (...row) => {
+  const [, width, height, keyboard] = row;
+  const code = `${" ".repeat(30)}pengaturan;\n${"1;\n".repeat(30)}`;
+  const page = await open({ "a.indo": code }, { width, height });
+  await button(page, "Cari dan ganti teks").tap();
+  await moveKeyboard(page, keyboard);
+  const field = page.getByLabel("Kata atau pola yang dicari");
+  expect((await field.boundingBox())?.width).toBeGreaterThan(90);
+  await field.fill("pengaturan");
+  await page.getByText("1 hasil di 1 berkas").waitFor();
+  await field.press("Enter");
+  const found = page.locator("[aria-hidden] > div > span[style*=background]");
+  await found.waitFor();
+  const isInSight = () =>
+    found.evaluate((word) => {
+      const { left, right, top, height } = word.getBoundingClientRect();
+      const surface = word.closest("[style*='overflow: auto']");
+      // The marks themselves take no taps.
+      return [left + 1, right - 1].every((x) =>
+        surface?.contains(document.elementFromPoint(x, top + height / 2)),
+      );
+    });
+  await expect.poll(isInSight).toBe(true);
+  await page
+    .getByRole("region", { name: "Cari & Ganti" })
+    .getByLabel("Urungkan perubahan")
+    .waitFor();
+});
+
+test("every file of a large project is reached by scrolling", async () => {
+  const names = Array.from({ length: 1000 }, (_, i) => `d${i % 20}/${i}.indo`);
+  const page = await open(Object.fromEntries(names.map((name) => [name, ""])));
+  await page.evaluate(() => window.app.workspace.openFile("d12/512.indo"));
+  await button(page, "Buka daftar berkas").tap();
+  const row = button(page, "Buka d12/512.indo");
+  await row.waitFor();
+  const list = await row.evaluateHandle((row) => row.closest("[style*='overflow-y: auto']"));
+  await list.evaluate((list) => list?.scrollTo(0, 1e6));
+  await button(page, "Buka d19/999.indo").tap();
+  await expect.poll(() => active(page)).toBe("d19/999.indo");
+});
+
+test("the top bar's buttons fit into the narrowest window, also when they are large", async () => {
+  const settings = { onboardingSeen: true, largeTargets: true };
+  const page = await openPage({
+    width: 277,
+    height: 437,
+    records: { "kawung-ide.settings.v1": JSON.stringify(settings) },
+  });
+  await page.evaluate(() => window.app.beginAnew({ "a.indo": "" }));
+  for (const name of ["Urungkan perubahan", "Menu lainnya"]) {
+    const { x, width } = (await button(page, name).boundingBox()) ?? { x: 277, width: 0 };
+    expect(x + width).toBeLessThanOrEqual(277);
+  }
+});

@@ -25,8 +25,8 @@ test.each([
 
 test.each([
   { name: "first line in view", line: 1, height: 20, viewport: 200, offset: 0, target: null },
-  { name: "no context below", line: 9, height: 20, viewport: 200, offset: 0, target: 10 },
-  { name: "below the viewport", line: 10, height: 20, viewport: 200, offset: 0, target: 30 },
+  { name: "last line in view", line: 9, height: 20, viewport: 200, offset: 10, target: null },
+  { name: "partly below the viewport", line: 10, height: 20, viewport: 200, offset: 0, target: 30 },
   { name: "above the viewport", line: 3, height: 20, viewport: 200, offset: 100, target: 30 },
   { name: "viewport below a line", line: 1, height: 20, viewport: 10, offset: 100, target: 20 },
   { name: "no line height", line: 9, height: 0, viewport: 200, offset: 0, target: null },

@@ -19,7 +19,7 @@ export function openFind(editor: EditorCore): void {
   const seed = isQuery ? selected : text.slice(word.start, word.end).slice(0, MAX_FIND_QUERY);
   editor.publish({ find: { ...find, open: true, query: seed, asked: find.asked + 1 } });
   const from = isQuery || seed === "" ? selection : { start: word.start, end: word.start };
-  goTo(editor, editorFind(text, seed, find.caseSensitive, from).atOrAfter);
+  show(editor, editorFind(text, seed, find.caseSensitive, from).atOrAfter);
 }
 
 export function closeFind(editor: EditorCore): void {
@@ -31,19 +31,17 @@ export function closeFind(editor: EditorCore): void {
 export function changeFind(editor: EditorCore, change: Partial<FindState>): void {
   const find = { ...editor.state.get().find, ...change };
   editor.publish({ find });
-  goTo(editor, editorFind(editor.text, find.query, find.caseSensitive, editor.selection).atOrAfter);
+  show(editor, editorFind(editor.text, find.query, find.caseSensitive, editor.selection).atOrAfter);
 }
 
 /** Goes round at both ends of the file. */
 export function stepFind(editor: EditorCore, direction: "next" | "prev"): void {
   const { text, selection, find } = editor.state.get();
-  goTo(editor, editorFind(text, find.query, find.caseSensitive, selection)[direction]);
+  show(editor, editorFind(text, find.query, find.caseSensitive, selection)[direction]);
 }
 
-function goTo(editor: EditorCore, match: TextSelection | null): void {
+function show(editor: EditorCore, match: TextSelection | null): void {
   if (!match) return;
   editor.publish({ snippet: null });
-  editor.setCaretAt(match.start);
-  editor.showSelection(match);
-  editor.scrollCaretIntoView();
+  editor.goTo(match);
 }

@@ -1,6 +1,5 @@
 /** Panel bodies that lead to a change of the code, and the change itself before it is made. */
-import { useEffect, useLayoutEffect, useRef } from "react";
-import { hasOwnKeys } from "../../platform/input-devices.ts";
+import { useLayoutEffect, useRef } from "react";
 import { useStore } from "../../platform/store.ts";
 import { isTextField } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
@@ -49,26 +48,27 @@ export function RenameBody({
 }: ToolsProps & { editor: EditorCore; isStale: boolean }) {
   const { styles } = useIdeStyles(createStyles);
   const { newName, busy } = useStore(tools.state);
-  // The name is typed, and its field goes: in the code the keyboard stays open.
+  // The name is typed, and its field goes: in the code the keyboard stays open. The old name was marked to
+  // show what is meant, and the next key must not replace it.
   useLayoutEffect(
     () => () => {
+      if (editor.state.get().focused) return;
+      const { end } = editor.selection;
+      editor.goTo({ start: end, end });
       if (isTextField(document.activeElement)) editor.focus();
     },
     [editor],
   );
   const field = useRef<HTMLInputElement>(null);
-  // The soft keyboard would cover what is asked before it has been read.
-  useEffect(() => {
-    if (!hasOwnKeys()) return;
-    field.current?.focus();
-    field.current?.select();
-  }, []);
+  // What is typed next is the new name.
+  useLayoutEffect(() => field.current?.select(), []);
   return (
     <>
       {isStale ? <PanelNote>⚠ {RENAME_IS_STALE}</PanelNote> : null}
       <div style={styles.rename}>
         <TextField
           ref={field}
+          autoFocus
           mono
           inBar
           label="Nama simbol baru"

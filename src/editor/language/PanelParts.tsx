@@ -1,6 +1,7 @@
 /** What the bodies of the language panel are made of. */
 import type { ReactNode } from "react";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { monoFamily } from "../../ui/layout/fonts.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 
 interface PanelRowProps {
@@ -56,6 +57,15 @@ export function PanelHeading({ children }: { children: ReactNode }) {
 export function Muted({ children }: { children: ReactNode }) {
   const { colors } = useIdeStyles(createStyles);
   return <span style={{ color: colors.muted }}>{children}</span>;
+}
+
+/** A line of code by its number and text. */
+export function CodeLine({ line, text }: { line: number; text: string }) {
+  return (
+    <>
+      <Muted>{line}</Muted> <span style={{ fontFamily: `${monoFamily()}, monospace` }}>{text}</span>
+    </>
+  );
 }
 
 const createStyles = styleFactory((colors) => ({

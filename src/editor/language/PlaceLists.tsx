@@ -1,4 +1,5 @@
 /** Panel bodies whose rows lead to a place in the code. */
+import { useMemo } from "react";
 import { useStore } from "../../platform/store.ts";
 import { TextField } from "../../ui/controls/TextField.tsx";
 import type { EditorCore } from "../editor-core.ts";
@@ -6,7 +7,7 @@ import type { LanguageTools } from "./language-tools.ts";
 import { filterReferences, groupReferences, MAX_DEFINITIONS, MAX_REFERENCES } from "./locations.ts";
 import { currentOccurrenceIndex, highlightKindLabel, MAX_OCCURRENCES } from "./occurrences.ts";
 import { currentSymbolIndex, filterSymbols, symbolKindLabel } from "./outline.ts";
-import { Muted, PanelHeading, PanelNote, PanelRow } from "./PanelParts.tsx";
+import { CodeLine, Muted, PanelHeading, PanelNote, PanelRow } from "./PanelParts.tsx";
 import type { LocationsPanel, OccurrencesPanel, SymbolsPanel } from "./panel-state.ts";
 
 interface BodyProps<Panel> {
@@ -40,18 +41,15 @@ export function DefinitionsBody({ editor, tools, panel, isStale }: BodyProps<Loc
           disabled={isStale}
           onPress={() => tools.goTo(item)}
         >
-          {item.path}{" "}
-          <Muted>
-            baris {item.line}:{item.column}
-            {item.path === editor.file.path ? " · berkas ini" : ""}
-          </Muted>
+          <CodeLine line={item.line} text={item.lineText} />
+          {item.path === editor.file.path ? null : <Muted> {item.path}</Muted>}
         </PanelRow>
       ))}
     </>
   );
 }
 
-export function ReferencesBody({ editor, tools, panel, isStale }: BodyProps<LocationsPanel>) {
+export function ReferencesBody({ tools, panel, isStale }: BodyProps<LocationsPanel>) {
   const filter = useStore(tools.state, (state) => state.filter);
   const matching = filterReferences(panel.items, filter);
   const shown = matching.slice(0, MAX_ROWS);
@@ -96,8 +94,7 @@ export function ReferencesBody({ editor, tools, panel, isStale }: BodyProps<Loca
                 disabled={isStale}
                 onPress={() => tools.goTo(item)}
               >
-                baris {item.line}:{item.column}
-                {path === editor.file.path ? " · berkas ini" : ""}
+                <CodeLine line={item.line} text={item.lineText} />
               </PanelRow>
             ))}
           </div>
@@ -109,6 +106,7 @@ export function ReferencesBody({ editor, tools, panel, isStale }: BodyProps<Loca
 
 export function OccurrencesBody({ editor, tools, panel, isStale }: BodyProps<OccurrencesPanel>) {
   const { items } = panel;
+  const lines = useMemo(() => panel.text.split("\n"), [panel.text]);
   const current = useStore(editor.state, ({ caret }) =>
     currentOccurrenceIndex(items, caret.line, caret.col),
   );
@@ -158,11 +156,9 @@ export function OccurrencesBody({ editor, tools, panel, isStale }: BodyProps<Occ
             current={isCurrent}
             onPress={() => tools.goTo(item)}
           >
-            {isCurrent ? "● " : ""}baris {item.line}:{item.column}{" "}
-            <Muted>
-              {kind}
-              {isCurrent ? " · posisi kini" : ""}
-            </Muted>
+            {isCurrent ? "● " : ""}
+            <CodeLine line={item.line} text={lines[item.line - 1]?.trim() ?? ""} />{" "}
+            <Muted>{kind}</Muted>
           </PanelRow>
         );
       })}

@@ -27,7 +27,7 @@ import {
 import type { EditorCore } from "../editor-core.ts";
 import { wordAt } from "../text/word-at.ts";
 import { hoverText } from "./hover-text.ts";
-import { definitionsFrom, type RelLocation, referencesFrom } from "./locations.ts";
+import { definitionsFrom, type RelLocation, referencesFrom, withLines } from "./locations.ts";
 import { highlightsFrom, stepOccurrenceIndex } from "./occurrences.ts";
 import { foldingFrom, outlineFrom } from "./outline.ts";
 import type { LanguagePanelState } from "./panel-state.ts";
@@ -131,7 +131,7 @@ export class LanguageTools {
             : "Definisi tidak ditemukan di workspace ini.",
         );
       } else if (items.length > 1) {
-        this.publish({ panel: { kind: "definisi", name, text, ...found } });
+        this.publish({ panel: { kind: "definisi", name, text, ...withLines(found, getText) } });
       } else if (isAt(items[0], this.#path, line, col)) {
         this.#selectSpan(items[0]);
         const subject = name && ` ${name}`;
@@ -148,7 +148,8 @@ export class LanguageTools {
       const { text, line, col, name } = this.#ask();
       const found = referencesFrom(await lspReferences(this.#path, line - 1, col - 1));
       if (found.items.length > 0) {
-        this.publish({ filter: "", panel: { kind: "rujukan", name, text, ...found } });
+        const panel = { kind: "rujukan", name, text, ...withLines(found, getText) } as const;
+        this.publish({ filter: "", panel });
         return;
       }
       this.#say(

@@ -15,17 +15,22 @@ export interface RelLocation extends LineSpan {
   readonly path: string;
 }
 
-export interface ReferenceList {
-  readonly items: readonly RelLocation[];
+/** A place and its line, as it was when the place was found. */
+export interface ShownLocation extends RelLocation {
+  readonly lineText: string;
+}
+
+export interface ReferenceList<Item = RelLocation> {
+  readonly items: readonly Item[];
   /** There are more than were taken. */
   readonly truncated: boolean;
   /** Places that are not in the workspace. */
   readonly outside: number;
 }
 
-export interface ReferenceGroup {
+export interface ReferenceGroup<Item> {
   readonly path: string;
-  readonly items: readonly RelLocation[];
+  readonly items: readonly Item[];
 }
 
 export const MAX_REFERENCES = 500;
@@ -85,9 +90,23 @@ export function definitionsFrom(result: unknown): ReferenceList {
   return referencesFrom(locations, MAX_DEFINITIONS);
 }
 
+/** `read` gives a file's text; it is asked once for each file. */
+export function withLines(
+  { items, ...rest }: ReferenceList,
+  read: (path: string) => string,
+): ReferenceList<ShownLocation> {
+  const lines = new Map(
+    [...new Set(items.map(({ path }) => path))].map((path) => [path, read(path).split("\n")]),
+  );
+  const lineOf = ({ path, line }: RelLocation) => lines.get(path)?.[line - 1]?.trim() ?? "";
+  return { items: items.map((item) => ({ ...item, lineText: lineOf(item) })), ...rest };
+}
+
 /** Neighbours of one file, as a list sorted by file has them. */
-export function groupReferences(items: readonly RelLocation[]): ReferenceGroup[] {
-  const groups: { path: string; items: RelLocation[] }[] = [];
+export function groupReferences<Item extends RelLocation>(
+  items: readonly Item[],
+): ReferenceGroup<Item>[] {
+  const groups: { path: string; items: Item[] }[] = [];
   for (const item of items) {
     const last = groups.at(-1);
     if (last?.path === item.path) last.items.push(item);
@@ -96,10 +115,10 @@ export function groupReferences(items: readonly RelLocation[]): ReferenceGroup[]
   return groups;
 }
 
-export function filterReferences(
-  items: readonly RelLocation[],
+export function filterReferences<Item extends RelLocation>(
+  items: readonly Item[],
   query: string,
-): readonly RelLocation[] {
+): readonly Item[] {
   const words = searchWords(query);
   return items.filter(({ path }) => holdsWords(path, words));
 }

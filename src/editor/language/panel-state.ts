@@ -1,7 +1,7 @@
 /** What the panel below the text can show. `text` is the text that a result was asked for. */
 import type { AksiKode } from "../../engine/lsp/protokol.ts";
 import type { HistoryVersion } from "../../workspace/model/local-history.ts";
-import type { ReferenceList } from "./locations.ts";
+import type { ReferenceList, ShownLocation } from "./locations.ts";
 import type { OccurrenceList } from "./occurrences.ts";
 import type { FoldList, Outline } from "./outline.ts";
 import type { PlannedChange } from "./text-edits.ts";
@@ -12,7 +12,7 @@ export interface MessagePanel {
   readonly text: string;
 }
 
-export interface LocationsPanel extends ReferenceList {
+export interface LocationsPanel extends ReferenceList<ShownLocation> {
   readonly kind: "definisi" | "rujukan";
   /** The word at the caret; may be empty. */
   readonly name: string;

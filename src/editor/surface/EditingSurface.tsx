@@ -8,6 +8,7 @@ import { fontScale } from "../../platform/font-scale.ts";
 import { useStore } from "../../platform/store.ts";
 import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
 import { monoFamily } from "../../ui/layout/fonts.ts";
+import { useTextSize } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { Diagnostic } from "../../workspace/model/problems.ts";
 import { getText } from "../../workspace/store.ts";
@@ -56,6 +57,7 @@ export function EditingSurface({
   const fields = useRef<InputFields>(null);
   const [textLayer] = useState(() => new TextLayer(viewport));
   const { lineCount, columns } = useStore(editor.state, pickSize);
+  useTextSize(metrics.layoutLineHeight, lineCount);
   const checked = useMemo(
     () => checkedLines(diagnostics, editorText(getText(editor.file.path))),
     [editor, diagnostics],
@@ -92,7 +94,7 @@ export function EditingSurface({
     viewport.onHeight = () => editor.scrollCaretIntoView();
     input.open(owner, editor.text);
     editor.input = input;
-    editor.showCaret = (caret, isJump) => viewport.showCaret(caret, isJump);
+    editor.showCaret = (caret, isJump, columns) => viewport.showCaret(caret, isJump, columns);
     return () => {
       // Before the fields get another text: what was typed last belongs to this one.
       editor.finishTyping();

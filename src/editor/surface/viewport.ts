@@ -20,6 +20,8 @@ export const SIDE_PADDING = 13;
 const LINES_AHEAD = 50;
 /** A surface stands still when it has not scrolled for so long. */
 const REST_MS = 80;
+/** The longest that the two taps of a double tap lie apart. */
+const DOUBLE_TAP_MS = 300;
 /** Before the surface has been measured. */
 const FIRST_HEIGHT = 800;
 /** Of the height above a line that was jumped to. */
@@ -44,7 +46,9 @@ export class Viewport {
   #width = 0;
   #height = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #wantedCaret: Caret | null = null;
+  #wanted: { readonly caret: Caret; readonly columns: number } | null = null;
+  /** Runs after a finger has touched the text: its second tap is meant for what stands there now. */
+  #tap: ReturnType<typeof setTimeout> | undefined;
   #isJump = false;
   /** None until a finger may scroll, so that files open and letters appear at once. */
   #linesAhead = 0;
@@ -67,6 +71,7 @@ export class Viewport {
       sizes.disconnect();
       ended.abort();
       clearTimeout(this.#timer);
+      clearTimeout(this.#tap);
       this.#scroller = null;
     };
   }
@@ -84,6 +89,7 @@ export class Viewport {
     this.#top = 0;
     this.#left = 0;
     this.#isJump = false;
+    this.#endTap();
     this.#turnTo(caret);
     this.showCaret(caret, false);
   }
@@ -103,18 +109,20 @@ export class Viewport {
 
   /**
    * Once the change that moved the caret has been drawn, since the surface may have to grow first. After
-   * a jump its line comes into the upper third, with what follows it.
+   * a jump its line comes into the upper third, with what follows it. `columns` behind the caret come into
+   * view with it, as far as there is room.
    */
-  showCaret(caret: Caret, isJump: boolean): void {
-    if (!this.#wantedCaret) queueMicrotask(() => this.#showWantedCaret());
-    this.#wantedCaret = caret;
+  showCaret(caret: Caret, isJump: boolean, columns = 1): void {
+    queueMicrotask(() => this.#showWanted());
+    this.#wanted = { caret, columns };
     this.#isJump ||= isJump;
   }
 
-  #showWantedCaret(): void {
-    if (!this.#wantedCaret) return;
-    this.#turnTo(this.#wantedCaret);
-    this.#wantedCaret = null;
+  #showWanted(): void {
+    if (!this.#wanted || (this.#tap !== undefined && !this.#isJump)) return;
+    const { caret, columns } = this.#wanted;
+    this.#turnTo(caret, columns);
+    this.#wanted = null;
     const [top, left] = [this.#top, this.#left];
     if (top === this.#seen.top && left === this.#seen.left) return;
     this.#seen = { top, left };
@@ -122,7 +130,7 @@ export class Viewport {
   }
 
   /** What is drawn from here on is for the place that shows the caret. */
-  #turnTo({ line, col }: Caret): void {
+  #turnTo({ line, col }: Caret, columns = 1): void {
     const { layoutLineHeight, charWidth } = this.#metrics;
     let top = caretScrollTarget(line, layoutLineHeight, this.#height, this.#top, TOP_PADDING);
     if (this.#isJump && top !== null) {
@@ -132,7 +140,8 @@ export class Viewport {
     if (this.#height > 0) this.#isJump = false;
     const x = this.#gutterWidth + SIDE_PADDING + (col - 1) * charWidth;
     this.#top = top ?? this.#top;
-    this.#left = caretScrollLeft(x, charWidth, this.#width, this.#left);
+    const end = x + Math.max(1, columns) * charWidth;
+    this.#left = caretScrollLeft({ x, end }, charWidth, this.#width, this.#left);
     this.#linesAhead = 0;
     this.#update();
   }
@@ -140,6 +149,8 @@ export class Viewport {
   #onScroll({ scrollTop, scrollLeft }: HTMLElement): void {
     this.#seen = { top: scrollTop, left: scrollLeft };
     if (scrollTop === this.#top && scrollLeft === this.#left) return;
+    // Whoever scrolls has seen enough of what he tapped on.
+    if (this.#tap !== undefined) this.#wanted = null;
     this.#top = scrollTop;
     this.#left = scrollLeft;
     this.#linesAhead = LINES_AHEAD;
@@ -153,6 +164,16 @@ export class Viewport {
     this.#linesAhead = LINES_AHEAD;
     this.#update();
     this.onRest();
+    clearTimeout(this.#tap);
+    this.#tap = setTimeout(() => {
+      this.#endTap();
+      this.#showWanted();
+    }, DOUBLE_TAP_MS);
+  }
+
+  #endTap(): void {
+    clearTimeout(this.#tap);
+    this.#tap = undefined;
   }
 
   #measure({ clientWidth, clientHeight }: HTMLElement): void {
@@ -190,8 +211,14 @@ export class Viewport {
  * Back to the start of the lines whenever the caret is in view there. A browser that follows the caret
  * stops with it at the very edge, and would hide all that stands before it.
  */
-function caretScrollLeft(x: number, charWidth: number, width: number, left: number): number {
+function caretScrollLeft(
+  { x, end }: { x: number; end: number },
+  charWidth: number,
+  width: number,
+  left: number,
+): number {
   const isAtEdge = left > 0 && x < left + charWidth;
-  if (width === 0 || (!isAtEdge && x + charWidth <= left + width)) return left;
-  return x + charWidth <= width ? 0 : Math.max(0, x - width / 2);
+  if (width === 0 || (!isAtEdge && end <= left + width)) return left;
+  if (end <= width) return 0;
+  return Math.max(0, Math.min(x - charWidth, Math.max(x - width / 2, end - width)));
 }

@@ -30,7 +30,7 @@ export function transformCase(
   const range = selected.low === selected.high ? grownOverWord(text, selected) : selected;
   const old = text.slice(range.low, range.high);
   const changed = inCase(old, mode);
-  return changed === old ? null : replaced(text, range, changed);
+  return changed === old ? null : replaced(text, range, changed, selection);
 }
 
 /**
@@ -61,7 +61,7 @@ export function adjustNumber(
     if (gainsMinus && before === ".") return null;
     const head = text.slice(Math.max(0, range.low - 2), range.low);
     if (stepped.length > match[0].length && STARTS_FRACTION.test(head)) return null;
-    return replaced(text, range, stepped);
+    return replaced(text, range, stepped, selection);
   }
   return null;
 }
@@ -92,9 +92,16 @@ function steppedNumber(number: string, step: number): string {
   return `${value < 0n ? "-" : ""}${written.slice(0, point)}${tail}`;
 }
 
-function replaced(text: string, { low, high }: SelectedRange, by: string): EditResult {
+/** What was selected stays selected. A caret goes behind the word, which the next key must not replace. */
+function replaced(
+  text: string,
+  { low, high }: SelectedRange,
+  by: string,
+  selection: TextSelection,
+): EditResult {
+  const end = low + by.length;
   return {
     text: text.slice(0, low) + by + text.slice(high),
-    selection: { start: low, end: low + by.length },
+    selection: { start: selection.start === selection.end ? end : low, end },
   };
 }

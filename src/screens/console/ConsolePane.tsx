@@ -21,9 +21,11 @@ export function ConsolePane() {
     () => new ConsoleInput(field, { ...workspace, isRunning: () => workspace.getState().running }),
   );
   return (
-    <div style={styles.pane}>
+    <div className="console" style={styles.pane}>
       <ConsoleOutput />
-      <ConsoleKeys input={input} />
+      <div className="console-keys">
+        <ConsoleKeys input={input} />
+      </div>
       <CommandLine input={input} field={field} />
       <ModifierHint input={input} />
     </div>
@@ -106,7 +108,7 @@ function ModifierHint({ input }: { input: ConsoleInput }) {
 }
 
 const createStyles = styleFactory((colors) => ({
-  // Scrolls where it is too low for the output, the keys and the line, which covers the keys then.
+  // Scrolls where it is too low for the output and the line.
   pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0, overflowY: "auto" },
   row: {
     position: "sticky",

@@ -15,7 +15,7 @@ export function EditorArea() {
   const activePath = useWorkspace((state) => state.activePath);
   useEffect(() => forgetReveal(activePath), [activePath]);
   return (
-    <div style={styles.area}>
+    <div className="code-area" style={styles.area}>
       {activePath === null ? <NoFile /> : <OpenFile path={activePath} />}
     </div>
   );

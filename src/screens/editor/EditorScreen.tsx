@@ -75,7 +75,7 @@ export default function EditorScreen() {
       {room.tabs > 0 ? <FileTabs /> : null}
       <Cards isShown={room.card > 0} />
       <ConflictQuestion />
-      <div style={{ ...styles.work, flexDirection: isSide ? "row" : "column" }}>
+      <div className="work" style={{ ...styles.work, flexDirection: isSide ? "row" : "column" }}>
         <EditorArea />
         <div
           ref={setDock}

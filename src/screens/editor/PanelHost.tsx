@@ -1,8 +1,10 @@
 /** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
-import type { ComponentType } from "react";
+import { type ComponentType, useEffect } from "react";
 import { useBackLayer } from "../../platform/back.ts";
+import { closeKeyboard } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { PANEL_TABS } from "../../ui/layout/room.ts";
 import { useFocusBack } from "../../ui/layout/use-focus-back.ts";
 import { useKeptInView } from "../../ui/layout/use-kept-in-view.ts";
 import { tellOfTyping, useOpenPart } from "../../ui/layout/use-room.ts";
@@ -42,7 +44,13 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
   const part = useFocusBack<HTMLElement>();
   const selected = useKeptInView<HTMLButtonElement>(panel);
   const { Body } = PANELS[panel];
-  const scrolls = !isSide && size < LEAST_HEIGHT;
+  const isFolded = !isSide && size === PANEL_TABS;
+  // Without the keyboard there is room for what was asked for.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: folded later, it makes room for the code
+  useEffect(() => {
+    if (isFolded) closeKeyboard();
+  }, [panel]);
+  const scrolls = !isSide && !isFolded && size < LEAST_HEIGHT;
   const place = isSide ? { ...styles.side, width: size } : { ...styles.below, height: size };
   return (
     <section
@@ -60,7 +68,10 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
               ref={id === panel ? selected : undefined}
               role="tab"
               aria-selected={id === panel}
-              onPress={() => show({ panel: id })}
+              onPress={() => {
+                show({ panel: id });
+                if (isFolded) closeKeyboard();
+              }}
               keepFocus
               style={id === panel ? { ...styles.tab, ...styles.selected } : styles.tab}
             >
@@ -71,7 +82,7 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
         </div>
         <Button icon="keyboard-arrow-down" label="Tutup panel" keepFocus onPress={closePanel} />
       </div>
-      <div style={{ ...styles.body, minHeight: scrolls ? FIELD_HEIGHT : 0 }}>
+      <div hidden={isFolded} style={{ ...styles.body, minHeight: scrolls ? FIELD_HEIGHT : 0 }}>
         <Body />
       </div>
     </section>
@@ -121,7 +132,8 @@ const createStyles = styleFactory((colors) => ({
   bar: {
     display: "flex",
     flex: "none",
-    height: 44,
+    boxSizing: "border-box",
+    height: PANEL_TABS - 1,
     borderBottom: `1px solid ${colors.line}`,
     backgroundColor: colors.bar,
   },

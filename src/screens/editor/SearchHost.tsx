@@ -5,6 +5,7 @@ import {
   applyTextChanges,
   type OperationResult,
   readTexts,
+  undoContent,
   useWorkspace,
   workspaceFileSize,
 } from "../../workspace/store.ts";
@@ -20,11 +21,12 @@ export function SearchHost({ dock }: { dock: HTMLElement | null }) {
     visible: view.search,
     asked: view.searches,
   }));
-  const { workspaceName, activePath, paths, textVersion } = useWorkspace((state) => ({
+  const { workspaceName, activePath, paths, textVersion, canUndo } = useWorkspace((state) => ({
     workspaceName: state.workspaceName,
     activePath: state.activePath,
     paths: state.files,
     // Whoever types without the panel should not pay for it.
+    canUndo: visible && state.canUndo,
     textVersion: visible ? state.textVersion : null,
   }));
   // Sizes change with the texts, and new texts may hold other results.
@@ -45,6 +47,7 @@ export function SearchHost({ dock }: { dock: HTMLElement | null }) {
       files={files}
       getFiles={readSearchable}
       onClose={() => show({ search: false })}
+      onUndo={canUndo ? () => void undoContent() : null}
       onJump={showMatch}
       onApplyChanges={applyChanges}
     />

@@ -1,9 +1,22 @@
+import { useInsets } from "../../platform/insets.ts";
+import { useWindowSize } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
+import { barLabelSize } from "../../ui/layout/bar-labels.ts";
 import { BARS } from "../../ui/layout/room.ts";
-import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { styleFactory, useBarTouch, useIdeStyles } from "../../ui/theme/theme.ts";
 import { baseName } from "../../workspace/model/path-name.ts";
 import { redoContent, undoContent, useWorkspace } from "../../workspace/store.ts";
 import { openPalette, openSearch, show } from "./editor-view.ts";
+
+/** CSS pixels. */
+const BAR_MARGIN = 2;
+const TITLES_MARGIN = 4;
+/** With less beside the buttons nobody could read which file it is. */
+const LEAST_TITLES = 72;
+const ALL_BUTTONS = 6;
+/** Of "gagal menyimpan", as a multiple of its size. */
+const FAILURE_WIDTH = 9.4;
+const PLACE_AND_FAILURE = 150;
 
 export function TopBar({ height }: { height: number }) {
   const { styles } = useIdeStyles(createStyles);
@@ -14,6 +27,16 @@ export function TopBar({ height }: { height: number }) {
     canUndo: state.canUndo,
     canRedo: state.canRedo,
   }));
+  const insets = useInsets();
+  const touch = useBarTouch();
+  const width = useWindowSize().width - insets.left - insets.right - 2 * BAR_MARGIN;
+  // The palette has these commands, too.
+  const roomFor = (buttons: number) => width - buttons * touch >= LEAST_TITLES;
+  const hasRedo = roomFor(ALL_BUTTONS);
+  const hasReplace = roomFor(ALL_BUTTONS - 1);
+  const buttons = ALL_BUTTONS - (hasRedo ? 0 : 1) - (hasReplace ? 0 : 1);
+  const titles = width - buttons * touch - 2 * TITLES_MARGIN;
+  const failureSize = barLabelSize(titles, FAILURE_WIDTH);
   return (
     <header style={{ ...styles.bar, height }}>
       <Button icon="menu" label="Buka daftar berkas" onPress={() => show({ drawer: true })} />
@@ -22,12 +45,14 @@ export function TopBar({ height }: { height: number }) {
           {activePath === null ? "Tidak ada berkas" : baseName(activePath)}
         </h1>
         <p style={styles.subtitle}>
-          <span style={styles.place}>{activePath ?? workspaceName}</span>
+          {isUnsaved && titles < PLACE_AND_FAILURE ? null : (
+            <span style={styles.place}>
+              {activePath ?? workspaceName}
+              {isUnsaved ? " ·\u00a0" : null}
+            </span>
+          )}
           {isUnsaved ? (
-            <>
-              <span style={styles.saved}>{"\u00a0·\u00a0"}</span>
-              <span style={styles.unsaved}>gagal menyimpan</span>
-            </>
+            <span style={{ ...styles.unsaved, fontSize: failureSize }}>gagal menyimpan</span>
           ) : (
             <span style={styles.saved}>{"\u00a0· tersimpan di perangkat"}</span>
           )}
@@ -38,7 +63,9 @@ export function TopBar({ height }: { height: number }) {
         label="Pencarian cepat berkas dan perintah"
         onPress={() => openPalette("")}
       />
-      <Button icon="find-replace" label="Cari dan ganti teks" onPress={openSearch} />
+      {hasReplace ? (
+        <Button icon="find-replace" label="Cari dan ganti teks" onPress={openSearch} />
+      ) : null}
       <Button
         icon="undo"
         label="Urungkan perubahan"
@@ -46,13 +73,15 @@ export function TopBar({ height }: { height: number }) {
         keepFocus
         onPress={() => undoContent()}
       />
-      <Button
-        icon="redo"
-        label="Ulangi perubahan"
-        disabled={!canRedo}
-        keepFocus
-        onPress={() => redoContent()}
-      />
+      {hasRedo ? (
+        <Button
+          icon="redo"
+          label="Ulangi perubahan"
+          disabled={!canRedo}
+          keepFocus
+          onPress={() => redoContent()}
+        />
+      ) : null}
       <Button icon="more-vert" label="Menu lainnya" onPress={() => show({ menu: true })} />
     </header>
   );
@@ -66,11 +95,11 @@ const createStyles = styleFactory((colors) => {
       alignItems: "center",
       flex: "none",
       boxSizing: "border-box",
-      padding: "0 2px",
+      padding: `0 ${BAR_MARGIN}px`,
       borderBottom: `1px solid ${colors.line}`,
       backgroundColor: colors.bar,
     },
-    titles: { flex: 1, minWidth: 0, padding: "0 4px", lineHeight: 1.3 },
+    titles: { flex: 1, minWidth: 0, padding: `0 ${TITLES_MARGIN}px`, lineHeight: 1.3 },
     // So both lines find room in the low bar with large text, too.
     close: { lineHeight: 1.12 },
     title: { ...oneLine, fontSize: 15, fontWeight: 800, color: colors.text },

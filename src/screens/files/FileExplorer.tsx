@@ -1,5 +1,5 @@
 /** The project's files in the drawer: search, new files and folders, and the list itself. */
-import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { memo, type UIEvent, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { Button } from "../../ui/controls/Button.tsx";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
 import { useDrawnRange } from "../../ui/layout/use-drawn-range.ts";
@@ -21,7 +21,6 @@ import {
   type ExplorerRow,
   type ExplorerRows,
   explorerActiveRowIndex,
-  MAX_RENDERED_FILES,
 } from "./explorer-rows.ts";
 
 interface FileExplorerProps {
@@ -48,6 +47,10 @@ const ROWS_ABOVE = 5;
 const ROWS_BELOW = 12;
 /** So many more at a time don't keep anybody waiting. */
 const ROWS_AT_ONCE = 15;
+/** More than so many above and below what is seen would only take memory. */
+const MOST_ROWS_AROUND = 100;
+/** So many are ready before a finger gets there. */
+const ROWS_AHEAD = 50;
 
 export const FileExplorer = memo(function FileExplorer({
   rootName,
@@ -69,16 +72,26 @@ export const FileExplorer = memo(function FileExplorer({
   const onToggle = useCallback((dir: string) => setFolded((state) => toggleDir(state, dir)), []);
   const collapsedDirs = followed.dirs;
   const list = useMemo(
-    () => buildExplorerRows({ files, dirs, skippedFiles, query, activePath, collapsedDirs }),
-    [files, dirs, skippedFiles, query, activePath, collapsedDirs],
+    () => buildExplorerRows({ files, dirs, skippedFiles, query, collapsedDirs }),
+    [files, dirs, skippedFiles, query, collapsedDirs],
   );
   const isSearching = query.trim() !== "";
   const activeRow = explorerActiveRowIndex(list.rows, activePath);
+  const [scrolledTo, setScrolledTo] = useState<number | null>(null);
+  const count = list.rows.length;
+  const seen = Math.min(scrolledTo ?? activeRow, count - 1);
   const { start, end } = useDrawnRange(
-    list.rows.length,
-    { start: activeRow - ROWS_ABOVE, end: Math.max(activeRow, ROWS_ABOVE) + ROWS_BELOW },
+    count,
+    { start: seen - ROWS_ABOVE, end: Math.max(seen, ROWS_ABOVE) + ROWS_BELOW },
     ROWS_AT_ONCE,
+    MOST_ROWS_AROUND,
   );
+  const follow = ({ currentTarget }: UIEvent) => {
+    const row = Math.floor(currentTarget.scrollTop / ROW_HEIGHT);
+    const isNearStart = start > 0 && row - ROWS_AHEAD < start;
+    const isNearEnd = end < count && row + ROWS_BELOW + ROWS_AHEAD > end;
+    if (isNearStart || isNearEnd) setScrolledTo(row);
+  };
   const scroller = useScrollToRow(isSearching ? -1 : activeRow, `${rootName}\n${activePath}`);
 
   const renderRow = (row: ExplorerRow) => {
@@ -106,8 +119,6 @@ export const FileExplorer = memo(function FileExplorer({
             onOptions={onLongPress}
           />
         );
-      case "truncated":
-        return <NoteRow key={row.key} text={truncatedText(list)} />;
       case "skipped-header":
         return <SkippedHeader key={row.key} count={list.matchedSkipped} />;
       case "skipped":
@@ -144,10 +155,10 @@ export const FileExplorer = memo(function FileExplorer({
           Folder baru
         </Button>
       </div>
-      <div ref={scroller} style={styles.list}>
+      <div ref={scroller} onScroll={follow} style={styles.list}>
         <div style={{ height: start * ROW_HEIGHT }} />
         {list.rows.slice(start, end).map(renderRow)}
-        <div style={{ height: (list.rows.length - end) * ROW_HEIGHT }} />
+        <div style={{ height: (count - end) * ROW_HEIGHT }} />
       </div>
     </div>
   );
@@ -166,7 +177,8 @@ function useScrollToRow(index: number, wanted: string) {
       const list = scroller.current;
       if (!list) return;
       shown.current = wanted;
-      list.scrollTop = index * ROW_HEIGHT - (list.clientHeight - ROW_HEIGHT) * ABOVE_ACTIVE_ROW;
+      const rowsAbove = Math.floor((list.clientHeight / ROW_HEIGHT - 1) * ABOVE_ACTIVE_ROW);
+      list.scrollTop = (index - rowsAbove) * ROW_HEIGHT;
     });
     return () => cancelAnimationFrame(frame);
   }, [index, wanted]);
@@ -176,10 +188,6 @@ function useScrollToRow(index: number, wanted: string) {
 function countText({ matched, matchedSkipped }: ExplorerRows): string {
   const skipped = matchedSkipped > 0 ? ` · ${formatCount(matchedSkipped)} tidak dibuka editor` : "";
   return `${formatCount(matched)} berkas cocok${skipped}`;
-}
-
-function truncatedText({ matched, groupCount }: ExplorerRows): string {
-  return `Menampilkan sebagian dari ${formatCount(matched)} berkas/${formatCount(groupCount)} folder (maks ${MAX_RENDERED_FILES} berkas). Gunakan pencarian untuk mempersempit.`;
 }
 
 const createStyles = styleFactory((colors) => ({

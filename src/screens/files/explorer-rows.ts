@@ -1,6 +1,6 @@
 /**
  * The file list as rows: each folder with the files directly in it, then what the editor does not
- * open. The caps keep the list short whatever the size of the project.
+ * open.
  */
 import type { SkippedEntry } from "../../workspace/disk/disk-scan.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
@@ -12,7 +12,6 @@ export type ExplorerRow =
   | { kind: "root"; key: string }
   | { kind: "dir"; key: string; dir: string; fileCount: number; collapsed: boolean }
   | { kind: "file"; key: string; file: string }
-  | { kind: "truncated"; key: string }
   | { kind: "skipped-header"; key: string }
   | { kind: "skipped"; key: string; item: SkippedEntry }
   | { kind: "empty"; key: string };
@@ -23,18 +22,15 @@ export interface ExplorerInput {
   dirs: readonly string[];
   skippedFiles?: readonly SkippedEntry[];
   query: string;
-  activePath?: string | null;
   collapsedDirs?: ReadonlySet<string>;
 }
 
 export interface ExplorerRows {
   rows: ExplorerRow[];
-  /** Files that match the query, shown or not; so are the next two numbers. */
+  /** Files that match the query, in folded folders, too. */
   matched: number;
+  /** Shown or not. */
   matchedSkipped: number;
-  groupCount: number;
-  /** Files or folders were left out. */
-  truncated: boolean;
 }
 
 /** A folder with the files directly in it, both in the order of the list. */
@@ -46,9 +42,7 @@ interface Folder {
   files: readonly string[];
 }
 
-export const MAX_RENDERED_FILES = 400;
 export const MAX_RENDERED_SKIPPED = 200;
-const MAX_RENDERED_GROUPS = 400;
 const NOTHING_COLLAPSED: ReadonlySet<string> = new Set();
 
 /** The outermost first; the last part of the path is the item itself. */
@@ -62,7 +56,6 @@ export function buildExplorerRows({
   dirs,
   skippedFiles = [],
   query,
-  activePath = null,
   collapsedDirs = NOTHING_COLLAPSED,
 }: ExplorerInput): ExplorerRows {
   const words = searchWords(query);
@@ -73,34 +66,24 @@ export function buildExplorerRows({
     matches: listed && holdsWords(path, words),
     files: files.filter((file) => holdsWords(file, words)),
   }));
-  const matchedFiles = found.flatMap((folder) => folder.files);
-  const kept = new Set(keepWith(matchedFiles, MAX_RENDERED_FILES, activePath));
-
   const groups = found.filter(
-    ({ path, matches, files }) =>
-      !isHidden(path, collapsed) && (matches || files.some((file) => kept.has(file))),
+    ({ path, matches, files }) => !isHidden(path, collapsed) && (matches || files.length > 0),
   );
-  const activeGroup = groups.find(({ files }) => activePath !== null && files.includes(activePath));
-  const keptGroups = keepWith(groups, MAX_RENDERED_GROUPS, activeGroup);
   const skipped = skippedFiles
     .filter(({ path, reason }) => holdsWords(`${path} ${reason}`, words))
     .map((item) => ({ item, key: nameKey(item.path) }))
     .sort((a, b) => compareNameKeys(a.key, b.key));
-  const truncated = matchedFiles.length > kept.size || groups.length > keptGroups.length;
 
   const rows: ExplorerRow[] = [{ kind: "root", key: "(root)" }];
-  for (const { path, files } of keptGroups) {
+  for (const { path, files } of groups) {
     const isCollapsed = collapsed.has(path);
     if (path !== "") {
       const fileCount = files.length;
       rows.push({ kind: "dir", key: `dir:${path}`, dir: path, fileCount, collapsed: isCollapsed });
     }
     if (isCollapsed) continue;
-    for (const file of files) {
-      if (kept.has(file)) rows.push({ kind: "file", key: `file:${file}`, file });
-    }
+    for (const file of files) rows.push({ kind: "file", key: `file:${file}`, file });
   }
-  if (truncated) rows.push({ kind: "truncated", key: "(truncated)" });
   if (skipped.length > 0) rows.push({ kind: "skipped-header", key: "(skipped-header)" });
   for (const { item } of skipped.slice(0, MAX_RENDERED_SKIPPED)) {
     rows.push({ kind: "skipped", key: `skipped:${item.path}`, item });
@@ -108,10 +91,8 @@ export function buildExplorerRows({
   if (rows.length === 1) rows.push({ kind: "empty", key: "(empty)" });
   return {
     rows,
-    matched: matchedFiles.length,
+    matched: found.reduce((sum, { files }) => sum + files.length, 0),
     matchedSkipped: skipped.length,
-    groupCount: groups.length,
-    truncated,
   };
 }
 
@@ -121,14 +102,6 @@ export function explorerActiveRowIndex(
   activePath: string | null,
 ): number {
   return rows.findIndex((row) => row.kind === "file" && row.file === activePath);
-}
-
-/** The first items; a wanted one further behind takes the last place. */
-function keepWith<T>(items: readonly T[], max: number, wanted: T | null | undefined): T[] {
-  const first = items.slice(0, max);
-  if (first.length === items.length || wanted === null || wanted === undefined) return first;
-  if (first.includes(wanted) || !items.includes(wanted)) return first;
-  return [...first.slice(0, max - 1), wanted];
 }
 
 /** A folder that is collapsed itself keeps its row also inside a collapsed one. */

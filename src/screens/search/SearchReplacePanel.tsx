@@ -27,6 +27,8 @@ import { type SearchPanelOwner, SearchSession, type SearchStart } from "./search
 
 interface SearchReplacePanelProps extends SearchPanelOwner, SearchStart {
   onClose: () => void;
+  /** The bar that has this button stands below the card. Null when there is nothing to take back. */
+  onUndo: (() => void) | null;
   /** A place beside the code, where the window is wide enough for one. */
   dock: HTMLElement | null;
   /** Rises each time that the panel is asked for. */
@@ -52,6 +54,7 @@ const LEAST_DOCKED_HEIGHT = 640;
 function PanelCard({
   session,
   onClose,
+  onUndo,
   dock,
   asked,
   ...owner
@@ -59,12 +62,17 @@ function PanelCard({
   const { colors, styles } = useIdeStyles(createStyles);
   const state = useStore(session.store);
   const { plan, planError, busy, error, results, place } = state;
-  const { layer, scrollsWhole } = usePlace(place !== null, dock !== null);
+  const { layer, scrollsWhole, isBeside } = usePlace(place !== null, dock !== null);
   const card = dock ? { ...styles.card, ...styles.docked } : styles.card;
   const part = useFocusBack<HTMLDivElement>();
   const hint = hintText(state, owner.activePath);
   return (
-    <div ref={part} {...tellOfTyping("search")} style={{ ...styles.layer, ...layer }}>
+    <div
+      ref={part}
+      {...tellOfTyping("search")}
+      className={isBeside ? "takes-right-half" : undefined}
+      style={{ ...styles.layer, ...layer }}
+    >
       <section
         aria-label="Cari & Ganti"
         style={scrollsWhole ? { ...card, overflowY: "auto" } : card}
@@ -72,6 +80,15 @@ function PanelCard({
         <header style={styles.header}>
           <Icon name="find-replace" size={20} color={colors.accent} />
           <h2 style={styles.title}>Cari & Ganti</h2>
+          {dock ? null : (
+            <Button
+              icon="undo"
+              label="Urungkan perubahan"
+              disabled={onUndo === null}
+              keepFocus
+              onPress={() => onUndo?.()}
+            />
+          )}
           <Button icon="close" label="Tutup panel Cari dan Ganti" onPress={onClose} />
         </header>
         <QuestionFields key={asked} session={session} state={state} />
@@ -105,33 +122,37 @@ function PanelCard({
 
 /**
  * While results are looked for, the card may cover the whole screen. Once one is shown in the editor, it
- * pushes the screen below it, or there would be nothing to see. In a low window it stands on the right,
- * where lines of code seldom reach. With little height all of it scrolls. In a large window it has a place of
- * its own.
+ * pushes the screen below it, or there would be nothing to see. In a low and wide window the two stand
+ * beside each other, and in a large one the card has a place of its own. With little height all of it scrolls.
  */
 function usePlace(
   isResultShown: boolean,
   isDocked: boolean,
-): { layer: CSSProperties; scrollsWhole: boolean } {
+): {
+  layer: CSSProperties;
+  scrollsWhole: boolean;
+  isBeside: boolean;
+} {
   const insets = useInsets();
   const keyboard = useKeyboardHeight(insets.bottom);
   const { width, height } = useWindowSize();
   const room = useRoom();
-  const isLow = isCompactHeight(height);
-  const isAbove = isResultShown && !isLow && !isDocked;
+  const isBeside = isCompactHeight(height) && width > height;
+  const isAbove = isResultShown && !isBeside && !isDocked;
   useOpenPart("search", isAbove ? true : null);
   if (isDocked) {
     const layer = { flex: "none", width: sidePanelWidth(width), padding: 0 };
-    return { layer, scrollsWhole: height - keyboard < LEAST_DOCKED_HEIGHT };
+    return { layer, scrollsWhole: height - keyboard < LEAST_DOCKED_HEIGHT, isBeside };
   }
   if (isAbove) {
     const layer = { position: "relative", flex: "none", height: room.search } as const;
-    return { layer, scrollsWhole: room.search < LEAST_HEIGHT };
+    return { layer, scrollsWhole: room.search < LEAST_HEIGHT, isBeside };
   }
   const over = { position: "absolute", inset: 0, top: insets.top, bottom: keyboard } as const;
   return {
-    layer: isLow ? { ...over, left: "50%" } : over,
+    layer: isBeside ? { ...over, left: "50%" } : over,
     scrollsWhole: height - insets.top - keyboard < LEAST_HEIGHT,
+    isBeside,
   };
 }
 

@@ -2,6 +2,7 @@
 import { useEffect, useRef, useState } from "react";
 import { clipboard } from "../../platform/clipboard.ts";
 import { deviceInformation } from "../../platform/device.ts";
+import { fontScale } from "../../platform/font-scale.ts";
 import { useFocusEffect } from "../../platform/navigation.ts";
 import { pageMemory } from "../../platform/page-memory.ts";
 import { useStore } from "../../platform/store.ts";
@@ -37,6 +38,8 @@ interface SystemTerminalPaneProps {
 const MEMORY = "terminal";
 /** So high the terminal wants to be, in CSS pixels, before the warning above it is shown in full. */
 const ROOM_IN_USE = 360;
+const WARNING_LINE = 15;
+const WARNING_MARGIN = 6;
 
 export function SystemTerminalPane({
   fontSize,
@@ -75,7 +78,7 @@ export function SystemTerminalPane({
   return (
     <div style={styles.pane}>
       {compact ? null : (
-        <div style={styles.warning}>
+        <div style={{ ...styles.warning, minHeight: leastWarning() }}>
           <p className="whole-lines">{warningText()}</p>
         </div>
       )}
@@ -165,18 +168,22 @@ function warningText(): string {
   return `⚠ Perintah berjalan sebagai aplikasi ini (bukan root) dan dapat membaca/mengubah berkas proyek. Node.js ${node}, kwg, npm/npx, git, dan curl tersedia di ${processor}. Tiap tab sesi sendiri (maks ${MAX_TERMINAL_TABS}); sesi latar dan pindah tab aplikasi tidak menghentikannya. Mengakhiri sesi tidak menghapus riwayat tab; clear membersihkan layar, riwayat tetap bisa digulir ke atas. Geser layar untuk melihat riwayat, tekan lama untuk memilih teks.`;
 }
 
+/** One line of it, as high as the device draws text. */
+function leastWarning(): number {
+  return 2 * WARNING_MARGIN + Math.ceil(WARNING_LINE * fontScale());
+}
+
 const createStyles = styleFactory((colors) => ({
   pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 },
   // On a low window the text gives way to the terminal and scrolls, down to its first line.
   warning: {
     flexShrink: 1000,
     boxSizing: "border-box",
-    minHeight: 27,
-    padding: "6px 12px",
+    padding: `${WARNING_MARGIN}px 12px`,
     backgroundColor: colors.warningBg,
     color: colors.amber,
     fontSize: 11,
-    lineHeight: "15px",
+    lineHeight: `${WARNING_LINE}px`,
   },
   page: {
     position: "relative",

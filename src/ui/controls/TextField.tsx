@@ -1,5 +1,6 @@
 /** The app's one line to type into. */
 import type { ComponentProps, CSSProperties } from "react";
+import { closeKeyboard } from "../../platform/window.ts";
 import { monoFamily } from "../layout/fonts.ts";
 import { RADIUS, styleFactory, TOUCH, useBarTouch, useIdeStyles } from "../theme/theme.ts";
 import { PLAIN_INPUT } from "./plain-input.ts";
@@ -65,10 +66,6 @@ export function TextField({
       />
     </form>
   );
-}
-
-function closeKeyboard(): void {
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
 const createStyles = styleFactory((colors) => ({

@@ -31,7 +31,19 @@ export interface Situation {
   typing: OpenPart | "code";
   /** How much larger than usual the device draws text. */
   textScale?: number;
+  text?: TextSize;
+  /** As they were measured last. */
+  bars?: BarHeights;
 }
+
+/** Of the text that is edited. */
+export interface TextSize {
+  readonly lineHeight: number;
+  readonly lineCount: number;
+}
+
+/** Bars that are as high as what stands in them. */
+export type BarHeights = Readonly<Record<"find" | "tools" | "keys", number>>;
 
 type Bar = "top" | "tabs" | "actions" | "tools" | "keys";
 type Part = OpenPart | Bar | "text";
@@ -48,15 +60,22 @@ export const BARS = {
   normal: { top: 52, tabs: 44, actions: 56, appTabs: 56 },
   compact: { top: 44, tabs: 44, actions: 48, appTabs: 44 },
 } as const;
-const KEYS = 45;
-const TOOLS = 45;
+/** All that is left of a panel beside code that is being typed, where there is no room for more. */
+export const PANEL_TABS = 46;
+/** Before they have been drawn. */
+export const USUAL_BARS: BarHeights = { find: 53, tools: 45, keys: 45 };
+export const USUAL_TEXT: TextSize = { lineHeight: 22, lineCount: 1000 };
 /** Without this height a part is of no use, and with the other one it is at ease. */
-const LEAST = { find: 53, answer: 96, panel: 154, search: 200 };
+const LEAST = { answer: 96, panel: 154, search: 200 };
+/** The head of the search card and its first field. */
+const SEARCH_FIELD = 106;
 const LARGE_PARTS = ["find", "answer", "panel", "search"] as const;
-const GOOD = { find: 53, answer: 160, panel: 260, search: 320 };
+const GOOD = { answer: 160, panel: 260, search: 320 };
 /** Of what nobody has claimed, the part that is looked at takes this much, and the text the rest. */
 const SHARE = 0.6;
-const LINE = 22;
+/** In so many lines code is typed at ease, and with fewer than the others the tools give way. */
+const LINES_TO_TYPE = 8;
+const LEAST_LINES_TO_TYPE = 6;
 const TEXT_MARGIN = 8;
 /** A question or card. In a wide window its buttons stand beside its text. */
 const WORDS = { height: 132, wideFrom: 540, wideHeight: 74 };
@@ -77,6 +96,7 @@ const NOTHING: Room = {
 
 export function divideRoom(situation: Situation): Room {
   const { width, height, keyboard, typing, textScale = 1 } = situation;
+  const { text = USUAL_TEXT, bars: measured = USUAL_BARS } = situation;
   const isTyping = keyboard > 0;
   const bars = BARS[isCompactHeight(height - keyboard) ? "compact" : "normal"];
   const isPanelBeside = isSidePanelLayout(width, height);
@@ -85,9 +105,18 @@ export function divideRoom(situation: Situation): Room {
   const [newest] = newestFirst;
   const written = isTyping ? newestFirst.find((part) => part === typing) : undefined;
   const words = (width < WORDS.wideFrom ? WORDS.height : WORDS.wideHeight) * textScale;
+  const lines = (count: number) => count * text.lineHeight + TEXT_MARGIN;
 
   const room: Record<Part, number> = { ...NOTHING };
   let left = height - keyboard - (isTyping ? 0 : bars.appTabs);
+  const isCodeTyped = isTyping && typing === "code";
+  const isCodeFirst = isCodeTyped && newest === "panel";
+  const leftBesideCode = left - bars.top - measured.keys - lines(LINES_TO_TYPE);
+  const hasPanelNoRoom = isCodeTyped && leftBesideCode < LEAST.panel;
+  const isPanelFolded = isCodeFirst && hasPanelNoRoom;
+  const least = { ...LEAST, find: measured.find };
+  if (isPanelFolded) least.panel = PANEL_TABS;
+  const good = { ...GOOD, find: measured.find };
   /** All of it or nothing. */
   const claim = (part: Part, size: number) => {
     if (size > left) return;
@@ -99,50 +128,59 @@ export function divideRoom(situation: Situation): Room {
     if (room[part] > 0) claim(part, Math.min(Math.max(0, size - room[part]), left));
   };
   const show = (part: LargePart) => {
-    if (room[part] === 0) claim(part, LEAST[part]);
+    if (room[part] === 0) claim(part, least[part]);
   };
 
   if (open.includes("question")) {
     room.question = words;
     left = Math.max(0, left - words);
   }
-  if (written) claim(written, Math.min(LEAST[written], left));
   // A place that was found is seen in its surroundings.
-  claim("text", lines(newest === "search" ? 3 : 2));
+  const leastText = lines(newest === "search" ? 3 : 2);
+  if (written === "search")
+    least.search = Math.min(LEAST.search, Math.max(left - leastText, SEARCH_FIELD));
+  if (written) claim(written, Math.min(least[written], left));
+  claim("text", leastText);
   if (newest) show(newest);
-  if (isTyping && !written) claim("keys", KEYS);
+  if (isTyping && !written) claim("keys", measured.keys);
   // The search card has a head of its own, and stands in the place of all bars.
   if (newest !== "search") claim("top", bars.top);
   newestFirst.forEach(show);
 
-  const main = written ?? newest;
-  const isCodeFirst = isTyping && typing === "code" && main === "panel";
-  if (isCodeFirst) grow("text", lines(5));
-  if (main) grow(main, GOOD[main]);
+  const main = isPanelFolded ? undefined : (written ?? newest);
   const isShared = main !== undefined && main !== "find";
-  grow("text", lines(isShared ? 5 : isTyping ? 8 : 3));
+  // An answer comes beside a text that stands still, and needs no room for more lines than it has.
+  const isAnswer = main === "answer";
+  const linesInText = isAnswer ? text.lineCount + 1 : Number.POSITIVE_INFINITY;
+  const growText = (count: number) => grow("text", lines(Math.min(count, linesInText)));
+  if (isCodeFirst) growText(5);
+  if (main) grow(main, good[main]);
+  growText(isShared ? 5 : isTyping ? LEAST_LINES_TO_TYPE : 3);
+  // The answer may be about what stands in the list.
+  if (isAnswer) grow("panel", GOOD.panel);
   if (newest !== "search") {
-    if (isTyping && written !== "panel" && room.keys === 0) claim("keys", KEYS);
+    if (isTyping && written !== "panel" && room.keys === 0) claim("keys", measured.keys);
     if (!isTyping) claim("actions", bars.actions);
     if (open.includes("card")) claim("card", words);
-    claim("tools", TOOLS);
-    grow("text", lines(5));
+    claim("tools", measured.tools);
+    growText(isTyping && !isShared ? LINES_TO_TYPE : 5);
     claim("tabs", bars.tabs);
-    grow("text", lines(isShared ? 5 : 8));
+    growText(isShared ? 5 : LINES_TO_TYPE);
     if (isTyping) claim("actions", bars.actions);
-    else if (!newestFirst.includes("panel")) claim("keys", KEYS);
+    else if (!newestFirst.includes("panel")) claim("keys", measured.keys);
   }
-  if (main && main !== "find") grow(main, room[main] + Math.round(left * SHARE));
+  if (main && main !== "find") {
+    const isTextShort = room.text >= lines(linesInText);
+    if (isTextShort) grow("panel", room.panel + left);
+    grow(main, room[main] + (isTextShort ? left : Math.round(left * SHARE)));
+  }
   // What is about to open begins in view, or its field would not get the focus.
   const closed = LARGE_PARTS.filter((part) => !situation.open.includes(part));
-  for (const part of closed) room[part] = LEAST[part];
+  for (const part of closed) room[part] = least[part];
+  if (hasPanelNoRoom && !open.includes("panel")) room.panel = PANEL_TABS;
   return room;
 }
 
 function isLarge(part: OpenPart): part is LargePart {
   return part !== "question" && part !== "card";
-}
-
-function lines(count: number): number {
-  return count * LINE + TEXT_MARGIN;
 }

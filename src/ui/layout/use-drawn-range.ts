@@ -18,16 +18,22 @@ interface Drawn extends DrawnRange {
 
 /**
  * Which of `count` things to draw. `first` are those that are seen first; each further picture has up to
- * `step` more at both ends. Once all are drawn, new ones are drawn with them.
+ * `step` more at both ends, until there are `most` more or all. Once all are drawn, new ones are drawn
+ * with them.
  */
-export function useDrawnRange(count: number, first: DrawnRange, step: number): Drawn {
+export function useDrawnRange(
+  count: number,
+  first: DrawnRange,
+  step: number,
+  most = Number.POSITIVE_INFINITY,
+): Drawn {
   const [added, setAdded] = useState(0);
   const missing = Math.max(first.start, count - first.end) - added;
   useEffect(() => {
-    if (added === Number.POSITIVE_INFINITY) return;
-    const next = missing > step ? added + step : Number.POSITIVE_INFINITY;
+    if (added >= most) return;
+    const next = missing > step ? Math.min(added + step, most) : most;
     return afterPicture(() => startTransition(() => setAdded(next)));
-  }, [added, missing, step]);
+  }, [added, missing, step, most]);
   return {
     start: Math.max(0, first.start - added),
     end: Math.min(count, first.end + added),

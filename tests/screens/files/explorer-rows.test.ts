@@ -77,25 +77,14 @@ describe("buildExplorerRows", () => {
     expect(rows(input)).toEqual(expected);
   });
 
-  test("keeps the active file among the first 400", () => {
-    const many = Array.from({ length: 401 }, (_, i) => `d/${i}.indo`);
-    const result = build({ files: many, activePath: "d/400.indo" });
-    expect(result).toMatchObject({ matched: 401, groupCount: 1, truncated: true });
-    const shown = result.rows.map(draw);
-    expect(shown.slice(-3)).toEqual(["d/398.indo", "d/400.indo", "truncated"]);
-    expect(shown).toHaveLength(403);
-    expect(explorerActiveRowIndex(result.rows, "d/400.indo")).toBe(401);
-    expect(explorerActiveRowIndex(result.rows, "d/399.indo")).toBe(-1);
-  });
-
-  test("caps folders and skipped files, and keeps the active file's folder", () => {
+  test("a large project has a row for every file, and the first of what is not opened", () => {
     const folders = Array.from({ length: 500 }, (_, i) => `d${i}`);
+    const files = folders.flatMap((dir) => [`${dir}/a.indo`, `${dir}/b.indo`]);
     const skippedFiles = folders.map((path) => ({ path, reason: "biner" }));
-    const input = { dirs: folders, files: ["d499/x"], activePath: "d499/x", skippedFiles };
-    const { rows, groupCount, matchedSkipped } = build(input);
-    expect([groupCount, matchedSkipped]).toEqual([500, 500]);
-    expect(rows.filter(({ kind }) => kind === "dir")).toHaveLength(400);
+    const { rows, matched, matchedSkipped } = build({ dirs: folders, files, skippedFiles });
+    expect([matched, matchedSkipped]).toEqual([1000, 500]);
+    expect(rows.filter(({ kind }) => kind === "dir")).toHaveLength(500);
     expect(rows.filter(({ kind }) => kind === "skipped")).toHaveLength(200);
-    expect(rows.map(draw)).toContain("d499/x");
+    expect(explorerActiveRowIndex(rows, "d499/b.indo")).toBe(1500);
   });
 });

@@ -5,6 +5,7 @@ const SMALL = { width: 360, height: 568, keyboard: 0 };
 const LARGE = { width: 412, height: 915, keyboard: 0 };
 const LOW = { width: 568, height: 360, keyboard: 0 };
 const KEYBOARD = { ...SMALL, keyboard: 250 };
+const LARGE_KEYBOARD = { ...LARGE, keyboard: 300 };
 const LOW_KEYBOARD = { ...LOW, keyboard: 180 };
 
 /** What is seen, and the height that the text has in the end. */
@@ -22,7 +23,8 @@ test.each([
   ["a small phone with news", SMALL, ["card"], "code", "card text top tabs actions tools", 183],
   ["eight lines beside the keyboard", KEYBOARD, [], "code", "text top tools keys", 184],
   ["a question while writing", KEYBOARD, ["question"], "code", "question text top keys", 97],
-  ["code beside a panel", KEYBOARD, ["panel"], "code", "panel text top keys", 75],
+  ["code beside a panel's tabs", KEYBOARD, ["panel"], "code", "panel text top keys", 183],
+  ["code beside a panel", LARGE_KEYBOARD, ["panel"], "code", "panel text top tabs tools keys", 138],
   ["a line in a panel", KEYBOARD, ["panel"], "panel", "panel text top", 52],
   ["a panel without keyboard", SMALL, ["panel"], "code", "panel text top actions", 128],
   ["an answer after a panel", KEYBOARD, ["panel", "answer"], "code", "answer text top keys", 69],
@@ -37,7 +39,7 @@ test.each([
     232,
   ],
   ["a low window", LOW, ["panel"], "code", "panel text top", 52],
-  ["code in a low window", LOW_KEYBOARD, ["panel"], "code", "text top keys", 91],
+  ["code in a low window", LOW_KEYBOARD, ["panel"], "code", "panel text keys", 89],
   ["a line in a panel in a low window", LOW_KEYBOARD, ["panel"], "panel", "panel", 0],
   [
     "a question in a low window",
@@ -52,4 +54,21 @@ test.each([
   const { height, keyboard } = window;
   const appTabs = keyboard > 0 ? 0 : height < 480 ? 44 : 56;
   expect(seen(room, height - keyboard - appTabs, open)).toEqual({ parts, text });
+});
+
+test("an answer leaves the room that a short text does not fill to the list that it is about", () => {
+  const situation = { ...LARGE, open: ["panel", "answer"], typing: "code" } as const;
+  const beside = (lineCount: number) =>
+    divideRoom({ ...situation, text: { lineHeight: 22, lineCount } });
+  expect(beside(2).panel).toBeGreaterThan(beside(1000).panel);
+  expect(beside(2).text).toBe(3 * 22 + 8);
+});
+
+test("lines and bars count as high as they are drawn", () => {
+  const text = { lineHeight: 29, lineCount: 1000 };
+  const situation = { ...KEYBOARD, open: [], typing: "code", text } as const;
+  const usual = divideRoom(situation);
+  expect([usual.text, usual.tools, usual.keys]).toEqual([184, 45, 45]);
+  const large = divideRoom({ ...situation, bars: { find: 57, tools: 49, keys: 49 } });
+  expect([large.text, large.tools, large.keys]).toEqual([225, 0, 49]);
 });
