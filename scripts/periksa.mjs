@@ -5,6 +5,8 @@ const NODE = [process.execPath];
 /** Side by side, but what stands in one list only behind one another. */
 const PEMERIKSAAN = [
   [["Tipe", [...programPaket("typescript"), "--noEmit"]]],
+  // Phones' browsers lack built-ins that Node.js has.
+  [["Tipe di peramban", [...programPaket("typescript"), "--noEmit", "--project", "src"]]],
   [["Gaya", [...programPaket("@biomejs/biome"), "check", "--error-on-warnings", "."]]],
   [["Arah impor", [...NODE, "scripts/periksa-impor.mjs"]]],
   [

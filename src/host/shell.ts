@@ -196,7 +196,7 @@ export class Shell implements KeadaanShell {
     } catch (galat) {
       return gagal(galat);
     }
-    const henti = AbortSignal.any([signal, berkas.signal]);
+    const henti = hentiBersama(signal, berkas.signal);
     const kode = await this.jaga(perintah, err, () =>
       this.eksekusi(perintah, argumen, berkas.tulis, err, henti, true),
     );
@@ -238,6 +238,16 @@ export class Shell implements KeadaanShell {
     if (this.riwayat.length > MAKS_RIWAYAT) this.riwayat.shift();
     return true;
   }
+}
+
+/** Stops with the first of them. `AbortSignal.any` is younger than many a phone's browser. */
+function hentiBersama(...semua: AbortSignal[]): AbortSignal {
+  const pemutus = new AbortController();
+  for (const signal of semua) {
+    if (signal.aborted) pemutus.abort(signal.reason);
+    signal.addEventListener("abort", () => pemutus.abort(signal.reason), { once: true });
+  }
+  return pemutus.signal;
 }
 
 function tolakPengalihan({ perintah, pengalihan }: PerintahTerbaca): void {

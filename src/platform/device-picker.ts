@@ -16,7 +16,7 @@ export function canPickFolder(): boolean {
 }
 
 export function isTapFresh(): boolean {
-  return navigator.userActivation.isActive;
+  return navigator.userActivation?.isActive ?? true;
 }
 
 /** Null when the chooser was closed without choosing. */

@@ -401,6 +401,19 @@ describe("start", () => {
     waiting = false;
   });
 
+  test("a browser that is too old is told what to do", async () => {
+    const page = await app.open({
+      prepare: () => {
+        Reflect.deleteProperty(HTMLElement.prototype, "inert");
+        // Of a page that was stopped, Playwright would never hear that it has loaded.
+        window.stop = () => {};
+      },
+    });
+    await page.getByRole("heading", { name: "Versi browser ini sudah usang" }).waitFor();
+    await page.getByText("Perbarui browser ini").waitFor();
+    expect(await splash(page).count()).toBe(0);
+  });
+
   test('under "sistem" the app follows the device while it runs', async () => {
     const page = await app.open({
       records: { "kawung-ide.settings.v1": '{"themePreference":"sistem"}' },

@@ -89,7 +89,7 @@ export function mergeSemanticTokens(
     const gap = tokenizeLineState(line.slice(covered, end), language, gapState);
     for (const { text, type } of gap.tokens) append(tokens, text, type);
   };
-  for (const { start, length, type } of spans.toSorted((one, other) => one.start - other.start)) {
+  for (const { start, length, type } of [...spans].sort((one, other) => one.start - other.start)) {
     const from = Math.max(covered, Math.min(start, line.length));
     const to = Math.min(start + length, line.length);
     if (to <= from) continue;

@@ -127,7 +127,7 @@ export function sortLines(
 }
 
 export function reverseLines(text: string, selection: TextSelection): EditResult | null {
-  return rewriteBlock(text, selection, (lines) => lines.toReversed());
+  return rewriteBlock(text, selection, (lines) => [...lines].reverse());
 }
 
 export function dedupeLines(text: string, selection: TextSelection): EditResult | null {

@@ -255,7 +255,7 @@ function polaEkspresi(): Aturan[] {
     kata("constant.language.null.kawung", LEKSIKON.literalKosong),
     kata("support.class.builtin.kawung", LEKSIKON.objekBawaan),
     ...Object.entries(LEKSIKON.anggotaBawaan).map(([objek, anggota]) => ({
-      match: `(?<=\\b${objek}\\.)${pilihan(anggota.toSorted((a, b) => b.length - a.length))}${SESUDAH}`,
+      match: `(?<=\\b${objek}\\.)${pilihan([...anggota].sort((a, b) => b.length - a.length))}${SESUDAH}`,
       name: "support.function.builtin.kawung",
     })),
     {

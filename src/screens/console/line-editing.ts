@@ -29,13 +29,16 @@ export type LineEditResult =
 
 export type CursorDirection = "left" | "right" | "word-left" | "word-right" | "home" | "end";
 
+interface Character {
+  index: number;
+  segment: string;
+}
+
+/** Characters above it take two units. */
+const LAST_SINGLE_UNIT = 0xffff;
+
 /** A path, an option or "~/halaman" is one word. */
 const WORD_UNIT = /[A-Za-z0-9_./\\~-]/;
-
-/** What people see as one character can be several units: an accent, a skin tone, a flag. */
-function charactersOf(text: string): Intl.Segments {
-  return new Intl.Segmenter(undefined, { granularity: "grapheme" }).segment(text);
-}
 
 /** The start of the word before the position. */
 export function wordLeft(text: string, position: number): number {
@@ -164,12 +167,24 @@ function without(text: string, start: number, end: number): LineEditResult {
 }
 
 function characterStart(text: string, position: number): number {
-  return charactersOf(text).containing(position - 1)?.index ?? 0;
+  return characterAt(text, position - 1)?.index ?? 0;
 }
 
 function characterEnd(text: string, position: number): number {
-  const character = charactersOf(text).containing(position);
+  const character = characterAt(text, position);
   return character ? character.index + character.segment.length : text.length;
+}
+
+/** What people see as one character can be several units: an accent, a skin tone, a flag. */
+function characterAt(text: string, position: number): Character | undefined {
+  if ("Segmenter" in Intl) {
+    const segmenter = new Intl.Segmenter(undefined, { granularity: "grapheme" });
+    return segmenter.segment(text).containing(position);
+  }
+  // Older browsers only tell which two units belong together.
+  const index = (text.codePointAt(position - 1) ?? 0) > LAST_SINGLE_UNIT ? position - 1 : position;
+  const code = text.codePointAt(index);
+  return code === undefined ? undefined : { index, segment: String.fromCodePoint(code) };
 }
 
 /** One character as people see it, whatever its length. */

@@ -98,13 +98,17 @@ class ArchiveWriter {
   }
 }
 
+/** What "deflate" puts around the packed bytes. Only younger browsers leave it out by themselves. */
+const HEAD_BYTES = 2;
+const CHECKSUM_BYTES = 4;
+
 /** By the browser itself, which is faster than any script. */
 async function deflate(content: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
-  const { readable, writable } = new CompressionStream("deflate-raw");
+  const { readable, writable } = new CompressionStream("deflate");
   const packed = new Response(readable).arrayBuffer();
   const writer = writable.getWriter();
   await Promise.all([writer.write(content), writer.close()]);
-  return new Uint8Array(await packed);
+  return new Uint8Array(await packed).subarray(HEAD_BYTES, -CHECKSUM_BYTES);
 }
 
 /** Each value in so many bytes, the lowest first. */

@@ -153,7 +153,7 @@ function storeFile(
 
 function* changesFrom(text: string, steps: readonly string[]): Generator<StoredChange> {
   let before = text;
-  for (const step of steps.toReversed()) {
+  for (const step of [...steps].reverse()) {
     yield changeBetween(before, step);
     before = step;
   }

@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import {
   applyModifier,
   backspace,
@@ -41,6 +41,19 @@ describe("moving", () => {
     ["end", "|ab", "ab|"],
   ] as const)("%s on %s", (direction, line, expected) => {
     expect(show(line, moveCursor(read(line), direction))).toBe(expected);
+  });
+
+  it("leaves a character whole in browsers that tell only its units", () => {
+    vi.stubGlobal("Intl", {});
+    const ends = (["left", "right"] as const).map((direction) =>
+      show("a👩|👩b", moveCursor(read("a👩|👩b"), direction)),
+    );
+    vi.unstubAllGlobals();
+    expect([...ends, show("|a", moveCursor(read("|a"), "left"))]).toEqual([
+      "a|👩👩b",
+      "a👩👩|b",
+      "|a",
+    ]);
   });
 
   it("clamps positions", () => {

@@ -68,7 +68,9 @@ export function refreshFile(path: string): void {
   const { files, skippedFiles } = getState();
   if (reason === null) {
     editorFiles.add(path);
-    publish({ files: files.toSpliced(placeIn(files, path), 0, path) });
+    const sorted = [...files];
+    sorted.splice(placeIn(files, path), 0, path);
+    publish({ files: sorted });
   } else {
     publish({ skippedFiles: [...skippedFiles, { path, reason, size }] });
   }

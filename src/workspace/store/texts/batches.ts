@@ -173,7 +173,7 @@ async function writeGroup(
 /** Gives the changes that stay. */
 async function takeBack(project: Project, written: readonly TextChange[]): Promise<TextChange[]> {
   const kept: TextChange[] = [];
-  for (const change of written.toReversed()) {
+  for (const change of [...written].reverse()) {
     const { path, before, after } = change;
     await replaceTexts(project, [{ path, before: after, after: before }]).catch(() =>
       kept.push(change),
