@@ -17,6 +17,7 @@ import {
 import { createRoot } from "react-dom/client";
 import { startBackButton } from "../platform/back.ts";
 import type { PushedPath, TabPath } from "../platform/navigation.ts";
+import { CrashGuard } from "./CrashGuard.tsx";
 import { ScreenMissing } from "./ScreenMissing.tsx";
 
 export interface ScreenModule {
@@ -81,9 +82,11 @@ export function createRouteTable(routes: Routes): RouteTable {
 export function startRouter(table: RouteTable, container: HTMLElement): void {
   startBackButton();
   createRoot(container).render(
-    <RouteTableContext value={table}>
-      <RouteView route={ROOT_LAYOUT} />
-    </RouteTableContext>,
+    <CrashGuard>
+      <RouteTableContext value={table}>
+        <RouteView route={ROOT_LAYOUT} />
+      </RouteTableContext>
+    </CrashGuard>,
   );
 }
 

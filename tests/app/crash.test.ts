@@ -1,0 +1,18 @@
+// @test browser
+import { expect, test } from "vitest";
+import { buildPage } from "./browser.ts";
+
+test("a screen that cannot be drawn leaves a way on, and all that was typed", async () => {
+  const built = await buildPage("tests/app/whole-app.html");
+  const page = await built.open();
+  const editor = page.getByRole("textbox", { name: "Editor a.indo" });
+  await page.evaluate(() => window.app.beginAnew({ "a.indo": "kopi\n" }));
+  await editor.press("t");
+  // There is no such screen.
+  await page.evaluate(() => Reflect.apply(window.app.push, null, ["/hilang"]));
+  await page.getByRole("heading", { name: "Ada kesalahan di Kawung IDE" }).waitFor();
+  await page.getByRole("button", { name: "Muat ulang" }).tap();
+  await editor.waitFor();
+  expect(await page.evaluate(() => window.app.workspace.getText("a.indo"))).toBe("tkopi\n");
+  await built.close();
+});
