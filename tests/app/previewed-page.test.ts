@@ -9,6 +9,7 @@ import { attributeValue, scanTags } from "../../src/screens/preview/markup.ts";
 import { PREVIEW_ORIGIN, parsePreviewNavigation } from "../../src/screens/preview/navigation.ts";
 import { parsePageErrorMessage } from "../../src/screens/preview/page-errors.ts";
 import {
+  CONNECT_SNIPPET,
   FORM_SNIPPET,
   PAGE_ERROR_SNIPPET,
   PERF_SNIPPET,
@@ -375,6 +376,19 @@ test("the page's own times arrive once", async () => {
   await frame.evaluate('fireTimers(); parent.postMessage("akhir", "*")');
   await expect.poll(() => messages).toContain("akhir");
   expect(times()).toHaveLength(1);
+});
+
+test("links lead on from the page's address where the browser keeps it from taking that", async () => {
+  const settings = { address: "/toko/cari?halaman=1", scroll: { x: 0, y: 0 } };
+  const page = `delete window.__kwgPreviewSend; window.__kwgPreviewPage = ${JSON.stringify(settings)};`;
+  const frame = await preview('<a href="?halaman=2">Lanjut</a><a href="#sini">Ke sini</a>', {
+    snippets: [page, CONNECT_SNIPPET],
+  });
+  await frame.getByText("Ke sini").click();
+  await frame.getByText("Lanjut").click();
+  const links = () => messages.filter((message) => message.includes('"link"'));
+  await expect.poll(links).toHaveLength(1);
+  expect(links()[0]).toContain(`${PREVIEW_ORIGIN}/toko/cari?halaman=2`);
 });
 
 test("addresses of links as the page resolves them", async () => {

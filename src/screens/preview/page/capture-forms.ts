@@ -56,7 +56,13 @@ function read(element: HTMLElement | null, name: string): string | null {
 
 function collect(form: HTMLFormElement, submitter: HTMLElement | null): FormData {
   try {
-    return new FormData(form, submitter);
+    const data = new FormData(form, submitter);
+    const name = read(submitter, "name");
+    const value = read(submitter, "value") ?? "";
+    const isImage = read(submitter, "type")?.toLowerCase() === "image";
+    // Older browsers leave the button out.
+    if (name && !isImage && !data.getAll(name).includes(value)) data.append(name, value);
+    return data;
   } catch {
     return new FormData(form);
   }

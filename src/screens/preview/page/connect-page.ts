@@ -34,7 +34,10 @@ function takeAddress(address: string): void {
   try {
     history.replaceState(null, "", address + location.hash);
   } catch {
-    // Its links still work.
+    // Older browsers let such a page change no more than its fragment. Its links lead on from the address even so.
+    const base = document.createElement("base");
+    base.href = address;
+    document.head.prepend(base);
   }
 }
 
@@ -75,8 +78,10 @@ function follow(reference: string): void {
   const [address = "", fragment] = resolveAddress(reference).split(/#(.*)/s);
   const [own] = resolveAddress("").split("#");
   // An entry more in the browser's history would be in the way of the back button.
-  if (fragment !== undefined && address === own) location.replace(`#${fragment}`);
-  else send(buildPageMessage("link", { address, fragment: fragment && `#${fragment}` }));
+  if (fragment !== undefined && address === own) {
+    const [here] = location.href.split("#");
+    location.replace(`${here}#${fragment}`);
+  } else send(buildPageMessage("link", { address, fragment: fragment && `#${fragment}` }));
 }
 
 /** What a page does before anybody has touched it is not the user's wish. */
