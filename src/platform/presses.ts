@@ -13,8 +13,10 @@ interface Tap {
   timeStamp: number;
   clientX: number;
   clientY: number;
-  /** 0 when a key made the click. */
+  /** 0 when a key made the click, and in older browsers also when its button has left the focus elsewhere. */
   detail: number;
+  /** Empty when a key made the click. Not every browser tells. */
+  pointerType?: string;
 }
 
 /**
@@ -54,12 +56,16 @@ function isPressed(button: Element, since: number): boolean {
   return down.control ? down.control === button : down.time - since >= NOTICE_MS;
 }
 
+function isByKey({ detail, pointerType }: Tap): boolean {
+  return detail === 0 && !pointerType;
+}
+
 /** To be asked once for every press. `since` is when the button has come up. */
 export function tapOrder(tap: Tap, button: Element, since: number): TapOrder {
-  if (tap.detail > 0 && !isPressed(button, since)) return "unseen";
+  if (!isByKey(tap) && !isPressed(button, since)) return "unseen";
   const before = last;
   last = { tap, button };
-  if (!before || before.tap.detail === 0 || tap.detail === 0) return "single";
+  if (!before || isByKey(before.tap) || isByKey(tap)) return "single";
   const { timeStamp, clientX: x, clientY: y } = before.tap;
   const distance = Math.hypot(tap.clientX - x, tap.clientY - y);
   if (tap.timeStamp - timeStamp >= DOUBLE_TAP_MS || distance >= DOUBLE_TAP_DISTANCE)
