@@ -38,7 +38,7 @@ function* bangun(konteks: KonteksPerintah): Bertahap<KodeKeluar> {
     }
     if (adaSitus) {
       konteks.keluar.teks([
-        "Bila situs ini sedang berjalan, jalankan ulang agar memakai yang baru.",
+        "Bila situs ini sedang berjalan di perangkat ini, jalankan ulang agar memakai yang baru.",
       ]);
     }
     return 0;

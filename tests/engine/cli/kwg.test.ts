@@ -76,7 +76,9 @@ test("proyek baru: halaman, komponen, pustaka, rute, build", () => {
     ],
   });
   expect(kwg("lisensi", "catatan").kode).toBe(0);
-  expect(kwg("build").keluar).toContain("Bila situs ini sedang berjalan, jalankan ulang");
+  expect(kwg("build").keluar).toContain(
+    "Bila situs ini sedang berjalan di perangkat ini, jalankan ulang",
+  );
   expect(baca("dist/CATATAN-LISENSI.txt")).toContain("belum punya berkas lisensi");
 });
 

@@ -1,7 +1,16 @@
 /** The documentation's sites on a new server, and what it says to do there in the years that follow. */
 import { spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { chmodSync, cpSync, existsSync, mkdirSync, readdirSync, readFileSync } from "node:fs";
+import {
+  chmodSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
 import { delimiter, join } from "node:path";
 import { setTimeout as tunda } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
@@ -33,11 +42,11 @@ function folder(): Situs {
   return situs;
 }
 
-/** A project whose reader has followed the document to its end. */
-function ikuti(doc: DocPage): Situs {
+/** A project whose reader has followed these documents to their end. */
+function ikuti(...semua: (DocPage | undefined)[]): Situs {
   const proyek = folder();
   kwg(proyek.akar, "init");
-  for (const { b: nama, x: isi, tambah } of kode(doc)) {
+  for (const { b: nama, x: isi, tambah } of semua.flatMap(kode)) {
     if (!/[./]/.test(nama)) continue;
     const lama = tambah ? readFileSync(join(proyek.akar, nama), "utf8") : "";
     proyek.tulis(nama, `${lama}${isi}\n`);
@@ -45,17 +54,23 @@ function ikuti(doc: DocPage): Situs {
   return proyek;
 }
 
+/** Publishes the project in an empty folder. */
+async function terbitkan(proyek: Situs): Promise<Situs> {
+  expect(bangun(proyek.akar)).toMatchObject({ status: 0 });
+  const server = folder();
+  cpSync(join(proyek.akar, "dist"), server.akar, { recursive: true });
+  beriPustakaBasisData(server.akar);
+  const proses = jalankanServer(server.akar, { SANDI: "kopi" });
+  onTestFinished(() => void proses.kill("SIGKILL"));
+  server.port = await portDari(proses);
+  return server;
+}
+
 test.each(docs.filter((doc) => kode(doc).some(({ b }) => b === RUTE)))(
   "situs dari $id mulai di folder kosong, dan semua halamannya terbuka",
   async (doc) => {
     const proyek = ikuti(doc);
-    expect(bangun(proyek.akar)).toMatchObject({ status: 0 });
-    const server = folder();
-    cpSync(join(proyek.akar, "dist"), server.akar, { recursive: true });
-    beriPustakaBasisData(server.akar);
-    const proses = jalankanServer(server.akar);
-    onTestFinished(() => void proses.kill("SIGKILL"));
-    server.port = await portDari(proses);
+    const server = await terbitkan(proyek);
     const rute = parseRuteDariSource(readFileSync(join(proyek.akar, RUTE), "utf8"));
     const alamat = rute.filter(({ metode, path }) => metode === "GET" && !path.includes(":"));
     const buka = () =>
@@ -72,73 +87,169 @@ test.each(docs.filter((doc) => kode(doc).some(({ b }) => b === RUTE)))(
   },
 );
 
-/** A phone and a server in one folder: the chapter's commands find there what they name. */
-function perangkat() {
-  const tempat = folder();
-  const srv = join(tempat.akar, "srv");
-  const bab = kode(docById("terbit"));
-  for (const { b: nama, x: isi } of bab) {
-    if (nama.startsWith("server/")) tempat.tulis(nama, isi.replaceAll("/srv/warung", srv));
+test("hanya pemilik dapat menghapus pesan dari buku tamu yang dijaga", async () => {
+  const keamanan = docById("keamanan");
+  const proyek = ikuti(docById("web"), keamanan);
+  const penjaga = kode(keamanan).find(({ x }) => x.endsWith('alihkan("/kelola");\n}'));
+  for (const nama of ["halaman/atur.indo", "halaman/ubah.indo"]) {
+    const [pakai, ...lain] = readFileSync(join(proyek.akar, nama), "utf8").split("\n");
+    proyek.tulis(nama, [pakai, penjaga?.x, ...lain].join("\n"));
   }
-  const program = {
-    ssh: `shift\ncd '${tempat.akar}'\nexec "$@"`,
-    ...{ kwg: "", systemctl: "", chown: "" },
+  const server = await terbitkan(proyek);
+  const kirim = async (jalur: string, badan: string, cookie = "") => {
+    const tipe = "application/x-www-form-urlencoded";
+    const header = { "content-type": tipe, cookie };
+    return (await server.minta(jalur, { metode: "POST", badan, header })).header;
   };
-  for (const [nama, isi] of Object.entries(program)) {
-    tempat.tulis(`bin/${nama}`, `#!/bin/sh\n${isi}\n`);
-    chmodSync(join(tempat.akar, "bin", nama), 0o755);
-  }
-  const env = { ...process.env, PATH: join(tempat.akar, "bin") + delimiter + process.env.PATH };
-  /** The chapter's block of commands in which this stands. */
-  const jalankan = (bagian: string) => {
-    const perintah = bab.find(({ b, x }) => !b.includes("/") && x.includes(bagian))?.x ?? "exit 9";
-    return spawnSync("sh", ["-c", perintah], { cwd: tempat.akar, env, encoding: "utf8" });
-  };
-  mkdirSync(join(srv, "situs/data"), { recursive: true });
-  tempat.tulis("srv/situs/.env.local", "SANDI=server");
-  return { tempat, srv, env, jalankan };
-}
-
-test("pembaruan membawa semua kecuali data, dan situs sebelumnya dapat kembali", () => {
-  const { tempat, srv, jalankan } = perangkat();
-  const isi = (rel: string) => readFileSync(join(srv, "situs", rel), "utf8");
-  const kirim = (versi: string) => {
-    tempat.tulis("warung/dist/server.js", versi);
-    tempat.tulis("warung/dist/data/utama.sqlite", "ponsel");
-    tempat.tulis("warung/dist/.env.local", "SANDI=ponsel");
-    return jalankan("tar -cz").status;
-  };
-  tempat.tulis("warung/dist/statis/foto.png", "");
-  expect(jalankan("pasang.sh kembali").status).toBe(1);
-  expect(kirim("1")).toBe(0);
-  expect(readdirSync(join(srv, "situs/data"))).toEqual([]);
-  tempat.tulis("srv/situs/data/utama.sqlite", "pelanggan");
-  spawnSync("rm", ["-r", join(tempat.akar, "warung/dist/statis")]);
-  expect(kirim("2")).toBe(0);
-  expect(existsSync(join(srv, "situs/statis"))).toBe(false);
-  for (const versi of ["2", "1", "2"]) {
-    expect([isi("server.js"), isi("data/utama.sqlite"), isi(".env.local")]).toEqual([
-      versi,
-      "pelanggan",
-      "SANDI=server",
-    ]);
-    // A copy that breaks off leaves both sites as they are.
-    const putus = spawnSync("sh", [join(tempat.akar, "server/pasang.sh")], { input: "x" });
-    expect(putus.status).not.toBe(0);
-    expect(jalankan("pasang.sh kembali").status).toBe(0);
-  }
+  await kirim("/tamu", "nama=Rudi&pesan=Enak");
+  const tamu = async () => (await server.minta("/tamu")).teks.includes("Rudi");
+  expect((await kirim("/atur", "id=1&hapus=1")).location).toBe("/kelola");
+  expect(await tamu()).toBe(true);
+  const [kuki] = (await kirim("/masuk", "sandi=kopi"))["set-cookie"] ?? [];
+  expect((await kirim("/atur", "id=1&hapus=1", kuki?.split(";")[0])).location).toBe("/atur");
+  expect(await tamu()).toBe(false);
 });
 
-test("salinan basis data utuh, juga selama orang menulis", async () => {
-  const { srv, env } = perangkat();
-  const sqlite = fileURLToPath(new URL("../../bantuan/sqlite-node.cjs", import.meta.url));
-  const data = penggerakSqlite().buka(join(srv, "situs/data/utama.sqlite"));
+/** What the chapter's commands find on the phone and on the server. The server's root folder is "/" to them. */
+const PROGRAM = {
+  ssh: 'shift\ncd "$SERVER/root"\nexec sh -c "$*"',
+  scp: 'exec cp $(echo "$@" | sed "s|root@[0-9.]*:\\([^/]\\)|$SERVER/root/\\1|g; s|root@[0-9.]*:||g")',
+  systemctl: `case "$1" in
+    show) sed -n "s/PORT=[0-9]*/PORT=0/; s/^Environment=//p" "$SERVER/etc/systemd/system/$4.service" ;;
+    start) touch "$SERVER/$2-berjalan" ;;
+    stop) rm -f "$SERVER/$2-berjalan" ;;
+  esac`,
+  setpriv: 'while [ "$1" != node ]; do shift; done\nexec "$@"',
+  date: "echo 2027-01-31-0930",
+  sleep: "exec /bin/sleep 0.1",
+  ...{ kwg: "", chown: "", pkg: "", apt: "", npm: "", useradd: "" },
+};
+const SQLITE = fileURLToPath(new URL("../../bantuan/sqlite-node.cjs", import.meta.url));
+
+/** A new server, and phones whose readers have followed the chapter up to their site's first journey. */
+function serverBaru() {
+  const tempat = folder();
+  const letak = (rel: string) => join(tempat.akar, rel);
+  for (const [nama, isi] of Object.entries(PROGRAM)) {
+    tempat.tulis(`bin/${nama}`, `#!/bin/sh\n${isi}\n`);
+    chmodSync(letak(`bin/${nama}`), 0o755);
+  }
+  for (const rel of ["root", "etc/caddy", "etc/systemd/system"]) {
+    mkdirSync(letak(rel), { recursive: true });
+  }
+  const env = {
+    ...process.env,
+    SERVER: tempat.akar,
+    PATH: letak("bin") + delimiter + process.env.PATH,
+    NODE_OPTIONS: `--require=${SQLITE}`,
+  };
+  const situs = (nama: string) => {
+    const bab = kode(docById("terbit")).map(({ b, x }) => ({
+      b: b.replaceAll("warung", nama),
+      x: x.replaceAll("warung", nama).replace(/\/(?=srv\/|etc\/)/g, `${tempat.akar}/`),
+    }));
+    for (const { b, x } of bab) if (b.startsWith("server/")) tempat.tulis(`${nama}/${b}`, x);
+    /** The chapter's block of commands in which this stands. */
+    const jalankan = (bagian: string, cwd = nama) => {
+      const perintah = bab.find(({ b, x }) => !b.includes("/") && x.includes(bagian))?.x;
+      if (perintah === undefined) throw new Error(`Tidak ada di bab itu: ${bagian}`);
+      const opsi = { cwd: letak(cwd), env, encoding: "utf8" } as const;
+      const { status, stdout, stderr } = spawnSync("sh", ["-c", perintah], opsi);
+      return { status, cetakan: stdout + stderr };
+    };
+    const tanpaGalat = { status: 0, cetakan: "" };
+    expect(jalankan("scp -r server", "")).toEqual(tanpaGalat);
+    expect(jalankan("systemctl enable", "root")).toEqual(tanpaGalat);
+    return {
+      jalankan,
+      srv: letak(`srv/${nama}`),
+      tulis: (rel: string, isi: string) => tempat.tulis(`${nama}/${rel}`, isi),
+      kirim: (program: string) => {
+        tempat.tulis(`${nama}/dist/server.js`, program);
+        return jalankan("tar -cz");
+      },
+    };
+  };
+  return { env, letak, situs };
+}
+
+/** A site that begins, and says which one it is. */
+const versi = (nama: string) => `// ${nama}
+process.on("SIGTERM", () => process.exit(0));
+setInterval(() => {}, 1000);
+console.log("Situs ini berjalan di http://localhost:1/");`;
+
+test("pembaruan membawa semua kecuali data, dan situs sebelumnya dapat kembali", () => {
+  const { env, letak, situs } = serverBaru();
+  const { jalankan, kirim, srv, tulis } = situs("warung");
+  const isi = (rel: string) => readFileSync(join(srv, "situs", rel), "utf8");
+  const keadaan = () => [
+    ...[isi("server.js"), isi("data/utama.sqlite"), isi(".env.local")],
+    existsSync(letak("warung-berjalan")),
+  ];
+  const seharusnya = (nama: string) => [versi(nama), "pelanggan", "SANDI=server", true];
+  tulis("dist/data/utama.sqlite", "ponsel");
+  tulis("dist/.env.local", "SANDI=ponsel");
+  tulis("dist/statis/foto.png", "");
+  expect(jalankan("pasang.sh kembali").status).toBe(1);
+  tulis(".env.local", "SANDI=server");
+  expect(jalankan("scp .env.local").status).toBe(0);
+  expect(kirim(versi("1"))).toMatchObject({
+    status: 0,
+    cetakan: expect.stringMatching("Terpasang"),
+  });
+  expect(readdirSync(join(srv, "situs/data"))).toEqual([]);
+  writeFileSync(join(srv, "situs/data/utama.sqlite"), "pelanggan");
+  rmSync(letak("warung/dist/statis"), { recursive: true });
+  expect(kirim(versi("2")).status).toBe(0);
+  expect(existsSync(join(srv, "situs/statis"))).toBe(false);
+  const rusak = `require("node:fs").writeFileSync("data/utama.sqlite", "rusak");
+    throw new Error("migrasi gagal");`;
+  for (const nama of ["2", "1", "2"]) {
+    expect(keadaan()).toEqual(seharusnya(nama));
+    // Neither a copy that breaks off nor a site that cannot begin takes the place of one that works.
+    const putus = spawnSync("sh", [join(srv, "server/pasang.sh")], { input: "x" });
+    expect(putus.status).not.toBe(0);
+    for (let i = 0; i < 2; i++) {
+      const cetakan = expect.stringMatching(/migrasi gagal[\s\S]*GAGAL/);
+      expect(kirim(rusak)).toEqual({ status: 1, cetakan });
+      expect(keadaan()).toEqual(seharusnya(nama));
+    }
+    expect(jalankan("pasang.sh kembali").status).toBe(0);
+  }
+  // The phone has lost its connection, and nobody reads what the server still says.
+  spawnSync("sh", ["-c", `sh ${srv}/server/pasang.sh kembali | true`], { env });
+  expect(keadaan()).toEqual(seharusnya("2"));
+});
+
+test("situs kedua di server yang sama tidak mengubah yang pertama", () => {
+  const { letak, situs } = serverBaru();
+  const semua = ["warung", "toko"].map((nama) => ({ nama, ...situs(nama) }));
+  for (const { nama, kirim } of semua) expect(kirim(versi(nama)).status).toBe(0);
+  for (const { nama, srv } of semua) {
+    expect(readFileSync(join(srv, "situs/server.js"), "utf8")).toBe(versi(nama));
+    expect(readFileSync(letak(`etc/caddy/${nama}.caddy`), "utf8")).toContain(`${nama}.example`);
+  }
+  expect(readFileSync(letak("etc/caddy/Caddyfile"), "utf8")).toBe("import *.caddy\n");
+});
+
+test("salinan basis data utuh, juga selama orang menulis, dan dapat dipakai lagi", async () => {
+  const { env, letak, situs } = serverBaru();
+  const { jalankan, srv } = situs("warung");
+  const utama = join(srv, "situs/data/utama.sqlite");
+  expect(jalankan("salin.sh root").status).toBe(0);
+  expect(jalankan("salin.sh &&")).toEqual({
+    status: 1,
+    cetakan: "Belum ada data untuk disalin.\n",
+  });
+  expect([existsSync(utama), readdirSync(letak("warung/data"))]).toEqual([false, []]);
+  const data = penggerakSqlite().buka(utama);
   data.jalankan("CREATE TABLE tamu (pesan); CREATE INDEX menurut_pesan ON tamu (pesan)");
   const tulis = data.siapkan("INSERT INTO tamu VALUES (randomblob(5000))");
   for (let i = 0; i < 200; i++) tulis.ubah([]);
   for (let i = 0; i < 3; i++) {
-    const proses = spawn("sh", [join(srv, "../server/salin.sh")], {
-      env: { ...env, NODE_OPTIONS: `--require=${sqlite}` },
+    const proses = spawn("sh", [join(srv, "server/salin.sh")], {
+      env,
       stdio: ["ignore", "ignore", "inherit"],
     });
     const selesai = once(proses, "exit");
@@ -152,5 +263,15 @@ test("salinan basis data utuh, juga selama orang menulis", async () => {
     expect(salinan.siapkan("SELECT count(*) >= 200 FROM tamu").semua([])).toEqual([[1n]]);
     salinan.tutup();
   }
+  expect(jalankan("salin.sh &&").status).toBe(0);
+  data.jalankan("DELETE FROM tamu");
   data.tutup();
+  expect(jalankan("mkdir $lama")).toEqual({ status: 0, cetakan: "" });
+  const terisi = [utama, join(srv, "data-2027-01-31-0930/utama.sqlite")].map((berkas) => {
+    const satu = penggerakSqlite().buka(berkas);
+    const [[ada]] = satu.siapkan("SELECT count(*) > 0 FROM tamu").semua([]);
+    satu.tutup();
+    return ada;
+  });
+  expect(terisi).toEqual([1n, 0n]);
 });
