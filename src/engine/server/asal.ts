@@ -7,6 +7,9 @@ import { isIP } from "node:net";
 
 const PORT_HTTP = 80;
 const POLA_HOST = /^(\[[^\]]*\]|[^:]*)(?::(\d+))?$/;
+/** Browsers leave it out of an address, and some proxies put it back. */
+const PORT_BAWAAN: Readonly<Record<string, string>> = { http: ":80", https: ":443" };
+const POLA_ASAL = /^(https?):\/\/([\w.:[\]-]{1,200})$/;
 /** These change nothing, and a foreign site cannot read what they bring. */
 const METODE_BACA = new Set(["GET", "HEAD"]);
 
@@ -31,20 +34,19 @@ export function asalSendiri(metode: string | undefined, header: IncomingHttpHead
   const { origin } = header;
   if (origin === undefined) return true;
   const host = header["x-forwarded-host"] ?? header.host;
-  return /^https?:\/\//.test(origin) && origin.replace(/^https?:\/\//, "") === host;
+  const [, skema, alamat] = POLA_ASAL.exec(origin) ?? [];
+  return alamat !== undefined && (host === alamat || host === alamat + PORT_BAWAAN[skema]);
 }
 
 /**
- * What the owner should know about a form that was refused: most proxies name the site as they reach it themselves,
- * unless they are told otherwise. Null when that is not the reason.
+ * What the owner should know about a form that was refused: many proxies name the site as they reach it themselves,
+ * or without its port, unless they are told otherwise. Null when that cannot be the reason.
  */
 export function kekeliruanProxy(header: IncomingHttpHeaders): string | null {
-  const { host = "", origin = "" } = header;
   // The browser knows better, and has said that another site sends the form.
   if (header["sec-fetch-site"] !== undefined) return null;
-  const [, situs] = /^https?:\/\/([\w.:-]{1,200})$/.exec(origin) ?? [];
-  const [, nama = ""] = POLA_HOST.exec(host) ?? [];
-  const hanyaDikenalProxy = !nama.includes(".") || isIP(nama) !== 0;
-  if (situs === undefined || !hanyaDikenalProxy) return null;
-  return `Formulir dari ${situs} ditolak, karena permintaannya ditujukan ke ${host}. Bila ${situs} situs Anda, proxy di depannya harus meneruskan nama itu; di nginx dengan: proxy_set_header Host $host;`;
+  const [, , situs] = POLA_ASAL.exec(header.origin ?? "") ?? [];
+  const [host] = /^[\w.:[\]-]{1,200}$/.exec(header.host ?? "") ?? [];
+  if (situs === undefined || host === undefined) return null;
+  return `Formulir dari ${situs} ditolak, karena permintaannya ditujukan ke ${host}. Bila ${situs} situs Anda, proxy di depannya harus meneruskan nama itu; di nginx dengan: proxy_set_header Host $http_host;`;
 }

@@ -250,7 +250,7 @@ test("program tidak mencapai berkas, proses, atau jaringan, juga dengan js_asli"
 test("di belakang proxy yang menyebut alamatnya sendiri: log menyebut sebabnya satu kali", async () => {
   const kirim = (header: Record<string, string>) =>
     tujuan.minta("/sesi", { metode: "POST", header: { host: "127.0.0.1:3000", ...header } });
-  const sebab = /Formulir dari toko\.id ditolak.* proxy_set_header Host \$host;/g;
+  const sebab = /Formulir dari toko\.id ditolak.* proxy_set_header Host \$http_host;/g;
   expect((await kirim({ origin: "https://jahat.id", "sec-fetch-site": "cross-site" })).status).toBe(
     403,
   );
