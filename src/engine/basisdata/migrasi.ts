@@ -80,16 +80,24 @@ function status(konteks: KonteksMigrasi): KodeKeluar {
   konteks.keluar.blok(
     semua.map((berkas) => `${selesai.has(berkas) ? "✓ diterapkan" : "· menunggu  "} ${berkas}`),
   );
+  sebutYangDiubah(konteks, semua, selesai);
+  return 0;
+}
+
+/** Who edits a migration that has run would wait for its new text in vain. */
+function sebutYangDiubah(
+  { akar, keluar }: KonteksMigrasi,
+  semua: readonly string[],
+  selesai: ReadonlyMap<unknown, unknown>,
+): void {
   const diubah = semua.filter((berkas) => {
     const sidik = selesai.get(berkas) ?? null;
-    return sidik !== null && sidik !== sidikDari(bacaMigrasi(konteks.akar, berkas));
+    return sidik !== null && sidik !== sidikDari(bacaMigrasi(akar, berkas));
   });
-  if (diubah.length > 0) {
-    konteks.keluar.teks([
-      `Diubah sesudah diterapkan: ${diubah.join(", ")}. Isi barunya tidak dijalankan lagi; tulis perubahannya di migrasi baru.`,
-    ]);
-  }
-  return 0;
+  if (diubah.length === 0) return;
+  keluar.teks([
+    `Diubah sesudah diterapkan: ${diubah.join(", ")}. Isi barunya tidak dijalankan lagi; tulis perubahannya di migrasi baru.`,
+  ]);
 }
 
 function migrasikan(konteks: KonteksMigrasi): KodeKeluar {
@@ -104,6 +112,7 @@ export function terapkanMigrasi(konteks: KonteksMigrasi): number {
   if (semua.length === 0) return 0;
   return denganBasisData(konteks, (basisData) => {
     const selesai = sidikSelesai(basisData);
+    sebutYangDiubah(konteks, semua, selesai);
     let jumlah = 0;
     for (const berkas of semua) {
       if (selesai.has(berkas)) continue;

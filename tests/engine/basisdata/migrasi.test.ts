@@ -130,7 +130,9 @@ test("urut menurut nomornya, dan yang diubah sesudah diterapkan disebut", () => 
   ]);
   expect(db("status")).not.toContain("Diubah");
   tulis("2-b.SQL", "CREATE TABLE b (a);");
-  expect(db("status")).toContain("Diubah sesudah diterapkan: 2-b.SQL.");
+  for (const perintah of ["status", "migrasi"]) {
+    expect(db(perintah)).toContain("Diubah sesudah diterapkan: 2-b.SQL.");
+  }
 });
 
 test("migrasi baru selalu yang terakhir, dan menunggu sampai ditulis", () => {
