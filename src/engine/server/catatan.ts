@@ -10,7 +10,8 @@ interface Ulangan {
   inti: readonly string[];
 }
 
-const JANGKA_MS = 60_000;
+const SEMENIT_MS = 60_000;
+const JANGKA_MS = SEMENIT_MS;
 /** In UTF-16 units, for what pages print in that time. */
 const MAKS_CETAKAN = 65_536;
 /** A message may hold what the visitor has sent. */
@@ -89,6 +90,9 @@ function singkat(teks: string, maks: number): string {
   return teks.length > maks ? `${teks.slice(0, maks)}…` : teks;
 }
 
+/** By the clock of the site's owner, which `TZ` sets. */
 function waktu(): string {
-  return new Date().toISOString();
+  const kini = new Date();
+  const setempat = new Date(kini.getTime() - kini.getTimezoneOffset() * SEMENIT_MS);
+  return setempat.toISOString().slice(0, "2027-01-31T09:30:00".length).replace("T", " ");
 }

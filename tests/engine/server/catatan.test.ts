@@ -8,12 +8,16 @@ let cetakan: string[];
 let catatan: CatatanSitus;
 beforeEach(() => {
   vi.useFakeTimers({ now: 0 });
+  vi.stubEnv("TZ", "Asia/Jakarta");
   cetakan = [];
   const cetak = (baris: readonly string[]) => void cetakan.push(...baris);
   const pencetak = { blok: cetak, teks: cetak, pesan: (a: string, b: string) => cetak([a, b]) };
   catatan = new CatatanSitus({ keluar: pencetak, galat: pencetak });
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
 
 const laporan = (baris: number, pesan: string) => [
   "✖ Kesalahan eksekusi",
@@ -26,17 +30,14 @@ test("galat di tempat yang sama dihitung, di tempat lain disebut", () => {
   for (let i = 0; i < 1000; i++) catatan.galat(`GET /a${i}`, laporan(1, `isian ${i}`));
   catatan.galat("GET /b", laporan(2, "lain"));
   expect(cetakan).toEqual([
-    "1970-01-01T00:00:00.000Z GET /a0",
+    "1970-01-01 07:00:00 GET /a0",
     ...laporan(1, "isian 0"),
-    "1970-01-01T00:00:00.000Z GET /b",
+    "1970-01-01 07:00:00 GET /b",
     ...laporan(2, "lain"),
   ]);
   cetakan.length = 0;
   vi.advanceTimersByTime(SEMENIT_MS);
-  expect(cetakan).toEqual([
-    "1970-01-01T00:01:00.000Z 999 kali lagi:",
-    ...laporan(1, "").slice(0, 3),
-  ]);
+  expect(cetakan).toEqual(["1970-01-01 07:01:00 999 kali lagi:", ...laporan(1, "").slice(0, 3)]);
   catatan.galat("GET /a", laporan(1, "masih"));
   expect(cetakan.at(-1)).toBe("Pesan: masih");
 });
