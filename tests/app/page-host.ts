@@ -27,7 +27,7 @@ export interface PageHostOptions {
 
 export interface PageHost {
   origin: string;
-  close(): void;
+  close(): Promise<void>;
 }
 
 const DEVICE = "/device/";
@@ -46,6 +46,8 @@ export async function startPageHost(
   const data = mkdtempSync(join(tmpdir(), "kawung-page-"));
   const folder = new PrivateFolder(join(data, "documents"));
   const loads = new Set<unknown>();
+  /** Pages that have gone may still have sent something. */
+  const underWay = new Set<Promise<void>>();
   const server = createServer((request, response) => {
     const { pathname: path, searchParams } = new URL(request.url ?? "", origin);
     const load = request.headers[PAGE_HEADER.toLowerCase()];
@@ -53,9 +55,11 @@ export async function startPageHost(
     // The page before had the same port, and what it sent while it was left may arrive late.
     const isOthers = path.startsWith(DEVICE) && !loads.has(load);
     if (isOthers || lost?.test(path)) response.destroy();
-    else if (path.startsWith(DEVICE))
-      void reply(path.slice(DEVICE.length), searchParams, request, response);
-    else serveFile(join(app, path), response);
+    else if (path.startsWith(DEVICE)) {
+      const work = reply(path.slice(DEVICE.length), searchParams, request, response);
+      underWay.add(work);
+      void work.finally(() => underWay.delete(work));
+    } else serveFile(join(app, path), response);
   });
   const origin = `http://127.0.0.1:${await listen(server)}`;
   const methods = deviceMethods(folder, data, origin);
@@ -86,9 +90,10 @@ export async function startPageHost(
 
   return {
     origin,
-    close() {
+    async close() {
       server.close();
       server.closeAllConnections();
+      await Promise.allSettled(underWay);
       rmSync(data, { recursive: true, force: true });
     },
   };
