@@ -5,6 +5,10 @@
  *
  * Additions can overtake each other on their way, and a crash can cut the last one. So they are read in the
  * order of their numbers, as far as none is missing, and a record with a gap is written anew.
+ *
+ * What a page leaves to the next one: undo steps, earlier versions and console lines are such records, stored within
+ * a second and at once when the page is left (`operations/visit.ts`). Tabs, carets and settings are small and written
+ * whole. One that is damaged is set aside and named once (`platform/kept-record.ts`).
  */
 import { parseJson } from "../../../platform/json.ts";
 import { setDamagedAside } from "../../../platform/kept-record.ts";
