@@ -110,6 +110,20 @@ export function temuanBlokKlien(
   ];
 }
 
+/** The server code's findings; a name that only its client blocks declare is no text without quotes. */
+export function temuanServer(
+  temuan: readonly Temuan[],
+  klien: readonly Pick<BlokKlienTerkompilasi, "tabel">[],
+): Temuan[] {
+  return temuan.map((satu) => {
+    const { jenis, nama } = satu;
+    const diKlien = klien.some(({ tabel }) => tabel.scopeGlobal.deklarasi.has(nama));
+    if (jenis !== "identifier-tak-dikenal" || !diKlien) return satu;
+    const pesan = `"${nama}" hanya ada di blok klien, yang baru berjalan di browser. Tampilkan dari sana, mis. pilih("#hasil").teks = …;`;
+    return { ...satu, pesan, saran: null, perbaikan: undefined };
+  });
+}
+
 /**
  * Each block is a task of its own: when one fails, the browser tells of it and goes on with the next.
  * `pembuka` ends its last line.

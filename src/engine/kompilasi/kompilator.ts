@@ -33,7 +33,12 @@ import { sisipanAsingImpor } from "../komponen/sisipan-asing.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { sisipkanDetak } from "./detak.ts";
-import { type BlokKlienTerkompilasi, kompilasiBlokKlien, temuanBlokKlien } from "./klien.ts";
+import {
+  type BlokKlienTerkompilasi,
+  kompilasiBlokKlien,
+  temuanBlokKlien,
+  temuanServer,
+} from "./klien.ts";
 import { type PanggilanKomponen, panggilanKomponen } from "./panggilan-komponen.ts";
 import { periksaJsAsli } from "./periksa-js-asli.ts";
 import { praProsesBertahap, type SumberPraProses } from "./pra-proses.ts";
@@ -118,7 +123,7 @@ function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<
     }),
   );
   const peringatan = [
-    ...temuan,
+    ...temuanServer(temuan, klien),
     ...klien.flatMap((blok) => temuanBlokKlien(blok, tabel)),
     ...(proyek ? sisipanAsingImpor(pra.daftarImport, proyek.root) : []),
   ];

@@ -14,6 +14,8 @@ const KATA_DEKLARASI =
 const KATA_DEPAN = [undefined, "asinkron", "pembangkit", "ekspor"];
 /** How much of a declaration is read: the rest of its line may be very long. */
 const JANGKAUAN = 500;
+/** `ubah = 20;` */
+const TANPA_NAMA = new RegExp(`^(?:${KATA_DEKLARASI.join("|")})\\s*[=(]`);
 const POLA_KATA = /[\p{L}\p{N}_$]+/gu;
 
 /** Tells of a name whether one of the broken statements may be about to declare it. */
@@ -30,8 +32,8 @@ export function namaSetengahJadi(program: Program, sumber: string): (nama: strin
     const setengahKata =
       KATA_DEPAN.includes(kata[nama - 1]) &&
       KATA_DEKLARASI.some((satu) => satu.startsWith(kata[nama]));
-    // Before its keywords are complete, a declaration may be one of anything.
-    if (nama === -1 || setengahKata) awalan.add("");
+    // Without its name, or before its keywords are complete, a declaration may be one of anything.
+    if (nama === -1 || setengahKata || TANPA_NAMA.test(isi)) awalan.add("");
     else if (nama > 0) for (const satu of kata.slice(nama)) awalan.add(satu);
   }
   // `fungsi sapanama)` was to declare `sapa`.

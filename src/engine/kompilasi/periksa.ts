@@ -7,7 +7,12 @@ import { daftarKonflik } from "../inti/tanda-konflik.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
-import { kompilasiBlokKlien, temuanBlokKlien } from "./klien.ts";
+import {
+  type BlokKlienTerkompilasi,
+  kompilasiBlokKlien,
+  temuanBlokKlien,
+  temuanServer,
+} from "./klien.ts";
 import {
   bacaEkspor,
   galatNamaKomponen,
@@ -133,17 +138,17 @@ function* periksa(
   const setengahJadi = namaSetengahJadi(program, pra.bersih);
   // Of a line in which a sign was replaced, only that sign is known to be wrong.
   const diganti = new Set(uraian.galatToken.map(({ baris }) => baris));
+  const klien: BlokKlienTerkompilasi[] = [];
+  for (const blok of pra.daftarBlokKlien) tahap(() => void klien.push(kompilasiBlokKlien(blok)));
   tambahSemua(
     hasil.peringatan,
-    temuan.filter(({ jenis, nama, baris }) => {
+    temuanServer(temuan, klien).filter(({ jenis, nama, baris }) => {
       if (baris !== undefined && diganti.has(baris)) return false;
       if (jenis === "identifier-tak-dikenal") return !setengahJadi(nama);
       return galatSintaks.length === 0 || jenis !== "analyzer-internal";
     }),
   );
-  for (const blok of pra.daftarBlokKlien) {
-    tahap(() => tambahSemua(hasil.peringatan, temuanBlokKlien(kompilasiBlokKlien(blok), tabel)));
-  }
+  for (const blok of klien) tambahSemua(hasil.peringatan, temuanBlokKlien(blok, tabel));
   if (hasil.galat.length > 0) return;
   yield;
   tahap(() => void bacaEkspor(teks, pra, program, "berkas"));

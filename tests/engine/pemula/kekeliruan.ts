@@ -9,6 +9,49 @@ export type Kekeliruan = [tulisan: string, obat: string, perbaikan: string | nul
 export const PEMBUKA =
   'ubah a = 5; ubah b = 2; ubah nama = "Sari"; ubah daftar = [1, 2]; fungsi sapa() { konsol.catat("Hai"); }';
 
+/** Where a cure that comes to mind first makes the program worse: what is told and offered must be right. */
+export const JEBAKAN: readonly Kekeliruan[] = [
+  ["<!-- catatan -->\nsapa();", "diawali dengan //", "// catatan\nsapa();"],
+  ["<!-- dua\nbaris -->\nsapa();", "diawali dengan //", null],
+  ["daftar.saring(\n  x => x > 1;\nsapa();", "')'", "daftar.saring(\n  x => x > 1);\nsapa();", 2],
+  ["daftar.saring(\n  x => x > 1\n;", "')'", "daftar.saring(\n  x => x > 1)\n;", 2],
+  ["a : 5;", 'tulis "="', "a = 5;"],
+  ["daftar[0] : 5;", '"="', "daftar[0] = 5;"],
+  ["a = 12:\nsapa();", '";"', "a = 12;\nsapa();"],
+  ['konsol.catat("Hai "nama"!");', '"+"', 'konsol.catat("Hai " + nama + "!");'],
+  ['konsol.catat("Hai " nama "!");', '"+"', 'konsol.catat("Hai " + nama + "!");'],
+  [
+    'klien {\n  pilih("#a").teks == "x";\n}',
+    'satu "="',
+    'klien {\n  pilih("#a").teks = "x";\n}',
+    2,
+  ],
+  [
+    "kelas A { konstruktor(n) { isi = n; } baca() { kembalikan ini.isi; } }",
+    "ini.isi",
+    "kelas A { konstruktor(n) { ini.isi = n; } baca() { kembalikan ini.isi; } }",
+  ],
+  [
+    "tetap kopi = { harga: 5 };\nkonsol.catat(kopiharga);",
+    "kopi.harga",
+    "tetap kopi = { harga: 5 };\nkonsol.catat(kopi.harga);",
+    2,
+  ],
+  [
+    "untuk (ubah I = 1; I < 3; I++) { konsol.catat(i); }",
+    'Maksud Anda "I"?',
+    "untuk (ubah I = 1; I < 3; I++) { konsol.catat(I); }",
+  ],
+  [
+    "fungsi Tampilkan() { sapa(); }\ntampilkan();",
+    'Maksud Anda "Tampilkan"?',
+    "fungsi Tampilkan() { sapa(); }\nTampilkan();",
+    2,
+  ],
+  ["klien {\n  tetap gelas = 3;\n}\nkonsol.catat(gelas);", "hanya ada di blok klien", null, 4],
+  ["ubah = 20;\nkonsol.catat(stok);", "nama variabel", null],
+];
+
 export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
   perbandingan: [
     ["jika (a => 5) { sapa(); }", 'ditulis ">="', "jika (a >= 5) { sapa(); }"],

@@ -7,7 +7,7 @@ import { periksaSumber } from "../../../src/engine/kompilasi/periksa.ts";
 import { aksiKode, terapkan } from "../../../src/engine/lsp/aksi.ts";
 import { diagnostikDokumen } from "../../../src/engine/lsp/diagnostik.ts";
 import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";
-import { KEKELIRUAN, type Kekeliruan, PEMBUKA, SERUPA } from "./kekeliruan.ts";
+import { JEBAKAN, KEKELIRUAN, type Kekeliruan, PEMBUKA, SERUPA } from "./kekeliruan.ts";
 
 const SELURUHNYA = { start: { line: 0, character: 0 }, end: { line: 99, character: 0 } };
 const SEMUA = Object.values(KEKELIRUAN).flat();
@@ -49,6 +49,15 @@ test("nine of ten cures that are certain are offered as a quick fix", () => {
     return !hasil.includes(`${PEMBUKA}\n${perbaikan}`);
   });
   expect(bisu.length, JSON.stringify(bisu, null, 1)).toBeLessThanOrEqual(pasti.length / 10);
+});
+
+test.each(JEBAKAN)("no wrong advice: %s", (tulisan, obat, perbaikan, baris = 1) => {
+  const semula = dokumen(tulisan);
+  const hasil = aksiKode(semula, SELURUHNYA, {}).map(({ edit }) =>
+    terapkan(semula, edit.changes[semula.uri]),
+  );
+  expect(dariEditor(tulisan)).toEqual({ baris, pesan: expect.stringContaining(obat) });
+  expect(hasil).toEqual(perbaikan === null ? [] : [`${PEMBUKA}\n${perbaikan}`]);
 });
 
 /** With a forgotten sign anywhere; each part is a way to write that beginners know. */

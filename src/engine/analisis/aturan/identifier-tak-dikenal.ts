@@ -1,5 +1,5 @@
 import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
-import type { InfoDeklarasi } from "../../inti/simbol.ts";
+import type { InfoDeklarasi, Scope } from "../../inti/simbol.ts";
 import type { Ekspresi, LangkahUntuk, Posisi } from "../../inti/simpul.ts";
 import { gantiSepanjang } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
@@ -9,6 +9,7 @@ import {
   type Maksud,
   maksudAnggota,
   maksudCetak,
+  maksudKlien,
   maksudMenyatu,
   maksudMetode,
   maksudNama,
@@ -46,13 +47,13 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     ) {
       continue;
     }
-    laporkan(nama, simpul);
+    laporkan(nama, simpul, resolusi.scopeReferensi);
   }
   for (const { langkah } of simpulBerjenis(ast, "Untuk")) {
     const rujukan = tabel.rujukanLangkahUntuk.get(langkah);
     if (!rujukan || apakahMembacaNamanya(langkah) || apakahGlobal(langkah.nama)) continue;
     if (!dideklarasikanDiRantaiFinal(langkah.nama, rujukan.scopeReferensi)) {
-      laporkan(langkah.nama, rujukan);
+      laporkan(langkah.nama, rujukan, rujukan.scopeReferensi);
     }
   }
   return temuan;
@@ -67,22 +68,25 @@ function apakahMembacaNamanya({ nilai, namaBaris, namaKolom }: LangkahUntuk): bo
 function pelapor(
   konteks: KonteksAnalisis,
   temuan: Temuan[],
-): (nama: string, letak: Posisi) => void {
+): (nama: string, letak: Posisi, scope: Scope | null | undefined) => void {
   // A name that is misspelled the same way a thousand times is looked up once.
   const ejaan = new Map<string, Maksud | null>();
   const peranDari = pembacaPeran(konteks);
   const diTempatLain = pencariDiTempatLain(konteks);
-  let dibaca: Set<string> | undefined;
+  const hurufLain = pencariHurufLain(konteks);
+  let anggotaDikenal: Set<string> | undefined;
   const anggota = (nama: string) => {
-    dibaca ??= new Set(simpulBerjenis(konteks.ast, "AksesAnggota").map(({ properti }) => properti));
-    return dibaca.has(nama) || ALIAS_ANGGOTA.has(nama);
+    anggotaDikenal ??= namaAnggota(konteks);
+    return anggotaDikenal.has(nama) || ALIAS_ANGGOTA.has(nama);
   };
-  const cariMaksud = (nama: string, letak: Posisi): Maksud | null => {
+  const cariMaksud = (nama: string, letak: Posisi, scope?: Scope | null): Maksud | null => {
     const peran = peranDari(letak);
     const sisa = konteks.sisaBaris(letak);
     const dikenal =
       maksudAnggota(nama, letak, konteks.sisaBaris({ ...letak, kolom: 1 })) ??
       maksudCetak(letak, sisa) ??
+      hurufLain(nama, scope) ??
+      (konteks.opsi.profil === "klien" ? null : maksudKlien(nama)) ??
       maksudNama(nama, peran) ??
       diTempatLain(nama, letak);
     if (dikenal) return dikenal;
@@ -101,14 +105,14 @@ function pelapor(
       maksudTerakhir(nama, peran, letak, sisa)
     );
   };
-  return (nama, { baris, kolom }) => {
+  return (nama, { baris, kolom }, scope) => {
     if (nama === "ini") {
       const pesan =
         '"ini" hanya bermakna di dalam fungsi atau metode (merujuk objek pemanggil); di tingkat atas ia tidak dikenal.';
       temuan.push({ jenis: id, nama, pesan, baris, kolom, saran: null });
       return;
     }
-    const maksud = cariMaksud(nama, { baris, kolom });
+    const maksud = cariMaksud(nama, { baris, kolom }, scope);
     const petunjuk = maksud ? ` ${maksud.petunjuk}` : "";
     const pesan = `"${nama}" tidak dikenal: tidak dideklarasikan di file ini dan bukan global bawaan.${petunjuk}`;
     const saran = maksud?.saran ?? null;
@@ -119,25 +123,71 @@ function pelapor(
   };
 }
 
+/** What the program reads of its values, and what it puts into its objects. */
+function namaAnggota({ ast }: KonteksAnalisis): Set<string> {
+  const kunci = simpulBerjenis(ast, "Objek").flatMap(({ properti }) =>
+    properti.map((satu) => ("kunci" in satu ? satu.kunci : null)),
+  );
+  const dibaca = simpulBerjenis(ast, "AksesAnggota").map(({ properti }) => properti);
+  return new Set([...dibaca, ...kunci.filter((satu) => typeof satu === "string")]);
+}
+
+/** `tampilkan()` where `Tampilkan` is declared: phones begin a line with a capital. */
+function pencariHurufLain({ tabel }: KonteksAnalisis) {
+  let nama: Map<string, Set<string>> | undefined;
+  const baca = () => {
+    const hasil = new Map<string, Set<string>>();
+    for (const satu of tabel.semuaScope.flatMap(({ deklarasi }) => [...deklarasi.keys()])) {
+      const kecil = satu.toLowerCase();
+      hasil.set(kecil, (hasil.get(kecil) ?? new Set()).add(satu));
+    }
+    return hasil;
+  };
+  return (dicari: string, scope: Scope | null | undefined): Maksud | null => {
+    nama ??= baca();
+    const saran = [...(nama.get(dicari.toLowerCase()) ?? [])].find((satu) =>
+      dideklarasikanDiRantaiFinal(satu, scope),
+    );
+    return saran === undefined ? null : { saran, petunjuk: `Maksud Anda "${saran}"?` };
+  };
+}
+
 /** Tells of a name whether a class has it as a member, or another function or block as its own. */
 function pencariDiTempatLain({ ast, tabel }: KonteksAnalisis) {
   let anggota: Map<string, number> | undefined;
   let deklarasi: Map<string, InfoDeklarasi> | undefined;
+  /** The lines with `ini.nama`, by that name. */
+  let denganIni: Map<string, number[]> | undefined;
+  const semuaKelas = [
+    ...simpulBerjenis(ast, "DeklarasiKelas"),
+    ...simpulBerjenis(ast, "KelasEkspresi"),
+  ];
+  const anggotaKelasDi = (nama: string, baris: number): boolean =>
+    semuaKelas.some((kelas) => {
+      const diKelas = (satu: number) => kelas.baris <= satu && satu <= kelas.akhirBaris;
+      return diKelas(baris) && denganIni?.get(nama)?.some(diKelas);
+    });
   const baca = () => {
     anggota = new Map();
-    for (const jenis of ["DeklarasiKelas", "KelasEkspresi"] as const) {
-      for (const kelas of simpulBerjenis(ast, jenis)) {
-        for (const satu of kelas.anggota) {
-          if (!("kunci" in satu) || typeof satu.kunci !== "string") continue;
-          anggota.set(satu.kunci, Math.min(kelas.baris, anggota.get(satu.kunci) ?? kelas.baris));
-        }
+    denganIni = new Map();
+    for (const { objek, properti, baris } of simpulBerjenis(ast, "AksesAnggota")) {
+      if (objek.tipe !== "Identifier" || objek.nama !== "ini") continue;
+      const daftar = denganIni.get(properti);
+      if (daftar) daftar.push(baris);
+      else denganIni.set(properti, [baris]);
+    }
+    for (const kelas of semuaKelas) {
+      for (const satu of kelas.anggota) {
+        if (!("kunci" in satu) || typeof satu.kunci !== "string") continue;
+        anggota.set(satu.kunci, Math.min(kelas.baris, anggota.get(satu.kunci) ?? kelas.baris));
       }
     }
     deklarasi = new Map(tabel.semuaScope.flatMap((scope) => [...scope.deklarasi]));
   };
   return (nama: string, { baris }: Posisi): Maksud | null => {
     if (!anggota) baca();
-    if ((anggota?.get(nama) ?? Number.POSITIVE_INFINITY) <= baris) {
+    const milikKelas = (anggota?.get(nama) ?? Number.POSITIVE_INFINITY) <= baris;
+    if (milikKelas || anggotaKelasDi(nama, baris)) {
       return { saran: `ini.${nama}`, petunjuk: `Maksud Anda "ini.${nama}"?` };
     }
     const info = deklarasi?.get(nama);

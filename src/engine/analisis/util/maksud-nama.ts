@@ -3,6 +3,7 @@
 // without its quotes.
 
 import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
+import { GLOBAL_KLIEN_RUNTIME } from "../../bahasa/global-klien.ts";
 import { padananKawung } from "../../bahasa/kata-cadangan-js.ts";
 import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
 import {
@@ -80,6 +81,14 @@ export function maksudNama(nama: string, peran: PeranNama): Maksud | null {
   // A function that is not called is hardly meant, a number such as pi is.
   if (peran !== "dipanggil" && !KONSTANTA.has(kecil)) return null;
   return bawaan ? { saran: bawaan, petunjuk: `Tulis ${bawaan}.` } : null;
+}
+
+/** `dengarkan(…)` in server code */
+export function maksudKlien(nama: string): Maksud | null {
+  if (!GLOBAL_KLIEN_RUNTIME.includes(nama)) return null;
+  const petunjuk =
+    "Ini hanya ada di blok klien { … }, yang berjalan di browser: pindahkan baris ini ke sana.";
+  return { saran: null, petunjuk };
 }
 
 /** `konsolcatat`, `siswapanjang`, `tetapharga`: two words without the sign between them. */

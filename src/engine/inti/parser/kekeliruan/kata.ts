@@ -9,16 +9,18 @@ import {
 } from "../../../bahasa/sebutan.ts";
 import { cariSaran } from "../../../util/jarak-edit.ts";
 import { kataBahasa } from "../../kata.ts";
-import { ganti, hapusSampai } from "../../sunting.ts";
+import { ganti, hapusSampai, isiAntara } from "../../sunting.ts";
 import { apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
 import {
   awalPernyataan,
+  dideklarasikan,
   type Kekeliruan,
   kurungTerdalam,
   menempel,
   mengakhiriNilai,
   mengawaliNilai,
   type Pencari,
+  penutupKurung,
   sebaris,
 } from "./dasar.ts";
 
@@ -108,28 +110,24 @@ export const operatorLain: Pencari = (tokens, i) => {
   if (!sebutan) return null;
   const berikut = tokens[sebutan.akhir + 1];
   if (!mengawaliNilai(berikut) || berikut.tipe === "LBRACE") return null;
-  if (sebutan.tulisan === ":" && !antaraAngka(tokens, awal)) return null;
-  if (sebutan.kawung === "sama_dengan" && rantaiSampai(tokens, awal)) {
+  const titikDua = sebutan.tulisan === ":";
+  if (titikDua && !(antaraAngka(tokens, awal) && sebaris(tokens[awal], berikut))) return null;
+  if ((titikDua || sebutan.kawung === "sama_dengan") && tujuanSampai(tokens, awal)) {
     const pesan = `Untuk memberi nilai tulis satu "=" saja, bukan "${sebutan.tulisan}"`;
     return { ...tulisLain(tokens, awal, { ...sebutan, kawung: "=" }), pesan };
   }
   return tulisLain(tokens, awal, sebutan);
 };
 
-/** What a value can be given to: `a`, `a.b`, `a[0]`. */
-const BAGIAN_TUJUAN: ReadonlySet<TipeToken> = new Set<TipeToken>([
-  "IDENTIFIER",
-  "TITIK",
-  "LBRACKET",
-  "RBRACKET",
-  "ANGKA",
-  "STRING",
-]);
-
-/** `a == 5;`: a statement that begins with a name and goes on with the sign. */
-function rantaiSampai(tokens: readonly Token[], i: number): boolean {
+/** `a == 5;`, `pilih("#a").teks == "x";`: a statement that names what a value can be given to. */
+function tujuanSampai(tokens: readonly Token[], i: number): boolean {
   const awal = awalPernyataan(tokens, i);
-  for (let k = awal; k < i; k++) if (!BAGIAN_TUJUAN.has(tokens[k].tipe)) return false;
+  if (tokens[awal].tipe !== "IDENTIFIER" || tokens[i - 1].tipe === "RPAREN") return false;
+  for (let k = awal; k < i; k++) {
+    if (["LPAREN", "LBRACKET"].includes(tokens[k].tipe)) k = penutupKurung(tokens, k);
+    else if (tokens[k].tipe !== "IDENTIFIER" && tokens[k].tipe !== "TITIK") return false;
+    if (k === -1) return false;
+  }
   const pembuka = kurungTerdalam(tokens, awal);
   return i > awal && (pembuka === -1 || tokens[pembuka].tipe === "LBRACE");
 }
@@ -268,12 +266,16 @@ export const kataSalahEja: Pencari = (tokens, i) => {
   return { letak: token, pesan, perbaikan: [ganti(token, kawung)] };
 };
 
-/** `x := 5;`, `lainnya: …` in a `pilih`, `catatan: …`; the index is that behind the ":". */
+/** `x := 5;`, `x: 5;`, `lainnya: …` in a `pilih`, `catatan: …`; the index is that behind the ":". */
 export const bukanLabel: Pencari<Kekeliruan> = (tokens, i) => {
   const [nama, titikDua, token] = [tokens[i - 2], tokens[i - 1], tokens[i]];
   if (token.nilai === "=" && menempel(titikDua, token)) {
     const pesan = 'Untuk memberi nilai tulis "=", bukan ":="';
     return { letak: titikDua, pesan, perbaikan: [ganti(titikDua, "=", token)] };
+  }
+  if (dideklarasikan(tokens, String(nama.nilai)) && mengawaliNilai(token)) {
+    const pesan = 'Untuk memberi nilai tulis "=", bukan ":"';
+    return { letak: titikDua, pesan, perbaikan: [isiAntara(nama, token, " = ")] };
   }
   const kata = String(nama.nilai).toLowerCase();
   if (!["melainkan", "bawaan"].includes(SEBUTAN_PERNYATAAN.get(kata) ?? "")) return null;

@@ -100,12 +100,15 @@ export const komentarLain: Pencari<Kekeliruan> = (tokens, i) => {
   const tanda = ["<!--", "--", "**", "*"].find((satu) => diawali(tokens, awal, satu));
   const isi = tokens[awal + (tanda?.length ?? 0)];
   if (!tanda || !isi || !sebaris(tokens[awal], isi)) return null;
+  const dasar = { letak: tokens[awal], pesan: "Komentar diawali dengan //" };
   const perbaikan = [hapusSampai(tokens[awal], isi, "// ")];
-  if (tanda === "<!--" && diawali(tokens, akhir - 2, "-->")) {
+  if (tanda === "<!--") {
+    // On later lines it goes on.
+    if (!diawali(tokens, akhir - 2, "-->")) return dasar;
     const { akhirBaris: baris, akhirKolom: kolom } = tokens[akhir - 3];
-    perbaikan.push(hapusSampai({ ...tokens[akhir], baris, kolom }, tokens[akhir + 1]));
+    perbaikan.push(ganti({ ...tokens[akhir], baris, kolom }, ""));
   }
-  return { letak: tokens[awal], pesan: "Komentar diawali dengan //", perbaikan };
+  return { ...dasar, perbaikan };
 };
 
 /** Whether these signs stand here close together, each a token of its own. */

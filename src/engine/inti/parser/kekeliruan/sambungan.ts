@@ -106,13 +106,12 @@ export const komaArgumen: Pencari = (tokens, i, kurang) => {
   // In the body of a short function any sign may be missing.
   if (tokens.slice(pembuka, i).some(({ nilai }) => nilai === "=>")) return null;
   const bernama = kanan.tipe === "IDENTIFIER" && tokens[i + 1].tipe === "TITIK_DUA";
-  const teks = ({ tipe }: Token) => tipe === "STRING" || tipe === "TEMPLATE";
   const kata =
     kiri.tipe === "IDENTIFIER" &&
     !apakahTitikAkses(tokens[i - 2].tipe) &&
     !dideklarasikan(tokens, kiri.nilai);
   // Next to a text a "+" may be missing as well.
-  if (!bernama && (teks(kiri) || kata || !mengakhiriNilai(kiri))) return null;
+  if (!bernama && (apakahTeks(kiri) || kata || !mengakhiriNilai(kiri))) return null;
   const nilai =
     kanan.tipe === "ANGKA" ||
     (kanan.tipe === "IDENTIFIER" && (bernama || dideklarasikan(tokens, kanan.nilai)));
@@ -249,13 +248,56 @@ export const panahLain: Pencari = (tokens, i) => {
 /** `"x" . "y"` */
 export const sambungTitik: Pencari = (tokens, i) => {
   const [kiri, titik, kanan] = [tokens[i - 2], tokens[i - 1], tokens[i]];
-  const teks = (token: Token) => token.tipe === "STRING" || token.tipe === "TEMPLATE";
   if (titik?.tipe !== "TITIK" || !mengakhiriNilai(kiri)) return null;
-  if (!teks(kanan) && !(teks(kiri) && kanan.tipe === "ANGKA")) return null;
+  if (!apakahTeks(kanan) && !(apakahTeks(kiri) && kanan.tipe === "ANGKA")) return null;
   const hasil = `${kutipan(tokens, i - 2, i - 2)} + ${kutipan(tokens, i, i)}`;
   const pesan = `Teks disambung dengan "+", bukan dengan titik: ${hasil}`;
   return { letak: titik, pesan, perbaikan: [ganti(titik, "+")] };
 };
+
+/** `"Halo "nama"!"`: the value of a variable within a text; further from each other it takes two texts. */
+export const nilaiDiTeks: Pencari = (tokens, i) => {
+  const awal = i - 1;
+  const batas: number[] = [];
+  let akhir = akhirPotongan(tokens, awal);
+  while (akhir !== -1 && sebaris(tokens[akhir], tokens[akhir + 1])) {
+    const berikut = akhirPotongan(tokens, akhir + 1);
+    if (berikut === -1 || apakahTeks(tokens[akhir]) === apakahTeks(tokens[akhir + 1])) break;
+    batas.push(akhir);
+    akhir = berikut;
+  }
+  const rapat = batas.some((k) => menempel(tokens[k], tokens[k + 1]));
+  if (batas.length === 0 || !(rapat || (batas.length > 1 && apakahTeks(tokens[awal])))) return null;
+  const bagian = [awal, ...batas.map((k) => k + 1)];
+  const hasil = bagian.map((k) => kutipan(tokens, k, akhirPotongan(tokens, k))).join(" + ");
+  const pesan = `Teks dan nilai disambung dengan "+": ${hasil}`;
+  const perbaikan = batas.map((k) => isiAntara(tokens[k], tokens[k + 1], " + "));
+  return { letak: tokens[i], pesan, perbaikan };
+};
+
+/** The index of the last token of a text, or of what begins with a variable, at an index; else -1. */
+function akhirPotongan(tokens: readonly Token[], awal: number): number {
+  const token = tokens[awal];
+  if (!token) return -1;
+  if (apakahTeks(token)) return awal;
+  if (token.tipe !== "IDENTIFIER" || apakahTitikAkses(tokens[awal - 1]?.tipe)) return -1;
+  const dipanggil = tokens[awal + 1].tipe === "LPAREN";
+  if (!dideklarasikan(tokens, token.nilai)) return -1;
+  if (!dipanggil && adalahFungsi(tokens, token.nilai)) return -1;
+  let akhir = awal;
+  for (;;) {
+    const { tipe } = tokens[akhir + 1];
+    const kurung = tipe === "LPAREN" || tipe === "LBRACKET";
+    if (kurung) akhir = penutupKurung(tokens, akhir + 1);
+    else if (apakahTitikAkses(tipe) && apakahTokenKata(tokens[akhir + 2])) akhir += 2;
+    else return akhir;
+    if (akhir === -1) return -1;
+  }
+}
+
+function apakahTeks({ tipe }: Token): boolean {
+  return tipe === "STRING" || tipe === "TEMPLATE";
+}
 
 /** `f"Halo {nama}"` */
 export const teksBerawalan: Pencari = (tokens, i) => {
