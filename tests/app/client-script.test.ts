@@ -109,21 +109,24 @@ test("setiap blok gagal sendiri, dan menyebut sebabnya", async () => {
   );
 });
 
-test("isian formulir tidak menutupi metodenya", async () => {
+test("isian formulir tidak menutupi anggotanya", async () => {
   writeFileSync(
     join(root, "a.indo"),
     `klien {
   tetap formulir = pilih("form");
-  formulir.cari("b").teks = formulir.hapus.teks;
-  dengarkan(pilih("button"), "click", () => { formulir.hapus(); });
+  formulir.cari("b").teks = formulir.hapus.teks + formulir.data.harga;
+  dengarkan(pilih("button"), "click", () => { formulir.teks = "x"; formulir.hapus(); });
 }
 kembalikan html {
-  <form><input name="cari"><b></b><button type="button" name="hapus">Hapus</button></form>
+  <form data-harga="5">
+    <input name="cari"><input name="data"><input name="teks">
+    <b></b><button type="button" name="hapus">Hapus</button>
+  </form>
 };
 `,
   );
   const { page, galat } = await buka("a.indo", root);
-  expect(await page.textContent("b")).toBe("Hapus");
+  expect(await page.textContent("b")).toBe("Hapus5");
   await page.tap("button");
   expect([await page.locator("form").count(), galat]).toEqual([0, []]);
 });

@@ -157,6 +157,15 @@ export const ALIAS_ANGGOTA_KLIEN: ReadonlyMap<string, readonly string[]> = new M
   ["klik", ["click"]],
 ]);
 
+/** Members that every element has, and nothing else under their JavaScript name. */
+export const SIFAT_ELEMEN: ReadonlySet<string> = new Set([
+  "teks",
+  "isi_html",
+  "gaya",
+  "data",
+  "daftar_kelas",
+]);
+
 /** By the letters of the Indonesian and the JavaScript name alone. */
 const EJAAN: ReadonlyMap<string, string> = new Map(
   [...ALIAS_ANGGOTA].flatMap(([nama, js]) => [

@@ -15,7 +15,12 @@ import {
   namaJsKelas,
   terjemahkanAksesBawaan,
 } from "../../bahasa/bawaan.ts";
-import { apakahPenampungDataDinamis, kandidatAnggota, kandidatSifat } from "../../bahasa/metode.ts";
+import {
+  apakahPenampungDataDinamis,
+  kandidatAnggota,
+  kandidatSifat,
+  SIFAT_ELEMEN,
+} from "../../bahasa/metode.ts";
 import type { Identifier } from "../simpul.ts";
 import { gantiSepanjang } from "../sunting.ts";
 import { basisAnggota } from "./kurung.ts";
@@ -152,24 +157,40 @@ function pilihanAnggota(
   if (!murni) g.pakaiTemp("o");
   const ada = `!== ${g.takTerdefinisi} ?`;
 
+  const semua = urutanNama(g, properti, kandidat, mode);
   if (mode === "baca") {
     g.pakaiTemp("t");
-    let rantai = `(${TEMP_NILAI} = ${ulang}.${properti}) ${ada} ${TEMP_NILAI} : `;
-    for (let i = 0; i < kandidat.length - 1; i++) {
-      rantai += `(${TEMP_NILAI} = ${ulang}.${kandidat[i]}) ${ada} ${TEMP_NILAI} : `;
+    let rantai = "";
+    for (const nama of semua.slice(0, -1)) {
+      rantai += `(${TEMP_NILAI} = ${ulang}.${nama}) ${ada} ${TEMP_NILAI} : `;
     }
-    rantai += `${ulang}.${kandidat.at(-1)}`;
+    rantai += `${ulang}.${semua.at(-1)}`;
     return murni ? `(${pindah}${rantai})` : `(${basis}, ${pindah}${rantai})`;
   }
 
   if (mode === "panggil" && g.penandaBaris) {
     return `${basis}${pindah}[${kunciMetode(g, node, ulang, kandidat)}]`;
   }
-  const diuji = mode === "tulis" ? kandidat : kandidat.slice(0, -1);
-  const terakhir = mode === "tulis" ? properti : kandidat.at(-1);
-  let kunci = `${ulang}.${properti} ${ada} "${properti}" : `;
+  const diuji = mode === "tulis" ? semua : semua.slice(0, -1);
+  const terakhir = mode === "tulis" ? properti : semua.at(-1);
+  let kunci = "";
   for (const nama of diuji) kunci += `${ulang}.${nama} ${ada} "${nama}" : `;
   return `${basis}${pindah}[${kunci}"${terakhir}"]`;
+}
+
+/**
+ * The names to try, the Indonesian one first. In a page a form has its fields as members, and one called
+ * `data` or `teks` must not hide what every element has.
+ */
+function urutanNama(
+  g: Penulis,
+  properti: string,
+  kandidat: readonly string[],
+  mode: ModeAnggota,
+): string[] {
+  const diElemen = g.lingkungan === "klien" && mode !== "panggil" && SIFAT_ELEMEN.has(properti);
+  const [pertama, ...lain] = kandidat;
+  return diElemen ? [pertama, properti, ...lain] : [properti, ...kandidat];
 }
 
 /**
