@@ -379,7 +379,19 @@ export class Tokenizer {
     // The table's own string, not the slice: comparing it with a constant is comparing two pointers.
     if (bahasa) this.tambahToken(bahasa.tipe, bahasa.teks, awal, i);
     else if (kata === "html" && this.apakahAwalBlokHtml(awal)) this.bacaBlokHtml(awal);
-    else this.tambahToken("IDENTIFIER", kata, awal, i);
+    else {
+      if (kata === "Html" || kata === "HTML") this.tolakHtmlBesar(kata, awal);
+      this.tambahToken("IDENTIFIER", kata, awal, i);
+    }
+  }
+
+  /** `kembalikan Html {`: a phone's capital. A class may have that name. */
+  private tolakHtmlBesar(kata: string, awal: number): void {
+    const sebelum = this.tokens[this.jumlah - 1]?.nilai;
+    if (sebelum === "kelas" || sebelum === "turunan" || !this.apakahAwalBlokHtml(awal)) return;
+    const perbaikan = [{ awal, akhir: awal + kata.length, teks: "html" }];
+    const pesan = `"${kata}" ditulis dengan huruf kecil: html`;
+    this.gagal(pesan, awal, { pengganti: "html", perbaikan });
   }
 
   /** Reads "...", a number that begins with its dot, or a member dot. */

@@ -2,6 +2,7 @@
  * Imports and block headers count only when they fill their line. One that does not stays in the
  * text, where the parser would merely miss a ";" after its first word.
  */
+import { gantiSepanjang } from "../inti/sunting.ts";
 import { imporSeharusnya, pustakaTanpaNama } from "./bentuk-impor.ts";
 import { KesalahanJsAsli } from "./js-asli.ts";
 import { KesalahanKlien } from "./klien.ts";
@@ -46,15 +47,31 @@ const SISA: readonly {
   },
 ];
 
+/** The head of an import or block, in letters of any size. */
+const POLA_KEPALA =
+  /^(\s*)(pakai(?=\s*\{.*\bdari\b|\s+[a-z_]\w*\s+dari\b)|(?:klien|js_asli)(?=\s*\{\s*$))/i;
+
 /** `teks` is what the passes before the parser have left. */
 export function tolakSisaBaris(teks: string, barisMentah: ReadonlySet<number>): void {
-  if (!/pakai|komponen|klien|js_asli|impor|include|require/.test(teks)) return;
+  if (!/pakai|komponen|klien|js_asli|impor|include|require/i.test(teks)) return;
   for (const [i, baris] of teks.split("\n").entries()) {
     if (barisMentah.has(i)) continue;
+    tolakHurufBesar(baris, i + 1);
     tolakImporLain(baris, i + 1);
     const sisa = SISA.find(({ pola }) => pola.test(baris));
     if (sisa) throw new sisa.kelas(sisa.pesan, i + 1);
   }
+}
+
+/** `Pakai { a } dari …`, `Klien {`: phones begin a line with a capital. */
+function tolakHurufBesar(baris: string, nomor: number): void {
+  const [, indentasi, kata] = POLA_KEPALA.exec(baris) ?? [];
+  const kecil = kata?.toLowerCase();
+  if (!kecil || kata === kecil) return;
+  const letak = { baris: nomor, kolom: indentasi.length + 1 };
+  const perbaikan = [gantiSepanjang(letak, kata.length, kecil)];
+  const pesan = `"${kata}" ditulis dengan huruf kecil: ${kecil}`;
+  throw new KesalahanPustaka(pesan, nomor, letak.kolom, undefined, perbaikan);
 }
 
 /** `import { a } from "b"`, `pakai "b.indo"` */

@@ -50,6 +50,26 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ],
   ["klien {\n  tetap gelas = 3;\n}\nkonsol.catat(gelas);", "hanya ada di blok klien", null, 4],
   ["ubah = 20;\nkonsol.catat(stok);", "nama variabel", null],
+  [
+    'Pakai { rupiah } dari "bawaan:angka";\nkonsol.catat(rupiah(a));',
+    "huruf kecil: pakai",
+    'pakai { rupiah } dari "bawaan:angka";\nkonsol.catat(rupiah(a));',
+  ],
+  ["Klien {\n  konsol.catat(1);\n}", "huruf kecil: klien", "klien {\n  konsol.catat(1);\n}"],
+  ["kembalikan Html { <p>a</p> };", "huruf kecil: html", "kembalikan html { <p>a</p> };"],
+  [
+    "asinkron fungsi f() { tetap x = tungu permintaan.form(); konsol.catat(x); }",
+    'Maksud Anda "tunggu"?',
+    "asinkron fungsi f() { tetap x = tunggu permintaan.form(); konsol.catat(x); }",
+  ],
+  ["tungu permintaan.form();", 'Maksud Anda "tunggu"?', null],
+  ["tetap kini = bru Tanggal();", 'Maksud Anda "baru"?', "tetap kini = baru Tanggal();"],
+  [
+    'pakai { format_angka } dari "bawaan:angka";\nkonsol.catat(format angka(a));',
+    "format_angka",
+    'pakai { format_angka } dari "bawaan:angka";\nkonsol.catat(format_angka(a));',
+    2,
+  ],
 ];
 
 export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {

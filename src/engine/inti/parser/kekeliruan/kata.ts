@@ -10,7 +10,7 @@ import {
 import { cariSaran } from "../../../util/jarak-edit.ts";
 import { kataBahasa } from "../../kata.ts";
 import { ganti, hapusSampai, isiAntara } from "../../sunting.ts";
-import { apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
+import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
 import {
   awalPernyataan,
   dideklarasikan,
@@ -80,6 +80,9 @@ const SESUDAH: ReadonlyMap<string, readonly TipeToken[]> = new Map([
 ]);
 /** Words for which a misspelled one is looked for: they begin a statement. */
 const AWAL_PERNYATAAN: readonly string[] = [...SESUDAH.keys(), "kembalikan", "lempar", "kasus"];
+
+/** Words in front of the value that they do something with. */
+const SEBELUM_NILAI: readonly string[] = ["tunggu", "baru", "hapus", "jenis_dari"];
 
 /** The longest run of tokens on one line that a table knows, from an index on. */
 function kenali(
@@ -264,6 +267,21 @@ export const kataSalahEja: Pencari = (tokens, i) => {
   if (kawung === null || !cocokSesudah(tokens, { akhir: awal, kawung })) return null;
   const pesan = `"${token.nilai}" tidak dikenal di sini. Maksud Anda "${kawung}"?`;
   return { letak: token, pesan, perbaikan: [ganti(token, kawung)] };
+};
+
+/** `tetap isian = tungu permintaan.form();`, `bru Tabungan()` */
+export const kataNilaiSalahEja: Pencari = (tokens, i) => {
+  const [kata, nilai] = [tokens[i - 1], tokens[i]];
+  if (kata?.tipe !== "IDENTIFIER" || nilai.tipe !== "IDENTIFIER" || !sebaris(kata, nilai)) {
+    return null;
+  }
+  if (dideklarasikan(tokens, kata.nilai) || apakahTitikAkses(tokens[i - 2]?.tipe)) return null;
+  const kawung = cariSaran(kata.nilai, SEBELUM_NILAI);
+  if (kawung === null) return null;
+  const pesan = `"${kata.nilai}" tidak dikenal di sini. Maksud Anda "${kawung}"?`;
+  const denganObat = { letak: kata, pesan, perbaikan: [ganti(kata, kawung)] };
+  // Outside of an asynchronous function, `tunggu` has to be moved as well.
+  return kawung === "tunggu" ? [denganObat, { letak: kata, pesan }] : denganObat;
 };
 
 /** `x := 5;`, `x: 5;`, `lainnya: …` in a `pilih`, `catatan: …`; the index is that behind the ":". */

@@ -306,6 +306,10 @@ export function tandaKurang(
 ): readonly Kekeliruan[] {
   const tanda = TANDA.get(kurang);
   if (!tanda || i === 0) return [];
+  const [kiri, kanan] = [tokens[i - 1], tokens[i]];
+  // `= tungu f();` is no statement that ends behind its first word.
+  const kataAsing = kiri.tipe === "IDENTIFIER" && !dideklarasikan(tokens, kiri.nilai);
+  if (tanda === ";" && kataAsing && kanan.tipe === "IDENTIFIER" && sebaris(kiri, kanan)) return [];
   const awal = awalPernyataan(tokens, i - 1);
   let semua = "";
   for (let k = kurungTerdalam(tokens, i); k >= awal; k = kurungTerdalam(tokens, k)) {

@@ -1,6 +1,6 @@
 // Names that are written as in everyday speech.
 
-import { SEBUTAN_PERNYATAAN } from "../../../bahasa/sebutan.ts";
+import { FUNGSI_PUSTAKA, SEBUTAN_PERNYATAAN } from "../../../bahasa/sebutan.ts";
 import { ganti, hapusSampai, sisipSesudah } from "../../sunting.ts";
 import { apakahTokenKata, type Token } from "../../token.ts";
 import {
@@ -61,7 +61,7 @@ export const namaTerpisah: Pencari = (tokens, i) => {
   const [satu, dua] = [tokens[i - 1], tokens[i]];
   if (satu?.tipe !== "IDENTIFIER" || dua.tipe !== "IDENTIFIER") return null;
   const nama = `${satu.nilai}_${dua.nilai}`;
-  if (!dideklarasikan(tokens, nama)) return null;
+  if (!dideklarasikan(tokens, nama) && !FUNGSI_PUSTAKA.has(nama)) return null;
   const pesan = `Nama tidak boleh memuat spasi: tulis ${nama}`;
   return { letak: satu, pesan, perbaikan: [ganti(satu, nama, dua)] };
 };
