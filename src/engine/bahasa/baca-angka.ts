@@ -29,9 +29,12 @@ export function bacaAngka(nilai: unknown): number {
   }
   if (typeof nilai === "string") {
     if (ANGKA_JS.test(nilai.trim()) && !berartiDua(nilai)) return Number(nilai);
-    throw new Error(
-      `"${nilai}" bukan angka. Teks dibaca dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya`,
-    );
+    // "Rp 15.000": none of the two reads it either.
+    const berawalan = /\d/.test(nilai) && !ANGKA_DI_AWAL.test(nilai);
+    const cara = berawalan
+      ? "Tulis angkanya saja, mis. 15000"
+      : "Teks dibaca dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya";
+    throw new Error(`"${nilai}" bukan angka. ${cara}`);
   }
   // A date counts as its time.
   const angka = +(nilai as number);

@@ -1,5 +1,6 @@
 /** What a line was meant to be that names a library as other languages do, or nearly as Kawung does. */
 import type { Suntingan } from "../kesalahan.ts";
+import { adalahBawaan, berkasBawaan } from "./pustaka-bawaan.ts";
 
 const KATA = "pakai|import|impor|gunakan|ambil|use|using";
 const POLA_IMPOR = new RegExp(
@@ -18,7 +19,7 @@ export function imporSeharusnya(baris: string, nomor: number): ImporSeharusnya |
   if (!cocok || /\bsebagai\b/.test(cocok[2])) return null;
   const [, indentasi, daftar, jalur] = cocok;
   const nama = daftar.split(/[\s,]+/).filter(Boolean);
-  const lengkap = jalur.startsWith("bawaan:") || jalur.endsWith(".indo") ? jalur : `${jalur}.indo`;
+  const lengkap = adalahBawaan(jalur) || jalur.endsWith(".indo") ? jalur : jalurLengkap(jalur);
   const tulisan = jalur.endsWith(".kwg")
     ? `pakai ${nama[0]} dari "${jalur}";`
     : `pakai { ${nama.join(", ")} } dari "${lengkap}";`;
@@ -26,6 +27,11 @@ export function imporSeharusnya(baris: string, nomor: number): ImporSeharusnya |
   const akhirKolom = baris.trimEnd().length + 1;
   const perbaikan = [{ baris: nomor, kolom, akhirBaris: nomor, akhirKolom, teks: tulisan }];
   return { tulisan, perbaikan };
+}
+
+/** `dari "angka"` means the standard library. */
+function jalurLengkap(jalur: string): string {
+  return berkasBawaan(jalur) ? `bawaan:${jalur}` : `${jalur}.indo`;
 }
 
 /** The path of a library that a line names without saying what it takes from it. */

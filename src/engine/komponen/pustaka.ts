@@ -18,7 +18,7 @@ import type {
 import { kunjungiAnak } from "../inti/telusur.ts";
 import { KesalahanProgram, type Suntingan } from "../kesalahan.ts";
 import { imporSeharusnya } from "./bentuk-impor.ts";
-import { adalahBawaan, namaBawaan } from "./pustaka-bawaan.ts";
+import { adalahBawaan, berkasBawaan, namaBawaan } from "./pustaka-bawaan.ts";
 import { cariZonaMentah, type ZonaMentah } from "./zona-mentah.ts";
 
 export interface NamaImpor {
@@ -140,6 +140,7 @@ export function periksaJalurPustaka(path: string): string | null {
     if (namaBawaan(path)) return null;
     return `Nama pustaka bawaan tidak sah: "${path}" (huruf kecil, angka, dan "_", mis. "bawaan:teks")`;
   }
+  if (berkasBawaan(path)) return 'Pustaka standar diawali "bawaan:"';
   if (!path.endsWith(".indo")) return `Jalur pustaka "${path}" harus berakhiran .indo`;
   if (path.includes("\\")) return `Jalur pustaka "${path}" harus memakai "/", bukan "\\"`;
   const segmen = relPustaka(path).split("/");

@@ -62,6 +62,23 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     'Maksud Anda "tunggu"?',
     "asinkron fungsi f() { tetap x = tunggu permintaan.form(); konsol.catat(x); }",
   ],
+  ["tetap lahir = 5/8/2024;", '"2024-08-05"', 'tetap lahir = "2024-08-05";'],
+  ["tetap lahir = 8/15/2024;", "tahun-bulan-hari", null],
+  [
+    'pakai { rupiah } dari "angka";\nkonsol.catat(rupiah(a));',
+    'dari "bawaan:angka"',
+    'pakai { rupiah } dari "bawaan:angka";\nkonsol.catat(rupiah(a));',
+  ],
+  [
+    'pakai Kartu dari "kartu.kwg";\nkonsol.catat(Kartu(judul = "x", isi = 5));',
+    'judul: "x"',
+    'pakai Kartu dari "kartu.kwg";\nkonsol.catat(Kartu(judul: "x", isi: 5));',
+    2,
+  ],
+  ["tetap harga = 15,000;", "15000", "tetap harga = 15000;"],
+  ['tetap o = { warna mata: "biru" };', "warna_mata", 'tetap o = { warna_mata: "biru" };'],
+  ["jika {a > 3) { sapa(); }", "jika (a > 3)", "jika (a > 3) { sapa(); }"],
+  ["konsol.catat(2 + 3) * 4);", "tidak punya pembuka", null],
   ["tungu permintaan.form();", 'Maksud Anda "tunggu"?', null],
   ["tetap kini = bru Tanggal();", 'Maksud Anda "baru"?', "tetap kini = baru Tanggal();"],
   [
@@ -351,7 +368,7 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
   "teks tanpa kutip": [
     ["tetap jam = 07:30;", '"07:30"', 'tetap jam = "07:30";'],
     ["tetap hp = 081234567890;", '"081234567890"', 'tetap hp = "081234567890";'],
-    ["tetap lahir = 17-08-1945;", '"17-08-1945"', 'tetap lahir = "17-08-1945";'],
+    ["tetap lahir = 17-08-1945;", '"1945-08-17"', 'tetap lahir = "1945-08-17";'],
     ["tetap surel = sari@contoh.id;", '"sari@contoh.id"', 'tetap surel = "sari@contoh.id";'],
     ["konsol.catat(daftar[B]);", '"b"', "konsol.catat(daftar[b]);"],
   ],

@@ -8,26 +8,28 @@ export const bolehDiabaikan = false;
 /** Nobody writes a decimal with three digits of which the last says nothing. */
 const POLA_RIBUAN = /^[1-9]\d{0,2}\.\d\d0$/;
 
-/** What is no number, though only digits and lines stand there, and why. */
-const TEKS: readonly (readonly [RegExp, string])[] = [
-  // A phone's number, or that of a card: no amount begins with a zero and has so many digits.
-  [/^0\d{5,}(?![\w.])/, "Sebagai angka nomor ini kehilangan 0 di depannya. Tulis sebagai teks:"],
-  // `17-08-1945`: written so close, it is no calculation.
-  [
-    /^(?:\d{1,2}([-/])\d{1,2}\1\d{4}|\d{4}-\d\d-\d\d)(?![\w.])/,
-    "Ini dihitung sebagai pengurangan atau pembagian. Tanggal ditulis sebagai teks:",
-  ],
-];
+/** A phone's number, or that of a card: no amount begins with a zero and has so many digits. */
+const POLA_NOMOR = /^0\d{5,}(?![\w.])/;
+/** `17-08-1945`: written so close, it is no calculation. */
+const POLA_TANGGAL = /^(?:(\d{1,2})([-/])(\d{1,2})\2(\d{4})|(\d{4})-(\d\d)-(\d\d))(?![\w.])/;
+
+interface Tulisan {
+  asli: string;
+  /** Null where it can't be known. */
+  teks: string | null;
+  sebab: string;
+}
 
 /** `15.000` is fifteen, and `0812…` loses its zero. */
 export function periksa({ ast, sisaBaris }: KonteksAnalisis): Temuan[] {
   return simpulBerjenis(ast, "Angka").flatMap(({ nilai, baris, kolom }): Temuan[] => {
     const sisa = sisaBaris({ baris, kolom });
-    for (const [pola, sebab] of TEKS) {
-      const nama = pola.exec(sisa)?.[0];
-      if (!nama) continue;
-      const perbaikan = [gantiSepanjang({ baris, kolom }, nama.length, `"${nama}"`)];
-      const pesan = `${sebab} "${nama}"`;
+    const tulisan = nomor(sisa) ?? tanggal(sisa);
+    if (tulisan) {
+      const { asli: nama, teks, sebab } = tulisan;
+      const perbaikan =
+        teks === null ? undefined : [gantiSepanjang({ baris, kolom }, nama.length, `"${teks}"`)];
+      const pesan = teks === null ? sebab : `${sebab}: "${teks}"`;
       return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
     }
     if (!POLA_RIBUAN.test(nilai)) return [];
@@ -36,4 +38,21 @@ export function periksa({ ast, sisaBaris }: KonteksAnalisis): Temuan[] {
     const perbaikan = [gantiSepanjang({ baris, kolom }, nilai.length, ribuan)];
     return [{ jenis: id, nama: nilai, pesan, baris, kolom, saran: null, perbaikan }];
   });
+}
+
+function nomor(sisa: string): Tulisan | null {
+  const asli = POLA_NOMOR.exec(sisa)?.[0];
+  const sebab = "Sebagai angka nomor ini kehilangan 0 di depannya. Tulis sebagai teks";
+  return asli ? { asli, teks: asli, sebab } : null;
+}
+
+/** In the form that `baru Tanggal` reads. */
+function tanggal(sisa: string): Tulisan | null {
+  const cocok = POLA_TANGGAL.exec(sisa);
+  if (!cocok) return null;
+  const [asli, hari = cocok[7], , bulan = cocok[6], tahun = cocok[5]] = cocok;
+  const sebab = "Ini dihitung sebagai pengurangan atau pembagian. Tanggal ditulis sebagai teks";
+  if (Number(bulan) > 12) return { asli, teks: null, sebab: `${sebab}: "tahun-bulan-hari"` };
+  const teks = `${tahun}-${bulan.padStart(2, "0")}-${hari.padStart(2, "0")}`;
+  return { asli, teks, sebab };
 }

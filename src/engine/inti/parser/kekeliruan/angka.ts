@@ -15,12 +15,15 @@ const KELIPATAN: ReadonlyMap<string, number> = new Map([
   ["milyar", 1e9],
 ]);
 
+/** `15,000`: nobody writes a decimal with three digits of which the last says nothing. */
+const RIBUAN = /^[1-9]\d{0,2},\d\d0$/;
+
 /** The digits as they stand in the text, where a number has lost its leading zeros. */
 function digit({ nilai, kolom, akhirKolom }: Token): string {
   return String(nilai).padStart(akhirKolom - kolom, "0");
 }
 
-/** `2,5` for 2.5, `1,500,000` for 1500000 */
+/** `2,5` for 2.5, `15,000` for 15000, `1,500,000` for 1500000 */
 export const komaDalamAngka: Pencari = (tokens, i) => {
   if (tokens[i].tipe !== "KOMA" || tokens[i - 1]?.tipe !== "ANGKA") return null;
   const kelompok = [tokens[i - 1]];
@@ -35,11 +38,11 @@ export const komaDalamAngka: Pencari = (tokens, i) => {
     k += 2;
   }
   const bagian = kelompok.map(digit);
-  if (bagian.length === 2) {
+  if (bagian.length === 2 && !RIBUAN.test(bagian.join(","))) {
     const angka = bagian.join(".");
     return gantiAngka(kelompok, angka, `Angka desimal ditulis dengan titik: ${angka}`);
   }
-  if (bagian.length < 3 || bagian.slice(1).some((satu) => satu.length !== 3)) return null;
+  if (bagian.length < 2 || bagian.slice(1).some((satu) => satu.length !== 3)) return null;
   const angka = bagian.join("");
   return gantiAngka(kelompok, angka, `Angka ditulis tanpa pemisah ribuan: ${angka}`);
 };

@@ -4,6 +4,7 @@ import { ganti, sisipSesudah } from "../../sunting.ts";
 import { membukaObjek, mengawaliBaris } from "../../tata-letak.ts";
 import { apakahTokenKata, type Token } from "../../token.ts";
 import {
+  dideklarasikan,
   type Kekeliruan,
   kurungTerdalam,
   kutipan,
@@ -33,11 +34,24 @@ export function kurangKoma(tokens: readonly Token[], i: number): Kekeliruan | nu
   const objek = tokens[pembuka].tipe === "LBRACE";
   // In an object, the next part begins with a key.
   if (objek && tokens[i + 1]?.tipe !== "TITIK_DUA") return null;
+  const kunci = objek ? kunciBerspasi(tokens, i) : null;
+  if (kunci) return kunci;
   const letak = { baris: sebelum.akhirBaris, kolom: sebelum.akhirKolom };
   const pesan = sebaris(sebelum, token)
     ? `Kurang koma di antara ${kutipan(tokens, i - 1, i - 1)} dan ${kutipan(tokens, i, i)}`
     : 'Kurang koma: tambahkan "," di akhir baris ini';
   return { letak, pesan, perbaikan: [sisipSesudah(sebelum, ",")] };
+}
+
+/** `{ nama siswa: "Ani" }`; by itself a name only stands there if it is a variable. */
+function kunciBerspasi(tokens: readonly Token[], i: number): Kekeliruan | null {
+  const [pemisah, satu, dua] = tokens.slice(Math.max(0, i - 2), i + 1);
+  if (!["LBRACE", "KOMA"].includes(pemisah.tipe) || satu.tipe !== "IDENTIFIER") return null;
+  if (!apakahTokenKata(dua) || !sebaris(satu, dua) || dideklarasikan(tokens, satu.nilai))
+    return null;
+  const nama = `${satu.nilai}_${dua.nilai}`;
+  const pesan = `Nama tidak boleh memuat spasi: tulis ${nama}`;
+  return { letak: satu, pesan, perbaikan: [ganti(satu, nama, dua)] };
 }
 
 /** `[1, 2]` below `[3, 4]` without a comma: the lower list is taken for an index. */

@@ -68,6 +68,10 @@ export const pembukaHilang: Pencari = (tokens, i) => {
     const keliru = bukaSebelum(tokens, { awal, k, penutup }, pembuka);
     if (keliru) (k > awal && melekatPada(tokens, k - 1, pembuka) ? pemilik : kelompok).push(keliru);
   }
+  if (hitunganTerputus(tokens, awal, penutup)) {
+    const pesan = `Tanda "${tokens[penutup].nilai}" ini tidak punya pembuka: periksa tanda kurung di baris ini`;
+    return { letak: tokens[penutup], pesan };
+  }
   const berlanjut = ["OPERATOR", "TITIK"].includes(tokens[penutup + 1].tipe);
   // `huruf_besar)`: nothing stands between the name and its bracket.
   const langsung =
@@ -81,6 +85,15 @@ export const pembukaHilang: Pencari = (tokens, i) => {
     ...(pembuka !== "(" || berlanjut ? kelompok : []),
   ].slice(0, TEMPAT_TERBANYAK);
 };
+
+/** `konsol.catat(2 + 3) * 4)`: either bracket may be the wrong one, and one may be missing. */
+function hitunganTerputus(tokens: readonly Token[], awal: number, penutup: number): boolean {
+  let pembuka = awal;
+  while (pembuka < penutup && ["IDENTIFIER", "TITIK"].includes(tokens[pembuka].tipe)) pembuka++;
+  if (pembuka === awal || tokens[pembuka].tipe !== "LPAREN") return false;
+  const akhir = penutupKurung(tokens, pembuka);
+  return akhir !== -1 && akhir < penutup && tokens[akhir + 1].tipe === "OPERATOR";
+}
 
 function penutupLebih(token: Token): Kekeliruan {
   const pesan = `Tanda "${token.nilai}" ini berlebih: tidak ada pembukanya`;
@@ -230,6 +243,17 @@ export const kurungTertukar: Pencari = (tokens, i, kurang) => {
   if (TANDA.get(kurang) === penutup && sebaris(pembuka, token)) return tertukar;
   const pesan = `Tanda "${pembuka.nilai}" di baris ${pembuka.baris} belum ditutup: kurang "${penutup}" sebelum "${token.nilai}"`;
   return [{ letak: token, pesan, perbaikan: [sisipSebelum(token, penutup)] }, tertukar];
+};
+
+/** `jika {uang > 3) { }` */
+export const kurungKepala: Pencari = (tokens, i) => {
+  const [kepala, pembuka] = [tokens[i - 1], tokens[i]];
+  if (!["LBRACE", "LBRACKET"].includes(pembuka.tipe) || !BERKEPALA.has(kepala?.nilai)) return null;
+  const penutup = penutupTanpaPembuka(tokens, i);
+  if (tokens[penutup]?.tipe !== "RPAREN") return null;
+  const isi = kutipan(tokens, i + 1, penutup);
+  const pesan = `Di sini ada kurung bulat: ${kepala.nilai} (${isi}`;
+  return { letak: pembuka, pesan, perbaikan: [ganti(pembuka, "(")] };
 };
 
 /** `sapa[];`, `hitung[2, 3];`, `jika [a > 5] { }`, `fungsi f[a] { }` */

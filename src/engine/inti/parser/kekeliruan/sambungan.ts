@@ -120,6 +120,31 @@ export const komaArgumen: Pencari = (tokens, i, kurang) => {
   return { letak: kanan, pesan, perbaikan: [sisipSesudah(kiri, ",")] };
 };
 
+/** `Kartu(judul = "Kopi")`; in `petakan(x = x * 2)` the name is a parameter. */
+export const samaDenganArgumen: Pencari = (tokens, i) => {
+  const pembuka = kurungTerdalam(tokens, i);
+  const [sebelum, nama, tanda] = tokens.slice(Math.max(0, i - 2), i + 1);
+  if (tanda?.nilai !== "=" || nama.tipe !== "IDENTIFIER") return null;
+  if (tokens[pembuka]?.tipe !== "LPAREN" || tokens[pembuka - 1]?.tipe !== "IDENTIFIER") return null;
+  if (sebelum.tipe !== "LPAREN" && sebelum.tipe !== "KOMA") return null;
+  const penutup = penutupKurung(tokens, pembuka);
+  const isi = tokens.slice(i + 1, penutup);
+  if (penutup === -1 || isi.some(({ nilai }) => nilai === nama.nilai)) return null;
+  if (apakahTitikAkses(tokens[pembuka - 2]?.tipe)) return null;
+  const contoh = `${nama.nilai}: ${kutipan(tokens, i + 1, i + 1)}`;
+  if (adalahFungsi(tokens, String(tokens[pembuka - 1].nilai))) {
+    const pesan = `Nilai untuk fungsi ini ditulis tanpa namanya: ${kutipan(tokens, i + 1, i + 1)}`;
+    return { letak: nama, pesan };
+  }
+  const pesan = `Nama dan nilainya dipisahkan dengan ":": ${contoh}`;
+  const semua = pemisahDi(tokens, pembuka + 1, penutup, "OPERATOR").filter((t) => t.nilai === "=");
+  const perbaikan = semua.map((satu) => {
+    const k = tokens.indexOf(satu, pembuka);
+    return isiAntara(tokens[k - 1], tokens[k + 1], ": ");
+  });
+  return { letak: tanda, pesan, perbaikan };
+};
+
 /** `Kartu(judul "Kopi", isi: 5)`: one of several named arguments lacks its colon. */
 export const titikDuaArgumen: Pencari = (tokens, i) => {
   const pembuka = kurungTerdalam(tokens, i);
