@@ -6,6 +6,7 @@ import * as alihanTanpaGaris from "./aturan/alihan-tanpa-garis.ts";
 import * as anggotaNilai from "./aturan/anggota-nilai.ts";
 import * as anggotaStatisTakDikenal from "./aturan/anggota-statis-tak-dikenal.ts";
 import * as angkaBertitik from "./aturan/angka-bertitik.ts";
+import * as atributServer from "./aturan/atribut-server.ts";
 import * as awakutuTertinggal from "./aturan/awakutu-tertinggal.ts";
 import * as bawaanBersama from "./aturan/bawaan-bersama.ts";
 import * as bukanFungsi from "./aturan/bukan-fungsi.ts";
@@ -19,6 +20,7 @@ import * as isiHtmlDinamis from "./aturan/isi-html-dinamis.ts";
 import * as janjiDiHalaman from "./aturan/janji-di-halaman.ts";
 import * as jsAsliBerisiko from "./aturan/js-asli-berisiko.ts";
 import * as kasusGanda from "./aturan/kasus-ganda.ts";
+import * as kasusSyarat from "./aturan/kasus-syarat.ts";
 import * as kasusTembus from "./aturan/kasus-tembus.ts";
 import * as kelasTanpaBaru from "./aturan/kelas-tanpa-baru.ts";
 import * as kodeDinamis from "./aturan/kode-dinamis.ts";
@@ -81,4 +83,6 @@ export const ATURAN_BAWAAN: readonly Aturan[] = Object.freeze([
   alihanTanpaGaris,
   kelasTanpaBaru,
   bawaanBersama,
+  kasusSyarat,
+  atributServer,
 ]);

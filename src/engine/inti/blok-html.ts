@@ -32,6 +32,15 @@ export interface HasilBlokHtml {
   isiMentah: string;
 }
 
+/** What stands in markup in place of these statements. */
+export const PERNYATAAN_DI_HTML: ReadonlyMap<string, string> = new Map([
+  ["jika", "Di dalam html pilihan ditulis {{ a ? b : c }}"],
+  [
+    "untuk",
+    "Di dalam html daftar ditulis dengan petakan, mis. {{ daftar.petakan(x => html { <li>{{ x }}</li> }) }}",
+  ],
+]);
+
 const TAB = 9;
 const LF = 10;
 const SPASI = 32;
@@ -151,10 +160,13 @@ function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: Pe
         }
         if (teks.charCodeAt(i + 1) !== KURAWAL_TUTUP) {
           // On a later line it is most likely the end of the block.
-          if (teks.slice(awal, i).includes("\n")) throw interpolasiTerbuka(awal);
-          throw new KesalahanTemplate(
-            'Interpolasi harus ditutup dengan "}}" (ditemukan "}" tunggal)',
-            i,
+          if (teks.slice(awal, i).includes("\n")) throw interpolasiTerbuka(teks, awal);
+          throw (
+            pernyataanDiInterpolasi(teks, awal) ??
+            new KesalahanTemplate(
+              'Interpolasi harus ditutup dengan "}}" (ditemukan "}" tunggal)',
+              i,
+            )
           );
         }
         if (apakahKosong(teks, awal, i)) {
@@ -164,11 +176,25 @@ function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: Pe
     }
     i++;
   }
-  throw interpolasiTerbuka(awal);
+  throw interpolasiTerbuka(teks, awal);
 }
 
-function interpolasiTerbuka(awal: number): KesalahanTemplate {
-  return new KesalahanTemplate('Interpolasi "{{" tidak ditutup dengan "}}"', awal - 2);
+function interpolasiTerbuka(teks: string, awal: number): KesalahanTemplate {
+  return (
+    pernyataanDiInterpolasi(teks, awal) ??
+    new KesalahanTemplate('Interpolasi "{{" tidak ditutup dengan "}}"', awal - 2)
+  );
+}
+
+function pernyataanDiInterpolasi(teks: string, awal: number): KesalahanTemplate | null {
+  const pesan = pesanPernyataan(/^\s*(\w+)\s*\(/.exec(teks.slice(awal, awal + 40))?.[1]);
+  return pesan === null ? null : new KesalahanTemplate(pesan, awal - 2);
+}
+
+/** `{{ untuk (tetap x dari daftar) { <li>{{ x }}</li> } }}`: the markup in it is read as code. */
+export function pesanPernyataan(kata: unknown): string | null {
+  const saran = typeof kata === "string" ? PERNYATAAN_DI_HTML.get(kata) : undefined;
+  return saran === undefined ? null : `Di antara "{{" dan "}}" hanya ada nilai. ${saran}`;
 }
 
 /** The index of the last character of the comment, regular expression or division at a slash. */

@@ -2,7 +2,7 @@ import { KesalahanProgram, type Suntingan } from "../kesalahan.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { bacaAngka } from "./angka.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
-import { awalIsiHtml, rapikanBagianHtml } from "./blok-html.ts";
+import { awalIsiHtml, pesanPernyataan, rapikanBagianHtml } from "./blok-html.ts";
 import {
   AWAL_TEKS,
   apakahKurungKendali,
@@ -582,7 +582,8 @@ export class Tokenizer {
     }
     if (!tag) this.gagal(pesan, awal);
     const { baris, kolom } = tag;
-    throw new KesalahanTokenizer(PESAN_MARKUP_LEPAS, { baris, kolom, offset: awal });
+    const pernyataan = this.kedalamanHtml > 0 ? pesanPernyataan(this.tokens[0].nilai) : null;
+    throw new KesalahanTokenizer(pernyataan ?? PESAN_MARKUP_LEPAS, { baris, kolom, offset: awal });
   }
 
   private bacaTemplate(awal: number): void {

@@ -3,17 +3,16 @@
  * call `tambah` undeclared, though its author has it before his eyes.
  */
 import type { Temuan } from "../analisis/index.ts";
+import { panggilanAtribut } from "../analisis/util/atribut-peristiwa.ts";
 import type { TabelSimbol } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
 import { simpulBerjenis } from "../inti/telusur.ts";
-
-const POLA_ATRIBUT = /\son([a-z]+)\s*=\s*["']\s*([A-Za-z_]\w*)\s*\(/g;
 
 /** Stands at the function, where the cure is to be written. */
 export function temuanAtribut({ scopeGlobal }: TabelSimbol, halaman: Program): Temuan[] {
   const temuan = new Map<string, Temuan>();
   for (const { nilai } of simpulBerjenis(halaman, "HtmlTeks")) {
-    for (const [, peristiwa, nama] of nilai.matchAll(POLA_ATRIBUT)) {
+    for (const { peristiwa, nama } of panggilanAtribut(nilai)) {
       const info = scopeGlobal.deklarasi.get(nama);
       if (!info) continue;
       const { baris, kolom } = info;

@@ -1,7 +1,8 @@
 /** Client blocks: taken out of the server code before it is parsed. */
 import { parse } from "../inti/parser.ts";
+import { gantiSepanjang } from "../inti/sunting.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
-import { KesalahanProgram } from "../kesalahan.ts";
+import { KesalahanProgram, type RincianKesalahan } from "../kesalahan.ts";
 import type { BlokKlienMentah } from "./zona-mentah.ts";
 
 export interface BlokKlien {
@@ -12,8 +13,8 @@ export interface BlokKlien {
 
 export class KesalahanKlien extends KesalahanProgram {
   override readonly name = "KesalahanKlien";
-  constructor(pesan: string, baris: number) {
-    super(pesan, { baris });
+  constructor(pesan: string, baris: number, rincian: RincianKesalahan = {}) {
+    super(pesan, { ...rincian, baris });
   }
 }
 
@@ -47,6 +48,12 @@ export function prosesKlien(
         `Blok klien tidak ditutup: tambahkan "}" sesudah isinya, yang dimulai di baris ${kepala}`,
         baris.length,
       );
+    }
+    if (blok.sisa.trim() === ";") {
+      const kolom = baris[blok.akhir].lastIndexOf(";") + 1;
+      const perbaikan = [gantiSepanjang({ baris: blok.akhir + 1, kolom }, 1, "")];
+      const pesan = 'Sesudah "}" blok klien tidak ada ";": hapus tanda itu';
+      throw new KesalahanKlien(pesan, blok.akhir + 1, { kolom, perbaikan });
     }
     if (blok.sisa.trim() !== "") {
       throw new KesalahanKlien(

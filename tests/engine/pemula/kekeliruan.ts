@@ -79,6 +79,24 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['tetap o = { warna mata: "biru" };', "warna_mata", 'tetap o = { warna_mata: "biru" };'],
   ["jika {a > 3) { sapa(); }", "jika (a > 3)", "jika (a > 3) { sapa(); }"],
   ["konsol.catat(2 + 3) * 4);", "tidak punya pembuka", null],
+  [
+    "pilih (a) { kasus 1 atau 2: sapa(); }",
+    "kasus 1: kasus 2:",
+    "pilih (a) { kasus 1: kasus 2: sapa(); }",
+  ],
+  ["pilih (a) { kasus a > 70: sapa(); }", "jika (a > 70)", null],
+  [
+    'fungsi jual() { sapa(); }\nkembalikan html { <b onclick="jual()">a</b> };',
+    'dengarkan(pilih("#…"), "click", jual)',
+    null,
+  ],
+  ['dengarkan(a, "click", sapa);', "hanya ada di blok klien", null],
+  ["klien {\n  konsol.catat(1);\n};", 'tidak ada ";"', "klien {\n  konsol.catat(1);\n}", 3],
+  [
+    "kembalikan html { {{ untuk (tetap x dari daftar) { <li>{{ x }}</li> } }} };",
+    "daftar.petakan(x => html",
+    null,
+  ],
   ["tungu permintaan.form();", 'Maksud Anda "tunggu"?', null],
   ["tetap kini = bru Tanggal();", 'Maksud Anda "baru"?', "tetap kini = baru Tanggal();"],
   [

@@ -1,3 +1,4 @@
+import { PERNYATAAN_DI_HTML } from "../../inti/blok-html.ts";
 import type { HtmlTemplate } from "../../inti/simpul.ts";
 import { gantiSepanjang } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
@@ -10,21 +11,13 @@ const POLA_NILAI = /\$?\{\s*([A-Za-z_]\w*)((?:\.\w+)*)\s*\}/g;
 /** With the brace of its body: in a sentence a bracket may follow these words too. */
 const POLA_PERNYATAAN = /(?:^|[\n>])[ \t]*(jika|untuk)\s*\([^\n{]*\)\s*\{/g;
 
-/** On a line of its own, as it begins a block of the page's program. */
-const POLA_BLOK = /(?:^|\n)[ \t]*(klien|js_asli)[ \t]*\{[ \t]*\r?(?=\n)/g;
+/** Where a sentence would not begin with these words and a brace. */
+const POLA_BLOK = /(?:^|[\n>])[ \t]*(klien|js_asli)[ \t]*\{(?!\{)/g;
 
 /** `class=“judul”`: for a browser these quotes are part of the value. */
 const POLA_KUTIP = /=\s*[“”„]([^“”„<>\n]*)[“”„]/g;
 /** `<Kartu nama="Kopi" />` */
 const POLA_KOMPONEN = /<([A-Z]\w*)((?:\s+\w+="[^"<>]*")*)\s*\/?>/g;
-
-const SARAN: ReadonlyMap<string, string> = new Map([
-  ["jika", "Di dalam html pilihan ditulis {{ a ? b : c }}"],
-  [
-    "untuk",
-    "Di dalam html daftar ditulis dengan petakan, mis. {{ daftar.petakan(x => html { <li>{{ x }}</li> }) }}",
-  ],
-]);
 
 /** Code that would be shown to the visitor as it is written. */
 export function periksa(konteks: KonteksAnalisis): Temuan[] {
@@ -72,7 +65,7 @@ function periksaHtml(html: HtmlTemplate, { dideklarasikan, sisaBaris }: KonteksA
     }
     for (const [, kata] of bagian.nilai.matchAll(POLA_PERNYATAAN)) {
       const letak = cari(kata);
-      const pesan = `"${kata}" tampil di halaman apa adanya. ${SARAN.get(kata)}`;
+      const pesan = `"${kata}" tampil di halaman apa adanya. ${PERNYATAAN_DI_HTML.get(kata)}`;
       if (letak) temuan.push({ jenis: id, nama: kata, pesan, ...letak, saran: null });
     }
   }
