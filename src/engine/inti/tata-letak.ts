@@ -197,13 +197,11 @@ export function berlanjutKeBawah(tokens: readonly Token[], pembuka: number): boo
   if (tokens[bawah].kolom <= kolom) return !mungkinAwalPernyataan(tokens, bawah);
   // In a condition, indented lines are most likely the body already.
   if (akhir !== pembuka && !KATA_KEPALA.has(tokens[pembuka - 1]?.nilai)) return true;
-  const isi = akhirIsi(tokens, pembuka);
-  const { tipe: sejajar, kolom: kolomSejajar } = tokens[isi + 1];
+  const { tipe: sejajar, kolom: kolomSejajar } = tokens[akhirIsi(tokens, pembuka) + 1];
   if (sejajar === "EOF" || sejajar === PASANGAN.get(tokens[pembuka].tipe)) return true;
-  // `menu.saring(` above its argument and the ";": a body would end in a bracket at the same column.
+  // `menu.saring(` above its argument: a body would end in a bracket at the same column.
   const dipanggil = tokens[pembuka - 1]?.tipe === "IDENTIFIER" && akhir === pembuka;
-  const badan = sejajar === "RBRACE" && kolomSejajar === kolom;
-  return dipanggil && !badan && [tokens[isi].tipe, sejajar].includes("TITIK_KOMA");
+  return dipanggil && !(sejajar === "RBRACE" && kolomSejajar === kolom);
 }
 
 /** The index of the last token on the indented lines below a bracket, or on its own without any. */

@@ -103,6 +103,14 @@ export const komaArgumen: Pencari = (tokens, i, kurang) => {
     return { letak: kanan, pesan, perbaikan: [ganti(kanan, ",")] };
   }
   if (menempel(kiri, kanan)) return null;
+  if (adalahFungsi(tokens, String(kiri.nilai)) && mengawaliNilai(kanan)) {
+    const pesan = `Isinya diapit tanda kurung: ${kiri.nilai}(${kutipan(tokens, i, i)})`;
+    const tunggal = tokens[i + 1].tipe === "RPAREN";
+    const perbaikan = tunggal
+      ? [isiAntara(kiri, kanan, "("), sisipSesudah(kanan, ")")]
+      : undefined;
+    return { letak: kiri, pesan, perbaikan };
+  }
   // In the body of a short function any sign may be missing.
   if (tokens.slice(pembuka, i).some(({ nilai }) => nilai === "=>")) return null;
   const bernama = kanan.tipe === "IDENTIFIER" && tokens[i + 1].tipe === "TITIK_DUA";
