@@ -58,6 +58,12 @@ export function apakahMetode(jenis: JenisNilai, nama: string): boolean {
   return typeof Reflect.get(CONTOH[jenis], js) === "function";
 }
 
+/** Whether a name is that of a method, whatever value it belongs to. */
+export function selaluMetode(nama: string): boolean {
+  const pemilik = [...ANGGOTA].filter(([, anggota]) => anggota.has(nama));
+  return pemilik.length > 0 && pemilik.every(([jenis]) => apakahMetode(jenis, nama));
+}
+
 export function hasilAnggota(jenis: JenisNilai, nama: string): JenisNilai | null {
   return HASIL_SEJENIS.has(nama) ? jenis : (HASIL.get(nama) ?? null);
 }

@@ -13,6 +13,14 @@ const SESUDAH_TEKS = /^\s*(?:[,+)\]};]|$)/;
 const AWAL_SISA = /[)\]};,]/;
 /** A text that lacks its first quote: words behind a sign that a value follows. */
 const TANPA_PEMBUKA = /([(=,:[+]\s*)([^()[\]{}"'=,;]+)$/;
+/** What joins a text to the next value. */
+const SAMBUNGAN = /,\s*| \+ /g;
+const OPERAN = String.raw`(?:\d[\d.]*|[A-Za-z_]\w*(?:\.\w+)*(?:\(\w*\))?)`;
+const SUKU = String.raw`(?:\w+\s*:\s*)?${OPERAN}(?:\s*[-+*/%]\s*${OPERAN})*`;
+/** Values up to the end of the brackets, and nothing that only a sentence has. */
+const POLA_KODE = new RegExp(String.raw`^${SUKU}(?:\s*,\s*${SUKU})*\s*[)\]}][)\]};,\s]*(?://.*)?$`);
+/** The first word of each value; none of a key. */
+const POLA_VARIABEL = /(?<![\w.])[A-Za-z_]\w*(?!\w|\s*:)/g;
 /** A longer line, in UTF-16 units, is none that somebody types. */
 const BARIS_TERPANJANG = 500;
 
@@ -57,10 +65,29 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
       perbaikan: [{ awal, akhir: awal, teks: kutip }],
     };
   }
-  const panjang = panjangTeks(sisa, terbuka(sebelum));
+  const kode = awalKode(teks, sisa, terbuka(sebelum));
+  const panjang = kode === -1 ? panjangTeks(sisa, terbuka(sebelum)) : kode;
   if (panjang === -1) return { saran };
   const awal = pembuka + 1 + panjang;
   return { saran, perbaikan: [{ awal, akhir: awal, teks: kutip }] };
+}
+
+/**
+ * Where code goes on behind the text: `"Total:, total);` lacks its quote before the comma if the program has
+ * a `total`. -1 when the rest of the line reads as words.
+ */
+function awalKode(teks: string, sisa: string, kurung: number): number {
+  for (const { index, 0: tanda } of sisa.matchAll(SAMBUNGAN)) {
+    const kode = sisa.slice(index + tanda.length);
+    if (!POLA_KODE.test(kode) || kurung + terbuka(sisa.slice(index)) !== 0) continue;
+    const nama = kode.match(POLA_VARIABEL) ?? [];
+    if (
+      nama.every((satu) => new RegExp(`\\b${satu}\\b\\s*(?:=|\\+\\+|[,)]|dari\\b|\\()`).test(teks))
+    ) {
+      return index;
+    }
+  }
+  return -1;
 }
 
 /** How far the text goes if what follows it closes the brackets that are open before it; -1 if nothing does. */

@@ -75,6 +75,7 @@ import {
   parameterTerbuka,
   pembukaHilang,
   penutupHilang,
+  penutupPanggilanDalam,
   tandaKurang,
 } from "./kekeliruan/kurung.ts";
 import {
@@ -185,6 +186,7 @@ const PENCARI: readonly Pencari[] = [
   pernyataanLain,
   hurufBesar,
   ulangSekian,
+  penutupPanggilanDalam,
   penutupHilang,
   kurungTertukar,
   kurungKepala,

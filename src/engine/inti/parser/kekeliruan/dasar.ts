@@ -126,6 +126,8 @@ interface NamaBaru {
   fungsi: ReadonlySet<string>;
   /** Keys of objects, and what is given to `ini`. */
   anggota: ReadonlySet<string>;
+  /** Names that a "(" follows. */
+  dipanggil: ReadonlySet<string>;
   /** How often each name is written. */
   tulisan: ReadonlyMap<string, number>;
 }
@@ -147,6 +149,11 @@ export function adalahAnggota(tokens: readonly Token[], nama: string): boolean {
   return namaBaru(tokens).anggota.has(nama);
 }
 
+/** Whether something of this name is called or declared as a method somewhere in the text. */
+export function pernahDipanggil(tokens: readonly Token[], nama: string): boolean {
+  return namaBaru(tokens).dipanggil.has(nama);
+}
+
 /** Whether a name is written in the text so many times. */
 export function tertulis(tokens: readonly Token[], nama: string, kali = 1): boolean {
   return (namaBaru(tokens).tulisan.get(nama) ?? 0) >= kali;
@@ -158,16 +165,18 @@ function namaBaru(tokens: readonly Token[]): NamaBaru {
   const semua = new Set<string>();
   const fungsi = new Set<string>();
   const anggota = new Set<string>();
+  const dipanggil = new Set<string>();
   const tulisan = new Map<string, number>();
   for (const [k, { tipe, nilai }] of tokens.entries()) {
     if (tipe !== "IDENTIFIER") continue;
     tulisan.set(nilai, (tulisan.get(nilai) ?? 0) + 1);
+    if (tokens[k + 1].tipe === "LPAREN") dipanggil.add(nilai);
     if (diTempatAnggota(tokens, k)) anggota.add(nilai);
     if (!diTempatNamaBaru(tokens, k)) continue;
     semua.add(nilai);
     if (tokens[k - 1].nilai === "fungsi") fungsi.add(nilai);
   }
-  const hasil = { semua, fungsi, anggota, tulisan };
+  const hasil = { semua, fungsi, anggota, dipanggil, tulisan };
   deklarasiDari.set(tokens, hasil);
   return hasil;
 }
@@ -199,7 +208,15 @@ function diTempatNamaBaru(tokens: readonly Token[], k: number): boolean {
   const sebelum = tokens[k - 1];
   if (!sebelum) return false;
   if (sebelum.tipe === "KATA_KUNCI") return ["tetap", "ubah", "fungsi"].includes(sebelum.nilai);
-  return tokens[k + 1]?.nilai === "=>" || sebelum.nilai === "kelas" || parameter(tokens, k);
+  if (tokens[k + 1]?.nilai === "=>" || sebelum.nilai === "kelas") return true;
+  return diPola(tokens, k) || parameter(tokens, k);
+}
+
+/** `tetap { nama, harga } = kopi;` */
+function diPola(tokens: readonly Token[], i: number): boolean {
+  if (!["LBRACE", "LBRACKET", "KOMA", "SPREAD"].includes(tokens[i - 1].tipe)) return false;
+  const pembuka = kurungTerdalam(tokens, i);
+  return ["tetap", "ubah"].includes(String(tokens[pembuka - 1]?.nilai));
 }
 
 function parameter(tokens: readonly Token[], i: number): boolean {

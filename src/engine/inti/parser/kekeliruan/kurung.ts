@@ -1,6 +1,6 @@
 // Brackets that are missing, or of the wrong kind.
 
-import { punyaAnggota } from "../../../bahasa/anggota-nilai.ts";
+import { punyaAnggota, selaluMetode } from "../../../bahasa/anggota-nilai.ts";
 import { OBJEK_BAWAAN } from "../../../bahasa/bawaan.ts";
 import { ALIAS_ANGGOTA } from "../../../bahasa/metode.ts";
 import { ganti, isiAntara, sisipSebelum, sisipSesudah } from "../../sunting.ts";
@@ -20,6 +20,7 @@ import {
   mengawaliNilai,
   type Pencari,
   penutupKurung,
+  pernahDipanggil,
   sebaris,
   tertulis,
 } from "./dasar.ts";
@@ -51,6 +52,8 @@ const TANDA: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, str
   ["RBRACE", " }"],
 ]);
 const PEMANGGIL_KELAS: ReadonlySet<string> = new Set(["konstruktor", "induk"]);
+/** Their last value is a time. */
+const PENUNDA: ReadonlySet<unknown> = new Set(["tunda", "ulangi"]);
 const BERKEPALA: ReadonlySet<unknown> = new Set(["jika", "atau_jika", "selama", "untuk", "pilih"]);
 
 /** `konsol.catat "halo");`, `jika a > 5) { }`, `siswa 0]`: what a bracket closes was never opened. */
@@ -62,7 +65,8 @@ export const pembukaHilang: Pencari = (tokens, i) => {
   const menyatu: Kekeliruan[] = [];
   const pemilik: Kekeliruan[] = [];
   const kelompok: Kekeliruan[] = [];
-  for (let k = awal; k <= penutup; k++) {
+  const luar = pembuka === "[" ? kurungTerdalam(tokens, penutup) + 1 : awal;
+  for (let k = Math.max(awal, luar); k <= penutup; k++) {
     const pisah = pembuka === "{" ? null : pisahkan(tokens, { k, penutup }, pembuka);
     if (pisah) menyatu.push(pisah);
     const keliru = bukaSebelum(tokens, { awal, k, penutup }, pembuka);
@@ -79,6 +83,9 @@ export const pembukaHilang: Pencari = (tokens, i) => {
   return [
     ...menyatu,
     ...langsung,
+    ...panggilanKosong(tokens, awal, penutup),
+    // A list lacks its beginning sooner than it has two ends.
+    ...(pembuka === "[" ? kelompok : []),
     ...(berlanjut || pembuka === "{" ? [] : [penutupLebih(tokens[penutup])]),
     ...pemilik,
     // Round brackets that only hold a part together are needed where something follows them.
@@ -93,6 +100,26 @@ function hitunganTerputus(tokens: readonly Token[], awal: number, penutup: numbe
   if (pembuka === awal || tokens[pembuka].tipe !== "LPAREN") return false;
   const akhir = penutupKurung(tokens, pembuka);
   return akhir !== -1 && akhir < penutup && tokens[akhir + 1].tipe === "OPERATOR";
+}
+
+/** `konsol.catat(nama.huruf_besar));`: the name before the brackets is called. */
+function panggilanKosong(
+  tokens: readonly Token[],
+  awal: number,
+  penutup: number,
+): readonly Kekeliruan[] {
+  let k = penutup;
+  while (k > awal && tokens[k].tipe === "RPAREN") k--;
+  const { tipe, nilai } = tokens[k];
+  if (tipe !== "IDENTIFIER" || penutup - k < 2) return [];
+  const anggota = tokens[k - 1].tipe === "TITIK";
+  const mencetak = tokens[kurungTerdalam(tokens, k) - 1]?.nilai === "catat";
+  const dipanggil = anggota
+    ? selaluMetode(nilai) || pernahDipanggil(tokens, nilai)
+    : mencetak && adalahFungsi(tokens, nilai);
+  if (!dipanggil) return [];
+  const pesan = `Kurang "(": ${nilai}()`;
+  return [{ letak: tokens[k], pesan, perbaikan: [sisipSesudah(tokens[k], "(")] }];
 }
 
 function penutupLebih(token: Token): Kekeliruan {
@@ -168,7 +195,8 @@ function dikenal(tokens: readonly Token[], k: number, nama: string): boolean {
     return tertulis(tokens, nama) || OBJEK_BAWAAN.has(nama) || PEMANGGIL_KELAS.has(nama);
   }
   const pemilik = OBJEK_BAWAAN.get(String(tokens[k - 2].nilai));
-  return pemilik?.has(nama) ?? (ALIAS_ANGGOTA.has(nama) || adalahAnggota(tokens, nama));
+  const dikenali = ALIAS_ANGGOTA.has(nama) || adalahAnggota(tokens, nama);
+  return pemilik?.has(nama) ?? (dikenali || pernahDipanggil(tokens, nama));
 }
 
 function bukaSebelum(
@@ -213,6 +241,24 @@ export const penutupHilang: Pencari = (tokens, i, kurang) => {
   if (kurang !== undefined) return hasil;
   const pesan = `Kurang "${penutup}" sebelum "${token.nilai}"`;
   return [...hasil, { letak: token, pesan, perbaikan: [sisipSebelum(token, penutup)] }];
+};
+
+/** `dengarkan(pilih("#a", "click", …);`, `tunda(() => sapa("Ani", 500);`: the inner call takes in too much. */
+export const penutupPanggilanDalam: Pencari = (tokens, i) => {
+  const pembuka = kurungTerdalam(tokens, i);
+  if (tokens[pembuka]?.tipe !== "LPAREN" || tokens[i].tipe !== "TITIK_KOMA") return null;
+  const [pilih, , pemilih, koma] = tokens.slice(pembuka + 1, pembuka + 5);
+  const [nilai, pemisah, jeda] = tokens.slice(i - 4, i - 1);
+  const penunda = PENUNDA.has(tokens[pembuka - 1]?.nilai);
+  const terakhir =
+    pilih.nilai === "pilih" && pemilih?.tipe === "STRING" && koma?.tipe === "KOMA"
+      ? pemilih
+      : penunda && pemisah?.tipe === "KOMA" && jeda.tipe === "ANGKA"
+        ? nilai
+        : null;
+  if (terakhir === null) return null;
+  const pesan = `Kurang ")" sesudah ${kutipan([terakhir], 0, 0)}`;
+  return { letak: terakhir, pesan, perbaikan: [sisipSesudah(terakhir, ")")] };
 };
 
 /** `menu.petakanm => …`: the bracket that was there has left one word of two. */

@@ -80,6 +80,7 @@ export const argumenTanpaKurung: Pencari = (tokens, i) => {
   const [titik, nama, nilai] = [tokens[i - 2], tokens[i - 1], tokens[i]];
   if (!titik || !apakahTitikAkses(titik.tipe) || nama.tipe !== "IDENTIFIER") return null;
   if (nilai.tipe !== "ANGKA" && nilai.tipe !== "STRING") return null;
+  if (adalahAnggota(tokens, nama.nilai)) return null;
   const hasil = `${nama.nilai}(${kutipan(tokens, i, i)})`;
   const pesan = `Isinya diapit tanda kurung: ${hasil}`;
   return { letak: nilai, pesan, perbaikan: [ganti(nama, hasil, nilai)] };
@@ -313,6 +314,19 @@ export const tandaHilang: Pencari = (tokens, i, kurang) => {
   const teks = (token: Token) => token.tipe === "STRING" || token.tipe === "TEMPLATE";
   if (!(teks(kiri) && mengawaliNilai(kanan)) && !(teks(kanan) && mengakhiriNilai(kiri)))
     return null;
+  const pembuka = kurungTerdalam(tokens, i);
+  const argumen = kurang === "RPAREN" && tokens[pembuka - 1]?.tipe === "IDENTIFIER";
+  if (argumen && !berspasi(kiri, kanan)) {
+    // Joined, the two would stick together.
+    const pesan = `Kurang koma di antara ${kutipan(tokens, i - 1, i - 1)} dan ${kutipan(tokens, i, i)}`;
+    return { letak: kanan, pesan, perbaikan: [sisipSesudah(kiri, ",")] };
+  }
   const pesan = `Di antara ${deskripsiTokenManusia(kiri)} dan ${deskripsiTokenManusia(kanan)} kurang tanda, mis. "+" atau ","`;
   return { letak: kanan, pesan, perbaikan: [sisipSesudah(kiri, " +")] };
 };
+
+/** Whether one of two neighbours is a text with a blank towards the other one. */
+function berspasi(kiri: Token, kanan: Token): boolean {
+  const diAkhir = kiri.tipe === "STRING" && kiri.nilai.endsWith(" ");
+  return diAkhir || (kanan.tipe === "STRING" && kanan.nilai.startsWith(" "));
+}

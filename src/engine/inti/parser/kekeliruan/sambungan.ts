@@ -1,7 +1,7 @@
 // Two values side by side, with the sign between them missing, or one that other languages have there.
 
 import { OBJEK_BAWAAN } from "../../../bahasa/bawaan.ts";
-import { ALIAS_ANGGOTA } from "../../../bahasa/metode.ts";
+import { ALIAS_ANGGOTA, SIFAT_ELEMEN } from "../../../bahasa/metode.ts";
 import { SEBUTAN_ANGGOTA } from "../../../bahasa/sebutan.ts";
 import { ganti, isiAntara, sisipSebelum, sisipSesudah } from "../../sunting.ts";
 import { apakahTitikAkses, apakahTokenKata, type Token } from "../../token.ts";
@@ -87,7 +87,8 @@ function tujuanDiisi(tokens: readonly Token[], awal: number, akhir: number): boo
   if (akhir === awal) return dideklarasikan(tokens, kepala) && !adalahFungsi(tokens, kepala);
   if (tokens[akhir].tipe === "RBRACKET") return true;
   const nama = String(tokens[akhir].nilai);
-  const metode = METODE.has(nama) && !adalahAnggota(tokens, nama);
+  const sifat = SIFAT_ELEMEN.has(nama) || adalahAnggota(tokens, nama);
+  const metode = METODE.has(nama) && !sifat;
   return apakahTitikAkses(tokens[akhir - 1].tipe) && apakahTokenKata(tokens[akhir]) && !metode;
 }
 
@@ -106,9 +107,7 @@ export const komaArgumen: Pencari = (tokens, i, kurang) => {
   if (adalahFungsi(tokens, String(kiri.nilai)) && mengawaliNilai(kanan)) {
     const pesan = `Isinya diapit tanda kurung: ${kiri.nilai}(${kutipan(tokens, i, i)})`;
     const tunggal = tokens[i + 1].tipe === "RPAREN";
-    const perbaikan = tunggal
-      ? [isiAntara(kiri, kanan, "("), sisipSesudah(kanan, ")")]
-      : undefined;
+    const perbaikan = tunggal ? [isiAntara(kiri, kanan, "("), sisipSesudah(kanan, ")")] : undefined;
     return { letak: kiri, pesan, perbaikan };
   }
   // In the body of a short function any sign may be missing.
@@ -250,6 +249,11 @@ export const panahHilang: Pencari = (tokens, i) => {
   const k = tunggal ? i : penutup + 1;
   if (k === 0 || (!tunggal && tokens[penutup].tipe !== "RPAREN")) return null;
   const tanda = tokens[k];
+  if (tunggal && tanda.nilai === "=" && dideklarasikan(tokens, String(tokens[i - 1].nilai))) {
+    const pesan =
+      'Di sini "=" tidak dapat memberi nilai. Dua nilai dibandingkan dengan "sama_dengan"';
+    return { letak: tanda, pesan };
+  }
   if (["=", ">"].includes(String(tanda.nilai))) {
     return { letak: tanda, pesan, perbaikan: [ganti(tanda, "=>")] };
   }
