@@ -11,14 +11,18 @@ const DENGAN_APOSTROF = /'(\p{L}[^'"]*\p{L}'\p{L}[^'"]*)'/u;
 const SESUDAH_TEKS = /^\s*(?:[,+)\]};]|$)/;
 /** What can stand behind a text. */
 const AWAL_SISA = /[)\]};,]/;
-/** A text that lacks its first quote: words behind a sign that a value follows. */
-const TANPA_PEMBUKA = /([(=,:[+]\s*)([^()[\]{}"'=,;]+)$/;
-/** What joins a text to the next value. */
-const SAMBUNGAN = /,\s*| \+ /g;
-const OPERAN = String.raw`(?:\d[\d.]*|[A-Za-z_]\w*(?:\.\w+)*(?:\(\w*\))?)`;
-const SUKU = String.raw`(?:\w+\s*:\s*)?${OPERAN}(?:\s*[-+*/%]\s*${OPERAN})*`;
+/** A text that lacks its first quote: words behind the last sign or word that a value follows. */
+const TANPA_PEMBUKA =
+  /^(.*(?:[(=,:[+]|\b(?:sama_dengan|beda_dengan|bila_kosong)\b)\s*)([^()[\]{}"'=,;]+)$/;
+/** What stands between a text and the next value, or the end of its call. */
+const SAMBUNGAN = /,| \+ |(?=\)\.)/g;
+const OPERAN = String.raw`(?:\d[\d.]*|[A-Za-z_]\w*(?:\.#?\w+)*(?:\(\w*\))?|\[\w*\]|\([^()"']*\))`;
+const SUKU = String.raw`\s*(?:\w+\s*:\s*)?${OPERAN}(?:\s*[-+*/%]\s*${OPERAN})*`;
 /** Values up to the end of the brackets, and nothing that only a sentence has. */
-const POLA_KODE = new RegExp(String.raw`^${SUKU}(?:\s*,\s*${SUKU})*\s*[)\]}][)\]};,\s]*(?://.*)?$`);
+const POLA_KODE = new RegExp(
+  String.raw`^(?:${SUKU}(?:\s*,${SUKU})*)?\s*(?:[)\]}](?:\.\w+(?:\(\w*\))?)*\s*)*[;,]?\s*$`,
+);
+const KOMENTAR_AKHIR = /\s*\/\/.*$/;
 /** The first word of each value; none of a key. */
 const POLA_VARIABEL = /(?<![\w.])[A-Za-z_]\w*(?!\w|\s*:)/g;
 /** A longer line, in UTF-16 units, is none that somebody types. */
@@ -65,7 +69,9 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
       perbaikan: [{ awal, akhir: awal, teks: kutip }],
     };
   }
-  const kode = awalKode(teks, sisa, terbuka(sebelum));
+  const dikenal = (nama: string) =>
+    nama === "ini" || mendeklarasikan(teks.slice(0, awalBaris) + teks.slice(akhirBaris), nama);
+  const kode = awalKode(sisa, terbuka(sebelum), dikenal);
   const panjang = kode === -1 ? panjangTeks(sisa, terbuka(sebelum)) : kode;
   if (panjang === -1) return { saran };
   const awal = pembuka + 1 + panjang;
@@ -76,18 +82,20 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
  * Where code goes on behind the text: `"Total:, total);` lacks its quote before the comma if the program has
  * a `total`. -1 when the rest of the line reads as words.
  */
-function awalKode(teks: string, sisa: string, kurung: number): number {
-  for (const { index, 0: tanda } of sisa.matchAll(SAMBUNGAN)) {
-    const kode = sisa.slice(index + tanda.length);
-    if (!POLA_KODE.test(kode) || kurung + terbuka(sisa.slice(index)) !== 0) continue;
-    const nama = kode.match(POLA_VARIABEL) ?? [];
-    if (
-      nama.every((satu) => new RegExp(`\\b${satu}\\b\\s*(?:=|\\+\\+|[,)]|dari\\b|\\()`).test(teks))
-    ) {
-      return index;
-    }
+function awalKode(sisa: string, kurung: number, dikenal: (nama: string) => boolean): number {
+  const isi = sisa.replace(KOMENTAR_AKHIR, "");
+  for (const { index, 0: tanda } of isi.matchAll(SAMBUNGAN)) {
+    const kode = isi.slice(index + tanda.length);
+    if (!POLA_KODE.test(kode) || kurung + terbuka(isi.slice(index)) !== 0) continue;
+    if ((kode.match(POLA_VARIABEL) ?? []).every(dikenal)) return index;
   }
   return -1;
+}
+
+/** Whether the text declares a variable or parameter of this name. */
+function mendeklarasikan(teks: string, nama: string): boolean {
+  const pola = `\\b(?:tetap|ubah|fungsi|kelas)\\s+(?:[{[][^}\\]]*\\b)?${nama}\\b|\\b${nama}\\s*=>|[(,]\\s*${nama}\\s*[,)]`;
+  return new RegExp(pola).test(teks);
 }
 
 /** How far the text goes if what follows it closes the brackets that are open before it; -1 if nothing does. */

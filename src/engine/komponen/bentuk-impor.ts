@@ -29,9 +29,10 @@ export function imporSeharusnya(baris: string, nomor: number): ImporSeharusnya |
   return { tulisan, perbaikan };
 }
 
-/** `dari "angka"` means the standard library. */
+/** `dari "angka"` and `dari "bawaan/angka"` mean the standard library. */
 function jalurLengkap(jalur: string): string {
-  return berkasBawaan(jalur) ? `bawaan:${jalur}` : `${jalur}.indo`;
+  const nama = jalur.replace(/^bawaan\W*/, "");
+  return berkasBawaan(nama) ? `bawaan:${nama}` : `${jalur}.indo`;
 }
 
 /** The path of a library that a line names without saying what it takes from it. */

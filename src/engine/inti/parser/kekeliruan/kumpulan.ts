@@ -20,7 +20,9 @@ import {
 function kumpulanDi(tokens: readonly Token[], i: number): number {
   const pembuka = kurungTerdalam(tokens, i);
   if (pembuka === -1) return -1;
-  const larik = tokens[pembuka].tipe === "LBRACKET" && !mengakhiriNilai(tokens[pembuka - 1]);
+  const sebelum = tokens[pembuka - 1];
+  const diindeks = mengakhiriNilai(sebelum) && sebelum?.nilai !== "dari";
+  const larik = tokens[pembuka].tipe === "LBRACKET" && !diindeks;
   return larik || membukaObjek(tokens, pembuka) ? pembuka : -1;
 }
 

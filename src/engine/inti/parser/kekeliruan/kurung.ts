@@ -116,7 +116,7 @@ function panggilanKosong(
   const mencetak = tokens[kurungTerdalam(tokens, k) - 1]?.nilai === "catat";
   const dipanggil = anggota
     ? selaluMetode(nilai) || pernahDipanggil(tokens, nilai)
-    : mencetak && adalahFungsi(tokens, nilai);
+    : mencetak && (adalahFungsi(tokens, nilai) || pernahDipanggil(tokens, nilai));
   if (!dipanggil) return [];
   const pesan = `Kurang "(": ${nilai}()`;
   return [{ letak: tokens[k], pesan, perbaikan: [sisipSesudah(tokens[k], "(")] }];
