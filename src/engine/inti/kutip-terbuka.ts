@@ -14,6 +14,8 @@ const AWAL_SISA = /[)\]};,]/;
 /** A text that lacks its first quote: words behind the last sign or word that a value follows. */
 const TANPA_PEMBUKA =
   /^(.*(?:[(=,:[+]|\b(?:sama_dengan|beda_dengan|bila_kosong)\b)\s*)([^()[\]{}"'=,;]+)$/;
+/** `(Kembali: " + sisa)`: what follows its last quote is code. */
+const KALIMAT_TANPA_PEMBUKA = /^(.*[(=]\s*)([^()[\]{}"'=;]+)$/;
 /** What stands between a text and the next value, or the end of its call. */
 const SAMBUNGAN = /,| \+ |(?=\)\.)/g;
 const OPERAN = String.raw`(?:\d[\d.]*|[A-Za-z_]\w*(?:\.#?\w+)*(?:\(\w*\))?|\[\w*\]|\([^()"']*\))`;
@@ -61,7 +63,14 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
   }
   if (di !== -1) return { saran };
   const sebelum = teks.slice(awalBaris, pembuka);
-  const tanpaPembuka = /^\s*[)\]};,]/.test(sisa) ? TANPA_PEMBUKA.exec(sebelum) : null;
+  const dikenal = (nama: string) =>
+    nama === "ini" || mendeklarasikan(teks.slice(0, awalBaris) + teks.slice(akhirBaris), nama);
+  const kode = awalKode(sisa, terbuka(sebelum), dikenal);
+  const tanpaPembuka = /^\s*[)\]};,]/.test(sisa)
+    ? TANPA_PEMBUKA.exec(sebelum)
+    : kode === 0
+      ? KALIMAT_TANPA_PEMBUKA.exec(sebelum)
+      : null;
   if (tanpaPembuka) {
     const awal = awalBaris + tanpaPembuka.index + tanpaPembuka[1].length;
     return {
@@ -69,9 +78,6 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
       perbaikan: [{ awal, akhir: awal, teks: kutip }],
     };
   }
-  const dikenal = (nama: string) =>
-    nama === "ini" || mendeklarasikan(teks.slice(0, awalBaris) + teks.slice(akhirBaris), nama);
-  const kode = awalKode(sisa, terbuka(sebelum), dikenal);
   const panjang = kode === -1 ? panjangTeks(sisa, terbuka(sebelum)) : kode;
   if (panjang === -1) return { saran };
   const awal = pembuka + 1 + panjang;

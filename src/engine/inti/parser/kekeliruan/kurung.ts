@@ -86,7 +86,7 @@ export const pembukaHilang: Pencari = (tokens, i) => {
     ...panggilanKosong(tokens, awal, penutup),
     // A list lacks its beginning sooner than it has two ends.
     ...(pembuka === "[" ? kelompok : []),
-    ...(berlanjut || pembuka === "{" ? [] : [penutupLebih(tokens[penutup])]),
+    ...(berlanjut || pembuka === "{" ? [] : [penutupLebih(tokens, penutup)]),
     ...pemilik,
     // Round brackets that only hold a part together are needed where something follows them.
     ...(pembuka !== "(" || berlanjut ? kelompok : []),
@@ -122,9 +122,14 @@ function panggilanKosong(
   return [{ letak: tokens[k], pesan, perbaikan: [sisipSesudah(tokens[k], "(")] }];
 }
 
-function penutupLebih(token: Token): Kekeliruan {
-  const pesan = `Tanda "${token.nilai}" ini berlebih: tidak ada pembukanya`;
-  return { letak: token, pesan, perbaikan: [ganti(token, "")] };
+function penutupLebih(tokens: readonly Token[], penutup: number): Kekeliruan {
+  const letak = tokens[penutup];
+  const pesan = `Tanda "${letak.nilai}" ini berlebih: tidak ada pembukanya`;
+  // `"Sisa: " + uang - harga))` is no number without the brackets that it lacks.
+  const isi = tokens.slice(awalPernyataan(tokens, penutup), penutup);
+  const selisihTeks =
+    isi.some(({ tipe }) => tipe === "STRING") && isi.some(({ nilai }) => nilai === "-");
+  return selisihTeks ? { letak, pesan } : { letak, pesan, perbaikan: [ganti(letak, "")] };
 }
 
 /** Whether a bracket here would belong to the word at an index, which is called, or holds a list. */
