@@ -79,11 +79,12 @@ function pelapor(
     anggotaDikenal ??= namaAnggota(konteks);
     return anggotaDikenal.has(nama) || ALIAS_ANGGOTA.has(nama);
   };
+  const milik = { dikenal: konteks.dideklarasikan, anggota };
   const cariMaksud = (nama: string, letak: Posisi, scope?: Scope | null): Maksud | null => {
     const peran = peranDari(letak);
     const sisa = konteks.sisaBaris(letak);
     const dikenal =
-      maksudAnggota(nama, letak, konteks.sisaBaris({ ...letak, kolom: 1 })) ??
+      maksudAnggota(nama, letak, konteks.sisaBaris({ ...letak, kolom: 1 }), milik) ??
       maksudCetak(letak, sisa) ??
       hurufLain(nama, scope) ??
       (konteks.opsi.profil === "klien" ? null : maksudKlien(nama)) ??
@@ -99,11 +100,7 @@ function pelapor(
       mirip = salahEja(nama, konteks);
       ejaan.set(nama, mirip);
     }
-    return (
-      maksudMenyatu(nama, letak, { dikenal: konteks.dideklarasikan, anggota }) ??
-      mirip ??
-      maksudTerakhir(nama, peran, letak, sisa)
-    );
+    return maksudMenyatu(nama, letak, milik) ?? mirip ?? maksudTerakhir(nama, peran, letak, sisa);
   };
   return (nama, { baris, kolom }, scope) => {
     if (nama === "ini") {

@@ -26,9 +26,12 @@ const JAWABAN = new Set(["json", "teks", "html", "kosong", "alihkan", "wajibCsrf
 /** A statement that only computes a value, which nobody gets. */
 export function periksa(konteks: KonteksAnalisis): Temuan[] {
   const { ast } = konteks;
+  const konstruktor = new Set(badanKonstruktor(ast));
   const terakhir = new Set<Pernyataan | undefined>(
     (["DeklarasiFungsi", "FungsiEkspresi"] as const).flatMap((jenis) =>
-      simpulBerjenis(ast, jenis).map(({ badan }) => badan.at(-1)),
+      simpulBerjenis(ast, jenis)
+        .filter(({ badan }) => !konstruktor.has(badan))
+        .map(({ badan }) => badan.at(-1)),
     ),
   );
   const hasil = simpulBerjenis(ast, "EkspresiStatement").flatMap((pernyataan): Temuan[] => {
@@ -41,16 +44,20 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     const { baris, kolom } = awalEkspresi(pernyataan.ekspresi);
     return [{ jenis: id, nama: "pernyataan", baris, kolom, saran: null, ...maksud }];
   });
-  return [...hasil, ...nilaiSendiri(ast)];
+  return [...hasil, ...nilaiSendiri([...konstruktor])];
+}
+
+/** A constructor gives its object, and nothing else. */
+function badanKonstruktor(ast: KonteksAnalisis["ast"]): Pernyataan[][] {
+  const kelas = [...simpulBerjenis(ast, "DeklarasiKelas"), ...simpulBerjenis(ast, "KelasEkspresi")];
+  return kelas.flatMap(({ anggota }) =>
+    anggota.flatMap((satu) => (satu.jenis === "konstruktor" ? [satu.nilai.badan] : [])),
+  );
 }
 
 /** `nama = nama;` in a constructor: only `ini.nama` would keep the value. */
-function nilaiSendiri(ast: KonteksAnalisis["ast"]): Temuan[] {
-  const kelas = [...simpulBerjenis(ast, "DeklarasiKelas"), ...simpulBerjenis(ast, "KelasEkspresi")];
-  const konstruktor = kelas.flatMap(({ anggota }) =>
-    anggota.flatMap((satu) => (satu.jenis === "konstruktor" ? satu.nilai.badan : [])),
-  );
-  return konstruktor.flatMap((pernyataan): Temuan[] => {
+function nilaiSendiri(konstruktor: readonly Pernyataan[][]): Temuan[] {
+  return konstruktor.flat().flatMap((pernyataan): Temuan[] => {
     if (pernyataan.tipe !== "Assignment") return [];
     const { target, nilai } = pernyataan;
     if (target.tipe !== "Identifier" || nilai.tipe !== "Identifier") return [];

@@ -36,6 +36,8 @@ export type PeranNama = "dipanggil" | "diisi" | "pemilik" | "dihitung" | "nilai"
 /** `length(daftar)`: the value that a method's name is followed by here. */
 const POLA_ARGUMEN = /^\w+\(\s*([A-Za-z_][\w.]*|"[^"]*")\s*(\)|,\s*)/;
 const POLA_NAMA = /^[A-Za-z_]\w*$/;
+/** What stands before a name: its owner, and the sign in place of the dot. */
+const POLA_PEMILIK = /(^|\W)\s*(\w+)([-_,:])$/;
 /** A name or a value follows them, after a blank. */
 const KATA_DEPAN: ReadonlySet<string> = new Set(["tetap", "ubah", "kembalikan", "lempar", "baru"]);
 const POLA_CETAK =
@@ -110,10 +112,24 @@ export function maksudMenyatu(
   return null;
 }
 
-/** `konsol-catat("Halo")`; `isi` is the whole line. */
-export function maksudAnggota(nama: string, letak: Posisi, isi: string): Maksud | null {
-  const objek = /(\w+)[-_,]$/.exec(isi.slice(0, letak.kolom - 1))?.[1] ?? "";
-  if (!OBJEK_BAWAAN.get(objek)?.has(nama)) return null;
+/** `konsol-catat("Halo")`, `konsol.catat(barang:nama)`; `isi` is the whole line. */
+export function maksudAnggota(
+  nama: string,
+  letak: Posisi,
+  isi: string,
+  { dikenal, anggota }: Record<"dikenal" | "anggota", (nama: string) => boolean>,
+): Maksud | null {
+  const sebelum = isi.slice(0, letak.kolom - 1);
+  const [, depan = "", objek = "", pemisah = ""] = POLA_PEMILIK.exec(sebelum) ?? [];
+  const bawaan = OBJEK_BAWAAN.get(objek)?.has(nama);
+  // Elsewhere a ":" follows a key, and a "," stands before the next value.
+  const bertitik =
+    pemisah === ":"
+      ? depan === "("
+      : pemisah === "," &&
+        (objek === "ini" || ALIAS_ANGGOTA.has(nama) || /=>\s*\w+,$/.test(sebelum));
+  const milik = bertitik && (objek === "ini" || dikenal(objek)) && anggota(nama);
+  if (!bawaan && !milik) return null;
   const tanda = { ...letak, kolom: letak.kolom - 1 };
   const petunjuk = `Maksud Anda "${objek}.${nama}"?`;
   return { saran: null, petunjuk, perbaikan: [gantiSepanjang(tanda, 1, ".")] };

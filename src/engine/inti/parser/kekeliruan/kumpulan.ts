@@ -8,6 +8,7 @@ import {
   type Kekeliruan,
   kurungTerdalam,
   kutipan,
+  menempel,
   mengakhiriNilai,
   mengawaliNilai,
   type Pencari,
@@ -150,7 +151,9 @@ export const komaParameter: Pencari = (tokens, i) => {
 /** `daftar.0` */
 export const titikAngka: Pencari = (tokens, i) => {
   const [pemilik, titik, angka] = [tokens[i - 2], tokens[i - 1], tokens[i]];
-  if (titik?.tipe !== "TITIK" || angka.tipe !== "ANGKA" || pemilik.tipe === "ANGKA") return null;
+  if (titik?.tipe !== "TITIK" || angka.tipe !== "ANGKA" || pemilik.tipe !== "IDENTIFIER")
+    return null;
+  if (!menempel(titik, angka)) return null;
   const pesan = `Isi daftar diambil dengan kurung siku: ${kutipan(tokens, i - 2, i - 2)}[${angka.nilai}]`;
   return { letak: titik, pesan, perbaikan: [ganti(titik, `[${angka.nilai}]`, angka)] };
 };

@@ -115,7 +115,7 @@ function panggilanKosong(
   const anggota = tokens[k - 1].tipe === "TITIK";
   const mencetak = tokens[kurungTerdalam(tokens, k) - 1]?.nilai === "catat";
   const dipanggil = anggota
-    ? selaluMetode(nilai) || pernahDipanggil(tokens, nilai)
+    ? !adalahAnggota(tokens, nilai) && (selaluMetode(nilai) || pernahDipanggil(tokens, nilai))
     : mencetak && (adalahFungsi(tokens, nilai) || pernahDipanggil(tokens, nilai));
   if (!dipanggil) return [];
   const pesan = `Kurang "(": ${nilai}()`;
@@ -285,6 +285,8 @@ export const kurungTertukar: Pencari = (tokens, i, kurang) => {
   const [token, pembuka] = [tokens[i], tokens[kurungTerdalam(tokens, i)]];
   const penutup = PENUTUP.get(pembuka?.tipe);
   if (!penutup || !PEMBUKA.has(token.tipe) || penutup === token.nilai) return null;
+  const pembukaLain = pembukaTertukar(tokens, kurungTerdalam(tokens, i), token);
+  if (pembukaLain) return pembukaLain;
   const tertukar = {
     letak: token,
     pesan: `Tanda "${pembuka.nilai}" ditutup dengan "${penutup}", bukan "${token.nilai}"`,
@@ -295,6 +297,36 @@ export const kurungTertukar: Pencari = (tokens, i, kurang) => {
   const pesan = `Tanda "${pembuka.nilai}" di baris ${pembuka.baris} belum ditutup: kurang "${penutup}" sebelum "${token.nilai}"`;
   return [{ letak: token, pesan, perbaikan: [sisipSebelum(token, penutup)] }, tertukar];
 };
+
+/** `sapa["Ani")`, `harga(0]`: what stands before the brackets tells which one is right. */
+function pembukaTertukar(
+  tokens: readonly Token[],
+  pembuka: number,
+  penutup: Token,
+): Kekeliruan | null {
+  const pemilik = tokens[pembuka - 1];
+  const tanda = PEMBUKA.get(penutup.tipe);
+  if (pemilik?.tipe !== "IDENTIFIER" || !menempel(pemilik, tokens[pembuka])) return null;
+  const { nilai: nama } = pemilik;
+  const anggota = tokens[pembuka - 2]?.tipe === "TITIK";
+  const dipanggil = anggota
+    ? dikenal(tokens, pembuka - 1, nama) && !adalahAnggota(tokens, nama)
+    : adalahFungsi(tokens, nama) || pernahDipanggil(tokens, nama);
+  const daftar = !anggota && adalahKumpulan(tokens, nama);
+  if (!(tanda === "(" && dipanggil) && !(tanda === "[" && daftar)) return null;
+  const pesan = `Sesudah ${nama} ada "${tanda}", bukan "${tokens[pembuka].nilai}"`;
+  return { letak: tokens[pembuka], pesan, perbaikan: [ganti(tokens[pembuka], tanda)] };
+}
+
+/** Whether a name is given a list or an object somewhere. */
+function adalahKumpulan(tokens: readonly Token[], nama: string): boolean {
+  return tokens.some(
+    ({ nilai }, k) =>
+      nilai === nama &&
+      tokens[k + 1].nilai === "=" &&
+      ["LBRACKET", "LBRACE"].includes(tokens[k + 2].tipe),
+  );
+}
 
 /** `jika {uang > 3) { }` */
 export const kurungKepala: Pencari = (tokens, i) => {

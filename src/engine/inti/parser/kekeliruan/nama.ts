@@ -128,7 +128,13 @@ export const tanpaNilai: Pencari = (tokens, i) => {
     return { letak: token, pesan, tambahan: true };
   }
   if (!mengawaliNilai(token) || token.tipe === "LPAREN" || token.tipe === "LBRACE") return null;
-  const nilai = kutipan(tokens, i, akhirPernyataan(tokens, i));
+  // `ubah harga - 5000;`, and not `ubah suhu -5;`
+  const tertukar = token.nilai === "-" && !menempel(token, tokens[i + 1]);
+  const nilai = kutipan(tokens, tertukar ? i + 1 : i, akhirPernyataan(tokens, i));
+  if (tertukar) {
+    const pesan = `Sesudah nama baru ada "=", bukan "-": ${kata.nilai} ${nama.nilai} = ${nilai};`;
+    return { letak: token, pesan, perbaikan: [ganti(token, "=")] };
+  }
   return {
     letak: token,
     pesan: `Kurang "=" di antara nama dan nilainya: ${kata.nilai} ${nama.nilai} = ${nilai};`,

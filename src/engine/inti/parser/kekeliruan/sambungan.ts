@@ -287,6 +287,13 @@ export const sambungTitik: Pencari = (tokens, i) => {
   const [kiri, titik, kanan] = [tokens[i - 2], tokens[i - 1], tokens[i]];
   if (titik?.tipe !== "TITIK" || !mengakhiriNilai(kiri)) return null;
   if (!apakahTeks(kanan) && !(apakahTeks(kiri) && kanan.tipe === "ANGKA")) return null;
+  const pembuka = tokens[kurungTerdalam(tokens, i)]?.tipe;
+  // `f("a". "b")` is written as with a comma.
+  const sepertiKoma = menempel(kiri, titik) && !menempel(titik, kanan);
+  if (pembuka === "LBRACKET" || (pembuka === "LPAREN" && sepertiKoma)) {
+    const pesan = "Di dalam kurung ini nilai dipisahkan dengan koma, bukan titik";
+    return { letak: titik, pesan, perbaikan: [ganti(titik, ",")] };
+  }
   const hasil = `${kutipan(tokens, i - 2, i - 2)} + ${kutipan(tokens, i, i)}`;
   const pesan = `Teks disambung dengan "+", bukan dengan titik: ${hasil}`;
   return { letak: titik, pesan, perbaikan: [ganti(titik, "+")] };
