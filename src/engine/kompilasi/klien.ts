@@ -89,16 +89,21 @@ export function kompilasiBlokKlien(
 
 /**
  * A block is compiled on its own, so a name of the page around it is reported as declared nowhere in
- * the file, and nobody has looked for its elements. `halaman` is the table of the page.
+ * the file, and nobody has looked for its elements. `halaman` is the table of the page, `semua` are its blocks.
  */
 export function temuanBlokKlien(
   { peringatan, tabel }: Pick<BlokKlienTerkompilasi, "peringatan" | "tabel">,
   halaman: TabelSimbol,
+  semua: readonly Pick<BlokKlienTerkompilasi, "tabel">[],
 ): Temuan[] {
   const nama = peringatan.map((temuan) => {
     const { jenis, nama } = temuan;
-    if (jenis !== "identifier-tak-dikenal" || !halaman.scopeGlobal.deklarasi.has(nama))
-      return temuan;
+    if (jenis !== "identifier-tak-dikenal") return temuan;
+    if (!halaman.scopeGlobal.deklarasi.has(nama)) {
+      if (!semua.some((blok) => blok.tabel.scopeGlobal.deklarasi.has(nama))) return temuan;
+      const pesan = `"${nama}" ada di blok klien lain, yang tidak terlihat dari blok ini. Tulis keduanya di satu blok`;
+      return { ...temuan, pesan, saran: null, perbaikan: undefined };
+    }
     const pesan = `"${nama}" dideklarasikan di kode server, yang tidak terlihat dari blok klien. Kirim nilainya lewat atribut data-* di html, atau impor pustakanya di dalam blok`;
     return { ...temuan, pesan, saran: null, perbaikan: undefined };
   });

@@ -124,7 +124,7 @@ function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<
   );
   const peringatan = [
     ...temuanServer(temuan, klien),
-    ...klien.flatMap((blok) => temuanBlokKlien(blok, tabel)),
+    ...klien.flatMap((blok) => temuanBlokKlien(blok, tabel, klien)),
     ...(proyek ? sisipanAsingImpor(pra.daftarImport, proyek.root) : []),
   ];
   if (opsi.ketat) jadikanError(peringatan);

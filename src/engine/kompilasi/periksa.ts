@@ -148,7 +148,7 @@ function* periksa(
       return galatSintaks.length === 0 || jenis !== "analyzer-internal";
     }),
   );
-  for (const blok of klien) tambahSemua(hasil.peringatan, temuanBlokKlien(blok, tabel));
+  for (const blok of klien) tambahSemua(hasil.peringatan, temuanBlokKlien(blok, tabel, klien));
   if (hasil.galat.length > 0) return;
   yield;
   tahap(() => void bacaEkspor(teks, pra, program, "berkas"));

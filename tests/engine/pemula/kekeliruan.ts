@@ -120,6 +120,13 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     "tidak disimpan",
     "kelas A { konstruktor(n) { ini.kota = ini.kota - n; } }",
   ],
+  ["klien {\n  tetap n = 1;\n}\nklien {\n  konsol.catat(n);\n}", "ada di blok klien lain", null, 5],
+  [
+    "Pilih (a) {\n  Kasus 1:\n    sapa();\n}",
+    "huruf kecil: pilih",
+    "pilih (a) {\n  kasus 1:\n    sapa();\n}",
+  ],
+  ["Ekspor fungsi f() { sapa(); }", "huruf kecil: ekspor", "ekspor fungsi f() { sapa(); }"],
   ["tungu permintaan.form();", 'Maksud Anda "tunggu"?', null],
   ["tetap kini = bru Tanggal();", 'Maksud Anda "baru"?', "tetap kini = baru Tanggal();"],
   [

@@ -58,6 +58,7 @@ export function cobaPerbaikan(
       return pembaca.apakahSelesai() ? "utuh" : "gagal";
     }
     do {
+      pembaca.tingkatAtasBerikut = bagian.jenis === "program";
       const simpul = pembaca.parseStatement();
       if (simpul.tipe === "EkspresiStatement" && PERCUMA.has(simpul.ekspresi.tipe)) return "gagal";
       if (bagian.jenis === "blok" && diAkhirBlok(pembaca)) {

@@ -7,6 +7,7 @@ import {
   SEBUTAN_OPERATOR,
   SEBUTAN_PERNYATAAN,
 } from "../../../bahasa/sebutan.ts";
+import type { Suntingan } from "../../../kesalahan.ts";
 import { cariSaran } from "../../../util/jarak-edit.ts";
 import { kataBahasa } from "../../kata.ts";
 import { ganti, hapusSampai, isiAntara } from "../../sunting.ts";
@@ -114,8 +115,11 @@ export const operatorLain: Pencari = (tokens, i) => {
   const berikut = tokens[sebutan.akhir + 1];
   if (!mengawaliNilai(berikut) || berikut.tipe === "LBRACE") return null;
   const titikDua = sebutan.tulisan === ":";
-  if (titikDua && !(antaraAngka(tokens, awal) && sebaris(tokens[awal], berikut))) return null;
-  if ((titikDua || sebutan.kawung === "sama_dengan") && tujuanSampai(tokens, awal)) {
+  const diisi = (titikDua || sebutan.kawung === "sama_dengan") && tujuanSampai(tokens, awal);
+  if (titikDua && !(sebaris(tokens[awal], berikut) && (diisi || antaraAngka(tokens, awal)))) {
+    return null;
+  }
+  if (diisi) {
     const pesan = `Untuk memberi nilai tulis satu "=" saja, bukan "${sebutan.tulisan}"`;
     return { ...tulisLain(tokens, awal, { ...sebutan, kawung: "=" }), pesan };
   }
@@ -142,6 +146,8 @@ function tandaRapat(satu: Token | undefined, dua: Token | undefined): boolean {
 /** `10 : 2`: elsewhere a ":" has other meanings. */
 function antaraAngka(tokens: readonly Token[], i: number): boolean {
   const [kiri, tanda, kanan] = [tokens[i - 1], tokens[i], tokens[i + 1]];
+  // `jika (umur : 17)` was to compare.
+  if (tokens[kurungTerdalam(tokens, i) - 1]?.tipe === "KATA_KUNCI") return false;
   return kiri.tipe === "ANGKA" || (kanan.tipe === "ANGKA" && !menempel(kiri, tanda));
 }
 
@@ -251,10 +257,22 @@ export const hurufBesar: Pencari = (tokens, i) => {
     const kecil = token.nilai.toLowerCase();
     if (token.nilai === kecil || !(kataBahasa(kecil) || KATA_TEMPAT.has(kecil))) continue;
     const pesan = `"${token.nilai}" ditulis dengan huruf kecil: ${kecil}`;
-    return { letak: token, pesan, perbaikan: [ganti(token, kecil)] };
+    const klausa = kecil === "pilih" ? klausaHurufBesar(tokens, k) : [];
+    return { letak: token, pesan, perbaikan: [ganti(token, kecil), ...klausa] };
   }
   return null;
 };
+
+/** The `Kasus` and `Bawaan` of a `Pilih`, which cannot be read without them. */
+function klausaHurufBesar(tokens: readonly Token[], pilih: number): Suntingan[] {
+  const badan = penutupKurung(tokens, pilih + 1) + 1;
+  const isi = badan === 0 ? [] : tokens.slice(badan, penutupKurung(tokens, badan) + 1);
+  return isi.flatMap((token) =>
+    token.nilai === "Kasus" || token.nilai === "Bawaan"
+      ? [ganti(token, token.nilai.toLowerCase())]
+      : [],
+  );
+}
 
 /** `fungi hai() { }`, `ubh harga = 5;` */
 export const kataSalahEja: Pencari = (tokens, i) => {
