@@ -100,7 +100,7 @@ function awalKode(sisa: string, kurung: number, dikenal: (nama: string) => boole
 
 /** Whether the text declares a variable or parameter of this name. */
 function mendeklarasikan(teks: string, nama: string): boolean {
-  const pola = `\\b(?:tetap|ubah|fungsi|kelas)\\s+(?:[{[][^}\\]]*\\b)?${nama}\\b|\\b${nama}\\s*=>|[(,]\\s*${nama}\\s*[,)]`;
+  const pola = `\\b(?:tetap|ubah|fungsi|kelas)\\s+(?:[{[][^}\\]]{0,200}\\b)?${nama}\\b|\\b${nama}\\s*=>|[(,]\\s*${nama}\\s*[,)]`;
   return new RegExp(pola).test(teks);
 }
 

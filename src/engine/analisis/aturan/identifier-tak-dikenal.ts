@@ -159,11 +159,14 @@ function pencariDiTempatLain({ ast, tabel }: KonteksAnalisis) {
     ...simpulBerjenis(ast, "DeklarasiKelas"),
     ...simpulBerjenis(ast, "KelasEkspresi"),
   ];
-  const anggotaKelasDi = (nama: string, baris: number): boolean =>
-    semuaKelas.some((kelas) => {
+  const anggotaKelasDi = (nama: string, baris: number): boolean => {
+    const dipakai = denganIni?.get(nama);
+    if (!dipakai) return false;
+    return semuaKelas.some((kelas) => {
       const diKelas = (satu: number) => kelas.baris <= satu && satu <= kelas.akhirBaris;
-      return diKelas(baris) && denganIni?.get(nama)?.some(diKelas);
+      return diKelas(baris) && dipakai.some(diKelas);
     });
+  };
   const baca = () => {
     anggota = new Map();
     denganIni = new Map();

@@ -112,7 +112,7 @@ function panggilanKosong(
   while (k > awal && tokens[k].tipe === "RPAREN") k--;
   const { tipe, nilai } = tokens[k];
   if (tipe !== "IDENTIFIER" || penutup - k < 2) return [];
-  const anggota = tokens[k - 1].tipe === "TITIK";
+  const anggota = tokens[k - 1]?.tipe === "TITIK";
   const mencetak = tokens[kurungTerdalam(tokens, k) - 1]?.nilai === "catat";
   const dipanggil = anggota
     ? !adalahAnggota(tokens, nilai) && (selaluMetode(nilai) || pernahDipanggil(tokens, nilai))
@@ -199,7 +199,7 @@ function dikenal(tokens: readonly Token[], k: number, nama: string): boolean {
   if (tokens[k - 1]?.tipe !== "TITIK") {
     return tertulis(tokens, nama) || OBJEK_BAWAAN.has(nama) || PEMANGGIL_KELAS.has(nama);
   }
-  const pemilik = OBJEK_BAWAAN.get(String(tokens[k - 2].nilai));
+  const pemilik = OBJEK_BAWAAN.get(String(tokens[k - 2]?.nilai));
   const dikenali = ALIAS_ANGGOTA.has(nama) || adalahAnggota(tokens, nama);
   return pemilik?.has(nama) ?? (dikenali || pernahDipanggil(tokens, nama));
 }

@@ -114,7 +114,8 @@ export const jenisSesudahParameter: Pencari = (tokens, i) => {
 export const beberapaNama: Pencari = (tokens, i) => {
   const [kata, nama, koma, lain] = tokens.slice(Math.max(0, i - 2), i + 2);
   if (!mendeklarasikan(kata) || nama?.tipe !== "IDENTIFIER" || koma?.tipe !== "KOMA") return null;
-  const pesan = `Setiap nama dideklarasikan sendiri: ${kata.nilai} ${nama.nilai} = …; ${kata.nilai} ${lain?.nilai} = …;`;
+  if (lain?.tipe !== "IDENTIFIER") return null;
+  const pesan = `Setiap nama dideklarasikan sendiri: ${kata.nilai} ${nama.nilai} = …; ${kata.nilai} ${lain.nilai} = …;`;
   return { letak: koma, pesan };
 };
 
