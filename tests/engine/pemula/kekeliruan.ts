@@ -106,6 +106,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     'jika (nama sama_dengan "Sari") { sapa(); }',
   ],
   ['konsol.catat("Total:" a);', "koma", 'konsol.catat("Total:", a);'],
+  ['konsol.catat("Hai " + nama "!");', '"+"', 'konsol.catat("Hai " + nama + "!");'],
   ['konsol.catat("Total: " a);', '"+"', 'konsol.catat("Total: " + a);'],
   ["konsol.catat(nama.huruf_besar));", "huruf_besar()", "konsol.catat(nama.huruf_besar());"],
   ["konsol.catat(nama.panjang));", "berlebih", "konsol.catat(nama.panjang);"],

@@ -316,7 +316,8 @@ export const tandaHilang: Pencari = (tokens, i, kurang) => {
     return null;
   const pembuka = kurungTerdalam(tokens, i);
   const argumen = kurang === "RPAREN" && tokens[pembuka - 1]?.tipe === "IDENTIFIER";
-  if (argumen && !berspasi(kiri, kanan)) {
+  const disambung = tokens[i - 2]?.nilai === "+" || tokens[i + 1].nilai === "+";
+  if (argumen && !disambung && !berspasi(kiri, kanan)) {
     // Joined, the two would stick together.
     const pesan = `Kurang koma di antara ${kutipan(tokens, i - 1, i - 1)} dan ${kutipan(tokens, i, i)}`;
     return { letak: kanan, pesan, perbaikan: [sisipSesudah(kiri, ",")] };
