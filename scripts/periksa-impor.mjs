@@ -1,5 +1,5 @@
-// Refuses an import that runs upwards or in a circle. The layers stand as in ARCHITECTURE.md.
-import { existsSync, readdirSync, readFileSync } from "node:fs";
+// Refuses an import that runs upwards, in a circle or to a file that it names by half. The layers stand as in ARCHITECTURE.md.
+import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { dirname, join, relative, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -84,13 +84,21 @@ const diBalikPintu = (berkas) => berkas.startsWith(`${BERPINTU}/`);
 
 function bacaImpor(berkas) {
   const teks = readFileSync(join(akar, berkas), "utf8").replace(/^\s*(\/\/|\*|\/\*).*$/gm, "");
-  return [...teks.matchAll(POLA_IMPOR)]
-    .map((m) => relative(akar, resolve(akar, dirname(berkas), (m[1] ?? m[2]).split("?")[0])))
-    .filter((tujuan) => /\.(ts|tsx)$/.test(tujuan));
+  const semua = [...teks.matchAll(POLA_IMPOR)].map((m) => {
+    const [nama, kueri] = (m[1] ?? m[2]).split("?");
+    const tujuan = relative(akar, resolve(akar, dirname(berkas), nama));
+    // The bundler finds a module by half of its name, too. Nothing below would.
+    const status = statSync(join(akar, tujuan), { throwIfNoEntry: false });
+    const adalahBerkas = status?.isFile() || (status && kueri !== undefined);
+    if (!adalahBerkas) salah.push(`${berkas} mengimpor ${nama}: tulis nama berkasnya utuh`);
+    return tujuan;
+  });
+  return semua.filter((tujuan) => /\.(ts|tsx)$/.test(tujuan));
 }
 
-const impor = new Map(LAPISAN.flatMap(daftarSumber).map((berkas) => [berkas, bacaImpor(berkas)]));
 const salah = [];
+const sumber = new Set(LAPISAN.flatMap(daftarSumber));
+const impor = new Map([...sumber].map((berkas) => [berkas, bacaImpor(berkas)]));
 
 for (const [berkas, daftar] of impor) {
   const asal = lapisanDari(berkas);
