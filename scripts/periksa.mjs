@@ -9,6 +9,8 @@ const PEMERIKSAAN = [
   [["Tipe di peramban", [...programPaket("typescript"), "--noEmit", "--project", "src"]]],
   [["Gaya", [...programPaket("@biomejs/biome"), "check", "--error-on-warnings", "."]]],
   [["Arah impor", [...NODE, "scripts/periksa-impor.mjs"]]],
+  // Its settings refuse a test file that says wrongly what it needs. No test stands in this folder.
+  [["Kebutuhan uji", [...programPaket("vitest"), "list", "--filesOnly", "tests/bantuan"]]],
   [
     ["Engine", [...NODE, "scripts/bangun.mjs", "--usang", "engine"]],
     // In folders only ".indo" files are looked for.
