@@ -196,6 +196,7 @@ export function kandidatSifat(nama: string, lingkungan: Lingkungan): readonly st
     : kandidatAnggota(nama, lingkungan);
 }
 
+/** For tests, and for programs that load the engine's modules. */
 export function terjemahkanNamaAnggota(nama: string): string {
   return ALIAS_ANGGOTA.get(nama) ?? nama;
 }

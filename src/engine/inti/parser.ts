@@ -118,7 +118,7 @@ export function* parseBertahap(
 
 /**
  * Gives a tree for every source, however broken, with the errors that were found. Only an internal
- * fault is thrown.
+ * fault is thrown. For tests, and for programs that load the engine's modules.
  */
 export function parseToleran(tokens: readonly Token[]): HasilToleran {
   return sekaligus(parseToleranBertahap(tokens));

@@ -52,6 +52,7 @@ function* uraikanToken({ token, sumber, galat }: TokenPulih): Bertahap<Uraian> {
 /**
  * The tokens of a source in which an unknown character is replaced by what is meant, or by a blank, and
  * which any other fault cuts off before its line. The tokenizer then reads on from there.
+ * For tests, and for programs that load the engine's modules.
  */
 export function tokenisasiPulih(sumber: string): TokenPulih {
   return sekaligus(tokenisasiPulihBertahap(sumber));

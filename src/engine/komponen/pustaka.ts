@@ -258,6 +258,7 @@ export function petaNamaImpor(baris: readonly string[], impor: ImporPustaka): Le
   return hasil;
 }
 
+/** The same for an import of one line. For tests, and for programs that load the engine's modules. */
 export function namaDiBarisImpor(baris: string): Omit<LetakNamaImpor, "baris">[] {
   const isi = tanpaKomentar(baris);
   const [buka, tutup] = [isi.indexOf("{"), isi.lastIndexOf("}")];

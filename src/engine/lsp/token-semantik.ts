@@ -51,6 +51,7 @@ const AWAL_NAMA: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
   "PRIVAT",
 ]);
 
+/** For tests, and for programs that load the engine's modules. */
 export function tokenSemantikPenuh(teks: string, model?: ModelDokumen): { data: number[] } {
   return { data: kodekan(hitungToken(teks, model)) };
 }

@@ -77,6 +77,7 @@ export const ANGGOTA_LINGKUNGAN = LINGKUNGAN.map((baris, i) =>
 export const ANGGOTA_BASIS_DATA = BASIS_DATA.map((baris, i) => anggota("", baris, i, JENIS.metode));
 export const ANGGOTA_KONEKSI = KONEKSI.map((baris, i) => anggota("", baris, i, JENIS.metode));
 
+/** In the order of their table. For tests, and for programs that load the engine's modules. */
 export function daftarAnggotaPermintaan(): string[] {
   return PERMINTAAN.map(([label]) => label);
 }
