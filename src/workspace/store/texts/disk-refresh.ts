@@ -14,7 +14,7 @@ import { currentProject, type Project } from "../project/project.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
 import { handOverEdits } from "./editor-flushers.ts";
 import { DISK_SCAN, failureOf, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
-import { editsSaved, saveLastWords, sendLastWords, sendUnsavedTexts } from "./saving.ts";
+import { editsSaved, RETRY_MS, saveLastWords, sendLastWords, sendUnsavedTexts } from "./saving.ts";
 import { notOpened } from "./tabs.ts";
 import { backUpTexts } from "./texts.ts";
 
@@ -22,9 +22,6 @@ import { backUpTexts } from "./texts.ts";
 const REFRESH_DELAY_MS = 300;
 /** Some programs write without a pause. What others do meanwhile shows so long after the first change. */
 const MAX_REFRESH_DELAY_MS = 2000;
-
-/** "Gagal menyimpan" stands there until what has failed succeeds. */
-const RETRY_MS = 3000;
 
 /** SQLite puts these beside a database and takes them away again. */
 const DATABASE_AT_WORK = /\.sqlite-(?:journal|wal|shm)$/;

@@ -38,8 +38,8 @@ import {
   unsavedText,
 } from "./unsaved-texts.ts";
 
-/** So long after a refusal the disk is asked again, unless another file was saved before. */
-const RETRY_MS = 3000;
+/** So long after it has refused something the disk is asked again, unless another file was saved before. */
+export const RETRY_MS = 3000;
 /** Others may write in the moment between the last look at a file and its new text. */
 const TRIES = 3;
 
