@@ -18,6 +18,7 @@ import {
   PROOF_HEADER,
   PROOF_PATH,
 } from "../src/platform/device-protocol.ts";
+import { formatBytes } from "../src/platform/numbers.ts";
 import type { Access } from "./access.ts";
 import { serveAppFile } from "./app-files.ts";
 import { writeContents } from "./files.ts";
@@ -233,7 +234,10 @@ async function readBody(request: IncomingMessage): Promise<Buffer> {
     const bytes = Buffer.from(chunk);
     size += bytes.length;
     if (size > MAX_BODY_BYTES) {
-      throw new RequestError("TOO_LARGE", "Permintaan melewati batas ukuran 32 MB.");
+      throw new RequestError(
+        "TOO_LARGE",
+        `Permintaan melewati batas ukuran ${formatBytes(MAX_BODY_BYTES)}.`,
+      );
     }
     chunks.push(bytes);
   }

@@ -1,10 +1,10 @@
 import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useMouseAlone } from "../platform/input-devices.ts";
 import { keepFocus } from "../platform/modal.tsx";
+import { formatCount } from "../platform/numbers.ts";
 import { useStore } from "../platform/store.ts";
 import { isKeyboardShown } from "../platform/window.ts";
 import { measureBar, tellOfTyping, useRoom } from "../ui/layout/use-room.ts";
-import { formatCount } from "../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import type { Diagnostic } from "../workspace/model/problems.ts";
 import { offerCompletions } from "./completion/completion-requests.ts";

@@ -7,7 +7,9 @@ import {
   MAX_ARCHIVED_PATH_BYTES,
   MAX_NAME_BYTES,
   MAX_WORKSPACE_DEPTH,
+  pathFault,
 } from "../platform/file-limits.ts";
+import { formatBytes } from "../platform/numbers.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "../platform/utf8.ts";
 import {
   bacaDirektoriZip,
@@ -113,7 +115,9 @@ function* baca(
 ): Bertahap<{ files: BerkasEngine; info: EnginePackageInfo }> {
   if (arsip.length === 0) throw new PaketDitolak("Arsip kosong.");
   if (arsip.length > MAKS_ARSIP_ENGINE) {
-    throw new PaketDitolak("Arsip terlalu besar. Batas import adalah 50 MB.");
+    throw new PaketDitolak(
+      `Arsip terlalu besar. Batas import adalah ${formatBytes(MAKS_ARSIP_ENGINE)}.`,
+    );
   }
   const direktori = bacaDirektoriZip(arsip);
   if (!direktori.ok) {
@@ -145,7 +149,9 @@ function* baca(
 }
 
 function bacaEntri(zip: readonly EntriZip[]): Entri[] {
-  if (zip.length > MAKS_BERKAS_ENGINE) throw zipDitolak("terlalu banyak file (batas 3000)");
+  if (zip.length > MAKS_BERKAS_ENGINE) {
+    throw zipDitolak(`terlalu banyak file (batas ${MAKS_BERKAS_ENGINE})`);
+  }
   if (zip.length === 0) throw new PaketDitolak("ZIP tidak berisi file.");
   const semua = zip.map((satu) => {
     const nama = satu.nama.replaceAll("\\", "/");
@@ -162,10 +168,11 @@ function rapikanJalur(nama: string): string {
   if (JALUR_MUTLAK.test(nama)) throw zipDitolak("nama berkas absolut ditolak");
   const segmen = nama.split("/").filter((satu) => satu !== "" && satu !== ".");
   if (segmen.includes("..")) throw zipDitolak("path traversal '..' ditolak");
-  if (segmen.length > MAX_WORKSPACE_DEPTH) {
+  const masalah = pathFault(segmen);
+  if (masalah?.kind === "too-deep") {
     throw zipDitolak(`jalur berkas terlalu dalam (batas ${MAX_WORKSPACE_DEPTH} tingkat)`);
   }
-  if (segmen.some((satu) => utf8ByteLength(satu) > MAX_NAME_BYTES)) {
+  if (masalah?.kind === "too-long") {
     throw zipDitolak(`nama berkas terlalu panjang (batas ${MAX_NAME_BYTES} byte per segmen)`);
   }
   const jalur = segmen.join("/");
@@ -205,10 +212,16 @@ function periksaUkuran(diambil: readonly Entri[], ukuranArsip: number): void {
     if (masalah !== null) throw new PaketDitolak(`ZIP ditolak: ${masalah}. ${TETAP_AKTIF}`);
   }
   const terbesar = diambil.find(({ zip }) => zip.ukuranAsli > MAKS_UKURAN_BERKAS_ENGINE);
-  if (terbesar) throw new PaketDitolak(`Berkas ${terbesar.jalur} melewati batas 25 MB per berkas.`);
+  if (terbesar) {
+    throw new PaketDitolak(
+      `Berkas ${terbesar.jalur} melewati batas ${formatBytes(MAKS_UKURAN_BERKAS_ENGINE)} per berkas.`,
+    );
+  }
   const total = diambil.reduce((jumlah, { zip }) => jumlah + zip.ukuranAsli, 0);
   if (total > MAKS_TOTAL_ENGINE) {
-    throw new PaketDitolak("Ukuran hasil ekstrak melewati batas aman 150 MB.");
+    throw new PaketDitolak(
+      `Ukuran hasil ekstrak melewati batas aman ${formatBytes(MAKS_TOTAL_ENGINE)}.`,
+    );
   }
   if (total > MAKS_RASIO_KOMPRESI * ukuranArsip) {
     throw new PaketDitolak("Rasio kompresi ZIP tidak wajar; arsip berpotensi decompression bomb.");
@@ -267,7 +280,7 @@ function periksaBerkas(files: unknown): void {
   const semua = Object.entries(files);
   if (semua.length === 0) throw new PaketDitolak("kosong");
   if (semua.length > MAKS_BERKAS_ENGINE) {
-    throw new PaketDitolak("terlalu banyak berkas (batas 3000)");
+    throw new PaketDitolak(`terlalu banyak berkas (batas ${MAKS_BERKAS_ENGINE})`);
   }
   const dikenal = new Set<string>();
   let total = 0;

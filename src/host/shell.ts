@@ -5,6 +5,8 @@
 
 import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 import { pesanGalat } from "../engine/kesalahan.ts";
+import { MAX_WORKSPACE_FILE_BYTES } from "../platform/file-limits.ts";
+import { formatBytes } from "../platform/numbers.ts";
 import type { PelaksanaKwgDb } from "./cli-runner.ts";
 import { Giliran, PerintahDihentikan } from "./giliran.ts";
 import { WORKSPACE_ROOT } from "./program-host.ts";
@@ -206,7 +208,9 @@ export class Shell implements KeadaanShell {
       return gagal(galat);
     }
     if (!berkas.penuh) return kode;
-    err(`✖ ${pengalihan.tujuan}: keluaran dipotong pada 2 MB, batas sebuah berkas`);
+    err(
+      `✖ ${pengalihan.tujuan}: keluaran dipotong pada ${formatBytes(MAX_WORKSPACE_FILE_BYTES)}, batas sebuah berkas`,
+    );
     return KODE.gagal;
   }
 

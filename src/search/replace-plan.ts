@@ -3,6 +3,7 @@
  * file's old and new text, so that whoever writes can see whether a file has changed since.
  */
 import { MAX_WORKSPACE_FILE_BYTES } from "../platform/file-limits.ts";
+import { formatBytes } from "../platform/numbers.ts";
 import { replacementFor } from "./replacement.ts";
 import {
   assertUniquePaths,
@@ -160,7 +161,7 @@ function insertedTexts(
     // "$'" alone can make a file grow without end.
     if (length <= MAX_WORKSPACE_FILE_BYTES) return inserted;
     throw new Error(
-      `Penggantian membuat "${path}" melewati batas 2 MB per berkas. Persingkat teks pengganti.`,
+      `Penggantian membuat "${path}" melewati batas ${formatBytes(MAX_WORKSPACE_FILE_BYTES)} per berkas. Persingkat teks pengganti.`,
     );
   });
 }

@@ -1,5 +1,6 @@
 /** Panel bodies that lead to a change of the code, and the change itself before it is made. */
 import { useLayoutEffect, useRef } from "react";
+import { formatBytes } from "../../platform/numbers.ts";
 import { useStore } from "../../platform/store.ts";
 import { isTextField } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
@@ -7,6 +8,7 @@ import { TextField } from "../../ui/controls/TextField.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { countLines } from "../../workspace/model/large-file.ts";
+import { HISTORY_MAX_TEXT } from "../../workspace/model/local-history.ts";
 import { getText, useWorkspace } from "../../workspace/store.ts";
 import type { EditorCore } from "../editor-core.ts";
 import { FIXES_ARE_STALE, type LanguageTools, RENAME_IS_STALE } from "./language-tools.ts";
@@ -131,9 +133,9 @@ export function DiffBody({ tools, panel }: ToolsProps & { panel: DiffPanel }) {
       ) : null}
       {restores && !restores.keepsCurrent ? (
         <PanelNote>
-          ⚠ Isi kini melebihi 256 KB sehingga tidak bisa disnapshot ke Riwayat lokal sebelum
-          dipulihkan; menerapkan salinan ini mengganti isi kini tanpa salinan cadangan (urungkan
-          tetap tersedia selama sesi ini).
+          ⚠ Isi kini melebihi {formatBytes(HISTORY_MAX_TEXT)} sehingga tidak bisa disnapshot ke
+          Riwayat lokal sebelum dipulihkan; menerapkan salinan ini mengganti isi kini tanpa salinan
+          cadangan (urungkan tetap tersedia selama sesi ini).
         </PanelNote>
       ) : null}
       {changes.map((change) => (

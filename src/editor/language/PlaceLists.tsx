@@ -6,7 +6,13 @@ import type { EditorCore } from "../editor-core.ts";
 import type { LanguageTools } from "./language-tools.ts";
 import { filterReferences, groupReferences, MAX_DEFINITIONS, MAX_REFERENCES } from "./locations.ts";
 import { currentOccurrenceIndex, highlightKindLabel, MAX_OCCURRENCES } from "./occurrences.ts";
-import { currentSymbolIndex, filterSymbols, symbolKindLabel } from "./outline.ts";
+import {
+  currentSymbolIndex,
+  filterSymbols,
+  MAX_DEPTH,
+  MAX_SYMBOLS,
+  symbolKindLabel,
+} from "./outline.ts";
 import { CodeLine, Muted, PanelHeading, PanelNote, PanelRow } from "./PanelParts.tsx";
 import type { LocationsPanel, OccurrencesPanel, SymbolsPanel } from "./panel-state.ts";
 
@@ -190,8 +196,8 @@ export function SymbolsBody({ editor, tools, panel, isStale }: BodyProps<Symbols
       <StaleNote isStale={isStale} button="Simbol" />
       {truncated ? (
         <PanelNote>
-          Daftar simbol dipotong server bahasa/UI (maks 500 atau kedalaman 8); sebagian simbol tidak
-          ditampilkan.
+          Daftar simbol dipotong server bahasa/UI (maks {MAX_SYMBOLS} atau kedalaman {MAX_DEPTH});
+          sebagian simbol tidak ditampilkan.
         </PanelNote>
       ) : null}
       {matching.length > shown.length ? (

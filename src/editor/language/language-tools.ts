@@ -7,7 +7,12 @@
 import type { AksiKode, SuntinganRuangKerja } from "../../engine/lsp/protokol.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { createStore } from "../../platform/store.ts";
-import { HISTORY_MAX_TEXT, type HistoryVersion } from "../../workspace/model/local-history.ts";
+import {
+  HISTORY_MAX_ENTRIES,
+  HISTORY_MAX_TEXT,
+  HISTORY_MIN_INTERVAL_MS,
+  type HistoryVersion,
+} from "../../workspace/model/local-history.ts";
 import {
   applyTextChanges,
   getState,
@@ -272,7 +277,7 @@ export class LanguageTools {
       else {
         this.#say(
           "Riwayat lokal",
-          "Belum ada salinan riwayat untuk berkas ini. Salinan dibuat otomatis sebelum perubahan disimpan (maks 20, berjeda 30 detik).",
+          `Belum ada salinan riwayat untuk berkas ini. Salinan dibuat otomatis sebelum perubahan disimpan (maks ${HISTORY_MAX_ENTRIES}, berjeda ${HISTORY_MIN_INTERVAL_MS / 1000} detik).`,
         );
       }
     });

@@ -31,8 +31,8 @@ export interface FoldList {
   readonly truncated: boolean;
 }
 
-const MAX_DEPTH = 8;
-const MAX_SYMBOLS = 500;
+export const MAX_DEPTH = 8;
+export const MAX_SYMBOLS = 500;
 const MAX_FOLDS = 500;
 /** Of a name or detail, in UTF-16 units. */
 const MAX_NAME = 200;

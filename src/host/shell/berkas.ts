@@ -2,6 +2,7 @@
 
 import type { ReadText } from "../../platform/device-protocol.ts";
 import { MAX_WORKSPACE_FILE_BYTES } from "../../platform/file-limits.ts";
+import { formatBytes } from "../../platform/numbers.ts";
 import { PerintahDihentikan } from "../giliran.ts";
 import { WORKSPACE_ROOT } from "../program-host.ts";
 import { basename, join, relative } from "../shims/path.ts";
@@ -122,7 +123,7 @@ export const cp: Pelaksana = async (argumen, konteks) => {
     if (besar)
       throw new TakTersalin(
         besar.jalur,
-        "lebih besar dari 2 MB (pakai Duplikat di daftar berkas atau Terminal sistem)",
+        `lebih besar dari ${formatBytes(MAX_WORKSPACE_FILE_BYTES)} (pakai Duplikat di daftar berkas atau Terminal sistem)`,
       );
     // Nothing is written unless everything can be copied.
     for await (const satu of bacaBerkelompok(berkas, giliran)) teksSalinan(satu);

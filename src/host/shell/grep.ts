@@ -93,7 +93,7 @@ class Pencarian {
     }
     if (this.penuh()) {
       out(
-        "… (hasil dibatasi 200 baris pertama di panel; persempit pola/jalur atau alihkan ke berkas)",
+        `… (hasil dibatasi ${BATAS_HASIL} baris pertama di panel; persempit pola/jalur atau alihkan ke berkas)`,
       );
     }
     if (this.folderDilewati > 0) {

@@ -1,6 +1,7 @@
 /** What a command of the console gets to work with, and the rules that all commands share. */
 import type { KueriBasisData } from "../../engine/eksekusi/basis-data.ts";
 import { pesanGalat } from "../../engine/kesalahan.ts";
+import { formatBytes } from "../../platform/numbers.ts";
 import type { PelaksanaKwgDb } from "../cli-runner.ts";
 import type { Giliran } from "../giliran.ts";
 import { WORKSPACE_ROOT } from "../program-host.ts";
@@ -82,7 +83,9 @@ export async function bacaTeks(berkas: string): Promise<string | null> {
   const status = vfs.fs.statSync(berkas);
   if (status.isDirectory()) throw new VfsError("EISDIR", berkas);
   if (status.size > BATAS_BACA) {
-    throw new Error("terlalu besar untuk Konsol (batas 8 MB); buka di Terminal sistem");
+    throw new Error(
+      `terlalu besar untuk Konsol (batas ${formatBytes(BATAS_BACA)}); buka di Terminal sistem`,
+    );
   }
   const [isi] = await vfs.texts([berkas]);
   if ("error" in isi) throw new Error(isi.error);

@@ -45,7 +45,7 @@ export const tree: Pelaksana = async (argumen, konteks) => {
   out(kata);
   await gambar(akar, "");
   if (terpotong) {
-    out("… (pohon dipotong pada 500 entri; persempit jalur, mis. tree halaman)");
+    out(`… (pohon dipotong pada ${BATAS_POHON} entri; persempit jalur, mis. tree halaman)`);
   }
   out(`${folder} folder, ${berkas} berkas${terpotong ? " ditampilkan" : ""}`);
   return KODE.selesai;

@@ -72,7 +72,7 @@ export const head: Pelaksana = async (argumen, konteks) => {
   const tampak = dialihkan ? jumlah : Math.min(jumlah, BATAS_HEAD);
   if (tampak > 0) out(baris.slice(0, tampak).join("\n"));
   if (tampak < jumlah && baris.length > tampak) {
-    out("… (head dibatasi 1000 baris di panel; alihkan ke berkas untuk hasil penuh)");
+    out(`… (head dibatasi ${BATAS_HEAD} baris di panel; alihkan ke berkas untuk hasil penuh)`);
   }
   return KODE.selesai;
 };

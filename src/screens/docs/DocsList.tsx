@@ -1,11 +1,11 @@
 /** All documents by category, or what was found in them. */
 import { Fragment, memo, useDeferredValue, useLayoutEffect, useMemo, useRef } from "react";
+import { formatCount } from "../../platform/numbers.ts";
 import { useWindowSize } from "../../platform/window.ts";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { isCompactHeight } from "../../ui/layout/metrics.ts";
-import { formatCount } from "../../ui/numbers.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { ChipRow } from "./ChipRow.tsx";
 import { besideColumn } from "./column.ts";
@@ -29,7 +29,7 @@ export function DocsList() {
   const message = result
     ? resultMessage(result, query)
     : length > 0
-      ? "Ketik minimal 2 karakter untuk mencari."
+      ? `Ketik minimal ${MIN_QUERY_LENGTH} karakter untuk mencari.`
       : null;
   return (
     <>

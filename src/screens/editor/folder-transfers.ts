@@ -1,9 +1,9 @@
 /** The transfers of the folder sheet: which one runs, how far it is, and what the last one had to say. */
 import { reasonOf } from "../../platform/failure.ts";
 import type { FolderHandle } from "../../platform/files.ts";
+import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
-import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { skippedText } from "../../workspace/model/skipped-item.ts";
 import { flushPendingEditorEdits, getDiskWorkspace, getState } from "../../workspace/store.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";

@@ -1,6 +1,6 @@
 /** What can be done with a file or folder of the list. */
+import { formatCount } from "../../platform/numbers.ts";
 import { type AppDialogButton, confirmAppDialog, showAppDialog } from "../../ui/dialog/queue.ts";
-import { formatCount } from "../../ui/numbers.ts";
 import type { SkippedEntry } from "../../workspace/disk/disk-scan.ts";
 import {
   currentEditorEpoch,

@@ -1,11 +1,11 @@
 /** The rows of the file list. What they show changes seldom, so each renders only for itself. */
 import { memo, type ReactNode } from "react";
+import { formatCount } from "../../platform/numbers.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { useLongPress } from "../../ui/controls/long-press.ts";
 import { Pressable, type PressableProps } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { formatCount } from "../../ui/numbers.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { isLink, type SkippedEntry } from "../../workspace/disk/disk-scan.ts";
 import { baseName } from "../../workspace/model/path-name.ts";

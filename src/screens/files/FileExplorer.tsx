@@ -1,9 +1,9 @@
 /** The project's files in the drawer: search, new files and folders, and the list itself. */
 import { memo, type UIEvent, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { formatCount } from "../../platform/numbers.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
 import { useDrawnRange } from "../../ui/layout/use-drawn-range.ts";
-import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { SkippedEntry } from "../../workspace/disk/disk-scan.ts";
 import { type CollapsedDirs, followWorkspace, toggleDir } from "./collapsed-dirs.ts";

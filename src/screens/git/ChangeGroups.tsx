@@ -1,9 +1,9 @@
 /** The changed files in three groups, with the diff of one of them. */
 import { Fragment, useEffect, useRef } from "react";
+import { formatCount } from "../../platform/numbers.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { formatCount } from "../../ui/numbers.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { GitDiff } from "./git-diff.ts";
 import { type GitPanel, type GitPanelState, isDiffOf } from "./git-panel.ts";

@@ -1,8 +1,8 @@
 /** The message of the next commit, and whose it will be. */
 import { useState } from "react";
+import { formatCount } from "../../platform/numbers.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { TextField } from "../../ui/controls/TextField.tsx";
-import { formatCount } from "../../ui/numbers.ts";
 import type { GitPanel, GitPanelState } from "./git-panel.ts";
 import { groupGitEntries } from "./git-status.ts";
 import { Note } from "./Note.tsx";

@@ -3,6 +3,7 @@
  * fails with a `GitError` for the user. Failures of the runner itself reach the caller unchanged.
  */
 import type { GitResult } from "../../platform/native.ts";
+import { formatCount } from "../../platform/numbers.ts";
 import { jalankanGitNative } from "../../workspace/disk/native-bridge.ts";
 import { checkCloneUrl } from "./clone-url.ts";
 import { type GitDiff, parseDiffLines } from "./git-diff.ts";
@@ -101,7 +102,9 @@ export async function gitCommit(
   const text = message.trim();
   if (text === "") throw new GitError("Pesan commit kosong.");
   if (text.length > MAX_MESSAGE_CHARS) {
-    throw new GitError("Pesan commit terlalu panjang (batas 2.000 karakter).");
+    throw new GitError(
+      `Pesan commit terlalu panjang (batas ${formatCount(MAX_MESSAGE_CHARS)} karakter).`,
+    );
   }
   const { keluar } = await runChecked(folder, argvGitCommit(text), run);
   return keluar.trim().split(/\r?\n/, 1)[0] ?? "";

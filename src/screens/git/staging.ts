@@ -3,7 +3,7 @@
  * conflict has left its marks, for it would be published as neither of its versions; and a repository inside this
  * one, of which a commit keeps an empty link in place of its files.
  */
-import { formatCount } from "../../ui/numbers.ts";
+import { formatCount } from "../../platform/numbers.ts";
 import { jalankanGitNative } from "../../workspace/disk/native-bridge.ts";
 import { check, type GitRunner, gitStatus, isSafeRepoPath, runChecked } from "./git-commands.ts";
 import { GitError } from "./git-error.ts";

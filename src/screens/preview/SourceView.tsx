@@ -1,5 +1,5 @@
+import { formatCount } from "../../platform/numbers.ts";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { formatCount } from "../../ui/numbers.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { truncatePreviewSource } from "./source-view.ts";
 

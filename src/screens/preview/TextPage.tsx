@@ -1,4 +1,4 @@
-import { formatCount } from "../../ui/numbers.ts";
+import { formatCount } from "../../platform/numbers.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { MAX_PREVIEW_ITEMS, type PreviewItem } from "./text-preview.ts";
 import type { PageSize } from "./WebPage.tsx";

@@ -1,5 +1,5 @@
 /** How long previewed pages take: the page's own times, samples of measured loads, and a report. */
-import { formatCount } from "../../ui/numbers.ts";
+import { formatCount } from "../../platform/numbers.ts";
 import { isRecord, parseRecord } from "./page-message.ts";
 
 /** Durations in milliseconds; what was not measured is left out. */

@@ -1,7 +1,7 @@
+import { formatCount } from "../../platform/numbers.ts";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import {
   type CappedProblemGroup,

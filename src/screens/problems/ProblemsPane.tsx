@@ -1,9 +1,9 @@
 /** Every problem that the language server has found in the open files, and the way to each. */
 import { useEffect, useMemo, useRef, useState } from "react";
+import { formatCount } from "../../platform/numbers.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
 import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
-import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import {
   capProblemGroups,

@@ -2,13 +2,13 @@
 import { useEffect, useMemo, useRef } from "react";
 import { deviceInformation } from "../../platform/device.ts";
 import { navigate } from "../../platform/navigation.ts";
+import { formatCount } from "../../platform/numbers.ts";
 import { IdeMark } from "../../ui/controls/IdeMark.tsx";
 import { ResultLine } from "../../ui/controls/ResultLine.tsx";
 import { Section } from "../../ui/controls/Section.tsx";
 import { NamePrompt } from "../../ui/dialog/NamePrompt.tsx";
 import { SafeArea } from "../../ui/layout/SafeArea.tsx";
 import { ScrollColumn } from "../../ui/layout/ScrollColumn.tsx";
-import { formatCount } from "../../ui/numbers.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { parentPath } from "../../workspace/model/path-name.ts";
 import { skippedText } from "../../workspace/model/skipped-item.ts";

@@ -3,17 +3,21 @@
 import { pickFile, ZIP_FILES } from "../../platform/device-picker.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { navigate } from "../../platform/navigation.ts";
+import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { pickedFailure } from "../../platform/picked-failure.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import { noticeAppDialog } from "../../ui/dialog/queue.ts";
-import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { isHeavyDir } from "../../workspace/model/heavy-dirs.ts";
 import {
   MAX_PROJECT_ZIP_BYTES,
   type ProjectArchive,
   readProjectArchive,
 } from "../../workspace/model/project-archive.ts";
-import { toProjectName, validProjectName } from "../../workspace/model/project-name.ts";
+import {
+  MAX_PROJECT_NAME,
+  toProjectName,
+  validProjectName,
+} from "../../workspace/model/project-name.ts";
 import { skippedText } from "../../workspace/model/skipped-item.ts";
 import {
   currentEditorEpoch,
@@ -115,7 +119,9 @@ async function readArchive(file: File): Promise<void> {
   if (!file.name.toLowerCase().endsWith(".zip")) {
     return fail("Pilih arsip proyek berakhiran .zip.");
   }
-  if (file.size > MAX_PROJECT_ZIP_BYTES) return fail("Ukuran ZIP melampaui batas impor 15 MB.");
+  if (file.size > MAX_PROJECT_ZIP_BYTES) {
+    return fail(`Ukuran ZIP melampaui batas impor ${formatBytes(MAX_PROJECT_ZIP_BYTES)}.`);
+  }
   const result = readProjectArchive(new Uint8Array(await file.arrayBuffer()), file.name);
   if (!result.ok) return fail(result.message);
   show({ pending: { kind: "import", archive: result.archive, epoch: currentEditorEpoch() } });
@@ -131,8 +137,8 @@ function reasonAgainst(name: string, { epoch, kind }: PendingProject): string | 
   if (validProjectName(name)) return null;
   const nearest = toProjectName(name);
   return nearest === null
-    ? "Nama proyek harus 1–48 karakter: huruf, angka, titik, _ dan -. Hindari titik di akhir dan nama perangkat seperti CON atau NUL."
-    : `Nama proyek harus 1–48 karakter: huruf, angka, titik, _ dan -, tanpa spasi. Coba "${nearest}".`;
+    ? `Nama proyek harus 1–${MAX_PROJECT_NAME} karakter: huruf, angka, titik, _ dan -. Hindari titik di akhir dan nama perangkat seperti CON atau NUL.`
+    : `Nama proyek harus 1–${MAX_PROJECT_NAME} karakter: huruf, angka, titik, _ dan -, tanpa spasi. Coba "${nearest}".`;
 }
 
 async function importArchive(name: string, archive: ProjectArchive): Promise<void> {

@@ -1,8 +1,8 @@
 /** What the IDE knows of the project that is open: trust, figures, and the way back to the example. */
 import { useMemo } from "react";
+import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Section } from "../../ui/controls/Section.tsx";
-import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { storageStats, useWorkspace } from "../../workspace/store.ts";
 import { confirmReset, confirmTrust } from "../workspace-questions.ts";
 import { Card, Row } from "./controls.tsx";

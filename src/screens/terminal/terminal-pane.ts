@@ -8,6 +8,7 @@
  */
 
 import { base64ToBytes, bytesToBase64, textToBase64 } from "../../platform/base64.ts";
+import { formatCount } from "../../platform/numbers.ts";
 import { terminalReplayChunks } from "../../platform/terminal-history/replay-buffer.ts";
 import type { ConfirmOptions } from "../../ui/dialog/queue.ts";
 import type { KeptTabs } from "./kept-tabs.ts";
@@ -31,6 +32,8 @@ import {
 } from "./terminal-keys.ts";
 import {
   limitPasteText,
+  MAX_PASTE_CHARS,
+  MAX_SELECTION_CHARS,
   parseTerminalWebMessage,
   type TerminalLook,
   type TerminalWebMessage,
@@ -351,7 +354,7 @@ export class TerminalPane {
       await this.services.clipboard.writeText(text);
       this.say(
         truncated
-          ? "Teks terpilih disalin sebagian (dipotong ke 65.536 karakter pertama)."
+          ? `Teks terpilih disalin sebagian (dipotong ke ${formatCount(MAX_SELECTION_CHARS)} karakter pertama).`
           : "Teks terpilih disalin.",
         id,
       );
@@ -374,7 +377,9 @@ export class TerminalPane {
       const { text, truncated } = limitPasteText(copied);
       store.releaseModifiers();
       store.postPageMessage({ type: "paste", data: textToBase64(text) });
-      if (truncated) this.say("Tempelan dipotong ke batas aman 32.768 karakter.", id);
+      if (truncated) {
+        this.say(`Tempelan dipotong ke batas aman ${formatCount(MAX_PASTE_CHARS)} karakter.`, id);
+      }
     } catch {
       this.say("Gagal membaca clipboard.", id);
     }

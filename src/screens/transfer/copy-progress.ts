@@ -1,5 +1,5 @@
 /** How far a transfer is, and how it ends early. */
-import { formatBytes, formatCount } from "../../ui/numbers.ts";
+import { formatBytes, formatCount } from "../../platform/numbers.ts";
 
 export interface CopyProgress {
   phase: "memindai" | "menyalin" | "mengemas" | "selesai";

@@ -5,8 +5,8 @@
 
 import { pickFolder } from "../../platform/device-picker.ts";
 import { FileHandle, type FolderHandle } from "../../platform/files.ts";
+import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { pickedFailure } from "../../platform/picked-failure.ts";
-import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import { pickAfterTap } from "./after-tap.ts";

@@ -1,7 +1,7 @@
 /** Writes the project as one ZIP archive into a folder of the device, or as a download. */
 import { canPickFolder, pickFolder, saveAsDownload } from "../../platform/device-picker.ts";
 import type { FolderHandle } from "../../platform/files.ts";
-import { formatBytes, formatCount } from "../../ui/numbers.ts";
+import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { foreseeImport, type ImportForecast } from "../../workspace/model/archive-entries.ts";
 import { MAX_PROJECT_ZIP_BYTES } from "../../workspace/model/project-archive.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";

@@ -1,6 +1,6 @@
 /** Copies a folder of the device, file by file as planned, into a folder of the app that is still empty. */
 import { FileHandle, type FolderHandle, freeSpace } from "../../platform/files.ts";
-import { formatBytes } from "../../ui/numbers.ts";
+import { formatBytes } from "../../platform/numbers.ts";
 import { toBatches } from "./batches.ts";
 import type { CopyPlan, PlannedFile } from "./copy-plan.ts";
 import { CopyCounter, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";

@@ -6,8 +6,8 @@
 import { canPickFolder, pickFolder, pickFolderFiles } from "../../platform/device-picker.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { freeSpace } from "../../platform/files.ts";
+import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
-import { formatBytes, formatCount } from "../../ui/numbers.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../../workspace/model/app-constants.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import {

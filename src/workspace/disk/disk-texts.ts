@@ -2,6 +2,7 @@
 
 import { MAX_WORKSPACE_FILE_BYTES } from "../../platform/file-limits.ts";
 import type { FolderHandle } from "../../platform/files.ts";
+import { formatBytes } from "../../platform/numbers.ts";
 import { buildDiskIndex, type IndexEntry, listFolders, type SkippedEntry } from "./disk-scan.ts";
 
 export interface TreeScan {
@@ -24,7 +25,7 @@ export function readWholeTree(folder: FolderHandle): TreeScan {
     if (entry.size <= MAX_WORKSPACE_FILE_BYTES) {
       readable.push(entry);
     } else {
-      const reason = "melewati batas 2 MB per berkas editor";
+      const reason = `melewati batas ${formatBytes(MAX_WORKSPACE_FILE_BYTES)} per berkas editor`;
       scan.skipped.push({ path: entry.path, reason, size: entry.size });
     }
   }

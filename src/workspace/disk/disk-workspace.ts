@@ -15,7 +15,7 @@ import {
   MAX_READ_BYTES,
 } from "../../platform/files.ts";
 import { watchFolders } from "../../platform/folder-watch.ts";
-import { decodeUtf8Strict, utf8ByteLength } from "../../platform/utf8.ts";
+import { decodeUtf8Strict } from "../../platform/utf8.ts";
 import { UNNAMED_WORKSPACE } from "../model/app-constants.ts";
 import { isHeavyDir } from "../model/heavy-dirs.ts";
 import { baseName, parentPath } from "../model/path-name.ts";
@@ -44,9 +44,9 @@ import {
 import { KnownDisk } from "./known-disk.ts";
 import { uriToFsPath } from "./native-files.ts";
 import {
-  fileTooLarge,
   MAX_WATCH_DIRS,
   validateRelPath,
+  validateText,
   type WorkspaceImage,
 } from "./workspace-limits.ts";
 
@@ -479,11 +479,8 @@ function isCutOff({ path }: IndexEntry): boolean {
 
 function checkFile(path: string, text: string): void {
   checkPath(path);
-  // In UTF-8 a UTF-16 unit takes up to three bytes. This runs while the user types.
-  const mayBeTooLarge = text.length * 3 > MAX_WORKSPACE_FILE_BYTES;
-  if (mayBeTooLarge && utf8ByteLength(text) > MAX_WORKSPACE_FILE_BYTES) {
-    throw new Error(fileTooLarge(path));
-  }
+  const fault = validateText(path, text);
+  if (fault !== null) throw new Error(fault);
 }
 
 function checkPath(path: string): void {

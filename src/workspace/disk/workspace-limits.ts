@@ -4,7 +4,9 @@ import {
   MAX_NAME_BYTES,
   MAX_WORKSPACE_DEPTH,
   MAX_WORKSPACE_FILE_BYTES,
+  pathFault,
 } from "../../platform/file-limits.ts";
+import { formatBytes } from "../../platform/numbers.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
 import { foldersAbove } from "../model/path-name.ts";
 
@@ -21,18 +23,13 @@ export const MAX_WATCH_DIRS = 512;
 
 /** Null when the relative path is valid, else the message for the user. */
 export function validateRelPath(path: string): string | null {
-  if (path === "" || path.startsWith("/") || /[\\\0]/.test(path)) {
-    return `Jalur tidak valid: ${path}`;
-  }
-  const segments = path.split("/");
-  if (segments.length > MAX_WORKSPACE_DEPTH) {
+  const fault = pathFault(path.split("/"));
+  if (fault?.kind === "no-name" || /[\\\0]/.test(path)) return `Jalur tidak valid: ${path}`;
+  if (fault?.kind === "too-deep") {
     return `Jalur terlalu dalam (batas ${MAX_WORKSPACE_DEPTH} tingkat): ${path}`;
   }
-  for (const segment of segments) {
-    if (segment === "" || segment === "." || segment === "..") return `Jalur tidak valid: ${path}`;
-    if (utf8ByteLength(segment) > MAX_NAME_BYTES) {
-      return `Nama terlalu panjang (batas ${MAX_NAME_BYTES} byte): ${segment}`;
-    }
+  if (fault?.kind === "too-long") {
+    return `Nama terlalu panjang (batas ${MAX_NAME_BYTES} byte): ${fault.name}`;
   }
   return null;
 }
@@ -63,21 +60,24 @@ export function validateWorkspaceData({ files, dirs }: WorkspaceImage): string |
   }
   let total = 0;
   for (const [path, text] of entries) {
-    const fault = checkPath(path) ?? checkText(path, text);
+    const fault = checkPath(path) ?? validateText(path, text);
     if (fault !== null) return fault;
     total += utf8ByteLength(text);
-    if (total > MAX_WORKSPACE_TOTAL_BYTES) return "Workspace melewati batas total 32 MB.";
+    if (total > MAX_WORKSPACE_TOTAL_BYTES) {
+      return `Workspace melewati batas total ${formatBytes(MAX_WORKSPACE_TOTAL_BYTES)}.`;
+    }
   }
   return checkParents({ files, dirs });
 }
 
-function checkText(path: string, text: unknown): string | null {
+/** Null when a file may have the text, else the message for the user. */
+export function validateText(path: string, text: unknown): string | null {
   if (typeof text !== "string") return `Isi berkas tidak valid: ${path}`;
-  return utf8ByteLength(text) > MAX_WORKSPACE_FILE_BYTES ? fileTooLarge(path) : null;
-}
-
-export function fileTooLarge(path: string): string {
-  return `Berkas ${path} melewati batas 2 MB per berkas.`;
+  // In UTF-8 a UTF-16 unit takes up to three bytes. This runs while the user types.
+  const mayBeTooLarge = text.length * 3 > MAX_WORKSPACE_FILE_BYTES;
+  return mayBeTooLarge && utf8ByteLength(text) > MAX_WORKSPACE_FILE_BYTES
+    ? `Berkas ${path} melewati batas ${formatBytes(MAX_WORKSPACE_FILE_BYTES)} per berkas.`
+    : null;
 }
 
 /** No file may be somebody's folder, and each folder has one spelling. */

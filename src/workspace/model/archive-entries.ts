@@ -8,7 +8,9 @@ import {
   MAX_ARCHIVED_PATH_BYTES,
   MAX_NAME_BYTES,
   MAX_WORKSPACE_DEPTH,
+  pathFault,
 } from "../../platform/file-limits.ts";
+import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
 import { isHeavyDir, isUnderHeavyDir } from "./heavy-dirs.ts";
 import { classifyPath } from "./path-class.ts";
@@ -49,7 +51,7 @@ const SHOWN_PATH = 80;
 
 /** Names that a phone, a computer or the engine would read as something else. */
 const UNSAFE_NAME =
-  /^$|^__kwg__|[<>:|?*"\x00-\x1f\x7f-\x9f]|[. ]$|^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
+  /^__kwg__|[<>:|?*"\x00-\x1f\x7f-\x9f]|[. ]$|^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
 /** Files that computers put beside those of their users. */
 const LITTER = /^(\.DS_Store|\._.*|Icon\r|Thumbs\.db|desktop\.ini)$/i;
 const DATABASE = /\.(db|sqlite3?)$/i;
@@ -69,7 +71,9 @@ const PLAIN_ENTRY = {
 /** Throws a `Refusal`. */
 export function chooseEntries(entries: readonly EntriZip[]): ChosenEntries {
   const choice = new EntryChoice();
-  if (entries.length > MAX_ENTRIES) throw new Refusal("Arsip berisi lebih dari 2.000 entri.");
+  if (entries.length > MAX_ENTRIES) {
+    throw new Refusal(`Arsip berisi lebih dari ${formatCount(MAX_ENTRIES)} entri.`);
+  }
   for (const entry of entries) choice.take(entry);
   return choice;
 }
@@ -79,7 +83,9 @@ export function checkTotal({ files }: ChosenEntries): void {
   let total = 0;
   for (const { ukuranAsli } of files.values()) total += ukuranAsli;
   if (total > MAX_TOTAL_BYTES) {
-    throw new Refusal("Ukuran total berkas proyek melampaui batas 4 MB.");
+    throw new Refusal(
+      `Ukuran total berkas proyek melampaui batas ${formatBytes(MAX_TOTAL_BYTES)}.`,
+    );
   }
 }
 
@@ -151,7 +157,9 @@ class EntryChoice implements ChosenEntries {
     this.seen.set(key, path);
     this.declaredBytes += entry.ukuranAsli;
     if (this.declaredBytes > MAX_DECLARED_BYTES) {
-      throw new Refusal("Ukuran hasil ekstraksi ZIP melampaui batas keamanan 24 MB.");
+      throw new Refusal(
+        `Ukuran hasil ekstraksi ZIP melampaui batas keamanan ${formatBytes(MAX_DECLARED_BYTES)}.`,
+      );
     }
     if (isFolder) this.takeFolder(path, entry);
     else this.takeFile(path, entry);
@@ -176,7 +184,7 @@ class EntryChoice implements ChosenEntries {
     const problem = masalahEkstraksi(entry);
     if (problem !== null) throw new Refusal(problem);
     if (entry.ukuranAsli > MAX_FILE_BYTES) {
-      throw new Refusal(`Berkas ZIP melebihi batas 1 MB: ${path}`);
+      throw new Refusal(`Berkas ZIP melebihi batas ${MAX_FILE_BYTES / 1_000_000} MB: ${path}`);
     }
     const key = kunciJalur(path);
     if (this.folders.has(key)) {
@@ -188,7 +196,7 @@ class EntryChoice implements ChosenEntries {
     this.fileKeys.add(key);
     this.files.set(path, entry);
     if (this.files.size > MAX_FILES) {
-      throw new Refusal("Arsip berisi lebih dari 500 berkas proyek.");
+      throw new Refusal(`Arsip berisi lebih dari ${formatCount(MAX_FILES)} berkas proyek.`);
     }
   }
 
@@ -214,8 +222,9 @@ class EntryChoice implements ChosenEntries {
 
 function refuseUnsafe(path: string): void {
   const segments = path.split("/");
+  const fault = pathFault(segments);
   const shown = path.slice(0, SHOWN_PATH);
-  if (segments.length > MAX_WORKSPACE_DEPTH) {
+  if (fault?.kind === "too-deep") {
     throw new Refusal(
       `Jalur terlalu dalam (batas ${MAX_WORKSPACE_DEPTH} tingkat) dalam ZIP: ${shown}…`,
     );
@@ -225,13 +234,12 @@ function refuseUnsafe(path: string): void {
       `Jalur dalam ZIP terlalu panjang (batas ${MAX_ARCHIVED_PATH_BYTES} byte): ${shown}…`,
     );
   }
-  const long = segments.find((segment) => utf8ByteLength(segment) > MAX_NAME_BYTES);
-  if (long !== undefined) {
+  if (fault?.kind === "too-long") {
     throw new Refusal(
-      `Nama dalam ZIP terlalu panjang (batas ${MAX_NAME_BYTES} byte): ${long.slice(0, SHOWN_PATH)}…`,
+      `Nama dalam ZIP terlalu panjang (batas ${MAX_NAME_BYTES} byte): ${fault.name.slice(0, SHOWN_PATH)}…`,
     );
   }
-  if (path.includes("\\") || segments.some((segment) => UNSAFE_NAME.test(segment))) {
+  if (fault || path.includes("\\") || segments.some((segment) => UNSAFE_NAME.test(segment))) {
     throw new Refusal(`Jalur berbahaya atau tidak valid dalam ZIP: ${path}`, [path]);
   }
 }

@@ -27,6 +27,8 @@ export interface HistoryAddition {
 }
 
 export const HISTORY_MAX_ENTRIES = 20;
+/** Between two versions of one file, unless a caller needs this very text to be kept. */
+export const HISTORY_MIN_INTERVAL_MS = 30_000;
 /** In UTF-16 units; a longer text is never kept. */
 export const HISTORY_MAX_TEXT = 262_144;
 /** Of the estimated size of the whole store, in UTF-16 units. */

@@ -4,6 +4,7 @@
  * and named.
  */
 import { bacaDirektoriZip, type EntriZip, ekstrak, isiCocok } from "../../host/zip-directory.ts";
+import { formatBytes } from "../../platform/numbers.ts";
 import { decodeUtf8Strict } from "../../platform/utf8.ts";
 import {
   type ChosenEntries,
@@ -41,7 +42,9 @@ export function readProjectArchive(bytes: Uint8Array, fileName: string): Archive
 
 function read(bytes: Uint8Array, fileName: string): ProjectArchive {
   if (bytes.length === 0) throw new Refusal("Arsip ZIP kosong.");
-  if (bytes.length > MAX_PROJECT_ZIP_BYTES) throw new Refusal("Arsip melebihi batas 15 MB.");
+  if (bytes.length > MAX_PROJECT_ZIP_BYTES) {
+    throw new Refusal(`Arsip melebihi batas ${formatBytes(MAX_PROJECT_ZIP_BYTES)}.`);
+  }
   const directory = bacaDirektoriZip(bytes);
   if (!directory.ok) throw new Refusal(`ZIP proyek tidak dapat dibaca: ${directory.pesan}.`);
   const choice = judge(directory.entri);

@@ -1,5 +1,7 @@
 import { isHeavyDir } from "./heavy-dirs.ts";
 
+/** Characters. */
+export const MAX_PROJECT_NAME = 48;
 /** Device names of other systems, to which a project may be copied. */
 const DEVICE_NAME = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])$/i;
 
@@ -9,7 +11,8 @@ const DEVICE_NAME = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])$/i;
  */
 export function validProjectName(name: string): boolean {
   return (
-    /^[A-Za-z0-9][A-Za-z0-9._-]{0,47}$/.test(name) &&
+    name.length <= MAX_PROJECT_NAME &&
+    /^[A-Za-z0-9][A-Za-z0-9._-]*$/.test(name) &&
     !name.endsWith(".") &&
     !DEVICE_NAME.test(name) &&
     !isHeavyDir(name)
@@ -29,6 +32,6 @@ export function toPlainName(text: string): string {
     .replace(/\p{M}/gu, "")
     .replace(/[^A-Za-z0-9._-]+/g, "-")
     .replace(/^[.-]+/, "")
-    .slice(0, 48)
+    .slice(0, MAX_PROJECT_NAME)
     .replace(/[.-]+$/, "");
 }

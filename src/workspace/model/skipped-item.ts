@@ -1,5 +1,5 @@
 /** What a transfer leaves behind, and how questions and results tell it. */
-import { formatCount } from "../../ui/numbers.ts";
+import { formatCount } from "../../platform/numbers.ts";
 
 export interface SkippedItem {
   path: string;

@@ -4,8 +4,7 @@
  * its message for the user, or null.
  */
 
-import { MAX_NAME_BYTES, MAX_WORKSPACE_DEPTH } from "../../../platform/file-limits.ts";
-import { utf8ByteLength } from "../../../platform/utf8.ts";
+import { MAX_NAME_BYTES, MAX_WORKSPACE_DEPTH, pathFault } from "../../../platform/file-limits.ts";
 import { isHeavyDir } from "../../model/heavy-dirs.ts";
 import { baseName, foldersAbove } from "../../model/path-name.ts";
 import { getState } from "../state.ts";
@@ -16,12 +15,11 @@ const RESERVED = "__kwg__";
 
 export function validateOpPath(path: string): string | null {
   const segments = path.split("/");
+  const fault = pathFault(segments);
   const isInvalid =
-    /^[\s/\\]|\\/.test(path) ||
-    path.startsWith(RESERVED) ||
-    segments.some((segment) => segment === "" || segment === "." || segment === "..");
+    /^[\s/\\]|\\/.test(path) || path.startsWith(RESERVED) || fault?.kind === "no-name";
   if (isInvalid) return "Nama tidak valid (tanpa spasi di awal, '..', atau segmen kosong).";
-  if (segments.length > MAX_WORKSPACE_DEPTH) {
+  if (fault?.kind === "too-deep") {
     return `Jalur terlalu dalam (batas ${MAX_WORKSPACE_DEPTH} tingkat).`;
   }
   for (const segment of segments) {
@@ -31,9 +29,9 @@ export function validateOpPath(path: string): string | null {
     if (/[ .]$/.test(segment)) {
       return `Segmen nama tidak boleh berakhiran spasi atau titik: "${segment}".`;
     }
-    if (utf8ByteLength(segment) > MAX_NAME_BYTES) {
-      return `Nama terlalu panjang (batas ${MAX_NAME_BYTES} byte per segmen): ${segment.slice(0, 40)}…`;
-    }
+  }
+  if (fault?.kind === "too-long") {
+    return `Nama terlalu panjang (batas ${MAX_NAME_BYTES} byte per segmen): ${fault.name.slice(0, 40)}…`;
   }
   return null;
 }

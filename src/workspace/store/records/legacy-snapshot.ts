@@ -5,6 +5,7 @@
  */
 import { reasonOf } from "../../../platform/failure.ts";
 import { keyValue } from "../../../platform/key-value.ts";
+import { formatBytes } from "../../../platform/numbers.ts";
 import { validateWorkspaceData, type WorkspaceImage } from "../../disk/workspace-limits.ts";
 import { UNNAMED_WORKSPACE } from "../../model/app-constants.ts";
 
@@ -39,7 +40,9 @@ export async function loadLegacySnapshot(): Promise<LegacySnapshot> {
 
 export function parseSnapshot(text: string): ParsedSnapshot {
   const refuse = (reason: string): ParsedSnapshot => ({ ok: false, reason });
-  if (text.length > MAX_SNAPSHOT_BYTES) return refuse("snapshot melewati batas lama 4 MB");
+  if (text.length > MAX_SNAPSHOT_BYTES) {
+    return refuse(`snapshot melewati batas lama ${formatBytes(MAX_SNAPSHOT_BYTES)}`);
+  }
   let stored: unknown;
   try {
     stored = JSON.parse(text);

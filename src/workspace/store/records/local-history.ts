@@ -7,6 +7,7 @@ import {
   filterKeys,
   finishHistory,
   HISTORY_MAX_TEXT,
+  HISTORY_MIN_INTERVAL_MS,
   type HistoryAddition,
   type HistoryStore,
   type HistoryVersion,
@@ -20,9 +21,6 @@ import { changeBetween } from "../../model/stored-change.ts";
 import { type PathMap, type PathTest, rememberByPath } from "../path-memory.ts";
 import { getState } from "../state.ts";
 import { GrowingRecord } from "./growing-record.ts";
-
-/** Between two versions of one file, unless a caller needs this very text to be kept. */
-const HISTORY_MIN_INTERVAL_MS = 30_000;
 
 /** Null until it has been read. What could not be stored is still right here. */
 let cached: HistoryStore | null = null;

@@ -143,7 +143,9 @@ async function pickAndInstall(): Promise<EngineResult> {
   if (file === null) return CANCELLED;
   if (!/\.zip$/i.test(file.name)) return refuse("Pilih berkas .zip paket Kawung.");
   if (file.size > MAKS_ARSIP_ENGINE) {
-    return refuse(`Arsip ${Math.round(file.size / BYTES_PER_MB)} MB melewati batas 50 MB.`);
+    return refuse(
+      `Arsip ${Math.round(file.size / BYTES_PER_MB)} MB melewati batas ${MAKS_ARSIP_ENGINE / BYTES_PER_MB} MB.`,
+    );
   }
   let bytes: Uint8Array<ArrayBuffer>;
   try {

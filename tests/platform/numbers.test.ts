@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatBytes } from "../../src/ui/numbers.ts";
+import { formatBytes } from "../../src/platform/numbers.ts";
 
 test.each([
   [1023, "1023 byte"],
