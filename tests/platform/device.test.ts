@@ -89,10 +89,12 @@ describe("a page in a browser", () => {
 
   it("keeps the record that was set last, however long the ones before it take", async () => {
     const sets = "**/device/kv.set";
+    const sent = (value: string) =>
+      page.waitForEvent("requestfinished", (request) => !!request.postData()?.includes(value));
+    // Each slow record arrives when the one that was set after it has been kept.
+    const newer = [sent("dua"), sent("tiga")];
     await page.route(sets, async (route) => {
-      if (route.request().postData()?.includes("lambat")) {
-        await new Promise((resolve) => setTimeout(resolve, 300));
-      }
+      if (route.request().postData()?.includes("lambat")) await newer.shift();
       await route.continue();
     });
     const kept = await page.evaluate(async () => {
@@ -158,8 +160,9 @@ describe("a page in a browser", () => {
       const terminal = platform.findNativeModule("SystemTerminal");
       if (!terminal) return null;
       const session = await terminal.start(24, 80, "");
+      const ended = new Promise((resolve) => platform.subscribeDeviceEvent("onExit", resolve));
       await terminal.write(session, btoa("echo ha\\lo; exit 5\n"));
-      await new Promise((resolve) => setTimeout(resolve, 800));
+      await ended;
       let text = "";
       terminal.addListener("onOutput", ({ data: bytes }) => {
         text += atob(bytes);
