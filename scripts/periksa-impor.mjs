@@ -1,4 +1,5 @@
-// Refuses an import that runs upwards, in a circle or to a file that it names by half. The layers stand as in ARCHITECTURE.md.
+// Refuses an import that runs upwards or in a circle, or that names its file only by half. The layers stand
+// as in ARCHITECTURE.md.
 import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { dirname, join, relative, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
