@@ -42,7 +42,9 @@ export function buatBasisData(
     parameter: unknown,
   ): Promise<unknown> {
     if (!sqlSah(sql)) {
-      throw new TypeError("SQL harus berupa satu pernyataan tidak kosong, maksimal 64 KiB");
+      throw new TypeError(
+        `SQL harus berupa satu pernyataan tidak kosong, maksimal ${MAKS_SQL / 1024} KiB`,
+      );
     }
     if (!parameterSah(parameter)) {
       throw new TypeError(

@@ -41,7 +41,7 @@ export class BerkasRename {
     const telusuri = (folder: string, tingkat: number): void => {
       if (tingkat > MAKS_TINGKAT) {
         throw new GalatNavigasi(
-          "Struktur folder proyek lebih dalam dari 12 tingkat: pemindaian pengimpor tidak lengkap, rename dibatalkan.",
+          `Struktur folder proyek lebih dalam dari ${MAKS_TINGKAT} tingkat: pemindaian pengimpor tidak lengkap, rename dibatalkan.`,
         );
       }
       for (const entri of isiFolder(folder)) {
@@ -50,7 +50,7 @@ export class BerkasRename {
         else if (entri.isFile() && name.endsWith(".indo")) hasil.add(join(folder, name));
         if (hasil.size > MAKS_BERKAS) {
           throw new GalatNavigasi(
-            "Proyek memuat lebih dari 2000 berkas .indo: pemindaian pengimpor tidak lengkap, rename dibatalkan.",
+            `Proyek memuat lebih dari ${MAKS_BERKAS} berkas .indo: pemindaian pengimpor tidak lengkap, rename dibatalkan.`,
           );
         }
       }

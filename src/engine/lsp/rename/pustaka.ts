@@ -257,7 +257,9 @@ class RenamePustaka {
     for (const [kanonik, daftar] of this.suntingan) {
       jumlah += daftar.length;
       if (jumlah > MAKS_SUNTINGAN) {
-        throw new GalatNavigasi("Rename menyentuh lebih dari 20000 tempat: dibatalkan.");
+        throw new GalatNavigasi(
+          `Rename menyentuh lebih dari ${MAKS_SUNTINGAN} tempat: dibatalkan.`,
+        );
       }
       const relatif = proyek.relatif(kanonik);
       hasil.set(kanonik, periksaLolos(relatif, proyek.modelDari(kanonik, relatif), daftar));
