@@ -18,6 +18,7 @@ import { initWorkspace, useWorkspace } from "../workspace/store.ts";
 import { BootView } from "./BootView.tsx";
 import { ElsewhereView } from "./ElsewhereView.tsx";
 import { Stack } from "./Stack.tsx";
+import { tellWorkspaceNews } from "./workspace-news.ts";
 
 /** The splash screen never waits longer for the settings. */
 const SPLASH_LIMIT_MS = 2000;
@@ -56,6 +57,8 @@ export default function RootLayout() {
   }, [settingsLoaded, name, colors]);
 
   useEffect(followShortcuts, []);
+
+  useEffect(tellWorkspaceNews, []);
 
   useEffect(() => {
     // A device that doesn't answer has no sessions, and the workspace says so.

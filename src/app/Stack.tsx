@@ -1,7 +1,7 @@
 /** The tabs, and over them the screen that was pushed last, which the back button takes away. */
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useBackLayer } from "../platform/back.ts";
-import { rememberFocus } from "../platform/modal.tsx";
+import { rememberFocus } from "../platform/focus-place.ts";
 import { goBack, hasTabBehind, resetNavigation, useNavigation } from "../platform/navigation.ts";
 import { useIdeTheme } from "../ui/theme/theme.ts";
 import { Screen, Tabs } from "./router.tsx";

@@ -15,7 +15,9 @@ import {
   useState,
 } from "react";
 import { createRoot } from "react-dom/client";
+import { startAnnouncer } from "../platform/announcer.ts";
 import { startBackButton } from "../platform/back.ts";
+import { followFocus } from "../platform/focus-place.ts";
 import type { PushedPath, TabPath } from "../platform/navigation.ts";
 import { CrashGuard } from "./CrashGuard.tsx";
 import { ScreenMissing } from "./ScreenMissing.tsx";
@@ -81,6 +83,8 @@ export function createRouteTable(routes: Routes): RouteTable {
 
 export function startRouter(table: RouteTable, container: HTMLElement): void {
   startBackButton();
+  startAnnouncer();
+  followFocus();
   createRoot(container).render(
     <CrashGuard>
       <RouteTableContext value={table}>

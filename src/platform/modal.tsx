@@ -4,10 +4,10 @@
  */
 import { type MouseEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { isAnnouncer } from "./announcer.ts";
 import { useBackLayer } from "./back.ts";
-import { hasOwnKeys } from "./input-devices.ts";
+import { rememberFocus } from "./focus-place.ts";
 import { comeUp, tapOrder } from "./presses.ts";
-import { isKeyboardShown, isTextField } from "./window.ts";
 
 interface ModalProps {
   visible: boolean;
@@ -42,7 +42,7 @@ function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
     if (!layer) return;
     open.push(layer);
     updateReach();
-    if (!layer.contains(document.activeElement)) layer.focus({ preventScroll: true });
+    if (!layer.contains(document.activeElement)) focusContent(layer);
     return () => {
       open.splice(open.indexOf(layer), 1);
       updateReach();
@@ -70,6 +70,13 @@ function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
   );
 }
 
+/** On the dialog or menu itself, whose name a screen reader says then. */
+function focusContent(layer: HTMLElement): void {
+  const content = layer.querySelector<HTMLElement>("[role=dialog], [role=menu]") ?? layer;
+  content.tabIndex = -1;
+  content.focus({ preventScroll: true });
+}
+
 /**
  * A tap beside a field, such as the second one of a double tap that has changed what stands there,
  * leaves the keyboard open.
@@ -85,24 +92,9 @@ export function keepFocus(event: MouseEvent): void {
 function updateReach(): void {
   const top = open.at(-1);
   for (const element of document.body.children) {
-    if (!(element instanceof HTMLElement)) continue;
+    if (!(element instanceof HTMLElement) || isAnnouncer(element)) continue;
     // A layer that opens just as another one closes is about to take the focus, and on top of all.
     const isOpening = element.classList.contains("modal") && !open.includes(element);
     element.inert = top !== undefined && element !== top && !isOpening;
   }
-}
-
-/**
- * Gives the focus back to where it is now. A text field whose keyboard the user has closed stays
- * without focus, or the keyboard would jump up again.
- */
-export function rememberFocus(): () => void {
-  const focused = document.activeElement;
-  if (!(focused instanceof HTMLElement) || focused === document.body) return () => {};
-  if (isTextField(focused) && !isKeyboardShown() && !hasOwnKeys()) return () => {};
-  // After typing in the layer the browser would draw a ring around a button that was only tapped.
-  const focusVisible = focused.matches(":focus-visible");
-  return () => {
-    if (focused.isConnected) focused.focus({ preventScroll: true, focusVisible });
-  };
 }

@@ -34,6 +34,7 @@ async function open(
   return page;
 }
 
+const said = (page: Page, text: string | RegExp) => page.getByRole("status").getByText(text);
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole("button", { name, exact: typeof name === "string" });
 const text = (page: Page, path: string) =>
@@ -234,7 +235,7 @@ test("a question answered after another workspace came does nothing", async () =
   await page.getByText("Hapus a.indo?").waitFor();
   await page.evaluate(() => window.app.workspace.replaceWorkspace({ "a.indo": "baru" }, "lain"));
   await button(page, "Hapus permanen").tap();
-  await page.getByText("Workspace sudah berganti. Tidak ada yang diubah.").waitFor();
+  await said(page, "Workspace sudah berganti. Tidak ada yang diubah.").waitFor();
   expect(await text(page, "a.indo")).toBe("baru");
 });
 
@@ -294,11 +295,11 @@ test("each file in conflict has its own banner, and says what became of both ver
     for (const path of ["b.indo", "c.indo"]) window.app.workspace.setContent(path, "ketikan");
   });
   await button(page, "Pakai versi editor untuk b.indo").tap();
-  await page.getByText(/^Versi editor dipakai untuk b\.indo\./).waitFor();
+  await said(page, /^Versi editor dipakai untuk b\.indo\./).waitFor();
   expect(await text(page, "b.indo")).toBe("ketikan");
   await button(page, "Pakai versi disk untuk c.indo").tap();
-  await page.getByText(/^Versi disk dipakai untuk c\.indo\./).waitFor();
-  expect(await page.getByText(/^Konflik: /).count()).toBe(0);
+  await said(page, /^Versi disk dipakai untuk c\.indo\./).waitFor();
+  expect(await button(page, /^Pakai versi/).count()).toBe(0);
 });
 
 /** Those of the elements that are not in sight whole, above the keyboard. */

@@ -49,7 +49,7 @@ async function install(engine: Record<string, string>): Promise<void> {
   await (await chooser).setFiles(file);
   await app.page.getByText(createHash("sha256").update(zip).digest("hex")).waitFor();
   await button("Pasang").tap();
-  await engineCard().getByRole("status").waitFor();
+  await engineCard().getByText(/^[✔✖]/).waitFor();
 }
 
 /** What editor, console and preview show of the example project. */

@@ -66,12 +66,12 @@ test("goes on while the system has frozen the host, and keeps what is typed unti
     expect(await page.evaluate((name) => window.app.workspace.getText(name), FILE)).toBe(
       "satu dua",
     );
-    await page.getByText("gagal menyimpan").waitFor();
+    await page.getByText("gagal menyimpan", { exact: true }).waitFor();
   } finally {
     process.kill(host, "SIGCONT");
   }
   await expect.poll(onDisk).toBe("satu dua");
-  await page.getByText("gagal menyimpan").waitFor({ state: "detached" });
+  await page.getByText("gagal menyimpan", { exact: true }).waitFor({ state: "detached" });
 });
 
 test("tells nothing to a program that takes the address of a host that has ended", async () => {
@@ -103,7 +103,7 @@ test("tells nothing to a program that takes the address of a host that has ended
     await type("rahasia");
     await look("hidden");
     await look("visible");
-    await page.getByText("gagal menyimpan").waitFor();
+    await page.getByText("gagal menyimpan", { exact: true }).waitFor();
     await page.getByText("Kawung IDE sudah berhenti").waitFor();
     await expect.poll(() => heard.length).toBeGreaterThan(2);
     for (const { request, body } of heard) {

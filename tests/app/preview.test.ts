@@ -61,6 +61,7 @@ kembalikan catat();
 let browser: Browser;
 let app: RealApp;
 let page: Page;
+const panel = () => page.getByRole("region", { name: "Panel" });
 
 beforeAll(async () => {
   // It shows a page of its own for an address that is forbidden.
@@ -126,7 +127,7 @@ test("shows what is typed, and keeps nothing that a half-typed program does to t
   await goToStart();
   // In one go: a machine that pauses between keys would show the page, and its notice, too early.
   await page.keyboard.insertText('basisData.buka("utama").jalankan("DELETE FROM tamu");\n');
-  await page.getByText("Perubahan basis data dari pratinjau ketikan tidak disimpan.").waitFor();
+  await panel().getByText("Perubahan basis data dari pratinjau ketikan tidak disimpan.").waitFor();
   await expect.poll(() => shown().getByRole("listitem").count()).toBe(0);
   expect(guests()).toEqual(["Ayu"]);
 });
@@ -157,7 +158,9 @@ test("a program without a page says where its output is", async () => {
   await page.evaluate((path) => {
     window.app.workspace.setContent(path, 'konsol.catat("halo");\n');
   }, PAGE);
-  await page.getByText(/tidak mengembalikan halaman. Ketuk Jalankan/).waitFor();
+  await panel()
+    .getByText(/tidak mengembalikan halaman. Ketuk Jalankan/)
+    .waitFor();
 });
 
 test("links lead through the project and nowhere else", async () => {
@@ -167,7 +170,7 @@ test("links lead through the project and nowhere else", async () => {
   await heading("/tentang?halaman=2").waitFor();
   await shown().getByRole("link", { name: "Jangkar" }).tap();
   await shown().getByRole("button", { name: "Luar" }).tap();
-  await page.getByText("Tautan ke luar.invalid tidak dibuka.").waitFor();
+  await panel().getByText("Tautan ke luar.invalid tidak dibuka.").waitFor();
   await heading("/tentang?halaman=2").waitFor();
   await shown().getByRole("button", { name: "Pulang" }).tap();
   await heading("Buku tamu").waitFor();
@@ -240,11 +243,11 @@ async function show(html: string): Promise<void> {
 
 test("a page cannot leave its place, neither by itself nor with the user's tap", async () => {
   await show("<p>tetap di sini</p><script>location = 'https://satu.invalid/'</script>");
-  await page.getByText("Tautan ke satu.invalid tidak dibuka.").waitFor();
+  await panel().getByText("Tautan ke satu.invalid tidak dibuka.").waitFor();
   await shown().getByText("tetap di sini").waitFor();
   await show("<button onclick=\"window.open('https://dua.invalid/')\">tetap di sini</button>");
   await shown().getByRole("button").tap();
-  await page.getByText("Tautan ke dua.invalid tidak dibuka.").waitFor();
+  await panel().getByText("Tautan ke dua.invalid tidak dibuka.").waitFor();
 });
 
 test("a page has no keyboard before it is touched, and then it has", async () => {
@@ -254,7 +257,7 @@ test("a page has no keyboard before it is touched, and then it has", async () =>
     await write(`<dialog id="dialog"><input></dialog><input id="isian" value="x" autofocus>
       <script>${way}; onload = () => requestAnimationFrame(() => console.error("${way}"))</script>`);
     // Not asked in the page itself: to the browser that would be the user's touch.
-    await page.getByRole("status").getByText(way).waitFor();
+    await page.getByRole("region", { name: "Galat halaman" }).getByText(way).waitFor();
     const hasFocus = () => editor().evaluate((field) => field === document.activeElement);
     await expect.poll(hasFocus).toBe(true);
   }
@@ -277,7 +280,7 @@ test("nobody outside hears of a page, not even that it wanted to go there", asyn
   const target = `http://127.0.0.1:${port}/x`;
   await show(`<p>tetap di sini</p><link rel="preconnect" href="${target}">
     <script>location.href = "${target}"</script>`);
-  await page.getByText(`Tautan ke 127.0.0.1:${port} tidak dibuka.`).waitFor();
+  await panel().getByText(`Tautan ke 127.0.0.1:${port} tidak dibuka.`).waitFor();
   await shown().getByText("tetap di sini").waitFor();
   outside.close();
   expect(calls).toBe(0);
@@ -329,13 +332,13 @@ test("a page that floods the app is ended, and one with many errors stays in vie
   await show(`<p>tetap di sini</p><script>${errors.join("")}</script>`);
   await page.getByText("… dan 4 galat halaman lain tidak ditampilkan.").waitFor();
   const heightOf = async (place: Locator) => (await place.boundingBox())?.height ?? 0;
-  const list = page.getByRole("status").filter({ hasText: "Galat halaman" });
+  const list = page.getByRole("region", { name: "Galat halaman" });
   const frame = page.locator("iframe[title='Halaman Pratinjau']").first();
   expect(await heightOf(frame)).toBeGreaterThan(await heightOf(list));
   await show(
     "<p>tetap di sini</p><script>for (let i = 0; i < 6000; i++) parent.postMessage(i + '', '*')</script>",
   );
-  await page.getByText("Skrip halaman dihentikan").waitFor();
+  await panel().getByText("Skrip halaman dihentikan").waitFor();
   await shown().getByText("tetap di sini").waitFor();
   await editor().focus();
 });
@@ -357,7 +360,7 @@ test.each([
     PAGE,
     `kembalikan html { <h1>Macet</h1> };\nklien {\n${code}\n}\n`,
   ] as const);
-  await page.getByText(`Skrip dihentikan di baris ${line}:`).waitFor();
+  await panel().getByText(`Skrip dihentikan di baris ${line}:`).waitFor();
   await heading("Macet").waitFor();
   await page.evaluate(
     (path) => window.app.workspace.setContent(path, "kembalikan html { <h1>Pulih</h1> };\n"),

@@ -52,7 +52,9 @@ test("while a program runs, nobody names a project or chooses a folder in vain",
   await app.page.getByText("✖ Perintah sedang berjalan. Hentikan dulu di Konsol").waitFor();
   expect(await prompt().count()).toBe(0);
   await button(/^Impor folder perangkat/).tap();
-  await app.page.getByText("Hentikan dulu sebelum mengganti workspace.").waitFor();
+  await app.page
+    .getByText("✖ Perintah sedang berjalan. Hentikan dulu sebelum mengganti workspace.")
+    .waitFor();
   await app.page.evaluate(() => window.app.workspace.stopRun());
   await expect.poll(isRunning).toBe(false);
 });
@@ -78,7 +80,10 @@ test("a project from a ZIP archive becomes a folder of the workspace", async () 
   await app.page.getByText("Folder toko sudah ada. Pilih nama proyek lain.").waitFor();
   await nameProject("kedai");
   await expect.poll(activePath).toBe("kedai/a.indo");
-  await app.page.getByText(/^Proyek “kedai” terimpor.* \(b\.png: bukan teks\)\.$/).waitFor();
+  await app.page
+    .getByRole("tabpanel")
+    .getByText(/^Proyek “kedai” terimpor.* \(b\.png: bukan teks\)\.$/)
+    .waitFor();
 });
 
 test("a folder of the device replaces the workspace only when the user says so", async () => {

@@ -481,7 +481,7 @@ test("the folder sheet leads through an export, and stays open until it has ende
   await press("Ekspor workspace ke folder");
   await failure.waitFor({ state: "detached" });
   await sheet.getByRole("button", { name: "Impor folder perangkat", disabled: false }).waitFor();
-  expect(await sheet.getByRole("status").count()).toBe(0);
+  expect(await sheet.getByText(/^[✔✖]/).count()).toBe(0);
   await press("Ekspor workspace ke folder");
   await page.getByText('2 berkas (8 byte) akan diekspor ke folder "dari-lembar"').waitFor();
   expect(await sheet.getByRole("button", { name: "Impor folder perangkat" }).isDisabled()).toBe(

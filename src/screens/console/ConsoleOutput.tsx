@@ -44,6 +44,8 @@ export function ConsoleOutput() {
       <div
         ref={list}
         role="log"
+        // It is said as it comes, wherever the user is, by src/app/workspace-news.ts.
+        aria-live="off"
         aria-label="Keluaran konsol"
         className="selectable"
         style={{ ...styles.list, fontFamily: `${monoFamily()}, monospace` }}

@@ -1,5 +1,6 @@
 /** An example, or what it gives, with a button to copy it and one to try it. */
 import { useEffect, useState } from "react";
+import { announce } from "../../platform/announcer.ts";
 import { clipboard } from "../../platform/clipboard.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import type { IconName } from "../../ui/controls/Icon.tsx";
@@ -84,10 +85,14 @@ function CopyButton({ code }: { code: string }) {
     return () => clearTimeout(timer);
   }, [state]);
 
+  const tell = (outcome: CopyState) => {
+    setState(outcome);
+    announce(COPY_LOOKS[outcome].label);
+  };
   const copy = () =>
     clipboard.writeText(code).then(
-      () => setState("copied"),
-      () => setState("failed"),
+      () => tell("copied"),
+      () => tell("failed"),
     );
   return (
     <Button

@@ -1,6 +1,7 @@
 /** The Dokumentasi tab: the list of documents, and over it the one that is being read. */
-import { useEffect, useLayoutEffect } from "react";
+import { type ReactNode, useEffect, useLayoutEffect, useState } from "react";
 import { useBackLayer } from "../../platform/back.ts";
+import { isFocusLost, rememberFocus } from "../../platform/focus-place.ts";
 import { useInsets } from "../../platform/insets.ts";
 import { useRouteParams } from "../../platform/navigation.ts";
 import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
@@ -31,10 +32,25 @@ export default function DocsScreen() {
         <DocsList />
       </div>
       {place && doc ? (
-        <Reader key={place.key} doc={doc} place={place} hasHistory={places.length > 1} />
+        <InPlaceOfList>
+          <Reader key={place.key} doc={doc} place={place} hasHistory={places.length > 1} />
+        </InPlaceOfList>
       ) : null}
     </SafeArea>
   );
+}
+
+/** Gives the focus back to the row that led here, once the list is there again. */
+function InPlaceOfList({ children }: { children: ReactNode }) {
+  const [returnFocus] = useState(rememberFocus);
+  useLayoutEffect(
+    () => () =>
+      queueMicrotask(() => {
+        if (isFocusLost()) returnFocus();
+      }),
+    [returnFocus],
+  );
+  return children;
 }
 
 /** So that the first letter typed finds everything ready. Taps are answered between the steps. */

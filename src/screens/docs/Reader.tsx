@@ -1,6 +1,7 @@
 /** One document: its sections as a row of chips, then its blocks. */
 import { useLayoutEffect, useMemo, useRef } from "react";
 import { Button } from "../../ui/controls/Button.tsx";
+import { useBeginAtHeading } from "../../ui/layout/use-begin-at-heading.ts";
 import { useDrawnRange } from "../../ui/layout/use-drawn-range.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { Block } from "./Block.tsx";
@@ -26,6 +27,7 @@ export function Reader({ doc, place, hasHistory }: ReaderProps) {
   const { styles } = useIdeStyles(createStyles);
   const scroller = useRef<HTMLDivElement>(null);
   const blocks = useRef<HTMLDivElement>(null);
+  useBeginAtHeading(scroller);
   const headings = useMemo(() => headingsOf(doc), [doc]);
   const sections = headings.filter(({ level }) => level === 2);
 

@@ -1,5 +1,6 @@
 /** What the user should know before going on: untrusted code, first steps, files in conflict. */
 import type { ReactNode } from "react";
+import { useAnnouncement } from "../../platform/announcer.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { useOpenPart } from "../../ui/layout/use-room.ts";
@@ -17,21 +18,25 @@ import { showNotice, useEditorView } from "./editor-view.ts";
 
 type Tone = "plain" | "warning" | "error";
 
+const UNTRUSTED =
+  "Workspace imporan belum dipercaya. Mengedit boleh. Menjalankan kode (Jalankan, kwg, Pratinjau .indo) ditahan.";
+const FIRST_STEPS =
+  "Berkas contoh sudah terbuka. Ketuk Jalankan untuk keluarannya, Pratinjau untuk halamannya. Buat/impor proyek dari tab Proyek.";
+
 export function Notice() {
   const { styles } = useIdeStyles(createStyles);
   const notice = useEditorView((view) => view.notice);
-  return notice === null ? null : (
-    <p role="status" style={styles.notice}>
-      {notice}
-    </p>
-  );
+  return notice === null ? null : <p style={styles.notice}>{notice}</p>;
 }
 
 /** What can wait until there is room for it. */
 export function Cards({ isShown }: { isShown: boolean }) {
   const trusted = useWorkspace((state) => state.trusted);
   const hasPanel = useEditorView(({ panel }) => panel !== null);
-  const isFirstUse = useShowOnboarding() && !hasPanel;
+  const isNewUser = useShowOnboarding();
+  const isFirstUse = isNewUser && !hasPanel;
+  // Once, however often the card makes room for something else.
+  useAnnouncement(trusted ? (isNewUser ? FIRST_STEPS : null) : UNTRUSTED);
   useOpenPart("card", trusted && !isFirstUse ? null : trusted);
   if (!isShown) return null;
   return trusted ? <FirstUseCard /> : <TrustBanner />;
@@ -39,10 +44,7 @@ export function Cards({ isShown }: { isShown: boolean }) {
 
 function TrustBanner() {
   return (
-    <Banner
-      tone="warning"
-      text="Workspace imporan belum dipercaya. Mengedit boleh. Menjalankan kode (Jalankan, kwg, Pratinjau .indo) ditahan."
-    >
+    <Banner tone="warning" text={UNTRUSTED}>
       <BannerButton label="Percayai workspace ini" onPress={() => void confirmTrust()}>
         Percayai workspace
       </BannerButton>
@@ -52,11 +54,7 @@ function TrustBanner() {
 
 function FirstUseCard() {
   return (
-    <Banner
-      tone="plain"
-      title="Mulai di Kawung IDE"
-      text="Berkas contoh sudah terbuka. Ketuk Jalankan untuk keluarannya, Pratinjau untuk halamannya. Buat/impor proyek dari tab Proyek."
-    >
+    <Banner tone="plain" title="Mulai di Kawung IDE" text={FIRST_STEPS}>
       <BannerButton label="Buka Bantuan IDE, Mulai cepat" onPress={openIdeHelp}>
         Buka Bantuan IDE
       </BannerButton>
@@ -83,6 +81,8 @@ export function ConflictQuestion() {
 }
 
 function ConflictBanner({ path }: { path: string }) {
+  const question = `Konflik: ${path} berubah di disk dan di editor. Belum ada yang ditimpa. Pilih versi yang dipertahankan:`;
+  useAnnouncement(question);
   const choose = async (choice: "disk" | "editor", other: string) => {
     const result = await resolveExternalConflict(path, choice);
     const done = `Versi ${choice} dipakai untuk ${path}. Versi ${other} masuk Riwayat lokal bila muat.`;
@@ -104,10 +104,7 @@ function ConflictBanner({ path }: { path: string }) {
     showNotice(result.ok ? `Versi editor disimpan sebagai ${place}.` : result.message);
   };
   return (
-    <Banner
-      tone="error"
-      text={`Konflik: ${path} berubah di disk dan di editor. Belum ada yang ditimpa. Pilih versi yang dipertahankan:`}
-    >
+    <Banner tone="error" text={question}>
       <BannerButton
         label={`Pakai versi disk untuk ${path}`}
         onPress={() => void choose("disk", "editor")}
@@ -131,7 +128,7 @@ interface BannerProps {
 function Banner({ tone, title, text, children }: BannerProps) {
   const { styles } = useIdeStyles(createStyles);
   return (
-    <section role="status" className="unasked" style={{ ...styles.banner, ...styles[tone] }}>
+    <section className="unasked" style={{ ...styles.banner, ...styles[tone] }}>
       <div style={styles.words}>
         {title ? <h2 style={styles.title}>{title}</h2> : null}
         <p style={styles.text}>{text}</p>

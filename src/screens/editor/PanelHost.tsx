@@ -1,6 +1,7 @@
 /** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
 import { type ComponentType, useEffect } from "react";
 import { useBackLayer } from "../../platform/back.ts";
+import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { closeKeyboard } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
@@ -94,10 +95,16 @@ function closePanel(): void {
 }
 
 function Problems() {
-  // The focus stays in the list, so that the next press leads to the next problem.
-  return (
-    <ProblemsPane onJump={(path, line, column) => jumpTo(path, { line, column, focus: false })} />
-  );
+  return <ProblemsPane onJump={jumpToProblem} />;
+}
+
+/**
+ * After a tap or click the focus stays in the list, so that the next one leads to the next problem. Whoever
+ * presses a key wants to mend it.
+ */
+function jumpToProblem(path: string, line: number, column: number): void {
+  const isLedByKeys = document.activeElement?.matches("button:focus-visible") === true;
+  jumpTo(path, { line, column, focus: isLedByKeys && hasOwnKeys() });
 }
 
 function Git() {

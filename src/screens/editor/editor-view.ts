@@ -10,6 +10,7 @@ import {
   type RevealPlace,
   type RevealTarget,
 } from "../../editor/reveal-target.ts";
+import { announce } from "../../platform/announcer.ts";
 import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
@@ -96,6 +97,7 @@ export function showNotice(notice: string): void {
   clearTimeout(noticeTimer);
   noticeTimer = setTimeout(() => show({ notice: null }), NOTICE_MS);
   show({ notice });
+  announce(notice);
 }
 
 /** Whoever has a keyboard goes on in the text of the file that he has chosen. */
@@ -107,7 +109,10 @@ export function chooseFile(path: string): void {
 /** Opens the file and lets the editor show the place. Nothing happens when the file cannot be opened. */
 export function jumpTo(path: string, place: RevealPlace): void {
   openFile(path);
-  if (getState().activePath === path) show({ reveal: createRevealTarget(path, place) });
+  if (getState().activePath !== path) return;
+  const reveal = createRevealTarget(path, place);
+  show({ reveal });
+  if (reveal.focus && reveal.line !== null) announce(`Baris ${reveal.line}`);
 }
 
 /** A wish ends with its file: coming back to that file later does not repeat it. */

@@ -1,5 +1,6 @@
 /** The lines in front of a previewed page. */
 import { explainMessage } from "../../host/engine-facade.ts";
+import { useAnnouncement } from "../../platform/announcer.ts";
 import { useStore } from "../../platform/store.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Icon, type IconName } from "../../ui/controls/Icon.tsx";
@@ -71,11 +72,12 @@ export function RouteBar({ session }: { session: PreviewSession }) {
 /** The icon stands for a sign that many fonts lack. */
 export function Message({ icon, text }: { icon: IconName; text: string | null }) {
   const { colors, styles } = useIdeStyles(createStyles);
+  useAnnouncement(text);
   if (text === null) return null;
   return (
     <div style={styles.message}>
       <Icon name={icon} size={15} color={colors.muted} />
-      <p role="status">{text}</p>
+      <p>{text}</p>
     </div>
   );
 }
@@ -83,10 +85,12 @@ export function Message({ icon, text }: { icon: IconName; text: string | null })
 /** What the page's own scripts complained about. */
 export function PageErrorList({ errors: { items, suppressed } }: { errors: PageErrors }) {
   const { styles } = useIdeStyles(createStyles);
+  const newest = items.at(-1);
+  useAnnouncement(newest ? `Galat halaman: ${explainMessage(newest.message)}` : null);
   if (items.length === 0) return null;
   return (
-    <div
-      role="status"
+    <section
+      aria-label="Galat halaman"
       className="selectable"
       style={{ ...styles.errors, ...styles.pageErrors, fontFamily: monoFamily() }}
     >
@@ -95,7 +99,7 @@ export function PageErrorList({ errors: { items, suppressed } }: { errors: PageE
         <p key={index}>{describeError(error)}</p>
       ))}
       {suppressed > 0 ? <p>{`… dan ${suppressed} galat halaman lain tidak ditampilkan.`}</p> : null}
-    </div>
+    </section>
   );
 }
 

@@ -4,6 +4,7 @@ import {
   type CSSProperties,
   type MouseEvent,
   type PointerEvent,
+  useRef,
   useState,
 } from "react";
 import { comeUp, tapOrder } from "../../platform/presses.ts";
@@ -39,11 +40,15 @@ export function Pressable({
   pressedBackground,
   once = false,
   keepFocus = false,
+  disabled = false,
   className = "",
   style,
   ...rest
 }: PressableProps) {
   const [since] = useState(comeUp);
+  const hasFocus = useRef(false);
+  // The browser would take the focus away: whoever undoes the last change, or waits for a job, stays here.
+  const keepsFocus = disabled && hasFocus.current;
   const pressed: PressedStyle = { ...style };
   if (pressedBackground !== undefined) pressed["--pressed-background"] = pressedBackground;
   if (hitSlop !== undefined) pressed["--hit-slop"] = insetOf(hitSlop);
@@ -51,10 +56,19 @@ export function Pressable({
     <button
       {...rest}
       type="button"
+      disabled={disabled && !keepsFocus}
+      aria-disabled={keepsFocus || undefined}
       className={`pressable ${className}`}
       data-pressed-background={pressedBackground}
       style={pressed}
+      onFocus={() => {
+        hasFocus.current = true;
+      }}
+      onBlur={() => {
+        hasFocus.current = false;
+      }}
       onClick={({ nativeEvent, currentTarget }) => {
+        if (disabled) return;
         const order = tapOrder(nativeEvent, currentTarget, since);
         if (order === "single" || (order === "second" && !once)) onPress?.();
       }}

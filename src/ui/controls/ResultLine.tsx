@@ -1,16 +1,18 @@
 import { useEffect, useRef } from "react";
+import { useAnnouncement } from "../../platform/announcer.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../theme/theme.ts";
 
 /** How something went that cannot be seen otherwise. It comes into view, wherever its screen stands. */
 export function ResultLine({ ok, message }: { ok: boolean; message: string }) {
   const { styles } = useIdeStyles(createStyles);
   const line = useRef<HTMLParagraphElement>(null);
+  useAnnouncement(message);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another message is news, too
   useEffect(() => {
     line.current?.scrollIntoView({ block: "nearest", behavior: "smooth" });
   }, [message]);
   return (
-    <p ref={line} role="status" className="selectable" style={ok ? styles.success : styles.failure}>
+    <p ref={line} className="selectable" style={ok ? styles.success : styles.failure}>
       {`${ok ? "✔" : "✖"} ${message}`}
     </p>
   );

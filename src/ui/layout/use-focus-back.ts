@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
+import { rememberFocus } from "../../platform/focus-place.ts";
 import { hasOwnKeys } from "../../platform/input-devices.ts";
-import { rememberFocus } from "../../platform/modal.tsx";
 
 /**
  * For a part that lies beside others: whoever is in it when it closes goes on with his keys where he was

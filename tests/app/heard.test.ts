@@ -1,0 +1,102 @@
+// @test browser
+/** The app for somebody who does not see the screen: what is said, and where the focus goes. By keyboard alone. */
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type BuiltPage, buildPage } from "./browser.ts";
+import { resizePage, sharePage } from "./shared-page.ts";
+
+let built: BuiltPage;
+beforeAll(async () => {
+  built = await buildPage("tests/app/whole-app.html", "desk");
+}, 120_000);
+afterAll(() => built.close());
+
+const SEEN = { "kawung-ide.settings.v1": JSON.stringify({ onboardingSeen: true }) };
+const openPage = sharePage(() => built, { records: SEEN });
+
+async function open(files: Record<string, string>): Promise<Page> {
+  const page = await openPage();
+  await resizePage(page, 412, 915);
+  await page.evaluate((files) => window.app.beginAnew(files), files);
+  await page.evaluate(() => window.app.workspace.trustWorkspace());
+  return page;
+}
+
+/** What screen readers say of the element that has the focus. */
+const focused = (page: Page) =>
+  page.evaluate(() => {
+    const element = document.activeElement;
+    if (element === null || element === document.body) return "nothing";
+    return element.getAttribute("aria-label") ?? element.textContent;
+  });
+
+/** Texts that have come into the element which is there from the start. */
+const said = (page: Page) => page.locator("body > [role=status]").innerText();
+
+async function press(page: Page, name: string | RegExp, role: "button" | "tab" = "button") {
+  await page.getByRole(role, { name, exact: true }).first().focus();
+  await page.keyboard.press("Enter");
+}
+
+test("what was done is said, also what a drawer lies over", async () => {
+  const page = await open({ "a.indo": 'konsol.catat("ha" + "lo");\n', "b.indo": "", "c.indo": "" });
+  const region = await page.locator("body > [role=status]").elementHandle();
+  await press(page, "Format");
+  await expect.poll(() => said(page)).toContain("Sudah rapi.");
+  await press(page, "Jalankan");
+  await expect.poll(() => said(page)).toMatch(/halo\s+✓ Selesai/);
+  expect(await said(page)).not.toContain("ketik bantuan");
+  await press(page, "Buka daftar berkas");
+  await press(page, "Opsi berkas b.indo");
+  await press(page, "Hapus");
+  await press(page, "Hapus permanen");
+  await expect.poll(() => said(page)).toContain("b.indo terhapus.");
+  expect(
+    await region?.evaluate((element) => element.isConnected && !element.closest("[inert]")),
+  ).toBe(true);
+  // The row that has taken the place of the deleted one.
+  await expect.poll(() => focused(page)).toBe("Buka c.indo");
+});
+
+test("whatever opens, closes, comes or goes leaves the focus where the user goes on", async () => {
+  const page = await open({ "a.indo": "konsol.catat(1);\ncetak(x);\n" });
+  const steps: [() => Promise<void>, string | RegExp][] = [
+    [() => press(page, "Konsol"), "Konsol"],
+    [() => press(page, "Tutup panel"), "Konsol"],
+    [() => press(page, "Buka daftar berkas"), /^Berkastoko/],
+    [() => press(page, "Folder baru"), "Folder baru"],
+    [() => page.keyboard.type("map\n"), /folderFolder baru$/],
+    [() => press(page, "Berkas baru"), "Berkas baru"],
+    [() => page.keyboard.type("b.indo\n"), "Editor b.indo"],
+    [() => press(page, "Cari dan ganti teks"), /^Kata atau pola/],
+    [() => press(page, "Tutup panel Cari dan Ganti"), "Cari dan ganti teks"],
+    [() => press(page, "Tutup tab b.indo"), "Tutup tab a.indo"],
+    [() => press(page, /^Masalah/), /^Masalah/],
+    [() => press(page, /^Ke a\.indo baris 2/), "Editor a.indo"],
+    [() => press(page, "Proyek", "tab"), "Proyek"],
+    [() => press(page, /^Buka Konsol/), "Konsol"],
+    [() => press(page, "Proyek", "tab"), "Proyek"],
+    [() => press(page, /^Dokumentasi/), "Dokumentasi"],
+    [() => press(page, /^Ikhtisar/), "Ikhtisar"],
+    [() => press(page, "Kembali ke daftar"), /^Ikhtisar/],
+    [() => page.keyboard.press("Enter"), "Ikhtisar"],
+    [() => press(page, "Coba di editor"), /^index-\d+\.indo$/],
+  ];
+  for (const [act, where] of steps) {
+    await act();
+    await expect.poll(() => focused(page), { message: String(where) }).toMatch(where);
+  }
+  expect(await said(page)).toContain("Baris 2");
+});
+
+test("a button that has nothing left to do keeps the focus", async () => {
+  const page = await open({ "a.indo": "" });
+  await page.getByRole("textbox", { name: "Editor a.indo" }).first().focus();
+  await page.keyboard.type("1");
+  const undo = page.getByRole("button", { name: "Urungkan perubahan" });
+  await expect.poll(() => undo.isEnabled()).toBe(true);
+  await undo.focus();
+  await page.keyboard.press("Enter");
+  await expect.poll(() => undo.getAttribute("aria-disabled")).toBe("true");
+  expect(await focused(page)).toBe("Urungkan perubahan");
+});
