@@ -48,6 +48,8 @@ export const SETTINGS = {
   },
   theme: { name: "themePreference", values: THEME_PREFERENCES, initial: "gelap" as const },
   onboardingSeen: { name: "onboardingSeen", ...OFF_AT_FIRST },
+  /** Switched in the terminal itself, by a button for those who can't see the output. */
+  terminalReadAloud: { name: "terminalReadAloud", ...OFF_AT_FIRST },
 } satisfies Record<string, Setting<unknown> | Switch>;
 
 const ALL: readonly Setting<unknown>[] = Object.values(SETTINGS);

@@ -61,7 +61,7 @@ async function terminalFrame(): Promise<Frame> {
 const screenText = async () => (await terminalFrame()).locator(".xterm-rows").innerText();
 const screenShows = (text: RegExp) => expect.poll(screenText).toMatch(text);
 /** The frame's element; programs of the app have a frame, too. */
-const terminalBox = () => page.locator("iframe[title='Terminal sistem']");
+const terminalBox = () => page.locator("iframe[title^='Terminal sistem']");
 const key = (name: string) => page.getByRole("button", { name, exact: true });
 
 /** The app takes no tap on what has just come up, nor the second half of a double tap. */
@@ -114,6 +114,24 @@ test("the shell works in the project's folder and survives a look at another scr
   // A tap gives the keyboard back to the shell.
   await terminalBox().tap();
   await run("echo kem''bali", /kembali/);
+});
+
+test("a key leads out of the terminal, to a button that has its output read", async () => {
+  const press = async (name: string) => {
+    await hasKeyboard();
+    await page.keyboard.press("Control+F6");
+    await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe(name);
+    await page.keyboard.press("Enter");
+    await terminalBox().tap();
+  };
+  const read = (await terminalFrame()).locator(".xterm-accessibility [role=listitem]");
+  expect(await read.count()).toBe(0);
+  await press("Bacakan keluaran terminal");
+  await hasKeyboard();
+  await page.keyboard.type("clear; echo ter''baca\n");
+  await read.getByText("terbaca", { exact: true }).waitFor({ state: "attached" });
+  await press("Bacakan keluaran terminal");
+  await expect.poll(() => read.count()).toBe(0);
 });
 
 const softKey = (type: "rawKeyDown" | "keyUp", commands: string[] = []) =>

@@ -9,7 +9,7 @@ const storage = { get: vi.fn(), set: vi.fn(), setAside: vi.fn() };
 vi.mock("../../src/platform/key-value.ts", () => ({ keyValue: storage }));
 
 const CANONICAL =
-  '{"editorFontSize":14,"largeTargets":false,"themePreference":"gelap","onboardingSeen":false}';
+  '{"editorFontSize":14,"largeTargets":false,"themePreference":"gelap","onboardingSeen":false,"terminalReadAloud":false}';
 const written = () => storage.set.mock.calls.map(([, text]) => text);
 
 /** The store starts loading as soon as its module does. */

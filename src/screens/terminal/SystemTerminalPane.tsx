@@ -8,6 +8,7 @@ import { pageMemory } from "../../platform/page-memory.ts";
 import { useStore } from "../../platform/store.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
+import { SETTINGS, useSetting } from "../../ui/settings.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import * as native from "../../workspace/disk/native-bridge.ts";
 import {
@@ -26,6 +27,7 @@ import { MAX_TERMINAL_TABS, terminalStatusCountsAsRunning } from "./tab-rules.ts
 import { buildTerminalDocument } from "./terminal-document.ts";
 import { openTerminalFrame } from "./terminal-frame.ts";
 import { TerminalPane } from "./terminal-pane.ts";
+import type { TerminalLook } from "./web-messages.ts";
 
 interface SystemTerminalPaneProps {
   /** CSS pixels. */
@@ -48,7 +50,8 @@ export function SystemTerminalPane({
 }: SystemTerminalPaneProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const theme = colors.terminal;
-  const [pane] = useState(() => createPane(fontSize, theme));
+  const isReadAloud = useSetting(SETTINGS.terminalReadAloud);
+  const [pane] = useState(() => createPane({ fontSize, theme, isReadAloud }));
   // Later changes of look reach the page as messages.
   const [page] = useState(() => buildTerminalDocument(theme, fontSize));
   const state = useStore(pane.store.published);
@@ -64,7 +67,10 @@ export function SystemTerminalPane({
       registerTerminalSessionStopper(null);
     };
   }, [pane]);
-  useEffect(() => pane.setLook({ fontSize, theme }), [pane, fontSize, theme]);
+  useEffect(
+    () => pane.setLook({ fontSize, theme, isReadAloud }),
+    [pane, fontSize, theme, isReadAloud],
+  );
   useFocusEffect("/terminal", () => {
     pane.checkAvailability();
     refreshFromDisk();
@@ -101,7 +107,7 @@ export function SystemTerminalPane({
   );
 }
 
-function createPane(fontSize: number, theme: TerminalPaneTheme): TerminalPane {
+function createPane(look: TerminalLook): TerminalPane {
   const services = {
     native,
     clipboard,
@@ -110,10 +116,8 @@ function createPane(fontSize: number, theme: TerminalPaneTheme): TerminalPane {
     setTerminalSessionRunning,
     keepTabs: (tabs: KeptTabs | null) => pageMemory.set(MEMORY, tabs),
   };
-  return new TerminalPane(services, { fontSize, theme });
+  return new TerminalPane(services, look);
 }
-
-type TerminalPaneTheme = ConstructorParameters<typeof TerminalPane>[1]["theme"];
 
 /** One load of the page. It lives as long as this component, also while it is hidden. */
 function TerminalPage({ pane, page }: { pane: TerminalPane; page: string }) {

@@ -1,4 +1,7 @@
 /** The keys that a soft keyboard lacks, and what can be done with the text on the screen. */
+import { useEffect, useRef } from "react";
+import { Button } from "../../ui/controls/Button.tsx";
+import { changeSetting, SETTINGS, useSetting } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { TerminalPaneState } from "./pane-state.ts";
 import { ToolbarButton } from "./ToolbarButton.tsx";
@@ -42,6 +45,14 @@ const CTRL_LETTERS = ["C", "Z", "R", "L", "U", "K", "W", "A", "E", "D"];
 export function TerminalToolbar({ pane, state }: { pane: TerminalPane; state: TerminalPaneState }) {
   const { styles } = useIdeStyles(createStyles);
   const { modifiers, search, pageReady } = state;
+  const isReadAloud = useSetting(SETTINGS.terminalReadAloud);
+  const first = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    pane.store.focusToolbar = () => first.current?.focus();
+    return () => {
+      pane.store.focusToolbar = null;
+    };
+  }, [pane]);
   const tab = pane.store.activeTab;
   const busy = tab?.status === "running" || tab?.status === "stopping";
   const hasHistory = tab?.hasHistory === true;
@@ -50,6 +61,17 @@ export function TerminalToolbar({ pane, state }: { pane: TerminalPane; state: Te
     pageReady && hasHistory && !terminalStatusCountsAsRunning(tab?.status ?? "idle");
   return (
     <div role="toolbar" aria-label="Tombol terminal" style={styles.toolbar}>
+      <Button
+        ref={first}
+        kind="toggle"
+        inBar
+        className="heard-only"
+        label="Bacakan keluaran terminal"
+        selected={isReadAloud}
+        onPress={() => changeSetting(SETTINGS.terminalReadAloud, !isReadAloud)}
+      >
+        Bacakan
+      </Button>
       <ToolbarButton
         label="Ctrl"
         accessibilityLabel="Modifier Ctrl untuk tombol berikutnya"

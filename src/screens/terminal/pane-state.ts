@@ -63,6 +63,8 @@ export class PaneStore {
   readonly runtimes = new Map<number, TerminalTabRuntime>();
   /** Sends a text to the page; null while there is none. */
   sendToPage: ((text: string) => void) | null = null;
+  /** Gives the focus to the terminal's buttons; null while there are none. */
+  focusToolbar: (() => void) | null = null;
   /** Steps that end later than the pane must not touch it. */
   isMounted = true;
   /** What the screen draws; changed by `update` alone. */

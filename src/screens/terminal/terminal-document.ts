@@ -14,7 +14,7 @@ const POLICY =
   "img-src data:; connect-src 'none'; base-uri 'none'; form-action 'none'";
 
 export function buildTerminalDocument(theme: TerminalColors, fontSize: number): string {
-  const config: TerminalLook = { fontSize, theme };
+  const config: TerminalLook = { fontSize, theme, isReadAloud: false };
   return `<!doctype html>
 <html lang="id">
 <head>

@@ -27,7 +27,7 @@ export function openTerminalFrame(
   events: TerminalFrameEvents,
 ): WebFrame {
   return openWebFrame(container, {
-    title: "Terminal sistem",
+    title: "Terminal sistem, Ctrl+F6 menuju tombolnya",
     source: { page: page.replace(POLICY_ELEMENT, () => BRIDGE + POLICY_ELEMENT) },
     sandbox: "allow-scripts",
     ...events,

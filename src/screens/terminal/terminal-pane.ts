@@ -181,7 +181,9 @@ export class TerminalPane {
 
   /** Told on every change; the page learns it at once or when it is ready. */
   setLook(look: TerminalLook): void {
-    if (look.fontSize === this.look.fontSize && look.theme === this.look.theme) return;
+    const { fontSize, theme, isReadAloud } = this.look;
+    const isSame = look.fontSize === fontSize && look.theme === theme;
+    if (isSame && look.isReadAloud === isReadAloud) return;
     this.look = look;
     if (this.store.state.pageReady) this.store.postPageMessage({ type: "config", ...look });
   }
@@ -214,6 +216,9 @@ export class TerminalPane {
       case "resize":
         store.update({ pageSize: { rows: message.rows, cols: message.cols } });
         this.sessions.scheduleSessionResize();
+        return;
+      case "leave":
+        store.focusToolbar?.();
         return;
       case "input":
         this.takeInput(message.data);

@@ -6,11 +6,13 @@ import { MAX_TERMINAL_COLUMNS } from "../../platform/device-protocol.ts";
 import type { TerminalColors } from "../../ui/theme/palettes.ts";
 import { MAX_TERMINAL_SEARCH_MATCHES } from "./scrollback-search.ts";
 
-/** How the page is to look. */
+/** How the page is to look, and to sound. */
 export interface TerminalLook {
   /** CSS pixels. */
   fontSize: number;
   theme: TerminalColors;
+  /** Screen readers find the lines and are told of new ones. Long output takes a third longer then. */
+  isReadAloud: boolean;
 }
 
 /** To the page. On the way every message gets a `seq`, one higher than the last. */
@@ -33,6 +35,8 @@ export type TerminalAppMessage =
 /** From the page. */
 export type TerminalWebMessage =
   | { type: "ready" | "resize"; rows: number; cols: number }
+  /** The user wants to get to the app's own buttons: each other key is for the program. */
+  | { type: "leave" }
   | { type: "input"; data: string }
   | { type: "selection"; text: string; truncated: boolean }
   /** `index` is -1 while no match is shown. */
@@ -63,6 +67,8 @@ export function parseTerminalWebMessage(raw: unknown): TerminalWebMessage | null
     case "ready":
     case "resize":
       return readSize(message.type, message);
+    case "leave":
+      return { type: "leave" };
     case "input": {
       const { data } = message;
       const isBase64 = typeof data === "string" && data.length % 4 === 0 && BASE64.test(data);

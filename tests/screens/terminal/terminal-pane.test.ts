@@ -53,7 +53,11 @@ function stage() {
     setTerminalSessionRunning: (flag: boolean) => running.push(flag),
     keepTabs: vi.fn((_tabs: KeptTabs | null) => {}),
   };
-  const pane = new TerminalPane(services, { fontSize: 14, theme: IDE_DARK.terminal });
+  const pane = new TerminalPane(services, {
+    fontSize: 14,
+    theme: IDE_DARK.terminal,
+    isReadAloud: false,
+  });
   const sent: { type: string; seq: number; data?: string; enabled?: boolean }[] = [];
   pane.store.sendToPage = (text) => sent.push(JSON.parse(text));
   const receive = (message: object) => pane.receive(JSON.stringify(message));
@@ -397,7 +401,7 @@ test("a page that was lost is loaded again, and hears higher numbers than before
   pane.loseWeb();
   expect(tab()?.message).toMatch(/^Tampilan terminal berhenti/);
   takeSent();
-  pane.setLook({ fontSize: 16, theme: IDE_LIGHT.terminal });
+  pane.setLook({ fontSize: 16, theme: IDE_LIGHT.terminal, isReadAloud: false });
   expect(sent).toEqual([]);
   pane.reloadWeb();
   expect(pane.store.state).toMatchObject({ pageReady: false, pageGeneration: 1 });

@@ -11,6 +11,7 @@ export function followDesk(
   terminal: Terminal,
   sendKeys: (text: string) => void,
   copy: () => void,
+  leave: () => void,
 ): void {
   let remainderPx = 0;
   terminal.attachCustomWheelEventHandler((event) => {
@@ -28,14 +29,17 @@ export function followDesk(
     if (step.lines !== 0) sendKeys(terminalArrowSequence(step.lines, applicationCursorKeysMode));
     return false;
   });
-  // Ctrl+C alone is for the program.
+  // Ctrl+C alone is for the program, and so is Tab, which leads on everywhere else.
   window.addEventListener(
     "keydown",
     (event) => {
-      if (!event.ctrlKey || !event.shiftKey || event.code !== "KeyC") return;
+      if (!event.ctrlKey) return;
+      const act =
+        event.shiftKey && event.code === "KeyC" ? copy : event.key === "F6" ? leave : undefined;
+      if (!act) return;
       event.preventDefault();
       event.stopPropagation();
-      copy();
+      act();
     },
     { capture: true },
   );

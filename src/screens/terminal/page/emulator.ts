@@ -12,8 +12,14 @@ declare const FitAddon: { FitAddon: typeof Fit };
 const FONT = "JetBrainsMono, monospace";
 /** Of text and its background, as the guidelines for readable pages ask for it. */
 const LEAST_CONTRAST = 4.5;
+/** What a screen reader says of the field that is typed into, and in the place of what it would never finish. */
+const SPOKEN = {
+  promptLabel: "Masukan terminal, Ctrl+F6 menuju tombolnya",
+  tooMuchOutput: "Keluaran terlalu panjang untuk dibacakan",
+};
 
 export function openEmulator(host: HTMLElement, { fontSize, theme }: TerminalLook): Emulator {
+  Object.assign(Terminal.strings, SPOKEN);
   const terminal = new Terminal({
     // The emulator counts its tables of character widths among what may still change.
     allowProposedApi: true,
@@ -41,7 +47,11 @@ export function openEmulator(host: HTMLElement, { fontSize, theme }: TerminalLoo
   return terminal;
 }
 
-export function changeLook(terminal: Emulator, { fontSize, theme }: TerminalLook): void {
+export function changeLook(
+  terminal: Emulator,
+  { fontSize, theme, isReadAloud }: TerminalLook,
+): void {
+  terminal.options.screenReaderMode = isReadAloud;
   terminal.options.fontSize = fontSize;
   terminal.options.theme = toEmulatorTheme(theme);
   document.body.style.backgroundColor = theme.background;

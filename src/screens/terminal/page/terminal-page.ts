@@ -56,7 +56,7 @@ function startPage(host: HTMLElement): void {
     const truncated = text.length > MAX_SELECTION_CHARS;
     sendToApp({ type: "selection", text: text.slice(0, MAX_SELECTION_CHARS), truncated });
   };
-  followDesk(host, terminal, gate.send, copy);
+  followDesk(host, terminal, gate.send, copy, () => sendToApp({ type: "leave" }));
 
   followApp({
     output: ({ data }) => {
