@@ -100,3 +100,38 @@ test("a button that has nothing left to do keeps the focus", async () => {
   await expect.poll(() => undo.getAttribute("aria-disabled")).toBe("true");
   expect(await focused(page)).toBe("Urungkan perubahan");
 });
+
+test("the arrow keys of quick open say what they choose, and Tab leads past an empty command line", async () => {
+  const page = await open({ "a.indo": "", "b.indo": "" });
+  await page.keyboard.press("Control+p");
+  await page.keyboard.type("indo");
+  const chosen = () =>
+    page
+      .getByRole("combobox")
+      .evaluate((field) => field.ariaActiveDescendantElement?.getAttribute("aria-label"));
+  await expect.poll(chosen).toBe("Buka berkas a.indo");
+  await page.keyboard.press("ArrowDown");
+  await expect.poll(chosen).toBe("Buka berkas b.indo");
+  const option = page.getByRole("listbox").getByRole("option", { selected: true });
+  expect(await option.getAttribute("aria-label")).toBe("Buka berkas b.indo");
+  await page.keyboard.press("Escape");
+
+  await press(page, "Konsol");
+  await page.getByRole("textbox", { name: "Masukan konsol" }).focus();
+  await page.keyboard.press("Tab");
+  expect(await focused(page)).toBe("Jalankan perintah");
+});
+
+test("the user's own colours tell the chosen tab and chip from the others", async () => {
+  const page = await open({ "a.indo": "cetak(x);\n" });
+  await press(page, /^Masalah/);
+  await page.emulateMedia({ forcedColors: "active" });
+  const ground = (name: RegExp, role: "tab" | "button") =>
+    page
+      .getByRole(role, { name })
+      .last()
+      .evaluate((element) => getComputedStyle(element).backgroundColor);
+  expect(await ground(/^Masalah \(/, "tab")).not.toBe(await ground(/^Git/, "tab"));
+  expect(await ground(/^Semua/, "button")).not.toBe(await ground(/^peringatan/, "button"));
+  await page.emulateMedia({ forcedColors: "none" });
+});

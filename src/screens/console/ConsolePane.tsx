@@ -88,6 +88,8 @@ function handleKey(input: ConsoleInput, event: KeyboardEvent<HTMLInputElement>):
     const isCopying = key.toLowerCase() === "c" && selectionStart !== selectionEnd;
     return !metaKey && !isCopying && input.pressKey(key, { ctrl: ctrlKey, alt: altKey });
   }
+  // There is nothing to complete, and the way on must not end here.
+  if (key === "Tab" && currentTarget.value === "") return false;
   if (key === "Tab" && !shiftKey) input.complete();
   else if (key === "ArrowUp") input.browse(-1);
   else if (key === "ArrowDown") input.browse(1);

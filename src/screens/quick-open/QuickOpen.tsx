@@ -1,5 +1,5 @@
 /** One field that finds files, commands and lines. What is chosen is for the host to do. */
-import { type KeyboardEvent, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useId, useMemo, useRef, useState } from "react";
 import { Modal } from "../../platform/modal.tsx";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
@@ -59,6 +59,8 @@ function QuickOpenForm({
   const [text, setText] = useState(initialQuery);
   const [marked, setMarked] = useState(0);
   const scroller = useRef<HTMLDivElement>(null);
+  const listId = useId();
+  const rowId = (index: number) => `${listId}-${index}`;
   const source = useMemo(
     () => ({ files, recentPaths, activePath, commands }),
     [files, recentPaths, activePath, commands],
@@ -99,6 +101,11 @@ function QuickOpenForm({
         <TextField
           autoFocus
           inBar
+          role="combobox"
+          aria-autocomplete="list"
+          aria-expanded={list.rows.length > 0}
+          aria-controls={listId}
+          aria-activedescendant={list.rows.length > 0 ? rowId(highlighted) : undefined}
           label="Pencarian cepat: berkas, perintah dengan awalan >, atau baris dengan awalan titik dua"
           placeholder="Cari berkas…  > perintah  : baris"
           enterKeyHint="go"
@@ -116,10 +123,17 @@ function QuickOpenForm({
       {list.rows.length === 0 ? (
         <p style={styles.empty}>{emptyText(list, activePath)}</p>
       ) : (
-        <div ref={scroller} style={styles.list}>
+        <div
+          ref={scroller}
+          id={listId}
+          role="listbox"
+          aria-label="Hasil pencarian cepat"
+          style={styles.list}
+        >
           {list.rows.slice(0, drawn.end).map((row, index) => (
             <Row
               key={row.key}
+              id={rowId(index)}
               texts={rowTexts(row, source)}
               isCommand={row.kind === "command"}
               highlighted={index === highlighted}
@@ -133,19 +147,24 @@ function QuickOpenForm({
 }
 
 interface RowProps {
+  id: string;
   texts: RowTexts;
   isCommand: boolean;
   highlighted: boolean;
   onPress: () => void;
 }
 
-function Row({ texts, isCommand, highlighted, onPress }: RowProps) {
+/** The focus stays in the field, whose arrow keys lead here. */
+function Row({ id, texts, isCommand, highlighted, onPress }: RowProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const { icon, title, detail, label } = texts;
   return (
     <Pressable
+      id={id}
+      role="option"
+      tabIndex={-1}
       aria-label={label}
-      aria-current={highlighted || undefined}
+      aria-selected={highlighted}
       onPress={onPress}
       once
       pressedBackground={colors.panelRaised}
