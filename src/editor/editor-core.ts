@@ -278,9 +278,17 @@ export class EditorCore {
     if (line !== null) {
       this.finishTyping();
       this.publish({ snippet: null, completions: null });
-      this.goToRange(line, column, endColumn);
+      if (focus || this.state.get().focused) this.goToStart(line, column, endColumn);
+      else this.goToRange(line, column, endColumn);
     }
     if (focus) this.focus();
+  }
+
+  /** For a user who goes on in the text: all of the range is in view, but the next key takes none of it away. */
+  goToStart(line: number, column: number | null, endColumn: number | null): void {
+    this.goToRange(line, column, endColumn);
+    const { offset } = this.caret;
+    this.showSelection({ start: offset, end: offset });
   }
 
   /** Lines and columns count from 1; what the text doesn't have becomes the nearest place. */

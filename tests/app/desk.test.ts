@@ -55,7 +55,12 @@ test("known keys open what the app has, and Escape leads back into the text", as
     await expect.poll(focused).toBe("Editor a.indo");
   }
   await keyboard.press("F12");
-  await expect.poll(() => selected(page)).toBe("kopi");
+  const place = () =>
+    textField(page).evaluate((field: HTMLTextAreaElement) => [
+      field.selectionStart,
+      field.selectionEnd,
+    ]);
+  await expect.poll(place).toEqual(["tetap ".length, "tetap ".length]);
   await keyboard.press("Control+d");
   await keyboard.press("Control+/");
   await keyboard.press("Alt+ArrowDown");

@@ -36,7 +36,7 @@ import { definitionsFrom, type RelLocation, referencesFrom, withLines } from "./
 import { highlightsFrom, stepOccurrenceIndex } from "./occurrences.ts";
 import { foldingFrom, outlineFrom } from "./outline.ts";
 import type { LanguagePanelState } from "./panel-state.ts";
-import { fieldOf, type LineSpan, lineSpanOf, textOf } from "./protocol-values.ts";
+import { fieldOf, lineSpanOf, textOf } from "./protocol-values.ts";
 import { planWorkspaceEdit } from "./text-edits.ts";
 
 export interface LanguageToolsState {
@@ -109,8 +109,6 @@ export class LanguageTools {
         return;
       }
       const info = hoverText(answer?.contents);
-      const span = lineSpanOf(answer?.range);
-      if (info && span) this.#selectSpan(span);
       this.#say(
         name ? `Info: ${name}` : "Info",
         info || "Server bahasa tidak punya info untuk posisi ini.",
@@ -138,7 +136,6 @@ export class LanguageTools {
       } else if (items.length > 1) {
         this.publish({ panel: { kind: "definisi", name, text, ...withLines(found, getText) } });
       } else if (isAt(items[0], this.#path, line, col)) {
-        this.#selectSpan(items[0]);
         const subject = name && ` ${name}`;
         this.#say(
           "Definisi",
@@ -189,7 +186,7 @@ export class LanguageTools {
     if (panel?.kind !== "sorotan" || panel.text !== text) return;
     const target = panel.items[stepOccurrenceIndex(panel.items, caret.line, caret.col, direction)];
     if (!target) return;
-    this.#selectSpan(target);
+    this.#editor.goToStart(target.line, target.column, target.endColumn);
     this.#editor.focus();
   }
 
@@ -241,7 +238,9 @@ export class LanguageTools {
       } else if (!span || !placeholder) {
         this.#say(RENAME, "Tidak ada simbol yang dapat diganti namanya di posisi kursor ini.");
       } else {
-        this.#selectSpan(span);
+        // Marked until its new name is typed.
+        this.#editor.finishTyping();
+        this.#editor.goToRange(span.line, span.column, span.endColumn);
         const panel = { kind: "rename-input", line, column: col, text } as const;
         this.publish({ newName: placeholder, panel });
       }
@@ -329,7 +328,7 @@ export class LanguageTools {
       return;
     }
     this.#editor.finishTyping();
-    this.#editor.goToRange(line, column, endColumn);
+    this.#editor.goToStart(line, column, endColumn);
     this.#editor.focus();
   }
 
@@ -361,11 +360,6 @@ export class LanguageTools {
 
   #say(title: string, text: string): void {
     this.publish({ panel: { kind: "pesan", title, text } });
-  }
-
-  #selectSpan({ line, column, endColumn }: LineSpan): void {
-    this.#editor.finishTyping();
-    this.#editor.goToRange(line, column, endColumn);
   }
 
   /** Offsets of an edit fit only the texts that it was made for. */
