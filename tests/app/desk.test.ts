@@ -85,6 +85,26 @@ test("the next letter goes into the file that was chosen", async () => {
   expect([await text(page, "a.indo"), await text(page, "c.indo")]).toEqual(["", "2"]);
 });
 
+test("Enter confirms a new name and then applies it, and the next letter goes into the text", async () => {
+  const page = await open({ "a.indo": "ubah jumlah = 1;\ncetak(jumlah);\n" });
+  const { keyboard } = page;
+  await page.locator("textarea:visible").first().focus();
+  await keyboard.press("Control+Home");
+  for (const _ of "ubah ") await keyboard.press("ArrowRight");
+  await keyboard.press("F2");
+  await page.getByLabel("Nama simbol baru").waitFor();
+  await keyboard.type("hasil");
+  await keyboard.press("Enter");
+  await page.getByText("Terapkan ke 1 berkas").waitFor();
+  await keyboard.press("Enter");
+  await expect.poll(() => text(page, "a.indo")).toBe("ubah hasil = 1;\ncetak(hasil);\n");
+  await textField(page).waitFor();
+  await keyboard.type("x");
+  await expect
+    .poll(() => text(page, "a.indo"))
+    .toMatch(/^ubah (xhasil|hasilx) = 1;\ncetak\(hasil\);\n$/);
+});
+
 test("a jump is not repeated when the editor comes back to the front", async () => {
   const page = await open({ "a.indo": "satu\ndua\ntiga\n" });
   await page.keyboard.press("Control+p");

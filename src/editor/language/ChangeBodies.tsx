@@ -1,8 +1,9 @@
 /** Panel bodies that lead to a change of the code, and the change itself before it is made. */
 import { useLayoutEffect, useRef } from "react";
+import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { formatBytes } from "../../platform/numbers.ts";
 import { useStore } from "../../platform/store.ts";
-import { isTextField } from "../../platform/window.ts";
+import { isKeyboardShown, isTextField } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { TextField } from "../../ui/controls/TextField.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
@@ -123,9 +124,24 @@ export function HistoryBody({
   });
 }
 
-export function DiffBody({ tools, panel }: ToolsProps & { panel: DiffPanel }) {
+export function DiffBody({
+  editor,
+  tools,
+  panel,
+}: ToolsProps & { editor: EditorCore; panel: DiffPanel }) {
   const { colors, styles } = useIdeStyles(createStyles);
   const { changes, skippedOutside, restores } = panel;
+  const apply = useRef<HTMLButtonElement>(null);
+  // Where there are keys, the next Enter answers what is shown here and doesn't write into the code. What is
+  // typed after that does.
+  useLayoutEffect(() => {
+    const button = apply.current;
+    if (!hasOwnKeys() && !isKeyboardShown()) return;
+    button?.focus({ preventScroll: true });
+    return () => {
+      if (document.activeElement === button) editor.focus();
+    };
+  }, [editor]);
   return (
     <>
       {skippedOutside > 0 ? (
@@ -158,6 +174,7 @@ export function DiffBody({ tools, panel }: ToolsProps & { panel: DiffPanel }) {
         </div>
       ))}
       <Button
+        ref={apply}
         kind="primary"
         inBar
         keepFocus
