@@ -105,6 +105,15 @@ test("Enter confirms a new name and then applies it, and the next letter goes in
     .toMatch(/^ubah (xhasil|hasilx) = 1;\ncetak\(hasil\);\n$/);
 });
 
+test("a problem that is clicked is mended by the next letter", async () => {
+  const page = await open({ "a.indo": "konsol.catat(1);\nkonsol.catat(tiada);\n" });
+  await button(page, "Masalah, 1 masalah").click();
+  await page.getByRole("button", { name: /tiada/ }).first().click();
+  await textField(page).waitFor();
+  await page.keyboard.type("x");
+  await expect.poll(() => text(page, "a.indo")).toBe("konsol.catat(1);\nkonsol.catat(xtiada);\n");
+});
+
 test("a jump is not repeated when the editor comes back to the front", async () => {
   const page = await open({ "a.indo": "satu\ndua\ntiga\n" });
   await page.keyboard.press("Control+p");

@@ -98,13 +98,9 @@ function Problems() {
   return <ProblemsPane onJump={jumpToProblem} />;
 }
 
-/**
- * After a tap or click the focus stays in the list, so that the next one leads to the next problem. Whoever
- * presses a key wants to mend it.
- */
+/** Whoever has a keyboard goes on in the text. Without one the code keeps its height, and the list stays in view. */
 function jumpToProblem(path: string, line: number, column: number): void {
-  const isLedByKeys = document.activeElement?.matches("button:focus-visible") === true;
-  jumpTo(path, { line, column, focus: isLedByKeys && hasOwnKeys() });
+  jumpTo(path, { line, column, focus: hasOwnKeys() });
 }
 
 function Git() {
