@@ -114,6 +114,28 @@ test("a problem that is clicked is mended by the next letter", async () => {
   await expect.poll(() => text(page, "a.indo")).toBe("konsol.catat(1);\nkonsol.catat(xtiada);\n");
 });
 
+test("a word is searched and replaced by keys alone", async () => {
+  const page = await open({ "a.indo": "kopi kopi\n" });
+  const { keyboard } = page;
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
+  await keyboard.press("Control+h");
+  await keyboard.type("susu");
+  await keyboard.press("Control+h");
+  await keyboard.type("kopi");
+  await page.getByText("2 hasil di 1 berkas").waitFor();
+  await keyboard.press("Tab");
+  await keyboard.type("teh");
+  await keyboard.press("Enter");
+  await page.getByText("1 dari 2 hasil").waitFor();
+  await keyboard.press("Enter");
+  await expect.poll(() => text(page, "a.indo")).toBe("teh kopi\n");
+  expect(await focused()).toMatch(/^Teks pengganti/);
+  await page.getByText("1 hasil diganti di a.indo.").waitFor();
+  expect(await page.getByText(/^Ganti 1 hasil/).count()).toBe(0);
+  await button(page, "Tutup panel Cari dan Ganti").click();
+  await expect.poll(focused).toBe("Editor a.indo");
+});
+
 test("a jump is not repeated when the editor comes back to the front", async () => {
   const page = await open({ "a.indo": "satu\ndua\ntiga\n" });
   await page.keyboard.press("Control+p");

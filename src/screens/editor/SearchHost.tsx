@@ -12,7 +12,7 @@ import {
 import type { PanelText } from "../search/read-in-steps.ts";
 import { SearchReplacePanel } from "../search/SearchReplacePanel.tsx";
 import { PANEL_MAX_FILE_BYTES, type PanelFile } from "../search/search-panel-model.ts";
-import { jumpTo, show, showNotice, useEditorView } from "./editor-view.ts";
+import { getEditorView, jumpTo, show, showNotice, useEditorView } from "./editor-view.ts";
 
 const NO_FILES: readonly PanelFile[] = [];
 
@@ -71,6 +71,7 @@ async function applyChanges(
   description: string,
 ): Promise<OperationResult> {
   const result = await applyTextChanges(changes);
-  showNotice(result.ok ? description : result.message);
+  // The panel says so itself, and a notice would lie over the text that was changed.
+  if (!getEditorView().search) showNotice(result.ok ? description : result.message);
   return result;
 }

@@ -4,7 +4,9 @@
  */
 import { type CSSProperties, useEffect, useLayoutEffect, useState } from "react";
 import { createPortal } from "react-dom";
+import { openedFile } from "../../editor/opened-file.ts";
 import { useBackLayer } from "../../platform/back.ts";
+import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { useInsets } from "../../platform/insets.ts";
 import { useStore } from "../../platform/store.ts";
 import { useWindowSize } from "../../platform/window.ts";
@@ -89,7 +91,16 @@ function PanelCard({
               onPress={() => onUndo?.()}
             />
           )}
-          <Button icon="close" label="Tutup panel Cari dan Ganti" onPress={onClose} />
+          <Button
+            icon="close"
+            label="Tutup panel Cari dan Ganti"
+            onPress={() => {
+              // Keys alone lead back to where they came from, and a mouse to the text that was searched.
+              const isLedByKeys = document.activeElement?.matches(":focus-visible") === true;
+              onClose();
+              if (!isLedByKeys && hasOwnKeys()) openedFile()?.editor.focus();
+            }}
+          />
         </header>
         <QuestionFields key={asked} session={session} state={state} />
         <ResultSteps session={session} state={state} />
