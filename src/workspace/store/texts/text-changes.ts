@@ -10,7 +10,7 @@ export function publishTexts(fields: Partial<WorkspaceState> = {}): void {
   publish({
     ...fields,
     textVersion: next.textVersion + 1,
-    ...historyAvailability(next.activePath, next.externalConflicts),
+    ...historyAvailability(next.activePath),
   });
 }
 
@@ -20,11 +20,7 @@ export function publishHistoryAvailability(): void {
   if (next.canUndo !== canUndo || next.canRedo !== canRedo) publish(next);
 }
 
-/** A file in conflict has none. */
-export function historyAvailability(
-  path: string | null,
-  conflicts: WorkspaceState["externalConflicts"] = getState().externalConflicts,
-): HistoryFlags {
-  if (path === null || conflicts.has(path)) return { canUndo: false, canRedo: false };
+export function historyAvailability(path: string | null): HistoryFlags {
+  if (path === null) return { canUndo: false, canRedo: false };
   return { canUndo: hasSteps(path, "undo"), canRedo: hasSteps(path, "redo") };
 }

@@ -48,12 +48,16 @@ export function setContent(path: string, text: string): boolean {
   return takeText(path, text) && saveNow(path);
 }
 
-/** Shows another text and saves it, without making it an undo step. */
-export function showText(path: string, text: string): Promise<void> {
+/** Shows another text and saves it, without making it an undo step. In a conflict it is the editor's version. */
+export async function showText(path: string, text: string): Promise<void> {
+  if (conflictOf(path)) {
+    noteEditorText(path, text);
+    return;
+  }
   noteTyped(path, text);
   publishTexts();
   scheduleDocumentChange(path, text);
-  return save(path);
+  await save(path);
 }
 
 /**
@@ -71,6 +75,8 @@ export function backUpTexts(): void {
 function takeText(path: string, text: string, isOngoing = false): boolean {
   if (currentProject() === null) return false;
   if (conflictOf(path)) {
+    const shown = getText(path);
+    if (shown !== text) recordEdit(path, shown, text, isOngoing);
     noteEditorText(path, text);
     return false;
   }

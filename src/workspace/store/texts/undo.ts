@@ -2,6 +2,7 @@
 import type { FileHistory } from "../../model/undo-coalescing.ts";
 import { fileExists } from "../project/project.ts";
 import { getState } from "../state.ts";
+import { conflictOf } from "./conflicts.ts";
 import { handOverEdits } from "./editor-flushers.ts";
 import { endEditGroup, historyOfFile, remember } from "./histories.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
@@ -22,7 +23,7 @@ async function step(
   to: keyof FileHistory,
 ): Promise<void> {
   handOverEdits({ endsWord: true });
-  if (path === null || !fileExists(path) || getState().externalConflicts.has(path)) return;
+  if (path === null || !(fileExists(path) || conflictOf(path))) return;
   const shown = getText(path);
   const stack = historyOfFile(path)[from];
   while (stack.at(-1) === shown) stack.pop();

@@ -97,11 +97,20 @@ describe("a file that the terminal has changed", () => {
     expect(conflict()).toEqual({ diskText: "T2", editorText: "A" });
     expect(store.setContent("d/b.md", "B2")).toBe(true);
     expect(store.getState()).toMatchObject({
-      canUndo: false,
+      canUndo: true,
       save: { status: "error", message: expect.stringContaining("Konflik: a.indo") },
     });
     setVisible(false);
     await vi.waitFor(async () => expect(await history("a.indo")).toEqual(["A", "U"]), 30_000);
+  });
+
+  it("leaves the user's typing to undo and redo, and the disk as it is", async () => {
+    store.setContent("a.indo", "U\nbaris");
+    await store.undoContent();
+    expect(conflict()).toEqual({ diskText: "T", editorText: "U" });
+    await store.redoContent();
+    expect(conflict()).toEqual({ diskText: "T", editorText: "U\nbaris" });
+    expect(terminal.read("a.indo")).toBe("T");
   });
 
   it.each([
