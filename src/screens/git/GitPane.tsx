@@ -18,6 +18,7 @@ import { EXAMPLE_CLONE_URL } from "./clone-url.ts";
 import { GitPanel, type GitPanelState } from "./git-panel.ts";
 import { Note } from "./Note.tsx";
 import { cancelRunningClone } from "./running-clone.ts";
+import type { Unfinished } from "./unfinished.ts";
 
 interface GitPaneProps {
   /** Gets a path of the workspace. */
@@ -38,7 +39,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
     return panel.follow();
   });
 
-  const { isRepository, status, diff } = state;
+  const { isRepository, status, unfinished, diff } = state;
   const canAct = trusted && !state.isBusy && workspaceDiskPath() !== null;
   return (
     <div style={styles.pane}>
@@ -62,10 +63,11 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
           </Button>
         </>
       ) : null}
+      {unfinished ? <UnfinishedNote command={unfinished} /> : null}
       {isRepository ? <CommitForm panel={panel} state={state} canAct={canAct} /> : null}
       {isRepository && status ? (
         <>
-          {status.entries.length === 0 ? (
+          {status.entries.length === 0 && unfinished === null ? (
             <p style={styles.text}>Pohon kerja bersih. Tidak ada perubahan.</p>
           ) : null}
           {status.truncated ? (
@@ -121,6 +123,20 @@ function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
         )}
       </div>
     </header>
+  );
+}
+
+function UnfinishedNote({ command }: { command: Unfinished }) {
+  const { styles } = useIdeStyles(createStyles);
+  return (
+    <section aria-label="Belum selesai">
+      <p style={styles.text}>
+        {`git ${command} belum selesai, jadi masih ada yang belum masuk. Selesaikan dan stage konfliknya, lalu lanjutkan di Terminal sistem, atau batalkan:`}
+      </p>
+      <p className="selectable" style={{ ...styles.commands, fontFamily: monoFamily() }}>
+        {`git ${command} --continue\ngit ${command} --abort`}
+      </p>
+    </section>
   );
 }
 
@@ -184,10 +200,11 @@ function CloneForm({ panel, isBusy }: { panel: GitPanel; isBusy: boolean }) {
   );
 }
 
-function branchLine({ isRepository, status }: GitPanelState): string {
+function branchLine({ isRepository, status, unfinished }: GitPanelState): string {
   if (isRepository === null) return "Git";
   if (!isRepository) return "Belum repositori Git";
   if (status?.unborn) return `${status.branch ?? "main"} · belum ada commit`;
+  if (!status?.branch && unfinished) return `${unfinished} belum selesai`;
   if (!status?.branch) return "HEAD terlepas (detached)";
   const { branch, upstream, ahead, behind } = status;
   return [

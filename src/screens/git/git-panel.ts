@@ -27,11 +27,13 @@ import type { GitDiff } from "./git-diff.ts";
 import { GitError } from "./git-error.ts";
 import { type GitEntry, type GitStatus, groupGitEntries } from "./git-status.ts";
 import { gitAdd, gitAddAll, refuseStagedMarks } from "./staging.ts";
+import { gitUnfinished, type Unfinished } from "./unfinished.ts";
 
 export interface GitPanelState {
   /** The workspace is the top folder of a repository; null until git has said so. */
   readonly isRepository: boolean | null;
   readonly status: GitStatus | null;
+  readonly unfinished: Unfinished | null;
   readonly identity: GitIdentity | null;
   /** The one that is shown. */
   readonly diff: OpenDiff | null;
@@ -56,6 +58,7 @@ const LOOK_DELAY_MS = 400;
 const INITIAL: GitPanelState = {
   isRepository: null,
   status: null,
+  unfinished: null,
   identity: null,
   diff: null,
   isBusy: false,
@@ -250,7 +253,7 @@ export class GitPanel {
       const isRepository = await gitIsRepoRoot(folder);
       tell({ isRepository, error: null });
       if (!isRepository) {
-        tell({ status: null, identity: null, diff: null });
+        tell({ status: null, unfinished: null, identity: null, diff: null });
         return;
       }
       const [identity] = await Promise.all([gitIdentity(folder), this.readChanges(folder, load)]);
@@ -276,11 +279,12 @@ export class GitPanel {
   /** The status, and what the open diff shows by now. */
   private async readChanges(folder: string, load: number): Promise<void> {
     const { diff } = this.state;
-    const status = await gitStatus(folder);
+    const [status, unfinished] = await Promise.all([gitStatus(folder), gitUnfinished(folder)]);
     const current = diff && (await readAgain(folder, diff, status));
     if (load !== this.loads) return;
     // The user may have opened another one meanwhile.
-    this.update(this.state.diff === diff ? { status, diff: current } : { status });
+    const found = { status, unfinished };
+    this.update(this.state.diff === diff ? { ...found, diff: current } : found);
   }
 }
 

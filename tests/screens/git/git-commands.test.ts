@@ -17,6 +17,7 @@ import {
 import { GitError } from "../../../src/screens/git/git-error.ts";
 import { groupGitEntries } from "../../../src/screens/git/git-status.ts";
 import { gitAdd, gitAddAll, refuseStagedMarks } from "../../../src/screens/git/staging.ts";
+import { gitUnfinished } from "../../../src/screens/git/unfinished.ts";
 
 describe("with the real git", () => {
   let folder: string;
@@ -129,6 +130,38 @@ describe("with the real git", () => {
     expect(entries).toMatchObject([{ path: "a b.txt", index: "U", worktree: "U", conflict: true }]);
     const { staged, unstaged } = groupGitEntries(entries);
     expect([staged, unstaged]).toEqual([entries, entries]);
+  });
+
+  test.each([
+    ["rebase", ["rebase", "lain"]],
+    ["merge", ["merge", "lain"]],
+    ["cherry-pick", ["cherry-pick", "lain~", "lain"]],
+    ["revert", ["revert", "--no-edit", "HEAD~", "HEAD~2"]],
+  ])("a %s is unfinished until its last commit is there", async (command, begin) => {
+    await initWithFiles({ "a.txt": "awal\n" });
+    const commitTexts = async (...texts: string[]) => {
+      for (const text of texts) {
+        write("a.txt", `${text}\n`);
+        await gitAddAll(folder, run);
+        await commit(text);
+      }
+    };
+    await run(folder, ["checkout", "-q", "-b", "lain"]);
+    await commitTexts("lain", "lain lagi");
+    await run(folder, ["checkout", "-q", "main"]);
+    await commitTexts("satu", "dua", "tiga");
+    expect(await gitUnfinished(folder, run)).toBeNull();
+    await run(folder, begin);
+    expect(await gitUnfinished(folder, run)).toBe(command);
+    write("a.txt", "selesai\n");
+    await gitAddAll(folder, run);
+    expect(await gitUnfinished(folder, run)).toBe(command);
+    await commit("selesai");
+    expect((await status()).entries).toEqual([]);
+    // Only a merge has no further commit to bring.
+    expect(await gitUnfinished(folder, run)).toBe(command === "merge" ? null : command);
+    await run(folder, [command, "--abort"]);
+    expect(await gitUnfinished(folder, run)).toBeNull();
   });
 
   test("nothing is staged that still holds the marks of a conflict", async () => {
