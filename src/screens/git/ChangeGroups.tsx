@@ -8,6 +8,7 @@ import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { GitDiff } from "./git-diff.ts";
 import { type GitPanel, type GitPanelState, isDiffOf } from "./git-panel.ts";
 import {
+  conflictLabel,
   type GitEntry,
   type GitGroups,
   gitCodeLabel,
@@ -20,6 +21,7 @@ interface ChangeGroupsProps {
   panel: GitPanel;
   entries: readonly GitEntry[];
   diff: GitPanelState["diff"];
+  isRebase: boolean;
   canAct: boolean;
   onOpenFile: (path: string) => void;
 }
@@ -30,7 +32,14 @@ const GROUPS: readonly { name: keyof GitGroups; title: string }[] = [
   { name: "untracked", title: "Belum terlacak" },
 ];
 
-export function ChangeGroups({ panel, entries, diff, canAct, onOpenFile }: ChangeGroupsProps) {
+export function ChangeGroups({
+  panel,
+  entries,
+  diff,
+  isRebase,
+  canAct,
+  onOpenFile,
+}: ChangeGroupsProps) {
   const { styles } = useIdeStyles(createStyles);
   const groups = groupGitEntries(entries);
   let room = MAX_GIT_ENTRIES_SHOWN;
@@ -59,16 +68,18 @@ export function ChangeGroups({ panel, entries, diff, canAct, onOpenFile }: Chang
         </div>
         {shown.map((entry) => {
           const isOpen = isDiffOf(diff, entry, isStaged);
+          const letter = letterOf(entry, isStaged);
           return (
             <Fragment key={entry.path}>
               <div style={styles.row}>
                 <FileChange
                   entry={entry}
-                  letter={isStaged ? entry.index : entry.worktree}
+                  letter={letter}
+                  label={entry.conflict ? conflictLabel(entry, isRebase) : gitCodeLabel(letter)}
                   isOpen={isOpen}
                   onPress={() => void panel.toggleDiff(entry, isStaged)}
                 />
-                {(isStaged ? entry.index : entry.worktree) === "D" ? null : (
+                {letter === "D" ? null : (
                   <Button
                     icon="edit"
                     label={`Buka ${entry.path} di editor`}
@@ -98,17 +109,23 @@ export function ChangeGroups({ panel, entries, diff, canAct, onOpenFile }: Chang
   });
 }
 
+/** A file that one side has deleted is still there, with what the other side has written. */
+function letterOf({ index, worktree, conflict }: GitEntry, isStaged: boolean): string {
+  if (conflict) return index === "D" && worktree === "D" ? "D" : "U";
+  return isStaged ? index : worktree;
+}
+
 interface FileChangeProps {
   entry: GitEntry;
   letter: string;
+  label: string;
   isOpen: boolean;
   onPress: () => void;
 }
 
-function FileChange({ entry, letter, isOpen, onPress }: FileChangeProps) {
+function FileChange({ entry, letter, label, isOpen, onPress }: FileChangeProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const { path, origPath, conflict } = entry;
-  const label = gitCodeLabel(letter) + (conflict ? " · selesaikan di editor" : "");
   const plain = letter === "?" ? colors.accent : colors.amber;
   return (
     <Pressable

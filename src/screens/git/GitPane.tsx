@@ -77,6 +77,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
             panel={panel}
             entries={status.entries}
             diff={diff}
+            isRebase={unfinished === "rebase"}
             canAct={canAct}
             onOpenFile={onOpenFile}
           />

@@ -93,10 +93,13 @@ export function parseGitStatus(text: string, truncated = false): GitStatus {
   return status;
 }
 
-/** A file that was changed again after staging stands in two groups. */
+/**
+ * A file that was changed again after staging stands in two groups. One with a conflict is not staged, whatever
+ * git's letter for its index says.
+ */
 export function groupGitEntries(entries: readonly GitEntry[]): GitGroups {
   return {
-    staged: entries.filter((entry) => !entry.untracked && entry.index !== "."),
+    staged: entries.filter((entry) => !entry.untracked && !entry.conflict && entry.index !== "."),
     unstaged: entries.filter((entry) => !entry.untracked && entry.worktree !== "."),
     untracked: entries.filter((entry) => entry.untracked),
   };
@@ -104,6 +107,21 @@ export function groupGitEntries(entries: readonly GitEntry[]): GitGroups {
 
 export function gitCodeLabel(letter: string): string {
   return CODE_LABELS.get(letter) ?? letter;
+}
+
+/** In a rebase the user's own commits are what is brought in: git calls them "theirs". */
+export function conflictLabel({ index, worktree }: GitEntry, isRebase: boolean): string {
+  const keep = "Ketuk + untuk menyimpannya, atau hapus dulu berkasnya lalu ketuk +";
+  switch (index + worktree) {
+    case "DD":
+      return "dihapus di kedua sisi. Ketuk +";
+    case isRebase ? "DU" : "UD":
+      return `dihapus di sana, diubah di sini. ${keep}`;
+    case isRebase ? "UD" : "DU":
+      return `dihapus di sini, diubah di sana. ${keep}`;
+    default:
+      return "konflik · selesaikan di editor";
+  }
 }
 
 function readHeader(status: GitStatus, record: string): void {

@@ -15,7 +15,7 @@ import {
   gitStatus,
 } from "../../../src/screens/git/git-commands.ts";
 import { GitError } from "../../../src/screens/git/git-error.ts";
-import { groupGitEntries } from "../../../src/screens/git/git-status.ts";
+import { conflictLabel, groupGitEntries } from "../../../src/screens/git/git-status.ts";
 import { gitAdd, gitAddAll, refuseStagedMarks } from "../../../src/screens/git/staging.ts";
 import { gitUnfinished } from "../../../src/screens/git/unfinished.ts";
 
@@ -115,7 +115,7 @@ describe("with the real git", () => {
     }
   });
 
-  test("a conflict stands in both groups", async () => {
+  test("a conflict is not staged", async () => {
     await initWithFiles({ "a b.txt": "awal\n" });
     await run(folder, ["checkout", "-q", "-b", "lain"]);
     write("a b.txt", "lain\n");
@@ -129,7 +129,39 @@ describe("with the real git", () => {
     const { entries } = await status();
     expect(entries).toMatchObject([{ path: "a b.txt", index: "U", worktree: "U", conflict: true }]);
     const { staged, unstaged } = groupGitEntries(entries);
-    expect([staged, unstaged]).toEqual([entries, entries]);
+    expect([staged, unstaged]).toEqual([[], entries]);
+  });
+
+  test.each([
+    ["merge", "hapus", "dihapus di sana, diubah di sini"],
+    ["merge", "ubah", "dihapus di sini, diubah di sana"],
+    ["rebase", "hapus", "dihapus di sana, diubah di sini"],
+    ["rebase", "ubah", "dihapus di sini, diubah di sana"],
+  ])("a %s brings a file that one side has deleted (there: %s)", async (command, there, label) => {
+    await initWithFiles({ "a.txt": "awal\n", "b.txt": "awal\n" });
+    const change = async (how: string) => {
+      for (const name of ["a.txt", "b.txt"]) {
+        if (how === "hapus") rmSync(join(folder, name));
+        else write(name, "baru\n");
+      }
+      await gitAddAll(folder, run);
+      await commit(how);
+    };
+    await run(folder, ["checkout", "-q", "-b", "lain"]);
+    await change(there);
+    await run(folder, ["checkout", "-q", "main"]);
+    await change(there === "hapus" ? "ubah" : "hapus");
+    await run(folder, [command, "lain"]);
+    const { entries } = await status();
+    expect(entries.map((entry) => conflictLabel(entry, command === "rebase"))).toEqual(
+      Array(2).fill(expect.stringContaining(label)),
+    );
+    // "+" keeps the file that is there, and deletes the one that is not.
+    rmSync(join(folder, "b.txt"));
+    await gitAdd(folder, ["a.txt"], run);
+    await gitAdd(folder, ["b.txt"], run);
+    const { keluar } = await run(folder, ["ls-files", "--stage"]);
+    expect(keluar).toMatch(/^\w+ \w+ 0\ta\.txt\n$/);
   });
 
   test.each([
