@@ -8,8 +8,15 @@ export class KesalahanKonflik extends KesalahanProgram {
   override name = "KesalahanKonflik";
 }
 
+export const PESAN_KONFLIK = "Tanda konflik Git: pilih satu versi, hapus tandanya";
+/** Between the versions. */
+export const PEMISAH_KONFLIK = "=======";
+
 const PEMBUKA = "<<<<<<<";
-/** The line between the versions may as well underline a title, so it counts only with one of these. */
+/**
+ * The line between the versions may as well underline a title, so alone it counts only where the parser fails at
+ * it (`inti/parser/token-asing.ts`).
+ */
 const POLA_TANDA = /^(?:<{7}|>{7})(?=\s|$)/;
 
 /** One error for each conflict, at its first mark that is left. */
@@ -21,8 +28,7 @@ export function daftarKonflik(teks: string): KesalahanKonflik[] {
     if (!POLA_TANDA.test(isi)) continue;
     const membuka = isi.startsWith(PEMBUKA);
     if (membuka || !terbuka) {
-      const pesan = "Tanda konflik Git: pilih satu versi, hapus tandanya";
-      hasil.push(new KesalahanKonflik(pesan, { baris: i + 1 }));
+      hasil.push(new KesalahanKonflik(PESAN_KONFLIK, { baris: i + 1 }));
     }
     terbuka = membuka;
   }

@@ -2,7 +2,7 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
-import { daftarKonflik } from "../inti/tanda-konflik.ts";
+import { daftarKonflik, PESAN_KONFLIK } from "../inti/tanda-konflik.ts";
 import { type KesalahanKawung, KesalahanProgram, type Suntingan } from "../kesalahan.ts";
 import { komponenTampak } from "../kompilasi/kompilator.ts";
 import { periksaBertahap, type SumberTerurai } from "../kompilasi/periksa.ts";
@@ -58,6 +58,8 @@ export function* diagnostikBertahap(
   } catch (galat) {
     hasil.push(galatInternal(dokumen, galat));
   }
+  const sisaKonflik = hasil.filter(({ message }) => message === PESAN_KONFLIK);
+  if (sisaKonflik.length > 0) return sisaKonflik;
   return hasil.sort(
     ({ range: { start: a }, severity: s }, { range: { start: b }, severity: t }) =>
       a.line - b.line || a.character - b.character || s - t,

@@ -35,6 +35,16 @@ describe("naskah", () => {
       "kembalikan html {\n=======\n<p>a</p>\r\n>>>>>>> lain\r\n};",
       ["3:0-1 !KesalahanKonflik"],
     ],
+    [
+      "hanya pemisah versi yang tersisa",
+      "jika (benar) {\n  tetap a = 1\n=======\n  tetap a = 2;\n}\n",
+      ["2:0-1 !KesalahanParser"],
+    ],
+    [
+      "pemisah versi di dalam objek",
+      "tetap a = {\n  b: 1,\n=======\n  b: 2,\n};\na;",
+      ["2:0-1 !KesalahanParser"],
+    ],
     ["garis bawah judul", "kembalikan html {\n<pre>\nJudul\n=======\n</pre>\n};", []],
     ["tanpa baris yang dapat dibaca sesudahnya", 'tetap a = "x', ["0:10-11 !KesalahanTokenizer"]],
   ])("%s", (_, teks, hasil) => expect(diagnostik(teks)).toEqual(hasil));

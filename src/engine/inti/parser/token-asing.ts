@@ -1,6 +1,7 @@
 // What is said where a token stands that cannot stand there.
 
 import type { Posisi } from "../simpul.ts";
+import { PEMISAH_KONFLIK, PESAN_KONFLIK } from "../tanda-konflik.ts";
 import {
   akhirIsi,
   barisTerputus,
@@ -11,6 +12,7 @@ import {
 } from "../tata-letak.ts";
 import { deskripsiTokenManusia, type Token, type TokenTeks } from "../token.ts";
 import type { KeadaanParser } from "./keadaan.ts";
+import { sebaris } from "./kekeliruan/dasar.ts";
 import { kurangKoma } from "./kekeliruan/kumpulan.ts";
 import { badanTanpaKurung, tandaKurang } from "./kekeliruan/kurung.ts";
 import { komaBerlebih, komentarLain } from "./kekeliruan/panggilan.ts";
@@ -51,6 +53,7 @@ export function galatBarisTerputus(
   kurang?: TokenTeks["tipe"],
 ): KesalahanParser | null {
   const { tokens, posisi: i } = parser;
+  if (apakahPemisahKonflik(tokens, i)) return galatDi(tokens[i], PESAN_KONFLIK);
   const terputus = barisTerputus(tokens, i, kurang);
   if (tokens[i].tipe === "EOF" && (kurang !== "TITIK_KOMA" || terputus?.menggantung)) {
     const pembuka = kurungTerbuka(tokens, i);
@@ -91,6 +94,16 @@ export function galatBarisTerputus(
   );
   galat.diAkhirBaris = true;
   return galat;
+}
+
+/** What is left of a conflict whose other two marks were deleted. */
+function apakahPemisahKonflik(tokens: readonly Token[], i: number): boolean {
+  if (tokens[i].kolom !== 1) return false;
+  let baris = "";
+  for (let k = i; sebaris(tokens[i], tokens[k]) && baris.length < PEMISAH_KONFLIK.length; k++) {
+    baris += tokens[k].nilai;
+  }
+  return baris === PEMISAH_KONFLIK;
 }
 
 /** `f();` that ends like a sentence. */
