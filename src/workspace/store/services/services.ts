@@ -6,7 +6,6 @@ import {
   type Shell,
 } from "../../../host/engine-facade.ts";
 import { basisDataQueryAt, kwgDbRunnerAt } from "../../disk/database-bridge.ts";
-import { isKawungPath } from "../../model/language-packs.ts";
 import { clearConsole, pushConsole, pushInfo } from "../console-lines.ts";
 import {
   currentProject,
@@ -22,11 +21,10 @@ import {
 import { getState, publish } from "../state.ts";
 import { lookAgain, refreshFromDisk } from "../texts/disk-refresh.ts";
 import {
-  isDocumentOpen,
+  beginChecks,
   lspSession,
   startLanguageSession,
   stopLanguageSession,
-  syncDocument,
 } from "../texts/language-documents.ts";
 import { openFile } from "../texts/tabs.ts";
 import { publishTexts } from "../texts/text-changes.ts";
@@ -86,9 +84,7 @@ export function ensureServices(): void {
   }
   if (lspSession() !== null || !isEngineLoaded()) return;
   startLanguageSession();
-  for (const path of getState().openTabs) {
-    if (isKawungPath(path) && !isDocumentOpen(path)) syncDocument(path, getText(path));
-  }
+  for (const path of getState().openTabs) beginChecks(path, getText(path));
 }
 
 export function startServices(): void {

@@ -1,8 +1,11 @@
 /**
  * The language server's documents, kept in step with the project. Typing is sent 250 ms after the last
- * change, or when somebody asks the server; large files are kept away from it.
+ * change, or when somebody asks the server; large files are kept away from it. Of files in other languages only
+ * the marks of a conflict are told, and that at once.
  */
+import type { Diagnostik } from "../../../engine/lsp/protokol.ts";
 import { createLspSession, type SesiLsp, uriToPath } from "../../../host/engine-facade.ts";
+import { conflictMarks } from "../../model/conflict-marks.ts";
 import { isKawungPath } from "../../model/language-packs.ts";
 import { isLargeFileText } from "../../model/large-file.ts";
 import { diagnosticsEqual } from "../../model/problems.ts";
@@ -29,7 +32,7 @@ rememberByPath({
       const text = pendingChanges.get(path) ?? sent;
       closeDocument(path);
       if (isKawungPath(moved)) syncDocument(moved, text);
-      else dropDiagnostics((other) => other === moved);
+      else checkMarks(moved, text);
     }
   },
 });
@@ -52,10 +55,7 @@ export function startLanguageSession(): void {
         dropDiagnostics((other) => other === file);
         return;
       }
-      const known = getState().diagnostics;
-      const before = known.get(file);
-      if (before && diagnosticsEqual(before, diagnostics)) return;
-      publish({ diagnostics: new Map(known).set(file, diagnostics) });
+      publishDiagnostics(file, diagnostics);
     },
   });
   session = started;
@@ -77,6 +77,12 @@ export function openDocumentPaths(): readonly string[] {
   return [...openDocuments.keys()];
 }
 
+/** For a file that the editor shows from now on. */
+export function beginChecks(path: string, text: string): void {
+  if (!isKawungPath(path)) checkMarks(path, text);
+  else if (!openDocuments.has(path)) syncDocument(path, text);
+}
+
 /** False when the server doesn't get the text. */
 export function syncDocument(path: string, text: string): boolean {
   if (session === null) return false;
@@ -95,7 +101,12 @@ export function syncDocument(path: string, text: string): boolean {
 
 /** For files that the server has or the editor shows; of others it reads the file when it needs to. */
 export function scheduleDocumentChange(path: string, text: string): void {
-  if (session === null || !isKawungPath(path)) return;
+  if (!isKawungPath(path)) {
+    const { openTabs, diagnostics } = getState();
+    if (openTabs.includes(path) || diagnostics.has(path)) checkMarks(path, text);
+    return;
+  }
+  if (session === null) return;
   if (!openDocuments.has(path) && !getState().openTabs.includes(path)) return;
   if (isLargeFileText(text)) {
     syncDocument(path, text);
@@ -123,4 +134,17 @@ export function dropDiagnostics(isMeant: (path: string) => boolean): void {
   const { diagnostics } = getState();
   const kept = keysWithout(diagnostics, isMeant);
   if (kept !== diagnostics) publish({ diagnostics: kept });
+}
+
+function checkMarks(path: string, text: string): void {
+  const marks = conflictMarks(text);
+  if (marks.length > 0) publishDiagnostics(path, marks);
+  else dropDiagnostics((other) => other === path);
+}
+
+function publishDiagnostics(path: string, diagnostics: readonly Diagnostik[]): void {
+  const known = getState().diagnostics;
+  const before = known.get(path);
+  if (before && diagnosticsEqual(before, diagnostics)) return;
+  publish({ diagnostics: new Map(known).set(path, diagnostics) });
 }

@@ -74,6 +74,7 @@ function takeInFile(path: string): boolean {
     // Nobody looks at it: its text is read when somebody does.
     keepReplaced(path, known);
     forgetText(path);
+    dropDiagnostics((file) => file === path);
     return true;
   }
   const text = fileText(path);

@@ -1,5 +1,4 @@
 /** The open files, in the order of their tabs, and which of them the editor shows. */
-import { isKawungPath } from "../../model/language-packs.ts";
 import {
   nextActiveAfterClose,
   pruneTabMru,
@@ -12,7 +11,7 @@ import { fileExists, fileText } from "../project/project.ts";
 import { saveEditorSession } from "../records/editor-session.ts";
 import { getState, publish, type WorkspaceState } from "../state.ts";
 import { noteText } from "./known-texts.ts";
-import { isDocumentOpen, syncDocument } from "./language-documents.ts";
+import { beginChecks } from "./language-documents.ts";
 import { historyAvailability } from "./text-changes.ts";
 import { getText, isUnwritten } from "./texts.ts";
 
@@ -31,7 +30,7 @@ export function openFile(path: string): void {
     }
     noteText(path, fileText(path));
   }
-  if (isKawungPath(path) && !isDocumentOpen(path)) syncDocument(path, getText(path));
+  beginChecks(path, getText(path));
   const { openTabs } = getState();
   showTabs({
     openTabs: openTabs.includes(path) ? openTabs : [...openTabs, path],

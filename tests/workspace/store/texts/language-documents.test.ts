@@ -12,7 +12,7 @@ it("says nothing about problems before the first check, and then also that there
   await vi.waitFor(() => expect(problems()).toEqual([]), 30_000);
 });
 
-it("has problems only of Kawung's files, whatever they were called before", async () => {
+it("checks only Kawung's files, whatever they were called before", async () => {
   const store = await phone.install({ "a.indo": "tetap a = ;\n" });
   const files = () => [...store.getState().diagnostics].map(([path, { length }]) => [path, length]);
   store.openFile("a.indo");
@@ -23,4 +23,19 @@ it("has problems only of Kawung's files, whatever they were called before", asyn
   await store.renamePath("a.txt", "b.indo");
   await store.lspSymbols("b.indo");
   await vi.waitFor(() => expect(files()).toEqual([["b.indo", 1]]), 30_000);
+});
+
+it("tells of a conflict's marks in every file that is open, until they are gone", async () => {
+  const marks = "<<<<<<< HEAD\na {}\n=======\nb {}\n>>>>>>> lain\n";
+  const store = await phone.install({ "gaya.css": marks, "baca.md": "Judul\n=======\n" });
+  const problems = () =>
+    [...store.getState().diagnostics].map(([path, list]) => [path, list.map((one) => one.message)]);
+  const found = [["gaya.css", ["Tanda konflik Git: pilih satu versi, hapus tandanya"]]];
+  store.openFile("gaya.css");
+  store.openFile("baca.md");
+  expect(problems()).toEqual(found);
+  store.setContent("gaya.css", "a {}\n");
+  expect(problems()).toEqual([]);
+  store.setContent("gaya.css", marks);
+  expect(problems()).toEqual(found);
 });
