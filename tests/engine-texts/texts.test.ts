@@ -33,7 +33,7 @@ test.each([contoh, templat])(
   (berkas) => {
     const baris = berkas[".gitignore"]?.split("\n");
     expect(baris).toEqual(
-      expect.arrayContaining([".env.local", "data/", "dist/", "node_modules/"]),
+      expect.arrayContaining(["*.swp", ".env.local", "data/", "dist/", "node_modules/"]),
     );
   },
 );
