@@ -48,6 +48,9 @@ export function deleteMessage(
   if (!isDir) {
     return "Berkas terhapus permanen dari workspace. Tindakan ini tidak bisa diurungkan.";
   }
+  if (/(?:^|\/)\.git$/.test(path)) {
+    return "Semua commit dan cabang (branch) repositori ini ikut terhapus permanen. Berkas proyek sendiri tetap ada. Tindakan ini tidak bisa diurungkan.";
+  }
   const isInside = (other: string) => other === path || other.startsWith(`${path}/`);
   const skipped = skippedFiles.filter((entry) => isInside(entry.path));
   const count = files.filter(isInside).length + skipped.length;

@@ -11,7 +11,7 @@ test("a folder's question counts its files where the IDE looks inside", () => {
   expect(content("data")).toBe(" (1.234 berkas, termasuk berkas yang tidak dibuka editor)");
   expect(content("data", [])).toBe(" (1.233 berkas)");
   expect(content("data", [...skipped, folded])).toBe("");
-  expect(content("data/.git", [folded])).toBe("");
+  expect(deleteMessage("data/.git", true, files, [folded])).toMatch(/^Semua commit/);
   expect(content("dat")).toBe("");
   expect(deleteMessage("data/1", false, files, [])).toMatch(/^Berkas terhapus permanen/);
 });
