@@ -101,3 +101,25 @@ test("a conflict that the terminal has left is there when the user comes back", 
   await page.getByRole("textbox", { name: "Editor gaya.css" }).fill("d {}\n");
   await group("Berubah").getByText("gaya.css").waitFor();
 });
+
+test("a rebase that waits for its next commit doesn't look finished", async () => {
+  const git = (...args: string[]) => execFileSync("git", args, { cwd: app.root, stdio: "ignore" });
+  const commit = (text: string) => {
+    writeFileSync(join(app.root, "gaya.css"), text);
+    git("commit", "-qam", text);
+  };
+  await page.getByRole("tab", { name: "Terminal" }).tap();
+  git("checkout", "-qfb", "teman");
+  commit("teman {}\n");
+  git("checkout", "-q", "main");
+  commit("satu {}\n");
+  commit("dua {}\n");
+  expect(() => git("rebase", "teman")).toThrow();
+  writeFileSync(join(app.root, "gaya.css"), "satu {}\n");
+  git("commit", "-qam", "satu");
+  await page.getByRole("tab", { name: "Editor" }).tap();
+  await page.getByRole("heading", { name: "rebase belum selesai" }).waitFor();
+  await page.getByText("git rebase --continue").waitFor();
+  expect(await page.getByText("Pohon kerja bersih.").count()).toBe(0);
+  git("rebase", "--abort");
+});

@@ -127,12 +127,15 @@ function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
   );
 }
 
+/** A commit ends a merge; all others may have more commits to bring. */
 function UnfinishedNote({ command }: { command: Unfinished }) {
   const { styles } = useIdeStyles(createStyles);
   return (
     <section aria-label="Belum selesai">
       <p style={styles.text}>
-        {`git ${command} belum selesai, jadi masih ada yang belum masuk. Selesaikan dan stage konfliknya, lalu lanjutkan di Terminal sistem, atau batalkan:`}
+        {command === "merge"
+          ? "git merge belum selesai. Selesaikan dan stage konfliknya, lalu Commit. Di Terminal sistem Anda juga dapat melanjutkan atau membatalkannya:"
+          : `git ${command} belum selesai: masih ada commit yang belum masuk. Selesaikan dan stage konfliknya, lalu lanjutkan di Terminal sistem, atau batalkan:`}
       </p>
       <p className="selectable" style={{ ...styles.commands, fontFamily: monoFamily() }}>
         {`git ${command} --continue\ngit ${command} --abort`}
