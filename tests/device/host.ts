@@ -244,8 +244,13 @@ export class Channel {
     });
   }
 
+  /** The number of the last message that has arrived. */
+  get seen(): number | undefined {
+    return this.messages.findLast(({ number }) => number)?.number;
+  }
+
   confirm(): void {
-    const seen = this.messages.findLast(({ number }) => number)?.number;
+    const { seen } = this;
     if (seen !== undefined) this.socket.send(JSON.stringify({ seen }));
   }
 

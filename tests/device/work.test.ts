@@ -4,7 +4,8 @@ import { once } from "node:events";
 import { existsSync, mkdirSync, readFileSync, realpathSync, writeFileSync } from "node:fs";
 import { type AddressInfo, createServer } from "node:net";
 import { join } from "node:path";
-import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { WebSocket } from "ws";
 import {
   type DeviceInformation,
   type SessionHistory,
@@ -39,6 +40,11 @@ beforeAll(async () => {
   };
   const opened = await openProject(PAGE, built.programs, data, { environment });
   ({ host, channel, project } = opened);
+});
+/** The host takes a page that confirms nothing for five seconds for asleep, as this one is on a busy machine. */
+beforeEach(() => {
+  if (channel.socket.readyState !== WebSocket.CLOSED) return;
+  channel = host.openChannel(PAGE, channel.seen);
 });
 afterAll(async () => {
   await host.stop();
