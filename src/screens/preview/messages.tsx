@@ -194,7 +194,7 @@ const createStyles = styleFactory((colors) => ({
     overflowWrap: "anywhere",
   },
   // The page below them stays in view. Half a line at their end shows that there are more.
-  pageErrors: { flexShrink: 0, maxHeight: "min(64px, 25%)" },
+  pageErrors: { flexShrink: 0, maxHeight: "min(64px, 40%)" },
   jump: {
     minHeight: 44,
     color: colors.blue,
