@@ -397,6 +397,37 @@ test("an export that fails changes nothing, or says where the whole copy is", as
   expect(await deviceTexts()).toEqual({});
 });
 
+test("an export cancelled while files are put in place cleans up, and no backup keeps older remains", async () => {
+  const files = Object.fromEntries(Array.from({ length: 60 }, (_, i) => [`${i}.txt`, "baru"]));
+  writeTree(files);
+  await openDeviceFolder("batal", { "lain.txt": "tetap" });
+  const cancelled = app.page.evaluate(async () => {
+    const disk = window.app.workspace.getDiskWorkspace();
+    const stop = new AbortController();
+    // Only copying, not moving, asks the folder for its files.
+    Reflect.deleteProperty(FileSystemFileHandle.prototype, "move");
+    const find = window.device.getFileHandle.bind(window.device);
+    window.device.getFileHandle = (name, options) => {
+      if (options?.create) stop.abort();
+      return find(name, options);
+    };
+    const options = { signal: stop.signal, confirm: async () => true };
+    return disk && window.app.exportDeviceFolder(disk.root, options);
+  });
+  await expect(cancelled).rejects.toThrow(
+    /Ekspor dibatalkan\. \d+ berkas sudah sampai di folder tujuan; tidak ada berkas lama yang tertimpa\./,
+  );
+  const remains = async () => Object.keys(await deviceTexts()).filter((path) => /^\./.test(path));
+  expect(await remains()).toEqual([]);
+
+  const old = { ".kwg-ekspor-mfk2a1/0.txt": "lama" };
+  await openDeviceFolder("batal", old);
+  expect(await importFolder()).toMatchObject({ ok: true, skipped: [] });
+  expect([...treeOf(app.root).keys()].filter((path) => path.startsWith("."))).toEqual([]);
+  expect(await exportFolder()).toMatchObject({ ok: true });
+  expect(await remains()).toEqual([]);
+});
+
 test("an export of nothing leaves the last good one alone, and only one that replaces it says so", async () => {
   const old = { "Toko-Kopi-e.zip": "lama", "a.txt": "lama" };
   writeTree({ "folder kosong/": "" });

@@ -6,6 +6,7 @@ import { MAX_WORKSPACE_DEPTH } from "../../platform/file-limits.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import { pickedFailure } from "../../platform/picked-failure.ts";
 import { isInvalidName } from "../../workspace/disk/workspace-limits.ts";
+import { isHiddenCopy } from "../../workspace/model/export-copies.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import type { SkippedItem } from "../../workspace/model/skipped-item.ts";
 import { compareTexts } from "../../workspace/model/text-order.ts";
@@ -99,6 +100,7 @@ export class PlanBuilder<Source> {
 
   /** False when the folder is left out, and with it all that it holds. */
   addFolder(path: string): boolean {
+    if (isHiddenCopy(baseName(path))) return false;
     if (!this.claim(path)) return false;
     if (path.split("/").length >= MAX_WORKSPACE_DEPTH) {
       this.skip(path, `lebih dalam dari ${MAX_WORKSPACE_DEPTH} tingkat`);

@@ -2,6 +2,7 @@
  * Writes into a folder of the device that the user has opened for this. Browsers refuse some names that
  * the project may hold, such as "a:b" or "con.txt".
  */
+import { hiddenName, isHiddenCopy } from "../../workspace/model/export-copies.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import { type CopyPlan, leaveOut } from "./copy-plan.ts";
 import { eachInParallel } from "./parallel.ts";
@@ -81,10 +82,15 @@ async function heldTogether(
   }
 }
 
-/** For what stands in the device's folder only while an export runs. */
-export function hiddenName(purpose: string): string {
-  const random = Math.floor(Math.random() * 1_000_000).toString(36);
-  return `.kwg-${purpose}-${Date.now().toString(36)}${random}`;
+/** Also those that earlier exports could not remove. What cannot be removed now waits for the next one. */
+export async function removeHiddenCopies(folder: FileSystemDirectoryHandle): Promise<void> {
+  try {
+    const names: string[] = [];
+    for await (const name of folder.keys()) if (isHiddenCopy(name)) names.push(name);
+    for (const name of names) await folder.removeEntry(name, { recursive: true });
+  } catch {
+    // The export itself is whole.
+  }
 }
 
 /** Looking for a name is enough for the browser to judge it. */
@@ -98,13 +104,13 @@ async function isRefused(folder: FileSystemDirectoryHandle, name: string): Promi
 }
 
 /**
- * How many files of the destination the plan would replace. Fails when it has a folder where the device has a
- * file, or the other way round.
+ * Paths of the plan at which the destination has a file, which would be replaced. Fails when it has a folder where
+ * the device has a file, or the other way round.
  */
 export async function replacedFiles(
   { dirs, entries }: CopyPlan,
   destination: FileSystemDirectoryHandle,
-): Promise<number> {
+): Promise<ReadonlySet<string>> {
   const existing = new Map([["", Promise.resolve<Found>(destination)]]);
   await eachInParallel(dirs, NAME_CHECKS, async (path) => {
     // A folder stands in the plan before those in it.
@@ -117,7 +123,7 @@ export async function replacedFiles(
       throw new Error(`${path} sudah ada sebagai berkas di folder tujuan. Ekspor tidak dimulai.`);
     }
   }
-  let count = 0;
+  const replaced = new Set<string>();
   await eachInParallel(entries, NAME_CHECKS, async ({ path }) => {
     const parent = await existing.get(parentPath(path));
     if (!(parent instanceof FileSystemDirectoryHandle)) return;
@@ -125,9 +131,9 @@ export async function replacedFiles(
     if (found === "other") {
       throw new Error(`${path} sudah ada sebagai folder di folder tujuan. Ekspor tidak dimulai.`);
     }
-    if (found !== null) count++;
+    if (found !== null) replaced.add(path);
   });
-  return count;
+  return replaced;
 }
 
 async function folderIn(parent: Promise<Found> | undefined, name: string): Promise<Found> {

@@ -7,6 +7,7 @@ import { pickFolder } from "../../platform/device-picker.ts";
 import { FileHandle, type FolderHandle } from "../../platform/files.ts";
 import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { pickedFailure } from "../../platform/picked-failure.ts";
+import { hiddenName } from "../../workspace/model/export-copies.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import { pickAfterTap } from "./after-tap.ts";
@@ -18,13 +19,18 @@ import {
   planWorkspaceCopy,
   refuseEmpty,
 } from "./copy-plan.ts";
-import { CopyCounter, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
+import {
+  Cancellation,
+  CopyCounter,
+  stopIfCancelled,
+  type TransferOptions,
+} from "./copy-progress.ts";
 import {
   fitInto,
   folderMaker,
-  hiddenName,
   makeFolders,
   moveFile,
+  removeHiddenCopies,
   replacedFiles,
   writeFile,
 } from "./device-folder.ts";
@@ -76,13 +82,13 @@ export function exportDeviceFolder(
     }
     const plan = await fitInto(planWorkspaceCopy(root, root.name), folder);
     refuseEmpty(plan);
-    const replacedCount = await replacedFiles(plan, folder);
+    const replaced = await replacedFiles(plan, folder);
     const destinationName = folder.name || "folder tujuan";
-    if (!(await options.confirm(exportPlanSummary(plan, destinationName, replacedCount)))) {
+    if (!(await options.confirm(exportPlanSummary(plan, destinationName, replaced.size)))) {
       const message = "Ekspor dibatalkan sebelum folder tujuan diubah.";
       return { ok: false, cancelled: true, message };
     }
-    const copied = await exportPlanToDirectory(plan, root, folder, options);
+    const copied = await exportPlanToDirectory(plan, root, folder, replaced, options);
     return { ok: true, ...copied, skipped: plan.skipped };
   });
 }
@@ -117,6 +123,7 @@ async function exportPlanToDirectory(
   plan: CopyPlan<null>,
   source: FolderHandle,
   destination: FileSystemDirectoryHandle,
+  replaced: ReadonlySet<string>,
   options: TransferOptions,
 ): Promise<CopyResult> {
   const stagingName = hiddenName("ekspor");
@@ -132,8 +139,8 @@ async function exportPlanToDirectory(
     await discard();
     throw error;
   }
-  await commit(plan, files, destination, stagingName, course);
-  await discard();
+  await commit(plan, files, destination, { name: stagingName, discard }, replaced, course);
+  await removeHiddenCopies(destination);
   return { count: files.length, totalBytes: plan.totalBytes };
 }
 
@@ -173,16 +180,18 @@ async function commit(
   { dirs }: CopyPlan,
   files: readonly StagedFile[],
   destination: FileSystemDirectoryHandle,
-  stagingName: string,
+  staging: { name: string; discard: () => Promise<void> },
+  replaced: ReadonlySet<string>,
   { counter, signal }: Course,
 ): Promise<void> {
   const folderOf = folderMaker(destination);
+  const placed: string[] = [];
   let canMove = true;
   let hasMoved = false;
   try {
     await makeFolders(dirs, folderOf);
     await eachInParallel(files, WRITE_CONCURRENCY, async ({ path, size, staged }) => {
-      stopIfCancelled(signal, "Ekspor dibatalkan saat commit; sebagian berkas sudah tertimpa.");
+      stopIfCancelled(signal, CANCELLED);
       const folder = await folderOf(parentPath(path));
       const name = baseName(path);
       if (canMove && (await moveFile(staged, folder, name))) {
@@ -190,14 +199,28 @@ async function commit(
       } else {
         canMove = false;
         const content = await staged.getFile();
-        if (content.size !== size) throw new Error(`Verifikasi commit ekspor gagal pada ${path}.`);
+        if (content.size !== size) throw new Error(`Verifikasi ekspor gagal pada ${path}.`);
         await writeFile(folder, name, content);
       }
+      placed.push(path);
       counter.add(path, size);
     });
   } catch (error) {
+    if (error instanceof Cancellation) {
+      await staging.discard();
+      // A failure, so that it is shown: the user has to know what the cancellation has left there.
+      throw placed.length === 0 ? error : new Error(cancelledText(placed, replaced));
+    }
     const copy = hasMoved ? "Berkas yang belum sampai" : "Salinan lengkap";
-    // Also after a cancellation: the user has to know what it has left there.
-    throw new Error(`${pickedFailure(error)}. ${copy} ada di folder ${stagingName} di tujuan.`);
+    throw new Error(`${pickedFailure(error)}. ${copy} ada di folder ${staging.name} di tujuan.`);
   }
+}
+
+function cancelledText(placed: readonly string[], replaced: ReadonlySet<string>): string {
+  const over = placed.filter((path) => replaced.has(path)).length;
+  const what =
+    over === 0
+      ? "tidak ada berkas lama yang tertimpa"
+      : `${formatCount(over)} di antaranya menimpa berkas lama`;
+  return `Ekspor dibatalkan. ${formatCount(placed.length)} berkas sudah sampai di folder tujuan; ${what}.`;
 }

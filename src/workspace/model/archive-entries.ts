@@ -12,6 +12,7 @@ import {
 } from "../../platform/file-limits.ts";
 import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
+import { isHiddenCopy } from "./export-copies.ts";
 import { isHeavyDir, isUnderHeavyDir } from "./heavy-dirs.ts";
 import { classifyPath } from "./path-class.ts";
 import { baseName, foldersAbove } from "./path-name.ts";
@@ -245,7 +246,8 @@ function refuseUnsafe(path: string): void {
 }
 
 function isLitter(path: string): boolean {
-  return LITTER.test(baseName(path)) || path.split("/").includes("__MACOSX");
+  if (LITTER.test(baseName(path))) return true;
+  return path.split("/").some((name) => name === "__MACOSX" || isHiddenCopy(name));
 }
 
 /** The file, or the folder that is left out with all that it holds. */

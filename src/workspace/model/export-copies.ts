@@ -1,0 +1,16 @@
+/**
+ * The hidden folders in which an export to the device keeps its copy until every file is in its place. One stays
+ * there when the export could not end, and is no part of any project.
+ */
+
+const NAME = /^\.kwg-(ekspor|uji)-[\da-z]+$/;
+
+/** For what stands in the device's folder only while an export runs. */
+export function hiddenName(purpose: "ekspor" | "uji"): string {
+  const random = Math.floor(Math.random() * 1_000_000).toString(36);
+  return `.kwg-${purpose}-${Date.now().toString(36)}${random}`;
+}
+
+export function isHiddenCopy(name: string): boolean {
+  return NAME.test(name);
+}
