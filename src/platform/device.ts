@@ -128,6 +128,7 @@ export async function uploadFile(
   path: string,
   content: Blob | string,
   { inside, known }: WriteTerms = {},
+  signal?: AbortSignal,
 ): Promise<FileStatus> {
   await connectDevice();
   const terms = new URLSearchParams({ path, order: String(++lastUpload) });
@@ -138,15 +139,19 @@ export async function uploadFile(
     terms.set("size", String(known.size));
     terms.set("mtime", String(known.mtime));
   }
-  return readResult(await post(`upload?${terms}`, content)) as FileStatus;
+  return readResult(await post(`upload?${terms}`, content, signal)) as FileStatus;
 }
 
 /** New files below a folder that nobody uses yet, in one request. They are not flushed to disk. */
-export async function uploadFiles(folder: string, files: ReadonlyMap<string, Blob>): Promise<void> {
+export async function uploadFiles(
+  folder: string,
+  files: ReadonlyMap<string, Blob>,
+  signal?: AbortSignal,
+): Promise<void> {
   await connectDevice();
   const headings = Array.from(files, ([name, { size }]) => ({ name, size }));
   const body = new Blob([`${JSON.stringify(headings)}\n`, ...files.values()]);
-  readResult(await post(`uploadMany?path=${encodeURIComponent(folder)}`, body));
+  readResult(await post(`uploadMany?path=${encodeURIComponent(folder)}`, body, signal));
 }
 
 export async function downloadFile(path: string): Promise<Blob> {

@@ -164,8 +164,8 @@ export class FolderHandle {
    * New files of any content below this folder, which nobody uses yet: paths are relative to it. They
    * travel in one request, and are only sure to outlive a loss of power after `flush`.
    */
-  receive(files: ReadonlyMap<string, Blob>): Promise<void> {
-    return uploadFiles(this.path, files);
+  receive(files: ReadonlyMap<string, Blob>, signal?: AbortSignal): Promise<void> {
+    return uploadFiles(this.path, files, signal);
   }
 
   /**
@@ -296,8 +296,8 @@ export class FileHandle {
   }
 
   /** For content of any size, from outside the app; replaces the file. */
-  async receive(content: Blob): Promise<void> {
-    await uploadFile(this.path, content);
+  async receive(content: Blob, signal?: AbortSignal): Promise<void> {
+    await uploadFile(this.path, content, {}, signal);
   }
 
   send(): Promise<Blob> {

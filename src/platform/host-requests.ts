@@ -59,8 +59,12 @@ export async function send(method: string, content: object): Promise<Response> {
   return request(method, bodyOf(content));
 }
 
-/** Outlives the page if it is being left, as far as browsers see to that. */
-export async function post(method: string, content?: Blob | object | string): Promise<Answer> {
+/** Outlives the page if it is being left, as far as browsers see to that. `signal` breaks it off, unanswered. */
+export async function post(
+  method: string,
+  content?: Blob | object | string,
+  signal?: AbortSignal,
+): Promise<Answer> {
   await reachHost();
   // The page may have been left meanwhile.
   const body = bodyOf(content);
@@ -69,7 +73,7 @@ export async function post(method: string, content?: Blob | object | string): Pr
   const keepalive = keptBytes + size <= limit;
   if (keepalive) keptBytes += size;
   try {
-    const response = await request(method, body, keepalive);
+    const response = await request(method, body, keepalive, signal);
     return { status: response.status, text: await response.text() };
   } catch {
     throw noAnswer();
@@ -102,13 +106,19 @@ async function reachHost(): Promise<void> {
   if (!(await isHostThere())) throw noAnswer();
 }
 
-async function request(method: string, body: string | Blob, keepalive = false): Promise<Response> {
+async function request(
+  method: string,
+  body: string | Blob,
+  keepalive = false,
+  signal?: AbortSignal,
+): Promise<Response> {
   const challenge = newChallenge();
   const response = await fetch(DEVICE_PATH + method, {
     method: "POST",
     headers: { [PAGE_HEADER]: pageId, [KEY_HEADER]: readKey(), [CHALLENGE_HEADER]: challenge },
     body,
     keepalive,
+    signal,
   }).catch(() => null);
   if (response && isFromHost(challenge, response.headers.get(PROOF_HEADER))) return response;
   throw noAnswer();

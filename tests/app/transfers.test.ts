@@ -521,6 +521,16 @@ test("the folder sheet leads through an export, and stays open until it has ende
   await press("Ekspor");
   await sheet.getByText("✔ Ekspor selesai: 2 berkas (8 byte)").waitFor();
   expect(await deviceTexts()).toEqual(OLD);
+
+  // A copy that gets no further can be ended all the same.
+  await page.route("**/uploadMany*", () => {});
+  await press("Impor folder perangkat");
+  await press("Impor");
+  await sheet.getByText("Menyalin 0% · 0/2 berkas").waitFor();
+  await press("Batalkan impor atau ekspor");
+  await sheet.getByRole("button", { name: "Impor folder perangkat", disabled: false }).waitFor();
+  await page.unroute("**/uploadMany*");
+  await expect.poll(leftovers).toEqual([]);
   await press("Tutup");
   await sheet.waitFor({ state: "detached" });
 });

@@ -7,7 +7,7 @@ import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { skippedText } from "../../workspace/model/skipped-item.ts";
 import { flushPendingEditorEdits, getDiskWorkspace, getState } from "../../workspace/store.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
-import { progressLabel, type TransferOptions } from "../transfer/copy-progress.ts";
+import { cancellableTransfer, type TransferOptions } from "../transfer/copy-progress.ts";
 import { exportDeviceFolder, exportSummaryText } from "../transfer/export-folder.ts";
 import { exportWorkspaceZip, ringkasanEksporZip } from "../transfer/export-zip.ts";
 import type { TransferFailure } from "../transfer/transfer.ts";
@@ -26,7 +26,7 @@ interface FolderTransfers {
 
 const IDLE: FolderTransfers = { busy: false, progress: null, messageKind: "sukses", message: null };
 const transfers = createStore(IDLE);
-let running: AbortController | null = null;
+let running: { cancel: () => void } | null = null;
 
 export function useFolderTransfers(): FolderTransfers {
   return useStore(transfers);
@@ -37,7 +37,7 @@ export function isTransferring(): boolean {
 }
 
 export function cancelTransfer(): void {
-  running?.abort();
+  running?.cancel();
 }
 
 export function importFolder(): void {
@@ -82,16 +82,14 @@ export function exportZip(): void {
 }
 
 async function run(transfer: (options: TransferOptions) => Promise<Outcome | null>): Promise<void> {
-  const cancellation = new AbortController();
-  running = cancellation;
+  const { cancel, ...options } = cancellableTransfer((progress) =>
+    transfers.set({ ...transfers.get(), progress }),
+  );
+  running = { cancel };
   transfers.set({ ...IDLE, busy: true });
   let outcome: Outcome | null;
   try {
-    outcome = await transfer({
-      signal: cancellation.signal,
-      onProgress: (progress) =>
-        transfers.set({ ...transfers.get(), progress: progressLabel(progress) }),
-    });
+    outcome = await transfer(options);
   } catch (error) {
     outcome = failure(reasonOf(error));
   }

@@ -28,7 +28,7 @@ import {
 } from "../../workspace/store.ts";
 import { chooseFile, showNotice } from "../editor/editor-view.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
-import { progressLabel } from "../transfer/copy-progress.ts";
+import { cancellableTransfer } from "../transfer/copy-progress.ts";
 import { runTransfer } from "../transfer/transfer.ts";
 
 /** What the question for a name is about, and in which workspace it was asked. */
@@ -53,7 +53,7 @@ const RUNNING = "Perintah sedang berjalan. Hentikan dulu di Konsol, lalu buat pr
 const CLEARED = { pending: null, refusal: null, result: null, progress: null };
 
 const view = createStore<ProjectsView>({ ...CLEARED, busy: null });
-let folderImport: AbortController | null = null;
+let folderImport: { cancel: () => void } | null = null;
 
 export function useProjectsView(): ProjectsView {
   return useStore(view);
@@ -81,13 +81,10 @@ export async function pickProjectArchive(): Promise<void> {
 }
 
 export async function pickDeviceFolder(): Promise<void> {
-  const cancellation = new AbortController();
-  folderImport = cancellation;
+  const { cancel, ...options } = cancellableTransfer((progress) => show({ progress }));
+  folderImport = { cancel };
   show({ ...CLEARED, busy: "folder" });
-  const result = await askAndImportFolder("Ganti workspace", {
-    signal: cancellation.signal,
-    onProgress: (progress) => show({ progress: progressLabel(progress) }),
-  });
+  const result = await askAndImportFolder("Ganti workspace", options);
   folderImport = null;
   show({ busy: null, progress: null });
   if (result.ok) {
@@ -101,7 +98,7 @@ export async function pickDeviceFolder(): Promise<void> {
 }
 
 export function cancelFolderImport(): void {
-  folderImport?.abort();
+  folderImport?.cancel();
 }
 
 /** A refused name stays in the field, with the reason. */

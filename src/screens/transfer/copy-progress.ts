@@ -19,6 +19,24 @@ export interface TransferOptions {
 
 const REPORT_EVERY_MS = 100;
 
+/** For a transfer that its user can end early. `show` gets what it has to say while it runs. */
+export function cancellableTransfer(
+  show: (progress: string) => void,
+): Required<TransferOptions> & { cancel: () => void } {
+  const stop = new AbortController();
+  return {
+    signal: stop.signal,
+    onProgress: (progress) => {
+      if (!stop.signal.aborted) show(progressLabel(progress));
+    },
+    // What is under way may take a moment to end.
+    cancel: () => {
+      show("Membatalkan…");
+      stop.abort();
+    },
+  };
+}
+
 export function progressLabel(progress: CopyProgress): string {
   const { phase, filesDone, filesTotal, bytesDone, bytesTotal, currentPath } = progress;
   const done = `${formatCount(filesDone)} berkas (${formatBytes(bytesDone)})`;
@@ -75,9 +93,18 @@ export class CopyCounter {
     return Math.floor(this.bytesAdded / this.passes);
   }
 
+  /** Tells that copying has begun: the first files may take long. */
+  begin(): void {
+    this.tell("");
+  }
+
   add(currentPath: string, bytes: number): void {
     this.filesAdded++;
     this.bytesAdded += bytes;
+    this.tell(currentPath);
+  }
+
+  private tell(currentPath: string): void {
     const { filesDone, bytesDone } = this;
     this.report({ ...this.totals, phase: "menyalin", filesDone, bytesDone, currentPath });
   }

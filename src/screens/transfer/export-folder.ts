@@ -131,6 +131,7 @@ async function exportPlanToDirectory(
   const discard = () => destination.removeEntry(stagingName, { recursive: true }).catch(() => {});
   // Each file comes into the hidden folder first, and then into its place.
   const counter = new CopyCounter(plan, options.onProgress, 2);
+  counter.begin();
   const course = { counter, signal: options.signal };
   let files: StagedFile[];
   try {

@@ -159,6 +159,7 @@ async function readFiles(
   { signal, onProgress }: TransferOptions,
 ): Promise<PackedFile[]> {
   const counter = new CopyCounter(plan, onProgress);
+  counter.begin();
   const files: PackedFile[] = [];
   for (const batch of toBatches(plan.entries)) {
     stopIfCancelled(signal, CANCELLED);

@@ -41,6 +41,7 @@ export async function executeCopyPlan(
   const { entries, dirs, totalBytes } = plan;
   const counter = new CopyCounter(plan, onProgress);
   let bytesAtCheck = 0;
+  counter.begin();
   assertDiskSpace(totalBytes, freeSpace());
   destination.fill({ dirs, files: new Map() });
   await eachInParallel(toBatches(entries), IMPORT_COPY_CONCURRENCY, async (batch) => {
@@ -53,11 +54,14 @@ export async function executeCopyPlan(
     const files = batch.isLarge ? [batch.file] : batch.files;
     try {
       if (batch.isLarge) {
-        await new FileHandle(destination, ...batch.file.path.split("/")).receive(batch.file.source);
+        const { path, source } = batch.file;
+        await new FileHandle(destination, ...path.split("/")).receive(source, signal);
       } else {
-        await destination.receive(new Map(files.map(({ path, source }) => [path, source])));
+        const sources = new Map(files.map(({ path, source }) => [path, source]));
+        await destination.receive(sources, signal);
       }
     } catch (error) {
+      stopIfCancelled(signal, CANCELLED);
       await checkSources(files);
       throw error;
     }
@@ -65,6 +69,7 @@ export async function executeCopyPlan(
   });
   stopIfCancelled(signal, CANCELLED);
   await destination.flush();
+  stopIfCancelled(signal, CANCELLED);
   const { filesDone, bytesDone } = counter;
   onProgress?.({
     phase: "selesai",
