@@ -240,8 +240,12 @@ function refuseUnsafe(path: string): void {
       `Nama dalam ZIP terlalu panjang (batas ${MAX_NAME_BYTES} byte): ${fault.name.slice(0, SHOWN_PATH)}…`,
     );
   }
-  if (fault || path.includes("\\") || segments.some((segment) => UNSAFE_NAME.test(segment))) {
-    throw new Refusal(`Jalur berbahaya atau tidak valid dalam ZIP: ${path}`, [path]);
+  if (fault) throw new Refusal(`Jalur berbahaya atau tidak valid dalam ZIP: ${path}`, [path]);
+  if (path.includes("\\") || segments.some((segment) => UNSAFE_NAME.test(segment))) {
+    throw new Refusal(
+      `Nama tidak valid dalam ZIP: ${path}. Ganti namanya dulu, lalu buat lagi ZIP-nya.`,
+      [path],
+    );
   }
 }
 
@@ -256,6 +260,9 @@ function leftOut(path: string, { bukanBerkasBiasa }: EntriZip): SkippedItem | nu
     if (isHeavyDir(folder)) return { path: folder, reason: "folder besar" };
   }
   if (bukanBerkasBiasa) return { path, reason: "tautan tidak diikuti" };
-  if (classifyPath(path) === "text") return null;
-  return { path, reason: DATABASE.test(path) ? "basis data" : "bukan teks" };
+  const kind = classifyPath(path);
+  if (kind === "text") return null;
+  if (DATABASE.test(path)) return { path, reason: "basis data" };
+  // Nobody has looked into the file: one of an unknown kind may well be a text.
+  return { path, reason: kind === "binary" ? "bukan teks" : "jenis berkas tidak didukung" };
 }

@@ -23,6 +23,7 @@ test("a project zipped with its folder gives the folder's texts, and names what 
     entry("toko/halaman/beranda.indo", "é"),
     entry("toko/kosong/"),
     entry("toko/gambar/logo.png"),
+    entry("toko/CATATAN"),
     entry("toko/dist/"),
     entry("toko/dist/index.txt"),
     entry("toko/dist/gambar/logo.png"),
@@ -42,6 +43,7 @@ test("a project zipped with its folder gives the folder's texts, and names what 
       dirs: ["kosong"],
       skipped: [
         { path: "gambar/logo.png", reason: "bukan teks" },
+        { path: "CATATAN", reason: "jenis berkas tidak didukung" },
         { path: "dist", reason: "folder besar" },
         { path: "data/toko.db", reason: "basis data" },
         { path: "tautan.txt", reason: "tautan tidak diikuti" },
@@ -54,13 +56,14 @@ test("a project zipped with its folder gives the folder's texts, and names what 
 });
 
 const CANNOT = "ZIP proyek tidak dapat dibaca: ";
+const RENAME = "Ganti namanya dulu, lalu buat lagi ZIP-nya.";
 test.each<[string, EntriTulis[]]>([
   [`${CANNOT}Jalur berbahaya atau tidak valid dalam ZIP: /etc/x`, [entry("/etc/x")]],
   [`${CANNOT}Jalur berbahaya atau tidak valid dalam ZIP: a/../b`, [entry("a/../b")]],
-  [`${CANNOT}Jalur berbahaya atau tidak valid dalam ZIP: a/con.txt`, [entry("a/con.txt")]],
-  [`${CANNOT}Jalur berbahaya atau tidak valid dalam ZIP: a/b.`, [entry("a/b.")]],
-  [`${CANNOT}Jalur berbahaya atau tidak valid dalam ZIP: a/__KWG__x`, [entry("a/__KWG__x")]],
-  [`${CANNOT}Jalur berbahaya atau tidak valid dalam ZIP: a\\b`, [entry("a\\b")]],
+  [`${CANNOT}Nama tidak valid dalam ZIP: a/con.txt. ${RENAME}`, [entry("a/con.txt")]],
+  [`${CANNOT}Nama tidak valid dalam ZIP: a/b.. ${RENAME}`, [entry("a/b.")]],
+  [`${CANNOT}Nama tidak valid dalam ZIP: a/__KWG__x. ${RENAME}`, [entry("a/__KWG__x")]],
+  [`${CANNOT}Nama tidak valid dalam ZIP: a\\b. ${RENAME}`, [entry("a\\b")]],
   [
     `${CANNOT}Jalur terlalu dalam (batas 128 tingkat) dalam ZIP: ${"a/".repeat(40)}…`,
     [entry(`${"a/".repeat(128)}b.txt`)],
