@@ -37,7 +37,7 @@ const TRIES = 5;
 const REFUSALS = 3;
 const LONGEST_WAIT_MS = 5000;
 const NO_CHANNEL =
-  "Sambungan WebSocket ke Kawung IDE ditolak. Matikan VPN, proksi, atau penghemat data untuk alamat ini, lalu coba lagi.";
+  "Sambungan WebSocket ke Kawung IDE ditolak. Matikan VPN, proksi, pemblokir, atau penghemat data untuk alamat ini, lalu coba lagi.";
 /** Whoever could not save asks sooner. */
 const PINGS = 4;
 const PING_WAIT_MS = 50;
@@ -82,7 +82,7 @@ export function requestDevice<Name extends keyof ChannelMethods>(
     }
     const settleWith = (result: unknown) => resolve(result as ReturnType<ChannelMethods[Name]>);
     waiting.set(request, { text, resolve: settleWith, reject });
-    if (socket?.readyState !== WebSocket.OPEN) return open();
+    if (!isOpen(socket)) return open();
     socket.send(text);
     asked = request;
   });
@@ -189,7 +189,8 @@ async function openSocket(): Promise<boolean> {
   if (!(await isHostThere())) return false;
   return new Promise((resolve) => {
     const { address, protocol } = channelAddress(seen, asked);
-    const next = new WebSocket(address, protocol);
+    const next = newSocket(address, protocol);
+    if (next === null) return resolve(false);
     next.onopen = () => {
       socket = next;
       lost = false;
@@ -212,6 +213,20 @@ async function openSocket(): Promise<boolean> {
       else open();
     };
   });
+}
+
+/** Null when something in the browser, such as an extension, forbids it at once. */
+function newSocket(address: string, protocol: string): WebSocket | null {
+  try {
+    return new WebSocket(address, protocol);
+  } catch {
+    return null;
+  }
+}
+
+/** Asks the socket itself: what stands in the place of a forbidden `WebSocket` may lack its constants. */
+function isOpen(socket: WebSocket | null): socket is WebSocket {
+  return socket !== null && socket.readyState === socket.OPEN;
 }
 
 function leave(): void {
@@ -273,7 +288,7 @@ function sendConfirmation(): void {
   if (confirmTimer !== null) clearTimeout(confirmTimer);
   confirmTimer = null;
   unconfirmed = 0;
-  if (socket?.readyState === WebSocket.OPEN) socket.send(JSON.stringify({ seen }));
+  if (isOpen(socket)) socket.send(JSON.stringify({ seen }));
 }
 
 function tellSessions(sessions: string[]): void {

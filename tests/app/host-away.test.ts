@@ -140,17 +140,30 @@ test("says on the first page that cookies are needed", async () => {
   await page.getByRole("heading", { name: "Browser ini menolak cookie" }).waitFor();
 });
 
-test("says in the terminal that its connection is refused", async () => {
-  await page.addInitScript(() => {
-    const { WebSocket } = window;
-    window.WebSocket = class extends WebSocket {
-      constructor(address: string | URL, protocol?: string | string[]) {
-        super(String(address).replace("channel", "ditolak"), protocol);
-      }
-    };
-  });
-  await openFile();
-  await page.getByRole("tab", { name: "Terminal" }).click();
-  await page.getByRole("button", { name: /^Mulai sesi/ }).click();
-  await page.getByText("Sambungan WebSocket ke Kawung IDE ditolak.").waitFor();
-});
+test.each(["by the network", "by an extension"])(
+  "says in the terminal that its connection is refused %s, and what to do",
+  async (refusedBy) => {
+    await page.setViewportSize({ width: 360, height: 640 });
+    await page.addInitScript((refusedBy) => {
+      const { WebSocket } = window;
+      const refused = class extends WebSocket {
+        constructor(address: string | URL, protocol?: string | string[]) {
+          super(String(address).replace("channel", "ditolak"), protocol);
+        }
+      };
+      const forbidden = () => {
+        throw new DOMException("Blocked.", "SecurityError");
+      };
+      const socket =
+        refusedBy === "by the network" ? refused : new Proxy(class {}, { construct: forbidden });
+      Object.assign(window, { WebSocket: socket });
+    }, refusedBy);
+    await openFile();
+    await page.getByRole("tab", { name: "Terminal" }).click();
+    await page.getByRole("button", { name: /^Mulai sesi/ }).click();
+    const reason = page.getByText("Sambungan WebSocket ke Kawung IDE ditolak.");
+    await reason.waitFor();
+    expect(await reason.evaluate((line) => line.scrollHeight - line.clientHeight)).toBe(0);
+    expect(await page.getByText("Kawung IDE sudah berhenti").count()).toBe(0);
+  },
+);

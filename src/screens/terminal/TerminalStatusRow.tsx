@@ -13,7 +13,8 @@ interface TerminalStatusRowProps {
 
 /**
  * What the active tab's session does, and the button that starts or ends it. A message takes the place
- * of the status: a line of its own would make the terminal smaller, and the program in it draw anew.
+ * of the status: a line of its own would make the terminal smaller, and the program in it draw anew. Without a
+ * program it has all the lines that it needs.
  */
 export function TerminalStatusRow({ pane, state, tab, compact }: TerminalStatusRowProps) {
   const { colors, styles } = useIdeStyles(createStyles);
@@ -29,6 +30,7 @@ export function TerminalStatusRow({ pane, state, tab, compact }: TerminalStatusR
         className={message === null ? undefined : "selectable"}
         style={{
           ...(message === null ? styles.status : styles.message),
+          WebkitLineClamp: busy ? 3 : undefined,
           color: busy ? colors.accent : colors.muted,
         }}
       >
@@ -105,7 +107,6 @@ const createStyles = styleFactory((colors) => ({
   message: {
     display: "-webkit-box",
     WebkitBoxOrient: "vertical",
-    WebkitLineClamp: 3,
     flex: 1,
     minWidth: 0,
     overflow: "hidden",
