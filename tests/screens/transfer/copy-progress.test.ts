@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import {
   CopyCounter,
   type CopyProgress,
+  cancellableTransfer,
   progressLabel,
 } from "../../../src/screens/transfer/copy-progress.ts";
 
@@ -32,4 +33,18 @@ test("a copy in two passes is at its end with the last file of the second", () =
   for (const bytes of [4, 6, 4, 6]) counter.add("a", bytes);
   expect(seen[0]).toEqual([0, 2]);
   expect(seen.filter(([files]) => files === 2)).toEqual([[2, 10]]);
+});
+
+test("a cancellation is told at once, and no later progress takes its place", () => {
+  const told: string[] = [];
+  const { cancel, signal, onProgress } = cancellableTransfer((progress) => told.push(progress));
+  const counter = new CopyCounter({ entries: ["a"], totalBytes: 1 }, onProgress);
+  counter.begin();
+  cancel();
+  counter.add("a", 1);
+  expect([signal.aborted, ...told]).toEqual([
+    true,
+    "Menyalin 0% · 0/1 berkas · 0 byte dari 1 byte",
+    "Membatalkan…",
+  ]);
 });
