@@ -128,7 +128,7 @@ function pindahkan(halaman: Page, tombol: string, setuju: string): Promise<numbe
       const cari = (teks: string) =>
         [...document.querySelectorAll("button")].find((b) => b.textContent?.endsWith(teks));
       const hasil = () =>
-        [...document.querySelectorAll('[role="status"]')].find((p) => /^[✔✖]/.test(p.textContent));
+        [...document.querySelectorAll("p")].find((p) => /^[✔✖]/.test(p.textContent));
       const sampai = async <T>(ada: () => T | undefined): Promise<T> => {
         for (;;) {
           const nilai = ada();
