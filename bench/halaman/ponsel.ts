@@ -26,7 +26,7 @@ const BATAS_TUNGGU_MS = 60_000;
 const PUTARAN_PATOKAN = 15;
 const KATA_PATOKAN = 20_000;
 
-const TEMUAN = '[aria-label="Pencarian cepat"] [aria-current]';
+const TEMUAN = '[aria-label="Pencarian cepat"] [aria-selected="true"]';
 const BINGKAI_PRATINJAU = "Halaman Pratinjau";
 
 let pratinjauTermuat = false;
