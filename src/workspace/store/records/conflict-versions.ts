@@ -22,8 +22,8 @@ type KeptVersion = Pick<StoredVersion, "name" | "text">;
 const FOLDER = "conflicts";
 
 const versions = new Map<string, KeptVersion>();
-/** So many names have been given. */
-let names = 0;
+/** The last name that was given. It begins above those of earlier loads, which may not have been read. */
+let names = Date.now();
 /** Changes run one after the other. */
 let lastChange: Promise<unknown> = Promise.resolve();
 rememberByPath({
@@ -67,7 +67,8 @@ export async function loadVersions(): Promise<StoredVersion[]> {
     const [own] = await folder.fetchTree({ closed: [], depth: 1 });
     const found = (own?.children ?? []).map(({ name }) => name);
     const texts = found.length > 0 ? await folder.fetchTexts(found) : [];
-    return texts.map((read, i) => parse(found[i] ?? "", "text" in read ? read.text : ""));
+    // One that cannot be read now stays for the next start.
+    return texts.flatMap((read, i) => ("text" in read ? parse(found[i] ?? "", read.text) : []));
   } catch {
     return [];
   }

@@ -64,7 +64,7 @@ export function noteSent(path: string, text: string): void {
 /** The file has the text, whatever was sent before. */
 export function noteWritten(path: string, text: string): void {
   if (stateOf(path).typed === text) dropUnsavedText(path);
-  else change(path, { sent: [] });
+  else change(path, { sent: [], isRefused: false });
 }
 
 /** The text that was sent is not in the file. */
