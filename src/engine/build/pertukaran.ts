@@ -34,12 +34,12 @@ const KUNCI = ".kwg-kunci";
 const DAFTAR = "daftar.json";
 const LAMA = "lama";
 
+const FOLDER_BUILD = new Set([FOLDER_PROGRAM, FOLDER_STATIS, FOLDER_MIGRASI, "__kwg"]);
 /** All that a build may have written, now or earlier. The first one decides which site is there. */
 const MILIK_BUILD = [
   ...[BERKAS_SERVER, BERKAS_MANIFEST, "package.json", ".env.contoh", ".env", "jaringan.izin"],
-  ...[FOLDER_PROGRAM, FOLDER_STATIS, FOLDER_MIGRASI, "__kwg"],
+  ...FOLDER_BUILD,
 ];
-const FOLDER_BUILD = new Set([FOLDER_PROGRAM, FOLDER_STATIS, FOLDER_MIGRASI, "__kwg"]);
 
 /** `baru` lies in `dist`. What it holds afterwards nobody needs any more. */
 export function* gantiSitus(dist: string, baru: string): Bertahap<void> {
