@@ -21,6 +21,11 @@ test.each([
   ],
   ["awakutu", "awakutu;", ["awakutu-tertinggal awakutu 1:1"]],
   [
+    "tanggal tanpa kutip, dan pembagian yang bukan tanggal",
+    "konsol.catat(17/08/2024);\nkonsol.catat(60/12/1000, 90/60/1000);",
+    ["angka-bertitik 17/08/2024 1:14"],
+  ],
+  [
     "escape yang tidak mengubah apa pun",
     'tetap a = "x\\q\\d\\n";\ntetap b = `\\w${a}`;',
     ["escape-tak-perlu \\q 1:13", "escape-tak-perlu \\d 1:15", "escape-tak-perlu \\w 2:12"],

@@ -51,6 +51,8 @@ function tanggal(sisa: string): Tulisan | null {
   const cocok = POLA_TANGGAL.exec(sisa);
   if (!cocok) return null;
   const [asli, hari = cocok[7], , bulan = cocok[6], tahun = cocok[5]] = cocok;
+  // `60/12/1000` is a calculation. The month may stand before the day.
+  if (Number(hari) > 31 || Number(bulan) > 31) return null;
   const sebab = "Ini dihitung sebagai pengurangan atau pembagian. Tanggal ditulis sebagai teks";
   if (Number(bulan) > 12) return { asli, teks: null, sebab: `${sebab}: "tahun-bulan-hari"` };
   const teks = `${tahun}-${bulan.padStart(2, "0")}-${hari.padStart(2, "0")}`;
