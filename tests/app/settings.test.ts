@@ -44,7 +44,7 @@ test("the figures follow the project, and its trust is asked for and given", asy
   await expect.poll(() => storage.innerText()).not.toBe(before);
 
   await app.page.evaluate(() => window.app.workspace.replaceWorkspace({ "a.txt": "" }, "luar"));
-  await storage.getByText("1 berkas · 0 byte di luar folder besar").waitFor();
+  await storage.getByText("1 berkas · 0 byte di luar folder dilipat").waitFor();
   await section("Kepercayaan workspace").getByText("belum dipercaya").waitFor();
   await trustButton().tap();
   await button("Percayai workspace").tap();

@@ -61,7 +61,7 @@ export function exportFolder(): void {
     if (!result.ok) return refusal(result);
     const { count, totalBytes, skipped } = result;
     return success(
-      `Ekspor selesai: ${formatCount(count)} berkas (${formatBytes(totalBytes)}), termasuk biner/folder besar.${skippedText(skipped)}`,
+      `Ekspor selesai: ${formatCount(count)} berkas (${formatBytes(totalBytes)}), termasuk biner/folder dilipat.${skippedText(skipped)}`,
     );
   });
 }

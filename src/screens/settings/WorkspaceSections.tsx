@@ -46,7 +46,7 @@ export function StorageSection() {
       <Card>
         <Row
           label="Berkas terindeks"
-          value={`${formatCount(stats.indexedFiles)} berkas · ${formatBytes(stats.indexedBytes)} di luar folder besar`}
+          value={`${formatCount(stats.indexedFiles)} berkas · ${formatBytes(stats.indexedBytes)} di luar folder dilipat`}
         />
         <Row label="Dibuka editor" value={`${formatCount(stats.editorFiles)} berkas`} />
         <Row

@@ -5,7 +5,7 @@
 import type { TreeChild, TreeFolder, TreeOptions } from "../../platform/device-protocol.ts";
 import { MAX_WORKSPACE_DEPTH } from "../../platform/file-limits.ts";
 import type { FileStatus, FolderHandle } from "../../platform/files.ts";
-import { HEAVY_DIR_NAMES, isHeavyDir } from "../model/heavy-dirs.ts";
+import { HEAVY_DIR_NAMES, isHeavyDir, NAMED_BY_TOOLS } from "../model/heavy-dirs.ts";
 import { isInvalidName } from "./workspace-limits.ts";
 
 export interface IndexEntry {
@@ -40,8 +40,6 @@ const INVALID_NAME = "nama berkas tidak valid";
 const LINKED_FOLDER = "tautan simbolik folder tidak diikuti";
 const LINK_OUT = "tautan simbolik ke luar folder aplikasi";
 const TOO_DEEP = `folder lebih dalam dari ${MAX_WORKSPACE_DEPTH} tingkat`;
-/** Why a heavy folder stands among what is left out, though it is in the index. */
-export const FOLDED = "folder besar dilipat";
 
 /** What it points to stays when the entry is deleted. */
 export function isLink({ reason }: SkippedEntry): boolean {
@@ -92,7 +90,7 @@ export function buildDiskIndex(folders: TreeFolder[], collapseHeavy: boolean): D
         index.totalBytes += child.size;
       } else {
         index.dirs.push(path);
-        if (collapseHeavy && isHeavyDir(path)) index.skipped.push({ path, reason: FOLDED });
+        if (collapseHeavy && isHeavyDir(path)) index.skipped.push({ path, reason: NAMED_BY_TOOLS });
         else open.push(path);
       }
     }

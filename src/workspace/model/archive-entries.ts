@@ -13,7 +13,7 @@ import {
 import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
 import { isHiddenCopy } from "./export-copies.ts";
-import { isHeavyDir, isUnderHeavyDir } from "./heavy-dirs.ts";
+import { isHeavyDir, isUnderHeavyDir, NAMED_BY_TOOLS } from "./heavy-dirs.ts";
 import { classifyPath } from "./path-class.ts";
 import { baseName, foldersAbove } from "./path-name.ts";
 import { type SkippedItem, skippedText } from "./skipped-item.ts";
@@ -257,7 +257,7 @@ function isLitter(path: string): boolean {
 /** The file, or the folder that is left out with all that it holds. */
 function leftOut(path: string, { bukanBerkasBiasa }: EntriZip): SkippedItem | null {
   for (const folder of foldersAbove(path)) {
-    if (isHeavyDir(folder)) return { path: folder, reason: "folder besar" };
+    if (isHeavyDir(folder)) return { path: folder, reason: NAMED_BY_TOOLS };
   }
   if (bukanBerkasBiasa) return { path, reason: "tautan tidak diikuti" };
   const kind = classifyPath(path);

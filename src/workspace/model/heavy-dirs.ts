@@ -4,6 +4,9 @@ import { baseName } from "./path-name.ts";
 /** They stay on disk for the terminal, but the IDE neither lists nor watches what is in them. */
 export const HEAVY_DIR_NAMES = FOLDER_BESAR;
 
+/** Why they stand among what is left out. Their names decide, however little they hold. */
+export const NAMED_BY_TOOLS = "namanya biasa dipakai build, paket, atau git";
+
 /** The path itself is such a folder. */
 export function isHeavyDir(path: string): boolean {
   return HEAVY_DIR_NAMES.has(baseName(path));

@@ -196,7 +196,7 @@ describe("scans", () => {
       "\ufffd": expect.stringContaining("tidak valid"),
       tautan: expect.stringContaining("tidak diikuti"),
       sandi: expect.stringContaining("ke luar"),
-      node_modules: expect.stringContaining("dilipat"),
+      node_modules: expect.stringContaining("namanya"),
     });
     expect(disk.scanIndex().entries.map(({ path }) => path)).toContain("node_modules/x/y.js");
   });

@@ -44,7 +44,7 @@ test("a project zipped with its folder gives the folder's texts, and names what 
       skipped: [
         { path: "gambar/logo.png", reason: "bukan teks" },
         { path: "CATATAN", reason: "jenis berkas tidak didukung" },
-        { path: "dist", reason: "folder besar" },
+        { path: "dist", reason: "namanya biasa dipakai build, paket, atau git" },
         { path: "data/toko.db", reason: "basis data" },
         { path: "tautan.txt", reason: "tautan tidak diikuti" },
         { path: "data/excel.csv", reason: "bukan teks UTF-8" },

@@ -100,7 +100,7 @@ function show(
   const printed = restoreConsole(lines, workspaceName);
   if (skippedFiles.some(({ path, reason }) => !printed.has(notOpened(path, reason)))) {
     notes.push(
-      `${skippedFiles.length} berkas tidak dibuka editor (biner/besar/folder besar), tetapi tetap ada untuk terminal/Node.`,
+      `${skippedFiles.length} berkas tidak dibuka editor (biner/besar/folder dilipat), tetapi tetap ada untuk terminal/Node.`,
     );
   }
   const isUnknown = trust.readFailed && workspaceName !== SAMPLE_WORKSPACE_NAME;

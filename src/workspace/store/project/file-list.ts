@@ -3,8 +3,8 @@
  * memory, which holds what the last scan of the disk found and every change since.
  */
 import { WORKSPACE_ROOT } from "../../../host/engine-facade.ts";
-import { type DiskIndex, FOLDED, type SkippedEntry } from "../../disk/disk-scan.ts";
-import { isHeavyDir, isUnderHeavyDir } from "../../model/heavy-dirs.ts";
+import type { DiskIndex, SkippedEntry } from "../../disk/disk-scan.ts";
+import { isHeavyDir, isUnderHeavyDir, NAMED_BY_TOOLS } from "../../model/heavy-dirs.ts";
 import { classifyPath } from "../../model/path-class.ts";
 import { parentPath } from "../../model/path-name.ts";
 import { getState, publish, type WorkspaceState } from "../state.ts";
@@ -24,7 +24,7 @@ let leftOut: readonly SkippedEntry[] = [];
  * change of the memory gives.
  */
 export function loadIndex({ entries, dirs, skipped }: DiskIndex): void {
-  leftOut = skipped.filter(({ reason }) => reason !== FOLDED);
+  leftOut = skipped.filter(({ reason }) => reason !== NAMED_BY_TOOLS);
   currentProject()?.memory.replaceTreeLazy(WORKSPACE_ROOT, entries, dirs);
 }
 
@@ -44,7 +44,7 @@ export function refreshLists(): void {
   }
   const folders = new Set(["", ...dirs]);
   const stillLeftOut = leftOut.filter(({ path }) => folders.has(parentPath(path)));
-  const folded = dirs.filter(isHeavyDir).map((path) => ({ path, reason: FOLDED }));
+  const folded = dirs.filter(isHeavyDir).map((path) => ({ path, reason: NAMED_BY_TOOLS }));
   indexed = new Set(paths);
   editorFiles = new Set(files);
   const lists = { files, dirs, skippedFiles: [...stillLeftOut, ...folded, ...unopened] };
