@@ -25,7 +25,7 @@ export function listTree(
       }
       continue;
     }
-    const children = found.flatMap((entry) => describe(folder, place, entry) ?? []);
+    const children = found.flatMap((entry) => describe(folder, root, place, entry) ?? []);
     folders.push({ path: relative, children });
     if (level + 1 >= depth) continue;
     for (const { name, kind } of children) {
@@ -36,8 +36,13 @@ export function listTree(
   return folders;
 }
 
-/** Null for what is neither file nor folder: sockets, pipes, links to nothing. */
-function describe(folder: PrivateFolder, parent: string, entry: Dirent): TreeChild | null {
+/** Null for what is neither file nor folder: sockets, pipes, and links to them. */
+function describe(
+  folder: PrivateFolder,
+  root: string,
+  parent: string,
+  entry: Dirent,
+): TreeChild | null {
   const { name } = entry;
   const place = `${parent}/${name}`;
   const plain = (kind: TreeChild["kind"]): TreeChild => ({ name, kind, size: 0, mtime: 0 });
@@ -56,15 +61,16 @@ function describe(folder: PrivateFolder, parent: string, entry: Dirent): TreeChi
   let target: Stats;
   try {
     target = statSync(place);
-  } catch {
-    return null;
+  } catch (error) {
+    return plain(systemCode(error) === "EACCES" ? "outside" : "broken");
   }
   if (target.isDirectory()) return plain("symlink");
   if (!target.isFile()) return null;
   try {
-    folder.content(place);
+    const real = folder.content(place);
+    const linked = real.startsWith(`${root}/`) ? real.slice(root.length + 1) : "";
+    return { ...file(target), linked };
   } catch {
     return plain("outside");
   }
-  return { ...file(target), linked: true };
 }

@@ -5,9 +5,16 @@
 import { statSync } from "node:fs";
 import type { FileStatus } from "../src/platform/device-protocol.ts";
 
+/** One of a page's uploads. */
+interface Upload {
+  /** As the page names the file, which may be a link to it. */
+  name: string;
+  /** Among the uploads of the page. */
+  order: number;
+}
+
 interface OwnWrite extends FileStatus {
-  /** Of an upload, among those of its page. */
-  order?: number;
+  upload?: Upload;
 }
 
 /** The change of a file is told within moments, so only the latest files matter. */
@@ -32,9 +39,9 @@ export function isAsWritten(path: string): boolean {
 
 /**
  * The file still has what the same page has sent before this upload. A page that is being left sends the next
- * text without having heard of the one before.
+ * text without having heard of the one before. Under another name it may not know that this is the same file.
  */
-export function followsUpload(path: string, order: number): boolean {
-  const before = written.get(path)?.order;
-  return before !== undefined && before < order && isAsWritten(path);
+export function followsUpload(path: string, { name, order }: Upload): boolean {
+  const before = written.get(path)?.upload;
+  return before?.name === name && before.order < order && isAsWritten(path);
 }

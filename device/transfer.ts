@@ -24,7 +24,8 @@ export async function receiveUpload(
 ): Promise<FileStatus> {
   const known = knownFrom(parameters);
   const inside = parameters.get("inside") ?? undefined;
-  const target = placeOfText(folder, parameters.get("path") ?? "", { inside, known });
+  const name = parameters.get("path") ?? "";
+  const target = placeOfText(folder, name, { inside, known });
   const temporary = temporaryIn(folder.path);
   try {
     await pipeline(content, createWriteStream(temporary, { flags: "wx", flush: true }));
@@ -33,9 +34,9 @@ export async function receiveUpload(
     if (mode !== null) chmodSync(temporary, mode);
     const { size, mtimeMs } = statSync(temporary);
     const written = { size, mtime: mtimeMs };
-    const order = Number(parameters.get("order"));
-    takePlace(temporary, target, followsUpload(target, order) ? undefined : known);
-    noteOwnWrite(target, { ...written, order });
+    const upload = { name, order: Number(parameters.get("order")) };
+    takePlace(temporary, target, followsUpload(target, upload) ? undefined : known);
+    noteOwnWrite(target, { ...written, upload });
     return written;
   } catch (error) {
     rmSync(temporary, { force: true });

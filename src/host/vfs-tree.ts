@@ -44,6 +44,8 @@ export type FolderTexts = Record<string, string>;
 
 export interface ListedFile extends DiskStatus {
   path: string;
+  /** Of a link: the listed file that it leads to. */
+  sameAs?: string;
 }
 
 const MESSAGES: Record<ErrorCode, string> = {
@@ -71,6 +73,11 @@ export class VfsError extends Error {
 export class FileTree {
   private readonly root = newFolder();
   private readonly mountPoints = new Set<string>();
+  /**
+   * Links → the files that they lead to. Both names have one node, and where they don't, somebody has put something
+   * else in the place of one since the tree was listed.
+   */
+  private links: ReadonlyMap<string, string> = new Map();
   private readonly isFolded: (folder: string) => boolean;
 
   /** Of a folder for which `isFolded` holds the tree keeps nothing but the folder. */
@@ -112,6 +119,26 @@ export class FileTree {
   place(absolute: string, node: TreeNode): void {
     const parent = this.ensureFolder(dirname(absolute));
     if (!parent.folded) parent.children.set(lastName(absolute), node);
+  }
+
+  /** A new text for the file, under each of its names. Gives what has changed. */
+  put(absolute: string, file: FileNode): readonly ChangedFile[] {
+    const old = this.find(absolute);
+    const main = this.mainName(absolute);
+    const names = new Set([absolute, main]);
+    for (const link of this.links.keys()) if (this.mainName(link) === main) names.add(link);
+    return [...names].flatMap((name) => {
+      this.place(name, file);
+      return changedFiles(name, old, file);
+    });
+  }
+
+  /** Of a link to a file that the tree has: that file. All others have one name. */
+  mainName(absolute: string): string {
+    const file = this.links.get(absolute);
+    if (file === undefined) return absolute;
+    const node = this.find(absolute);
+    return node !== null && node === this.find(file) ? file : absolute;
   }
 
   remove(absolute: string): void {
@@ -156,12 +183,22 @@ export class FileTree {
     const old: FolderNode = { ...top };
     top.children = new Map();
     for (const relative of folders) this.ensureFolder(resolve(root, relative));
+    const links = new Map<string, string>();
     for (const one of files) {
-      const { path, size, mtime } = one;
+      const { path, size, mtime, sameAs } = one;
+      if (sameAs !== undefined) {
+        links.set(resolve(root, path), resolve(root, sameAs));
+        continue;
+      }
       const before = findFrom(old, path.split("/"));
       const same = before?.kind === "file" && before.size === size && before.mtimeMs === mtime;
       this.place(resolve(root, path), same ? before : unreadFile(one));
     }
+    for (const [link, file] of links) {
+      const node = this.find(file);
+      if (node) this.place(link, node);
+    }
+    this.links = links;
     return changedFiles(root, old, top);
   }
 

@@ -1,7 +1,7 @@
 /**
  * The file system on which the engine works inside the app. It keeps the tree in memory in step with the
  * device: everything below the device's folder goes there before a changing call returns, and is read
- * from there on first use. There are no symbolic links and no permissions.
+ * from there on first use. A link to a file is that file under another name; there are no permissions.
  *
  * Folders such as "node_modules" stay folded there: memory holds nothing of what is in them, and every
  * question about it goes to the device.
@@ -101,6 +101,11 @@ export class Vfs implements FileCalls {
     this.notify(this.tree.replace(resolve(root), entries, folders));
   }
 
+  /** Whoever keeps something by path keeps it under this one: of a link, the path of the file that it leads to. */
+  mainName(path: string): string {
+    return this.tree.mainName(resolve(path));
+  }
+
   // Single files and folders.
 
   exists(path: string): boolean {
@@ -188,7 +193,7 @@ export class Vfs implements FileCalls {
     for (const [i, { change, old }] of files.entries()) {
       // Whoever has changed the file meanwhile knows better what it holds.
       if (this.tree.find(change.path) !== old) continue;
-      this.notifyAbout(change.path, this.put(change.path, newFile(change.after, statuses[i])));
+      this.notifyAbout(change.path, this.tree.put(change.path, newFile(change.after, statuses[i])));
     }
   }
 
@@ -207,7 +212,7 @@ export class Vfs implements FileCalls {
     const status = saving && (await saving);
     // Whoever has changed the file meanwhile knows better what it holds.
     if (this.tree.find(absolute) !== old) return null;
-    return this.put(absolute, newFile(text, status));
+    return this.tree.put(absolute, newFile(text, status));
   }
 
   /** What a new text of the file may replace. */
@@ -318,7 +323,9 @@ export class Vfs implements FileCalls {
     if (old?.kind === "folder") throw new VfsError("EISDIR", target);
     this.checkParent(target, false);
     if (old) this.device.remove(target);
-    this.notifyAbout(target, this.put(target, unreadFile(this.device.copy(source, target))));
+    const copied = unreadFile(this.device.copy(source, target));
+    this.tree.place(target, copied);
+    this.notifyAbout(target, changedFiles(target, old, copied));
   }
 
   status(path: string): FileStatus | null {
@@ -351,7 +358,8 @@ export class Vfs implements FileCalls {
       },
       isFile: () => child.kind === "file",
       isDirectory: () => child.kind === "folder",
-      isSymbolicLink: () => false,
+      // Whoever goes through the whole project passes over them, or finds everything in the file twice.
+      isSymbolicLink: () => this.mainName(join(absolute, name)) !== join(absolute, name),
     }));
   }
 
@@ -368,13 +376,7 @@ export class Vfs implements FileCalls {
     if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
     const isInKnownFolder = this.tree.hasParent(absolute);
     const status = this.device.write(absolute, text, known);
-    this.notifyAbout(absolute, this.put(absolute, newFile(text, status)), isInKnownFolder);
-  }
-
-  private put(absolute: string, file: FileNode): readonly ChangedFile[] {
-    const old = this.tree.find(absolute);
-    this.tree.place(absolute, file);
-    return changedFiles(absolute, old, file);
+    this.notifyAbout(absolute, this.tree.put(absolute, newFile(text, status)), isInKnownFolder);
   }
 
   private move(node: TreeNode, source: string, target: string): void {
@@ -437,7 +439,10 @@ export class Vfs implements FileCalls {
     changed: readonly ChangedFile[],
     isOneWritten = true,
   ): void {
-    if (!this.tree.isInFolded(absolute)) this.notify(changed, isOneWritten ? absolute : null);
+    if (this.tree.isInFolded(absolute)) return;
+    if (!isOneWritten) this.notify(changed);
+    // A file that has links is written under each of its names.
+    else for (const one of changed) this.notify([one], one.path);
   }
 
   private notify(changed: readonly ChangedFile[], written: string | null = null): void {

@@ -93,16 +93,20 @@ export interface EntryStatus extends FileStatus {
 
 /**
  * "symlink" is a link to a folder; a link to a file inside the app's folder counts as the file.
- * "outside" is a link that leads out of that folder, "unnamed" a name that is no text.
+ * "outside" is a link that leads out of that folder, "broken" one that leads to nothing, and "unnamed" a name
+ * that is no text.
  */
-export type TreeChildKind = "file" | "dir" | "symlink" | "outside" | "unnamed";
+export type TreeChildKind = "file" | "dir" | "symlink" | "outside" | "broken" | "unnamed";
 
 /** Size and time are 0 for all but files. */
 export interface TreeChild extends FileStatus {
   name: string;
   kind: TreeChildKind;
-  /** A link to the file, whose size and time these are. */
-  linked?: true;
+  /**
+   * Of a link: the file whose size and time these are, relative to the listed folder, or "" when it is not
+   * below that.
+   */
+  linked?: string;
 }
 
 export interface TreeFolder {

@@ -102,5 +102,5 @@ export { lspSession } from "./store/texts/language-documents.ts";
 export { readTexts } from "./store/texts/project-texts.ts";
 export { editsSaved, flushPendingEditorEdits } from "./store/texts/saving.ts";
 export { closeTab, openFile } from "./store/texts/tabs.ts";
-export { getText, setContent, typeText } from "./store/texts/texts.ts";
+export { getText, setContent, textPath, typeText } from "./store/texts/texts.ts";
 export { redoContent, undoContent } from "./store/texts/undo.ts";

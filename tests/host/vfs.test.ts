@@ -158,6 +158,29 @@ describe("perangkat di belakang workspace", () => {
     expect(catatan).toEqual(["read a/lama", "read a/baru", "write sendiri"]);
   });
 
+  test("berkas dan tautannya satu teks, sampai salah satunya diganti", async () => {
+    pasangPerangkat(vfs, { asli: "1", lain: "9" });
+    const asli = { path: "asli", size: 1, mtime: 5 };
+    const [jalur, lewat] = [`${ROOT}/asli`, `${ROOT}/alias`];
+    vfs.replaceTreeLazy(ROOT, [{ ...asli, path: "alias", sameAs: "asli" }, asli], []);
+    const tautan = () =>
+      vfs.fs
+        .readdirSync(ROOT, { withFileTypes: true })
+        .filter((satu) => satu.isSymbolicLink())
+        .map(({ name }) => name);
+    expect([tautan(), vfs.mainName(lewat)]).toEqual([["alias"], jalur]);
+    const terdengar: (string | null)[] = [];
+    vfs.subscribe((satu) => terdengar.push(satu));
+    await vfs.saveText(jalur, "2");
+    expect(vfs.readText(lewat)).toBe("2");
+    expect(terdengar.sort()).toEqual([lewat, jalur]);
+    vfs.remove(lewat);
+    vfs.writeText(jalur, "3");
+    expect(vfs.exists(lewat)).toBe(false);
+    vfs.writeText(lewat, "4");
+    expect([vfs.readText(jalur), vfs.mainName(lewat), tautan()]).toEqual(["3", lewat, []]);
+  });
+
   test("pendengar tahu berkas mana yang ditulis, kecuali bila ada folder yang baru", async () => {
     const terdengar: (string | null)[] = [];
     vfs.subscribe((jalur) => terdengar.push(jalur));

@@ -5,6 +5,7 @@ import {
   applyTextChanges,
   type OperationResult,
   readTexts,
+  textPath,
   undoContent,
   useWorkspace,
   workspaceFileSize,
@@ -34,7 +35,10 @@ export function SearchHost({ dock }: { dock: HTMLElement | null }) {
     () =>
       textVersion === null
         ? NO_FILES
-        : paths.map((path) => ({ path, size: workspaceFileSize(path) })),
+        : paths
+            // A link has the text of another file, which is searched there.
+            .filter((path) => textPath(path) === path)
+            .map((path) => ({ path, size: workspaceFileSize(path) })),
     [paths, textVersion],
   );
   return (

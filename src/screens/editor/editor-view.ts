@@ -14,7 +14,7 @@ import { announce } from "../../platform/announcer.ts";
 import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
-import { currentEditorEpoch, getState, openFile } from "../../workspace/store.ts";
+import { currentEditorEpoch, getState, openFile, textPath } from "../../workspace/store.ts";
 
 /** The question for a name. `initial` is what the field starts with. */
 export type NameRequest =
@@ -102,12 +102,15 @@ export function showNotice(notice: string): void {
 
 /** Whoever has a keyboard goes on in the text of the file that he has chosen. */
 export function chooseFile(path: string): void {
+  const file = textPath(path);
+  if (file !== path) showNotice(`${path} adalah tautan ke ${file}.`);
   if (hasOwnKeys()) jumpTo(path, {});
   else openFile(path);
 }
 
 /** Opens the file and lets the editor show the place. Nothing happens when the file cannot be opened. */
-export function jumpTo(path: string, place: RevealPlace): void {
+export function jumpTo(asked: string, place: RevealPlace): void {
+  const path = textPath(asked);
   openFile(path);
   if (getState().activePath !== path) return;
   const reveal = createRevealTarget(path, place);

@@ -7,6 +7,7 @@ import {
   deletePath,
   duplicatePath,
   getState,
+  textPath,
   WORKSPACE_CHANGED,
 } from "../../workspace/store.ts";
 import { askName, show, showNotice } from "./editor-view.ts";
@@ -70,9 +71,13 @@ async function duplicate(path: string): Promise<void> {
 async function confirmDelete(path: string, isDir: boolean): Promise<void> {
   const asked = currentEditorEpoch();
   const { files, skippedFiles } = getState();
+  const file = textPath(path);
   const confirmed = await confirmAppDialog({
     title: `Hapus ${path}?`,
-    message: deleteMessage(path, isDir, files, skippedFiles),
+    message:
+      file === path
+        ? deleteMessage(path, isDir, files, skippedFiles)
+        : `Hanya tautan ini yang terhapus. ${file} tetap ada.`,
     confirmText: "Hapus permanen",
     destructive: true,
   });

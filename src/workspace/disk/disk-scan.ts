@@ -6,6 +6,7 @@ import type { TreeChild, TreeFolder, TreeOptions } from "../../platform/device-p
 import { MAX_WORKSPACE_DEPTH } from "../../platform/file-limits.ts";
 import type { FileStatus, FolderHandle } from "../../platform/files.ts";
 import { HEAVY_DIR_NAMES, isHeavyDir, NAMED_BY_TOOLS } from "../model/heavy-dirs.ts";
+import { classifyPath } from "../model/path-class.ts";
 import { isInvalidName } from "./workspace-limits.ts";
 
 export interface IndexEntry {
@@ -14,6 +15,8 @@ export interface IndexEntry {
   size: number;
   /** Milliseconds since 1970, with the fraction that the file system keeps. */
   mtime: number;
+  /** Of a link: the entry of the file that it leads to. Both have one text, which is edited there. */
+  sameAs?: string;
 }
 
 /** On disk, but not for the editor. Folders have no size. */
@@ -39,11 +42,12 @@ const CASE_TWIN = "jalur duplikat tidak peka huruf";
 const INVALID_NAME = "nama berkas tidak valid";
 const LINKED_FOLDER = "tautan simbolik folder tidak diikuti";
 const LINK_OUT = "tautan simbolik ke luar folder aplikasi";
+const BROKEN_LINK = "tautan simbolik ke berkas yang tidak ada";
 const TOO_DEEP = `folder lebih dalam dari ${MAX_WORKSPACE_DEPTH} tingkat`;
 
 /** What it points to stays when the entry is deleted. */
 export function isLink({ reason }: SkippedEntry): boolean {
-  return reason === LINKED_FOLDER || reason === LINK_OUT;
+  return reason === LINKED_FOLDER || reason === LINK_OUT || reason === BROKEN_LINK;
 }
 
 /** One request for the whole tree. Throws when the folder itself cannot be listed. */
@@ -70,6 +74,8 @@ export function buildDiskIndex(folders: TreeFolder[], collapseHeavy: boolean): D
   const listing = new Map(folders.map((folder) => [folder.path, folder]));
   const index: DiskIndex = { entries: [], dirs: [], skipped: [], totalBytes: 0 };
   const seen = new Set<string>();
+  /** Links → the files that they lead to, as far as these lie in the tree. */
+  const targets = new Map<string, string>();
   const open = [""];
   for (let parent = open.pop(); parent !== undefined; parent = open.pop()) {
     const folder = listing.get(parent);
@@ -88,6 +94,7 @@ export function buildDiskIndex(folders: TreeFolder[], collapseHeavy: boolean): D
       } else if (child.kind === "file") {
         index.entries.push({ path, size: child.size, mtime: child.mtime });
         index.totalBytes += child.size;
+        if (child.linked) targets.set(path, child.linked);
       } else {
         index.dirs.push(path);
         if (collapseHeavy && isHeavyDir(path)) index.skipped.push({ path, reason: NAMED_BY_TOOLS });
@@ -97,7 +104,23 @@ export function buildDiskIndex(folders: TreeFolder[], collapseHeavy: boolean): D
   }
   index.entries.sort((a, b) => (a.path < b.path ? -1 : 1));
   index.dirs.sort();
+  if (targets.size > 0) joinLinks(index.entries, targets);
   return index;
+}
+
+/** Where the editor does not list the file itself, the first of its links stands for it. */
+function joinLinks(entries: readonly IndexEntry[], targets: ReadonlyMap<string, string>): void {
+  const places = new Map<string, string>();
+  for (const { path } of entries) {
+    if (!targets.has(path) && classifyPath(path) === "text") places.set(path, path);
+  }
+  for (const entry of entries) {
+    const target = targets.get(entry.path);
+    if (target === undefined) continue;
+    const known = places.get(target);
+    if (known === undefined) places.set(target, entry.path);
+    else entry.sameAs = known;
+  }
 }
 
 /** Null for what belongs into the index; its path then counts as seen. */
@@ -108,6 +131,7 @@ function reasonToSkip({ name, kind }: TreeChild, path: string, seen: Set<string>
   seen.add(lower);
   if (kind === "symlink") return LINKED_FOLDER;
   if (kind === "outside") return LINK_OUT;
+  if (kind === "broken") return BROKEN_LINK;
   return kind === "dir" && path.split("/").length >= MAX_WORKSPACE_DEPTH ? TOO_DEEP : null;
 }
 

@@ -24,7 +24,7 @@ import { asOwnChange } from "../texts/own-changes.ts";
 import { whileNothingIsSaved } from "../texts/saving.ts";
 import { closeTabs, moveTabs, openFile } from "../texts/tabs.ts";
 import { publishTexts } from "../texts/text-changes.ts";
-import { getText, isUnwritten } from "../texts/texts.ts";
+import { getText, isUnwritten, textPath } from "../texts/texts.ts";
 import { forgetSteps } from "./kept-steps.ts";
 
 const MAX_COPIES = 999;
@@ -71,7 +71,8 @@ export function duplicatePath(path: string): Promise<OperationResult> {
     const copy = freeCopyPath(path);
     if ("reason" in copy) return refuse(copy.reason);
     forgetSteps(copy.path);
-    if (isUnwritten(path)) await memory.saveText(absPath(copy.path), getText(path));
+    const shown = textPath(path);
+    if (isUnwritten(shown)) await memory.saveText(absPath(copy.path), getText(shown));
     else await disk.copySoon(path, copy.path);
     await lookAgain();
     if (files.includes(path)) openFile(copy.path);

@@ -104,6 +104,11 @@ export function relativePath(absolute: string): string {
   return absolute.slice(WORKSPACE_ROOT.length + 1);
 }
 
+/** Of a link, the file that it leads to: the two have one text. */
+export function mainName(path: string): string {
+  return project ? relativePath(project.memory.mainName(absPath(path))) : path;
+}
+
 export function fileExists(path: string): boolean {
   return project?.memory.status(absPath(path))?.isFile() === true;
 }

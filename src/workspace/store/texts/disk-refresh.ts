@@ -23,8 +23,8 @@ const REFRESH_DELAY_MS = 300;
 /** Some programs write without a pause. What others do meanwhile shows so long after the first change. */
 const MAX_REFRESH_DELAY_MS = 2000;
 
-/** SQLite puts these beside a database and takes them away again. */
-const DATABASE_AT_WORK = /\.sqlite-(?:journal|wal|shm)$/;
+/** SQLite puts these beside a database, and some editors beside a file, and they take them away again. */
+const AT_WORK = /\.sqlite-(?:journal|wal|shm)$|(?:^|\/)\.#[^/]*$/;
 
 let watch: { remove: () => void } | null = null;
 /** The folders that the watch was set up for. */
@@ -71,7 +71,7 @@ function takeInIndex(index: DiskIndex): void {
   const before = new Set(getState().skippedFiles.map(({ path }) => path.toLowerCase()));
   loadIndex(index);
   for (const { path, reason } of getState().skippedFiles) {
-    if (before.has(path.toLowerCase()) || DATABASE_AT_WORK.test(path)) continue;
+    if (before.has(path.toLowerCase()) || AT_WORK.test(path)) continue;
     pushInfo(notOpened(path, reason));
   }
   publish({ save: noteSuccess(DISK_SCAN) });

@@ -13,14 +13,15 @@ import { getState, publish, type WorkspaceState } from "../state.ts";
 import { noteText } from "./known-texts.ts";
 import { beginChecks } from "./language-documents.ts";
 import { historyAvailability } from "./text-changes.ts";
-import { getText, isUnwritten } from "./texts.ts";
+import { getText, isUnwritten, textPath } from "./texts.ts";
 
 type TabFields = Pick<WorkspaceState, "openTabs" | "activePath">;
 
 /** The open tabs by use, the latest last. */
 let tabMru: readonly string[] = [];
 
-export function openFile(path: string): void {
+export function openFile(asked: string): void {
+  const path = textPath(asked);
   if (!isUnwritten(path)) {
     if (!fileExists(path)) return;
     const reason = reasonNotText(path);
@@ -49,13 +50,16 @@ export function closeTab(path: string): void {
 
 /**
  * Closes the tabs of files that went away, and of those among the changed ones that are no text any
- * more. What only the store still has stays open.
+ * more. What only the store still has stays open. Where a link has taken the place of a file, its tab goes on with the
+ * file that the link leads to.
  */
 export function closeStaleTabs(changed: ReadonlySet<string>): void {
+  if (getState().openTabs.some((path) => textPath(path) !== path)) moveTabs(textPath);
+  const changedTexts = new Set([...changed].map(textPath));
   const stale = getState().openTabs.filter((path) => {
     if (isUnwritten(path)) return false;
     if (!fileExists(path)) return true;
-    const reason = changed.has(path) ? reasonNotText(path) : null;
+    const reason = changedTexts.has(path) ? reasonNotText(path) : null;
     if (reason !== null) pushInfo(notOpened(path, reason));
     return reason !== null;
   });

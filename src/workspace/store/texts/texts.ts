@@ -4,7 +4,7 @@
  * A text that an editor hands over is the store's from then on: it is shown at once, and `saving.ts` brings
  * it to the disk. Where somebody else has written the file meanwhile, both versions are kept in a conflict.
  */
-import { currentProject, fileExists, fileText } from "../project/project.ts";
+import { currentProject, fileExists, fileText, mainName } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { getState } from "../state.ts";
 import { conflictOf, noteConflict, noteEditorText } from "./conflicts.ts";
@@ -26,6 +26,14 @@ export function getText(path: string): string {
 /** What `getText` gives is not in the file, and kept by the store alone. */
 export function isUnwritten(path: string): boolean {
   return conflictOf(path) !== undefined || unsavedText(path) !== undefined;
+}
+
+/**
+ * Where the file's text is shown and edited: of a link, the file that it leads to. What was typed before the link
+ * took a file's place stays under its own path until the user has chosen.
+ */
+export function textPath(path: string): string {
+  return isUnwritten(path) ? path : mainName(path);
 }
 
 export function unwrittenPaths(): ReadonlySet<string> {
