@@ -32,6 +32,7 @@ import { listTree } from "./file-tree.ts";
 import { type Methods, numberOf, textOf, textsOf, toParameters } from "./parameters.ts";
 import { placeOfText } from "./place-of-text.ts";
 import type { PrivateFolder } from "./private-folder.ts";
+import { moveWithLinks } from "./project-links.ts";
 import { readMany } from "./read-many.ts";
 import { replaceTexts } from "./replace-texts.ts";
 import { RequestError, systemCode, toRequestError } from "./request-error.ts";
@@ -83,8 +84,13 @@ export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
         textsOf(p, "texts"),
       ),
     "file.makeFolder": (p) => makeFolder(folder, textOf(p, "path")),
-    "file.move": (p) =>
-      move(folder.entry(textOf(p, "from")), folder.entry(textOf(p, "to")), p.replace === true),
+    "file.move": (p) => {
+      const from = folder.entry(textOf(p, "from"));
+      const to = folder.entry(textOf(p, "to"));
+      const moveIt = () => move(from, to, p.replace === true);
+      if (p.project === undefined) moveIt();
+      else moveWithLinks(folder.content(textOf(p, "project")), from, to, moveIt);
+    },
     "file.copy": (p) => copy(folder.file(textOf(p, "from")), folder.entry(textOf(p, "to"))),
     "file.delete": (p) => deleteTree(folder.entry(textOf(p, "path"))),
     "file.deleteAll": (p) => {

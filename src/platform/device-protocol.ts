@@ -193,8 +193,11 @@ export interface DeviceMethods {
     request: PlacesBelow & { folders: readonly string[]; texts: readonly string[] },
   ): number[];
   "file.makeFolder"(request: Place): void;
-  /** Whatever is at the new place is in the way, unless a file may replace a file. */
-  "file.move"(request: { from: string; to: string; replace?: boolean }): void;
+  /**
+   * Whatever is at the new place is in the way, unless a file may replace a file. Links in the folder `project` go
+   * on leading where they led.
+   */
+  "file.move"(request: { from: string; to: string; replace?: boolean; project?: string }): void;
   "file.copy"(request: { from: string; to: string }): FileStatus;
   "file.delete"(request: Place): void;
   "file.deleteAll"(request: PlacesBelow): void;

@@ -212,12 +212,15 @@ export class FolderHandle {
     await callDevice("file.makeFolder", { path: `${this.path}/${name}` });
   }
 
-  /** Moves a file or folder below this one to a free place there, while the page goes on. */
+  /**
+   * Moves a file or folder below this one to a free place there, while the page goes on. Links below this folder go
+   * on leading where they led.
+   */
   async moveInside(from: string, to: string): Promise<void> {
     await callDevice("file.move", {
       from: `${this.path}/${from}`,
       to: `${this.path}/${to}`,
-      replace: false,
+      project: this.path,
     });
   }
 

@@ -1,6 +1,6 @@
 // @test long
 /** Files that have symbolic links beside them, which the terminal makes. */
-import { linkSync, lstatSync, rmSync, symlinkSync } from "node:fs";
+import { linkSync, lstatSync, mkdirSync, readlinkSync, rmSync, symlinkSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { type OpenStore, Phone } from "./open-store.ts";
@@ -99,18 +99,42 @@ describe("a file and its links", () => {
   });
 });
 
-it("shows links to nothing, which can be deleted", async () => {
-  store.openFile("a.indo");
-  expect(await store.deletePath("tautan-lagi.indo")).toEqual({ ok: true });
-  expect(tabs()).toEqual([["a.indo"], "a.indo"]);
-  expect(await store.deletePath("a.indo")).toEqual({ ok: true });
-  const { files, skippedFiles } = store.getState();
-  expect(files).toEqual(["c.md", "d/b.md"]);
-  const reason = "tautan simbolik ke berkas yang tidak ada";
-  expect(skippedFiles).toEqual([{ path: "tautan.indo", reason }]);
-  expect(await store.createFile("tautan.indo")).toMatchObject({ ok: false });
-  expect(await store.deletePath("tautan.indo")).toEqual({ ok: true });
-  expect(await store.createFile("tautan.indo")).toEqual({ ok: true });
+describe("links lead where they led", () => {
+  it.each([
+    ["a link", "tautan.indo", "d/dalam/tautan.indo"],
+    ["the file", "a.indo", "d/baru.indo"],
+    ["a folder with links", "f", "d/g"],
+  ])("when %s is moved", async (_what, from, to) => {
+    mkdirSync(join(terminal.root, "f"));
+    link("../a.indo", "f/keluar.indo");
+    link("keluar.indo", "f/dalam.indo");
+    link(join(terminal.root, "a.indo"), "f/mutlak.indo");
+    store.openFile("tautan.indo");
+    expect(await store.renamePath(from, to)).toEqual({ ok: true });
+    const moved = (path: string) =>
+      path === from || path.startsWith(`${from}/`) ? to + path.slice(from.length) : path;
+    const links = ["tautan.indo", "tautan-lagi.indo", "f/keluar.indo", "f/dalam.indo"].map(moved);
+    for (const path of [...links, moved("f/mutlak.indo")]) {
+      expect(terminal.read(path), path).toBe("cetak 1\n");
+      store.openFile(path);
+    }
+    expect(tabs()).toEqual([["a.indo"].map(moved), moved("a.indo")]);
+    expect(readlinkSync(join(terminal.root, moved("tautan.indo")))).not.toContain(terminal.root);
+  });
+
+  it("or are shown as broken, and can be deleted", async () => {
+    store.openFile("a.indo");
+    expect(await store.deletePath("tautan-lagi.indo")).toEqual({ ok: true });
+    expect(tabs()).toEqual([["a.indo"], "a.indo"]);
+    expect(await store.deletePath("a.indo")).toEqual({ ok: true });
+    const { files, skippedFiles } = store.getState();
+    expect(files).toEqual(["c.md", "d/b.md"]);
+    const reason = "tautan simbolik ke berkas yang tidak ada";
+    expect(skippedFiles).toEqual([{ path: "tautan.indo", reason }]);
+    expect(await store.createFile("tautan.indo")).toMatchObject({ ok: false });
+    expect(await store.deletePath("tautan.indo")).toEqual({ ok: true });
+    expect(await store.createFile("tautan.indo")).toEqual({ ok: true });
+  });
 });
 
 it("duplicates a link as a file with the text that is shown", async () => {
