@@ -353,10 +353,10 @@ test("an export names what it leaves out, and replaces only files of the same na
   const always = [
     { path: "con.txt", reason: "nama ditolak browser untuk folder perangkat" },
     { path: "tautan", reason: "tautan tidak diikuti" },
-    { path: "tautan.txt", reason: "tautan tidak diikuti" },
   ];
   expect(await exportAndTell()).toEqual({ before: always, after: always });
-  const written = { "a.txt": "a", "luar/b.txt": "b", "BACA.md": "1" };
+  // Where the copy goes, no link may be possible.
+  const written = { "a.txt": "a", "tautan.txt": "a", "luar/b.txt": "b", "BACA.md": "1" };
   expect(await deviceTexts()).toEqual({ ...written, "baca.md": "2", "lain.txt": "tetap" });
 
   await openFolder("ponsel");
@@ -538,7 +538,8 @@ test("the folder sheet leads through an export, and stays open until it has ende
 test("a browser that opens no folders takes their files one by one, and downloads the archive", async () => {
   const { page } = app;
   writeTree({ ...OLD, "A.txt": "dua" });
-  symlinkSync("a.txt", join(app.root, "tautan"));
+  symlinkSync("a.txt", join(app.root, "tautan.txt"));
+  symlinkSync("tidak-ada", join(app.root, "tautan"));
   await page.evaluate(() => Reflect.deleteProperty(window, "showDirectoryPicker"));
   await page.getByRole("button", { name: "Menu lainnya" }).tap();
   await page.getByRole("menuitem", { name: "Folder & penyimpanan" }).tap();
@@ -552,9 +553,9 @@ test("a browser that opens no folders takes their files one by one, and download
   await press("Ekspor ZIP");
   const saved = await download;
   expect(unpack(readFileSync(await saved.path()))).toEqual(
-    new Map([["A.txt", btoa("dua")], ...OLD_TREE]),
+    new Map([["A.txt", btoa("dua")], ["tautan.txt", btoa("lama")], ...OLD_TREE]),
   );
-  await page.getByText("✔ Ekspor selesai: 3 berkas").and(page.getByText(left)).waitFor();
+  await page.getByText("✔ Ekspor selesai: 4 berkas").and(page.getByText(left)).waitFor();
 
   const folder = join(temporaryFolder(), "kiriman");
   for (const [name, text] of Object.entries(NEW)) {

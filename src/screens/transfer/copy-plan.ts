@@ -231,8 +231,9 @@ export function planFiles(files: readonly File[]): CopyPlan<File> {
 }
 
 /**
- * Of the project's own folder, in one request. Links are never followed. Names that differ only in
- * letter case are all in it: the destination decides whether it can hold them.
+ * Of the project's own folder, in one request. A link to one of its files becomes a file with the same content,
+ * since few destinations can hold links; no other is followed. Names that differ only in letter case are all in it:
+ * the destination decides whether it can hold them.
  */
 export function planWorkspaceCopy(root: FolderHandle, name: string): CopyPlan<null> {
   const plan = new PlanBuilder<null>((path) => path);
@@ -250,9 +251,10 @@ export function planWorkspaceCopy(root: FolderHandle, name: string): CopyPlan<nu
     for (const { name: child, kind, size, linked } of children) {
       const path = parent === "" ? child : `${parent}/${child}`;
       if (kind === "unnamed") plan.skip(path, "nama tidak valid");
-      else if (linked || kind === "symlink" || kind === "outside") plan.skip(path, LINK);
-      else if (kind === "file") plan.addFile(path, size, null);
-      else if (plan.addFolder(path)) entered.add(path);
+      else if (kind === "dir") {
+        if (plan.addFolder(path)) entered.add(path);
+      } else if (kind === "file" && linked !== "") plan.addFile(path, size, null);
+      else plan.skip(path, LINK);
     }
   }
   return plan.finish(name);
