@@ -103,4 +103,4 @@ export { readTexts } from "./store/texts/project-texts.ts";
 export { editsSaved, flushPendingEditorEdits } from "./store/texts/saving.ts";
 export { closeTab, openFile } from "./store/texts/tabs.ts";
 export { getText, setContent, textPath, typeText } from "./store/texts/texts.ts";
-export { redoContent, undoContent } from "./store/texts/undo.ts";
+export { redoContent, undoChanges, undoContent } from "./store/texts/undo.ts";

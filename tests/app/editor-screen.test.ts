@@ -94,6 +94,22 @@ test("all results are replaced after a preview that still fits, and each file ca
   expect(await text(page, "b.indo")).toBe("teh\n");
 });
 
+test("the panel's undo takes back all that was replaced, whichever file is open", async () => {
+  const page = await open({ "a.indo": "1\n", "b.indo": "kopi\n", "c.indo": "kopi\n" });
+  await search(page, "kopi");
+  await page.getByLabel("Teks pengganti, boleh kosong untuk menghapus hasil").fill("teh");
+  await button(page, "Ganti semua hasil, tampilkan pratinjau dulu").tap();
+  await button(page, "Terapkan penggantian 2 hasil di 2 berkas").tap();
+  await page.getByText("2 hasil diganti di 2 berkas.", { exact: true }).waitFor();
+  const undo = page
+    .getByRole("region", { name: "Cari & Ganti" })
+    .getByRole("button", { name: "Urungkan perubahan" });
+  await undo.tap();
+  await page.getByText("2 hasil di 2 berkas").waitFor();
+  expect([await text(page, "b.indo"), await text(page, "c.indo")]).toEqual(["kopi\n", "kopi\n"]);
+  expect(await undo.isDisabled()).toBe(true);
+});
+
 /** So long a pattern may search without finding anything. */
 const PATIENCE_MS = 5000;
 

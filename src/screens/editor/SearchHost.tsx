@@ -1,11 +1,13 @@
-import { useMemo } from "react";
+import { useEffect, useMemo, useState } from "react";
 import type { TextChange } from "../../search/replace-plan.ts";
 import type { SearchMatch } from "../../search/search-text.ts";
 import {
   applyTextChanges,
   type OperationResult,
   readTexts,
+  subscribeEditorEdits,
   textPath,
+  undoChanges,
   undoContent,
   useWorkspace,
   workspaceFileSize,
@@ -16,6 +18,7 @@ import { PANEL_MAX_FILE_BYTES, type PanelFile } from "../search/search-panel-mod
 import { getEditorView, jumpTo, show, showNotice, useEditorView } from "./editor-view.ts";
 
 const NO_FILES: readonly PanelFile[] = [];
+const NOTHING: readonly TextChange[] = [];
 
 export function SearchHost({ dock }: { dock: HTMLElement | null }) {
   const { visible, asked } = useEditorView((view) => ({
@@ -41,6 +44,17 @@ export function SearchHost({ dock }: { dock: HTMLElement | null }) {
             .map((path) => ({ path, size: workspaceFileSize(path) })),
     [paths, textVersion],
   );
+  // Until the user types or closes the panel, its undo takes back all that was replaced together, in whichever files.
+  const [replaced, setReplaced] = useState(NOTHING);
+  useEffect(() => {
+    if (replaced === NOTHING) return;
+    if (!visible) setReplaced(NOTHING);
+    return subscribeEditorEdits(() => setReplaced(NOTHING));
+  }, [replaced, visible]);
+  const undo = () => {
+    setReplaced(NOTHING);
+    void (replaced === NOTHING ? undoContent() : undoChanges(replaced));
+  };
   return (
     <SearchReplacePanel
       visible={visible}
@@ -51,9 +65,13 @@ export function SearchHost({ dock }: { dock: HTMLElement | null }) {
       files={files}
       getFiles={readSearchable}
       onClose={() => show({ search: false })}
-      onUndo={canUndo ? () => void undoContent() : null}
+      onUndo={canUndo || replaced !== NOTHING ? undo : null}
       onJump={showMatch}
-      onApplyChanges={applyChanges}
+      onApplyChanges={async (changes, description) => {
+        const result = await applyChanges(changes, description);
+        if (result.ok) setReplaced(changes);
+        return result;
+      }}
     />
   );
 }

@@ -88,7 +88,10 @@ function PanelCard({
               label="Urungkan perubahan"
               disabled={onUndo === null}
               keepFocus
-              onPress={() => onUndo?.()}
+              onPress={() => {
+                session.set({ status: null });
+                onUndo?.();
+              }}
             />
           )}
           <Button

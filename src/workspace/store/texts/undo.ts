@@ -5,6 +5,7 @@ import { getState } from "../state.ts";
 import { conflictOf } from "./conflicts.ts";
 import { handOverEdits } from "./editor-flushers.ts";
 import { endEditGroup, historyOfFile, remember } from "./histories.ts";
+import { readTexts } from "./project-texts.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
 import { getText, showText } from "./texts.ts";
 
@@ -15,6 +16,16 @@ export function undoContent(path: string | null = getState().activePath): Promis
 
 export function redoContent(path: string | null = getState().activePath): Promise<void> {
   return step(path, "redo", "undo");
+}
+
+/** Takes back a change of many files, in those that still have their text from then. */
+export async function undoChanges(
+  changes: readonly { path: string; after: string }[],
+): Promise<void> {
+  const texts = await readTexts(changes.map(({ path }) => path));
+  const now = new Map(texts.map(({ path, content }) => [path, content]));
+  const unchanged = changes.filter(({ path, after }) => now.get(path) === after);
+  await Promise.all(unchanged.map(({ path }) => undoContent(path)));
 }
 
 async function step(
