@@ -1,10 +1,17 @@
 /** Markup that stands outside an html block, where it reads as comparisons and regular expressions. */
+import type { Suntingan } from "../kesalahan.ts";
 import type { Posisi } from "./simpul.ts";
+import { gantiSepanjang } from "./sunting.ts";
 import { awalBaris } from "./tata-letak.ts";
 import type { TipeToken, Token } from "./token.ts";
 
-export const PESAN_MARKUP_LEPAS =
-  "Tag HTML hanya dapat ditulis di dalam blok html, mis. html { <h1>Halo</h1> }";
+export interface MarkupLepas {
+  letak: Posisi;
+  pesan: string;
+  perbaikan?: readonly Suntingan[];
+}
+
+const PESAN = "Tag HTML hanya dapat ditulis di dalam blok html, mis. html { <h1>Halo</h1> }";
 
 /** Before a "<" that compares stands one of these. */
 const NILAI: ReadonlySet<TipeToken> = new Set<TipeToken>([
@@ -22,22 +29,27 @@ const AKHIR_PERNYATAAN: ReadonlySet<TipeToken> = new Set<TipeToken>([
 ]);
 
 /**
- * Where the word `html` is missing, if the line of a token holds markup: at the first tag, or at the end
- * of the line above it when that one is not complete.
+ * What is wrong if the line of a token holds markup. The word `html` is missing at the first tag, or at
+ * the end of the line above it when that one is not complete; below an html block, a "}" too many in its
+ * styles may have ended it.
  */
-export function letakMarkupLepas(tokens: readonly Token[], i: number): Posisi | null {
+export function cariMarkupLepas(tokens: readonly Token[], i: number): MarkupLepas | null {
   let awal = awalBaris(tokens, i);
   let tag = awal;
   while (tag <= i && !awalTag(tokens, tag, awal)) tag++;
   if (tag > i) return null;
-  if (tag > awal) return tokens[tag];
+  if (tag > awal) return { letak: tokens[tag], pesan: PESAN };
   for (let atas = awal; atas > 0 && awalTag(tokens, atas, atas); ) {
     awal = atas;
     atas = awalBaris(tokens, awal - 1);
   }
   const sebelum = tokens[awal - 1];
-  if (!sebelum || AKHIR_PERNYATAAN.has(sebelum.tipe)) return tokens[awal];
-  return { baris: sebelum.akhirBaris, kolom: sebelum.akhirKolom };
+  if (!sebelum || AKHIR_PERNYATAAN.has(sebelum.tipe)) return { letak: tokens[awal], pesan: PESAN };
+  const { akhirBaris: baris, akhirKolom: kolom } = sebelum;
+  if (sebelum.tipe !== "HTML_BLOK") return { letak: { baris, kolom }, pesan: PESAN };
+  const letak = { baris, kolom: kolom - 1 };
+  const pesan = 'Tanda "}" ini menutup blok html, padahal di bawahnya masih ada tag HTML';
+  return { letak, pesan, perbaikan: [gantiSepanjang(letak, 1, "")] };
 }
 
 /** Whether a "<" stands here that no value stands before, with a name close behind it. */

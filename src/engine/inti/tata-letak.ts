@@ -3,7 +3,7 @@
 // and then the lines show better than the grammar which of them is at fault and where the next statement
 // begins.
 
-import { apakahTitikAkses, type TipeToken, type Token } from "./token.ts";
+import { apakahPenutupNilai, apakahTitikAkses, type TipeToken, type Token } from "./token.ts";
 
 /** How many tokens are looked at on the way back from an error: a text may be one long line. */
 const JANGKAUAN = 500;
@@ -91,7 +91,10 @@ export function barisTerputus(
     }
     // Behind these the token begins something new, and the error is its own.
     if (tipe === "TITIK_KOMA" || tipe === "LBRACE") return null;
-    if (tipe === "RBRACE" && kurang === undefined) return null;
+    if (kurang === undefined) {
+      if (tipe === "RBRACE") return null;
+      if (apakahPenutupNilai(tipe) && PENUTUP.has(tokens[galat].tipe)) return null;
+    }
     return { akhir, menggantung };
   }
   if (PENUTUP.has(tokens[awal].tipe)) return null;

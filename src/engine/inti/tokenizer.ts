@@ -25,7 +25,7 @@ import {
   apakahKodeNama,
   cariKarakterBermakna,
 } from "./leksikal.ts";
-import { letakMarkupLepas, PESAN_MARKUP_LEPAS } from "./markup-lepas.ts";
+import { cariMarkupLepas } from "./markup-lepas.ts";
 import { PasanganKurung } from "./pasangan-kurung.ts";
 import { PemindaiBlok } from "./pemindai-blok.ts";
 import { bacaRegexBila } from "./regex.ts";
@@ -575,15 +575,17 @@ export class Tokenizer {
 
   private tolakRegex(pesan: string, awal: number): never {
     const akhir = this.jumlah - 1;
-    const tag = this.source[awal - 1] === "<" ? letakMarkupLepas(this.tokens, akhir) : null;
+    const tag = this.source[awal - 1] === "<" ? cariMarkupLepas(this.tokens, akhir) : null;
     if (!tag && this.mengawaliKomentar(awal)) {
       const perbaikan = [{ awal, akhir: awal + 1, teks: "//" }];
       this.gagal(`${pesan}. Komentar diawali dengan //`, awal, { perbaikan });
     }
     if (!tag) this.gagal(pesan, awal);
-    const { baris, kolom } = tag;
+    const { baris, kolom } = tag.letak;
+    const barisAwal = this.barisLuar ?? this.baris;
     const pernyataan = this.kedalamanHtml > 0 ? pesanPernyataan(this.tokens[0].nilai) : null;
-    throw new KesalahanTokenizer(pernyataan ?? PESAN_MARKUP_LEPAS, { baris, kolom, offset: awal });
+    const letak = { baris, kolom, offset: awal, barisAwal };
+    throw new KesalahanTokenizer(pernyataan ?? tag.pesan, letak, { perbaikan: tag.perbaikan });
   }
 
   private bacaTemplate(awal: number): void {

@@ -4,7 +4,8 @@
  */
 import { penanda } from "../inti/peta-baris.ts";
 import { akhirBlokJs } from "../inti/pindai-js.ts";
-import { KesalahanProgram } from "../kesalahan.ts";
+import { KesalahanProgram, type RincianKesalahan } from "../kesalahan.ts";
+import { galatSesudahBlok } from "./sesudah-blok.ts";
 import { adalahKepalaJsAsli, type ZonaMentah } from "./zona-mentah.ts";
 
 export interface BlokJsAsli {
@@ -18,8 +19,8 @@ export interface BlokJsAsli {
 
 export class KesalahanJsAsli extends KesalahanProgram {
   override readonly name = "KesalahanJsAsli";
-  constructor(pesan: string, baris: number) {
-    super(pesan, { baris });
+  constructor(pesan: string, baris: number, rincian: RincianKesalahan = {}) {
+    super(pesan, { ...rincian, baris });
   }
 }
 
@@ -52,12 +53,11 @@ export function prosesJsAsli(
     }
     const akhir = i + jumlahLf(teks, lf, tutup);
     const awalPenutup = teks.lastIndexOf("\n", tutup) + 1;
-    if (teks.slice(tutup + 1, awalPenutup + baris[akhir].length).trim() !== "") {
-      throw new KesalahanJsAsli(
-        'Tidak boleh ada teks lain sesudah penutup "}" blok js_asli pada baris yang sama. Pindahkan ke baris berikutnya',
-        akhir + 1,
-      );
-    }
+    const sisa = galatSesudahBlok("js_asli", baris[akhir].slice(tutup + 1 - awalPenutup), {
+      baris: akhir + 1,
+      kolom: tutup + 2 - awalPenutup,
+    });
+    if (sisa) throw new KesalahanJsAsli(sisa.pesan, akhir + 1, sisa.rincian);
     // What stands before the closing brace on its line belongs to the body.
     const ekor = teks.slice(awalPenutup, tutup);
     const isi = baris.slice(i + 1, akhir);

@@ -1,8 +1,8 @@
 /** Client blocks: taken out of the server code before it is parsed. */
 import { parse } from "../inti/parser.ts";
-import { gantiSepanjang } from "../inti/sunting.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { KesalahanProgram, type RincianKesalahan } from "../kesalahan.ts";
+import { galatSesudahBlok } from "./sesudah-blok.ts";
 import type { BlokKlienMentah } from "./zona-mentah.ts";
 
 export interface BlokKlien {
@@ -49,18 +49,9 @@ export function prosesKlien(
         baris.length,
       );
     }
-    if (blok.sisa.trim() === ";") {
-      const kolom = baris[blok.akhir].lastIndexOf(";") + 1;
-      const perbaikan = [gantiSepanjang({ baris: blok.akhir + 1, kolom }, 1, "")];
-      const pesan = 'Sesudah "}" blok klien tidak ada ";": hapus tanda itu';
-      throw new KesalahanKlien(pesan, blok.akhir + 1, { kolom, perbaikan });
-    }
-    if (blok.sisa.trim() !== "") {
-      throw new KesalahanKlien(
-        'Tidak boleh ada teks lain sesudah penutup "}" blok klien pada baris yang sama. Pindahkan ke baris berikutnya',
-        blok.akhir + 1,
-      );
-    }
+    const kolom = baris[blok.akhir].trimEnd().length - blok.sisa.length + 1;
+    const sisa = galatSesudahBlok("klien", blok.sisa, { baris: blok.akhir + 1, kolom });
+    if (sisa) throw new KesalahanKlien(sisa.pesan, blok.akhir + 1, sisa.rincian);
     baris = kosongkan(baris, blok);
   }
   return {

@@ -11,7 +11,7 @@
 // as a quick fix if they make the whole text better. So a half-typed line accuses no other one;
 // `tests/engine/lsp/ketik.test.ts` measures that.
 
-import { letakMarkupLepas, PESAN_MARKUP_LEPAS } from "../markup-lepas.ts";
+import { cariMarkupLepas } from "../markup-lepas.ts";
 import type { TipeToken, Token } from "../token.ts";
 import { BATAS_GALAT_TOLERAN } from "./blok.ts";
 import type { KeadaanParser } from "./keadaan.ts";
@@ -136,9 +136,10 @@ import {
 import { galatDi, type KesalahanParser } from "./kesalahan.ts";
 import { cobaPerbaikan } from "./percobaan.ts";
 
+/** Its cure changes the inside of an html block, which is one token here: it cannot be tried. */
 const markupLepas: Pencari = (tokens, i) => {
-  const letak = letakMarkupLepas(tokens, i);
-  return letak && { letak, pesan: PESAN_MARKUP_LEPAS };
+  const markup = cariMarkupLepas(tokens, i);
+  return markup && { letak: markup.letak, pesan: markup.pesan };
 };
 
 /** The first one that knows the mistake names it, so what is told apart by more stands higher. */

@@ -48,28 +48,40 @@ export function cobaPerbaikan(
   const hasil = sunting(tokens, awal, akhir, perbaikan, galat);
   if (hasil === null) return "gagal";
   const anggota = bagian.jenis === "anggota" ? KEPALA_KELAS : [];
+  const diUbah = hasil.diUbah + anggota.length;
   const diGalat = hasil.diGalat + anggota.length;
   const sesudah = hasil.sesudahGalat + anggota.length;
   const akhirBaris = Math.max(sesudah, hasil.akhirBaris + anggota.length);
   const pembaca = parser.parserPercobaan([...anggota, ...hasil.tokens, tokenAkhir(tokens[akhir])]);
+  /** The index up to which whole statements were read. */
+  let terbaca = 0;
   try {
     if (bagian.jenis === "sisipan") {
       pembaca.parseEkspresi();
       return pembaca.apakahSelesai() ? "utuh" : "gagal";
     }
+    // What was left over may have been all there was, beside comments and client blocks.
+    if (bagian.jenis === "program" && pembaca.apakahSelesai()) return "utuh";
     do {
       pembaca.tingkatAtasBerikut = bagian.jenis === "program";
       const simpul = pembaca.parseStatement();
-      if (simpul.tipe === "EkspresiStatement" && PERCUMA.has(simpul.ekspresi.tipe)) return "gagal";
+      const percuma = simpul.tipe === "EkspresiStatement" && PERCUMA.has(simpul.ekspresi.tipe);
+      // In front of the change it was there before, as the name that stands for raw JavaScript is.
+      if (percuma && pembaca.posisi > diUbah) return "gagal";
       if (bagian.jenis === "blok" && diAkhirBlok(pembaca)) {
         return pembaca.posisi >= diGalat ? "utuh" : "gagal";
       }
+      terbaca = pembaca.posisi;
     } while (pembaca.posisi < akhirBaris && !pembaca.apakahSelesai());
     return "utuh";
   } catch (kegagalan) {
     if (!(kegagalan instanceof KesalahanParser)) throw kegagalan;
     const terpotong = pembaca.apakahSelesai() && akhir < tokens.length - 1;
     if (terpotong) return "utuh";
+    // The line above is whole now. What is left over below it is a mistake of its own.
+    const diAtas = perbaikan.every(({ akhirBaris }) => akhirBaris < tokens[galat].baris);
+    const diSisa = pembaca.tokenSekarang() === tokens[galat] && pembaca.posisi === terbaca;
+    if (diAtas && diSisa) return "lebih-jauh";
     if (kurungBerlebih(pembaca, tokens[galat])) return "gagal";
     const diAkhir = tokens[galat].tipe === "EOF" && bagian.jenis !== "sisipan";
     const lebihJauh = diAkhir ? pembaca.posisi >= sesudah : pembaca.posisi > sesudah;
@@ -114,6 +126,8 @@ function diAkhirBlok(parser: KeadaanParser): boolean {
 
 interface TeksUbahan {
   tokens: Token[];
+  /** The index up to which the tokens are those of the text. */
+  diUbah: number;
   /** The index of the token that could not be read, or of what has taken its place. */
   diGalat: number;
   /** The index of the first one behind it that the change has left. */
@@ -132,6 +146,7 @@ function sunting(
 ): TeksUbahan | null {
   const hasil: Token[] = [];
   const urut = [...perbaikan].sort(banding);
+  let diUbah = -1;
   let diGalat = -1;
   let sesudahGalat = -1;
   let akhirBaris = -1;
@@ -148,6 +163,7 @@ function sunting(
   };
   for (const satu of urut) {
     salinSampai(satu);
+    if (diUbah === -1) diUbah = hasil.length;
     const terakhir = hasil.at(-1);
     if (terakhir && banding(ujung(terakhir), satu) > 0) return null;
     const baru = tokenBaru(satu, terakhir);
@@ -164,6 +180,7 @@ function sunting(
   if (sesudahGalat === -1) sesudahGalat = hasil.length;
   return {
     tokens: hasil,
+    diUbah,
     diGalat: diGalat === -1 ? sesudahGalat : diGalat,
     sesudahGalat,
     akhirBaris: akhirBaris === -1 ? hasil.length : akhirBaris,

@@ -1,3 +1,4 @@
+import { cariMarkupLepas } from "../markup-lepas.ts";
 import { validasiRegex } from "../regex.ts";
 import type { Ekspresi, LiteralString, NamaPrivat } from "../simpul.ts";
 import { ganti } from "../sunting.ts";
@@ -70,7 +71,10 @@ export function parsePrimary(parser: KeadaanParser): Ekspresi {
       parser.maju();
       const { badan, bendera } = token;
       const pesan = validasiRegex(badan, bendera);
-      if (pesan !== null) throw galatDi(token, pesan);
+      if (pesan !== null) {
+        const markup = cariMarkupLepas(parser.tokens, parser.posisi - 1);
+        throw galatDi(markup?.letak ?? token, markup?.pesan ?? pesan, markup?.perbaikan);
+      }
       return parsePostfix(parser, { tipe: "LiteralRegex", badan, bendera, baris, kolom }, token);
     }
     case "PRIVAT":

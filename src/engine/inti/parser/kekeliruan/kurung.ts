@@ -147,7 +147,7 @@ function penutupTanpaPembuka(tokens: readonly Token[], awal: number): number {
   const terbuka: TipeToken[] = [];
   const luar = tokens[kurungTerdalam(tokens, awal)]?.tipe;
   const batas = Math.min(tokens.length - 1, awal + BARIS_TERPANJANG);
-  for (let k = awal; k < batas && sebaris(tokens[awal], tokens[k]); k++) {
+  for (let k = awal; k < batas && (k === awal || sebaris(tokens[k - 1], tokens[k])); k++) {
     const { tipe } = tokens[k];
     if (PENUTUP.has(tipe)) terbuka.push(tipe);
     if (!PEMBUKA.has(tipe)) continue;
