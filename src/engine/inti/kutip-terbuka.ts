@@ -27,6 +27,9 @@ const POLA_KODE = new RegExp(
 const KOMENTAR_AKHIR = /\s*\/\/.*$/;
 /** The first word of each value; none of a key. */
 const POLA_VARIABEL = /(?<![\w.])[A-Za-z_]\w*(?!\w|\s*:)/g;
+/** A call, an assignment or a declaration: what follows a quote that should not be there. */
+const AWAL_KODE = /^\s*(?:[A-Za-z_][\w.]*\s*(?:\(|[-+*/]?=)|(?:tetap|ubah|kembalikan)\s)/;
+const NILAI_TETAP: ReadonlySet<string> = new Set(["ini", "benar", "salah", "kosong"]);
 /** A longer line, in UTF-16 units, is none that somebody types. */
 const BARIS_TERPANJANG = 500;
 
@@ -63,8 +66,14 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
   }
   if (di !== -1) return { saran };
   const sebelum = teks.slice(awalBaris, pembuka);
+  const berlebih = {
+    saran: `Tanda kutip ${kutip} ini berlebih: di sini tidak ada teks`,
+    perbaikan: [{ awal: pembuka, akhir: pembuka + 1, teks: "" }],
+  };
+  if (sebelum.trim() === "" && AWAL_KODE.test(sisa)) return berlebih;
   const dikenal = (nama: string) =>
-    nama === "ini" || mendeklarasikan(teks.slice(0, awalBaris) + teks.slice(akhirBaris), nama);
+    NILAI_TETAP.has(nama) ||
+    mendeklarasikan(teks.slice(0, awalBaris) + teks.slice(akhirBaris), nama);
   const kode = awalKode(sisa, terbuka(sebelum), dikenal);
   const tanpaPembuka = /^\s*[)\]};,]/.test(sisa)
     ? TANPA_PEMBUKA.exec(sebelum)
@@ -72,6 +81,7 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
       ? KALIMAT_TANPA_PEMBUKA.exec(sebelum)
       : null;
   if (tanpaPembuka) {
+    if (apakahNilai(tanpaPembuka[2], dikenal)) return berlebih;
     const awal = awalBaris + tanpaPembuka.index + tanpaPembuka[1].length;
     return {
       saran: `Tambahkan tanda kutip ${kutip} di awal teksnya: ${kutip}${tanpaPembuka[2]}${kutip}`,
@@ -79,7 +89,8 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
     };
   }
   const panjang = kode === -1 ? panjangTeks(sisa, terbuka(sebelum)) : kode;
-  if (panjang === -1) return { saran };
+  // `"harga);` may be a text, or the variable behind a quote too many.
+  if (panjang === -1 || apakahNilai(sisa.slice(0, panjang), dikenal)) return { saran };
   const awal = pembuka + 1 + panjang;
   return { saran, perbaikan: [{ awal, akhir: awal, teks: kutip }] };
 }
@@ -92,10 +103,14 @@ function awalKode(sisa: string, kurung: number, dikenal: (nama: string) => boole
   const isi = sisa.replace(KOMENTAR_AKHIR, "");
   for (const { index, 0: tanda } of isi.matchAll(SAMBUNGAN)) {
     const kode = isi.slice(index + tanda.length);
-    if (!POLA_KODE.test(kode) || kurung + terbuka(isi.slice(index)) !== 0) continue;
-    if ((kode.match(POLA_VARIABEL) ?? []).every(dikenal)) return index;
+    if (kurung + terbuka(isi.slice(index)) === 0 && apakahNilai(kode, dikenal)) return index;
   }
   return -1;
+}
+
+/** Whether this is a number, or is computed from what the program has. */
+function apakahNilai(kode: string, dikenal: (nama: string) => boolean): boolean {
+  return POLA_KODE.test(kode) && (kode.match(POLA_VARIABEL) ?? []).every(dikenal);
 }
 
 /** Whether the text declares a variable or parameter of this name. */

@@ -13,6 +13,9 @@ export interface MarkupLepas {
 
 const PESAN = "Tag HTML hanya dapat ditulis di dalam blok html, mis. html { <h1>Halo</h1> }";
 
+/** `{ nama }}`: its second "}" has ended the block. */
+const SETENGAH_SISIPAN = /\{\s*[\w.]+\s*\}$/;
+
 /** Before a "<" that compares stands one of these. */
 const NILAI: ReadonlySet<TipeToken> = new Set<TipeToken>([
   "IDENTIFIER",
@@ -48,6 +51,11 @@ export function cariMarkupLepas(tokens: readonly Token[], i: number): MarkupLepa
   const { akhirBaris: baris, akhirKolom: kolom } = sebelum;
   if (sebelum.tipe !== "HTML_BLOK") return { letak: { baris, kolom }, pesan: PESAN };
   const letak = { baris, kolom: kolom - 1 };
+  const terakhir = sebelum.nilai.at(-1);
+  const sisipan = terakhir?.tipe === "teks" && SETENGAH_SISIPAN.exec(terakhir.nilai);
+  if (sisipan) {
+    return { letak, pesan: `Nilai di dalam html diapit dua kurung kurawal: {${sisipan[0]}}` };
+  }
   const pesan = 'Tanda "}" ini menutup blok html, padahal di bawahnya masih ada tag HTML';
   return { letak, pesan, perbaikan: [gantiSepanjang(letak, 1, "")] };
 }

@@ -32,7 +32,7 @@ export function imporSeharusnya(baris: string, nomor: number): ImporSeharusnya |
 /** `dari "angka"` and `dari "bawaan/angka"` mean the standard library. */
 function jalurLengkap(jalur: string): string {
   const nama = jalur.replace(/^bawaan\W*/, "");
-  return berkasBawaan(nama) ? `bawaan:${nama}` : `${jalur}.indo`;
+  return berkasBawaan(nama) ? `bawaan:${nama}` : `${jalur.replace(/\W?indo$/, "")}.indo`;
 }
 
 /** The path of a library that a line names without saying what it takes from it. */

@@ -136,6 +136,32 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     'pakai { format_angka } dari "bawaan:angka";\nkonsol.catat(format_angka(a));',
     2,
   ],
+  ["konsol.catat(a, );", "masih harus ada nilai", null],
+  ['konsol.catat("a")(;', "berlebih", 'konsol.catat("a");'],
+  ["konsol.catat(daftar[[0]);", "berlebih", "konsol.catat(daftar[0]);"],
+  ["tetap d = [1, 2]];", "berlebih", "tetap d = [1, 2];"],
+  ["tetap d = 1, 2];", "[1, 2]", "tetap d = [1, 2];"],
+  ['"konsol.catat(a);', "berlebih", "konsol.catat(a);"],
+  ['konsol.catat(a");', "berlebih", "konsol.catat(a);"],
+  ['konsol.catat("nama);', "tanda kutip", null],
+  ["konsol.catat:(a);", 'ditemukan tanda ":"', null],
+  ['jika (nama "Sari") { sapa(); }', '"sama_dengan"', null],
+  ["konsol.catat(a * 2 3);", "kurang tanda", null],
+  ["fungsi () { sapa(); }", "belum punya nama", null],
+  ["fungsi f() {{\n  sapa();\n}", "tertulis dua kali", "fungsi f() {\n  sapa();\n}"],
+  [
+    "fungsi f() {\n  jika (a > 1) {\n    sapa();\n  }}\n  kembalikan a;\n}",
+    "tidak punya pembuka",
+    "fungsi f() {\n  jika (a > 1) {\n    sapa();\n  }\n  kembalikan a;\n}",
+    4,
+  ],
+  [
+    "kelas A {\n  b() {\n  }}\n  c() {\n  }\n}",
+    "tidak punya pembuka",
+    "kelas A {\n  b() {\n  }\n  c() {\n  }\n}",
+    3,
+  ],
+  ["kembalikan html {\n  <p>a</p>\n  { nama }}\n  <p>b</p>\n};", "{{ nama }}", null, 3],
 ];
 
 export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {

@@ -112,6 +112,23 @@ test("a quick fix for a forgotten sign mends the program, and mostly by writing 
   expect(hitungan.kembali).toBeGreaterThan(hitungan.tanda / 2);
 });
 
+test("a word that was written twice is taken away, and nothing else is made of it", () => {
+  const polos = (teks: string) => teks.replace(/\s+/g, "");
+  const buruk: string[] = [];
+  let kembali = 0;
+  for (const { index, 0: kata } of UTUH.matchAll(/[a-z_]+/gi)) {
+    const teks = `${UTUH.slice(0, index)}${kata} ${UTUH.slice(index)}`;
+    const rusak = new Dokumen("file:///proyek/halaman.indo", "kawung", 1, teks);
+    for (const { edit, diagnostics } of aksiKode(rusak, SELURUHNYA, {})) {
+      if (diagnostics[0].severity !== 1) continue;
+      if (polos(terapkan(rusak, edit.changes[rusak.uri])) === polos(UTUH)) kembali++;
+      else buruk.push(`${index} ${kata}: ${diagnostics[0].message}`);
+    }
+  }
+  expect(buruk).toEqual([]);
+  expect(kembali).toBeGreaterThan(50);
+});
+
 test.each(SERUPA)("sound, though it looks like a mistake: %s", (tulisan) => {
   expect(diagnostikDokumen(dokumen(tulisan)).map(({ message }) => message)).toEqual([]);
 });

@@ -38,6 +38,8 @@ const POLA_ARGUMEN = /^\w+\(\s*([A-Za-z_][\w.]*|"[^"]*")\s*(\)|,\s*)/;
 const POLA_NAMA = /^[A-Za-z_]\w*$/;
 /** What stands before a name: its owner, and the sign in place of the dot. */
 const POLA_PEMILIK = /(^|\W)\s*(\w+)([-_,:])$/;
+/** In UTF-16 units: a text may be one long line. */
+const PEMILIK_TERPANJANG = 100;
 /** A name or a value follows them, after a blank. */
 const KATA_DEPAN: ReadonlySet<string> = new Set(["tetap", "ubah", "kembalikan", "lempar", "baru"]);
 const POLA_CETAK =
@@ -119,7 +121,8 @@ export function maksudAnggota(
   isi: string,
   { dikenal, anggota }: Record<"dikenal" | "anggota", (nama: string) => boolean>,
 ): Maksud | null {
-  const sebelum = isi.slice(0, letak.kolom - 1);
+  const akhir = letak.kolom - 1;
+  const sebelum = isi.slice(Math.max(0, akhir - PEMILIK_TERPANJANG), akhir);
   const [, depan = "", objek = "", pemisah = ""] = POLA_PEMILIK.exec(sebelum) ?? [];
   const bawaan = OBJEK_BAWAAN.get(objek)?.has(nama);
   // Elsewhere a ":" follows a key, and a "," stands before the next value.

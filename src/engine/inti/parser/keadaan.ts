@@ -228,6 +228,9 @@ export abstract class KeadaanParser {
 
   /** Keeps an error that the tolerant parse goes on after. Of those at the end of the text, one will do. */
   catatGalat(galat: KesalahanParser): void {
+    // One sign can be the reason why reading fails here and again further down.
+    const terakhir = this.galat.at(-1);
+    if (terakhir?.baris === galat.baris && terakhir.kolom === galat.kolom) return;
     if (this.apakahSelesai()) {
       if (this.adaGalatAkhir()) return;
       galat.diAkhir = true;

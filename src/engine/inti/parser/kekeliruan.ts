@@ -28,6 +28,7 @@ import {
   awalanLain,
   hurufBesar,
   isiLain,
+  kataGanda,
   kataNilaiSalahEja,
   kataSalahEja,
   kataTerpisah,
@@ -67,6 +68,7 @@ import {
 import {
   badanPanahTerbuka,
   blokTerbuka,
+  kurawalGanda,
   kurungBulat,
   kurungKepala,
   kurungPanah,
@@ -74,6 +76,7 @@ import {
   kurungTertukar,
   parameterTerbuka,
   pembukaHilang,
+  pembukaLebih,
   penutupHilang,
   penutupPanggilanDalam,
   tandaKurang,
@@ -97,6 +100,7 @@ import {
   komentarLain,
   kutipDalamTeks,
   panggilanTanpaKurung,
+  penutupDiAtas,
   penutupSendiri,
   penutupSendiriDiBlok,
   pernyataanSebaris,
@@ -146,6 +150,8 @@ const markupLepas: Pencari = (tokens, i) => {
 const PENCARI: readonly Pencari[] = [
   komentarLain,
   titikKomaGanda,
+  kataGanda,
+  kurawalGanda,
   parameterTerbuka,
   badanPanahTerbuka,
   anggotaKelasLain,
@@ -212,6 +218,7 @@ const PENCARI: readonly Pencari[] = [
   kataSalahEja,
   kataNilaiSalahEja,
   blokKlien,
+  penutupDiAtas,
   tanpaKataFungsi,
   namaBerspasi,
   namaTerpisah,
@@ -247,6 +254,7 @@ const PENCARI: readonly Pencari[] = [
   pernyataanSebaris,
   tandaHilang,
   tandaKurang,
+  pembukaLebih,
 ];
 
 /**

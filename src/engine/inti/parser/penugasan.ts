@@ -8,6 +8,7 @@ import type {
 import type { Token } from "../token.ts";
 import { awalPanah } from "./fungsi.ts";
 import { apakahKata, type KeadaanParser } from "./keadaan.ts";
+import { kurawalGanda } from "./kekeliruan/kurung.ts";
 import { galatDi } from "./kesalahan.ts";
 import { tolakTargetTerbatasStrict } from "./nama.ts";
 import { parsePola } from "./pola.ts";
@@ -22,6 +23,8 @@ export function parseEkspresiStatement(parser: KeadaanParser): Pernyataan {
   const awal = parser.tokenSekarang();
   const barisAwal = awal.baris;
   if (awal.tipe === "LBRACE") {
+    const ganda = kurawalGanda(parser.tokens, parser.posisi);
+    if (ganda) throw galatDi(ganda.letak, ganda.pesan, ganda.perbaikan);
     throw galatDi(
       awal,
       "'{' di awal pernyataan tidak dikenal: Kawung tidak punya blok mandiri. Bila maksudnya object literal, bungkus dengan kurung: ({ ... }) atau simpan dulu ke variabel (tetap o = { ... };)",
@@ -31,6 +34,11 @@ export function parseEkspresiStatement(parser: KeadaanParser): Pernyataan {
   const ekspresi = parser.parseEkspresi();
   const operator = operatorDi(parser);
   if (operator !== null) return parsePenugasan(parser, ekspresi, operator, barisAwal);
+  if (apakahKata(awal, "KATA_KUNCI", "fungsi") && ekspresi.tipe === "FungsiEkspresi") {
+    if (!parser.cek("TITIK_KOMA")) {
+      throw galatDi(awal, "Fungsi ini belum punya nama: fungsi nama(…) { … }");
+    }
+  }
   parser.harapkan("TITIK_KOMA", "Diharapkan ';' setelah ekspresi");
   const { baris, kolom } = ekspresi;
   return { tipe: "EkspresiStatement", ekspresi, barisAwal, baris, kolom };

@@ -3,9 +3,10 @@
  * is right where the grammar can go on with it. Only the statement around the failure is read again.
  */
 import type { Suntingan } from "../../kesalahan.ts";
-import type { Ekspresi, Posisi } from "../simpul.ts";
+import type { Posisi } from "../simpul.ts";
 import { apakahPenutupNilai, type TipeToken, type Token } from "../token.ts";
 import { KesalahanTokenizer, tokenisasi } from "../tokenizer.ts";
+import { apakahJanggal } from "./janggal.ts";
 import type { Bagian, KeadaanParser } from "./keadaan.ts";
 import { kurungTerdalam } from "./kekeliruan/dasar.ts";
 import { KesalahanParser } from "./kesalahan.ts";
@@ -13,7 +14,10 @@ import { KesalahanParser } from "./kesalahan.ts";
 /** "lebih-jauh": reading gets past the failure, and fails behind it at something else. */
 export type HasilPercobaan = "utuh" | "lebih-jauh" | "gagal";
 
-/** In tokens. A longer statement takes too long to be read again, and the guess stands untried. */
+/**
+ * In tokens. A longer statement takes too long to be read again, and the guess stands untried; so does one
+ * about what stands further above.
+ */
 const MUNDUR_TERJAUH = 5000;
 /** In tokens behind the failure. */
 const MAJU_TERJAUH = 300;
@@ -27,14 +31,6 @@ const PEMBUKA: ReadonlyMap<TipeToken, TipeToken> = new Map<TipeToken, TipeToken>
   ["RBRACE", "LBRACE"],
 ]);
 
-/** Expressions that do nothing as a statement of their own. */
-const PERCUMA: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>([
-  "Identifier",
-  "Angka",
-  "String",
-  "HtmlTemplate",
-]);
-
 /** What a change makes of the text whose reading has failed at the parser's cursor. */
 export function cobaPerbaikan(
   parser: KeadaanParser,
@@ -43,7 +39,8 @@ export function cobaPerbaikan(
   const { tokens, posisi: galat } = parser;
   const bagian = bagianPercobaan(parser, perbaikan);
   const awal = awalPercobaan(bagian, parser, perbaikan);
-  if (galat - awal > MUNDUR_TERJAUH) return "lebih-jauh";
+  const diAtas = perbaikan.some((satu) => banding(satu, tokens[awal]) < 0);
+  if (diAtas || galat - awal > MUNDUR_TERJAUH) return "lebih-jauh";
   const akhir = Math.min(tokens.length - 1, galat + MAJU_TERJAUH);
   const hasil = sunting(tokens, awal, akhir, perbaikan, galat);
   if (hasil === null) return "gagal";
@@ -65,9 +62,8 @@ export function cobaPerbaikan(
     do {
       pembaca.tingkatAtasBerikut = bagian.jenis === "program";
       const simpul = pembaca.parseStatement();
-      const percuma = simpul.tipe === "EkspresiStatement" && PERCUMA.has(simpul.ekspresi.tipe);
-      // In front of the change it was there before, as the name that stands for raw JavaScript is.
-      if (percuma && pembaca.posisi > diUbah) return "gagal";
+      // What stands in front of the change was there before, as the name that stands for raw JavaScript.
+      if (pembaca.posisi > diUbah && apakahJanggal(simpul)) return "gagal";
       if (bagian.jenis === "blok" && diAkhirBlok(pembaca)) {
         return pembaca.posisi >= diGalat ? "utuh" : "gagal";
       }
@@ -79,9 +75,9 @@ export function cobaPerbaikan(
     const terpotong = pembaca.apakahSelesai() && akhir < tokens.length - 1;
     if (terpotong) return "utuh";
     // The line above is whole now. What is left over below it is a mistake of its own.
-    const diAtas = perbaikan.every(({ akhirBaris }) => akhirBaris < tokens[galat].baris);
+    const barisLain = perbaikan.every(({ akhirBaris }) => akhirBaris < tokens[galat].baris);
     const diSisa = pembaca.tokenSekarang() === tokens[galat] && pembaca.posisi === terbaca;
-    if (diAtas && diSisa) return "lebih-jauh";
+    if (barisLain && diSisa) return "lebih-jauh";
     if (kurungBerlebih(pembaca, tokens[galat])) return "gagal";
     const diAkhir = tokens[galat].tipe === "EOF" && bagian.jenis !== "sisipan";
     const lebihJauh = diAkhir ? pembaca.posisi >= sesudah : pembaca.posisi > sesudah;

@@ -1,5 +1,6 @@
 // Words and signs that people know from elsewhere.
 
+import { apakahAksesBawaan } from "../../../bahasa/bawaan.ts";
 import {
   SEBUTAN_AWALAN,
   SEBUTAN_DARI,
@@ -130,6 +131,7 @@ export const operatorLain: Pencari = (tokens, i) => {
 function tujuanSampai(tokens: readonly Token[], i: number): boolean {
   const awal = awalPernyataan(tokens, i);
   if (tokens[awal].tipe !== "IDENTIFIER" || tokens[i - 1].tipe === "RPAREN") return false;
+  if (apakahAksesBawaan(String(tokens[awal].nilai), String(tokens[i - 1].nilai))) return false;
   for (let k = awal; k < i; k++) {
     if (["LPAREN", "LBRACKET"].includes(tokens[k].tipe)) k = penutupKurung(tokens, k);
     else if (tokens[k].tipe !== "IDENTIFIER" && tokens[k].tipe !== "TITIK") return false;
@@ -245,6 +247,18 @@ export const kataTerpisah: Pencari = (tokens, i) => {
     if (!kataBahasa(gabungan)) continue;
     const pesan = `"${satu.nilai} ${dua.nilai}" ditulis sebagai satu kata: ${gabungan}`;
     return { letak: satu, pesan, perbaikan: [ganti(satu, gabungan, dua)] };
+  }
+  return null;
+};
+
+/** `tetap tetap harga = 5;`, `konsol.catat catat(a);`: phones suggest the word that was just written. */
+export const kataGanda: Pencari = (tokens, i) => {
+  for (const k of [i, i - 1]) {
+    const [satu, dua] = [tokens[k - 1], tokens[k]];
+    if (!satu || !apakahTokenKata(dua) || satu.nilai !== dua.nilai || !sebaris(satu, dua)) continue;
+    const pesan = `"${dua.nilai}" tertulis dua kali`;
+    const { akhirBaris: baris, akhirKolom: kolom } = satu;
+    return { letak: dua, pesan, perbaikan: [ganti({ ...dua, baris, kolom }, "")] };
   }
   return null;
 };

@@ -77,6 +77,10 @@ export const pembukaHilang: Pencari = (tokens, i) => {
     return { letak: tokens[penutup], pesan };
   }
   const berlanjut = ["OPERATOR", "TITIK"].includes(tokens[penutup + 1].tipe);
+  const daftar =
+    pembuka === "[" &&
+    tokens[penutup + 1].tipe !== "TITIK" &&
+    beberapaNilai(tokens, Math.max(awal, luar), penutup);
   // `huruf_besar)`: nothing stands between the name and its bracket.
   const langsung =
     penutup > awal && melekatPada(tokens, penutup - 1, "(") ? pemilik.splice(-1) : [];
@@ -84,14 +88,28 @@ export const pembukaHilang: Pencari = (tokens, i) => {
     ...menyatu,
     ...langsung,
     ...panggilanKosong(tokens, awal, penutup),
-    // A list lacks its beginning sooner than it has two ends.
-    ...(pembuka === "[" ? kelompok : []),
+    // Several values side by side lack the beginning of their list sooner than they have an end too many.
+    ...(daftar ? kelompok : []),
     ...(berlanjut || pembuka === "{" ? [] : [penutupLebih(tokens, penutup)]),
     ...pemilik,
     // Round brackets that only hold a part together are needed where something follows them.
-    ...(pembuka !== "(" || berlanjut ? kelompok : []),
+    ...(pembuka === "{" || (pembuka === "(" && berlanjut) ? kelompok : []),
+    ...(penutup > awal && (berlanjut || pembuka === "{") ? [penutupLebih(tokens, penutup)] : []),
   ].slice(0, TEMPAT_TERBANYAK);
 };
+
+/** Whether a comma divides what stands in front of a bracket, behind the last ":" or "=". */
+function beberapaNilai(tokens: readonly Token[], awal: number, penutup: number): boolean {
+  let tertutup = 0;
+  for (let k = penutup - 1; k >= awal; k--) {
+    const { tipe, nilai } = tokens[k];
+    if (PEMBUKA.has(tipe)) tertutup++;
+    else if (PENUTUP.has(tipe)) tertutup--;
+    else if (tertutup === 0 && tipe === "KOMA") return true;
+    else if (tertutup === 0 && (tipe === "TITIK_DUA" || nilai === "=")) return false;
+  }
+  return false;
+}
 
 /** `konsol.catat(2 + 3) * 4)`: either bracket may be the wrong one, and one may be missing. */
 function hitunganTerputus(tokens: readonly Token[], awal: number, penutup: number): boolean {
@@ -210,6 +228,7 @@ function bukaSebelum(
   pembuka: string,
 ): Kekeliruan | null {
   const [sebelum, token] = [tokens[k - 1], tokens[k]];
+  if (k === penutup && pembuka !== "(") return null;
   if (k !== penutup && !mengawaliNilai(token) && !apakahTokenKata(token)) return null;
   const melekat = k > awal && melekatPada(tokens, k - 1, pembuka) && !BERKEPALA.has(sebelum.nilai);
   const kepala = Math.max(awal, awalRantai(tokens, k));
@@ -328,6 +347,15 @@ function adalahKumpulan(tokens: readonly Token[], nama: string): boolean {
   );
 }
 
+/** `fungsi f() {{` */
+export function kurawalGanda(tokens: readonly Token[], i: number): Kekeliruan | null {
+  const letak = tokens[i];
+  if (letak.tipe !== "LBRACE" || tokens[i - 1]?.tipe !== "LBRACE") return null;
+  if (!menempel(tokens[i - 1], letak)) return null;
+  const pesan = 'Tanda "{" tertulis dua kali';
+  return { letak, pesan, perbaikan: [ganti(letak, "")] };
+}
+
 /** `jika {uang > 3) { }` */
 export const kurungKepala: Pencari = (tokens, i) => {
   const [kepala, pembuka] = [tokens[i - 1], tokens[i]];
@@ -418,6 +446,9 @@ export function tandaKurang(
   const kataAsing = kiri.tipe === "IDENTIFIER" && !dideklarasikan(tokens, kiri.nilai);
   if (tanda === ";" && kataAsing && kanan.tipe === "IDENTIFIER" && sebaris(kiri, kanan)) return [];
   const awal = awalPernyataan(tokens, i - 1);
+  // Nothing is done behind a `kembalikan`: in `kembalikan harga pajak(harga);` another sign is missing.
+  const lanjutan = sebaris(kiri, kanan) && kanan.tipe !== "RBRACE";
+  if (tanda === ";" && lanjutan && tokens[awal].nilai === "kembalikan") return [];
   let semua = "";
   for (let k = kurungTerdalam(tokens, i); k >= awal; k = kurungTerdalam(tokens, k)) {
     semua += PENUTUP.get(tokens[k].tipe);
@@ -432,6 +463,16 @@ export function tandaKurang(
     perbaikan: [sisipSesudah(tokens[i - 1], teks)],
   }));
 }
+
+/** `konsol.catat("satu"(;`, `belanja[[0]`: with its end, the bracket would hold what nobody means. */
+export const pembukaLebih: Pencari = (tokens, i) => {
+  const pembuka = tokens[kurungTerdalam(tokens, i)];
+  if (!pembuka || pembuka.tipe === "LBRACE" || !sebaris(pembuka, tokens[i])) return null;
+  // Here its end may only not be written yet.
+  if (tokens[i].tipe === "EOF") return null;
+  const pesan = `Tanda "${pembuka.nilai}" ini berlebih`;
+  return { letak: pembuka, pesan, perbaikan: [ganti(pembuka, "")] };
+};
 
 /** `jika (a > 5)` above a single statement that is all of its body */
 export function badanTanpaKurung(tokens: readonly Token[], kepala: number): readonly Kekeliruan[] {

@@ -3,7 +3,7 @@
 import { OBJEK_BAWAAN } from "../../../bahasa/bawaan.ts";
 import { SEBUTAN_CETAK } from "../../../bahasa/sebutan.ts";
 import { ganti, hapusSampai, isiAntara, sisipSesudah } from "../../sunting.ts";
-import { membukaObjek, mengawaliBaris } from "../../tata-letak.ts";
+import { indentasi, membukaObjek, mengawaliBaris } from "../../tata-letak.ts";
 import {
   apakahTitikAkses,
   apakahTokenKata,
@@ -28,6 +28,9 @@ import {
   sebaris,
 } from "./dasar.ts";
 import { KATA_TEMPAT } from "./kata.ts";
+
+/** In tokens: how far above a bracket without a beginning the one is looked for that took it. */
+const SISA_TERJAUH = 500;
 
 /** `konsol catat("halo")`, `konsol,catat("halo")` */
 export const titikHilang: Pencari = (tokens, i) => {
@@ -123,6 +126,7 @@ export const kalimat: Pencari = (tokens, i) => {
   const akhir = akhirPernyataan(tokens, awal);
   const { tipe, nilai } = tokens[awal];
   if (akhir <= awal || tipe !== "IDENTIFIER" || KATA_TEMPAT.has(nilai)) return null;
+  if (OBJEK_BAWAAN.has(nilai)) return null;
   const kata = tokens.slice(awal, akhir + 1);
   if (kata.some((satu) => dideklarasikan(tokens, String(satu.nilai)))) return null;
   const kurung = kurungTerdalam(tokens, awal);
@@ -144,10 +148,11 @@ export const kalimat: Pencari = (tokens, i) => {
   };
 };
 
-/** `f(a, b,)`: only lists and objects may end in a comma. */
+/** `f(a, b,)`: only lists and objects may end in a comma. In `f(a, )` there is room for a value. */
 export function komaBerlebih(tokens: readonly Token[], i: number): Kekeliruan | null {
-  const koma = tokens[i - 1];
-  if (koma?.tipe !== "KOMA" || tokens[i].tipe !== "RPAREN") return null;
+  const [koma, penutup] = [tokens[i - 1], tokens[i]];
+  if (koma?.tipe !== "KOMA" || penutup.tipe !== "RPAREN") return null;
+  if (sebaris(koma, penutup) && !menempel(koma, penutup)) return null;
   const pesan = 'Tanda "," ini berlebih: sesudahnya tidak ada nilai lagi';
   return { letak: koma, pesan, perbaikan: [hapusSampai(koma, tokens[i])] };
 }
@@ -168,10 +173,37 @@ export const titikKomaSesudahBlok: Pencari = (tokens, i, kurang) => {
 export const penutupSendiri: Pencari = (tokens, i, kurang) => {
   if (kurang !== undefined || !apakahPenutupKurung(tokens[i])) return null;
   if (kurungTerdalam(tokens, i) !== -1) return null;
+  const terlaluAwal = penutupTerlaluAwal(tokens, i);
+  if (terlaluAwal !== -1) return hapusPenutup(tokens, terlaluAwal, terlaluAwal);
   let akhir = i;
   while (apakahPenutupKurung(tokens[akhir + 1])) akhir++;
   return hapusPenutup(tokens, i, akhir);
 };
+
+/** `tarik(jumlah) { }` below a `}}`, which has ended the class around it. */
+export const penutupDiAtas: Pencari = (tokens, i) => {
+  const awal = awalPernyataan(tokens, i);
+  if (tokens[awal].kolom === 1 || kurungTerdalam(tokens, awal) !== -1) return null;
+  const terlaluAwal = penutupTerlaluAwal(tokens, awal);
+  return terlaluAwal === -1 ? null : hapusPenutup(tokens, terlaluAwal, terlaluAwal);
+};
+
+/**
+ * The index of a "}" on an indented line that has closed a block whose first line is less indented; -1
+ * when the lines show none. What stands below it has left its block, so that one is too many.
+ */
+function penutupTerlaluAwal(tokens: readonly Token[], i: number): number {
+  const penutup: number[] = [];
+  for (let k = i - 1; k >= Math.max(0, i - SISA_TERJAUH); k--) {
+    if (apakahPenutupKurung(tokens[k])) penutup.push(k);
+    if (!["LPAREN", "LBRACKET", "LBRACE"].includes(tokens[k].tipe)) continue;
+    const pasangan = penutup.pop();
+    if (pasangan === undefined) return -1;
+    if (tokens[k].tipe !== "LBRACE" || sebaris(tokens[k], tokens[pasangan])) continue;
+    if (indentasi(tokens, pasangan) > indentasi(tokens, k)) return pasangan;
+  }
+  return -1;
+}
 
 /** The same inside a block, which the `}` of the `})` has closed before its time. */
 export const penutupSendiriDiBlok: Pencari = (tokens, i) => {
@@ -322,7 +354,11 @@ export const tandaHilang: Pencari = (tokens, i, kurang) => {
     const pesan = `Kurang koma di antara ${kutipan(tokens, i - 1, i - 1)} dan ${kutipan(tokens, i, i)}`;
     return { letak: kanan, pesan, perbaikan: [sisipSesudah(kiri, ",")] };
   }
-  const pesan = `Di antara ${deskripsiTokenManusia(kiri)} dan ${deskripsiTokenManusia(kanan)} kurang tanda, mis. "+" atau ","`;
+  const kurangTanda = `Di antara ${deskripsiTokenManusia(kiri)} dan ${deskripsiTokenManusia(kanan)} kurang tanda`;
+  if (tokens[pembuka - 1]?.tipe === "KATA_KUNCI") {
+    return { letak: kanan, pesan: `${kurangTanda}, mis. "sama_dengan"` };
+  }
+  const pesan = `${kurangTanda}, mis. "+" atau ","`;
   return { letak: kanan, pesan, perbaikan: [sisipSesudah(kiri, " +")] };
 };
 

@@ -59,6 +59,7 @@ export const titikAnggotaHilang: Pencari = (tokens, i) => {
   }
   const hasil = `${pemilik.nilai}.${nama}`;
   const dipanggil = menempel(anggota, tokens[i + 1]) && tokens[i + 1].tipe === "LPAREN";
+  if (dipanggil && adalahFungsi(tokens, nama)) return null;
   if (!dipanggil && pemilik.nilai !== "ini" && dideklarasikan(tokens, nama)) {
     if (kurungTerdalam(tokens, i) < awalPernyataan(tokens, i)) return null;
     const pesan = `Di antara kedua nama ini kurang tanda: titik bila ${hasil}, koma bila dua nilai`;
@@ -119,6 +120,8 @@ export const komaArgumen: Pencari = (tokens, i, kurang) => {
     !dideklarasikan(tokens, kiri.nilai);
   // Next to a text a "+" may be missing as well.
   if (!bernama && (apakahTeks(kiri) || kata || !mengakhiriNilai(kiri))) return null;
+  // Beside a calculation, the missing sign may be one more of it.
+  if ([tokens[i - 2], tokens[i + 1]].some(({ tipe }) => tipe === "OPERATOR")) return null;
   const nilai =
     kanan.tipe === "ANGKA" ||
     (kanan.tipe === "IDENTIFIER" && (bernama || dideklarasikan(tokens, kanan.nilai)));
@@ -193,6 +196,8 @@ export const komaPola: Pencari = (tokens, i) => {
 export const tandaTanyaHilang: Pencari = (tokens, i) => {
   const [kiri, kanan] = [tokens[i - 1], tokens[i]];
   if (!sebaris(kiri, kanan) || !mengakhiriNilai(kiri) || !mengawaliNilai(kanan)) return null;
+  // A choice does nothing by itself.
+  if (awalPernyataan(tokens, i) === i - 1) return null;
   const akhir = akhirPernyataan(tokens, i) + 1;
   if (pemisahDi(tokens, i, akhir, "TITIK_DUA").length !== 1) return null;
   if (pemisahDi(tokens, i, akhir, "TANYA").length > 0) return null;

@@ -118,11 +118,13 @@ export const operatorTerpisah: Pencari = (tokens, i) => {
   return { letak: satu, pesan, perbaikan: [ganti(satu, hasil, dua)] };
 };
 
-/** `tetap x = 5 + ;` */
-export const nilaiHilang: Pencari = (tokens, i) => {
+/** `tetap x = 5 + ;`, `f(a, )` */
+export const nilaiHilang: Pencari = (tokens, i, kurang) => {
   const sebelum: Token | undefined = tokens[i - 1];
+  // Behind the comma of a parameter a name is missing.
+  if (kurang === "IDENTIFIER") return null;
   if (!["TITIK_KOMA", "RPAREN", "RBRACKET", "RBRACE"].includes(tokens[i].tipe)) return null;
-  if (!["OPERATOR", "OPERATOR_KATA", "TITIK_DUA"].includes(sebelum?.tipe)) return null;
+  if (!["OPERATOR", "OPERATOR_KATA", "TITIK_DUA", "KOMA"].includes(sebelum?.tipe)) return null;
   const pesan = `Sesudah "${sebelum.nilai}" masih harus ada nilai`;
   return { letak: tokens[i], pesan, tambahan: true };
 };
