@@ -73,7 +73,9 @@ function bacaHalaman(id: string, teks: string, lapor: Lapor): HalamanSumber & { 
   periksaTabel(bagian, lapor);
   for (const { blok, baris } of bagian) periksaBlok(blok, (pesan) => lapor(baris, pesan));
   const [judul = "", ringkas = "", kategori = ""] = KEPALA.map((nama) => kepala.get(nama));
-  return { id, judul, ringkas, kategori, urutan, blok: bagian.map(({ blok }) => blok), bagian };
+  const dicari = kepala.get("dicari");
+  const blok = bagian.map((satu) => satu.blok);
+  return { id, judul, ringkas, kategori, ...(dicari && { dicari }), urutan, blok, bagian };
 }
 
 function periksaJudul(bagian: readonly Bagian[], lapor: Lapor): void {

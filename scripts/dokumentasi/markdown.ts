@@ -37,6 +37,8 @@ export interface Pagar {
 export type Lapor = (baris: number, pesan: string) => void;
 
 const POLA_KEPALA = /^---\n([\s\S]*?\n)---\n/;
+/** What people type who look for the section above it. */
+const POLA_DICARI = /^<!-- dicari: ([^\n]+?) -->\s*$/;
 const TABEL = "tabel";
 const TAMBAH = "tambah";
 const TAG = ["jalan", "galat", "ilustratif"] as const;
@@ -60,7 +62,9 @@ export function bacaMarkdown(teks: string, lapor: Lapor): Sumber {
         const kode = token as Tokens.Code;
         bagian.push({ ...bacaKode(kode), baris, pagar: bacaPagar(kode, letak) });
       } else {
-        const blok = bacaBlok(token);
+        const dicari = POLA_DICARI.exec(token.raw)?.[1];
+        const blok = dicari ? null : bacaBlok(token);
+        if (dicari) catatDicari(bagian.at(-1)?.blok, dicari);
         if (blok) bagian.push({ blok, baris });
       }
     } catch (galat) {
@@ -71,6 +75,11 @@ export function bacaMarkdown(teks: string, lapor: Lapor): Sumber {
     baris += token.raw.split("\n").length - 1;
   }
   return { kepala, bagian };
+}
+
+function catatDicari(judul: DocBlock | undefined, dicari: string): void {
+  if (judul?.k !== "h") throw new KesalahanTulisan('"dicari" ditulis tepat di bawah sebuah judul');
+  judul.dicari = dicari;
 }
 
 /** Null for what leaves no trace in the document: blank lines and remarks for other writers. */

@@ -12,6 +12,8 @@ test("blocks and spans", () => {
   const { halaman, salah } = susunDokumentasi({
     a: page(`## B \`k\` & c
 
+<!-- dicari: d, e -->
+
 Dua
 baris, **tebal**, \\* [\`x\`](b#b-k-c).
 
@@ -32,7 +34,7 @@ ${fence("kawung ilustratif", "a;\n\nb;")}`),
   expect(salah).toEqual([]);
   const x = (text: string) => ({ t: "x", x: text });
   expect(halaman[0].blok).toEqual([
-    { k: "h", l: 2, s: [x("B "), { t: "c", x: "k" }, x(" & c")] },
+    { k: "h", l: 2, s: [x("B "), { t: "c", x: "k" }, x(" & c")], dicari: "d, e" },
     {
       k: "p",
       s: [
@@ -54,6 +56,7 @@ test.each([
   ["[x](tiada)", 'a.md:8: Tidak ada dokumen "tiada"'],
   ["x\n\n[x](a#tiada)", 'a.md:10: "a" tidak punya bagian "#tiada"'],
   ["## S\n\n## s!", "a.md:10: Judul ini sama dengan judul lain di dokumen ini: #s"],
+  ["x\n\n<!-- dicari: y -->", 'a.md:10: "dicari" ditulis tepat di bawah sebuah judul'],
   ["### S", 'a.md:8: Bagian "###" harus berada di dalam bagian "##"'],
   ["# S", 'a.md:8: Judul bagian ditulis dengan "##" atau "###"'],
   ["x <b>y</b>", "a.md:8: Di dalam kalimat hanya ada"],

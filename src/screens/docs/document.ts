@@ -6,13 +6,15 @@ export interface DocPage {
   judul: string;
   ringkas: string;
   kategori: string;
+  /** Other words under which people look for it. */
+  dicari?: string;
   blok: DocBlock[];
 }
 
 export type DocBlock =
   | { k: "p"; s: DocSpan[] }
-  /** 2 opens a section, 3 a subsection. */
-  | { k: "h"; l: 2 | 3; s: DocSpan[] }
+  /** 2 opens a section, 3 a subsection. `dicari`: other words under which people look for it. */
+  | { k: "h"; l: 2 | 3; s: DocSpan[]; dicari?: string }
   | DocCode
   | { k: "ul" | "ol"; i: DocSpan[][] }
   /** The header row, then the rows; each cell is a list of spans. */

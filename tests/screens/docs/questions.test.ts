@@ -16,3 +16,11 @@ test.each(QUESTIONS)("“%s” leads to %s with one of the first three answers",
   const places = searchDocs(question).hits.slice(0, 3).map(placesOf);
   expect(places.flat(), JSON.stringify(places)).toContain(answer);
 });
+
+test("three of four questions are answered at once", () => {
+  const later = QUESTIONS.filter(([question, answer]) => {
+    const [first] = searchDocs(question).hits;
+    return !first || !placesOf(first).includes(answer);
+  });
+  expect(later.length, JSON.stringify(later)).toBeLessThan(QUESTIONS.length / 4);
+});

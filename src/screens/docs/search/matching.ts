@@ -3,7 +3,7 @@
 import { nearWords } from "./near-words.ts";
 import { otherWordsFor } from "./other-words.ts";
 import { MIN_PREFIX_LENGTH, type Term } from "./query.ts";
-import { rootCandidates } from "./root-words.ts";
+import { rootCandidates, writtenForms } from "./root-words.ts";
 import type { SearchIndex } from "./search-index.ts";
 
 /** Higher is surer. */
@@ -30,15 +30,15 @@ export function matcherOf({ text }: Term, index: SearchIndex, isAlone: boolean):
   const { vocabulary } = index;
   const match = (quality: Quality, start: number, length: number) => ({ quality, start, length });
   const whole = match(QUALITY.whole, 0, text.length);
-  const isMeant = isAlone && vocabulary.includes(text);
+  const isKnown = vocabulary.includes(text);
+  const isMeant = isAlone && isKnown;
   const beginning = match(isMeant ? QUALITY.related : QUALITY.beginning, 0, text.length);
   const isLong = text.length >= MIN_PREFIX_LENGTH;
   const allowInside = isLong && !vocabulary.some((word) => word.startsWith(text));
   const relation = isMeant ? QUALITY.inside : QUALITY.related;
-  const related = relatedWords(
-    isLong ? [text, ...otherWordsFor(text)] : otherWordsFor(text),
-    index,
-  );
+  const written = isKnown ? [text] : writtenForms(text);
+  const meant = written.flatMap(otherWordsFor);
+  const related = relatedWords(isLong ? [...written, ...meant] : meant, index);
   if (allowInside && related.size === 0 && !vocabulary.some((word) => word.includes(text))) {
     for (const word of nearWords(text, vocabulary)) related.add(word);
   }

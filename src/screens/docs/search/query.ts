@@ -19,6 +19,9 @@ export interface Query {
 /** Shorter words match as a whole only: too many others begin with them. */
 export const MIN_PREFIX_LENGTH = 4;
 
+/** "rata2" is "rata-rata". */
+const REPEATED = /^([a-z]{3,})2(?=$|nya$|an$)/;
+
 /** How many of something, unlike the 404 of a missing page. */
 const SMALL_NUMBER = /^[0-9]{1,2}$/;
 
@@ -31,6 +34,7 @@ const JOINING_WORDS = new Set(
   cara bagaimana gimana apa apakah kenapa mengapa kapan mana yang dengan di ke saya aku kita mau
   ingin bisa agar supaya jadi itu ini adalah kalau untuk dari dan atau dalam pada si ada sampai lagi lalu seperti tanpa
   gmn knp kok yg dgn utk sy aq bs dong sih nih tolong artinya buat membuat bikin tidak tak tdk ga gak nggak enggak
+  caranya gimana gmna biar kalo klo klau mo pengen pengin punya apaan dimana kemana pakai pake memakai gunakan menggunakan
   `
     .trim()
     .split(/\s+/),
@@ -40,7 +44,7 @@ export function parseQuery(query: string): Query {
   const rawPhrase = fold(query.trim()).replace(/\s+/g, " ");
   const terms = new Map<string, Term>();
   for (const word of rawPhrase.split(" ").filter(Boolean)) {
-    const runs = word.match(/[a-z0-9]+/g);
+    const runs = word.replace(REPEATED, "$1").match(/[a-z0-9]+/g);
     for (const text of runs ?? [word]) {
       const term = {
         text,

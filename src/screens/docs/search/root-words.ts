@@ -19,6 +19,32 @@ const PREFIXES: readonly (readonly [RegExp, readonly string[]])[] = [
   [/^(?:ber|per|ter|di|ke|se)(?=[a-z])/, [""]],
 ];
 
+/** What speech makes of a word, and what may stand there in writing: "nyimpen" is "simpan". */
+const SPOKEN: readonly (readonly [RegExp, readonly string[]])[] = [
+  [/^nge(?=[a-z]{4})/, [""]],
+  [/^ng(?=[aeiou])/, ["", "k", "h"]],
+  [/^ny(?=[aeiou])/, ["s", "c"]],
+  [/^n(?=[aeiou])/, ["t"]],
+  [/^m(?=[aeiou])/, ["p"]],
+  [/^(?=[aeiou])/, ["h"]],
+  [/e(?=[^aeiou]$)/, ["a"]],
+  [/e$/, ["ai"]],
+  [/o$/, ["au"]],
+  [/(?:nya|ku|mu)$/, [""]],
+];
+
+/** The words that may be meant by one that is typed as it is spoken, and itself. */
+export function writtenForms(spoken: string): string[] {
+  const forms = new Set([spoken]);
+  for (const form of forms) {
+    for (const [sound, writings] of SPOKEN) {
+      if (!sound.test(form)) continue;
+      for (const writing of writings) add(forms, form.replace(sound, writing));
+    }
+  }
+  return [...forms];
+}
+
 export function rootCandidates(word: string): string[] {
   const candidates = new Set([word]);
   // A set hands out what is added while it is walked, so that "diperbarui" loses both its prefixes.

@@ -87,7 +87,7 @@ export interface Score {
 
 /** Null for an entry without any needed term, or for a block whose own text has none of them. */
 export function scoreOf(entry: Entry, terms: readonly WeighedTerm[], phrase: Phrase): Score | null {
-  const { blockIndex, docFields, headingField, bodyField } = entry;
+  const { blockIndex, docFields, headingField, soughtField, bodyField } = entry;
   const isDocument = blockIndex < 0;
   const documentFactor = isDocument ? 1 : DOCUMENT_FACTOR;
   let score = 0;
@@ -95,7 +95,8 @@ export function scoreOf(entry: Entry, terms: readonly WeighedTerm[], phrase: Phr
   let isAnswer = false;
   for (const { values, needed } of terms) {
     const heading = headingField === null ? 0 : values[headingField.id];
-    const body = isDocument ? 0 : values[bodyField.id];
+    const sought = soughtField === null ? 0 : values[soughtField.id];
+    const body = isDocument ? 0 : Math.max(values[bodyField.id], sought);
     let best = Math.max(heading, body);
     let sum = heading + body;
     for (const { id } of docFields) {
@@ -110,7 +111,9 @@ export function scoreOf(entry: Entry, terms: readonly WeighedTerm[], phrase: Phr
   if (!isAnswer) return null;
   const inDocument = Math.max(...docFields.map(({ id }) => phrase.values[id])) * documentFactor;
   const inHeading = headingField === null ? 0 : phrase.values[headingField.id];
-  score += Math.max(inDocument, inHeading, isDocument ? 0 : phrase.values[bodyField.id]);
+  const inSought = soughtField === null ? 0 : phrase.values[soughtField.id];
+  const inBody = isDocument ? 0 : phrase.values[bodyField.id];
+  score += Math.max(inDocument, inHeading, inSought, inBody);
   if (!isDocument) return { value: score, lacking };
   const [title] = docFields;
   const isTitle =

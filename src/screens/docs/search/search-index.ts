@@ -12,11 +12,14 @@ export const FIELD_WEIGHTS = {
   kategori: 46,
   id: 44,
   heading: 40,
+  dicari: 40,
   ringkas: 34,
   isi: 20,
   kode: 17,
   /** What an example prints. */
   hasil: 9,
+  /** A list that only tells where to read on. */
+  tautan: 9,
 } as const;
 export type FieldKind = keyof typeof FIELD_WEIGHTS;
 
@@ -39,6 +42,8 @@ export interface Entry {
   heading: string;
   docFields: readonly Field[];
   headingField: Field | null;
+  /** Only on a heading that has other words. */
+  soughtField: Field | null;
   bodyField: Field;
 }
 
@@ -101,22 +106,33 @@ function addDocument(
     addField("kategori", doc.kategori),
     summary,
     addField("id", doc.id),
+    ...(doc.dicari ? [addField("dicari", doc.dicari)] : []),
   ];
   let heading = doc.judul;
   let headingField: Field | null = null;
-  entries.push({ doc, blockIndex: -1, heading, docFields, headingField, bodyField: summary });
+  const shared = { doc, docFields };
+  entries.push({
+    ...shared,
+    blockIndex: -1,
+    heading,
+    headingField,
+    soughtField: null,
+    bodyField: summary,
+  });
   for (const [blockIndex, block] of doc.blok.entries()) {
     if (block.k === "h") {
       heading = spansText(block.s);
       headingField = heading === doc.judul ? null : addField("heading", heading);
     }
     const bodyField = addField(bodyKind(block), bodyText(block));
-    entries.push({ doc, blockIndex, heading, docFields, headingField, bodyField });
+    const soughtField = block.k === "h" && block.dicari ? addField("dicari", block.dicari) : null;
+    entries.push({ ...shared, blockIndex, heading, headingField, soughtField, bodyField });
   }
 }
 
 function bodyKind(block: DocBlock): FieldKind {
   if (block.k === "h") return "heading";
+  if (block.k === "ul" && block.i.every((item) => item.some(({ t }) => t === "a"))) return "tautan";
   if (block.k !== "kode") return "isi";
   return block.b === "Keluaran" || block.b === "Galat" ? "hasil" : "kode";
 }

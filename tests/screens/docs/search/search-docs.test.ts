@@ -11,7 +11,7 @@ import { type Hit, searchIndex } from "../../../../src/screens/docs/search/searc
 import { buildIndex } from "../../../../src/screens/docs/search/search-index.ts";
 
 const p = (x: string): DocBlock => ({ k: "p", s: [{ t: "x", x }] });
-const h = (x: string): DocBlock => ({ k: "h", l: 2, s: [{ t: "x", x }] });
+const h = (x: string, dicari?: string): DocBlock => ({ k: "h", l: 2, s: [{ t: "x", x }], dicari });
 const kode = (x: string): DocBlock => ({ k: "kode", x, b: "" });
 
 function page(id: string, judul: string, blok: DocBlock[]): DocPage {
@@ -55,6 +55,7 @@ test.each([
   ["short terms match whole words only", "kop", []],
   ["inside a word when no word begins so", "arung", ["a:3"]],
   ["words of one root", "mengulang", ["a:4"]],
+  ["as it is spoken", "ngulangin", ["a:4"]],
   ["words of other languages", "loop", ["a:4"]],
   ["accents and case", "CAFÉ", ["a:5"]],
   ["a slip of the thumb", "warnug", ["a:3"]],
@@ -83,6 +84,15 @@ test("each section answers once before any other one does, equal ones in the ord
 test("one word alone means itself before its relatives", () => {
   const doc = page("a", "Judul", [h("Menunggu"), p("Lain menunggu"), h("Lain"), p("Kata tunggu")]);
   expect(search([doc], "tunggu").hits[0].blockIndex).toBe(3);
+});
+
+test("a heading answers for the words that people use for it", () => {
+  const heading = h("Kata sandi", "lupa password");
+  const doc = page("a", "Judul", [h("Lupa titik koma"), p("Password"), heading, p("Lain")]);
+  expect(search([doc], "lupa password").hits[0]).toMatchObject({
+    blockIndex: 2,
+    snippet: "Kata sandi",
+  });
 });
 
 test("words side by side in the order of the query", () => {
