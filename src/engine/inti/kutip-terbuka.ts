@@ -108,8 +108,9 @@ function awalKode(sisa: string, kurung: number, dikenal: (nama: string) => boole
   return -1;
 }
 
-/** Whether this is a number, or is computed from what the program has. */
+/** Whether this is a number, or is computed from what the program has. With a 0 in front it is a telephone's. */
 function apakahNilai(kode: string, dikenal: (nama: string) => boolean): boolean {
+  if (/^\s*0\d/.test(kode)) return false;
   return POLA_KODE.test(kode) && (kode.match(POLA_VARIABEL) ?? []).every(dikenal);
 }
 

@@ -144,6 +144,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['"konsol.catat(a);', "berlebih", "konsol.catat(a);"],
   ['konsol.catat(a");', "berlebih", "konsol.catat(a);"],
   ['konsol.catat("nama);', "tanda kutip", null],
+  ['tetap telepon = 0812";', "tanda kutip", 'tetap telepon = "0812";'],
   ["konsol.catat:(a);", 'ditemukan tanda ":"', null],
   ['jika (nama "Sari") { sapa(); }', '"sama_dengan"', null],
   ["konsol.catat(a * 2 3);", "kurang tanda", null],
