@@ -55,6 +55,20 @@ export function createPageWork(
 ): PageWork {
   const programs = new Programs();
   const queries = new AntreanKueri(join(own, "query-process.js"), { env: environment });
+  /** By whatever the page calls them. */
+  const jobs = new Map<unknown, AbortController>();
+  const withStop = async <Result>(
+    { job }: { job?: unknown },
+    run: (signal: AbortSignal) => Promise<Result>,
+  ): Promise<Result> => {
+    const stop = new AbortController();
+    jobs.set(job, stop);
+    try {
+      return await run(stop.signal);
+    } finally {
+      jobs.delete(job);
+    }
+  };
   const watches = new FolderWatches(folder, (watch) => page.hint("onFolderChange", { watch }));
   sessions?.tell({
     onOutput: (sessionId, bytes) =>
@@ -84,17 +98,26 @@ export function createPageWork(
         ),
       "git.stop": (p) => programs.endIn(folder.content(textOf(p, "folder"))),
       kwgDb: (p) =>
-        programs.run(process.execPath, [join(own, "kwg.js"), ...textsOf(p, "args")], {
-          folder: folder.content(textOf(p, "folder")),
-          environment,
-        }),
+        withStop(p, (signal) =>
+          programs.run(process.execPath, [join(own, "kwg.js"), ...textsOf(p, "args")], {
+            folder: folder.content(textOf(p, "folder")),
+            environment,
+            signal,
+          }),
+        ),
       query: (p) =>
-        queries.jalankan({
-          folder: folder.content(textOf(p, "folder")),
-          connection: textOf(p, "connection"),
-          action: textOf(p, "action"),
-          payload: textOf(p, "payload"),
-        }),
+        withStop(p, (signal) =>
+          queries.jalankan(
+            {
+              folder: folder.content(textOf(p, "folder")),
+              connection: textOf(p, "connection"),
+              action: textOf(p, "action"),
+              payload: textOf(p, "payload"),
+            },
+            signal,
+          ),
+        ),
+      "job.stop": ({ job }) => jobs.get(job)?.abort(),
       discardFolder: async (p) => {
         const options = { folder: folder.path, environment };
         await programs.run("rm", ["-rf", "--", folder.entry(textOf(p, "path"))], options);

@@ -9,6 +9,8 @@ import { endSession } from "./processes.ts";
 export interface ProgramOptions {
   folder: string;
   environment: Environment;
+  /** Ends it. */
+  signal?: AbortSignal;
 }
 
 const MAX_OUTPUT_BYTES = 4 * 1024 * 1024;
@@ -34,12 +36,15 @@ export class Programs {
       // Could not be started. When files cannot be opened, it has no output to listen to, either.
       if (pid === undefined) return;
       this.running.set(pid, options.folder);
+      const stop = () => void endSession(pid, "SIGTERM");
+      options.signal?.addEventListener("abort", stop);
       const output = new Collected(MAX_OUTPUT_BYTES);
       const errors = new Collected(MAX_ERROR_BYTES);
       child.stdout.on("data", (bytes: Buffer) => output.add(bytes));
       child.stderr.on("data", (bytes: Buffer) => errors.add(bytes));
       child.on("close", (code, signal) => {
         this.running.delete(pid);
+        options.signal?.removeEventListener("abort", stop);
         resolve({
           kode: code ?? 128 + (signal === null ? 0 : constants.signals[signal]),
           keluar: output.text,

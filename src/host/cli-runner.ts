@@ -24,6 +24,7 @@ export type PelaksanaKwgDb = (
   folder: string,
   out: Keluaran,
   err: Keluaran,
+  signal?: AbortSignal,
 ) => Promise<number>;
 
 export interface OpsiKwg {
@@ -43,6 +44,7 @@ const PUTARAN_MS = 15;
 const PUTARAN_SEPI = 10;
 
 const KODE_DIHENTIKAN = 130;
+const DIHENTIKAN = "\n■ Dihentikan.\n";
 
 /** Ends the tool's code where it asked to exit. */
 class Keluar extends Error {}
@@ -63,7 +65,7 @@ export async function jalankanKwg(argumen: readonly string[], opsi: OpsiKwg = {}
     return 1;
   }
   if (argumen[0] === "db" && !mintaBantuan("db", argumen.slice(1))) {
-    return jalankanDb(argumen, akarProyek(cwd), out, err, opsi.kwgDbRunner);
+    return jalankanDb(argumen, akarProyek(cwd), { ...opsi, out, err });
   }
   path.setCwd(cwd);
   return new JalanKwg(argumen, cwd, out, err, opsi).jalankan();
@@ -72,16 +74,17 @@ export async function jalankanKwg(argumen: readonly string[], opsi: OpsiKwg = {}
 async function jalankanDb(
   argumen: readonly string[],
   proyek: string,
-  out: Keluaran,
-  err: Keluaran,
-  pelaksana: PelaksanaKwgDb | undefined,
+  { out, err, signal, kwgDbRunner }: OpsiKwg & { out: Keluaran; err: Keluaran },
 ): Promise<number> {
-  if (!pelaksana) {
+  if (!kwgDbRunner) {
     err("✖ kwg db tidak tersedia di konsol IDE ini. Jalankan di tab Terminal.");
     return 1;
   }
   try {
-    return await pelaksana(argumen, proyek, out, err);
+    const kode = await kwgDbRunner(argumen, proyek, out, err, signal);
+    if (kode === 0 || !signal?.aborted) return kode;
+    err(DIHENTIKAN);
+    return KODE_DIHENTIKAN;
   } catch (galat) {
     err(`✖ ${pesanGalat(galat)}`);
     return 1;
@@ -216,7 +219,7 @@ class JalanKwg {
   }
 
   private hentikan(): never {
-    this.err("\n■ Dihentikan.\n");
+    this.err(DIHENTIKAN);
     return this.akhiri(KODE_DIHENTIKAN);
   }
 

@@ -157,6 +157,12 @@ export interface WriteTerms {
   known?: FileStatus | null;
 }
 
+/** Work that the page may call off. */
+interface Job {
+  /** No other work of this page has the same number. */
+  job: number;
+}
+
 /** Of the changes that one page makes, the host passes over those that a later one has overtaken. */
 interface RecordChange {
   key: string;
@@ -226,9 +232,13 @@ export interface ChannelMethods {
   git(request: { folder: string; args: readonly string[]; trusted: boolean }): ProgramResult;
   /** Ends the programs that work in the folder; who has asked for them gets their answer. */
   "git.stop"(request: { folder: string }): void;
-  kwgDb(request: { folder: string; args: readonly string[] }): ProgramResult;
+  kwgDb(request: Job & { folder: string; args: readonly string[] }): ProgramResult;
   /** Payload and answer are JSON. */
-  query(request: { folder: string; connection: string; action: string; payload: string }): string;
+  query(
+    request: Job & { folder: string; connection: string; action: string; payload: string },
+  ): string;
+  /** What it has not finished by then is undone; who has asked for it gets an answer all the same. */
+  "job.stop"(request: Job): void;
   /** Deletes a folder that nobody uses any more, without keeping others waiting. */
   discardFolder(request: Place): void;
   /** Answers when everything below the folder is on disk. */

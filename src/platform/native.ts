@@ -33,12 +33,13 @@ export interface SystemTerminal {
   deleteTreeNoFollow(path: string): unknown;
   jalankanGit?(folder: string, args: string): Promise<ProgramResult>;
   hentikanGit?(folder: string): Promise<void>;
-  jalankanKwgDb?(folder: string, args: string): Promise<ProgramResult>;
+  jalankanKwgDb?(folder: string, args: string, signal?: AbortSignal): Promise<ProgramResult>;
   queryBasisData?(
     folder: string,
     connection: string,
     action: string,
     payload: string,
+    signal?: AbortSignal,
   ): Promise<string>;
 }
 
@@ -153,9 +154,29 @@ function createSystemTerminal(): SystemTerminal {
       hentikanGit: (folder) => requestDevice("git.stop", { folder }),
     }),
     ...(database && {
-      jalankanKwgDb: (folder, args) => requestDevice("kwgDb", { folder, args: JSON.parse(args) }),
-      queryBasisData: (folder, connection, action, payload) =>
-        requestDevice("query", { folder, connection, action, payload }),
+      jalankanKwgDb: (folder, args, signal) =>
+        withStop(signal, (job) => requestDevice("kwgDb", { job, folder, args: JSON.parse(args) })),
+      queryBasisData: (folder, connection, action, payload, signal) =>
+        withStop(signal, (job) =>
+          requestDevice("query", { job, folder, connection, action, payload }),
+        ),
     }),
   };
+}
+
+let lastJob = 0;
+
+/** Settles with the host's answer also after a stop: the work may have come to its end just before. */
+async function withStop<Result>(
+  signal: AbortSignal | undefined,
+  ask: (job: number) => Promise<Result>,
+): Promise<Result> {
+  const job = ++lastJob;
+  const stop = () => void requestDevice("job.stop", { job }).catch(() => {});
+  signal?.addEventListener("abort", stop);
+  try {
+    return await ask(job);
+  } finally {
+    signal?.removeEventListener("abort", stop);
+  }
 }

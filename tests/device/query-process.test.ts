@@ -110,6 +110,34 @@ describe("databases", () => {
     expect(isAlive(runner)).toBe(false);
   });
 
+  it("are as before when a change or a migration is called off", async () => {
+    const fill = ENDLESS.replace("SELECT max(x)", "SELECT x");
+    const isWriting = () => existsSync(join(project, "data", "utama.sqlite-journal"));
+    const callOff = async (work: Promise<unknown>, job: string) => {
+      await expect.poll(isWriting).toBe(true);
+      await channel.call("job.stop", { job });
+      return work;
+    };
+    await ask("jalankan", "CREATE TABLE isi (a)");
+    const payload = JSON.stringify({ sql: `INSERT INTO isi ${fill}`, param: [] });
+    const query = { folder: project, connection: "utama", action: "jalankan", payload };
+    const change = channel.call("query", { ...query, job: "a" });
+    expect(await callOff(change, "a")).toContain("dibatalkan");
+    expect(await ask("tanya", "SELECT count(*) AS n FROM isi")).toMatchObject({
+      hasil: [{ n: 0 }],
+    });
+
+    mkdirSync(join(project, "migrasi"), { recursive: true });
+    const file = join(project, "migrasi", "0.sql");
+    writeFileSync(file, `INSERT INTO isi ${fill};`);
+    const migration = channel.call("kwgDb", { folder: project, args: ["db", "migrasi"], job: "b" });
+    expect(await callOff(migration, "b")).toMatchObject({ kode: 143, keluar: "" });
+    expect(await ask("tanya", "SELECT count(*) AS n FROM isi")).toMatchObject({
+      hasil: [{ n: 0 }],
+    });
+    rmSync(file);
+  });
+
   it("keep nothing of a trial, which sees its own writes", async () => {
     const real = (action: string, sql: string) => ask(action, sql, [], "uji");
     const inTrial = (action: string, sql: string, connection = "uji", uji = 1) =>

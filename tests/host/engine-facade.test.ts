@@ -57,7 +57,8 @@ test("a page in a folder reads the whole project, its request and its database",
     return " baris";
   });
   expect(nilai).toBe("hai/kopi baris");
-  expect(asked).toEqual([[WORKSPACE_ROOT, "utama", "tanya", "select 1", []]]);
+  const signal = expect.any(AbortSignal);
+  expect(asked).toEqual([[WORKSPACE_ROOT, "utama", "tanya", "select 1", [], signal]]);
   expect(uriToPath("file:///workspace/halaman/a%20b.indo")).toBe(page);
 });
 

@@ -128,6 +128,7 @@ kembalikan isi();`,
     proyek,
     expect.anything(),
     expect.anything(),
+    expect.any(AbortSignal),
   ]);
 });
 
@@ -452,6 +453,12 @@ describe("kwg", () => {
       );
     }
     expect(kwgDbRunner).toHaveBeenCalledTimes(1);
+    const penghenti = new AbortController();
+    kwgDbRunner.mockImplementationOnce(async () => {
+      penghenti.abort();
+      return 143;
+    });
+    expect(await shell.jalankan("kwg db migrasi", penghenti)).toBe(130);
     kwgDbRunner.mockRejectedValueOnce(new Error("sqlite hilang"));
     expect(await ketik("kwg db status")).toEqual([1, "err: ✖ sqlite hilang"]);
     vfs.writeText(

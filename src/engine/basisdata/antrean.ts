@@ -35,6 +35,7 @@ const TERLALU_LAMA = JSON.stringify({
 });
 /** As every answer begins that `bacaJawaban` throws. */
 const AWAL_GAGAL = '{"ok":false';
+const DITARIK = JSON.stringify({ ok: false, galat: "Kueri basis data dibatalkan" });
 const BERAKHIR = JSON.stringify({
   ok: false,
   galat: "Proses basis data berakhir sebelum menjawab",
@@ -67,17 +68,17 @@ export class AntreanKueri {
     bacaJawaban(await this.tanya(...kueri)).hasil;
 
   /** For those who hand the answer on, which `bacaJawaban` reads at its destination. */
-  readonly tanya: KueriTeks = async (folder, connection, action, sql, parameter) => {
+  readonly tanya: KueriTeks = async (folder, connection, action, sql, parameter, signal) => {
     const payload = susunMuatan(sql, parameter);
     const permintaan = { folder, connection, action, payload, ukur: true };
-    const jawaban = await this.antrekan(permintaan, sifatKueri(sql).membaca);
+    const jawaban = await this.antrekan(permintaan, sifatKueri(sql).membaca, signal);
     if (jawaban.startsWith(AWAL_GAGAL)) bacaJawaban(jawaban);
     return jawaban;
   };
 
   /** For queries that were put together elsewhere. */
-  jalankan(permintaan: PermintaanKueri): Promise<string> {
-    return this.antrekan(permintaan, false);
+  jalankan(permintaan: PermintaanKueri, signal?: AbortSignal): Promise<string> {
+    return this.antrekan(permintaan, false, signal);
   }
 
   /** Also queries that still wait for their turn. */
@@ -87,12 +88,35 @@ export class AntreanKueri {
     for (const { jawab } of [...this.lepas(), ...this.menunggu.splice(0)]) jawab(BERAKHIR);
   }
 
-  private antrekan(permintaan: PermintaanKueri, membaca: boolean): Promise<string> {
-    if (this.berakhir) return Promise.resolve(BERAKHIR);
-    return new Promise((jawab, tolak) => {
-      this.menunggu.push({ permintaan, membaca, jawab, tolak });
-      this.kirim();
-    });
+  private async antrekan(
+    permintaan: PermintaanKueri,
+    membaca: boolean,
+    signal?: AbortSignal,
+  ): Promise<string> {
+    if (this.berakhir) return BERAKHIR;
+    if (signal?.aborted) return DITARIK;
+    let tarik = () => {};
+    try {
+      return await new Promise((jawab, tolak) => {
+        const satu = { permintaan, membaca, jawab, tolak };
+        tarik = () => this.tarik(satu);
+        signal?.addEventListener("abort", tarik);
+        this.menunggu.push(satu);
+        this.kirim();
+      });
+    } finally {
+      signal?.removeEventListener("abort", tarik);
+    }
+  }
+
+  /** Its program has ended. A change that is under way is undone with the process. */
+  private tarik(satu: KueriMenunggu): void {
+    if (!satu.membaca && this.dikirim[0] === satu) {
+      this.hentikan(satu, DITARIK);
+      return;
+    }
+    this.menunggu = this.menunggu.filter((lain) => lain !== satu);
+    satu.jawab(DITARIK);
   }
 
   private kirim(): void {
@@ -135,21 +159,31 @@ export class AntreanKueri {
         setImmediate(() => {
           if (this.dikirim[0] !== pertama) return;
           if (bolehTerpisah) this.pisahkan(pertama);
-          else this.hentikan(pertama);
+          else this.hentikan(pertama, TERLALU_LAMA);
         });
       },
       bolehTerpisah ? SABAR_MS : BATAS_MS,
     );
   }
 
-  /** A killed process takes a moment to end, in which nobody may be sent there any more. */
-  private hentikan(satu: KueriMenunggu): void {
+  /**
+   * A killed process takes a moment to end, in which nobody may be sent there any more. It may have come to the
+   * end of this query just before: what it has changed then stays, and its answer is still on the way.
+   */
+  private hentikan(satu: KueriMenunggu, sebab: string): void {
     const { proses } = this;
+    if (proses === null) return;
     const [, ...lain] = this.lepas();
-    proses?.kill("SIGKILL");
     this.menunggu.unshift(...lain);
-    satu.jawab(TERLALU_LAMA);
-    this.kirim();
+    proses.on("message", (jawaban) => {
+      if (jawaban !== SIAP) satu.jawab(String(jawaban));
+    });
+    proses.on("disconnect", () => {
+      satu.jawab(sebab);
+      this.kirim();
+    });
+    proses.channel?.ref();
+    proses.kill("SIGKILL");
   }
 
   /** Leaves the process to this query: the others go on in another one. */
@@ -198,7 +232,8 @@ export class AntreanKueri {
     if (this.proses !== proses) return;
     const [pertama, ...lain] = this.lepas();
     if (pertama?.membaca && !pertama.dicurigai && proses.pid !== undefined) {
-      this.menunggu.unshift({ ...pertama, dicurigai: true }, ...lain);
+      pertama.dicurigai = true;
+      this.menunggu.unshift(pertama, ...lain);
     } else {
       this.menunggu.unshift(...lain);
       pertama?.jawab(BERAKHIR);

@@ -10,6 +10,8 @@ export type KueriBasisData = (
   jenis: JenisKueri,
   sql: string,
   parameter: readonly NilaiSql[],
+  /** Once it tells, nobody waits for the answer: what has not changed anything yet never does. */
+  signal?: AbortSignal,
 ) => unknown;
 
 export interface KoneksiBasisData {
@@ -67,11 +69,10 @@ export function buatBasisData(
       );
     }
     const nilai = parameter.map((p) => (typeof p === "boolean" ? Number(p) : p));
-    const hasil = antrean.jalankan(async () => {
+    return antrean.jalankan(async () => {
       if (signal?.aborted) throw dibatalkan();
-      return kueri(root, koneksi, jenis, sql, nilai);
+      return kueri(root, koneksi, jenis, sql, nilai, signal);
     });
-    return signal ? denganPembatalan(hasil, signal) : hasil;
   }
 
   return Object.freeze({
@@ -137,13 +138,4 @@ function panjangUtf8(teks: string): number {
 
 function dibatalkan(): Error {
   return new Error("Kueri basis data dibatalkan");
-}
-
-/** The query itself goes on; only its answer is no longer waited for. */
-function denganPembatalan(hasil: Promise<unknown>, signal: AbortSignal): Promise<unknown> {
-  return new Promise((lanjut, tolak) => {
-    const batalkan = () => tolak(dibatalkan());
-    signal.addEventListener("abort", batalkan, { once: true });
-    hasil.then(lanjut, tolak).finally(() => signal.removeEventListener("abort", batalkan));
-  });
 }

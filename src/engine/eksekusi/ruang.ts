@@ -8,6 +8,7 @@ import { buatBasisData, type KueriBasisData } from "./basis-data.ts";
 import { bacaGalat } from "./galat-program.ts";
 import type { AmbilJaringan } from "./jaringan-program.ts";
 import type { KeluaranKonsol } from "./konsol.ts";
+import { KueriBerjalan } from "./kueri-berjalan.ts";
 import { NASKAH_RUANG } from "./naskah-ruang.ts";
 import { PenampungKonsol } from "./penampung-konsol.ts";
 import { Penjaga } from "./penjaga.ts";
@@ -67,12 +68,15 @@ export async function jalankanDiRuang(
   if (signal?.aborted) return DIHENTIKAN;
   const pekerja = bukaRuang();
   const kirim = (pesan: PesanHost) => pekerja.postMessage(pesan);
-  const basisData = buatBasisData(basisDataQuery, root, signal);
-  const jawab = buatPenjawab(kirim);
+  const berjalan = new KueriBerjalan();
+  const basisData = buatBasisData(basisDataQuery, root, berjalan.signal);
+  const jawab = async (nomor: number, kerja: () => Promise<unknown>) =>
+    kirim(await susunJawaban(nomor, kerja));
   const konsol = new PenampungKonsol(onKonsol);
   let lepas = () => {};
+  let akhir: AkhirProgram;
   try {
-    return await new Promise((akhiri) => {
+    akhir = await new Promise((akhiri) => {
       const hentikan = () => akhiri(DIHENTIKAN);
       signal?.addEventListener("abort", hentikan);
       const penjaga = new Penjaga(program, (pesan) =>
@@ -90,7 +94,8 @@ export async function jalankanDiRuang(
         else if ("hidup" in pesan) {
           stack = pesan.di;
           penjaga.dengar(pesan.hidup);
-        } else if ("kueri" in pesan) void jawab(pesan.kueri, () => tanyakan(basisData, pesan));
+        } else if ("kueri" in pesan)
+          void jawab(pesan.kueri, () => berjalan.ikuti(tanyakan(basisData, pesan)));
         else if ("ambil" in pesan)
           void jawab(pesan.ambil, async () => jaringan?.(pesan.permintaan));
         else akhiri(pesan);
@@ -102,6 +107,10 @@ export async function jalankanDiRuang(
     konsol.kosongkan();
     void pekerja.terminate();
   }
+  if ("selesai" in akhir) return akhir;
+  const gagal = berjalan.tarik(akhir.gagal);
+  // Who has stopped it waits for nothing more.
+  return akhir === DIHENTIKAN ? akhir : { gagal: await gagal };
 }
 
 /** A room that has ended by itself. `stack` tells where its program was shortly before. */
@@ -113,14 +122,15 @@ function bacaKematian(galat: unknown, stack: string | undefined): GalatProgram {
 }
 
 /** The room waits for the answer under its number. */
-export function buatPenjawab(kirim: (pesan: PesanJawaban) => void) {
-  return async (jawaban: number, kerja: () => Promise<unknown>): Promise<void> => {
-    try {
-      kirim({ jawaban, hasil: await kerja() });
-    } catch (galat) {
-      kirim({ jawaban, galat: pesanGalat(galat) });
-    }
-  };
+export async function susunJawaban(
+  jawaban: number,
+  kerja: () => Promise<unknown>,
+): Promise<PesanJawaban> {
+  try {
+    return { jawaban, hasil: await kerja() };
+  } catch (galat) {
+    return { jawaban, galat: pesanGalat(galat) };
+  }
 }
 
 async function tanyakan(

@@ -62,8 +62,8 @@ async function siapkan({
       milik,
       env,
       tampilan,
-      kueri: ({ koneksi, jenis, sql, parameter }) =>
-        sumber.tanya(milik, koneksi, jenis, sql, parameter),
+      kueri: ({ koneksi, jenis, sql, parameter }, signal) =>
+        sumber.tanya(milik, koneksi, jenis, sql, parameter, signal),
       ambil: buatAmbil(milik, env),
     });
   });

@@ -2,8 +2,9 @@
 import { Worker } from "node:worker_threads";
 import type { AmbilJaringan } from "../eksekusi/jaringan-program.ts";
 import type { KeluaranKonsol } from "../eksekusi/konsol.ts";
-import type { GalatProgram, PesanKueri } from "../eksekusi/pesan.ts";
-import { buatPenjawab } from "../eksekusi/ruang.ts";
+import { KueriBerjalan } from "../eksekusi/kueri-berjalan.ts";
+import type { GalatProgram, PesanJaringan, PesanKueri } from "../eksekusi/pesan.ts";
+import { susunJawaban } from "../eksekusi/ruang.ts";
 import { pesanGalat } from "../kesalahan.ts";
 import { nomorBerikut, PembagiGiliran, sesudah } from "./giliran.ts";
 import { NASKAH_SITUS } from "./naskah.ts";
@@ -18,7 +19,7 @@ import type {
 
 export interface LayananRuang {
   /** Gives the answer of the process that runs queries as it is: JSON text. */
-  kueri: (kueri: PesanKueri) => Promise<string>;
+  kueri: (kueri: PesanKueri, signal: AbortSignal) => Promise<string>;
   ambil: AmbilJaringan;
   keluaran: KeluaranKonsol;
   /** A promise has failed for which no page has waited. */
@@ -33,6 +34,8 @@ export interface PermintaanHalaman {
   berjejak?: boolean;
   /** So many rooms were held while its page waited there. */
   pindah: number;
+  /** Absent for a page that asks for nothing beyond its room. */
+  kueri?: KueriBerjalan;
 }
 
 interface Peristiwa {
@@ -73,7 +76,6 @@ export class Ruang {
       workerData,
       resourceLimits: { maxYoungGenerationSizeMb: MEMORI_BARU_MB },
     });
-    const jawab = buatPenjawab((pesan) => this.pekerja.postMessage(pesan));
     this.pekerja.on("message", (pesan: PesanRuangSitus) => {
       this.terdengar = true;
       if ("dijawab" in pesan) {
@@ -84,11 +86,12 @@ export class Ruang {
           this.selesaikan(nomor, akhir);
         }
       } else if ("kueri" in pesan) {
-        if (this.memiliki(pesan)) void jawab(pesan.kueri, () => layanan.kueri(pesan));
-        else this.katakan({ jawaban: pesan.kueri });
+        void this.jawab(pesan, pesan.kueri, (satu) => {
+          satu.kueri ??= new KueriBerjalan();
+          return satu.kueri.ikuti(layanan.kueri(pesan, satu.kueri.signal));
+        });
       } else if ("ambil" in pesan) {
-        if (this.memiliki(pesan)) void jawab(pesan.ambil, () => layanan.ambil(pesan.permintaan));
-        else this.katakan({ jawaban: pesan.ambil });
+        void this.jawab(pesan, pesan.ambil, () => layanan.ambil(pesan.permintaan));
       } else if ("jejak" in pesan) {
         const satu = this.dikirim.get(pesan.jejak);
         if (satu) satu.berjejak = true;
@@ -155,8 +158,9 @@ export class Ruang {
   /** All that are still under way end with the room. */
   akhiri(pesan: string): void {
     void this.pekerja.terminate();
-    for (const { lanjut } of this.dikirim.values()) lanjut({ gagal: { jenis: "Error", pesan } });
-    this.dikirim.clear();
+    for (const nomor of [...this.dikirim.keys()]) {
+      this.selesaikan(nomor, { gagal: { jenis: "Error", pesan } });
+    }
   }
 
   private lepas(pilih: (nomor: number, satu: PermintaanHalaman) => boolean): PermintaanHalaman[] {
@@ -175,12 +179,22 @@ export class Ruang {
     this.pekerja.postMessage(pesan);
   }
 
-  private memiliki({ dari = 0 }: { dari?: number }): boolean {
-    return this.dikirim.has(dari);
+  /** A page that has its end, or was begun anew elsewhere, gets no answer any more: it would go on by it. */
+  private async jawab(
+    { dari = 0 }: PesanKueri | PesanJaringan,
+    jawaban: number,
+    kerja: (satu: PermintaanHalaman) => Promise<unknown>,
+  ): Promise<void> {
+    const satu = this.dikirim.get(dari);
+    const pesan = satu && (await susunJawaban(jawaban, () => kerja(satu)));
+    this.katakan(pesan && this.dikirim.has(dari) ? pesan : { jawaban });
   }
 
   private selesaikan(nomor: number, akhir: Akhir): void {
-    this.dikirim.get(nomor)?.lanjut(akhir);
+    const satu = this.dikirim.get(nomor);
     this.dikirim.delete(nomor);
+    if (satu?.kueri && "gagal" in akhir) {
+      void satu.kueri.tarik(akhir.gagal).then((gagal) => satu.lanjut({ gagal }));
+    } else satu?.lanjut(akhir);
   }
 }

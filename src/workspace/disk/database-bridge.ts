@@ -30,7 +30,9 @@ export function trialDatabaseAt(realRoot: string | null): TrialDatabase {
   const uji = ++lastTrial;
   let hasWritten = false;
   return {
-    query: async (...query) => {
+    // Leaves nothing behind, so it need not be called off while its user types on.
+    query: async (root, connection, action, sql, parameters) => {
+      const query = [root, connection, action, sql, parameters] as const;
       const { hasil, ditahan } = await ask(realRoot, query, uji);
       hasWritten ||= ditahan === true;
       return hasil;
@@ -41,7 +43,7 @@ export function trialDatabaseAt(realRoot: string | null): TrialDatabase {
 
 async function ask(
   realRoot: string | null,
-  [root, connection, action, sql, parameters]: Parameters<KueriBasisData>,
+  [root, connection, action, sql, parameters, signal]: Readonly<Parameters<KueriBasisData>>,
   uji?: number,
 ): Promise<JawabanKueri> {
   if (realRoot === null) {
@@ -52,7 +54,7 @@ async function ask(
     throw new Error("basisData hanya tersedia untuk proyek di workspace yang sedang dibuka.");
   }
   const payload = susunMuatan(sql, parameters, uji);
-  return bacaJawaban(await queryBasisDataNative(folder, connection, action, payload));
+  return bacaJawaban(await queryBasisDataNative(folder, connection, action, payload, signal));
 }
 
 /** `afterRun` follows every run, also a failed one: migrations write files into the project. */
@@ -61,7 +63,7 @@ export function kwgDbRunnerAt(
   run: typeof jalankanKwgDbNative = jalankanKwgDbNative,
   afterRun?: () => void,
 ): PelaksanaKwgDb {
-  return async (args, folder, out, err) => {
+  return async (args, folder, out, err, signal) => {
     if (args[0] !== "db") throw new Error("Runner ini hanya untuk kwg db.");
     if (realRoot === null) {
       throw new Error("kwg db tidak tersedia: folder proyek nyata tidak ditemukan.");
@@ -71,7 +73,7 @@ export function kwgDbRunnerAt(
       throw new Error("kwg db hanya tersedia untuk proyek di workspace yang sedang dibuka.");
     }
     try {
-      const { keluar, galat, kode } = await run(realFolder, [...args]);
+      const { keluar, galat, kode } = await run(realFolder, [...args], signal);
       cetak(keluar, out);
       cetak(galat, err);
       return kode;

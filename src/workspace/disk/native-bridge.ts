@@ -158,12 +158,16 @@ export async function hentikanGitNative(folder: string): Promise<void> {
 }
 
 /** `args` begins with "db". */
-export async function jalankanKwgDbNative(folder: string, args: string[]): Promise<GitResult> {
+export async function jalankanKwgDbNative(
+  folder: string,
+  args: string[],
+  signal?: AbortSignal,
+): Promise<GitResult> {
   const module = nativeModule();
   if (!module?.jalankanKwgDb) {
     throw new Error(`kwg db tidak tersedia. ${NO_DATABASE}`);
   }
-  return module.jalankanKwgDb(folder, JSON.stringify(args));
+  return module.jalankanKwgDb(folder, JSON.stringify(args), signal);
 }
 
 /** Payload and answer are JSON texts. */
@@ -172,12 +176,13 @@ export async function queryBasisDataNative(
   connection: string,
   action: string,
   payload: string,
+  signal?: AbortSignal,
 ): Promise<string> {
   const module = nativeModule();
   if (!module?.queryBasisData) {
     throw new Error(`basisData tidak tersedia. ${NO_DATABASE}`);
   }
-  return module.queryBasisData(folder, connection, action, payload);
+  return module.queryBasisData(folder, connection, action, payload, signal);
 }
 
 export function describeTerminalError(error: unknown): string {

@@ -14,6 +14,7 @@ import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AntreanKueri } from "../../../src/engine/basisdata/antrean.ts";
 import { penggerakSqlite } from "../../../src/engine/basisdata/sqlite.ts";
+import { jalankanProgram } from "../../../src/engine/eksekusi/program.ts";
 
 const PROSES = fileURLToPath(
   new URL("../../../dist/engine/src/basisdata/proses-node.js", import.meta.url),
@@ -31,11 +32,17 @@ const jumlah = async () => Reflect.get(Object(await tanya("SELECT count(*) AS n 
 
 beforeEach(async () => {
   proyek = mkdtempSync(join(tmpdir(), "kawung-kueri-"));
-  // Says which process it is, and goes on as the real program.
+  // Says which process it is and when it has answered, and goes on as the real program.
   const program = berkas("program.cjs");
   writeFileSync(
     program,
-    `require("node:fs").writeFileSync(${JSON.stringify(berkas("pid"))}, String(process.pid));
+    `const { appendFileSync, writeFileSync } = require("node:fs");
+writeFileSync(${JSON.stringify(berkas("pid"))}, String(process.pid));
+const kirim = process.send;
+process.send = (jawaban) => {
+  kirim.call(process, jawaban);
+  appendFileSync(${JSON.stringify(berkas("dijawab"))}, ".");
+};
 process.argv[1] = ${JSON.stringify(PROSES)};
 require(process.argv[1]);`,
   );
@@ -93,6 +100,36 @@ test("kueri sesudah tulisan yang dihentikan karena terlalu lama tidak ikut hilan
     { perubahan: 1 },
   ]);
   expect(await jumlah()).toEqual({ n: 3 });
+});
+
+test("program yang gagal: tulisannya yang berjalan atau menunggu tidak terjadi", async () => {
+  const program = berkas("a.indo");
+  const tulisan = [TULIS_LAMA, ...Array(20).fill("INSERT INTO t VALUES (-1)")];
+  writeFileSync(
+    program,
+    `tetap data = basisData.buka("utama");
+untuk (tetap sql dari ${JSON.stringify(tulisan)}) { data.jalankan(sql); }`,
+  );
+  const opsi = { root: proyek, basisDataQuery: antrean.kueri, batasTotalMs: 300 };
+  await expect(jalankanProgram(program, opsi)).rejects.toThrow(/total 300 ms[^.]*$/);
+  await jalankan("INSERT INTO t VALUES (2)");
+  expect(await tanya("SELECT a FROM t")).toEqual([{ a: 1 }, { a: 2 }]);
+});
+
+test("tulisan yang selesai tepat ketika dihentikan dijawab seperti adanya", async () => {
+  const penghenti = new AbortController();
+  const tulisan = antrean.kueri(
+    proyek,
+    "utama",
+    "jalankan",
+    "INSERT INTO t VALUES (2)",
+    [],
+    penghenti.signal,
+  );
+  // Reads no answer meanwhile. Before this one came that it is ready, and two more.
+  while (readFileSync(berkas("dijawab"), "utf8").length < 4);
+  penghenti.abort();
+  expect(await tulisan).toEqual({ perubahan: 1, idTerakhir: 2 });
 });
 
 test("kueri yang gagal atau diputus tidak mengunci basis datanya", async () => {

@@ -74,10 +74,18 @@ test("yang terus bertanya tanpa menunggu akhirnya ditolak", async () => {
 
 test("tanpa fungsi kueri, atau sesudah dihentikan, kueri gagal", async () => {
   const penghenti = new AbortController();
-  const takBerujung = () => new Promise(() => {});
-  const berjalan = buatBasisData(takBerujung, "/r", penghenti.signal).buka("a").tanya("x");
+  const dimulai: unknown[] = [];
+  const sampaiDihentikan: KueriBasisData = (_root, _koneksi, _jenis, sql, _parameter, signal) => {
+    dimulai.push(sql);
+    return new Promise((lanjut) => signal?.addEventListener("abort", lanjut));
+  };
+  const { tanya } = buatBasisData(sampaiDihentikan, "/r", penghenti.signal).buka("a");
+  const semua = Promise.allSettled(Array.from({ length: 20 }, (_, i) => tanya(`${i}`)));
   penghenti.abort();
-  await expect(berjalan).rejects.toThrow("Kueri basis data dibatalkan");
+  expect((await semua).at(-1)).toMatchObject({
+    reason: { message: "Kueri basis data dibatalkan" },
+  });
+  expect(dimulai).toHaveLength(8);
   const sesudahnya = buatBasisData(undefined, "/r", penghenti.signal).buka("a");
   await expect(sesudahnya.tanya("x")).rejects.toThrow("Kueri basis data dibatalkan");
   await expect(buatBasisData(undefined, "/r").buka("a").tanya("x")).rejects.toThrow(

@@ -14,6 +14,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
+import { penggerakSqlite } from "../../../src/engine/basisdata/sqlite.ts";
 import { type Balasan, Situs } from "../server/situs.ts";
 import { bangun, beriPustakaBasisData, jalankanServer, KWG, portDari } from "./dist.ts";
 
@@ -293,7 +294,11 @@ describe("situs dengan basis data", () => {
     "rute.kwg": `rute.halaman("/", "a.indo");
 rute.kirim("/", "a.indo");
 rute.halaman("/tulis", "tulis.indo");
-rute.halaman("/tahan", "tahan.indo");`,
+rute.halaman("/tahan", "tahan.indo");
+rute.halaman("/gagal", "gagal.indo");`,
+    "gagal.indo": `tetap data = basisData.buka("utama");
+untuk (ubah i = 0; i < 20; i++) { data.jalankan("INSERT INTO tamu VALUES ('gagal')"); }
+lempar baru Galat("habis");`,
     "tulis.indo": `asinkron fungsi isi() {
   tetap data = basisData.buka("utama");
   tunggu baru Janji(selesai => setTimeout(selesai, 100));
@@ -360,6 +365,14 @@ kembalikan isi();`,
       expect(JSON.parse(teks)).toEqual([{ jumlah: 1 }]);
     await Promise.all(tertahan);
     expect(await buka()).toHaveLength(14);
+    // Of a page that has failed nothing is written later.
+    const lain = penggerakSqlite().buka(join(dist, "data", "utama.sqlite"));
+    lain.jalankan("BEGIN IMMEDIATE");
+    expect(await situs.minta("/gagal")).toMatchObject({ status: 500 });
+    lain.jalankan("COMMIT");
+    lain.tutup();
+    expect((await situs.minta("/tulis?nomor=b")).status).toBe(200);
+    expect(await buka()).toHaveLength(15);
   });
 });
 

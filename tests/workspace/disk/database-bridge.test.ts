@@ -60,7 +60,7 @@ test("kwg db prints plain lines, and the files are looked at again also when it 
       (line) => lines.push(`! ${line}`),
     );
   expect(await start("/workspace/toko", "db", "status")).toBe(2);
-  expect(native).toHaveBeenCalledWith(`${ROOT}/toko`, ["db", "status"]);
+  expect(native).toHaveBeenCalledWith(`${ROOT}/toko`, ["db", "status"], undefined);
   expect(lines).toEqual(["selesai", "  dua", "! awas"]);
   await expect(start("/tmp", "db")).rejects.toThrow("hanya tersedia untuk proyek di workspace");
   await expect(start("/workspace", "run")).rejects.toThrow("hanya untuk kwg db");
