@@ -1,10 +1,19 @@
+/** Most works are done by then, also on a slow device. */
+const SABAR_MS = 300;
+
 /** Lets a few works run at the same time; the others wait for their turn. */
 export class Antrean {
-  private bebas: number;
+  private readonly bersamaan: number;
+  private readonly tambahan: number;
   private readonly menunggu: (() => void)[] = [];
+  private berjalan = 0;
+  /** Of those that run, so many have done so for long. */
+  private lama = 0;
 
-  constructor(bersamaan: number) {
-    this.bebas = bersamaan;
+  /** Whoever takes long, most often because it waits itself, holds up nobody until there are `tambahan` of them. */
+  constructor(bersamaan: number, tambahan = 0) {
+    this.bersamaan = bersamaan;
+    this.tambahan = tambahan;
   }
 
   /** So many wait. */
@@ -13,14 +22,36 @@ export class Antrean {
   }
 
   async jalankan<T>(kerja: () => Promise<T>): Promise<T> {
-    if (this.bebas > 0) this.bebas--;
-    else await new Promise<void>((lanjut) => this.menunggu.push(lanjut));
+    if (this.penuh) await new Promise<void>((lanjut) => this.menunggu.push(lanjut));
+    else this.berjalan++;
+    let lama = 0;
+    const sabar =
+      this.tambahan > 0 &&
+      setTimeout(() => {
+        lama = 1;
+        this.lama++;
+        this.panggil();
+      }, SABAR_MS);
     try {
       return await kerja();
     } finally {
+      if (sabar) clearTimeout(sabar);
+      this.lama -= lama;
+      this.berjalan--;
+      this.panggil();
+    }
+  }
+
+  private get penuh(): boolean {
+    return this.berjalan - Math.min(this.lama, this.tambahan) >= this.bersamaan;
+  }
+
+  private panggil(): void {
+    while (!this.penuh) {
       const berikut = this.menunggu.shift();
-      if (berikut) berikut();
-      else this.bebas++;
+      if (!berikut) return;
+      this.berjalan++;
+      berikut();
     }
   }
 }
