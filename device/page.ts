@@ -112,6 +112,7 @@ export class Page {
     this.lastSent = this.lastNumber;
     // Only now: the end of a session that is no longer listed is among the messages above.
     socket.send(JSON.stringify({ sessions: this.sessions }));
+    this.work.sessions?.resumeOutput();
     this.checkPace();
   }
 
@@ -221,7 +222,7 @@ export class Page {
     this.socket = null;
     this.onCaughtUp?.();
     this.clearStall();
-    this.work.sessions?.resumeOutput();
+    this.work.sessions?.leaveOutput();
     this.dropOldest();
     this.endSessionsLater();
   }

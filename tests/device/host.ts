@@ -76,7 +76,8 @@ export function isAlive(pid: number): boolean {
 /** What a process has computed so far, in hundredths of a second. */
 export function processorTime(pid: number): number {
   const [, fields = ""] = readFileSync(`/proc/${pid}/stat`, "utf8").split(") ");
-  return Number(fields.split(" ")[11]);
+  const [own, system] = fields.split(" ").slice(11, 13);
+  return Number(own) + Number(system);
 }
 
 export class Host {
