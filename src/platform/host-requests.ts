@@ -11,6 +11,7 @@ import {
   PROOF_HEADER,
 } from "./device-protocol.ts";
 import { isFromHost, isHostLost, isHostThere, newChallenge } from "./host-proof.ts";
+import { subscribePageLeaving } from "./page-leaving.ts";
 import { utf8ByteLength } from "./utf8.ts";
 
 /** A request that the device host refused or never answered. `code` is a short machine code. */
@@ -45,6 +46,12 @@ export const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (by
 
 /** Under way, for which this was asked. */
 let keptBytes = 0;
+/** It stays so when the user changes his mind, which costs long texts a moment. */
+let isBeingLeft = false;
+subscribePageLeaving(() => {
+  isBeingLeft = true;
+});
+
 export function noAnswer(): DeviceError {
   return new DeviceError("NO_ANSWER", NO_ANSWER);
 }
@@ -136,5 +143,5 @@ function bodyOf(content: Blob | object | string = {}): string | Blob {
 
 /** The page may end at any moment, or is ending. */
 function isLeaving(): boolean {
-  return document.visibilityState === "hidden";
+  return isBeingLeft || document.visibilityState === "hidden";
 }

@@ -111,29 +111,32 @@ describe("a page in a browser", () => {
   });
 
   it("keeps what is written while the page is being left, however long it is", async () => {
-    const leave = async (lengths: number[], key: string) => {
+    const leave = async (lengths: number[], key: string, event: string) => {
       await page.evaluate(
-        async ({ lengths, key }) => {
+        async ({ lengths, key, event }) => {
           await platform.connectDevice();
-          document.addEventListener("visibilitychange", () => {
+          const target = event === "beforeunload" ? window : document;
+          target.addEventListener(event, () => {
             for (const length of lengths) platform.keyValue.set(key, "a".repeat(length));
           });
         },
-        { lengths, key },
+        { lengths, key, event },
       );
       await page.reload();
       await page.waitForFunction(() => "platform" in window);
     };
     // The last one counts, though no answer to those before will come.
-    const turns = [[1, 2, 3, 4, 5], [5, 4, 3, 2, 1], [600_000], [600_000]];
-    for (const [turn, lengths] of turns.entries()) await leave(lengths, `pamit-${turn}`);
+    const turns = [[1, 2, 3, 4, 5], [5, 4, 3, 2, 1], [600_000], [600_000], [6e6], [6e6], [6e6]];
+    for (const [turn, lengths] of turns.entries()) {
+      await leave(lengths, `pamit-${turn}`, turn < 4 ? "visibilitychange" : "beforeunload");
+    }
     const kept = () =>
       page.evaluate(
         (keys) =>
           Promise.all(keys.map(async (key) => (await platform.keyValue.get(key))?.length ?? 0)),
         turns.map((_lengths, turn) => `pamit-${turn}`),
       );
-    await expect.poll(kept).toEqual([5, 1, 600_000, 600_000]);
+    await expect.poll(kept).toEqual([5, 1, 600_000, 600_000, 6e6, 6e6, 6e6]);
   });
 
   it("keeps all that a hidden page writes side by side, beyond what browsers see through", async () => {
