@@ -6,7 +6,6 @@
  * - "staging-{id}": a tree that is being built
  * - "previous-{generation}", "commit-{generation}.json": the old root and a marker during a swap
  * - "backups": copies of meta files that could not be read
- * - "conflicts": the user's versions of files that somebody else has changed as well
  */
 import { TEMPORARY_PREFIX } from "../../platform/device-protocol.ts";
 import { documentsFolder, FileHandle, FolderHandle } from "../../platform/files.ts";

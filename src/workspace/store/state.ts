@@ -57,6 +57,8 @@ export type SaveStatus =
 export interface ExternalConflict {
   /** Null when the file is missing or no text. */
   readonly diskText: string | null;
+  /** It is missing. */
+  readonly isDeleted?: true;
   /** What the editor last wanted to write. */
   readonly editorText: string;
 }

@@ -10,7 +10,7 @@ import {
   serializeSteps,
 } from "../../model/step-record.ts";
 import { rememberByPath } from "../path-memory.ts";
-import { fileText, textInMemory } from "../project/project.ts";
+import { textInMemory } from "../project/project.ts";
 import { GrowingRecord } from "../records/growing-record.ts";
 import { getState } from "../state.ts";
 import {
@@ -56,7 +56,7 @@ export function restoreSteps(stored: StepRecord | null, workspaceName: string): 
   }
   for (const { path, text, undo, redo } of stored.files.values()) {
     restoreHistory(path, { undo: [...undo], redo: [...redo] });
-    if (redo.length === 0 || fileText(path) !== text) recordStep(path, text);
+    if (redo.length === 0 || getText(path) !== text) recordStep(path, text);
   }
   stamp = latestUse();
 }

@@ -4,7 +4,7 @@ import { currentProject, fileExists, fileText } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
 import { conflictOf, conflictsWithout } from "../texts/conflicts.ts";
-import { lookAgain, refreshFromDisk } from "../texts/disk-refresh.ts";
+import { lookAgain } from "../texts/disk-refresh.ts";
 import { handOverEdits } from "../texts/editor-flushers.ts";
 import { recordStep } from "../texts/histories.ts";
 import { noteText } from "../texts/known-texts.ts";
@@ -36,6 +36,8 @@ async function resolve(path: string, choice: "disk" | "editor"): Promise<Operati
   if (choice === "editor" && !(await saveOver(project, path, editorText))) {
     return keepConflict(path, "Gagal menulis pilihan editor ke disk.");
   }
+  // The page may end at any moment: the user's version is kept for as long as its conflict stands.
+  if (choice === "disk") await snapshotHistory(getState().workspaceName, path, getText(path), true);
   // What an editor still holds belongs to its version, and is with the store from here on.
   handOverEdits();
   const typed = getText(path);
@@ -54,8 +56,8 @@ async function resolve(path: string, choice: "disk" | "editor"): Promise<Operati
 }
 
 /** Where the editor's version can go when there is a folder in the file's place; null when there is none. */
-export function otherPlaceFor(path: string): string | null {
-  refreshFromDisk();
+export async function otherPlaceFor(path: string): Promise<string | null> {
+  await lookAgain();
   if (!getState().dirs.includes(path)) return null;
   const copy = freeCopyPath(path);
   return "path" in copy ? copy.path : null;

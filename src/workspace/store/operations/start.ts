@@ -10,7 +10,6 @@ import type { StepRecord } from "../../model/step-record.ts";
 import { pushInfo } from "../console-lines.ts";
 import { loadIndex } from "../project/file-list.ts";
 import { openProject } from "../project/project.ts";
-import { loadVersions, type StoredVersion, takeVersions } from "../records/conflict-versions.ts";
 import { loadEditorSession } from "../records/editor-session.ts";
 import {
   backupAndClearLegacy,
@@ -23,11 +22,11 @@ import { noteWorkingEngine } from "../services/engine-trust.ts";
 import { greet, loadCommandHistory, scheduleServices } from "../services/services.ts";
 import { getState, publish } from "../state.ts";
 import { attachDiskServices } from "../texts/disk-refresh.ts";
-import { recordStep } from "../texts/histories.ts";
 import { takeInChange } from "../texts/outside-changes.ts";
 import { forgetFailures } from "../texts/save-status.ts";
 import { notOpened } from "../texts/tabs.ts";
 import { tellOfDamagedRecords } from "./damaged-records.ts";
+import { loadConflicts, restoreConflicts } from "./kept-conflicts.ts";
 import { loadLines, restoreConsole } from "./kept-lines.ts";
 import { loadSteps, restoreSteps } from "./kept-steps.ts";
 import { showProject } from "./show-project.ts";
@@ -56,11 +55,11 @@ async function start(): Promise<void> {
     // All records travel at once; none of them fails to its caller.
     const legacy = loadLegacySnapshot();
     const records = Promise.all([
+      loadConflicts(),
       loadEditorSession(),
       loadTrustRecordState(),
       loadSteps(),
       loadLines(),
-      loadVersions(),
       loadCommandHistory(),
     ] as const);
     const disk = new DiskWorkspace();
@@ -69,7 +68,10 @@ async function start(): Promise<void> {
     loadIndex(index);
     notes.push(...(await restoreImportedEngine()));
     attachDiskServices();
-    show(name, notes, await records);
+    const [conflicts, ...kept] = await records;
+    forgetFailures();
+    await restoreConflicts(conflicts, name);
+    show(name, notes, kept);
     keepVisit();
     tellOfDamagedRecords();
     if (activeEngine() === "impor") void noteWorkingEngine();
@@ -87,16 +89,15 @@ async function start(): Promise<void> {
 function show(
   workspaceName: string,
   notes: string[],
-  [session, trust, steps, lines, versions]: [
+  [session, trust, steps, lines]: [
     EditorSession | null,
     StoredTrust,
     StepRecord | null,
     ConsoleRecord | null,
-    StoredVersion[],
     unknown,
   ],
 ): void {
-  const { files, skippedFiles } = getState();
+  const { files, skippedFiles, externalConflicts } = getState();
   const printed = restoreConsole(lines, workspaceName);
   if (skippedFiles.some(({ path, reason }) => !printed.has(notOpened(path, reason)))) {
     notes.push(
@@ -111,10 +112,10 @@ function show(
   }
   if (printed.size === 0) greet();
   restoreSteps(steps, workspaceName);
-  for (const { path, text } of takeVersions(versions, workspaceName)) recordStep(path, text);
-  forgetFailures();
   const trusted = !isUnknown && isTrusted(trust.record, workspaceName);
-  showProject(workspaceName, trusted, restoreSession(session, workspaceName, files));
+  // A file in conflict may be gone from the disk.
+  const openable = [...files, ...externalConflicts.keys()];
+  showProject(workspaceName, trusted, restoreSession(session, workspaceName, openable));
   scheduleServices();
   // What the user has read at an earlier start stands there already.
   for (const text of notes.map((note) => `⚠ ${note}`)) if (!printed.has(text)) pushInfo(text);

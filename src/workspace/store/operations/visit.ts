@@ -1,10 +1,12 @@
 /**
- * Keeps undo steps and console lines for the next load of the page: phones end a browser while its user
- * looks elsewhere, often without a word. So both are stored soon after they change, in the background.
+ * Keeps undo steps, console lines and conflicts for the next load of the page: phones end a browser while its
+ * user looks elsewhere, often without a word. So all are stored soon after they change, in the background.
  */
 import { subscribeAppState } from "../../../platform/app-state.ts";
+import { subscribeDeviceEvent } from "../../../platform/device-channel.ts";
 import { storeLastSession } from "../records/editor-session.ts";
 import { getState, subscribeWorkspace, type WorkspaceState } from "../state.ts";
+import { clearConflicts, storeConflicts, storeLastConflicts } from "./kept-conflicts.ts";
 import { clearLines, storeLines } from "./kept-lines.ts";
 import { clearSteps, storeSteps } from "./kept-steps.ts";
 
@@ -23,10 +25,13 @@ export function keepVisit(): void {
   stored = getState();
   subscribeWorkspace(() => {
     const state = getState();
-    if (state.ready && (haveStepsChanged(state) || haveLinesChanged(state))) {
+    if (!state.ready) return;
+    storeConflicts();
+    if (haveStepsChanged(state) || haveLinesChanged(state)) {
       timer ??= setTimeout(storeVisit, DELAY_MS);
     }
   });
+  subscribeDeviceEvent("onTakeover", storeLastConflicts);
   subscribeAppState((state) => {
     if (state === "active") return;
     storeVisit();
@@ -37,6 +42,7 @@ export function keepVisit(): void {
 export function clearVisit(): void {
   clearTimeout(timer);
   timer = undefined;
+  clearConflicts();
   clearSteps();
   clearLines();
 }

@@ -1,25 +1,28 @@
-/** Files that somebody else changed under the editor: both versions are kept until the user chooses. */
+/**
+ * Files that somebody else changed under the editor: both versions are kept until the user chooses, also over the
+ * end of the page (`operations/kept-conflicts.ts`).
+ */
 import { keysWithout } from "../path-memory.ts";
-import { keepVersion } from "../records/conflict-versions.ts";
-import { snapshotHistory } from "../records/local-history.ts";
+import { reasonNotText } from "../project/openable.ts";
+import { fileExists, fileText } from "../project/project.ts";
 import { type ExternalConflict, getState, publish, type WorkspaceState } from "../state.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
-import { noteFailure } from "./save-status.ts";
+import { noteFailure, noteSuccess } from "./save-status.ts";
 import { publishTexts } from "./text-changes.ts";
 import { dropUnsavedText } from "./unsaved-texts.ts";
 
 type Conflicts = WorkspaceState["externalConflicts"];
+type DiskVersion = Omit<ExternalConflict, "editorText">;
+
+export const DELETED: DiskVersion = { diskText: null, isDeleted: true };
 
 export function conflictOf(path: string): ExternalConflict | undefined {
   return getState().externalConflicts.get(path);
 }
 
-export function noteConflict(path: string, conflict: ExternalConflict): void {
-  const message = `Konflik: ${path} berubah di disk (terminal?) sejak terakhir dibuka. Perubahan editor tidak ditimpa ke disk.`;
+export function noteConflict(path: string, editorText: string, disk = diskVersion(path)): void {
   dropUnsavedText(path);
-  // The page may end before the user has chosen.
-  snapshotHistory(getState().workspaceName, path, conflict.editorText, true);
-  replace(path, conflict, { save: noteFailure(path, message) });
+  replace(path, { ...disk, editorText }, { save: noteFailure(path, messageOf(path, disk)) });
 }
 
 /** The editor went on typing. */
@@ -28,16 +31,40 @@ export function noteEditorText(path: string, editorText: string): void {
   if (conflict && conflict.editorText !== editorText) replace(path, { ...conflict, editorText });
 }
 
-/** The file changed on disk once more. */
-export function noteDiskText(path: string, diskText: string | null): void {
+/** The file may have changed on disk once more, and even have the user's version now. */
+export function noteDiskVersion(path: string): void {
   const conflict = conflictOf(path);
-  if (!conflict || conflict.diskText === diskText) return;
-  const { externalConflicts } = getState();
-  publish({ externalConflicts: new Map(externalConflicts).set(path, { ...conflict, diskText }) });
+  if (!conflict) return;
+  const disk = diskVersion(path);
+  if (disk.diskText === conflict.editorText) {
+    publish({ externalConflicts: conflictsWithout(path), save: noteSuccess(path) });
+    return;
+  }
+  if (conflict.diskText === disk.diskText && conflict.isDeleted === disk.isDeleted) return;
+  publish({
+    externalConflicts: conflictsWith(path, { ...disk, editorText: conflict.editorText }),
+    save: noteFailure(path, messageOf(path, disk)),
+  });
 }
 
 export function conflictsWithout(path: string): Conflicts {
   return keysWithout(getState().externalConflicts, (other) => other === path);
+}
+
+function conflictsWith(path: string, conflict: ExternalConflict): Conflicts {
+  return new Map(getState().externalConflicts).set(path, conflict);
+}
+
+/** As the disk was seen last. */
+function diskVersion(path: string): DiskVersion {
+  if (!fileExists(path)) return DELETED;
+  return { diskText: reasonNotText(path) === null ? fileText(path) : null };
+}
+
+function messageOf(path: string, { isDeleted }: DiskVersion): string {
+  return isDeleted
+    ? `Konflik: ${path} dihapus di disk (terminal?) sejak terakhir dibuka. Tulisan Anda masih ada di editor.`
+    : `Konflik: ${path} berubah di disk (terminal?) sejak terakhir dibuka. Perubahan editor tidak ditimpa ke disk.`;
 }
 
 function replace(
@@ -45,8 +72,6 @@ function replace(
   conflict: ExternalConflict,
   fields: Partial<WorkspaceState> = {},
 ): void {
-  const externalConflicts = new Map(getState().externalConflicts).set(path, conflict);
-  keepVersion(path, conflict.editorText);
-  publishTexts({ ...fields, externalConflicts });
+  publishTexts({ ...fields, externalConflicts: conflictsWith(path, conflict) });
   scheduleDocumentChange(path, conflict.editorText);
 }

@@ -4,11 +4,10 @@
  * memory. The language server hears of all that from the memory itself, everybody else from here.
  */
 import { refreshFile, refreshLists } from "../project/file-list.ts";
-import { reasonNotText } from "../project/openable.ts";
 import { fileExists, fileText, textInMemory } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { getState, publish } from "../state.ts";
-import { conflictOf, noteConflict, noteDiskText } from "./conflicts.ts";
+import { noteConflict, noteDiskVersion } from "./conflicts.ts";
 import { recordStep } from "./histories.ts";
 import { forgetText, type KnownText, knownPaths, knownText, noteText } from "./known-texts.ts";
 import {
@@ -57,10 +56,10 @@ export function takeInChange(written: string | null, files: readonly string[]): 
 /** True when the file has another text than the store knew, or none any more. */
 function takeInFile(path: string): boolean {
   const known = knownText(path);
-  if (conflictOf(path)) noteDiskText(path, reasonNotText(path) === null ? fileText(path) : null);
+  noteDiskVersion(path);
   const typed = unsavedText(path);
   if (!fileExists(path)) {
-    if (typed !== undefined) noteConflict(path, { diskText: null, editorText: typed });
+    if (typed !== undefined) noteConflict(path, typed);
     if (known) keepReplaced(path, known);
     forgetText(path);
     if (!isUnwritten(path)) closeDocument(path);
@@ -82,10 +81,7 @@ function takeInFile(path: string): boolean {
   const isOwn = isSentText(path, text);
   noteText(path, text, { isOwn });
   if (known && !isOwn) keepReplaced(path, known);
-  if (typed !== undefined && typed !== text && !isOwn) {
-    const diskText = reasonNotText(path) === null ? text : null;
-    noteConflict(path, { diskText, editorText: typed });
-  }
+  if (typed !== undefined && typed !== text && !isOwn) noteConflict(path, typed);
   scheduleDocumentChange(path, getText(path));
   return true;
 }

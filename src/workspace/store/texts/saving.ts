@@ -12,10 +12,9 @@ import { reasonOf } from "../../../platform/failure.ts";
 import type { FileChange } from "../../../platform/files.ts";
 import { refreshFile } from "../project/file-list.ts";
 import { absPath, currentProject, fileText, type Project } from "../project/project.ts";
-import { dropVersion } from "../records/conflict-versions.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { getState, publish } from "../state.ts";
-import { noteConflict } from "./conflicts.ts";
+import { DELETED, noteConflict } from "./conflicts.ts";
 import { type FlushRequest, handOverEdits } from "./editor-flushers.ts";
 import { knownText, noteText } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
@@ -238,7 +237,7 @@ function replace(project: Project, path: string, text: string): boolean {
     const known = knownText(path)?.text ?? fileText(path);
     const isOurs = found.text === known || found.text === text;
     if (!isOurs && !isSentText(path, found.text)) {
-      noteConflict(path, { diskText: found.text, editorText: text });
+      noteConflict(path, text, found.status ? { diskText: found.text } : DELETED);
       return false;
     }
     noteSent(path, text);
@@ -270,7 +269,6 @@ function lookAtFile(
 /** What somebody else has written is kept in any case, the user's own earlier texts now and then. */
 function noteSaved({ path, before, after }: FileChange): void {
   noteWritten(path, after);
-  dropVersion(path);
   if (before !== "") {
     snapshotHistory(getState().workspaceName, path, before, !knownText(path)?.isOwn);
   }

@@ -89,7 +89,7 @@ function takeText(path: string, text: string, isOngoing = false): boolean {
     return false;
   }
   if (!fileExists(path)) {
-    noteConflict(path, { diskText: null, editorText: text });
+    noteConflict(path, text);
     return false;
   }
   const before = getText(path);

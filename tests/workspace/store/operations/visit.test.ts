@@ -1,6 +1,4 @@
 // @test long
-import { existsSync, readdirSync, statSync } from "node:fs";
-import { join } from "node:path";
 import { expect, it, vi } from "vitest";
 import { parseConsole, serializeConsole } from "../../../../src/workspace/model/console-record.ts";
 import { parseSteps, serializeSteps } from "../../../../src/workspace/model/step-record.ts";
@@ -39,36 +37,51 @@ it("undoes and redoes after the page was ended, also what a terminal has written
   expect(steps("b.indo", store.undoContent, 2)).toEqual(["isi yang panjang", "B"]);
 });
 
-it("brings the user's version of a file in conflict back by one undo after the page was ended", async () => {
-  let store = await phone.install({ "a.indo": "satu" });
-  phone.terminal.write("a.indo", "dari terminal");
-  expect(store.setContent("a.indo", "dari pengguna")).toBe(false);
-  await isStored("undo-steps", "dari pengguna");
-  store = await phone.load();
-  expect(store.getText("a.indo")).toBe("dari terminal");
-  await store.undoContent("a.indo");
-  expect(phone.terminal.read("a.indo")).toBe("dari pengguna");
-});
-
-it("brings a long version back as well, until the user has written the file once more", async () => {
-  const kept = () => {
-    const folder = join(phone.data, "documents", "kawung-ide", "conflicts");
-    return existsSync(folder)
-      ? readdirSync(folder).map((name) => statSync(join(folder, name)).size)
-      : [];
-  };
+it("asks again about files in conflict after the page was ended, however long the user's texts are", async () => {
   const long = "baris yang panjang\n".repeat(60_000);
-  let store = await phone.install({ "a.md": long });
-  store.openFile("a.md");
-  phone.terminal.write("a.md", "dari terminal");
-  expect(store.setContent("a.md", `${long}satu`)).toBe(false);
-  store.typeText("a.md", `${long}satu\ndua`);
-  await vi.waitFor(() => expect(kept()[0]).toBeGreaterThan(long.length + 8), 30_000);
+  const files = { "a.md": long, "b.indo": "B", "c.indo": "C", "d.indo": "D" };
+  let store = await phone.install(files);
+  for (const [path, text] of Object.entries(files)) {
+    store.openFile(path);
+    phone.terminal.write(path, "dari terminal");
+    expect(store.setContent(path, `${text}2`)).toBe(false);
+  }
+  store.closeTab("d.indo");
+  store.typeText("a.md", `${long}2\nbaris terakhir`);
+  await isStored("conflicts", "baris terakhir");
+  await isStored("editor-session", '"c.indo"]');
+  phone.terminal.delete("b.indo");
+  phone.terminal.write("c.indo", "C2");
+
   for (const _ of ["the page ends", "and ends again"]) store = await phone.load();
-  expect(store.getText("a.md")).toBe("dari terminal");
-  await store.undoContent("a.md");
-  expect(phone.terminal.read("a.md")).toBe(`${long}satu\ndua`);
-  await vi.waitFor(() => expect(kept()).toEqual([]), 30_000);
+  expect(store.getState()).toMatchObject({
+    openTabs: ["b.indo", "a.md", "c.indo"],
+    save: { status: "error", message: expect.stringContaining("Konflik: ") },
+  });
+  const asked = [...store.getState().externalConflicts].map(([path, conflict]) => [
+    path,
+    conflict.diskText,
+    conflict.editorText === store.getText(path) && conflict.editorText.slice(-16),
+  ]);
+  expect(asked).toEqual([
+    ["a.md", "dari terminal", "\nbaris terakhir".padStart(16, "2")],
+    ["b.indo", null, "B2"],
+    ["d.indo", "dari terminal", "D2"],
+  ]);
+  expect(phone.terminal.read("a.md")).toBe("dari terminal");
+
+  store.typeText("a.md", "dari pengguna");
+  await isStored("conflicts", "dari pengguna");
+  store = await phone.load();
+  for (const path of ["a.md", "b.indo"]) await store.resolveExternalConflict(path, "editor");
+  expect(phone.terminal.read("a.md")).toBe("dari pengguna");
+  expect(phone.terminal.read("b.indo")).toBe("B2");
+  await store.resolveExternalConflict("d.indo", "disk");
+  await vi.waitFor(() => expect(phone.record("conflicts")).toBe(""), 30_000);
+  store = await phone.load();
+  expect(store.getState().externalConflicts.size).toBe(0);
+  const versions = await store.listHistory("Workspace", "d.indo");
+  expect(versions.map(({ text }) => text)).toContain("D2");
 });
 
 it("keeps a text that the disk has refused as a step, whether or not the file takes it in the end", async () => {

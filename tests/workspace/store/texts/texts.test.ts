@@ -20,6 +20,12 @@ const history = async (path: string) => {
   return (await listHistory("Workspace", path)).map(({ text }) => text);
 };
 
+/** Another page takes this one's place. Before its channel is open, a page would not hear of that. */
+async function loadAnother(): Promise<OpenStore> {
+  await store.getDiskWorkspace()?.root.flush();
+  return phone.load();
+}
+
 /** The editor that the user types into, without its screen. */
 async function openEditor(path: string) {
   const { EditorCore } = await import("../../../../src/editor/editor-core.ts");
@@ -76,7 +82,7 @@ describe("an edit", () => {
 it("what an editor still holds is in its file when another page takes this one's place", async () => {
   const editor = await openEditor("a.indo");
   editor.applyLocalText("kata terakhir");
-  store = await phone.load();
+  store = await loadAnother();
   expect(store.getText("a.indo")).toBe("kata terakhir");
 });
 
@@ -101,7 +107,7 @@ describe("a file that the terminal has changed", () => {
       save: { status: "error", message: expect.stringContaining("Konflik: a.indo") },
     });
     setVisible(false);
-    await vi.waitFor(async () => expect(await history("a.indo")).toEqual(["A", "U"]), 30_000);
+    await vi.waitFor(async () => expect(await history("a.indo")).toEqual(["A"]), 30_000);
   });
 
   it("leaves the user's typing to undo and redo, and the disk as it is", async () => {
@@ -133,6 +139,23 @@ describe("a file that the terminal has changed", () => {
     },
   );
 
+  it("keeps what was typed last when another page takes this one's place", async () => {
+    const editor = await openEditor("a.indo");
+    editor.applyLocalText("kata terakhir");
+    store = await loadAnother();
+    expect(conflict()).toEqual({ diskText: "T", editorText: "kata terakhir" });
+  });
+
+  it("asks nothing any more when the terminal has written the user's version", () => {
+    terminal.write("a.indo", "U");
+    store.refreshFromDisk();
+    expect(store.getState()).toMatchObject({
+      externalConflicts: new Map(),
+      save: { status: "saved" },
+    });
+    expect(store.setContent("a.indo", "U2")).toBe(true);
+  });
+
   it("is copied as the user sees it", async () => {
     expect(await store.duplicatePath("a.indo")).toMatchObject({ ok: true });
     expect(terminal.read("a salinan.indo")).toBe("U");
@@ -141,7 +164,7 @@ describe("a file that the terminal has changed", () => {
   it("may be gone: the user's text is still shown, and can be written again", async () => {
     terminal.delete("a.indo");
     store.refreshFromDisk();
-    expect(conflict()).toEqual({ diskText: null, editorText: "U" });
+    expect(conflict()).toEqual({ diskText: null, isDeleted: true, editorText: "U" });
     expect(store.getState().openTabs).toContain("a.indo");
     expect(await store.resolveExternalConflict("a.indo", "editor")).toEqual({ ok: true });
     expect(terminal.read("a.indo")).toBe("U");
@@ -149,10 +172,10 @@ describe("a file that the terminal has changed", () => {
   });
 
   it("may be a folder: the user's text finds another place", async () => {
-    expect(store.otherPlaceFor("a.indo")).toBeNull();
+    expect(await store.otherPlaceFor("a.indo")).toBeNull();
     terminal.delete("a.indo");
     terminal.write("a.indo/x.md", "x");
-    const place = store.otherPlaceFor("a.indo") ?? "";
+    const place = (await store.otherPlaceFor("a.indo")) ?? "";
     expect(await store.saveEditorVersionAs("a.indo", place)).toEqual({ ok: true });
     expect(terminal.read("a salinan.indo")).toBe("U");
     expect(store.getState()).toMatchObject({
@@ -201,7 +224,7 @@ it("does not make a folder anew that the terminal has deleted with its file", as
   store.typeText("d/b.md", "diketik");
   await store.editsSaved();
   expect(existsSync(join(terminal.root, "d"))).toBe(false);
-  const conflict = { diskText: null, editorText: "diketik" };
+  const conflict = { diskText: null, isDeleted: true, editorText: "diketik" };
   expect(store.getState().externalConflicts.get("d/b.md")).toEqual(conflict);
   expect(await store.resolveExternalConflict("d/b.md", "editor")).toEqual({ ok: true });
   expect(terminal.read("d/b.md")).toBe("diketik");
