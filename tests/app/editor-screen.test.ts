@@ -304,18 +304,42 @@ test("a long list opens at the active file, which stays in place while the other
   expect(await place()).toEqual(first);
 });
 
+/** Somebody else writes the files while their user types into them. */
+const writeTwice = (page: Page, paths: readonly string[]) =>
+  page.evaluate(async (paths) => {
+    const { workspace } = window.app;
+    for (const path of paths) {
+      // The app has read the file before.
+      const change = { path, before: workspace.getText(path), after: "dari terminal" };
+      await workspace.getDiskWorkspace()?.root.replaceTexts([change]);
+      workspace.setContent(path, "ketikan");
+    }
+  }, paths);
+
 test("each file in conflict has its own banner, and says what became of both versions", async () => {
-  const page = await open({ "a.indo": "" });
-  // What the user typed into files that somebody has deleted.
-  await page.evaluate(() => {
-    for (const path of ["b.indo", "c.indo"]) window.app.workspace.setContent(path, "ketikan");
-  });
+  const page = await open({ "a.indo": "", "b.indo": "", "c.indo": "" });
+  await writeTwice(page, ["b.indo", "c.indo"]);
   await button(page, "Pakai versi editor untuk b.indo").tap();
   await said(page, /^Versi editor dipakai untuk b\.indo\./).waitFor();
   expect(await text(page, "b.indo")).toBe("ketikan");
   await button(page, "Pakai versi disk untuk c.indo").tap();
   await said(page, /^Versi disk dipakai untuk c\.indo\./).waitFor();
+  expect(await text(page, "c.indo")).toBe("dari terminal");
   expect(await button(page, /^Pakai versi/).count()).toBe(0);
+});
+
+test("a file that somebody has deleted can be saved again or closed", async () => {
+  const page = await open({ "a.indo": "" });
+  await page.evaluate(() => {
+    for (const path of ["b.indo", "c.indo"]) window.app.workspace.setContent(path, "ketikan");
+  });
+  await said(page, /^b\.indo dihapus di luar editor/).waitFor();
+  await button(page, "Simpan lagi b.indo").tap();
+  await said(page, "b.indo disimpan lagi.").waitFor();
+  await button(page, "Tutup c.indo tanpa menyimpannya lagi").tap();
+  await said(page, /^c\.indo ditutup\./).waitFor();
+  const { files } = await page.evaluate(() => window.app.workspace.getState());
+  expect(files).toEqual(["a.indo", "b.indo"]);
 });
 
 /** Those of the elements that are not in sight whole, above the keyboard. */
@@ -340,14 +364,13 @@ test.each([
   ["a keyboard on a small phone", 360, 568, 250],
 ])("%s shows the question that waits, the text, and what was opened last", async (...row) => {
   const [, width, height, keyboard] = row;
-  const page = await open({ "a.indo": "tetap a = 1;" }, { width, height });
+  const files = { "a.indo": "tetap a = 1;", "b.indo": "", "c.indo": "" };
+  const page = await open(files, { width, height });
   await page.evaluate(() => window.app.workspace.trustWorkspace());
   await button(page, "Cari di berkas ini").tap();
   await moveKeyboard(page, keyboard);
   const answers = ["b.indo", "c.indo"].map((path) => `Pakai versi disk untuk ${path}`);
-  await page.evaluate(() => {
-    for (const path of ["b.indo", "c.indo"]) window.app.workspace.setContent(path, "ketikan");
-  });
+  await writeTwice(page, ["b.indo", "c.indo"]);
   for (const answer of answers) {
     // What comes up by itself takes no tap at first.
     await button(page, answer).tap({ trial: true });

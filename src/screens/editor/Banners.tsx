@@ -1,5 +1,5 @@
 /** What the user should know before going on: untrusted code, first steps, files in conflict. */
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { useAnnouncement } from "../../platform/announcer.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
@@ -81,19 +81,17 @@ export function ConflictQuestion() {
 }
 
 function ConflictBanner({ path }: { path: string }) {
-  const question = `Konflik: ${path} berubah di disk dan di editor. Belum ada yang ditimpa. Pilih versi yang dipertahankan:`;
-  useAnnouncement(question);
-  const choose = async (choice: "disk" | "editor", other: string) => {
+  const isDeleted = useWorkspace((state) => state.externalConflicts.get(path)?.isDeleted === true);
+  const [isChoosing, setIsChoosing] = useState(false);
+  const words = isDeleted ? deletedWords(path) : changedWords(path);
+  useAnnouncement(words.question);
+  const choose = async (choice: "disk" | "editor") => {
     const result = await resolveExternalConflict(path, choice);
-    const done = `Versi ${choice} dipakai untuk ${path}. Versi ${other} masuk Riwayat lokal bila muat.`;
-    showNotice(result.ok ? done : result.message);
+    showNotice(result.ok ? words[choice].done : result.message);
   };
   const keepMine = async () => {
-    const place = otherPlaceFor(path);
-    if (place === null) {
-      await choose("editor", "disk");
-      return;
-    }
+    const place = await otherPlaceFor(path);
+    if (place === null) return choose("editor");
     const isWanted = await confirmAppDialog({
       title: `${path} sekarang folder`,
       message: `Simpan versi editor sebagai ${place}?`,
@@ -103,19 +101,63 @@ function ConflictBanner({ path }: { path: string }) {
     const result = await saveEditorVersionAs(path, place);
     showNotice(result.ok ? `Versi editor disimpan sebagai ${place}.` : result.message);
   };
+  // Until the device has answered, another tap would find no question any more.
+  const answer = (work: () => Promise<void>) => () => {
+    setIsChoosing(true);
+    void work().finally(() => setIsChoosing(false));
+  };
   return (
-    <Banner tone="error" text={question}>
+    <Banner tone="error" text={words.question}>
       <BannerButton
-        label={`Pakai versi disk untuk ${path}`}
-        onPress={() => void choose("disk", "editor")}
+        label={words.disk.label}
+        disabled={isChoosing}
+        onPress={answer(() => choose("disk"))}
       >
-        Pakai versi disk
+        {words.disk.button}
       </BannerButton>
-      <BannerButton label={`Pakai versi editor untuk ${path}`} onPress={() => void keepMine()}>
-        Pakai versi editor
+      <BannerButton label={words.editor.label} disabled={isChoosing} onPress={answer(keepMine)}>
+        {words.editor.button}
       </BannerButton>
     </Banner>
   );
+}
+
+interface Choice {
+  button: string;
+  label: string;
+  /** When it has been carried out. */
+  done: string;
+}
+
+type ConflictWords = Record<"disk" | "editor", Choice> & { question: string };
+
+function changedWords(path: string): ConflictWords {
+  const choice = (one: string, other: string) => ({
+    button: `Pakai versi ${one}`,
+    label: `Pakai versi ${one} untuk ${path}`,
+    done: `Versi ${one} dipakai untuk ${path}. Versi ${other} masuk Riwayat lokal bila muat.`,
+  });
+  return {
+    question: `Konflik: ${path} berubah di disk dan di editor. Belum ada yang ditimpa. Pilih versi yang dipertahankan:`,
+    disk: choice("disk", "editor"),
+    editor: choice("editor", "disk"),
+  };
+}
+
+function deletedWords(path: string): ConflictWords {
+  return {
+    question: `${path} dihapus di luar editor, misalnya di Terminal. Tulisan Anda masih ada di sini.`,
+    disk: {
+      button: "Tutup berkas",
+      label: `Tutup ${path} tanpa menyimpannya lagi`,
+      done: `${path} ditutup. Tulisan Anda masuk Riwayat lokal bila muat: buat lagi berkasnya untuk melihatnya.`,
+    },
+    editor: {
+      button: "Simpan lagi",
+      label: `Simpan lagi ${path}`,
+      done: `${path} disimpan lagi.`,
+    },
+  };
 }
 
 interface BannerProps {
@@ -140,17 +182,19 @@ function Banner({ tone, title, text, children }: BannerProps) {
 
 interface BannerButtonProps {
   label: string;
+  disabled?: boolean;
   onPress: () => void;
   children: string;
 }
 
-function BannerButton({ label, onPress, children }: BannerButtonProps) {
+function BannerButton({ label, disabled, onPress, children }: BannerButtonProps) {
   return (
     <Button
       kind="outline"
       inBar
       once
       label={label}
+      disabled={disabled}
       onPress={onPress}
       style={{ padding: "6px 8px" }}
     >
