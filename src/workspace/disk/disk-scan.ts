@@ -35,7 +35,7 @@ export interface DiskIndex {
   totalBytes: number;
 }
 
-/** By relative path: "d", "heavy", "symlink" or a file's size and time. */
+/** By relative path: "d", "heavy", "symlink" or a file's size and time, of a link also the file that it leads to. */
 export type Fingerprints = Map<string, string>;
 
 const CASE_TWIN = "jalur duplikat tidak peka huruf";
@@ -147,7 +147,9 @@ export function buildFingerprints(folders: TreeFolder[]): Fingerprints {
 }
 
 function fingerprintOf(child: TreeChild, path: string): string {
-  if (child.kind === "file") return fileFingerprint(child);
+  if (child.kind === "file") {
+    return child.linked ? `${fileFingerprint(child)} ${child.linked}` : fileFingerprint(child);
+  }
   if (child.kind === "dir") return isHeavyDir(path) ? "heavy" : "d";
   return child.kind;
 }

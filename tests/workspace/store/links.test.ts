@@ -1,6 +1,14 @@
 // @test long
 /** Files that have symbolic links beside them, which the terminal makes. */
-import { linkSync, lstatSync, mkdirSync, readlinkSync, rmSync, symlinkSync } from "node:fs";
+import {
+  linkSync,
+  lstatSync,
+  mkdirSync,
+  readlinkSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+} from "node:fs";
 import { join } from "node:path";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { type OpenStore, Phone } from "./open-store.ts";
@@ -41,6 +49,9 @@ describe("a file and its links", () => {
   });
 
   it("stay one when the link takes the place of an open file, and part when a file takes the link's", () => {
+    // Files that were written together often have the same size and time.
+    for (const path of ["c.md", "d/b.md"]) utimesSync(join(terminal.root, path), 1, 1);
+    store.refreshFromDisk();
     for (const path of ["a.indo", "c.md", "d/b.md"]) store.openFile(path);
     terminal.delete("c.md");
     link("d/b.md", "c.md");
