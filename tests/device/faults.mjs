@@ -8,6 +8,7 @@ import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 
 const { appendFileSync, rmSync, writeFileSync } = fs;
+const { O_WRONLY, O_RDWR } = fs.constants;
 const CHANGES = [
   "openSync",
   "writeFileSync",
@@ -25,6 +26,7 @@ export function injectFaults(planOf, end) {
   const step = (name, args) => {
     const plan = planOf();
     if (plan === null || (plan.call ?? name) !== name) return;
+    if (name === "openSync" && isForReading(args[1])) return;
     // What has become whole is about the file whose place it takes.
     const isNewText = name === "renameSync" && String(args[0]).includes("/.kwg-tmp-");
     if (!String(args[isNewText ? 1 : 0]).includes(plan.path ?? "")) return;
@@ -71,6 +73,11 @@ export function injectFaults(planOf, end) {
     else fsync(file, done);
   };
   syncBuiltinESMExports();
+}
+
+/** A full disk can be read. */
+function isForReading(flags) {
+  return typeof flags === "number" ? (flags & (O_WRONLY | O_RDWR)) === 0 : !/[wa+]/.test(flags);
 }
 
 function isFolder(path) {

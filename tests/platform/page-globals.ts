@@ -85,6 +85,8 @@ export async function enterPage(host: Host | PageDevice): Promise<void> {
   // The address works once; a page that is loaded again has the cookie.
   if (!("answer" in host) && host.cookie === "") await host.enter();
   const own = { Origin: host.origin, Cookie: host.cookie };
+  // While this thread waits, the host may close a connection that nobody uses. Browsers then ask once more.
+  const alone = { Connection: "close" };
 
   class Request {
     status = 0;
@@ -156,7 +158,7 @@ export async function enterPage(host: Host | PageDevice): Promise<void> {
         : whileOpen(
             browserless.fetch(host.origin + path, {
               ...options,
-              headers: { ...options.headers, ...own },
+              headers: { ...options.headers, ...own, ...alone },
             }),
           ),
     window: events,

@@ -32,8 +32,12 @@ class Editor {
     this.leave = store.registerEditorFlusher(path, () => this.flush());
   }
 
+  get text(): string {
+    return this.pending ?? this.store.getText(this.path);
+  }
+
   type(addition: string): string {
-    const lines = (this.pending ?? this.store.getText(this.path)).split("\n").slice(-4);
+    const lines = this.text.split("\n").slice(-4);
     this.pending = [...lines, addition].join("\n");
     return this.pending;
   }
@@ -60,6 +64,7 @@ export class ImpatientUser {
   private host!: Host;
   private store!: OpenStore;
   private history!: typeof import("../../../src/workspace/store/records/local-history.ts");
+  private steps!: typeof import("../../../src/workspace/store/texts/histories.ts");
   private editor: Editor | null = null;
   private texts = 0;
   /** Every text that somebody wrote for the path. */
@@ -130,6 +135,7 @@ export class ImpatientUser {
     this.host = await Host.start(this.programs, this.data, { preload, environment });
     this.store = await openStore(this.host);
     this.history = await import("../../../src/workspace/store/records/local-history.ts");
+    this.steps = await import("../../../src/workspace/store/texts/histories.ts");
     await this.store.initWorkspace();
     expect(this.store.getState().initError).toBeNull();
     this.unseen.clear();
@@ -153,10 +159,14 @@ export class ImpatientUser {
   };
 
   private async step(operation: "undoContent" | "redoContent"): Promise<void> {
+    const { editor } = this;
+    if (!editor) return;
+    const before = editor.text;
     const saved = this.store[operation]();
+    const after = editor.text;
+    // Where there was no step to take, the terminal may have written what is shown.
+    if (after !== before && this.mine.has(editor.path)) this.mine.set(editor.path, after);
     if (this.random() < 0.5) await saved;
-    const path = this.store.getState().activePath;
-    if (path !== null && this.mine.has(path)) this.mine.set(path, this.store.getText(path));
   }
 
   /** Like the other operations that can be cut off it gives what the books need when it was. */
@@ -424,19 +434,23 @@ export class ImpatientUser {
   private async checkTexts(): Promise<void> {
     await this.stored();
     const { workspaceName, externalConflicts } = this.store.getState();
-    for (const [path, text] of [...this.mine, ...this.theirs]) {
-      if (this.unseen.has(path)) continue;
-      const versions = await this.history.listHistory(workspaceName, path);
-      const places = {
-        disk: this.read(path),
-        shown: this.store.getText(path),
-        conflict: externalConflicts.get(path),
-        history: versions.map((version) => version.text),
-      };
-      const isKept =
-        [places.disk, places.shown, places.conflict?.diskText].includes(text) ||
-        places.history.includes(text);
-      expect({ path, text, isKept, places }).toEqual({ path, text, isKept: true, places });
+    for (const texts of [this.mine, this.theirs]) {
+      for (const [path, text] of texts) {
+        // Nobody misses an empty text.
+        if (text === "" || this.unseen.has(path)) continue;
+        const versions = await this.history.listHistory(workspaceName, path);
+        const places = {
+          disk: this.read(path),
+          shown: this.store.getText(path),
+          conflict: externalConflicts.get(path),
+          history: versions.map((version) => version.text),
+          // A kill may cut off the answer to a save. The steps bring back what the user has replaced.
+          steps: texts === this.theirs ? Object.values(this.steps.historyOfFile(path)).flat() : [],
+        };
+        const { disk, shown, conflict, history, steps } = places;
+        const isKept = [disk, shown, conflict?.diskText, ...history, ...steps].includes(text);
+        expect({ path, text, isKept, places }).toEqual({ path, text, isKept: true, places });
+      }
     }
   }
 }

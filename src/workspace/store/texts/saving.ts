@@ -129,7 +129,7 @@ export function saveNow(path: string, isKnown = !isInDoubt(path)): boolean {
   try {
     if (before !== text || !isKnown) {
       if (!replace(project, path, text)) return false;
-      noteSaved({ path, before, after: text });
+      noteSaved(path, text);
     }
   } catch (error) {
     refuse(path, error);
@@ -213,7 +213,7 @@ async function send(
   changes: readonly FileChange[],
   write: () => Promise<void>,
 ): Promise<readonly FileChange[]> {
-  for (const { path, after } of changes) noteSent(path, after);
+  for (const { path, before, after } of changes) noteSending(path, before, after);
   try {
     await write();
   } catch (error) {
@@ -224,7 +224,7 @@ async function send(
   const written = changes.filter(
     ({ path, after }) => project.memory.loadedText(absPath(path)) === after,
   );
-  for (const change of written) noteSaved(change);
+  for (const { path, after } of written) noteSaved(path, after);
   publish({ save: noteSuccess() });
   return written;
 }
@@ -240,7 +240,7 @@ function replace(project: Project, path: string, text: string): boolean {
       noteConflict(path, text, found.status ? { diskText: found.text } : DELETED);
       return false;
     }
-    noteSent(path, text);
+    noteSending(path, fileText(path), text);
     try {
       asOwnChange(() => project.memory.writeText(absPath(path), text, found.status));
       return true;
@@ -266,13 +266,20 @@ function lookAtFile(
   return { text: state.kind === "text" ? state.text : null, status };
 }
 
-/** What somebody else has written is kept in any case, the user's own earlier texts now and then. */
-function noteSaved({ path, before, after }: FileChange): void {
-  noteWritten(path, after);
+/**
+ * What somebody else has written is kept in any case, the user's own earlier texts now and then. Not only once the file
+ * has the new text: the page may end without that answer.
+ */
+function noteSending(path: string, before: string, text: string): void {
   if (before !== "") {
     snapshotHistory(getState().workspaceName, path, before, !knownText(path)?.isOwn);
   }
-  noteText(path, after, { isOwn: true });
+  noteSent(path, text);
+}
+
+function noteSaved(path: string, text: string): void {
+  noteWritten(path, text);
+  noteText(path, text, { isOwn: true });
   refreshFile(path);
   noteSuccess(path);
   // The disk has room again, or the device answers: what was refused may find its way, too.
