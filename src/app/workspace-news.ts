@@ -40,7 +40,7 @@ export function tellWorkspaceNews(): () => void {
     else if (newestId(consoleLines) > heardId) timer ??= setTimeout(tellPrinted, GATHERING_MS);
     isReady = ready;
     const error = save.status === "error" ? save.message : null;
-    if (error === savingError) return;
+    if (error === savingError || save.status === "saving") return;
     savingError = error;
     announce(error ?? "Tersimpan di perangkat.");
   });

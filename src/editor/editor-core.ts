@@ -9,6 +9,7 @@ import {
   currentEditorEpoch,
   cursorFor,
   getState,
+  noteUnsaved,
   registerEditorFlusher,
   rememberCursor,
   tellOfEditorEdit,
@@ -166,6 +167,7 @@ export class EditorCore {
     if (next.lineCount > extent.lineCount) this.#endStep();
     if (this.#pending === null) this.#leaveText();
     this.#pending = text;
+    noteUnsaved(this, true);
     if (text !== before) {
       this.publish({ ...textFields(text, next), ...fields });
       tellOfEditorEdit();
@@ -190,10 +192,12 @@ export class EditorCore {
     const text = this.#pending;
     this.#forgetPending();
     // The workspace that the text was typed for may be gone.
-    if (text === null || currentEditorEpoch() !== this.#epoch) return;
-    this.file.onChange(storedText(text, this.file.readText()), this.#isOngoing);
-    this.#isOngoing = true;
-    this.#remember();
+    if (text !== null && currentEditorEpoch() === this.#epoch) {
+      this.file.onChange(storedText(text, this.file.readText()), this.#isOngoing);
+      this.#isOngoing = true;
+      this.#remember();
+    }
+    noteUnsaved(this, false);
   }
 
   /** Takes the text that the workspace has, unless there is one for it. */
@@ -207,7 +211,10 @@ export class EditorCore {
       this.#workspace = getState().workspaceName;
       this.#register();
     }
-    if (isReplaced || this.#pending === text) this.#forgetPending();
+    if (isReplaced || this.#pending === text) {
+      this.#forgetPending();
+      noteUnsaved(this, false);
+    }
     if (isReplaced && text !== this.text) this.#show(text, { start: 0, end: 0 });
     else if (this.#pending === null && text !== this.text) {
       const known = this.#leftTexts.selectionIn(text);

@@ -100,6 +100,7 @@ export {
 } from "./store/texts/editor-flushers.ts";
 export { lspSession } from "./store/texts/language-documents.ts";
 export { readTexts } from "./store/texts/project-texts.ts";
+export { noteUnsaved, saveText } from "./store/texts/save-status.ts";
 export { editsSaved, flushPendingEditorEdits } from "./store/texts/saving.ts";
 export { closeTab, openFile } from "./store/texts/tabs.ts";
 export { getText, setContent, textPath, typeText } from "./store/texts/texts.ts";

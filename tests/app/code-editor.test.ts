@@ -318,9 +318,9 @@ describe("the text and the workspace", () => {
     isFull = false;
     await typist.commit("!");
     await page.evaluate(() => window.editorStage.workspace.flushPendingEditorEdits());
-    expect(await page.evaluate(() => window.editorStage.workspace.getState().save.status)).toBe(
-      "saved",
-    );
+    await expect
+      .poll(() => page.evaluate(() => window.editorStage.workspace.getState().save.status))
+      .toBe("saved");
   });
 
   test("another file takes the field, which keeps the keyboard, within one frame", async () => {

@@ -1,10 +1,10 @@
 import { useInsets } from "../../platform/insets.ts";
 import { useWindowSize } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
-import { barLabelSize } from "../../ui/layout/bar-labels.ts";
+import { barLabelSize, hasLabelRoom } from "../../ui/layout/bar-labels.ts";
 import { BARS } from "../../ui/layout/room.ts";
 import { styleFactory, useBarTouch, useIdeStyles } from "../../ui/theme/theme.ts";
-import { baseName } from "../../workspace/model/path-name.ts";
+import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import { redoContent, undoContent, useWorkspace } from "../../workspace/store.ts";
 import { openPalette, openSearch, show } from "./editor-view.ts";
 
@@ -14,16 +14,22 @@ const TITLES_MARGIN = 4;
 /** With less beside the buttons nobody could read which file it is. */
 const LEAST_TITLES = 72;
 const ALL_BUTTONS = 6;
-/** Of "gagal menyimpan", as a multiple of its size. */
-const FAILURE_WIDTH = 9.4;
-const PLACE_AND_FAILURE = 150;
+/** `width` is a multiple of the text's size. */
+const SAVE_STATUS = {
+  error: { text: "gagal menyimpan", width: 9.4 },
+  saving: { text: "menyimpan…", width: 7.1 },
+  saved: { text: "tersimpan di perangkat", width: 11.9 },
+  savedInShort: { text: "tersimpan", width: 5.2 },
+};
+/** Of as much of the file's folder as is of use before the status. */
+const PLACE_WIDTH = 8;
 
 export function TopBar({ height }: { height: number }) {
   const { styles } = useIdeStyles(createStyles);
-  const { activePath, workspaceName, isUnsaved, canUndo, canRedo } = useWorkspace((state) => ({
+  const { activePath, workspaceName, saving, canUndo, canRedo } = useWorkspace((state) => ({
     activePath: state.activePath,
     workspaceName: state.workspaceName,
-    isUnsaved: state.save.status === "error",
+    saving: state.save.status === "idle" ? "saved" : state.save.status,
     canUndo: state.canUndo,
     canRedo: state.canRedo,
   }));
@@ -36,7 +42,11 @@ export function TopBar({ height }: { height: number }) {
   const hasReplace = roomFor(ALL_BUTTONS - 1);
   const buttons = ALL_BUTTONS - (hasRedo ? 0 : 1) - (hasReplace ? 0 : 1);
   const titles = width - buttons * touch - 2 * TITLES_MARGIN;
-  const failureSize = barLabelSize(titles, FAILURE_WIDTH);
+  const longest = SAVE_STATUS.saved.width;
+  const isShort = saving === "saved" && !hasLabelRoom(titles, longest);
+  const status = SAVE_STATUS[isShort ? "savedInShort" : saving];
+  const place = activePath === null ? workspaceName : parentPath(activePath);
+  const hasPlace = place !== "" && hasLabelRoom(titles, longest + PLACE_WIDTH);
   return (
     <header style={{ ...styles.bar, height }}>
       <Button icon="menu" label="Buka daftar berkas" onPress={() => show({ drawer: true })} />
@@ -45,17 +55,20 @@ export function TopBar({ height }: { height: number }) {
           {activePath === null ? "Tidak ada berkas" : baseName(activePath)}
         </h1>
         <p style={styles.subtitle}>
-          {isUnsaved && titles < PLACE_AND_FAILURE ? null : (
-            <span style={styles.place}>
-              {activePath ?? workspaceName}
-              {isUnsaved ? " ·\u00a0" : null}
-            </span>
-          )}
-          {isUnsaved ? (
-            <span style={{ ...styles.unsaved, fontSize: failureSize }}>gagal menyimpan</span>
-          ) : (
-            <span style={styles.saved}>{"\u00a0· tersimpan di perangkat"}</span>
-          )}
+          {hasPlace ? (
+            <>
+              <span style={styles.place}>{place}</span>
+              <span style={styles.status}>{"\u00a0·\u00a0"}</span>
+            </>
+          ) : null}
+          <span
+            style={{
+              ...(saving === "error" ? styles.failure : styles.status),
+              fontSize: barLabelSize(titles, status.width),
+            }}
+          >
+            {status.text}
+          </span>
         </p>
       </div>
       <Button
@@ -103,10 +116,9 @@ const createStyles = styleFactory((colors) => {
     // So both lines find room in the low bar with large text, too.
     close: { lineHeight: 1.12 },
     title: { ...oneLine, fontSize: 15, fontWeight: 800, color: colors.text },
-    // Where there is no room for all of it, a failure is what has to be seen, and no success.
-    subtitle: { display: "flex", overflow: "hidden", fontSize: 11, color: colors.muted },
+    subtitle: { display: "flex", fontSize: 11, color: colors.muted },
     place: { ...oneLine, flex: "0 1 auto" },
-    saved: { ...oneLine, flex: "0 9999 auto" },
-    unsaved: { flex: "none", whiteSpace: "nowrap", color: colors.coral },
+    status: { flex: "none", whiteSpace: "nowrap" },
+    failure: { flex: "none", whiteSpace: "nowrap", color: colors.coral },
   };
 });

@@ -101,6 +101,8 @@ export class GitPanel {
       // A clone's notice says that its workspace isn't trusted.
       if (now.trusted && !trusted) this.update({ notice: null });
       trusted = now.trusted;
+      // Git sees nothing new before it is in the files.
+      if (now.save.status === "saving") return;
       if (now.save === save && now.files === files) return;
       ({ save, files } = now);
       clearTimeout(timer);

@@ -12,7 +12,7 @@ import { ScrollColumn } from "../../ui/layout/ScrollColumn.tsx";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { parentPath } from "../../workspace/model/path-name.ts";
 import { skippedText } from "../../workspace/model/skipped-item.ts";
-import { useEngineState, useWorkspace } from "../../workspace/store.ts";
+import { saveText, useEngineState, useWorkspace } from "../../workspace/store.ts";
 import { chooseFile } from "../editor/editor-view.ts";
 import { Action } from "./Action.tsx";
 import {
@@ -84,13 +84,12 @@ function WorkspaceSection() {
     skippedFiles: state.skippedFiles,
     save: state.save,
   }));
-  const saved = save.status === "error" ? save.message : "tersimpan lokal";
   return (
     <Section title="Workspace aktif">
       <Action
         icon="folder"
         label={workspaceName}
-        detail={`${formatCount(files.length)} berkas di editor · ${formatCount(skippedFiles.length)} tidak dibuka editor · ${saved}`}
+        detail={`${formatCount(files.length)} berkas di editor · ${formatCount(skippedFiles.length)} tidak dibuka editor · ${saveText(save, "tersimpan lokal")}`}
         onPress={() => navigate("/")}
       />
       <p style={styles.hint}>

@@ -3,7 +3,7 @@ import { useMemo } from "react";
 import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Section } from "../../ui/controls/Section.tsx";
-import { storageStats, useWorkspace } from "../../workspace/store.ts";
+import { saveText, storageStats, useWorkspace } from "../../workspace/store.ts";
 import { confirmReset, confirmTrust } from "../workspace-questions.ts";
 import { Card, Row } from "./controls.tsx";
 
@@ -54,10 +54,7 @@ export function StorageSection() {
           value={`${formatCount(stats.skippedEntries)} entri (biner/besar/folder dilipat; isinya tetap di disk)`}
         />
         <Row label="Lokasi" value="penyimpanan lokal aplikasi" />
-        <Row
-          label="Status"
-          value={save.status === "error" ? save.message || "gagal" : "tersimpan"}
-        />
+        <Row label="Status" value={saveText(save, "tersimpan") || "gagal"} />
       </Card>
       <Button
         kind="destructiveChoice"

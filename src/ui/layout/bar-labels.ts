@@ -11,3 +11,8 @@ const LABEL_SIZE = 11;
 export function barLabelSize(room: number, width: number): number {
   return Math.min(LABEL_SIZE, room / (width * fontScale()));
 }
+
+/** Whether labels of that width keep their size. */
+export function hasLabelRoom(room: number, width: number): boolean {
+  return barLabelSize(room, width) === LABEL_SIZE;
+}

@@ -51,6 +51,8 @@ export interface ConsoleLine {
 
 export type SaveStatus =
   | { readonly status: "idle" }
+  /** Typed text is not in its file yet. */
+  | { readonly status: "saving" }
   | { readonly status: "saved"; readonly at: number }
   | { readonly status: "error"; readonly message: string };
 

@@ -7,6 +7,8 @@ import { publish, type SaveStatus } from "../state.ts";
 
 /** So long a text may take to its file before its user hears that it is not there. */
 const LATE_MS = 3000;
+/** What is said of typed text holds for so long at least, or the words would change with every few keys. */
+const STEADY_MS = 500;
 
 /** Names for what is no file; no workspace path begins with "/". */
 export const DISK_SCAN = "/scan";
@@ -14,7 +16,28 @@ export const META_FILE = "/meta";
 
 /** Messages by path, the latest last. */
 const failures = pathTable<string>();
+/** Who has typed text that is in no file yet: editors and the store. */
+const keepers = new Set<object>();
+/** What is said of it, which may be true no longer for a moment. */
+let isSaving = false;
+let turn: ReturnType<typeof setTimeout> | undefined;
 rememberByPath({ forget: () => publish({ save: noteSuccess() }), move: () => {} });
+
+/** To be called with each key, too. */
+export function noteUnsaved(keeper: object, isUnsaved: boolean): void {
+  if (isUnsaved) keepers.add(keeper);
+  else keepers.delete(keeper);
+  if (keepers.size > 0 === isSaving) {
+    clearTimeout(turn);
+    turn = undefined;
+  } else turn ??= setTimeout(tellSaving, STEADY_MS);
+}
+
+function tellSaving(): void {
+  turn = undefined;
+  isSaving = keepers.size > 0;
+  publish({ save: noteSuccess() });
+}
 
 export function noteFailure(subject: string, message: string): SaveStatus {
   failures.delete(subject);
@@ -37,11 +60,17 @@ export async function saidWhenLate<Result>(path: string, work: Promise<Result>):
 
 /** For a subject that has been saved, read or given up. */
 export function noteSuccess(subject?: string): SaveStatus {
-  if (subject !== undefined) failures.delete(subject);
+  // A failure is over at once.
+  if (subject !== undefined && failures.delete(subject)) isSaving = keepers.size > 0;
   const latest = [...failures.values()].pop();
-  return latest === undefined
-    ? { status: "saved", at: Date.now() }
-    : { status: "error", message: latest };
+  if (latest !== undefined) return { status: "error", message: latest };
+  return isSaving ? { status: "saving" } : { status: "saved", at: Date.now() };
+}
+
+/** In a line with room for the reason of a failure. */
+export function saveText(save: SaveStatus, saved: string): string {
+  if (save.status === "error") return save.message;
+  return save.status === "saving" ? "menyimpan…" : saved;
 }
 
 export function failureOf(subject: string): string | null {

@@ -11,6 +11,7 @@
  */
 import { askBeforeLeaving } from "../../../platform/page-leaving.ts";
 import { pathTable, rememberByPath } from "../path-memory.ts";
+import { noteUnsaved } from "./save-status.ts";
 
 interface UnsavedText {
   /** What the user has typed, unless the file has it or is in conflict. */
@@ -28,7 +29,7 @@ const SAVED: UnsavedText = { typed: undefined, sent: [], isRefused: false, savin
 const texts = pathTable<UnsavedText>();
 /** While a text is refused the browser asks before the page closes. */
 let stopAsking: (() => void) | null = null;
-rememberByPath({ forget: askForRefused, move: () => {} });
+rememberByPath({ forget: tellOfTyped, move: () => {} });
 
 export function unsavedText(path: string): string | undefined {
   return texts.get(path)?.typed;
@@ -112,14 +113,13 @@ function change(path: string, fields: Partial<UnsavedText>): void {
   const { typed, sent, saving } = next;
   if (typed === undefined && sent.length === 0 && saving === null) texts.delete(path);
   else texts.set(path, next);
-  askForRefused();
+  tellOfTyped();
 }
 
-function askForRefused(): void {
-  const isAsked = [...texts.values()].some(
-    ({ isRefused, typed }) => isRefused && typed !== undefined,
-  );
-  if (isAsked) stopAsking ??= askBeforeLeaving();
+function tellOfTyped(): void {
+  const unsaved = [...texts.values()].filter(({ typed }) => typed !== undefined);
+  noteUnsaved(texts, unsaved.length > 0);
+  if (unsaved.some(({ isRefused }) => isRefused)) stopAsking ??= askBeforeLeaving();
   else {
     stopAsking?.();
     stopAsking = null;

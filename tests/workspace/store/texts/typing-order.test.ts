@@ -76,13 +76,7 @@ it.each<[string, Step]>([
     isHeld = false;
     store.setContent(FILE, "lama");
     isHeld = true;
-    const editor = new core.EditorCore({
-      path: FILE,
-      language: "Markdown",
-      readOnly: false,
-      readText: () => store.getText(FILE),
-      onChange: (text, isOngoing) => store.typeText(FILE, text, isOngoing),
-    });
+    const editor = newEditor();
     // The screen may follow at any moment, also while the text is being handed over.
     const follow = () => editor.adopt();
     const ends = [store.subscribeWorkspace(follow), store.subscribeEditorEdits(follow)];
@@ -108,11 +102,60 @@ it.each<[string, Step]>([
     pause();
     await store.editsSaved();
     for (const end of ends) end();
+    vi.advanceTimersByTime(1000);
     const { externalConflicts, save } = store.getState();
     expect([externalConflicts.size, save.status]).toEqual([0, "saved"]);
     expect(readFileSync(join(data, "documents/kawung-ide/workspace", FILE), "utf8")).toBe(typed);
   });
 });
+
+it("a text is told as saved only once the device has it, and not with each key anew", async () => {
+  const editor = newEditor();
+  const leave = editor.open();
+  const told: string[] = [store.getState().save.status];
+  const unsubscribe = store.subscribeWorkspace(() => {
+    const { status } = store.getState().save;
+    if (told.at(-1) !== status) told.push(status);
+  });
+  const pass = async (milliseconds: number) => {
+    for (let passed = 0; passed < milliseconds; passed += 100) {
+      vi.advanceTimersByTime(100);
+      for (let i = 0; i < 10; i++) await new Promise((resolve) => setImmediate(resolve));
+    }
+  };
+  for (let i = 0; i < 50; i++) {
+    editor.applyLocalText(`${editor.text}x`);
+    await pass(100);
+  }
+  expect(told).toEqual(["saved", "saving"]);
+  await pass(1000);
+  expect(told).toEqual(["saved", "saving", "saved"]);
+
+  isHeld = true;
+  editor.applyLocalText(`${editor.text}y`);
+  await pass(500);
+  expect(told.slice(3)).toEqual(["saving"]);
+  await pass(2300);
+  expect(told.slice(3)).toEqual(["saving"]);
+  while (underWay.size > 0) {
+    for (const step of [...underWay]) step();
+    await pass(100);
+  }
+  await pass(500);
+  expect(told.slice(3)).toEqual(["saving", "saved"]);
+  unsubscribe();
+  leave();
+});
+
+function newEditor() {
+  return new core.EditorCore({
+    path: FILE,
+    language: "Markdown",
+    readOnly: false,
+    readText: () => store.getText(FILE),
+    onChange: (text, isOngoing) => store.typeText(FILE, text, isOngoing),
+  });
+}
 
 function onceUnderWay(step: Step): void {
   const once = () => {
