@@ -3,7 +3,7 @@
  * texts that could not be saved.
  */
 import { announce } from "../platform/announcer.ts";
-import { type ConsoleLine, getState, subscribeWorkspace } from "../workspace/store.ts";
+import { getState, lastLineId, subscribeWorkspace } from "../workspace/store.ts";
 
 /** What is printed in this time is said at once. */
 const GATHERING_MS = 500;
@@ -13,20 +13,16 @@ const MAX_CHARACTERS = 600;
 
 /** Returns the function that ends it. */
 export function tellWorkspaceNews(): () => void {
-  let heardId = newestId(getState().consoleLines);
+  let heardId = lastLineId();
   let savingError: string | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isReady = false;
 
-  const passOver = () => {
-    timer = undefined;
-    heardId = newestId(getState().consoleLines);
-  };
   const tellPrinted = () => {
     timer = undefined;
     const { consoleLines } = getState();
     const printed = consoleLines.filter(({ id, kind }) => id > heardId && kind !== "cmd");
-    heardId = newestId(consoleLines);
+    heardId = consoleLines.at(-1)?.id ?? heardId;
     const end = printed.slice(-MAX_LINES).map(({ text }) => text.slice(0, MAX_CHARACTERS));
     const before = printed.length - end.length;
     if (before > 0) end.unshift(`${before} baris sebelumnya ada di Konsol.`);
@@ -36,8 +32,9 @@ export function tellWorkspaceNews(): () => void {
   const unsubscribe = subscribeWorkspace(() => {
     const { ready, consoleLines, save } = getState();
     // What stands there at the start is a greeting, and what the last load of the page has left.
-    if (ready && !isReady) timer ??= setTimeout(passOver);
-    else if (newestId(consoleLines) > heardId) timer ??= setTimeout(tellPrinted, GATHERING_MS);
+    if (ready && !isReady) heardId = lastLineId();
+    const newestId = consoleLines.at(-1)?.id ?? 0;
+    if (ready && newestId > heardId) timer ??= setTimeout(tellPrinted, GATHERING_MS);
     isReady = ready;
     const error = save.status === "error" ? save.message : null;
     if (error === savingError || save.status === "saving") return;
@@ -48,8 +45,4 @@ export function tellWorkspaceNews(): () => void {
     clearTimeout(timer);
     unsubscribe();
   };
-}
-
-function newestId(lines: readonly ConsoleLine[]): number {
-  return lines.at(-1)?.id ?? 0;
 }

@@ -3,7 +3,7 @@
  * never throw; they give a result with a message for the user, or say what went wrong in the console.
  */
 
-export { clearConsole, pushInfo } from "./store/console-lines.ts";
+export { clearConsole, lastLineId, pushInfo } from "./store/console-lines.ts";
 export {
   createFile,
   createFolder,

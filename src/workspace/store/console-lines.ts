@@ -1,4 +1,5 @@
 /** What the console shows. All that is printed in one step reaches the record in one change. */
+import { noticeAppDialog } from "../../ui/dialog/queue.ts";
 import type { PrintedLines } from "../model/console-record.ts";
 import { type ConsoleLine, getState, publish } from "./state.ts";
 
@@ -29,6 +30,18 @@ export function pushConsole(kind: ConsoleLine["kind"], text: string): void {
 
 export function pushInfo(text: string): void {
   pushConsole("info", text);
+}
+
+/** For what its user has to know though the console may be closed. It stands there as well, to be read again. */
+export function warn(title: string, warnings: readonly string[]): void {
+  if (warnings.length === 0) return;
+  for (const warning of warnings) pushInfo(warning);
+  noticeAppDialog(title, warnings.join("\n\n"));
+}
+
+/** Also of a line that waits for the end of the step. */
+export function lastLineId(): number {
+  return lastId;
 }
 
 export function clearConsole(): void {

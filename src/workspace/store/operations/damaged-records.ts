@@ -1,6 +1,6 @@
 /** Says of each damaged record once that it was damaged, and where what is left of it lies. */
 import { damagedRecords } from "../../../platform/kept-record.ts";
-import { pushInfo } from "../console-lines.ts";
+import { warn } from "../console-lines.ts";
 
 let said = 0;
 let isListening = false;
@@ -14,10 +14,12 @@ export function tellOfDamagedRecords(): void {
 
 function tell(): void {
   const records = damagedRecords.get();
-  for (const { title, key } of records.slice(said)) {
-    pushInfo(
-      `⚠ ${title} rusak dan dimulai baru. Salinannya ada di folder data: records/${key}.txt`,
+  const warnings = records
+    .slice(said)
+    .map(
+      ({ title, key }) =>
+        `⚠ ${title} rusak dan dimulai baru. Salinannya ada di folder data: records/${key}.txt`,
     );
-  }
   said = records.length;
+  warn("Sebagian data rusak", warnings);
 }

@@ -120,9 +120,9 @@ function replace(
     forgetProject();
     openProject(disk, takeInChange);
     loadIndex(disk.scanIndex(disk.root, { collapseHeavy: true }));
+    greet();
     showProject(name, false);
     startServices();
-    greet();
     attachDiskServices();
   } catch (error) {
     const message = `Workspace baru sudah terpasang, tetapi gagal dimuat: ${reasonOf(error)}`;

@@ -7,7 +7,7 @@ import { SAMPLE_WORKSPACE_NAME } from "../../model/app-constants.ts";
 import type { ConsoleRecord } from "../../model/console-record.ts";
 import { type EditorSession, restoreSession } from "../../model/editor-session-format.ts";
 import type { StepRecord } from "../../model/step-record.ts";
-import { pushInfo } from "../console-lines.ts";
+import { pushInfo, warn } from "../console-lines.ts";
 import { loadIndex } from "../project/file-list.ts";
 import { openProject } from "../project/project.ts";
 import { loadEditorSession } from "../records/editor-session.ts";
@@ -85,7 +85,6 @@ async function start(): Promise<void> {
   }
 }
 
-/** The notes are for the console. */
 function show(
   workspaceName: string,
   notes: string[],
@@ -99,11 +98,6 @@ function show(
 ): void {
   const { files, skippedFiles, externalConflicts } = getState();
   const printed = restoreConsole(lines, workspaceName);
-  if (skippedFiles.some(({ path, reason }) => !printed.has(notOpened(path, reason)))) {
-    notes.push(
-      `${skippedFiles.length} berkas tidak dibuka editor (biner/besar/folder dilipat), tetapi tetap ada untuk terminal/Node.`,
-    );
-  }
   const isUnknown = trust.readFailed && workspaceName !== SAMPLE_WORKSPACE_NAME;
   if (isUnknown) {
     notes.push(
@@ -118,7 +112,11 @@ function show(
   showProject(workspaceName, trusted, restoreSession(session, workspaceName, openable));
   scheduleServices();
   // What the user has read at an earlier start stands there already.
-  for (const text of notes.map((note) => `⚠ ${note}`)) if (!printed.has(text)) pushInfo(text);
+  const count = `⚠ ${skippedFiles.length} berkas tidak dibuka editor (biner/besar/folder dilipat), tetapi tetap ada untuk terminal/Node.`;
+  const isNew = skippedFiles.some(({ path, reason }) => !printed.has(notOpened(path, reason)));
+  if (isNew && !printed.has(count)) pushInfo(count);
+  const warnings = notes.map((note) => `⚠ ${note}`).filter((text) => !printed.has(text));
+  warn("Catatan saat memulai", warnings);
 }
 
 /**

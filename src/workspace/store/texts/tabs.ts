@@ -5,7 +5,7 @@ import {
   remapTabMru,
   touchTabMru,
 } from "../../model/tab-strip.ts";
-import { pushInfo } from "../console-lines.ts";
+import { warn } from "../console-lines.ts";
 import { reasonNotText } from "../project/openable.ts";
 import { fileExists, fileText } from "../project/project.ts";
 import { saveEditorSession } from "../records/editor-session.ts";
@@ -14,6 +14,8 @@ import { noteText } from "./known-texts.ts";
 import { beginChecks } from "./language-documents.ts";
 import { historyAvailability } from "./text-changes.ts";
 import { getText, isUnwritten, textPath } from "./texts.ts";
+
+const NOT_OPENED = "Berkas tidak dibuka";
 
 type TabFields = Pick<WorkspaceState, "openTabs" | "activePath">;
 
@@ -26,7 +28,7 @@ export function openFile(asked: string): void {
     if (!fileExists(path)) return;
     const reason = reasonNotText(path);
     if (reason !== null) {
-      pushInfo(notOpened(path, reason));
+      warn(NOT_OPENED, [notOpened(path, reason)]);
       return;
     }
     noteText(path, fileText(path));
@@ -60,7 +62,7 @@ export function closeStaleTabs(changed: ReadonlySet<string>): void {
     if (isUnwritten(path)) return false;
     if (!fileExists(path)) return true;
     const reason = changedTexts.has(path) ? reasonNotText(path) : null;
-    if (reason !== null) pushInfo(notOpened(path, reason));
+    if (reason !== null) warn(NOT_OPENED, [notOpened(path, reason)]);
     return reason !== null;
   });
   closeTabs((path) => stale.includes(path));

@@ -136,9 +136,13 @@ describe("a start", () => {
     const said = async () =>
       (await lines()).filter((line) => line.includes("rusak dan dimulai baru"));
     await vi.waitFor(async () => expect(await said()).toHaveLength(6), 30_000);
+    const dialog = async () =>
+      (await import("../../../../src/ui/dialog/queue.ts")).currentAppDialog()?.message;
+    expect(await dialog()).toContain("Langkah urungkan rusak dan dimulai baru");
     await vi.waitFor(() => expect(phone.record("console-lines")).toContain("rusak"), 30_000);
     store = await phone.load();
     expect(await said()).toHaveLength(6);
+    expect(await dialog()).toBeUndefined();
   });
 
   it("trusts nobody but the example when the decision cannot be read", async () => {
