@@ -18,6 +18,7 @@ import { initWorkspace, useWorkspace } from "../workspace/store.ts";
 import { BootView } from "./BootView.tsx";
 import { ElsewhereView } from "./ElsewhereView.tsx";
 import { Stack } from "./Stack.tsx";
+import { sayWhyNothingLoads } from "./silent-reload.ts";
 import { tellWorkspaceNews } from "./workspace-news.ts";
 
 /** The splash screen never waits longer for the settings. */
@@ -84,17 +85,19 @@ export default function RootLayout() {
     });
   }, [ready]);
 
-  useEffect(
-    () =>
-      isPageKnown.subscribe(() => {
-        if (isPageKnown.get()) return;
-        noticeAppDialog(
-          "Data browser terhapus",
-          "Kawung IDE tidak lagi mengenali browser ini, dan teks terbaru belum tersimpan. Biarkan halaman ini terbuka, jalankan «npm start» di terminal, lalu buka alamat barunya di tab lain: teks Anda tersimpan dengan sendirinya.",
-        );
-      }),
-    [],
-  );
+  useEffect(() => {
+    let takeBack = () => {};
+    return isPageKnown.subscribe(() => {
+      takeBack();
+      if (isPageKnown.get()) return;
+      takeBack = noticeAppDialog(
+        "Data browser terhapus",
+        "Kawung IDE tidak lagi mengenali browser ini, dan teks terbaru belum tersimpan. Biarkan halaman ini terbuka, jalankan «npm start» di terminal, lalu buka alamat barunya di tab lain: teks Anda tersimpan dengan sendirinya.",
+      );
+    });
+  }, []);
+
+  useEffect(sayWhyNothingLoads, []);
 
   return (
     <>

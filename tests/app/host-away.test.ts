@@ -51,8 +51,26 @@ const look = (state: "hidden" | "visible") =>
     document.dispatchEvent(new Event("visibilitychange"));
   }, state);
 
+/** On a small phone with large text, which leaves the least room for it. */
+async function sawStatus(text: string): Promise<void> {
+  const status = page.locator("header").getByText(text, { exact: true });
+  await status.waitFor();
+  const overhang = await status.evaluate((word) => {
+    const room = word.closest("header > div")?.getBoundingClientRect().right ?? 0;
+    return word.getBoundingClientRect().right - room;
+  });
+  expect(overhang).toBeLessThanOrEqual(0);
+}
+
 test("goes on while the system has frozen the host, and keeps what is typed until it wakes", async () => {
+  await page.setViewportSize({ width: 360, height: 568 });
+  await page.addInitScript(() => {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync("html { text-size-adjust: 130% !important }");
+    document.adoptedStyleSheets = [sheet];
+  });
   await openFile();
+  await sawStatus("tersimpan");
   const [host = 0] = keeper.children;
   process.kill(host, "SIGSTOP");
   try {
@@ -66,12 +84,32 @@ test("goes on while the system has frozen the host, and keeps what is typed unti
     expect(await page.evaluate((name) => window.app.workspace.getText(name), FILE)).toBe(
       "satu dua",
     );
-    await page.getByText("gagal menyimpan", { exact: true }).waitFor();
+    await sawStatus("gagal menyimpan");
   } finally {
     process.kill(host, "SIGCONT");
   }
   await expect.poll(onDisk).toBe("satu dua");
-  await page.getByText("gagal menyimpan", { exact: true }).waitFor({ state: "detached" });
+  await sawStatus("tersimpan");
+});
+
+test("says why nothing comes when it is loaded anew while the system has frozen the host", async () => {
+  await openFile();
+  // The browser answers no questions about a page that is being replaced.
+  await page.evaluate(() => {
+    const tell = () => console.log(document.querySelector("[role=dialog] h2")?.textContent);
+    new MutationObserver(tell).observe(document.body, { childList: true, subtree: true });
+  });
+  const told = page.waitForEvent("console", (line) => line.text() === "Kawung IDE belum menjawab");
+  const [host = 0] = keeper.children;
+  process.kill(host, "SIGSTOP");
+  const loaded = page.reload();
+  try {
+    await told;
+  } finally {
+    process.kill(host, "SIGCONT");
+  }
+  await loaded;
+  await page.getByRole("tablist", { name: "Layar" }).waitFor();
 });
 
 test("tells nothing to a program that takes the address of a host that has ended", async () => {
@@ -121,7 +159,8 @@ test("says what helps when the browser's data was cleared, and saves as soon as 
   await context.clearCookies();
   await page.evaluate(() => localStorage.clear());
   await type("ditulis sesudahnya");
-  await page.getByRole("dialog", { name: "Data browser terhapus" }).waitFor();
+  const notice = page.getByRole("dialog", { name: "Data browser terhapus" });
+  await notice.waitFor();
   expect(onDisk()).toBe("awal");
   const { greeting, process: again } = await Host.start(built.programs, data).catch((error) => ({
     greeting: String(error),
@@ -131,6 +170,7 @@ test("says what helps when the browser's data was cleared, and saves as soon as 
   const address = /http:\S+/.exec(greeting)?.[0] ?? "";
   await (await context.newPage()).goto(address);
   await expect.poll(onDisk).toBe("ditulis sesudahnya");
+  await notice.waitFor({ state: "detached" });
 });
 
 test("says on the first page that cookies are needed", async () => {

@@ -33,9 +33,12 @@ const MAX_ANSWERS = 2;
 const queue = createStore<readonly AppDialog[]>([]);
 let nextId = 1;
 
-export function showAppDialog(dialog: Omit<AppDialog, "id">): void {
+/** Returns the way to take it back, unanswered, for when it is not true any more. */
+export function showAppDialog(dialog: Omit<AppDialog, "id">): () => void {
   const buttons = dialog.buttons.length > 0 ? dialog.buttons : [{ text: "OK" }];
-  queue.set([...queue.get(), { ...dialog, buttons, id: nextId++ }]);
+  const id = nextId++;
+  queue.set([...queue.get(), { ...dialog, buttons, id }]);
+  return () => queue.set(queue.get().filter((other) => other.id !== id));
 }
 
 /** True only when the confirm button is pressed; every other way out means false. */
@@ -57,8 +60,8 @@ export function confirmAppDialog(options: ConfirmOptions): Promise<boolean> {
   });
 }
 
-export function noticeAppDialog(title: string, message?: string): void {
-  showAppDialog({ title, message, buttons: [{ text: "OK" }] });
+export function noticeAppDialog(title: string, message?: string): () => void {
+  return showAppDialog({ title, message, buttons: [{ text: "OK" }] });
 }
 
 /** A late press on a dialog that has gone must not answer the one that took its place. */
