@@ -84,6 +84,15 @@ export function parseHistory(whole: string): HistoryDraft | null {
   return draft;
 }
 
+/** For a version that comes into the store. */
+export function additionOf(
+  store: HistoryStore,
+  key: string,
+  version: HistoryVersion,
+): HistoryAddition {
+  return { key, ...storeVersion(version, store.get(key)?.[0]) };
+}
+
 /** False when the addition makes no sense. */
 export function applyAddition(draft: HistoryDraft, addition: unknown): boolean {
   const { key } = fieldsOf(addition);
@@ -100,13 +109,16 @@ export function finishHistory(draft: HistoryDraft): HistoryStore {
 
 /** Of each file the newest text, and from there what the ones before it had different. */
 export function serializeHistory(store: HistoryStore): string {
-  const files = [...store].map(([key, versions]) => [key, versions.map(storeVersion)]);
+  const files = [...store].map(([key, versions]) => [
+    key,
+    versions.map((version, i) => storeVersion(version, versions[i - 1])),
+  ]);
   return JSON.stringify(Object.fromEntries(files));
 }
 
-function storeVersion({ at, text }: HistoryVersion, i: number, all: readonly HistoryVersion[]) {
-  const newer = all[i - 1];
-  return newer ? { at, change: changeBetween(newer.text, text) } : { at, text };
+/** Texts of one file differ by little. */
+function storeVersion({ at, text }: HistoryVersion, neighbour: HistoryVersion | undefined) {
+  return neighbour ? { at, change: changeBetween(neighbour.text, text) } : { at, text };
 }
 
 /** One from the future, taken before the clock was set back, is as old as the one that came after it. */

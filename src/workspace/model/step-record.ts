@@ -58,18 +58,23 @@ const CHANGE_OVERHEAD = 16;
 
 /**
  * The files come in the order in which they matter. A file whose text no longer fits is left out, and so are
- * the oldest steps of one that does.
+ * the oldest steps of one that does. `told` is what the record tells, in the same order.
  */
-export function serializeSteps(workspaceName: string, files: Iterable<FileSteps>): string {
+export function serializeSteps(
+  workspaceName: string,
+  files: Iterable<FileSteps>,
+): { whole: string; told: FileSteps[] } {
   const stored: StoredFile[] = [];
+  const told: FileSteps[] = [];
   let room = MAX_RECORD_CHARS;
   for (const file of files) {
     const fitting = storeFile(file, room);
     if (fitting === null) continue;
     room = fitting.room;
     stored.push(fitting.file);
+    told.push(fitting.told);
   }
-  return JSON.stringify({ workspaceName, files: stored });
+  return { whole: JSON.stringify({ workspaceName, files: stored }), told };
 }
 
 /**
@@ -78,20 +83,13 @@ export function serializeSteps(workspaceName: string, files: Iterable<FileSteps>
  */
 export function changeOfSteps(
   before: FileSteps | undefined,
-  { path, text, undo, redo }: FileSteps,
+  steps: FileSteps,
 ): { change: StepChange; told: FileSteps } | null {
   if (before === undefined) {
-    const file = storeFile({ path, text, undo, redo }, MAX_RECORD_CHARS)?.file;
-    if (!file) return null;
-    const newest = (steps: readonly string[], count: number) => steps.slice(steps.length - count);
-    const told = {
-      path,
-      text,
-      undo: newest(undo, file.undo.length),
-      redo: newest(redo, file.redo.length),
-    };
-    return { change: file, told };
+    const stored = storeFile(steps, MAX_RECORD_CHARS);
+    return stored && { change: stored.file, told: stored.told };
   }
+  const { path, text, undo, redo } = steps;
   if (text.length > MAX_RECORD_CHARS) return null;
   const change = {
     path,
@@ -135,7 +133,7 @@ export function sameSteps(one: FileSteps, other: FileSteps): boolean {
 function storeFile(
   { path, text, undo, redo }: FileSteps,
   space: number,
-): { file: StoredFile; room: number } | null {
+): { file: StoredFile; told: FileSteps; room: number } | null {
   let room = space - text.length - path.length;
   if (room < 0) return null;
   const fitting = (steps: readonly string[]) => {
@@ -148,7 +146,14 @@ function storeFile(
     return changes;
   };
   const file = { path, text, undo: fitting(undo), redo: fitting(redo) };
-  return { file, room };
+  const newest = (steps: readonly string[], count: number) => steps.slice(steps.length - count);
+  const told = {
+    path,
+    text,
+    undo: newest(undo, file.undo.length),
+    redo: newest(redo, file.redo.length),
+  };
+  return { file, told, room };
 }
 
 function* changesFrom(text: string, steps: readonly string[]): Generator<StoredChange> {

@@ -35,9 +35,14 @@ it.each([1, 2, 3, 4, 5])(
       () => step(file.redo, file.undo),
       () => file.undo.splice(0, pick(3)),
     ];
-    const record = parseSteps(serializeSteps("p", []));
+    let record = parseSteps(serializeSteps("p", []).whole);
     let told: FileSteps | undefined;
     for (let i = 0; i < 300; i++) {
+      if (i % 50 === 49) {
+        const { whole, told: files } = serializeSteps("p", [file]);
+        record = parseSteps(whole);
+        [told] = files;
+      }
       for (let count = pick(4); count >= 0; count--) actions[pick(actions.length)]?.();
       const next = changeOfSteps(told, file);
       told = next?.told;

@@ -227,15 +227,17 @@ describe("the local history", () => {
   });
 
   test("lets the oldest versions of all files go when it grows too large", async () => {
-    const { snapshotHistory, listHistory } = await start();
+    const { snapshotHistory, ...page } = await start();
     const large = "x".repeat(262_000);
     for (const [i, path] of ["tua", "a", "a", "b", "b", "b", "a", "a", "b"].entries()) {
       at(i);
       await snapshotHistory("w", path, large + i, true);
     }
-    const kept = await Promise.all(["tua", "a", "b"].map((path) => listHistory("w", path)));
-    expect(kept.map((versions) => versions.length)).toEqual([0, 4, 4]);
-    expect(records.get(KEY)).not.toContain("tua");
+    vi.resetModules();
+    for (const { listHistory } of [page, await start()]) {
+      const kept = await Promise.all(["tua", "a", "b"].map((path) => listHistory("w", path)));
+      expect(kept.map((versions) => versions.length)).toEqual([0, 4, 4]);
+    }
   });
 
   test("follows files that move, and forgets those that go", async () => {

@@ -34,8 +34,10 @@ const told = new Map<string, FileSteps>();
 /** The record tells of all that was done until then. */
 let stamp = 0;
 const record = new GrowingRecord<StepChange>("kawung-ide.undo-steps.v1", "Langkah urungkan", () => {
+  const { whole, told: files } = serializeSteps(getState().workspaceName, stepsSince(0));
   told.clear();
-  return serializeSteps(getState().workspaceName, stepsSince(0));
+  for (const steps of files.slice(0, MAX_TOLD).reverse()) told.set(steps.path, steps);
+  return whole;
 });
 rememberByPath({ forget: () => record.outdate(), move: () => record.outdate() });
 
@@ -54,7 +56,9 @@ export function restoreSteps(stored: StepRecord | null, workspaceName: string): 
     record.outdate();
     return;
   }
-  for (const { path, text, undo, redo } of stored.files.values()) {
+  for (const steps of stored.files.values()) {
+    const { path, text, undo, redo } = steps;
+    told.set(path, steps);
     restoreHistory(path, { undo: [...undo], redo: [...redo] });
     if (redo.length === 0 || getText(path) !== text) recordStep(path, text);
   }

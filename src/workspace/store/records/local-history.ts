@@ -3,6 +3,7 @@
  * the one before has left; none of them fails to its caller.
  */
 import {
+  additionOf,
   applyAddition,
   filterKeys,
   finishHistory,
@@ -17,7 +18,6 @@ import {
   remapKeys,
   serializeHistory,
 } from "../../model/local-history.ts";
-import { changeBetween } from "../../model/stored-change.ts";
 import { type PathMap, type PathTest, rememberByPath } from "../path-memory.ts";
 import { getState } from "../state.ts";
 import { GrowingRecord } from "./growing-record.ts";
@@ -34,13 +34,8 @@ const additions: HistoryAddition[] = [];
 const record = new GrowingRecord<HistoryAddition>(
   "kawung-ide.local-history.v1",
   "Riwayat lokal",
-  () => {
-    lastAdded.clear();
-    return serializeHistory(cached ?? new Map());
-  },
+  () => serializeHistory(cached ?? new Map()),
 );
-/** The texts that this page has added last, by file key. */
-const lastAdded = new Map<string, string>();
 /** When the last version was taken, by file key. */
 const lastTaken = new Map<string, number>();
 rememberByPath({
@@ -68,7 +63,7 @@ export function snapshotHistory(
         lastTaken.set(key, at);
         return insertEntry(store, key, { at, text });
       },
-      () => additions.push(additionOf(key, at, text)),
+      (before) => additions.push(additionOf(before, key, { at, text })),
     ),
   );
 }
@@ -136,22 +131,13 @@ function inTurn(work: () => Promise<void>): Promise<void> {
 /** Does nothing without the store. `tell` is called when it has changed, to say in which way. */
 async function change(
   next: (store: HistoryStore) => HistoryStore,
-  tell: () => void = () => record.outdate(),
+  tell: (before: HistoryStore) => void = () => record.outdate(),
 ): Promise<void> {
   const before = await read();
   cached = next(before);
   if (cached === before) return;
   isStored = false;
-  tell();
-}
-
-/** Texts of one file differ by little. */
-function additionOf(key: string, at: number, text: string): HistoryAddition {
-  const before = lastAdded.get(key);
-  lastAdded.set(key, text);
-  return before === undefined
-    ? { key, at, text }
-    : { key, at, change: changeBetween(before, text) };
+  tell(before);
 }
 
 async function store(): Promise<void> {

@@ -98,10 +98,10 @@ it("keeps a text that the disk has refused as a step, whether or not the file ta
   await store.undoContent("a.indo");
   expect(phone.terminal.read("a.indo")).toBe("dua");
 
-  await refuse("tiga");
+  await refuse("enam");
   setVisible(false);
   phone.heal();
-  await vi.waitFor(() => expect(phone.terminal.read("a.indo")).toBe("tiga"));
+  await vi.waitFor(() => expect(phone.terminal.read("a.indo")).toBe("enam"));
   store = await phone.load();
   await store.undoContent("a.indo");
   expect(phone.terminal.read("a.indo")).toBe("dua");
@@ -184,6 +184,36 @@ it("stores only what is new, however much has gathered", async () => {
   expect(await store.listHistory("Workspace", "b8.indo")).toHaveLength(2);
 });
 
+it("writes a long text into its records once, however long somebody types and whatever page he does it in", async () => {
+  const long = "baris yang panjang\n".repeat(8000);
+  let store = await phone.install({ "a.md": long });
+  const type = async (word: string) => {
+    store.typeText("a.md", long + word);
+    await isStored("undo-steps", word);
+    await store.snapshotHistory("Workspace", "a.md", long + word, true);
+  };
+  await type("satu");
+  const names = ["undo-steps", "local-history"];
+  const before = names.map(phone.record, phone);
+  await type("dua");
+  await type("enam");
+  store = await phone.load();
+  await type("tujuh");
+  for (const [i, name] of names.entries()) {
+    const after = phone.record(name);
+    expect({ name, isKept: after.startsWith(before[i] ?? "") }).toEqual({ name, isKept: true });
+    expect(after.length - (before[i]?.length ?? 0)).toBeLessThan(2000);
+  }
+  const versions = await store.listHistory("Workspace", "a.md");
+  expect(versions.map(({ text }) => text.slice(long.length))).toEqual([
+    "tujuh",
+    "enam",
+    "dua",
+    "satu",
+    "",
+  ]);
+});
+
 const readSteps = (record: string) => [...(parseSteps(record)?.files.values() ?? [])];
 
 it("keeps of long records what was used or printed last", () => {
@@ -191,9 +221,9 @@ it("keeps of long records what was used or printed last", () => {
   const files = ["a", "b", "c"].map((path) => ({ path, text: long(path), undo: ["x"], redo: [] }));
   const steps = [long("1"), long("2"), long("3"), "baru"];
   const kept = [{ ...files[0], path: "besar", text: long("a").repeat(3) }, ...files];
-  expect(readSteps(serializeSteps("p", kept)).map(({ path }) => path)).toEqual(["b", "a"]);
-  const record = serializeSteps("p", [{ path: "a", text: "", undo: steps, redo: [] }]);
-  expect(readSteps(record)[0]?.undo).toEqual(steps.slice(1));
+  expect(readSteps(serializeSteps("p", kept).whole).map(({ path }) => path)).toEqual(["b", "a"]);
+  const { whole } = serializeSteps("p", [{ path: "a", text: "", undo: steps, redo: [] }]);
+  expect(readSteps(whole)[0]?.undo).toEqual(steps.slice(1));
 
   const lines = ["a", "b"].map((letter) => ({
     kind: "out" as const,
