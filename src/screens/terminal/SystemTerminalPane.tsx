@@ -12,6 +12,7 @@ import { SETTINGS, useSetting } from "../../ui/settings.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import * as native from "../../workspace/disk/native-bridge.ts";
 import {
+  editsSaved,
   refreshFromDisk,
   registerTerminalSessionStopper,
   setTerminalSessionRunning,
@@ -73,6 +74,8 @@ export function SystemTerminalPane({
   );
   useFocusEffect("/terminal", () => {
     pane.checkAvailability();
+    // Its programs read the files.
+    void editsSaved();
     refreshFromDisk();
     // What was done here is in the editor when the user gets there.
     return () => void refreshFromDisk();

@@ -41,8 +41,18 @@ import {
 export const RETRY_MS = 3000;
 /** Others may write in the moment between the last look at a file and its new text. */
 const TRIES = 3;
+/**
+ * Each save writes the whole file, which wears out the device's memory. So whoever goes on typing has at most so many
+ * UTF-16 units written in a millisecond: 1.8 million in a minute …
+ */
+const TYPED_RATE = 30;
+/** … but what he types waits no longer than this, however long the file is. */
+const MAX_WAIT_MS = 1500;
 
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
+let typingTimer: ReturnType<typeof setTimeout> | undefined;
+/** When the last text was sent; on the clock of `performance.now()`. */
+let lastSending = Number.NEGATIVE_INFINITY;
 /** While it stands no typed text is sent. */
 let holding: Promise<void> | null = null;
 
@@ -51,6 +61,18 @@ export function save(path: string): Promise<void> {
   if (holding) return holding.then(() => save(path));
   const project = currentProject();
   return project ? savingOnce(path, () => saveTyped(project, path)) : Promise.resolve();
+}
+
+/** For a user who may go on typing: a long text waits a moment, and then takes along what was typed meanwhile. */
+export function saveSoon(path: string, { length }: string): void {
+  const wait = lastSending + Math.min(length / TYPED_RATE, MAX_WAIT_MS) - performance.now();
+  if (wait <= 0) void save(path);
+  else if (typingTimer === undefined) typingTimer = setTimeout(saveTypedTexts, wait);
+}
+
+function saveTypedTexts(): void {
+  typingTimer = undefined;
+  void editsSaved();
 }
 
 /** Settles when each typed text is in its file or was refused. */
@@ -213,6 +235,7 @@ async function send(
   changes: readonly FileChange[],
   write: () => Promise<void>,
 ): Promise<readonly FileChange[]> {
+  lastSending = performance.now();
   for (const { path, before, after } of changes) noteSending(path, before, after);
   try {
     await write();

@@ -11,7 +11,7 @@ import { conflictOf, noteConflict, noteEditorText } from "./conflicts.ts";
 import { recordEdit } from "./histories.ts";
 import { takeOwnTexts } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
-import { save, saveNow } from "./saving.ts";
+import { save, saveNow, saveSoon } from "./saving.ts";
 import { publishTexts } from "./text-changes.ts";
 import { noteTyped, unsavedPaths, unsavedText } from "./unsaved-texts.ts";
 
@@ -45,7 +45,7 @@ export function unwrittenPaths(): ReadonlySet<string> {
  * begun a line since the editor's last text, and one undo takes back both.
  */
 export function typeText(path: string, text: string, isOngoing = false): void {
-  if (takeText(path, text, isOngoing)) void save(path);
+  if (takeText(path, text, isOngoing)) saveSoon(path, text);
 }
 
 /**

@@ -79,6 +79,30 @@ describe("an edit", () => {
   });
 });
 
+it("a long text that is being typed is written now and then, and at once for whoever needs the file", async () => {
+  const long = "baris yang panjang\n".repeat(3000);
+  terminal.write("panjang.md", long);
+  store.refreshFromDisk();
+  const request = vi.spyOn(globalThis, "fetch");
+  const saves = () => request.mock.calls.filter(([to]) => String(to).includes("/upload?")).length;
+  const type = (word: string) => store.typeText("panjang.md", long + word);
+  const isWritten = (word: string) =>
+    vi.waitFor(() => expect(terminal.read("panjang.md")).toBe(long + word), 30_000);
+  vi.useFakeTimers({ toFake: ["performance"] });
+  type("satu");
+  await isWritten("satu");
+  await store.editsSaved();
+  const before = saves();
+  type("satu dua");
+  // Whatever is sent at once is sent by then, and no timer has come up.
+  for (let i = 0; i < 100; i++) await null;
+  expect(saves()).toBe(before);
+  await store.editsSaved();
+  expect(terminal.read("panjang.md")).toBe(`${long}satu dua`);
+  type("satu dua tiga");
+  await isWritten("satu dua tiga");
+});
+
 it("what an editor still holds is in its file when another page takes this one's place", async () => {
   const editor = await openEditor("a.indo");
   editor.applyLocalText("kata terakhir");
