@@ -2,8 +2,15 @@
  * One open file in the editor: its text, caret and selection. The text is the editor's own until it is
  * handed to the workspace, a moment after the last change or when somebody asks for it.
  */
+import { formatCount } from "../platform/numbers.ts";
 import { createStore } from "../platform/store.ts";
-import { LARGE_FILE_CHARS, LARGE_FILE_LINES } from "../workspace/model/large-file.ts";
+import { noticeAppDialog } from "../ui/dialog/queue.ts";
+import {
+  bringsHugeLine,
+  LARGE_FILE_CHARS,
+  LARGE_FILE_LINES,
+  MAX_LINE_CHARS,
+} from "../workspace/model/large-file.ts";
 import { offsetForLineColumn } from "../workspace/model/text-position.ts";
 import {
   currentEditorEpoch,
@@ -160,9 +167,17 @@ export class EditorCore {
     this.input?.finishComposition();
   }
 
-  /** The only way in which the editor changes its text. */
+  /** The only way in which the editor changes its text. It keeps the one that it has when a line would be too long. */
   applyLocalText(text: string, fields: Partial<EditorState> = {}): void {
     const { text: before, extent } = this.state.get();
+    if (bringsHugeLine(before, text)) {
+      this.showSelection(this.selection);
+      noticeAppDialog(
+        "Baris terlalu panjang",
+        `Satu baris paling panjang ${formatCount(MAX_LINE_CHARS)} karakter. Teks tetap seperti sebelumnya.`,
+      );
+      return;
+    }
     const next = text === before ? extent : extentAfterEdit(extent, before, text);
     if (next.lineCount > extent.lineCount) this.#endStep();
     if (this.#pending === null) this.#leaveText();

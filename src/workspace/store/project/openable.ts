@@ -1,10 +1,8 @@
 /** Whether a file's content is something that an editor can show and write back unchanged. */
 import { reasonOf } from "../../../platform/failure.ts";
 import { MAX_WORKSPACE_FILE_BYTES } from "../../../platform/file-limits.ts";
+import { hasHugeLine } from "../../model/large-file.ts";
 import { absPath, currentProject } from "./project.ts";
-
-/** UTF-16 units. With each key browsers lay out the whole line anew, which takes a phone a second for 1 MB. */
-const MAX_LINE_LENGTH = 256 * 1024;
 
 /** Null for strict UTF-8 text within the limits, else the reason for the user. */
 export function reasonNotText(path: string): string | null {
@@ -28,16 +26,6 @@ export function reasonNotText(path: string): string | null {
 export function reasonOfSize(size: number): string | null {
   if (size <= MAX_WORKSPACE_FILE_BYTES) return null;
   return `berkas besar ${Math.round(size / 1048576)} MB`;
-}
-
-/** Looks at one place for each stretch of the longest line's length. */
-function hasHugeLine(text: string): boolean {
-  for (let start = 0; text.length - start > MAX_LINE_LENGTH; ) {
-    const end = text.lastIndexOf("\n", start + MAX_LINE_LENGTH);
-    if (end < start) return true;
-    start = end + 1;
-  }
-  return false;
 }
 
 /**

@@ -2,7 +2,9 @@
 import { formatSource } from "../../../host/engine-facade.ts";
 import { answersAgain, isSilence } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
+import { formatCount } from "../../../platform/numbers.ts";
 import { isFormattablePath, normalizeFormatResult } from "../../model/format-result.ts";
+import { bringsHugeLine, MAX_LINE_CHARS } from "../../model/large-file.ts";
 import { reasonNotText } from "../project/openable.ts";
 import { currentProject, fileExists, type Project } from "../project/project.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
@@ -111,7 +113,7 @@ async function faultOf(changes: readonly TextChange[]): Promise<string | null> {
   const read = await readTexts(changes.map(({ path }) => path));
   const texts = new Map(read.map(({ path, content }) => [path, content]));
   const seen = new Set<string>();
-  for (const { path, before } of changes) {
+  for (const { path, before, after } of changes) {
     if (seen.has(path)) return `Perubahan ganda untuk ${path}.`;
     seen.add(path);
     if (!fileExists(path)) {
@@ -124,6 +126,9 @@ async function faultOf(changes: readonly TextChange[]): Promise<string | null> {
     }
     if (text !== before) {
       return `${path} berubah sejak pencarian. Cari ulang, tidak ada berkas yang diubah.`;
+    }
+    if (bringsHugeLine(before, after)) {
+      return `Satu baris di ${path} akan lebih panjang dari ${formatCount(MAX_LINE_CHARS)} karakter, dan editor tidak dapat membukanya lagi. Tidak ada berkas yang diubah.`;
     }
   }
   return null;

@@ -1,4 +1,5 @@
 /** Steps back and forward in one file's texts. They are shown at once, and settle once they are saved. */
+import { bringsHugeLine } from "../../model/large-file.ts";
 import type { FileHistory } from "../../model/undo-coalescing.ts";
 import { fileExists } from "../project/project.ts";
 import { getState } from "../state.ts";
@@ -37,8 +38,10 @@ async function step(
   if (path === null || !(fileExists(path) || conflictOf(path))) return;
   const shown = getText(path);
   const stack = historyOfFile(path)[from];
-  while (stack.at(-1) === shown) stack.pop();
-  const target = stack.pop();
+  // Others have written such lines, which the editor would never show again.
+  const isNoStep = (text: string) => text === shown || bringsHugeLine(shown, text);
+  let target = stack.pop();
+  while (target !== undefined && isNoStep(target)) target = stack.pop();
   if (target === undefined) {
     publishHistoryAvailability();
     return;

@@ -293,7 +293,7 @@ describe("a disk that refuses a text", () => {
   });
 
   it("does not keep a text that can never be written: undo leads back to the file", async () => {
-    const long = "x".repeat(2 * 1024 * 1024 + 1);
+    const long = "baris\n".repeat(400_000);
     store.setContent("a.indo", "A2");
     expect(store.setContent("a.indo", long)).toBe(false);
     await store.undoContent();
@@ -512,4 +512,30 @@ describe("formatting", () => {
       message: expect.stringContaining("konflik"),
     });
   });
+});
+
+it("no text that the editor comes to have holds a line that keeps it from being opened again", async () => {
+  const { currentAppDialog, dismissAppDialog } = await import("../../../../src/ui/dialog/queue.ts");
+  const told = () => {
+    const title = currentAppDialog()?.title;
+    dismissAppDialog();
+    return title;
+  };
+  const half = "x".repeat(200_000);
+  const editor = await openEditor("a.indo");
+  editor.applyLocalText(half + half);
+  expect([editor.text, told()]).toEqual(["A", "Baris terlalu panjang"]);
+  editor.applyLocalText(`${half}\n${half}`);
+  editor.applyLocalText(half + half);
+  expect([editor.text.length, told()]).toEqual([400_001, "Baris terlalu panjang"]);
+  await store.editsSaved();
+
+  const joined = { path: "a.indo", before: editor.text, after: half + half };
+  expect(await store.applyTextChanges([joined])).toMatchObject({ ok: false });
+  for (const text of [half + half, "dari terminal"]) {
+    terminal.write("a.indo", text);
+    store.refreshFromDisk();
+  }
+  await store.undoContent("a.indo");
+  expect(terminal.read("a.indo")).toBe(`${half}\n${half}`);
 });
