@@ -19,6 +19,9 @@ const FOCUSABLE = "button:not(:disabled), input, textarea, a[href], iframe, [tab
 /** A tab's screen: one that is hidden whole gives the focus to the next one. */
 const SCREEN = "[role=tabpanel]";
 
+/** By the layer that lies over the page: gives the focus back to what had opened it. */
+const waysBack = new WeakMap<Element, () => void>();
+
 /** Null also after the user, or the app, has taken the focus away on purpose. */
 let last: FocusPlace | null = null;
 let sizes: ResizeObserver | null = null;
@@ -40,6 +43,11 @@ export function followFocus(): void {
       if (isGivenUp && target === last?.element) watch(null);
     });
   });
+  // Nothing else tells that the focus has gone into a frame.
+  window.addEventListener("blur", () => {
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLIFrameElement) watch(placeOf(activeElement));
+  });
 }
 
 /** What had the focus last is gone, and nothing else has it. */
@@ -60,10 +68,19 @@ export function rememberFocus(): () => void {
   // After typing in the layer the browser would draw a ring around a button that was only tapped.
   const focusVisible = focused.matches(":focus-visible");
   const place = placeOf(focused);
+  const layer = focused.closest(".modal");
   return () => {
     if (focused.isConnected) focused.focus({ preventScroll: true, focusVisible });
+    if (document.activeElement === focused) return;
+    const goBack = layer && !layer.isConnected && waysBack.get(layer);
+    if (goBack) goBack();
     else focusNear(place);
   };
+}
+
+/** What was opened from a layer that is gone by the time that it closes goes this way back, too. */
+export function leadBackFrom(layer: Element, returnFocus: () => void): void {
+  waysBack.set(layer, returnFocus);
 }
 
 /** For a new screen or page: takes the focus unless something on the screen has it. */

@@ -6,7 +6,7 @@ import { type MouseEvent, type ReactNode, useLayoutEffect, useRef, useState } fr
 import { createPortal } from "react-dom";
 import { isAnnouncer } from "./announcer.ts";
 import { useBackLayer } from "./back.ts";
-import { rememberFocus } from "./focus-place.ts";
+import { leadBackFrom, rememberFocus } from "./focus-place.ts";
 import { comeUp, tapOrder } from "./presses.ts";
 
 interface ModalProps {
@@ -41,6 +41,7 @@ function Layer({ fade, onBack, children }: Omit<ModalProps, "visible">) {
     const layer = element.current;
     if (!layer) return;
     open.push(layer);
+    leadBackFrom(layer, returnFocus);
     updateReach();
     if (!layer.contains(document.activeElement)) focusContent(layer);
     return () => {

@@ -271,6 +271,26 @@ test("a page has no keyboard before it is touched, and then it has", async () =>
   await expect.poll(() => field.inputValue()).toBe("halo");
 });
 
+test("whoever follows a link by keyboard goes on in the page that it leads to", async () => {
+  const tabTo = async (name: string) => {
+    const link = shown().getByRole("link", { name });
+    const hasFocus = () =>
+      link.evaluate((link) => document.hasFocus() && link === document.activeElement);
+    await expect
+      .poll(async () => {
+        await page.keyboard.press("Tab");
+        return hasFocus();
+      })
+      .toBe(true);
+  };
+  await button("Layar penuh").focus();
+  await tabTo("Tentang");
+  await page.keyboard.press("Enter");
+  await heading("/tentang?halaman=1").waitFor();
+  await page.locator("iframe[title='Halaman Pratinjau']:only-child").waitFor();
+  await tabTo("Berikutnya");
+});
+
 test("nobody outside hears of a page, not even that it wanted to go there", async () => {
   let calls = 0;
   const outside = createServer(() => calls++).listen(0, "127.0.0.1");

@@ -556,6 +556,9 @@ test("a browser that opens no folders takes their files one by one, and download
     new Map([["A.txt", btoa("dua")], ["tautan.txt", btoa("lama")], ...OLD_TREE]),
   );
   await page.getByText("✔ Ekspor selesai: 4 berkas").and(page.getByText(left)).waitFor();
+  // The question has given it back to a button that could not be pressed then.
+  const asked = page.getByRole("button", { name: "Ekspor workspace sebagai ZIP" });
+  expect(await asked.evaluate((button) => button === document.activeElement)).toBe(true);
 
   const folder = join(temporaryFolder(), "kiriman");
   for (const [name, text] of Object.entries(NEW)) {

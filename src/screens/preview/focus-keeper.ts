@@ -6,19 +6,22 @@ export interface FocusKeeper {
 
 export function keepFocus(): FocusKeeper {
   let owner: HTMLElement | null = null;
-  /** Whoever goes from one control to the next with the keyboard wants to get into the page, too. */
-  let isTabbing = false;
+  /**
+   * Whoever goes from one control to the next with the keyboard wants to get into the page, too. And whoever
+   * was in the page before this one goes on here.
+   */
+  let isWanted = document.activeElement instanceof HTMLIFrameElement;
   const ended = new AbortController();
   const options = { signal: ended.signal, capture: true };
   const noteKey = ({ key }: KeyboardEvent) => {
-    isTabbing = key === "Tab";
+    isWanted = key === "Tab";
   };
   const noteLeft = ({ target }: FocusEvent) => {
     owner = target instanceof HTMLElement ? target : null;
   };
   const noteTaken = ({ target }: FocusEvent) => {
     if (target instanceof HTMLIFrameElement) return;
-    isTabbing = false;
+    isWanted = false;
     owner = null;
   };
   window.addEventListener("keydown", noteKey, options);
@@ -27,7 +30,7 @@ export function keepFocus(): FocusKeeper {
   return {
     takeBack() {
       const { activeElement } = document;
-      if (isTabbing || !(activeElement instanceof HTMLIFrameElement)) return;
+      if (isWanted || !(activeElement instanceof HTMLIFrameElement)) return;
       if (owner) owner.focus({ preventScroll: true });
       else activeElement.blur();
     },

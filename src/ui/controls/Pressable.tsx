@@ -64,8 +64,10 @@ export function Pressable({
       onFocus={() => {
         hasFocus.current = true;
       }}
-      onBlur={() => {
-        hasFocus.current = false;
+      onBlur={({ currentTarget, relatedTarget }) => {
+        // A question that comes up over it gives the focus back.
+        const layer = relatedTarget?.closest(".modal");
+        hasFocus.current = layer ? !layer.contains(currentTarget) : false;
       }}
       onClick={({ nativeEvent, currentTarget }) => {
         if (disabled) return;
