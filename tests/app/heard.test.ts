@@ -60,6 +60,11 @@ test("what was done is said, also what a drawer lies over", async () => {
 
 test("whatever opens, closes, comes or goes leaves the focus where the user goes on", async () => {
   const page = await open({ "a.indo": "konsol.catat(1);\ncetak(x);\n" });
+  const askForName = async (file: string) => {
+    await press(page, `Opsi berkas ${file}`);
+    await press(page, "Ganti nama / pindahkan");
+    await page.keyboard.press("Control+a");
+  };
   const steps: [() => Promise<void>, string | RegExp][] = [
     [() => press(page, "Konsol"), "Konsol"],
     [() => press(page, "Tutup panel"), "Konsol"],
@@ -68,6 +73,20 @@ test("whatever opens, closes, comes or goes leaves the focus where the user goes
     [() => page.keyboard.type("map\n"), /folderFolder baru$/],
     [() => press(page, "Berkas baru"), "Berkas baru"],
     [() => page.keyboard.type("b.indo\n"), "Editor b.indo"],
+    [() => press(page, "Buka daftar berkas"), /^Berkastoko/],
+    [() => askForName("b.indo"), "Ganti nama / pindahkan"],
+    [() => page.keyboard.press("Escape"), "Opsi berkas b.indo"],
+    [() => askForName("b.indo"), "Ganti nama / pindahkan"],
+    [() => page.keyboard.type("c.indo\n"), "Buka c.indo"],
+    [() => askForName("c.indo"), "Ganti nama / pindahkan"],
+    [() => page.keyboard.type("b.indo\n"), "Buka b.indo"],
+    [() => page.keyboard.press("Escape"), "Buka daftar berkas"],
+    [() => press(page, "Menu lainnya"), /Panel Git/],
+    [() => page.keyboard.press("ArrowUp"), /Setelan/],
+    [() => page.keyboard.press("f"), /Folder & penyimpanan/],
+    [() => page.keyboard.press("Home"), /Panel Git/],
+    [() => page.keyboard.press("Enter"), "Git"],
+    [() => press(page, "Tutup panel"), "Menu lainnya"],
     [() => press(page, "Cari dan ganti teks"), /^Kata atau pola/],
     [() => press(page, "Tutup panel Cari dan Ganti"), "Cari dan ganti teks"],
     [() => press(page, "Tutup tab b.indo"), "Tutup tab a.indo"],

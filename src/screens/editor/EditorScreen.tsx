@@ -19,7 +19,7 @@ import { pruneRecentFiles, touchRecent, useWorkspace } from "../../workspace/sto
 import { ActionBar } from "./ActionBar.tsx";
 import { Cards, ConflictQuestion, Notice } from "./Banners.tsx";
 import { EditorArea } from "./EditorArea.tsx";
-import { show, useEditorView } from "./editor-view.ts";
+import { enterPanel, show, useEditorView } from "./editor-view.ts";
 import { FileDrawer } from "./FileDrawer.tsx";
 import { FileTabs } from "./FileTabs.tsx";
 import { FolderSheet } from "./FolderSheet.tsx";
@@ -34,7 +34,7 @@ const MENU: readonly OverflowMenuItem[] = [
     icon: "account-tree",
     label: "Panel Git",
     hint: "Status, diff, stage, commit, clone HTTPS",
-    onPress: () => show({ panel: "git" }),
+    onPress: () => enterPanel("git"),
   },
   {
     icon: "folder-open",

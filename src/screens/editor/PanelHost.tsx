@@ -1,5 +1,5 @@
 /** One panel at a time, below the editor or beside it. A panel begins afresh each time it is opened. */
-import { type ComponentType, useEffect } from "react";
+import { type ComponentType, useEffect, useLayoutEffect } from "react";
 import { useBackLayer } from "../../platform/back.ts";
 import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { closeKeyboard } from "../../platform/window.ts";
@@ -16,7 +16,7 @@ import { ConsolePane } from "../console/ConsolePane.tsx";
 import { GitPane } from "../git/GitPane.tsx";
 import { PreviewPane } from "../preview/PreviewPane.tsx";
 import { ProblemsPane } from "../problems/ProblemsPane.tsx";
-import { chooseFile, jumpTo, show } from "./editor-view.ts";
+import { chooseFile, jumpTo, show, useEditorView } from "./editor-view.ts";
 
 interface PanelHostProps {
   panel: WorkbenchPanel;
@@ -44,6 +44,12 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
   useOpenPart("panel", panel);
   const part = useFocusBack<HTMLElement>();
   const selected = useKeptInView<HTMLButtonElement>(panel);
+  const isEntered = useEditorView((view) => view.entersPanel);
+  useLayoutEffect(() => {
+    if (!isEntered) return;
+    selected.current?.focus();
+    show({ entersPanel: false });
+  }, [isEntered, selected]);
   const { Body } = PANELS[panel];
   const isFolded = !isSide && size === PANEL_TABS;
   // Without the keyboard there is room for what was asked for.

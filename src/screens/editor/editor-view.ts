@@ -24,6 +24,8 @@ export type NameRequest =
 
 export interface EditorView {
   readonly panel: WorkbenchPanel | null;
+  /** The panel waits for the focus. */
+  readonly entersPanel: boolean;
   readonly drawer: boolean;
   readonly menu: boolean;
   readonly search: boolean;
@@ -48,6 +50,7 @@ const NOTICE_MS = 3500;
 
 const view = createStore<EditorView>({
   panel: null,
+  entersPanel: false,
   drawer: false,
   menu: false,
   search: false,
@@ -86,6 +89,11 @@ export function openSearch(): void {
 
 export function togglePanel(panel: WorkbenchPanel): void {
   show({ panel: view.get().panel === panel ? null : panel });
+}
+
+/** For a menu, which is gone by then: whoever works by keyboard goes on in the panel. */
+export function enterPanel(panel: WorkbenchPanel): void {
+  show({ panel, entersPanel: hasOwnKeys() });
 }
 
 export function askName(request: NameRequest): void {

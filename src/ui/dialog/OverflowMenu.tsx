@@ -1,10 +1,12 @@
 /** The menu that drops down from the top right corner, below the header. */
+import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
 import { useInsets } from "../../platform/insets.ts";
 import { Modal } from "../../platform/modal.tsx";
 import { useWindowSize } from "../../platform/window.ts";
 import { Icon, type IconName } from "../controls/Icon.tsx";
 import { Pressable } from "../controls/Pressable.tsx";
 import { RADIUS, styleFactory, useIdeStyles } from "../theme/theme.ts";
+import { entryForKey } from "./menu-keys.ts";
 
 export interface OverflowMenuItem {
   icon: IconName;
@@ -43,8 +45,32 @@ function MenuPanel({ items, onClose }: Omit<OverflowMenuProps, "visible">) {
     onClose();
     item.onPress();
   };
+  const menu = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const isOpenedByKey = document.activeElement?.matches(":focus-visible");
+    if (isOpenedByKey) entriesOf(menu.current)[0]?.focus();
+  }, []);
+  const moveByKey = (event: KeyboardEvent) => {
+    const { key, repeat, ctrlKey, altKey, metaKey } = event;
+    if (ctrlKey || altKey || metaKey) return;
+    const entries = entriesOf(menu.current);
+    const { activeElement } = document;
+    const current = activeElement instanceof HTMLElement ? entries.indexOf(activeElement) : -1;
+    const labels = items.map(({ label }) => label);
+    const next = entryForKey(key, current, labels);
+    if (next !== null) entries[next]?.focus();
+    // The Enter that has opened the menu may still be down.
+    if (next !== null || (key === "Enter" && repeat)) event.preventDefault();
+  };
   return (
-    <div role="menu" aria-label="Menu lainnya" style={{ ...styles.panel, ...place }}>
+    <div
+      ref={menu}
+      role="menu"
+      tabIndex={-1}
+      aria-label="Menu lainnya"
+      onKeyDown={moveByKey}
+      style={{ ...styles.panel, ...place }}
+    >
       {items.map((item, index) => (
         <Pressable
           key={item.label}
@@ -63,6 +89,10 @@ function MenuPanel({ items, onClose }: Omit<OverflowMenuProps, "visible">) {
       ))}
     </div>
   );
+}
+
+function entriesOf(menu: HTMLElement | null): HTMLElement[] {
+  return [...(menu?.querySelectorAll<HTMLElement>("[role=menuitem]") ?? [])];
 }
 
 const createStyles = styleFactory((colors) => ({
