@@ -108,6 +108,44 @@ test("whatever opens, closes, comes or goes leaves the focus where the user goes
   expect(await said(page)).toContain("Baris 2");
 });
 
+test("each answer about the code is said, and closing it leads back to the question", async () => {
+  const page = await open({
+    "a.indo": "fungsi tambah(a, b) { kembalikan a + b; }\ntambah(1, 2);\n",
+  });
+  const text = page.getByRole("textbox", { name: "Editor a.indo" });
+  await text.first().focus();
+  await page.keyboard.press("Control+End");
+  await page.keyboard.press("ArrowUp");
+  await page.getByRole("img", { name: "baris 2, kolom 1" }).waitFor();
+  const answers: [string, string][] = [
+    ["Fitur bahasa: Info", "fungsi tambah(a, b)"],
+    ["Fitur bahasa: Rujukan", "Rujukan tambah (2)"],
+    ["Fitur bahasa: Sorotan kemunculan", "Kemunculan tambah (2)"],
+    ["Fitur bahasa: Simbol", "Simbol berkas (1)"],
+    ["Fitur bahasa: Perbaikan", "Tidak ada perbaikan cepat untuk baris ini."],
+    ["Riwayat lokal berkas ini", "Belum ada salinan riwayat untuk berkas ini."],
+  ];
+  for (const [question, answer] of answers) {
+    await press(page, question);
+    await expect.poll(() => said(page)).toContain(answer);
+    await press(page, "Tutup panel fitur bahasa");
+    await expect.poll(() => focused(page)).toBe(question);
+  }
+  await text.first().focus();
+  await page.keyboard.press("F12");
+  await expect.poll(() => said(page)).toContain("Baris 1");
+
+  // The marked old name is not what the next key takes away.
+  await page.keyboard.press("F2");
+  await expect.poll(() => focused(page)).toBe("Nama simbol baru");
+  await page.keyboard.press("Escape");
+  await expect.poll(() => focused(page)).toBe("Editor a.indo");
+  await page.keyboard.type("2");
+  await expect
+    .poll(() => page.evaluate(() => window.app.workspace.getText("a.indo")))
+    .toContain("tambah2(a, b)");
+});
+
 test("a button that has nothing left to do keeps the focus", async () => {
   const page = await open({ "a.indo": "" });
   await page.getByRole("textbox", { name: "Editor a.indo" }).first().focus();

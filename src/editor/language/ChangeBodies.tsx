@@ -53,15 +53,14 @@ export function RenameBody({
   const { newName, busy } = useStore(tools.state);
   // The name is typed, and its field goes: in the code the keyboard stays open. The old name was marked to
   // show what is meant, and the next key must not replace it.
-  useLayoutEffect(
-    () => () => {
-      if (editor.state.get().focused) return;
-      const { end } = editor.selection;
-      editor.goTo({ start: end, end });
+  useLayoutEffect(() => {
+    const marked = editor.selection;
+    return () => {
+      const { start, end } = editor.selection;
+      if (start === marked.start && end === marked.end) editor.goTo({ start: end, end });
       if (isTextField(document.activeElement)) editor.focus();
-    },
-    [editor],
-  );
+    };
+  }, [editor]);
   const field = useRef<HTMLInputElement>(null);
   // What is typed next is the new name.
   useLayoutEffect(() => field.current?.select(), []);

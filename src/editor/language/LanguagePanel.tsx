@@ -1,6 +1,7 @@
 import { useBackLayer } from "../../platform/back.ts";
 import { useStore } from "../../platform/store.ts";
 import { Button } from "../../ui/controls/Button.tsx";
+import { useFocusBack } from "../../ui/layout/use-focus-back.ts";
 import { tellOfTyping, useOpenPart } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { EditorCore } from "../editor-core.ts";
@@ -12,23 +13,30 @@ import { type LanguagePanelState, panelTitle } from "./panel-state.ts";
 interface LanguagePanelProps {
   editor: EditorCore;
   tools: LanguageTools;
+  /** At most; 0 while there is no room. */
+  height: number;
+}
+
+interface AnswerProps extends LanguagePanelProps {
+  panel: LanguagePanelState;
 }
 
 /** The answer to what the user asked last; it stays until he closes it or follows it. */
-export function LanguagePanel({
-  editor,
-  tools,
-  height,
-}: LanguagePanelProps & { /** At most; 0 while there is no room. */ height: number }) {
+export function LanguagePanel(props: LanguagePanelProps) {
+  const { tools } = props;
   const panel = useStore(tools.state, (state) => state.panel);
-  const { styles } = useIdeStyles(createStyles);
   useBackLayer(panel !== null, () => tools.close());
   useOpenPart("answer", panel);
-  if (!panel) return null;
+  return panel && <Answer panel={panel} {...props} />;
+}
+
+function Answer({ panel, editor, tools, height }: AnswerProps) {
+  const { styles } = useIdeStyles(createStyles);
+  const part = useFocusBack<HTMLElement>();
   return (
     <section
+      ref={part}
       {...tellOfTyping("answer")}
-      aria-live="polite"
       hidden={height === 0}
       style={{ ...styles.panel, maxHeight: height }}
     >
@@ -48,7 +56,7 @@ export function LanguagePanel({
   );
 }
 
-function PanelBody({ panel, ...rest }: LanguagePanelProps & { panel: LanguagePanelState }) {
+function PanelBody({ panel, ...rest }: Omit<AnswerProps, "height">) {
   const { styles } = useIdeStyles(createStyles);
   const isStale = useStore(
     rest.editor.state,

@@ -5,6 +5,7 @@
  */
 
 import type { AksiKode, SuntinganRuangKerja } from "../../engine/lsp/protokol.ts";
+import { announce } from "../../platform/announcer.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { createStore } from "../../platform/store.ts";
 import {
@@ -35,7 +36,7 @@ import { hoverText } from "./hover-text.ts";
 import { definitionsFrom, type RelLocation, referencesFrom, withLines } from "./locations.ts";
 import { highlightsFrom, stepOccurrenceIndex } from "./occurrences.ts";
 import { foldingFrom, outlineFrom } from "./outline.ts";
-import type { LanguagePanelState } from "./panel-state.ts";
+import { type LanguagePanelState, panelNews } from "./panel-state.ts";
 import { fieldOf, lineSpanOf, textOf } from "./protocol-values.ts";
 import { planWorkspaceEdit } from "./text-edits.ts";
 
@@ -91,6 +92,7 @@ export class LanguageTools {
 
   publish(fields: Partial<LanguageToolsState>): void {
     this.state.set({ ...this.state.get(), ...fields });
+    if (fields.panel) announce(panelNews(fields.panel));
   }
 
   close(): void {
@@ -186,8 +188,7 @@ export class LanguageTools {
     if (panel?.kind !== "sorotan" || panel.text !== text) return;
     const target = panel.items[stepOccurrenceIndex(panel.items, caret.line, caret.col, direction)];
     if (!target) return;
-    this.#editor.goToStart(target.line, target.column, target.endColumn);
-    this.#editor.focus();
+    this.#showPlace(target.line, target.column, target.endColumn);
   }
 
   symbols(): Promise<void> {
@@ -328,8 +329,13 @@ export class LanguageTools {
       return;
     }
     this.#editor.finishTyping();
+    this.#showPlace(line, column, endColumn);
+  }
+
+  #showPlace(line: number, column: number, endColumn: number | null): void {
     this.#editor.goToStart(line, column, endColumn);
     this.#editor.focus();
+    announce(`Baris ${line}`);
   }
 
   get #path(): string {

@@ -94,6 +94,18 @@ export function panelTitle(panel: LanguagePanelState): string {
   }
 }
 
+/** What is said of an answer when it comes. */
+export function panelNews(panel: LanguagePanelState): string {
+  switch (panel.kind) {
+    case "pesan":
+      return `${panel.title}\n${panel.text}`;
+    case "perbaikan":
+      return `${panelTitle(panel)} (${panel.actions.length})`;
+    default:
+      return panelTitle(panel);
+  }
+}
+
 function countOf({ name, items, truncated }: LocationsPanel | OccurrencesPanel): string {
   return `${name && ` ${name}`} (${items.length}${truncated ? "+" : ""})`;
 }
