@@ -3,7 +3,7 @@
  * fields with their caret, handles and menus. All of them scroll as one. Another file is another text in
  * the same fields, so that the keyboard stays open.
  */
-import { type CSSProperties, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { type CSSProperties, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { fontScale } from "../../platform/font-scale.ts";
 import { useStore } from "../../platform/store.ts";
 import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
@@ -55,6 +55,7 @@ export function EditingSurface({
   const fieldPlace = useRef<HTMLDivElement>(null);
   const textPlace = useRef<HTMLDivElement>(null);
   const fields = useRef<InputFields>(null);
+  const wayOut = useId();
   const [textLayer] = useState(() => new TextLayer(viewport));
   const { lineCount, columns } = useStore(editor.state, pickSize);
   useTextSize(metrics.layoutLineHeight, lineCount);
@@ -128,8 +129,11 @@ export function EditingSurface({
             <SelectionMark editor={editor} viewport={viewport} />
           </div>
           <div ref={fieldPlace} style={styles.fields}>
-            <TextField editor={editor} />
-            <TextField editor={editor} />
+            <TextField editor={editor} wayOut={wayOut} />
+            <TextField editor={editor} wayOut={wayOut} />
+            <span id={wayOut} hidden>
+              Esc, lalu Tab: keluar dari teks
+            </span>
           </div>
           <div ref={textPlace} aria-hidden="true" translate="no" style={styles.text} />
         </div>
@@ -139,10 +143,11 @@ export function EditingSurface({
 }
 
 /** What it holds is written by `InputFields`, never by a drawing. */
-function TextField({ editor }: { editor: EditorCore }) {
+function TextField({ editor, wayOut }: { editor: EditorCore; wayOut: string }) {
   return (
     <textarea
       aria-label={`Editor ${editor.file.path}`}
+      aria-describedby={wayOut}
       readOnly={editor.file.readOnly}
       {...PLAIN_INPUT}
       translate="no"
