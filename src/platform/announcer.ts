@@ -7,6 +7,8 @@ import { useEffect } from "react";
 
 /** Long enough to be read out; later nobody should come upon it on the way through the page. */
 const KEPT_MS = 10_000;
+/** Whoever types pauses for so long when he wants to know what it has brought. */
+const TYPING_PAUSE_MS = 600;
 
 let region: HTMLElement | null = null;
 
@@ -36,5 +38,14 @@ export function announce(text: string): void {
 export function useAnnouncement(text: string | null): void {
   useEffect(() => {
     if (text !== null) announce(text);
+  }, [text]);
+}
+
+/** For what a text field finds: with each letter it is something else, and only the last of it is said. */
+export function useFoundAnnouncement(text: string | null): void {
+  useEffect(() => {
+    if (text === null) return;
+    const timer = setTimeout(() => announce(text), TYPING_PAUSE_MS);
+    return () => clearTimeout(timer);
   }, [text]);
 }

@@ -88,7 +88,7 @@ test("a conflict that the terminal has left is there when the user comes back", 
   expect(await button("Commit 0 berkas ter-stage").isDisabled()).toBe(true);
 
   await button("Stage semua perubahan").first().tap();
-  await page.getByText("Masih ada tanda konflik Git: gaya.css baris 1.").waitFor();
+  await group("Panel").getByText("Masih ada tanda konflik Git: gaya.css baris 1.").waitFor();
   await button("Buka gaya.css di editor").first().tap();
   await page.getByRole("textbox", { name: "Editor gaya.css" }).fill("c {}\n");
   // As above.

@@ -39,7 +39,7 @@ test("a measurement can only be cancelled", async () => {
   const page = await built.open();
   await page.goto(`${page.url()}#mengukur`);
   await page.reload();
-  await page.getByRole("status").getByText("Mengukur…").waitFor();
+  await page.getByText("Mengukur…").waitFor();
   expect(await enabled(page)).toEqual(["Batalkan pengukuran"]);
   for (const text of [
     "Berkas ini bukan halaman web, jadi tidak ada yang diukur.",

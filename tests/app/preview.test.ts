@@ -444,7 +444,9 @@ test("on a small phone the page has the room of the lines that only tell", async
 test("loads are measured", async () => {
   await button("Analisis performa Pratinjau").tap();
   await button("Muat ulang dingin tanpa cache dan ukur").tap();
-  await page.getByText(/^Sampel dingin \(cold\) tersimpan: total .* ms\.$/).waitFor();
+  await panel()
+    .getByText(/^Sampel dingin \(cold\) tersimpan: total .* ms\.$/)
+    .waitFor();
   await page
     .getByText(/^median .* n=1$/)
     .nth(7)

@@ -1,3 +1,4 @@
+import { announce } from "../../platform/announcer.ts";
 import { NamePrompt } from "../../ui/dialog/NamePrompt.tsx";
 import {
   createFile,
@@ -68,7 +69,10 @@ async function submit(text: string): Promise<void> {
     if (!result.ok) showNotice(result.message);
   } else if (!result.ok) show({ refusal: result.message });
   else if (request.kind === "file") showNewFile();
-  else show({ request: null, refusal: null });
+  else {
+    show({ request: null, refusal: null });
+    announce(`${request.kind === "folder" ? "Folder baru" : "Nama kini"}: ${text.trim()}`);
+  }
 }
 
 function showNewFile(): void {

@@ -133,7 +133,7 @@ export function SkippedHeader({ count }: { count: number }) {
       ? ` Menampilkan ${MAX_RENDERED_SKIPPED} pertama; gunakan pencarian untuk mempersempit.`
       : "";
   return (
-    <div role="status" style={styles.skippedHeader}>
+    <div style={styles.skippedHeader}>
       <h3 style={styles.skippedTitle}>Tidak dibuka editor ({count})</h3>
       <p style={styles.hint}>
         Berkas berikut tetap ada di disk dan dapat dikelola lewat Terminal sistem.{cut}
@@ -144,11 +144,7 @@ export function SkippedHeader({ count }: { count: number }) {
 
 export function NoteRow({ text }: { text: string }) {
   const { styles } = useIdeStyles(createStyles);
-  return (
-    <p role="status" style={styles.note}>
-      {text}
-    </p>
-  );
+  return <p style={styles.note}>{text}</p>;
 }
 
 interface RowProps extends PressableProps {

@@ -1,5 +1,6 @@
 /** The project's files in the drawer: search, new files and folders, and the list itself. */
 import { memo, type UIEvent, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useFoundAnnouncement } from "../../platform/announcer.ts";
 import { formatCount } from "../../platform/numbers.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
@@ -76,6 +77,8 @@ export const FileExplorer = memo(function FileExplorer({
     [files, dirs, skippedFiles, query, collapsedDirs],
   );
   const isSearching = query.trim() !== "";
+  const found = isSearching ? countText(list) : null;
+  useFoundAnnouncement(found);
   const activeRow = explorerActiveRowIndex(list.rows, activePath);
   const [scrolledTo, setScrolledTo] = useState<number | null>(null);
   const count = list.rows.length;
@@ -142,11 +145,7 @@ export const FileExplorer = memo(function FileExplorer({
         label="Cari berkas"
         clearLabel="Hapus pencarian berkas"
       />
-      {isSearching ? (
-        <p role="status" style={styles.count}>
-          {countText(list)}
-        </p>
-      ) : null}
+      {found === null ? null : <p style={styles.count}>{found}</p>}
       <div style={styles.buttons}>
         <Button inBar icon="note-add" onPress={onNewFile} style={styles.button}>
           Berkas baru

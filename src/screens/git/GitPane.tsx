@@ -1,5 +1,6 @@
 /** The workspace's repository: what changed, what goes into the next commit, and another one to clone. */
 import { useEffect, useState } from "react";
+import { useAnnouncement } from "../../platform/announcer.ts";
 import { useFocusEffect } from "../../platform/navigation.ts";
 import { useStore } from "../../platform/store.ts";
 import { useWindowSize } from "../../platform/window.ts";
@@ -100,13 +101,16 @@ function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
   const position = isCompactHeight(height) && keyboard > 0 ? "relative" : "sticky";
   const { isBusy, isLoading, error, notice } = state;
   const job = state.job ?? (isLoading ? "Memuat status Git…" : null);
+  useAnnouncement(state.job);
+  useAnnouncement(error);
+  useAnnouncement(notice);
   return (
     <header style={{ ...styles.head, position }}>
       <div style={styles.headRow}>
         <Icon name="account-tree" size={20} color={colors.muted} />
         <div style={styles.headTexts}>
           <h2 style={{ ...styles.branch, fontFamily: monoFamily() }}>{branchLine(state)}</h2>
-          <p role="status" style={styles.job}>
+          <p style={styles.job}>
             {job === null ? null : <span className="appear-late">{job}</span>}
           </p>
         </div>
@@ -117,7 +121,7 @@ function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
           onPress={() => void panel.load()}
         />
       </div>
-      <div role="status" className="selectable">
+      <div className="selectable">
         {error === null ? null : <p style={{ ...styles.message, color: colors.coral }}>{error}</p>}
         {notice === null ? null : (
           <p style={{ ...styles.message, color: colors.accent }}>{notice}</p>

@@ -1,3 +1,4 @@
+import { useAnnouncement } from "../../platform/announcer.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
@@ -36,6 +37,7 @@ export function PerfPanel({
   onClearSamples,
 }: PerfPanelProps) {
   const { styles } = useIdeStyles(createStyles);
+  useAnnouncement(status);
   return (
     <section style={styles.panel}>
       <h2 style={styles.title}>Analisis performa Pratinjau (ms)</h2>
@@ -80,7 +82,7 @@ export function PerfPanel({
         <p style={styles.note}>Pembersihan cache tidak tersedia di perangkat ini.</p>
       )}
       {status === null ? null : (
-        <p className="selectable" role="status" style={styles.status}>
+        <p className="selectable" style={styles.status}>
           {status}
         </p>
       )}

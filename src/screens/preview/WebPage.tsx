@@ -28,11 +28,7 @@ export function WebPage(props: WebPageProps) {
   const { analysis } = props.session;
   const { isMeasuring } = useStore(analysis.store);
   if (isMeasuring && !analysis.isActive(props.render.run)) {
-    return (
-      <p role="status" style={styles.measuring}>
-        Mengukur… menyusun halaman, lalu memuat WebView.
-      </p>
-    );
+    return <p style={styles.measuring}>Mengukur… menyusun halaman, lalu memuat WebView.</p>;
   }
   return <LoadedPage {...props} />;
 }

@@ -46,11 +46,12 @@ export function PlaceLine({ session, scale, heightText }: PlaceLineProps) {
 export function RouteBar({ session }: { session: PreviewSession }) {
   const { styles } = useIdeStyles(createStyles);
   const { route } = useStore(session.store);
+  const address = route?.metode === "POST" ? `POST ${route.url}` : route?.url;
+  useAnnouncement(address === undefined ? null : `Rute ${address}`);
   if (route === null) return null;
-  const address = route.metode === "POST" ? `POST ${route.url}` : route.url;
   return (
     <div style={styles.routeBar}>
-      <p role="status" style={{ ...styles.route, fontFamily: monoFamily() }}>
+      <p style={{ ...styles.route, fontFamily: monoFamily() }}>
         <span style={styles.address}>{`Rute ${address}`}</span>
         <span style={styles.target}>
           <bdi>{` → ${route.target}`}</bdi>

@@ -40,7 +40,7 @@ export function ProblemList({ problems, current, onPress }: ProblemListProps) {
         </section>
       ))}
       {rendered < total ? (
-        <p role="status" style={styles.rest}>
+        <p style={styles.rest}>
           Menampilkan {formatCount(rendered)} dari {formatCount(total)} masalah yang cocok. Gunakan
           saringan tingkat/teks/berkas aktif untuk mempersempit.
         </p>

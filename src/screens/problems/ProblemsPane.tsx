@@ -1,5 +1,6 @@
 /** Every problem that the language server has found in the open files, and the way to each. */
 import { useEffect, useMemo, useRef, useState } from "react";
+import { useFoundAnnouncement } from "../../platform/announcer.ts";
 import { formatCount } from "../../platform/numbers.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
@@ -52,6 +53,12 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
     [diagnostics, severity, query, activePath],
   );
   const shown = useMemo(() => capProblemGroups(groups), [groups]);
+  const found =
+    shown.total === 0
+      ? `Tidak ada masalah yang cocok dengan saringan (${counts.total} total).`
+      : `${formatCount(shown.total)} cocok`;
+  const isFiltered = severity !== null || onlyActive || query.trim() !== "";
+  useFoundAnnouncement(isFiltered && counts.total > 0 ? found : null);
 
   const goTo = (row: ProblemRow | null) => {
     if (!row) return;
@@ -91,9 +98,7 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
           clearLabel="Hapus saringan"
         />
         <div style={styles.steps}>
-          <span role="status" style={styles.matching}>
-            {formatCount(shown.total)} cocok
-          </span>
+          <span style={styles.matching}>{formatCount(shown.total)} cocok</span>
           <Button
             kind="quiet"
             inBar
@@ -117,9 +122,7 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
         </div>
       </div>
       {shown.total === 0 ? (
-        <p role="status" style={styles.nothing}>
-          Tidak ada masalah yang cocok dengan saringan ({counts.total} total).
-        </p>
+        <p style={styles.nothing}>{found}</p>
       ) : (
         <ProblemList problems={shown} current={current} onPress={goTo} />
       )}
