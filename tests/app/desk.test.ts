@@ -175,6 +175,7 @@ test("mouse and page keys select as far as the user goes, and no further", async
   expect(dragged.length).toBeLessThan(1000 - 2);
 
   await keyboard.press("Control+Home");
+  await expect.poll(scrolled).toBe(0);
   await surface.evaluate((element) => element.scrollTo(0, 500 * 22));
   const far = page.getByText("baris 510", { exact: true });
   await far.waitFor();
