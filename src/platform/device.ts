@@ -21,6 +21,7 @@ import {
   type Answer,
   DeviceError,
   noAnswer,
+  noteLeaving,
   pageId,
   post,
   postSync,
@@ -195,6 +196,7 @@ function settle(granted: DeviceInformation | null): DeviceInformation {
   }
   information = granted;
   trustHost(granted.proofKey);
+  noteLeaving();
   window.addEventListener("storage", ({ key }) => key === KEY_STORAGE && known.set(true));
   sessionStorage.setItem(PLACE_STORAGE, "here");
   return information;

@@ -48,12 +48,16 @@ export const pageId = Array.from(crypto.getRandomValues(new Uint8Array(16)), (by
 let keptBytes = 0;
 /** It stays so when the user changes his mind, which costs long texts a moment. */
 let isBeingLeft = false;
-subscribePageLeaving(() => {
-  isBeingLeft = true;
-});
 
 export function noAnswer(): DeviceError {
   return new DeviceError("NO_ANSWER", NO_ANSWER);
+}
+
+/** To be called once the page is served. */
+export function noteLeaving(): void {
+  subscribePageLeaving(() => {
+    isBeingLeft = true;
+  });
 }
 
 export function readKey(): string {
