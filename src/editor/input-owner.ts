@@ -14,7 +14,7 @@ export function inputOwner(editor: EditorCore): InputOwner {
     get caret() {
       return editor.caret;
     },
-    onEdit: (before, after, replaced) => typeText(editor, before, after, replaced),
+    onEdit: (...edit) => typeText(editor, ...edit),
     onCompose: (text, selection) => editor.followField(text, selection),
     onSettled: () => editor.adopt(),
     onSelect: (selection) => editor.follow(selection),

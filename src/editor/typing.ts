@@ -17,12 +17,16 @@ export interface Insertion {
 
 const INDENTATION = "  ";
 
-/** A bracket brings its partner along, a new line its indentation; in a snippet neither does. */
+/**
+ * A bracket brings its partner along, a new line its indentation; in a snippet neither does. `caretNow` may be
+ * elsewhere: whoever has typed a word can tap on another place before it is told.
+ */
 export function typeText(
   editor: EditorCore,
   before: string,
   after: string,
   replaced: TextSelection,
+  caretNow: number,
 ): void {
   const { snippet, text } = editor.state.get();
   /** A word that was composed has been shown letter by letter, and its caret is known. */
@@ -42,7 +46,7 @@ export function typeText(
       return;
     }
   }
-  if (snippet && applyThroughSnippet(editor, before, after)) {
+  if (snippet && applyThroughSnippet(editor, before, after, caretNow)) {
     editor.scrollCaretIntoView();
     return;
   }
@@ -94,13 +98,18 @@ export function pressInsertKey(editor: EditorCore, sign: string): void {
 }
 
 /** True when the snippet has placed the caret, since it wrote the change into linked places too. */
-function applyThroughSnippet(editor: EditorCore, before: string, after: string): boolean {
+function applyThroughSnippet(
+  editor: EditorCore,
+  before: string,
+  after: string,
+  caret?: number,
+): boolean {
   const { snippet } = editor.state.get();
   if (!snippet) {
     editor.applyLocalText(after);
     return false;
   }
-  const { text, session, cursor } = applySnippetEdit(snippet, before, after);
+  const { text, session, cursor } = applySnippetEdit(snippet, before, after, caret);
   editor.publish({ snippet: session });
   editor.applyLocalText(text);
   if (cursor === null) return false;

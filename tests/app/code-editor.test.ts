@@ -206,6 +206,23 @@ describe("a keyboard that composes words", () => {
     await typist.tap("Selesaikan snippet, ke posisi akhir");
     await typist.expectText("untuk (ubah nomor = 0; nomor < 5; nomor += 1) {\n  |\n}");
   });
+
+  test("in a name with linked places the caret stays where the user has put it", async () => {
+    const typist = await open("|", "coba.indo");
+    const { page } = typist;
+    await typist.compose("unt");
+    await typist.tapTwice(/^Sisipkan untuk, /);
+    await typist.commit("jumlah");
+    for (let i = 0; i < 6; i++) await page.keyboard.press("Shift+ArrowLeft");
+    await page.keyboard.type("hasil");
+    await typist.expectText("untuk (ubah hasil| = 0; hasil < jumlah; hasil += 1) {\n  \n}");
+    await typist.compose("2");
+    const { x, y } = (await page.locator("textarea:focus").boundingBox()) ?? { x: 0, y: 0 };
+    await page.touchscreen.tap(x + 100, y + 1.5 * 22);
+    // Keyboards end a word when its field's caret has gone elsewhere.
+    await page.locator("textarea:focus").dispatchEvent("compositionend");
+    await typist.expectText("untuk (ubah hasil2 = 0; hasil2 < jumlah; hasil2 += 1) {\n  |\n}");
+  });
 });
 
 describe("a keyboard with all keys", () => {

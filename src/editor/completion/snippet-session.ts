@@ -52,18 +52,22 @@ export function snippetSessionAt(
   };
 }
 
-/** Follows a change of the text, and repeats a change of the active stop in its mirrors. */
+/**
+ * Follows a change of the text, and repeats a change of the active stop in its mirrors. `caret` is where the
+ * user is in `after`: perhaps elsewhere by now, and else behind the change.
+ */
 export function applySnippetEdit(
   session: SnippetSession,
   before: string,
   after: string,
+  caret?: number,
 ): SnippetEdit {
   if (before === after) return { text: after, session, cursor: null };
   const change = diffRange(before, after);
   const active = session.stops[session.index];
   const isMirrored = active && session.mirrors.some(({ n }) => n === active.n);
   if (!isMirrored) return { text: after, session: follow(session, change), cursor: null };
-  const edit = mirroredEdit(session, active, before, after, change);
+  const edit = mirroredEdit(session, active, before, after, change, caret);
   if (edit !== null) return edit;
   const followed = follow(session, change);
   const { a, b } = change;
@@ -150,6 +154,7 @@ function mirroredEdit(
   before: string,
   after: string,
   { a, b, ins }: ChangedRange,
+  caret = a + ins,
 ): SnippetEdit | null {
   if (a < active.start || b > active.end) return null;
   const copies = [active, ...session.mirrors.filter(({ n }) => n === active.n)].sort(
@@ -179,6 +184,8 @@ function mirroredEdit(
   const stops = session.stops.map(follows);
   const removedBefore = stops.slice(0, session.index).filter((stop) => stop === null).length;
   const newStart = newCopies.get(active)?.start ?? active.start;
+  const inCopy = caret - active.start;
+  const isInCopy = inCopy >= 0 && inCopy <= newValue.length;
   return {
     text: pieces.join(""),
     session: {
@@ -188,9 +195,11 @@ function mirroredEdit(
       finalStop:
         session.finalStop === null
           ? null
-          : finalStopAfter(session.finalStop, copies, newValue.length, growth),
+          : offsetAfterGrowth(session.finalStop, copies, newValue.length, growth),
     },
-    cursor: newStart + (a - active.start) + ins,
+    cursor: isInCopy
+      ? newStart + inCopy
+      : offsetAfterGrowth(inCopy < 0 ? caret : caret - growth, copies, newValue.length, growth),
   };
 }
 
@@ -219,17 +228,18 @@ function movedByCopies(
   return moved(range, by);
 }
 
-function finalStopAfter(
-  finalStop: number,
+/** An offset of the old text after every copy grew. One inside a copy goes to its end. */
+function offsetAfterGrowth(
+  offset: number,
   copies: readonly StopRange[],
   valueLength: number,
   growth: number,
 ): number {
   let by = 0;
   for (const copy of copies) {
-    if (finalStop >= copy.end) by += growth;
-    else if (finalStop > copy.start) return copy.start + by + valueLength;
+    if (offset >= copy.end) by += growth;
+    else if (offset > copy.start) return copy.start + by + valueLength;
     else break;
   }
-  return finalStop + by;
+  return offset + by;
 }

@@ -30,8 +30,8 @@ import {
 export interface InputOwner {
   readonly selection: TextSelection;
   readonly caret: CaretRecord;
-  /** The user made `after` of `before`, in place of the selection `replaced`. */
-  onEdit(before: string, after: string, replaced: TextSelection): void;
+  /** The user made `after` of `before`, in place of the selection `replaced`, and is at `caret` now. */
+  onEdit(before: string, after: string, replaced: TextSelection, caret: number): void;
   /** A word is being composed. The whole change is told when it is finished. */
   onCompose(text: string, selection: TextSelection): void;
   /** What had to wait for a word may now be shown. */
@@ -306,7 +306,7 @@ export class InputFields {
     const last = first + countLines(value) - 1;
     this.#lay(field, { first, last, start, end: start + value.length });
     if (this.isComposing) this.#owner.onCompose(after, this.#nativeSelection());
-    else this.#owner.onEdit(before, after, this.#owner.selection);
+    else this.#tell(before, this.#owner.selection);
     if (this.#written) this.#written = this.#owner.selection;
     else this.#report();
     // A letter more or less leaves the field with its lines.
@@ -400,9 +400,13 @@ export class InputFields {
     if (this.#openEdit) {
       const { before, replaced } = this.#openEdit;
       this.#openEdit = null;
-      if (before !== this.#text) this.#owner.onEdit(before, this.#text, replaced);
+      if (before !== this.#text) this.#tell(before, replaced);
     }
     if (this.#written) this.#select(this.#written);
+  }
+
+  #tell(before: string, replaced: TextSelection): void {
+    this.#owner.onEdit(before, this.#text, replaced, this.#nativeSelection().start);
   }
 
   /** Follows a text that was not made in the field. */
