@@ -31,7 +31,9 @@ export function typeText(
   const { snippet, text } = editor.state.get();
   /** A word that was composed has been shown letter by letter, and its caret is known. */
   const isFollowed = text === after;
-  if (!snippet) {
+  /** Only what Backspace takes away has its partner go along. */
+  const isDeletedAhead = after.length < before.length && caretNow === replaced.end;
+  if (!snippet && !isDeletedAhead) {
     const paired = pairEdit(before, after, editor.file.language, replaced);
     if (paired) {
       editor.applyLocalText(paired.text);

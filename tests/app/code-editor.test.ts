@@ -237,6 +237,7 @@ describe("a keyboard with all keys", () => {
       "satu\nsatu\ndu|a",
     ],
     ["a line is cut without a selection", "satu\nd|ua\ntiga", ["Control+x"], "satu\nt|iga"],
+    ["Delete takes away one quote", "a = '|';", ["Delete"], "a = '|;"],
   ])("%s", async (_, marked, keys, expected) => {
     const typist = await open(marked);
     for (const key of keys) await typist.page.keyboard.press(key);
