@@ -1,8 +1,9 @@
 /** What becomes of the user's typing, in the text field and on the editor's own keys. */
 import { applySnippetEdit } from "./completion/snippet-session.ts";
+import { indent } from "./controls/line-actions.ts";
 import type { EditorCore } from "./editor-core.ts";
 import { predictedCursorOffset } from "./text/caret.ts";
-import { autoIndentEdit, indentLines } from "./text/indentation.ts";
+import { autoIndentEdit } from "./text/indentation.ts";
 import { pairEdit } from "./text/pairing.ts";
 import { selectedRange, type TextSelection } from "./text/text-selection.ts";
 
@@ -79,13 +80,9 @@ export function insert(
 /** Indents the selected lines; without any it writes the indentation. */
 export function pressIndentKey(editor: EditorCore): void {
   editor.finishTyping();
-  const { text, selection } = editor.state.get();
-  if (selection.start === selection.end) {
-    pressInsertKey(editor, INDENTATION);
-    return;
-  }
-  const indented = indentLines(text, selection, 1);
-  if (indented) editor.applyEdit(indented);
+  const { start, end } = editor.selection;
+  if (start === end) pressInsertKey(editor, INDENTATION);
+  else indent(editor);
 }
 
 /** Writes a sign as if it had been typed. A selected text gets its brackets. */

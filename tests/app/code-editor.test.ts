@@ -48,6 +48,14 @@ class Typist {
     await doubleTap(this.page, this.page.getByRole("button", { name }).first());
   }
 
+  /** The editor has asked for completions by then, and answers come in the order of the questions. */
+  async completionsAnswered() {
+    await this.page.evaluate(async () => {
+      await new Promise((asked) => setTimeout(asked, 300));
+      await window.editorStage.workspace.complete("coba.indo", 0, 0);
+    });
+  }
+
   /** "ka|ta" is the text with its caret. The colours must show the very text of the field. */
   async expectText(marked: string) {
     await expect.poll(() => this.read()).toEqual({ marked, drawn: marked.replaceAll("|", "") });
@@ -182,11 +190,7 @@ describe("a keyboard that composes words", () => {
     await page.mouse.down();
     await typist.compose("unt");
     await typist.expectText("unt|");
-    // The editor has asked for completions by then, and answers come in the order of the questions.
-    await page.evaluate(async () => {
-      await new Promise((asked) => setTimeout(asked, 300));
-      await window.editorStage.workspace.complete("coba.indo", 0, 3);
-    });
+    await typist.completionsAnswered();
     await page.mouse.up();
     await typist.expectText("unt(|)");
   });
@@ -261,6 +265,14 @@ describe("a keyboard with all keys", () => {
     await keyboard.press("ArrowLeft");
     await keyboard.press("Tab");
     await typist.expectText("untuk (tetap   |7 dari daftar) {\n  \n}");
+  });
+
+  test("a command that is repeated meets no completion", async () => {
+    const typist = await open("|satu;\nuntuk|", "coba.indo");
+    await typist.page.keyboard.press("Tab");
+    await typist.completionsAnswered();
+    await typist.page.keyboard.press("Tab");
+    await typist.expectText("|    satu;\n    untuk|");
   });
 
   test("Escape and then Tab lead out of the text, which stays as it is", async () => {

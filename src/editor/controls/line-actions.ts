@@ -14,6 +14,7 @@ import {
 /** Null when the command does not apply; then nothing changes. */
 type LineEdit = (text: string, selection: TextSelection) => EditResult | null;
 
+export const indent = lineEdit((text, selection) => indentLines(text, selection, 1));
 export const outdent = lineEdit((text, selection) => indentLines(text, selection, -1));
 export const duplicate = lineEdit(duplicateLines);
 export const remove = lineEdit(deleteLines);
@@ -31,6 +32,9 @@ export function lineEdit(edit: LineEdit): (editor: EditorCore) => void {
     if (editor.file.readOnly) return;
     editor.finishTyping();
     const result = edit(editor.text, editor.selection);
-    if (result) editor.applyEdit(result);
+    if (!result) return;
+    editor.applyEdit(result);
+    // Completions would take the place of the key, which is often pressed again.
+    editor.seenText = editor.text;
   };
 }
