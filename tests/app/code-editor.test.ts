@@ -195,6 +195,29 @@ describe("a keyboard that composes words", () => {
     await typist.expectText("unt(|)");
   });
 
+  test("a completion that is held while the word goes on is not written into it", async () => {
+    const typist = await open("|", "coba.indo");
+    const { page } = typist;
+    await typist.compose("unt");
+    await page.getByRole("button", { name: /^Sisipkan untuk, / }).hover();
+    await page.mouse.down();
+    await typist.compose("untu");
+    await typist.completionsAnswered();
+    await page.mouse.up();
+    await typist.expectText("untu|");
+  });
+
+  test("a mouse that is let go elsewhere leaves the row of keys to completions", async () => {
+    const typist = await open("|", "coba.indo");
+    const { page } = typist;
+    await page.getByRole("button", { name: "Sisipkan (" }).hover();
+    await page.mouse.down();
+    await page.mouse.move(200, 300);
+    await page.mouse.up();
+    await typist.compose("unt");
+    await page.getByRole("button", { name: /^Sisipkan untuk, / }).waitFor();
+  });
+
   test("a completion takes the place of the word, and linked places follow each word", async () => {
     const typist = await open("|", "coba.indo");
     await typist.compose("unt");

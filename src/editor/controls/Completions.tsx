@@ -16,11 +16,9 @@ interface CompletionsProps {
 /** A longer detail would push the next item out of view. */
 const MAX_SHOWN_DETAIL = 28;
 
-export const Completions = memo(function Completions({
-  editor,
-  list: { items, total },
-}: CompletionsProps) {
+export const Completions = memo(function Completions({ editor, list }: CompletionsProps) {
   const { styles } = useIdeStyles(createStyles);
+  const { items, total } = list;
   const rest = total - items.length;
   return (
     <div role="toolbar" aria-label="Saran kode" className="unasked" style={styles.row}>
@@ -33,8 +31,8 @@ export const Completions = memo(function Completions({
             key={i}
             label={[`Sisipkan ${item.label}`, kind, item.detail].filter(Boolean).join(", ")}
             onPress={() => {
-              // While a finger held it still, the text may have gone on.
-              if (shownCompletions(editor.state.get())) acceptCompletion(editor, item);
+              // While a finger held it still, the text may have gone on, and have completions of its own.
+              if (shownCompletions(editor.state.get()) === list) acceptCompletion(editor, item);
             }}
           >
             <span style={styles.label}>{item.label}</span>

@@ -1,5 +1,5 @@
 /** The row right above the keyboard: keys that it lacks, and while the user types, completions. */
-import { memo, useEffect, useRef, useState } from "react";
+import { memo, type PointerEvent, useEffect, useRef, useState } from "react";
 import { useStore } from "../../platform/store.ts";
 import { PushOn } from "../../ui/controls/PushOn.tsx";
 import { useDrawnRange } from "../../ui/layout/use-drawn-range.ts";
@@ -67,6 +67,10 @@ function useStill<Value>(value: Value) {
       timer.current = setTimeout(release, CLICK_MS);
     },
     onPointerCancel: release,
+    // A mouse may be let go anywhere. Fingers leave too, but before their click.
+    onPointerLeave: ({ pointerType }: PointerEvent) => {
+      if (pointerType === "mouse") release();
+    },
     onClick: release,
   };
 }
