@@ -117,10 +117,13 @@ export class EditorCore {
   #revealed = 0;
   #epoch = currentEditorEpoch();
   #workspace = getState().workspaceName;
+  /** The file's last text that had lines: when all of it is cut and pasted again, they keep their ends. */
+  #linesOfFile: string;
   #unregister: (() => void) | null = null;
 
   constructor(file: EditorFile) {
-    const text = editorText(file.readText());
+    this.#linesOfFile = file.readText();
+    const text = editorText(this.#linesOfFile);
     const offset = clampOffset(text, cursorFor(this.#workspace, file.path) ?? 0);
     this.file = file;
     this.seenText = text;
@@ -208,7 +211,9 @@ export class EditorCore {
     this.#forgetPending();
     // The workspace that the text was typed for may be gone.
     if (text !== null && currentEditorEpoch() === this.#epoch) {
-      this.file.onChange(storedText(text, this.file.readText()), this.#isOngoing);
+      const stored = this.file.readText();
+      if (/[\r\n]/.test(stored)) this.#linesOfFile = stored;
+      this.file.onChange(storedText(text, this.#linesOfFile), this.#isOngoing);
       this.#isOngoing = true;
       this.#remember();
     }
