@@ -624,6 +624,27 @@ describe("tools", () => {
     await typist.expectText("a;\nb2;\nb;\nc;|");
   });
 
+  test("a definition that is found late leads nobody away from another file", async () => {
+    const typist = await open("ekspor fungsi ada() {}\n", "alat.indo");
+    const active = await typist.page.evaluate(async () => {
+      const { createFile, setContent, openFile, lspDefinition, getState } =
+        window.editorStage.workspace;
+      await createFile("lain.js");
+      await createFile("pemakai.indo");
+      setContent("pemakai.indo", 'pakai { ada } dari "alat.indo";\n');
+      openFile("pemakai.indo");
+      window.editorStage.reveal("pemakai.indo", { line: 1, column: 10 });
+      await new Promise((shown) => setTimeout(shown, 100));
+      document.querySelector<HTMLElement>("[aria-label='Fitur bahasa: Definisi']")?.click();
+      openFile("lain.js");
+      // Answers come in the order of the questions.
+      await lspDefinition("pemakai.indo", 0, 9);
+      await new Promise((followed) => setTimeout(followed, 100));
+      return getState().activePath;
+    });
+    expect(active).toBe("lain.js");
+  });
+
   test("the text shows what is found while the search field has the focus", async () => {
     const typist = await open("satu dua\ndua| Dua");
     const { page } = typist;

@@ -143,7 +143,10 @@ export class LanguageTools {
           "Definisi",
           `Kursor sudah berada di definisi${subject} (baris ${items[0].line}).`,
         );
-      } else this.goTo(items[0]);
+      } else if (this.#editor.input) {
+        // Nobody is led away from another file that he has opened meanwhile.
+        this.goTo(items[0]);
+      }
     });
   }
 
