@@ -645,6 +645,14 @@ describe("tools", () => {
     expect(active).toBe("lain.js");
   });
 
+  test("what is found behind tabs comes into view", async () => {
+    const typist = await open(`|${"\t".repeat(15)}${"x".repeat(20)}ini`);
+    await typist.tap("Cari di berkas ini");
+    await typist.page.getByLabel("Cari teks di berkas ini").fill("ini");
+    const found = typist.page.locator("[aria-hidden] > div > span[style*=background]");
+    await expect.poll(async () => (await found.boundingBox())?.x).toBeLessThan(380);
+  });
+
   test("the text shows what is found while the search field has the focus", async () => {
     const typist = await open("satu dua\ndua| Dua");
     const { page } = typist;

@@ -16,13 +16,15 @@ import type { EditorCore, EditorState } from "../editor-core.ts";
 import { editorMetrics, gutterWidthFor } from "../editor-metrics.ts";
 import { useSemanticAnswer } from "../highlight/semantic-colors.ts";
 import { inputOwner } from "../input-owner.ts";
+import type { Caret } from "../text/caret.ts";
 import { editorText } from "../text/line-ends.ts";
+import { columnsBefore, TAB_SIZE } from "../text/text-extent.ts";
 import { checkedLines } from "./diagnostic-lines.ts";
 import { Gutter } from "./Gutter.tsx";
 import { InputFields } from "./input-fields.ts";
 import { SelectionMark } from "./SelectionMark.tsx";
 import { TextLayer } from "./text-layer.ts";
-import { SIDE_PADDING, TOP_PADDING, Viewport } from "./viewport.ts";
+import { type CaretPlace, SIDE_PADDING, TOP_PADDING, Viewport } from "./viewport.ts";
 
 interface EditingSurfaceProps {
   editor: EditorCore;
@@ -78,7 +80,7 @@ export function EditingSurface({
   }, [viewport, metrics, gutterWidth]);
 
   useLayoutEffect(() => {
-    viewport.open(editor.caret);
+    viewport.open(placeOf(editor.caret, editor.text));
   }, [viewport, editor]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each editor's text waits for its look
   useLayoutEffect(() => {
@@ -95,7 +97,8 @@ export function EditingSurface({
     viewport.onHeight = () => editor.scrollCaretIntoView();
     input.open(owner, editor.text);
     editor.input = input;
-    editor.showCaret = (caret, isJump, columns) => viewport.showCaret(caret, isJump, columns);
+    editor.showCaret = (caret, isJump, columns) =>
+      viewport.showCaret(placeOf(caret, editor.text), isJump, columns);
     return () => {
       // Before the fields get another text: what was typed last belongs to this one.
       editor.finishTyping();
@@ -156,6 +159,10 @@ function TextField({ editor, wayOut }: { editor: EditorCore; wayOut: string }) {
   );
 }
 
+function placeOf(caret: Caret, text: string): CaretPlace {
+  return { line: caret.line, columns: columnsBefore(text, caret) };
+}
+
 /** The width changes in steps, or every letter on the longest line would lay out the whole surface. */
 function pickSize({ extent }: EditorState) {
   const { lineCount, columns } = extent;
@@ -174,7 +181,7 @@ const createStyles = styleFactory((colors) => ({
     fontVariantLigatures: "none",
     fontKerning: "none",
     letterSpacing: 0,
-    tabSize: 2,
+    tabSize: TAB_SIZE,
   },
   row: { display: "flex", minWidth: "100%", minHeight: "100%" },
   column: { position: "relative", flex: 1, minWidth: 0, whiteSpace: "pre" },

@@ -2,13 +2,20 @@
 
 import { createStore } from "../../platform/store.ts";
 import { caretScrollTarget, type EditorMetrics } from "../editor-metrics.ts";
-import type { Caret } from "../text/caret.ts";
 import type { LineRange } from "./text-window.ts";
 
 /** Blocks count from 0; both belong to the range. */
 export interface BlockRange {
   readonly first: number;
   readonly last: number;
+}
+
+/** Where a caret is drawn. */
+export interface CaretPlace {
+  /** Counts from 1. */
+  readonly line: number;
+  /** Characters of the monospaced font before it. */
+  readonly columns: number;
 }
 
 /** Lines that are drawn, and drawn anew, together. */
@@ -46,7 +53,7 @@ export class Viewport {
   #width = 0;
   #height = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #wanted: { readonly caret: Caret; readonly columns: number } | null = null;
+  #wanted: { readonly caret: CaretPlace; readonly columns: number } | null = null;
   /** Runs after a finger has touched the text: its second tap is meant for what stands there now. */
   #tap: ReturnType<typeof setTimeout> | undefined;
   #isJump = false;
@@ -85,7 +92,7 @@ export class Viewport {
   }
 
   /** Another text takes the surface, at the place where its caret is in view. */
-  open(caret: Caret): void {
+  open(caret: CaretPlace): void {
     this.#top = 0;
     this.#left = 0;
     this.#isJump = false;
@@ -112,7 +119,7 @@ export class Viewport {
    * a jump its line comes into the upper third, with what follows it. `columns` behind the caret come into
    * view with it, as far as there is room.
    */
-  showCaret(caret: Caret, isJump: boolean, columns = 1): void {
+  showCaret(caret: CaretPlace, isJump: boolean, columns = 1): void {
     queueMicrotask(() => this.#showWanted());
     this.#wanted = { caret, columns };
     this.#isJump ||= isJump;
@@ -130,7 +137,7 @@ export class Viewport {
   }
 
   /** What is drawn from here on is for the place that shows the caret. */
-  #turnTo({ line, col }: Caret, columns = 1): void {
+  #turnTo({ line, columns: columnsBefore }: CaretPlace, columns = 1): void {
     const { layoutLineHeight, charWidth } = this.#metrics;
     let top = caretScrollTarget(line, layoutLineHeight, this.#height, this.#top, TOP_PADDING);
     if (this.#isJump && top !== null) {
@@ -138,7 +145,7 @@ export class Viewport {
     }
     // A file that has just opened has no height yet, and is asked again with the first one.
     if (this.#height > 0) this.#isJump = false;
-    const x = this.#gutterWidth + SIDE_PADDING + (col - 1) * charWidth;
+    const x = this.#gutterWidth + SIDE_PADDING + columnsBefore * charWidth;
     this.#top = top ?? this.#top;
     const end = x + Math.max(1, columns) * charWidth;
     this.#left = caretScrollLeft({ x, end }, charWidth, this.#width, this.#left);

@@ -1,4 +1,5 @@
 import { diffRange } from "../../workspace/model/changed-range.ts";
+import type { Caret } from "./caret.ts";
 import { lineStartAt } from "./text-selection.ts";
 
 /** The room that a text takes. */
@@ -8,6 +9,8 @@ export interface TextExtent {
   readonly columns: number;
 }
 
+/** In characters. */
+export const TAB_SIZE = 2;
 /** What other fonts draw, or a tab leaves free, is at most so many characters wide. */
 const WIDEST = 2;
 const MAY_BE_WIDE = /[^\0-\x08\x0a-\u024f]/;
@@ -36,6 +39,15 @@ export function extentAfterEdit(old: TextExtent, before: string, after: string):
     lineCount: old.lineCount + come - gone,
     columns: Math.max(old.columns, textExtent(changed).columns),
   };
+}
+
+/** How many characters wide the line is up to the caret, with the room that tabs leave free. */
+export function columnsBefore(text: string, { offset, col }: Caret): number {
+  const [start, ...rest] = text.slice(offset - col + 1, offset).split("\t");
+  return rest.reduce(
+    (columns, piece) => columns + TAB_SIZE - (columns % TAB_SIZE) + piece.length,
+    start.length,
+  );
 }
 
 function widest(text: string, start: number, end: number, columns: number): number {
