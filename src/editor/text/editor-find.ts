@@ -30,6 +30,14 @@ const FOLDED = new Map([
   ["\ufb05", "\ufb06"],
 ]);
 
+/** The last search: a caret that moves, or goes to the next occurrence, needs no other. */
+let known: {
+  readonly text: string;
+  readonly query: string;
+  readonly caseSensitive: boolean;
+  readonly starts: readonly number[];
+} | null = null;
+
 /** Looks for the query as it stands, seen from the selection. Occurrences don't overlap. */
 export function editorFind(
   text: string,
@@ -39,9 +47,7 @@ export function editorFind(
 ): FindResult {
   if (query === "") return NOTHING;
   const { low, high } = selectedRange(text, selection);
-  const starts = caseSensitive
-    ? occurrences(text, query)
-    : occurrences(foldCase(text), foldCase(query));
+  const starts = startsOf(text, query, caseSensitive);
   if (starts.length === 0) return NOTHING;
   const match = (index: number): TextSelection => ({
     start: starts[index],
@@ -59,6 +65,16 @@ export function editorFind(
     next: wrapped(starts.findIndex((start) => start > low)),
     prev: match(before < 0 ? last : before),
   };
+}
+
+function startsOf(text: string, query: string, caseSensitive: boolean): readonly number[] {
+  if (known?.text !== text || known.query !== query || known.caseSensitive !== caseSensitive) {
+    const starts = caseSensitive
+      ? occurrences(text, query)
+      : occurrences(foldCase(text), foldCase(query));
+    known = { text, query, caseSensitive, starts };
+  }
+  return known.starts;
 }
 
 /**
