@@ -42,21 +42,22 @@ export async function ukurProyek(): Promise<Baris[]> {
       await initWorkspace();
       if (getState().files.length !== JUMLAH_BERKAS) throw new Error("Proyek tidak lengkap.");
     };
-    const ketik = () => {
+    const ketik = async () => {
       for (let i = 0; i < KETUKAN; i++) {
-        if (!setContent(HALAMAN, `${getText(HALAMAN)}x`)) throw new Error("Tidak tersimpan.");
+        const isSaved = await setContent(HALAMAN, `${getText(HALAMAN)}x`);
+        if (!isSaved) throw new Error("Tidak tersimpan.");
       }
     };
     /** The same project without most of its files. */
     const ketikDiProyekKecil = async () => {
-      const pindahkan = (dari: string, ke: string) => {
+      const pindahkan = async (dari: string, ke: string) => {
         renameSync(join(dari, "banyak"), join(ke, "banyak"));
-        refreshFromDisk();
+        await refreshFromDisk();
       };
-      pindahkan(akar, data);
+      await pindahkan(akar, data);
       if (getState().files.length !== SEDIKIT) throw new Error("Berkas tidak tersingkir.");
       const lama = await waktu(ketik);
-      pindahkan(data, akar);
+      await pindahkan(data, akar);
       return lama;
     };
 

@@ -53,7 +53,7 @@ export async function pasangTeksBuild(): Promise<void> {
 }
 
 export async function jalankanProgram(berkas: string, opsi?: OpsiProgram): Promise<HasilProgram> {
-  await Promise.all([loadEngine(), getActiveVfs().prepareText(berkas)]);
+  await Promise.all([loadEngine(), getActiveVfs().prepareTexts([berkas])]);
   return modul("eksekusi/program").jalankanProgram(berkas, opsi);
 }
 

@@ -45,7 +45,7 @@ export interface OpsiShell {
    * Brings the file system in memory up to date with the device. Each command waits for it: the terminal may
    * have written a moment ago what the command reads or replaces.
    */
-  lihatPerangkat?: () => Promise<void>;
+  lihatPerangkat?: () => Promise<unknown>;
   /** Oldest first. */
   riwayatAwal?: readonly string[];
   /** Gets a copy of the whole history after each change. */
@@ -71,7 +71,7 @@ export class Shell implements KeadaanShell {
   readonly onBuka: (jalur: string) => void;
   readonly onCwd: (folder: string) => void;
   readonly onRiwayat: (riwayat: string[]) => void;
-  readonly lihatPerangkat: () => Promise<void>;
+  readonly lihatPerangkat: () => Promise<unknown>;
   readonly basisDataQuery: KueriBasisData | undefined;
   readonly kwgDbRunner: PelaksanaKwgDb | undefined;
 

@@ -18,6 +18,8 @@ export interface FileNode {
   text: string | null;
   /** The text came from the backend, so the bytes must come from there too. */
   fromBackend: boolean;
+  /** Whether the bytes are a text; null until somebody has looked. */
+  isText: boolean | null;
   /** In bytes; null when it has to be counted from the text. */
   size: number | null;
   mtimeMs: number;
@@ -232,7 +234,7 @@ export function newFolder(folded = false): FolderNode {
 }
 
 export function unreadFile({ size, mtime }: DiskStatus): FileNode {
-  return { kind: "file", text: null, fromBackend: true, size, mtimeMs: mtime };
+  return { kind: "file", text: null, fromBackend: true, isText: null, size, mtimeMs: mtime };
 }
 
 export function newFile(text: string, status?: DiskStatus): FileNode {
@@ -240,6 +242,7 @@ export function newFile(text: string, status?: DiskStatus): FileNode {
     kind: "file",
     text,
     fromBackend: false,
+    isText: !text.includes("\0"),
     size: status?.size ?? null,
     mtimeMs: status?.mtime ?? Date.now(),
   };

@@ -123,12 +123,31 @@ export class Vfs implements FileCalls {
     return node?.kind === "file" ? node.text : null;
   }
 
-  /** Reads a text ahead, so that whoever asks for it next need not wait for the device. */
-  async prepareText(path: string): Promise<void> {
+  /** Whether it is a text; null when nobody has looked yet, or without a file. */
+  isText(path: string): boolean | null {
     const node = this.tree.find(resolve(path));
-    if (node?.kind !== "file" || node.text !== null) return;
-    const [read] = await this.texts([path]);
-    if ("text" in read) node.text ??= read.text;
+    return node?.kind === "file" ? node.isText : null;
+  }
+
+  /**
+   * Reads texts ahead in one request, so that whoever asks for them next need not wait for the device. What cannot
+   * be read stays unread.
+   */
+  async prepareTexts(paths: readonly string[]): Promise<void> {
+    const unread = new Map<string, FileNode>();
+    for (const path of paths) {
+      const absolute = resolve(path);
+      const node = this.tree.find(absolute);
+      if (node?.kind === "file" && node.isText === null) unread.set(absolute, node);
+    }
+    if (unread.size === 0) return;
+    const texts = await this.device.texts([...unread.keys()]);
+    // A file that moves meanwhile takes its node along, and one that changes gets another.
+    for (const [i, node] of [...unread.values()].entries()) {
+      const read = texts[i] ?? {};
+      if ("text" in read) node.text ??= read.text;
+      if (!("error" in read)) node.isText = "text" in read;
+    }
   }
 
   readBytes(path: string): Uint8Array {
@@ -389,8 +408,12 @@ export class Vfs implements FileCalls {
   }
 
   private textOf(file: FileNode, absolute: string): string {
-    file.text ??= this.device.read(absolute) ?? null;
-    if (file.text === null) throw new VfsError("ENOENT", absolute);
+    if (file.text === null) {
+      const text = this.device.read(absolute) ?? null;
+      if (text === null) throw new VfsError("ENOENT", absolute);
+      file.text = text;
+      if (isSurelyText(text)) file.isText = true;
+    }
     return file.text;
   }
 
@@ -398,7 +421,7 @@ export class Vfs implements FileCalls {
   private textInMemory(absolute: string): ReadText | null {
     const node = this.tree.find(absolute);
     if (node?.kind === "file" && node.text !== null && !node.fromBackend) {
-      return node.text.includes("\0") ? { binary: true } : { text: node.text };
+      return node.isText ? { text: node.text } : { binary: true };
     }
     return this.device.holds(absolute) ? null : { error: new VfsError("ENOENT", absolute).message };
   }
@@ -448,6 +471,12 @@ export class Vfs implements FileCalls {
   private notify(changed: readonly ChangedFile[], written: string | null = null): void {
     for (const listener of [...this.listeners]) listener(written, changed);
   }
+}
+
+/** A file that is no text comes with one unit per byte, which can be ruled out for most. */
+function isSurelyText(text: string): boolean {
+  if (text.includes("\0")) return false;
+  return /[\u0100-\uffff]/.test(text) || !/[\x80-\xff]/.test(text);
 }
 
 let active: Vfs | null = null;

@@ -132,6 +132,16 @@ export async function answersAgain(): Promise<boolean> {
   }
 }
 
+/** For what may be asked twice: the system may have ended the host, and its keeper has started it again. */
+export async function askTwice<Result>(ask: () => Promise<Result>): Promise<Result> {
+  try {
+    return await ask();
+  } catch (error) {
+    if (isSilence(error) && (await answersAgain())) return ask();
+    throw error;
+  }
+}
+
 /** Nobody knows whether the host has done what it was asked for. */
 export function isSilence(error: unknown): boolean {
   return error instanceof DeviceError && error.code === "NO_ANSWER";

@@ -90,6 +90,15 @@ export class FolderHandle {
     );
   }
 
+  /** Of all that is in it. Rejects when the folder cannot be listed. */
+  async fetchNames(): Promise<string[]> {
+    const [own] = await this.fetchTree({ closed: [], depth: 1 });
+    if (own === undefined || own.error !== undefined) {
+      throw new DeviceError("UNREADABLE", own?.error ?? `${this.name}: tidak dapat dibaca.`);
+    }
+    return own.children.map(({ name }) => name);
+  }
+
   /** All folders of the tree with their children, in one request. The first is this folder. */
   tree(options: TreeOptions): TreeFolder[] {
     return callDeviceSync("file.tree", { path: this.path, ...options });
@@ -101,11 +110,6 @@ export class FolderHandle {
   }
 
   /** Reads many files below this folder; the answers stand in the order of the paths. */
-  readTexts(paths: readonly string[]): ReadText[] {
-    return callDeviceSync("file.texts", { path: this.path, names: paths });
-  }
-
-  /** The same without blocking the page. */
   fetchTexts(paths: readonly string[]): Promise<ReadText[]> {
     return callDevice("file.texts", { path: this.path, names: paths });
   }
@@ -125,16 +129,16 @@ export class FolderHandle {
     return callDevice("file.replaceTexts", replacement(this, changes));
   }
 
-  /** Writes new files into a folder that nobody uses yet. Gives the size of each. */
-  fill({ dirs, files }: FolderContent): Map<string, number> {
+  /** Writes new files into a folder that nobody uses yet, some at a time. Gives the size of each. */
+  async fill({ dirs, files }: FolderContent): Promise<Map<string, number>> {
     const sizes = new Map<string, number>();
     let folders = dirs;
     let names: string[] = [];
     let texts: string[] = [];
     let characters = 0;
-    const send = () => {
+    const send = async () => {
       const parameters = { path: this.path, folders, names, texts };
-      const written = callDeviceSync("file.fillFolder", parameters);
+      const written = await callDevice("file.fillFolder", parameters);
       names.forEach((name, index) => {
         sizes.set(name, written[index] ?? -1);
       });
@@ -144,20 +148,13 @@ export class FolderHandle {
       characters = 0;
     };
     for (const [name, text] of files) {
-      if (characters > 0 && characters + text.length > BATCH_CHARACTERS) send();
+      if (characters > 0 && characters + text.length > BATCH_CHARACTERS) await send();
       names.push(name);
       texts.push(text);
       characters += text.length;
     }
-    send();
+    await send();
     return sizes;
-  }
-
-  /** Like `fill`, in one request for which the page does not wait. */
-  async save({ dirs, files }: FolderContent): Promise<void> {
-    const names = [...files.keys()];
-    const texts = [...files.values()];
-    await callDevice("file.fillFolder", { path: this.path, folders: dirs, names, texts });
   }
 
   /**
@@ -314,8 +311,8 @@ export function documentsFolder(): FolderHandle {
 }
 
 /** Free bytes where the private files lie. */
-export function freeSpace(): number {
-  return callDeviceSync("file.space");
+export function freeSpace(): Promise<number> {
+  return callDevice("file.space");
 }
 
 function replacement({ path }: FolderHandle, changes: readonly FileChange[]) {

@@ -101,7 +101,7 @@ export {
 export { lspSession } from "./store/texts/language-documents.ts";
 export { readTexts } from "./store/texts/project-texts.ts";
 export { noteUnsaved, saveText } from "./store/texts/save-status.ts";
-export { editsSaved, flushPendingEditorEdits } from "./store/texts/saving.ts";
+export { editsSaved } from "./store/texts/saving.ts";
 export { closeTab, openFile } from "./store/texts/tabs.ts";
 export { getText, setContent, textPath, typeText } from "./store/texts/texts.ts";
 export { redoContent, undoChanges, undoContent } from "./store/texts/undo.ts";

@@ -370,7 +370,7 @@ describe("the text and the workspace", () => {
     await typist.expectText("satu dua|");
     isFull = false;
     await typist.commit("!");
-    await page.evaluate(() => window.editorStage.workspace.flushPendingEditorEdits());
+    await page.evaluate(() => window.editorStage.workspace.editsSaved());
     await expect
       .poll(() => page.evaluate(() => window.editorStage.workspace.getState().save.status))
       .toBe("saved");
@@ -383,8 +383,8 @@ describe("the text and the workspace", () => {
     await page.evaluate(async () => {
       const { createFile, setContent, openFile } = window.editorStage.workspace;
       await createFile("lain.js");
-      setContent("lain.js", "satu\ndua");
-      openFile("panjang.txt");
+      await setContent("lain.js", "satu\ndua");
+      await openFile("panjang.txt");
     });
     /** What the first picture after the switch shows. */
     const show = (path: string) =>
@@ -547,8 +547,8 @@ describe("tools", () => {
     await page.evaluate(async () => {
       const { createFile, setContent, openFile } = window.editorStage.workspace;
       await createFile("pemakai.indo");
-      setContent("pemakai.indo", 'pakai { lama } dari "alat.indo";\nlama();\n');
-      openFile("alat.indo");
+      await setContent("pemakai.indo", 'pakai { lama } dari "alat.indo";\nlama();\n');
+      await openFile("alat.indo");
     });
     const preview = async (name: string) => {
       // A tap right after the one that has changed the panel would not be meant for the new button.
@@ -561,9 +561,9 @@ describe("tools", () => {
       await read();
     };
     await preview("baru1");
-    await page.evaluate(() => {
+    await page.evaluate(async () => {
       const { getText, setContent } = window.editorStage.workspace;
-      setContent("pemakai.indo", `// catatan\n${getText("pemakai.indo")}`);
+      await setContent("pemakai.indo", `// catatan\n${getText("pemakai.indo")}`);
     });
     await typist.tap("Terapkan perubahan");
     await page.getByText(/berubah sejak pencarian/).waitFor();

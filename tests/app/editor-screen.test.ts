@@ -312,7 +312,7 @@ const writeTwice = (page: Page, paths: readonly string[]) =>
       // The app has read the file before.
       const change = { path, before: workspace.getText(path), after: "dari terminal" };
       await workspace.getDiskWorkspace()?.root.replaceTexts([change]);
-      workspace.setContent(path, "ketikan");
+      await workspace.setContent(path, "ketikan");
     }
   }, paths);
 

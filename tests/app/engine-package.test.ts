@@ -89,7 +89,7 @@ test("a newer engine works at once everywhere, is there after a restart, and goe
   writeFileSync(join(app.root, "halaman/salam.indo"), PAGE);
   await app.page.evaluate(async (path) => {
     await window.app.workspace.refreshFromDisk();
-    window.app.workspace.openFile(path);
+    await window.app.workspace.openFile(path);
     window.app.navigate("/");
   }, "halaman/salam.indo");
   const problems = () =>

@@ -76,9 +76,9 @@ test("a conflict that the terminal has left is there when the user comes back", 
     execFileSync("git", ["commit", "-qam", text], { cwd: app.root });
   };
   execFileSync("git", ["checkout", "-qb", "lain"], { cwd: app.root });
-  commit("a {}\n");
+  await commit("a {}\n");
   execFileSync("git", ["checkout", "-q", "main"], { cwd: app.root });
-  commit("b {}\n");
+  await commit("b {}\n");
   expect(() =>
     execFileSync("git", ["merge", "-q", "lain"], { cwd: app.root, stdio: "ignore" }),
   ).toThrow();
@@ -110,10 +110,10 @@ test("a rebase that waits for its next commit doesn't look finished", async () =
   };
   await page.getByRole("tab", { name: "Terminal" }).tap();
   git("checkout", "-qfb", "teman");
-  commit("teman {}\n");
+  await commit("teman {}\n");
   git("checkout", "-q", "main");
-  commit("satu {}\n");
-  commit("dua {}\n");
+  await commit("satu {}\n");
+  await commit("dua {}\n");
   expect(() => git("rebase", "teman")).toThrow();
   writeFileSync(join(app.root, "gaya.css"), "satu {}\n");
   git("commit", "-qam", "satu");

@@ -36,9 +36,9 @@ const enter = () => page.goto(`${keeper.origin}/?kunci=${keeper.secret}`);
 async function openFile(): Promise<void> {
   await enter();
   await page.getByRole("tablist", { name: "Layar" }).waitFor();
-  await page.evaluate((name) => {
-    window.app.workspace.replaceWorkspace({ [name]: "awal" }, "catatan");
-    window.app.workspace.openFile(name);
+  await page.evaluate(async (name) => {
+    await window.app.workspace.replaceWorkspace({ [name]: "awal" }, "catatan");
+    await window.app.workspace.openFile(name);
   }, FILE);
 }
 
@@ -110,6 +110,40 @@ test("says why nothing comes when it is loaded anew while the system has frozen 
   }
   await loaded;
   await page.getByRole("tablist", { name: "Layar" }).waitFor();
+});
+
+test("opens the file that was tapped last when a frozen host wakes, and answers other taps until then", async () => {
+  await openFile();
+  await page.evaluate(async () => {
+    const long = "baris\n".repeat(100_000);
+    const files = { "a.md": "satu", "b.md": long, "c.md": long };
+    await window.app.workspace.replaceWorkspace(files, "catatan");
+  });
+  await page.waitForLoadState("networkidle");
+  const tap = (role: "button" | "tab", name: string) =>
+    page.getByRole(role, { name, exact: true }).click();
+  const choose = async (name: string) => {
+    await tap("button", "Buka daftar berkas");
+    await tap("button", `Buka ${name}`);
+  };
+  const [host = 0] = keeper.children;
+  process.kill(host, "SIGSTOP");
+  try {
+    await choose("b.md");
+    await page.getByText("Memuat b.md…").waitFor();
+    await choose("c.md");
+    await page.getByText("Memuat c.md… Perangkat belum menjawab.").waitFor();
+    for (const screen of ["Terminal", "Proyek", "Editor"]) await tap("tab", screen);
+    await page.getByLabel("Editor a.md").first().waitFor();
+  } finally {
+    process.kill(host, "SIGCONT");
+  }
+  await page.getByLabel("Editor c.md").first().waitFor();
+  const { openTabs, slowWork } = await page.evaluate(() => window.app.workspace.getState());
+  expect({ openTabs, slowWork }).toEqual({
+    openTabs: ["a.md", "c.md"],
+    slowWork: null,
+  });
 });
 
 test("tells nothing to a program that takes the address of a host that has ended", async () => {

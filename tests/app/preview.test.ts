@@ -74,11 +74,11 @@ beforeAll(async () => {
 beforeEach(async () => {
   const isOpen = await page.getByRole("tab", { name: "Pratinjau" }).isVisible();
   if (isOpen) await button("Tutup panel").tap();
-  await page.evaluate((files) => {
+  await page.evaluate(async (files) => {
     const { workspace } = window.app;
-    workspace.replaceWorkspace(files, "toko");
+    await workspace.replaceWorkspace(files, "toko");
     workspace.trustWorkspace();
-    workspace.openFile("halaman/tamu.indo");
+    await workspace.openFile("halaman/tamu.indo");
   }, FILES);
   await button("Pratinjau").tap();
   await heading("Buku tamu").waitFor();
@@ -155,8 +155,8 @@ test("a page comes back from an error as it was, and with a new style where it s
 });
 
 test("a program without a page says where its output is", async () => {
-  await page.evaluate((path) => {
-    window.app.workspace.setContent(path, 'konsol.catat("halo");\n');
+  await page.evaluate(async (path) => {
+    await window.app.workspace.setContent(path, 'konsol.catat("halo");\n');
   }, PAGE);
   await panel()
     .getByText(/tidak mengembalikan halaman. Ketuk Jalankan/)
@@ -199,7 +199,7 @@ test("a page lives at its own address, with its fragments", async () => {
 });
 
 test("a project in a folder has its own root, and its pages their own addresses", async () => {
-  await page.evaluate(() => {
+  await page.evaluate(async () => {
     const { workspace } = window.app;
     const files = {
       "rute.kwg": 'rute.halaman("/", "beranda.indo");\n',
@@ -214,9 +214,9 @@ test("a project in a folder has its own root, and its pages their own addresses"
 };
 `,
     };
-    workspace.replaceWorkspace(files, "toko");
+    await workspace.replaceWorkspace(files, "toko");
     workspace.trustWorkspace();
-    workspace.openFile("toko/halaman/cari.indo");
+    await workspace.openFile("toko/halaman/cari.indo");
   });
   const colour = () => heading("/cari").evaluate((element) => getComputedStyle(element).color);
   await expect.poll(colour).toBe("rgb(2, 2, 2)");
@@ -231,7 +231,7 @@ async function write(html: string): Promise<void> {
   await page.evaluate(async (text) => {
     const { createFile, getState, setContent } = window.app.workspace;
     if (!getState().files.includes("luar.html")) await createFile("luar.html");
-    setContent("luar.html", text);
+    await setContent("luar.html", text);
   }, html);
 }
 
@@ -394,9 +394,9 @@ test.each([
   ["of a library that doesn't compile", "pustaka/sapa.indo", '"salam"', '"salam" +', 2],
 ])("a tap on an error shows its line %s in the editor", async (_, path, from, to, expected) => {
   await page.evaluate(
-    ([path, from, to]) => {
+    async ([path, from, to]) => {
       const { getText, setContent } = window.app.workspace;
-      setContent(path, getText(path).replace(from, to));
+      await setContent(path, getText(path).replace(from, to));
     },
     [path, from, to] as const,
   );

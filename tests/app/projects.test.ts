@@ -113,9 +113,9 @@ test("what was typed last is in the file when the page is left at once, and can 
   const path = "ketik.indo";
   writeFileSync(join(app.root, path), "satu\n");
   const shown = () => app.page.evaluate((path) => window.app.workspace.getText(path), path);
-  await app.page.evaluate((path) => {
-    window.app.workspace.refreshFromDisk();
-    window.app.workspace.openFile(path);
+  await app.page.evaluate(async (path) => {
+    await window.app.workspace.refreshFromDisk();
+    await window.app.workspace.openFile(path);
     window.app.navigate("/");
   }, path);
   const field = () => app.page.getByRole("textbox", { name: `Editor ${path}` });
@@ -145,7 +145,7 @@ test("the browser asks before it closes a page whose text no file has taken", as
   expect(await field.inputValue()).toBe("tiga\n");
 
   rmSync(app.faults);
-  await app.page.evaluate(() => window.app.workspace.flushPendingEditorEdits());
+  await app.page.evaluate(() => window.app.workspace.editsSaved());
   const closed = app.page.waitForEvent("close");
   await app.page.close({ runBeforeUnload: true });
   await closed;

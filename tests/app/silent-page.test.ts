@@ -26,10 +26,10 @@ test("a page that stops answering is taken away, and the next one is shown", asy
   const write = (text: string) =>
     page.evaluate(([path, text]) => window.app.workspace.setContent(path, text), [PAGE, text]);
   await button("Tutup pengenalan pertama kali").tap();
-  await page.evaluate((path) => {
+  await page.evaluate(async (path) => {
     const { workspace } = window.app;
-    workspace.replaceWorkspace({ [path]: "<h1>Awal</h1>" }, "toko");
-    workspace.openFile(path);
+    await workspace.replaceWorkspace({ [path]: "<h1>Awal</h1>" }, "toko");
+    await workspace.openFile(path);
   }, PAGE);
   await button("Pratinjau").tap();
   await heading("Awal").waitFor();

@@ -469,7 +469,7 @@ test("an export that a growing file stops says which one it is, and what to do",
   const messages = await app.page.evaluate(async () => {
     const disk = window.app.workspace.getDiskWorkspace();
     if (!disk) return null;
-    window.app.workspace.refreshFromDisk();
+    await window.app.workspace.refreshFromDisk();
     const confirm = async () => {
       await window.app.workspace.runCommand("echo dua >> catatan.log");
       return true;

@@ -53,6 +53,7 @@ export class KillableDevice implements PageDevice {
     const methods = {
       ...fileMethods(folder),
       ...keyValueMethods(join(this.data, "records")),
+      upload: fileMethods(folder)["file.write"],
       "lease.take": () => ({ documents: folder.path }),
     };
     this.program = { methods, findMethod, toRequestError };
@@ -65,7 +66,9 @@ export class KillableDevice implements PageDevice {
     if (program === null || this.isEnded) return null;
     working = this;
     try {
-      const result = program.findMethod(program.methods, method)(JSON.parse(body));
+      const [name = "", parameters] = method.split("?");
+      const request = parameters === undefined ? JSON.parse(body) : uploadOf(parameters, body);
+      const result = program.findMethod(program.methods, name)(request);
       const isBytes = result instanceof Uint8Array;
       const bytes = Buffer.from(isBytes ? result : JSON.stringify({ result: result ?? null }));
       return { status: 200, bytes: isBytes ? Buffer.concat([Buffer.from("."), bytes]) : bytes };
@@ -77,4 +80,18 @@ export class KillableDevice implements PageDevice {
       working = null;
     }
   }
+}
+
+/** It comes as a stream to a real host, and is written in the same steps. */
+function uploadOf(parameters: string, text: string): object {
+  const terms = new URLSearchParams(parameters);
+  const size = terms.get("size");
+  const known = size ? { size: Number(size), mtime: Number(terms.get("mtime")) } : undefined;
+  return {
+    path: terms.get("path"),
+    text,
+    bytes: Buffer.byteLength(text),
+    inside: terms.get("inside") ?? undefined,
+    known: terms.has("new") ? null : known,
+  };
 }

@@ -8,7 +8,7 @@ interface Tujuan {
   berkas: string;
   /** `>>`: the output goes behind what the file holds. */
   tambah: boolean;
-  lihatPerangkat: () => Promise<void>;
+  lihatPerangkat: () => Promise<unknown>;
 }
 
 /** What stands before the output, and how the file was known when it was read. */

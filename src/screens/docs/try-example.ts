@@ -18,7 +18,7 @@ export async function tryExample(docId: string, number: number, code: string): P
   if (!getState().files.includes(path)) {
     const created = await createFile(path);
     if (created.ok) {
-      write(path, text);
+      await write(path, text);
       return;
     }
     // An earlier tap may have made it meanwhile.
@@ -50,17 +50,17 @@ function askToReplace(path: string, text: string): void {
       {
         text: "Timpa dengan contoh",
         style: "destructive",
-        onPress: inSameWorkspace(() => write(path, text)),
+        onPress: inSameWorkspace(() => void write(path, text)),
       },
     ],
   });
 }
 
-function write(path: string, text: string): void {
-  if (setContent(path, text)) {
-    open(path);
-    return;
-  }
+/** It can be read and changed while it is on its way to the disk. */
+async function write(path: string, text: string): Promise<void> {
+  const isWritten = setContent(path, text);
+  open(path);
+  if (await isWritten) return;
   noticeAppDialog(
     "Contoh belum diterapkan",
     `${path} tidak dapat ditulis. Berkas yang ada tidak ditimpa.`,
@@ -68,6 +68,6 @@ function write(path: string, text: string): void {
 }
 
 function open(path: string): void {
-  openFile(path);
+  void openFile(path);
   navigate("/");
 }

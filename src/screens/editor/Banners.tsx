@@ -26,6 +26,14 @@ const FIRST_STEPS =
 export function Notice() {
   const { styles } = useIdeStyles(createStyles);
   const notice = useEditorView((view) => view.notice);
+  const slowWork = useWorkspace((state) => state.slowWork);
+  if (slowWork !== null) {
+    return (
+      <p role="status" style={styles.notice}>
+        {slowWork}
+      </p>
+    );
+  }
   return notice === null ? null : <p style={styles.notice}>{notice}</p>;
 }
 

@@ -8,22 +8,26 @@ import { openPathOptions } from "./path-options.ts";
 /** The project's files. The search text stays when the drawer closes, but not in another workspace. */
 export function FileDrawer() {
   const visible = useEditorView((view) => view.drawer);
-  const { workspaceName, files, dirs, skippedFiles, activePath } = useWorkspace((state) => ({
-    workspaceName: state.workspaceName,
-    files: state.files,
-    dirs: state.dirs,
-    skippedFiles: state.skippedFiles,
-    activePath: state.activePath,
-  }));
+  const { workspaceName, files, dirs, skippedFiles, activePath, slowWork } = useWorkspace(
+    (state) => ({
+      workspaceName: state.workspaceName,
+      files: state.files,
+      dirs: state.dirs,
+      skippedFiles: state.skippedFiles,
+      activePath: state.activePath,
+      slowWork: state.slowWork,
+    }),
+  );
   const [search, setSearch] = useState({ workspaceName, query: "" });
   if (search.workspaceName !== workspaceName) setSearch({ workspaceName, query: "" });
   const unopened = skippedFiles.length > 0 ? ` · ${skippedFiles.length} tidak dibuka editor` : "";
   const total = files.length + skippedFiles.length;
+  const counts = `${workspaceName} · ${total} berkas total · ${files.length} dibuka editor${unopened}`;
   return (
     <EditorDrawer
       visible={visible}
       title="Berkas"
-      subtitle={`${workspaceName} · ${total} berkas total · ${files.length} dibuka editor${unopened}`}
+      subtitle={slowWork ?? counts}
       onClose={() => show({ drawer: false })}
     >
       <FileExplorer

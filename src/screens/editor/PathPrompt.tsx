@@ -7,6 +7,7 @@ import {
   getState,
   type OperationResult,
   renamePath,
+  useWorkspace,
   WORKSPACE_CHANGED,
 } from "../../workspace/store.ts";
 import {
@@ -26,11 +27,13 @@ export function PathPrompt() {
     request: view.request,
     refusal: view.refusal,
   }));
+  const slowWork = useWorkspace((state) => state.slowWork);
   return (
     <NamePrompt
       visible={request !== null}
       {...textsOf(request)}
       error={refusal}
+      progress={slowWork}
       onSubmit={(text) => void submit(text)}
       onClose={() => show({ request: null })}
     />

@@ -14,7 +14,7 @@ import { announce } from "../../platform/announcer.ts";
 import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
-import { currentEditorEpoch, getState, openFile, textPath } from "../../workspace/store.ts";
+import { currentEditorEpoch, openFile, textPath } from "../../workspace/store.ts";
 
 /** The question for a name. `initial` is what the field starts with. */
 export type NameRequest =
@@ -112,18 +112,20 @@ export function showNotice(notice: string): void {
 export function chooseFile(path: string): void {
   const file = textPath(path);
   if (file !== path) showNotice(`${path} adalah tautan ke ${file}.`);
-  if (hasOwnKeys()) jumpTo(path, {});
-  else openFile(path);
+  if (hasOwnKeys()) void jumpTo(path, {});
+  else void openFile(path);
 }
 
 /** Opens the file and lets the editor show the place. Nothing happens when the file cannot be opened. */
-export function jumpTo(asked: string, place: RevealPlace): void {
+export async function jumpTo(asked: string, place: RevealPlace): Promise<void> {
   const path = textPath(asked);
-  openFile(path);
-  if (getState().activePath !== path) return;
   const reveal = createRevealTarget(path, place);
+  // The file comes up with it.
   show({ reveal });
-  if (reveal.focus && reveal.line !== null) announce(`Baris ${reveal.line}`);
+  const isShown = await openFile(path);
+  // While the text was on its way another file was active, which ends the wish.
+  if (isShown !== (view.get().reveal === reveal)) show({ reveal: isShown ? reveal : null });
+  if (isShown && reveal.focus && reveal.line !== null) announce(`Baris ${reveal.line}`);
 }
 
 /** A wish ends with its file: coming back to that file later does not repeat it. */

@@ -5,7 +5,7 @@ import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { skippedText } from "../../workspace/model/skipped-item.ts";
-import { flushPendingEditorEdits, getDiskWorkspace, getState } from "../../workspace/store.ts";
+import { editsSaved, getDiskWorkspace, getState } from "../../workspace/store.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
 import { cancellableTransfer, type TransferOptions } from "../transfer/copy-progress.ts";
 import { exportDeviceFolder, exportSummaryText } from "../transfer/export-folder.ts";
@@ -53,7 +53,7 @@ export function importFolder(): void {
 
 export function exportFolder(): void {
   void run(async (options) => {
-    const result = await exportDeviceFolder(openRoot(), {
+    const result = await exportDeviceFolder(await openRoot(), {
       ...options,
       confirm: (summary) =>
         confirmExport("Ekspor workspace?", exportSummaryText(summary), "Ekspor"),
@@ -68,7 +68,7 @@ export function exportFolder(): void {
 
 export function exportZip(): void {
   void run(async (options) => {
-    const result = await exportWorkspaceZip(openRoot(), getState().workspaceName, {
+    const result = await exportWorkspaceZip(await openRoot(), getState().workspaceName, {
       ...options,
       confirm: (summary) =>
         confirmExport("Ekspor workspace sebagai ZIP?", ringkasanEksporZip(summary), "Ekspor ZIP"),
@@ -98,10 +98,10 @@ async function run(transfer: (options: TransferOptions) => Promise<Outcome | nul
 }
 
 /** With the text that is still on its way from the editor. */
-function openRoot(): FolderHandle {
+async function openRoot(): Promise<FolderHandle> {
   const disk = getDiskWorkspace();
   if (disk === null) throw new Error("Workspace belum siap.");
-  flushPendingEditorEdits();
+  await editsSaved();
   return disk.root;
 }
 

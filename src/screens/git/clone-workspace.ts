@@ -14,9 +14,9 @@ import {
   commitImportStaging,
   discardImportStaging,
   ensureTerminalStoppedFor,
-  flushPendingEditorEdits,
   getDiskWorkspace,
   getState,
+  handOverEdits,
   reasonToStopFirst,
 } from "../../workspace/store.ts";
 import { checkCloneUrl } from "./clone-url.ts";
@@ -68,20 +68,21 @@ async function replaceWith(
   name: string,
   isExpected: () => boolean,
 ): Promise<CloneOutcome> {
-  const { staging, id } = beginImportStaging();
+  const { staging, id } = await beginImportStaging();
   try {
     const folder = uriToFsPath(staging.uri);
     const disk = getDiskWorkspace();
     if (folder === null || disk === null) throw new Error("Workspace belum siap.");
     if (!(await fetchClone(url, folder))) return { ok: false, message: null };
-    const { entries, totalBytes } = disk.scanIndex(staging);
+    const { entries, totalBytes } = await disk.scanIndex(staging);
     if (!isExpected() && !(await confirmReplacement(name))) {
       return { ok: false, message: "Hasil clone dibuang; workspace aktif tidak berubah." };
     }
     // Not before: whoever works in a terminal loses nothing to an address that doesn't answer.
     const gate = await ensureTerminalStoppedFor(LABEL);
     if (!gate.ok) return { ok: false, message: gate.message };
-    const result = commitImportStaging(staging, id, name, { count: entries.length, totalBytes });
+    const expected = { count: entries.length, totalBytes };
+    const result = await commitImportStaging(staging, id, name, expected);
     if (!result.ok) throw new Error(result.message);
     return { ok: true, message: `Clone selesai: workspace "${name}" (belum dipercaya).` };
   } finally {
@@ -112,7 +113,7 @@ function confirmReplacement(name: string): Promise<boolean> {
 /** Tells whether the workspace is still the one, with the texts, that the user has agreed to lose. */
 function rememberWorkspace(): () => boolean {
   const read = () => {
-    flushPendingEditorEdits();
+    handOverEdits();
     const { workspaceName, textVersion } = getState();
     return `${textVersion}:${workspaceName}`;
   };

@@ -117,7 +117,7 @@ export class GitPanel {
   init(): Promise<boolean> {
     return this.work("Membuat repositori…", async (folder) => {
       await gitInit(folder);
-      refreshFromDisk();
+      await refreshFromDisk();
       return "Repositori dibuat (branch main).";
     });
   }
@@ -185,7 +185,7 @@ export class GitPanel {
         return false;
       }
       this.update({ notice: outcome.message, diff: null });
-      refreshFromDisk();
+      await refreshFromDisk();
       void this.load();
       return true;
     } finally {

@@ -140,13 +140,19 @@ function ProjectList() {
 function StartSection({ busy, progress }: ProjectsView) {
   const { node, processor } = deviceInformation();
   const isBusy = busy !== null;
+  const isMaking = busy === "new";
+  const slowWork = useWorkspace((state) => state.slowWork);
   const importing = progress === null ? "Membuka pemilih folder…" : "Mengimpor folder…";
   return (
     <Section title="Mulai">
       <Action
         icon="create-new-folder"
-        label="Proyek baru"
-        detail={isBusy ? "Tunggu impor selesai dulu" : "Kerangka proyek Kawung di workspace ini"}
+        label={isMaking ? "Membuat proyek…" : "Proyek baru"}
+        detail={
+          isBusy && !isMaking
+            ? "Tunggu impor selesai dulu"
+            : (slowWork ?? "Kerangka proyek Kawung di workspace ini")
+        }
         disabled={isBusy}
         onPress={askNewProject}
       />
@@ -187,11 +193,13 @@ function StartSection({ busy, progress }: ProjectsView) {
 }
 
 function ProjectPrompt({ pending, refusal }: ProjectsView) {
+  const slowWork = useWorkspace((state) => state.slowWork);
   return (
     <NamePrompt
       visible={pending !== null}
       {...promptTexts(pending)}
       error={refusal}
+      progress={slowWork}
       onSubmit={submitProject}
       onClose={closePrompt}
     />

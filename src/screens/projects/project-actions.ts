@@ -43,8 +43,8 @@ export interface ProjectsView {
   readonly refusal: string | null;
   /** How the last way to a project ended. */
   readonly result: { readonly ok: boolean; readonly message: string } | null;
-  /** An import is running. */
-  readonly busy: "zip" | "folder" | null;
+  /** A project is on its way. */
+  readonly busy: "new" | "zip" | "folder" | null;
   readonly progress: string | null;
 }
 
@@ -101,15 +101,26 @@ export function cancelFolderImport(): void {
   folderImport?.cancel();
 }
 
+/** What is being carried out: a second tap asks for nothing new. */
+let submitted: PendingProject | null = null;
+
 /** A refused name stays in the field, with the reason. */
 export async function submitProject(text: string): Promise<void> {
   const { pending } = view.get();
-  if (!pending) return;
+  if (!pending || pending === submitted) return;
   const name = text.trim();
   const refusal = reasonAgainst(name, pending);
-  if (refusal !== null) show({ refusal });
-  else if (pending.kind === "new") await createProject(name);
-  else await importArchive(name, pending.archive);
+  if (refusal !== null) {
+    show({ refusal });
+    return;
+  }
+  submitted = pending;
+  try {
+    if (pending.kind === "new") await createProject(name);
+    else await importArchive(name, pending.archive);
+  } finally {
+    submitted = null;
+  }
 }
 
 async function readArchive(file: File): Promise<void> {
@@ -158,6 +169,7 @@ async function createProject(name: string): Promise<void> {
     return;
   }
   closePrompt();
+  show({ busy: "new" });
   try {
     const code = await runCommand(`cd ~ && kwg buat-proyek ${name}`);
     const route = `${name}/rute.kwg`;
@@ -173,6 +185,8 @@ async function createProject(name: string): Promise<void> {
     );
   } catch (error) {
     noticeAppDialog("Gagal membuat proyek", reasonOf(error));
+  } finally {
+    show({ busy: null });
   }
   navigate("/console");
 }

@@ -76,7 +76,7 @@ export function SystemTerminalPane({
     pane.checkAvailability();
     // Its programs read the files.
     void editsSaved();
-    refreshFromDisk();
+    void refreshFromDisk();
     // What was done here is in the editor when the user gets there.
     return () => void refreshFromDisk();
   });

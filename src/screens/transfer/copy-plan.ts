@@ -235,13 +235,11 @@ export function planFiles(files: readonly File[]): CopyPlan<File> {
  * since few destinations can hold links; no other is followed. Names that differ only in letter case are all in it:
  * the destination decides whether it can hold them.
  */
-export function planWorkspaceCopy(root: FolderHandle, name: string): CopyPlan<null> {
+export async function planWorkspaceCopy(root: FolderHandle, name: string): Promise<CopyPlan<null>> {
   const plan = new PlanBuilder<null>((path) => path);
   const entered = new Set([""]);
-  for (const { path: parent, children, error } of root.tree({
-    closed: [],
-    depth: MAX_WORKSPACE_DEPTH,
-  })) {
+  const folders = await root.fetchTree({ closed: [], depth: MAX_WORKSPACE_DEPTH });
+  for (const { path: parent, children, error } of folders) {
     if (!entered.has(parent)) continue;
     if (error !== undefined) {
       throw new Error(

@@ -80,7 +80,7 @@ export function exportDeviceFolder(
     if (folder === null) {
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }
-    const plan = await fitInto(planWorkspaceCopy(root, root.name), folder);
+    const plan = await fitInto(await planWorkspaceCopy(root, root.name), folder);
     refuseEmpty(plan);
     const replaced = await replacedFiles(plan, folder);
     const destinationName = folder.name || "folder tujuan";

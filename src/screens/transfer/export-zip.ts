@@ -74,7 +74,7 @@ export function exportWorkspaceZip(
     if (folder === null) {
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }
-    const plan = planWorkspaceCopy(root, workspaceName);
+    const plan = await planWorkspaceCopy(root, workspaceName);
     refuseEmpty(plan);
     const { entries, dirs, totalBytes, skipped } = plan;
     const count = entries.length;

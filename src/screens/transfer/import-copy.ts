@@ -42,14 +42,14 @@ export async function executeCopyPlan(
   const counter = new CopyCounter(plan, onProgress);
   let bytesAtCheck = 0;
   counter.begin();
-  assertDiskSpace(totalBytes, freeSpace());
-  destination.fill({ dirs, files: new Map() });
+  assertDiskSpace(totalBytes, await freeSpace());
+  await destination.fill({ dirs, files: new Map() });
   await eachInParallel(toBatches(entries), IMPORT_COPY_CONCURRENCY, async (batch) => {
     stopIfCancelled(signal, CANCELLED);
     // Others write to the same disk.
     if (counter.bytesDone - bytesAtCheck >= SPACE_CHECK_BYTES) {
       bytesAtCheck = counter.bytesDone;
-      assertDiskSpace(totalBytes - counter.bytesDone, freeSpace());
+      assertDiskSpace(totalBytes - counter.bytesDone, await freeSpace());
     }
     const files = batch.isLarge ? [batch.file] : batch.files;
     try {

@@ -14,7 +14,7 @@ import {
   beginImportStaging,
   commitImportStaging,
   discardImportStaging,
-  flushPendingEditorEdits,
+  editsSaved,
   getDiskWorkspace,
   reasonToStopFirst,
   type TerminalGateResult,
@@ -82,20 +82,20 @@ async function importFolder({
   if (plan.entries.length === 0) {
     return { ok: false, message: "Folder terpilih tidak berisi berkas." };
   }
-  assertDiskSpace(plan.totalBytes, freeSpace());
+  assertDiskSpace(plan.totalBytes, await freeSpace());
   if (!(await confirm(plan))) return cancelled("Impor dibatalkan.");
   const refusalNow = reasonToStopFirst();
   if (refusalNow !== null) return { ok: false, message: refusalNow };
 
-  const hasWritten = noteWorkspace();
-  const { staging, id } = beginImportStaging();
+  const hasWritten = await noteWorkspace();
+  const { staging, id } = await beginImportStaging();
   try {
     const copied = await executeCopyPlan(plan, staging, options);
     const gateAfter = await preflight?.();
     if (gateAfter?.ok === false) return gateAfter;
-    if (hasWritten() && !(await confirmLoss())) return cancelled("Impor dibatalkan.");
+    if ((await hasWritten()) && !(await confirmLoss())) return cancelled("Impor dibatalkan.");
     const { name, skipped } = plan;
-    const commit = commitImportStaging(staging, id, name, copied);
+    const commit = await commitImportStaging(staging, id, name, copied);
     return commit.ok ? { ...commit, name, ...copied, skipped } : commit;
   } finally {
     // Once it is the workspace, nothing stands there any more.
@@ -123,13 +123,13 @@ function named(plan: CopyPlan<File>): CopyPlan<File> {
 }
 
 /** Whether the workspace was written to since this call: the user has not agreed to lose that. */
-function noteWorkspace(): () => boolean {
-  flushPendingEditorEdits();
+async function noteWorkspace(): Promise<() => Promise<boolean>> {
+  await editsSaved();
   const disk = getDiskWorkspace();
-  const before = disk?.treeFingerprints();
-  return () => {
-    flushPendingEditorEdits();
-    return before !== undefined && disk?.hasChangedSince(before) === true;
+  const before = await disk?.treeFingerprints();
+  return async () => {
+    await editsSaved();
+    return before !== undefined && (await disk?.hasChangedSince(before)) === true;
   };
 }
 

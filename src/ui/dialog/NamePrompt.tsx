@@ -17,6 +17,8 @@ interface FormProps {
   confirmLabel: string;
   /** Why the last submitted text was refused. */
   error?: string | null;
+  /** What the last submitted text still waits for. */
+  progress?: string | null;
   onSubmit: (text: string) => void;
   onClose: () => void;
 }
@@ -50,6 +52,7 @@ function NamePromptForm({
   initial,
   confirmLabel,
   error,
+  progress,
   onSubmit,
   onClose,
 }: FormProps) {
@@ -91,6 +94,11 @@ function NamePromptForm({
       {error ? (
         <div ref={refusal} role="alert" style={styles.error}>
           {error}
+        </div>
+      ) : null}
+      {progress ? (
+        <div role="status" style={styles.hint}>
+          {progress}
         </div>
       ) : null}
       <div style={styles.buttons}>

@@ -61,7 +61,7 @@ async function ask(
 export function kwgDbRunnerAt(
   realRoot: string | null,
   run: typeof jalankanKwgDbNative = jalankanKwgDbNative,
-  afterRun?: () => void,
+  afterRun?: () => Promise<unknown>,
 ): PelaksanaKwgDb {
   return async (args, folder, out, err, signal) => {
     if (args[0] !== "db") throw new Error("Runner ini hanya untuk kwg db.");
@@ -78,7 +78,7 @@ export function kwgDbRunnerAt(
       cetak(galat, err);
       return kode;
     } finally {
-      afterRun?.();
+      await afterRun?.();
     }
   };
 }

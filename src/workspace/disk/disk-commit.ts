@@ -5,10 +5,10 @@
  * Invariant: at every moment the root, or else the latest "previous-" folder, is a whole tree.
  * `recoverInterrupted` brings back one consistent workspace from wherever a swap broke off.
  */
-import { FolderHandle } from "../../platform/files.ts";
+import { type FileHandle, FolderHandle } from "../../platform/files.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
-import { type DiskLayout, isMarker, tryTo } from "./disk-layout.ts";
-import { buildDiskIndex, listFolders } from "./disk-scan.ts";
+import { type DiskLayout, isMarker, succeeds } from "./disk-layout.ts";
+import { buildDiskIndex, fetchFolders } from "./disk-scan.ts";
 import { readWholeTree } from "./disk-texts.ts";
 import { validateRelPath, validateWorkspaceData, type WorkspaceImage } from "./workspace-limits.ts";
 
@@ -30,38 +30,37 @@ export interface CommitMarker {
   phase: "prepared" | "swapped";
 }
 
-export function createStaging(disk: DiskLayout): Staging {
-  disk.ensureBase();
+export async function createStaging(disk: DiskLayout): Promise<Staging> {
   const id = disk.createId();
   const staging = disk.folder(`staging-${id}`);
-  staging.create();
+  await disk.base.make(staging.name);
   return { staging, id };
 }
 
-/** What is left of it when the app ends goes at the next start. */
-export function discardStaging(staging: FolderHandle): void {
-  tryTo(() => {
-    if (staging.exists) staging.discard();
-  });
-}
-
-export function commitTree(disk: DiskLayout, image: WorkspaceImage, name: string): string[] {
+export async function commitTree(
+  disk: DiskLayout,
+  image: WorkspaceImage,
+  name: string,
+): Promise<string[]> {
   const fault = validateWorkspaceData(image);
   if (fault !== null) throw new Error(fault);
-  const { staging, id } = createStaging(disk);
+  const { staging, id } = await createStaging(disk);
   try {
-    staging.fill({ dirs: [...image.dirs].sort(), files: new Map(Object.entries(image.files)) });
-    verifyTree(staging, image);
+    await staging.fill({
+      dirs: [...image.dirs].sort(),
+      files: new Map(Object.entries(image.files)),
+    });
+    await verifyTree(staging, image);
   } catch (error) {
-    discardStaging(staging);
+    staging.discard();
     throw error;
   }
   return swapStaging(disk, staging, id, name);
 }
 
 /**
- * The first tree of all, where nothing stands yet, while the page goes on. It has its name before it takes
- * its place: whatever breaks off, the next start finds either no root and begins anew, or this one whole.
+ * The first tree of all, where nothing stands yet. It has its name before it takes its place: whatever breaks off,
+ * the next start finds either no root and begins anew, or this one whole.
  */
 export async function commitFirstTree(
   disk: DiskLayout,
@@ -70,13 +69,13 @@ export async function commitFirstTree(
 ): Promise<void> {
   const id = disk.createId();
   const staging = disk.folder(`staging-${id}`);
-  await staging.save({ dirs: [...dirs].sort(), files: new Map(Object.entries(files)) });
+  await staging.fill({ dirs: [...dirs].sort(), files: new Map(Object.entries(files)) });
   await disk.saveMeta(name, id);
   await staging.moveLater(disk.root);
 }
 
-function verifyTree(staging: FolderHandle, { files }: WorkspaceImage): void {
-  const scan = readWholeTree(staging);
+async function verifyTree(staging: FolderHandle, { files }: WorkspaceImage): Promise<void> {
+  const scan = await readWholeTree(staging);
   const [skipped] = scan.skipped;
   if (skipped) {
     throw new Error(`Verifikasi staging gagal: ${skipped.path} (${skipped.reason}).`);
@@ -89,17 +88,17 @@ function verifyTree(staging: FolderHandle, { files }: WorkspaceImage): void {
   }
 }
 
-export function commitStaging(
+export async function commitStaging(
   disk: DiskLayout,
   { staging, id }: Staging,
   name: string,
   { count, totalBytes }: PlanTotals,
-): string[] {
-  const index = buildDiskIndex(listFolders(staging, false), false);
+): Promise<string[]> {
+  const index = buildDiskIndex(await fetchFolders(staging, false), false);
   if (index.entries.length === count && index.totalBytes === totalBytes) {
     return swapStaging(disk, staging, id, name);
   }
-  discardStaging(staging);
+  staging.discard();
   throw new Error(
     `Verifikasi impor gagal: staging berisi ${index.entries.length} berkas/${index.totalBytes} byte, ` +
       `rencana ${count} berkas/${totalBytes} byte. Workspace lama tidak berubah.`,
@@ -107,93 +106,95 @@ export function commitStaging(
 }
 
 /** Returns notes for the user. Once the new tree is in place, nothing throws any more. */
-export function swapStaging(
+async function swapStaging(
   disk: DiskLayout,
   staging: FolderHandle,
   generation: string,
   namaWorkspace: string,
-): string[] {
+): Promise<string[]> {
   const previous = disk.folder(`previous-${generation}`);
   const marker = disk.file(`commit-${generation}.json`);
   const mark = (phase: CommitMarker["phase"]) => {
     const content: CommitMarker = { namaWorkspace, generation, phase };
-    marker.write(JSON.stringify(content));
+    return marker.save(JSON.stringify(content));
   };
-  let hadRoot: boolean;
+  let hadRoot = true;
   try {
-    mark("prepared");
-    hadRoot = disk.root.exists;
-    if (hadRoot) disk.root.move(previous);
-    moveIntoPlace(staging, disk.root);
+    await mark("prepared");
+    hadRoot = await disk.root.fetchExists();
+    if (hadRoot) await disk.root.moveLater(previous);
+    await staging.moveLater(disk.root);
   } catch (error) {
-    tryTo(() => {
-      if (!disk.root.exists && previous.exists) previous.move(disk.root);
-    });
-    // A marker without its staging folder would say that the new tree is the root.
-    if (tryTo(() => marker.delete())) discardStaging(staging);
-    throw error;
+    // A move can fail after it has happened. Without an answer the next start finds out by the marker.
+    if (await staging.fetchExists()) {
+      await undo(disk, previous, marker, staging);
+      throw error;
+    }
   }
-  tryTo(() => mark("swapped"));
+  await succeeds(() => mark("swapped"));
 
-  if (!tryTo(() => disk.writeMeta(namaWorkspace, generation))) {
+  if (!(await succeeds(() => disk.saveMeta(namaWorkspace, generation)))) {
     return [
       "Workspace baru sudah aktif, tetapi meta gagal ditulis; dibersihkan otomatis saat aplikasi dibuka lagi.",
     ];
   }
-  tryTo(() => deleteMarkers(disk));
-  if (!hadRoot || tryTo(() => throwAway(disk, previous))) return [];
+  await succeeds(() => deleteMarkers(disk));
+  if (!hadRoot || (await succeeds(() => throwAway(disk, previous)))) return [];
   return ["Folder workspace lama belum terhapus; dibersihkan saat aplikasi dibuka lagi."];
 }
 
+async function undo(
+  disk: DiskLayout,
+  previous: FolderHandle,
+  marker: FileHandle,
+  staging: FolderHandle,
+): Promise<void> {
+  await succeeds(async () => {
+    if (!(await disk.root.fetchExists())) await previous.moveLater(disk.root);
+  });
+  // A marker without its staging folder would say that the new tree is the root.
+  if (await succeeds(() => disk.base.deleteAll([marker.name]))) staging.discard();
+}
+
 /** The old tree counts as an unfinished one from now on, which nobody brings back. */
-function throwAway(disk: DiskLayout, previous: FolderHandle): void {
+async function throwAway(disk: DiskLayout, previous: FolderHandle): Promise<void> {
   const unfinished = disk.folder(`staging-${disk.createId()}`);
-  previous.move(unfinished);
+  await previous.moveLater(unfinished);
   unfinished.discard();
 }
 
-/** A move can fail after it has happened. */
-function moveIntoPlace(staging: FolderHandle, root: FolderHandle): void {
-  try {
-    staging.move(root);
-  } catch (error) {
-    if (!root.exists || staging.exists) throw error;
-  }
-}
-
 /** All of them: an older one that was kept speaks of a tree that is no longer the root. */
-function deleteMarkers(disk: DiskLayout): void {
-  for (const entry of disk.base.list()) if (isMarker(entry.name)) entry.delete();
+async function deleteMarkers(disk: DiskLayout): Promise<void> {
+  await disk.base.deleteAll((await disk.base.fetchNames()).filter(isMarker));
 }
 
 /** Adds a project as a new folder at the top of the workspace. */
-export function importTree(
+export async function importTree(
   disk: DiskLayout,
   projectName: string,
   files: Readonly<Record<string, string>>,
   dirs: readonly string[] = [],
-): void {
+): Promise<void> {
   const fault = validateWorkspaceData({ files, dirs });
   if (fault !== null) throw new Error(fault);
   if (validateRelPath(projectName) !== null || projectName.includes("/")) {
     throw new Error(`Nama proyek tidak valid: ${projectName}`);
   }
-  disk.ensureRoot();
   // Phones and computers may take two names for one that differ only in letter case.
   const lower = projectName.toLowerCase();
-  const existing = disk.root.list().find(({ name }) => name.toLowerCase() === lower);
-  if (existing) throw new Error(`Folder ${existing.name} sudah ada. Pilih nama proyek lain.`);
-  const { staging } = createStaging(disk);
+  const existing = (await disk.root.fetchNames()).find((name) => name.toLowerCase() === lower);
+  if (existing) throw new Error(`Folder ${existing} sudah ada. Pilih nama proyek lain.`);
+  const { staging } = await createStaging(disk);
   try {
-    const sizes = staging.fill({ dirs, files: new Map(Object.entries(files)) });
+    const sizes = await staging.fill({ dirs, files: new Map(Object.entries(files)) });
     for (const [path, text] of Object.entries(files)) {
       if (sizes.get(path) !== utf8ByteLength(text)) {
         throw new Error(`Verifikasi impor gagal pada ${path}.`);
       }
     }
-    staging.move(new FolderHandle(disk.root, projectName));
+    await staging.moveLater(new FolderHandle(disk.root, projectName));
   } catch (error) {
-    discardStaging(staging);
+    staging.discard();
     throw error;
   }
 }

@@ -60,6 +60,16 @@ export function tryTo(work: () => void): boolean {
   }
 }
 
+/** The same while the page goes on. */
+export async function succeeds(work: () => Promise<unknown>): Promise<boolean> {
+  try {
+    await work();
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 export class DiskLayout {
   readonly base: FolderHandle;
   readonly root: FolderHandle;
@@ -113,6 +123,11 @@ export class DiskLayout {
   ensureRoot(): void {
     if (this.root.exists || this.restorePrevious() !== null) return;
     this.root.create();
+  }
+
+  /** The same, without holding up the page while there is a root. */
+  async prepareRoot(): Promise<void> {
+    if (!(await this.root.fetchExists())) this.ensureRoot();
   }
 
   /** Puts the latest old root in the place of a missing root; null when there is none. */
@@ -175,17 +190,22 @@ export class DiskLayout {
   }
 
   /** Removes the workspace and all traces of commits. The backups stay. */
-  clearAll(): void {
-    this.ensureBase();
+  async clearAll(): Promise<void> {
     // Leftovers go first: an old root that stood aside must not come back after a reset.
-    const leftovers = this.base.list().filter(({ name }) => isLeftover(name));
-    for (const entry of leftovers) {
-      if (tryTo(() => entry.delete()) || !(entry instanceof FolderHandle)) continue;
+    const names = (await this.base.fetchExists()) ? await this.base.fetchNames() : [];
+    for (const name of names.filter(isLeftover)) {
+      const isGone = await succeeds(() => this.base.deleteAll([name]));
+      if (isGone || isMarker(name)) continue;
       // What cannot be deleted counts as an unfinished tree from now on, which nobody brings back.
-      tryTo(() => entry.move(this.folder(`staging-${this.createId()}`)));
+      await succeeds(() => this.folder(name).moveLater(this.folder(`staging-${this.createId()}`)));
     }
-    safeDeleteTree(this.root);
-    if (this.metaFile().exists) this.metaFile().delete();
+    try {
+      await this.base.deleteAll([ROOT]);
+    } catch (error) {
+      if (!(await this.root.fetchExists())) throw error;
+      throw new Error(`Gagal menghapus ${ROOT} dengan aman (tanpa mengikuti tautan).`);
+    }
+    await this.base.deleteAll([META]);
   }
 }
 

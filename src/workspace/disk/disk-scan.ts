@@ -2,7 +2,7 @@
  * What is on disk, without trusting any bookkeeping: the index of a folder tree, and its
  * fingerprints, which tell whether anything changed since. Nothing here reads a file.
  */
-import type { TreeChild, TreeFolder, TreeOptions } from "../../platform/device-protocol.ts";
+import type { TreeChild, TreeFolder } from "../../platform/device-protocol.ts";
 import { MAX_WORKSPACE_DEPTH } from "../../platform/file-limits.ts";
 import type { FileStatus, FolderHandle } from "../../platform/files.ts";
 import { HEAVY_DIR_NAMES, isHeavyDir, NAMED_BY_TOOLS } from "../model/heavy-dirs.ts";
@@ -50,21 +50,13 @@ export function isLink({ reason }: SkippedEntry): boolean {
   return reason === LINKED_FOLDER || reason === LINK_OUT || reason === BROKEN_LINK;
 }
 
-/** One request for the whole tree. Throws when the folder itself cannot be listed. */
-export function listFolders(folder: FolderHandle, collapseHeavy: boolean): TreeFolder[] {
-  return checkedTree(folder.tree(treeOptions(collapseHeavy)));
-}
-
-/** The same without blocking the page, and without what is in heavy folders. */
-export async function fetchFolders(folder: FolderHandle): Promise<TreeFolder[]> {
-  return checkedTree(await folder.fetchTree(treeOptions(true)));
-}
-
-function treeOptions(collapseHeavy: boolean): TreeOptions {
-  return { closed: collapseHeavy ? [...HEAVY_DIR_NAMES] : [], depth: MAX_WORKSPACE_DEPTH };
-}
-
-function checkedTree(folders: TreeFolder[]): TreeFolder[] {
+/** One request for the whole tree. Rejects when the folder itself cannot be listed. */
+export async function fetchFolders(
+  folder: FolderHandle,
+  collapseHeavy: boolean,
+): Promise<TreeFolder[]> {
+  const closed = collapseHeavy ? [...HEAVY_DIR_NAMES] : [];
+  const folders = await folder.fetchTree({ closed, depth: MAX_WORKSPACE_DEPTH });
   const failure = folders.find(({ path }) => path === "")?.error;
   if (failure !== undefined) throw new Error(`folder tidak dapat dibaca: ${failure}`);
   return folders;

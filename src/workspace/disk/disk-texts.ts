@@ -3,7 +3,7 @@
 import { MAX_WORKSPACE_FILE_BYTES } from "../../platform/file-limits.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import { formatBytes } from "../../platform/numbers.ts";
-import { buildDiskIndex, type IndexEntry, listFolders, type SkippedEntry } from "./disk-scan.ts";
+import { buildDiskIndex, fetchFolders, type IndexEntry, type SkippedEntry } from "./disk-scan.ts";
 
 export interface TreeScan {
   files: Map<string, string>;
@@ -17,8 +17,9 @@ export interface TreeScan {
 /** So many bytes are read with one request. */
 const BATCH_BYTES = 4 * 1024 * 1024;
 
-export function readWholeTree(folder: FolderHandle): TreeScan {
-  const { entries, dirs, skipped } = buildDiskIndex(listFolders(folder, false), false);
+export async function readWholeTree(folder: FolderHandle): Promise<TreeScan> {
+  const folders = await fetchFolders(folder, false);
+  const { entries, dirs, skipped } = buildDiskIndex(folders, false);
   const scan: TreeScan = { files: new Map(), dirs, skipped: [...skipped], totalBytes: 0 };
   const readable: IndexEntry[] = [];
   for (const entry of entries) {
@@ -30,7 +31,7 @@ export function readWholeTree(folder: FolderHandle): TreeScan {
     }
   }
   for (const batch of inBatches(readable)) {
-    const texts = folder.readTexts(batch.map(({ path }) => path));
+    const texts = await folder.fetchTexts(batch.map(({ path }) => path));
     batch.forEach(({ path, size }, index) => {
       const read = texts[index] ?? { error: "tidak ada jawaban" };
       if ("text" in read) {

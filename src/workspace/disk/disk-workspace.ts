@@ -1,11 +1,15 @@
 /**
  * The project on the device: a real folder, so that the terminal, git and Node.js see the same files
  * as the editor. This is the only code that touches the folder for the IDE. Paths are relative to
- * the root. All operations are synchronous and fail with a message for the user.
+ * the root. All operations fail with a message for the user.
  */
 
 import { DeviceError } from "../../platform/device.ts";
-import { TEMPORARY_PREFIX, type TreeChild } from "../../platform/device-protocol.ts";
+import {
+  TEMPORARY_PREFIX,
+  type TreeChild,
+  type TreeFolder,
+} from "../../platform/device-protocol.ts";
 import { MAX_WORKSPACE_FILE_BYTES } from "../../platform/file-limits.ts";
 import {
   type FileChange,
@@ -24,12 +28,11 @@ import {
   commitStaging,
   commitTree,
   createStaging,
-  discardStaging,
   importTree,
   type PlanTotals,
   type Staging,
 } from "./disk-commit.ts";
-import { DiskLayout, safeDeleteTree, tryTo } from "./disk-layout.ts";
+import { DiskLayout, safeDeleteTree, succeeds } from "./disk-layout.ts";
 import { recoverInterrupted } from "./disk-recovery.ts";
 import {
   buildDiskIndex,
@@ -38,7 +41,6 @@ import {
   type Fingerprints,
   fetchFolders,
   type IndexEntry,
-  listFolders,
   sameFingerprints,
 } from "./disk-scan.ts";
 import { KnownDisk } from "./known-disk.ts";
@@ -256,8 +258,8 @@ export class DiskWorkspace {
     this.known.replace(new Map());
   }
 
-  clearAll(): void {
-    this.layout.clearAll();
+  async clearAll(): Promise<void> {
+    await this.layout.clearAll();
     this.known.forget();
   }
 
@@ -266,26 +268,24 @@ export class DiskWorkspace {
     return this.layout.saveMeta(name, this.layout.createId());
   }
 
-  /** Of the root, the index is what `changedSinceIndex` compares with. */
-  scanIndex(folder: FolderHandle = this.root, { collapseHeavy = false } = {}): DiskIndex {
-    const exists = folder.exists;
-    const folders = exists ? listFolders(folder, collapseHeavy) : [];
+  /** Of the root without what is in heavy folders, the index is what `fetchChanges` compares with. */
+  async scanIndex(
+    folder: FolderHandle = this.root,
+    { collapseHeavy = false } = {},
+  ): Promise<DiskIndex> {
+    const folders = await fetchFolders(folder, collapseHeavy);
     if (folder === this.root && collapseHeavy) this.known.replace(buildFingerprints(folders));
     return buildDiskIndex(folders, collapseHeavy);
   }
 
-  treeFingerprints(): Fingerprints {
-    return buildFingerprints(this.root.exists ? listFolders(this.root, true) : []);
+  async treeFingerprints(): Promise<Fingerprints> {
+    const exists = await this.root.fetchExists();
+    return buildFingerprints(exists ? await fetchFolders(this.root, true) : []);
   }
 
   /** The next look at the root takes everything in, whether it has changed or not. */
   forgetIndex(): void {
     this.known.forget();
-  }
-
-  /** Somebody else than this object has changed the tree since the last index of the root. */
-  changedSinceIndex(): boolean {
-    return !this.known.matches(this.treeFingerprints());
   }
 
   /**
@@ -296,7 +296,7 @@ export class DiskWorkspace {
     for (;;) {
       await this.change;
       const { revision } = this.known;
-      const folders = await fetchFolders(this.root);
+      const folders = await this.fetchRoot();
       if (revision !== this.known.revision) continue;
       const fingerprints = buildFingerprints(folders);
       if (this.known.matches(fingerprints)) return null;
@@ -305,37 +305,50 @@ export class DiskWorkspace {
     }
   }
 
-  /** Anything was written, made, moved or deleted since the fingerprints were taken. */
-  hasChangedSince(fingerprints: Fingerprints): boolean {
-    return !sameFingerprints(fingerprints, this.treeFingerprints());
+  /** A project folder that is not there is no empty project. */
+  private async fetchRoot(): Promise<TreeFolder[]> {
+    try {
+      return await fetchFolders(this.root, true);
+    } catch (error) {
+      if (await this.root.fetchExists()) throw error;
+      throw new Error("folder proyek tidak ada.");
+    }
   }
 
-  /** The callback is only a sign to look again. Null when there is no root. */
-  watch(onChange: () => void, dirs: readonly string[] = []): { remove: () => void } | null {
-    if (!this.root.exists) return null;
+  /** Anything was written, made, moved or deleted since the fingerprints were taken. */
+  async hasChangedSince(fingerprints: Fingerprints): Promise<boolean> {
+    return !sameFingerprints(fingerprints, await this.treeFingerprints());
+  }
+
+  /** The callback is only a sign to look again. */
+  watch(onChange: () => void, dirs: readonly string[] = []): { remove: () => void } {
     const light = dirs.filter((path) => path !== "" && !isHeavyDir(path));
     const watched = light.length <= MAX_WATCH_DIRS ? light : [];
     return watchFolders([this.root, ...watched.map((path) => this.dirAt(path))], onChange);
   }
 
-  createStaging(): Staging {
+  createStaging(): Promise<Staging> {
     return createStaging(this.layout);
   }
 
-  discardStaging(staging: FolderHandle): void {
-    discardStaging(staging);
+  /** What is left of it when the app ends goes at the next start. */
+  async discardStaging(staging: FolderHandle): Promise<void> {
+    if (await staging.fetchExists().catch(() => false)) staging.discard();
   }
 
   /** Replaces the workspace with the image; returns notes for the user. */
-  commitTree(image: WorkspaceImage, name: string): string[] {
-    this.known.forget();
-    return commitTree(this.layout, image, name);
+  commitTree(image: WorkspaceImage, name: string): Promise<string[]> {
+    return this.changing(() => commitTree(this.layout, image, name));
   }
 
   /** Replaces the workspace with a staging folder that holds what the plan says. */
-  commitStaging(staging: FolderHandle, id: string, name: string, plan: PlanTotals): string[] {
-    this.known.forget();
-    return commitStaging(this.layout, { staging, id }, name, plan);
+  commitStaging(
+    staging: FolderHandle,
+    id: string,
+    name: string,
+    plan: PlanTotals,
+  ): Promise<string[]> {
+    return this.changing(() => commitStaging(this.layout, { staging, id }, name, plan));
   }
 
   /** Adds a project as a new folder at the top of the workspace. */
@@ -343,9 +356,8 @@ export class DiskWorkspace {
     name: string,
     files: Readonly<Record<string, string>>,
     dirs?: readonly string[],
-  ): void {
-    this.known.forget();
-    importTree(this.layout, name, files, dirs);
+  ): Promise<void> {
+    return this.changing(() => importTree(this.layout, name, files, dirs));
   }
 
   /**
@@ -358,7 +370,7 @@ export class DiskWorkspace {
       if (meta === null) return null;
       const [isWhole, folders] = await Promise.all([
         this.layout.fetchIsWhole(),
-        fetchFolders(this.root),
+        fetchFolders(this.root, true),
       ]);
       const index = buildDiskIndex(folders, true);
       if (!isWhole || index.entries.some(isCutOff)) return null;
@@ -383,46 +395,49 @@ export class DiskWorkspace {
   }
 
   /** Start-up: recovers, then takes what is on disk, else the legacy image, else the seed. */
-  loadOrInitialize({
+  async loadOrInitialize({
     legacy,
     seed,
   }: {
     legacy: NamedImage | null;
     seed: NamedImage;
-  }): LoadedWorkspace {
+  }): Promise<LoadedWorkspace> {
     const { notes, name: recovered } = recoverInterrupted(this.layout);
     let name: string;
     let source: LoadedWorkspace["source"] = "disk";
-    if (this.root.exists) {
+    if (await this.root.fetchExists()) {
       name = recovered ?? this.loadName(notes);
     } else {
       const first = legacy ?? seed;
-      commitTree(this.layout, first.data, first.name);
+      await commitTree(this.layout, first.data, first.name);
       name = first.name;
       source = legacy ? "migrated" : "seed";
     }
-    return { index: this.firstIndex(), name, source, notes };
+    return { index: await this.firstIndex(), name, source, notes };
   }
 
   /** The next listing is made after the work, and taken in whatever it shows. */
-  private changing(work: () => Promise<void>): Promise<void> {
+  private changing<Result>(work: () => Promise<Result>): Promise<Result> {
     this.known.forget();
     const prepared = async () => {
       // What the host makes would bring its folder along, see `ensureRoot`.
-      if (!(await this.root.fetchExists())) this.layout.ensureRoot();
-      await work();
+      await this.layout.prepareRoot();
+      return work();
     };
     const done = prepared().finally(() => this.known.forget());
-    this.change = done.catch(() => {});
+    this.change = done.then(
+      () => {},
+      () => {},
+    );
     return done;
   }
 
   /** Without what writes that were cut off have left. */
-  private firstIndex(): DiskIndex {
-    const index = this.scanIndex(this.root, { collapseHeavy: true });
+  private async firstIndex(): Promise<DiskIndex> {
+    const index = await this.scanIndex(this.root, { collapseHeavy: true });
     const leftovers = index.entries.filter(isCutOff);
     if (leftovers.length === 0) return index;
-    for (const { path } of leftovers) tryTo(() => this.fileAt(path).delete());
+    for (const { path } of leftovers) await succeeds(() => this.root.deleteAll([path]));
     return this.scanIndex(this.root, { collapseHeavy: true });
   }
 

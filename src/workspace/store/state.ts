@@ -35,6 +35,8 @@ export interface WorkspaceState {
   readonly save: SaveStatus;
   /** Rises whenever a file says something else, comes or goes, whoever did it. */
   readonly textVersion: number;
+  /** What the user waits for, as soon as that takes long. */
+  readonly slowWork: string | null;
   /** Files whose copy on disk changed under the editor, by path. */
   readonly externalConflicts: ReadonlyMap<string, ExternalConflict>;
   /** On disk, but not opened by the editor. */
@@ -94,6 +96,7 @@ export const INITIAL_STATE: WorkspaceState = {
   canRedo: false,
   save: { status: "idle" },
   textVersion: 0,
+  slowWork: null,
   externalConflicts: new Map(),
   skippedFiles: [],
 };

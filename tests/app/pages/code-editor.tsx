@@ -34,7 +34,7 @@ const stage = {
   async beginAnew(path: string, text: string) {
     await leaveScreens();
     view.set(START);
-    workspace.replaceWorkspace({ [path]: text }, "toko");
+    await workspace.replaceWorkspace({ [path]: text }, "toko");
   },
 };
 declare global {
@@ -70,8 +70,8 @@ function Stage() {
         diagnostics={state.diagnostics.get(path) ?? NO_DIAGNOSTICS}
         reveal={reveal?.path === path ? reveal : null}
         onChange={(text) => workspace.setContent(path, text)}
-        onNavigate={(target, line, column, endColumn) => {
-          workspace.openFile(target);
+        onNavigate={async (target, line, column, endColumn) => {
+          await workspace.openFile(target);
           stage.reveal(target, { line, column, endColumn });
         }}
       />

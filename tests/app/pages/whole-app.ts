@@ -31,7 +31,7 @@ const app = {
     clearRecentFiles();
     clearCommandHistory();
     await clearAllHistory();
-    const result = workspace.replaceWorkspace(files, "toko");
+    const result = await workspace.replaceWorkspace(files, "toko");
     if (!result.ok) throw new Error(result.message);
   },
 };

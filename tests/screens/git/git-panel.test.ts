@@ -76,7 +76,7 @@ test("from a clone to a commit of a part of the changes", async () => {
   expect(store.getState()).toMatchObject({ workspaceName: "toko", trusted: false });
   expect(state()).toMatchObject({ isRepository: true, status: { branch: "main", entries: [] } });
 
-  store.setContent("utama.indo", "kembalikan 2;\n");
+  await store.setContent("utama.indo", "kembalikan 2;\n");
   terminal.write("baru.md", "Baru\n");
   expect(await panel.stage("baru.md")).toBe(false);
   expect(state().error).toBe("Workspace belum dipercaya, jadi «git add» tidak dijalankan.");
@@ -103,7 +103,7 @@ test("the open panel shows what is saved, and stages what it has shown", async (
   const stopFollowing = panel.follow();
   store.trustWorkspace();
   expect(state().notice).toBeNull();
-  store.setContent("utama.indo", "kembalikan 2;\n");
+  await store.setContent("utama.indo", "kembalikan 2;\n");
   await vi.waitFor(() => expect(entries()).toEqual([". utama.indo"]));
   const [changed] = state().status?.entries ?? [];
   if (!changed) throw new Error("The change is missing.");
@@ -111,7 +111,7 @@ test("the open panel shows what is saved, and stages what it has shown", async (
   const lastLine = () => state().diff?.content.lines.at(-1)?.text;
   expect(lastLine()).toBe("+kembalikan 2;");
 
-  store.setContent("utama.indo", "kembalikan 3;\n");
+  await store.setContent("utama.indo", "kembalikan 3;\n");
   expect(await panel.stage("utama.indo")).toBe(false);
   expect(state().error).toMatch(/^utama\.indo baru saja berubah\./);
   await vi.waitFor(() => expect(lastLine()).toBe("+kembalikan 3;"));

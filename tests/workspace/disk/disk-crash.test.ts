@@ -29,8 +29,11 @@ async function load() {
   const { DiskWorkspace } = await import("../../../src/workspace/disk/disk-workspace.ts");
   const { readWholeTree } = await import("../../../src/workspace/disk/disk-texts.ts");
   const disk = new DiskWorkspace();
-  const { name } = disk.loadOrInitialize({ legacy: null, seed: { data: BEFORE, name: "lama" } });
-  const { files, dirs, skipped } = readWholeTree(disk.root);
+  const { name } = await disk.loadOrInitialize({
+    legacy: null,
+    seed: { data: BEFORE, name: "lama" },
+  });
+  const { files, dirs, skipped } = await readWholeTree(disk.root);
   const beside = readdirSync(disk.base.path).filter((entry) => !/^workspace/.test(entry));
   return { disk, name, tree: { files: Object.fromEntries(files), dirs }, skipped, beside };
 }
@@ -70,9 +73,7 @@ describe("a host that is killed", () => {
   it("at any step of a whole-tree commit leaves the old or the new workspace", async () => {
     const found = new Set<string>();
     const steps = await killAtEveryStep(
-      ({ disk, name }) => {
-        if (name !== "lama") disk.commitTree(BEFORE, "lama");
-      },
+      ({ disk, name }) => (name === "lama" ? null : disk.commitTree(BEFORE, "lama")),
       ({ disk }) => disk.commitTree(AFTER, "baru"),
       ({ name, tree, skipped, beside }, step) => {
         expect({ step, name, tree, skipped, beside }).toEqual({
@@ -157,7 +158,7 @@ describe("a disk that refuses", () => {
     const { disk } = await load();
     device.fault = { call, code };
     expect(() => disk.writeFile("a.txt", "yang baru")).toThrow(message);
-    expect(() => disk.commitTree(AFTER, "baru")).toThrow(message);
+    await expect(disk.commitTree(AFTER, "baru")).rejects.toThrow(message);
     device.fault = null;
     expect(disk.readTextForVfs("a.txt")).toBe("lama");
     expect(readdirSync(disk.root.path).sort()).toEqual(["a.txt", "b"]);
@@ -168,7 +169,7 @@ describe("a disk that refuses", () => {
     const { disk } = await load();
     mkdirSync(join(disk.base.path, "previous-a-1-1", "lama"), { recursive: true });
     device.fault = { call: "rmSync", code: "EPERM", path: "previous-" };
-    disk.clearAll();
+    await disk.clearAll();
     device.fault = null;
     expect(await load()).toMatchObject({ tree: BEFORE, beside: [] });
   });

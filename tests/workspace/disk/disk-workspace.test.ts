@@ -40,9 +40,9 @@ afterAll(async () => {
   await host.stop();
   built.remove();
 });
-beforeEach(() => {
+beforeEach(async () => {
   rmSync(base, { recursive: true, force: true });
-  load();
+  await load();
 });
 
 function load() {
@@ -56,15 +56,15 @@ const metaName = () => JSON.parse(readFileSync(join(base, "workspace.meta.json")
 describe("an ordinary start", () => {
   it("finds without blocking the page what a careful one finds", async () => {
     const next = new Workspace();
-    expect(await next.fetchWhole()).toEqual(load());
-    expect(next.changedSinceIndex()).toBe(false);
+    expect(await next.fetchWhole()).toEqual(await load());
+    expect(await next.fetchChanges()).toBeNull();
   });
 
   it("makes the first project like a careful one, and none beside what is there", async () => {
     rmSync(base, { recursive: true });
     const { index, ...first } = (await new Workspace().fetchFirst(SEED)) ?? {};
     expect(first).toEqual({ name: SEED.name, source: "seed", notes: [] });
-    expect(index).toEqual(load().index);
+    expect(index).toEqual((await load()).index);
     expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
     expect(await new Workspace().fetchFirst(SEED)).toBeNull();
   });
@@ -138,7 +138,7 @@ describe("single files", () => {
     expect(disk.readFileState("b")).toEqual({ kind: "missing" });
   });
 
-  it("are copied, renamed and deleted", () => {
+  it("are copied, renamed and deleted", async () => {
     disk.copyPath("a.txt", "x/a.txt");
     expect(() => disk.copyPath("a.txt", "b")).toThrow("b sudah ada.");
     expect(() => disk.copyPath("b", "z")).toThrow("Berkas tidak ditemukan: b");
@@ -149,7 +149,7 @@ describe("single files", () => {
     expect(() => disk.renamePath("b", "z")).toThrow("Berkas tidak ditemukan: b");
     disk.deletePath("y/b");
     disk.deletePath("y/b");
-    expect(index()).toMatchObject({ entries: [{ path: "a.txt" }], dirs: ["x", "y"] });
+    expect(await index()).toMatchObject({ entries: [{ path: "a.txt" }], dirs: ["x", "y"] });
   });
 
   it.each(["a/../b", "/a", ""])("are never written to %j", (path) => {
@@ -158,14 +158,14 @@ describe("single files", () => {
 });
 
 describe("a missing root", () => {
-  it("comes back from the old tree of a broken swap before anything is written", () => {
+  it("comes back from the old tree of a broken swap before anything is written", async () => {
     for (const write of [
       () => disk.writeFile("baru.txt", "x"),
       () => disk.mkdir("baru.txt"),
       () => disk.importTree("baru.txt", {}),
     ]) {
       renameSync(root, join(base, "previous-a-1-1"));
-      write();
+      await write();
       expect(readdirSync(root).sort()).toEqual(["a.txt", "b", "baru.txt"]);
       disk.deletePath("baru.txt");
     }
@@ -179,7 +179,7 @@ describe("a missing root", () => {
 });
 
 describe("scans", () => {
-  it("list the tree, and say what they leave out and why", () => {
+  it("list the tree, and say what they leave out and why", async () => {
     mkdirSync(join(root, "node_modules/x"), { recursive: true });
     writeFileSync(join(root, "node_modules/x/y.js"), "");
     writeFileSync(join(root, "README"), "1234");
@@ -187,7 +187,7 @@ describe("scans", () => {
     writeFileSync(Buffer.concat([Buffer.from(`${root}/`), Buffer.of(0xe9)]), "");
     symlinkSync(join(root, "b"), join(root, "tautan"));
     symlinkSync("/etc/passwd", join(root, "sandi"));
-    const folded = index();
+    const folded = await index();
     expect(folded.entries.map(({ path }) => path)).toEqual(["a.txt", "b/c.txt", "readme"]);
     expect(folded.dirs).toEqual(["b", "node_modules"]);
     expect(folded.totalBytes).toBe(7);
@@ -198,43 +198,45 @@ describe("scans", () => {
       sandi: expect.stringContaining("ke luar"),
       node_modules: expect.stringContaining("namanya"),
     });
-    expect(disk.scanIndex().entries.map(({ path }) => path)).toContain("node_modules/x/y.js");
+    expect((await disk.scanIndex()).entries.map(({ path }) => path)).toContain(
+      "node_modules/x/y.js",
+    );
   });
 
-  it("end at 128 levels", () => {
+  it("end at 128 levels", async () => {
     const folder = Array(127).fill("d").join("/");
     mkdirSync(join(root, folder, "d"), { recursive: true });
     writeFileSync(join(root, folder, "dalam.txt"), "");
-    const { entries, dirs, skipped } = index();
+    const { entries, dirs, skipped } = await index();
     expect(entries.some(({ path }) => path === `${folder}/dalam.txt`)).toBe(true);
     expect(dirs).toContain(folder);
     expect(skipped).toEqual([
       { path: `${folder}/d`, reason: "folder lebih dalam dari 128 tingkat" },
     ]);
-    expect(disk.changedSinceIndex()).toBe(false);
+    expect(await disk.fetchChanges()).toBeNull();
   });
 
-  it("fail when the root cannot be listed, instead of showing an empty workspace", () => {
+  it("fail when the root cannot be listed, instead of showing an empty workspace", async () => {
     const unreadable = [{ path: "", children: [], error: "izin ditolak." }];
-    const tree = vi.spyOn(disk.root, "tree").mockReturnValue(unreadable);
-    expect(index).toThrow("folder tidak dapat dibaca: izin ditolak.");
-    expect(() => disk.changedSinceIndex()).toThrow("folder tidak dapat dibaca");
+    const tree = vi.spyOn(disk.root, "fetchTree").mockResolvedValue(unreadable);
+    await expect(index()).rejects.toThrow("folder tidak dapat dibaca: izin ditolak.");
+    await expect(disk.fetchChanges()).rejects.toThrow("folder tidak dapat dibaca");
     tree.mockRestore();
 
     // A root that is a link out of the app's folder: unreadable also for the superuser.
     rmSync(root, { recursive: true });
     symlinkSync("/etc", root);
-    expect(index).toThrow("di luar folder aplikasi");
+    await expect(index()).rejects.toThrow("di luar folder aplikasi");
     rmSync(root);
   });
 
-  it("see what others have changed, but neither links, case twins nor their own writes", () => {
+  it("see what others have changed, but neither links, case twins nor their own writes", async () => {
     symlinkSync(join(root, "b"), join(root, "tautan"));
     writeFileSync(join(root, "README"), "");
     writeFileSync(join(root, "readme"), "");
-    expect(disk.changedSinceIndex()).toBe(true);
-    index();
-    expect(disk.changedSinceIndex()).toBe(false);
+    expect(await disk.fetchChanges()).not.toBeNull();
+    await index();
+    expect(await disk.fetchChanges()).toBeNull();
 
     disk.writeFile("a.txt", "baru");
     disk.writeFile("x/y/z.txt", "baru");
@@ -244,47 +246,49 @@ describe("scans", () => {
     disk.copyPath("a.txt", "salinan.txt");
     disk.deletePath("b/lewat.txt");
     disk.deletePath("x/y");
-    expect(disk.changedSinceIndex()).toBe(false);
+    expect(await disk.fetchChanges()).toBeNull();
 
     writeFileSync(join(root, "b/c.txt"), "DUA");
-    expect(disk.changedSinceIndex()).toBe(true);
+    expect(await disk.fetchChanges()).not.toBeNull();
   });
 });
 
 describe("whole trees", () => {
   it("replace the workspace only when they are what was planned", async () => {
-    const { staging, id } = disk.createStaging();
+    const { staging, id } = await disk.createStaging();
     writeFileSync(join(staging.path, "x"), "123");
-    expect(() => disk.commitStaging(staging, id, "impor", { count: 1, totalBytes: 4 })).toThrow(
+    await expect(
+      disk.commitStaging(staging, id, "impor", { count: 1, totalBytes: 4 }),
+    ).rejects.toThrow(
       "staging berisi 1 berkas/3 byte, rencana 1 berkas/4 byte. Workspace lama tidak berubah.",
     );
     const binary = { files: { "a.txt": "a\0" }, dirs: [] };
-    expect(() => disk.commitTree(binary, "biner")).toThrow(
+    await expect(disk.commitTree(binary, "biner")).rejects.toThrow(
       "Verifikasi staging gagal: a.txt (berkas biner/bukan UTF-8",
     );
     await expect.poll(() => readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
-    expect(load()).toMatchObject({ name: "contoh", source: "disk", notes: [] });
+    expect(await load()).toMatchObject({ name: "contoh", source: "disk", notes: [] });
 
-    const next = disk.createStaging();
+    const next = await disk.createStaging();
     writeFileSync(join(next.staging.path, "x"), "123");
     const plan = { count: 1, totalBytes: 3 };
-    expect(disk.commitStaging(next.staging, next.id, "impor", plan)).toEqual([]);
+    expect(await disk.commitStaging(next.staging, next.id, "impor", plan)).toEqual([]);
     expect(metaName()).toMatchObject({ versi: 2, namaWorkspace: "impor", generation: next.id });
     expect(readdirSync(root)).toEqual(["x"]);
   });
 
-  it("are added as new folders", () => {
-    disk.importTree("proyek", { "a/b.txt": "x" }, ["kosong"]);
+  it("are added as new folders", async () => {
+    await disk.importTree("proyek", { "a/b.txt": "x" }, ["kosong"]);
     expect(readdirSync(join(root, "proyek")).sort()).toEqual(["a", "kosong"]);
     for (const name of ["proyek", "a.txt"]) {
-      expect(() => disk.importTree(name, {})).toThrow(`Folder ${name} sudah ada.`);
+      await expect(disk.importTree(name, {})).rejects.toThrow(`Folder ${name} sudah ada.`);
     }
-    expect(() => disk.importTree("Proyek", {})).toThrow("Folder proyek sudah ada.");
-    expect(() => disk.importTree("a/b", {})).toThrow("Nama proyek tidak valid: a/b");
+    await expect(disk.importTree("Proyek", {})).rejects.toThrow("Folder proyek sudah ada.");
+    await expect(disk.importTree("a/b", {})).rejects.toThrow("Nama proyek tidak valid: a/b");
     expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
   });
 
-  it("go at a reset, but the backups stay", () => {
+  it("go at a reset, but the backups stay", async () => {
     mkdirSync(join(base, "backups"));
     for (const name of ["staging-a-1-1", "previous-a-1-1"]) mkdirSync(join(base, name));
     writeFileSync(join(base, "commit-a-1-1.json"), "{}");
@@ -292,7 +296,7 @@ describe("whole trees", () => {
     writeFileSync(Buffer.concat([Buffer.from(`${root}/`), Buffer.of(0xe9)]), "");
     disk.clearContents();
     expect(readdirSync(root)).toEqual([]);
-    disk.clearAll();
+    await disk.clearAll();
     expect(readdirSync(base)).toEqual(["backups"]);
   });
 });
@@ -345,66 +349,66 @@ describe("recovery", () => {
       },
       "contoh",
     ],
-  ])("%s: the workspace gets its right name", (_name, prepare, name) => {
+  ])("%s: the workspace gets its right name", async (_name, prepare, name) => {
     prepare();
-    expect(load()).toMatchObject({ name, notes: [] });
+    expect(await load()).toMatchObject({ name, notes: [] });
     expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
   });
 
-  it("tries again at the next start when the name could not be written", () => {
+  it("tries again at the next start when the name could not be written", async () => {
     mark(LATE, "swapped");
     mkdirSync(join(base, `previous-${LATE}`));
     const meta = join(base, "workspace.meta.json");
     rmSync(meta);
     mkdirSync(meta);
-    const { name, notes } = load();
+    const { name, notes } = await load();
     expect(name).toBe(LATE);
     expect(notes).toEqual([expect.stringContaining("penanda dipertahankan")]);
     rmSync(meta, { recursive: true });
-    expect(load()).toMatchObject({ name: LATE, notes: [] });
+    expect(await load()).toMatchObject({ name: LATE, notes: [] });
     expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
   });
 
-  it("takes the latest of several old trees", () => {
+  it("takes the latest of several old trees", async () => {
     rmSync(root, { recursive: true });
     for (const generation of [LATER, LATEST, LATE]) {
       mkdirSync(join(base, `previous-${generation}`));
       writeFileSync(join(base, `previous-${generation}`, generation), "");
     }
-    expect(load().notes).toEqual([
+    expect((await load()).notes).toEqual([
       "Workspace dipulihkan dari salinan sebelum commit yang terputus.",
     ]);
     expect(readdirSync(root)).toEqual([LATEST]);
   });
 
-  it("takes the tree of the last commit also when the clock was set back", () => {
+  it("takes the tree of the last commit also when the clock was set back", async () => {
     const older = metaName().generation;
     const clock = vi.spyOn(Date, "now").mockReturnValue(1000);
-    load();
-    const { id } = disk.createStaging();
+    await load();
+    const { id } = await disk.createStaging();
     clock.mockRestore();
     // The commit breaks off, and beside it lies an older tree that could not be deleted.
     renameSync(root, join(base, `previous-${id}`));
     mkdirSync(join(base, `previous-${older}`));
-    load();
+    await load();
     expect(readdirSync(root).sort()).toEqual(["a.txt", "b"]);
   });
 
-  it("keeps a copy of a meta file that it cannot read", () => {
+  it("keeps a copy of a meta file that it cannot read", async () => {
     writeFileSync(join(base, "workspace.meta.json"), "{rusak");
-    const { name, notes } = load();
+    const { name, notes } = await load();
     expect(name).toBe("Workspace");
     expect(notes).toEqual([expect.stringContaining("Meta workspace rusak")]);
     const [backup = ""] = readdirSync(join(base, "backups"));
     expect(readFileSync(join(base, "backups", backup), "utf8")).toBe("{rusak");
   });
 
-  it("removes temporary files, but not those of packages", () => {
+  it("removes temporary files, but not those of packages", async () => {
     mkdirSync(join(root, "node_modules"));
     for (const folder of ["", "b", "node_modules"]) {
       writeFileSync(join(root, folder, ".kwg-tmp-x"), "");
     }
-    load();
+    await load();
     expect(existsSync(join(root, ".kwg-tmp-x"))).toBe(false);
     expect(readdirSync(join(root, "b"))).toEqual(["c.txt"]);
     expect(existsSync(join(root, "node_modules/.kwg-tmp-x"))).toBe(true);
@@ -422,7 +426,7 @@ describe("watching", () => {
         return changes;
       })
       .toBeGreaterThan(0);
-    watch?.remove();
+    watch.remove();
     const before = changes;
     let others = 0;
     const other = disk.watch(() => others++, ["b"]);
@@ -432,9 +436,7 @@ describe("watching", () => {
         return others;
       })
       .toBeGreaterThan(0);
-    other?.remove();
+    other.remove();
     expect(changes).toBe(before);
-    rmSync(root, { recursive: true });
-    expect(disk.watch(() => {})).toBeNull();
   });
 });

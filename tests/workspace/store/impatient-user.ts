@@ -120,8 +120,8 @@ export class ImpatientUser {
       this.checkAuthors();
     }
     rmSync(this.faults, { force: true });
-    this.store.flushPendingEditorEdits();
-    this.store.refreshFromDisk();
+    await this.store.editsSaved();
+    await this.store.refreshFromDisk();
     this.unseen.clear();
     await this.checkTexts();
   }
@@ -217,7 +217,7 @@ export class ImpatientUser {
   }
 
   private async replaceTexts(): Promise<() => void> {
-    this.store.flushPendingEditorEdits();
+    await this.store.editsSaved();
     const { files } = this.store.getState();
     const paths = new Set(files.length > 0 ? [1, 2, 3].map(() => this.pick(files)) : []);
     const changes = [...paths].map((path) => {
@@ -232,11 +232,11 @@ export class ImpatientUser {
     };
   }
 
-  private lookAway(): void {
+  private async lookAway(): Promise<void> {
     setVisible(false);
     setVisible(true);
     // The app looks at the disk as well, but nobody waits for that.
-    this.store.refreshFromDisk();
+    await this.store.refreshFromDisk();
     this.unseen.clear();
   }
 
@@ -255,18 +255,18 @@ export class ImpatientUser {
     if (code === 0) this.theirs.set(path, `${text}\n`);
   }
 
-  private importProject(): void {
+  private async importProject(): Promise<void> {
     const files = { "x.indo": this.newText("i"), "y/z.md": this.newText("i") };
     const name = `proyek${this.texts}`;
     for (const [path, text] of Object.entries(files)) this.note(`${name}/${path}`, text);
-    this.store.importProjectFiles(name, files);
+    await this.store.importProjectFiles(name, files);
   }
 
-  private replaceProject(): () => void {
+  private async replaceProject(): Promise<() => void> {
     const files = { "a.indo": this.newText("i"), "d/e.indo": this.newText("i") };
     const name = `w${this.texts}`;
     const before = this.files();
-    const isDone = this.store.replaceWorkspace(files, name).ok;
+    const { ok: isDone } = await this.store.replaceWorkspace(files, name);
     const begin = () => {
       this.mine.clear();
       this.theirs.clear();

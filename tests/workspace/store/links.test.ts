@@ -23,7 +23,7 @@ beforeEach(async () => {
   store = await phone.install({ "a.indo": "cetak 1\n", "d/b.md": "B", "c.md": "C" });
   link("a.indo", "tautan.indo");
   link("tautan.indo", "tautan-lagi.indo");
-  store.refreshFromDisk();
+  await store.refreshFromDisk();
 });
 
 const tabs = () => {
@@ -34,7 +34,7 @@ const tabs = () => {
 describe("a file and its links", () => {
   it("have one tab and one text, which nobody overwrites under another name", async () => {
     for (const path of ["a.indo", "tautan.indo", "tautan-lagi.indo"]) {
-      store.openFile(path);
+      await store.openFile(path);
       expect(tabs()).toEqual([["a.indo"], "a.indo"]);
     }
     store.typeText("a.indo", "cetak 2\n");
@@ -48,25 +48,25 @@ describe("a file and its links", () => {
     expect(terminal.read("tautan.indo")).toBe("cetak 2\n");
   });
 
-  it("stay one when the link takes the place of an open file, and part when a file takes the link's", () => {
+  it("stay one when the link takes the place of an open file, and part when a file takes the link's", async () => {
     // Files that were written together often have the same size and time.
     for (const path of ["c.md", "d/b.md"]) utimesSync(join(terminal.root, path), 1, 1);
-    store.refreshFromDisk();
-    for (const path of ["a.indo", "c.md", "d/b.md"]) store.openFile(path);
+    await store.refreshFromDisk();
+    for (const path of ["a.indo", "c.md", "d/b.md"]) await store.openFile(path);
     terminal.delete("c.md");
     link("d/b.md", "c.md");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     expect(tabs()).toEqual([["a.indo", "d/b.md"], "d/b.md"]);
     terminal.delete("c.md");
     terminal.write("c.md", "sendiri");
-    store.refreshFromDisk();
-    store.openFile("c.md");
+    await store.refreshFromDisk();
+    await store.openFile("c.md");
     expect(tabs()).toEqual([["a.indo", "d/b.md", "c.md"], "c.md"]);
     expect(store.getText("c.md")).toBe("sendiri");
   });
 
   it("are in conflict when the link came under what was typed, before anybody could see it", async () => {
-    for (const path of ["a.indo", "c.md"]) store.openFile(path);
+    for (const path of ["a.indo", "c.md"]) await store.openFile(path);
     store.typeText("a.indo", "cetak 2\n");
     await store.editsSaved();
     terminal.delete("c.md");
@@ -77,17 +77,17 @@ describe("a file and its links", () => {
     const conflict = { diskText: "cetak 2\n", editorText: "diketik" };
     expect(store.getState().externalConflicts.get("c.md")).toEqual(conflict);
     for (const path of ["a.indo", "c.md"]) {
-      store.openFile(path);
+      await store.openFile(path);
       expect(tabs()).toEqual([["a.indo", "c.md"], path]);
     }
     expect(await store.resolveExternalConflict("c.md", "disk")).toEqual({ ok: true });
-    store.openFile("c.md");
+    await store.openFile("c.md");
     expect(tabs()[1]).toBe("a.indo");
   });
 
   it("keep their tab over a start", async () => {
-    store.openFile("c.md");
-    store.openFile("d/b.md");
+    await store.openFile("c.md");
+    await store.openFile("d/b.md");
     await vi.waitFor(() => expect(phone.record("editor-session")).toContain("d/b.md"), 10_000);
     terminal.delete("c.md");
     link("d/b.md", "c.md");
@@ -97,9 +97,9 @@ describe("a file and its links", () => {
 
   it("are two texts when the link is a hard one, and neither is lost", async () => {
     linkSync(join(terminal.root, "c.md"), join(terminal.root, "keras.md"));
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     for (const path of ["c.md", "keras.md"]) {
-      store.openFile(path);
+      await store.openFile(path);
       store.typeText(path, `milik ${path}`);
       await store.editsSaved();
     }
@@ -120,21 +120,21 @@ describe("links lead where they led", () => {
     link("../a.indo", "f/keluar.indo");
     link("keluar.indo", "f/dalam.indo");
     link(join(terminal.root, "a.indo"), "f/mutlak.indo");
-    store.openFile("tautan.indo");
+    await store.openFile("tautan.indo");
     expect(await store.renamePath(from, to)).toEqual({ ok: true });
     const moved = (path: string) =>
       path === from || path.startsWith(`${from}/`) ? to + path.slice(from.length) : path;
     const links = ["tautan.indo", "tautan-lagi.indo", "f/keluar.indo", "f/dalam.indo"].map(moved);
     for (const path of [...links, moved("f/mutlak.indo")]) {
       expect(terminal.read(path), path).toBe("cetak 1\n");
-      store.openFile(path);
+      await store.openFile(path);
     }
     expect(tabs()).toEqual([["a.indo"].map(moved), moved("a.indo")]);
     expect(readlinkSync(join(terminal.root, moved("tautan.indo")))).not.toContain(terminal.root);
   });
 
   it("or are shown as broken, and can be deleted", async () => {
-    store.openFile("a.indo");
+    await store.openFile("a.indo");
     expect(await store.deletePath("tautan-lagi.indo")).toEqual({ ok: true });
     expect(tabs()).toEqual([["a.indo"], "a.indo"]);
     expect(await store.deletePath("a.indo")).toEqual({ ok: true });
@@ -149,7 +149,7 @@ describe("links lead where they led", () => {
 });
 
 it("duplicates a link as a file with the text that is shown", async () => {
-  store.openFile("a.indo");
+  await store.openFile("a.indo");
   terminal.write("a.indo", "terminal");
   store.typeText("a.indo", "diketik");
   await store.editsSaved();

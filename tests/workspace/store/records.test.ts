@@ -336,21 +336,23 @@ describe("the trust in a workspace", () => {
       return names.map((name) => isTrusted(record, name));
     };
     expect(await trusted("toko", "contoh-proyek")).toEqual([true, true]);
-    markImported("toko", { name: "buatan-sendiri", trusted: true });
+    await markImported("toko", { name: "buatan-sendiri", trusted: true });
     expect(await trusted("toko", "buatan-sendiri")).toEqual([false, true]);
 
     // The host is killed before "lain" has taken the place of "toko".
-    const undo = markImported("lain", { name: "toko", trusted: false });
+    const undo = await markImported("lain", { name: "toko", trusted: false });
     expect(await trusted("lain", "toko")).toEqual([false, false]);
-    undo();
+    await undo();
     expect(await trusted("toko")).toEqual([false]);
     saveTrustRecord({ name: "toko", trusted: true, at: 1 });
     expect(await trusted("toko")).toEqual([true]);
-    markImported("toko", { name: "toko", trusted: true })();
+    await (await markImported("toko", { name: "toko", trusted: true }))();
     expect(await trusted("toko", "contoh-proyek")).toEqual([true, true]);
 
     isBroken = true;
-    expect(() => markImported("x", { name: "toko", trusted: true })).toThrow("penyimpanan rusak");
+    await expect(markImported("x", { name: "toko", trusted: true })).rejects.toThrow(
+      "penyimpanan rusak",
+    );
     expect(await loadTrustRecordState()).toEqual({ record: null, readFailed: true });
   });
 

@@ -17,8 +17,9 @@ import {
   validateOpPath,
 } from "../project/path-rules.ts";
 import { absPath, currentProject, type Project } from "../project/project.ts";
+import { saidWhileSlow } from "../slow-work.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
-import { lookAgain } from "../texts/disk-refresh.ts";
+import { refreshFromDisk } from "../texts/disk-refresh.ts";
 import { handOverEdits, WORKSPACE_CHANGED } from "../texts/editor-flushers.ts";
 import { asOwnChange } from "../texts/own-changes.ts";
 import { whileNothingIsSaved } from "../texts/saving.ts";
@@ -30,20 +31,20 @@ import { forgetSteps } from "./kept-steps.ts";
 const MAX_COPIES = 999;
 
 export function createFile(input: string): Promise<OperationResult> {
-  return attempt(async ({ memory }) => {
+  return attempt("Membuat berkas", async ({ memory }) => {
     const path = input.trim().replace(/^\/+/, "");
     const reason = validateOpPath(path) ?? reasonTaken(path) ?? reasonHidden(path, false);
     if (reason !== null) return refuse(reason);
     if (memory.exists(absPath(path))) return refuse(`${path} sudah ada.`);
     forgetSteps(path);
     await memory.saveText(absPath(path), "");
-    openFile(path);
+    await openFile(path);
     return { ok: true };
   });
 }
 
 export function createFolder(input: string): Promise<OperationResult> {
-  return attempt(async ({ disk, memory }) => {
+  return attempt("Membuat folder", async ({ disk, memory }) => {
     const path = trimSlashes(input);
     const reason = validateOpPath(path) ?? reasonTaken(path) ?? reasonHidden(path, true);
     if (reason !== null) return refuse(reason);
@@ -51,14 +52,14 @@ export function createFolder(input: string): Promise<OperationResult> {
     if (status?.isDirectory()) return refuse(`Folder ${path} sudah ada.`);
     if (status) return refuse(`${path} sudah ada sebagai berkas.`);
     await disk.makeFolderSoon(path);
-    await lookAgain();
+    await refreshFromDisk();
     return { ok: true };
   });
 }
 
 /** Copies what the IDE shows of the file. The message is the copy's path. */
 export function duplicatePath(path: string): Promise<OperationResult> {
-  return attempt(async ({ disk, memory }) => {
+  return attempt(`Menduplikat ${path}`, async ({ disk, memory }) => {
     const { files, dirs, skippedFiles } = getState();
     if (dirs.includes(path)) {
       return refuse(
@@ -74,14 +75,14 @@ export function duplicatePath(path: string): Promise<OperationResult> {
     const shown = textPath(path);
     if (isUnwritten(shown)) await memory.saveText(absPath(copy.path), getText(shown));
     else await disk.copySoon(path, copy.path);
-    await lookAgain();
-    if (files.includes(path)) openFile(copy.path);
+    await refreshFromDisk();
+    if (files.includes(path)) await openFile(copy.path);
     return { ok: true, message: copy.path };
   });
 }
 
 export function deletePath(path: string): Promise<OperationResult> {
-  return attempt(async (project) => {
+  return attempt(`Menghapus ${path}`, async (project) => {
     if (!isThere(project, path)) return refuse(`${path} sudah tidak ada.`);
     if (project.memory.exists(absPath(path))) await project.memory.removeAll([absPath(path)]);
     else await project.disk.deleteSoon(path);
@@ -90,14 +91,14 @@ export function deletePath(path: string): Promise<OperationResult> {
     handOverEdits();
     forgetPaths((other) => isAtOrBelow(other, path));
     closeTabs((tab) => isAtOrBelow(tab, path));
-    await lookAgain();
+    await refreshFromDisk();
     return { ok: true };
   });
 }
 
 /** Also moves between folders. Only the case of letters may change too. */
 export function renamePath(from: string, input: string): Promise<OperationResult> {
-  return attempt(async (project) => {
+  return attempt(`Mengganti nama ${from}`, async (project) => {
     const to = trimSlashes(input);
     const fault = validateOpPath(to);
     if (fault !== null) return refuse(fault);
@@ -116,7 +117,7 @@ export function renamePath(from: string, input: string): Promise<OperationResult
     await project.disk.moveSoon(from, to);
     if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
     follow(project, from, to);
-    await lookAgain();
+    await refreshFromDisk();
     return { ok: true };
   });
 }
@@ -163,11 +164,15 @@ function trimSlashes(input: string): string {
   return input.trim().replace(/^\/+|\/+$/g, "");
 }
 
-/** What the device refuses is told in its own words. */
-function attempt(work: (project: Project) => Promise<OperationResult>): Promise<OperationResult> {
-  return whileNothingIsSaved(async () => {
-    await lookAgain();
+/** `what` is said when it takes long. What the device refuses is told in its own words. */
+function attempt(
+  what: string,
+  work: (project: Project) => Promise<OperationResult>,
+): Promise<OperationResult> {
+  const done = whileNothingIsSaved(async () => {
+    await refreshFromDisk();
     const project = currentProject();
     return project === null ? refuse("Workspace belum siap.") : work(project);
-  }).catch((error: unknown) => refuse(reasonOf(error)));
+  });
+  return saidWhileSlow(what, done).catch((error: unknown) => refuse(reasonOf(error)));
 }

@@ -17,6 +17,7 @@ export function forgetProject(): void {
   clearConsole();
   clearEditorSession();
   clearVisit();
-  const { ready, running, textVersion } = getState();
-  publish({ ...INITIAL_STATE, ready, running, textVersion: textVersion + 1 });
+  // The next project decides for itself whether it is trusted, once it is there.
+  const { ready, running, trusted, textVersion } = getState();
+  publish({ ...INITIAL_STATE, ready, running, trusted, textVersion: textVersion + 1 });
 }

@@ -5,18 +5,19 @@ import { validProjectName } from "../../model/project-name.ts";
 import { compareTexts } from "../../model/text-order.ts";
 import { knownPlaces, skippedCollision } from "../project/path-rules.ts";
 import { currentProject } from "../project/project.ts";
+import { saidWhileSlow } from "../slow-work.ts";
 import { type OperationResult, refuse } from "../state.ts";
 import { refreshFromDisk } from "../texts/disk-refresh.ts";
-import { flushPendingEditorEdits } from "../texts/saving.ts";
+import { WORKSPACE_CHANGED } from "../texts/editor-flushers.ts";
+import { whileNothingIsSaved } from "../texts/saving.ts";
 import { openFile } from "../texts/tabs.ts";
 
-export function importProjectFiles(
+export async function importProjectFiles(
   name: string,
   files: Readonly<Record<string, string>>,
   dirs: readonly string[] = [],
-): OperationResult {
-  const project = currentProject();
-  if (project === null) return refuse("Workspace belum siap.");
+): Promise<OperationResult> {
+  if (currentProject() === null) return refuse("Workspace belum siap.");
   if (!validProjectName(name)) {
     return refuse("Nama proyek tidak valid atau merupakan nama perangkat yang dicadangkan.");
   }
@@ -25,20 +26,23 @@ export function importProjectFiles(
   if (first === undefined) return refuse("Arsip tidak berisi berkas proyek.");
   const fault = validateWorkspaceData({ files, dirs });
   if (fault !== null) return refuse(fault);
-  flushPendingEditorEdits();
-  refreshFromDisk();
-  const lower = name.toLowerCase();
-  const taken = knownPlaces().find((path) => path.toLowerCase() === lower);
-  if (taken !== undefined) return refuse(`Folder ${taken} sudah ada. Pilih nama proyek lain.`);
-  const collision = skippedCollision(name);
-  if (collision !== null) return refuse(collision);
-  try {
-    project.disk.importTree(name, files, dirs);
-  } catch (error) {
-    const reason = reasonOf(error);
-    return refuse(`Impor gagal, workspace tidak berubah: ${reason}`);
-  }
-  refreshFromDisk();
-  openFile(`${name}/${first}`);
-  return { ok: true };
+  const done = whileNothingIsSaved(async (): Promise<OperationResult> => {
+    await refreshFromDisk();
+    const project = currentProject();
+    if (project === null) return refuse(WORKSPACE_CHANGED);
+    const lower = name.toLowerCase();
+    const taken = knownPlaces().find((path) => path.toLowerCase() === lower);
+    if (taken !== undefined) return refuse(`Folder ${taken} sudah ada. Pilih nama proyek lain.`);
+    const collision = skippedCollision(name);
+    if (collision !== null) return refuse(collision);
+    try {
+      await project.disk.importTree(name, files, dirs);
+    } catch (error) {
+      return refuse(`Impor gagal, workspace tidak berubah: ${reasonOf(error)}`);
+    }
+    await refreshFromDisk();
+    await openFile(`${name}/${first}`);
+    return { ok: true };
+  });
+  return saidWhileSlow(`Mengimpor ${name}`, done);
 }

@@ -6,7 +6,7 @@ import { parseObject } from "../../../platform/json.ts";
 import { readKeptRecord, setDamagedAside } from "../../../platform/kept-record.ts";
 import { keyValue } from "../../../platform/key-value.ts";
 import { tryTo } from "../../disk/disk-layout.ts";
-import { absPath, currentProject, fileExists, fileText } from "../project/project.ts";
+import { fileExists, fileText, readAhead } from "../project/project.ts";
 import { type ExternalConflict, getState } from "../state.ts";
 import { noteConflict } from "../texts/conflicts.ts";
 
@@ -43,8 +43,7 @@ export async function restoreConflicts(
   told = kept?.versions ?? new Map();
   if (kept?.workspaceName !== workspaceName) return;
   const { versions } = kept;
-  const memory = currentProject()?.memory;
-  await Promise.all([...versions.keys()].map((path) => memory?.prepareText(absPath(path))));
+  await readAhead([...versions.keys()]);
   for (const [path, { editorText }] of versions) {
     if (!fileExists(path) || fileText(path) !== editorText) noteConflict(path, editorText);
   }

@@ -10,7 +10,7 @@ import {
   serializeSteps,
 } from "../../model/step-record.ts";
 import { rememberByPath } from "../path-memory.ts";
-import { textInMemory } from "../project/project.ts";
+import { readAhead, textInMemory } from "../project/project.ts";
 import { GrowingRecord } from "../records/growing-record.ts";
 import { getState } from "../state.ts";
 import {
@@ -51,12 +51,18 @@ export function loadSteps(): Promise<StepRecord | null> {
  * there in any case, since a step to the text that is shown is passed over; so a start reads only the
  * files in which something can be redone. Steps of a file that is gone wait for its return.
  */
-export function restoreSteps(stored: StepRecord | null, workspaceName: string): void {
+export async function restoreSteps(
+  stored: StepRecord | null,
+  workspaceName: string,
+): Promise<void> {
   if (stored?.workspaceName !== workspaceName) {
     record.outdate();
     return;
   }
-  for (const steps of stored.files.values()) {
+  const files = [...stored.files.values()];
+  const redoable = files.filter(({ redo }) => redo.length > 0);
+  if (redoable.length > 0) await readAhead(redoable.map(({ path }) => path)).catch(() => {});
+  for (const steps of files) {
     const { path, text, undo, redo } = steps;
     told.set(path, steps);
     restoreHistory(path, { undo: [...undo], redo: [...redo] });

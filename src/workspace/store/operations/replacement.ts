@@ -3,6 +3,7 @@
  * and takes its place in one step; until then a refusal or a failure changes nothing.
  */
 
+import { isSilence } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import type { FolderHandle } from "../../../platform/files.ts";
 import type { PlanTotals, Staging } from "../../disk/disk-commit.ts";
@@ -18,21 +19,22 @@ import { isTerminalSessionRunning } from "../services/terminal-registry.ts";
 import { getState, type OperationResult, publish, refuse } from "../state.ts";
 import { attachDiskServices } from "../texts/disk-refresh.ts";
 import { takeInChange } from "../texts/outside-changes.ts";
-import { flushPendingEditorEdits } from "../texts/saving.ts";
+import { whileNothingIsSaved } from "../texts/saving.ts";
 import { forgetProject } from "./forget-project.ts";
 import { showProject } from "./show-project.ts";
+import { decideTrust } from "./trust.ts";
 
 const NOT_READY = "Workspace belum siap.";
 
-/** The only operation that throws: when the workspace is not ready. */
-export function beginImportStaging(): Staging {
+/** The only operation that rejects: when the workspace is not ready, or the device cannot make the folder. */
+export async function beginImportStaging(): Promise<Staging> {
   const project = currentProject();
   if (project === null) throw new Error(NOT_READY);
   return project.disk.createStaging();
 }
 
 export function discardImportStaging(staging: FolderHandle): void {
-  currentProject()?.disk.discardStaging(staging);
+  void currentProject()?.disk.discardStaging(staging);
 }
 
 /** The folder must hold what was expected of the copy. */
@@ -41,33 +43,23 @@ export function commitImportStaging(
   id: string,
   name: string,
   expected: PlanTotals,
-): OperationResult {
-  const project = currentProject();
-  const refusal = reasonNotToReplace(project);
-  if (project === null || refusal !== null) return refuse(refusal ?? NOT_READY);
-  flushPendingEditorEdits();
+): Promise<OperationResult> {
   const newName = importedName(name);
-  return replace(project, newName, "", () =>
-    project.disk.commitStaging(staging, id, newName, expected),
-  );
+  return replace(newName, "", ({ disk }) => disk.commitStaging(staging, id, newName, expected));
 }
 
-export function replaceWorkspace(
+export async function replaceWorkspace(
   files: Readonly<Record<string, string>>,
   name: string,
-): OperationResult {
-  flushPendingEditorEdits();
-  const project = currentProject();
-  const refusal = reasonNotToReplace(project);
-  if (project === null || refusal !== null) return refuse(refusal ?? NOT_READY);
+): Promise<OperationResult> {
   const paths = Object.keys(files);
   if (paths.length === 0) return refuse("Folder tidak berisi berkas teks yang didukung.");
   const data = { files, dirs: foldersOf(paths) };
   const fault = validateWorkspaceData(data);
   if (fault !== null) return refuse(fault);
   const newName = importedName(name);
-  return replace(project, newName, "Impor dibatalkan, workspace lama tidak berubah: ", () =>
-    project.disk.commitTree(data, newName),
+  return replace(newName, "Impor dibatalkan, workspace lama tidak berubah: ", ({ disk }) =>
+    disk.commitTree(data, newName),
   );
 }
 
@@ -93,35 +85,58 @@ function importedName(name: string): string {
   return name === SAMPLE_WORKSPACE_NAME ? `${name}-impor` : name;
 }
 
-/**
- * `swap` puts the new tree in place and gives notes for the user. The mark that it is not trusted is on
- * disk before that, so that no crash can leave it there without.
- */
+/** `swap` puts the new tree in place and gives notes for the user. What is typed meanwhile goes with the old one. */
 function replace(
-  { disk }: Project,
   name: string,
   failurePrefix: string,
-  swap: () => string[],
-): OperationResult {
-  let notes: string[];
-  try {
-    const { workspaceName, trusted } = getState();
-    const takeBack = markImported(name, { name: workspaceName, trusted });
+  swap: (project: Project) => Promise<string[]>,
+): Promise<OperationResult> {
+  return whileNothingIsSaved(async () => {
+    const project = currentProject();
+    const refusal = reasonNotToReplace(project);
+    if (project === null || refusal !== null) return refuse(refusal ?? NOT_READY);
+    let notes: string[];
     try {
-      notes = swap();
+      notes = await swapUntrusted(name, () => swap(project));
     } catch (error) {
-      takeBack();
-      throw error;
+      return refuse(failurePrefix + reasonOf(error));
     }
-  } catch (error) {
-    return refuse(failurePrefix + reasonOf(error));
-  }
+    return open(project, name, notes);
+  });
+}
+
+/**
+ * The mark that the new tree is not trusted is on disk before it, so that no crash can leave it there without. The
+ * page trusts nothing meanwhile either: what a preview reads may be of the new tree already.
+ */
+async function swapUntrusted(name: string, swap: () => Promise<string[]>): Promise<string[]> {
+  const { workspaceName, trusted } = getState();
+  const takeBack = await markImported(name, { name: workspaceName, trusted });
+  publish(decideTrust(false));
   try {
+    return await swap();
+  } catch (error) {
+    // Without an answer nobody knows which tree is in place. The mark speaks of both.
+    if (!isSilence(error)) {
+      publish(decideTrust(trusted));
+      await takeBack();
+    }
+    throw error;
+  }
+}
+
+async function open(
+  { disk }: Project,
+  name: string,
+  notes: readonly string[],
+): Promise<OperationResult> {
+  try {
+    // At once: whoever looks at the disk from here on finds the new tree.
     forgetProject();
     openProject(disk, takeInChange);
-    loadIndex(disk.scanIndex(disk.root, { collapseHeavy: true }));
     greet();
-    showProject(name, false);
+    loadIndex(await disk.scanIndex(disk.root, { collapseHeavy: true }));
+    await showProject(name, false);
     startServices();
     attachDiskServices();
   } catch (error) {

@@ -41,7 +41,7 @@ export async function resetWorkspace(): Promise<boolean> {
 }
 
 async function deleteProject(): Promise<void> {
-  new DiskWorkspace().clearAll();
+  await new DiskWorkspace().clearAll();
   await clearSnapshot();
   clearRecentFiles();
   clearAllHistory();

@@ -2,9 +2,10 @@
 
 import { currentProject, fileExists, fileText } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
+import { saidWhileSlow } from "../slow-work.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
 import { conflictOf, conflictsWithout } from "../texts/conflicts.ts";
-import { lookAgain } from "../texts/disk-refresh.ts";
+import { refreshFromDisk } from "../texts/disk-refresh.ts";
 import { handOverEdits } from "../texts/editor-flushers.ts";
 import { recordStep } from "../texts/histories.ts";
 import { noteText } from "../texts/known-texts.ts";
@@ -21,14 +22,17 @@ export function resolveExternalConflict(
   path: string,
   choice: "disk" | "editor",
 ): Promise<OperationResult> {
-  return whileNothingIsSaved(() => resolve(path, choice));
+  return saidWhileSlow(
+    `Memeriksa ${path}`,
+    whileNothingIsSaved(() => resolve(path, choice)),
+  );
 }
 
 async function resolve(path: string, choice: "disk" | "editor"): Promise<OperationResult> {
   const project = currentProject();
   if (!conflictOf(path) || project === null) return refuse("Tidak ada konflik untuk berkas ini.");
   // The file may have changed again since the conflict was found.
-  await lookAgain();
+  await refreshFromDisk();
   const conflict = conflictOf(path);
   if (!conflict) return { ok: true };
   if (failureOf(DISK_SCAN) !== null) return keepConflict(DISK_SCAN, "Gagal membaca versi disk.");
@@ -57,7 +61,7 @@ async function resolve(path: string, choice: "disk" | "editor"): Promise<Operati
 
 /** Where the editor's version can go when there is a folder in the file's place; null when there is none. */
 export async function otherPlaceFor(path: string): Promise<string | null> {
-  await lookAgain();
+  await refreshFromDisk();
   if (!getState().dirs.includes(path)) return null;
   const copy = freeCopyPath(path);
   return "path" in copy ? copy.path : null;
@@ -68,7 +72,7 @@ export async function saveEditorVersionAs(path: string, place: string): Promise<
   const made = await createFile(place);
   if (!made.ok) return made;
   handOverEdits();
-  if (!setContent(place, getText(path)))
+  if (!(await setContent(place, getText(path))))
     return keepConflict(place, "Gagal menulis versi editor ke disk.");
   return resolveExternalConflict(path, "disk");
 }

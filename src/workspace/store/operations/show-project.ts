@@ -1,4 +1,5 @@
 /** Shows a project that was just loaded: its tabs, its name, and whether its code may run. */
+import { readAhead } from "../project/project.ts";
 import { getState, type WorkspaceState } from "../state.ts";
 import { noteSuccess } from "../texts/save-status.ts";
 import { openFile, resetTabs } from "../texts/tabs.ts";
@@ -8,20 +9,22 @@ import { decideTrust } from "./trust.ts";
 const FIRST_PAGE = "halaman/beranda.indo";
 
 /** Without tabs of an earlier visit it opens with its first page. */
-export function showProject(
+export async function showProject(
   workspaceName: string,
   trusted: boolean,
   visit: Pick<WorkspaceState, "openTabs" | "activePath"> | null = null,
-): void {
+): Promise<void> {
   const first = firstFile(getState().files);
   const { openTabs, activePath } = visit ?? {
     openTabs: first === null ? [] : [first],
     activePath: first,
   };
+  // Whoever shows it must not wait for the device.
+  if (activePath !== null) await readAhead([activePath]).catch(() => {});
   resetTabs(openTabs, activePath);
   publishTexts({ ready: true, workspaceName, ...decideTrust(trusted), save: noteSuccess() });
   const active = getState().activePath;
-  if (active !== null) openFile(active);
+  if (active !== null) void openFile(active);
 }
 
 function firstFile(files: readonly string[]): string | null {

@@ -71,7 +71,7 @@ async function start(): Promise<void> {
     const [conflicts, ...kept] = await records;
     forgetFailures();
     await restoreConflicts(conflicts, name);
-    show(name, notes, kept);
+    await show(name, notes, kept);
     keepVisit();
     tellOfDamagedRecords();
     if (activeEngine() === "impor") void noteWorkingEngine();
@@ -85,7 +85,7 @@ async function start(): Promise<void> {
   }
 }
 
-function show(
+async function show(
   workspaceName: string,
   notes: string[],
   [session, trust, steps, lines]: [
@@ -95,7 +95,7 @@ function show(
     ConsoleRecord | null,
     unknown,
   ],
-): void {
+): Promise<void> {
   const { files, skippedFiles, externalConflicts } = getState();
   const printed = restoreConsole(lines, workspaceName);
   const isUnknown = trust.readFailed && workspaceName !== SAMPLE_WORKSPACE_NAME;
@@ -105,11 +105,11 @@ function show(
     );
   }
   if (printed.size === 0) greet();
-  restoreSteps(steps, workspaceName);
+  await restoreSteps(steps, workspaceName);
   const trusted = !isUnknown && isTrusted(trust.record, workspaceName);
   // A file in conflict may be gone from the disk.
   const openable = [...files, ...externalConflicts.keys()];
-  showProject(workspaceName, trusted, restoreSession(session, workspaceName, openable));
+  await showProject(workspaceName, trusted, restoreSession(session, workspaceName, openable));
   scheduleServices();
   // What the user has read at an earlier start stands there already.
   const count = `⚠ ${skippedFiles.length} berkas tidak dibuka editor (biner/besar/folder dilipat), tetapi tetap ada untuk terminal/Node.`;
@@ -143,7 +143,10 @@ async function loadWorkspace(
       `Snapshot lama tidak dapat dibaca (${legacy.reason}); workspace disk tetap dipakai dan snapshot dibiarkan utuh untuk dicoba lagi boot berikutnya.`,
     );
   }
-  const loaded = disk.loadOrInitialize({ legacy: legacy.kind === "ok" ? legacy : null, seed });
+  const loaded = await disk.loadOrInitialize({
+    legacy: legacy.kind === "ok" ? legacy : null,
+    seed,
+  });
   notes.push(...loaded.notes, ...(await putLegacyAside(legacy, loaded.source)));
   return { ...loaded, notes };
 }

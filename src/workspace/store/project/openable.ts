@@ -4,6 +4,8 @@ import { MAX_WORKSPACE_FILE_BYTES } from "../../../platform/file-limits.ts";
 import { hasHugeLine } from "../../model/large-file.ts";
 import { absPath, currentProject } from "./project.ts";
 
+const NO_TEXT = "biner/bukan UTF-8";
+
 /** Null for strict UTF-8 text within the limits, else the reason for the user. */
 export function reasonNotText(path: string): string | null {
   const project = currentProject();
@@ -12,11 +14,13 @@ export function reasonNotText(path: string): string | null {
   const reason = reasonOfSize(status.size);
   if (reason !== null) return reason;
   try {
-    const text = project.memory.readText(absPath(path));
-    if (hasHugeLine(text)) return "ada baris yang terlalu panjang";
-    return isSurelyText(text) || project.disk.readFileState(path).kind === "text"
-      ? null
-      : "biner/bukan UTF-8";
+    if (project.memory.isText(absPath(path)) === false) return NO_TEXT;
+    if (hasHugeLine(project.memory.readText(absPath(path)))) {
+      return "ada baris yang terlalu panjang";
+    }
+    const isText =
+      project.memory.isText(absPath(path)) ?? project.disk.readFileState(path).kind === "text";
+    return isText ? null : NO_TEXT;
   } catch (error) {
     return `tidak dapat dibaca: ${reasonOf(error)}`;
   }
@@ -26,13 +30,4 @@ export function reasonNotText(path: string): string | null {
 export function reasonOfSize(size: number): string | null {
   if (size <= MAX_WORKSPACE_FILE_BYTES) return null;
   return `berkas besar ${Math.round(size / 1048576)} MB`;
-}
-
-/**
- * A file that is no text comes with one unit per byte. Where that can be ruled out, the disk need not
- * be asked.
- */
-function isSurelyText(text: string): boolean {
-  if (text.includes("\0")) return false;
-  return /[\u0100-\uffff]/.test(text) || !/[\x80-\xff]/.test(text);
 }

@@ -127,6 +127,15 @@ export function textInMemory(path: string): string | null {
   return project?.memory.loadedText(absPath(path)) ?? null;
 }
 
+/** Nobody has to wait for the device when the file is opened. */
+export function isRead(path: string): boolean {
+  return typeof project?.memory.isText(absPath(path)) === "boolean";
+}
+
+export async function readAhead(paths: readonly string[]): Promise<void> {
+  await project?.memory.prepareTexts(paths.map(absPath));
+}
+
 function refuse(): never {
   throw new Error("Workspace ini sudah ditutup.");
 }

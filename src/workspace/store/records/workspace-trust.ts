@@ -65,20 +65,23 @@ export function saveTrustRecord(record: TrustRecord): void {
 
 /**
  * To be called before a workspace from outside takes the place of the current one, so that no crash
- * can leave it there trusted. Throws when the mark cannot be stored: then nothing may be replaced.
+ * can leave it there trusted. Rejects when the mark cannot be stored: then nothing may be replaced.
  * Returns the way back, for when the current workspace stays after all.
  */
-export function markImported(name: string, current: TrustDecision): () => void {
-  const store = (record: TrustRecord) => {
-    keyValue.setSync(STORAGE_KEY, JSON.stringify(record));
-    keyValue.setSync(TRUST_RECORD, String(record.trusted));
+export async function markImported(
+  name: string,
+  current: TrustDecision,
+): Promise<() => Promise<void>> {
+  const store = async (record: TrustRecord) => {
+    await keyValue.set(STORAGE_KEY, JSON.stringify(record));
+    await keyValue.set(TRUST_RECORD, String(record.trusted));
   };
   const at = Date.now();
   const trusted = name === SAMPLE_WORKSPACE_NAME;
-  store({ name, trusted, at, replaces: current });
-  return () => {
+  await store({ name, trusted, at, replaces: current });
+  return async () => {
     try {
-      store({ ...current, at });
+      await store({ ...current, at });
     } catch {
       // The mark speaks of the current workspace too.
     }

@@ -3,7 +3,7 @@ import type { HasilLengkapi } from "../../../host/engine-facade.ts";
 import { isWorkspaceExecution } from "../../../host/shell/perintah.ts";
 import { pushConsole } from "../console-lines.ts";
 import { getState, publish } from "../state.ts";
-import { editsSaved } from "../texts/saving.ts";
+import { editsSaved, filesInMotion } from "../texts/saving.ts";
 import { currentShell, ensureServices } from "./services.ts";
 
 /** The shell's answer to Tab: what replaces the characters `dari` to `sampai`. */
@@ -17,6 +17,8 @@ let ended: Promise<unknown> = Promise.resolve();
 
 /** The exit code, or null when the line was refused. */
 export async function runCommand(line: string): Promise<number | null> {
+  // Another project may come, which is not trusted.
+  while (filesInMotion()) await filesInMotion();
   ensureServices();
   const shell = currentShell();
   if (getState().running) {

@@ -10,6 +10,8 @@ import { clearConsole, pushConsole, pushInfo } from "../console-lines.ts";
 import {
   currentProject,
   isInWorkspace,
+  isRead,
+  readAhead,
   relativePath,
   workspaceDiskPath,
 } from "../project/project.ts";
@@ -18,8 +20,9 @@ import {
   loadConsoleHistory,
   saveConsoleHistory,
 } from "../records/console-history.ts";
+import { saidWhileSlow } from "../slow-work.ts";
 import { getState, publish } from "../state.ts";
-import { lookAgain, refreshFromDisk } from "../texts/disk-refresh.ts";
+import { refreshFromDisk } from "../texts/disk-refresh.ts";
 import {
   beginChecks,
   lspSession,
@@ -28,7 +31,7 @@ import {
 } from "../texts/language-documents.ts";
 import { openFile } from "../texts/tabs.ts";
 import { publishTexts } from "../texts/text-changes.ts";
-import { getText } from "../texts/texts.ts";
+import { getText, isUnwritten } from "../texts/texts.ts";
 
 /** A page that nobody sees draws nothing: there the services come by themselves. */
 const UNSEEN_START_MS = 1000;
@@ -84,7 +87,17 @@ export function ensureServices(): void {
   }
   if (lspSession() !== null || !isEngineLoaded()) return;
   startLanguageSession();
-  for (const path of getState().openTabs) beginChecks(path, getText(path));
+  void checkOpenFiles();
+}
+
+/** Of the tabs from the last visit only the active one has been read. */
+async function checkOpenFiles(): Promise<void> {
+  const session = lspSession();
+  await readAhead(getState().openTabs).catch(() => {});
+  if (session !== lspSession()) return;
+  for (const path of getState().openTabs) {
+    if (isRead(path) || isUnwritten(path)) beginChecks(path, getText(path));
+  }
 }
 
 export function startServices(): void {
@@ -122,10 +135,10 @@ function startShell(): Shell {
   const created = createShell({
     onKeluaran: ({ kind, text }) => (kind === "clear" ? clearConsole() : pushConsole(kind, text)),
     onBuka(path) {
-      if (isInWorkspace(path)) openFile(relativePath(path));
+      if (isInWorkspace(path)) void openFile(relativePath(path));
     },
     onCwd: () => publish({ prompt: created.prompt() }),
-    lihatPerangkat: lookAgain,
+    lihatPerangkat: () => saidWhileSlow("Memeriksa berkas", refreshFromDisk()),
     riwayatAwal: commandHistory,
     onRiwayat(history) {
       commandHistory = history;

@@ -7,8 +7,9 @@ import { isFormattablePath, normalizeFormatResult } from "../../model/format-res
 import { bringsHugeLine, MAX_LINE_CHARS } from "../../model/large-file.ts";
 import { reasonNotText } from "../project/openable.ts";
 import { currentProject, fileExists, type Project } from "../project/project.ts";
+import { saidWhileSlow } from "../slow-work.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
-import { lookAgain } from "./disk-refresh.ts";
+import { refreshFromDisk } from "./disk-refresh.ts";
 import { handOverEdits, WORKSPACE_CHANGED } from "./editor-flushers.ts";
 import { recordStep } from "./histories.ts";
 import { readTexts } from "./project-texts.ts";
@@ -37,9 +38,13 @@ const MAX_REASON = 500;
 const GROUP_LENGTH = 4 * 1024 * 1024;
 
 /** All or nothing; each changed file gets one undo step. */
-export async function applyTextChanges(changes: readonly TextChange[]): Promise<OperationResult> {
+export function applyTextChanges(changes: readonly TextChange[]): Promise<OperationResult> {
+  return saidWhileSlow("Menulis perubahan", apply(changes));
+}
+
+async function apply(changes: readonly TextChange[]): Promise<OperationResult> {
   await editsSaved({ endsWord: true });
-  await lookAgain();
+  await refreshFromDisk();
   const project = currentProject();
   if (project === null) return refuse("Workspace belum siap.");
   const fault = await faultOf(changes).catch(reasonOf);

@@ -4,7 +4,7 @@
  */
 import { subscribeAppState } from "../../../platform/app-state.ts";
 import { isPageKnown } from "../../../platform/device.ts";
-import { answersAgain, isSilence, subscribeDeviceEvent } from "../../../platform/device-channel.ts";
+import { askTwice, subscribeDeviceEvent } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { subscribePageLeaving } from "../../../platform/page-leaving.ts";
 import type { DiskIndex } from "../../disk/disk-scan.ts";
@@ -13,7 +13,7 @@ import { loadIndex } from "../project/file-list.ts";
 import { currentProject, type Project } from "../project/project.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
 import { handOverEdits } from "./editor-flushers.ts";
-import { DISK_SCAN, failureOf, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
+import { DISK_SCAN, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
 import { editsSaved, RETRY_MS, saveLastWords, sendLastWords, sendUnsavedTexts } from "./saving.ts";
 import { notOpened } from "./tabs.ts";
 import { backUpTexts } from "./texts.ts";
@@ -35,34 +35,12 @@ let changedAt: number | null = null;
 let metaTimer: ReturnType<typeof setTimeout> | undefined;
 let isListening = false;
 
-export function refreshFromDisk(): { changed: boolean; skipped: number } {
-  const project = currentProject();
-  const isChanged = project !== null && getState().ready && hasChanged(project);
-  return {
-    changed: isChanged && rescan(),
-    skipped: getState().skippedFiles.length,
-  };
-}
-
-/** Reads the disk anew in any case; false when that failed, and everything stays as it was. */
-export function rescan(): boolean {
-  const project = currentProject();
-  if (project === null) return false;
-  try {
-    takeInIndex(scan(project));
-    return true;
-  } catch (error) {
-    noteFailedScan(project, error);
-    return false;
-  }
-}
-
 function noteFailedScan({ disk }: Project, error: unknown): void {
   const message = `Gagal membaca workspace dari disk: ${reasonOf(error)}`;
   publish({ save: noteFailure(DISK_SCAN, message) });
   disk.forgetIndex();
   clearTimeout(refreshTimer);
-  refreshTimer = setTimeout(lookAgain, RETRY_MS);
+  refreshTimer = setTimeout(refreshFromDisk, RETRY_MS);
 }
 
 function takeInIndex(index: DiskIndex): void {
@@ -77,24 +55,24 @@ function takeInIndex(index: DiskIndex): void {
   publish({ save: noteSuccess(DISK_SCAN) });
 }
 
-/** Takes in what others have changed, without holding up whoever is typing. */
-export async function lookAgain(): Promise<void> {
+/** Takes in what others have changed. Only the caller waits: phones freeze the host for long. */
+export async function refreshFromDisk(): Promise<{ changed: boolean; skipped: number }> {
+  const changed = await lookAgain();
+  return { changed, skipped: getState().skippedFiles.length };
+}
+
+async function lookAgain(): Promise<boolean> {
   const project = currentProject();
   const isOpen = () => currentProject() === project && getState().ready;
-  if (project === null || !isOpen()) return;
-  const look = () => project.disk.fetchChanges();
+  if (project === null || !isOpen()) return false;
   try {
-    const index = await look().catch(async (error) => {
-      // The system may have ended the host, and its keeper has started it again.
-      if (isSilence(error) && (await answersAgain())) return look();
-      throw error;
-    });
-    if (index !== null && isOpen()) takeInIndex(index);
+    const index = await askTwice(() => project.disk.fetchChanges());
+    if (index === null || !isOpen()) return false;
+    takeInIndex(index);
+    return true;
   } catch (error) {
-    if (!isOpen()) return;
-    // A host that answers says more when it is asked for everything.
-    if (isSilence(error)) noteFailedScan(project, error);
-    else rescan();
+    if (isOpen()) noteFailedScan(project, error);
+    return false;
   }
 }
 
@@ -113,7 +91,7 @@ export function attachDiskServices(): void {
   subscribePageLeaving(() => void editsSaved());
   subscribeAppState((state) => {
     if (state === "active") {
-      void lookAgain();
+      void refreshFromDisk();
       return;
     }
     sendLastWords();
@@ -163,25 +141,8 @@ function lookSoon(): void {
   refreshTimer = setTimeout(
     () => {
       changedAt = null;
-      void lookAgain();
+      void refreshFromDisk();
     },
     Math.min(REFRESH_DELAY_MS, left),
   );
-}
-
-/** When nobody can tell, a scan finds out; so it does after one that failed, or that failure would stay. */
-function hasChanged({ disk }: Project): boolean {
-  try {
-    return failureOf(DISK_SCAN) !== null || disk.changedSinceIndex();
-  } catch {
-    return true;
-  }
-}
-
-/** A project folder that is not there is no empty project. */
-function scan({ disk }: Project) {
-  const index = disk.scanIndex(disk.root, { collapseHeavy: true });
-  const isEmpty = index.entries.length + index.dirs.length + index.skipped.length === 0;
-  if (isEmpty && !disk.root.exists) throw new Error("folder proyek tidak ada.");
-  return index;
 }

@@ -1,6 +1,6 @@
 /**
  * Brings texts to the disk while the page goes on. Whoever needs the files as they are shown awaits
- * `editsSaved`; only who cannot wait, like a page that is being left, calls `flushPendingEditorEdits`.
+ * `editsSaved`.
  *
  * A text replaces only what the store knew the file to hold. Whatever else is there was written by others,
  * and the file is in conflict. `unsaved-texts.ts` has what is known of each file meanwhile.
@@ -81,6 +81,11 @@ export async function editsSaved(request?: FlushRequest): Promise<void> {
   await Promise.all(unsavedPaths().map(save));
 }
 
+/** Files are being moved, deleted or replaced, and it settles when that is over; else null. */
+export function filesInMotion(): Promise<void> | null {
+  return holding;
+}
+
 /**
  * Saves everything first, and what is typed during the work after it: files may be somewhere else by then, or
  * gone. One work comes after the other, and finds what the one before has left.
@@ -98,12 +103,6 @@ export async function whileNothingIsSaved<Result>(work: () => Promise<Result>): 
     () => {},
   );
   return result;
-}
-
-/** Editors hand over what was typed, and all of it is on disk afterwards, unless the disk refuses. */
-export function flushPendingEditorEdits(request?: FlushRequest): void {
-  handOverEdits(request);
-  for (const path of unsavedPaths()) saveNow(path);
 }
 
 /** For a page that ends at once, because another one takes its place: a disk that is full need not be asked. */
@@ -143,7 +142,7 @@ export function sendLastWords(): void {
  * Looks at the file before it writes. True when the file has the text that is shown. `isKnown`: it holds what
  * memory has of it.
  */
-export function saveNow(path: string, isKnown = !isInDoubt(path)): boolean {
+function saveNow(path: string, isKnown = !isInDoubt(path)): boolean {
   const project = currentProject();
   const text = unsavedText(path);
   if (project === null || text === undefined) return project !== null;

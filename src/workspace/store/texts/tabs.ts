@@ -1,4 +1,11 @@
-/** The open files, in the order of their tabs, and which of them the editor shows. */
+/**
+ * The open files, in the order of their tabs, and which of them the editor shows.
+ *
+ * A file is shown when memory has its text. Until then the one before stays, and the page goes on: phones freeze
+ * the device host for long.
+ */
+import { askTwice } from "../../../platform/device-channel.ts";
+import { reasonOf } from "../../../platform/failure.ts";
 import {
   nextActiveAfterClose,
   pruneTabMru,
@@ -6,30 +13,76 @@ import {
   touchTabMru,
 } from "../../model/tab-strip.ts";
 import { warn } from "../console-lines.ts";
+import { rememberByPath } from "../path-memory.ts";
 import { reasonNotText } from "../project/openable.ts";
-import { fileExists, fileText } from "../project/project.ts";
+import { fileExists, fileText, isRead, readAhead } from "../project/project.ts";
 import { saveEditorSession } from "../records/editor-session.ts";
+import { saidWhileSlow } from "../slow-work.ts";
 import { getState, publish, type WorkspaceState } from "../state.ts";
 import { noteText } from "./known-texts.ts";
 import { beginChecks } from "./language-documents.ts";
 import { historyAvailability } from "./text-changes.ts";
 import { getText, isUnwritten, textPath } from "./texts.ts";
 
-const NOT_OPENED = "Berkas tidak dibuka";
+/** A file that the user has chosen while its text is on the way. */
+interface Awaited {
+  path: string;
+  isShown: Promise<boolean>;
+}
 
 type TabFields = Pick<WorkspaceState, "openTabs" | "activePath">;
 
+const NOT_OPENED = "Berkas tidak dibuka";
+
 /** The open tabs by use, the latest last. */
 let tabMru: readonly string[] = [];
+/** Of several that are chosen one after the other the last one counts. */
+let awaited: Awaited | null = null;
+rememberByPath({
+  forget(isGone) {
+    if (awaited && isGone(awaited.path)) awaited = null;
+  },
+  move(newPath) {
+    if (awaited) awaited.path = newPath(awaited.path);
+  },
+});
 
-export function openFile(asked: string): void {
+/** At once when memory has the text. False when the file is not shown: it is no text, or another one was chosen. */
+export function openFile(asked: string): Promise<boolean> {
   const path = textPath(asked);
+  if (awaited?.path === path) return awaited.isShown;
+  awaited = null;
+  if (isUnwritten(path) || isRead(path)) return Promise.resolve(showFile(path));
+  const own: Awaited = { path, isShown: Promise.resolve(false) };
+  awaited = own;
+  own.isShown = showWhenRead(own);
+  return own.isShown;
+}
+
+async function showWhenRead(own: Awaited): Promise<boolean> {
+  let failure: string | null = null;
+  try {
+    await saidWhileSlow(
+      `Memuat ${own.path}`,
+      askTwice(() => readAhead([own.path])),
+    );
+  } catch (error) {
+    failure = `tidak dapat dibaca: ${reasonOf(error)}`;
+  }
+  if (awaited !== own) return false;
+  awaited = null;
+  if (failure === null) return showFile(textPath(own.path));
+  warn(NOT_OPENED, [notOpened(own.path, failure)]);
+  return false;
+}
+
+function showFile(path: string): boolean {
   if (!isUnwritten(path)) {
-    if (!fileExists(path)) return;
+    if (!fileExists(path)) return false;
     const reason = reasonNotText(path);
     if (reason !== null) {
       warn(NOT_OPENED, [notOpened(path, reason)]);
-      return;
+      return false;
     }
     noteText(path, fileText(path));
   }
@@ -39,15 +92,24 @@ export function openFile(asked: string): void {
     openTabs: openTabs.includes(path) ? openTabs : [...openTabs, path],
     activePath: path,
   });
+  return true;
 }
 
-export function closeTab(path: string): void {
-  const { openTabs, activePath } = getState();
+export async function closeTab(path: string): Promise<void> {
+  const next = activeWithout(path);
+  // It may be a tab from the last visit, which nobody has read yet.
+  if (next !== null && !isUnwritten(next) && !isRead(next)) await openFile(next);
+  const { openTabs } = getState();
   if (!openTabs.includes(path)) return;
   showTabs({
     openTabs: openTabs.filter((other) => other !== path),
-    activePath: nextActiveAfterClose(openTabs, tabMru, path, activePath),
+    activePath: activeWithout(path),
   });
+}
+
+function activeWithout(path: string): string | null {
+  const { openTabs, activePath } = getState();
+  return nextActiveAfterClose(openTabs, tabMru, path, activePath);
 }
 
 /**

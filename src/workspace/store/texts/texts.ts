@@ -11,7 +11,7 @@ import { conflictOf, noteConflict, noteEditorText } from "./conflicts.ts";
 import { recordEdit } from "./histories.ts";
 import { takeOwnTexts } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
-import { save, saveNow, saveSoon } from "./saving.ts";
+import { save, saveSoon } from "./saving.ts";
 import { publishTexts } from "./text-changes.ts";
 import { noteTyped, unsavedPaths, unsavedText } from "./unsaved-texts.ts";
 
@@ -52,8 +52,10 @@ export function typeText(path: string, text: string, isOngoing = false): void {
  * The same, but the file has the text afterwards. False when it was not written: the store keeps the text
  * even so, and `getText` gives it.
  */
-export function setContent(path: string, text: string): boolean {
-  return takeText(path, text) && saveNow(path);
+export async function setContent(path: string, text: string): Promise<boolean> {
+  if (!takeText(path, text)) return false;
+  await save(path);
+  return !isUnwritten(path);
 }
 
 /** Shows another text and saves it, without making it an undo step. In a conflict it is the editor's version. */

@@ -75,11 +75,11 @@ it("copies a file under the next free name, byte for byte, and no folder", async
 });
 
 it("deletes a folder with its tabs, its conflicts and its steps, and what the editor doesn't open", async () => {
-  store.openFile("README.md");
-  store.openFile("halaman/a.indo");
-  store.setContent("halaman/a.indo", "A2");
+  await store.openFile("README.md");
+  await store.openFile("halaman/a.indo");
+  await store.setContent("halaman/a.indo", "A2");
   terminal.write("halaman/b.indo", "T");
-  store.setContent("halaman/b.indo", "U");
+  await store.setContent("halaman/b.indo", "U");
   expect(await store.deletePath("halaman")).toEqual({ ok: true });
   expect(await store.deletePath("node_modules")).toEqual({ ok: true });
   expect(store.getState()).toMatchObject({
@@ -101,13 +101,14 @@ it("deletes a folder with its tabs, its conflicts and its steps, and what the ed
 
 describe("a move", () => {
   it("takes tabs, steps, conflicts and unsaved texts along", async () => {
-    for (const path of ["halaman/a.indo", "README.md", "halaman/b.indo"]) store.openFile(path);
-    store.setContent("halaman/a.indo", "tetap x = ;");
+    for (const path of ["halaman/a.indo", "README.md", "halaman/b.indo"])
+      await store.openFile(path);
+    await store.setContent("halaman/a.indo", "tetap x = ;");
     await store.lspSymbols("halaman/a.indo");
     const problems = (path: string) => store.getState().diagnostics.get(path);
     await vi.waitFor(() => expect(problems("halaman/a.indo")).toHaveLength(1), 30_000);
     terminal.write("halaman/b.indo", "T");
-    store.setContent("halaman/b.indo", "U");
+    await store.setContent("halaman/b.indo", "U");
     expect(await store.renamePath("halaman", " situs/depan/ ")).toEqual({ ok: true });
     expect(store.getState()).toMatchObject({
       files: ["README.md", "situs/depan/a.indo", "situs/depan/b.indo"],
@@ -121,7 +122,7 @@ describe("a move", () => {
   });
 
   it("takes along what is typed while the device is at it", async () => {
-    store.openFile("halaman/a.indo");
+    await store.openFile("halaman/a.indo");
     const disk = store.getDiskWorkspace();
     if (disk === null) throw new Error("The project is not open.");
     const move = disk.moveSoon.bind(disk);
@@ -137,7 +138,7 @@ describe("a move", () => {
 
   it("may change only the case of letters, also around folded folders", async () => {
     terminal.write("halaman/node_modules/x.js", "");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     expect(await store.renamePath("halaman", "Halaman")).toEqual({ ok: true });
     expect(await store.renamePath("Halaman/a.indo", "Halaman/A.indo")).toEqual({ ok: true });
     expect(store.getState().files).toEqual(["Halaman/A.indo", "Halaman/b.indo", "README.md"]);

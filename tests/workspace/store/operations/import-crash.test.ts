@@ -24,11 +24,11 @@ it("a device killed at any step of an import has the old project, or the new one
   const found = new Set<string>();
   let store = await load();
   for (let step = 1; ; step++) {
-    expect(store.replaceWorkspace(OLD, "lama")).toEqual({ ok: true });
+    expect(await store.replaceWorkspace(OLD, "lama")).toEqual({ ok: true });
     store.trustWorkspace();
     await expect.poll(() => readFileSync(trust, "utf8")).toMatch(/^{"name":"lama","trusted":true/);
     device.fault = { kill: step };
-    const result = store.replaceWorkspace(NEW, "baru");
+    const result = await store.replaceWorkspace(NEW, "baru");
     if (!device.isEnded) {
       expect(result).toEqual({ ok: true });
       break;

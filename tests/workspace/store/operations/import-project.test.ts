@@ -20,15 +20,15 @@ describe("an imported project", () => {
   });
 
   it("takes the place of the old one, and nothing of that is left", async () => {
-    store.setContent("a.indo", "A2");
-    store.openFile("src/a.indo");
+    await store.setContent("a.indo", "A2");
+    await store.openFile("src/a.indo");
     const late = vi.fn(() => store.setContent("src/a.indo", "milik yang lama"));
     store.registerEditorFlusher("src/a.indo", late);
     const epoch = store.currentEditorEpoch();
-    expect(store.replaceWorkspace(files, "toko")).toEqual({ ok: true });
+    expect(await store.replaceWorkspace(files, "toko")).toEqual({ ok: true });
     expect(store.currentEditorEpoch()).toBe(epoch + 1);
     late.mockClear();
-    store.flushPendingEditorEdits();
+    await store.editsSaved();
     expect(late).not.toHaveBeenCalled();
     expect(store.getState()).toMatchObject({
       workspaceName: "toko",
@@ -42,8 +42,20 @@ describe("an imported project", () => {
     expect(store.getState()).toMatchObject({ workspaceName: "toko", trusted: false });
   });
 
+  it("is trusted at no moment, nor by a command that was given before it was there", async () => {
+    const seen = new Set<boolean>();
+    store.subscribeWorkspace(() => {
+      const { files, trusted } = store.getState();
+      if (files.includes("README.md")) seen.add(trusted);
+    });
+    const replaced = store.replaceWorkspace(files, "toko");
+    expect(await store.runCommand("kwg run src/a.indo")).toBeNull();
+    expect(await replaced).toEqual({ ok: true });
+    expect([...seen]).toEqual([false]);
+  });
+
   it("runs nothing until the user trusts it, whatever quotes hide the command", async () => {
-    store.replaceWorkspace(files, "contoh-proyek");
+    await store.replaceWorkspace(files, "contoh-proyek");
     expect(store.getState()).toMatchObject({
       workspaceName: "contoh-proyek-impor",
       trusted: false,
@@ -56,15 +68,15 @@ describe("an imported project", () => {
     await expect(store.runCommand("kwg run README.md")).resolves.not.toBeNull();
   });
 
-  it("is not taken when its mark cannot be stored, and the old one stays as it was", () => {
+  it("is not taken when its mark cannot be stored, and the old one stays as it was", async () => {
     phone.fail({ call: "openSync", code: "ENOSPC", path: "records/" });
-    expect(store.replaceWorkspace(files, "toko")).toEqual({
+    expect(await store.replaceWorkspace(files, "toko")).toEqual({
       ok: false,
       message: expect.stringMatching(/^Impor dibatalkan, workspace lama tidak berubah: .*habis\.$/),
     });
     phone.heal();
     phone.fail({ call: "renameSync", code: "EACCES", path: "staging-" });
-    expect(store.replaceWorkspace(files, "toko")).toMatchObject({ ok: false });
+    expect(await store.replaceWorkspace(files, "toko")).toMatchObject({ ok: false });
     expect(store.getState()).toMatchObject({ trusted: true, files: ["a.indo", "src/a.indo"] });
     expect(JSON.parse(phone.record("workspace-trust"))).toMatchObject({
       name: "Workspace",
@@ -79,45 +91,49 @@ describe("an imported project", () => {
       throw new Error("tidak dapat dibaca");
     });
     const message = "Workspace baru sudah terpasang, tetapi gagal dimuat: tidak dapat dibaca";
-    expect(store.replaceWorkspace(files, "toko")).toEqual({ ok: false, message });
+    expect(await store.replaceWorkspace(files, "toko")).toEqual({ ok: false, message });
     expect(store.getState()).toMatchObject({ ready: false, initError: message });
     await store.initWorkspace();
     expect(store.getState()).toMatchObject({ ready: true, workspaceName: "toko", trusted: false });
   });
 
   it("waits for commands and terminals, and must be what was announced", async () => {
-    const { staging, id } = store.beginImportStaging();
+    const { staging, id } = await store.beginImportStaging();
     writeFileSync(join(staging.path, "x.md"), "X");
     const commit = (totalBytes: number) =>
       store.commitImportStaging(staging, id, "toko", { count: 1, totalBytes });
     const command = store.runCommand("ls");
-    expect(commit(1)).toMatchObject({
+    expect(await commit(1)).toMatchObject({
       message: expect.stringContaining("Perintah sedang berjalan"),
     });
     await command;
     store.setTerminalSessionRunning(true);
-    expect(commit(1)).toMatchObject({ message: expect.stringContaining("Terminal sistem masih") });
+    expect(await commit(1)).toMatchObject({
+      message: expect.stringContaining("Terminal sistem masih"),
+    });
     store.setTerminalSessionRunning(false);
-    expect(commit(1)).toEqual({ ok: true });
+    expect(await commit(1)).toEqual({ ok: true });
     expect(store.getState().files).toEqual(["x.md"]);
-    const second = store.beginImportStaging();
+    const second = await store.beginImportStaging();
     expect(
-      store.commitImportStaging(second.staging, second.id, "x", { count: 1, totalBytes: 1 }),
+      await store.commitImportStaging(second.staging, second.id, "x", { count: 1, totalBytes: 1 }),
     ).toMatchObject({ message: expect.stringContaining("Verifikasi impor gagal") });
     expect(store.getState().files).toEqual(["x.md"]);
   });
 
-  it("may come as a new folder beside what is there", () => {
-    expect(store.importProjectFiles("toko", { "z.md": "", "b/x.indo": "X" }, ["kosong"])).toEqual({
+  it("may come as a new folder beside what is there", async () => {
+    expect(
+      await store.importProjectFiles("toko", { "z.md": "", "b/x.indo": "X" }, ["kosong"]),
+    ).toEqual({
       ok: true,
     });
     expect(store.getState()).toMatchObject({ activePath: "toko/b/x.indo", trusted: true });
     expect(store.getState().dirs).toEqual(["src", "toko", "toko/b", "toko/kosong"]);
-    expect(store.importProjectFiles("Toko", files)).toEqual({
+    expect(await store.importProjectFiles("Toko", files)).toEqual({
       ok: false,
       message: "Folder toko sudah ada. Pilih nama proyek lain.",
     });
-    expect(store.importProjectFiles("con", files)).toMatchObject({ ok: false });
-    expect(store.importProjectFiles("x", {})).toMatchObject({ ok: false });
+    expect(await store.importProjectFiles("con", files)).toMatchObject({ ok: false });
+    expect(await store.importProjectFiles("x", {})).toMatchObject({ ok: false });
   });
 });

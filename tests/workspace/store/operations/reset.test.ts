@@ -18,7 +18,7 @@ describe("a reset", () => {
   });
 
   it("leaves the example and nothing else, not even what is still being written", async () => {
-    store.setContent("a.indo", "A2");
+    await store.setContent("a.indo", "A2");
     await store.runCommand("echo x");
     store.pushInfo("sebelum reset");
     const { getActiveVfs } = await import("../../../../src/host/vfs.ts");

@@ -38,7 +38,7 @@ describe("a start", () => {
   it("shows the tabs of the last visit, or the first page when none of them is left", async () => {
     store = await phone.install({ "a.indo": "A", "b.md": "B", "c.md": "C" });
     expect(store.getState().openTabs).toEqual(["a.indo"]);
-    for (const path of ["b.md", "c.md", "b.md"]) store.openFile(path);
+    for (const path of ["b.md", "c.md", "b.md"]) await store.openFile(path);
     const visit = { openTabs: ["a.indo", "b.md", "c.md"], activePath: "b.md" };
     await vi.waitFor(
       () => expect(JSON.parse(phone.record("editor-session"))).toMatchObject(visit),
@@ -65,7 +65,7 @@ describe("a start", () => {
 
   it("trusts no import because the file with its name is damaged", async () => {
     store = await phone.install();
-    expect(store.replaceWorkspace({ "a.indo": "A" }, "toko")).toEqual({ ok: true });
+    expect(await store.replaceWorkspace({ "a.indo": "A" }, "toko")).toEqual({ ok: true });
     writeFileSync(join(base, "workspace.meta.json"), "{rusak");
     for (const start of ["first", "second"]) {
       store = await phone.load();
@@ -100,7 +100,7 @@ describe("a start", () => {
     "trusts no import whose decision is damaged: %j",
     async (left) => {
       store = await phone.install();
-      expect(store.replaceWorkspace({ "a.indo": "A" }, "toko")).toEqual({ ok: true });
+      expect(await store.replaceWorkspace({ "a.indo": "A" }, "toko")).toEqual({ ok: true });
       writeFileSync(phone.recordFile("workspace-trust"), left);
       for (const start of ["first", "second"]) {
         store = await phone.load();

@@ -13,10 +13,10 @@ const isStored = (name: string, part: string) =>
 it("undoes and redoes after the page was ended, also what a terminal has written meanwhile", async () => {
   let store = await phone.install({ "a.indo": "satu", "b.indo": "B" });
   for (const text of ["satu dua tiga", "satu dua tiga empat lima", "enam tujuh"]) {
-    expect(store.setContent("a.indo", text)).toBe(true);
+    expect(await store.setContent("a.indo", text)).toBe(true);
   }
   await store.undoContent("a.indo");
-  store.setContent("b.indo", "isi yang panjang");
+  await store.setContent("b.indo", "isi yang panjang");
   await isStored("undo-steps", "isi yang panjang");
 
   phone.terminal.write("b.indo", "dari terminal");
@@ -42,11 +42,11 @@ it("asks again about files in conflict after the page was ended, however long th
   const files = { "a.md": long, "b.indo": "B", "c.indo": "C", "d.indo": "D" };
   let store = await phone.install(files);
   for (const [path, text] of Object.entries(files)) {
-    store.openFile(path);
+    await store.openFile(path);
     phone.terminal.write(path, "dari terminal");
-    expect(store.setContent(path, `${text}2`)).toBe(false);
+    expect(await store.setContent(path, `${text}2`)).toBe(false);
   }
-  store.closeTab("d.indo");
+  await store.closeTab("d.indo");
   store.typeText("a.md", `${long}2\nbaris terakhir`);
   await isStored("conflicts", "baris terakhir");
   await isStored("editor-session", '"c.indo"]');
@@ -87,8 +87,8 @@ it("asks again about files in conflict after the page was ended, however long th
 it("keeps a text that the disk has refused as a step, whether or not the file takes it in the end", async () => {
   let store = await phone.install({ "a.indo": "satu" });
   const refuse = async (text: string) => {
-    phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
-    expect(store.setContent("a.indo", text)).toBe(false);
+    phone.fail({ call: "renameSync", code: "ENOSPC", path: "workspace/" });
+    expect(await store.setContent("a.indo", text)).toBe(false);
     await isStored("undo-steps", text);
   };
   await refuse("dua");
@@ -109,7 +109,7 @@ it("keeps a text that the disk has refused as a step, whether or not the file ta
 
 it("undoes in a renamed file after the page was ended", async () => {
   let store = await phone.install({ "a.indo": "satu" });
-  store.setContent("a.indo", "satu dua tiga");
+  await store.setContent("a.indo", "satu dua tiga");
   await isStored("undo-steps", "satu dua tiga");
   expect(await store.renamePath("a.indo", "b.indo")).toEqual({ ok: true });
   await isStored("undo-steps", "b.indo");

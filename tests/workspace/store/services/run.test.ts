@@ -18,15 +18,15 @@ describe("the active file", () => {
     ["toko/rute.kwg", "Buka Pratinjau untuk melihat berandanya"],
     [null, "Tidak ada berkas aktif."],
   ])("%s runs, or says why not", async (path, reason) => {
-    if (path === null) for (const tab of store.getState().openTabs) store.closeTab(tab);
-    else store.openFile(path);
+    if (path === null) for (const tab of store.getState().openTabs) await store.closeTab(tab);
+    else await store.openFile(path);
     expect(store.gateActive()).toEqual(
       reason === null ? { ok: true } : { ok: false, reason: expect.stringContaining(reason) },
     );
   });
 
   it("runs under its exact name, with its latest text, and tells the result", async () => {
-    store.openFile("it's.indo");
+    await store.openFile("it's.indo");
     store.registerEditorFlusher("it's.indo", () => store.setContent("it's.indo", "lempar 1;"));
     await expect(store.runActive()).resolves.toEqual({ ok: true });
     const printed = await lines();

@@ -6,7 +6,7 @@ const phone = new Phone();
 it("says nothing about problems before the first check, and then also that there are none", async () => {
   const store = await phone.install({ "a.indo": "tetap a = 1;\n" });
   const problems = () => store.getState().diagnostics.get("a.indo");
-  store.openFile("a.indo");
+  await store.openFile("a.indo");
   expect(problems()).toBeUndefined();
   await store.lspSymbols("a.indo");
   await vi.waitFor(() => expect(problems()).toEqual([]), 30_000);
@@ -15,7 +15,7 @@ it("says nothing about problems before the first check, and then also that there
 it("checks only Kawung's files, whatever they were called before", async () => {
   const store = await phone.install({ "a.indo": "tetap a = ;\n" });
   const files = () => [...store.getState().diagnostics].map(([path, { length }]) => [path, length]);
-  store.openFile("a.indo");
+  await store.openFile("a.indo");
   await store.lspSymbols("a.indo");
   await vi.waitFor(() => expect(files()).toEqual([["a.indo", 1]]), 30_000);
   await store.renamePath("a.indo", "a.txt");
@@ -31,11 +31,11 @@ it("tells of a conflict's marks in every file that is open, until they are gone"
   const problems = () =>
     [...store.getState().diagnostics].map(([path, list]) => [path, list.map((one) => one.message)]);
   const found = [["gaya.css", ["Tanda konflik Git: pilih satu versi, hapus tandanya"]]];
-  store.openFile("gaya.css");
-  store.openFile("baca.md");
+  await store.openFile("gaya.css");
+  await store.openFile("baca.md");
   expect(problems()).toEqual(found);
-  store.setContent("gaya.css", "a {}\n");
+  await store.setContent("gaya.css", "a {}\n");
   expect(problems()).toEqual([]);
-  store.setContent("gaya.css", marks);
+  await store.setContent("gaya.css", marks);
   expect(problems()).toEqual(found);
 });

@@ -13,7 +13,7 @@ let store: OpenStore;
 
 beforeEach(async () => {
   store = await phone.install({ "a.indo": "A", "b.indo": "B", "c.md": "C" });
-  for (const path of ["a.indo", "b.indo", "c.md"]) store.openFile(path);
+  for (const path of ["a.indo", "b.indo", "c.md"]) await store.openFile(path);
 });
 
 const lines = async () => {
@@ -26,7 +26,7 @@ describe("what the terminal did", () => {
     setVisible(false);
     terminal.write("baru/dalam/x.md", "x");
     terminal.write("c.md", "");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     terminal.write("c.md", "dari terminal");
     setVisible(true);
     await vi.waitFor(() => expect(store.getText("c.md")).toBe("dari terminal"), 10_000);
@@ -61,13 +61,13 @@ describe("what the terminal did", () => {
     const { listHistory } = await import(
       "../../../../src/workspace/store/records/local-history.ts"
     );
-    store.setContent("c.md", "milik pengguna");
+    await store.setContent("c.md", "milik pengguna");
     terminal.delete("c.md");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     await vi.waitFor(() => expect(phone.record("undo-steps")).toContain("milik pengguna"), 30_000);
     store = await phone.load();
     terminal.write("c.md", "cabang lain");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     const versions = await listHistory("Workspace", "c.md");
     expect(versions.map(({ text }) => text)).toContain("milik pengguna");
     for (const text of ["milik pengguna", "C"]) {
@@ -76,11 +76,11 @@ describe("what the terminal did", () => {
     }
   });
 
-  it("leaves the tab that was used last when it deletes the active file", () => {
-    store.openFile("a.indo");
-    store.openFile("c.md");
+  it("leaves the tab that was used last when it deletes the active file", async () => {
+    await store.openFile("a.indo");
+    await store.openFile("c.md");
     terminal.delete("c.md");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     const { activePath, openTabs } = store.getState();
     expect({ activePath, openTabs }).toEqual({
       activePath: "a.indo",
@@ -89,10 +89,10 @@ describe("what the terminal did", () => {
   });
 
   it("is no false alarm for a file that is changed without being open", async () => {
-    store.setContent("a.indo", "A2");
-    store.closeTab("a.indo");
+    await store.setContent("a.indo", "A2");
+    await store.closeTab("a.indo");
     terminal.write("a.indo", "dari terminal");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     const change = { path: "a.indo", before: "dari terminal", after: "diganti" };
     expect(await store.applyTextChanges([change])).toEqual({ ok: true });
   });
@@ -102,23 +102,23 @@ describe("what the terminal did", () => {
       "../../../../src/workspace/store/texts/language-documents.ts"
     );
     await store.lspSymbols("a.indo");
-    store.closeTab("a.indo");
+    await store.closeTab("a.indo");
     expect(isDocumentOpen("a.indo")).toBe(true);
     terminal.write("a.indo", "fungsi dariTerminal() {}");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     await expect(store.lspSymbols("a.indo")).resolves.toMatchObject([{ name: "dariTerminal" }]);
     terminal.delete("a.indo");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     expect(isDocumentOpen("a.indo")).toBe(false);
   });
 
   it("is news to all who show texts, also in a file that nobody has opened, but not in a record of programs", async () => {
     terminal.write("gaya.css", "a");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     const isNews = async (change: () => unknown) => {
       const { textVersion } = store.getState();
       await change();
-      store.refreshFromDisk();
+      await store.refreshFromDisk();
       return store.getState().textVersion > textVersion;
     };
     expect([
@@ -139,9 +139,9 @@ describe("what the terminal did", () => {
     terminal.write("d.md", Uint8Array.of(0x41, 0));
     terminal.write("e.md", `pendek\n${"x".repeat(300_000)}\npendek`);
     terminal.write("f.md", `${"x".repeat(200_000)}\n`.repeat(3));
-    store.refreshFromDisk();
-    for (const path of ["d.md", "e.md", "f.md"]) store.openFile(path);
-    store.closeTab("f.md");
+    await store.refreshFromDisk();
+    for (const path of ["d.md", "e.md", "f.md"]) await store.openFile(path);
+    await store.closeTab("f.md");
     expect(store.getState().openTabs).toEqual(["c.md"]);
     expect(await lines()).toEqual(
       expect.arrayContaining([
@@ -152,15 +152,15 @@ describe("what the terminal did", () => {
       ]),
     );
     terminal.write("d.md", "café · “teks”");
-    store.refreshFromDisk();
-    store.openFile("d.md");
+    await store.refreshFromDisk();
+    await store.openFile("d.md");
     expect(store.getState().activePath).toBe("d.md");
   });
 
-  it("changes nothing in the lists when the folder cannot be read", () => {
+  it("changes nothing in the lists when the folder cannot be read", async () => {
     const aside = join(phone.data, "aside");
     renameSync(terminal.root, aside);
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     expect(store.getState()).toMatchObject({
       openTabs: ["a.indo", "b.indo", "c.md"],
       files: ["a.indo", "b.indo", "c.md"],
@@ -171,21 +171,20 @@ describe("what the terminal did", () => {
     });
     renameSync(aside, terminal.root);
     terminal.write("c.md", "C2");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     expect(store.getState().save.status).toBe("saved");
   });
 
-  it("forgets that the device did not answer as soon as it does, also when nothing has changed", () => {
+  it("forgets that the device did not answer as soon as it does, also when nothing has changed", async () => {
     const disk = store.getDiskWorkspace();
     if (disk === null) throw new Error("There is no project.");
     const fail = () => {
       throw new Error("perangkat tidak menjawab");
     };
-    vi.spyOn(disk, "changedSinceIndex").mockImplementationOnce(fail);
-    vi.spyOn(disk, "scanIndex").mockImplementationOnce(fail);
-    store.refreshFromDisk();
+    vi.spyOn(disk, "fetchChanges").mockImplementationOnce(fail);
+    await store.refreshFromDisk();
     expect(store.getState().save.status).toBe("error");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     expect(store.getState().save.status).toBe("saved");
   });
 });
@@ -195,7 +194,7 @@ describe("what the editor doesn't open", () => {
     mkdirSync(join(terminal.root, "node_modules/x"), { recursive: true });
     symlinkSync(terminal.root, join(terminal.root, "tautan"));
     terminal.write("foto.png", "x");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     const skipped = () => store.getState().skippedFiles.map(({ path }) => path);
     expect(skipped().sort()).toEqual(["foto.png", "node_modules", "tautan"]);
     expect(store.getState().skippedFiles.filter(isLink)).toMatchObject([{ path: "tautan" }]);
@@ -203,7 +202,7 @@ describe("what the editor doesn't open", () => {
     await store.runCommand("echo x > d.md");
     expect(store.getState().files).toContain("d.md");
     terminal.write("e.md", "x");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     expect(skipped().sort()).toEqual(["foto.png", "node_modules", "tautan"]);
     expect((await lines()).filter((line) => line.startsWith("⚠"))).toHaveLength(told);
     expect(store.storageStats()).toMatchObject({
@@ -215,7 +214,7 @@ describe("what the editor doesn't open", () => {
 });
 
 it("shows at once what a program wrote into an open file, and one undo brings the old text", async () => {
-  store.setContent("c.md", "milik pengguna");
+  await store.setContent("c.md", "milik pengguna");
   await store.runCommand("echo dari program > c.md");
   expect(store.getText("c.md")).toBe("dari program\n");
   await store.undoContent();

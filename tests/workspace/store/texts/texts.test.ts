@@ -12,7 +12,7 @@ let store: OpenStore;
 beforeEach(async () => {
   vi.useRealTimers();
   store = await phone.install({ "a.indo": "A", "d/b.md": "B", "c.md": "C" });
-  store.openFile("a.indo");
+  await store.openFile("a.indo");
 });
 
 const history = async (path: string) => {
@@ -40,11 +40,11 @@ describe("an edit", () => {
   it("is on disk at once, and one undo takes back what was typed together", async () => {
     vi.useFakeTimers();
     for (const text of ["Ax", "Axy", "Axyz"]) {
-      expect(store.setContent("a.indo", text)).toBe(true);
+      expect(await store.setContent("a.indo", text)).toBe(true);
       vi.advanceTimersByTime(100);
     }
     vi.advanceTimersByTime(800);
-    store.setContent("a.indo", "Axyz!");
+    await store.setContent("a.indo", "Axyz!");
     expect(terminal.read("a.indo")).toBe("Axyz!");
     vi.useRealTimers();
     const steps = [];
@@ -67,14 +67,14 @@ describe("an edit", () => {
   });
 
   it("asks the editors for their text first, and changes nothing when there is nothing new", async () => {
-    const unregister = store.registerEditorFlusher("a.indo", () => {
+    const unregister = store.registerEditorFlusher("a.indo", async () => {
       unregister();
-      store.setContent("a.indo", "diketik");
+      await store.setContent("a.indo", "diketik");
     });
     await store.undoContent();
     expect(terminal.read("a.indo")).toBe("A");
     const { textVersion } = store.getState();
-    expect(store.setContent("a.indo", "A")).toBe(true);
+    expect(await store.setContent("a.indo", "A")).toBe(true);
     expect(store.getState().textVersion).toBe(textVersion);
   });
 });
@@ -82,7 +82,7 @@ describe("an edit", () => {
 it("a long text that is being typed is written now and then, and at once for whoever needs the file", async () => {
   const long = "baris yang panjang\n".repeat(3000);
   terminal.write("panjang.md", long);
-  store.refreshFromDisk();
+  await store.refreshFromDisk();
   const request = vi.spyOn(globalThis, "fetch");
   const saves = () => request.mock.calls.filter(([to]) => String(to).includes("/upload?")).length;
   const type = (word: string) => store.typeText("panjang.md", long + word);
@@ -113,19 +113,19 @@ it("what an editor still holds is in its file when another page takes this one's
 describe("a file that the terminal has changed", () => {
   const conflict = () => store.getState().externalConflicts.get("a.indo");
 
-  beforeEach(() => {
+  beforeEach(async () => {
     terminal.write("a.indo", "T");
-    expect(store.setContent("a.indo", "U")).toBe(false);
+    expect(await store.setContent("a.indo", "U")).toBe(false);
   });
 
   it("keeps both versions, shows the user's, and says so until the user has chosen", async () => {
     expect(conflict()).toEqual({ diskText: "T", editorText: "U" });
     expect([terminal.read("a.indo"), store.getText("a.indo")]).toEqual(["T", "U"]);
-    store.setContent("a.indo", "A");
+    await store.setContent("a.indo", "A");
     terminal.write("a.indo", "T2");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     expect(conflict()).toEqual({ diskText: "T2", editorText: "A" });
-    expect(store.setContent("d/b.md", "B2")).toBe(true);
+    expect(await store.setContent("d/b.md", "B2")).toBe(true);
     expect(store.getState()).toMatchObject({
       canUndo: true,
       save: { status: "error", message: expect.stringContaining("Konflik: a.indo") },
@@ -135,7 +135,7 @@ describe("a file that the terminal has changed", () => {
   });
 
   it("leaves the user's typing to undo and redo, and the disk as it is", async () => {
-    store.setContent("a.indo", "U\nbaris");
+    await store.setContent("a.indo", "U\nbaris");
     await store.undoContent();
     expect(conflict()).toEqual({ diskText: "T", editorText: "U" });
     await store.redoContent();
@@ -154,7 +154,7 @@ describe("a file that the terminal has changed", () => {
       editor.applyLocalText("U2");
       expect(await store.resolveExternalConflict("a.indo", choice)).toEqual({ ok: true });
       editor.adopt();
-      store.flushPendingEditorEdits();
+      await store.editsSaved();
       expect([terminal.read("a.indo"), editor.text]).toEqual([chosen, chosen]);
       expect(store.getState().save.status).toBe("saved");
       await store.undoContent();
@@ -170,14 +170,14 @@ describe("a file that the terminal has changed", () => {
     expect(conflict()).toEqual({ diskText: "T", editorText: "kata terakhir" });
   });
 
-  it("asks nothing any more when the terminal has written the user's version", () => {
+  it("asks nothing any more when the terminal has written the user's version", async () => {
     terminal.write("a.indo", "U");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     expect(store.getState()).toMatchObject({
       externalConflicts: new Map(),
       save: { status: "saved" },
     });
-    expect(store.setContent("a.indo", "U2")).toBe(true);
+    expect(await store.setContent("a.indo", "U2")).toBe(true);
   });
 
   it("is copied as the user sees it", async () => {
@@ -187,7 +187,7 @@ describe("a file that the terminal has changed", () => {
 
   it("may be gone: the user's text is still shown, and can be written again", async () => {
     terminal.delete("a.indo");
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
     expect(conflict()).toEqual({ diskText: null, isDeleted: true, editorText: "U" });
     expect(store.getState().openTabs).toContain("a.indo");
     expect(await store.resolveExternalConflict("a.indo", "editor")).toEqual({ ok: true });
@@ -220,11 +220,11 @@ describe("a file that the terminal has changed", () => {
 
 it("goes through a link to the file that it names", async () => {
   symlinkSync("d/b.md", join(terminal.root, "tautan.md"));
-  store.refreshFromDisk();
-  store.openFile("tautan.md");
+  await store.refreshFromDisk();
+  await store.openFile("tautan.md");
   store.typeText("tautan.md", "B2");
   await store.editsSaved();
-  store.setContent("tautan.md", "B3");
+  await store.setContent("tautan.md", "B3");
   expect(lstatSync(join(terminal.root, "tautan.md")).isSymbolicLink()).toBe(true);
   expect(terminal.read("d/b.md")).toBe("B3");
   expect(store.getState().externalConflicts).toEqual(new Map());
@@ -232,7 +232,7 @@ it("goes through a link to the file that it names", async () => {
 
 it("changes a link and the file that it names as one", async () => {
   symlinkSync("d/b.md", join(terminal.root, "tautan.md"));
-  store.refreshFromDisk();
+  await store.refreshFromDisk();
   const changes = (before: string, after: string) =>
     ["tautan.md", "c.md", "d/b.md"].map((path) => ({ path, before, after }));
   terminal.write("c.md", "B");
@@ -243,7 +243,7 @@ it("changes a link and the file that it names as one", async () => {
 });
 
 it("does not make a folder anew that the terminal has deleted with its file", async () => {
-  store.openFile("d/b.md");
+  await store.openFile("d/b.md");
   terminal.delete("d");
   store.typeText("d/b.md", "diketik");
   await store.editsSaved();
@@ -254,48 +254,48 @@ it("does not make a folder anew that the terminal has deleted with its file", as
   expect(terminal.read("d/b.md")).toBe("diketik");
 });
 
-it("takes the same change on both sides for no conflict", () => {
+it("takes the same change on both sides for no conflict", async () => {
   terminal.write("a.indo", "sama");
-  expect(store.setContent("a.indo", "sama")).toBe(true);
+  expect(await store.setContent("a.indo", "sama")).toBe(true);
 });
 
 it("shows the language server the same text as the user", async () => {
   const names = async () => (await store.lspSymbols("a.indo")).map(({ name }) => name);
-  store.setContent("a.indo", "fungsi satu() {}");
+  await store.setContent("a.indo", "fungsi satu() {}");
   expect(await names()).toEqual(["satu"]);
   terminal.write("a.indo", "fungsi terminal() {}");
-  store.setContent("a.indo", "fungsi dua() {}");
+  await store.setContent("a.indo", "fungsi dua() {}");
   expect(await names()).toEqual(["dua"]);
   await store.resolveExternalConflict("a.indo", "disk");
   expect(await names()).toEqual(["terminal"]);
-  phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
-  store.setContent("a.indo", "fungsi tiga() {}");
+  phone.fail({ call: "renameSync", code: "ENOSPC", path: "workspace/" });
+  await store.setContent("a.indo", "fungsi tiga() {}");
   expect(await names()).toEqual(["tiga"]);
   await store.undoContent();
   expect(await names()).toEqual(["terminal"]);
 });
 
 describe("a disk that refuses a text", () => {
-  it("gets it again later; until then the file is untouched and the text is shown", () => {
-    phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
-    expect(store.setContent("a.indo", "A2")).toBe(false);
+  it("gets it again later; until then the file is untouched and the text is shown", async () => {
+    phone.fail({ call: "renameSync", code: "ENOSPC", path: "workspace/" });
+    expect(await store.setContent("a.indo", "A2")).toBe(false);
     expect([terminal.read("a.indo"), store.getText("a.indo")]).toEqual(["A", "A2"]);
     expect(store.getState().save).toEqual({
       status: "error",
       message: expect.stringMatching(/^Gagal menyimpan a\.indo ke disk: .*habis\.$/),
     });
-    store.closeTab("a.indo");
-    store.openFile("a.indo");
+    await store.closeTab("a.indo");
+    await store.openFile("a.indo");
     phone.heal();
-    store.flushPendingEditorEdits();
+    await store.editsSaved();
     expect(terminal.read("a.indo")).toBe("A2");
     expect(store.getState()).toMatchObject({ canUndo: true, save: { status: "saved" } });
   });
 
   it("does not keep a text that can never be written: undo leads back to the file", async () => {
     const long = "baris\n".repeat(400_000);
-    store.setContent("a.indo", "A2");
-    expect(store.setContent("a.indo", long)).toBe(false);
+    await store.setContent("a.indo", "A2");
+    expect(await store.setContent("a.indo", long)).toBe(false);
     await store.undoContent();
     expect([store.getText("a.indo"), store.getState().save.status]).toEqual(["A2", "saved"]);
     await store.redoContent();
@@ -357,9 +357,9 @@ describe("what is typed without a pause", () => {
   });
 
   it("is saved by itself as soon as the disk has room again, and every file with it", async () => {
-    phone.fail({ call: "openSync", code: "ENOSPC", path: "workspace/" });
-    expect(store.setContent("a.indo", "A2")).toBe(false);
-    expect(store.setContent("c.md", "C2")).toBe(false);
+    phone.fail({ call: "renameSync", code: "ENOSPC", path: "workspace/" });
+    expect(await store.setContent("a.indo", "A2")).toBe(false);
+    expect(await store.setContent("c.md", "C2")).toBe(false);
     phone.heal();
     await isSaved("A2");
     await vi.waitFor(() => expect(store.getState().save.status).toBe("saved"), 30_000);
@@ -462,7 +462,7 @@ describe("while several files change", () => {
 describe("a new name for something in the code", () => {
   it("is not put into a text that was typed while the server thought about it", async () => {
     const code = "tetap harga = 1;\nkonsol.catat(harga);\n";
-    store.setContent("a.indo", code);
+    await store.setContent("a.indo", code);
     const editor = await openEditor("a.indo");
     const { LanguageTools } = await import("../../../../src/editor/language/language-tools.ts");
     const tools = new LanguageTools(editor);
@@ -482,7 +482,7 @@ describe("a new name for something in the code", () => {
 
 describe("formatting", () => {
   it("is one step, and none when there is nothing to do", async () => {
-    store.setContent("a.indo", "tetap   a=1;");
+    await store.setContent("a.indo", "tetap   a=1;");
     expect(await store.formatActive()).toEqual({ ok: true, changed: true });
     expect(terminal.read("a.indo")).toBe("tetap a = 1;\n");
     expect(await store.formatActive()).toEqual({ ok: true, changed: false });
@@ -491,23 +491,23 @@ describe("formatting", () => {
   });
 
   it("leaves alone what was typed meanwhile", async () => {
-    store.setContent("a.indo", "tetap   a=1;");
+    await store.setContent("a.indo", "tetap   a=1;");
     const outcome = store.formatActive();
-    store.setContent("a.indo", "tetap   a=12;");
+    await store.setContent("a.indo", "tetap   a=12;");
     expect(await outcome).toMatchObject({ message: expect.stringContaining("selagi dirapikan") });
     expect(terminal.read("a.indo")).toBe("tetap   a=12;");
   });
 
   it("says why it changes nothing", async () => {
-    store.openFile("d/b.md");
+    await store.openFile("d/b.md");
     expect(await store.formatActive()).toMatchObject({
       message: expect.stringContaining("hanya merapikan"),
     });
-    store.openFile("a.indo");
-    store.setContent("a.indo", "tetap a = ;");
+    await store.openFile("a.indo");
+    await store.setContent("a.indo", "tetap a = ;");
     expect(await store.formatActive()).toMatchObject({ ok: false });
     terminal.write("a.indo", "T");
-    store.setContent("a.indo", "U");
+    await store.setContent("a.indo", "U");
     expect(await store.formatActive()).toMatchObject({
       message: expect.stringContaining("konflik"),
     });
@@ -534,7 +534,7 @@ it("no text that the editor comes to have holds a line that keeps it from being 
   expect(await store.applyTextChanges([joined])).toMatchObject({ ok: false });
   for (const text of [half + half, "dari terminal"]) {
     terminal.write("a.indo", text);
-    store.refreshFromDisk();
+    await store.refreshFromDisk();
   }
   await store.undoContent("a.indo");
   expect(terminal.read("a.indo")).toBe(`${half}\n${half}`);

@@ -69,12 +69,12 @@ it.each<[string, Step]>([
     },
   ],
   ["the user comes back to the app", () => store.refreshFromDisk()],
-  ["a program needs the files", () => store.flushPendingEditorEdits()],
+  ["a program needs the files", () => store.editsSaved()],
   ["somebody asks for the text", () => store.handOverEdits()],
 ])("a letter that was typed and erased stays erased, whenever %s", async (_, interrupt) => {
   await inEveryOrder(async (choose) => {
     isHeld = false;
-    store.setContent(FILE, "lama");
+    await store.setContent(FILE, "lama");
     isHeld = true;
     const editor = newEditor();
     // The screen may follow at any moment, also while the text is being handed over.

@@ -1,0 +1,39 @@
+import { beforeEach, expect, it } from "vitest";
+import { type OpenStore, Phone } from "../open-store.ts";
+
+const phone = new Phone();
+const LONG = "baris\n".repeat(100_000);
+let store: OpenStore;
+beforeEach(async () => {
+  store = await phone.install({ "a.md": "satu", "b.md": LONG, "c.md": LONG });
+});
+
+const tabs = () => {
+  const { activePath, openTabs } = store.getState();
+  return { activePath, openTabs };
+};
+
+it("shows the file that was chosen last, whichever text comes first", async () => {
+  const chosen = [store.openFile("b.md"), store.openFile("c.md"), store.openFile("c.md")];
+  expect(tabs().activePath).toBe("a.md");
+  expect(await Promise.all(chosen)).toEqual([false, true, true]);
+  expect(tabs()).toEqual({ activePath: "c.md", openTabs: ["a.md", "c.md"] });
+});
+
+it("shows at once what is in memory, and nothing that was chosen before", async () => {
+  const late = store.openFile("b.md");
+  void store.openFile("a.md");
+  expect(await late).toBe(false);
+  expect(tabs()).toEqual({ activePath: "a.md", openTabs: ["a.md"] });
+});
+
+it.each<[string, () => Promise<unknown>, string]>([
+  ["is renamed", () => store.renamePath("b.md", "d.md"), "d.md"],
+  ["is deleted", () => store.deletePath("b.md"), "a.md"],
+  ["goes with its project", () => store.replaceWorkspace({ "b.md": "lain" }, "lain"), "b.md"],
+])("opens no wrong file when the chosen one %s meanwhile", async (_what, change, active) => {
+  const opened = store.openFile("b.md");
+  await Promise.all([change(), opened]);
+  expect(tabs().activePath).toBe(active);
+  expect(store.getState().files).toContain(active);
+});
