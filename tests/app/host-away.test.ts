@@ -115,8 +115,9 @@ test("says why nothing comes when it is loaded anew while the system has frozen 
 test("opens the file that was tapped last when a frozen host wakes, and answers other taps until then", async () => {
   await openFile();
   await page.evaluate(async () => {
+    // Small ones are in memory before anybody asks for them.
     const long = "baris\n".repeat(100_000);
-    const files = { "a.md": "satu", "b.md": long, "c.md": long };
+    const files = { "a.md": "satu", "b.md": long, "c.md": long, "kecil.md": "empat" };
     await window.app.workspace.replaceWorkspace(files, "catatan");
   });
   await page.waitForLoadState("networkidle");
@@ -135,13 +136,16 @@ test("opens the file that was tapped last when a frozen host wakes, and answers 
     await page.getByText("Memuat c.md… Perangkat belum menjawab.").waitFor();
     for (const screen of ["Terminal", "Proyek", "Editor"]) await tap("tab", screen);
     await page.getByLabel("Editor a.md").first().waitFor();
+    await choose("kecil.md");
+    await page.getByLabel("Editor kecil.md").first().waitFor();
+    await choose("c.md");
   } finally {
     process.kill(host, "SIGCONT");
   }
   await page.getByLabel("Editor c.md").first().waitFor();
   const { openTabs, slowWork } = await page.evaluate(() => window.app.workspace.getState());
   expect({ openTabs, slowWork }).toEqual({
-    openTabs: ["a.md", "c.md"],
+    openTabs: ["a.md", "kecil.md", "c.md"],
     slowWork: null,
   });
 });

@@ -11,10 +11,10 @@ import {
   currentProject,
   isInWorkspace,
   isRead,
-  readAhead,
   relativePath,
   workspaceDiskPath,
 } from "../project/project.ts";
+import { readSmallTextsAhead } from "../project/small-texts.ts";
 import {
   clearConsoleHistory,
   loadConsoleHistory,
@@ -93,7 +93,7 @@ export function ensureServices(): void {
 /** Of the tabs from the last visit only the active one has been read. */
 async function checkOpenFiles(): Promise<void> {
   const session = lspSession();
-  await readAhead(getState().openTabs).catch(() => {});
+  await readSmallTextsAhead(getState().openTabs);
   if (session !== lspSession()) return;
   for (const path of getState().openTabs) {
     if (isRead(path) || isUnwritten(path)) beginChecks(path, getText(path));

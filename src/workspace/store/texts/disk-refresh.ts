@@ -11,6 +11,7 @@ import type { DiskIndex } from "../../disk/disk-scan.ts";
 import { pushInfo } from "../console-lines.ts";
 import { loadIndex } from "../project/file-list.ts";
 import { currentProject, type Project } from "../project/project.ts";
+import { readSmallTextsAhead } from "../project/small-texts.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
 import { handOverEdits } from "./editor-flushers.ts";
 import { DISK_SCAN, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
@@ -53,6 +54,7 @@ function takeInIndex(index: DiskIndex): void {
     pushInfo(notOpened(path, reason));
   }
   publish({ save: noteSuccess(DISK_SCAN) });
+  void readSmallTextsAhead();
 }
 
 /** Takes in what others have changed. Only the caller waits: phones freeze the host for long. */

@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from "vitest";
 import { type OpenStore, Phone } from "../open-store.ts";
 
 const phone = new Phone();
+/** Small ones are in memory before anybody asks for them. */
 const LONG = "baris\n".repeat(100_000);
 let store: OpenStore;
 beforeEach(async () => {
