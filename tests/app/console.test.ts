@@ -128,11 +128,11 @@ test("a program that never pauses leaves the app awake, and ends when it is stop
   await run("echo 'konsol.catat(\"sampai di sini\");' > a.indo");
   for (const line of ["js_asli {", "for (;;);", "}"]) await run(`echo '${line}' >> a.indo`);
   await run("kwg run a.indo; pwd");
-  await page.getByText("sampai di sini", { exact: true }).waitFor();
+  await page.getByRole("log").getByText("sampai di sini", { exact: true }).waitFor();
   await press("Hentikan (Ctrl+C)");
-  await page.getByText("■ Dihentikan.").waitFor();
+  await page.getByRole("log").getByText("■ Dihentikan.").waitFor();
   await run("echo lanjut");
-  await page.getByText("lanjut", { exact: true }).waitFor();
+  await page.getByRole("log").getByText("lanjut", { exact: true }).waitFor();
   expect(await page.getByRole("log").innerText()).not.toContain("/workspace");
 });
 
@@ -142,7 +142,7 @@ test("a pattern that would run for ever leaves the app awake, and ends when it i
   await press("Hentikan (Ctrl+C)");
   await page.getByText("siap", { exact: true }).waitFor();
   await run("grep a+! a.txt");
-  await page.getByText("a.txt:aaa").waitFor();
+  await page.getByRole("log").getByText("a.txt:aaa").waitFor();
   expect(await page.getByRole("log").innerText()).not.toContain("/workspace");
 });
 
