@@ -13,19 +13,22 @@ export const WHAT_HELPS =
 
 export function sayWhyNothingLoads(): void {
   let takeBack = () => {};
+  let timer: ReturnType<typeof setTimeout> | undefined;
   subscribePageLeaving(async () => {
-    takeBack();
     // Another page is served, and who asks would take its place.
     if (devicePlace.get() === "elsewhere") return;
-    const timer = setTimeout(() => {
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      takeBack();
       takeBack = noticeAppDialog(
         "Kawung IDE belum menjawab",
         `${WHAT_HELPS} Halaman ini dimuat ulang begitu ada jawaban.`,
       );
     }, SILENT_MS);
-    // Whoever stays after all, since the browser has asked, hears nothing of it.
     await callDevice("device.ping").catch(() => {});
     clearTimeout(timer);
-    takeBack();
+    // For whoever stays after all, since the browser has asked. A dialog that closes steps back in the browser's
+    // history, which would call off the next page.
+    timer = setTimeout(() => takeBack(), SILENT_MS);
   });
 }
