@@ -149,7 +149,9 @@ test("a package that hangs is left out at the next start", async () => {
   const tabs = app.page.getByRole("tablist", { name: "Layar" });
   await tabs.or(button("Lanjutkan di sini")).waitFor();
   if (!(await tabs.isVisible())) await button("Lanjutkan di sini").tap();
-  await tabs.waitFor();
+  const note = app.page.getByRole("dialog", { name: "Catatan saat memulai" });
+  await note.getByText("Aplikasi berhenti mendadak").waitFor();
+  await button("OK").tap();
   await openSettings();
   await engineCard().getByText("Bawaan aplikasi").waitFor();
   await engineCard().getByText("Aplikasi berhenti mendadak").waitFor();
