@@ -15,17 +15,17 @@ export function listTree(
   for (let next = open.pop(); next !== undefined; next = open.pop()) {
     const { path: relative, level } = next;
     const place = relative === "" ? root : `${root}/${relative}`;
-    let found: Dirent[];
+    let children: TreeChild[];
     try {
-      found = readdirSync(place, { withFileTypes: true });
+      const found = readdirSync(place, { withFileTypes: true });
+      children = found.flatMap((entry) => describe(folder, root, place, entry) ?? []);
     } catch (error) {
-      // A folder that went away during the walk has nothing to tell.
+      // A folder that went away during the walk has nothing to tell. Of some the names can be read, and no more.
       if (relative === "" || systemCode(error) !== "ENOENT") {
         folders.push({ path: relative, children: [], error: toRequestError(error).message });
       }
       continue;
     }
-    const children = found.flatMap((entry) => describe(folder, root, place, entry) ?? []);
     folders.push({ path: relative, children });
     if (level + 1 >= depth) continue;
     for (const { name, kind } of children) {
@@ -53,9 +53,12 @@ function describe(
     mtime: status.mtimeMs,
   });
 
-  if (entry.isDirectory()) return plain("dir");
+  // Bytes that are no text are replaced in the name, under which nothing stands then.
+  const isDoubtful = name.includes("\ufffd");
+  if (entry.isDirectory() && !isDoubtful) return plain("dir");
   const status = lstatSync(place, { throwIfNoEntry: false });
-  if (!status) return name.includes("\ufffd") ? plain("unnamed") : null;
+  if (!status) return isDoubtful ? plain("unnamed") : null;
+  if (status.isDirectory()) return plain("dir");
   if (status.isFile()) return file(status);
   if (!status.isSymbolicLink()) return null;
   let target: Stats;
