@@ -103,5 +103,5 @@ export { readTexts } from "./store/texts/project-texts.ts";
 export { noteUnsaved, saveText } from "./store/texts/save-status.ts";
 export { editsSaved } from "./store/texts/saving.ts";
 export { closeTab, openFile } from "./store/texts/tabs.ts";
-export { getText, setContent, textPath, typeText } from "./store/texts/texts.ts";
+export { getText, setContent, textPath, typeText, unwrittenText } from "./store/texts/texts.ts";
 export { redoContent, undoChanges, undoContent } from "./store/texts/undo.ts";

@@ -397,6 +397,25 @@ test("an export that fails changes nothing, or says where the whole copy is", as
   expect(await deviceTexts()).toEqual({});
 });
 
+test("a user whose disk is full saves what he sees by an export", async () => {
+  writeTree({ "a.txt": "lama", "b.txt": "b" });
+  symlinkSync("a.txt", join(app.root, "tautan.txt"));
+  await openDeviceFolder("penyelamat", {});
+  writeFileSync(app.faults, JSON.stringify({ code: "ENOSPC", path: "/workspace/" }));
+  const seen = () => app.page.evaluate(() => window.app.workspace.getState());
+  await app.page.evaluate(() => void window.app.workspace.refreshFromDisk());
+  await expect.poll(async () => (await seen()).files).toContain("tautan.txt");
+  await app.page.evaluate(() => window.app.workspace.typeText("a.txt", "yang baru diketik"));
+  await expect.poll(async () => (await seen()).save).toMatchObject({ status: "error" });
+  expect(await exportFolder()).toMatchObject({ ok: true, count: 3, totalBytes: 35 });
+  const texts = { "a.txt": "yang baru diketik", "b.txt": "b", "tautan.txt": "yang baru diketik" };
+  expect(await deviceTexts()).toEqual(texts);
+  expect(await exportZip()).toMatchObject({ ok: true });
+  rmSync(app.faults);
+  const archive = unpack(await readDevice("Toko-Kopi-e.zip"));
+  expect(archive).toEqual(new Map(Object.entries(texts).map(encode)));
+});
+
 test("an export cancelled while files are put in place cleans up, and no backup keeps older remains", async () => {
   const files = Object.fromEntries(Array.from({ length: 60 }, (_, i) => [`${i}.txt`, "baru"]));
   writeTree(files);

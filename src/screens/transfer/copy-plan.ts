@@ -21,6 +21,9 @@ export interface PlannedFile<Source = unknown> {
   source: Source;
 }
 
+/** What the user sees in a file of the project that has something else on disk; null where both are the same. */
+export type UnsavedText = Uint8Array<ArrayBuffer> | null;
+
 export interface CopyPlan<Source = unknown> {
   /** The folder's name. */
   name: string;
@@ -65,6 +68,15 @@ export function leaveOut<Source>(
 export function refuseEmpty({ entries }: CopyPlan): void {
   if (entries.length > 0) return;
   throw new Error("Workspace ini tidak berisi berkas, jadi tidak ada yang diekspor.");
+}
+
+/** Contents of files of the project, in their order and in one request. */
+export async function readProjectFiles(
+  root: FolderHandle,
+  files: readonly PlannedFile<UnsavedText>[],
+): Promise<Uint8Array<ArrayBuffer>[]> {
+  const contents = await root.send(files.map(({ path }) => path));
+  return contents.map((content, i) => files[i]?.source ?? content);
 }
 
 /** Throws when a program has written to the project's file since the plan was made. `found` counts bytes. */
@@ -233,10 +245,15 @@ export function planFiles(files: readonly File[]): CopyPlan<File> {
 /**
  * Of the project's own folder, in one request. A link to one of its files becomes a file with the same content,
  * since few destinations can hold links; no other is followed. Names that differ only in letter case are all in it:
- * the destination decides whether it can hold them.
+ * the destination decides whether it can hold them. `unwrittenText` gives what a user whose disk is full has typed:
+ * he saves it by an export.
  */
-export async function planWorkspaceCopy(root: FolderHandle, name: string): Promise<CopyPlan<null>> {
-  const plan = new PlanBuilder<null>((path) => path);
+export async function planWorkspaceCopy(
+  root: FolderHandle,
+  name: string,
+  unwrittenText: (path: string) => string | null,
+): Promise<CopyPlan<UnsavedText>> {
+  const plan = new PlanBuilder<UnsavedText>((path) => path);
   const entered = new Set([""]);
   const folders = await root.fetchTree({ closed: [], depth: MAX_WORKSPACE_DEPTH });
   for (const { path: parent, children, error } of folders) {
@@ -251,8 +268,11 @@ export async function planWorkspaceCopy(root: FolderHandle, name: string): Promi
       if (kind === "unnamed") plan.skip(path, "nama tidak valid");
       else if (kind === "dir") {
         if (plan.addFolder(path)) entered.add(path);
-      } else if (kind === "file" && linked !== "") plan.addFile(path, size, null);
-      else plan.skip(path, LINK);
+      } else if (kind === "file" && linked !== "") {
+        const text = unwrittenText(path);
+        const source = text === null ? null : new TextEncoder().encode(text);
+        plan.addFile(path, source?.length ?? size, source);
+      } else plan.skip(path, LINK);
     }
   }
   return plan.finish(name);

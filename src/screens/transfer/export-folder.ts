@@ -10,6 +10,7 @@ import { pickedFailure } from "../../platform/picked-failure.ts";
 import { hiddenName } from "../../workspace/model/export-copies.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
+import { unwrittenText } from "../../workspace/store.ts";
 import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
 import {
@@ -17,7 +18,9 @@ import {
   checkUnchanged,
   type PlannedFile,
   planWorkspaceCopy,
+  readProjectFiles,
   refuseEmpty,
+  type UnsavedText,
 } from "./copy-plan.ts";
 import {
   Cancellation,
@@ -80,7 +83,7 @@ export function exportDeviceFolder(
     if (folder === null) {
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }
-    const plan = await fitInto(await planWorkspaceCopy(root, root.name), folder);
+    const plan = await fitInto(await planWorkspaceCopy(root, root.name, unwrittenText), folder);
     refuseEmpty(plan);
     const replaced = await replacedFiles(plan, folder);
     const destinationName = folder.name || "folder tujuan";
@@ -120,7 +123,7 @@ export function exportSummaryText(summary: ExportSummary): string {
 }
 
 async function exportPlanToDirectory(
-  plan: CopyPlan<null>,
+  plan: CopyPlan<UnsavedText>,
   source: FolderHandle,
   destination: FileSystemDirectoryHandle,
   replaced: ReadonlySet<string>,
@@ -146,14 +149,14 @@ async function exportPlanToDirectory(
 }
 
 async function stage(
-  plan: CopyPlan<null>,
+  plan: CopyPlan<UnsavedText>,
   source: FolderHandle,
   staging: FileSystemDirectoryHandle,
   { counter, signal }: Course,
 ): Promise<StagedFile[]> {
   const folderOf = folderMaker(staging);
   const files: StagedFile[] = [];
-  const copy = async (entry: PlannedFile<null>, content: Blob | Uint8Array<ArrayBuffer>) => {
+  const copy = async (entry: PlannedFile, content: Blob | Uint8Array<ArrayBuffer>) => {
     stopIfCancelled(signal, CANCELLED);
     const { path, size } = entry;
     checkUnchanged(entry, content instanceof Blob ? content.size : content.length);
@@ -166,10 +169,10 @@ async function stage(
     stopIfCancelled(signal, CANCELLED);
     if (batch.isLarge) {
       const entry = batch.file;
-      const content = await new FileHandle(source, ...entry.path.split("/")).send();
-      return copy(entry, content);
+      const file = new FileHandle(source, ...entry.path.split("/"));
+      return copy(entry, entry.source ?? (await file.send()));
     }
-    const contents = await source.send(batch.files.map(({ path }) => path));
+    const contents = await readProjectFiles(source, batch.files);
     const pairs = batch.files.map((entry, i) => [entry, contents[i]] as const);
     return eachInParallel(pairs, WRITE_CONCURRENCY, (pair) => copy(...pair));
   });

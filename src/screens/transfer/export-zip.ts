@@ -5,14 +5,16 @@ import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { foreseeImport, type ImportForecast } from "../../workspace/model/archive-entries.ts";
 import { MAX_PROJECT_ZIP_BYTES } from "../../workspace/model/project-archive.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
+import { unwrittenText } from "../../workspace/store.ts";
 import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
 import {
   type CopyPlan,
   checkUnchanged,
-  type PlannedFile,
   planWorkspaceCopy,
+  readProjectFiles,
   refuseEmpty,
+  type UnsavedText,
 } from "./copy-plan.ts";
 import {
   Cancellation,
@@ -74,7 +76,7 @@ export function exportWorkspaceZip(
     if (folder === null) {
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }
-    const plan = await planWorkspaceCopy(root, workspaceName);
+    const plan = await planWorkspaceCopy(root, workspaceName, unwrittenText);
     refuseEmpty(plan);
     const { entries, dirs, totalBytes, skipped } = plan;
     const count = entries.length;
@@ -154,7 +156,7 @@ function forecastText({ forecast, totalBytes }: ZipExportSummary): string {
 }
 
 async function readFiles(
-  plan: CopyPlan<null>,
+  plan: CopyPlan<UnsavedText>,
   source: FolderHandle,
   { signal, onProgress }: TransferOptions,
 ): Promise<PackedFile[]> {
@@ -163,8 +165,8 @@ async function readFiles(
   const files: PackedFile[] = [];
   for (const batch of toBatches(plan.entries)) {
     stopIfCancelled(signal, CANCELLED);
-    const batchEntries: readonly PlannedFile[] = batch.isLarge ? [batch.file] : batch.files;
-    const contents = await source.send(batchEntries.map(({ path }) => path));
+    const batchEntries = batch.isLarge ? [batch.file] : batch.files;
+    const contents = await readProjectFiles(source, batchEntries);
     for (const [i, entry] of batchEntries.entries()) {
       const data = contents[i];
       checkUnchanged(entry, data.length);

@@ -28,6 +28,12 @@ export function isUnwritten(path: string): boolean {
   return conflictOf(path) !== undefined || unsavedText(path) !== undefined;
 }
 
+/** What the IDE shows of the file, where the file itself has something else; else null. */
+export function unwrittenText(path: string): string | null {
+  const shown = textPath(path);
+  return isUnwritten(shown) ? getText(shown) : null;
+}
+
 /**
  * Where the file's text is shown and edited: of a link, the file that it leads to. What was typed before the link
  * took a file's place stays under its own path until the user has chosen.
