@@ -42,12 +42,20 @@ export function scanMatches(
   while (matches.length < max) {
     const found = regex.exec(text);
     if (!found) break;
-    matches.push(toRawMatch(found));
+    const { index } = found;
+    // Older browsers find an empty match in the middle of an emoji, too. What is put there would destroy it.
+    const isWhole = found[0] !== "" || !isPairAt(text, index - 1);
+    if (isWhole) matches.push(toRawMatch(found));
     if (found[0] !== "") continue;
-    if (found.index >= text.length) break;
-    regex.lastIndex += (text.codePointAt(found.index) ?? 0) > 0xffff ? 2 : 1;
+    if (index >= text.length) break;
+    regex.lastIndex += isPairAt(text, index) ? 2 : 1;
   }
   return matches;
+}
+
+/** Two units there are one character. */
+function isPairAt(text: string, index: number): boolean {
+  return (text.codePointAt(index) ?? 0) > 0xffff;
 }
 
 export function toRawMatch(found: RegExpExecArray): RawMatch {

@@ -19,6 +19,8 @@ describe("findInText", () => {
     ["a name with a $", "aab", regex("(?<$>a)\\k<$>(?<=^aa)b$"), [0]],
     ["empty matches", "ab", regex("x*"), [0, 1, 2]],
     ["a surrogate pair is one character", "😀", regex("x*"), [0, 2]],
+    ["also for an anchor behind other text", "a😀b", regex("$"), [4]],
+    ["and for an empty match that nothing may stand beside", "a😀b", regex("\\B"), []],
   ])("%s", (_, text, options, expected) => expect(starts(text, options)).toEqual(expected));
 
   test("tells line, column and the line itself", () => {
