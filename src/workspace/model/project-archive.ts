@@ -57,15 +57,16 @@ function read(bytes: Uint8Array, fileName: string): ProjectArchive {
     else texts.set(path, text.replace(/^\ufeff/, ""));
   }
   checkNotEmpty(texts, skipped);
-  const top = sharedTopFolder([...texts.keys()]);
-  const inside = (path: string) => (path.startsWith(top) ? path.slice(top.length) : path);
+  const top = sharedTopFolder([
+    ...texts.keys(),
+    ...choice.dirs.map((path) => `${path}/`),
+    ...skipped.map(({ path }) => path),
+  ]);
+  const inside = (path: string) => path.slice(top.length);
   return {
     name: toProjectName(fileName.replace(/\.zip$/i, "")) ?? UNNAMED,
     files: Object.fromEntries([...texts].map(([path, text]) => [inside(path), text])),
-    dirs: choice.dirs
-      .filter((path) => path.startsWith(top))
-      .map(inside)
-      .sort(compareTexts),
+    dirs: choice.dirs.map(inside).filter(Boolean).sort(compareTexts),
     skipped: skipped.map(({ path, reason }) => ({ path: inside(path), reason })),
   };
 }
@@ -87,7 +88,10 @@ function unpack(bytes: Uint8Array, path: string, entry: EntriZip): Uint8Array {
   );
 }
 
-/** A project that was zipped together with its folder: that folder and "/", else nothing. */
+/**
+ * Of a project that was zipped together with its folder: that folder and "/", else nothing. One that has pictures or
+ * empty folders beside its only folder with texts was not.
+ */
 function sharedTopFolder(paths: readonly string[]): string {
   const [first] = paths;
   const top = first.slice(0, first.indexOf("/") + 1);

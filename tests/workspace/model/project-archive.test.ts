@@ -53,6 +53,10 @@ test("a project zipped with its folder gives the folder's texts, and names what 
   });
   const flat = read([entry("a.txt"), entry("b/c.txt"), entry("b/")]);
   expect(flat).toMatchObject({ archive: { files: { "a.txt": "x", "b/c.txt": "x" }, dirs: ["b"] } });
+  for (const beside of ["gambar/logo.png", "migrasi/"]) {
+    const bare = read([entry("halaman/beranda.indo"), entry(beside)]);
+    expect(bare).toMatchObject({ archive: { files: { "halaman/beranda.indo": "x" } } });
+  }
 });
 
 const CANNOT = "ZIP proyek tidak dapat dibaca: ";
