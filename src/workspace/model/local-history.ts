@@ -15,8 +15,16 @@ export interface HistoryVersion {
 /** Versions by file key, newest first; no list is empty, and no time is in the future. */
 export type HistoryStore = ReadonlyMap<string, readonly HistoryVersion[]>;
 
-/** While it is read, when it may be too large. */
-export type HistoryDraft = Map<string, readonly HistoryVersion[]>;
+/** While versions come in, when it may be too large. */
+export interface HistoryDraft {
+  readonly files: Map<string, readonly HistoryVersion[]>;
+  /** No version was taken later, by the clock of then. */
+  latest: number;
+}
+
+export interface HistoryEntry extends HistoryVersion {
+  readonly key: string;
+}
 
 /** A version that has come in: its text, or what it changes in the one that came in before it. */
 export interface HistoryAddition {
@@ -43,14 +51,20 @@ export function historyKey(workspaceName: string, path: string): string {
   return `${workspaceName}\0${path}`;
 }
 
-/** Gives the same store when the text is too long or the newest version has it. */
-export function insertEntry(
+/**
+ * Many together: a replacement in thousands of files brings one of each. Gives the same store when there is nothing
+ * new in them.
+ */
+export function insertEntries(
   store: HistoryStore,
-  key: string,
-  version: HistoryVersion,
-): HistoryStore {
-  const next = new Map(store);
-  return addVersion(next, key, version) ? withinBudget(next) : store;
+  entries: readonly HistoryEntry[],
+): { store: HistoryStore; additions: HistoryAddition[] } {
+  const draft = draftOf(new Map(store));
+  const additions = entries.flatMap(({ key, ...version }) => {
+    const addition = { key, ...storeVersion(version, draft.files.get(key)?.[0]) };
+    return addVersion(draft, key, version) ? [addition] : [];
+  });
+  return { store: additions.length > 0 ? withinBudget(draft.files) : store, additions };
 }
 
 /** Gives the same store when nothing goes. */
@@ -75,36 +89,27 @@ export function remapKeys(store: HistoryStore, newKey: (key: string) => string):
 export function parseHistory(whole: string): HistoryDraft | null {
   const stored = parseObject(whole);
   if (stored === null) return null;
-  const draft: HistoryDraft = new Map();
+  const files: HistoryDraft["files"] = new Map();
   const now = Date.now();
   for (const [key, list] of Object.entries(stored)) {
     const versions = Array.isArray(list) ? newestDistinct(readVersions(list, now)) : [];
-    if (versions.length > 0) draft.set(key, versions);
+    if (versions.length > 0) files.set(key, versions);
   }
-  return draft;
-}
-
-/** For a version that comes into the store. */
-export function additionOf(
-  store: HistoryStore,
-  key: string,
-  version: HistoryVersion,
-): HistoryAddition {
-  return { key, ...storeVersion(version, store.get(key)?.[0]) };
+  return draftOf(files);
 }
 
 /** False when the addition makes no sense. */
 export function applyAddition(draft: HistoryDraft, addition: unknown): boolean {
   const { key } = fieldsOf(addition);
   if (typeof key !== "string") return false;
-  const version = readVersion(addition, draft.get(key)?.[0]?.text ?? "");
+  const version = readVersion(addition, draft.files.get(key)?.[0]?.text ?? "");
   if (version) addVersion(draft, key, version);
   return version !== null;
 }
 
-export function finishHistory(draft: HistoryDraft): HistoryStore {
-  endFuture(draft, Date.now());
-  return withinBudget(draft);
+export function finishHistory({ files }: HistoryDraft): HistoryStore {
+  endFuture(files, Date.now());
+  return withinBudget(files);
 }
 
 /** Of each file the newest text, and from there what the ones before it had different. */
@@ -144,20 +149,26 @@ function fieldsOf(value: unknown): Record<string, unknown> {
   return typeof value === "object" ? { ...value } : {};
 }
 
+function draftOf(files: HistoryDraft["files"]): HistoryDraft {
+  return { files, latest: Number.POSITIVE_INFINITY };
+}
+
 /** False when the text is too long or the newest version has it. */
 function addVersion(draft: HistoryDraft, key: string, { at, text }: HistoryVersion): boolean {
-  if (text.length > HISTORY_MAX_TEXT || draft.get(key)?.[0]?.text === text) return false;
-  endFuture(draft, at);
-  draft.set(key, [{ at, text }, ...(draft.get(key) ?? [])].slice(0, HISTORY_MAX_ENTRIES));
+  const { files } = draft;
+  if (text.length > HISTORY_MAX_TEXT || files.get(key)?.[0]?.text === text) return false;
+  if (at < draft.latest) endFuture(files, at);
+  draft.latest = at;
+  files.set(key, [{ at, text }, ...(files.get(key) ?? [])].slice(0, HISTORY_MAX_ENTRIES));
   return true;
 }
 
 /** Versions from before the clock was set back would else outlive all that come after them. */
-function endFuture(draft: HistoryDraft, now: number): void {
-  for (const [key, versions] of draft) {
+function endFuture(files: HistoryDraft["files"], now: number): void {
+  for (const [key, versions] of files) {
     if ((versions[0]?.at ?? 0) <= now) continue;
     const past = versions.map(({ at, text }) => ({ at: Math.min(at, now), text }));
-    draft.set(key, past);
+    files.set(key, past);
   }
 }
 
@@ -176,8 +187,9 @@ function withinBudget(store: HistoryStore): HistoryStore {
   }
   if (size <= HISTORY_MAX_TOTAL) return store;
   const kept = new Map(store);
-  while (size > HISTORY_MAX_TOTAL) {
-    const [key, versions] = fileWithOldest(kept);
+  for (const key of keysByAge(store)) {
+    if (size <= HISTORY_MAX_TOTAL) break;
+    const versions = kept.get(key) ?? [];
     size -= (versions.at(-1)?.text.length ?? 0) + VERSION_SIZE;
     if (versions.length > 1) {
       kept.set(key, versions.slice(0, -1));
@@ -189,9 +201,10 @@ function withinBudget(store: HistoryStore): HistoryStore {
   return kept;
 }
 
-function fileWithOldest(store: HistoryStore): [string, readonly HistoryVersion[]] {
-  const oldestOf = (versions: readonly HistoryVersion[]) => versions.at(-1)?.at ?? 0;
-  return [...store].reduce((a, b) => (oldestOf(b[1]) < oldestOf(a[1]) ? b : a));
+/** Of each version its file, the oldest version first. */
+function keysByAge(store: HistoryStore): string[] {
+  const ages = [...store].flatMap(([key, versions]) => versions.map(({ at }) => ({ key, at })));
+  return ages.sort((a, b) => a.at - b.at).map(({ key }) => key);
 }
 
 function isVersion(item: unknown): item is HistoryVersion {

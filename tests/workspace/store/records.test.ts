@@ -277,7 +277,7 @@ describe("the local history", () => {
       version(0, "c"),
       version(4, 5),
     ];
-    expect(parseHistory(JSON.stringify({ x: list, y: [null], z: 1 }))).toEqual(
+    expect(parseHistory(JSON.stringify({ x: list, y: [null], z: 1 }))?.files).toEqual(
       new Map([["x", [version(3, "b"), version(1, "a")]]]),
     );
     expect(["[1,2]", "{", ""].map(parseHistory)).toEqual([null, null, null]);

@@ -3,17 +3,17 @@
  * the one before has left; none of them fails to its caller.
  */
 import {
-  additionOf,
   applyAddition,
   filterKeys,
   finishHistory,
   HISTORY_MAX_TEXT,
   HISTORY_MIN_INTERVAL_MS,
   type HistoryAddition,
+  type HistoryEntry,
   type HistoryStore,
   type HistoryVersion,
   historyKey,
-  insertEntry,
+  insertEntries,
   parseHistory,
   remapKeys,
   serializeHistory,
@@ -29,6 +29,8 @@ let lastChange: Promise<void> = Promise.resolve();
 /** Changes that have not begun yet. The last one stores what all of them have made. */
 let waiting = 0;
 let isStored = true;
+/** Versions that come into the store together, while that is the last change to begin. */
+let gathering: { entries: HistoryEntry[]; done: Promise<void> } | null = null;
 /** Versions that are not on their way to the device yet. */
 const additions: HistoryAddition[] = [];
 const record = new GrowingRecord<HistoryAddition>(
@@ -57,15 +59,15 @@ export function snapshotHistory(
   // It is negative when the clock was set back.
   const isEarly = 0 <= passed && passed < HISTORY_MIN_INTERVAL_MS;
   if (text.length > HISTORY_MAX_TEXT || (isEarly && !isForced)) return Promise.resolve();
-  return inTurn(() =>
-    change(
-      (store) => {
-        lastTaken.set(key, at);
-        return insertEntry(store, key, { at, text });
-      },
-      (before) => additions.push(additionOf(before, key, { at, text })),
-    ),
-  );
+  const entry = { key, at, text };
+  if (gathering) {
+    gathering.entries.push(entry);
+    return gathering.done;
+  }
+  const entries = [entry];
+  const done = inTurn(() => takeIn(entries));
+  gathering = { entries, done };
+  return done;
 }
 
 /** Newest first; empty when storage cannot be read. */
@@ -118,6 +120,7 @@ export function clearAllHistory(): Promise<void> {
  * that is being left gets no more answers.
  */
 function inTurn(work: () => Promise<void>): Promise<void> {
+  gathering = null;
   waiting++;
   lastChange = lastChange
     .then(() => {
@@ -128,16 +131,23 @@ function inTurn(work: () => Promise<void>): Promise<void> {
   return lastChange.then(store);
 }
 
-/** Does nothing without the store. `tell` is called when it has changed, to say in which way. */
-async function change(
-  next: (store: HistoryStore) => HistoryStore,
-  tell: (before: HistoryStore) => void = () => record.outdate(),
-): Promise<void> {
+/** Does nothing without the store, as `change` does. */
+async function takeIn(entries: readonly HistoryEntry[]): Promise<void> {
+  if (gathering?.entries === entries) gathering = null;
+  const next = insertEntries(await read(), entries);
+  for (const { key, at } of entries) lastTaken.set(key, at);
+  if (next.additions.length === 0) return;
+  cached = next.store;
+  isStored = false;
+  additions.push(...next.additions);
+}
+
+async function change(next: (store: HistoryStore) => HistoryStore): Promise<void> {
   const before = await read();
   cached = next(before);
   if (cached === before) return;
   isStored = false;
-  tell(before);
+  record.outdate();
 }
 
 async function store(): Promise<void> {
@@ -151,7 +161,7 @@ function read(): Promise<HistoryStore> {
   reading ??= record
     .read(parseHistory, applyAddition)
     .then((draft) => {
-      cached ??= finishHistory(draft ?? new Map());
+      cached ??= draft ? finishHistory(draft) : new Map();
       return cached;
     })
     .finally(() => {

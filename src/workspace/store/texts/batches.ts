@@ -11,7 +11,7 @@ import { saidWhileSlow } from "../slow-work.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
 import { refreshFromDisk } from "./disk-refresh.ts";
 import { handOverEdits, WORKSPACE_CHANGED } from "./editor-flushers.ts";
-import { recordStep } from "./histories.ts";
+import { recordSteps } from "./histories.ts";
 import { readTexts } from "./project-texts.ts";
 import { failureOf as failureOfSaving } from "./save-status.ts";
 import { editsSaved, failureMessage, replaceTexts } from "./saving.ts";
@@ -148,10 +148,10 @@ async function writeAll(
     const refusal = await writeGroup(project, group, written);
     if (refusal === null) continue;
     const kept = await takeBack(project, written);
-    recordSteps(kept);
+    makeUndoable(kept);
     return refuse(failureOf(refusal, written.length > 0, kept));
   }
-  recordSteps(written);
+  makeUndoable(written);
   return { ok: true };
 }
 
@@ -206,12 +206,13 @@ function failureOf(
     : (failureOfSaving(path) ?? failureMessage(path, error));
 }
 
-function recordSteps(changes: readonly TextChange[]): void {
-  for (const { path, before, after } of changes) {
-    recordStep(path, before);
+function makeUndoable(changes: readonly TextChange[]): void {
+  const steps = changes.flatMap(({ path, before, after }) => {
+    const step = { path, before };
     // The user has typed on meanwhile, from the text before.
-    if (getText(path) !== after) recordStep(path, after);
-  }
+    return getText(path) === after ? [step] : [step, { path, before: after }];
+  });
+  recordSteps(steps);
   publishHistoryAvailability();
 }
 

@@ -52,15 +52,28 @@ export function recordEdit(path: string, before: string, after: string, isOngoin
 
 /** A change that is always one step, whatever was typed before or comes next. */
 export function recordStep(path: string, before: string): void {
-  remember(path, "undo", before);
-  historyOfFile(path).redo.length = 0;
-  groups.delete(path);
+  recordSteps([{ path, before }]);
+}
+
+/** The same for many files: to look for what has to go takes as long for one as for all. */
+export function recordSteps(steps: readonly { path: string; before: string }[]): void {
+  for (const { path, before } of steps) {
+    push(path, "undo", before);
+    historyOfFile(path).redo.length = 0;
+    groups.delete(path);
+  }
+  const last = steps.at(-1);
+  if (last) enforceHistoryBudget(histories, use, last.path, BUDGET);
 }
 
 export function remember(path: string, stack: keyof FileHistory, text: string): void {
+  push(path, stack, text);
+  enforceHistoryBudget(histories, use, path, BUDGET);
+}
+
+function push(path: string, stack: keyof FileHistory, text: string): void {
   pushHistoryEntry(historyOfFile(path)[stack], text, MAX_ENTRIES, MAX_CHARS);
   use.set(path, ++lastStamp);
-  enforceHistoryBudget(histories, use, path, BUDGET);
 }
 
 /** The next edit starts a new step. */

@@ -1,0 +1,32 @@
+// @test stateless
+import { expect, test } from "vitest";
+import {
+  applyAddition,
+  finishHistory,
+  HISTORY_MAX_TOTAL,
+  insertEntries,
+  parseHistory,
+} from "../../../src/workspace/model/local-history.ts";
+import { harapkanLinear } from "../../bantuan/pertumbuhan.ts";
+
+const entries = (count: number, length: number) =>
+  Array.from({ length: count }, (_, i) => ({
+    key: `toko\0modul/${i}.indo`,
+    at: i + 1,
+    text: `${i}`.padEnd(length),
+  }));
+
+test("a replacement in thousands of files brings their texts in one go, and so does the next start", () => {
+  harapkanLinear(400, (count) => insertEntries(new Map(), entries(count, 1000)));
+  const { store, additions } = insertEntries(new Map(), entries(6400, 1000));
+  expect(store.size).toBeLessThan(HISTORY_MAX_TOTAL / 1000);
+  expect([...store.keys()].at(-1)).toBe("toko\0modul/6399.indo");
+
+  const readAgain = (count: number) => {
+    const draft = parseHistory("{}");
+    for (const addition of additions.slice(0, count)) draft && applyAddition(draft, addition);
+    return draft && finishHistory(draft);
+  };
+  harapkanLinear(400, readAgain);
+  expect(readAgain(6400)).toEqual(store);
+});
