@@ -23,7 +23,12 @@ const KATA_AWAL: ReadonlySet<Token["nilai"]> = new Set(["tetap", "ubah", "fungsi
 const KATA_UTUH: ReadonlySet<Token["nilai"]> = new Set(["berhenti", "lanjut", "awakutu"]);
 
 /** Their brackets hold one expression, and a body follows. */
-const KATA_KEPALA: ReadonlySet<Token["nilai"]> = new Set(["jika", "atau_jika", "selama", "pilih"]);
+export const KATA_KEPALA: ReadonlySet<Token["nilai"]> = new Set([
+  "jika",
+  "atau_jika",
+  "selama",
+  "pilih",
+]);
 
 const PASANGAN: ReadonlyMap<TipeToken, TipeToken> = new Map<TipeToken, TipeToken>([
   ["LPAREN", "RPAREN"],

@@ -96,7 +96,8 @@ test.each([
   ["elements", `x = [${"a(b), ".repeat(BANYAK)}1];`, 0],
   ["broken statements", "x = (;\n".repeat(5000), 100],
   ["broken members", `kelas A { ${"a = (\n".repeat(5000)} }`, 5000],
-  ["closing braces", "}".repeat(5000), 100],
+  ["closing braces", "}".repeat(5000), 1],
+  ["closing braces on lines of their own", "};\n".repeat(5000), 100],
 ])("%s by the thousand are read in one go", (_, sumber, galat) => {
   expect(parseToleran(tokenisasi(sumber)).galat).toHaveLength(galat);
 });

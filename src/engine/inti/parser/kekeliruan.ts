@@ -100,9 +100,6 @@ import {
   komentarLain,
   kutipDalamTeks,
   panggilanTanpaKurung,
-  penutupDiAtas,
-  penutupSendiri,
-  penutupSendiriDiBlok,
   pernyataanSebaris,
   tambahTunggal,
   tandaHilang,
@@ -128,6 +125,7 @@ import {
   titikAnggotaHilang,
   titikDuaArgumen,
 } from "./kekeliruan/sambungan.ts";
+import { penutupDiAtas, penutupSendiri, penutupSendiriDiBlok } from "./kekeliruan/sisa-penutup.ts";
 import {
   antara,
   bandingTanpaKiri,

@@ -1,5 +1,6 @@
 import { indentasi, mengawaliBaris, mungkinAwalPernyataan, penutupBadan } from "../tata-letak.ts";
 import type { KeadaanParser } from "./keadaan.ts";
+import { apakahPenutupKurung } from "./kekeliruan/dasar.ts";
 import type { KesalahanParser } from "./kesalahan.ts";
 
 /**
@@ -10,7 +11,13 @@ import type { KesalahanParser } from "./kesalahan.ts";
 export function cariLanjutan(parser: KeadaanParser, awal: number, galat: KesalahanParser): void {
   const { tokens } = parser;
   if (galat.diAkhirBaris) kembaliKeBaris(parser, awal, galat);
-  if (parser.posisi === awal) parser.maju();
+  if (parser.posisi === awal) {
+    parser.maju();
+    // Directly in the program, closing brackets side by side are left over for the same reason.
+    if (apakahPenutupKurung(tokens[awal]) && parser.bagian.luar === null) {
+      while (apakahPenutupKurung(parser.tokenSekarang())) parser.maju();
+    }
+  }
   const kolom = indentasi(tokens, awal);
   // The braces of a pattern are no block, so an error inside one starts outside of all blocks.
   let kedalaman = galat.dalamPola ? 0 : kedalamanKurawal(parser, awal);

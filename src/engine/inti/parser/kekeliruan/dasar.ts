@@ -1,6 +1,7 @@
 /** What all searches for a beginner's mistake share: they look at the tokens around a failure. */
 import type { Suntingan } from "../../../kesalahan.ts";
 import type { Posisi } from "../../simpul.ts";
+import { KATA_KEPALA } from "../../tata-letak.ts";
 import { apakahPenutupNilai, apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
 
 export interface Kekeliruan {
@@ -56,6 +57,10 @@ export function mengawaliNilai(token: Token | undefined): boolean {
 
 export function mengakhiriNilai(token: Token | undefined): boolean {
   return token !== undefined && apakahPenutupNilai(token.tipe);
+}
+
+export function apakahPembukaKurung({ tipe }: Token): boolean {
+  return PENUTUP.has(tipe);
 }
 
 export function apakahPenutupKurung(token: Token): boolean {
@@ -204,7 +209,8 @@ function diTempatAnggota(tokens: readonly Token[], k: number): boolean {
   return tokens[k + 1].tipe === "TITIK_DUA" && (sebelum === "LBRACE" || sebelum === "KOMA");
 }
 
-function diTempatNamaBaru(tokens: readonly Token[], k: number): boolean {
+/** Whether the name at an index is declared there. */
+export function diTempatNamaBaru(tokens: readonly Token[], k: number): boolean {
   const sebelum = tokens[k - 1];
   if (!sebelum) return false;
   if (sebelum.tipe === "KATA_KUNCI") return ["tetap", "ubah", "fungsi"].includes(sebelum.nilai);
@@ -226,6 +232,8 @@ function parameter(tokens: readonly Token[], i: number): boolean {
   if ([tokens[pembuka - 1], tokens[pembuka - 2]].some((token) => token?.nilai === "fungsi")) {
     return true;
   }
+  // What a condition holds is used there, and not declared.
+  if (KATA_KEPALA.has(tokens[pembuka - 1]?.nilai)) return false;
   const penutup = penutupKurung(tokens, pembuka);
   return penutup !== -1 && ["=>", "{"].includes(String(tokens[penutup + 1]?.nilai));
 }

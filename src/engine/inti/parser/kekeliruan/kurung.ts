@@ -60,7 +60,8 @@ const BERKEPALA: ReadonlySet<unknown> = new Set(["jika", "atau_jika", "selama", 
 export const pembukaHilang: Pencari = (tokens, i) => {
   const awal = awalPernyataan(tokens, i);
   const penutup = penutupTanpaPembuka(tokens, awal);
-  if (penutup === -1) return null;
+  // Where nothing is open and nothing stands in front of it, the bracket is left over.
+  if (penutup === -1 || (penutup === awal && kurungTerdalam(tokens, awal) === -1)) return null;
   const pembuka = PEMBUKA.get(tokens[penutup].tipe) ?? "";
   const menyatu: Kekeliruan[] = [];
   const pemilik: Kekeliruan[] = [];
@@ -83,7 +84,7 @@ export const pembukaHilang: Pencari = (tokens, i) => {
     beberapaNilai(tokens, Math.max(awal, luar), penutup);
   // `huruf_besar)`: nothing stands between the name and its bracket.
   const langsung =
-    penutup > awal && melekatPada(tokens, penutup - 1, "(") ? pemilik.splice(-1) : [];
+    penutup > awal && mungkinDipanggil(tokens, penutup - 1) ? pemilik.splice(-1) : [];
   return [
     ...menyatu,
     ...langsung,
@@ -158,6 +159,13 @@ function melekatPada(tokens: readonly Token[], k: number, pembuka: string): bool
     return tipe === "IDENTIFIER" || BERKEPALA.has(nilai);
   const variabel = dideklarasikan(tokens, nilai) && !adalahFungsi(tokens, nilai);
   return tokens[k - 1]?.tipe === "TITIK" ? !adalahAnggota(tokens, nilai) : !variabel;
+}
+
+/** Whether the word at an index is called. The tokens of `{{ nama) }}` don't tell what `nama` is. */
+function mungkinDipanggil(tokens: readonly Token[], k: number): boolean {
+  const nama = String(tokens[k].nilai);
+  const dikenal = adalahFungsi(tokens, nama) || pernahDipanggil(tokens, nama);
+  return melekatPada(tokens, k, "(") && (tokens[k - 1]?.tipe === "TITIK" || dikenal);
 }
 
 /** The first bracket from an index on, on the same line, that closes nothing. */

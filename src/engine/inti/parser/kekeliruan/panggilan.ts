@@ -3,7 +3,7 @@
 import { OBJEK_BAWAAN } from "../../../bahasa/bawaan.ts";
 import { SEBUTAN_CETAK } from "../../../bahasa/sebutan.ts";
 import { ganti, hapusSampai, isiAntara, sisipSesudah } from "../../sunting.ts";
-import { indentasi, membukaObjek, mengawaliBaris } from "../../tata-letak.ts";
+import { membukaObjek } from "../../tata-letak.ts";
 import {
   apakahTitikAkses,
   apakahTokenKata,
@@ -14,7 +14,6 @@ import {
   adalahAnggota,
   adalahFungsi,
   akhirPernyataan,
-  apakahPenutupKurung,
   awalPernyataan,
   dideklarasikan,
   type Kekeliruan,
@@ -28,9 +27,6 @@ import {
   sebaris,
 } from "./dasar.ts";
 import { KATA_TEMPAT } from "./kata.ts";
-
-/** In tokens: how far above a bracket without a beginning the one is looked for that took it. */
-const SISA_TERJAUH = 500;
 
 /** `konsol catat("halo")`, `konsol,catat("halo")` */
 export const titikHilang: Pencari = (tokens, i) => {
@@ -165,59 +161,6 @@ export const titikKomaSesudahBlok: Pencari = (tokens, i, kurang) => {
   const pesan = 'Sesudah "}" ini tidak perlu ";"';
   return { letak, pesan, tambahan: true, perbaikan: [ganti(letak, "")] };
 };
-
-/**
- * `}` or `})` without anything to close. The editor writes the end of what is opened: whoever types that
- * again has it twice, and is rid of all that is left over at once.
- */
-export const penutupSendiri: Pencari = (tokens, i, kurang) => {
-  if (kurang !== undefined || !apakahPenutupKurung(tokens[i])) return null;
-  if (kurungTerdalam(tokens, i) !== -1) return null;
-  const terlaluAwal = penutupTerlaluAwal(tokens, i);
-  if (terlaluAwal !== -1) return hapusPenutup(tokens, terlaluAwal, terlaluAwal);
-  let akhir = i;
-  while (apakahPenutupKurung(tokens[akhir + 1])) akhir++;
-  return hapusPenutup(tokens, i, akhir);
-};
-
-/** `tarik(jumlah) { }` below a `}}`, which has ended the class around it. */
-export const penutupDiAtas: Pencari = (tokens, i) => {
-  const awal = awalPernyataan(tokens, i);
-  if (tokens[awal].kolom === 1 || kurungTerdalam(tokens, awal) !== -1) return null;
-  const terlaluAwal = penutupTerlaluAwal(tokens, awal);
-  return terlaluAwal === -1 ? null : hapusPenutup(tokens, terlaluAwal, terlaluAwal);
-};
-
-/**
- * The index of a "}" on an indented line that has closed a block whose first line is less indented; -1
- * when the lines show none. What stands below it has left its block, so that one is too many.
- */
-function penutupTerlaluAwal(tokens: readonly Token[], i: number): number {
-  const penutup: number[] = [];
-  for (let k = i - 1; k >= Math.max(0, i - SISA_TERJAUH); k--) {
-    if (apakahPenutupKurung(tokens[k])) penutup.push(k);
-    if (!["LPAREN", "LBRACKET", "LBRACE"].includes(tokens[k].tipe)) continue;
-    const pasangan = penutup.pop();
-    if (pasangan === undefined) return -1;
-    if (tokens[k].tipe !== "LBRACE" || sebaris(tokens[k], tokens[pasangan])) continue;
-    if (indentasi(tokens, pasangan) > indentasi(tokens, k)) return pasangan;
-  }
-  return -1;
-}
-
-/** The same inside a block, which the `}` of the `})` has closed before its time. */
-export const penutupSendiriDiBlok: Pencari = (tokens, i) => {
-  const kurawal = tokens[i - 1];
-  if (tokens[i].tipe !== "RPAREN" || kurawal?.tipe !== "RBRACE") return null;
-  return mengawaliBaris(tokens, i - 1) ? hapusPenutup(tokens, i - 1, i) : null;
-};
-
-function hapusPenutup(tokens: readonly Token[], awal: number, sampai: number): Kekeliruan {
-  const letak = tokens[awal];
-  const akhir = tokens[sampai + 1].tipe === "TITIK_KOMA" ? sampai + 1 : sampai;
-  const pesan = `Tanda "${kutipan(tokens, awal, akhir)}" ini tidak punya pembuka`;
-  return { letak, pesan, tambahan: true, perbaikan: [ganti(letak, "", tokens[akhir])] };
-}
 
 /** `tetap warna = "merah", "biru";`, `ubah a = 1, b = 2;` */
 export const daftarTanpaKurung: Pencari = (tokens, i, kurang) => {
