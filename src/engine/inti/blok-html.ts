@@ -41,6 +41,9 @@ export const PERNYATAAN_DI_HTML: ReadonlyMap<string, string> = new Map([
   ],
 ]);
 
+/** Behind the "}" of `{{ nama }}}`: the tag, text or attribute goes on, so the block has not ended. */
+const LANJUTAN_HTML = /^(?:[\w"']|\s*<\/?\w)/;
+
 const TAB = 9;
 const LF = 10;
 const SPASI = 32;
@@ -111,6 +114,13 @@ export function pindaiBlokHtml(
       kurawal++;
     } else if (kode === KURAWAL_TUTUP) {
       if (kurawal === 0) {
+        if (i === awalTeks && i > mulai && LANJUTAN_HTML.test(teks.slice(i + 1, i + 10))) {
+          throw new KesalahanTemplate(
+            'Tanda "}" ini berlebih: nilai di dalam html diakhiri dua kurung kurawal',
+            i,
+            true,
+          );
+        }
         tambahTeks(bagian, teks, awalTeks, i);
         return { akhir: i, bagian, isiMentah: teks.slice(mulai, i) };
       }

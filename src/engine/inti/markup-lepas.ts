@@ -41,7 +41,10 @@ export function cariMarkupLepas(tokens: readonly Token[], i: number): MarkupLepa
   let tag = awal;
   while (tag <= i && !awalTag(tokens, tag, awal)) tag++;
   if (tag > i) return null;
-  if (tag > awal) return { letak: tokens[tag], pesan: PESAN };
+  if (tag > awal) {
+    if (tokens[tag - 1].tipe !== "HTML_BLOK") return { letak: tokens[tag], pesan: PESAN };
+    awal = tag;
+  }
   for (let atas = awal; atas > 0 && awalTag(tokens, atas, atas); ) {
     awal = atas;
     atas = awalBaris(tokens, awal - 1);
@@ -56,7 +59,7 @@ export function cariMarkupLepas(tokens: readonly Token[], i: number): MarkupLepa
   if (sisipan) {
     return { letak, pesan: `Nilai di dalam html diapit dua kurung kurawal: {${sisipan[0]}}` };
   }
-  const pesan = 'Tanda "}" ini menutup blok html, padahal di bawahnya masih ada tag HTML';
+  const pesan = 'Tanda "}" ini menutup blok html, padahal sesudahnya masih ada tag HTML';
   return { letak, pesan, perbaikan: [gantiSepanjang(letak, 1, "")] };
 }
 

@@ -45,10 +45,13 @@ export interface PemindaiIsi {
 export class KesalahanTemplate extends KesalahanKawung {
   override name = "KesalahanTemplate";
   readonly offset: number;
+  /** The sign there is one too many. */
+  readonly berlebih: boolean;
 
-  constructor(pesan: string, offset: number) {
+  constructor(pesan: string, offset: number, berlebih = false) {
     super(pesan);
     this.offset = offset;
+    this.berlebih = berlebih;
   }
 }
 

@@ -30,6 +30,7 @@ import { PasanganKurung } from "./pasangan-kurung.ts";
 import { PemindaiBlok } from "./pemindai-blok.ts";
 import { bacaRegexBila } from "./regex.ts";
 import { bacaString, type EscapeMentah } from "./string-literal.ts";
+import { awalBaris } from "./tata-letak.ts";
 import { KesalahanTemplate } from "./template-literal.ts";
 import {
   apakahTitikAkses,
@@ -311,12 +312,19 @@ export class Tokenizer {
   }
 
   private gagal(pesan: string, offset: number, rincian: Omit<Penolakan, "pesan"> = {}): never {
-    const barisAwal = this.barisLuar ?? this.baris;
+    const barisAwal = this.barisLuar ?? this.barisSah();
     this.majuKe(offset);
     const { baris, awalBaris } = this;
     const letak = { baris, kolom: offset - awalBaris + 1, offset, barisAwal };
     const perbaikan = rincian.perbaikan?.map((gantian) => this.suntingan(gantian));
     throw new KesalahanTokenizer(pesan, letak, { ...rincian, perbaikan });
+  }
+
+  /** The current line, or the one on which a block of several lines begins that ends here. */
+  private barisSah(): number {
+    const terakhir = this.jumlah - 1;
+    if (terakhir < 0 || this.tokens[terakhir].akhirBaris < this.baris) return this.baris;
+    return this.tokens[awalBaris(this.tokens, terakhir)].baris;
   }
 
   /** Of a change on the current line. */
@@ -582,7 +590,7 @@ export class Tokenizer {
     }
     if (!tag) this.gagal(pesan, awal);
     const { baris, kolom } = tag.letak;
-    const barisAwal = this.barisLuar ?? this.baris;
+    const barisAwal = this.barisLuar ?? this.barisSah();
     const pernyataan = this.kedalamanHtml > 0 ? pesanPernyataan(this.tokens[0].nilai) : null;
     const letak = { baris, kolom, offset: awal, barisAwal };
     throw new KesalahanTokenizer(pernyataan ?? tag.pesan, letak, { perbaikan: tag.perbaikan });
@@ -660,7 +668,9 @@ export class Tokenizer {
       return pindai();
     } catch (galat) {
       if (!(galat instanceof KesalahanTemplate)) throw galat;
-      return this.gagal(galat.message, galat.offset);
+      const { message, offset, berlebih } = galat;
+      const perbaikan = berlebih ? [{ awal: offset, akhir: offset + 1, teks: "" }] : undefined;
+      return this.gagal(message, offset, { perbaikan });
     }
   }
 

@@ -163,6 +163,15 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     3,
   ],
   ["kembalikan html {\n  <p>a</p>\n  { nama }}\n  <p>b</p>\n};", "{{ nama }}", null, 3],
+  [diHtml("{{ nama) }}"), 'Tanda ")" ini berlebih', diHtml("{{ nama }}"), 2],
+  [diHtml("{{ nama }}}"), 'Tanda "}" ini berlebih', diHtml("{{ nama }}"), 2],
+  [diHtml("a }"), 'Tanda "}" ini menutup blok html', diHtml("a "), 2],
+  [
+    'fungsi cek(n) {\njika (n > 5) {\nkembalikan "besar";\n}\n}\nkembalikan "kecil";\n}',
+    "tidak punya pembuka",
+    null,
+    7,
+  ],
 ];
 
 export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
@@ -725,3 +734,7 @@ export const SERUPA: readonly string[] = [
   'klien {\n  dengarkan(dokumen, "klik", () => { });\n  picu(dokumen, "klik");\n}',
   'kembalikan respons.alihkan("/tamu");',
 ];
+
+function diHtml(isi: string): string {
+  return `kembalikan html {\n  <p>${isi}</p>\n  <p>b</p>\n};`;
+}

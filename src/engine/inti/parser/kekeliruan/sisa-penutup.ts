@@ -46,7 +46,12 @@ export const penutupSendiri: Pencari = (tokens, i, kurang) => {
   while (apakahPenutupKurung(tokens[akhir + 1])) akhir++;
   // Several in one place were written there by the editor. A single one may belong to a block above.
   const sisa = akhir > i ? -1 : sisaDiAtas(tokens, i);
-  return sisa === -1 ? hapusPenutup(tokens, i, akhir) : hapusPenutup(tokens, sisa, sisa);
+  if (sisa !== -1) return hapusPenutup(tokens, sisa, sisa);
+  if (akhir === i && tokens[i - 1]?.tipe === "TITIK_KOMA" && tanpaIndentasi(tokens, i)) {
+    const pesan = `Tanda "${tokens[i].nilai}" ini tidak punya pembuka. Mungkin yang berlebih ada di atasnya`;
+    return { letak: tokens[i], pesan };
+  }
+  return hapusPenutup(tokens, i, akhir);
 };
 
 /** `tarik(jumlah) { }` below a `}}`, which has ended the class around it. */
@@ -64,6 +69,15 @@ export const penutupSendiriDiBlok: Pencari = (tokens, i) => {
   if (!sebaris(kurawal, tokens[i])) return null;
   return mengawaliBaris(tokens, i - 1) ? hapusPenutup(tokens, i - 1, i) : null;
 };
+
+/** Whether the last block above a token begins its lines no deeper than itself: they don't show its end. */
+function tanpaIndentasi(tokens: readonly Token[], i: number): boolean {
+  for (let k = i - 2; k >= Math.max(0, i - SISA_TERJAUH); k--) {
+    if (tokens[k].tipe !== "LBRACE" || !mengawaliBaris(tokens, k + 1)) continue;
+    if (!apakahPenutupKurung(tokens[k + 1])) return tokens[k + 1].kolom <= indentasi(tokens, k);
+  }
+  return false;
+}
 
 /**
  * The index of the bracket up to `i` that is left over although it has closed a block; -1 when the lines
