@@ -29,6 +29,7 @@ const HABITS = `
   color warna
   comment komentar
   constructor konstruktor
+  copas salin
   copy salin
   crash berhenti
   database basis data
@@ -52,6 +53,7 @@ const HABITS = `
   github git
   hilang hapus
   hp ponsel
+  ilang hilang hapus
   image foto
   import impor pakai
   install pasang
