@@ -129,7 +129,7 @@ test("what was typed last is in the file when the page is left at once, and can 
   expect(await caret()).toBe("dua\n".length);
   expect(readFileSync(join(app.root, path), "utf8")).toBe("dua\n");
   await button("Urungkan perubahan").tap();
-  await expect.poll(shown).toBe("satu\n");
+  await expect.poll(() => field().inputValue()).toBe("satu\n");
 });
 
 test("the browser asks before it closes a page whose text no file has taken", async () => {
@@ -145,7 +145,8 @@ test("the browser asks before it closes a page whose text no file has taken", as
   expect(await field.inputValue()).toBe("tiga\n");
 
   rmSync(app.faults);
-  await app.page.evaluate(() => window.app.workspace.editsSaved());
+  // The disk may have refused it once more a moment ago.
+  await expect.poll(save, { timeout: 30_000 }).toBe("saved");
   const closed = app.page.waitForEvent("close");
   await app.page.close({ runBeforeUnload: true });
   await closed;

@@ -4,6 +4,7 @@
  */
 import { subscribeAppState } from "../../../platform/app-state.ts";
 import { subscribeDeviceEvent } from "../../../platform/device-channel.ts";
+import { subscribePageLeaving } from "../../../platform/page-leaving.ts";
 import { storeLastSession } from "../records/editor-session.ts";
 import { getState, subscribeWorkspace, type WorkspaceState } from "../state.ts";
 import { clearConflicts, storeConflicts, storeLastConflicts } from "./kept-conflicts.ts";
@@ -32,11 +33,16 @@ export function keepVisit(): void {
     }
   });
   subscribeDeviceEvent("onTakeover", storeLastConflicts);
+  subscribePageLeaving(storeAll);
   subscribeAppState((state) => {
-    if (state === "active") return;
-    storeVisit();
-    storeLastSession();
+    if (state !== "active") storeAll();
   });
+}
+
+/** The page may end at any moment. */
+function storeAll(): void {
+  storeVisit();
+  storeLastSession();
 }
 
 export function clearVisit(): void {
