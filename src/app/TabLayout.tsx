@@ -10,7 +10,7 @@ import { useKeyboardHeight } from "../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../ui/layout/metrics.ts";
 import { BARS } from "../ui/layout/room.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
-import { Freezable, Screen } from "./router.tsx";
+import { Freezable, Screen, useAllScreens } from "./router.tsx";
 
 interface Tab {
   path: TabPath;
@@ -43,6 +43,7 @@ export default function TabLayout() {
   const [created, setCreated] = useState<readonly TabPath[]>([selected]);
   const keyboardShown = useKeyboardHeight() > 0;
   if (!created.includes(selected)) setCreated([...created, selected]);
+  useAllScreens();
   return (
     <div style={styles.layout}>
       <div style={styles.scenes}>

@@ -21,6 +21,7 @@ import { followFocus } from "../platform/focus-place.ts";
 import type { PushedPath, TabPath } from "../platform/navigation.ts";
 import { CrashGuard } from "./CrashGuard.tsx";
 import { ScreenMissing } from "./ScreenMissing.tsx";
+import { Waiting } from "./Waiting.tsx";
 
 export interface ScreenModule {
   default: ComponentType;
@@ -50,6 +51,10 @@ export interface RouteTable {
   keys(): string[];
   resolve(key: string): never;
 }
+
+/** So long after the start the other screens load, when nothing else is to be done. */
+const OTHERS_MS = 5000;
+const SILENT_MS = 3000;
 
 /** What a frozen screen waits for. */
 const NEVER = new Promise<never>(() => {});
@@ -102,7 +107,26 @@ export function Tabs() {
   return <RouteView route={TAB_LAYOUT} />;
 }
 
-/** The screen or layout of one route; empty until its module has loaded. */
+/**
+ * Loads all screens, one after the other: when the user first wants one, the system may have frozen the device
+ * host.
+ */
+export function useAllScreens(): void {
+  const table = useContext(RouteTableContext);
+  useEffect(() => {
+    const keys = table?.keys() ?? [];
+    const loadNext = () => {
+      const key = keys.shift();
+      if (table === null || key === undefined) return;
+      const next = () => requestIdleCallback(loadNext);
+      Promise.resolve(table(key)).then(next, next);
+    };
+    const timer = setTimeout(() => requestIdleCallback(loadNext), OTHERS_MS);
+    return () => clearTimeout(timer);
+  }, [table]);
+}
+
+/** The screen or layout of one route. */
 function RouteView({ route }: { route: keyof Routes }) {
   const table = useContext(RouteTableContext);
   if (!table) throw new Error("Router belum dimulai.");
@@ -127,7 +151,9 @@ function RouteView({ route }: { route: keyof Routes }) {
   }, [table, route]);
 
   if (failed) return <ScreenMissing onRetry={retry} />;
-  if (module instanceof Promise) return null;
+  if (module instanceof Promise) {
+    return <Waiting text="Memuat layar…" late="Perangkat belum menjawab." lateMs={SILENT_MS} />;
+  }
   return <module.default />;
 }
 
