@@ -2,6 +2,7 @@
  * A page that is loaded anew stays on the screen until the device host answers. Phones end that again and again
  * while memory is short, or freeze it, and then the browser alone would show that something is awaited.
  */
+import { holdHistory } from "../platform/back.ts";
 import { callDevice, devicePlace } from "../platform/device.ts";
 import { subscribePageLeaving } from "../platform/page-leaving.ts";
 import { noticeAppDialog } from "../ui/dialog/queue.ts";
@@ -15,20 +16,24 @@ export function sayWhyNothingLoads(): void {
   let takeBack = () => {};
   let timer: ReturnType<typeof setTimeout> | undefined;
   subscribePageLeaving(async () => {
-    // Another page is served, and who asks would take its place.
-    if (devicePlace.get() === "elsewhere") return;
+    const releaseHistory = holdHistory();
     clearTimeout(timer);
+    // Another page is served, and who asks would take its place.
+    if (devicePlace.get() !== "elsewhere") {
+      timer = setTimeout(() => {
+        takeBack();
+        takeBack = noticeAppDialog(
+          "Kawung IDE belum menjawab",
+          `${WHAT_HELPS} Halaman ini dimuat ulang begitu ada jawaban.`,
+        );
+      }, SILENT_MS);
+      await callDevice("device.ping").catch(() => {});
+      clearTimeout(timer);
+    }
+    // For whoever stays after all, since the browser has asked.
     timer = setTimeout(() => {
       takeBack();
-      takeBack = noticeAppDialog(
-        "Kawung IDE belum menjawab",
-        `${WHAT_HELPS} Halaman ini dimuat ulang begitu ada jawaban.`,
-      );
+      releaseHistory();
     }, SILENT_MS);
-    await callDevice("device.ping").catch(() => {});
-    clearTimeout(timer);
-    // For whoever stays after all, since the browser has asked. A dialog that closes steps back in the browser's
-    // history, which would call off the next page.
-    timer = setTimeout(() => takeBack(), SILENT_MS);
   });
 }

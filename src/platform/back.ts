@@ -32,6 +32,7 @@ let depth = 0;
 /** Runs while a step back that this module asked for has not arrived. */
 let travel: ReturnType<typeof setTimeout> | null = null;
 let settling = false;
+let isHeld = false;
 
 /**
  * While `open`, the back button calls `onBack` instead of leaving the page. `onBack` may keep its
@@ -71,6 +72,18 @@ export function startBackButton(): void {
   settle();
 }
 
+/**
+ * While the browser waits for the next page, an entry more or less would call that page off, or lead to another one.
+ * Until the returned function is called the history stays as it is.
+ */
+export function holdHistory(): () => void {
+  isHeld = true;
+  return () => {
+    isHeld = false;
+    settle();
+  };
+}
+
 /** Whoever hears that key before, and has a use for it, prevents its default. */
 function closeOnEscape(event: KeyboardEvent): void {
   if (event.key !== "Escape" || event.isComposing || event.defaultPrevented) return;
@@ -103,12 +116,13 @@ function settle(): void {
 }
 
 function addEntries(): void {
+  if (isHeld) return;
   while (depth < layers.length) history.pushState({ [DEPTH]: ++depth }, "");
 }
 
 function matchHistory(): void {
   addEntries();
-  if (depth === layers.length) return;
+  if (isHeld || depth === layers.length) return;
   travel = setTimeout(() => {
     travel = null;
     depth = readDepth(history.state);

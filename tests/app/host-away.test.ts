@@ -100,6 +100,8 @@ test("says why nothing comes when it is loaded anew while the system has frozen 
     new MutationObserver(tell).observe(document.body, { childList: true, subtree: true });
   });
   const told = page.waitForEvent("console", (line) => line.text() === "Kawung IDE belum menjawab");
+  const entries = () => page.evaluate(() => [history.length, history.state]);
+  const before = await entries();
   const [host = 0] = keeper.children;
   process.kill(host, "SIGSTOP");
   const loaded = page.reload();
@@ -110,6 +112,7 @@ test("says why nothing comes when it is loaded anew while the system has frozen 
   }
   await loaded;
   await page.getByRole("tablist", { name: "Layar" }).waitFor();
+  expect(await entries()).toEqual(before);
 });
 
 test("opens the file that was tapped last when a frozen host wakes, and answers other taps until then", async () => {
