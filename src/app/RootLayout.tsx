@@ -6,6 +6,7 @@ import { subscribeDeviceLoss } from "../platform/device-channel.ts";
 import { hideSplash } from "../platform/splash.ts";
 import { useStore } from "../platform/store.ts";
 import { setStatusBarContent, setWindowBackground } from "../platform/system-bars.ts";
+import { followActiveFileNews } from "../screens/editor/active-file-news.ts";
 import { followShortcuts } from "../screens/editor/shortcuts.ts";
 import { guardKeptSessions } from "../screens/terminal/kept-sessions.ts";
 import { confirmReset } from "../screens/workspace-questions.ts";
@@ -60,6 +61,8 @@ export default function RootLayout() {
   useEffect(followShortcuts, []);
 
   useEffect(tellWorkspaceNews, []);
+
+  useEffect(followActiveFileNews, []);
 
   useEffect(() => {
     // A device that doesn't answer has no sessions, and the workspace says so.

@@ -85,11 +85,18 @@ export function leadBackFrom(layer: Element, returnFocus: () => void): void {
 
 /** For a new screen or page: takes the focus unless something on the screen has it. */
 export function beginAtHeading(screen: ParentNode): void {
-  if (!isFocusLost()) return;
+  if (isFocusLost()) goToHeading(screen);
+}
+
+export function goToHeading(screen: ParentNode): void {
   const heading = [...screen.querySelectorAll("h1")].find(isReachable);
-  if (!heading) return;
-  heading.tabIndex = -1;
-  heading.focus({ preventScroll: true });
+  if (heading) goToText(heading);
+}
+
+/** Whoever listens to the screen reads on there, and Tab leads on from there. Other keys do nothing. */
+export function goToText(text: HTMLElement): void {
+  text.tabIndex = -1;
+  text.focus({ preventScroll: true });
 }
 
 function watch(place: FocusPlace | null): void {

@@ -99,6 +99,7 @@ export {
   WORKSPACE_CHANGED,
 } from "./store/texts/editor-flushers.ts";
 export { lspSession } from "./store/texts/language-documents.ts";
+export { activeFileNews } from "./store/texts/outside-changes.ts";
 export { readTexts } from "./store/texts/project-texts.ts";
 export { noteUnsaved, saveText } from "./store/texts/save-status.ts";
 export { editsSaved } from "./store/texts/saving.ts";

@@ -169,6 +169,7 @@ test("back closes what was opened last", async () => {
 
 /** After it a press counts as held. */
 const LONG_PRESS_MS = 350;
+const NOTICE_MS = 3500;
 
 class Finger {
   readonly session: CDPSession;
@@ -203,6 +204,32 @@ test("a long press opens the options of a file, a movement does not, and no tap 
   await finger.touch("touchEnd");
   await page.getByRole("dialog", { name: "b.indo" }).getByText("Duplikat").waitFor();
   expect(await active(page)).toBe("a.indo");
+  await releaseTimers(page);
+});
+
+test("a file that goes away takes the keyboard along, and says so once its user looks", async () => {
+  const page = await open({ "a.indo": "", "b.indo": "" });
+  const remove = (path: string) =>
+    page.evaluate((path) => window.app.workspace.runCommand(`rm ${path}`), path);
+  await page.getByRole("textbox", { name: "Editor a.indo" }).first().focus();
+  await moveKeyboard(page, 300);
+  await page.evaluate(() => window.app.workspace.openFile("b.indo"));
+  const next = page.getByRole("textbox", { name: "Editor b.indo" }).first();
+  await expect.poll(() => next.evaluate((field) => field === document.activeElement)).toBe(true);
+  await remove("b.indo");
+  await page.getByRole("heading", { name: "a.indo" }).waitFor();
+  expect(await page.evaluate(() => document.activeElement?.tagName)).toBe("H1");
+
+  await moveKeyboard(page, 0);
+  await page.evaluate(holdTimers, NOTICE_MS);
+  await page.evaluate(() => window.app.navigate("/docs"));
+  await remove("a.indo");
+  await fireTimers(page);
+  await page.evaluate(() => window.app.navigate("/"));
+  const notice = page.getByRole("tabpanel").getByText("a.indo dihapus atau dipindahkan");
+  await notice.waitFor();
+  await fireTimers(page);
+  await notice.waitFor({ state: "detached" });
   await releaseTimers(page);
 });
 

@@ -146,6 +146,27 @@ test("each answer about the code is said, and closing it leads back to the quest
     .toContain("tambah2(a, b)");
 });
 
+test("when the file in the editor goes away, what was typed for it reaches no other", async () => {
+  const page = await open({ "a.indo": "satu", "b.indo": "dua" });
+  const run = (command: string) =>
+    page.evaluate((command) => window.app.workspace.runCommand(command), command);
+  const text = page.getByRole("textbox", { name: "Editor a.indo" });
+  await text.first().focus();
+  await run("echo tiga > a.indo");
+  await expect.poll(() => said(page)).toContain("a.indo diubah di luar editor.");
+  expect(await focused(page)).toBe("Editor a.indo");
+
+  await page.evaluate(() => window.app.workspace.openFile("b.indo"));
+  await page.getByRole("textbox", { name: "Editor b.indo" }).first().focus();
+  await run("rm b.indo");
+  await page.getByRole("heading", { name: "a.indo" }).waitFor();
+  expect(await said(page)).toContain("b.indo dihapus atau dipindahkan di luar editor.");
+  expect(await focused(page)).toBe("a.indo");
+  await page.keyboard.type("untuk b\n");
+  await page.evaluate(() => window.app.workspace.editsSaved());
+  expect(await page.evaluate(() => window.app.workspace.getText("a.indo"))).toBe("tiga\n");
+});
+
 test("a button that has nothing left to do keeps the focus", async () => {
   const page = await open({ "a.indo": "" });
   await page.getByRole("textbox", { name: "Editor a.indo" }).first().focus();

@@ -1,6 +1,8 @@
 /** What the user should know before going on: untrusted code, first steps, files in conflict. */
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { useAnnouncement } from "../../platform/announcer.ts";
+import { subscribeAppState } from "../../platform/app-state.ts";
+import { useFocusEffect } from "../../platform/navigation.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { useOpenPart } from "../../ui/layout/use-room.ts";
@@ -14,7 +16,7 @@ import {
 } from "../../workspace/store.ts";
 import { confirmTrust } from "../workspace-questions.ts";
 import { openIdeHelp } from "./commands.ts";
-import { showNotice, useEditorView } from "./editor-view.ts";
+import { hideNoticeSoon, showNotice, useEditorView } from "./editor-view.ts";
 
 type Tone = "plain" | "warning" | "error";
 
@@ -26,6 +28,10 @@ const FIRST_STEPS =
 export function Notice() {
   const { styles } = useIdeStyles(createStyles);
   const notice = useEditorView((view) => view.notice);
+  useFocusEffect("/", () => {
+    hideNoticeSoon();
+  });
+  useEffect(() => subscribeAppState(hideNoticeSoon), []);
   const slowWork = useWorkspace((state) => state.slowWork);
   if (slowWork !== null) {
     return (

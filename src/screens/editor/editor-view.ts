@@ -11,7 +11,9 @@ import {
   type RevealTarget,
 } from "../../editor/reveal-target.ts";
 import { announce } from "../../platform/announcer.ts";
+import { appState } from "../../platform/app-state.ts";
 import { hasOwnKeys } from "../../platform/input-devices.ts";
+import { isInFront } from "../../platform/navigation.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
 import { currentEditorEpoch, openFile, textPath } from "../../workspace/store.ts";
@@ -102,10 +104,16 @@ export function askName(request: NameRequest): void {
 
 export function showNotice(notice: string): void {
   if (view.get().notice === notice) return;
-  clearTimeout(noticeTimer);
-  noticeTimer = setTimeout(() => show({ notice: null }), NOTICE_MS);
   show({ notice });
   announce(notice);
+  hideNoticeSoon();
+}
+
+/** Behind another screen, or another app, it waits until the user comes back. */
+export function hideNoticeSoon(): void {
+  clearTimeout(noticeTimer);
+  if (view.get().notice === null || !isInFront("/") || appState() === "background") return;
+  noticeTimer = setTimeout(() => show({ notice: null }), NOTICE_MS);
 }
 
 /** Whoever has a keyboard goes on in the text of the file that he has chosen. */

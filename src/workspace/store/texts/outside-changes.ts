@@ -3,6 +3,7 @@
  * in memory, the terminal or git through a new scan of the disk. Runs inside the call that changes the
  * memory. The language server hears of all that from the memory itself, everybody else from here.
  */
+import { createStore, type ReadableStore } from "../../../platform/store.ts";
 import { refreshFile, refreshLists } from "../project/file-list.ts";
 import { fileExists, fileText, textInMemory } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
@@ -19,13 +20,25 @@ import {
 } from "./language-documents.ts";
 import { isOwnChange } from "./own-changes.ts";
 import { noteSuccess } from "./save-status.ts";
+import { filesInMotion } from "./saving.ts";
 import { closeStaleTabs } from "./tabs.ts";
 import { publishTexts } from "./text-changes.ts";
-import { getText, isUnwritten } from "./texts.ts";
+import { getText, isUnwritten, textPath } from "./texts.ts";
 import { isSentText, unsavedText } from "./unsaved-texts.ts";
+
+/** What somebody else has done to the file in the editor. */
+export interface ActiveFileNews {
+  readonly text: string;
+  /** Another file has taken its place there, or none. */
+  readonly isGone: boolean;
+}
 
 /** Databases and logs: programs write them while they run, also a page that must not be rendered again for that. */
 const RECORDS = /\.(?:sqlite(?:-\w+)?|log)$/;
+
+const news = createStore<ActiveFileNews | null>(null);
+/** Each one is a new record. */
+export const activeFileNews: ReadableStore<ActiveFileNews | null> = news;
 
 /** `written` is the one file that was written, or null when folders or several files may have come or gone. */
 export function takeInChange(written: string | null, files: readonly string[]): void {
@@ -36,7 +49,7 @@ export function takeInChange(written: string | null, files: readonly string[]): 
   // Pages are also made of files that nobody has opened.
   const isNews = files.some((path) => !knownText(path) && !RECORDS.test(path));
 
-  const { openTabs, externalConflicts } = getState();
+  const { openTabs, activePath, externalConflicts } = getState();
   const watched = [
     ...knownPaths(),
     ...openDocumentPaths(),
@@ -51,6 +64,24 @@ export function takeInChange(written: string | null, files: readonly string[]): 
   closeStaleTabs(changed);
   if (isNews || changed.size > 0) publishTexts({ save: noteSuccess() });
   else publish({ save: noteSuccess() });
+  if (activePath !== null) tellOfActiveFile(activePath, changed.has(activePath));
+}
+
+function tellOfActiveFile(path: string, isChanged: boolean): void {
+  // The user is deleting, moving or replacing files himself.
+  if (filesInMotion()) return;
+  if (getState().activePath !== path) news.set({ text: reasonGone(path), isGone: true });
+  else if (isChanged && !isUnwritten(path) && knownText(path)?.isOwn === false) {
+    news.set({ text: `${path} diubah di luar editor.`, isGone: false });
+  }
+}
+
+function reasonGone(path: string): string {
+  if (!fileExists(path)) return `${path} dihapus atau dipindahkan di luar editor.`;
+  const file = textPath(path);
+  return file === path
+    ? `${path} ditutup: isinya berubah di luar editor.`
+    : `${path} kini tautan ke ${file}.`;
 }
 
 /** True when the file has another text than the store knew, or none any more. */

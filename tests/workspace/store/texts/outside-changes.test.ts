@@ -133,6 +133,29 @@ describe("what the terminal did", () => {
     ]).toEqual([true, true, true, true, false, false, false, false]);
   });
 
+  it("is told of the file in the editor, and what its user does there himself is not", async () => {
+    const told: (string | undefined)[] = [];
+    store.activeFileNews.subscribe(() => told.push(store.activeFileNews.get()?.text));
+    await store.setContent("c.md", "milik pengguna");
+    await store.renamePath("c.md", "d.md");
+    await store.applyTextChanges([{ path: "d.md", before: "milik pengguna", after: "lain" }]);
+    terminal.write("a.indo", "tidak terlihat");
+    await store.refreshFromDisk();
+    await store.deletePath("d.md");
+    expect(told).toEqual([]);
+    terminal.write("b.indo", "dari terminal");
+    await store.refreshFromDisk();
+    terminal.write("b.indo", Uint8Array.of(0xe9, 0x41));
+    await store.refreshFromDisk();
+    terminal.delete("a.indo");
+    await store.refreshFromDisk();
+    expect(told).toEqual([
+      "b.indo diubah di luar editor.",
+      "b.indo ditutup: isinya berubah di luar editor.",
+      "a.indo dihapus atau dipindahkan di luar editor.",
+    ]);
+  });
+
   it("is refused by the editor where it is no text any more, with the reason", async () => {
     terminal.write("a.indo", Uint8Array.of(0xe9, 0x41));
     terminal.write("b.indo", "x".repeat(2 * 1024 * 1024 + 1));
