@@ -1,6 +1,6 @@
 /** The app's one line to type into. */
 import type { ComponentProps, CSSProperties } from "react";
-import { closeKeyboard } from "../../platform/window.ts";
+import { closeKeyboard, isKeyboardShown } from "../../platform/window.ts";
 import { monoFamily } from "../layout/fonts.ts";
 import { RADIUS, styleFactory, TOUCH, useBarTouch, useIdeStyles } from "../theme/theme.ts";
 import { PLAIN_INPUT } from "./plain-input.ts";
@@ -11,7 +11,7 @@ interface TextFieldProps
   label: string;
   value: string;
   onChange: (text: string) => void;
-  /** The keyboard's own last key. Without this it closes the keyboard, which may cover what comes next. */
+  /** The keyboard's own last key. Without this it closes a soft keyboard, which may cover what comes next. */
   onSubmit?: () => void;
   /** Shift and that key: the same in the other direction. */
   onSubmitBack?: () => void;
@@ -26,7 +26,7 @@ interface TextFieldProps
 export function TextField({
   label,
   onChange,
-  onSubmit = closeKeyboard,
+  onSubmit = closeSoftKeyboard,
   onSubmitBack,
   onKeyDown,
   mono = false,
@@ -66,6 +66,10 @@ export function TextField({
       />
     </form>
   );
+}
+
+function closeSoftKeyboard(): void {
+  if (isKeyboardShown()) closeKeyboard();
 }
 
 const createStyles = styleFactory((colors) => ({
