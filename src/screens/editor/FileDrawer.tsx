@@ -7,7 +7,10 @@ import { openPathOptions } from "./path-options.ts";
 
 /** The project's files. The search text stays when the drawer closes, but not in another workspace. */
 export function FileDrawer() {
-  const visible = useEditorView((view) => view.drawer);
+  const { visible, entered } = useEditorView((view) => ({
+    visible: view.drawer,
+    entered: view.entersRow,
+  }));
   const { workspaceName, files, dirs, skippedFiles, activePath, slowWork } = useWorkspace(
     (state) => ({
       workspaceName: state.workspaceName,
@@ -38,6 +41,8 @@ export function FileDrawer() {
         activePath={activePath}
         query={search.query}
         onQueryChange={(query) => setSearch({ workspaceName, query })}
+        entered={entered}
+        onEntered={forgetEntered}
         onSelect={openAndClose}
         onLongPress={openPathOptions}
         onNewFile={askNewFile}
@@ -50,6 +55,10 @@ export function FileDrawer() {
 function openAndClose(path: string): void {
   chooseFile(path);
   show({ drawer: false });
+}
+
+function forgetEntered(): void {
+  show({ entersRow: null });
 }
 
 function askNewFile(): void {

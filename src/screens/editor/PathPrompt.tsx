@@ -1,5 +1,6 @@
 import { announce } from "../../platform/announcer.ts";
 import { NamePrompt } from "../../ui/dialog/NamePrompt.tsx";
+import { trimSlashes } from "../../workspace/model/path-name.ts";
 import {
   createFile,
   createFolder,
@@ -73,8 +74,11 @@ async function submit(text: string): Promise<void> {
   } else if (!result.ok) show({ refusal: result.message });
   else if (request.kind === "file") showNewFile();
   else {
-    show({ request: null, refusal: null });
-    announce(`${request.kind === "folder" ? "Folder baru" : "Nama kini"}: ${text.trim()}`);
+    const path = trimSlashes(text);
+    const isRenamed = request.kind === "rename";
+    // Its row stands elsewhere now, and a neighbour where the question was asked.
+    show({ request: null, refusal: null, entersRow: isRenamed ? path : null });
+    announce(`${isRenamed ? "Nama kini" : "Folder baru"}: ${path}`);
   }
 }
 

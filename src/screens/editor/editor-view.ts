@@ -29,6 +29,8 @@ export interface EditorView {
   /** The panel waits for the focus. */
   readonly entersPanel: boolean;
   readonly drawer: boolean;
+  /** What waits in the list of files for the focus. */
+  readonly entersRow: string | null;
   readonly menu: boolean;
   readonly search: boolean;
   /** Rises each time that "Cari & Ganti" is asked for: its field has the focus anew. */
@@ -54,6 +56,7 @@ const view = createStore<EditorView>({
   panel: null,
   entersPanel: false,
   drawer: false,
+  entersRow: null,
   menu: false,
   search: false,
   searches: 0,

@@ -1,6 +1,7 @@
 /** The project's files in the drawer: search, new files and folders, and the list itself. */
 import { memo, type UIEvent, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useFoundAnnouncement } from "../../platform/announcer.ts";
+import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { formatCount } from "../../platform/numbers.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
@@ -32,6 +33,10 @@ interface FileExplorerProps {
   dirs: readonly string[];
   skippedFiles?: readonly SkippedEntry[];
   activePath: string | null;
+  /** A file or folder that is to have the focus. */
+  entered: string | null;
+  /** Its row has it, or there is none. */
+  onEntered: () => void;
   query: string;
   onQueryChange: (text: string) => void;
   onSelect: (path: string) => void;
@@ -59,6 +64,8 @@ export const FileExplorer = memo(function FileExplorer({
   dirs,
   skippedFiles,
   activePath,
+  entered,
+  onEntered,
   query,
   onQueryChange,
   onSelect,
@@ -82,6 +89,8 @@ export const FileExplorer = memo(function FileExplorer({
   const activeRow = explorerActiveRowIndex(list.rows, activePath);
   const [scrolledTo, setScrolledTo] = useState<number | null>(null);
   const count = list.rows.length;
+  const enteredRow = entered === null ? -1 : list.rows.findIndex((row) => pathOf(row) === entered);
+  if (enteredRow >= 0 && scrolledTo !== enteredRow) setScrolledTo(enteredRow);
   const seen = Math.min(scrolledTo ?? activeRow, count - 1);
   const { start, end } = useDrawnRange(
     count,
@@ -96,6 +105,13 @@ export const FileExplorer = memo(function FileExplorer({
     if (isNearStart || isNearEnd) setScrolledTo(row);
   };
   const scroller = useScrollToRow(isSearching ? -1 : activeRow, `${rootName}\n${activePath}`);
+
+  useLayoutEffect(() => {
+    if (entered === null) return;
+    const row = scroller.current?.children[1 + enteredRow - start];
+    if (enteredRow >= 0) row?.querySelector("button")?.focus({ focusVisible: hasOwnKeys() });
+    onEntered();
+  });
 
   const renderRow = (row: ExplorerRow) => {
     switch (row.kind) {
@@ -182,6 +198,19 @@ function useScrollToRow(index: number, wanted: string) {
     return () => cancelAnimationFrame(frame);
   }, [index, wanted]);
   return scroller;
+}
+
+function pathOf(row: ExplorerRow): string | null {
+  switch (row.kind) {
+    case "dir":
+      return row.dir;
+    case "file":
+      return row.file;
+    case "skipped":
+      return row.item.path;
+    default:
+      return null;
+  }
 }
 
 function countText({ matched, matchedSkipped }: ExplorerRows): string {

@@ -15,3 +15,8 @@ export function* foldersAbove(path: string): Generator<string> {
     yield path.slice(0, end);
   }
 }
+
+/** A path as somebody has typed it. */
+export function trimSlashes(input: string): string {
+  return input.trim().replace(/^\/+|\/+$/g, "");
+}

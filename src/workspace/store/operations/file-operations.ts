@@ -6,7 +6,7 @@ import { reasonOf } from "../../../platform/failure.ts";
 import { MAX_NAME_BYTES } from "../../../platform/file-limits.ts";
 import { utf8ByteLength } from "../../../platform/utf8.ts";
 import { isHeavyDir } from "../../model/heavy-dirs.ts";
-import { baseName, parentPath } from "../../model/path-name.ts";
+import { baseName, parentPath, trimSlashes } from "../../model/path-name.ts";
 import { forgetPaths, movePaths } from "../path-memory.ts";
 import { refreshLists } from "../project/file-list.ts";
 import {
@@ -158,10 +158,6 @@ export function freeCopyPath(path: string): { path: string } | { reason: string 
   return {
     reason: `Terlalu banyak salinan ${name}; hapus atau ganti nama salah satunya dulu.`,
   };
-}
-
-function trimSlashes(input: string): string {
-  return input.trim().replace(/^\/+|\/+$/g, "");
 }
 
 /** `what` is said when it takes long. What the device refuses is told in its own words. */
