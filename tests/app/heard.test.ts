@@ -115,7 +115,28 @@ test("whatever opens, closes, comes or goes leaves the focus where the user goes
   expect(await said(page)).toContain("Baris 2");
 });
 
-test("each answer about the code is said, and closing it leads back to the question", async () => {
+test("the documentation is read on from the section that was chosen", async () => {
+  const page = await open({ "a.indo": "" });
+  const section = "Lanjut ke mana";
+  await page.evaluate(() => window.app.navigate("/docs", { halaman: "" }));
+  await page.getByRole("textbox", { name: "Cari di dokumentasi" }).focus();
+  await page.keyboard.type(`${section.toLowerCase()}\n`);
+  expect(await focused(page)).toBe("Cari di dokumentasi");
+  await press(page, /Mulai cepat di IDE › Lanjut ke mana/);
+  await expect.poll(() => focused(page)).toBe(section);
+  await page.keyboard.press("Tab");
+  expect(await focused(page)).toBe("Ikhtisar");
+  // By then the app has heard how far the document is scrolled.
+  await page.getByRole("link", { name: "Ikhtisar" }).hover();
+  await page.keyboard.press("Enter");
+  await page.getByRole("heading", { level: 1, name: "Ikhtisar" }).waitFor();
+  await press(page, "Kembali ke halaman sebelumnya");
+  await expect.poll(() => focused(page)).toBe("Mencari dengan cepat");
+  await press(page, "Tombol di bawah editor");
+  expect(await focused(page)).toBe("Tombol di bawah editor");
+});
+
+test("each answer about the code is said and entered, and closing it leads back to the question", async () => {
   const page = await open({
     "a.indo": "fungsi tambah(a, b) { kembalikan a + b; }\ntambah(1, 2);\n",
   });

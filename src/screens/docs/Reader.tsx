@@ -1,5 +1,6 @@
 /** One document: its sections as a row of chips, then its blocks. */
 import { useLayoutEffect, useMemo, useRef } from "react";
+import { goToText, isFocusLost } from "../../platform/focus-place.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { useBeginAtHeading } from "../../ui/layout/use-begin-at-heading.ts";
 import { useDrawnRange } from "../../ui/layout/use-drawn-range.ts";
@@ -27,7 +28,6 @@ export function Reader({ doc, place, hasHistory }: ReaderProps) {
   const { styles } = useIdeStyles(createStyles);
   const scroller = useRef<HTMLDivElement>(null);
   const blocks = useRef<HTMLDivElement>(null);
-  useBeginAtHeading(scroller);
   const headings = useMemo(() => headingsOf(doc), [doc]);
   const sections = headings.filter(({ level }) => level === 2);
 
@@ -44,10 +44,21 @@ export function Reader({ doc, place, hasHistory }: ReaderProps) {
   const scrollTo = (blockIndex: number, behavior: ScrollBehavior) => {
     if (blockIndex >= end) drawAll();
     const block = blocks.current?.children[blockIndex];
-    if (!scroller.current || !block) return;
-    const distance =
-      block.getBoundingClientRect().top - scroller.current.getBoundingClientRect().top;
-    scroller.current.scrollBy({ top: distance - MARGIN_ABOVE, behavior });
+    if (!scroller.current || !(block instanceof HTMLElement)) return null;
+    scroller.current.scrollBy({
+      top: topOf(block) - topOf(scroller.current) - MARGIN_ABOVE,
+      behavior,
+    });
+    return block;
+  };
+
+  /** Gives the block at which it begins, unless that is the top. */
+  const begin = () => {
+    if (scrollY === null) {
+      return firstBlock === undefined ? null : scrollTo(firstBlock, "instant");
+    }
+    scroller.current?.scrollTo({ top: scrollY });
+    return firstInView(scroller.current, blocks.current);
   };
 
   // Before anything is drawn, so that the document opens where it is to be read; and not again when
@@ -56,9 +67,13 @@ export function Reader({ doc, place, hasHistory }: ReaderProps) {
   useLayoutEffect(() => {
     if (hasBegun.current) return;
     hasBegun.current = true;
-    if (scrollY !== null) scroller.current?.scrollTo({ top: scrollY });
-    else if (firstBlock !== undefined) scrollTo(firstBlock, "instant");
+    const first = begin();
+    queueMicrotask(() => {
+      if (first && isFocusLost()) goToText(first);
+    });
   });
+  // Comes after that, and finds the focus taken where the document has opened further down.
+  useBeginAtHeading(scroller);
 
   let codeBlocks = 0;
   return (
@@ -84,7 +99,10 @@ export function Reader({ doc, place, hasHistory }: ReaderProps) {
               <ChipRow
                 label="Isi halaman"
                 texts={sections.map(({ text }) => text)}
-                onPress={(index) => scrollTo(sections[index].blockIndex, "smooth")}
+                onPress={(index) => {
+                  const heading = scrollTo(sections[index].blockIndex, "smooth");
+                  if (heading) goToText(heading);
+                }}
               />
             </div>
           ) : null}
@@ -99,6 +117,17 @@ export function Reader({ doc, place, hasHistory }: ReaderProps) {
       </div>
     </>
   );
+}
+
+/** Null at the top of the document. */
+function firstInView(scroller: HTMLElement | null, blocks: HTMLElement | null): HTMLElement | null {
+  if (!scroller || !blocks || topOf(blocks) >= topOf(scroller)) return null;
+  const first = [...blocks.children].find((block) => topOf(block) >= topOf(scroller));
+  return first instanceof HTMLElement ? first : null;
+}
+
+function topOf(element: Element): number {
+  return element.getBoundingClientRect().top;
 }
 
 const createStyles = styleFactory((colors) => ({
