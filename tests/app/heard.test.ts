@@ -145,18 +145,20 @@ test("each answer about the code is said and entered, and closing it leads back 
   await page.keyboard.press("Control+End");
   await page.keyboard.press("ArrowUp");
   await page.getByRole("img", { name: "baris 2, kolom 1" }).waitFor();
-  const answers: [string, string][] = [
-    ["Fitur bahasa: Info", "fungsi tambah(a, b)"],
-    ["Fitur bahasa: Rujukan", "Rujukan tambah (2)"],
-    ["Fitur bahasa: Sorotan kemunculan", "Kemunculan tambah (2)"],
-    ["Fitur bahasa: Simbol", "Simbol berkas (1)"],
-    ["Fitur bahasa: Perbaikan", "Tidak ada perbaikan cepat untuk baris ini."],
-    ["Riwayat lokal berkas ini", "Belum ada salinan riwayat untuk berkas ini."],
+  const close = "Tutup panel fitur bahasa";
+  const answers: [string, string, string][] = [
+    ["Fitur bahasa: Info", "fungsi tambah(a, b)", close],
+    ["Fitur bahasa: Rujukan", "Rujukan tambah (2)", "Saring rujukan per jalur berkas"],
+    ["Fitur bahasa: Sorotan kemunculan", "Kemunculan tambah (2)", "Kemunculan sebelumnya"],
+    ["Fitur bahasa: Simbol", "Simbol berkas (1)", "Saring simbol berkas"],
+    ["Fitur bahasa: Perbaikan", "Tidak ada perbaikan cepat untuk baris ini.", close],
+    ["Riwayat lokal berkas ini", "Belum ada salinan riwayat untuk berkas ini.", close],
   ];
-  for (const [question, answer] of answers) {
+  for (const [question, answer, entered] of answers) {
     await press(page, question);
     await expect.poll(() => said(page)).toContain(answer);
-    await press(page, "Tutup panel fitur bahasa");
+    await expect.poll(() => focused(page)).toBe(entered);
+    await page.keyboard.press("Escape");
     await expect.poll(() => focused(page)).toBe(question);
   }
   await text.first().focus();

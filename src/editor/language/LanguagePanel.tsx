@@ -1,4 +1,6 @@
+import { useEffect, useRef } from "react";
 import { useBackLayer } from "../../platform/back.ts";
+import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { useStore } from "../../platform/store.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { useFocusBack } from "../../ui/layout/use-focus-back.ts";
@@ -33,6 +35,17 @@ export function LanguagePanel(props: LanguagePanelProps) {
 function Answer({ panel, editor, tools, height }: AnswerProps) {
   const { styles } = useIdeStyles(createStyles);
   const part = useFocusBack<HTMLElement>();
+  const body = useRef<HTMLDivElement>(null);
+  const isShown = height > 0;
+  /** Whose turn to take the focus is over. */
+  const seen = useRef<LanguagePanelState>(null);
+  useEffect(() => {
+    if (!isShown || seen.current === panel) return;
+    seen.current = panel;
+    if (!isAskedByKeys(editor, panel)) return;
+    const choice = body.current?.querySelector<HTMLElement>("button:not(:disabled), input");
+    (choice ?? part.current?.querySelector("button"))?.focus();
+  }, [editor, panel, isShown, part]);
   return (
     <section
       ref={part}
@@ -49,11 +62,18 @@ function Answer({ panel, editor, tools, height }: AnswerProps) {
           onPress={() => tools.close()}
         />
       </div>
-      <div style={styles.body}>
+      <div ref={body} style={styles.body}>
         <PanelBody editor={editor} tools={tools} panel={panel} />
       </div>
     </section>
   );
+}
+
+/** By a key on the question's own button. Out of the text, where F12 asks, only a choice leads. */
+function isAskedByKeys(editor: EditorCore, { kind }: LanguagePanelState): boolean {
+  if (!hasOwnKeys()) return false;
+  if (editor.state.get().focused) return kind === "definisi";
+  return document.activeElement?.closest("[role=toolbar]") != null;
 }
 
 function PanelBody({ panel, ...rest }: Omit<AnswerProps, "height">) {
