@@ -179,6 +179,8 @@ test("tells nothing to a program that takes the address of a host that has ended
     once(thief.listen(Number(port), hostname), "listening").catch(takeAddress);
   await takeAddress();
   try {
+    // The page has noticed that the connection is lost.
+    await expect.poll(() => heard.length).toBeGreaterThan(0);
     await type("rahasia");
     await look("hidden");
     await look("visible");
