@@ -68,7 +68,7 @@ export interface EditorFile {
   /** Display name of the language. */
   readonly language: string;
   readonly readOnly: boolean;
-  /** The text as the workspace has it now, with its own line ends. */
+  /** The text as the workspace has it now, with its own line ends and byte-order mark. */
   readonly readText: () => string;
   /** Hands the workspace a text. `isOngoing`: one undo takes it back together with the last one. */
   readonly onChange: (text: string, isOngoing: boolean) => void;
@@ -213,7 +213,7 @@ export class EditorCore {
     if (text !== null && currentEditorEpoch() === this.#epoch) {
       const stored = this.file.readText();
       if (/[\r\n]/.test(stored)) this.#linesOfFile = stored;
-      this.file.onChange(storedText(text, this.#linesOfFile), this.#isOngoing);
+      this.file.onChange(storedText(text, stored, this.#linesOfFile), this.#isOngoing);
       this.#isOngoing = true;
       this.#remember();
     }

@@ -18,7 +18,7 @@ import type {
 import type { OpsiServer, ServerLsp } from "../engine/lsp/server.ts";
 import { modul } from "./engine-modules.ts";
 import { WORKSPACE_ROOT } from "./program-host.ts";
-import { fileURLToPath, pathToFileURL } from "./shims/url.ts";
+import { pathToFileURL } from "./shims/url.ts";
 import { type ChangedFile, getActiveVfs } from "./vfs.ts";
 
 export interface OpsiSesi {
@@ -57,7 +57,10 @@ const JENIS_PERUBAHAN = { created: 1, changed: 2, deleted: 3 } as const;
 /** The server's code for an answer that a change of the text has made worthless. */
 const TEKS_BERUBAH = -32801;
 
-/** Paths are absolute; lines and characters count from 0, characters in UTF-16 units. */
+/**
+ * Paths are absolute; lines and characters count from 0, characters in UTF-16 units. The byte-order mark that a file
+ * may begin with is no character of its text: the server leaves it out of the files that it reads itself.
+ */
 export class SesiLsp {
   readonly akarUri: string;
   /** Settles with the initialize result. Documents may be opened before. */
@@ -95,7 +98,7 @@ export class SesiLsp {
     const uri = this.uri(jalur);
     this.versi.set(uri, 1);
     this.beri("textDocument/didOpen", {
-      textDocument: { uri, languageId: "kawung", version: 1, text },
+      textDocument: { uri, languageId: "kawung", version: 1, text: tanpaBom(text) },
     });
     return uri;
   }
@@ -107,7 +110,7 @@ export class SesiLsp {
     this.versi.set(uri, version);
     this.beri("textDocument/didChange", {
       textDocument: { uri, version },
-      contentChanges: [{ text }],
+      contentChanges: [{ text: tanpaBom(text) }],
     });
   }
 
@@ -126,10 +129,8 @@ export class SesiLsp {
     return this.minta("textDocument/hover", this.posisi(jalur, line, character));
   }
 
-  async definisi(jalur: string, line: number, character: number): Promise<Lokasi | null> {
-    const tempat = this.posisi(jalur, line, character);
-    const lokasi = await this.minta<Lokasi | null>("textDocument/definition", tempat);
-    return lokasi && this.denganBom(lokasi.uri, lokasi);
+  definisi(jalur: string, line: number, character: number): Promise<Lokasi | null> {
+    return this.minta("textDocument/definition", this.posisi(jalur, line, character));
   }
 
   rujukan(jalur: string, line: number, character: number): Promise<Lokasi[]> {
@@ -162,21 +163,16 @@ export class SesiLsp {
     });
   }
 
-  async ubahNama(
+  ubahNama(
     jalur: string,
     line: number,
     character: number,
     newName: string,
   ): Promise<SuntinganRuangKerja | null> {
-    const hasil = await this.minta<SuntinganRuangKerja | null>("textDocument/rename", {
+    return this.minta("textDocument/rename", {
       ...this.posisi(jalur, line, character),
       newName,
     });
-    const changes = Object.entries(hasil?.changes ?? {}).map(([uri, suntingan]) => [
-      uri,
-      suntingan.map((satu) => this.denganBom(uri, satu)),
-    ]);
-    return hasil && { changes: Object.fromEntries(changes) };
   }
 
   siapkanRename(jalur: string, line: number, character: number): Promise<NamaTersiap | null> {
@@ -221,21 +217,6 @@ export class SesiLsp {
 
   beri(method: string, params: unknown): void {
     this.server.tangani({ jsonrpc: "2.0", method, params });
-  }
-
-  /**
-   * The byte-order mark at the beginning of a file is a character of its text in the app. The server leaves it
-   * out, as most editors do, where it reads a file that is not open.
-   */
-  private denganBom<Satu extends { range: RentangLsp }>(uri: string, satu: Satu): Satu {
-    if (this.versi.has(uri)) return satu;
-    if (!getActiveVfs().loadedText(fileURLToPath(uri))?.startsWith("\uFEFF")) return satu;
-    const geser = ({ line, character }: PosisiLsp): PosisiLsp => ({
-      line,
-      character: line === 0 ? character + 1 : character,
-    });
-    const { start, end } = satu.range;
-    return { ...satu, range: { start: geser(start), end: geser(end) } };
   }
 
   private beriTahuBerkas(berkas: readonly ChangedFile[]): void {
@@ -285,6 +266,10 @@ export class SesiLsp {
     if ("error" in pesan) penunggu.tolak(new KesalahanLsp(pesan.error.message, pesan.error.code));
     else penunggu.penuhi(pesan.result);
   }
+}
+
+function tanpaBom(teks: string): string {
+  return teks.replace(/^\ufeff/, "");
 }
 
 /** The server of the engine that is active now; one installed later serves the next session. */

@@ -16,8 +16,11 @@ export type CompiledSearch =
 
 export const MAX_QUERY_LENGTH = 1000;
 
-/** An anchor stands at the end of a whole line, never between the two characters of a CR LF. */
-const LINE_START = "(?<![^\\n])";
+/**
+ * An anchor stands at the end of a whole line, never between the two characters of a CR LF. The first line begins
+ * behind the byte-order mark.
+ */
+const LINE_START = "(?:(?<![^\\n])|(?<=^\\ufeff))";
 const LINE_END = "(?=\\r\\n|(?<!\\r)\\n|(?![^]))";
 /** What may hold a "^" or "$" that is no anchor is taken whole. */
 const ANCHOR_OR_OTHER = /(?:\(\?|\\k)<(?![=!])[^>]*>|\\.|\[(?:\\.|[^\]\\])*\]|[\^$]/gsu;

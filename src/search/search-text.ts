@@ -38,7 +38,7 @@ export function scanMatches(
   max = Number.POSITIVE_INFINITY,
 ): RawMatch[] {
   const matches: RawMatch[] = [];
-  regex.lastIndex = 0;
+  regex.lastIndex = textStart(text);
   while (matches.length < max) {
     const found = regex.exec(text);
     if (!found) break;
@@ -51,6 +51,11 @@ export function scanMatches(
     regex.lastIndex += isPairAt(text, index) ? 2 : 1;
   }
   return matches;
+}
+
+/** Behind the byte-order mark: it is neither found nor counted, and what were put before it would break the file. */
+function textStart(text: string): number {
+  return text.startsWith("\ufeff") ? 1 : 0;
 }
 
 /** Two units there are one character. */
@@ -67,7 +72,7 @@ export function toRawMatch(found: RegExpExecArray): RawMatch {
 /** Adds lines and previews; only the part of the text that holds matches is read again. */
 export function locateMatches(text: string, matches: readonly RawMatch[]): SearchMatch[] {
   let line = 1;
-  let lineStart = 0;
+  let lineStart = textStart(text);
   let lineEnd = endOfLine(text, 0);
   return matches.map(({ start, end, text: matched, groups }) => {
     while (start > lineEnd) {

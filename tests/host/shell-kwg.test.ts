@@ -193,10 +193,10 @@ test("masalah di editor mengikuti berkas yang datang dan pergi, siapa pun yang m
   sesi.berhenti();
 });
 
-test("ganti nama dan lompatan tepat juga di berkas lain yang diawali tanda BOM", async () => {
+test("ganti nama dan lompatan tepat juga di berkas yang diawali tanda BOM, terbuka atau tidak", async () => {
   const [a, p, c] = ["a", "p", "c"].map((nama) => `${WORKSPACE_ROOT}/${nama}.indo`);
   const isi = new Map([
-    [a, 'pakai { rata } dari "p.indo";\nrata();\n'],
+    [a, '\uFEFFpakai { rata } dari "p.indo";\nrata();\n'],
     [p, "\uFEFFekspor fungsi rata() { }\n"],
     [c, '\uFEFFpakai { rata } dari "p.indo";\nrata();\n'],
   ]);
@@ -205,13 +205,14 @@ test("ganti nama dan lompatan tepat juga di berkas lain yang diawali tanda BOM",
   await loadEngine();
   const sesi = new SesiLsp();
   sesi.buka(a, isi.get(a) ?? "");
-  const hasil = await sesi.ubahNama(a, 1, 0, "rerata");
+  const letak = "pakai { ".length;
+  const hasil = await sesi.ubahNama(a, 0, letak, "rerata");
   for (const [jalur, teks] of isi) {
     const baru = applyTextEdits(teks, hasil?.changes[sesi.uri(jalur)] ?? []);
     expect(baru).toBe(teks.replaceAll("rata", "rerata"));
   }
-  const definisi = await sesi.definisi(a, 1, 0);
-  expect(definisi?.range.start.character).toBe(isi.get(p)?.indexOf("rata"));
+  const definisi = await sesi.definisi(a, 0, letak);
+  expect(definisi?.range.start.character).toBe("ekspor fungsi ".length);
 });
 
 describe("Tab", () => {

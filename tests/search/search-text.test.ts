@@ -13,6 +13,7 @@ describe("findInText", () => {
     ["unless asked", "Aa", { query: "a", caseSensitive: true }, [1]],
     ["whole words", "foo foobar _foo foo1 éfoo foo.", { query: "foo", wholeWord: true }, [0, 26]],
     ["^ at every line", "x\nxx\r\nx", regex("^x"), [0, 2, 6]],
+    ["^ behind a byte-order mark", "\ufeffx\nx", regex("^x?"), [1, 3]],
     ["^ and $ never inside a CR LF", "a\r\nb\n\r\n", regex("^$"), [5, 7]],
     ["$ before the whole line end", "a\r\nb\nc", regex("$"), [1, 4, 6]],
     ["anchors that are none", "a^b$[^c]", regex("\\^b\\$|[$^]c"), [1, 5]],
@@ -26,6 +27,8 @@ describe("findInText", () => {
   test("tells line, column and the line itself", () => {
     const [match] = findInText("satu\r\n  dua tiga\r\n", { query: "tiga" });
     expect(match).toMatchObject({ start: 12, end: 16, line: 2, column: 7, preview: "  dua tiga" });
+    const [marked] = findInText("\ufeffsatu", { query: "tu" });
+    expect(marked).toMatchObject({ start: 3, column: 3, preview: "satu" });
   });
 
   test("shows of a long line what stands around the match", () => {

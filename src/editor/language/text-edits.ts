@@ -22,7 +22,8 @@ const MAX_SUMMARY_LINES = 6;
 
 /** Null when the edits don't fit the text or each other. */
 export function applyTextEdits(text: string, edits: readonly SuntinganTeks[]): string | null {
-  const lineStarts = [0];
+  // The server's first line begins behind the byte-order mark.
+  const lineStarts = [text.startsWith("\ufeff") ? 1 : 0];
   for (let at = text.indexOf("\n"); at >= 0; at = text.indexOf("\n", at + 1)) {
     lineStarts.push(at + 1);
   }

@@ -1,6 +1,7 @@
 /**
  * A text area knows one line end, the line feed, and makes it of every carriage return. So the editor
- * works on a text without carriage returns, and what it hands over gets them back.
+ * works on a text without carriage returns, and what it hands over gets them back. So does the byte-order
+ * mark that some files begin with: nobody sees it, and whatever is written before it would break the file.
  */
 
 /** What is shown for a carriage return within a line: the first of these that the file doesn't have. */
@@ -8,15 +9,22 @@ const STAND_INS = ["␍", "⏎", "↵"];
 
 /** The stored text as the editor shows it. */
 export function editorText(stored: string): string {
-  if (!stored.includes("\r")) return stored;
-  return stored.replaceAll("\r\n", "\n").replaceAll("\r", standInFor(stored));
+  const text = stored.replace(/^\ufeff/, "");
+  if (!text.includes("\r")) return text;
+  return text.replaceAll("\r\n", "\n").replaceAll("\r", standInFor(text));
 }
 
 /**
- * The edited text with the line ends of the stored one that it came from. Lines that are still there
- * keep their own end, a new one gets that of the line above it.
+ * The edited text as its file has it: with the mark of the stored one, and with the line ends of `lined`,
+ * an earlier text where the stored one has no lines any more.
  */
-export function storedText(edited: string, stored: string): string {
+export function storedText(edited: string, stored: string, lined = stored): string {
+  const text = withLineEnds(edited, lined);
+  return stored.startsWith("\ufeff") ? `\ufeff${text}` : text;
+}
+
+/** Lines that are still there keep their own end, a new one gets that of the line above it. */
+function withLineEnds(edited: string, stored: string): string {
   if (!stored.includes("\r")) return edited;
   const oldLines = editorText(stored).split("\n");
   const ends = stored.split("\n").map((line) => (line.endsWith("\r") ? "\r\n" : "\n"));

@@ -12,8 +12,10 @@ describe("line ends", () => {
     { stored: "a\r\nb", edited: "", written: "" },
     { stored: "a\r\r\nb\rc\r", edited: "a␍\nbb␍c␍", written: "a\r\r\nbb\rc\r" },
     { stored: "␍\r\r\n", edited: "␍⏎\n!", written: "␍\r\r\n!" },
+    { stored: "\ufeffa\r\nb", edited: "c\na\nb", written: "\ufeffc\r\na\r\nb" },
+    { stored: "\ufeffa", edited: "", written: "\ufeff" },
   ])("$edited gets back those of $stored", ({ stored, edited, written }) => {
-    expect(editorText(stored)).not.toContain("\r");
+    expect(editorText(stored)).not.toMatch(/[\r\ufeff]/);
     expect(storedText(editorText(stored), stored)).toBe(stored);
     expect(storedText(edited, stored)).toBe(written);
   });

@@ -36,6 +36,18 @@ async function openEditor(path: string) {
   return editor;
 }
 
+it("keeps a file's byte-order mark in front of whatever is written at its start", async () => {
+  await store.setContent("a.indo", "\ufeffA");
+  const editor = await openEditor("a.indo");
+  expect(editor.text).toBe("A");
+  for (const text of ["baris\nA", "", "b"]) {
+    editor.applyLocalText(text);
+    editor.flushCommit();
+    editor.adopt();
+    expect([editor.text, store.getText("a.indo")]).toEqual([text, `\ufeff${text}`]);
+  }
+});
+
 describe("an edit", () => {
   it("is on disk at once, and one undo takes back what was typed together", async () => {
     vi.useFakeTimers();
