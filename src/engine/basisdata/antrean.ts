@@ -16,6 +16,10 @@ interface KueriMenunggu {
   membaca: boolean;
   /** A process has died that may have been at work on it. */
   dicurigai?: boolean;
+  /** Nobody waits for the answer any more. */
+  ditarik?: boolean;
+  /** Ends the process that it has for itself. */
+  hentikan?: () => void;
   /** Gets JSON text. */
   jawab: (jawaban: string) => void;
   /** It could not be asked. */
@@ -109,14 +113,20 @@ export class AntreanKueri {
     }
   }
 
-  /** Its program has ended. A change that is under way is undone with the process. */
+  /**
+   * Its program has ended. A change that is under way is undone with the process. One that reads may come to its
+   * end, if that is near: another process would take longer to start.
+   */
   private tarik(satu: KueriMenunggu): void {
-    if (!satu.membaca && this.dikirim[0] === satu) {
+    const berjalan = this.dikirim[0] === satu;
+    if (berjalan && !satu.membaca) {
       this.hentikan(satu, DITARIK);
       return;
     }
-    this.menunggu = this.menunggu.filter((lain) => lain !== satu);
+    satu.ditarik = true;
     satu.jawab(DITARIK);
+    satu.hentikan?.();
+    if (berjalan) this.awasi();
   }
 
   private kirim(): void {
@@ -130,6 +140,10 @@ export class AntreanKueri {
     }
     while (this.menunggu.length > 0 && this.dikirim.length < MAKS_DIKIRIM) {
       const [berikut] = this.menunggu;
+      if (berikut.ditarik) {
+        this.menunggu.shift();
+        continue;
+      }
       const bersama = berikut.membaca && this.dikirim.every(({ membaca }) => membaca);
       if (this.dikirim.length > 0 && !bersama) return;
       this.menunggu.shift();
@@ -152,17 +166,18 @@ export class AntreanKueri {
     clearTimeout(this.batas);
     const [pertama] = this.dikirim;
     if (pertama === undefined) return;
-    const bolehTerpisah = pertama.membaca && this.siap && this.terpisah < MAKS_TERPISAH;
+    const bolehTerpisah = this.terpisah < MAKS_TERPISAH;
+    const segera = pertama.membaca && this.siap && (bolehTerpisah || pertama.ditarik);
     this.batas = setTimeout(
       () => {
         // After a sleep of the device its answer may lie there, and be read just after this.
         setImmediate(() => {
           if (this.dikirim[0] !== pertama) return;
-          if (bolehTerpisah) this.pisahkan(pertama);
+          if (segera && !pertama.ditarik) this.pisahkan(pertama);
           else this.hentikan(pertama, TERLALU_LAMA);
         });
       },
-      bolehTerpisah ? SABAR_MS : BATAS_MS,
+      segera ? SABAR_MS : BATAS_MS,
     );
   }
 
@@ -202,6 +217,7 @@ export class AntreanKueri {
     const saatJawaban = (jawaban: unknown) => selesai(String(jawaban));
     const saatBerakhir = () => selesai(BERAKHIR);
     const batas = setTimeout(() => selesai(TERLALU_LAMA), BATAS_MS - SABAR_MS);
+    satu.hentikan = () => selesai(DITARIK);
     proses.on("message", saatJawaban).on("disconnect", saatBerakhir);
     this.menunggu.unshift(...lain);
     this.kirim();

@@ -22,6 +22,10 @@ const PROSES = fileURLToPath(
 /** Writes for minutes. */
 const TULIS_LAMA =
   "INSERT INTO t WITH RECURSIVE n(x) AS (SELECT 2 UNION ALL SELECT x + 1 FROM n LIMIT 1000000000) SELECT x FROM n";
+const BACA_LAMA = TULIS_LAMA.replace("INSERT INTO t ", "").replace(
+  "SELECT x FROM",
+  "SELECT max(x) FROM",
+);
 
 let proyek: string;
 let antrean: AntreanKueri;
@@ -56,7 +60,15 @@ afterEach(() => {
   rmSync(proyek, { recursive: true, force: true });
 });
 
-const matikan = () => process.kill(Number(readFileSync(berkas("pid"), "utf8")), "SIGKILL");
+const pid = () => Number(readFileSync(berkas("pid"), "utf8"));
+const hidup = (nomor: number) => {
+  try {
+    return process.kill(nomor, 0);
+  } catch {
+    return false;
+  }
+};
+const matikan = () => process.kill(pid(), "SIGKILL");
 
 test("proses yang mati saat menulis: tulisan itu gagal, yang menunggu dijalankan sekali", async () => {
   const terputus = jalankan(TULIS_LAMA);
@@ -76,9 +88,7 @@ test("proses yang mati saat membaca: semua mendapat jawabannya", async () => {
 
 test("kueri yang tidak pernah selesai tidak menahan kueri lain", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  const tertahan = tanya(
-    TULIS_LAMA.replace("INSERT INTO t ", "").replace("SELECT x FROM", "SELECT max(x) FROM"),
-  );
+  const tertahan = tanya(BACA_LAMA);
   const lain = [jumlah(), jumlah()];
   vi.advanceTimersByTime(100);
   expect(await Promise.all(lain)).toEqual([{ n: 1 }, { n: 1 }]);
@@ -86,6 +96,27 @@ test("kueri yang tidak pernah selesai tidak menahan kueri lain", async () => {
   expect(await jumlah()).toEqual({ n: 2 });
   vi.advanceTimersByTime(5000);
   await expect(tertahan).rejects.toThrow("batas waktu");
+});
+
+test("kueri yang membaca tanpa akhir berhenti dengan programnya, di mana pun ia berada", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const penghenti = new AbortController();
+  const baca = () =>
+    expect(
+      antrean.kueri(proyek, "utama", "tanya", BACA_LAMA, [], penghenti.signal),
+    ).rejects.toThrow("dibatalkan");
+  const terpisah = pid();
+  const semua = [baca()];
+  vi.advanceTimersByTime(100);
+  expect(await jumlah()).toEqual({ n: 1 });
+  for (let i = 0; i < 9; i++) semua.push(baca());
+  penghenti.abort();
+  const berikut = jumlah();
+  vi.advanceTimersByTime(100);
+  expect(await berikut).toEqual({ n: 1 });
+  await Promise.all(semua);
+  vi.useRealTimers();
+  await expect.poll(() => hidup(terpisah)).toBe(false);
 });
 
 test("kueri sesudah tulisan yang dihentikan karena terlalu lama tidak ikut hilang", async () => {
