@@ -40,6 +40,8 @@ export interface OpsiProgram {
   batasWaktuMs?: number;
   batasTotalMs?: number;
   signal?: AbortSignal;
+  /** As in `KueriBerjalan`. */
+  pergi?: AbortSignal;
   onKonsol?: KeluaranKonsol;
   onPeringatan?: (temuan: Temuan) => void;
   permintaan?: RekamanPermintaan;
@@ -69,6 +71,7 @@ export async function jalankanProgram(
     detakKlien,
     onPeringatan,
     signal,
+    pergi,
     onKonsol,
     basisDataQuery,
     jaringan,
@@ -86,7 +89,7 @@ export async function jalankanProgram(
       batasWaktuMs: opsi.batasWaktuMs ?? BATAS_WAKTU_MS,
       batasTotalMs: opsi.batasTotalMs ?? BATAS_TOTAL_MS,
     },
-    { root, signal, onKonsol, basisDataQuery, jaringan },
+    { root, signal, pergi, onKonsol, basisDataQuery, jaringan },
   );
   if ("gagal" in akhir) throw petakanGalat(akhir.gagal, peta, program.nama);
   return { ...akhir.selesai, peringatan, klien };

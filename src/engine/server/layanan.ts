@@ -10,6 +10,7 @@ import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from "node:
 import { KesalahanURI, type PencocokRute } from "../rute/matcher.ts";
 import type { Rute } from "../rute/parser.ts";
 import { type Jawaban, type JawabanHalaman, jawabPesan, kirim } from "./jawaban.ts";
+import { Kepergian } from "./kepergian.ts";
 import { ServerSitus } from "./penutupan.ts";
 import {
   type Alamat,
@@ -33,7 +34,11 @@ export interface Situs {
   dahulukan(permintaan: IncomingMessage, tujuan: ServerResponse, jalur: string): Jawaban | null;
   /** Throws when the site has no valid routes. */
   rute(): PencocokRute<RuteHalaman>;
-  jalankan(target: string, rekam: PerekamPermintaan): Promise<JawabanHalaman>;
+  jalankan(
+    target: string,
+    rekam: PerekamPermintaan,
+    kepergian?: Kepergian,
+  ): Promise<JawabanHalaman>;
   berkas(jalur: string): Promise<BerkasStatis | null>;
   /** What whoever writes the site is told about an address that it lacks. */
   petunjukRute?(metode: string | undefined, jalur: string): string | undefined;
@@ -78,6 +83,7 @@ async function layani(
   balas: (jawaban: Jawaban) => void,
 ): Promise<void> {
   let target: string | undefined;
+  let kepergian: Kepergian | undefined;
   try {
     const alamat = bacaAlamat(permintaan);
     const dahulu = situs.dahulukan(permintaan, tujuan, alamat.jalur);
@@ -86,7 +92,8 @@ async function layani(
     const cocok = situs.rute().selidiki(permintaan.method ?? "GET", alamat.jalur);
     if (cocok && "rute" in cocok) {
       target = cocok.rute.target;
-      return balas(await jawab(situs, daftar, permintaan, alamat, cocok.rute));
+      if (permintaan.method === "GET") kepergian = new Kepergian(tujuan);
+      return balas(await jawab(situs, daftar, permintaan, alamat, cocok.rute, kepergian));
     }
     const berkas = cocok ? null : await situs.berkas(alamat.jalur);
     if (!berkas) {
@@ -101,6 +108,8 @@ async function layani(
       await berkas.isi.close();
     }
   } catch (galat) {
+    // The page has most likely failed for that reason, which is nobody's fault.
+    if (kepergian?.signal.aborted) return;
     balas(jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target));
   }
 }
@@ -111,6 +120,7 @@ async function jawab(
   permintaan: IncomingMessage,
   alamat: Alamat,
   { target, params }: RuteHalaman & { params: Record<string, string> },
+  kepergian: Kepergian | undefined,
 ): Promise<Jawaban> {
   const isi = await bacaIsi(permintaan);
   const aman = sambunganAman(permintaan);
@@ -126,13 +136,16 @@ async function jawab(
       ...pengirim,
     },
     (pengunjung) =>
-      situs.jalankan(target, () =>
-        rekamPermintaan(permintaan, alamat, params, isi, {
-          sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
-          tokenCsrf: daftar.token(pengunjung),
-          csrfSah: daftar.tokenSah(pengunjung, isi.token),
-          aman,
-        }),
+      situs.jalankan(
+        target,
+        () =>
+          rekamPermintaan(permintaan, alamat, params, isi, {
+            sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
+            tokenCsrf: daftar.token(pengunjung),
+            csrfSah: daftar.tokenSah(pengunjung, isi.token),
+            aman,
+          }),
+        kepergian,
       ),
   );
   const kuki = [...(jawaban.perubahan?.kuki ?? []), ...(sesi ? [susunKuki(sesi, aman)] : [])];

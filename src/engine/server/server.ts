@@ -3,6 +3,7 @@ import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { basename, extname, join } from "node:path";
+import { sifatKueri } from "../basisdata/sql.ts";
 import { laporanGalat, laporanPeringatan } from "../cli/galat-kompilator.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { BATAS_HALAMAN } from "../eksekusi/batas.ts";
@@ -31,6 +32,7 @@ import {
   jawabSalahHost,
   jawabSkrip,
 } from "./jawaban.ts";
+import type { Kepergian } from "./kepergian.ts";
 import type { SkripHalaman } from "./klien-sajian.ts";
 import { buatServer, type Situs, SUDAH_DIJAWAB } from "./layanan.ts";
 import { Pantauan } from "./pantauan.ts";
@@ -122,7 +124,11 @@ class SitusDitulis implements Situs {
     return new PencocokRute(parseRuteDariSource(isi));
   }
 
-  async jalankan(target: string, rekam: PerekamPermintaan): Promise<JawabanHalaman> {
+  async jalankan(
+    target: string,
+    rekam: PerekamPermintaan,
+    kepergian?: Kepergian,
+  ): Promise<JawabanHalaman> {
     periksaTarget(target);
     const rekaman = rekam();
     const { akar } = this;
@@ -130,13 +136,24 @@ class SitusDitulis implements Situs {
     const { batasWaktuMs = BATAS_HALAMAN.batasWaktuMs } = this.opsi;
     const { batasTotalMs = BATAS_HALAMAN.batasTotalMs } = this.opsi;
     const muatUlang = this.skripMuatUlang(rekaman.metode);
-    const hasil = await this.antrean.jalankan(() =>
-      jalankanProgram(join(akar, target), {
+    const ambil = buatAmbil(akar, env);
+    const hasil = await this.antrean.jalankan(async () => {
+      kepergian?.signal.throwIfAborted();
+      return jalankanProgram(join(akar, target), {
         root: akar,
+        pergi: kepergian?.signal,
         ketat,
         env,
-        basisDataQuery,
-        jaringan: buatAmbil(akar, env),
+        basisDataQuery:
+          basisDataQuery &&
+          ((...kueri) => {
+            if (!sifatKueri(kueri[3]).membaca) kepergian?.abaikan();
+            return basisDataQuery(...kueri);
+          }),
+        jaringan: (permintaan) => {
+          kepergian?.abaikan();
+          return ambil(permintaan);
+        },
         batasWaktuMs,
         batasTotalMs,
         permintaan: rekaman,
@@ -145,8 +162,8 @@ class SitusDitulis implements Situs {
           tampilan[galat ? "galat" : "keluar"].blok(teks.split("\n"));
         },
         onPeringatan: (temuan) => this.sebut(laporanPeringatan(temuan, target)),
-      }),
-    );
+      });
+    });
     // Not before: while a page is made, nothing else should keep the device busy.
     setImmediate(sediakanRuang);
     const skrip = this.skripHalaman(hasil.klien, target) + muatUlang;

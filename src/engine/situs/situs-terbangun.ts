@@ -29,6 +29,7 @@ import {
   jawabSalahHost,
   jawabSkrip,
 } from "../server/jawaban.ts";
+import type { Kepergian } from "../server/kepergian.ts";
 import type { Situs } from "../server/layanan.ts";
 import type { PerekamPermintaan } from "../server/permintaan.ts";
 import { type BerkasStatis, cariBerkasStatis } from "../server/statis.ts";
@@ -137,9 +138,13 @@ export class SitusTerbangun implements Situs {
     return this.pencocok;
   }
 
-  async jalankan(target: string, rekam: PerekamPermintaan): Promise<JawabanHalaman> {
+  async jalankan(
+    target: string,
+    rekam: PerekamPermintaan,
+    kepergian?: Kepergian,
+  ): Promise<JawabanHalaman> {
     const permintaan = this.melihatPermintaan.has(target) ? JSON.stringify(rekam()) : "";
-    const akhir = await this.ruang.layani(target, permintaan);
+    const akhir = await this.ruang.layani(target, permintaan, kepergian);
     if ("gagal" in akhir) throw this.petakan(akhir.gagal, target);
     return akhir.selesai;
   }

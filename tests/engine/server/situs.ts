@@ -24,11 +24,15 @@ export class Situs {
   readonly akar = mkdtempSync(join(tmpdir(), "kawung-situs-"));
   /** All that the server has printed. */
   readonly cetakan: string[] = [];
+  readonly tampilan: Tampilan;
   private server: Server | undefined;
   port = 0;
 
   constructor(berkas: Record<string, string>) {
     for (const [rel, isi] of Object.entries(berkas)) this.tulis(rel, isi);
+    const cetak = (baris: readonly string[]) => void this.cetakan.push(...baris);
+    const pencetak = { blok: cetak, teks: cetak, pesan: (a: string, b: string) => cetak([a, b]) };
+    this.tampilan = { keluar: pencetak, galat: pencetak };
   }
 
   tulis(rel: string, isi: string | Buffer): void {
@@ -37,10 +41,7 @@ export class Situs {
   }
 
   async mulai(opsi: Partial<OpsiServer> = {}): Promise<void> {
-    const cetak = (baris: readonly string[]) => void this.cetakan.push(...baris);
-    const pencetak = { blok: cetak, teks: cetak, pesan: (a: string, b: string) => cetak([a, b]) };
-    const tampilan: Tampilan = { keluar: pencetak, galat: pencetak };
-    const cwd = this.akar;
+    const { akar: cwd, tampilan } = this;
     this.server = await new ServerKawung({ cwd, tampilan, env: {}, port: 0, ...opsi }).mulai();
     this.port = (this.server.address() as AddressInfo).port;
   }
