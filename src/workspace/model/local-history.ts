@@ -10,6 +10,8 @@ export interface HistoryVersion {
   /** Milliseconds since 1970. */
   readonly at: number;
   readonly text: string;
+  /** A backup soon after the version before it: one that soon follows takes its place. */
+  readonly isProvisional?: boolean;
 }
 
 /** Versions by file key, newest first; no list is empty, and no time is in the future. */
@@ -22,8 +24,12 @@ export interface HistoryDraft {
   latest: number;
 }
 
-export interface HistoryEntry extends HistoryVersion {
+export interface HistoryEntry {
   readonly key: string;
+  readonly at: number;
+  readonly text: string;
+  /** Only of a backup: the earlier text that its user has typed on from; null when nobody can tell. */
+  readonly origin?: string | null;
 }
 
 /** A version that has come in: its text, or what it changes in the one that came in before it. */
@@ -32,6 +38,9 @@ export interface HistoryAddition {
   readonly at: number;
   readonly text?: string;
   readonly change?: StoredChange;
+  readonly isProvisional?: boolean;
+  /** It takes the place of the newest version. */
+  readonly replaces?: boolean;
 }
 
 export const HISTORY_MAX_ENTRIES = 20;
@@ -60,9 +69,17 @@ export function insertEntries(
   entries: readonly HistoryEntry[],
 ): { store: HistoryStore; additions: HistoryAddition[] } {
   const draft = draftOf(new Map(store));
-  const additions = entries.flatMap(({ key, ...version }) => {
-    const addition = { key, ...storeVersion(version, draft.files.get(key)?.[0]) };
-    return addVersion(draft, key, version) ? [addition] : [];
+  const additions = entries.flatMap((entry) => {
+    const { key, at, text } = entry;
+    const versions = draft.files.get(key) ?? [];
+    const { replaces, isProvisional } = placeOf(entry, versions);
+    const version = { at, text, ...(isProvisional && { isProvisional }) };
+    const addition = {
+      key,
+      ...storeVersion(version, versions[0]),
+      ...(replaces && { replaces }),
+    };
+    return addVersion(draft, key, version, replaces) ? [addition] : [];
   });
   return { store: additions.length > 0 ? withinBudget(draft.files) : store, additions };
 }
@@ -100,10 +117,10 @@ export function parseHistory(whole: string): HistoryDraft | null {
 
 /** False when the addition makes no sense. */
 export function applyAddition(draft: HistoryDraft, addition: unknown): boolean {
-  const { key } = fieldsOf(addition);
+  const { key, replaces } = fieldsOf(addition);
   if (typeof key !== "string") return false;
   const version = readVersion(addition, draft.files.get(key)?.[0]?.text ?? "");
-  if (version) addVersion(draft, key, version);
+  if (version) addVersion(draft, key, version, replaces === true);
   return version !== null;
 }
 
@@ -121,9 +138,28 @@ export function serializeHistory(store: HistoryStore): string {
   return JSON.stringify(Object.fromEntries(files));
 }
 
+/** So soon that the two need not both be kept. Never true when the clock was set back. */
+export function isSoonAfter(earlier: number, at: number): boolean {
+  return earlier <= at && at - earlier < HISTORY_MIN_INTERVAL_MS;
+}
+
+/**
+ * Whoever looks away often leaves a backup each time, and these must not push out all that is older. But only the
+ * user's typing makes one needless: what somebody else has replaced stays.
+ */
+function placeOf({ at, origin }: HistoryEntry, [newest, second]: readonly HistoryVersion[]) {
+  if (origin === undefined || !newest) return { replaces: false, isProvisional: false };
+  const replaces =
+    newest.isProvisional === true && newest.text === origin && isSoonAfter(newest.at, at);
+  const before = replaces ? second : newest;
+  return { replaces, isProvisional: before !== undefined && isSoonAfter(before.at, at) };
+}
+
 /** Texts of one file differ by little. */
-function storeVersion({ at, text }: HistoryVersion, neighbour: HistoryVersion | undefined) {
-  return neighbour ? { at, change: changeBetween(neighbour.text, text) } : { at, text };
+function storeVersion({ text, ...version }: HistoryVersion, neighbour: HistoryVersion | undefined) {
+  return neighbour
+    ? { ...version, change: changeBetween(neighbour.text, text) }
+    : { ...version, text };
 }
 
 /** One from the future, taken before the clock was set back, is as old as the one that came after it. */
@@ -140,8 +176,12 @@ function readVersions(list: readonly unknown[], now: number): HistoryVersion[] {
 }
 
 function readVersion(value: unknown, neighbour: string): HistoryVersion | null {
-  const { at, text, change } = fieldsOf(value);
-  const version = { at, text: text ?? applyStoredChange(neighbour, change) };
+  const { at, text, change, isProvisional } = fieldsOf(value);
+  const version = {
+    at,
+    text: text ?? applyStoredChange(neighbour, change),
+    ...(isProvisional === true && { isProvisional }),
+  };
   return isVersion(version) ? version : null;
 }
 
@@ -154,12 +194,21 @@ function draftOf(files: HistoryDraft["files"]): HistoryDraft {
 }
 
 /** False when the text is too long or the newest version has it. */
-function addVersion(draft: HistoryDraft, key: string, { at, text }: HistoryVersion): boolean {
+function addVersion(
+  draft: HistoryDraft,
+  key: string,
+  version: HistoryVersion,
+  replaces: boolean,
+): boolean {
   const { files } = draft;
+  const { at, text } = version;
   if (text.length > HISTORY_MAX_TEXT || files.get(key)?.[0]?.text === text) return false;
   if (at < draft.latest) endFuture(files, at);
   draft.latest = at;
-  files.set(key, [{ at, text }, ...(files.get(key) ?? [])].slice(0, HISTORY_MAX_ENTRIES));
+  const before = (files.get(key) ?? []).slice(replaces ? 1 : 0);
+  // The user may be back at the text before the one that goes.
+  const isThere = before[0]?.text === text;
+  files.set(key, isThere ? before : [version, ...before].slice(0, HISTORY_MAX_ENTRIES));
   return true;
 }
 

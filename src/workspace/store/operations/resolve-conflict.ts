@@ -8,7 +8,7 @@ import { conflictOf, conflictsWithout } from "../texts/conflicts.ts";
 import { refreshFromDisk } from "../texts/disk-refresh.ts";
 import { handOverEdits } from "../texts/editor-flushers.ts";
 import { recordStep } from "../texts/histories.ts";
-import { noteText } from "../texts/known-texts.ts";
+import { forgetOrigin, noteText } from "../texts/known-texts.ts";
 import { scheduleDocumentChange } from "../texts/language-documents.ts";
 import { DISK_SCAN, failureOf, noteSuccess } from "../texts/save-status.ts";
 import { saveOver, whileNothingIsSaved } from "../texts/saving.ts";
@@ -45,7 +45,10 @@ async function resolve(path: string, choice: "disk" | "editor"): Promise<Operati
   // What an editor still holds belongs to its version, and is with the store from here on.
   handOverEdits();
   const typed = getText(path);
-  if (choice === "disk") noteText(path, fileText(path));
+  if (choice === "disk") {
+    noteText(path, fileText(path));
+    forgetOrigin(path);
+  }
   scheduleDocumentChange(path, fileText(path));
   publishTexts({ externalConflicts: conflictsWithout(path), save: noteSuccess(path) });
   closeStaleTabs(new Set([path]));

@@ -7,13 +7,13 @@ import {
   filterKeys,
   finishHistory,
   HISTORY_MAX_TEXT,
-  HISTORY_MIN_INTERVAL_MS,
   type HistoryAddition,
   type HistoryEntry,
   type HistoryStore,
   type HistoryVersion,
   historyKey,
   insertEntries,
+  isSoonAfter,
   parseHistory,
   remapKeys,
   serializeHistory,
@@ -21,6 +21,11 @@ import {
 import { type PathMap, type PathTest, rememberByPath } from "../path-memory.ts";
 import { getState } from "../state.ts";
 import { GrowingRecord } from "./growing-record.ts";
+
+/** A version that somebody wants to be kept; unless it is forced, only when none was taken just before. */
+interface Wish extends HistoryEntry {
+  readonly isForced: boolean;
+}
 
 /** Null until it has been read. What could not be stored is still right here. */
 let cached: HistoryStore | null = null;
@@ -30,7 +35,7 @@ let lastChange: Promise<void> = Promise.resolve();
 let waiting = 0;
 let isStored = true;
 /** Versions that come into the store together, while that is the last change to begin. */
-let gathering: { entries: HistoryEntry[]; done: Promise<void> } | null = null;
+let gathering: { entries: Wish[]; done: Promise<void> } | null = null;
 /** Versions that are not on their way to the device yet. */
 const additions: HistoryAddition[] = [];
 const record = new GrowingRecord<HistoryAddition>(
@@ -53,18 +58,30 @@ export function snapshotHistory(
   text: string,
   isForced = false,
 ): Promise<void> {
+  return take({ key: historyKey(workspaceName, path), at: Date.now(), text, isForced });
+}
+
+/**
+ * For a page that is being left. The user has typed on from `origin`, and where that is a backup of a moment ago, the
+ * new one takes its place.
+ */
+export function backUpInHistory(
+  workspaceName: string,
+  path: string,
+  text: string,
+  origin: string | null,
+): Promise<void> {
   const key = historyKey(workspaceName, path);
-  const at = Date.now();
-  const passed = at - (lastTaken.get(key) ?? 0);
-  // It is negative when the clock was set back.
-  const isEarly = 0 <= passed && passed < HISTORY_MIN_INTERVAL_MS;
-  if (text.length > HISTORY_MAX_TEXT || (isEarly && !isForced)) return Promise.resolve();
-  const entry = { key, at, text };
+  return take({ key, at: Date.now(), text, origin, isForced: true });
+}
+
+function take(wish: Wish): Promise<void> {
+  if (wish.text.length > HISTORY_MAX_TEXT || !isDue(wish)) return Promise.resolve();
   if (gathering) {
-    gathering.entries.push(entry);
+    gathering.entries.push(wish);
     return gathering.done;
   }
-  const entries = [entry];
+  const entries = [wish];
   const done = inTurn(() => takeIn(entries));
   gathering = { entries, done };
   return done;
@@ -132,14 +149,24 @@ function inTurn(work: () => Promise<void>): Promise<void> {
 }
 
 /** Does nothing without the store, as `change` does. */
-async function takeIn(entries: readonly HistoryEntry[]): Promise<void> {
+async function takeIn(entries: readonly Wish[]): Promise<void> {
   if (gathering?.entries === entries) gathering = null;
-  const next = insertEntries(await read(), entries);
-  for (const { key, at } of entries) lastTaken.set(key, at);
+  const before = await read();
+  // Another version may have been on its way when this one was wished for.
+  const due = entries.filter((wish) => {
+    if (!isDue(wish)) return false;
+    lastTaken.set(wish.key, wish.at);
+    return true;
+  });
+  const next = insertEntries(before, due);
   if (next.additions.length === 0) return;
   cached = next.store;
   isStored = false;
   additions.push(...next.additions);
+}
+
+function isDue({ key, at, isForced }: Wish): boolean {
+  return isForced || !isSoonAfter(lastTaken.get(key) ?? 0, at);
 }
 
 async function change(next: (store: HistoryStore) => HistoryStore): Promise<void> {

@@ -16,7 +16,7 @@ import { snapshotHistory } from "../records/local-history.ts";
 import { getState, publish } from "../state.ts";
 import { DELETED, noteConflict } from "./conflicts.ts";
 import { type FlushRequest, handOverEdits } from "./editor-flushers.ts";
-import { knownText, noteText } from "./known-texts.ts";
+import { forgetOrigin, knownText, noteKept, noteText } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
 import { asOwnChange } from "./own-changes.ts";
 import { failureOf, noteFailure, noteSuccess, saidWhenLate } from "./save-status.ts";
@@ -171,6 +171,7 @@ export async function replaceTexts(
   changes: readonly FileChange[],
 ): Promise<void> {
   const places = changes.map((change) => ({ ...change, path: absPath(change.path) }));
+  for (const { path } of changes) forgetOrigin(path);
   const written = await send(project, changes, () => project.memory.replaceTexts(places));
   for (const { path, after } of written) {
     if (unsavedText(path) === undefined) scheduleDocumentChange(path, after);
@@ -290,11 +291,14 @@ function lookAtFile(
 
 /**
  * What somebody else has written is kept in any case, the user's own earlier texts now and then. Not only once the file
- * has the new text: the page may end without that answer.
+ * has the new text: the page may end without that answer. A text that is sent again brings nothing new.
  */
 function noteSending(path: string, before: string, text: string): void {
   if (before !== "") {
-    snapshotHistory(getState().workspaceName, path, before, !knownText(path)?.isOwn);
+    const known = knownText(path);
+    const isNews = !known?.isOwn && !(known?.isKept && known.text === before);
+    snapshotHistory(getState().workspaceName, path, before, isNews);
+    if (isNews) noteKept(path, before);
   }
   noteSent(path, text);
 }

@@ -5,11 +5,11 @@
  * it to the disk. Where somebody else has written the file meanwhile, both versions are kept in a conflict.
  */
 import { currentProject, fileExists, fileText, mainName } from "../project/project.ts";
-import { snapshotHistory } from "../records/local-history.ts";
+import { backUpInHistory } from "../records/local-history.ts";
 import { getState } from "../state.ts";
 import { conflictOf, noteConflict, noteEditorText } from "./conflicts.ts";
 import { recordEdit } from "./histories.ts";
-import { takeOwnTexts } from "./known-texts.ts";
+import { knownText, noteBackup, ownTexts } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
 import { save, saveSoon } from "./saving.ts";
 import { publishTexts } from "./text-changes.ts";
@@ -82,9 +82,12 @@ export async function showText(path: string, text: string): Promise<void> {
  */
 export function backUpTexts(): void {
   const { workspaceName } = getState();
-  const texts = new Map(takeOwnTexts());
+  const texts = new Map(ownTexts());
   for (const path of unwrittenPaths()) texts.set(path, getText(path));
-  for (const [path, text] of texts) snapshotHistory(workspaceName, path, text, true);
+  for (const [path, text] of texts) {
+    backUpInHistory(workspaceName, path, text, knownText(path)?.origin ?? null);
+    noteBackup(path, text);
+  }
 }
 
 /** False when there is nothing that the disk could be given. */

@@ -1,9 +1,9 @@
 // @test long
-import { expect, it, vi } from "vitest";
+import { afterAll, describe, expect, it, vi } from "vitest";
 import { parseConsole, serializeConsole } from "../../../../src/workspace/model/console-record.ts";
 import { parseSteps, serializeSteps } from "../../../../src/workspace/model/step-record.ts";
 import { setVisible } from "../../../platform/page-globals.ts";
-import { Phone } from "../open-store.ts";
+import { type OpenStore, Phone } from "../open-store.ts";
 
 const phone = new Phone();
 
@@ -212,6 +212,71 @@ it("writes a long text into its records once, however long somebody types and wh
     "satu",
     "",
   ]);
+});
+
+describe("a user who often looks away", () => {
+  const START = 1.7e12;
+  const old = Array.from({ length: 18 }, (_, i) => ({
+    at: START - (i + 1) * 1e6,
+    text: `lama${i}`,
+  }));
+  const record = { "local-history": JSON.stringify({ "Workspace\0a.md": old }) };
+  // Fake timers would go on with each look at the device, and so with its pace.
+  const clock = vi.spyOn(Date, "now");
+  afterAll(() => clock.mockRestore());
+  const at = (seconds: number) => clock.mockReturnValue(START + seconds * 1000);
+  const versions = async (store: OpenStore) =>
+    (await store.listHistory("Workspace", "a.md")).map(({ text }) => text);
+  const leaveWith = async (store: OpenStore, text: string) => {
+    store.typeText("a.md", text);
+    setVisible(false);
+    await vi.waitFor(() => expect(phone.terminal.read("a.md")).toBe(text), 30_000);
+    await vi.waitFor(async () => expect((await versions(store))[0]).toBe(text), 30_000);
+  };
+  const open = async (store: OpenStore) => {
+    setVisible(true);
+    await store.openFile("a.md");
+    return store;
+  };
+
+  it.each([
+    ["comes back", false],
+    ["loads the page anew", true],
+  ])("and %s keeps the old versions, and each half minute one", async (_, isReloaded) => {
+    at(0);
+    let store = await open(await phone.install({ "a.md": "lama0" }, record));
+    for (let i = 0; i <= 20; i++) {
+      at(i * 2.9);
+      await leaveWith(store, `baru${i}`);
+      store = await open(isReloaded ? await phone.load() : store);
+    }
+    const kept = ["baru20", "baru11", "baru0", ...old.map(({ text }) => text)].slice(0, 20);
+    expect(await versions(store)).toEqual(kept);
+
+    // The day after.
+    at(1e5);
+    await leaveWith(store, "besok");
+    expect((await versions(store)).slice(0, 3)).toEqual(["besok", "baru20", "baru11"]);
+  });
+
+  it("finds each text again that something else than his typing has replaced", async () => {
+    at(0);
+    let store = await open(await phone.install({ "a.md": "lama0" }, record));
+    await leaveWith(store, "satu");
+    at(1);
+    await leaveWith(await open(store), "dua");
+    phone.terminal.write("a.md", "");
+    store = await open(await phone.load());
+    at(2);
+    await leaveWith(store, "tiga");
+    at(3);
+    await open(store);
+    const change = { path: "a.md", before: "tiga", after: "dipulihkan" };
+    expect(await store.applyTextChanges([change])).toMatchObject({ ok: true });
+    setVisible(false);
+    const kept = ["dipulihkan", "tiga", "dua", "satu", "lama0"];
+    await vi.waitFor(async () => expect((await versions(store)).slice(0, 5)).toEqual(kept), 30_000);
+  });
 });
 
 const readSteps = (record: string) => [...(parseSteps(record)?.files.values() ?? [])];
