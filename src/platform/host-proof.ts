@@ -78,6 +78,9 @@ async function ask(): Promise<boolean> {
   const challenge = newChallenge();
   const headers = { [CHALLENGE_HEADER]: challenge };
   const answer = await fetch(PROOF_PATH, { headers, credentials: "omit" }).catch(() => null);
+  // The browser breaks off the requests of a page that it closes, and only then tells the page, in the same task.
+  // That says nothing about the host, and what the page sends last must not wait for another proof.
+  if (answer === null) await new Promise((resolve) => setTimeout(resolve));
   // Who has answered may have ended since.
   if (losses !== before) return ask();
   if (answer === null || !isFromHost(challenge, answer.headers.get(PROOF_HEADER))) {
