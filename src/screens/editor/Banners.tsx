@@ -2,13 +2,16 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { useAnnouncement } from "../../platform/announcer.ts";
 import { subscribeAppState } from "../../platform/app-state.ts";
+import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { useFocusEffect } from "../../platform/navigation.ts";
+import { isKeyboardShown } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { useOpenPart } from "../../ui/layout/use-room.ts";
 import { changeSetting, SETTINGS, useShowOnboarding } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import {
+  getState,
   otherPlaceFor,
   resolveExternalConflict,
   saveEditorVersionAs,
@@ -16,7 +19,7 @@ import {
 } from "../../workspace/store.ts";
 import { confirmTrust } from "../workspace-questions.ts";
 import { openIdeHelp } from "./commands.ts";
-import { hideNoticeSoon, showNotice, useEditorView } from "./editor-view.ts";
+import { hideNoticeSoon, jumpTo, showNotice, useEditorView } from "./editor-view.ts";
 
 type Tone = "plain" | "warning" | "error";
 
@@ -115,10 +118,14 @@ function ConflictBanner({ path }: { path: string }) {
     const result = await saveEditorVersionAs(path, place);
     showNotice(result.ok ? `Versi editor disimpan sebagai ${place}.` : result.message);
   };
-  // Until the device has answered, another tap would find no question any more.
-  const answer = (work: () => Promise<void>) => () => {
+  // Until the device has answered, another tap would find no question any more. Then the next key belongs to the text:
+  // another file's question may stand where this one stood.
+  const answer = (work: () => Promise<void>) => async () => {
+    const isTyping = hasOwnKeys() || isKeyboardShown();
     setIsChoosing(true);
-    void work().finally(() => setIsChoosing(false));
+    await work().finally(() => setIsChoosing(false));
+    const { activePath } = getState();
+    if (isTyping && activePath !== null) void jumpTo(activePath, {});
   };
   return (
     <Banner tone="error" text={words.question}>
