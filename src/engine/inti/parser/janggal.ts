@@ -5,21 +5,6 @@
 import type { Ekspresi, Pernyataan, Simpul } from "../simpul.ts";
 import { telusuri } from "../telusur.ts";
 
-/** Expressions that do nothing as a statement of their own. */
-const PERCUMA: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>([
-  "Identifier",
-  "Angka",
-  "String",
-  "TemplateLiteral",
-  "HtmlTemplate",
-  "Boolean",
-  "NilaiKosong",
-  "Array",
-  "Objek",
-  "AksesAnggota",
-  "AksesIndeks",
-  "FungsiEkspresi",
-]);
 /** Values that stand as they are: nothing in them can be called or taken apart. */
 const HARFIAH: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>([
   "Angka",
@@ -30,6 +15,15 @@ const HARFIAH: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>([
   "NilaiKosong",
 ]);
 const KUMPULAN: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>(["Array", "Objek"]);
+/** Expressions that do nothing as a statement of their own. */
+const PERCUMA: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>([
+  ...HARFIAH,
+  ...KUMPULAN,
+  "Identifier",
+  "AksesAnggota",
+  "AksesIndeks",
+  "FungsiEkspresi",
+]);
 const HITUNGAN: ReadonlySet<string> = new Set("+ - * / % **".split(" "));
 const PEMBANDING: ReadonlySet<string> = new Set("< > <= >=".split(" "));
 
