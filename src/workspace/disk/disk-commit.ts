@@ -126,7 +126,7 @@ async function swapStaging(
     await staging.moveLater(disk.root);
   } catch (error) {
     // A move can fail after it has happened. Without an answer the next start finds out by the marker.
-    if (await staging.fetchExists()) {
+    if ((await staging.fetchExists()) || !(await disk.root.fetchExists())) {
       await undo(disk, previous, marker, staging);
       throw error;
     }

@@ -277,6 +277,20 @@ describe("whole trees", () => {
     expect(readdirSync(root)).toEqual(["x"]);
   });
 
+  it("leave the old one in its place when they vanish on the way there", async () => {
+    const before = readdirSync(root);
+    const { staging, id } = await disk.createStaging();
+    writeFileSync(join(staging.path, "x"), "123");
+    const move = staging.moveLater.bind(staging);
+    staging.moveLater = (target) => {
+      rmSync(staging.path, { recursive: true });
+      return move(target);
+    };
+    const plan = { count: 1, totalBytes: 3 };
+    await expect(disk.commitStaging(staging, id, "impor", plan)).rejects.toThrow();
+    expect(readdirSync(root)).toEqual(before);
+  });
+
   it("are added as new folders", async () => {
     await disk.importTree("proyek", { "a/b.txt": "x" }, ["kosong"]);
     expect(readdirSync(join(root, "proyek")).sort()).toEqual(["a", "kosong"]);
