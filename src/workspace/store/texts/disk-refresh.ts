@@ -15,7 +15,14 @@ import { readSmallTextsAhead } from "../project/small-texts.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
 import { handOverEdits } from "./editor-flushers.ts";
 import { DISK_SCAN, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
-import { editsSaved, RETRY_MS, saveLastWords, sendLastWords, sendUnsavedTexts } from "./saving.ts";
+import {
+  editsSaved,
+  filesInMotion,
+  RETRY_MS,
+  saveLastWords,
+  sendLastWords,
+  sendUnsavedTexts,
+} from "./saving.ts";
 import { notOpened } from "./tabs.ts";
 import { backUpTexts } from "./texts.ts";
 
@@ -116,7 +123,8 @@ export function detachDisk(): void {
 async function flushWorkspace(): Promise<void> {
   const project = currentProject();
   const { ready, workspaceName } = getState();
-  if (project === null || !ready) return;
+  // Where another project is taking its place, that one's name is on its way already.
+  if (project === null || !ready || filesInMotion()) return;
   clearTimeout(metaTimer);
   try {
     await project.disk.saveMeta(workspaceName);

@@ -98,13 +98,19 @@ function showFile(path: string): boolean {
 export async function closeTab(path: string): Promise<void> {
   const next = activeWithout(path);
   // It may be a tab from the last visit, which nobody has read yet.
-  if (next !== null && !isUnwritten(next) && !isRead(next)) await openFile(next);
+  if (next !== null && !isUnwritten(next) && !isRead(next)) {
+    const reading = askTwice(() => readAhead([next]));
+    await saidWhileSlow(`Memuat ${next}`, reading).catch(() => {});
+  }
   const { openTabs } = getState();
   if (!openTabs.includes(path)) return;
   showTabs({
     openTabs: openTabs.filter((other) => other !== path),
     activePath: activeWithout(path),
   });
+  // Others may have made something else of it since that visit.
+  const { activePath } = getState();
+  if (activePath !== null && isRead(activePath)) closeStaleTabs(new Set([activePath]));
 }
 
 function activeWithout(path: string): string | null {

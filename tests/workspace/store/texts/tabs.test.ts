@@ -1,4 +1,7 @@
-import { beforeEach, expect, it } from "vitest";
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { beforeEach, expect, it, vi } from "vitest";
+import { setVisible } from "../../../platform/page-globals.ts";
 import { type OpenStore, Phone } from "../open-store.ts";
 
 const phone = new Phone();
@@ -37,4 +40,31 @@ it.each<[string, () => Promise<unknown>, string]>([
   await Promise.all([change(), opened]);
   expect(tabs().activePath).toBe(active);
   expect(store.getState().files).toContain(active);
+});
+
+it("closes a tab of the last visit, too, whose file is no text any more", async () => {
+  await store.openFile("b.md");
+  await store.openFile("a.md");
+  await vi.waitFor(() => expect(phone.record("editor-session")).toContain("b.md"), 10_000);
+  const bytes = Buffer.from([0xff, 0xfe, 0, 1, 2, 0x80]);
+  phone.terminal.write("b.md", bytes);
+  store = await phone.load();
+  expect(tabs()).toEqual({ activePath: "a.md", openTabs: ["a.md", "b.md"] });
+  await store.closeTab("a.md");
+  expect(tabs()).toEqual({ activePath: null, openTabs: [] });
+  expect(readFileSync(join(phone.terminal.root, "b.md"))).toEqual(bytes);
+});
+
+it("trusts no imported project whose user has looked away while it came up", async () => {
+  let isHidden = false;
+  store.subscribeWorkspace(() => {
+    if (isHidden || store.getState().workspaceName !== "contoh-proyek") return;
+    isHidden = true;
+    setTimeout(() => setVisible(false));
+  });
+  expect(await store.replaceWorkspace({ "a.md": "lain" }, "lain")).toEqual({ ok: true });
+  await store.getDiskWorkspace()?.root.flush();
+  expect(isHidden).toBe(true);
+  store = await phone.load();
+  expect(store.getState()).toMatchObject({ workspaceName: "lain", trusted: false });
 });
