@@ -155,7 +155,9 @@ async function importArchive(name: string, archive: ProjectArchive): Promise<voi
     importProjectFiles(name, files, dirs),
   );
   if (result.ok) succeed(`Proyek “${name}” terimpor ke workspace aktif.${skippedText(skipped)}`);
-  else show({ refusal: result.message });
+  else if (view.get().pending === submitted) show({ refusal: result.message });
+  // The prompt was closed meanwhile.
+  else fail(result.message);
 }
 
 async function createProject(name: string): Promise<void> {
