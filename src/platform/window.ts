@@ -146,7 +146,7 @@ function revealField(): void {
 }
 
 /** What has the focus inside a frame, such as the terminal's, is not to be seen from here. */
-function mayBeEditing(focused: Element | null): boolean {
+export function mayBeEditing(focused: Element | null): boolean {
   return focused instanceof HTMLIFrameElement || isTextField(focused);
 }
 

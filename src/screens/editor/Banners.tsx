@@ -1,10 +1,11 @@
 /** What the user should know before going on: untrusted code, first steps, files in conflict. */
 import { type ReactNode, useEffect, useState } from "react";
+import { createRevealTarget } from "../../editor/reveal-target.ts";
 import { useAnnouncement } from "../../platform/announcer.ts";
 import { subscribeAppState } from "../../platform/app-state.ts";
 import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { useFocusEffect } from "../../platform/navigation.ts";
-import { isKeyboardShown } from "../../platform/window.ts";
+import { isKeyboardShown, mayBeEditing } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { useOpenPart } from "../../ui/layout/use-room.ts";
@@ -19,7 +20,7 @@ import {
 } from "../../workspace/store.ts";
 import { confirmTrust } from "../workspace-questions.ts";
 import { openIdeHelp } from "./commands.ts";
-import { hideNoticeSoon, jumpTo, showNotice, useEditorView } from "./editor-view.ts";
+import { hideNoticeSoon, show, showNotice, useEditorView } from "./editor-view.ts";
 
 type Tone = "plain" | "warning" | "error";
 
@@ -125,7 +126,9 @@ function ConflictBanner({ path }: { path: string }) {
     setIsChoosing(true);
     await work().finally(() => setIsChoosing(false));
     const { activePath } = getState();
-    if (isTyping && activePath !== null) void jumpTo(activePath, {});
+    if (isTyping && activePath !== null && !mayBeEditing(document.activeElement)) {
+      show({ reveal: createRevealTarget(activePath) });
+    }
   };
   return (
     <Banner tone="error" text={words.question}>
