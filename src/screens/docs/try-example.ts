@@ -56,11 +56,11 @@ function askToReplace(path: string, text: string): void {
   });
 }
 
-/** It can be read and changed while it is on its way to the disk. */
 async function write(path: string, text: string): Promise<void> {
-  const isWritten = setContent(path, text);
-  open(path);
-  if (await isWritten) return;
+  if (await setContent(path, text)) {
+    open(path);
+    return;
+  }
   noticeAppDialog(
     "Contoh belum diterapkan",
     `${path} tidak dapat ditulis. Berkas yang ada tidak ditimpa.`,

@@ -34,7 +34,7 @@ const JOINING_WORDS = new Set(
   cara bagaimana gimana apa apakah kenapa mengapa kapan mana yang dengan di ke saya aku kita mau
   ingin bisa agar supaya jadi itu ini adalah kalau untuk dari dan atau dalam pada si ada sampai lagi lalu seperti tanpa
   gmn knp kok yg dgn utk sy aq bs dong sih nih tolong artinya buat membuat bikin tidak tak tdk ga gak nggak enggak
-  caranya gimana gmna biar kalo klo klau mo pengen pengin punya apaan dimana kemana pakai pake memakai gunakan menggunakan
+  caranya gmna biar kalo klo klau mo pengen pengin punya apaan dimana kemana pakai pake memakai gunakan menggunakan
   `
     .trim()
     .split(/\s+/),
