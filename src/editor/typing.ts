@@ -109,8 +109,7 @@ function applyThroughSnippet(
     return false;
   }
   const { text, session, cursor } = applySnippetEdit(snippet, before, after, caret);
-  editor.publish({ snippet: session });
-  editor.applyLocalText(text);
+  editor.applyLocalText(text, { snippet: session });
   if (cursor === null) return false;
   editor.setCaretAt(cursor);
   editor.showSelection({ start: cursor, end: cursor });

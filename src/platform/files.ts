@@ -21,6 +21,7 @@ import type {
   EntryStatus,
   FileStatus,
   ReadText,
+  TreeChild,
   TreeFolder,
   TreeOptions,
   WriteTerms,
@@ -79,11 +80,7 @@ export class FolderHandle {
 
   /** Throws when the folder cannot be listed. */
   list(): (FolderHandle | FileHandle)[] {
-    const [own] = this.tree({ closed: [], depth: 1 });
-    if (own === undefined || own.error !== undefined) {
-      throw new DeviceError("UNREADABLE", own?.error ?? `${this.name}: tidak dapat dibaca.`);
-    }
-    return own.children.map(({ name, kind }) =>
+    return childrenOf(this, this.tree({ closed: [], depth: 1 })).map(({ name, kind }) =>
       kind === "dir" || kind === "symlink"
         ? new FolderHandle(this, name)
         : new FileHandle(this, name),
@@ -92,11 +89,8 @@ export class FolderHandle {
 
   /** Of all that is in it. Rejects when the folder cannot be listed. */
   async fetchNames(): Promise<string[]> {
-    const [own] = await this.fetchTree({ closed: [], depth: 1 });
-    if (own === undefined || own.error !== undefined) {
-      throw new DeviceError("UNREADABLE", own?.error ?? `${this.name}: tidak dapat dibaca.`);
-    }
-    return own.children.map(({ name }) => name);
+    const found = await this.fetchTree({ closed: [], depth: 1 });
+    return childrenOf(this, found).map(({ name }) => name);
   }
 
   /** All folders of the tree with their children, in one request. The first is this folder. */
@@ -313,6 +307,14 @@ export function documentsFolder(): FolderHandle {
 /** Free bytes where the private files lie. */
 export function freeSpace(): Promise<number> {
   return callDevice("file.space");
+}
+
+/** Of the folder's own tree. Throws when it could not be listed. */
+function childrenOf({ name }: FolderHandle, [own]: readonly TreeFolder[]): readonly TreeChild[] {
+  if (own === undefined || own.error !== undefined) {
+    throw new DeviceError("UNREADABLE", own?.error ?? `${name}: tidak dapat dibaca.`);
+  }
+  return own.children;
 }
 
 function replacement({ path }: FolderHandle, changes: readonly FileChange[]) {
