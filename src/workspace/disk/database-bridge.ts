@@ -30,10 +30,13 @@ export function trialDatabaseAt(realRoot: string | null): TrialDatabase {
   const uji = ++lastTrial;
   let hasWritten = false;
   return {
-    // Leaves nothing behind, so it need not be called off while its user types on.
-    query: async (root, connection, action, sql, parameters) => {
+    // Leaves nothing behind, so the device need not call it off while its user types on. Only the run hears of its end.
+    query: async (root, connection, action, sql, parameters, signal) => {
+      const ended = new Promise<never>((_, reject) => {
+        signal?.addEventListener("abort", () => reject(new Error("Kueri basis data dibatalkan")));
+      });
       const query = [root, connection, action, sql, parameters] as const;
-      const { hasil, ditahan } = await ask(realRoot, query, uji);
+      const { hasil, ditahan } = await Promise.race([ask(realRoot, query, uji), ended]);
       hasWritten ||= ditahan === true;
       return hasil;
     },

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 
 const bridge = { queryBasisDataNative: vi.fn(), jalankanKwgDbNative: vi.fn() };
 vi.mock("../../../src/workspace/disk/native-bridge.ts", () => bridge);
-const { basisDataQueryAt, kwgDbRunnerAt } = await import(
+const { basisDataQueryAt, kwgDbRunnerAt, trialDatabaseAt } = await import(
   "../../../src/workspace/disk/database-bridge.ts"
 );
 
@@ -40,6 +40,15 @@ test.each([
   bridge.queryBasisDataNative.mockResolvedValue(answer);
   const query = async () => basisDataQueryAt(ROOT)("/workspace", "a", "tanya", "x", []);
   await expect(query).rejects.toThrow(message);
+});
+
+test("a run that ends waits for no query of its own", async () => {
+  bridge.queryBasisDataNative.mockReturnValue(new Promise(() => {}));
+  const run = new AbortController();
+  const { query } = trialDatabaseAt(ROOT);
+  const asked = query("/workspace", "a", "tanya", "x", [], run.signal);
+  run.abort();
+  await expect(asked).rejects.toThrow("dibatalkan");
 });
 
 test("kwg db prints plain lines, and the files are looked at again also when it fails", async () => {
