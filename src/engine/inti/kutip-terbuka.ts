@@ -81,7 +81,8 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
       ? KALIMAT_TANPA_PEMBUKA.exec(sebelum)
       : null;
   if (tanpaPembuka) {
-    if (apakahNilai(tanpaPembuka[2], dikenal)) return berlebih;
+    const isi = tanpaPembuka[2];
+    if (isi.trim() !== "" && apakahNilai(isi, dikenal)) return berlebih;
     const awal = awalBaris + tanpaPembuka.index + tanpaPembuka[1].length;
     return {
       saran: `Tambahkan tanda kutip ${kutip} di awal teksnya: ${kutip}${tanpaPembuka[2]}${kutip}`,

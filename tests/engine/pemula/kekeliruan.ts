@@ -11,6 +11,14 @@ export const PEMBUKA =
 
 /** Where a cure that comes to mind first makes the program worse: what is told and offered must be right. */
 export const JEBAKAN: readonly Kekeliruan[] = [
+  [
+    "kembalikan html { <p>{{ hitung(1, 2 }}</p> };",
+    ")",
+    "kembalikan html { <p>{{ hitung(1, 2) }}</p> };",
+  ],
+  ["kembalikan html {\n  <p>{ daftar[0] }}</p>\n  <p>a</p>\n};", "{{ daftar[0] }}", null, 2],
+  ['ubah b2 = ";\nsapa();', "Tambahkan tanda kutip", 'ubah b2 =" ";\nsapa();'],
+  ["ekspor fungsi f(a), b) { kembalikan a; }", "Diharapkan '{'", null],
   ["<!-- catatan -->\nsapa();", "diawali dengan //", "// catatan\nsapa();"],
   ["<!-- dua\nbaris -->\nsapa();", "diawali dengan //", null],
   ["daftar.saring(\n  x => x > 1;\nsapa();", "')'", "daftar.saring(\n  x => x > 1);\nsapa();", 2],

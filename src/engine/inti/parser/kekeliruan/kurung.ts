@@ -237,6 +237,7 @@ function bukaSebelum(
 ): Kekeliruan | null {
   const [sebelum, token] = [tokens[k - 1], tokens[k]];
   if (k === penutup && pembuka !== "(") return null;
+  if (token.nilai === "fungsi" && sebelum?.nilai === "ekspor") return null;
   if (k !== penutup && !mengawaliNilai(token) && !apakahTokenKata(token)) return null;
   const melekat = k > awal && melekatPada(tokens, k - 1, pembuka) && !BERKEPALA.has(sebelum.nilai);
   const kepala = Math.max(awal, awalRantai(tokens, k));

@@ -113,7 +113,7 @@ export const komaArgumen: Pencari = (tokens, i, kurang) => {
   }
   // In the body of a short function any sign may be missing.
   if (tokens.slice(pembuka, i).some(({ nilai }) => nilai === "=>")) return null;
-  const bernama = kanan.tipe === "IDENTIFIER" && tokens[i + 1].tipe === "TITIK_DUA";
+  const bernama = kanan.tipe === "IDENTIFIER" && tokens[i + 1]?.tipe === "TITIK_DUA";
   const kata =
     kiri.tipe === "IDENTIFIER" &&
     !apakahTitikAkses(tokens[i - 2].tipe) &&
@@ -121,7 +121,7 @@ export const komaArgumen: Pencari = (tokens, i, kurang) => {
   // Next to a text a "+" may be missing as well.
   if (!bernama && (apakahTeks(kiri) || kata || !mengakhiriNilai(kiri))) return null;
   // Beside a calculation, the missing sign may be one more of it.
-  if ([tokens[i - 2], tokens[i + 1]].some(({ tipe }) => tipe === "OPERATOR")) return null;
+  if ([tokens[i - 2], tokens[i + 1]].some((token) => token?.tipe === "OPERATOR")) return null;
   const nilai =
     kanan.tipe === "ANGKA" ||
     (kanan.tipe === "IDENTIFIER" && (bernama || dideklarasikan(tokens, kanan.nilai)));
