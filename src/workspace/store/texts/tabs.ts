@@ -96,6 +96,7 @@ function showFile(path: string): boolean {
 }
 
 export async function closeTab(path: string): Promise<void> {
+  if (awaited?.path === path) awaited = null;
   const next = activeWithout(path);
   // It may be a tab from the last visit, which nobody has read yet.
   if (next !== null && !isUnwritten(next) && !isRead(next)) {

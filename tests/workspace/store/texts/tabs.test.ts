@@ -31,6 +31,17 @@ it("shows at once what is in memory, and nothing that was chosen before", async 
   expect(tabs()).toEqual({ activePath: "a.md", openTabs: ["a.md"] });
 });
 
+it("leaves a tab closed that was closed while its text was on the way", async () => {
+  await store.openFile("b.md");
+  await store.openFile("a.md");
+  await vi.waitFor(() => expect(phone.record("editor-session")).toContain("b.md"), 10_000);
+  store = await phone.load();
+  const late = store.openFile("b.md");
+  await store.closeTab("b.md");
+  await late;
+  expect(tabs()).toEqual({ activePath: "a.md", openTabs: ["a.md"] });
+});
+
 it.each<[string, () => Promise<unknown>, string]>([
   ["is renamed", () => store.renamePath("b.md", "d.md"), "d.md"],
   ["is deleted", () => store.deletePath("b.md"), "a.md"],
