@@ -19,7 +19,7 @@ export async function confirmTrust(): Promise<void> {
     confirmText: "Percayai workspace",
   });
   // An import may have put another workspace in its place: that one was not meant.
-  if (confirmed && asked === currentEditorEpoch()) trustWorkspace();
+  if (confirmed && asked === currentEditorEpoch()) await trustWorkspace();
 }
 
 /** Puts the example in the place of the workspace, if the user says so. */

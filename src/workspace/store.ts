@@ -102,7 +102,7 @@ export { lspSession } from "./store/texts/language-documents.ts";
 export { activeFileNews } from "./store/texts/outside-changes.ts";
 export { readTexts } from "./store/texts/project-texts.ts";
 export { noteUnsaved, saveText } from "./store/texts/save-status.ts";
-export { editsSaved } from "./store/texts/saving.ts";
+export { editsSaved, filesInMotion } from "./store/texts/saving.ts";
 export { closeTab, openFile } from "./store/texts/tabs.ts";
 export { getText, setContent, textPath, typeText, unwrittenText } from "./store/texts/texts.ts";
 export { redoContent, undoChanges, undoContent } from "./store/texts/undo.ts";

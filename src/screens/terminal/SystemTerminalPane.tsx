@@ -13,6 +13,7 @@ import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import * as native from "../../workspace/disk/native-bridge.ts";
 import {
   editsSaved,
+  filesInMotion,
   refreshFromDisk,
   registerTerminalSessionStopper,
   setTerminalSessionRunning,
@@ -110,9 +111,17 @@ export function SystemTerminalPane({
   );
 }
 
+/** Not while another project takes the folder's place: the shell would be left in a deleted one. */
+async function startInPlace(
+  ...place: Parameters<typeof native.startTerminal>
+): ReturnType<typeof native.startTerminal> {
+  while (filesInMotion()) await filesInMotion();
+  return native.startTerminal(...place);
+}
+
 function createPane(look: TerminalLook): TerminalPane {
   const services = {
-    native,
+    native: { ...native, startTerminal: startInPlace },
     clipboard,
     confirm: confirmAppDialog,
     workspaceDiskPath,

@@ -165,7 +165,9 @@ function attempt(
   what: string,
   work: (project: Project) => Promise<OperationResult>,
 ): Promise<OperationResult> {
+  const asked = currentProject();
   const done = whileNothingIsSaved(async () => {
+    if (currentProject() !== asked) return refuse(WORKSPACE_CHANGED);
     await refreshFromDisk();
     const project = currentProject();
     return project === null ? refuse("Workspace belum siap.") : work(project);

@@ -17,7 +17,8 @@ export async function importProjectFiles(
   files: Readonly<Record<string, string>>,
   dirs: readonly string[] = [],
 ): Promise<OperationResult> {
-  if (currentProject() === null) return refuse("Workspace belum siap.");
+  const project = currentProject();
+  if (project === null) return refuse("Workspace belum siap.");
   if (!validProjectName(name)) {
     return refuse("Nama proyek tidak valid atau merupakan nama perangkat yang dicadangkan.");
   }
@@ -28,8 +29,7 @@ export async function importProjectFiles(
   if (fault !== null) return refuse(fault);
   const done = whileNothingIsSaved(async (): Promise<OperationResult> => {
     await refreshFromDisk();
-    const project = currentProject();
-    if (project === null) return refuse(WORKSPACE_CHANGED);
+    if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
     const lower = name.toLowerCase();
     const taken = knownPlaces().find((path) => path.toLowerCase() === lower);
     if (taken !== undefined) return refuse(`Folder ${taken} sudah ada. Pilih nama proyek lain.`);

@@ -52,6 +52,8 @@ export async function replaceWorkspace(
   files: Readonly<Record<string, string>>,
   name: string,
 ): Promise<OperationResult> {
+  const refusal = reasonNotToReplace(currentProject());
+  if (refusal !== null) return refuse(refusal);
   const paths = Object.keys(files);
   if (paths.length === 0) return refuse("Folder tidak berisi berkas teks yang didukung.");
   const data = { files, dirs: foldersOf(paths) };

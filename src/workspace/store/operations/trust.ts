@@ -3,6 +3,8 @@ import { setWorkspaceTrusted } from "../../../platform/native.ts";
 import { pushInfo } from "../console-lines.ts";
 import { saveTrustRecord } from "../records/workspace-trust.ts";
 import { getState, publish } from "../state.ts";
+import { currentEditorEpoch } from "../texts/editor-flushers.ts";
+import { filesInMotion } from "../texts/saving.ts";
 
 /** What to publish for the decision, which holds on the device from now on. */
 export function decideTrust(trusted: boolean): { trusted: boolean } {
@@ -10,7 +12,11 @@ export function decideTrust(trusted: boolean): { trusted: boolean } {
   return { trusted };
 }
 
-export function trustWorkspace(): void {
+export async function trustWorkspace(): Promise<void> {
+  // The user means the project that he sees. Another one may be taking its place.
+  const epoch = currentEditorEpoch();
+  while (filesInMotion()) await filesInMotion();
+  if (epoch !== currentEditorEpoch()) return;
   const { workspaceName: name } = getState();
   saveTrustRecord({ name, trusted: true, at: Date.now() });
   publish(decideTrust(true));

@@ -121,6 +121,30 @@ describe("an imported project", () => {
     expect(store.getState().files).toEqual(["x.md"]);
   });
 
+  it("is spared what was asked of the old one meanwhile", async () => {
+    const disk = store.getDiskWorkspace();
+    if (disk === null) throw new Error("The workspace is not open.");
+    const commitTree = disk.commitTree.bind(disk);
+    disk.commitTree = async (...tree) => {
+      const notes = await commitTree(...tree);
+      void store.trustWorkspace();
+      return notes;
+    };
+    const [imported, ...others] = await Promise.all([
+      store.replaceWorkspace(files, "toko"),
+      store.deletePath("src/a.indo"),
+      store.renamePath("src/a.indo", "b.indo"),
+      store.importProjectFiles("lain", files),
+    ]);
+    expect(imported).toEqual({ ok: true });
+    for (const other of others) {
+      expect(other).toEqual({ ok: false, message: store.WORKSPACE_CHANGED });
+    }
+    expect(store.getState().files).toEqual(["README.md", "src/a.indo"]);
+    store = await phone.load();
+    expect(store.getState()).toMatchObject({ workspaceName: "toko", trusted: false });
+  });
+
   it("may come as a new folder beside what is there", async () => {
     expect(
       await store.importProjectFiles("toko", { "z.md": "", "b/x.indo": "X" }, ["kosong"]),
