@@ -30,8 +30,10 @@ export interface CommitMarker {
   phase: "prepared" | "swapped";
 }
 
-export async function createStaging(disk: DiskLayout): Promise<Staging> {
-  const id = disk.createId();
+export async function createStaging(
+  disk: DiskLayout,
+  id: string = disk.createId(),
+): Promise<Staging> {
   const staging = disk.folder(`staging-${id}`);
   await disk.base.make(staging.name);
   return { staging, id };
@@ -41,10 +43,11 @@ export async function commitTree(
   disk: DiskLayout,
   image: WorkspaceImage,
   name: string,
+  id: string,
 ): Promise<string[]> {
   const fault = validateWorkspaceData(image);
   if (fault !== null) throw new Error(fault);
-  const { staging, id } = await createStaging(disk);
+  const { staging } = await createStaging(disk, id);
   try {
     await staging.fill({
       dirs: [...image.dirs].sort(),

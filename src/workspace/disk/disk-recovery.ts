@@ -9,8 +9,8 @@ const MAX_MARKER_BYTES = 65536;
 export interface Recovery {
   /** For the user. */
   notes: string[];
-  /** The workspace's name when the meta file could not be brought up to date. */
-  name: string | null;
+  /** What the meta file would say of the root if it could have been written. */
+  unnamed: CommitMarker | null;
 }
 
 interface SwapRecord {
@@ -50,7 +50,7 @@ export function recoverInterrupted(disk: DiskLayout): Recovery {
   for (const file of files) {
     if (file.name.startsWith(TEMPORARY_PREFIX)) tryTo(() => file.delete());
   }
-  return { notes, name: kept?.marker.namaWorkspace ?? null };
+  return { notes, unnamed: kept?.marker ?? null };
 }
 
 /**

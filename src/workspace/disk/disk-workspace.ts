@@ -32,7 +32,7 @@ import {
   type PlanTotals,
   type Staging,
 } from "./disk-commit.ts";
-import { DiskLayout, safeDeleteTree, succeeds } from "./disk-layout.ts";
+import { DiskLayout, safeDeleteTree, succeeds, type WorkspaceMeta } from "./disk-layout.ts";
 import { recoverInterrupted } from "./disk-recovery.ts";
 import {
   buildDiskIndex,
@@ -73,6 +73,7 @@ export class DiskWorkspace {
   private readonly known = new KnownDisk();
   /** Of files and folders, on its way: whoever asked for it takes it in before anybody else. */
   private change: Promise<void> = Promise.resolve();
+  private tree = "";
 
   constructor(base?: FolderHandle) {
     this.layout = new DiskLayout(base);
@@ -84,6 +85,11 @@ export class DiskWorkspace {
 
   get root(): FolderHandle {
     return this.layout.root;
+  }
+
+  /** Tells the tree that is the root from all others, whatever their names: the id that it was made with. */
+  get treeId(): string {
+    return this.tree;
   }
 
   /** The root as other programs on the device name it. */
@@ -263,11 +269,6 @@ export class DiskWorkspace {
     this.known.forget();
   }
 
-  /** While the page goes on. */
-  saveMeta(name: string): Promise<void> {
-    return this.layout.saveMeta(name, this.layout.createId());
-  }
-
   /** Of the root without what is in heavy folders, the index is what `fetchChanges` compares with. */
   async scanIndex(
     folder: FolderHandle = this.root,
@@ -327,6 +328,11 @@ export class DiskWorkspace {
     return watchFolders([this.root, ...watched.map((path) => this.dirAt(path))], onChange);
   }
 
+  /** For a tree that is yet to be made. */
+  createTreeId(): string {
+    return this.layout.createId();
+  }
+
   createStaging(): Promise<Staging> {
     return createStaging(this.layout);
   }
@@ -337,8 +343,12 @@ export class DiskWorkspace {
   }
 
   /** Replaces the workspace with the image; returns notes for the user. */
-  commitTree(image: WorkspaceImage, name: string): Promise<string[]> {
-    return this.changing(() => commitTree(this.layout, image, name));
+  commitTree(
+    image: WorkspaceImage,
+    name: string,
+    id: string = this.createTreeId(),
+  ): Promise<string[]> {
+    return this.replacing(id, () => commitTree(this.layout, image, name, id));
   }
 
   /** Replaces the workspace with a staging folder that holds what the plan says. */
@@ -348,7 +358,7 @@ export class DiskWorkspace {
     name: string,
     plan: PlanTotals,
   ): Promise<string[]> {
-    return this.changing(() => commitStaging(this.layout, { staging, id }, name, plan));
+    return this.replacing(id, () => commitStaging(this.layout, { staging, id }, name, plan));
   }
 
   /** Adds a project as a new folder at the top of the workspace. */
@@ -375,6 +385,7 @@ export class DiskWorkspace {
       const index = buildDiskIndex(folders, true);
       if (!isWhole || index.entries.some(isCutOff)) return null;
       this.layout.continueAfter([meta.generation]);
+      this.tree = meta.generation;
       this.known.replace(buildFingerprints(folders));
       return { index, name: meta.namaWorkspace, source: "disk", notes: [] };
     } catch {
@@ -402,18 +413,27 @@ export class DiskWorkspace {
     legacy: NamedImage | null;
     seed: NamedImage;
   }): Promise<LoadedWorkspace> {
-    const { notes, name: recovered } = recoverInterrupted(this.layout);
+    const { notes, unnamed } = recoverInterrupted(this.layout);
     let name: string;
     let source: LoadedWorkspace["source"] = "disk";
     if (await this.root.fetchExists()) {
-      name = recovered ?? this.loadName(notes);
+      const { namaWorkspace, generation } = unnamed ?? this.loadMeta(notes);
+      this.tree = generation;
+      name = namaWorkspace;
     } else {
       const first = legacy ?? seed;
-      await commitTree(this.layout, first.data, first.name);
+      this.tree = this.createTreeId();
+      await commitTree(this.layout, first.data, first.name, this.tree);
       name = first.name;
       source = legacy ? "migrated" : "seed";
     }
     return { index: await this.firstIndex(), name, source, notes };
+  }
+
+  private async replacing(id: string, swap: () => Promise<string[]>): Promise<string[]> {
+    const notes = await this.changing(swap);
+    this.tree = id;
+    return notes;
   }
 
   /** The next listing is made after the work, and taken in whatever it shows. */
@@ -441,15 +461,14 @@ export class DiskWorkspace {
     return this.scanIndex(this.root, { collapseHeavy: true });
   }
 
-  private loadName(notes: string[]): string {
+  private loadMeta(notes: string[]): WorkspaceMeta {
     const { meta, corrupt } = this.layout.readMeta();
-    if (meta !== null) return meta.namaWorkspace;
+    if (meta !== null) return meta;
     if (corrupt) {
       this.layout.backupMetaCorrupt();
       notes.push("Meta workspace rusak; salinannya disimpan di backups/ dan meta ditulis ulang.");
     }
-    this.layout.writeMeta(UNNAMED_WORKSPACE);
-    return UNNAMED_WORKSPACE;
+    return this.layout.writeMeta(UNNAMED_WORKSPACE);
   }
 
   /**

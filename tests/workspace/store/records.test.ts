@@ -331,26 +331,27 @@ describe("the trust in a workspace", () => {
 
   test("an import is untrusted before it takes its place, whatever happens next", async () => {
     const { markImported, loadTrustRecordState, isTrusted, saveTrustRecord } = await start();
-    const trusted = async (...names: string[]) => {
+    const trusted = async (...trees: string[]) => {
       const { record } = await loadTrustRecordState();
-      return names.map((name) => isTrusted(record, name));
+      return trees.map((tree) => isTrusted(record, tree, "toko"));
     };
-    expect(await trusted("toko", "contoh-proyek")).toEqual([true, true]);
-    await markImported("toko", { name: "buatan-sendiri", trusted: true });
-    expect(await trusted("toko", "buatan-sendiri")).toEqual([false, true]);
+    expect(await trusted("1")).toEqual([true]);
+    await markImported("2", { tree: "1", trusted: true });
+    expect(await trusted("1", "2", "3")).toEqual([true, false, false]);
 
-    // The host is killed before "lain" has taken the place of "toko".
-    const undo = await markImported("lain", { name: "toko", trusted: false });
-    expect(await trusted("lain", "toko")).toEqual([false, false]);
+    // The host is killed before the third has taken the place of the second.
+    const undo = await markImported("3", { tree: "2", trusted: false });
+    expect(await trusted("2", "3")).toEqual([false, false]);
     await undo();
-    expect(await trusted("toko")).toEqual([false]);
-    saveTrustRecord({ name: "toko", trusted: true, at: 1 });
-    expect(await trusted("toko")).toEqual([true]);
-    await (await markImported("toko", { name: "toko", trusted: true }))();
-    expect(await trusted("toko", "contoh-proyek")).toEqual([true, true]);
+    saveTrustRecord({ tree: "2", trusted: true, at: 1 });
+    expect(await trusted("1", "2")).toEqual([false, true]);
+    await (await markImported("3", { tree: "2", trusted: true }))();
+    expect(await trusted("2", "3")).toEqual([true, false]);
+    const { record } = await loadTrustRecordState();
+    expect(isTrusted(record, "4", "contoh-proyek")).toBe(true);
 
     isBroken = true;
-    await expect(markImported("x", { name: "toko", trusted: true })).rejects.toThrow(
+    await expect(markImported("3", { tree: "2", trusted: true })).rejects.toThrow(
       "penyimpanan rusak",
     );
     expect(await loadTrustRecordState()).toEqual({ record: null, readFailed: true });
@@ -362,8 +363,9 @@ describe("the trust in a workspace", () => {
       "",
       "{",
       "null",
-      '{"name":"a","trusted":1,"at":1}',
-      '{"name":"a","trusted":true}',
+      '{"name":"a","trusted":true,"at":1}',
+      '{"tree":"a","trusted":1,"at":1}',
+      '{"tree":"a","trusted":true}',
     ];
     expect(texts.map(parseTrustRecord)).toEqual(texts.map(() => null));
   });

@@ -45,23 +45,25 @@ export function commitImportStaging(
   expected: PlanTotals,
 ): Promise<OperationResult> {
   const newName = importedName(name);
-  return replace(newName, "", ({ disk }) => disk.commitStaging(staging, id, newName, expected));
+  return replace(newName, id, "", ({ disk }) => disk.commitStaging(staging, id, newName, expected));
 }
 
 export async function replaceWorkspace(
   files: Readonly<Record<string, string>>,
   name: string,
 ): Promise<OperationResult> {
-  const refusal = reasonNotToReplace(currentProject());
-  if (refusal !== null) return refuse(refusal);
+  const project = currentProject();
+  const refusal = reasonNotToReplace(project);
+  if (project === null || refusal !== null) return refuse(refusal ?? NOT_READY);
   const paths = Object.keys(files);
   if (paths.length === 0) return refuse("Folder tidak berisi berkas teks yang didukung.");
   const data = { files, dirs: foldersOf(paths) };
   const fault = validateWorkspaceData(data);
   if (fault !== null) return refuse(fault);
   const newName = importedName(name);
-  return replace(newName, "Impor dibatalkan, workspace lama tidak berubah: ", ({ disk }) =>
-    disk.commitTree(data, newName),
+  const id = project.disk.createTreeId();
+  return replace(newName, id, "Impor dibatalkan, workspace lama tidak berubah: ", ({ disk }) =>
+    disk.commitTree(data, newName, id),
   );
 }
 
@@ -82,14 +84,15 @@ function reasonNotToReplace(project: Project | null): string | null {
   return null;
 }
 
-/** The example's own name is trusted, so nothing from outside may bear it. */
+/** The example may run whatever its user has decided before, so nothing from outside may bear its name. */
 function importedName(name: string): string {
   return name === SAMPLE_WORKSPACE_NAME ? `${name}-impor` : name;
 }
 
-/** `swap` puts the new tree in place and gives notes for the user. What is typed meanwhile goes with the old one. */
+/** `swap` puts the new tree `id` in place and gives notes for the user. What is typed meanwhile goes with the old one. */
 function replace(
   name: string,
+  id: string,
   failurePrefix: string,
   swap: (project: Project) => Promise<string[]>,
 ): Promise<OperationResult> {
@@ -99,7 +102,7 @@ function replace(
     if (project === null || refusal !== null) return refuse(refusal ?? NOT_READY);
     let notes: string[];
     try {
-      notes = await swapUntrusted(name, () => swap(project));
+      notes = await swapUntrusted(project, id, () => swap(project));
     } catch (error) {
       return refuse(failurePrefix + reasonOf(error));
     }
@@ -111,9 +114,13 @@ function replace(
  * The mark that the new tree is not trusted is on disk before it, so that no crash can leave it there without. The
  * page trusts nothing meanwhile either: what a preview reads may be of the new tree already.
  */
-async function swapUntrusted(name: string, swap: () => Promise<string[]>): Promise<string[]> {
-  const { workspaceName, trusted } = getState();
-  const takeBack = await markImported(name, { name: workspaceName, trusted });
+async function swapUntrusted(
+  { disk }: Project,
+  id: string,
+  swap: () => Promise<string[]>,
+): Promise<string[]> {
+  const { trusted } = getState();
+  const takeBack = await markImported(id, { tree: disk.treeId, trusted });
   publish(decideTrust(false));
   try {
     return await swap();

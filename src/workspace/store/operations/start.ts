@@ -71,7 +71,7 @@ async function start(): Promise<void> {
     const [conflicts, ...kept] = await records;
     forgetFailures();
     await restoreConflicts(conflicts, name);
-    await show(name, notes, kept);
+    await show(name, disk.treeId, notes, kept);
     keepVisit();
     tellOfDamagedRecords();
     if (activeEngine() === "impor") void noteWorkingEngine();
@@ -87,6 +87,7 @@ async function start(): Promise<void> {
 
 async function show(
   workspaceName: string,
+  tree: string,
   notes: string[],
   [session, trust, steps, lines]: [
     EditorSession | null,
@@ -106,7 +107,7 @@ async function show(
   }
   if (printed.size === 0) greet();
   await restoreSteps(steps, workspaceName);
-  const trusted = !isUnknown && isTrusted(trust.record, workspaceName);
+  const trusted = !isUnknown && isTrusted(trust.record, tree, workspaceName);
   // A file in conflict may be gone from the disk.
   const openable = [...files, ...externalConflicts.keys()];
   await showProject(workspaceName, trusted, restoreSession(session, workspaceName, openable));

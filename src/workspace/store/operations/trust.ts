@@ -1,6 +1,7 @@
 /** Whether the workspace's code may run. The device host hears of it too: git asks there. */
 import { setWorkspaceTrusted } from "../../../platform/native.ts";
 import { pushInfo } from "../console-lines.ts";
+import { currentProject } from "../project/project.ts";
 import { saveTrustRecord } from "../records/workspace-trust.ts";
 import { getState, publish } from "../state.ts";
 import { currentEditorEpoch } from "../texts/editor-flushers.ts";
@@ -17,8 +18,11 @@ export async function trustWorkspace(): Promise<void> {
   const epoch = currentEditorEpoch();
   while (filesInMotion()) await filesInMotion();
   if (epoch !== currentEditorEpoch()) return;
-  const { workspaceName: name } = getState();
-  saveTrustRecord({ name, trusted: true, at: Date.now() });
+  const project = currentProject();
+  if (project === null) return;
+  saveTrustRecord({ tree: project.disk.treeId, trusted: true, at: Date.now() });
   publish(decideTrust(true));
-  pushInfo(`Workspace ${name} dipercaya; menjalankan kode workspace diizinkan.`);
+  pushInfo(
+    `Workspace ${getState().workspaceName} dipercaya; menjalankan kode workspace diizinkan.`,
+  );
 }

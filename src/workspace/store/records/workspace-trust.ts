@@ -1,15 +1,16 @@
 /**
  * Whether the code of a workspace may run. A workspace that came from outside may hold programs that
- * nobody has read, so it is untrusted until the user says otherwise.
+ * nobody has read, so it is untrusted until the user says otherwise. He decides about the files that he sees:
+ * another project of the same name is not meant.
  */
 import { TRUST_RECORD } from "../../../platform/device-protocol.ts";
 import { parseObject } from "../../../platform/json.ts";
 import { keyValue } from "../../../platform/key-value.ts";
-import { SAMPLE_WORKSPACE_NAME, UNNAMED_WORKSPACE } from "../../model/app-constants.ts";
+import { SAMPLE_WORKSPACE_NAME } from "../../model/app-constants.ts";
 
 export interface TrustDecision {
-  /** The workspace that it is about. */
-  name: string;
+  /** The id of the workspace's tree. */
+  tree: string;
   trusted: boolean;
 }
 
@@ -29,13 +30,13 @@ export interface StoredTrust {
 
 const STORAGE_KEY = "kawung-ide.workspace-trust.v1";
 
-/** The example is the app's own code. A workspace without a decision was made here. */
-export function isTrusted(record: TrustRecord | null, name: string): boolean {
-  if (name === SAMPLE_WORKSPACE_NAME) return true;
-  const decisions = [record, record?.replaces];
-  const decision = decisions.find((other) => other?.name === name);
-  // One that has lost its name may be the one that the record speaks of.
-  return (decision ?? (name === UNNAMED_WORKSPACE ? record : null))?.trusted ?? true;
+/**
+ * Before the first decision nothing has come from outside. A tree that none speaks of, though there are some, has
+ * lost its id, unless it is the example that a reset has put there: that one is the app's own code.
+ */
+export function isTrusted(record: TrustRecord | null, tree: string, name: string): boolean {
+  const decision = [record, record?.replaces].find((other) => other?.tree === tree);
+  return decision?.trusted ?? (record === null || name === SAMPLE_WORKSPACE_NAME);
 }
 
 export async function loadTrustRecordState(): Promise<StoredTrust> {
@@ -69,7 +70,7 @@ export function saveTrustRecord(record: TrustRecord): void {
  * Returns the way back, for when the current workspace stays after all.
  */
 export async function markImported(
-  name: string,
+  tree: string,
   current: TrustDecision,
 ): Promise<() => Promise<void>> {
   const store = async (record: TrustRecord) => {
@@ -77,8 +78,7 @@ export async function markImported(
     await keyValue.set(TRUST_RECORD, String(record.trusted));
   };
   const at = Date.now();
-  const trusted = name === SAMPLE_WORKSPACE_NAME;
-  await store({ name, trusted, at, replaces: current });
+  await store({ tree, trusted: false, at, replaces: current });
   return async () => {
     try {
       await store({ ...current, at });
@@ -90,7 +90,7 @@ export async function markImported(
 
 function readDecision(value: unknown): TrustDecision | null {
   if (typeof value !== "object" || value === null) return null;
-  if (!("name" in value && "trusted" in value)) return null;
-  const { name, trusted } = value;
-  return typeof name === "string" && typeof trusted === "boolean" ? { name, trusted } : null;
+  if (!("tree" in value && "trusted" in value)) return null;
+  const { tree, trusted } = value;
+  return typeof tree === "string" && typeof trusted === "boolean" ? { tree, trusted } : null;
 }

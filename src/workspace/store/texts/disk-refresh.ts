@@ -14,15 +14,8 @@ import { currentProject, type Project } from "../project/project.ts";
 import { readSmallTextsAhead } from "../project/small-texts.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
 import { handOverEdits } from "./editor-flushers.ts";
-import { DISK_SCAN, META_FILE, noteFailure, noteSuccess } from "./save-status.ts";
-import {
-  editsSaved,
-  filesInMotion,
-  RETRY_MS,
-  saveLastWords,
-  sendLastWords,
-  sendUnsavedTexts,
-} from "./saving.ts";
+import { DISK_SCAN, noteFailure, noteSuccess } from "./save-status.ts";
+import { editsSaved, RETRY_MS, saveLastWords, sendLastWords, sendUnsavedTexts } from "./saving.ts";
 import { notOpened } from "./tabs.ts";
 import { backUpTexts } from "./texts.ts";
 
@@ -40,7 +33,6 @@ let watchedDirs: readonly string[] = [];
 let refreshTimer: ReturnType<typeof setTimeout> | undefined;
 /** When the first change was seen that nobody has looked at; on the clock of `performance.now()`. */
 let changedAt: number | null = null;
-let metaTimer: ReturnType<typeof setTimeout> | undefined;
 let isListening = false;
 
 function noteFailedScan({ disk }: Project, error: unknown): void {
@@ -105,7 +97,6 @@ export function attachDiskServices(): void {
     }
     sendLastWords();
     backUpTexts();
-    void flushWorkspace();
   });
   isPageKnown.subscribe(() => {
     if (isPageKnown.get()) sendUnsavedTexts();
@@ -117,24 +108,6 @@ export function detachDisk(): void {
   changedAt = null;
   watch?.remove();
   watch = null;
-}
-
-/** Writes down the workspace's name. */
-async function flushWorkspace(): Promise<void> {
-  const project = currentProject();
-  const { ready, workspaceName } = getState();
-  // Where another project is taking its place, that one's name is on its way already.
-  if (project === null || !ready || filesInMotion()) return;
-  clearTimeout(metaTimer);
-  try {
-    await project.disk.saveMeta(workspaceName);
-    publish({ save: noteSuccess(META_FILE) });
-  } catch (error) {
-    if (currentProject() !== project) return;
-    const message = `Gagal menyimpan meta workspace: ${reasonOf(error)}`;
-    publish({ save: noteFailure(META_FILE, message) });
-    metaTimer = setTimeout(flushWorkspace, RETRY_MS);
-  }
 }
 
 function watchFolders(): void {

@@ -10,9 +10,8 @@ const LATE_MS = 3000;
 /** What is said of typed text holds for so long at least, or the words would change with every few keys. */
 const STEADY_MS = 500;
 
-/** Names for what is no file; no workspace path begins with "/". */
+/** Stands for what is no file; no workspace path begins with "/". */
 export const DISK_SCAN = "/scan";
-export const META_FILE = "/meta";
 
 /** Messages by path, the latest last. */
 const failures = pathTable<string>();

@@ -26,7 +26,7 @@ it("a device killed at any step of an import has the old project, or the new one
   for (let step = 1; ; step++) {
     expect(await store.replaceWorkspace(OLD, "lama")).toEqual({ ok: true });
     store.trustWorkspace();
-    await expect.poll(() => readFileSync(trust, "utf8")).toMatch(/^{"name":"lama","trusted":true/);
+    await expect.poll(() => readFileSync(trust, "utf8")).toMatch(/^{"tree":"[^"]+","trusted":true/);
     device.fault = { kill: step };
     const result = await store.replaceWorkspace(NEW, "baru");
     if (!device.isEnded) {

@@ -79,7 +79,7 @@ describe("an imported project", () => {
     expect(await store.replaceWorkspace(files, "toko")).toMatchObject({ ok: false });
     expect(store.getState()).toMatchObject({ trusted: true, files: ["a.indo", "src/a.indo"] });
     expect(JSON.parse(phone.record("workspace-trust"))).toMatchObject({
-      name: "Workspace",
+      tree: store.getDiskWorkspace()?.treeId,
       trusted: true,
     });
   });
