@@ -10,7 +10,7 @@ import { formatBytes } from "../platform/numbers.ts";
 import type { PelaksanaKwgDb } from "./cli-runner.ts";
 import { Giliran, PerintahDihentikan } from "./giliran.ts";
 import { WORKSPACE_ROOT } from "./program-host.ts";
-import { bacaPerintah, type PerintahTerbaca, pecahRantai, type Segmen } from "./shell/baris.ts";
+import { type PerintahTerbaca, pecahRantai } from "./shell/baris.ts";
 import { cp, mkdir, mv, rm, touch } from "./shell/berkas.ts";
 import { cd, ls, pwd } from "./shell/folder.ts";
 import { grep } from "./shell/grep.ts";
@@ -26,6 +26,7 @@ import { type HasilLengkapi, lengkapi } from "./shell/lengkapi.ts";
 import { KeluaranBerkas } from "./shell/pengalihan.ts";
 import { adalahPerintah, cariPerintah, type NamaPerintah } from "./shell/perintah.ts";
 import { tree } from "./shell/pohon.ts";
+import { digantiNamaBerkas } from "./shell/pola-nama.ts";
 import { layakDiingat, MAKS_RIWAYAT } from "./shell/riwayat.ts";
 import { cat, echo, head } from "./shell/teks.ts";
 import { relative, resolve } from "./shims/path.ts";
@@ -98,17 +99,19 @@ export class Shell implements KeadaanShell {
     if (baris.trim() === "") return KODE.selesai;
     if (this.catat(baris)) this.onRiwayat([...this.riwayat]);
     this.tulis("cmd", `${this.prompt()} $ ${baris}`);
-    let segmen: Segmen[];
-    try {
-      segmen = pecahRantai(baris);
-    } catch (galat) {
-      return this.tolak(galat);
-    }
     let kode: number = KODE.selesai;
-    for (const { teks, sambung } of segmen) {
-      if (sambung === "&&" && kode !== KODE.selesai) continue;
-      if (signal?.aborted) return KODE.dihentikan;
-      kode = await this.jalankanSegmen(teks, signal ?? new AbortController().signal);
+    try {
+      const semua = pecahRantai(baris);
+      for (const perintah of semua) periksaPengalihan(perintah);
+      for (const perintah of semua) {
+        if (perintah.sambung === "&&" && kode !== KODE.selesai) continue;
+        if (signal?.aborted) return KODE.dihentikan;
+        kode = await this.jalankanPerintah(perintah, signal ?? new AbortController().signal);
+      }
+    } catch (galat) {
+      // What comes behind a command that cannot be understood may count on it.
+      this.tulis("err", `✖ ${pesanGalat(galat)}`);
+      return KODE.salahPakai;
     }
     return kode;
   }
@@ -165,18 +168,23 @@ export class Shell implements KeadaanShell {
     return PELAKSANA[perintah](argumen, { shell: this, out, err, signal, dialihkan, giliran });
   }
 
-  private async jalankanSegmen(teks: string, signal: AbortSignal): Promise<number> {
-    let perintahTerbaca: PerintahTerbaca;
-    try {
-      perintahTerbaca = bacaPerintah(teks);
-      tolakPengalihan(perintahTerbaca);
-    } catch (galat) {
-      return this.tolak(galat);
-    }
-    const { perintah, argumen, pengalihan } = perintahTerbaca;
-    if (perintah === undefined) return KODE.selesai;
+  /** Rejects with what the user has to know when the rest of the line must not run either. */
+  private async jalankanPerintah(
+    { kata, pengalihan }: PerintahTerbaca,
+    signal: AbortSignal,
+  ): Promise<number> {
     await this.lihatPerangkat();
     if (signal.aborted) return KODE.dihentikan;
+    this.periksaFolderKerja();
+    const pola = [...kata, ...(pengalihan ? [pengalihan.tujuan] : [])].find((satu) =>
+      digantiNamaBerkas(satu, (jalur) => this.abs(jalur)),
+    );
+    if (pola) {
+      throw new Error(
+        `${pola.nilai}: tanda *, ?, dan [ ] tidak memilih berkas di Konsol; sebut namanya, atau beri kutip '…' bila dimaksud apa adanya`,
+      );
+    }
+    const [perintah = "", ...argumen] = kata.map(({ nilai }) => nilai);
     const err = (pesan: string) => this.tulis("err", pesan);
     if (!pengalihan) {
       const out = (isi: string) => this.tulis("out", isi);
@@ -184,14 +192,15 @@ export class Shell implements KeadaanShell {
         this.eksekusi(perintah, argumen, out, err, signal, false),
       );
     }
+    const tujuan = pengalihan.tujuan.nilai;
     const gagal = (galat: unknown): number => {
-      err(`✖ tidak dapat menulis ${galatBerkas(pengalihan.tujuan, galat)}`);
+      err(`✖ tidak dapat menulis ${galatBerkas(tujuan, galat)}`);
       return KODE.gagal;
     };
     let berkas: KeluaranBerkas;
     try {
       berkas = await KeluaranBerkas.buka({
-        berkas: this.abs(pengalihan.tujuan),
+        berkas: this.abs(tujuan),
         tambah: pengalihan.tambah,
         lihatPerangkat: this.lihatPerangkat,
       });
@@ -199,9 +208,12 @@ export class Shell implements KeadaanShell {
       return gagal(galat);
     }
     const henti = hentiBersama(signal, berkas.signal);
-    const kode = await this.jaga(perintah, err, () =>
-      this.eksekusi(perintah, argumen, berkas.tulis, err, henti, true),
-    );
+    const kode =
+      kata.length === 0
+        ? KODE.selesai
+        : await this.jaga(perintah, err, () =>
+            this.eksekusi(perintah, argumen, berkas.tulis, err, henti, true),
+          );
     try {
       await berkas.simpan();
     } catch (galat) {
@@ -209,7 +221,7 @@ export class Shell implements KeadaanShell {
     }
     if (!berkas.penuh) return kode;
     err(
-      `✖ ${pengalihan.tujuan}: keluaran dipotong pada ${formatBytes(MAX_WORKSPACE_FILE_BYTES)}, batas sebuah berkas`,
+      `✖ ${tujuan}: keluaran dipotong pada ${formatBytes(MAX_WORKSPACE_FILE_BYTES)}, batas sebuah berkas`,
     );
     return KODE.gagal;
   }
@@ -229,10 +241,12 @@ export class Shell implements KeadaanShell {
     }
   }
 
-  /** A line or command that cannot be read. */
-  private tolak(galat: unknown): number {
-    this.tulis("err", `✖ ${pesanGalat(galat)}`);
-    return KODE.salahPakai;
+  /** In a folder that is gone each command would make it again, or do its work somewhere else. */
+  private periksaFolderKerja(): void {
+    if (this.fs.statSync(this.cwd, { throwIfNoEntry: false })?.isDirectory()) return;
+    const hilang = this.prompt();
+    this.pindah(WORKSPACE_ROOT);
+    throw new Error(`folder kerja ${hilang} sudah tidak ada; Konsol kini di ~`);
   }
 
   /** False for what is not worth remembering. */
@@ -254,7 +268,7 @@ function hentiBersama(...semua: AbortSignal[]): AbortSignal {
   return pemutus.signal;
 }
 
-function tolakPengalihan({ perintah, pengalihan }: PerintahTerbaca): void {
-  if (pengalihan === null || !cariPerintah(perintah)?.tanpaPengalihan) return;
-  throw new Error(`${perintah} tidak mendukung pengalihan keluaran`);
+function periksaPengalihan({ kata: [perintah], pengalihan }: PerintahTerbaca): void {
+  if (pengalihan === null || !cariPerintah(perintah?.nilai)?.tanpaPengalihan) return;
+  throw new Error(`${perintah.nilai} tidak mendukung pengalihan keluaran`);
 }

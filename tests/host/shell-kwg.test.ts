@@ -7,7 +7,7 @@ import { loadEngine, pasangEngine } from "../../src/host/engine-registry.ts";
 import { muatSrcHttp, templat } from "../../src/host/engine-texts.ts";
 import { SesiLsp } from "../../src/host/lsp-session.ts";
 import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
-import { tokenisasi } from "../../src/host/shell/baris.ts";
+import { pecahRantai } from "../../src/host/shell/baris.ts";
 import { type OpsiShell, Shell } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
 import { pasangPerangkat } from "../bantuan/perangkat.ts";
@@ -260,6 +260,9 @@ describe("Tab", () => {
     "> g",
     "~",
     "é|h",
+    "$i `j`",
+    "#k [l]*",
+    "{m,n}",
     "folder berspasi/",
   ];
   test.each(NAMA)("yang disisipkan dibaca kembali sebagai berkas yang sama: %s", (nama) => {
@@ -276,7 +279,7 @@ describe("Tab", () => {
       const { dari, sampai, pilihan } = shell.lengkapi(baris);
       expect(pilihan, baris).toHaveLength(1);
       const lengkap = baris.slice(0, dari) + pilihan[0] + baris.slice(sampai);
-      const [, terbaca] = tokenisasi(lengkap);
+      const [, terbaca] = pecahRantai(lengkap)[0].kata;
       expect(shell.abs(terbaca.nilai), lengkap).toBe(jalur.replace(/\/$/, ""));
       if (folder) expect(shell.lengkapi(lengkap).pilihan).toEqual([expect.stringContaining("isi")]);
     }

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
-import { pecahRantai, tokenisasi } from "../../src/host/shell/baris.ts";
+import { pecahRantai } from "../../src/host/shell/baris.ts";
 import { isWorkspaceExecution } from "../../src/host/shell/perintah.ts";
 import { type OpsiShell, Shell } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
@@ -25,37 +25,40 @@ async function ketik(baris: string, shell = buatShell()): Promise<[number, ...st
   return [kode, ...layar.slice(1)];
 }
 
-describe("membaca baris", () => {
-  test.each([
-    ["", []],
-    [" \t ", []],
-    ["ls", [";ls"]],
-    ["ls; cd x&&pwd", [";ls", "; cd x", "&&pwd"]],
-    ["echo 'a;b' ; pwd", [";echo 'a;b' ", "; pwd"]],
-    ["a & b", [";a & b"]],
-    ["a && ; b", [";a ", "; b"]],
-    ["a ; && b", [";a ", "&& b"]],
-    [String.raw`a\;b`, [String.raw`;a\;b`]],
-    [String.raw`echo "a\";b"`, [String.raw`;echo "a\";b"`]],
-    [String.raw`kwg run 'it'\''s.indo'`, [String.raw`;kwg run 'it'\''s.indo'`]],
-  ])("segmen: %s", (baris, harapan) => {
-    expect(pecahRantai(baris).map(({ teks, sambung }) => sambung + teks)).toEqual(harapan);
-  });
+/** Each command as its connector, its words, and where its output goes. */
+function baca(baris: string): string[][] {
+  return pecahRantai(baris).map(({ sambung, kata, pengalihan }) => [
+    sambung,
+    ...kata.map(({ nilai }) => nilai),
+    ...(pengalihan ? [`${pengalihan.tambah ? ">>" : ">"} ${pengalihan.tujuan.nilai}`] : []),
+  ]);
+}
 
-  test.each([
-    ["  ls   -l  ", ["ls", "-l"]],
-    [`echo "" ''`, ["echo", "", ""]],
-    [`a"b c"'d e'f`, ["ab cd ef"]],
-    ["a>>b", ["a", "alih >>", "b"]],
-    ["a 2> b", ["a", "2", "alih >", "b"]],
-    [`a ">" '|' \\> \\|`, ["a", ">", "|", ">", "|"]],
-    [String.raw`"a\n\"" 'a\n' a\ b c\ `, ['an"', String.raw`a\n`, "a b", "c "]],
-    ["a\\", ["a\\"]],
-    [String.raw`'it'\''s.indo'`, ["it's.indo"]],
-  ])("kata: %s", (segmen, harapan) => {
-    expect(tokenisasi(segmen).map(({ nilai, alih }) => (alih ? `alih ${nilai}` : nilai))).toEqual(
-      harapan,
-    );
+describe("membaca baris", () => {
+  test.each<[string, ...string[][]]>([
+    [""],
+    [" \t "],
+    ["  ls   -l  ", [";", "ls", "-l"]],
+    ["ls; cd x&&pwd\nls", [";", "ls"], [";", "cd", "x"], ["&&", "pwd"], [";", "ls"]],
+    ["echo 'a;b' ; pwd", [";", "echo", "a;b"], [";", "pwd"]],
+    ["a && ; b", [";", "a"], [";", "b"]],
+    ["a ; && b", [";", "a"], ["&&", "b"]],
+    [String.raw`a\;b`, [";", "a;b"]],
+    [`echo "" ''`, [";", "echo", "", ""]],
+    [`a"b c"'d e'f`, [";", "ab cd ef"]],
+    ["a>>b c", [";", "a", "c", ">> b"]],
+    [`a ">" '|' \\> \\|`, [";", "a", ">", "|", ">", "|"]],
+    [
+      String.raw`"C:\nama\"\$" 'a\n' a\ b c\ `,
+      [";", String.raw`C:\nama"$`, String.raw`a\n`, "a b", "c "],
+    ],
+    ["a\\", [";", "a\\"]],
+    [String.raw`'it'\''s.indo'`, [";", "it's.indo"]],
+    ["rm a#b c # bukan d; rm 'e", [";", "rm", "a#b", "c"]],
+    ["echo '$HOME' {a} a,b $", [";", "echo", "$HOME", "{a}", "a,b", "$"]],
+    [`echo "{a,b}" "5">c`, [";", "echo", "{a,b}", "5", "> c"]],
+  ])("%s", (baris, ...harapan) => {
+    expect(baca(baris)).toEqual(harapan);
   });
 
   test.each([
@@ -64,8 +67,28 @@ describe("membaca baris", () => {
     ["echo a >", "pengalihan tanpa berkas tujuan"],
     ["echo a > b > c", "pengalihan ganda belum didukung; pakai satu `>`/`>>`"],
     ["clear > a", "clear tidak mendukung pengalihan keluaran"],
-  ])("%s", async (baris, pesan) => {
-    expect(await ketik(baris)).toEqual([2, `err: ✖ ${pesan}`]);
+    ["rm a 2> b", "2> punya arti khusus di terminal"],
+    ["rm a & b", "& punya arti khusus di terminal"],
+    ["rm -f {a,b}", "{a,b} punya arti khusus di terminal"],
+    ['rm -f "$NAMA"', "$NAMA punya arti khusus di terminal"],
+    ["if ls; then rm -f b; fi", "if punya arti khusus di terminal"],
+    ["rm -f a*", "a*: tanda *, ?, dan [ ] tidak memilih berkas di Konsol"],
+    ["rm -f ~/[ab].txt", "~/[ab].txt: tanda *, ?, dan [ ] tidak memilih berkas di Konsol"],
+  ])("%s: tidak ada yang dijalankan, juga bukan sisa barisnya", async (baris, pesan) => {
+    vfs.writeText(`${WORKSPACE_ROOT}/a.txt`, "");
+    expect(await ketik(`${baris}; rm a.txt`)).toEqual([
+      2,
+      expect.stringContaining(`err: ✖ ${pesan}`),
+    ]);
+    expect(vfs.listFiles(WORKSPACE_ROOT)).toEqual(["a.txt"]);
+  });
+
+  test("tanda yang tidak cocok dengan nama berkas mana pun tetap apa adanya", async () => {
+    vfs.writeText(`${WORKSPACE_ROOT}/.a.txt`, "");
+    expect(await ketik("echo Apa kabar? *.txt '.*' x/*")).toEqual([
+      0,
+      "out: Apa kabar? *.txt .* x/*",
+    ]);
   });
 
   test.each([
@@ -75,8 +98,8 @@ describe("membaca baris", () => {
     ['kwg "run" a.indo', true],
     ["'kw'g r\\un a.indo", true],
     ["> keluar.txt kwg 'preview'", true],
-    // Only the second command is refused.
-    ['kwg "run" a.indo; ls | cat', true],
+    // The shell refuses the whole line.
+    ['kwg "run" a.indo; ls | cat', false],
     ["kwg versi", false],
     ["echo kwg run x", false],
     ["kwg bantuan run", false],
@@ -93,10 +116,10 @@ describe("menjalankan baris", () => {
       "err: cd: x: tidak ada folder itu",
       "out: c",
     ]);
-    expect(await ketik("echo a | b; apa")).toEqual([
-      127,
-      expect.stringContaining("pipa"),
+    expect(await ketik("apa; echo a")).toEqual([
+      0,
       "err: apa: perintah tidak ditemukan. Ketik help.",
+      "out: a",
     ]);
   });
 
@@ -129,13 +152,15 @@ describe("menjalankan baris", () => {
     expect(onRiwayat.mock.calls[0][0]).not.toBe(shell.riwayat);
   });
 
-  test("pengalihan membuat, mengganti, dan menambah; tanpa perintah tidak berbuat apa-apa", async () => {
+  test("pengalihan membuat, mengganti, menambah, dan tanpa perintah mengosongkan", async () => {
     const berkas = `${WORKSPACE_ROOT}/baru/a b.txt`;
     await ketik("echo satu > 'baru/a b.txt'");
     await ketik("echo dua >> 'baru/a b.txt'");
     expect(vfs.readText(berkas)).toBe("satu\ndua\n");
-    expect(await ketik("> 'baru/a b.txt'")).toEqual([0]);
+    expect(await ketik(">> 'baru/a b.txt'")).toEqual([0]);
     expect(vfs.readText(berkas)).toBe("satu\ndua\n");
+    expect(await ketik("> 'baru/a b.txt'")).toEqual([0]);
+    expect(vfs.readText(berkas)).toBe("");
     expect(await ketik("cd hilang > 'baru/a b.txt'")).toEqual([
       1,
       "err: cd: hilang: tidak ada folder itu",

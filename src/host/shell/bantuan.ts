@@ -8,10 +8,11 @@ export const BANTUAN: readonly string[] = [
   ...Object.values(PERINTAH).flatMap(barisPerintah),
   "Mendukung: kutip '…' dan \"…\" untuk nama berspasi; `>` dan `>>` mengalihkan keluaran ke berkas;",
   "`&&` dan `;` merangkai perintah (yang sesudah `;` tetap jalan walau rantai `&&` sebelumnya gagal);",
-  "`~` untuk akar workspace; `--` di depan nama yang diawali `-`; Tab melengkapi;",
+  "`#` memulai catatan; `~` untuk akar workspace; `--` di depan nama yang diawali `-`; Tab melengkapi;",
   "↑ dan ↓ menelusuri riwayat (ketikan yang belum dikirim tetap tersimpan).",
   "Keluaran cat, grep, dan tree dibatasi di panel; yang dialihkan ke berkas tetap utuh.",
   "tree dan grep -r melewati folder berat (node_modules dll.) kecuali disebut sendiri, mis. grep -r pola dist.",
+  "Tanda lain yang punya arti khusus di terminal (|, *, $, {a,b}, …) ditolak, kecuali di antara kutip '…'.",
   "Batas: tanpa proses OS, tanpa jaringan, tanpa node/npm: `kwg run` sebagai situs dan `kwg preview` jalan di Terminal sistem. Perubahan tersimpan di workspace aplikasi.",
 ];
 

@@ -1,142 +1,164 @@
 /**
- * How the console reads a line: quotes and backslashes, the separators `;` and `&&` between
- * commands, words, and redirections into files. There are no pipes, variables or wildcards.
+ * How the console reads a line: as a terminal does. It knows words, quotes, remarks, `;`, `&&` and redirections into
+ * files. A line with anything else that means something to a terminal is refused as a whole, before any of it runs:
+ * without that sign the rest would do something that nobody has asked for.
  */
 
-export interface Segmen {
-  /** As typed between the separators. */
-  teks: string;
-  /** What stands in front of the command; `&&` makes it depend on the one before. */
-  sambung: ";" | "&&";
+/** Both are places in the line; `sampai` is the one after the last character. */
+interface Letak {
+  dari: number;
+  sampai: number;
 }
 
-export interface Token {
+export interface Kata extends Letak {
+  jenis: "kata";
+  /** Without its quotes and backslashes. */
   nilai: string;
-  /** A redirection, `>` or `>>`, and no word. */
-  alih: boolean;
+  /** As long as `nilai`, with a NUL for each character that a quote or backslash has made an ordinary one. */
+  polos: string;
+}
+
+export interface Tanda extends Letak {
+  jenis: "tanda";
+  nilai: string;
 }
 
 /** The quote that is open, if any. */
 export type Kutip = "" | "'" | '"';
 
-/** What one or two characters of a line mean where they stand. */
-export interface Langkah {
-  /** What the word gets; nothing for the quotes themselves. */
-  isi: string;
-  /** Open after them. */
-  kutip: Kutip;
-  panjang: 1 | 2;
-  /** Neither quoted nor escaped: the character may end a word or a command. */
-  polos: boolean;
-}
-
-export function bacaLangkah(teks: string, i: number, kutip: Kutip): Langkah {
-  const karakter = teks[i];
-  if (karakter === "\\" && kutip !== "'" && i + 1 < teks.length) {
-    return { isi: teks[i + 1], kutip, panjang: 2, polos: false };
-  }
-  if (kutip === "" && (karakter === "'" || karakter === '"')) {
-    return { isi: "", kutip: karakter, panjang: 1, polos: false };
-  }
-  if (karakter === kutip) return { isi: "", kutip: "", panjang: 1, polos: false };
-  return { isi: karakter, kutip, panjang: 1, polos: kutip === "" };
-}
-
-/** The length of the separator that stands at `i` outside quotes; 0 without one. */
-export function panjangPemisah(teks: string, i: number): 0 | 1 | 2 {
-  if (teks[i] === ";") return 1;
-  return teks.startsWith("&&", i) ? 2 : 0;
-}
-
-export function pecahRantai(baris: string): Segmen[] {
-  const hasil: Segmen[] = [];
-  let sambung: Segmen["sambung"] = ";";
-  let kutip: Kutip = "";
-  let awal = 0;
-  const tutup = (akhir: number): void => {
-    const teks = baris.slice(awal, akhir);
-    if (teks.trim() !== "") hasil.push({ teks, sambung });
-  };
-  for (let i = 0; i < baris.length; ) {
-    const langkah = bacaLangkah(baris, i, kutip);
-    const pemisah = langkah.polos ? panjangPemisah(baris, i) : 0;
-    if (pemisah > 0) {
-      tutup(i);
-      sambung = pemisah === 1 ? ";" : "&&";
-      awal = i + pemisah;
-    }
-    kutip = langkah.kutip;
-    i += pemisah || langkah.panjang;
-  }
-  if (kutip !== "") throw new Error("kutip tidak ditutup");
-  tutup(baris.length);
-  return hasil;
-}
-
-export function tokenisasi(segmen: string): Token[] {
-  const hasil: Token[] = [];
-  let kutip: Kutip = "";
-  /** null between two words: an empty pair of quotes is a word too. */
-  let kata: string | null = null;
-  const tutupKata = (): void => {
-    if (kata !== null) hasil.push({ nilai: kata, alih: false });
-    kata = null;
-  };
-  for (let i = 0; i < segmen.length; ) {
-    const langkah = bacaLangkah(segmen, i, kutip);
-    kutip = langkah.kutip;
-    i += langkah.panjang;
-    if (!langkah.polos) {
-      kata = (kata ?? "") + langkah.isi;
-    } else if (/\s/.test(langkah.isi)) {
-      tutupKata();
-    } else if (langkah.isi === "|") {
-      throw new Error("pipa (|) belum didukung; pakai `>` untuk mengalihkan ke berkas");
-    } else if (langkah.isi === ">") {
-      tutupKata();
-      const ganda = segmen[i] === ">";
-      if (ganda) i++;
-      hasil.push({ nilai: ganda ? ">>" : ">", alih: true });
-    } else {
-      kata = (kata ?? "") + langkah.isi;
-    }
-  }
-  if (kutip !== "") throw new Error("kutip tidak ditutup");
-  tutupKata();
-  return hasil;
-}
-
-/** Where a command's output goes in place of the panel. */
 export interface Pengalihan {
-  /** As typed. */
-  tujuan: string;
+  tujuan: Kata;
   /** `>>`: behind what the file holds. */
   tambah: boolean;
 }
 
 export interface PerintahTerbaca {
-  /** Absent when the segment is only a redirection, which does nothing. */
-  perintah: string | undefined;
-  argumen: string[];
+  /** What stands in front of the command; `&&` makes it depend on the one before. */
+  sambung: ";" | "&&";
+  /** The first one names the command. None, when it is only a redirection. */
+  kata: Kata[];
+  /** Where its output goes in place of the panel. */
   pengalihan: Pengalihan | null;
 }
 
-/** Throws what the user has to know when the command cannot be read. */
-export function bacaPerintah(segmen: string): PerintahTerbaca {
-  const token = tokenisasi(segmen);
-  const kata: string[] = [];
-  let pengalihan: Pengalihan | null = null;
+const TANDA = /&&|\|\||>>|[;\n&|<>()]/y;
+/** Within double quotes: what only a backslash makes ordinary, and what the quotes do. */
+const TETAP_KHUSUS = /["\\$`]/;
+const DIBIASAKAN = /[*?[{]/;
+/** A terminal puts another text in their place. */
+const VARIABEL = /`|\$[\w(@#$!\0*?{-]/;
+const KURUNG_KURAWAL = /\{.*(?:,|\.\.).*\}/s;
+/** They begin a command that goes on behind the next `;`. */
+const KATA_MAJEMUK = /^(?:if|for|while|until|case|select|function|\{|\[\[)$/;
+
+/** Throws what the user has to know when the console cannot do what the line says. */
+export function pecahRantai(baris: string): PerintahTerbaca[] {
+  const { token, kutip } = tokenisasi(baris);
+  if (kutip !== "") throw new Error("kutip tidak ditutup");
+  const semua: PerintahTerbaca[] = [];
+  let perintah: PerintahTerbaca = { sambung: ";", kata: [], pengalihan: null };
+  const tutup = (): void => {
+    if (perintah.kata.length > 0 || perintah.pengalihan) semua.push(perintah);
+  };
   for (let i = 0; i < token.length; i++) {
-    const { nilai, alih } = token[i];
-    if (!alih) {
-      kata.push(nilai);
-      continue;
-    }
-    const tujuan = token[++i];
-    if (!tujuan || tujuan.alih) throw new Error("pengalihan tanpa berkas tujuan");
-    if (pengalihan) throw new Error("pengalihan ganda belum didukung; pakai satu `>`/`>>`");
-    pengalihan = { tujuan: tujuan.nilai, tambah: nilai === ">>" };
+    const satu = token[i];
+    if (satu.jenis === "kata") {
+      if (perintah.kata.length === 0 && KATA_MAJEMUK.test(satu.polos)) throw takDidukung(satu);
+      perintah.kata.push(periksaKata(satu));
+    } else if (satu.nilai === ";" || satu.nilai === "&&") {
+      tutup();
+      perintah = { sambung: satu.nilai, kata: [], pengalihan: null };
+    } else if (satu.nilai === ">" || satu.nilai === ">>") {
+      const tujuan = token[++i];
+      if (tujuan?.jenis !== "kata") throw new Error("pengalihan tanpa berkas tujuan");
+      if (perintah.pengalihan) {
+        throw new Error("pengalihan ganda belum didukung; pakai satu `>`/`>>`");
+      }
+      perintah.pengalihan = { tujuan: periksaKata(tujuan), tambah: satu.nilai === ">>" };
+    } else if (satu.nilai === "|") {
+      throw new Error("pipa (|) belum didukung; pakai `>` untuk mengalihkan ke berkas");
+    } else throw takDidukung(satu);
   }
-  const [perintah, ...argumen] = kata;
-  return { perintah, argumen, pengalihan };
+  tutup();
+  return semua;
+}
+
+/** Of any text: completion reads a line that is still being typed. */
+export function tokenisasi(baris: string): { token: (Kata | Tanda)[]; kutip: Kutip } {
+  const token: (Kata | Tanda)[] = [];
+  let kutip: Kutip = "";
+  /** null between two words: an empty pair of quotes is a word too. */
+  let kata: Kata | null = null;
+  for (let i = 0; i < baris.length; ) {
+    const tanda = kutip === "" ? tandaDi(baris, i) : "";
+    if (tanda !== "") {
+      // Digits in front of ">" say which output is meant.
+      const bernomor = tanda[0] === ">" && kata && /^\d+$/.test(baris.slice(kata.dari, i));
+      const nomor: Kata | null = bernomor ? kata : null;
+      if (nomor) token.pop();
+      const nilai = tanda === "\n" ? ";" : (nomor?.nilai ?? "") + tanda;
+      token.push({ jenis: "tanda", nilai, dari: nomor?.dari ?? i, sampai: i + tanda.length });
+      kata = null;
+      i += tanda.length;
+    } else if (kutip === "" && /\s/.test(baris[i])) {
+      kata = null;
+      i++;
+    } else if (kutip === "" && baris[i] === "#" && kata === null) {
+      i += baris.slice(i).search(/\n|$/);
+    } else {
+      if (kata === null) {
+        kata = { jenis: "kata", nilai: "", polos: "", dari: i, sampai: i };
+        token.push(kata);
+      }
+      const langkah = bacaLangkah(baris, i, kutip);
+      kata.nilai += langkah.isi;
+      kata.polos += langkah.terlindung ? "\0".repeat(langkah.isi.length) : langkah.isi;
+      kutip = langkah.kutip;
+      i += langkah.panjang;
+      kata.sampai = i;
+    }
+  }
+  return { token, kutip };
+}
+
+/** What one or two characters of a word mean where they stand. */
+interface Langkah {
+  /** What the word gets; nothing for the quotes themselves. */
+  isi: string;
+  /** Open after them. */
+  kutip: Kutip;
+  panjang: 1 | 2;
+  terlindung: boolean;
+}
+
+function bacaLangkah(teks: string, i: number, kutip: Kutip): Langkah {
+  const karakter = teks[i];
+  const lanjut = teks[i + 1];
+  if (karakter === "\\" && kutip !== "'" && lanjut !== undefined) {
+    if (kutip === "" || TETAP_KHUSUS.test(lanjut)) {
+      return { isi: lanjut, kutip, panjang: 2, terlindung: true };
+    }
+  }
+  if (kutip === "" && (karakter === "'" || karakter === '"')) {
+    return { isi: "", kutip: karakter, panjang: 1, terlindung: true };
+  }
+  if (karakter === kutip) return { isi: "", kutip: "", panjang: 1, terlindung: true };
+  const terlindung = kutip === "'" || (kutip === '"' && DIBIASAKAN.test(karakter));
+  return { isi: karakter, kutip, panjang: 1, terlindung };
+}
+
+function tandaDi(baris: string, i: number): string {
+  TANDA.lastIndex = i;
+  return TANDA.exec(baris)?.[0] ?? "";
+}
+
+function periksaKata(kata: Kata): Kata {
+  if (VARIABEL.test(kata.polos) || KURUNG_KURAWAL.test(kata.polos)) throw takDidukung(kata);
+  return kata;
+}
+
+function takDidukung({ nilai }: Kata | Tanda): Error {
+  return new Error(
+    `${nilai} punya arti khusus di terminal, yang belum didukung Konsol; tulis di antara kutip tunggal '…' bila dimaksud apa adanya`,
+  );
 }

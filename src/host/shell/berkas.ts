@@ -62,9 +62,6 @@ export const rm: Pelaksana = async (argumen, konteks) => {
       tolak("menolak menghapus akar workspace");
     } else if (berisi(tempat, shell.cwd)) {
       tolak(`${kata}: folder kerja sedang di sini; cd keluar dulu sebelum menghapusnya`);
-    } else if (!status && /[*?]/.test(kata)) {
-      // Whoever writes `rm -rf dist/*` would take silence for all of them being gone.
-      tolak(`${kata}: tanda * dan ? tidak berlaku di Konsol; sebut nama berkas atau foldernya`);
     } else if (!status) {
       if (!opsi.has("f")) tolak(galatBerkas(kata, TIDAK_ADA));
     } else if (status.isDirectory() && !opsi.has("r")) {

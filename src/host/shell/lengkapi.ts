@@ -3,7 +3,7 @@
  * file back, whatever its name holds.
  */
 import type { NodeFs } from "../vfs.ts";
-import { bacaLangkah, type Kutip, panjangPemisah } from "./baris.ts";
+import { type Kutip, tokenisasi } from "./baris.ts";
 import { cariPerintah, PERINTAH } from "./perintah.ts";
 
 export interface HasilLengkapi {
@@ -43,51 +43,31 @@ export function lengkapi(
 }
 
 function kataDiKursor(teks: string): KataDiKursor {
-  let kutip: Kutip = "";
-  let dari = 0;
-  /** null between two words. */
-  let kata: string | null = null;
-  let sebelum: string[] = [];
+  const { token, kutip } = tokenisasi(teks);
+  const terakhir = token.at(-1);
+  const kata = terakhir?.jenis === "kata" && terakhir.sampai === teks.length ? terakhir : null;
+  const sebelum: string[] = [];
   let tujuan = false;
-  const tutup = (): void => {
-    if (kata === null) return;
-    if (!tujuan) sebelum.push(kata);
-    tujuan = false;
-    kata = null;
-  };
-  for (let i = 0; i < teks.length; ) {
-    const langkah = bacaLangkah(teks, i, kutip);
-    const pemisah = langkah.polos ? panjangPemisah(teks, i) : 0;
-    if (pemisah > 0) {
-      sebelum = [];
-      kata = null;
+  for (const satu of kata ? token.slice(0, -1) : token) {
+    if (satu.jenis === "kata") {
+      if (!tujuan) sebelum.push(satu.nilai);
       tujuan = false;
-    } else if (langkah.polos && /\s/.test(langkah.isi)) {
-      tutup();
-    } else if (langkah.polos && langkah.isi === ">") {
-      tutup();
-      tujuan = true;
     } else {
-      if (kata === null) dari = i;
-      kata = (kata ?? "") + langkah.isi;
+      tujuan = satu.nilai.includes(">");
+      if (!tujuan) sebelum.length = 0;
     }
-    kutip = langkah.kutip;
-    i += pemisah || langkah.panjang;
   }
-  return { dari: kata === null ? teks.length : dari, awalan: kata ?? "", kutip, sebelum, tujuan };
+  return { dari: kata?.dari ?? teks.length, awalan: kata?.nilai ?? "", kutip, sebelum, tujuan };
 }
 
 /** A quote that nothing closes holds no more than the word as it looks. */
 function akhirKata(baris: string, kursor: number, terbuka: Kutip): number {
-  let kutip = terbuka;
-  let i = kursor;
-  while (i < baris.length) {
-    const langkah = bacaLangkah(baris, i, kutip);
-    if (langkah.polos && (/[\s>]/.test(langkah.isi) || panjangPemisah(baris, i) > 0)) break;
-    kutip = langkah.kutip;
-    i += langkah.panjang;
-  }
-  return kutip === "" ? i : kursor + baris.slice(kursor).search(/[\s;&>]|$/);
+  const { token, kutip } = tokenisasi(baris);
+  if (terbuka !== "" && kutip !== "") return kursor + baris.slice(kursor).search(/[\s;&>]|$/);
+  const kata = token.find(
+    ({ jenis, dari, sampai }) => jenis === "kata" && dari <= kursor && kursor <= sampai,
+  );
+  return kata?.sampai ?? kursor;
 }
 
 /** The words that may stand here; null where a file is meant. */
@@ -134,7 +114,9 @@ function berkasUntuk(
 function tulisJalur(jalur: readonly string[], pembuka: string | undefined): string[] {
   if (pembuka === "'") return jalur.map((satu) => kutipkan(satu, "'", /'/g, "'\\''"));
   return jalur.map((satu) =>
-    pembuka === '"' || /[\s'"\\;&|>]/.test(satu) ? kutipkan(satu, '"', /["\\]/g, "\\$&") : satu,
+    pembuka === '"' || /[^\p{L}\p{N}\p{M}/~.,:@%+=_-]/u.test(satu)
+      ? kutipkan(satu, '"', /["\\$`]/g, "\\$&")
+      : satu,
   );
 }
 

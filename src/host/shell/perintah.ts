@@ -3,7 +3,7 @@
  * answered, and whether a line runs code of the project follow from it.
  */
 import { DAFTAR_PERINTAH, menjalankanKodeProyek } from "../../engine/cli/bantuan.ts";
-import { bacaPerintah, pecahRantai } from "./baris.ts";
+import { pecahRantai } from "./baris.ts";
 
 export interface Perintah {
   pemakaian: string;
@@ -78,19 +78,12 @@ export function adalahPerintah(nama: string): nama is NamaPerintah {
 /** Whether the shell would run code of the project for this line, whatever quotes hide that. */
 export function isWorkspaceExecution(baris: string): boolean {
   try {
-    return pecahRantai(baris).some(({ teks }) => segmenMenjalankanKode(teks));
+    return pecahRantai(baris).some(({ kata }) => {
+      const [perintah, ...argumen] = kata.map(({ nilai }) => nilai);
+      return cariPerintah(perintah)?.menjalankanKode?.(argumen) ?? false;
+    });
   } catch {
     // The shell cannot read the line either, and runs nothing of it.
-    return false;
-  }
-}
-
-function segmenMenjalankanKode(segmen: string): boolean {
-  try {
-    const { perintah, argumen } = bacaPerintah(segmen);
-    return cariPerintah(perintah)?.menjalankanKode?.(argumen) ?? false;
-  } catch {
-    // The shell refuses only this command.
     return false;
   }
 }

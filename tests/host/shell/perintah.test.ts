@@ -73,7 +73,6 @@ describe("berkas dan folder", () => {
       "err: rm: ..: folder kerja sedang di sini; cd keluar dulu sebelum menghapusnya",
     ],
     ["rm d", 1, "err: rm: d: adalah folder (pakai -r)"],
-    ["rm -rf d/*", 1, expect.stringContaining("rm: d/*: tanda * dan ? tidak berlaku")],
     [
       "rm hilang; rm -f hilang; rm -rf d a.txt; ls",
       0,
