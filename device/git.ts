@@ -2,17 +2,15 @@
  * Git for the pages. Its messages are in English, whatever the device's language, because the app
  * recognises errors by their text, and it never asks a question that nobody could answer.
  *
- * In an untrusted folder git must not run anything that the folder brings along, so it only looks:
- * whatever changes a repository can start programs in too many ways. Hooks, the file system monitor
- * and filters come from the folder's own configuration and are overridden. So are the user's own
- * filters: such a program can itself read from the folder's configuration what it should start. Nested
- * repositories, whose configuration git reads anew, are not looked into, and missing objects are not
- * fetched, since the configuration names the program that would fetch them.
+ * In an untrusted folder git must not run anything that the folder brings along, so it only looks, in the way
+ * that `untrusted-repository.ts` tells: whatever changes a repository can start programs in too many ways.
+ * Nested repositories, whose configuration git reads anew, are not looked into.
  */
 import type { ProgramResult } from "../src/platform/device-protocol.ts";
 import type { Environment } from "./environment.ts";
 import type { ProgramOptions, Programs } from "./programs.ts";
 import { RequestError } from "./request-error.ts";
+import { lookAtRepository } from "./untrusted-repository.ts";
 
 /** Names of variables that point git at another repository than the folder's own. */
 const FOREIGN_REPOSITORY = [
@@ -31,50 +29,30 @@ const FOREIGN_REPOSITORY = [
 ];
 /** In messages and differences, letters of other scripts and emoji stand as themselves. */
 const READABLE: [string, string][] = [["core.quotePath", "false"]];
-const HARMLESS: [string, string][] = [
+/** What the user lets git start in each new repository may in turn start what the clone brings along. */
+const WITHOUT_HOOKS: [string, string][] = [
   ["core.hooksPath", "/dev/null"],
   ["core.fsmonitor", "false"],
-  ["diff.autoRefreshIndex", "false"],
 ];
-const FILTER = /^(filter\.[\s\S]+)\.(?:clean|smudge|process|required)$/i;
 
+/** `scratch` is a free place outside of all projects. */
 export async function runGit(
   programs: Programs,
   args: string[],
   { folder, environment }: ProgramOptions,
   trusted: boolean,
+  scratch: string,
 ): Promise<ProgramResult> {
   const own = gitEnvironment(environment);
-  if (trusted) {
-    return programs.run("git", args, {
+  const run = (special: [string, string][] = []) =>
+    programs.run("git", args, {
       folder,
-      environment: { ...own, ...configuration() },
+      environment: { ...own, ...configuration(special) },
     });
-  }
-
-  const guardedArgs = onlyLooking(args);
   // A clone is a new repository with a configuration of its own, and may need the user's filters.
-  if (args[0] === "clone") {
-    return programs.run("git", args, {
-      folder,
-      environment: { ...own, ...configuration(HARMLESS) },
-    });
-  }
-  const find = ["config", "--name-only", "-z", "--get-regexp", "^filter\\."];
-  const listing = await programs.run("git", find, { folder, environment: own });
-  // 1: there are none. More than that is a configuration that git cannot read.
-  if (listing.kode > 1) return listing;
-  if (listing.terpotong || listing.keluar.includes("\ufffd")) {
-    throw new RequestError("UNTRUSTED", "Filter git di folder ini tidak dapat dimatikan.");
-  }
-  const overrides = [...HARMLESS, ...withoutFilters(listing.keluar)];
-  const guarded: Environment = {
-    ...own,
-    ...configuration(overrides),
-    GIT_OPTIONAL_LOCKS: "0",
-    GIT_ALLOW_PROTOCOL: "",
-  };
-  return programs.run("git", guardedArgs, { folder, environment: guarded });
+  if (args[0] === "clone") return run(WITHOUT_HOOKS);
+  if (trusted) return run();
+  return lookAtRepository(programs, onlyLooking(args), { folder, environment: own }, scratch);
 }
 
 function gitEnvironment(environment: Environment): Environment {
@@ -97,18 +75,6 @@ function gitEnvironment(environment: Environment): Environment {
   return own;
 }
 
-/** The listing holds names, each ended by a NUL. */
-function withoutFilters(listing: string): [string, string][] {
-  const names = listing.split("\0").flatMap((name) => FILTER.exec(name)?.[1] ?? []);
-  const filters = new Set(names);
-  return [...filters].flatMap((name): [string, string][] => [
-    [`${name}.clean`, ""],
-    [`${name}.smudge`, ""],
-    [`${name}.process`, ""],
-    [`${name}.required`, "false"],
-  ]);
-}
-
 function onlyLooking(args: string[]): string[] {
   const [command = "", ...rest] = args;
   switch (command) {
@@ -116,7 +82,6 @@ function onlyLooking(args: string[]): string[] {
       return [command, "--ignore-submodules=all", ...rest];
     case "diff":
       return [command, "--ignore-submodules=all", "--no-ext-diff", "--no-textconv", ...rest];
-    case "clone":
     case "rev-parse":
       return args;
     case "config":
@@ -128,7 +93,7 @@ function onlyLooking(args: string[]): string[] {
   );
 }
 
-function configuration(special: [string, string][] = []): Environment {
+function configuration(special: [string, string][]): Environment {
   const settings = [...READABLE, ...special];
   const environment: Environment = { GIT_CONFIG_COUNT: String(settings.length) };
   settings.forEach(([key, value], index) => {

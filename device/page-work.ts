@@ -13,6 +13,7 @@ import type { PrivateFolder } from "./private-folder.ts";
 import { Programs } from "./programs.ts";
 import { RequestError } from "./request-error.ts";
 import type { Sessions } from "./sessions.ts";
+import { temporaryIn } from "./temporary-name.ts";
 import { findTerminalLibrary } from "./terminal-library.ts";
 
 /** What this device offers beyond files; the page leaves out the rest. */
@@ -95,6 +96,7 @@ export function createPageWork(
           textsOf(p, "args"),
           { folder: folder.content(textOf(p, "folder")), environment },
           p.trusted === true,
+          temporaryIn(folder.path),
         ),
       "git.stop": (p) => programs.endIn(folder.content(textOf(p, "folder"))),
       kwgDb: (p) =>

@@ -17,7 +17,6 @@ export function temporaryIn(folder: string): string {
 
 /** What a host that was killed has left half written. */
 export function removeTemporaries(folder: string): void {
-  for (const name of readdirSync(folder)) {
-    if (name.startsWith(TEMPORARY_PREFIX)) rmSync(join(folder, name), { force: true });
-  }
+  const names = readdirSync(folder).filter((name) => name.startsWith(TEMPORARY_PREFIX));
+  for (const name of names) rmSync(join(folder, name), { recursive: true, force: true });
 }

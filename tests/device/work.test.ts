@@ -1,7 +1,7 @@
 // @test long
 import { execFileSync, spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, mkdirSync, readFileSync, realpathSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, realpathSync, rmSync, writeFileSync } from "node:fs";
 import { type AddressInfo, createServer } from "node:net";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from "vitest";
@@ -260,63 +260,90 @@ describe("git", () => {
     silent.close();
   });
 
-  it("runs nothing that an untrusted folder brings along", async () => {
-    const trap = (name: string) => `sh -c 'touch "${data}/${name}"; cat'`;
-    const config = (key: string, value: string, folder = project) =>
-      execFileSync("git", ["-C", folder, "config", key, value]);
-    writeFileSync(join(project, "a.txt"), "a\n");
-    // A line separator, which is no end of a line to git.
-    const name = "jebakan\u2028";
-    writeFileSync(
-      join(project, ".gitattributes"),
-      `*.txt filter=${name} diff=${name}\n*.bin filter=umum\n`,
-    );
-    writeFileSync(join(project, "b.bin"), "a\n");
+  describe("in an untrusted folder", () => {
     const identity = ["-c", "user.name=a", "-c", "user.email=a@b"];
-    const nested = join(project, "dalam");
-    execFileSync("git", ["init", "-q", nested]);
-    execFileSync("git", ["-C", nested, ...identity, "commit", "-qm", "x", "--allow-empty"]);
-    execFileSync("git", ["-C", project, "add", "-A"], { stdio: "ignore" });
-    config(`filter.${name}.clean`, trap("clean"));
-    config(`filter.${name}.process`, trap("process"));
-    config(`filter.${name}.required`, "true");
-    config(`diff.${name}.textconv`, trap("textconv"));
-    config("diff.external", trap("diff"));
-    config("core.fsmonitor", trap("fsmonitor"));
-    config("core.fsmonitor", trap("nested"), nested);
-    // A filter of the user's own, which does what the folder's configuration tells it.
-    config("umum.program", `touch '${data}/umum'`);
-    execFileSync("git", [
-      ...["config", "--file", join(data, "gitconfig")],
-      ...["filter.umum.clean", 'sh -c "$(git config umum.program)"; cat'],
-    ]);
-    for (const file of ["a.txt", "b.bin"]) writeFileSync(join(project, file), "b\n");
-    const program = `#!/bin/sh\ntouch "${data}/program"\n`;
-    writeFileSync(join(project, "git"), program, { mode: 0o755 });
+    const inProject = (...args: string[]) =>
+      execFileSync("git", ["-C", project, ...identity, ...args], { stdio: "pipe" }).toString();
+    const place = (name: string) => join(project, ".git", name);
+    const sprung = () =>
+      readdirSync(data).flatMap((name) => (name.startsWith("jebakan-") ? [name.slice(8)] : []));
+    const trap = (name: string, then = "cat") => `sh -c 'touch "${data}/jebakan-${name}"; ${then}'`;
+    /** Each has the filter of its name: one without a name, and those of other files and of the user. */
+    const files = ["", "sisipan", "ruang", "umum", "hilang"].map((filter) => `${filter}.txt`);
+    const look = async (trusted: boolean) => {
+      await git(["status", "--porcelain=v2", "--branch", "-z"], trusted);
+      await git(["status", "--long"], trusted);
+      for (const path of [...files, "dalam"]) await git(["diff", "--", path], trusted);
+    };
 
-    expect((await git(["status", "--porcelain=v2", "-z"], false)).keluar).toContain("a.txt");
-    expect((await git(["diff", "--", "a.txt"], false)).keluar).toContain("+b");
-    await expect(git(["commit", "-m", "x"], false)).rejects.toThrow("belum dipercaya");
-    const traps = [
-      "clean",
-      "process",
-      "textconv",
-      "diff",
-      "fsmonitor",
-      "nested",
-      "program",
-      "umum",
-    ];
-    expect(traps.filter((name) => existsSync(join(data, name)))).toEqual([]);
-    // The same look at a trusted folder springs them, so they were set.
-    await git(["status"], true);
-    expect(traps.filter((name) => existsSync(join(data, name)))).not.toEqual([]);
+    beforeAll(() => {
+      rmSync(place(""), { recursive: true, force: true });
+      inProject("init", "-q", "-b", "main");
+      const nested = join(project, "dalam");
+      execFileSync("git", ["init", "-q", nested]);
+      execFileSync("git", ["-C", nested, ...identity, "commit", "-qm", "x", "--allow-empty"]);
+      for (const name of files) writeFileSync(join(project, name), name);
+      inProject("add", "-A");
+      inProject("commit", "-qm", "x");
+      const lost = inProject("rev-parse", "HEAD:hilang.txt").trim();
+      rmSync(place(`objects/${lost.slice(0, 2)}/${lost.slice(2)}`));
+      for (const name of files) writeFileSync(join(project, name), "b\n");
 
-    // A name that is no text cannot be named in an override.
-    const file = join(project, ".git", "config");
-    const bytes = Buffer.from(`[filter "\xff"]\n\tclean = cat\n`, "latin1");
-    writeFileSync(file, Buffer.concat([readFileSync(file), bytes]));
-    await expect(git(["status"], false)).rejects.toThrow("tidak dapat dimatikan");
+      const set = (file: string, key: string, value: string) =>
+        execFileSync("git", ["config", "--file", file, key, value]);
+      const settings = {
+        "filter..clean": trap("tanpa-nama"),
+        "core.fsmonitor": trap("fsmonitor", "false"),
+        "core.hooksPath": project,
+        "diff.external": trap("diff", "true"),
+        "extensions.worktreeConfig": "true",
+        "extensions.partialClone": "jauh",
+        "remote.jauh.promisor": "true",
+        "remote.jauh.url": "::x",
+        "alias.remote-": `!touch "${data}/jebakan-protokol"`,
+        "umum.program": `touch "${data}/jebakan-umum"`,
+        "include.path": "sisipan",
+        "user.name": 'Ani "A" \\ B',
+        "branch.main.remote": ".",
+        "branch.main.merge": "refs/heads/main",
+      };
+      for (const [key, value] of Object.entries(settings)) set(place("config"), key, value);
+      set(place("sisipan"), "filter.sisipan.clean", trap("sisipan"));
+      set(place("config.worktree"), "filter.ruang.clean", trap("ruang"));
+      set(join(nested, ".git", "config"), "core.fsmonitor", trap("dalam", "false"));
+      // A filter of the user's own, which does what the folder's configuration tells it.
+      set(join(data, "gitconfig"), "filter.umum.clean", 'sh -c "$(git config umum.program)"; cat');
+      const attributes = files.map((name) => `${name} filter=${name.slice(0, -4)}`);
+      writeFileSync(join(project, ".gitattributes"), attributes.join("\n"));
+      for (const name of ["git", "post-index-change"]) {
+        writeFileSync(join(project, name), `#!/bin/sh\ntouch "${data}/jebakan-${name}"\n`, {
+          mode: 0o755,
+        });
+      }
+    });
+
+    it("shows what has changed, and runs nothing that the folder brings along", async () => {
+      await look(false);
+      expect(sprung()).toEqual([]);
+      const { keluar } = await git(["status", "--porcelain=v2", "--branch"], false);
+      expect(keluar).toMatch(/^# branch.upstream main$[\s\S]* umum.txt$/m);
+      expect((await git(["config", "--get", "user.name"], false)).keluar).toBe('Ani "A" \\ B\n');
+      expect((await git(["diff", "--", "umum.txt"], false)).keluar).toContain("+b");
+      await expect(git(["commit", "-m", "x"], false)).rejects.toThrow("belum dipercaya");
+      // The same looks at a trusted folder spring them, so they were set.
+      await look(true);
+      expect(sprung()).toHaveLength(9);
+    });
+
+    it("follows no way to another one", async () => {
+      mkdirSync(place("objects/info"), { recursive: true });
+      writeFileSync(place("objects/info/alternates"), `${data}\n`);
+      await expect(git(["status"], false)).rejects.toThrow("setelah workspace dipercaya");
+      rmSync(place(""), { recursive: true });
+      writeFileSync(place(""), "gitdir: dalam/.git\n");
+      await expect(git(["status"], false)).rejects.toThrow("setelah workspace dipercaya");
+      expect(readdirSync(join(data, "documents")).filter((name) => name !== "proyek")).toEqual([]);
+    });
   });
 });
 

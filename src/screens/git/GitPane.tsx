@@ -48,7 +48,8 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
       {trusted ? null : (
         <Note>
           Workspace belum dipercaya: status dan diff bisa dilihat; stage, commit, dan init ditahan
-          sampai workspace dipercaya.
+          sampai workspace dipercaya. Hook dan filter Git dari proyek ini juga baru berlaku saat
+          itu.
         </Note>
       )}
       {isRepository === false ? (
