@@ -199,7 +199,7 @@ class JalanKwg {
     return {
       ...tanpaPeristiwa,
       argv: ["node", "kwg", ...this.argumen],
-      env: {},
+      env: { KWG_RUANG_KERJA: WORKSPACE_ROOT },
       platform: "ide",
       pid: 0,
       versions: {},

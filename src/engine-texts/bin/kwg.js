@@ -12,6 +12,8 @@ const tampilan = buatTampilan(process);
 const argumen = process.argv.slice(2);
 const perintah = argumen[0];
 const sisa = argumen.slice(1);
+/** The IDE's folder of all projects, for those who call the tool there. */
+const ruangKerja = process.env.KWG_RUANG_KERJA;
 
 /** Options of the commands that run programs: a number up to `maks`, a text, or a word alone. */
 const OPSI = {
@@ -55,7 +57,7 @@ function tolakVersi() {
 }
 
 function umum() {
-  const konteks = { ...tampilan, cwd: process.cwd() };
+  const konteks = { ...tampilan, cwd: process.cwd(), ruangKerja };
   const kode = require("../src/cli/jawaban").jawabLangsung(argumen, konteks);
   if (kode !== null) process.exitCode = kode;
   else if (perintah === "build") kerjakan(require("../src/cli/build").jalankanBuild(konteks));
@@ -84,16 +86,16 @@ function run() {
     return tolak(["--port dan --host hanya untuk situs: kwg run tanpa nama berkas."]);
   }
   const { jalankanFileTargetAsinkron } = require("../src/eksekusi/jalankan");
-  const { cariAkarProyek } = require("../src/rute/akar-proyek");
+  const { akarTanpaRute } = require("../src/rute/akar-proyek");
   const laporan = () => require("../src/cli/galat-kompilator");
   const jalur = path.resolve(process.cwd(), berkas[0]);
   opsi.onPeringatan = (temuan) =>
     tampilan.galat.blok(laporan().laporanPeringatan(temuan, path.relative(process.cwd(), jalur)));
-  const akar = cariAkarProyek(path.dirname(jalur));
+  const akar = akarTanpaRute(path.dirname(jalur), ruangKerja);
   if (process.platform !== "ide") {
     opsi.jaringan = async (permintaan) => {
       const { buatAmbil } = require("../src/jaringan/ambil");
-      return buatAmbil(akar || path.dirname(jalur), process.env)(permintaan);
+      return buatAmbil(akar, process.env)(permintaan);
     };
   }
   // Whoever waits for the end of the tool finds it here.

@@ -18,6 +18,8 @@ export type KodeKeluar = 0 | 1 | 2;
 
 export interface KonteksPerintah extends Tampilan {
   cwd: string;
+  /** The IDE's folder of all projects. */
+  ruangKerja?: string;
 }
 
 const MINTA_VERSI = new Set(["--versi", "--version", "-v"]);

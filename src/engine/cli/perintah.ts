@@ -6,7 +6,7 @@ import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { periksaNamaKomponen } from "../komponen/pemanggil.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
-import { cariAkarProyek } from "../rute/akar-proyek.ts";
+import { akarTanpaRute, cariAkarProyek } from "../rute/akar-proyek.ts";
 import { buatBerkas } from "../scaffold/berkas.ts";
 import { periksaNamaProyek, proyekTerputus, salinTemplate } from "../scaffold/proyek.ts";
 import { punyaRute, tambahRute } from "../scaffold/rute.ts";
@@ -103,27 +103,30 @@ const PELAKSANA: Readonly<Record<PerintahBerkas, Pelaksana>> = {
       return 2;
     }
     const berkas = `komponen/${nama.toLowerCase()}.kwg`;
-    buatBerkas(cariAkarProyek(konteks.cwd) ?? konteks.cwd, berkas, isiKomponen(nama));
+    buatBerkas(akarTanpaRute(konteks.cwd, konteks.ruangKerja), berkas, isiKomponen(nama));
     konteks.keluar.teks([
       `dibuat: ${berkas}`,
       `Tulis di awal halaman: pakai ${nama} dari "${berkas}";`,
     ]);
     return 0;
   }),
-  "salin-pustaka": denganSatuArgumen("salin-pustaka", (nama, { cwd, keluar, galat }) => {
-    const sumber = berkasBawaan(nama);
-    if (sumber === null) {
-      const ada = daftarBawaan().join(", ");
-      galat.teks([`Pustaka bawaan "${nama}" tidak ada (tersedia: ${ada}).`]);
-      return 1;
-    }
-    const berkas = `pustaka/${nama}.indo`;
-    buatBerkas(cariAkarProyek(cwd) ?? cwd, berkas, readFileSync(sumber, "utf8"));
-    keluar.teks([`dibuat: ${berkas}`]);
-    return 0;
-  }),
+  "salin-pustaka": denganSatuArgumen(
+    "salin-pustaka",
+    (nama, { cwd, ruangKerja, keluar, galat }) => {
+      const sumber = berkasBawaan(nama);
+      if (sumber === null) {
+        const ada = daftarBawaan().join(", ");
+        galat.teks([`Pustaka bawaan "${nama}" tidak ada (tersedia: ${ada}).`]);
+        return 1;
+      }
+      const berkas = `pustaka/${nama}.indo`;
+      buatBerkas(akarTanpaRute(cwd, ruangKerja), berkas, readFileSync(sumber, "utf8"));
+      keluar.teks([`dibuat: ${berkas}`]);
+      return 0;
+    },
+  ),
   *lisensi([tindakan], konteks) {
-    const root = cariAkarProyek(konteks.cwd) ?? konteks.cwd;
+    const root = akarTanpaRute(konteks.cwd, konteks.ruangKerja);
     if (tindakan === "periksa") {
       konteks.keluar.blok(yield* daftarLisensi(root));
       return 0;

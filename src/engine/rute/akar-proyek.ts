@@ -4,7 +4,7 @@
  * in another.
  */
 import { existsSync } from "node:fs";
-import { dirname, join, resolve } from "node:path";
+import { dirname, join, resolve, sep } from "node:path";
 
 export const BERKAS_RUTE = "rute.kwg";
 /** For commands that need a project. */
@@ -12,8 +12,8 @@ export const TANPA_PROYEK =
   "Folder ini bukan proyek Kawung: rute.kwg tidak ada. Buat dengan kwg init.";
 
 /**
- * The nearest folder upwards that holds a route file, `folder` included. Null without one: the caller
- * then takes the workspace, where there is one. `ada` tells whether a file exists.
+ * The nearest folder upwards that holds a route file, `folder` included. Null without one. `ada` tells whether a file
+ * exists.
  */
 export function cariAkarProyek(
   folder: string,
@@ -23,4 +23,20 @@ export function cariAkarProyek(
     if (ada(join(kini, BERKAS_RUTE))) return kini;
     if (kini === dirname(kini)) return null;
   }
+}
+
+/**
+ * The root of what does without a route file: a program with its libraries, settings and data. Such files belong to the
+ * workspace that they lie in, if there is one, else to their own folder.
+ */
+export function akarTanpaRute(folder: string, ruangKerja: string | undefined): string {
+  const akar = cariAkarProyek(folder);
+  const diRuang = ruangKerja !== undefined && memuat(ruangKerja, resolve(folder));
+  // A route file above the workspace is not the workspace's.
+  if (diRuang && (akar === null || !memuat(ruangKerja, akar))) return ruangKerja;
+  return akar ?? resolve(folder);
+}
+
+function memuat(luar: string, folder: string): boolean {
+  return folder === luar || folder.startsWith(`${luar}${sep}`);
 }

@@ -11,8 +11,10 @@ import {
   statSync,
   writeFileSync,
 } from "node:fs";
-import { dirname } from "node:path";
+import { basename, dirname } from "node:path";
 import { KesalahanKawung, kodeSistem } from "../kesalahan.ts";
+import { timpaBerkas } from "../util/berkas-teks.ts";
+import { kembarHuruf } from "../util/huruf-kembar.ts";
 import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 
 export class KesalahanScaffold extends KesalahanKawung {
@@ -30,7 +32,15 @@ export function buatBerkas(
   belumSelesai = false,
 ): () => void {
   const berkas = pastikanDiDalamRoot(root, jalur, { untuk: "Berkas" });
+  const sisa = sisaTerputus(berkas, isi);
+  if (sisa === isi && belumSelesai) return () => {};
+  if (sisa !== null && sisa !== isi) {
+    // Its user may have begun it by hand.
+    timpaBerkas(berkas, isi);
+    return () => timpaBerkas(berkas, sisa);
+  }
   const folderBaru = folderHilang(dirname(berkas));
+  tolakKembar(folderBaru.at(-1) ?? berkas);
   let dibuat = false;
   const urungkan = (): void => {
     if (dibuat) rmSync(berkas, { force: true });
@@ -41,12 +51,10 @@ export function buatBerkas(
       }
     }
   };
-  const sisa = sisaTerputus(berkas, isi);
-  if (sisa === isi && belumSelesai) return urungkan;
   try {
     mkdirSync(dirname(berkas), { recursive: true });
     // Whoever fails on a full disk knows then whether the file is his own.
-    if (sisa === null || sisa === isi) writeFileSync(berkas, "", { encoding: "utf8", flag: "wx" });
+    writeFileSync(berkas, "", { encoding: "utf8", flag: "wx" });
     dibuat = true;
     if (isi !== "") writeFileSync(berkas, isi, "utf8");
     return urungkan;
@@ -67,4 +75,14 @@ export function sisaTerputus(berkas: string, isi: string): string | null {
 /** The folders that are missing on the way to this one, innermost first. */
 function folderHilang(folder: string): string[] {
   return existsSync(folder) ? [] : [folder, ...folderHilang(dirname(folder))];
+}
+
+/** An archive, and many a disk, has room for only one of two names that differ in letter case. */
+function tolakKembar(baru: string): void {
+  if (existsSync(baru)) return;
+  const kembar = kembarHuruf(basename(baru), readdirSync(dirname(baru)));
+  if (kembar === undefined) return;
+  throw new KesalahanScaffold(
+    `${basename(baru)} hanya beda huruf besar/kecil dari ${kembar}, yang sudah ada. Pilih nama lain.`,
+  );
 }

@@ -520,6 +520,52 @@ test("pembaca keluaran boleh berhenti lebih dulu", () => {
   expect(hasil.stderr).toBe("0\n");
 });
 
+test("halaman yang sudah dimulai penggunanya tetap ada bila buat-halaman ditolak", () => {
+  tulis("rute.kwg", 'rute.halaman("/a", "b.indo");');
+  tulis("halaman/a.indo", "kembalikan html {");
+  expect(kwg("buat-halaman", "a").kode).toBe(1);
+  expect(baca("halaman/a.indo")).toBe("kembalikan html {");
+});
+
+test("nama yang hanya beda huruf besar/kecil ditolak, di folder mana pun", () => {
+  tulis("rute.kwg", "");
+  for (const berkas of ["Toko/a", "Halaman/a", "alat/Hitung.indo", "komponen/Kartu.kwg"]) {
+    tulis(berkas, "");
+  }
+  for (const argumen of [
+    ["buat-proyek", "toko"],
+    ["buat-halaman", "kopi"],
+    ["buat-berkas", "alat/hitung"],
+    ["buat-komponen", "Kartu"],
+  ]) {
+    const { kode, galat } = kwg(...argumen);
+    expect([argumen, kode]).toEqual([argumen, 1]);
+    expect(galat).toContain("hanya beda huruf besar/kecil");
+  }
+  expect(readdirSync(cwd).sort()).toEqual(["Halaman", "Toko", "alat", "komponen", "rute.kwg"]);
+});
+
+test("tanpa rute.kwg, akarnya ruang kerja IDE, di luar IDE folder programnya", () => {
+  const ruang = join(cwd, "ruang");
+  tulis("ruang/.env", "NAMA=ruang");
+  tulis("ruang/kas/.env", "NAMA=kas");
+  tulis("ruang/kas/a.indo", 'kembalikan lingkungan.wajib("NAMA");');
+  // Above the workspace it is none of its projects'.
+  tulis("rute.kwg", "");
+  process.env.KWG_RUANG_KERJA = ruang;
+  try {
+    expect(kwg("run", "ruang/kas/a.indo").keluar).toBe("ruang\n");
+    cwd = join(ruang, "kas");
+    expect(kwg("salin-pustaka", "angka").kode).toBe(0);
+    expect(readdirSync(join(ruang, "pustaka"))).toEqual(["angka.indo"]);
+  } finally {
+    delete process.env.KWG_RUANG_KERJA;
+    cwd = dirname(ruang);
+  }
+  rmSync(join(cwd, "rute.kwg"));
+  expect(kwg("run", "ruang/kas/a.indo").keluar).toBe("kas\n");
+});
+
 test("buat-halaman menyebut baris rute yang salah di berkas pengguna", () => {
   tulis("rute.kwg", 'rute.halaman("/a", "a.indo"');
   expect(kwg("buat-halaman", "b").galat).toContain("baris 1, kolom 28");
