@@ -32,7 +32,7 @@ const COMMANDS: Readonly<Record<CommandId, () => void>> = {
   "panel-masalah": () => togglePanel("masalah"),
   "panel-git": () => togglePanel("git"),
   "panel-pratinjau": () => togglePanel("pratinjau"),
-  "kwg-init": () => runLine("kwg init"),
+  "kwg-init": () => runLine("cd ~ && kwg init"),
   "kwg-build": () => runLine("kwg build"),
   "kwg-lisensi-periksa": () => runLine("kwg lisensi periksa"),
   "kwg-lisensi-catatan": () => runLine("kwg lisensi catatan"),

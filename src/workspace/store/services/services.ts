@@ -7,7 +7,9 @@ import {
 } from "../../../host/engine-facade.ts";
 import { basisDataQueryAt, kwgDbRunnerAt } from "../../disk/database-bridge.ts";
 import { clearConsole, pushConsole, pushInfo } from "../console-lines.ts";
+import { rememberByPath } from "../path-memory.ts";
 import {
+  absPath,
   currentProject,
   isInWorkspace,
   isRead,
@@ -41,6 +43,16 @@ let shell: Shell | null = null;
 let startTimer: ReturnType<typeof setTimeout> | undefined;
 /** Command lines of earlier shells, the oldest first. */
 let commandHistory: readonly string[] = [];
+
+rememberByPath({
+  // A folder that is gone the shell leaves by itself.
+  forget() {},
+  move(newPath) {
+    if (shell === null || !isInWorkspace(shell.cwd)) return;
+    const folder = absPath(newPath(relativePath(shell.cwd)));
+    if (folder !== shell.cwd) shell.pindah(folder);
+  },
+});
 
 export async function loadCommandHistory(): Promise<void> {
   commandHistory = await loadConsoleHistory();

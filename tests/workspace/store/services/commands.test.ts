@@ -32,6 +32,18 @@ describe("a command line", () => {
     expect(phone.terminal.read("b.txt")).toBe(text);
   });
 
+  it("goes on in a folder that was renamed, and in none that is gone", async () => {
+    await store.createFolder("d");
+    await store.runCommand("mkdir d/e && cd d/e");
+    await store.renamePath("d", "f");
+    expect(store.getState().prompt).toBe("~/f/e");
+    expect(await store.runCommand("touch a.txt")).toBe(0);
+    phone.terminal.delete("f");
+    expect(await store.runCommand("rm -f a.indo; touch b.txt; rm -f a.indo")).toBe(2);
+    expect(store.getState()).toMatchObject({ prompt: "~", dirs: ["toko"] });
+    expect(phone.terminal.read("a.indo")).toBe("A");
+  });
+
   it("is remembered over a restart, with the prompt back at the top", async () => {
     await store.runCommand("cd / && cd ~");
     await store.createFolder("d");
