@@ -73,6 +73,8 @@ export class SesiLsp {
   private readonly menunggu = new Map<unknown, Penunggu>();
   /** The last version sent of each open document. */
   private readonly versi = new Map<string, number>();
+  /** Programs that gave nothing to others when they were changed last. */
+  private readonly tanpaEkspor = new Set<string>();
   private readonly lepas: () => void;
 
   constructor({ akar = WORKSPACE_ROOT, onDiagnostik = () => {}, ketat = false }: OpsiSesi = {}) {
@@ -231,9 +233,14 @@ export class SesiLsp {
    * an open document, and other files take nothing from a long program that is kept away from it.
    */
   private tanpaAkibat({ path, kind }: ChangedFile): boolean {
-    if (kind !== "changed") return false;
-    if (this.versi.has(this.uri(path))) return true;
-    return /\.indo$/i.test(path) && getActiveVfs().loadedText(path)?.includes("ekspor") === false;
+    if (kind === "changed" && this.versi.has(this.uri(path))) return true;
+    const tanpaSebelumnya = this.tanpaEkspor.delete(path);
+    const tanpaKini =
+      kind === "changed" &&
+      /\.indo$/i.test(path) &&
+      getActiveVfs().loadedText(path)?.includes("ekspor") === false;
+    if (tanpaKini) this.tanpaEkspor.add(path);
+    return tanpaSebelumnya && tanpaKini;
   }
 
   private dokumen(jalur: string): Pick<TempatDokumen, "textDocument"> {

@@ -69,9 +69,12 @@ test("yang disimpan selagi diketik tidak memeriksa berkas lain, kecuali pustaka 
   };
   expect([
     await pemeriksaan(JALUR, "ekspor tetap a = 1;"),
+    // Nobody knows yet whether others took something from it.
     await pemeriksaan(panjang, "tetap a = 1;"),
+    await pemeriksaan(panjang, "tetap a = 2;"),
     await pemeriksaan(panjang, "ekspor tetap a = 1;"),
-  ]).toEqual([0, 0, 1]);
+    await pemeriksaan(panjang, "tetap a = 1;"),
+  ]).toEqual([0, 1, 0, 1, 1]);
   sesi.berhenti();
   expect(await pemeriksaan(panjang, "ekspor tetap a = 2;")).toBe(0);
 });

@@ -193,6 +193,20 @@ test("masalah di editor mengikuti berkas yang datang dan pergi, siapa pun yang m
   sesi.berhenti();
 });
 
+test("halaman yang terbuka diperiksa lagi bila pustaka yang tertutup kehilangan ekspornya", async () => {
+  await loadEngine();
+  const [halaman, pustaka] = ["a", "p"].map((nama) => `${WORKSPACE_ROOT}/${nama}.indo`);
+  vfs.writeText(`${WORKSPACE_ROOT}/rute.kwg`, "");
+  vfs.writeText(pustaka, "ekspor tetap x = 1;\n");
+  const jumlah = vi.fn();
+  const sesi = new SesiLsp({ onDiagnostik: (_uri, { length }) => jumlah(length) });
+  sesi.buka(halaman, 'pakai { x } dari "p.indo";\nkembalikan x;\n');
+  await vi.waitFor(() => expect(jumlah).toHaveBeenLastCalledWith(0), 30_000);
+  vfs.writeText(pustaka, "tetap x = 1;\n");
+  await vi.waitFor(() => expect(jumlah).toHaveBeenLastCalledWith(1), 30_000);
+  sesi.berhenti();
+});
+
 test("ganti nama dan lompatan tepat juga di berkas yang diawali tanda BOM, terbuka atau tidak", async () => {
   const [a, p, c] = ["a", "p", "c"].map((nama) => `${WORKSPACE_ROOT}/${nama}.indo`);
   const isi = new Map([
