@@ -27,7 +27,7 @@ import type { RekamanPermintaan } from "./konteks-http.ts";
 import type { IsiLingkungan } from "./lingkungan.ts";
 import type { HasilRuang } from "./pesan.ts";
 import { jalankanDiRuang } from "./ruang.ts";
-import { tautkanProgram } from "./tautan.ts";
+import { type IsiProgram, tautkanProgram } from "./tautan.ts";
 
 export type { ResponsHalaman } from "./pesan.ts";
 
@@ -44,7 +44,8 @@ export interface OpsiProgram {
   pergi?: AbortSignal;
   onKonsol?: KeluaranKonsol;
   onPeringatan?: (temuan: Temuan) => void;
-  permintaan?: RekamanPermintaan;
+  /** A server gives it once it knows the program, which may have to wait for what others save. */
+  permintaan?: RekamanPermintaan | ((program: IsiProgram) => Promise<RekamanPermintaan>);
   basisDataQuery?: KueriBasisData;
   /** Without it the program reaches no network. */
   jaringan?: AmbilJaringan;
@@ -84,7 +85,7 @@ export async function jalankanProgram(
     {
       ...program,
       lingkungan: bacaLingkungan(root, opsi.env),
-      permintaan,
+      permintaan: typeof permintaan === "function" ? await permintaan(program) : permintaan,
       berjaringan: jaringan !== undefined,
       batasWaktuMs: opsi.batasWaktuMs ?? BATAS_WAKTU_MS,
       batasTotalMs: opsi.batasTotalMs ?? BATAS_TOTAL_MS,

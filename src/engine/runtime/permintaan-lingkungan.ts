@@ -117,6 +117,7 @@ interface IsiToken {
 
 const MAKS_KUKI = 16;
 const PANJANG_KUKI = 4096;
+/** So begin the names of the cookies by which a server knows its visitors. */
 export const KUKI_SESI = "kwg_sesi";
 /** UTF-16 units of a session's JSON text: a server keeps a thousand of them. */
 const MAKS_SESI = 16_384;
@@ -360,7 +361,7 @@ function susunKuki(nama: string, nilai: unknown, opsi: OpsiKuki): string {
   if (typeof nama !== "string" || !POLA_NAMA_KUKI.test(nama)) {
     throw new TypeError("Nama kuki tidak sah");
   }
-  if (nama === KUKI_SESI) throw new TypeError(`Nama kuki ${KUKI_SESI} dicadangkan untuk sesi`);
+  if (nama.startsWith(KUKI_SESI)) throw new TypeError(`Nama kuki ${nama} dicadangkan untuk sesi`);
   const { httpOnly = true, secure = true, sameSite = "Lax", path = "/", maxAge } = opsi;
   const situs = SAME_SITE.get(String(sameSite).toLowerCase());
   if (!situs) throw new TypeError('Opsi kuki sameSite harus "Lax", "Strict", atau "None"');

@@ -22,7 +22,7 @@ export interface HasilHalaman extends Pick<HasilRuang, "nilai" | "respons"> {
 
 export const HTML = "text/html; charset=utf-8";
 const FORMULIR_LAMA =
-  "Formulir ini sudah terlalu lama terbuka. Muat ulang halamannya, lalu kirim sekali lagi.";
+  "Formulir ini sudah terlalu lama terbuka. Kembali ke halamannya, muat ulang, lalu kirim sekali lagi.";
 const JAVASCRIPT = "text/javascript; charset=utf-8";
 const JSON_UTF8 = "application/json; charset=utf-8";
 
@@ -53,6 +53,14 @@ export function jawabHalaman(hasil: HasilHalaman): JawabanHalaman {
     if (dibaca) jawaban.header = { ...jawaban.header, "cache-control": "no-store" };
   }
   return jawaban;
+}
+
+/**
+ * For a page with a form: its visitor gets a name with it. Whoever sends two forms before the first is answered could
+ * else not be known as one.
+ */
+export function perluNama(jawaban: JawabanHalaman): JawabanHalaman {
+  return { ...jawaban, perubahan: { kuki: [], ...jawaban.perubahan, csrf: true } };
 }
 
 /** A text that a page returns is markup; any other value is data for a program that asks. */
@@ -89,7 +97,10 @@ export function kirim(
   if (tujuan.headersSent || tujuan.destroyed) return;
   if (terakhir) tujuan.setHeader("connection", "close");
   for (const [nama, nilai] of Object.entries(header)) {
-    if (nilai !== undefined) tujuan.setHeader(nama, nilai);
+    if (nilai === undefined) continue;
+    // Others may have put theirs there already.
+    if (nama === "set-cookie") tujuan.appendHeader(nama, nilai as string[]);
+    else tujuan.setHeader(nama, nilai);
   }
   tujuan.statusCode = status;
   tujuan.end(badan);

@@ -5,16 +5,10 @@
  */
 import type { JawabanHalaman } from "./jawaban.ts";
 
-/** The name by which the visitor is known from now on; empty once he has logged out. */
-export interface NamaBaru {
-  nama: string;
-  /** In seconds. */
-  umur: number;
-}
-
 export interface Terjawab {
   jawaban: JawabanHalaman;
-  sesi: NamaBaru | null;
+  /** The name by which the visitor is known from now on, empty once he has logged out; null when it stays. */
+  sesi: string | null;
 }
 
 interface Ingatan {

@@ -9,8 +9,10 @@
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from "node:http";
 import { KesalahanURI, type PencocokRute } from "../rute/matcher.ts";
 import type { Rute } from "../rute/parser.ts";
-import { type Jawaban, type JawabanHalaman, jawabPesan, kirim } from "./jawaban.ts";
+import { type Jawaban, type JawabanHalaman, jawabPesan } from "./jawaban.ts";
 import { Kepergian } from "./kepergian.ts";
+import { kukiSitus, susunKuki } from "./kuki-sesi.ts";
+import { Kunjungan } from "./kunjungan.ts";
 import { ServerSitus } from "./penutupan.ts";
 import {
   type Alamat,
@@ -20,9 +22,9 @@ import {
   type PerekamPermintaan,
   PermintaanDitolak,
   rekamPermintaan,
-  sambunganAman,
+  tempatPengirim,
 } from "./permintaan.ts";
-import { DaftarPengunjung, susunKuki } from "./sesi.ts";
+import { DaftarPengunjung } from "./sesi.ts";
 import { type BerkasStatis, kirimBerkas } from "./statis.ts";
 
 export type RuteHalaman = Pick<Rute, "metode" | "path" | "target">;
@@ -59,7 +61,7 @@ const JEDA_PERIKSA_MS = 5000;
 const BATAS_SEPI_MS = 65_000;
 
 export function buatServer(situs: Situs): ServerSitus {
-  const pengunjung = new DaftarPengunjung();
+  const daftar = new DaftarPengunjung();
   const opsi = {
     headersTimeout: BATAS_HEADER_MS,
     requestTimeout: BATAS_PERMINTAAN_MS,
@@ -67,91 +69,92 @@ export function buatServer(situs: Situs): ServerSitus {
     connectionsCheckingInterval: JEDA_PERIKSA_MS,
   };
   const header = Object.entries(situs.header);
+  let kuki = kukiSitus(0);
   const server = new ServerSitus(opsi, (permintaan, tujuan) => {
     for (const [nama, nilai] of header) if (nilai !== undefined) tujuan.setHeader(nama, nilai);
-    const balas = (jawaban: Jawaban) => kirim(tujuan, jawaban, !server.listening);
-    return layani(situs, pengunjung, permintaan, tujuan, balas);
+    return layani(situs, daftar, new Kunjungan(permintaan, tujuan, kuki, !server.listening));
+  });
+  server.on("listening", () => {
+    const alamat = server.address();
+    if (typeof alamat === "object" && alamat) kuki = kukiSitus(alamat.port);
   });
   return server;
 }
 
-async function layani(
-  situs: Situs,
-  daftar: DaftarPengunjung,
-  permintaan: IncomingMessage,
-  tujuan: ServerResponse,
-  balas: (jawaban: Jawaban) => void,
-): Promise<void> {
+async function layani(situs: Situs, daftar: DaftarPengunjung, kunjungan: Kunjungan): Promise<void> {
+  const { permintaan, tujuan } = kunjungan;
   let target: string | undefined;
   let kepergian: Kepergian | undefined;
   try {
     const alamat = bacaAlamat(permintaan);
+    kunjungan.kenali(alamat);
     const dahulu = situs.dahulukan(permintaan, tujuan, alamat.jalur);
     if (dahulu === SUDAH_DIJAWAB) return;
-    if (dahulu) return balas(dahulu);
+    if (dahulu) return kunjungan.balas(dahulu);
     const cocok = situs.rute().selidiki(permintaan.method ?? "GET", alamat.jalur);
     if (cocok && "rute" in cocok) {
       target = cocok.rute.target;
       if (permintaan.method === "GET") kepergian = new Kepergian(tujuan);
-      return balas(await jawab(situs, daftar, permintaan, alamat, cocok.rute, kepergian));
+      return kunjungan.balas(await jawab(situs, daftar, kunjungan, alamat, cocok.rute, kepergian));
     }
     const berkas = cocok ? null : await situs.berkas(alamat.jalur);
     if (!berkas) {
       const petunjuk = situs.petunjukRute?.(permintaan.method, alamat.jalur);
-      return balas(jawabTanpaHalaman(cocok, petunjuk));
+      return kunjungan.balas(jawabTanpaHalaman(cocok, petunjuk));
     }
     try {
       if (METODE_BERKAS.includes(permintaan.method ?? "")) {
+        kunjungan.catatTerlihat({ status: 200 });
         await kirimBerkas(permintaan, tujuan, berkas);
-      } else balas(jawabMetodeTak(METODE_BERKAS));
+      } else kunjungan.balas(jawabMetodeTak(METODE_BERKAS));
     } finally {
       await berkas.isi.close();
     }
   } catch (galat) {
     // The page has most likely failed for that reason, which is nobody's fault.
     if (kepergian?.signal.aborted) return;
-    balas(jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target));
+    kunjungan.balas(jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target));
   }
 }
 
 async function jawab(
   situs: Situs,
   daftar: DaftarPengunjung,
-  permintaan: IncomingMessage,
+  kunjungan: Kunjungan,
   alamat: Alamat,
   { target, params }: RuteHalaman & { params: Record<string, string> },
   kepergian: Kepergian | undefined,
 ): Promise<Jawaban> {
+  const { permintaan, kuki, namaKuki, tahap, aman } = kunjungan;
   const isi = await bacaIsi(permintaan);
-  const aman = sambunganAman(permintaan);
   const pengirim = METODE_BERKAS.includes(permintaan.method ?? "")
     ? {}
     : kenaliPengirim(permintaan, isi);
-  const { jawaban, sesi } = await daftar.layani(
-    {
-      kuki: isi.kuki,
+  const nama = kuki[namaKuki.sesi];
+  const tempat = nama === undefined ? "" : tempatPengirim(permintaan);
+  const datang = { ...pengirim, nama, tempat, tahap: tahap.nama };
+  const { jawaban, sesi } = await daftar.layani(datang, (buka) =>
+    situs.jalankan(
       target,
-      alamat: alamat.jalur + alamat.kueri,
-      cara: permintaan.headers.accept,
-      ...pengirim,
-    },
-    (pengunjung) =>
-      situs.jalankan(
-        target,
-        () =>
-          rekamPermintaan(permintaan, alamat, params, isi, {
-            sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
-            tokenCsrf: daftar.token(pengunjung),
-            csrfSah: daftar.tokenSah(pengunjung, isi.token),
-            aman,
-          }),
-        kepergian,
-      ),
+      async (mengubahSesi) => {
+        const pengunjung = await buka(mengubahSesi);
+        kepergian?.signal.throwIfAborted();
+        return rekamPermintaan(permintaan, alamat, params, isi, kuki, {
+          sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
+          tokenCsrf: daftar.token(pengunjung),
+          csrfSah: daftar.tokenSah(pengunjung, isi.token),
+          aman,
+        });
+      },
+      kepergian,
+    ),
   );
-  const kuki = [...(jawaban.perubahan?.kuki ?? []), ...(sesi ? [susunKuki(sesi, aman)] : [])];
-  return kuki.length === 0
+  if (datang.formulir !== undefined) kunjungan.ditunggu = true;
+  const baru = [...(jawaban.perubahan?.kuki ?? [])];
+  if (sesi !== null) baru.push(susunKuki(namaKuki.sesi, sesi, aman));
+  return baru.length === 0
     ? jawaban
-    : { ...jawaban, header: { ...jawaban.header, "set-cookie": kuki } };
+    : { ...jawaban, header: { ...jawaban.header, "set-cookie": baru } };
 }
 
 function jawabTanpaHalaman(

@@ -10,13 +10,15 @@ import {
 } from "../runtime/permintaan-lingkungan.ts";
 import type { Kedatangan } from "./sesi.ts";
 
-/** Makes what a page's program sees. Many pages are the same for everybody, and never look. */
-export type PerekamPermintaan = () => RekamanPermintaan;
+/**
+ * Makes what a page's program sees. Many pages are the same for everybody, and never look. `mengubahSesi`: this one may
+ * change what is saved for its visitor, and waits for its turn.
+ */
+export type PerekamPermintaan = (mengubahSesi: boolean) => Promise<RekamanPermintaan>;
 
 /** What shows who has sent a request. */
 export interface IsiPermintaan {
   badan: BadanPermintaan;
-  kuki: Readonly<Record<string, string>>;
   /** Shows that a form or a script is the site's own. */
   token: string | undefined;
 }
@@ -64,7 +66,13 @@ export async function bacaIsi(permintaan: IncomingMessage): Promise<IsiPermintaa
   const { headers } = permintaan;
   const badan = berbadan(headers) ? await bacaBadan(permintaan) : TANPA_BADAN;
   const token = badan.form?.nilai[KOLOM_CSRF] ?? satuNilai(headers[HEADER_CSRF]);
-  return { badan, kuki: bacaKuki(headers.cookie), token };
+  return { badan, token };
+}
+
+/** Where a request comes from: from which device, as far as the net and the browser tell, and by way of whom. */
+export function tempatPengirim({ headers, socket }: IncomingMessage): string {
+  const semua = [socket.remoteAddress, headers["x-forwarded-for"], headers["user-agent"]];
+  return createHash("sha256").update(semua.join(" ")).digest("base64url");
 }
 
 /** For requests that may change something. */
@@ -82,7 +90,8 @@ export function rekamPermintaan(
   { headers, method = "GET" }: IncomingMessage,
   { jalur, kueri }: Alamat,
   params: Readonly<Record<string, string>>,
-  { badan, kuki }: IsiPermintaan,
+  { badan }: IsiPermintaan,
+  kuki: Readonly<Record<string, string>>,
   server: DataServer,
 ): RekamanPermintaan {
   const query = bacaIsian(kueri);
@@ -173,7 +182,7 @@ function bacaIsian(teks: string): Isian {
 }
 
 /** The first value of each name. */
-function bacaKuki(header = ""): Readonly<Record<string, string>> {
+export function bacaKuki(header = ""): Readonly<Record<string, string>> {
   if (header === "") return TANPA_KUKI;
   const kuki: Record<string, string> = Object.create(null);
   for (const pasangan of header.split(";")) {

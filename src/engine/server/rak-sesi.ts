@@ -6,13 +6,13 @@
 
 /** All that one visitor has saved, under whatever names, since he came or logged in. */
 export interface Sesi {
-  /** What the tokens of his pages are made of. */
-  readonly benih: string;
   readonly nama: Set<string>;
   /** From before he logged in: it cannot end this one, but ends with it. */
   sebelum?: Sesi;
   /** He has logged out. */
   berakhir: boolean;
+  /** When he has logged in, and so begun another one, in milliseconds since 1970; 0 until then. */
+  ditinggalkan: number;
   /** In UTF-16 units. */
   berat: number;
   /** Milliseconds since 1970. */
@@ -23,27 +23,18 @@ export interface Sesi {
 }
 
 export interface Isi {
-  /** JSON text; null for who has only sent forms that save nothing here. */
+  /** JSON text; null for who has saved nothing yet. */
   readonly data: string | null;
   /** Milliseconds since 1970. */
   sampai: number;
-  /**
-   * Begins anew with each name that came with what the visitor sees of a form's answer. A form that comes
-   * twice in one stage was meant once.
-   */
-  readonly tahap: string;
-  /** This name came with a redirect, and he sees the answer of his form once this request is answered. */
-  readonly menuju?: string;
-  /** The form that was answered with this name. */
-  readonly tanda?: string;
-  /** The same data under the name before, which goes on until its visitor comes with this one. */
+  /** The name before, which goes when its visitor comes with this one. */
   pendahulu?: Catatan;
 }
 
 export interface Catatan extends Isi {
   readonly sesi: Sesi;
-  /** When its visitor was given another name, in milliseconds since 1970; infinite until then. */
-  diganti: number;
+  /** What was saved by who came with this name, and from where he did. */
+  penerus?: { catatan: Catatan; tempat: string };
   /** Its visitor has come with this name, so he knows it. */
   dikenal: boolean;
 }
@@ -87,7 +78,7 @@ export class RakSesi {
     this.sesi.delete(sesi);
     this.sesi.add(sesi);
     sesi.nama.add(nama);
-    const catatan = { ...isi, sesi, diganti: Number.POSITIVE_INFINITY, dikenal: false };
+    const catatan = { ...isi, sesi, dikenal: false };
     this.isi.set(nama, catatan);
     this.timbang(catatan, 1);
     if (this.berat > MAKS_BERAT) this.lapangkan();
@@ -98,7 +89,8 @@ export class RakSesi {
   gantikan(lama: Sesi): Sesi {
     if (lama.sebelum) this.akhiri(lama.sebelum);
     lama.sebelum = undefined;
-    return { ...mulaiSesi(lama.benih), sebelum: lama };
+    lama.ditinggalkan = Date.now();
+    return { ...mulaiSesi(), sebelum: lama };
   }
 
   /** Under none of his names anything is found any more. */
@@ -143,11 +135,11 @@ export class RakSesi {
   }
 }
 
-export function mulaiSesi(benih: string): Sesi {
+export function mulaiSesi(): Sesi {
   return {
-    benih,
     nama: new Set(),
     berakhir: false,
+    ditinggalkan: 0,
     berat: 0,
     sejak: Date.now(),
     kesetiaan: 0,

@@ -31,6 +31,7 @@ import {
   jawabPesan,
   jawabSalahHost,
   jawabSkrip,
+  perluNama,
 } from "./jawaban.ts";
 import type { Kepergian } from "./kepergian.ts";
 import type { SkripHalaman } from "./klien-sajian.ts";
@@ -39,6 +40,7 @@ import { Pantauan } from "./pantauan.ts";
 import { dengarkan, HOST_DEFAULT, KesalahanServer, PORT_DEFAULT, sambutan } from "./pendengar.ts";
 import type { ServerSitus } from "./penutupan.ts";
 import type { PerekamPermintaan } from "./permintaan.ts";
+import { bacaSifat, type SifatHalaman } from "./sifat-halaman.ts";
 import { type BerkasStatis, cariBerkasStatis } from "./statis.ts";
 
 type OpsiHalaman = Pick<OpsiProgram, "ketat" | "batasWaktuMs" | "batasTotalMs" | "basisDataQuery">;
@@ -130,12 +132,12 @@ class SitusDitulis implements Situs {
     kepergian?: Kepergian,
   ): Promise<JawabanHalaman> {
     periksaTarget(target);
-    const rekaman = rekam();
+    let sifat: SifatHalaman | undefined;
+    let metode: unknown;
     const { akar } = this;
     const { tampilan, ketat, env, basisDataQuery } = this.opsi;
     const { batasWaktuMs = BATAS_HALAMAN.batasWaktuMs } = this.opsi;
     const { batasTotalMs = BATAS_HALAMAN.batasTotalMs } = this.opsi;
-    const muatUlang = this.skripMuatUlang(rekaman.metode);
     const ambil = buatAmbil(akar, env);
     const hasil = await this.antrean.jalankan(async () => {
       kepergian?.signal.throwIfAborted();
@@ -156,7 +158,12 @@ class SitusDitulis implements Situs {
         },
         batasWaktuMs,
         batasTotalMs,
-        permintaan: rekaman,
+        permintaan: async (program) => {
+          sifat = bacaSifat(program);
+          const rekaman = await rekam(sifat.mengubahSesi);
+          metode = rekaman.metode;
+          return rekaman;
+        },
         onKonsol: (jenis, teks) => {
           const galat = jenis === "error" || jenis === "warn";
           tampilan[galat ? "galat" : "keluar"].blok(teks.split("\n"));
@@ -166,8 +173,9 @@ class SitusDitulis implements Situs {
     });
     // Not before: while a page is made, nothing else should keep the device busy.
     setImmediate(sediakanRuang);
-    const skrip = this.skripHalaman(hasil.klien, target) + muatUlang;
-    return jawabHalaman({ ...hasil, skrip });
+    const skrip = this.skripHalaman(hasil.klien, target) + this.skripMuatUlang(metode);
+    const jawaban = jawabHalaman({ ...hasil, skrip });
+    return sifat?.berformulir ? perluNama(jawaban) : jawaban;
   }
 
   berkas(jalur: string): Promise<BerkasStatis | null> {

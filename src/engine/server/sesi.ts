@@ -1,39 +1,33 @@
 /**
- * The visitors of a site. A visitor is known by a random name in a cookie; only who has sent a form takes
- * up room here, so that programs that merely look at the pages push nobody out.
+ * The visitors of a site. A visitor is known by a random name in a cookie; only who has saved something takes up room
+ * here, so that programs that merely look at the pages push nobody out.
  *
- * Who saves data gets a new name: one that somebody else has slipped him must not let that one in after
- * he has signed in. The answer with the new name can get lost, or a second tap can be on its way, so the
- * old name goes on for a while, and leads to what was saved under it.
+ * Who saves data gets a new name: one that somebody else has slipped him must not let that one in. The answer with the
+ * new name can get lost, and other requests can be on their way, so the old name goes on until the new one has come
+ * back. Whoever comes with it from where the data was saved finds that data. Anybody else finds what was there before,
+ * and so does everybody once the owner has logged in: a login begins a session of its own, to which no name from before
+ * leads, and which none can end.
  *
- * Two products that are bought from one page before the first answer has arrived both come with the old
- * name. The token of that page tells that they belong together: they are worked on one after the other,
- * and the second finds what the first has saved. That ends as soon as somebody comes with the new name,
- * and a login is never found that way: who was at the device before may know the old name and the token.
- * For the same reason a login begins a session of its own, which no name from before can end.
- *
- * The same form is a second tap or a repeated request, and has been answered, until its visitor has a name
- * that only came with the page that shows the answer. Names that he gets otherwise, as when his page asks
- * for news while he waits, go on where the one before was. A redirect brings such a name as well: who comes
- * with it to where he was sent sees the answer next.
+ * Pages that may change what is saved take turns, so that each adds to what the one before has left.
  */
-import { createHmac, randomBytes, randomUUID, timingSafeEqual } from "node:crypto";
-import { KUKI_SESI, type PemakaianSesi } from "../runtime/permintaan-lingkungan.ts";
+import { createHmac, randomUUID, timingSafeEqual } from "node:crypto";
+import type { PemakaianSesi } from "../runtime/permintaan-lingkungan.ts";
+import { GiliranSesi } from "./giliran-sesi.ts";
 import type { JawabanHalaman } from "./jawaban.ts";
-import { Ketukan, type NamaBaru, type Terjawab } from "./ketukan.ts";
-import { type Catatan, type Isi, mulaiSesi, RakSesi, type Sesi } from "./rak-sesi.ts";
+import { Ketukan, type Terjawab } from "./ketukan.ts";
+import { UMUR_KUKI_DETIK } from "./kuki-sesi.ts";
+import { type Catatan, mulaiSesi, RakSesi } from "./rak-sesi.ts";
 
 /** What shows who has sent a request, and what for. */
 export interface Kedatangan {
-  kuki: Readonly<Record<string, string>>;
+  /** The name in his cookie. */
+  nama?: string;
+  /** Another one once he has seen the answer of a form. */
+  tahap: string;
+  /** The same for all that a browser sends, as long as its device stays where it is. */
+  tempat: string;
   /** Came with a form or from a script. */
   token?: string;
-  /** The file of the page that is asked. */
-  target: string;
-  /** Where it is, with its query. */
-  alamat: string;
-  /** What kind of answer it accepts: so a page that is opened differs from a script that asks. */
-  cara?: string;
   /** Stands for all that a form contains; absent for other requests. */
   formulir?: string;
   /** It contains a secret, as a login does. */
@@ -43,268 +37,165 @@ export interface Kedatangan {
 export interface Pengunjung {
   /** The name in the cookie; null for who has none yet. */
   nama: string | null;
+  /** Every name of his begins with it. His tokens are made of it, so that open forms outlive names and restarts. */
+  benih: string;
   /** JSON text of the saved data. */
   data: string | null;
-  /** What the token is made of. It stays when the name changes, so that open forms stay valid. */
-  benih: string;
   token?: string;
-  /** Of the name with which he came, as in `Catatan`. */
-  tahap: string;
   /** Where the data was found. */
   catatan?: Catatan;
-  /** The name, the page's token and the target with which he came; absent for a login. */
-  tanda?: string;
-  /** He logs in. */
-  masuk?: boolean;
-  /** He sees next what became of his form. */
-  menjawab?: boolean;
-  /** He came with the name before the one under which the data was found. */
-  dilanjutkan?: boolean;
 }
 
-interface Lanjutan {
-  nama: string;
-  /** Milliseconds since 1970. */
-  sampai: number;
-}
+/** `mengubah`: the page may change what is saved, and waits until the ones before it have done so. */
+export type PembukaSesi = (mengubah: boolean) => Promise<Pengunjung>;
 
-const UMUR_DETIK = 24 * 60 * 60;
-const UMUR_NAMA_LAMA_MS = 5 * 60_000;
-/** A browser that comes with its old name after that time has never got the new one. */
-const JAWABAN_HILANG_MS = 30_000;
+const UMUR_MS = UMUR_KUKI_DETIK * 1000;
+/** So long a request with the name before can be on its way. */
+const DI_JALAN_MS = 30_000;
 const MAKS_TAK_TERPAKAI = 100;
-const MAKS_LANJUTAN = 4000;
+const PANJANG_BENIH = 36;
 const PANJANG_ACAK = 36;
-const POLA_NAMA = /^[\da-f-]{36}$/;
-const TANPA_NAMA: NamaBaru = { nama: "", umur: 0 };
+const POLA_NAMA = /^(?:[\da-f-]{36}){1,2}$/;
+const KELUAR = "";
 
 export class DaftarPengunjung {
   private readonly rak = new RakSesi();
   private readonly ketukan = new Ketukan();
-  private readonly kunci = randomBytes(32);
+  private readonly giliran = new GiliranSesi();
   /** Were made for visitors whose pages have not asked for one, and are known to nobody. */
   private readonly takTerpakai: Pengunjung[] = [];
-  /** By the name, token and target of a form: under which name it was saved. The oldest come first. */
-  private readonly lanjutan = new Map<string, Lanjutan>();
-  /** By name and token: the last form that is worked on. */
-  private readonly berjalan = new Map<string, Promise<void>>();
 
   async layani(
     datang: Kedatangan,
-    kerja: (pengunjung: Pengunjung) => Promise<JawabanHalaman>,
+    kerja: (buka: PembukaSesi) => Promise<JawabanHalaman>,
   ): Promise<Terjawab> {
-    const pengunjung = this.kenali(datang.kuki);
-    const jawab = async (untuk: Pengunjung): Promise<Terjawab> => {
-      const jawaban = await kerja(untuk);
-      const menuju = bacaAlihan(jawaban, datang);
-      return { jawaban, sesi: this.terapkan(untuk, jawaban.perubahan ?? {}, menuju) };
-    };
-    const { nama, tahap, catatan } = pengunjung;
-    const { token, formulir, rahasia: masuk } = datang;
-    if (nama === null) return jawab(pengunjung);
-    const menjawab = formulir !== undefined || catatan?.menuju === tujuan(datang);
-    if (token === undefined) return jawab({ ...pengunjung, masuk, menjawab });
-    const halaman = `${nama} ${token}`;
-    // A token from before the site began anew proves nothing, but still belongs to one page.
-    const sah = this.tokenSah(pengunjung, token);
-    const bergiliran = () =>
-      this.bergiliran(halaman, () => {
-        const terbaru = sah ? this.teruskan(nama, halaman, datang) : this.cari(nama);
-        return jawab({ ...terbaru, tahap, masuk, menjawab });
-      });
-    if (formulir === undefined) return bergiliran();
+    const nama = POLA_NAMA.test(datang.nama ?? "") ? (datang.nama ?? null) : null;
+    if (nama === null) return this.jawab(null, datang, kerja);
+    this.sambut(nama);
+    const { tahap, token, formulir } = datang;
+    if (formulir === undefined) return this.jawab(nama, datang, kerja);
     const { jawaban, sesi } = await this.ketukan.sekali(
-      `${tahap} ${token} ${formulir}`,
-      bergiliran,
+      `${nama.slice(0, PANJANG_BENIH)} ${tahap} ${token} ${formulir}`,
+      () => this.jawab(nama, datang, kerja),
     );
-    return { jawaban, sesi: sesi && this.bolehMenerima(datang, nama, sesi) ? sesi : null };
+    return { jawaban, sesi: this.bolehMenerima(datang, nama, sesi) ? sesi : null };
   }
 
-  kenali(kuki: Readonly<Record<string, string>>): Pengunjung {
-    const nama = POLA_NAMA.test(kuki[KUKI_SESI] ?? "") ? kuki[KUKI_SESI] : null;
-    if (nama === null) return this.takTerpakai.pop() ?? tanpaCatatan(null, randomUUID());
-    const pengunjung = this.cari(nama);
-    const { catatan } = pengunjung;
-    if (catatan) {
-      this.rak.sambut(catatan);
-      if (catatan.tanda !== undefined) this.lanjutan.delete(catatan.tanda);
-      if (catatan.pendahulu) gantikan(catatan.pendahulu);
-      catatan.pendahulu = undefined;
-    }
-    return pengunjung;
-  }
-
-  /** Another one for each page that is made, valid as long as the session. */
+  /** Another one for each page that is made, valid as long as its visitor has a name. */
   token(pengunjung: Pengunjung): string {
-    pengunjung.token ??= this.buatToken(pengunjung, randomUUID());
+    pengunjung.token ??= buatToken(pengunjung, randomUUID());
     return pengunjung.token;
   }
 
   tokenSah(pengunjung: Pengunjung, token: string | undefined): boolean {
     if (pengunjung.nama === null || token === undefined) return false;
-    const benar = Buffer.from(this.buatToken(pengunjung, token.slice(0, PANJANG_ACAK)));
+    const benar = Buffer.from(buatToken(pengunjung, token.slice(0, PANJANG_ACAK)));
     const diterima = Buffer.from(token);
     return diterima.length === benar.length && timingSafeEqual(diterima, benar);
   }
 
-  private buatToken({ benih }: Pengunjung, acak: string): string {
-    const segel = createHmac("sha256", this.kunci).update(`${benih} ${acak}`).digest("base64url");
-    return acak + segel;
-  }
-
-  private cari(nama: string): Pengunjung {
-    const catatan = this.rak.cari(nama);
-    if (!catatan) return tanpaCatatan(nama, nama);
-    const { data, tahap, sesi } = catatan;
-    return { nama, data, benih: sesi.benih, tahap, catatan };
-  }
-
-  /** Works on the forms of one page one after the other. */
-  private async bergiliran<Hasil>(halaman: string, kerja: () => Promise<Hasil>): Promise<Hasil> {
-    const hasil = (this.berjalan.get(halaman) ?? Promise.resolve()).then(kerja);
-    const usai = hasil.then(
-      () => {},
-      () => {},
-    );
-    this.berjalan.set(halaman, usai);
-    await usai;
-    if (this.berjalan.get(halaman) === usai) this.berjalan.delete(halaman);
-    return hasil;
-  }
-
-  /** Who has sent a form, with what the one before it from the same page has saved. */
-  private teruskan(nama: string, halaman: string, datang: Kedatangan): Pengunjung {
-    const tanda = `${halaman} ${datang.target}`;
-    const lanjutan = this.lanjutan.get(tanda);
-    if (datang.rahasia) this.lanjutan.delete(tanda);
-    else if (lanjutan && lanjutan.sampai >= Date.now()) {
-      const terbaru = this.cari(lanjutan.nama);
-      if (terbaru.catatan) return { ...terbaru, tanda, dilanjutkan: true };
+  private async jawab(
+    nama: string | null,
+    datang: Kedatangan,
+    kerja: (buka: PembukaSesi) => Promise<JawabanHalaman>,
+  ): Promise<Terjawab> {
+    let pengunjung: Pengunjung | undefined;
+    let usai = () => {};
+    try {
+      const jawaban = await kerja(async (mengubah) => {
+        if (mengubah && nama !== null) {
+          usai = await this.giliran.ambil(nama.slice(0, PANJANG_BENIH));
+        }
+        pengunjung = this.cari(nama, datang.tempat);
+        return pengunjung;
+      });
+      pengunjung ??= this.cari(nama, datang.tempat);
+      return { jawaban, sesi: this.terapkan(pengunjung, jawaban.perubahan ?? {}, datang) };
+    } finally {
+      usai();
     }
-    const pengunjung = this.cari(nama);
-    return datang.rahasia ? pengunjung : { ...pengunjung, tanda };
+  }
+
+  /** He knows this name: those before it can go, but for what is still on its way. */
+  private sambut(nama: string): void {
+    const catatan = this.rak.cari(nama);
+    if (!catatan) return;
+    this.rak.sambut(catatan);
+    const sampai = Date.now() + DI_JALAN_MS;
+    let { pendahulu } = catatan;
+    catatan.pendahulu = undefined;
+    for (; pendahulu; pendahulu = pendahulu.pendahulu) {
+      pendahulu.sampai = Math.min(pendahulu.sampai, sampai);
+    }
+  }
+
+  private cari(nama: string | null, tempat: string): Pengunjung {
+    if (nama === null) {
+      return this.takTerpakai.pop() ?? { nama, benih: randomUUID(), data: null };
+    }
+    const asal = this.rak.cari(nama);
+    let catatan = asal;
+    while (catatan?.penerus?.tempat === tempat) catatan = catatan.penerus.catatan;
+    // The next time it is one step, however often he saves something under this name.
+    if (asal && catatan && asal !== catatan) asal.penerus = { catatan, tempat };
+    return { nama, benih: nama.slice(0, PANJANG_BENIH), data: catatan?.data ?? null, catatan };
   }
 
   /**
    * Whoever has come with his new name needs it no more, and nobody else shall get it. Into the session of
    * a login leads only the form with the password.
    */
-  private bolehMenerima({ rahasia }: Kedatangan, lama: string, { nama }: NamaBaru): boolean {
-    const catatan = this.rak.cari(nama);
-    if (!catatan) return nama === "";
+  private bolehMenerima({ rahasia }: Kedatangan, lama: string, baru: string | null): boolean {
+    const catatan = this.rak.cari(baru ?? "");
+    if (!catatan) return baru === KELUAR;
     return !catatan.dikenal && (rahasia || catatan.sesi === this.rak.cari(lama)?.sesi);
   }
 
-  /**
-   * Does what the page has asked for. Gives the name that the visitor gets, or null. `menuju` is the request
-   * to which he is redirected.
-   */
-  terapkan(
+  /** Does what the page has asked for. Gives the name that the visitor gets, or null. */
+  private terapkan(
     pengunjung: Pengunjung,
     { sesi, csrf }: PemakaianSesi,
-    menuju?: string,
-  ): NamaBaru | null {
+    datang: Kedatangan,
+  ): string | null {
     const { nama, benih, data, catatan } = pengunjung;
     if (sesi === null) {
       // Who knows only the name that a visitor had before must not log him out.
       if (catatan && data !== null) this.rak.akhiri(catatan.sesi);
-      return nama === null ? null : TANPA_NAMA;
+      return nama === null ? null : KELUAR;
     }
-    if (sesi !== undefined) return this.simpan(pengunjung, sesi, menuju);
-    if (this.perluNamaBaru(pengunjung)) return this.namaiLagi(pengunjung, menuju);
+    if (sesi !== undefined) return this.simpan(pengunjung, sesi, datang);
     if (nama !== null) return null;
-    if (csrf) return { nama: benih, umur: UMUR_DETIK };
+    if (csrf) return benih;
     if (this.takTerpakai.length < MAKS_TAK_TERPAKAI) this.takTerpakai.push(pengunjung);
     return null;
   }
 
-  /** Not when he has got another one meanwhile, which may lead to newer data. */
-  private perluNamaBaru({ nama, catatan, menjawab, dilanjutkan }: Pengunjung): boolean {
-    if (nama === null || dilanjutkan) return false;
-    const diganti = catatan?.diganti ?? Number.POSITIVE_INFINITY;
-    return diganti === Number.POSITIVE_INFINITY
-      ? menjawab === true
-      : Date.now() - diganti > JAWABAN_HILANG_MS;
-  }
-
-  private simpan(pengunjung: Pengunjung, data: string, menuju?: string): NamaBaru | null {
-    const { nama, benih, tanda, masuk } = pengunjung;
-    const catatan = nama === null ? undefined : this.catatanDari(pengunjung);
+  private simpan(
+    { nama, benih, catatan }: Pengunjung,
+    data: string,
+    { tempat, rahasia }: Kedatangan,
+  ): string | null {
     // He has logged out while this page was still being made for him.
     if (catatan?.sesi.berakhir) return null;
-    if (catatan) gantikan(catatan);
-    const lama = catatan?.sesi ?? mulaiSesi(benih);
-    const sesi = masuk ? this.rak.gantikan(lama) : lama;
-    const baru = this.namai(pengunjung, sesi, { data, tanda }, menuju);
-    if (tanda !== undefined) this.catatLanjutan(tanda, baru.nama);
-    return baru;
-  }
-
-  private namaiLagi(pengunjung: Pengunjung, menuju?: string): NamaBaru | null {
-    const pendahulu = this.catatanDari(pengunjung);
-    if (pendahulu.sesi.berakhir) return null;
-    return this.namai(pengunjung, pendahulu.sesi, { data: pengunjung.data, pendahulu }, menuju);
-  }
-
-  /** The name of who has saved nothing yet is what his tokens are made of. */
-  private catatanDari({ benih, catatan }: Pengunjung): Catatan {
-    const ada = catatan ?? this.rak.cari(benih);
-    return ada ?? this.taruh(benih, mulaiSesi(benih), { data: null, tahap: benih });
-  }
-
-  private namai(
-    { tahap, catatan, menjawab }: Pengunjung,
-    sesi: Sesi,
-    isi: Pick<Isi, "data" | "tanda" | "pendahulu">,
-    menuju?: string,
-  ): NamaBaru {
-    const nama = randomUUID();
-    const terlihat = menjawab && menuju === undefined;
-    this.taruh(nama, sesi, {
-      ...isi,
-      tahap: terlihat ? nama : tahap,
-      menuju: menjawab ? menuju : catatan?.menuju,
-    });
-    return { nama, umur: UMUR_DETIK };
-  }
-
-  private taruh(nama: string, sesi: Sesi, isi: Omit<Isi, "sampai">): Catatan {
-    return this.rak.taruh(nama, sesi, { ...isi, sampai: Date.now() + UMUR_DETIK * 1000 });
-  }
-
-  private catatLanjutan(tanda: string, nama: string): void {
-    this.lanjutan.delete(tanda);
-    this.lanjutan.set(tanda, { nama, sampai: Date.now() + UMUR_NAMA_LAMA_MS });
-    if (this.lanjutan.size <= MAKS_LANJUTAN) return;
-    const [tertua = ""] = this.lanjutan.keys();
-    this.lanjutan.delete(tertua);
+    const sampai = Date.now() + UMUR_MS;
+    const baru = benih + randomUUID();
+    if (nama === null) {
+      this.rak.taruh(baru, mulaiSesi(), { data, sampai });
+      return baru;
+    }
+    const pendahulu = catatan ?? this.rak.taruh(nama, mulaiSesi(), { data: null, sampai });
+    const { sesi } = pendahulu;
+    if (rahasia) {
+      this.rak.taruh(baru, this.rak.gantikan(sesi), { data, sampai, pendahulu });
+      return baru;
+    }
+    const penerus = this.rak.taruh(baru, sesi, { data, sampai, pendahulu });
+    pendahulu.penerus = { catatan: penerus, tempat };
+    // It would take the place of the name with which he has logged in meanwhile.
+    return Date.now() - sesi.ditinggalkan < DI_JALAN_MS ? null : baru;
   }
 }
 
-function tanpaCatatan(nama: string | null, benih: string): Pengunjung {
-  return { nama, data: null, benih, tahap: benih };
-}
-
-function tujuan({ alamat, cara }: Pick<Kedatangan, "alamat" | "cara">): string {
-  return `${cara} ${alamat}`;
-}
-
-function bacaAlihan({ header }: JawabanHalaman, { cara }: Kedatangan): string | undefined {
-  const lokasi = header?.location;
-  if (typeof lokasi !== "string") return undefined;
-  // As browsers write it.
-  const { pathname, search } = new URL(lokasi, "http://localhost");
-  return tujuan({ alamat: pathname + search, cara });
-}
-
-/** Its visitor has another name now. */
-function gantikan(catatan: Catatan): void {
-  const kini = Date.now();
-  catatan.diganti = Math.min(catatan.diganti, kini);
-  catatan.sampai = Math.min(catatan.sampai, kini + UMUR_NAMA_LAMA_MS);
-}
-
-export function susunKuki({ nama, umur }: NamaBaru, aman: boolean): string {
-  const kuki = `${KUKI_SESI}=${nama}; Path=/; Max-Age=${umur}; SameSite=Lax; HttpOnly`;
-  return aman ? `${kuki}; Secure` : kuki;
+function buatToken({ benih }: Pengunjung, acak: string): string {
+  return acak + createHmac("sha256", benih).update(acak).digest("base64url");
 }

@@ -15,7 +15,7 @@ import { laporanGalat } from "../cli/galat-kompilator.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { KesalahanEksekusi, petakanGalat } from "../eksekusi/galat-eksekusi.ts";
 import type { GalatProgram } from "../eksekusi/pesan.ts";
-import type { IsiProgram, PetaSumber } from "../eksekusi/tautan.ts";
+import type { PetaSumber } from "../eksekusi/tautan.ts";
 import { muatEnv, type VariabelProses } from "../konfigurasi/env.ts";
 import { jenisBerkasStatis } from "../rute/berkas-statis.ts";
 import { PencocokRute } from "../rute/matcher.ts";
@@ -28,10 +28,12 @@ import {
   jawabPesan,
   jawabSalahHost,
   jawabSkrip,
+  perluNama,
 } from "../server/jawaban.ts";
 import type { Kepergian } from "../server/kepergian.ts";
 import type { Situs } from "../server/layanan.ts";
 import type { PerekamPermintaan } from "../server/permintaan.ts";
+import { bacaSifat, type SifatHalaman } from "../server/sifat-halaman.ts";
 import { type BerkasStatis, cariBerkasStatis } from "../server/statis.ts";
 import type { LayananRuang } from "./ruang.ts";
 import { RuangSitus } from "./ruang-situs.ts";
@@ -62,8 +64,8 @@ export class SitusTerbangun implements Situs {
   /** Client scripts by their address. */
   private readonly skrip = new Map<string, string>();
   private readonly peta: PetaSumber = new Map();
-  /** Pages that can look at their request, or answer in their own way. */
-  private readonly melihatPermintaan = new Set<string>();
+  /** By the page's file. */
+  private readonly sifat = new Map<string, SifatHalaman>();
   /** What visitors may have as it is. */
   private readonly statis: ReadonlySet<string>;
   /** What else lies there: whoever copies a new site over an old one leaves what was deleted from the project. */
@@ -86,7 +88,7 @@ export class SitusTerbangun implements Situs {
     );
     for (const [target, { program, peta }] of halaman) {
       for (const [sumber, baris] of Object.entries(peta)) this.peta.set(sumber, baris);
-      if (menyebutPermintaan(program)) this.melihatPermintaan.add(target);
+      this.sifat.set(target, bacaSifat(program));
     }
     const tagSkrip = new Map<string, string>();
     for (const { target, klien } of rute) {
@@ -143,10 +145,13 @@ export class SitusTerbangun implements Situs {
     rekam: PerekamPermintaan,
     kepergian?: Kepergian,
   ): Promise<JawabanHalaman> {
-    const permintaan = this.melihatPermintaan.has(target) ? JSON.stringify(rekam()) : "";
+    const sifat = this.sifat.get(target);
+    const permintaan = sifat?.melihatPermintaan
+      ? JSON.stringify(await rekam(sifat.mengubahSesi))
+      : "";
     const akhir = await this.ruang.layani(target, permintaan, kepergian);
     if ("gagal" in akhir) throw this.petakan(akhir.gagal, target);
-    return akhir.selesai;
+    return sifat?.berformulir ? perluNama(akhir.selesai) : akhir.selesai;
   }
 
   async berkas(jalur: string): Promise<BerkasStatis | null> {
@@ -194,10 +199,4 @@ function isiStatis(folder: string): string[] {
   return readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((satu) => !satu.isDirectory())
     .map((satu) => relative(folder, join(satu.parentPath, satu.name)).split(sep).join("/"));
-}
-
-/** Raw JavaScript can also write a name with escapes. */
-function menyebutPermintaan({ kode, pustaka }: IsiProgram): boolean {
-  const semua = [kode, ...pustaka.map(({ skrip }) => skrip)];
-  return semua.some((teks) => /permintaan|respons|\\u/.test(teks));
 }

@@ -5,6 +5,7 @@ import { get, type IncomingMessage } from "node:http";
 import { connect } from "node:net";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { Peramban } from "./peramban.ts";
 import { type Permintaan, Situs } from "./situs.ts";
 
 const situs = new Situs({
@@ -218,21 +219,13 @@ test.each<[string, string, number, string, string | Buffer]>([
 });
 
 describe("sesi", () => {
-  /** A browser that keeps one cookie. */
   function peramban() {
-    let cookie = "";
+    const satu = new Peramban();
     return async (jalur: string, badan?: string) => {
-      const metode = badan === undefined ? "GET" : "POST";
-      const header = {
-        cookie,
-        "content-type": "application/x-www-form-urlencoded",
-        "sec-fetch-site": "same-origin",
-      };
-      const balasan = await situs.minta(jalur, { metode, header, badan });
-      const [kuki] = balasan.header["set-cookie"] ?? [];
-      if (kuki) cookie = kuki.split(";")[0];
-      const [token, sesi] = balasan.teks.split(" ");
-      return { status: balasan.status, kuki, cookie, token, sesi };
+      const { status, header, teks } = await satu.buka(situs, jalur, badan);
+      const [token, sesi] = teks.split(" ");
+      const kuki = header["set-cookie"]?.find((kuki) => /^kwg_sesi_\d+=/.test(kuki));
+      return { status, kuki, cookie: satu.cookie, token, sesi };
     };
   }
 
@@ -240,7 +233,7 @@ describe("sesi", () => {
     const [buka, bukaLain] = [peramban(), peramban()];
     const awal = await buka("/keranjang");
     expect(awal.kuki).toMatch(
-      /^kwg_sesi=[\da-f-]{36}; Path=\/; Max-Age=86400; SameSite=Lax; HttpOnly; Secure$/,
+      /^kwg_sesi_\d+=[\da-f-]{36}; Path=\/; Max-Age=86400; SameSite=Lax; HttpOnly; Secure$/,
     );
     expect(awal.sesi).toBe("undefined");
     const kirim = `_csrf=${awal.token}`;

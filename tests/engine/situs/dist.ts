@@ -21,8 +21,14 @@ export function beriPustakaBasisData(dist: string): void {
 }
 
 export function jalankanServer(cwd: string, variabel: Record<string, string> = {}): ChildProcess {
-  const env = { ...process.env, ...variabel, PORT: "0", HOST: "127.0.0.1" };
+  const env = { ...process.env, PORT: "0", HOST: "127.0.0.1", ...variabel };
   return spawn(process.execPath, ["server.js"], { cwd, env });
+}
+
+/** As `kwg run` or as it is published. Port 0 leaves the choice to the system. */
+export function jalankanSitus(cwd: string, perintah: string[], port: number): ChildProcess {
+  if (perintah.length === 1) return jalankanServer(cwd, { PORT: String(port) });
+  return spawn(process.execPath, [...perintah, `--port=${port}`], { cwd });
 }
 
 export async function portDari({ stdout }: ChildProcess): Promise<number> {

@@ -1,0 +1,136 @@
+/** A shop and its customers, while it is written and when it is published: each gets what he did, and only his own. */
+import type { ChildProcess } from "node:child_process";
+import { join } from "node:path";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
+import { bangun, beriPustakaBasisData, jalankanSitus, KWG, kwg, portDari } from "../situs/dist.ts";
+import { Peramban } from "./peramban.ts";
+import { Situs } from "./situs.ts";
+
+const BERKAS = {
+  "rute.kwg": `rute.halaman("/", "depan.indo");
+rute.kirim("/beli", "beli.indo");
+rute.halaman("/lihat/:barang", "lihat.indo");
+rute.halaman("/keranjang", "keranjang.indo");
+rute.halaman("/pesan", "pesan.indo");
+rute.kirim("/pesan", "pesan.indo");
+rute.halaman("/pesanan", "pesanan.indo");
+rute.kirim("/masuk", "masuk.indo");`,
+  "depan.indo": `kembalikan html {
+  <form method="post" action="/beli"><button name="barang" value="kopi">Kopi</button></form>
+};`,
+  "beli.indo": `asinkron fungsi beli() {
+  tetap { barang } = tunggu permintaan.form();
+  tetap isi = permintaan.sesi bila_kosong {};
+  tunggu baru Janji(selesai => setTimeout(selesai, 30));
+  respons.simpanSesi({ ...isi, keranjang: [...(isi.keranjang bila_kosong []), barang] });
+  kembalikan respons.alihkan("/keranjang");
+}
+kembalikan beli();`,
+  "lihat.indo": `tetap isi = permintaan.sesi bila_kosong {};
+respons.simpanSesi({ ...isi, dilihat: [...(isi.dilihat bila_kosong []), permintaan.params.barang] });
+kembalikan html { <p>Barang</p> };`,
+  "keranjang.indo": "kembalikan respons.json(permintaan.sesi bila_kosong {});",
+  "masuk.indo": 'respons.simpanSesi("pemilik"); kembalikan respons.alihkan("/keranjang");',
+  "pesan.indo": `tetap data = basisData.buka("utama");
+asinkron fungsi pesan() {
+  jika (permintaan.metode sama_dengan "GET") { kembalikan respons.teks(respons.tokenCsrf()); }
+  tetap ditolak = respons.wajibCsrf();
+  jika (ditolak) { kembalikan ditolak; }
+  tetap isian = tunggu permintaan.form();
+  tunggu data.jalankan("INSERT INTO pesanan VALUES (?)", [isian.barang]);
+  kembalikan respons.alihkan(isian.sesudahnya);
+}
+kembalikan pesan();`,
+  "pesanan.indo": `asinkron fungsi isi() {
+  tetap [{ jumlah }] = tunggu basisData.buka("utama").tanya("SELECT count(*) AS jumlah FROM pesanan");
+  kembalikan respons.json(jumlah);
+}
+kembalikan isi();`,
+  "terima-kasih.html": "<h1>Terima kasih</h1>",
+  "migrasi/1.sql": "CREATE TABLE pesanan (barang);",
+};
+
+const CARA: [string, string[], string][] = [
+  ["kwg run", [KWG, "run"], "."],
+  ["node server.js", ["server.js"], "dist"],
+];
+
+describe.each(CARA)("%s", (_nama, perintah, folder) => {
+  const situs = new Situs(BERKAS);
+  let proses: ChildProcess | undefined;
+  /** The second time as after an update, with the same address. */
+  const mulai = async () => {
+    proses?.kill("SIGKILL");
+    proses = jalankanSitus(join(situs.akar, folder), perintah, situs.port);
+    situs.port = await portDari(proses);
+  };
+  beforeAll(async () => {
+    expect(bangun(situs.akar).status).toBe(0);
+    beriPustakaBasisData(join(situs.akar, "dist"));
+    kwg(situs.akar, "db", "migrasi");
+    await mulai();
+  });
+  afterAll(() => {
+    proses?.kill("SIGKILL");
+    situs.akhiri();
+  });
+
+  const isi = async (peramban: Peramban) =>
+    JSON.parse((await peramban.buka(situs, "/keranjang")).teks);
+  const jumlahPesanan = async () => Number((await situs.minta("/pesanan")).teks);
+
+  test("yang dibeli, di mana pun, sebelum halamannya kembali ada semua di keranjang", async () => {
+    const peramban = new Peramban();
+    await peramban.buka(situs, "/");
+    const barang = ["kopi", "teh", "gula"];
+    const semua = barang.flatMap((satu) => [
+      peramban.buka(situs, "/beli", `barang=${satu}`),
+      peramban.buka(situs, `/lihat/${satu}`),
+    ]);
+    await Promise.all(semua);
+    const { keranjang, dilihat } = await isi(peramban);
+    expect([keranjang, dilihat].map((satu) => new Set(satu))).toEqual([
+      new Set(barang),
+      new Set(barang),
+    ]);
+    expect(await isi(new Peramban())).toEqual({});
+  });
+
+  test("pesanan yang sama sekali lagi dicatat begitu terima kasihnya terlihat", async () => {
+    const peramban = new Peramban();
+    const { teks: token } = await peramban.buka(situs, "/pesan");
+    let jumlah = await jumlahPesanan();
+    for (const sesudahnya of ["/terima-kasih.html", "/tidak-ada", "/pesanan"]) {
+      const badan = `_csrf=${token}&barang=kopi&sesudahnya=${sesudahnya}`;
+      for (let i = 0; i < 2; i++) {
+        // The thumb is quicker than the answer, and than the page to which it leads.
+        await Promise.all([1, 2].map(() => peramban.buka(situs, "/pesan", badan)));
+        await peramban.ikuti(situs, "/pesan", badan);
+        expect(await jumlahPesanan()).toBe(++jumlah);
+      }
+    }
+  });
+
+  test("formulir yang terbuka berlaku juga sesudah situsnya dimulai lagi", async () => {
+    const peramban = new Peramban();
+    const { teks: token } = await peramban.buka(situs, "/pesan");
+    await peramban.buka(situs, "/beli", "barang=kopi");
+    await mulai();
+    const badan = `_csrf=${token}&barang=teh&sesudahnya=/`;
+    expect((await peramban.buka(situs, "/pesan", badan)).status).toBe(303);
+    expect((await new Peramban().buka(situs, "/pesan", badan)).status).toBe(403);
+  });
+
+  test("situs lain di perangkat yang sama tidak mengeluarkan pengunjungnya", async () => {
+    const lain = new Situs({
+      "rute.kwg": 'rute.kirim("/masuk", "masuk.indo");',
+      "masuk.indo": BERKAS["masuk.indo"],
+    });
+    onTestFinished(() => lain.akhiri());
+    await lain.mulai();
+    const peramban = new Peramban();
+    await peramban.buka(situs, "/beli", "barang=kopi");
+    await peramban.buka(lain, "/masuk", "");
+    expect(await isi(peramban)).toEqual({ keranjang: ["kopi"] });
+  });
+});
