@@ -11,7 +11,6 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
-  renameSync,
   rmSync,
   type Stats,
   statfsSync,
@@ -25,9 +24,10 @@ import type {
   FileStatus,
   ReadText,
 } from "../src/platform/device-protocol.ts";
+import { type Base, isForNewFile, NO_FILE } from "../src/platform/file-base.ts";
 import { packFiles } from "../src/platform/packed-files.ts";
 import { decodeUtf8Strict } from "../src/platform/utf8.ts";
-import { flush, writeAtomic } from "./atomic-write.ts";
+import { checkBase, flush, takePlace, writeAtomic } from "./atomic-write.ts";
 import { listTree } from "./file-tree.ts";
 import { type Methods, numberOf, textOf, textsOf, toParameters } from "./parameters.ts";
 import { placeOfText } from "./place-of-text.ts";
@@ -63,9 +63,10 @@ export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
       ),
     "file.write": (p) => {
       const inside = p.inside === undefined ? undefined : textOf(p, "inside");
-      const known = p.known === undefined || p.known === null ? p.known : statusOf(p.known);
-      const place = placeOfText(folder, textOf(p, "path"), { inside, known });
-      return writeAtomic(place, textOf(p, "text"), numberOf(p, "bytes"), known);
+      const base = textsOf(p, "base");
+      const place = placeOfText(folder, textOf(p, "path"), { inside, base });
+      const change = { page: textOf(p, "page"), number: numberOf(p, "number") };
+      return writeAtomic(place, textOf(p, "text"), numberOf(p, "bytes"), base, change);
     },
     "file.replaceTexts": (p) =>
       replaceTexts(
@@ -87,12 +88,17 @@ export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
     "file.move": (p) => {
       const from = folder.entry(textOf(p, "from"));
       const to = folder.entry(textOf(p, "to"));
-      const moveIt = () => move(from, to, p.replace === true);
+      const moveIt = () => move(from, to, baseOf(p));
       if (p.project === undefined) moveIt();
       else moveWithLinks(folder.content(textOf(p, "project")), from, to, moveIt);
     },
-    "file.copy": (p) => copy(folder.file(textOf(p, "from")), folder.entry(textOf(p, "to"))),
-    "file.delete": (p) => deleteTree(folder.entry(textOf(p, "path"))),
+    "file.copy": (p) =>
+      copy(folder.file(textOf(p, "from")), folder.entry(textOf(p, "to")), baseOf(p)),
+    "file.delete": (p) => {
+      const path = folder.entry(textOf(p, "path"));
+      if (p.base !== undefined) checkBase(path, baseOf(p));
+      deleteTree(path);
+    },
     "file.deleteAll": (p) => {
       const path = textOf(p, "path");
       for (const name of textsOf(p, "names")) deleteTree(folder.entry(`${path}/${name}`));
@@ -159,10 +165,9 @@ function readText(folder: PrivateFolder, path: string): ReadText {
   }
 }
 
-/** As a page knows a file from an earlier answer. */
-function statusOf(value: unknown): FileStatus {
-  const status = toParameters(value);
-  return { size: numberOf(status, "size"), mtime: numberOf(status, "mtime") };
+/** Without one nothing may be in the way. */
+function baseOf(parameters: { readonly base?: unknown }): Base {
+  return parameters.base === undefined ? [NO_FILE] : textsOf(parameters, "base");
 }
 
 function makeFolder(folder: PrivateFolder, path: string): void {
@@ -227,26 +232,36 @@ function placesBelow(folder: PrivateFolder): (path: string) => string {
   };
 }
 
-function move(from: string, to: string, replace: boolean): void {
-  const source = lstatSync(from);
-  const target = lstatSync(to, { throwIfNoEntry: false });
-  if (target && (!replace || source.isDirectory() || target.isDirectory())) {
+function move(from: string, to: string, base: Base): void {
+  checkTarget(from, to, base);
+  takePlace(from, to, base);
+}
+
+/** Only a file may take another one's place, and never under a second name of its own: it would be gone. */
+function checkTarget(from: string, to: string, base: Base): void {
+  if (!lstatSync(to, { throwIfNoEntry: false })) return;
+  const source = statSync(from, { throwIfNoEntry: false, bigint: true });
+  const target = statSync(to, { throwIfNoEntry: false, bigint: true });
+  if (source && source.dev === target?.dev && source.ino === target.ino) {
+    throw new RequestError(
+      "SAME",
+      `${basename(from)} dan ${basename(to)} adalah berkas yang sama.`,
+    );
+  }
+  if (isForNewFile(base) || lstatSync(from).isDirectory() || target?.isDirectory()) {
     throw new RequestError("EEXIST", `${basename(to)}: sudah ada.`);
   }
-  renameSync(from, to);
 }
 
 /** The copy appears under its name only when it is whole. */
-function copy(from: string, to: string): FileStatus {
+function copy(from: string, to: string, base: Base): FileStatus {
+  checkTarget(from, to, base);
   const temporary = temporaryBeside(to);
   mkdirSync(dirname(to), { recursive: true });
   try {
     copyFileSync(from, temporary, constants.COPYFILE_EXCL);
     flush(temporary);
-    if (lstatSync(to, { throwIfNoEntry: false })) {
-      throw new RequestError("EEXIST", `${basename(to)}: sudah ada.`);
-    }
-    renameSync(temporary, to);
+    takePlace(temporary, to, base);
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;

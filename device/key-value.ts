@@ -1,7 +1,8 @@
 /** Small records of the app, one file per key. A record is on disk before its request is answered. */
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
-import type { DeviceMethods } from "../src/platform/device-protocol.ts";
+import type { DeviceMethods, PageChange } from "../src/platform/device-protocol.ts";
+import { WHATEVER } from "../src/platform/file-base.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
 import { appendFlushed, flush, writeAtomic } from "./atomic-write.ts";
 import { type Methods, numberOf, textOf, type Unchecked } from "./parameters.ts";
@@ -9,12 +10,6 @@ import { RequestError, systemCode } from "./request-error.ts";
 import { removeTemporaries } from "./temporary-name.ts";
 
 const KEY = /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/;
-
-/** The page that made it, and how many it had made by then. */
-interface Change {
-  page: string;
-  number: number;
-}
 
 type KeyValueMethods = Pick<DeviceMethods, Extract<keyof DeviceMethods, `kv.${string}`>>;
 
@@ -31,13 +26,13 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
     return join(folder, `${key}.txt`);
   };
   /** The last one of each whole file. */
-  const changes = new Map<string, Change>();
-  const changeOf = (p: Unchecked<Parameters<KeyValueMethods["kv.remove"]>[0]>): Change => ({
+  const changes = new Map<string, PageChange>();
+  const changeOf = (p: Unchecked<Parameters<KeyValueMethods["kv.remove"]>[0]>): PageChange => ({
     page: textOf(p, "page"),
     number: numberOf(p, "number"),
   });
   /** A later change of the page has overtaken this one on its way. */
-  const isLate = (file: string, { page, number }: Change): boolean => {
+  const isLate = (file: string, { page, number }: PageChange): boolean => {
     const last = changes.get(file);
     return last?.page === page && last.number > number;
   };
@@ -57,7 +52,7 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
     "kv.get": (p) => read(fileOf(textOf(p, "key"))),
     "kv.set": (p) => {
       const value = textOf(p, "value");
-      changeFile(p, (file) => writeAtomic(file, value, utf8ByteLength(value)));
+      changeFile(p, (file) => writeAtomic(file, value, utf8ByteLength(value), [WHATEVER]));
     },
     "kv.append": (p) => {
       const file = fileOf(textOf(p, "key"));

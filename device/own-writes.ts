@@ -3,18 +3,10 @@
  * look through its whole project after every key that it has saved.
  */
 import { statSync } from "node:fs";
-import type { FileStatus } from "../src/platform/device-protocol.ts";
-
-/** One of a page's uploads. */
-interface Upload {
-  /** As the page names the file, which may be a link to it. */
-  name: string;
-  /** Among the uploads of the page. */
-  order: number;
-}
+import type { FileStatus, PageChange } from "../src/platform/device-protocol.ts";
 
 interface OwnWrite extends FileStatus {
-  upload?: Upload;
+  change: PageChange | undefined;
 }
 
 /** The change of a file is told within moments, so only the latest files matter. */
@@ -22,9 +14,9 @@ const MAX_FILES = 1000;
 
 const written = new Map<string, OwnWrite>();
 
-export function noteOwnWrite(path: string, write: OwnWrite): void {
+export function noteOwnWrite(path: string, status: FileStatus, change?: PageChange): void {
   written.delete(path);
-  written.set(path, write);
+  written.set(path, { ...status, change });
   const [oldest] = written.keys();
   if (written.size > MAX_FILES && oldest !== undefined) written.delete(oldest);
 }
@@ -37,11 +29,8 @@ export function isAsWritten(path: string): boolean {
   return status?.size === own.size && status.mtimeMs === own.mtime;
 }
 
-/**
- * The file still has what the same page has sent before this upload. A page that is being left sends the next
- * text without having heard of the one before. Under another name it may not know that this is the same file.
- */
-export function followsUpload(path: string, { name, order }: Upload): boolean {
-  const before = written.get(path)?.upload;
-  return before?.name === name && before.order < order && isAsWritten(path);
+/** The page has sent it before the change that the file has already. */
+export function isOvertaken(path: string, change?: PageChange): boolean {
+  const last = written.get(path)?.change;
+  return last !== undefined && last.page === change?.page && last.number > change.number;
 }

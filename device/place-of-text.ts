@@ -2,6 +2,7 @@
 import { lstatSync, mkdirSync } from "node:fs";
 import { dirname } from "node:path";
 import type { WriteTerms } from "../src/platform/device-protocol.ts";
+import { mayBeNew } from "./atomic-write.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 
 /**
@@ -11,13 +12,13 @@ import type { PrivateFolder } from "./private-folder.ts";
 export function placeOfText(
   folder: PrivateFolder,
   path: string,
-  { inside, known }: WriteTerms,
+  { inside, base }: WriteTerms,
 ): string {
   const place = folder.entry(path);
   if (inside === undefined) return place;
   const project = folder.content(inside);
   const parent = dirname(place);
-  if (!known && parent !== project) mkdirSync(parent, { recursive: true });
+  if (mayBeNew(base) && parent !== project) mkdirSync(parent, { recursive: true });
   return throughLink(folder, path, project);
 }
 

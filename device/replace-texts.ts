@@ -5,6 +5,7 @@
 import { chmodSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { basename } from "node:path";
 import type { FileStatus } from "../src/platform/device-protocol.ts";
+import { signOfStatus } from "../src/platform/file-base.ts";
 import { changed, flush, modeOf, takePlace, writeAtomic } from "./atomic-write.ts";
 import { noteOwnWrite } from "./own-writes.ts";
 import { throughLink } from "./place-of-text.ts";
@@ -70,7 +71,7 @@ function takeTheirPlaces(prepared: ReadonlyMap<string, Replacement>): Map<string
   try {
     for (const [place, { temporary, known }] of prepared) {
       const written = statusOf(temporary);
-      takePlace(temporary, place, known);
+      takePlace(temporary, place, [signOfStatus(known)]);
       done.set(place, written);
       noteOwnWrite(place, written);
     }
@@ -79,7 +80,7 @@ function takeTheirPlaces(prepared: ReadonlyMap<string, Replacement>): Map<string
     for (const [place, written] of done) {
       const text = prepared.get(place)?.before ?? Buffer.of();
       try {
-        writeAtomic(place, text.toString(), text.length, written);
+        writeAtomic(place, text.toString(), text.length, [signOfStatus(written)]);
       } catch {
         // Somebody else has written since, or the disk refuses: the page will see what the file holds.
       }

@@ -4,16 +4,19 @@
  */
 
 import { basename, dirname } from "node:path";
-import { TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
+import { type FoundFile, TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
 import { reasonOf } from "../src/platform/failure.ts";
 
 export class RequestError extends Error {
   override name = "RequestError";
   readonly code: string;
+  /** Of a refused change. */
+  readonly found: FoundFile | undefined;
 
-  constructor(code: string, message: string) {
+  constructor(code: string, message: string, found?: FoundFile) {
     super(message);
     this.code = code;
+    this.found = found;
   }
 }
 

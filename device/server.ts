@@ -185,13 +185,13 @@ function fail(response: ServerResponse, error: unknown): void {
     response.destroy();
     return;
   }
-  const { code, message } = toRequestError(error);
+  const { code, message, found } = toRequestError(error);
   response.writeHead(400, {
     "Content-Type": "application/json",
     // What is left of a body that was too large is not worth reading.
     ...(!response.req.complete && { Connection: "close" }),
   });
-  response.end(JSON.stringify({ code, message }));
+  response.end(JSON.stringify({ code, message, found }));
 }
 
 /**

@@ -5,14 +5,13 @@ import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import type { FileStatus } from "../src/platform/device-protocol.ts";
 import { modeOf, takePlace } from "./atomic-write.ts";
-import { followsUpload, noteOwnWrite } from "./own-writes.ts";
+import { noteOwnWrite } from "./own-writes.ts";
 import { placeOfText } from "./place-of-text.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 import { temporaryIn } from "./temporary-name.ts";
 
 /**
- * Replaces the file once all of the request's body is on disk, if it still stands as `known` tells, or as the
- * page's own upload before has left it.
+ * Replaces the file once all of the request's body is on disk, if its place still holds what the author has seen.
  * `checkPlace` throws when the page may no longer write by then. Until it is whole, the new file lies where
  * neither a page nor a program of the project comes upon it.
  */
@@ -22,10 +21,13 @@ export async function receiveUpload(
   content: Readable,
   checkPlace: () => void,
 ): Promise<FileStatus> {
-  const known = knownFrom(parameters);
+  const base = parameters.getAll("base");
   const inside = parameters.get("inside") ?? undefined;
-  const name = parameters.get("path") ?? "";
-  const target = placeOfText(folder, name, { inside, known });
+  const change = {
+    page: parameters.get("page") ?? "",
+    number: Number(parameters.get("number")),
+  };
+  const target = placeOfText(folder, parameters.get("path") ?? "", { inside, base });
   const temporary = temporaryIn(folder.path);
   try {
     await pipeline(content, createWriteStream(temporary, { flags: "wx", flush: true }));
@@ -34,20 +36,13 @@ export async function receiveUpload(
     if (mode !== null) chmodSync(temporary, mode);
     const { size, mtimeMs } = statSync(temporary);
     const written = { size, mtime: mtimeMs };
-    const upload = { name, order: Number(parameters.get("order")) };
-    takePlace(temporary, target, followsUpload(target, upload) ? undefined : known);
-    noteOwnWrite(target, { ...written, upload });
+    takePlace(temporary, target, base, change);
+    noteOwnWrite(target, written, change);
     return written;
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;
   }
-}
-
-function knownFrom(parameters: URLSearchParams): FileStatus | null | undefined {
-  if (parameters.has("new")) return null;
-  if (!parameters.has("size")) return undefined;
-  return { size: Number(parameters.get("size")), mtime: Number(parameters.get("mtime")) };
 }
 
 export async function sendFile(

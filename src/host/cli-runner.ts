@@ -325,7 +325,7 @@ function formatDiAplikasi(argumen: readonly string[], opsi: OpsiPerintahFormat):
       const [isi] = await vfs.texts([berkas]);
       return "text" in isi ? isi.text : null;
     },
-    gantiTeks: (berkas, teks) => vfs.saveText(berkas, teks),
+    gantiTeks: (berkas, teks) => vfs.saveText(berkas, teks, vfs.seen(berkas)),
   });
 }
 

@@ -3,6 +3,7 @@
  * here too: for those that lie elsewhere nothing is done, and the answer is undefined.
  */
 import type { ReadText, TreeChild } from "../platform/device-protocol.ts";
+import type { Base } from "../platform/file-base.ts";
 import type { FileChange } from "../platform/files.ts";
 import type { FolderEntry } from "./node-fs.ts";
 import { dirname, resolve } from "./shims/path.ts";
@@ -20,23 +21,23 @@ import {
 export interface Backend {
   root: string;
   /**
-   * Gives the size and time under which the next listing will show the file. `known` are those of the file
-   * that is to be replaced, or null when there is none: with the code "CHANGED" it refuses to write over
-   * whatever else is there.
+   * Gives the size and time under which the next listing will show the file. With the code "CHANGED" it refuses
+   * to write over what does not fit the base.
    */
-  write(path: string, text: string, known?: Known): DiskStatus;
+  write(path: string, text: string, base: Base): DiskStatus;
   /** The same while the page goes on. */
-  save(path: string, text: string, known?: Known): Promise<DiskStatus>;
+  save(path: string, text: string, base: Base): Promise<DiskStatus>;
   /** All of them or none; files with other texts than they should have are refused. */
   replace(changes: readonly FileChange[]): Promise<readonly DiskStatus[]>;
   mkdir(path: string): void;
-  remove(path: string): void;
+  /** With a base, only a file that fits it. */
+  remove(path: string, base?: Base): void;
   /** Files and whole folders in one request, for which nobody has to wait. */
   removeAll(paths: readonly string[]): Promise<void>;
-  /** Whatever is at the new place is in the way, unless a file may replace a file. */
-  rename(from: string, to: string, replace: boolean): void;
-  /** One file of any content, to a place where nothing is yet. */
-  copy(from: string, to: string): DiskStatus;
+  /** Whatever is at the new place is in the way, unless it is a file that fits the base. */
+  rename(from: string, to: string, base?: Base): void;
+  /** The same for one file of any content. */
+  copy(from: string, to: string, base?: Base): DiskStatus;
   /** One unit per byte when the file is no text; null when it is gone. */
   read(path: string): string | null;
   readBytes(path: string): Uint8Array | null;
@@ -45,9 +46,6 @@ export interface Backend {
   /** Many files in one request, for which nobody has to wait. */
   texts(paths: readonly string[]): Promise<readonly ReadText[]>;
 }
-
-/** What is in a file's place, as far as memory knows; undefined where it keeps nothing. */
-export type Known = DiskStatus | null | undefined;
 
 export class DeviceFolder {
   private backend: Backend | null = null;
@@ -104,12 +102,12 @@ export class DeviceFolder {
 
   // Changing.
 
-  write(file: string, text: string, known: Known): DiskStatus | undefined {
-    return this.ask(file, (backend, path) => backend.write(path, text, known));
+  write(file: string, text: string, base: Base): DiskStatus | undefined {
+    return this.ask(file, (backend, path) => backend.write(path, text, base));
   }
 
-  save(file: string, text: string, known: Known): Promise<DiskStatus> | undefined {
-    return this.ask(file, (backend, path) => backend.save(path, text, known));
+  save(file: string, text: string, base: Base): Promise<DiskStatus> | undefined {
+    return this.ask(file, (backend, path) => backend.save(path, text, base));
   }
 
   /** All of them or none, so it must hold them all. */
@@ -127,9 +125,9 @@ export class DeviceFolder {
   }
 
   /** Whoever removes the root, or a folder above it, empties it. */
-  remove(absolute: string): void {
+  remove(absolute: string, base?: Base): void {
     if (this.backend && contains(absolute, this.backend.root)) this.backend.remove(".");
-    else this.ask(absolute, (backend, path) => backend.remove(path));
+    else this.ask(absolute, (backend, path) => backend.remove(path, base));
   }
 
   /** Only those that it holds. */
@@ -139,7 +137,7 @@ export class DeviceFolder {
   }
 
   /** Nothing moves into the folder or out of it. */
-  rename(source: string, target: string, replace: boolean): void {
+  rename(source: string, target: string, base?: Base): void {
     if (!this.backend) return;
     const { root } = this.backend;
     if (contains(source, root) || contains(target, root)) {
@@ -150,13 +148,13 @@ export class DeviceFolder {
     if ((from === null) !== (to === null)) {
       throw new Error("Berkas tidak dapat dipindahkan ke luar atau ke dalam folder workspace.");
     }
-    if (from !== null && to !== null) this.backend.rename(from, to, replace);
+    if (from !== null && to !== null) this.backend.rename(from, to, base);
   }
 
   /** Must hold both places. */
-  copy(source: string, target: string): DiskStatus {
+  copy(source: string, target: string, base?: Base): DiskStatus {
     const copied = this.ask(source, (backend, from) =>
-      this.ask(target, (_, to) => backend.copy(from, to)),
+      this.ask(target, (_, to) => backend.copy(from, to, base)),
     );
     if (!copied) throw new VfsError("ENOENT", source);
     return copied;

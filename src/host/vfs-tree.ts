@@ -23,6 +23,8 @@ export interface FileNode {
   /** In bytes; null when it has to be counted from the text. */
   size: number | null;
   mtimeMs: number;
+  /** The number of the change that has left it so; 0 as the device has listed it. */
+  change: number;
 }
 
 export interface FolderNode {
@@ -234,10 +236,11 @@ export function newFolder(folded = false): FolderNode {
 }
 
 export function unreadFile({ size, mtime }: DiskStatus): FileNode {
-  return { kind: "file", text: null, fromBackend: true, isText: null, size, mtimeMs: mtime };
+  const mtimeMs = mtime;
+  return { kind: "file", text: null, fromBackend: true, isText: null, size, mtimeMs, change: 0 };
 }
 
-export function newFile(text: string, status?: DiskStatus): FileNode {
+export function newFile(text: string, status?: DiskStatus, change = 0): FileNode {
   return {
     kind: "file",
     text,
@@ -245,6 +248,7 @@ export function newFile(text: string, status?: DiskStatus): FileNode {
     isText: !text.includes("\0"),
     size: status?.size ?? null,
     mtimeMs: status?.mtime ?? Date.now(),
+    change,
   };
 }
 

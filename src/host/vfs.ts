@@ -3,11 +3,18 @@
  * device: everything below the device's folder goes there before a changing call returns, and is read
  * from there on first use. A link to a file is that file under another name; there are no permissions.
  *
+ * Others write there as well, so every change says what its author has seen in the file's place: `seen` gives
+ * that for what memory shows, `signOfText` for a text. The device refuses to replace anything else; memory then has
+ * what is there, and the call fails with what `isChanged` knows. Whoever can do his work once more on that, such as
+ * an addition at the end of a file, leaves this to `editText` or `onceMore`.
+ *
  * Folders such as "node_modules" stay folded there: memory holds nothing of what is in them, and every
  * question about it goes to the device.
  */
 import { FOLDER_BESAR } from "../engine/util/folder-besar.ts";
-import type { ReadText } from "../platform/device-protocol.ts";
+import { isChanged } from "../platform/device-error.ts";
+import type { FoundFile, ReadText } from "../platform/device-protocol.ts";
+import { type Base, NO_FILE, signOfStatus, signOfText, WHATEVER } from "../platform/file-base.ts";
 import type { FileChange } from "../platform/files.ts";
 import { utf8ByteLength } from "../platform/utf8.ts";
 import {
@@ -18,11 +25,12 @@ import {
   nodeFsOver,
 } from "./node-fs.ts";
 import { dirname, join, resolve } from "./shims/path.ts";
-import { type Backend, DeviceFolder, type Known } from "./vfs-device.ts";
+import { type Backend, DeviceFolder } from "./vfs-device.ts";
 import {
   type ChangedFile,
   changedFiles,
   contains,
+  type DiskStatus,
   type FileNode,
   FileTree,
   type FolderTexts,
@@ -36,7 +44,7 @@ import {
 } from "./vfs-tree.ts";
 
 export type { NodeFs } from "./node-fs.ts";
-export type { Backend, Known } from "./vfs-device.ts";
+export type { Backend } from "./vfs-device.ts";
 export { type ChangedFile, type DiskStatus, type FolderTexts, VfsError } from "./vfs-tree.ts";
 
 /**
@@ -46,6 +54,8 @@ export { type ChangedFile, type DiskStatus, type FolderTexts, VfsError } from ".
 export type VfsListener = (written: string | null, changed: readonly ChangedFile[]) => void;
 
 const FILE_MODE = 0o644;
+/** So often a change is done once more. Whoever is always faster writes without a pause. */
+const TRIES = 20;
 
 export class Vfs implements FileCalls {
   readonly fs: NodeFs;
@@ -54,6 +64,8 @@ export class Vfs implements FileCalls {
     (folder) => this.device.holds(folder) && FOLDER_BESAR.has(lastName(folder)),
   );
   private readonly listeners = new Set<VfsListener>();
+  /** Changes are counted: their answers can come in another order. */
+  private lastChange = 0;
 
   constructor() {
     this.fs = nodeFsOver(() => this);
@@ -150,6 +162,15 @@ export class Vfs implements FileCalls {
     }
   }
 
+  /** The same while the page goes on. Memory does not keep it. */
+  private async fetchText(path: string): Promise<string> {
+    const known = this.loadedText(path);
+    if (known !== null && this.isText(path)) return known;
+    const [read = { error: "tidak ada jawaban" }] = await this.texts([path]);
+    if ("text" in read) return read.text;
+    throw new Error("error" in read ? read.error : `${lastName(path)}: bukan berkas teks UTF-8.`);
+  }
+
   readBytes(path: string): Uint8Array {
     const absolute = resolve(path);
     const file = this.fileAt(absolute);
@@ -174,28 +195,71 @@ export class Vfs implements FileCalls {
     return known.map((one) => one ?? queue.next().value ?? { error: "tidak ada jawaban" });
   }
 
-  /**
-   * Creates or replaces a file, with the folders above it. What memory does not know is never replaced:
-   * another program has written it. Whoever has looked at the device himself says what he saw.
-   */
-  writeText(path: string, text: string, known?: Known): void {
+  /** What memory shows in the file's place: the base of whoever has looked here. */
+  seen(path: string): Base {
+    const absolute = resolve(path);
+    const node = this.tree.find(absolute);
+    if (node?.kind === "file") {
+      return [signOfStatus({ size: this.sizeOf(node, absolute), mtime: node.mtimeMs })];
+    }
+    // Memory shows nothing of what is in a folded folder, which tools fill.
+    return [this.tree.isInFolded(absolute) ? WHATEVER : NO_FILE];
+  }
+
+  /** Creates or replaces a file, with the folders above it: what memory shows, unless its author has seen something else. */
+  writeText(path: string, text: string, base = this.seen(path)): void {
     const absolute = resolve(path);
     this.tree.refuseMounted(absolute);
     this.checkParent(absolute, true);
-    this.write(absolute, text, known);
+    this.write(absolute, text, base);
   }
 
-  /** The same, but nobody waits for the device: memory has the text when the promise settles. */
-  async saveText(path: string, text: string, known?: Known): Promise<void> {
+  /**
+   * The same, but nobody waits for the device: memory has the text when the promise settles. It may show something
+   * else by now than when the author has looked, so he says what that was.
+   */
+  async saveText(path: string, text: string, base: Base): Promise<void> {
     const absolute = resolve(path);
     const isInKnownFolder = this.tree.hasParent(absolute);
-    const changed = await this.saveQuietly(absolute, text, known);
+    const changed = await this.saveQuietly(absolute, text, base);
     if (changed) this.notifyAbout(absolute, changed, isInKnownFolder);
   }
 
-  /** Many files together, with one notice for all of them. When one fails, the others are there even so. */
+  /**
+   * Replaces a text by what `edit` makes of it, and again as long as others change the file meanwhile. Without a
+   * file the text is null; what comes out as null, or as it was, is not written.
+   */
+  editText(
+    path: string,
+    edit: (text: string | null) => string | null | Promise<string | null>,
+  ): Promise<void> {
+    return this.onceMore(async () => {
+      const before = this.exists(path) ? await this.fetchText(path) : null;
+      const after = await edit(before);
+      if (after === null || after === before) return;
+      await this.saveText(path, after, [before === null ? NO_FILE : signOfText(before)]);
+    });
+  }
+
+  /** Does a change again as long as others are faster. It must look anew at what is there each time. */
+  async onceMore(change: () => void | Promise<void>): Promise<void> {
+    for (let tries = 1; ; tries++) {
+      try {
+        return await change();
+      } catch (error) {
+        if (!isChanged(error) || tries === TRIES) throw error;
+      }
+    }
+  }
+
+  /**
+   * Many files together, each in place of what memory shows, with one notice for all of them. When one fails, the
+   * others are there even so.
+   */
   async saveTexts(files: ReadonlyMap<string, string>): Promise<void> {
-    const saves = Array.from(files, ([path, text]) => this.saveQuietly(resolve(path), text));
+    const saves = Array.from(files, ([path, text]) =>
+      this.saveQuietly(resolve(path), text, this.seen(path)),
+    );
     const results = await Promise.allSettled(saves);
     this.notify(results.flatMap((one) => (one.status === "fulfilled" && one.value) || []));
     const failed = results.find(({ status }) => status === "rejected");
@@ -212,37 +276,49 @@ export class Vfs implements FileCalls {
     for (const [i, { change, old }] of files.entries()) {
       // Whoever has changed the file meanwhile knows better what it holds.
       if (this.tree.find(change.path) !== old) continue;
-      this.notifyAbout(change.path, this.tree.put(change.path, newFile(change.after, statuses[i])));
+      this.notifyAbout(
+        change.path,
+        this.tree.put(change.path, newFile(change.after, statuses[i], ++this.lastChange)),
+      );
     }
   }
 
-  /** Null when memory has another text by now. */
+  /** Null when memory has something later by now. */
   private async saveQuietly(
     absolute: string,
     text: string,
-    known = this.known(absolute),
+    base: Base,
   ): Promise<readonly ChangedFile[] | null> {
     this.tree.refuseMounted(absolute);
     this.checkParent(absolute, true);
     const old = this.tree.find(absolute);
     if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
-    const saving = this.device.save(absolute, text, known);
-    // A file that is only in memory is there at once, or the second of two saves would be lost.
-    const status = saving && (await saving);
-    // Whoever has changed the file meanwhile knows better what it holds.
-    if (this.tree.find(absolute) !== old) return null;
-    return this.tree.put(absolute, newFile(text, status));
+    const change = ++this.lastChange;
+    let status: DiskStatus | undefined;
+    try {
+      const saving = this.device.save(absolute, text, base);
+      // A file that is only in memory is there at once, or the second of two saves would be lost.
+      status = saving && (await saving);
+    } catch (error) {
+      if (isChanged(error)) this.noteFound(absolute, error.found, change);
+      throw error;
+    }
+    const saved = newFile(text, status, change);
+    return isLater(saved, this.tree.find(absolute), old) ? this.tree.put(absolute, saved) : null;
   }
 
-  /** What a new text of the file may replace. */
-  known(path: string): Known {
-    const absolute = resolve(path);
-    if (!this.device.holds(absolute)) return undefined;
-    const node = this.tree.find(absolute);
-    if (!node) return this.tree.isInFolded(absolute) ? undefined : null;
-    return node.kind === "file"
-      ? { size: this.sizeOf(node, absolute), mtime: node.mtimeMs }
-      : undefined;
+  /** The device has refused a change since it holds this, which memory did not know. */
+  private noteFound(absolute: string, found: FoundFile, change = ++this.lastChange): void {
+    const old = this.tree.find(absolute);
+    if (old?.kind === "folder") return;
+    if (found === null) {
+      if (old === null) return;
+      this.tree.remove(absolute);
+      this.notifyAbout(absolute, changedFiles(absolute, old, null), false);
+      return;
+    }
+    const file = found.text === null ? unreadFile(found) : newFile(found.text, found, change);
+    if (isLater(file, old, null)) this.notifyAbout(absolute, this.tree.put(absolute, file));
   }
 
   /** @internal for the facade: like `writeText`, but the parent must be there. */
@@ -251,7 +327,7 @@ export class Vfs implements FileCalls {
     if (exclusive && this.nodeAt(absolute)) throw new VfsError("EEXIST", absolute);
     this.tree.refuseMounted(absolute);
     this.checkParent(absolute, false);
-    this.write(absolute, text);
+    this.write(absolute, text, this.seen(absolute));
   }
 
   makeFolder(path: string, withParents: boolean): void {
@@ -277,7 +353,10 @@ export class Vfs implements FileCalls {
     }
     if (node.kind === "folder" && !recursive) throw new VfsError("EISDIR", absolute);
     this.tree.refuseMounted(absolute, true);
-    this.device.remove(absolute);
+    const isFile = this.tree.find(absolute)?.kind === "file";
+    // Whoever was faster has done the same.
+    const base = isFile ? [...this.seen(absolute), NO_FILE] : undefined;
+    this.ask(absolute, () => this.device.remove(absolute, base));
     const gone = changedFiles(absolute, node, null);
     // The workspace root itself stays: emptying it is what removing it means.
     if (node.kind === "folder" && (absolute === "/" || this.device.isRoot(absolute))) {
@@ -317,7 +396,8 @@ export class Vfs implements FileCalls {
     } else if (replaced && node.kind === "folder") {
       throw new VfsError("ENOTDIR", target);
     }
-    this.device.rename(source, target, replaced !== null);
+    const base = replaced ? this.seen(target) : undefined;
+    this.ask(target, () => this.device.rename(source, target, base));
     this.move(node, source, target);
   }
 
@@ -341,8 +421,8 @@ export class Vfs implements FileCalls {
     const old = this.nodeAt(target);
     if (old?.kind === "folder") throw new VfsError("EISDIR", target);
     this.checkParent(target, false);
-    if (old) this.device.remove(target);
-    const copied = unreadFile(this.device.copy(source, target));
+    const base = old ? this.seen(target) : undefined;
+    const copied = unreadFile(this.ask(target, () => this.device.copy(source, target, base)));
     this.tree.place(target, copied);
     this.notifyAbout(target, changedFiles(target, old, copied));
   }
@@ -390,12 +470,23 @@ export class Vfs implements FileCalls {
 
   // Device first, memory second: a write that fails changes nothing.
 
-  private write(absolute: string, text: string, known = this.known(absolute)): void {
+  private write(absolute: string, text: string, base: Base): void {
     const old = this.tree.find(absolute);
     if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
     const isInKnownFolder = this.tree.hasParent(absolute);
-    const status = this.device.write(absolute, text, known);
-    this.notifyAbout(absolute, this.tree.put(absolute, newFile(text, status)), isInKnownFolder);
+    const status = this.ask(absolute, () => this.device.write(absolute, text, base));
+    const written = newFile(text, status, ++this.lastChange);
+    this.notifyAbout(absolute, this.tree.put(absolute, written), isInKnownFolder);
+  }
+
+  /** When the device refuses the change for what is in the file's place, memory has that. */
+  private ask<Answer>(absolute: string, change: () => Answer): Answer {
+    try {
+      return change();
+    } catch (error) {
+      if (isChanged(error)) this.noteFound(absolute, error.found);
+      throw error;
+    }
   }
 
   private move(node: TreeNode, source: string, target: string): void {
@@ -471,6 +562,15 @@ export class Vfs implements FileCalls {
   private notify(changed: readonly ChangedFile[], written: string | null = null): void {
     for (const listener of [...this.listeners]) listener(written, changed);
   }
+}
+
+/** Whether the file in memory, which was `old` when the change began, gives way to what the change has left. */
+function isLater(next: FileNode, now: TreeNode | null, old: TreeNode | null): boolean {
+  if (now === old) return true;
+  if (now?.kind !== "file") return false;
+  // A listing has no number.
+  if (now.change !== 0 && next.change !== 0) return now.change < next.change;
+  return now.mtimeMs <= next.mtimeMs;
 }
 
 /** A file that is no text comes with one unit per byte, which can be ruled out for most. */

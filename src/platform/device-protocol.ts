@@ -3,6 +3,7 @@
  * they call each other by, and what a page can ask and what the host answers, by the name of the
  * request.
  */
+import type { Base } from "./file-base.ts";
 
 /** Below this path stands a request's name. */
 export const DEVICE_PATH = "/device/";
@@ -146,6 +147,9 @@ interface PlacesBelow extends Place {
   names: readonly string[];
 }
 
+/** What a refused change has found in the file's place; null: no file. */
+export type FoundFile = (FileStatus & { text: string | null }) | null;
+
 /** What holds for a new text of a file. */
 export interface WriteTerms {
   /**
@@ -153,8 +157,8 @@ export interface WriteTerms {
    * stays while its target is there, too.
    */
   inside?: string;
-  /** Fails with the code "CHANGED" unless the file still stands like this; null: unless nothing is there. */
-  known?: FileStatus | null;
+  /** What may be in its place, see `file-base.ts`. Else it fails with the code "CHANGED", and tells what it has found. */
+  base: Base;
 }
 
 /** Work that the page may call off. */
@@ -163,11 +167,14 @@ interface Job {
   job: number;
 }
 
-/** Of the changes that one page makes, the host passes over those that a later one has overtaken. */
-interface RecordChange {
-  key: string;
+/** Of the changes that one page makes, the host takes none that a later one has overtaken. */
+export interface PageChange {
   page: string;
   number: number;
+}
+
+interface RecordChange extends PageChange {
+  key: string;
 }
 
 /** Requests that a page can wait for: the host answers each at once. */
@@ -189,7 +196,9 @@ export interface DeviceMethods {
   /** Many texts at once, see `packFiles`; null for those that are not wanted or cannot be read. */
   "file.holding"(request: PlacesBelow & { holding?: string }): Uint8Array;
   /** `bytes` is the size that the text has in the file. */
-  "file.write"(request: Place & WriteTerms & { text: string; bytes: number }): FileStatus;
+  "file.write"(
+    request: Place & WriteTerms & PageChange & { text: string; bytes: number },
+  ): FileStatus;
   /** Fails with the code "CHANGED" when a file holds another text than its old one. */
   "file.replaceTexts"(
     request: PlacesBelow & { before: readonly string[]; after: readonly string[] },
@@ -200,12 +209,13 @@ export interface DeviceMethods {
   ): number[];
   "file.makeFolder"(request: Place): void;
   /**
-   * Whatever is at the new place is in the way, unless a file may replace a file. Links in the folder `project` go
-   * on leading where they led.
+   * Whatever is at the new place is in the way, unless it is a file that fits `base`. Links in the folder `project`
+   * go on leading where they led.
    */
-  "file.move"(request: { from: string; to: string; replace?: boolean; project?: string }): void;
-  "file.copy"(request: { from: string; to: string }): FileStatus;
-  "file.delete"(request: Place): void;
+  "file.move"(request: { from: string; to: string; base?: Base; project?: string }): void;
+  "file.copy"(request: { from: string; to: string; base?: Base }): FileStatus;
+  /** With a base, only a file that fits it. */
+  "file.delete"(request: Place & { base?: Base }): void;
   "file.deleteAll"(request: PlacesBelow): void;
   "file.clearFolder"(request: Place): void;
   /** Free bytes. */

@@ -5,21 +5,23 @@
  *
  * The host serves one page at a time. The first request of a page asks for that place.
  */
+import { DeviceError } from "./device-error.ts";
 import {
   CHANNEL_PATH,
   CHANNEL_PROTOCOL,
   type DeviceInformation,
   type DeviceMethods,
   type FileStatus,
+  type FoundFile,
   KEY_STORAGE,
   OTHER_PAGE,
   OTHER_PAGE_TEXT,
+  type PageChange,
   type WriteTerms,
 } from "./device-protocol.ts";
 import { trustHost } from "./host-proof.ts";
 import {
   type Answer,
-  DeviceError,
   noAnswer,
   noteLeaving,
   pageId,
@@ -55,8 +57,7 @@ const PLACE_TRIES = 10;
 const PLACE_WAIT_MS = 150;
 /** Before bytes the host sends one more: a text that begins with a byte-order mark is decoded by it. */
 const BYTES_AHEAD = 1;
-/** Uploads can overtake each other, too. */
-let lastUpload = 0;
+let lastChange = 0;
 let information: DeviceInformation | null = null;
 let connecting: Promise<DeviceInformation> | null = null;
 const place = createStore<DevicePlace>("here");
@@ -124,22 +125,23 @@ export function leaveDevicePlace(): void {
   place.set("elsewhere");
 }
 
+/** Changes can overtake each other on their way. By their numbers the host tells which ones come too late. */
+export function nextChange(): PageChange {
+  return { page: pageId, number: ++lastChange };
+}
+
 /** Whole files of any size; the host neither keeps them in memory nor shows half of one. */
 export async function uploadFile(
   path: string,
   content: Blob | string,
-  { inside, known }: WriteTerms = {},
+  { inside, base }: WriteTerms,
   signal?: AbortSignal,
 ): Promise<FileStatus> {
+  const { page, number } = nextChange();
   await connectDevice();
-  const terms = new URLSearchParams({ path, order: String(++lastUpload) });
+  const terms = new URLSearchParams({ path, page, number: String(number) });
   if (inside !== undefined) terms.set("inside", inside);
-  if (known === null) {
-    terms.set("new", "");
-  } else if (known) {
-    terms.set("size", String(known.size));
-    terms.set("mtime", String(known.mtime));
-  }
+  for (const sign of base) terms.append("base", sign);
   return readResult(await post(`upload?${terms}`, content, signal)) as FileStatus;
 }
 
@@ -240,5 +242,6 @@ function readResult({ status, text }: Answer): unknown {
   const code = "code" in answer && typeof answer.code === "string" ? answer.code : "FAILED";
   if (code === OTHER_PAGE) leaveDevicePlace();
   const message = "message" in answer && typeof answer.message === "string" ? answer.message : code;
-  throw new DeviceError(code, message);
+  const found = "found" in answer ? (answer.found as FoundFile) : undefined;
+  throw new DeviceError(code, message, found);
 }

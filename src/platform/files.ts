@@ -12,6 +12,7 @@ import {
   deviceInformation,
   downloadFile,
   fetchBytes,
+  nextChange,
   readBytesSync,
   uploadFile,
   uploadFiles,
@@ -26,6 +27,7 @@ import type {
   TreeOptions,
   WriteTerms,
 } from "./device-protocol.ts";
+import { type Base, NO_FILE } from "./file-base.ts";
 import { unpackFiles } from "./packed-files.ts";
 import { decodeUtf8Strict, utf8ByteLength } from "./utf8.ts";
 
@@ -265,33 +267,37 @@ export class FileHandle {
    * Replaces the file at once or not at all, and keeps its mode. The text goes into a temporary file
    * first, and only when that has the expected size, on disk, does it take this file's place.
    */
-  write(text: string, terms: WriteTerms = {}): FileStatus {
+  write(text: string, terms: WriteTerms): FileStatus {
     const bytes = utf8ByteLength(text);
-    return callDeviceSync("file.write", { path: this.path, text, bytes, ...terms });
+    const { path } = this;
+    return callDeviceSync("file.write", { path, text, bytes, ...terms, ...nextChange() });
   }
 
   /** The same while the page goes on. */
-  save(text: string, terms: WriteTerms = {}): Promise<FileStatus> {
+  save(text: string, terms: WriteTerms): Promise<FileStatus> {
     return uploadFile(this.path, text, terms);
   }
 
-  move(target: FileHandle, { replace = false } = {}): void {
-    callDeviceSync("file.move", { from: this.path, to: target.path, replace });
+  /** To a place where nothing is yet, or a file that fits the base. */
+  move(target: FileHandle, base?: Base): void {
+    callDeviceSync("file.move", { from: this.path, to: target.path, base });
   }
 
-  /** To a place where nothing is yet; missing folders are made. */
-  copy(target: FileHandle): FileStatus {
-    return callDeviceSync("file.copy", { from: this.path, to: target.path });
+  /** The same; missing folders are made. */
+  copy(target: FileHandle, base?: Base): FileStatus {
+    return callDeviceSync("file.copy", { from: this.path, to: target.path, base });
   }
 
-  /** Missing is no failure. A link is removed itself, never what it points to. */
-  delete(): void {
-    callDeviceSync("file.delete", { path: this.path });
+  /**
+   * Missing is no failure, unless the base tells of a file. A link is removed itself, never what it points to.
+   */
+  delete(base?: Base): void {
+    callDeviceSync("file.delete", { path: this.path, base });
   }
 
-  /** For content of any size, from outside the app; replaces the file. */
+  /** For content of any size, from outside the app, in a folder that nobody uses yet. */
   async receive(content: Blob, signal?: AbortSignal): Promise<void> {
-    await uploadFile(this.path, content, {}, signal);
+    await uploadFile(this.path, content, { base: [NO_FILE] }, signal);
   }
 
   send(): Promise<Blob> {

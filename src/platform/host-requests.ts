@@ -2,6 +2,7 @@
  * How a request travels to the device host and its answer back. Nothing is sent before the host has proved who it
  * is, and what anybody else answers counts as silence.
  */
+import { DeviceError } from "./device-error.ts";
 import {
   CHALLENGE_HEADER,
   DEVICE_PATH,
@@ -13,17 +14,6 @@ import {
 import { isFromHost, isHostLost, isHostThere, newChallenge } from "./host-proof.ts";
 import { subscribePageLeaving } from "./page-leaving.ts";
 import { utf8ByteLength } from "./utf8.ts";
-
-/** A request that the device host refused or never answered. `code` is a short machine code. */
-export class DeviceError extends Error {
-  override name = "DeviceError";
-  readonly code: string;
-
-  constructor(code: string, message: string) {
-    super(message);
-    this.code = code;
-  }
-}
 
 export interface Answer {
   status: number;

@@ -5,11 +5,10 @@
  * Requests can overtake each other on their way. No change waits for the ones before, since a page that is
  * being left gets no more answers: each has a number, by which the host passes over those that come late.
  */
-import { callDevice, callDeviceSync, pageId } from "./device.ts";
+import { callDevice, callDeviceSync, nextChange } from "./device.ts";
 
 /** The last change of each key that has some under way. */
 const changes = new Map<string, Promise<void>>();
-let lastNumber = 0;
 
 export const keyValue = {
   async get(key: string): Promise<string | null> {
@@ -40,10 +39,6 @@ export const keyValue = {
     callDeviceSync("kv.set", { key, value, ...nextChange() });
   },
 };
-
-function nextChange(): { page: string; number: number } {
-  return { page: pageId, number: ++lastNumber };
-}
 
 function follow(key: string, change: Promise<void>): Promise<void> {
   changes.set(key, change);

@@ -245,7 +245,7 @@ test("what was written since the user's answer is not lost without another quest
         confirm: async () => true,
         onProgress: ({ phase }) => {
           if (phase !== "selesai") return;
-          window.app.workspace.getDiskWorkspace()?.writeFile("tadi.txt", "");
+          window.app.workspace.getDiskWorkspace()?.writeFile("tadi.txt", "", ["-"]);
         },
       }),
     );

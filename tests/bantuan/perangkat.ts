@@ -1,24 +1,44 @@
 import type { Backend, Vfs } from "../../src/host/vfs.ts";
+import { DeviceError } from "../../src/platform/device-error.ts";
+import {
+  type Base,
+  NO_FILE,
+  signOfStatus,
+  signOfText,
+  WHATEVER,
+} from "../../src/platform/file-base.ts";
 
 /** A device that holds its files in a map, one byte a character, and writes down what it is asked. */
 export function pasangPerangkat(vfs: Vfs, isi: Record<string, string> = {}) {
   const berkas = new Map(Object.entries(isi));
   const catatan: string[] = [];
+  const periksa = (p: string, base: Base) => {
+    const ada = berkas.get(p);
+    // Listings give files any time.
+    const ukuran = signOfStatus({ size: ada?.length ?? -1, mtime: 0 }).slice(0, -1);
+    const cocok = (tanda: string) =>
+      tanda === WHATEVER ||
+      (ada === undefined
+        ? tanda === NO_FILE
+        : tanda === signOfText(ada) || tanda.startsWith(ukuran));
+    if (base.some(cocok)) return;
+    const found = ada === undefined ? null : { size: ada.length, mtime: 8, text: ada };
+    throw new DeviceError("CHANGED", `${p}: berubah di perangkat.`, found);
+  };
   const backend: Backend = {
     root: "/workspace",
-    write(p, teks, known) {
-      const ukuran = berkas.get(p)?.length;
-      if (known !== undefined && known?.size !== ukuran) {
-        throw Object.assign(new Error(`${p}: berubah di perangkat.`), { code: "CHANGED" });
-      }
+    write(p, teks, base) {
+      periksa(p, base);
       catatan.push(`write ${p}`);
       berkas.set(p, teks);
       return { size: teks.length, mtime: 7 };
     },
-    save: async (p, teks, known) => backend.write(p, teks, known),
-    replace: async (perubahan) => perubahan.map(({ path, after }) => backend.write(path, after)),
+    save: async (p, teks, base) => backend.write(p, teks, base),
+    replace: async (perubahan) =>
+      perubahan.map(({ path, after }) => backend.write(path, after, [WHATEVER])),
     mkdir: (p) => void catatan.push(`mkdir ${p}`),
-    remove(p) {
+    remove(p, base) {
+      if (base) periksa(p, base);
       catatan.push(`remove ${p}`);
       for (const jalur of berkas.keys()) {
         if (p === "." || `${jalur}/`.startsWith(`${p}/`)) berkas.delete(jalur);
@@ -31,8 +51,12 @@ export function pasangPerangkat(vfs: Vfs, isi: Record<string, string> = {}) {
           if (`${jalur}/`.startsWith(`${p}/`)) berkas.delete(jalur);
       }
     },
-    rename: (a, b) => void catatan.push(`rename ${a} ${b}`),
-    copy(a, b) {
+    rename(a, b, base) {
+      if (base) periksa(b, base);
+      catatan.push(`rename ${a} ${b}`);
+    },
+    copy(a, b, base) {
+      if (base) periksa(b, base);
       catatan.push(`copy ${a} ${b}`);
       const isi = berkas.get(a) ?? "";
       berkas.set(b, isi);

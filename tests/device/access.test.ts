@@ -22,7 +22,8 @@ import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { WebSocket } from "ws";
 import { fileMethods } from "../../device/files.ts";
 import { PrivateFolder } from "../../device/private-folder.ts";
-import { buildHost, Host, temporaryFolder } from "./host.ts";
+import { signOfText } from "../../src/platform/file-base.ts";
+import { buildHost, Host, temporaryFolder, uploadTo, writing } from "./host.ts";
 
 const PAGE = "a".repeat(32);
 const OTHER_PAGE = "b".repeat(32);
@@ -238,7 +239,7 @@ describe("paths", () => {
     const source = `${documents}/proyek`;
     const attempts: [string, object][] = [
       ["file.bytes", { path: place, limit: 99 }],
-      ["file.write", { path: place, text: "x", bytes: 1 }],
+      ["file.write", writing(place, "x")],
       ["file.delete", { path: place }],
       ["file.makeFolder", { path: `${place}/baru` }],
       ["file.move", { from: source, to: place }],
@@ -255,7 +256,7 @@ describe("paths", () => {
     await expect(host.call(PAGE, "file.bytes", { path, limit: 99 })).rejects.toThrow(
       "di luar folder",
     );
-    await host.call(PAGE, "file.write", { path, text: "milik proyek", bytes: 12 });
+    await host.call(PAGE, "file.write", writing(path, "milik proyek"));
     expect(readFileSync(path, "utf8")).toBe("milik proyek");
     expect(readFileSync(join(data, "rahasia.txt"), "utf8")).toBe("rahasia");
   });
@@ -265,7 +266,7 @@ describe("paths", () => {
     writeFileSync(path, "lama");
     chmodSync(path, 0o750);
     const sent = { method: "POST", headers: host.headers(PAGE), body: "baru" };
-    await host.send(`/device/upload?path=${encodeURIComponent(path)}`, sent);
+    await host.send(uploadTo(path), sent);
     expect(readFileSync(path, "utf8")).toBe("baru");
     expect(statSync(path).mode & 0o777).toBe(0o750);
   });
@@ -273,11 +274,12 @@ describe("paths", () => {
   it("lets a text follow the one before without its answer, but neither an older one nor over others", async () => {
     const path = `${documents}/proyek/akhir.txt`;
     writeFileSync(path, "awal");
-    const { size, mtimeMs } = statSync(path);
-    const upload = async (order: number, body: string) => {
-      const known = new URLSearchParams({ path, size: `${size}`, mtime: `${mtimeMs}` });
+    const base = ["awal", "satu", "dua", "tiga"].map((text) => signOfText(text));
+    const upload = async (number: number, body: string) => {
+      const terms = new URLSearchParams({ path, page: PAGE, number: `${number}` });
+      for (const sign of base.slice(0, number)) terms.append("base", sign);
       const sent = { method: "POST", headers: host.headers(PAGE), body };
-      const { status } = await host.send(`/device/upload?${known}&order=${order}`, sent);
+      const { status } = await host.send(`/device/upload?${terms}`, sent);
       return [status, readFileSync(path, "utf8")];
     };
     expect(await upload(1, "satu")).toEqual([200, "satu"]);
@@ -337,7 +339,7 @@ describe("paths", () => {
     mkdirSync(join(documents, "folder"));
     writeFileSync(join(documents, "berkas"), "");
     const write = (name: string) =>
-      host.call(PAGE, "file.write", { path: `${documents}/${name}`, text: "", bytes: 0 });
+      host.call(PAGE, "file.write", writing(`${documents}/${name}`, ""));
     await expect(write("folder")).rejects.toThrow(/^folder: adalah folder\.$/);
     await expect(write("berkas/x")).rejects.toThrow(/^berkas: bukan folder\.$/);
   });
@@ -467,7 +469,7 @@ describe("one page at a time", () => {
     expect((await closed)[0]).toBe(4001);
     // Its user's last words were still in the editor.
     expect(first.messages.map(({ event }) => event)).toContain("onTakeover");
-    const write = { path: `${documents}/a`, text: "a", bytes: 1 };
+    const write = writing(`${documents}/a`, "a");
     await expect(host.call(PAGE, "file.write", write)).rejects.toThrow("berhenti menyimpan");
     await host.call(OTHER_PAGE, "file.write", write);
 
@@ -481,7 +483,7 @@ describe("one page at a time", () => {
     await host.call(PAGE, "lease.take", { force: true });
     const path = `${documents}/diketik`;
     writeFileSync(faults, '{"call": "fsync"}');
-    const upload = host.send(`/device/upload?path=${encodeURIComponent(path)}`, {
+    const upload = host.send(uploadTo(path), {
       method: "POST",
       headers: host.headers(PAGE),
       body: "kata terakhir",
@@ -507,7 +509,7 @@ describe("one page at a time", () => {
       writeFileSync(join(folder, "rute.kwg"), "");
     }
     const path = `${documents}/unggahan`;
-    const upload = request(`${host.origin}/device/upload?path=${encodeURIComponent(path)}`, {
+    const upload = request(`${host.origin}${uploadTo(path)}`, {
       method: "POST",
       headers: host.headers(OTHER_PAGE),
     });

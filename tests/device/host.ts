@@ -15,6 +15,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { WebSocket } from "ws";
 import { KEY_HEADER, PAGE_HEADER } from "../../src/platform/device-protocol.ts";
+import { WHATEVER } from "../../src/platform/file-base.ts";
 import { buildOnce, PROJECT } from "../bantuan/build-once.ts";
 
 export interface Reply {
@@ -27,6 +28,16 @@ export interface Sent {
   method?: string;
   headers?: Record<string, string>;
   body?: string | Buffer;
+}
+
+/** Whatever a file holds, it gives way to this text. */
+export function writing(path: string, text: string) {
+  const bytes = Buffer.byteLength(text);
+  return { path, text, bytes, base: [WHATEVER], page: "", number: 0 };
+}
+
+export function uploadTo(path: string): string {
+  return `/device/upload?${new URLSearchParams({ path, base: WHATEVER })}`;
 }
 
 /**

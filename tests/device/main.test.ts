@@ -5,7 +5,7 @@ import { readdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
-import { buildHost, Host, isAlive, processorTime, temporaryFolder } from "./host.ts";
+import { buildHost, Host, isAlive, processorTime, temporaryFolder, writing } from "./host.ts";
 
 const PAGE = "a".repeat(32);
 const ENDLESS =
@@ -115,7 +115,7 @@ describe("the host's end", () => {
     const path = join(own, "documents", "a");
     for (const [method, parameters] of Object.entries({
       "file.status": { path },
-      "file.write": { path, text: "", bytes: 0 },
+      "file.write": writing(path, ""),
       "kv.get": { key: "a" },
     })) {
       await expect(host.call(PAGE, method, parameters), method).rejects.toThrow("tidak");

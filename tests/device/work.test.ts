@@ -19,6 +19,7 @@ import {
   openProject,
   processorTime,
   temporaryFolder,
+  writing,
 } from "./host.ts";
 
 const PAGE = "a".repeat(32);
@@ -408,7 +409,7 @@ describe("folder watch", () => {
     const own = await watchNew("sendiri");
     const others = await watchNew("lain");
     const write = (text: string) =>
-      host.call(PAGE, "file.write", { path: join(own.folder, "a"), text, bytes: text.length });
+      host.call(PAGE, "file.write", writing(join(own.folder, "a"), text));
     await write("satu");
     await write("dua");
     writeFileSync(join(others.folder, "a"), "");

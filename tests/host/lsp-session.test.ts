@@ -63,7 +63,7 @@ test("yang disimpan selagi diketik tidak memeriksa berkas lain, kecuali pustaka 
   await vi.runAllTimersAsync();
   const pemeriksaan = async (jalur: string, teks: string) => {
     terbitan = [];
-    await vfs.saveText(jalur, teks);
+    await vfs.saveText(jalur, teks, vfs.seen(jalur));
     await vi.runAllTimersAsync();
     return terbitan.length;
   };

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { fsProxy, setActiveVfs, Vfs } from "../../src/host/vfs.ts";
+import { NO_FILE } from "../../src/platform/file-base.ts";
 import { pasangPerangkat } from "../bantuan/perangkat.ts";
 
 const ROOT = "/workspace";
@@ -158,6 +159,40 @@ describe("perangkat di belakang workspace", () => {
     expect(catatan).toEqual(["read a/lama", "read a/baru", "write sendiri"]);
   });
 
+  test("yang ditulis program lain sejak dilihat tidak ditimpa, dan pekerjaan diulang di atasnya", async () => {
+    const { berkas } = pasangPerangkat(vfs, { a: "satu", b: "dua" });
+    const daftar = ["a", "b"].map((path) => ({ path, size: 4, mtime: 5 }));
+    vfs.replaceTreeLazy(ROOT, daftar, []);
+    const [a, b, baru] = ["a", "b", "baru"].map((nama) => `${ROOT}/${nama}`);
+    const terlihat = vfs.seen(a);
+    berkas.set("a", "dari terminal");
+    await expect(vfs.saveText(a, "punyaku", terlihat)).rejects.toMatchObject({ code: "CHANGED" });
+    expect([berkas.get("a"), vfs.readText(a)]).toEqual(["dari terminal", "dari terminal"]);
+
+    const awal: (string | null)[] = [];
+    const tambahi = (jalur: string) =>
+      vfs.editText(jalur, (teks) => {
+        awal.push(teks);
+        if (awal.length % 2 === 1) berkas.set(jalur.slice(ROOT.length + 1), "lebih cepat");
+        return `${teks ?? ""}+`;
+      });
+    for (const jalur of [a, baru]) await tambahi(jalur);
+    expect(awal).toEqual(["dari terminal", "lebih cepat", null, "lebih cepat"]);
+    expect([berkas.get("a"), berkas.get("baru")]).toEqual(["lebih cepat+", "lebih cepat+"]);
+
+    berkas.set("b", "dari terminal");
+    for (const ganti of [
+      () => vfs.rename(a, b),
+      () => vfs.copy(a, b),
+      () => vfs.writeText(b, "punyaku"),
+      () => vfs.remove(b),
+    ]) {
+      vfs.replaceTreeLazy(ROOT, daftar, []);
+      expect(ganti).toThrow("berubah di perangkat");
+      expect(berkas.get("b")).toBe("dari terminal");
+    }
+  });
+
   test("berkas dan tautannya satu teks, sampai salah satunya diganti", async () => {
     pasangPerangkat(vfs, { asli: "1", lain: "9" });
     const asli = { path: "asli", size: 1, mtime: 5 };
@@ -171,7 +206,7 @@ describe("perangkat di belakang workspace", () => {
     expect([tautan(), vfs.mainName(lewat)]).toEqual([["alias"], jalur]);
     const terdengar: (string | null)[] = [];
     vfs.subscribe((satu) => terdengar.push(satu));
-    await vfs.saveText(jalur, "2");
+    await vfs.saveText(jalur, "2", vfs.seen(jalur));
     expect(vfs.readText(lewat)).toBe("2");
     expect(terdengar.sort()).toEqual([lewat, jalur]);
     vfs.remove(lewat);
@@ -185,7 +220,7 @@ describe("perangkat di belakang workspace", () => {
     const terdengar: (string | null)[] = [];
     vfs.subscribe((jalur) => terdengar.push(jalur));
     vfs.writeText(`${ROOT}/a`, "1");
-    await vfs.saveText(`${ROOT}/b`, "2");
+    await vfs.saveText(`${ROOT}/b`, "2", [NO_FILE]);
     vfs.writeText(`${ROOT}/c/d`, "3");
     vfs.remove(`${ROOT}/a`);
     expect(terdengar).toEqual([`${ROOT}/a`, `${ROOT}/b`, null, null]);
@@ -207,7 +242,7 @@ describe("perangkat di belakang workspace", () => {
     const jalur = (nama: string) => `${ROOT}/${nama}`;
     expect([
       await sesudah(() => vfs.writeText(jalur("c"), "4")),
-      await sesudah(() => vfs.saveText(jalur("baru/d"), "5")),
+      await sesudah(() => vfs.saveText(jalur("baru/d"), "5", [NO_FILE])),
       await sesudah(() => vfs.makeFolder(jalur("g"), false)),
       await sesudah(() => vfs.rename(jalur("f"), jalur("g/f"))),
       await sesudah(() => vfs.rename(jalur("baru/d"), jalur("c"))),
@@ -294,7 +329,7 @@ describe("perangkat di belakang workspace", () => {
     vfs.writeText(`${ROOT}/teks`, "lama");
     for (const ke of ["teks", "foto"]) vfs.fs.copyFileSync(`${ROOT}/foto`, `${ROOT}/${ke}`);
     expect(vfs.readBytes(`${ROOT}/teks`)).toEqual(new Uint8Array([0xff, 0]));
-    expect(catatan).toEqual(["copy foto salinan", "write teks", "remove teks", "copy foto teks"]);
+    expect(catatan).toEqual(["copy foto salinan", "write teks", "copy foto teks"]);
   });
 
   test("workspace tidak dipindahkan, dan tidak ada yang melintasi batasnya", () => {

@@ -74,8 +74,8 @@ export class KillableDevice implements PageDevice {
       return { status: 200, bytes: isBytes ? Buffer.concat([Buffer.from("."), bytes]) : bytes };
     } catch (error) {
       if (this.isEnded) return null;
-      const { code, message } = program.toRequestError(error);
-      return { status: 400, bytes: Buffer.from(JSON.stringify({ code, message })) };
+      const { code, message, found } = program.toRequestError(error);
+      return { status: 400, bytes: Buffer.from(JSON.stringify({ code, message, found })) };
     } finally {
       working = null;
     }
@@ -85,13 +85,13 @@ export class KillableDevice implements PageDevice {
 /** It comes as a stream to a real host, and is written in the same steps. */
 function uploadOf(parameters: string, text: string): object {
   const terms = new URLSearchParams(parameters);
-  const size = terms.get("size");
-  const known = size ? { size: Number(size), mtime: Number(terms.get("mtime")) } : undefined;
   return {
     path: terms.get("path"),
     text,
     bytes: Buffer.byteLength(text),
     inside: terms.get("inside") ?? undefined,
-    known: terms.has("new") ? null : known,
+    base: terms.getAll("base"),
+    page: terms.get("page"),
+    number: Number(terms.get("number")),
   };
 }

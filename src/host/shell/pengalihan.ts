@@ -1,7 +1,8 @@
 /** `>` and `>>`: what a command prints goes into a file of the project. */
+import type { Base } from "../../platform/file-base.ts";
 import { MAX_WORKSPACE_FILE_BYTES } from "../../platform/file-limits.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
-import { getActiveVfs, type Known } from "../vfs.ts";
+import { getActiveVfs } from "../vfs.ts";
 import { bacaTeks, DIUBAH_LAIN, diLuarProyek, LUAR_PROYEK } from "./konteks.ts";
 
 interface Tujuan {
@@ -14,7 +15,7 @@ interface Tujuan {
 /** What stands before the output, and how the file was known when it was read. */
 interface Awal {
   teks: string;
-  dikenal: Known;
+  dikenal: Base;
 }
 
 /** So often the output is put behind what others have written meanwhile. */
@@ -86,7 +87,7 @@ export class KeluaranBerkas {
 
 async function bacaAwal({ berkas, tambah }: Tujuan): Promise<Awal> {
   const vfs = getActiveVfs();
-  const dikenal = vfs.known(berkas);
+  const dikenal = vfs.seen(berkas);
   const teks = tambah && vfs.exists(berkas) ? await bacaTeks(berkas) : "";
   if (teks === null) throw new Error("bukan berkas teks UTF-8; menambahinya akan merusaknya");
   return { teks, dikenal };

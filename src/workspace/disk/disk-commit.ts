@@ -5,6 +5,7 @@
  * Invariant: at every moment the root, or else the latest "previous-" folder, is a whole tree.
  * `recoverInterrupted` brings back one consistent workspace from wherever a swap broke off.
  */
+import { WHATEVER } from "../../platform/file-base.ts";
 import { type FileHandle, FolderHandle } from "../../platform/files.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
 import { type DiskLayout, isMarker, succeeds } from "./disk-layout.ts";
@@ -119,7 +120,7 @@ async function swapStaging(
   const marker = disk.file(`commit-${generation}.json`);
   const mark = (phase: CommitMarker["phase"]) => {
     const content: CommitMarker = { namaWorkspace, generation, phase };
-    return marker.save(JSON.stringify(content));
+    return marker.save(JSON.stringify(content), { base: [WHATEVER] });
   };
   let hadRoot = true;
   try {

@@ -8,6 +8,7 @@
  * - "backups": copies of meta files that could not be read
  */
 import { TEMPORARY_PREFIX } from "../../platform/device-protocol.ts";
+import { WHATEVER } from "../../platform/file-base.ts";
 import { documentsFolder, FileHandle, FolderHandle } from "../../platform/files.ts";
 import { lstatKind } from "./native-files.ts";
 
@@ -169,13 +170,14 @@ export class DiskLayout {
   writeMeta(namaWorkspace: string, generation: string = this.createId()): WorkspaceMeta {
     this.ensureBase();
     const meta = newMeta(namaWorkspace, generation);
-    this.metaFile().write(JSON.stringify(meta));
+    this.metaFile().write(JSON.stringify(meta), { base: [WHATEVER] });
     return meta;
   }
 
   /** The same while the page goes on. */
   async saveMeta(namaWorkspace: string, generation: string): Promise<void> {
-    await this.metaFile().save(JSON.stringify(newMeta(namaWorkspace, generation)));
+    const meta = newMeta(namaWorkspace, generation);
+    await this.metaFile().save(JSON.stringify(meta), { base: [WHATEVER] });
   }
 
   /** Keeps a meta file that could not be read; a failure changes nothing. */

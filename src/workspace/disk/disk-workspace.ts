@@ -10,6 +10,7 @@ import {
   type TreeChild,
   type TreeFolder,
 } from "../../platform/device-protocol.ts";
+import type { Base } from "../../platform/file-base.ts";
 import { MAX_WORKSPACE_FILE_BYTES } from "../../platform/file-limits.ts";
 import {
   type FileChange,
@@ -153,20 +154,19 @@ export class DiskWorkspace {
   }
 
   /**
-   * Returns the file's new fingerprint. With the one that the file is known by, or null for a new file, a
-   * text that somebody else has written meanwhile stays, and this fails with the code "CHANGED".
+   * Returns the file's new fingerprint. What does not fit the base stays, and this fails with the code "CHANGED".
    */
-  writeFile(path: string, text: string, known?: FileStatus | null): FileStatus {
+  writeFile(path: string, text: string, base: Base): FileStatus {
     checkFile(path, text);
-    const status = this.writeBelowRoot(this.fileAt(path), text, known);
+    const status = this.writeBelowRoot(this.fileAt(path), text, base);
     this.known.addFile(path, status);
     return status;
   }
 
   /** Like `writeFile`, while the page goes on. */
-  async saveFile(path: string, text: string, known?: FileStatus | null): Promise<FileStatus> {
+  async saveFile(path: string, text: string, base: Base): Promise<FileStatus> {
     checkFile(path, text);
-    const status = await this.fileAt(path).save(text, { inside: this.root.path, known });
+    const status = await this.fileAt(path).save(text, { inside: this.root.path, base });
     this.known.addFile(path, status);
     return status;
   }
@@ -178,10 +178,13 @@ export class DiskWorkspace {
     this.known.addFolder(path);
   }
 
-  /** Missing is no error. A link is removed itself, never what it points to. */
-  deletePath(path: string): void {
+  /**
+   * Missing is no error. A link is removed itself, never what it points to. With a base, only a file that fits it.
+   */
+  deletePath(path: string, base?: Base): void {
     checkPath(path);
-    safeDeleteTree(this.fileAt(path));
+    if (base) this.fileAt(path).delete(base);
+    else safeDeleteTree(this.fileAt(path));
     this.known.remove(path);
   }
 
@@ -196,15 +199,16 @@ export class DiskWorkspace {
    * Copies one file. Returns the fingerprint of the copy. Only when it fails do further requests ask why:
    * a build copies files by the hundred.
    */
-  copyPath(from: string, to: string): FileStatus {
+  copyPath(from: string, to: string, base?: Base): FileStatus {
     checkPath(from);
     checkPath(to);
     const source = this.fileAt(from);
     const target = this.fileAt(to);
     let status: FileStatus;
     try {
-      status = source.copy(target);
+      status = source.copy(target, base);
     } catch (error) {
+      if (error instanceof DeviceError && error.found !== undefined) throw error;
       if (!source.exists) throw new Error(`Berkas tidak ditemukan: ${from}`);
       if (target.exists || this.dirAt(to).exists) throw new Error(`${to} sudah ada.`);
       throw error;
@@ -213,8 +217,8 @@ export class DiskWorkspace {
     return status;
   }
 
-  /** A folder moves to a free place only; a file may replace a file. */
-  renamePath(from: string, to: string, replace = false): void {
+  /** A folder moves to a free place only; a file may replace a file that fits the base. */
+  renamePath(from: string, to: string, base?: Base): void {
     checkPath(from);
     checkPath(to);
     const folder = this.dirAt(from);
@@ -224,7 +228,7 @@ export class DiskWorkspace {
     const target = this.fileAt(to);
     target.parent.create();
     if (isFolder) folder.move(this.dirAt(to));
-    else file.move(target, { replace });
+    else file.move(target, base);
     // Whole subtrees may have moved in or out of what scans enter.
     this.known.forget();
   }
@@ -487,8 +491,8 @@ export class DiskWorkspace {
   }
 
   /** A missing root is looked after first, see `ensureRoot`. */
-  private writeBelowRoot(file: FileHandle, text: string, known?: FileStatus | null): FileStatus {
-    const terms = { inside: this.root.path, known };
+  private writeBelowRoot(file: FileHandle, text: string, base: Base): FileStatus {
+    const terms = { inside: this.root.path, base };
     try {
       return file.write(text, terms);
     } catch (error) {

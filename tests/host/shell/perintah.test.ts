@@ -251,9 +251,9 @@ describe("teks", () => {
     const henti = new AbortController();
     vfs.setBackend({
       ...backend,
-      save(jalur, teks) {
+      save(jalur, ...isi) {
         if (jalur === "e/20") henti.abort();
-        return backend.save(jalur, teks);
+        return backend.save(jalur, ...isi);
       },
     });
     expect(await ketik("cp -r d e", henti.signal)).toEqual([

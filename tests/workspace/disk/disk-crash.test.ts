@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, it } from "vitest";
+import { WHATEVER } from "../../../src/platform/file-base.ts";
 import { KillableDevice } from "../../platform/killable-device.ts";
 import { openPage } from "../../platform/page.ts";
 
@@ -92,8 +93,8 @@ describe("a host that is killed", () => {
 
   it("at any step of a single write leaves the old or the new text", async () => {
     await killAtEveryStep(
-      ({ disk }) => disk.writeFile("a.txt", "lama"),
-      ({ disk }) => disk.writeFile("a.txt", "yang baru"),
+      ({ disk }) => disk.writeFile("a.txt", "lama", [WHATEVER]),
+      ({ disk }) => disk.writeFile("a.txt", "yang baru", [WHATEVER]),
       ({ tree }) => {
         expect(["lama", "yang baru"]).toContain(tree.files["a.txt"]);
         expect(Object.keys(tree.files)).toEqual(["a.txt", "b/c.txt"]);
@@ -121,11 +122,11 @@ describe("a host that is killed", () => {
 
   it("confirms the new texts of files when the answer before was lost", async () => {
     const { disk } = await load();
-    disk.writeFile("a.txt", "lama");
+    disk.writeFile("a.txt", "lama", [WHATEVER]);
     const changes = [{ path: "a.txt", before: "lama", after: "baru" }];
     await disk.replaceTexts(changes);
     await disk.replaceTexts(changes);
-    disk.writeFile("a.txt", "lain");
+    disk.writeFile("a.txt", "lain", [WHATEVER]);
     await expect(disk.replaceTexts(changes)).rejects.toMatchObject({ code: "CHANGED" });
     expect(disk.readTextForVfs("a.txt")).toBe("lain");
   });
@@ -157,7 +158,7 @@ describe("a disk that refuses", () => {
   ])("%s with %s gives a message and loses nothing", async (call, code, message) => {
     const { disk } = await load();
     device.fault = { call, code };
-    expect(() => disk.writeFile("a.txt", "yang baru")).toThrow(message);
+    expect(() => disk.writeFile("a.txt", "yang baru", [WHATEVER])).toThrow(message);
     await expect(disk.commitTree(AFTER, "baru")).rejects.toThrow(message);
     device.fault = null;
     expect(disk.readTextForVfs("a.txt")).toBe("lama");

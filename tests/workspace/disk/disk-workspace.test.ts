@@ -14,6 +14,7 @@ import {
 } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
+import { NO_FILE, signOfText, WHATEVER } from "../../../src/platform/file-base.ts";
 import type { DiskWorkspace } from "../../../src/workspace/disk/disk-workspace.ts";
 import { buildHost, Host, temporaryFolder } from "../../device/host.ts";
 import { openPage } from "../../platform/page.ts";
@@ -82,7 +83,7 @@ describe("an ordinary start", () => {
 });
 
 it("lists one folder as it is, also one that scans don't enter", () => {
-  disk.writeFile("node_modules/x/y.js", "1");
+  disk.writeFile("node_modules/x/y.js", "1", [WHATEVER]);
   symlinkSync("x", join(root, "node_modules/z"));
   const kinds = disk.listFolder("node_modules")?.map(({ name, kind }) => `${name} ${kind}`);
   expect(kinds?.sort()).toEqual(["x dir", "z symlink"]);
@@ -92,7 +93,7 @@ it("lists one folder as it is, also one that scans don't enter", () => {
 describe("single files", () => {
   it("are written with missing folders, and tell their new fingerprint", () => {
     expect(disk.rootPath).toBe(root);
-    const status = disk.writeFile("d/e/f.txt", "tiga €");
+    const status = disk.writeFile("d/e/f.txt", "tiga €", [WHATEVER]);
     expect(readFileSync(join(root, "d/e/f.txt"), "utf8")).toBe("tiga €");
     expect(disk.fingerprint("d/e/f.txt")).toEqual(status);
     expect(status.size).toBe(8);
@@ -101,22 +102,26 @@ describe("single files", () => {
 
   it("keep their mode when they are written", () => {
     chmodSync(join(root, "a.txt"), 0o750);
-    disk.writeFile("a.txt", "baru");
+    disk.writeFile("a.txt", "baru", [WHATEVER]);
     expect(statSync(join(root, "a.txt")).mode & 0o777).toBe(0o750);
   });
 
   it("are not written over when they are new to the app", async () => {
     symlinkSync("tidak-ada", join(root, "tautan"));
     for (const path of ["a.txt", "tautan"]) {
-      expect(() => disk.writeFile(path, "baru", null)).toThrow("sudah ada di perangkat");
-      await expect(disk.saveFile(path, "baru", null)).rejects.toThrow("sudah ada di perangkat");
+      expect(() => disk.writeFile(path, "baru", [NO_FILE])).toThrow("sudah ada di perangkat");
+      await expect(disk.saveFile(path, "baru", [NO_FILE])).rejects.toThrow(
+        "sudah ada di perangkat",
+      );
     }
     expect(disk.readFileState("a.txt")).toEqual({ kind: "text", text: "satu" });
   });
 
   it("are not reached through a link that leads outside", () => {
     symlinkSync(data, join(root, "keluar"));
-    expect(() => disk.writeFile("keluar/x.txt", "x")).toThrow("di luar folder aplikasi");
+    expect(() => disk.writeFile("keluar/x.txt", "x", [WHATEVER])).toThrow(
+      "di luar folder aplikasi",
+    );
     expect(() => disk.mkdir("keluar/x")).toThrow("di luar folder aplikasi");
     expect(() => disk.deletePath("keluar/records")).toThrow("di luar folder aplikasi");
     expect(existsSync(join(data, "records"))).toBe(true);
@@ -143,7 +148,7 @@ describe("single files", () => {
     expect(() => disk.copyPath("a.txt", "b")).toThrow("b sudah ada.");
     expect(() => disk.copyPath("b", "z")).toThrow("Berkas tidak ditemukan: b");
     expect(() => disk.renamePath("x/a.txt", "a.txt")).toThrow("sudah ada");
-    disk.renamePath("x/a.txt", "a.txt", true);
+    disk.renamePath("x/a.txt", "a.txt", [signOfText("satu")]);
     disk.renamePath("b", "y/b");
     expect(() => disk.renamePath("y", "x")).toThrow("sudah ada");
     expect(() => disk.renamePath("b", "z")).toThrow("Berkas tidak ditemukan: b");
@@ -153,14 +158,14 @@ describe("single files", () => {
   });
 
   it.each(["a/../b", "/a", ""])("are never written to %j", (path) => {
-    expect(() => disk.writeFile(path, "x")).toThrow("Jalur tidak valid");
+    expect(() => disk.writeFile(path, "x", [WHATEVER])).toThrow("Jalur tidak valid");
   });
 });
 
 describe("a missing root", () => {
   it("comes back from the old tree of a broken swap before anything is written", async () => {
     for (const write of [
-      () => disk.writeFile("baru.txt", "x"),
+      () => disk.writeFile("baru.txt", "x", [WHATEVER]),
       () => disk.mkdir("baru.txt"),
       () => disk.importTree("baru.txt", {}),
     ]) {
@@ -173,7 +178,7 @@ describe("a missing root", () => {
 
   it("is made anew when there is no old tree", () => {
     rmSync(root, { recursive: true });
-    disk.writeFile("a.txt", "x");
+    disk.writeFile("a.txt", "x", [WHATEVER]);
     expect(readdirSync(root)).toEqual(["a.txt"]);
   });
 });
@@ -238,10 +243,10 @@ describe("scans", () => {
     await index();
     expect(await disk.fetchChanges()).toBeNull();
 
-    disk.writeFile("a.txt", "baru");
-    disk.writeFile("x/y/z.txt", "baru");
-    disk.writeFile("dist/manifest.json", "{}");
-    disk.writeFile("tautan/lewat.txt", "x");
+    disk.writeFile("a.txt", "baru", [WHATEVER]);
+    disk.writeFile("x/y/z.txt", "baru", [WHATEVER]);
+    disk.writeFile("dist/manifest.json", "{}", [WHATEVER]);
+    disk.writeFile("tautan/lewat.txt", "x", [WHATEVER]);
     disk.mkdir("kosong/dalam");
     disk.copyPath("a.txt", "salinan.txt");
     disk.deletePath("b/lewat.txt");

@@ -3,6 +3,7 @@
  * them. A refusal changes nothing and says why.
  */
 import { reasonOf } from "../../../platform/failure.ts";
+import { NO_FILE } from "../../../platform/file-base.ts";
 import { MAX_NAME_BYTES } from "../../../platform/file-limits.ts";
 import { utf8ByteLength } from "../../../platform/utf8.ts";
 import { isHeavyDir } from "../../model/heavy-dirs.ts";
@@ -37,7 +38,7 @@ export function createFile(input: string): Promise<OperationResult> {
     if (reason !== null) return refuse(reason);
     if (memory.exists(absPath(path))) return refuse(`${path} sudah ada.`);
     forgetSteps(path);
-    await memory.saveText(absPath(path), "");
+    await memory.saveText(absPath(path), "", [NO_FILE]);
     await openFile(path);
     return { ok: true };
   });
@@ -73,7 +74,7 @@ export function duplicatePath(path: string): Promise<OperationResult> {
     if ("reason" in copy) return refuse(copy.reason);
     forgetSteps(copy.path);
     const shown = textPath(path);
-    if (isUnwritten(shown)) await memory.saveText(absPath(copy.path), getText(shown));
+    if (isUnwritten(shown)) await memory.saveText(absPath(copy.path), getText(shown), [NO_FILE]);
     else await disk.copySoon(path, copy.path);
     await refreshFromDisk();
     if (files.includes(path)) await openFile(copy.path);

@@ -6,9 +6,10 @@
  * and the file is in conflict. `unsaved-texts.ts` has what is known of each file meanwhile.
  */
 import type { DiskStatus } from "../../../host/engine-facade.ts";
-import { DeviceError } from "../../../platform/device.ts";
 import { answersAgain, isSilence } from "../../../platform/device-channel.ts";
+import { isChanged } from "../../../platform/device-error.ts";
 import { reasonOf } from "../../../platform/failure.ts";
+import { type Base, NO_FILE, signOfStatus, signOfText } from "../../../platform/file-base.ts";
 import type { FileChange } from "../../../platform/files.ts";
 import { refreshFile } from "../project/file-list.ts";
 import { absPath, currentProject, fileText, type Project } from "../project/project.ts";
@@ -33,6 +34,7 @@ import {
   noteUnwritten,
   noteWritten,
   savingOnce,
+  sentTexts,
   unsavedPaths,
   unsavedText,
 } from "./unsaved-texts.ts";
@@ -130,11 +132,11 @@ export function sendLastWords(): void {
   sendUnsavedTexts();
   for (const path of isWaiting) {
     const text = unsavedText(path);
-    const known = project?.memory.known(absPath(path));
-    if (!project || text === undefined || known === undefined) continue;
+    if (!project || text === undefined) continue;
+    const base = baseOf(project, path);
     noteSent(path, text);
     // While the page lives on, the save that is under way sees to it.
-    project.disk.saveFile(path, text, known).catch(() => {});
+    project.disk.saveFile(path, text, base).catch(() => {});
   }
 }
 
@@ -183,7 +185,8 @@ export async function replaceTexts(
 export async function saveOver(project: Project, path: string, after: string): Promise<boolean> {
   const change = { path, before: fileText(path), after };
   try {
-    await send(project, [change], () => project.memory.saveText(absPath(path), after));
+    const base = baseOf(project, path);
+    await send(project, [change], () => project.memory.saveText(absPath(path), after, base));
     return true;
   } catch (error) {
     publish({ save: noteFailure(path, failureMessage(path, error)) });
@@ -212,8 +215,9 @@ async function saveText(project: Project, path: string, after: string): Promise<
   // Memory keeps nothing of files in folded folders, and the user may be back at what the file holds.
   if (before === null || (before === after && !isInDoubt(path))) return saveNow(path);
   try {
+    const base = baseOf(project, path);
     await send(project, [{ path, before, after }], () =>
-      saidWhenLate(path, project.memory.saveText(file, after)),
+      saidWhenLate(path, project.memory.saveText(file, after, base)),
     );
     return true;
   } catch (error) {
@@ -265,13 +269,19 @@ function replace(project: Project, path: string, text: string): boolean {
     }
     noteSending(path, fileText(path), text);
     try {
-      asOwnChange(() => project.memory.writeText(absPath(path), text, found.status));
+      const base = [found.status ? signOfStatus(found.status) : NO_FILE];
+      asOwnChange(() => project.memory.writeText(absPath(path), text, base));
       return true;
     } catch (error) {
       noteFailedSending(path, text, error);
       if (!isChanged(error) || tries === TRIES) throw error;
     }
   }
+}
+
+/** What memory shows, and what was sent since and has no answer. */
+function baseOf({ memory }: Project, path: string): Base {
+  return [...memory.seen(absPath(path)), ...sentTexts(path).map(signOfText)];
 }
 
 /** What the file has on disk, null when it is missing or no text. Throws when nobody can tell. */
@@ -331,10 +341,6 @@ function offerAgain(delay: number): void {
     retryTimer = undefined;
     sendUnsavedTexts();
   }, delay);
-}
-
-function isChanged(error: unknown): boolean {
-  return error instanceof DeviceError && error.code === "CHANGED";
 }
 
 export function failureMessage(path: string, error: unknown): string {

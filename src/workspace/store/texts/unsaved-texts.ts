@@ -16,7 +16,7 @@ import { noteUnsaved } from "./save-status.ts";
 interface UnsavedText {
   /** What the user has typed, unless the file has it or is in conflict. */
   readonly typed: string | undefined;
-  /** Without an answer yet: the first one, and the last. Once the file has one, the host takes no other. */
+  /** Without an answer yet, in their order. */
   readonly sent: readonly string[];
   /** Nobody else has the typed text. */
   readonly isRefused: boolean;
@@ -44,6 +44,10 @@ export function isSentText(path: string, text: string | null): boolean {
   return text !== null && stateOf(path).sent.includes(text);
 }
 
+export function sentTexts(path: string): readonly string[] {
+  return stateOf(path).sent;
+}
+
 /** Nobody can tell what the file holds. */
 export function isInDoubt(path: string): boolean {
   return stateOf(path).sent.length > 0;
@@ -59,7 +63,7 @@ export function noteTyped(path: string, typed: string): void {
 }
 
 export function noteSent(path: string, text: string): void {
-  change(path, { sent: [...stateOf(path).sent.slice(0, 1), text] });
+  change(path, { sent: [...stateOf(path).sent, text] });
 }
 
 /** The file has the text, whatever was sent before. */

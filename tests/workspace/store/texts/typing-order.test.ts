@@ -7,7 +7,6 @@ import fs, { readFileSync } from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 import { afterEach, beforeAll, expect, it, vi } from "vitest";
-import { utf8ByteLength } from "../../../../src/platform/utf8.ts";
 import { temporaryFolder } from "../../../device/host.ts";
 import { KillableDevice } from "../../../platform/killable-device.ts";
 import { enterPage } from "../../../platform/page-globals.ts";
@@ -165,17 +164,7 @@ function onceUnderWay(step: Step): void {
   underWay.add(once);
 }
 
-/** What arrives as an upload is written like any text. */
 function answer(method: string, body: string): Response {
-  const [name = "", query] = method.split("?");
-  if (query === undefined) return respond(name, body);
-  const { path, inside, size, mtime } = Object.fromEntries(new URLSearchParams(query));
-  const known = size === undefined ? null : { size: Number(size), mtime: Number(mtime) };
-  const bytes = utf8ByteLength(body);
-  return respond("file.write", JSON.stringify({ path, inside, known, text: body, bytes }));
-}
-
-function respond(method: string, body: string): Response {
   const { status = 500, bytes } = device.answer(method, body) ?? {};
   return new Response(Buffer.from(bytes ?? []), { status });
 }
