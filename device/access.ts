@@ -51,12 +51,13 @@ export class Access {
     keep: (secrets: Secrets) => void = () => {},
   ) {
     this.address = address;
-    this.known = secrets ?? {
+    this.known = {
       key: randomText(),
       cookie: randomText(),
       proofKey: randomText(),
       once: [randomText()],
       lastIsUsed: false,
+      ...secrets,
     };
     this.keep = keep;
     this.cookieName = `kawung-${digest(folder).toString("hex").slice(0, 8)}`;

@@ -5,10 +5,11 @@ import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
 import { Access } from "./access.ts";
 import { listen, listenAnywhere, listenForPages } from "./address.ts";
-import { AlreadyRunning, claimDataFolder, dataFolder } from "./data-folder.ts";
+import { AlreadyRunning, claimDataFolder } from "./data-folder.ts";
 import { childEnvironment, type Environment, findProgram } from "./environment.ts";
 import { fileMethods } from "./files.ts";
 import { createFramePort } from "./frame-port.ts";
+import { dataFolder } from "./holding.mjs";
 import { keyValueMethods } from "./key-value.ts";
 import { Lease } from "./lease.ts";
 import type { Page } from "./page.ts";
@@ -19,6 +20,9 @@ import { toRequestError } from "./request-error.ts";
 import { serveHost } from "./server.ts";
 import { Sessions } from "./sessions.ts";
 import { FRAME_SOCKET, KEPT, Keeper, PAGE_SOCKET } from "./succession.ts";
+
+const COMPILERS = ["c++", "make", "python3"];
+const CONNECT = "periksa sambungan internet, lalu jalankan npm start lagi.";
 
 /**
  * Puts the host's own commands where terminal sessions find them. One that is right already is left
@@ -42,10 +46,15 @@ function installCommands(folder: string, data: string, environment: Environment)
 }
 
 /** What this device lacks, each with what helps; the next start looks for it anew. */
-function missingFeatures({ terminal, database }: Features): string[] {
+function missingFeatures({ terminal, database }: Features, environment: Environment): string[] {
+  // Where these are, the libraries can be made, and only their sources have not arrived.
+  const canCompile = COMPILERS.every((tool) => findProgram(tool, environment));
+  const [forTerminal, forDatabase] = canCompile
+    ? [CONNECT, CONNECT]
+    : ["pasang kompiler C++, make, dan Python.", "pasang Node.js 22.16 atau lebih baru."];
   return [
-    ...(terminal ? [] : ["Terminal belum tersedia: pasang kompiler C++, make, dan Python."]),
-    ...(database ? [] : ["Basis data belum tersedia: pasang Node.js 22.16 atau lebih baru."]),
+    ...(terminal ? [] : [`Terminal belum tersedia: ${forTerminal}`]),
+    ...(database ? [] : [`Basis data belum tersedia: ${forDatabase}`]),
   ];
 }
 
@@ -131,7 +140,7 @@ async function start(): Promise<void> {
     );
     return;
   }
-  for (const missing of missingFeatures(features)) console.log(missing);
+  for (const missing of missingFeatures(features, environment)) console.log(missing);
   console.log(`Kawung IDE siap. Buka di browser:\n\n  ${address()}\n`);
   console.log("Hentikan dengan Ctrl-C.");
 }

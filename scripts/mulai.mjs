@@ -1,14 +1,16 @@
 // `npm start`: sets up what is missing, builds what is older than its sources, and runs the device
-// host, which prints the address to open.
+// host, which prints the address to open. Where an update fails, the version before it runs.
+import { existsSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
 import { parseArgs } from "node:util";
+import { dataFolder, findHolder, HOST_SIGN } from "../device/holding.mjs";
 import { bergiliran } from "./giliran.mjs";
 import { AKAR, berhenti, jalankanDiam, langkah } from "./langkah.mjs";
-import { lupakanPaket } from "./paket-npm.mjs";
+import { lupakanPaket, paketTerpasang } from "./paket-npm.mjs";
+import { siapkan } from "./persiapan.mjs";
 import { bagianUsang, lupakanHasil } from "./usang.mjs";
-
-const HOST = "dist/device/keeper.js";
+import { adalahVersiIni, pakaiVersi, salinVersi, versiTerakhir } from "./versi.mjs";
 
 /** Part of scripts/bangun.mjs → what it is to users. */
 const JUDUL = { engine: "bahasa Kawung", app: "aplikasi", device: "program perangkat" };
@@ -60,10 +62,45 @@ if (port !== undefined) process.env.KAWUNG_PORT = port;
 // npm runs this in the project's folder; what the user wrote is meant from where he stands.
 if (data !== undefined) process.env.KAWUNG_DATA = resolve(process.env.INIT_CWD ?? ".", data);
 
-await import("./siapkan.mjs");
-if (bagianUsang().length > 0) {
-  await bergiliran(bangun).catch((galat) =>
-    berhenti(`Kawung IDE belum dapat dijalankan. ${galat.message}`),
+await periksaYangBerjalan();
+const versi = await perbarui();
+await pakaiVersi(versi);
+await import(pathToFileURL(join(versi, "device", "keeper.js")).href);
+
+/** Whoever has the IDE open goes on with it; another version begins when that one has ended. */
+async function periksaYangBerjalan() {
+  const folder = resolve(dataFolder(process.env));
+  const berjalan = existsSync(folder) ? await findHolder(folder, HOST_SIGN) : null;
+  if (berjalan === null) return;
+  if (berjalan.isSilent) {
+    berhenti(
+      "Kawung IDE sudah berjalan, tetapi sedang terhenti, misalnya oleh Ctrl-Z. Ketik «fg» di terminalnya untuk melanjutkannya.",
+    );
+  }
+  const { address, programs } = berjalan;
+  const terbaru = paketTerpasang() && bagianUsang().length === 0;
+  // It also has no address while it comes up or ends: the new host waits for that.
+  if (address === null || (terbaru && adalahVersiIni(String(programs)))) return;
+  console.log(
+    `Kawung IDE masih berjalan dengan versi sebelumnya${address ? `:\n\n  ${address}\n` : "."}`,
   );
+  console.log(
+    "Untuk memakai versi yang baru, hentikan dulu dengan Ctrl-C di terminal tempat ia berjalan, lalu jalankan npm start lagi.",
+  );
+  process.exit();
 }
-await import(pathToFileURL(join(AKAR, HOST)).href);
+
+/** Gives the folder of the version that runs now. */
+async function perbarui() {
+  const sebelumnya = versiTerakhir() ?? (await salinVersi());
+  try {
+    await siapkan();
+    if (bagianUsang().length > 0) await bergiliran(bangun);
+    return await salinVersi();
+  } catch (galat) {
+    if (sebelumnya === null) berhenti(`Kawung IDE belum dapat dijalankan. ${galat.message}`);
+    console.error(`Pembaruan belum terpasang. ${galat.message}`);
+    console.error("Kawung IDE dijalankan dengan versi sebelumnya.");
+    return sebelumnya;
+  }
+}

@@ -1,12 +1,22 @@
 // The npm packages of a folder, exactly those of its lock file.
 import { createHash } from "node:crypto";
-import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
+import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { AKAR, jalankan, jalankanDiam, langkah, programNpm } from "./langkah.mjs";
 
 const KUNCI = "package-lock.json";
 /** npm prefers it to the other one. */
 const KUNCI_BERALAMAT = "npm-shrinkwrap.json";
+const DIBACA_NPM = ["package.json", KUNCI, ".npmrc"];
 const PENANDA = "node_modules/.kawung-siap";
 /** How npm tells that a registry has answered with a refusal. */
 const DITOLAK = /\bE4\d\d\b/;
@@ -21,11 +31,25 @@ export function lupakanPaket(folder = AKAR) {
   rmSync(join(folder, PENANDA), { force: true });
 }
 
+/** The packages from before stay until all new ones are there: without a connection the IDE goes on with them. */
 export async function pasangPaket(folder = AKAR, judul = "Memasang paket npm") {
-  lupakanPaket(folder);
-  await langkah(judul, () => unduhPaket(folder));
-  writeFileSync(join(folder, PENANDA), sidik(folder));
+  const baru = join(folder, "dist", "paket-baru");
+  const lama = join(folder, "dist", "paket-lama");
+  await langkah(judul, async () => {
+    await Promise.all([baru, lama].map(hapus));
+    mkdirSync(baru, { recursive: true });
+    for (const nama of DIBACA_NPM) {
+      if (existsSync(join(folder, nama))) copyFileSync(join(folder, nama), join(baru, nama));
+    }
+    await unduhPaket(baru);
+    writeFileSync(join(baru, PENANDA), sidik(folder));
+    const paket = join(folder, "node_modules");
+    if (existsSync(paket)) renameSync(paket, lama);
+    renameSync(join(baru, "node_modules"), paket);
+  }).finally(() => Promise.all([baru, lama].map(hapus)));
 }
+
+const hapus = (folder) => rm(folder, { recursive: true, force: true });
 
 function sidik(folder) {
   const kunci = readFileSync(join(folder, KUNCI));

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { AKAR } from "./langkah.mjs";
 
 /** Part of scripts/bangun.mjs → the file that is there once it is built, and its sources. */
-const BAGIAN = {
+export const BAGIAN = {
   engine: ["dist/engine/package.json", ["src/engine", "src/engine-texts", "tsconfig.engine.json"]],
   app: ["dist/app/index.html", ["src", "index.html", "vite.config.ts"]],
   device: [

@@ -19,11 +19,20 @@ afterAll(() => built.remove());
 
 it("starts without the libraries that need a compiler, and says what to do", async () => {
   const preload = fileURLToPath(new URL("../bantuan/tanpa-pustaka.mjs", import.meta.url));
-  const bare = await Host.start(built.programs, temporaryFolder(), { preload });
-  expect(bare.greeting).toMatch(
-    /^Terminal belum tersedia: .*Python\.\nBasis data belum tersedia: /,
+  const greet = async (PATH: string) => {
+    const bare = await Host.start(built.programs, temporaryFolder(), {
+      preload,
+      environment: { PATH },
+    });
+    await bare.stop();
+    return bare.greeting;
+  };
+  const tools = temporaryFolder();
+  expect(await greet(tools)).toMatch(
+    /^Terminal belum tersedia: .*Python\.\nBasis data belum tersedia: .*Node\.js/,
   );
-  await bare.stop();
+  for (const tool of ["c++", "make", "python3"]) writeFileSync(join(tools, tool), "");
+  expect(await greet(tools)).toMatch(/^Terminal belum tersedia: periksa sambungan internet/);
   const whole = await Host.start(built.programs, temporaryFolder());
   expect(whole.greeting).not.toContain("belum tersedia");
   await whole.stop();
