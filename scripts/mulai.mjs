@@ -1,5 +1,9 @@
 // `npm start`: sets up what is missing, builds what is older than its sources, and runs the device
-// host, which prints the address to open. Where an update fails, the version before it runs.
+// host, which prints the address to open.
+//
+// An update never takes the IDE away. While a host of another version runs, nothing is touched. New packages take the
+// place of the old ones when all are there. Hosts run from a copy of their build (versi.mjs), and the last copy runs
+// again where an update fails.
 import { existsSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
