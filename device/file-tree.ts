@@ -67,12 +67,12 @@ function describe(
   } catch (error) {
     return plain(systemCode(error) === "EACCES" ? "outside" : "broken");
   }
-  if (target.isDirectory()) return plain("symlink");
-  if (!target.isFile()) return null;
+  const found = target.isDirectory() ? plain("symlink") : target.isFile() ? file(target) : null;
+  if (found === null) return null;
   try {
     const real = folder.content(place);
     const linked = real.startsWith(`${root}/`) ? real.slice(root.length + 1) : "";
-    return { ...file(target), linked };
+    return { ...found, linked };
   } catch {
     return plain("outside");
   }

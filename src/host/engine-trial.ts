@@ -45,11 +45,16 @@ export async function ujiAsap(): Promise<void> {
     await Promise.race([uji(), terlambat]);
   } finally {
     clearTimeout(tenggat);
-    getActiveVfs().fs.rmSync(FOLDER, { recursive: true, force: true });
+    getActiveVfs().mount(FOLDER, {});
   }
 }
 
 async function uji(): Promise<void> {
+  getActiveVfs().mount(FOLDER, {
+    "uji.indo": PROGRAM,
+    "halaman.indo": HALAMAN,
+    "jawaban.indo": JAWABAN,
+  });
   ujiModul();
   await ujiProgram();
   await ujiHalaman();
@@ -69,7 +74,7 @@ function ujiModul(): void {
 
 async function ujiProgram(): Promise<void> {
   const keluaran: string[] = [];
-  await jalankanProgram(tulis("uji.indo", PROGRAM), {
+  await jalankanProgram(`${FOLDER}/uji.indo`, {
     ...BATAS_PROGRAM,
     onKonsol: (_jenis, teks) => keluaran.push(teks),
   });
@@ -79,7 +84,7 @@ async function ujiProgram(): Promise<void> {
 }
 
 async function ujiHalaman(): Promise<void> {
-  const { nilai, klien } = await jalankanProgram(tulis("halaman.indo", HALAMAN), BATAS_PROGRAM);
+  const { nilai, klien } = await jalankanProgram(`${FOLDER}/halaman.indo`, BATAS_PROGRAM);
   if (String(nilai).trim() !== HASIL_HALAMAN) {
     throw new Error(`halaman uji "${nilai}" (seharusnya "${HASIL_HALAMAN}")`);
   }
@@ -89,7 +94,7 @@ async function ujiHalaman(): Promise<void> {
 }
 
 async function ujiJawaban(): Promise<void> {
-  const { respons } = await jalankanProgram(tulis("jawaban.indo", JAWABAN), BATAS_PROGRAM);
+  const { respons } = await jalankanProgram(`${FOLDER}/jawaban.indo`, BATAS_PROGRAM);
   if (respons?.kuki?.length !== 1 || !respons.lokasi) {
     throw new Error("halaman uji kehilangan kuki atau alihannya");
   }
@@ -124,10 +129,4 @@ async function ujiAlat(): Promise<void> {
   const kode = await jalankanKwg(["versi"], { out: tulisKeluaran, err: tulisKeluaran });
   const teks = keluaran.join("\n");
   if (kode !== 0 || !teks.includes(modul("info").VERSI)) throw new Error(`kwg versi: "${teks}"`);
-}
-
-function tulis(nama: string, teks: string): string {
-  const berkas = `${FOLDER}/${nama}`;
-  getActiveVfs().writeText(berkas, teks);
-  return berkas;
 }

@@ -1,5 +1,4 @@
 /** Node's synchronous `fs`, as the engine calls it, over the calls of an in-memory file system. */
-import { resolve } from "./shims/path.ts";
 import { VfsError } from "./vfs-tree.ts";
 
 export interface FileStatus {
@@ -25,6 +24,7 @@ export type WriteOptions = string | { encoding?: string; flag?: string; mode?: n
 /** Throws a `VfsError` where Node's call would. */
 export interface FileCalls {
   exists(path: string): boolean;
+  realPath(path: string): string;
   status(path: string): FileStatus | null;
   entriesOf(path: string): FolderEntry[];
   readText(path: string): string;
@@ -63,7 +63,7 @@ export function nodeFsOver(files: () => FileCalls) {
   }
   function realPath(path: string): string {
     if (!files().exists(path)) throw new VfsError("ENOENT", path);
-    return resolve(path);
+    return files().realPath(path);
   }
   return {
     existsSync: (path: string) => files().exists(path),

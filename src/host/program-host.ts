@@ -28,7 +28,7 @@ const AJAKAN_PRATINJAU = "Ubah berkas itu, lalu lihat hasilnya di Pratinjau.";
 
 /** Makes a new file system the active one, with the active engine's texts and, if asked, the example. */
 export function bootVfs({ contoh: denganContoh = true } = {}): Vfs {
-  const vfs = new Vfs();
+  const vfs = new Vfs(WORKSPACE_ROOT);
   setActiveVfs(vfs);
   pasangTeksEngine(vfs);
   vfs.fs.mkdirSync(WORKSPACE_ROOT, { recursive: true });

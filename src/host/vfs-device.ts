@@ -83,12 +83,12 @@ export class DeviceFolder {
     const contents = this.list(folder);
     if (contents === null) throw new VfsError("ENOENT", folder);
     return contents
-      ?.map(({ name, kind, size }) => ({
+      ?.map(({ name, kind, size, linked }) => ({
         name,
         size,
         isFile: () => kind === "file",
         isDirectory: () => kind === "dir",
-        isSymbolicLink: () => kind !== "file" && kind !== "dir",
+        isSymbolicLink: () => linked !== undefined || (kind !== "file" && kind !== "dir"),
       }))
       .sort((a, b) => (a.name < b.name ? -1 : 1));
   }

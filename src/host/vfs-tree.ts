@@ -2,9 +2,11 @@
  * The tree of files and folders in memory, and the errors that a file system over it raises. Paths are
  * absolute, without "." and "..".
  */
+import { kembarHuruf } from "../engine/util/huruf-kembar.ts";
 import { dirname, resolve } from "./shims/path.ts";
 
-export type ErrorCode = "ENOENT" | "EISDIR" | "ENOTDIR" | "EEXIST" | "ENOTEMPTY" | "EROFS";
+export type ErrorCode =
+  "ENOENT" | "EISDIR" | "ENOTDIR" | "EEXIST" | "ENOTEMPTY" | "EROFS" | "ETWIN" | "EOUTSIDE";
 
 export interface DiskStatus {
   /** In bytes. */
@@ -52,6 +54,14 @@ export interface ListedFile extends DiskStatus {
   sameAs?: string;
 }
 
+/** What else the device has shown. The paths are relative. */
+export interface Beside {
+  /** On the device, but in no list: folders behind links, names that differ from a listed one in letter case only. */
+  unlisted?: readonly string[];
+  /** Links → what they lead to, whether they are listed or not. */
+  links?: ReadonlyMap<string, string>;
+}
+
 const MESSAGES: Record<ErrorCode, string> = {
   ENOENT: "berkas atau folder tidak ada",
   EISDIR: "ini folder, bukan berkas",
@@ -59,6 +69,8 @@ const MESSAGES: Record<ErrorCode, string> = {
   EEXIST: "sudah ada",
   ENOTEMPTY: "folder tidak kosong",
   EROFS: "hanya-baca (milik engine)",
+  ETWIN: "nama ini hanya beda huruf besar/kecil dari yang sudah ada",
+  EOUTSIDE: "di luar folder proyek; yang ditulis di sana hilang bersama aplikasi",
 };
 
 const NOTHING: ReadonlyMap<string, TreeNode> = new Map();
@@ -82,10 +94,15 @@ export class FileTree {
    * else in the place of one since the tree was listed.
    */
   private links: ReadonlyMap<string, string> = new Map();
+  /** Where all links lead. */
+  private targets: ReadonlyMap<string, string> = new Map();
+  private unlisted: ReadonlySet<string> = new Set();
+  private readonly home: string;
   private readonly isFolded: (folder: string) => boolean;
 
-  /** Of a folder for which `isFolded` holds the tree keeps nothing but the folder. */
-  constructor(isFolded: (folder: string) => boolean) {
+  /** Nothing may change outside of `home`. Of a folder for which `isFolded` holds the tree keeps nothing but the folder. */
+  constructor(home: string, isFolded: (folder: string) => boolean) {
+    this.home = home;
     this.isFolded = isFolded;
   }
 
@@ -98,15 +115,57 @@ export class FileTree {
     return this.parentFolder(absolute) !== null;
   }
 
-  /** Whether the tree keeps nothing of what is there. */
+  /** Whether the tree keeps nothing of what is there, since a folder above it is folded or it is in no list. */
   isInFolded(absolute: string): boolean {
     let node: TreeNode | undefined = this.root;
-    for (const name of segments(dirname(absolute))) {
-      if (node?.kind !== "folder") return false;
-      if (node.folded) return true;
-      node = node.children.get(name);
+    let path = "";
+    for (const name of segments(absolute)) {
+      path += `/${name}`;
+      if (node?.kind === "folder" && node.folded) return true;
+      if (this.unlisted.has(path)) return true;
+      node = node?.kind === "folder" ? node.children.get(name) : undefined;
     }
-    return node?.kind === "folder" && node.folded;
+    return false;
+  }
+
+  /** Whether only the device knows all that is in the folder. */
+  hidesSome(folder: string): boolean {
+    for (const path of this.unlisted) if (dirname(path) === folder) return true;
+    return false;
+  }
+
+  /** The path with each link on the way followed, as far as they lead to places below the same root. */
+  realPath(absolute: string): string {
+    let place = "";
+    for (const name of segments(absolute)) {
+      place += `/${name}`;
+      place = this.targets.get(place) ?? place;
+    }
+    return place || "/";
+  }
+
+  /**
+   * What has the name already, but for its capital letters, of the first thing on the way that is not there yet. Many a
+   * disk and every archive has room for only one of them, and so have the lists. Tools have rules of their own for what
+   * is in their folders.
+   */
+  twinOf(absolute: string): string | null {
+    let folder = this.root;
+    let path = "";
+    for (const name of segments(absolute)) {
+      if (folder.folded || this.unlisted.has(`${path}/${name}`)) return null;
+      const child = folder.children.get(name);
+      if (!child) {
+        const above = path || "/";
+        const hidden = [...this.unlisted].filter((one) => dirname(one) === above).map(lastName);
+        const twin = kembarHuruf(name, folder.children.keys()) ?? kembarHuruf(name, hidden);
+        return twin === undefined ? null : `${path}/${twin}`;
+      }
+      if (child.kind === "file") return null;
+      path += `/${name}`;
+      folder = child;
+    }
+    return null;
   }
 
   /** Relative paths in the order of their code units. */
@@ -121,8 +180,8 @@ export class FileTree {
   }
 
   place(absolute: string, node: TreeNode): void {
-    const parent = this.ensureFolder(dirname(absolute));
-    if (!parent.folded) parent.children.set(lastName(absolute), node);
+    if (this.isInFolded(absolute)) return;
+    this.ensureFolder(dirname(absolute)).children.set(lastName(absolute), node);
   }
 
   /** A new text for the file, under each of its names. Gives what has changed. */
@@ -156,13 +215,13 @@ export class FileTree {
     this.place(target, folding ? newFolder(true) : node);
   }
 
-  /** With the folders above it. Stops at a folded one, which holds nothing. */
+  /** With the folders above it. Stops where the tree keeps nothing. */
   ensureFolder(absolute: string): FolderNode {
     let folder = this.root;
     let path = "";
     for (const name of segments(absolute)) {
-      if (folder.folded) break;
       path += `/${name}`;
+      if (folder.folded || this.unlisted.has(path)) break;
       let child = folder.children.get(name);
       if (!child) {
         child = newFolder(this.isFolded(path));
@@ -182,9 +241,17 @@ export class FileTree {
     root: string,
     files: readonly ListedFile[],
     folders: readonly string[],
+    { unlisted = [], links: targets = new Map() }: Beside = {},
   ): readonly ChangedFile[] {
     const top = this.ensureFolder(root);
     const old: FolderNode = { ...top };
+    const listed = new Set(folders);
+    this.unlisted = new Set(
+      unlisted.filter((path) => !listed.has(path)).map((path) => resolve(root, path)),
+    );
+    this.targets = new Map(
+      Array.from(targets, ([link, target]) => [resolve(root, link), resolve(root, target)]),
+    );
     top.children = new Map();
     for (const relative of folders) this.ensureFolder(resolve(root, relative));
     const links = new Map<string, string>();
@@ -223,6 +290,7 @@ export class FileTree {
         throw new VfsError("EROFS", absolute);
       }
     }
+    if (!contains(this.home, absolute)) throw new VfsError("EOUTSIDE", absolute);
   }
 
   private parentFolder(absolute: string): FolderNode | null {

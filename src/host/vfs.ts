@@ -27,6 +27,7 @@ import {
 import { dirname, join, resolve } from "./shims/path.ts";
 import { type Backend, DeviceFolder } from "./vfs-device.ts";
 import {
+  type Beside,
   type ChangedFile,
   changedFiles,
   contains,
@@ -43,7 +44,7 @@ import {
   VfsError,
 } from "./vfs-tree.ts";
 
-export type { NodeFs } from "./node-fs.ts";
+export type { FolderEntry, NodeFs } from "./node-fs.ts";
 export type { Backend } from "./vfs-device.ts";
 export { type ChangedFile, type DiskStatus, type FolderTexts, VfsError } from "./vfs-tree.ts";
 
@@ -60,15 +61,18 @@ const TRIES = 20;
 export class Vfs implements FileCalls {
   readonly fs: NodeFs;
   private readonly device = new DeviceFolder();
-  private readonly tree = new FileTree(
-    (folder) => this.device.holds(folder) && FOLDER_BESAR.has(lastName(folder)),
-  );
+  private readonly tree: FileTree;
   private readonly listeners = new Set<VfsListener>();
   /** Changes are counted: their answers can come in another order. */
   private lastChange = 0;
 
-  constructor() {
+  /** Outside of `home` there is nothing but what is mounted. */
+  constructor(home = "/") {
     this.fs = nodeFsOver(() => this);
+    this.tree = new FileTree(
+      home,
+      (folder) => this.device.holds(folder) && FOLDER_BESAR.has(lastName(folder)),
+    );
   }
 
   subscribe(listener: VfsListener): () => void {
@@ -109,13 +113,28 @@ export class Vfs implements FileCalls {
    * Takes the tree as the device lists it. A text that was read or written before stays only while
    * the device shows its file with the same size and time.
    */
-  replaceTreeLazy(root: string, entries: readonly ListedFile[], folders: readonly string[]): void {
-    this.notify(this.tree.replace(resolve(root), entries, folders));
+  replaceTreeLazy(
+    root: string,
+    entries: readonly ListedFile[],
+    folders: readonly string[],
+    beside?: Beside,
+  ): void {
+    this.notify(this.tree.replace(resolve(root), entries, folders, beside));
   }
 
   /** Whoever keeps something by path keeps it under this one: of a link, the path of the file that it leads to. */
   mainName(path: string): string {
     return this.tree.mainName(resolve(path));
+  }
+
+  /** The path with each link on the way followed. */
+  realPath(path: string): string {
+    return this.tree.realPath(resolve(path));
+  }
+
+  /** Whatever is there but for its capital letters has the name already, see `FileTree`. */
+  twinOf(path: string): string | null {
+    return this.tree.twinOf(resolve(path));
   }
 
   // Single files and folders.
@@ -388,7 +407,7 @@ export class Vfs implements FileCalls {
     if (contains(source, target)) {
       throw new Error(`Folder "${source}" tidak dapat dipindahkan ke dalam dirinya sendiri.`);
     }
-    this.checkParent(target, false);
+    this.checkParent(target, false, source);
     const replaced = this.nodeAt(target);
     if (replaced?.kind === "folder") {
       if (node.kind === "file") throw new VfsError("EISDIR", target);
@@ -447,7 +466,7 @@ export class Vfs implements FileCalls {
     const node = this.nodeAt(absolute);
     if (!node) throw new VfsError("ENOENT", absolute);
     if (node.kind === "file") throw new VfsError("ENOTDIR", absolute);
-    if (node.folded) return this.realEntries(absolute);
+    if (node.folded || this.tree.hidesSome(absolute)) return this.realEntries(absolute);
     const size = (name: string, child: TreeNode) =>
       child.kind === "file" ? this.sizeOf(child, join(absolute, name)) : 0;
     return sorted(node).map(([name, child]) => ({
@@ -462,10 +481,18 @@ export class Vfs implements FileCalls {
     }));
   }
 
-  /** Like `entriesOf`, with all that a listing of the project leaves out: links, names like twins. */
+  /** Like `entriesOf`, as the device has it at this moment. */
   realEntries(path: string): FolderEntry[] {
     const absolute = resolve(path);
     return this.device.entriesOf(absolute) ?? this.entriesOf(absolute);
+  }
+
+  /** What has this name in its folder: of a link the link itself, also when it leads nowhere. */
+  entryAt(path: string): FolderEntry | null {
+    const absolute = resolve(path);
+    if (!this.exists(dirname(absolute))) return null;
+    const entries = this.realEntries(dirname(absolute));
+    return entries.find(({ name }) => name === lastName(absolute)) ?? null;
   }
 
   // Device first, memory second: a write that fails changes nothing.
@@ -535,8 +562,13 @@ export class Vfs implements FileCalls {
     return this.device.nodeAt(absolute);
   }
 
-  /** The nearest thing above the path must be a folder, and the parent itself unless `lenient`. */
-  private checkParent(absolute: string, lenient: boolean): void {
+  /**
+   * The nearest thing above the path must be a folder, and the parent itself unless `lenient`. A new name must differ from
+   * all others by more than its capital letters, but for the one that it takes the place of.
+   */
+  private checkParent(absolute: string, lenient: boolean, leaving?: string): void {
+    const twin = this.tree.twinOf(absolute);
+    if (twin !== null && twin !== leaving) throw new VfsError("ETWIN", absolute);
     let parent = dirname(absolute);
     let node = this.nodeAt(parent);
     if (!node && !lenient) throw new VfsError("ENOENT", absolute);

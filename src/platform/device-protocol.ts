@@ -104,8 +104,8 @@ export interface TreeChild extends FileStatus {
   name: string;
   kind: TreeChildKind;
   /**
-   * Of a link: the file whose size and time these are, relative to the listed folder, or "" when it is not
-   * below that.
+   * Of a link: the file whose size and time these are, or the folder, relative to the listed folder. "" when it is
+   * not below that.
    */
   linked?: string;
 }

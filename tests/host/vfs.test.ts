@@ -43,8 +43,8 @@ describe("berkas dan folder", () => {
   });
 
   test("daftar terurut menurut satuan kode, ukuran dalam byte", () => {
-    for (const nama of ["b", "a/z", "a-x", "É", "B"]) vfs.writeText(`${ROOT}/${nama}`, "é😀x");
-    expect(vfs.listFiles(ROOT)).toEqual(["B", "a-x", "a/z", "b", "É"]);
+    for (const nama of ["b", "a/z", "a-x", "É", "C"]) vfs.writeText(`${ROOT}/${nama}`, "é😀x");
+    expect(vfs.listFiles(ROOT)).toEqual(["C", "a-x", "a/z", "b", "É"]);
     expect(vfs.listDirs(ROOT)).toEqual(["a"]);
     expect(vfs.fs.statSync(`${ROOT}/b`).size).toBe(7);
     expect(vfs.fs.statSync(`${ROOT}/x`, { throwIfNoEntry: false })).toBeUndefined();

@@ -6,16 +6,14 @@ import { formatBytes } from "../../platform/numbers.ts";
 import { PerintahDihentikan } from "../giliran.ts";
 import { WORKSPACE_ROOT } from "../program-host.ts";
 import { basename, join, relative } from "../shims/path.ts";
-import { getActiveVfs } from "../vfs.ts";
+import { type FolderEntry, getActiveVfs, VfsError } from "../vfs.ts";
 import { type BerkasDibaca, bacaBerkelompok } from "./baca-kelompok.ts";
 import { hapusFolder } from "./hapus-folder.ts";
 import {
   bacaOpsi,
-  diLuarProyek,
   galatBerkas,
   KODE,
   type KonteksPerintah,
-  LUAR_PROYEK,
   type Pelaksana,
   salahPakai,
   TIDAK_ADA,
@@ -57,23 +55,25 @@ export const rm: Pelaksana = async (argumen, konteks) => {
   for (const kata of jalur) {
     await giliran.napas();
     const tempat = shell.abs(kata);
-    const status = shell.fs.statSync(tempat, { throwIfNoEntry: false });
     if (tempat === "/" || tempat === WORKSPACE_ROOT) {
       tolak("menolak menghapus akar workspace");
-    } else if (berisi(tempat, shell.cwd)) {
+      continue;
+    }
+    if (berisi(tempat, shell.cwd)) {
       tolak(`${kata}: folder kerja sedang di sini; cd keluar dulu sebelum menghapusnya`);
-    } else if (!status) {
-      if (!opsi.has("f")) tolak(galatBerkas(kata, TIDAK_ADA));
-    } else if (status.isDirectory() && !opsi.has("r")) {
-      tolak(`${kata}: adalah folder (pakai -r)`);
-    } else {
-      try {
-        if (status.isDirectory()) await hapusFolder(tempat, konteks);
-        else shell.fs.rmSync(tempat);
-      } catch (galat) {
-        if (galat instanceof PerintahDihentikan) throw galat;
-        tolak(galatBerkas(kata, galat));
-      }
+      continue;
+    }
+    try {
+      // Of a link the link itself goes, never what it leads to.
+      const entri = entriDi(kata, tempat);
+      if (!entri) {
+        if (!opsi.has("f")) tolak(galatBerkas(kata, TIDAK_ADA));
+      } else if (!entri.isDirectory()) await getActiveVfs().removeAll([tempat]);
+      else if (opsi.has("r")) await hapusFolder(tempat, konteks);
+      else tolak(`${kata}: adalah folder (pakai -r)`);
+    } catch (galat) {
+      if (galat instanceof PerintahDihentikan) throw galat;
+      tolak(galatBerkas(kata, galat));
     }
   }
   return kode;
@@ -114,11 +114,11 @@ export const cp: Pelaksana = async (argumen, konteks) => {
   const { asal, tujuan, folder } = rencana;
   let kata = jalur[0];
   let berkas: BerkasDibaca[] = [];
+  let kosong: string[] = [];
   let tersalin = 0;
   try {
-    berkas = folder
-      ? await berkasDi(asal, konteks)
-      : [{ jalur: asal, ukuran: shell.fs.statSync(asal).size }];
+    if (folder) ({ berkas, kosong } = await isiFolder(asal, konteks));
+    else berkas = [{ jalur: asal, ukuran: shell.fs.statSync(asal).size }];
     const besar = berkas.find(({ ukuran }) => ukuran > MAX_WORKSPACE_FILE_BYTES);
     if (besar)
       throw new TakTersalin(
@@ -128,7 +128,9 @@ export const cp: Pelaksana = async (argumen, konteks) => {
     // Nothing is written unless everything can be copied.
     for await (const satu of bacaBerkelompok(berkas, giliran)) teksSalinan(satu);
     kata = jalur[1];
-    if (folder) shell.fs.mkdirSync(tujuan, { recursive: true });
+    for (const satu of folder ? [asal, ...kosong] : []) {
+      shell.fs.mkdirSync(tujuan + satu.slice(asal.length), { recursive: true });
+    }
     const kelompok = new Map<string, string>();
     const simpan = async () => {
       await getActiveVfs().saveTexts(kelompok);
@@ -165,31 +167,49 @@ function rencanakan(
   { shell }: KonteksPerintah,
   bolehFolder = true,
 ): Rencana | { masalah: string } {
+  const vfs = getActiveVfs();
   const asal = shell.abs(kataAsal);
-  const status = shell.fs.statSync(asal, { throwIfNoEntry: false });
-  if (!status) return { masalah: galatBerkas(kataAsal, TIDAK_ADA) };
-  const folder = status.isDirectory();
+  if (kerja === "memindah" && berisi(asal, WORKSPACE_ROOT)) {
+    return { masalah: "menolak memindah akar workspace" };
+  }
+  let folder: boolean;
+  try {
+    const entri = entriDi(kataAsal, asal);
+    if (!entri) return { masalah: galatBerkas(kataAsal, TIDAK_ADA) };
+    folder = entri.isDirectory();
+    if (entri.isSymbolicLink() && kerja === "menyalin") {
+      // With -r a terminal copies the link, else what it leads to.
+      if (bolehFolder) return { masalah: `${kataAsal}: tautan; salin di Terminal sistem (cp -r)` };
+      folder = vfs.status(asal)?.isDirectory() === true;
+    }
+  } catch (galat) {
+    return { masalah: galatBerkas(kataAsal, galat) };
+  }
   const tertulis = shell.abs(kataTujuan);
-  const keFolder = shell.fs.statSync(tertulis, { throwIfNoEntry: false })?.isDirectory();
+  const keFolder = vfs.status(tertulis)?.isDirectory();
   if (!folder && !keFolder && kataTujuan.endsWith("/")) {
     // Under the folder's name the next file that is meant for it would replace this one.
     return { masalah: galatBerkas(kataTujuan, TIDAK_ADA) };
   }
   const tujuan = keFolder ? join(tertulis, basename(asal)) : tertulis;
-  if (kerja === "memindah" && berisi(asal, WORKSPACE_ROOT)) {
-    return { masalah: "menolak memindah akar workspace" };
-  }
-  if (tujuan === asal) {
+  const [dari, ke] = [vfs.realPath(asal), vfs.realPath(tujuan)];
+  if (dari === ke) {
     return { masalah: `${kataAsal} dan ${kataTujuan} adalah berkas/folder yang sama` };
   }
   if (folder && !bolehFolder) return { masalah: `${kataAsal}: adalah folder (pakai -r)` };
-  if (folder && berisi(asal, tujuan)) {
+  if (folder && berisi(dari, ke)) {
     return {
       masalah: `tidak dapat ${kerja} ${kataAsal} ke dalam dirinya sendiri (${kataTujuan})`,
     };
   }
-  if (diLuarProyek(tujuan)) return { masalah: `${kataTujuan}: ${LUAR_PROYEK}` };
   return { asal, tujuan, folder };
+}
+
+/** What has the name itself. Throws for a file or link that is written like a folder. */
+function entriDi(kata: string, tempat: string): FolderEntry | null {
+  const entri = getActiveVfs().entryAt(tempat);
+  if (entri && !entri.isDirectory() && kata.endsWith("/")) throw new VfsError("ENOTDIR", tempat);
+  return entri;
 }
 
 /** What the copy would damage or lose. */
@@ -208,20 +228,27 @@ function teksSalinan([{ jalur }, isi]: [BerkasDibaca, ReadText]): string {
   );
 }
 
-/** All files below a folder, depth first. */
-async function berkasDi(folder: string, { giliran }: KonteksPerintah): Promise<BerkasDibaca[]> {
-  const hasil: BerkasDibaca[] = [];
+/** All files below a folder, depth first, and the folders without any. */
+async function isiFolder(
+  folder: string,
+  { giliran }: KonteksPerintah,
+): Promise<{ berkas: BerkasDibaca[]; kosong: string[] }> {
+  const berkas: BerkasDibaca[] = [];
+  const kosong: string[] = [];
   const telusuri = async (tempat: string): Promise<void> => {
     await giliran.napas();
-    for (const entri of getActiveVfs().realEntries(tempat)) {
+    const semua = getActiveVfs().realEntries(tempat);
+    if (semua.length === 0) kosong.push(tempat);
+    for (const entri of semua) {
       const jalur = join(tempat, entri.name);
       if (entri.isDirectory()) await telusuri(jalur);
-      else if (entri.isFile()) hasil.push({ jalur, ukuran: entri.size });
+      else if (entri.isFile() && !entri.isSymbolicLink())
+        berkas.push({ jalur, ukuran: entri.size });
       else throw new TakTersalin(jalur, "tautan; salin foldernya di Terminal sistem (cp -r)");
     }
   };
   await telusuri(folder);
-  return hasil;
+  return { berkas, kosong };
 }
 
 /** Does the work for each path; one that fails does not keep the others from theirs. */
@@ -234,10 +261,8 @@ async function untukSetiap(
   let kode: number = KODE.selesai;
   for (const kata of jalur) {
     await giliran.napas();
-    const tempat = shell.abs(kata);
     try {
-      if (diLuarProyek(tempat)) throw new Error(LUAR_PROYEK);
-      kerja(tempat);
+      kerja(shell.abs(kata));
     } catch (galat) {
       err(`${perintah}: ${galatBerkas(kata, galat)}`);
       kode = KODE.gagal;

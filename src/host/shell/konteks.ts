@@ -52,6 +52,8 @@ export type Pelaksana = (
 /** The device's code for a file that is not as the command saw it. */
 export const DIUBAH_LAIN = "CHANGED";
 
+export const LUAR_PROYEK = "di luar folder proyek; yang ditulis di sana hilang bersama aplikasi";
+
 const PESAN_BERKAS: ReadonlyMap<unknown, string> = new Map([
   ["ENOENT", "tidak ada berkas atau folder itu"],
   ["EISDIR", "adalah folder"],
@@ -59,12 +61,12 @@ const PESAN_BERKAS: ReadonlyMap<unknown, string> = new Map([
   ["EEXIST", "sudah ada"],
   ["ENOTEMPTY", "folder tidak kosong"],
   ["EROFS", "hanya-baca (milik engine)"],
+  ["ETWIN", "hanya beda huruf besar/kecil dari nama yang sudah ada; pilih nama lain"],
+  ["EOUTSIDE", LUAR_PROYEK],
   [DIUBAH_LAIN, "di perangkat ada isi lain yang tidak terlihat di sini, jadi tidak ditimpa"],
 ]);
 
 export const TIDAK_ADA = { code: "ENOENT" };
-
-export const LUAR_PROYEK = "di luar folder proyek; yang ditulis di sana hilang bersama aplikasi";
 
 /** There nothing reaches the device. */
 export function diLuarProyek(mutlak: string): boolean {

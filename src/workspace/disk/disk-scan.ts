@@ -32,10 +32,12 @@ export interface DiskIndex {
   /** Sorted. A folded heavy folder stands here and in `skipped`. */
   dirs: string[];
   skipped: SkippedEntry[];
+  /** Links → the files and folders that they lead to, as far as these lie in the tree. */
+  links: Map<string, string>;
   totalBytes: number;
 }
 
-/** By relative path: "d", "heavy", "symlink" or a file's size and time, of a link also the file that it leads to. */
+/** By relative path: "d", "heavy", "symlink" or a file's size and time. Of a link also where it leads. */
 export type Fingerprints = Map<string, string>;
 
 const CASE_TWIN = "jalur duplikat tidak peka huruf";
@@ -64,10 +66,8 @@ export async function fetchFolders(
 
 export function buildDiskIndex(folders: TreeFolder[], collapseHeavy: boolean): DiskIndex {
   const listing = new Map(folders.map((folder) => [folder.path, folder]));
-  const index: DiskIndex = { entries: [], dirs: [], skipped: [], totalBytes: 0 };
+  const index: DiskIndex = { entries: [], dirs: [], skipped: [], links: new Map(), totalBytes: 0 };
   const seen = new Set<string>();
-  /** Links → the files that they lead to, as far as these lie in the tree. */
-  const targets = new Map<string, string>();
   const open = [""];
   for (let parent = open.pop(); parent !== undefined; parent = open.pop()) {
     const folder = listing.get(parent);
@@ -81,12 +81,12 @@ export function buildDiskIndex(folders: TreeFolder[], collapseHeavy: boolean): D
     for (const child of children) {
       const path = parent === "" ? child.name : `${parent}/${child.name}`;
       const reason = reasonToSkip(child, path, seen);
+      if (child.linked) index.links.set(path, child.linked);
       if (reason !== null) {
         index.skipped.push({ path, reason, ...(child.kind === "file" && { size: child.size }) });
       } else if (child.kind === "file") {
         index.entries.push({ path, size: child.size, mtime: child.mtime });
         index.totalBytes += child.size;
-        if (child.linked) targets.set(path, child.linked);
       } else {
         index.dirs.push(path);
         if (collapseHeavy && isHeavyDir(path)) index.skipped.push({ path, reason: NAMED_BY_TOOLS });
@@ -96,7 +96,7 @@ export function buildDiskIndex(folders: TreeFolder[], collapseHeavy: boolean): D
   }
   index.entries.sort((a, b) => (a.path < b.path ? -1 : 1));
   index.dirs.sort();
-  if (targets.size > 0) joinLinks(index.entries, targets);
+  if (index.links.size > 0) joinLinks(index.entries, index.links);
   return index;
 }
 
@@ -139,11 +139,9 @@ export function buildFingerprints(folders: TreeFolder[]): Fingerprints {
 }
 
 function fingerprintOf(child: TreeChild, path: string): string {
-  if (child.kind === "file") {
-    return child.linked ? `${fileFingerprint(child)} ${child.linked}` : fileFingerprint(child);
-  }
   if (child.kind === "dir") return isHeavyDir(path) ? "heavy" : "d";
-  return child.kind;
+  const found = child.kind === "file" ? fileFingerprint(child) : child.kind;
+  return child.linked ? `${found} ${child.linked}` : found;
 }
 
 export function fileFingerprint({ size, mtime }: FileStatus): string {

@@ -89,7 +89,7 @@ describe("berkas dan folder", () => {
     ["cp a.txt kosong && cat kosong/a.txt", 0, "out: satu"],
     ["cp d x", 1, "err: cp: d: adalah folder (pakai -r)"],
     ["cp -r d d/e", 1, "err: cp: tidak dapat menyalin d ke dalam dirinya sendiri (d/e)"],
-    ["cp -r d x && ls -a x", 0, "out: .env  b.txt"],
+    ["cp -r d x && ls -a x", 0, "out: .env  b.txt  e/"],
     ["cp a.txt a.txt/b", 1, "err: cp: a.txt/b: bukan folder"],
   ])("%s", async (perintah, ...harapan) => {
     isi({ "a.txt": "satu\n", "d/.env": "", "d/b.txt": "dua" });

@@ -23,9 +23,10 @@ let leftOut: readonly SkippedEntry[] = [];
  * Takes over what a scan found, without reading any file. The lists follow by the notice that every
  * change of the memory gives.
  */
-export function loadIndex({ entries, dirs, skipped }: DiskIndex): void {
+export function loadIndex({ entries, dirs, skipped, links }: DiskIndex): void {
   leftOut = skipped.filter(({ reason }) => reason !== NAMED_BY_TOOLS);
-  currentProject()?.memory.replaceTreeLazy(WORKSPACE_ROOT, entries, dirs);
+  const unlisted = leftOut.map(({ path }) => path);
+  currentProject()?.memory.replaceTreeLazy(WORKSPACE_ROOT, entries, dirs, { unlisted, links });
 }
 
 /** Publishes only what differs, so that whoever shows a list keeps it as long as it is right. */

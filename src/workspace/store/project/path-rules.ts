@@ -9,6 +9,7 @@ import { isHeavyDir } from "../../model/heavy-dirs.ts";
 import { baseName, foldersAbove } from "../../model/path-name.ts";
 import { getState } from "../state.ts";
 import { isEditorFile } from "./file-list.ts";
+import { absPath, currentProject, relativePath } from "./project.ts";
 
 /** The engine's own folder. */
 const RESERVED = "__kwg__";
@@ -69,15 +70,11 @@ export function reasonHidden(path: string, isFolder: boolean): string | null {
   return `Isi folder bernama "${baseName(hidden)}" tidak ditampilkan editor. Pilih nama lain.`;
 }
 
+/** The console and `kwg` are refused by the same rule, wherever they make a name. */
 function caseCollision(path: string, except?: string): string | null {
-  const spellings = new Map(
-    [...foldersAbove(path), path].map((prefix) => [prefix.toLowerCase(), prefix]),
-  );
-  const known = knownPlaces().find((place) => {
-    const spelling = spellings.get(place.toLowerCase());
-    return place !== except && spelling !== undefined && spelling !== place;
-  });
-  if (known === undefined) return null;
+  const twin = currentProject()?.memory.twinOf(absPath(path));
+  const known = twin ? relativePath(twin) : except;
+  if (known === except) return null;
   return `${path} bertabrakan dengan ${known} yang sudah ada (nama hanya beda huruf besar/kecil). Pilih nama lain agar proyek tetap bisa diekspor/diimpor utuh.`;
 }
 
