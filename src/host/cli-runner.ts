@@ -3,11 +3,13 @@
  * process, a console and a module loader made here, so its commands work on the in-memory files.
  */
 import { mintaBantuan } from "../engine/cli/bantuan.ts";
+import type { jalankanPerintah } from "../engine/cli/perintah.ts";
 import type { KueriBasisData } from "../engine/eksekusi/basis-data.ts";
 import { BATAS_PERINTAH } from "../engine/eksekusi/batas.ts";
 import type { OpsiJalankan } from "../engine/eksekusi/jalankan.ts";
 import { pesanGalat } from "../engine/kesalahan.ts";
 import type { OpsiPerintahFormat } from "../engine/pemformat/cli.ts";
+import type { SuntingTeks } from "../engine/util/berkas-teks.ts";
 import type { Bertahap } from "../engine/util/bertahap.ts";
 import { modul } from "./engine-modules.ts";
 import { binSource, loadEngine, M } from "./engine-registry.ts";
@@ -258,6 +260,8 @@ class JalanKwg {
             opsi?: OpsiJalankan,
           ) => this.jalankanBerkas(berkas, root, opsi),
         };
+      case "cli/perintah":
+        return { ...M(jalur), jalankanPerintah: perintahDiAplikasi };
       case "pemformat/cli":
         return { ...M(jalur), formatBertahap: formatDiAplikasi };
       case "lsp/server":
@@ -316,6 +320,12 @@ class JalanKwg {
   }
 }
 
+/** The user may be typing in a file that a command adds to. */
+const suntingTeks: SuntingTeks = (berkas, sunting) => getActiveVfs().editText(berkas, sunting);
+
+const perintahDiAplikasi: typeof jalankanPerintah = (argumen, konteks) =>
+  modul("cli/perintah").jalankanPerintah(argumen, { ...konteks, suntingTeks });
+
 /** A long file takes a phone a tenth of a second to read or write: the app goes on meanwhile. */
 function formatDiAplikasi(argumen: readonly string[], opsi: OpsiPerintahFormat): Bertahap<number> {
   const vfs = getActiveVfs();
@@ -325,7 +335,7 @@ function formatDiAplikasi(argumen: readonly string[], opsi: OpsiPerintahFormat):
       const [isi] = await vfs.texts([berkas]);
       return "text" in isi ? isi.text : null;
     },
-    gantiTeks: (berkas, teks) => vfs.saveText(berkas, teks, vfs.seen(berkas)),
+    suntingTeks,
   });
 }
 

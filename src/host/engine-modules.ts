@@ -18,6 +18,7 @@ interface ModulEngine {
   "rute/akar-proyek": typeof import("../engine/rute/akar-proyek.ts");
   "rute/matcher": typeof import("../engine/rute/matcher.ts");
   "rute/parser": typeof import("../engine/rute/parser.ts");
+  "cli/perintah": typeof import("../engine/cli/perintah.ts");
 }
 
 type Nama = keyof ModulEngine;
@@ -35,6 +36,7 @@ export const DIPAKAI_APLIKASI = {
   "rute/akar-proyek": ["cariAkarProyek"],
   "rute/matcher": ["PencocokRute"],
   "rute/parser": ["parseRuteDariSource"],
+  "cli/perintah": ["jalankanPerintah"],
 } as const satisfies { [Satu in Nama]: readonly (keyof ModulEngine[Satu])[] };
 
 /** The rest may be missing from an engine that was installed. */

@@ -199,11 +199,7 @@ export class Shell implements KeadaanShell {
     };
     let berkas: KeluaranBerkas;
     try {
-      berkas = await KeluaranBerkas.buka({
-        berkas: this.abs(tujuan),
-        tambah: pengalihan.tambah,
-        lihatPerangkat: this.lihatPerangkat,
-      });
+      berkas = await KeluaranBerkas.buka(this.abs(tujuan), pengalihan.tambah);
     } catch (galat) {
       return gagal(galat);
     }

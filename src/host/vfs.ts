@@ -227,10 +227,8 @@ export class Vfs implements FileCalls {
 
   /** Creates or replaces a file, with the folders above it: what memory shows, unless its author has seen something else. */
   writeText(path: string, text: string, base = this.seen(path)): void {
-    const absolute = resolve(path);
-    this.tree.refuseMounted(absolute);
-    this.checkParent(absolute, true);
-    this.write(absolute, text, base);
+    this.checkPlace(path);
+    this.write(resolve(path), text, base);
   }
 
   /**
@@ -308,8 +306,7 @@ export class Vfs implements FileCalls {
     text: string,
     base: Base,
   ): Promise<readonly ChangedFile[] | null> {
-    this.tree.refuseMounted(absolute);
-    this.checkParent(absolute, true);
+    this.checkPlace(absolute);
     const old = this.tree.find(absolute);
     if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
     const change = ++this.lastChange;
@@ -347,6 +344,13 @@ export class Vfs implements FileCalls {
     this.tree.refuseMounted(absolute);
     this.checkParent(absolute, false);
     this.write(absolute, text, this.seen(absolute));
+  }
+
+  /** Throws when no file may be made here, whatever it holds. */
+  checkPlace(path: string): void {
+    const absolute = resolve(path);
+    this.tree.refuseMounted(absolute);
+    this.checkParent(absolute, true);
   }
 
   makeFolder(path: string, withParents: boolean): void {

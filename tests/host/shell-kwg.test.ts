@@ -301,7 +301,7 @@ describe("Tab", () => {
 });
 
 describe("perintah IDE", () => {
-  test("kwg format menulis ke perangkat, tetapi tidak di atas yang baru diubah program lain", async () => {
+  test("kwg format merapikan yang ada di perangkat, juga yang baru diubah program lain", async () => {
     const { backend, berkas } = pasangPerangkat(vfs, {
       "a.indo": "a (1) ;\n",
       "b.indo": "b (1) ;\n",
@@ -310,20 +310,31 @@ describe("perintah IDE", () => {
     vfs.replaceTreeLazy(WORKSPACE_ROOT, ada, []);
     const texts: typeof backend.texts = async (jalur) => {
       const hasil = await backend.texts(jalur);
-      if (jalur[0] === "b.indo") berkas.set("b.indo", "dari terminal\n");
+      if (jalur[0] === "b.indo") berkas.set("b.indo", "terminal (2) ;\n");
       return hasil;
     };
     vfs.setBackend({ ...backend, texts });
     expect(await ketik("kwg format .")).toEqual([
-      1,
+      0,
       "out: diformat: a.indo",
-      expect.stringMatching(/^err: .*b\.indo: berkas berubah saat diformat/),
-      "out: 1 berkas diformat, 0 sudah rapi, 1 gagal",
+      "out: diformat: b.indo",
+      "out: 2 berkas diformat, 0 sudah rapi, 0 gagal",
     ]);
     expect(Object.fromEntries(berkas)).toEqual({
       "a.indo": "a(1);\n",
-      "b.indo": "dari terminal\n",
+      "b.indo": "terminal(2);\n",
     });
+  });
+
+  test("kwg buat-halaman menambah rute di bawah yang baru ditulis program lain", async () => {
+    const { berkas } = pasangPerangkat(vfs, { "rute.kwg": "" });
+    vfs.replaceTreeLazy(WORKSPACE_ROOT, [{ path: "rute.kwg", size: 0, mtime: 7 }], []);
+    vfs.readText(`${WORKSPACE_ROOT}/rute.kwg`);
+    berkas.set("rute.kwg", 'rute.halaman("/", "halaman/a.indo");\n');
+    expect((await ketik("kwg buat-halaman b"))[0]).toBe(0);
+    expect(berkas.get("rute.kwg")).toBe(
+      'rute.halaman("/", "halaman/a.indo");\nrute.halaman("/b", "halaman/b.indo");\n',
+    );
   });
 
   test("periksa menyebut semua temuan; ke berkas hanya peringatan", async () => {

@@ -173,29 +173,18 @@ describe("menjalankan baris", () => {
   });
 
   test.each([
-    ["kwg db >> log", 0, "lain\nhasil\n"],
-    ["kwg db > log", 1, "lain\n"],
-  ])(
-    "%s: yang ditulis program lain selagi perintah berjalan tetap ada",
-    async (baris, kode, isi) => {
-      const { berkas } = pasangPerangkat(vfs);
-      const shell = buatShell({
-        kwgDbRunner: async (_argumen, _folder, out) => {
-          berkas.set("log", "lain\n");
-          out("hasil");
-          return 0;
-        },
-        lihatPerangkat: async () => {
-          const ada = Array.from(berkas, ([path, { length }]) => ({
-            path,
-            size: length,
-            mtime: 7,
-          }));
-          vfs.replaceTreeLazy(WORKSPACE_ROOT, ada, []);
-        },
-      });
-      expect((await ketik(baris, shell))[0]).toBe(kode);
-      expect(berkas.get("log")).toBe(isi);
-    },
-  );
+    ["kwg db >> log", "lain\nhasil\n"],
+    ["kwg db > log", "hasil\n"],
+  ])("%s, walau program lain menulis berkasnya selagi perintah berjalan", async (baris, isi) => {
+    const { berkas } = pasangPerangkat(vfs);
+    const shell = buatShell({
+      kwgDbRunner: async (_argumen, _folder, out) => {
+        berkas.set("log", "lain\n");
+        out("hasil");
+        return 0;
+      },
+    });
+    expect((await ketik(baris, shell))[0]).toBe(0);
+    expect(berkas.get("log")).toBe(isi);
+  });
 });

@@ -3,6 +3,7 @@
  * modules that the commands work with, which takes longer than the answer.
  */
 import { NAMA, VERSI } from "../info.ts";
+import type { SuntingTeks } from "../util/berkas-teks.ts";
 import { cariSaran } from "../util/jarak-edit.ts";
 import {
   adalahBantuan,
@@ -20,6 +21,8 @@ export interface KonteksPerintah extends Tampilan {
   cwd: string;
   /** The IDE's folder of all projects. */
   ruangKerja?: string;
+  /** Where others than programs write as well. */
+  suntingTeks?: SuntingTeks;
 }
 
 const MINTA_VERSI = new Set(["--versi", "--version", "-v"]);

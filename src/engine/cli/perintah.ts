@@ -71,28 +71,31 @@ const PELAKSANA: Readonly<Record<PerintahBerkas, Pelaksana>> = {
     konteks.keluar.teks([`dibuat: ${berkas}`]);
     return 0;
   }),
-  "buat-halaman": denganSatuArgumen("buat-halaman", (nama, konteks) => {
-    if (!POLA_NAMA_BERKAS.test(nama)) {
-      return namaSalah(
-        nama,
-        'huruf, angka, "_", dan "-", mis. daftar-harga atau admin/menu',
-        konteks,
-      );
-    }
-    const root = cariAkarProyek(konteks.cwd);
-    if (root === null) return tanpaProyek(konteks);
-    const berkas = `halaman/${nama}.indo`;
-    const gaya = existsSync(join(root, LEMBAR_GAYA));
-    const urungkan = buatBerkas(root, berkas, isiHalaman(nama, gaya), !punyaRute(root, berkas));
-    try {
-      tambahRute(root, `/${nama}`, berkas);
-    } catch (galat) {
-      urungkan();
-      throw galat;
-    }
-    konteks.keluar.teks([`dibuat: ${berkas}`, `rute baru: /${nama}`]);
-    return 0;
-  }),
+  "buat-halaman": denganSatuArgumen(
+    "buat-halaman",
+    function* (nama, konteks): Bertahap<KodeKeluar> {
+      if (!POLA_NAMA_BERKAS.test(nama)) {
+        return namaSalah(
+          nama,
+          'huruf, angka, "_", dan "-", mis. daftar-harga atau admin/menu',
+          konteks,
+        );
+      }
+      const root = cariAkarProyek(konteks.cwd);
+      if (root === null) return tanpaProyek(konteks);
+      const berkas = `halaman/${nama}.indo`;
+      const gaya = existsSync(join(root, LEMBAR_GAYA));
+      const urungkan = buatBerkas(root, berkas, isiHalaman(nama, gaya), !punyaRute(root, berkas));
+      try {
+        yield* tambahRute(root, `/${nama}`, berkas, konteks.suntingTeks);
+      } catch (galat) {
+        urungkan();
+        throw galat;
+      }
+      konteks.keluar.teks([`dibuat: ${berkas}`, `rute baru: /${nama}`]);
+      return 0;
+    },
+  ),
   "buat-komponen": denganSatuArgumen("buat-komponen", (nama, konteks) => {
     if (!POLA_NAMA_KOMPONEN.test(nama)) {
       return namaSalah(nama, 'huruf, angka, dan "_", mis. KartuMenu', konteks);

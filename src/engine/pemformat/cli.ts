@@ -3,8 +3,8 @@ import { readdirSync, readFileSync, realpathSync, statSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { buatTampilan } from "../cli/tampilan.ts";
 import { kodeSistem, pesanGalat } from "../kesalahan.ts";
-import { dekodeTeks, timpaBerkas } from "../util/berkas-teks.ts";
-import { type Bertahap, ditunggu, sekaligus } from "../util/bertahap.ts";
+import { dekodeTeks, type SuntingTeks, timpaBerkas } from "../util/berkas-teks.ts";
+import { type Bertahap, bergiliran, ditunggu, sekaligus } from "../util/bertahap.ts";
 import { MAKS_TEKS } from "../util/jalur-aman.ts";
 import { artiSistem } from "../util/pesan-sistem.ts";
 import { formatTeksBertahap } from "./indeks.ts";
@@ -17,8 +17,7 @@ export interface OpsiPerintahFormat {
   tulisMentah?: (teks: string) => void;
   /** Where nobody may wait for the disk. Null for what is no text. */
   bacaTeks?: (jalur: string) => Promise<string | null>;
-  /** Replaces a file at once or not at all, and none that has changed since it was read. */
-  gantiTeks?: (jalur: string, teks: string) => Promise<void>;
+  suntingTeks?: SuntingTeks;
 }
 
 interface Laporan {
@@ -41,8 +40,6 @@ const LIHAT_PENGGUNAAN = "Lihat penggunaan: kwg format --bantuan";
 
 const ALASAN = new Map<unknown, string>([
   ["BUKAN_UTF8", "bukan UTF-8 yang valid (tidak diformat agar isinya tidak rusak)"],
-  // Of the app's disk.
-  ["CHANGED", BERUBAH],
 ]);
 
 /** Gives the exit code: 1 when a file failed or, with `--cek`, needs formatting; 2 for wrong usage. */
@@ -209,14 +206,17 @@ function* bacaBerkas(jalur: string, { bacaTeks }: OpsiPerintahFormat): Bertahap<
 function* gantiIsi(
   terbaca: BerkasTerbaca,
   teks: string,
-  { gantiTeks }: OpsiPerintahFormat,
+  { suntingTeks }: OpsiPerintahFormat,
 ): Bertahap<void> {
-  if (!gantiTeks) {
+  if (!suntingTeks) {
     timpaBerkas(terbaca.kanonik, teks, () => pastikanSama(terbaca));
     return;
   }
-  pastikanSama(terbaca);
-  yield* ditunggu(gantiTeks(terbaca.kanonik, teks));
+  const sunting = async (kini: string | null): Promise<string> => {
+    if (kini === null) throw new Error("berkas tidak ada lagi");
+    return kini === terbaca.teks ? teks : (await bergiliran(formatTeksBertahap(kini))).teks;
+  };
+  yield* ditunggu(suntingTeks(terbaca.kanonik, sunting));
 }
 
 function pastikanSama({ kanonik, ukuran, mtimeMs }: BerkasTerbaca): void {

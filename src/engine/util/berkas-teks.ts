@@ -22,6 +22,15 @@ export class KesalahanBerkas extends KesalahanKawung {
   }
 }
 
+/**
+ * Replaces a text by what `sunting` makes of it, and again as long as others change the file meanwhile. The app has this,
+ * where its user may be typing in the same file.
+ */
+export type SuntingTeks = (
+  berkas: string,
+  sunting: (teks: string | null) => Promise<string>,
+) => Promise<void>;
+
 /** Asks `accessSync` whether a file may be written. */
 const MENULIS = 2;
 /** A text on its way to its place, and the process that writes it. */

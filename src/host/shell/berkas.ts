@@ -79,7 +79,7 @@ export const rm: Pelaksana = async (argumen, konteks) => {
   return kode;
 };
 
-export const mv: Pelaksana = (argumen, konteks) => {
+export const mv: Pelaksana = async (argumen, konteks) => {
   const { shell, err } = konteks;
   const jalur = tanpaGaris(argumen);
   if (jalur.length !== 2) return salahPakai("mv", konteks);
@@ -90,7 +90,7 @@ export const mv: Pelaksana = (argumen, konteks) => {
   }
   const { asal, tujuan } = rencana;
   try {
-    shell.fs.renameSync(asal, tujuan);
+    await getActiveVfs().onceMore(() => shell.fs.renameSync(asal, tujuan));
   } catch (galat) {
     // The source was there a moment ago: what stands in the way is at the target.
     err(`mv: ${galatBerkas(jalur[1], galat)}`);
@@ -133,7 +133,7 @@ export const cp: Pelaksana = async (argumen, konteks) => {
     }
     const kelompok = new Map<string, string>();
     const simpan = async () => {
-      await getActiveVfs().saveTexts(kelompok);
+      await getActiveVfs().onceMore(() => getActiveVfs().saveTexts(kelompok));
       tersalin += kelompok.size;
       kelompok.clear();
     };
