@@ -6,7 +6,7 @@ import { pesanGalat } from "../kesalahan.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { type Aturan, buatKonteks, type OpsiAnalisis, type Temuan } from "./konteks.ts";
 import { ATURAN_BAWAAN } from "./registri.ts";
-import { bacaDirektif, petunjukAbaikan } from "./util/direktif.ts";
+import { bacaDirektif, barisAbaikan, petunjukAbaikan } from "./util/direktif.ts";
 
 export { jadikanError } from "./ketat.ts";
 export type { Aturan, KonteksAnalisis, OpsiAnalisis, Temuan } from "./konteks.ts";
@@ -32,7 +32,10 @@ export function* analisisBertahap(tabel: TabelSimbol, opsi: OpsiAnalisis = {}): 
     : undefined;
   return perAturan
     .flat()
-    .filter((t) => t.baris === undefined || !diabaikan?.get(t.baris)?.has(t.jenis))
+    .filter(({ baris, jenis }) => {
+      if (baris === undefined) return true;
+      return !diabaikan?.get(barisAbaikan(baris, opsi.barisMentah))?.has(jenis);
+    })
     .sort((a, b) => (a.baris ?? 0) - (b.baris ?? 0) || (a.kolom ?? 0) - (b.kolom ?? 0));
 }
 
@@ -41,8 +44,12 @@ function jalankan(aturan: Aturan, konteks: ReturnType<typeof buatKonteks>): Temu
   try {
     const temuan = aturan.periksa(konteks);
     if (aturan.bolehDiabaikan === false) return temuan;
-    const petunjuk = petunjukAbaikan(aturan.id);
-    return temuan.map((t) => ({ ...t, pesan: `${t.pesan} ${petunjuk}`, bolehDiabaikan: true }));
+    return temuan.map((t) => {
+      const { baris = 1 } = t;
+      const abaikanDi = barisAbaikan(baris, konteks.opsi.barisMentah);
+      const petunjuk = petunjukAbaikan(aturan.id, abaikanDi === baris ? undefined : abaikanDi);
+      return { ...t, pesan: `${t.pesan} ${petunjuk}`, abaikanDi };
+    });
   } catch (galat) {
     return [
       {

@@ -5,6 +5,7 @@ import { GLOBAL_JS_STANDAR, semuaGlobalHost } from "../bahasa/global-host.ts";
 import { semuaGlobalKlien } from "../bahasa/global-klien.ts";
 import type { TabelSimbol } from "../inti/simbol.ts";
 import type { Posisi, Program } from "../inti/simpul.ts";
+import { simpulBerjenis } from "../inti/telusur.ts";
 import type { Suntingan } from "../kesalahan.ts";
 import { bersihkanJs, kataDari } from "./util/js-mentah.ts";
 
@@ -23,8 +24,11 @@ export interface Temuan {
   perbaikan?: readonly Suntingan[];
   /** What the editor calls the change, where what it writes does not tell. */
   judulPerbaikan?: string;
-  /** It may be meant so: the message says how to silence it, and the editor offers to. */
-  bolehDiabaikan?: boolean;
+  /**
+   * It may be meant so: the message says how to silence it, and the editor offers to. The comment goes above
+   * this line.
+   */
+  abaikanDi?: number;
   /** Visitors would see what they must not: no site is built with it. */
   menolakBuild?: boolean;
   /** A finer classification that a few rules add. */
@@ -60,6 +64,8 @@ export interface OpsiAnalisis {
   sumberMentah?: string;
   /** Indexes (from 0) of lines that hold no silencing comments. */
   barisMentah?: ReadonlySet<number>;
+  /** The file takes something over from libraries of the project. */
+  mengimpor?: boolean;
   /** The text goes on behind what the tree holds. */
   terpotong?: boolean;
   /** Runs these rules in place of the built-in ones. */
@@ -79,6 +85,8 @@ export interface KonteksAnalisis {
   kandidatSaran(): ReadonlySet<string>;
   /** Whether the program declares a name anywhere. */
   dideklarasikan(nama: string): boolean;
+  /** The members that the program gives its own objects. */
+  anggotaSendiri(): ReadonlySet<string>;
   /** The text of a line from a place on; empty when the source isn't known. */
   sisaBaris(letak: Posisi): string;
 }
@@ -98,6 +106,7 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
 
   let kandidat: Set<string> | undefined;
   let milikProgram: Set<string> | undefined;
+  let anggota: ReadonlySet<string> | undefined;
   let baris: string[] | undefined;
   return {
     tabel,
@@ -114,6 +123,10 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
       milikProgram ??= tambahkanNama(new Set(), tabel);
       return milikProgram.has(nama);
     },
+    anggotaSendiri() {
+      anggota ??= anggotaProgram(tabel.ast);
+      return anggota;
+    },
     sisaBaris(letak) {
       baris ??= (opsi.sumberMentah ?? "").split("\n");
       return baris[letak.baris - 1]?.slice(letak.kolom - 1) ?? "";
@@ -129,5 +142,19 @@ function kumpulkanKandidat(globalSah: ReadonlySet<string>, tabel: TabelSimbol): 
 /** All that the program declares. */
 function tambahkanNama(nama: Set<string>, { semuaScope }: TabelSimbol): Set<string> {
   for (const { deklarasi } of semuaScope) for (const satu of deklarasi.keys()) nama.add(satu);
+  return nama;
+}
+
+function anggotaProgram(ast: Program): ReadonlySet<string> {
+  const semua = [
+    ...simpulBerjenis(ast, "Objek").flatMap(({ properti }) => properti),
+    ...simpulBerjenis(ast, "DeklarasiKelas").flatMap(({ anggota }) => anggota),
+    ...simpulBerjenis(ast, "KelasEkspresi").flatMap(({ anggota }) => anggota),
+  ];
+  const nama = new Set(semua.map((satu) => String("kunci" in satu && satu.kunci)));
+  for (const simpul of simpulBerjenis(ast, "Assignment")) {
+    if ("target" in simpul && simpul.target.tipe === "AksesAnggota")
+      nama.add(simpul.target.properti);
+  }
   return nama;
 }

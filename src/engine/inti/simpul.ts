@@ -642,6 +642,10 @@ export interface HtmlTemplate {
 export interface HtmlTeks {
   tipe: "HtmlTeks";
   nilai: string;
+  /** Where the text begins, and how many blanks the front of its other lines lacks. */
+  baris: number;
+  kolom: number;
+  indentasi: number;
 }
 
 export interface HtmlEkspresi {

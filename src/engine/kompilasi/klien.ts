@@ -19,14 +19,12 @@ import {
   periksaImporTingkatAtas,
   prosesPakaiPustaka,
 } from "../komponen/pustaka.ts";
+import { mengimporProyek } from "../komponen/pustaka-bawaan.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { cariZonaMentah } from "../komponen/zona-mentah.ts";
 import { sekaligus } from "../util/bertahap.ts";
-import { temuanAtribut } from "./atribut-klien.ts";
 import { sisipkanDetak, type TempatDetak } from "./detak.ts";
 import { jagaElemen } from "./elemen-klien.ts";
-import { temuanPeramban } from "./nama-peramban.ts";
-import { temuanPemilih } from "./pemilih-klien.ts";
 
 /** A line (from 1) of the page's own file, 0 for none, or a line of a library. */
 export type BarisAsal = number | { berkas: string; baris: number };
@@ -88,48 +86,6 @@ export function kompilasiBlokKlien(
 }
 
 /**
- * A block is compiled on its own, so a name of the page around it is reported as declared nowhere in
- * the file, and nobody has looked for its elements. `halaman` is the table of the page, `semua` are its blocks.
- */
-export function temuanBlokKlien(
-  { peringatan, tabel }: Pick<BlokKlienTerkompilasi, "peringatan" | "tabel">,
-  halaman: TabelSimbol,
-  semua: readonly Pick<BlokKlienTerkompilasi, "tabel">[],
-): Temuan[] {
-  const nama = peringatan.map((temuan) => {
-    const { jenis, nama } = temuan;
-    if (jenis !== "identifier-tak-dikenal") return temuan;
-    if (!halaman.scopeGlobal.deklarasi.has(nama)) {
-      if (!semua.some((blok) => blok.tabel.scopeGlobal.deklarasi.has(nama))) return temuan;
-      const pesan = `"${nama}" ada di blok klien lain, yang tidak terlihat dari blok ini. Tulis keduanya di satu blok`;
-      return { ...temuan, pesan, saran: null, perbaikan: undefined };
-    }
-    const pesan = `"${nama}" dideklarasikan di kode server, yang tidak terlihat dari blok klien. Kirim nilainya lewat atribut data-* di html, atau impor pustakanya di dalam blok`;
-    return { ...temuan, pesan, saran: null, perbaikan: undefined };
-  });
-  return [
-    ...nama,
-    ...temuanPeramban(tabel, halaman),
-    ...temuanPemilih(tabel.ast, halaman.ast),
-    ...temuanAtribut(tabel, halaman.ast),
-  ];
-}
-
-/** The server code's findings; a name that only its client blocks declare is no text without quotes. */
-export function temuanServer(
-  temuan: readonly Temuan[],
-  klien: readonly Pick<BlokKlienTerkompilasi, "tabel">[],
-): Temuan[] {
-  return temuan.map((satu) => {
-    const { jenis, nama } = satu;
-    const diKlien = klien.some(({ tabel }) => tabel.scopeGlobal.deklarasi.has(nama));
-    if (jenis !== "identifier-tak-dikenal" || !diKlien) return satu;
-    const pesan = `"${nama}" hanya ada di blok klien, yang baru berjalan di browser. Tampilkan dari sana, mis. pilih("#hasil").teks = …;`;
-    return { ...satu, pesan, saran: null, perbaikan: undefined };
-  });
-}
-
-/**
  * Each block is a task of its own: when one fails, the browser tells of it and goes on with the next.
  * `pembuka` ends its last line.
  */
@@ -146,11 +102,11 @@ export function bungkusKlien(
 /** `geser` lines stand before the code in its file. */
 export function kompilasiKodeKlien(badan: string, geser: number, detak?: TempatDetak): KodeKlien {
   const teks = "\n".repeat(geser) + badan;
-  const { sourceBersih, daftarPustaka } = lindungiTumpukan("pra-pemroses", () => {
-    const zona = cariZonaMentah(teks);
-    const hasil = prosesPakaiPustaka(teks, zona, { registri: REGISTRI_KLIEN });
-    tolakSisaBaris(hasil.sourceBersih, zona.barisMentah);
-    return hasil;
+  const { sourceBersih, daftarPustaka, barisMentah } = lindungiTumpukan("pra-pemroses", () => {
+    const { barisMentah, ...zona } = cariZonaMentah(teks);
+    const hasil = prosesPakaiPustaka(teks, { ...zona, barisMentah }, { registri: REGISTRI_KLIEN });
+    tolakSisaBaris(hasil.sourceBersih, barisMentah);
+    return { ...hasil, barisMentah };
   });
   const tree = lindungiTumpukan("parser", () => parse(tokenisasi(sourceBersih)));
   periksaImporTingkatAtas(tree, daftarPustaka);
@@ -167,7 +123,8 @@ export function kompilasiKodeKlien(badan: string, geser: number, detak?: TempatD
       profil: "klien",
       globalTambahan: [REGISTRI_KLIEN],
       sumberMentah: sourceBersih,
-      barisMentah: new Set(),
+      barisMentah,
+      mengimpor: mengimporProyek(daftarPustaka),
     }),
   );
   const server = peringatan.find(

@@ -28,21 +28,18 @@ import {
   periksaImporTingkatAtas,
   susunEkspor,
 } from "../komponen/pustaka.ts";
+import { mengimporProyek } from "../komponen/pustaka-bawaan.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { sisipanAsingImpor } from "../komponen/sisipan-asing.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { sisipkanDetak } from "./detak.ts";
-import {
-  type BlokKlienTerkompilasi,
-  kompilasiBlokKlien,
-  temuanBlokKlien,
-  temuanServer,
-} from "./klien.ts";
+import { type BlokKlienTerkompilasi, kompilasiBlokKlien } from "./klien.ts";
 import { type PanggilanKomponen, panggilanKomponen } from "./panggilan-komponen.ts";
 import { periksaJsAsli } from "./periksa-js-asli.ts";
 import { praProsesBertahap, type SumberPraProses } from "./pra-proses.ts";
 import { bundelBlokKlien } from "./pustaka-klien.ts";
+import { temuanKlien, temuanServer } from "./temuan-halaman.ts";
 
 /** "berkas" takes a text for what it is: a library when it exports something, else a program. */
 export type Peran = "program" | "pustaka" | "berkas";
@@ -120,11 +117,12 @@ function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<
       sumberJsAsli: pra.daftarBlokJs,
       sumberMentah: sumber,
       barisMentah: pra.zona.barisMentah,
+      mengimpor: mengimporProyek(pra.daftarPustaka),
     }),
   );
   const peringatan = [
     ...temuanServer(temuan, klien),
-    ...klien.flatMap((blok) => temuanBlokKlien(blok, tabel, klien)),
+    ...temuanKlien(klien, tabel),
     ...(proyek ? sisipanAsingImpor(pra.daftarImport, proyek.root) : []),
   ];
   if (opsi.ketat) jadikanError(peringatan);

@@ -3,6 +3,7 @@
  * with that id or class instead, only the sign in front is missing.
  */
 import type { Temuan } from "../analisis/index.ts";
+import { TAG_HTML } from "../bahasa/tag-html.ts";
 import type { Posisi, Program } from "../inti/simpul.ts";
 import { gantiSepanjang } from "../inti/sunting.ts";
 import { argumenKe, simpulBerjenis } from "../inti/telusur.ts";
@@ -33,7 +34,7 @@ export function temuanPemilih(klien: Program, halaman: Program): Temuan[] {
   const tanda = tandaElemen(halaman);
   return pemilih.flatMap(({ nama, baris, kolom }): Temuan[] => {
     const awalan = tanda.get(nama);
-    if (!awalan) return [];
+    if (!awalan || TAG_HTML.has(nama.toLowerCase())) return [];
     const hasil = `"${awalan}${nama}"`;
     const sebutan = awalan === "#" ? "id" : "class";
     const pesan = `"${nama}" mencari tag <${nama}>. Elemen dengan ${sebutan} itu dipilih dengan ${hasil}`;

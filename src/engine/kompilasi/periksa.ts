@@ -5,14 +5,10 @@ import { generateBertahap } from "../inti/generator.ts";
 import { type TabelSimbol, tabelSimbolBertahap } from "../inti/simbol.ts";
 import { daftarKonflik } from "../inti/tanda-konflik.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
+import { mengimporProyek } from "../komponen/pustaka-bawaan.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
-import {
-  type BlokKlienTerkompilasi,
-  kompilasiBlokKlien,
-  temuanBlokKlien,
-  temuanServer,
-} from "./klien.ts";
+import { type BlokKlienTerkompilasi, kompilasiBlokKlien } from "./klien.ts";
 import {
   bacaEkspor,
   galatNamaKomponen,
@@ -23,6 +19,7 @@ import {
 import { namaSetengahJadi } from "./nama-setengah.ts";
 import { periksaJsAsli } from "./periksa-js-asli.ts";
 import { praProsesBertahap, type SumberPraProses } from "./pra-proses.ts";
+import { temuanKlien, temuanServer } from "./temuan-halaman.ts";
 import { type Uraian, uraikanBertahap } from "./urai.ts";
 
 export interface OpsiPeriksa {
@@ -132,6 +129,7 @@ function* periksa(
       sumberJsAsli: pra.daftarBlokJs,
       sumberMentah: teks,
       barisMentah: pra.zona.barisMentah,
+      mengimpor: mengimporProyek(pra.daftarPustaka),
       terpotong: uraian.sumber.length < pra.bersih.length,
     }),
   );
@@ -148,7 +146,7 @@ function* periksa(
       return galatSintaks.length === 0 || jenis !== "analyzer-internal";
     }),
   );
-  for (const blok of klien) tambahSemua(hasil.peringatan, temuanBlokKlien(blok, tabel, klien));
+  tambahSemua(hasil.peringatan, temuanKlien(klien, tabel));
   if (hasil.galat.length > 0) return;
   yield;
   tahap(() => void bacaEkspor(teks, pra, program, "berkas"));

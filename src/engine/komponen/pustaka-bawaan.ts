@@ -11,6 +11,11 @@ export function adalahBawaan(rel: string): boolean {
   return rel.startsWith(AWALAN);
 }
 
+/** Whether a file takes something over from the project's own libraries. */
+export function mengimporProyek(daftar: readonly { path: string }[]): boolean {
+  return daftar.some(({ path }) => !adalahBawaan(path));
+}
+
 export function namaBawaan(rel: string): string | null {
   const nama = rel.slice(AWALAN.length);
   return adalahBawaan(rel) && POLA_NAMA.test(nama) ? nama : null;

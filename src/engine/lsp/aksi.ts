@@ -117,9 +117,9 @@ function judulPerbaikan(edits: readonly SuntinganTeks[]): string {
 }
 
 /** Silences a warning that may be meant so. */
-function kandidatAbaikan(dokumen: Dokumen, { code, data, range }: Diagnostik): Kandidat | null {
-  if (!data?.bolehDiabaikan) return null;
-  const { line } = range.start;
+function kandidatAbaikan(dokumen: Dokumen, { code, data }: Diagnostik): Kandidat | null {
+  if (!data?.abaikanDi) return null;
+  const line = data.abaikanDi - 1;
   const atas = dokumen.teksBaris(line - 1);
   // The second line of these two is the one that the directive speaks of.
   const adaDirektif = line > 0 && bacaDirektif(atas).has(2);

@@ -27,7 +27,7 @@ interface Temuan {
   baris?: number;
   kolom?: number;
   saran?: string | null;
-  bolehDiabaikan?: boolean;
+  abaikanDi?: number;
   perbaikan?: readonly Suntingan[];
   judulPerbaikan?: string;
 }
@@ -133,7 +133,7 @@ function diagnostik(
   severitas: keyof typeof SEVERITAS,
 ): Diagnostik {
   const severity: Keparahan = SEVERITAS[severitas];
-  const { saran, bolehDiabaikan, perbaikan, judulPerbaikan } = temuan;
+  const { saran, abaikanDi, perbaikan, judulPerbaikan } = temuan;
   const hasil: Diagnostik = {
     range: rentangTemuan(dokumen, temuan.baris, temuan.kolom),
     severity,
@@ -143,7 +143,7 @@ function diagnostik(
   };
   const data: Diagnostik["data"] = {};
   if (saran) data.saran = saran;
-  if (bolehDiabaikan) data.bolehDiabaikan = true;
+  if (abaikanDi) data.abaikanDi = abaikanDi;
   if (perbaikan) data.perbaikan = perbaikan.map(suntinganLsp);
   if (perbaikan && judulPerbaikan) data.judulPerbaikan = judulPerbaikan;
   if (Object.keys(data).length > 0) hasil.data = data;

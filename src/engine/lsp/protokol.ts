@@ -43,7 +43,7 @@ export interface Diagnostik {
     /** What the change is called, where what it writes does not tell. */
     judulPerbaikan?: string;
     /** A comment above its line may silence it. */
-    bolehDiabaikan?: boolean;
+    abaikanDi?: number;
   };
 }
 

@@ -13,6 +13,7 @@ import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import { cariSaran } from "../../util/jarak-edit.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { apakahTertutup, mungkinBerkunciLain } from "../util/bentuk-nilai.ts";
 import { jenisNilai } from "../util/jenis-nilai.ts";
 
 export const id = "anggota-nilai";
@@ -75,13 +76,15 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
   const ditunggu = dibuka.flatMap((nilai) =>
     jenisNilai(nilai, tabel) === "janji" ? belumDitunggu(nilaiAwal(nilai, konteks)) : [],
   );
+  const bolehTiada = nilaiDiperiksa(ast);
   const anggota = simpulBerjenis(ast, "AksesAnggota").flatMap((akses): Temuan[] => {
     const { objek, properti, baris, kolom } = akses;
     const titik = titikPenutup(akses, konteks);
     if (titik) return [titik];
     if (diisi.has(properti)) return [];
-    const kunci = kunciSalahEja(akses, konteks);
+    const kunci = bolehTiada.has(akses) ? null : kunciSalahEja(akses, konteks);
     if (kunci) return [kunci];
+    if (!dipanggil.has(akses) && kunciLain(objek, konteks)) return [];
     const jenis = jenisNilai(objek, tabel);
     if (jenis === "janji" && !punyaAnggota(jenis, properti)) {
       return belumDitunggu(nilaiAwal(objek, konteks));
@@ -121,14 +124,34 @@ function awalRantai(simpul: Ekspresi): Ekspresi {
   return simpul.tipe === "AksesAnggota" ? awalRantai(simpul.objek) : simpul;
 }
 
-/** `buku.Judul`, where the object is written out and has a `judul`. */
+/** What the program itself takes for possibly missing: `jika (o.warna)`, `o.warna bila_kosong "biru"`. */
+function nilaiDiperiksa(ast: KonteksAnalisis["ast"]): ReadonlySet<Ekspresi> {
+  return new Set([
+    ...simpulBerjenis(ast, "Jika").map(({ kondisi }) => kondisi),
+    ...simpulBerjenis(ast, "Kondisional").map(({ kondisi }) => kondisi),
+    ...simpulBerjenis(ast, "Unary").map(({ operand }) => operand),
+    ...simpulBerjenis(ast, "Biner").flatMap(({ operator, kiri, kanan }) =>
+      ["&&", "||", "??"].includes(operator) || kanan.tipe === "NilaiKosong" ? [kiri, kanan] : [],
+    ),
+    ...simpulBerjenis(ast, "AksesAnggota").flatMap((s) => (s.opsional ? [s.objek] : [])),
+  ]);
+}
+
+/** `hitung[kata] = 1;` on a list: it may have any key since. */
+function kunciLain(objek: Ekspresi, { tabel }: KonteksAnalisis): boolean {
+  const resolusi = objek.tipe === "Identifier" ? tabel.resolusi.get(objek) : undefined;
+  return resolusi?.asal === "user" && mungkinBerkunciLain(resolusi.info, tabel);
+}
+
+/** `buku.Judul`, where the object is written out, has a `judul`, and nobody else can add anything. */
 function kunciSalahEja(
   { objek, properti, baris, kolom }: AksesAnggota,
   { tabel }: KonteksAnalisis,
 ): Temuan | null {
   const resolusi = objek.tipe === "Identifier" ? tabel.resolusi.get(objek) : undefined;
   const isi = resolusi?.asal === "user" ? resolusi.info.nilaiAwal : undefined;
-  if (isi?.tipe !== "Objek") return null;
+  if (isi?.tipe !== "Objek" || resolusi?.asal !== "user") return null;
+  if (!apakahTertutup(resolusi.info, tabel)) return null;
   const kunci: string[] = [];
   for (const satu of isi.properti) {
     // What is not written here may have any name.
@@ -155,12 +178,12 @@ function nilaiAwal(simpul: Ekspresi, { tabel }: KonteksAnalisis): Ekspresi {
  */
 function titikPenutup(
   { objek, properti, baris, kolom }: AksesAnggota,
-  { dideklarasikan, sisaBaris }: KonteksAnalisis,
+  { anggotaSendiri, dideklarasikan, sisaBaris }: KonteksAnalisis,
 ): Temuan | null {
   // A variable may well have a part that is called like another variable.
   const bernama = objek.tipe === "Identifier" || objek.tipe === "AksesAnggota";
   const pernyataan = OBJEK_BAWAAN.has(properti) || (!bernama && dideklarasikan(properti));
-  if (!pernyataan || ALIAS_ANGGOTA.has(properti)) return null;
+  if (!pernyataan || ALIAS_ANGGOTA.has(properti) || anggotaSendiri().has(properti)) return null;
   const sebelum = sisaBaris({ baris, kolom: 1 }).slice(0, kolom - 1);
   const diAtas = sebelum.trim() === "" && baris > 1;
   const barisTitik = diAtas ? baris - 1 : baris;

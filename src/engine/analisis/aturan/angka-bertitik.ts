@@ -10,8 +10,11 @@ const POLA_RIBUAN = /^[1-9]\d{0,2}\.\d\d0$/;
 
 /** A phone's number, or that of a card: no amount begins with a zero and has so many digits. */
 const POLA_NOMOR = /^0\d{5,}(?![\w.])/;
-/** `17-08-1945`: written so close, it is no calculation. */
-const POLA_TANGGAL = /^(?:(\d{1,2})([-/])(\d{1,2})\2(\d{4})|(\d{4})-(\d\d)-(\d\d))(?![\w.])/;
+/** `17-08-1945`: written so close, with a year of our time, it is no calculation. */
+const POLA_TANGGAL =
+  /^(?:(\d{1,2})([-/])(\d{1,2})\2((?:19|20)\d\d)|((?:19|20)\d\d)-(\d\d)-(\d\d))(?![\w.])/;
+/** Among such numbers, as they are measured, one with three digits is a decimal as well. */
+const POLA_UKURAN = /^\d+\.\d\d[1-9]$/;
 
 interface Tulisan {
   asli: string;
@@ -22,7 +25,9 @@ interface Tulisan {
 
 /** `15.000` is fifteen, and `0812…` loses its zero. */
 export function periksa({ ast, sisaBaris }: KonteksAnalisis): Temuan[] {
-  return simpulBerjenis(ast, "Angka").flatMap(({ nilai, baris, kolom }): Temuan[] => {
+  const semua = simpulBerjenis(ast, "Angka");
+  const ukuran = semua.some(({ nilai }) => POLA_UKURAN.test(nilai));
+  return semua.flatMap(({ nilai, baris, kolom }): Temuan[] => {
     const sisa = sisaBaris({ baris, kolom });
     const tulisan = nomor(sisa) ?? tanggal(sisa);
     if (tulisan) {
@@ -32,7 +37,7 @@ export function periksa({ ast, sisaBaris }: KonteksAnalisis): Temuan[] {
       const pesan = teks === null ? sebab : `${sebab}: "${teks}"`;
       return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
     }
-    if (!POLA_RIBUAN.test(nilai)) return [];
+    if (ukuran || !POLA_RIBUAN.test(nilai)) return [];
     const ribuan = nilai.replace(".", "");
     const pesan = `Titik berarti desimal, jadi ${nilai} sama dengan ${Number(nilai)}. Ribuan ditulis tanpa titik: ${ribuan}.`;
     const perbaikan = [gantiSepanjang({ baris, kolom }, nilai.length, ribuan)];
@@ -51,7 +56,8 @@ function tanggal(sisa: string): Tulisan | null {
   const cocok = POLA_TANGGAL.exec(sisa);
   if (!cocok) return null;
   const [asli, hari = cocok[7], , bulan = cocok[6], tahun = cocok[5]] = cocok;
-  // `60/12/1000` is a calculation. The month may stand before the day.
+  // The month may stand before the day. Round amounts are calculated with.
+  if (tahun === "2000" && !/[-/]0|^0/.test(asli)) return null;
   if (Number(hari) > 31 || Number(bulan) > 31) return null;
   const sebab = "Ini dihitung sebagai pengurangan atau pembagian. Tanggal ditulis sebagai teks";
   if (Number(bulan) > 12) return { asli, teks: null, sebab: `${sebab}: "tahun-bulan-hari"` };

@@ -59,7 +59,7 @@ function nilaiTerpakai(ast: KonteksAnalisis["ast"]): Simpul[] {
     ...simpulBerjenis(ast, "Deklarasi").map(({ nilai }) => nilai),
     ...simpulBerjenis(ast, "Assignment").map(({ nilai }) => nilai),
     ...simpulBerjenis(ast, "Biner")
-      .filter(({ operator }) => operator !== "&&" && operator !== "||")
+      .filter(({ operator }) => !["&&", "||", "??"].includes(operator))
       .flatMap(({ kiri, kanan }) => [kiri, kanan]),
     ...simpulBerjenis(ast, "TemplateEkspresi").map(({ ekspresi }) => ekspresi),
     ...simpulBerjenis(ast, "HtmlEkspresi").map(({ ekspresi }) => ekspresi),

@@ -29,7 +29,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
 function periksaKonstruktor(konstruktor: AnggotaKonstruktor): Temuan | null {
   const penelusur = new PenelusurKonstruktor();
   const { nilaiAwal, badan } = konstruktor.nilai;
-  penelusur.daftar(badan, false, penelusur.daftar(nilaiAwal ?? [], false, "belum"));
+  const akhir = penelusur.daftar(badan, false, penelusur.daftar(nilaiAwal ?? [], false, "belum"));
 
   const simpul = penelusur.pasti ?? penelusur.mungkin;
   if (simpul) {
@@ -39,7 +39,8 @@ function periksaKonstruktor(konstruktor: AnggotaKonstruktor): Temuan | null {
       : `'${nama}' dipakai padahal 'induk(...)' hanya dipanggil pada sebagian jalur sebelum titik ini (mis. di dalam 'jika' tanpa 'melainkan'): pada jalur lain objek belum ada (program akan error saat dijalankan). Panggil 'induk(...)' di semua jalur, atau sebelum percabangan.`;
     return { jenis: id, nama, pesan, baris: simpul.baris, kolom: simpul.kolom, saran: null };
   }
-  if (penelusur.adaPanggilan || penelusur.adaKembalikan) return null;
+  // A constructor that always throws keeps others from making such an object, and means it.
+  if (penelusur.adaPanggilan || penelusur.adaKembalikan || akhir === "berakhir") return null;
   return {
     jenis: id,
     nama: "konstruktor",

@@ -12,7 +12,7 @@ interface PolaBerisiko {
 const POLA_BERISIKO: readonly PolaBerisiko[] = [
   {
     nama: "eval",
-    pola: /\beval\b/g,
+    pola: /(?<!\.\s*)\beval\b(?!\s*:)|\b(?:window|globalThis|self)\s*\.\s*eval\b/g,
     pesan:
       '"eval" menjalankan teks sebagai kode; bila teksnya berasal dari data luar ini membuka eksekusi kode jarak jauh (RCE).',
   },
@@ -24,7 +24,8 @@ const POLA_BERISIKO: readonly PolaBerisiko[] = [
   },
   {
     nama: "innerHTML",
-    pola: /\.\s*(?:innerHTML|outerHTML)\s*(?:\+|-)?=(?!=)/g,
+    // A text that is written out there is nobody else's.
+    pola: /\.\s*(?:innerHTML|outerHTML)\s*(?:\+|-)?=(?!=)(?!\s*(["'])\s*\1\s*(?:[;)}\n]|$))/g,
     pesan:
       "Menetapkan innerHTML/outerHTML memasukkan teks sebagai HTML mentah (XSS bila mengandung data yang tidak di-escape). Pakai textContent atau escape datanya.",
   },

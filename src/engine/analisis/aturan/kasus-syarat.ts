@@ -22,13 +22,13 @@ function periksaPilih(
   { diskriminan, klausa }: Pilih,
   sisaBaris: KonteksAnalisis["sisaBaris"],
 ): Temuan[] {
-  // `pilih (benar)` chooses the first condition that holds.
-  if (diskriminan.tipe === "Boolean") return [];
+  const dipilih = tulisanPendek(diskriminan);
   return klausa.flatMap((satu): Temuan[] => {
     if (satu.jenis !== "kasus" || satu.nilai.tipe !== "Biner") return [];
     const { operator, kiri, kanan, baris, kolom } = satu.nilai;
     const dasar = { jenis: id, nama: "kasus", baris, kolom, saran: null };
-    if (operator === "||") {
+    // Of two variables the second may well stand in for a missing first one.
+    if (operator === "||" && semuaPilihan(kiri).every(apakahLiteral)) {
       const pilihan = semuaPilihan(satu.nilai);
       const tulisan = pilihan.map((nilai) => `kasus ${tulisanPendek(nilai) ?? "…"}:`).join(" ");
       const pesan = `Di sini hanya nilai pertama yang dibandingkan. Setiap nilai punya kasusnya sendiri: ${tulisan}`;
@@ -38,11 +38,16 @@ function periksaPilih(
       return [{ ...dasar, pesan, perbaikan }];
     }
     const tanda = PEMBANDING.get(operator);
-    if (tanda === undefined) return [];
+    // `pilih (benar)` chooses the first condition that holds, and so may any value that is true or not.
+    if (tanda === undefined || dipilih === null || tulisanPendek(kiri) !== dipilih) return [];
     const syarat = `${tulisanPendek(kiri) ?? "…"} ${tanda} ${tulisanPendek(kanan) ?? "…"}`;
     const pesan = `"kasus" mencari nilai yang sama, dan tidak memeriksa syarat. Tulis: jika (${syarat}) { … }`;
     return [{ ...dasar, pesan }];
   });
+}
+
+function apakahLiteral({ tipe }: Ekspresi): boolean {
+  return tipe === "String" || tipe === "Angka";
 }
 
 function semuaPilihan(nilai: Ekspresi): Ekspresi[] {

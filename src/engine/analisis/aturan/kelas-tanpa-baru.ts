@@ -1,3 +1,4 @@
+import type { Ekspresi } from "../../inti/simpul.ts";
 import { sisipSebelum } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
@@ -10,8 +11,16 @@ const BUTUH_BARU = new Set(["Tanggal", "Peta", "Himpunan", "Janji"]);
 
 /** `Tanggal()` in place of `baru Tanggal()` */
 export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
-  return simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil }): Temuan[] => {
+  // Only as a text, which is shown or added to another one, is the date of a bare call worth something.
+  const disimpan = new Set<Ekspresi>([
+    ...simpulBerjenis(ast, "Deklarasi").map(({ nilai }) => nilai),
+    ...simpulBerjenis(ast, "Assignment").map(({ nilai }) => nilai),
+    ...simpulBerjenis(ast, "AksesAnggota").map(({ objek }) => objek),
+  ]);
+  return simpulBerjenis(ast, "Panggilan").flatMap((panggilan): Temuan[] => {
+    const { pemanggil } = panggilan;
     if (pemanggil.tipe !== "Identifier") return [];
+    if (pemanggil.nama === "Tanggal" && !disimpan.has(panggilan)) return [];
     const resolusi = tabel.resolusi.get(pemanggil);
     const kelas =
       resolusi?.asal === "bawaan"

@@ -49,8 +49,17 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
   for (const [simpul, { asal }] of tabel.resolusi) {
     if (asal === "tidak-terdefinisi" && NAMA_GLOBAL.has(simpul.nama)) laporkan(simpul.nama, simpul);
   }
+  const dibaca = new Set(
+    simpulBerjenis(ast, "AksesAnggota").flatMap((s) => (s.properti === "name" ? [s.objek] : [])),
+  );
+  const dibandingkan = new Set(simpulBerjenis(ast, "Biner").flatMap((s) => [s.kiri, s.kanan]));
+  const dibuat = new Set<Ekspresi>(simpulBerjenis(ast, "Baru").map(({ pemanggil }) => pemanggil));
   for (const simpul of simpulBerjenis(ast, "AksesAnggota")) {
-    if (NAMA_ANGGOTA.has(simpul.properti)) laporkan(simpul.properti, simpul);
+    if (!NAMA_ANGGOTA.has(simpul.properti)) continue;
+    // The class of a value has a name, can be compared, and makes another one of its kind.
+    const kelas = simpul.properti === "constructor" && simpul.objek.tipe === "Identifier";
+    if (kelas && [dibaca, dibandingkan, dibuat].some((aman) => aman.has(simpul))) continue;
+    laporkan(simpul.properti, simpul);
   }
   for (const { indeks } of simpulBerjenis(ast, "AksesIndeks")) periksaKunci(indeks);
   for (const { properti } of simpulBerjenis(ast, "Objek")) {

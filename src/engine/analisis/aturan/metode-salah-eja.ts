@@ -1,22 +1,22 @@
 import { ejaanMetode } from "../../bahasa/metode.ts";
-import type { Program } from "../../inti/simpul.ts";
 import { gantiSepanjang } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { jenisNilai } from "../util/jenis-nilai.ts";
 
 export const id = "metode-salah-eja";
 
 /** A built-in method whose name is written another way, such as `nama.hurufBesar()`. */
-export function periksa({ ast }: KonteksAnalisis): Temuan[] {
+export function periksa(konteks: KonteksAnalisis): Temuan[] {
+  const { ast, tabel } = konteks;
   const temuan: Temuan[] = [];
-  let milikProgram: ReadonlySet<string> | undefined;
+  const asing = nilaiAsing(konteks);
   for (const { pemanggil } of simpulBerjenis(ast, "Panggilan")) {
     if (pemanggil.tipe !== "AksesAnggota") continue;
-    const { properti, baris, kolom } = pemanggil;
+    const { objek, properti, baris, kolom } = pemanggil;
     const saran = ejaanMetode(properti);
-    if (saran === null) continue;
-    milikProgram ??= anggotaProgram(ast);
-    if (milikProgram.has(properti)) continue;
+    if (saran === null || (asing && jenisNilai(objek, tabel) === null)) continue;
+    if (konteks.anggotaSendiri().has(properti)) continue;
     const pesan = `Metode "${properti}" tidak dikenal. Maksud Anda "${saran}"?`;
     const perbaikan = [gantiSepanjang({ baris, kolom }, properti.length, saran)];
     temuan.push({ jenis: id, nama: properti, pesan, baris, kolom, saran, perbaikan });
@@ -24,17 +24,8 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
   return temuan;
 }
 
-/** The members that the program gives its own objects. */
-function anggotaProgram(ast: Program): Set<string> {
-  const semua = [
-    ...simpulBerjenis(ast, "Objek").flatMap(({ properti }) => properti),
-    ...simpulBerjenis(ast, "DeklarasiKelas").flatMap(({ anggota }) => anggota),
-    ...simpulBerjenis(ast, "KelasEkspresi").flatMap(({ anggota }) => anggota),
-  ];
-  const nama = new Set(semua.map((satu) => String("kunci" in satu && satu.kunci)));
-  for (const simpul of simpulBerjenis(ast, "Assignment")) {
-    if ("target" in simpul && simpul.target.tipe === "AksesAnggota")
-      nama.add(simpul.target.properti);
-  }
-  return nama;
+/** Whether values may come from elsewhere, whose classes have methods of any name. */
+function nilaiAsing({ ast, opsi, blokJsAsli }: KonteksAnalisis): boolean {
+  const mengekspor = ast.badan.some((satu) => "ekspor" in satu && satu.ekspor === true);
+  return mengekspor || blokJsAsli.length > 0 || opsi.mengimpor === true;
 }

@@ -5,8 +5,9 @@ import type {
   FungsiEkspresi,
   Panggilan,
   Program,
+  Simpul,
 } from "../../inti/simpul.ts";
-import { argumenKe, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
+import { argumenKe, kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
 export const id = "pendengar-pasif-cegah";
@@ -120,11 +121,18 @@ function cariPembatalan(fungsi: Fungsi): AksesAnggota[] {
   const hanyaSisa = fungsi.sisaParameter && fungsi.parameter.length === 1;
   const pembatalan: AksesAnggota[] = [];
   if (peristiwa === undefined || hanyaSisa) return pembatalan;
-  telusuri(fungsi, (simpul) => {
-    if (simpul.tipe !== "Panggilan" || simpul.pemanggil.tipe !== "AksesAnggota") return;
-    const { objek, properti } = simpul.pemanggil;
-    if (objek.tipe !== "Identifier" || objek.nama !== peristiwa) return;
-    if (METODE_CEGAH.has(properti)) pembatalan.push(simpul.pemanggil);
-  });
+  const cari = (simpul: Simpul): void => {
+    // The listener of another event in there may call its own by the same name.
+    if ("parameter" in simpul && Array.isArray(simpul.parameter)) {
+      if (simpul.parameter.includes(peristiwa)) return;
+    }
+    if (simpul.tipe === "Panggilan" && simpul.pemanggil.tipe === "AksesAnggota") {
+      const { objek, properti } = simpul.pemanggil;
+      const dibatalkan = objek.tipe === "Identifier" && objek.nama === peristiwa;
+      if (dibatalkan && METODE_CEGAH.has(properti)) pembatalan.push(simpul.pemanggil);
+    }
+    kunjungiAnak(simpul, cari);
+  };
+  kunjungiAnak(fungsi, cari);
   return pembatalan;
 }

@@ -4,19 +4,12 @@ import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 export const id = "penyimpanan-klien";
 
 const PENYIMPANAN = new Set(["penyimpanan_lokal", "penyimpanan_sesi"]);
-const METODE_BERKUNCI = new Set([
-  "simpan",
-  "simpan_aman",
-  "simpan_json",
-  "ambil",
-  "ambil_aman",
-  "ambil_json",
-  "hapus",
-]);
+const METODE_PENYIMPAN = new Set(["simpan", "simpan_aman", "simpan_json"]);
 /** These turn any value into a text. */
 const METODE_TEKS = new Set(["simpan", "simpan_aman"]);
+/** Whole words: "pinjaman" is no PIN. At the end of a key they name what is stored: "sandi_morse" is a game. */
 const KUNCI_RAHASIA =
-  /(token|sandi|password|passwd|pwd|secret|rahasia|api[_\-. ]?key|kunci[_\-. ]?api|credential|kredensial|jwt|bearer|session[_\-. ]?id|sesi[_\-. ]?id|otp|pin)/i;
+  /(?:^| )(?:(?:kata )?sandi|token|pin|otp)$|(?:^| )(?:password|passwd|pwd|secret|api ?key|kunci api|credentials?|kredensial|jwt|bearer|session ?id|sesi id)(?: |$)/;
 
 /** Secrets in the browser's storage, and values that it would turn into a useless text. */
 export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
@@ -28,8 +21,8 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     if (tabel.resolusi.get(penerima)?.asal !== "bawaan") continue;
     const objek = penerima.nama;
 
-    const kunci = METODE_BERKUNCI.has(metode) ? argumenKe(panggilan, 0) : null;
-    if (kunci?.tipe === "String" && KUNCI_RAHASIA.test(kunci.nilai)) {
+    const kunci = METODE_PENYIMPAN.has(metode) ? argumenKe(panggilan, 0) : null;
+    if (kunci?.tipe === "String" && KUNCI_RAHASIA.test(kataKunci(kunci.nilai))) {
       temuan.push({
         jenis: id,
         nama: kunci.nilai,
@@ -42,7 +35,11 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     }
 
     const nilai = METODE_TEKS.has(metode) ? argumenKe(panggilan, 1) : null;
-    if (nilai?.tipe === "Objek" || nilai?.tipe === "Array") {
+    // A list that is read back with `bagi` comes through.
+    const hilang =
+      nilai?.tipe === "Objek" ||
+      (nilai?.tipe === "Array" && !memanggil(ast, "bagi") && !memanggil(ast, "split"));
+    if (hilang) {
       const bentuk = nilai.tipe === "Objek" ? "objek" : "larik";
       temuan.push({
         jenis: id,
@@ -56,4 +53,17 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     }
   }
   return temuan;
+}
+
+/** "apiKey", "api-key" → "api key" */
+function kataKunci(kunci: string): string {
+  return kunci
+    .replace(/([a-z\d])([A-Z])/g, "$1 $2")
+    .replace(/[^A-Za-z\d]+/g, " ")
+    .toLowerCase()
+    .trim();
+}
+
+function memanggil(ast: KonteksAnalisis["ast"], metode: string): boolean {
+  return simpulBerjenis(ast, "AksesAnggota").some(({ properti }) => properti === metode);
 }

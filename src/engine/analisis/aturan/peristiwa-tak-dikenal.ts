@@ -1,4 +1,5 @@
 import { PERISTIWA_PERAMBAN, SEBUTAN_PERISTIWA } from "../../bahasa/sebutan.ts";
+import type { TabelSimbol } from "../../inti/simbol.ts";
 import type { AksesAnggota, Ekspresi, Panggilan } from "../../inti/simpul.ts";
 import { gantiSepanjang } from "../../inti/sunting.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
@@ -11,33 +12,45 @@ const PENDENGAR = new Set(["dengarkan", "delegasi", "tunggu_peristiwa"]);
 
 /** Listening for "klik", which no browser sends, and listening to a text in place of its element. */
 export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
-  const panggilan = simpulBerjenis(ast, "Panggilan");
-  const runtime = ({ pemanggil }: Panggilan) =>
-    pemanggil.tipe === "Identifier" && tabel.resolusi.get(pemanggil)?.asal === "tidak-terdefinisi"
-      ? pemanggil.nama
-      : "";
-  // A page may send events of its own, under any name.
-  const buatan = new Set(
-    panggilan
-      .filter((satu) => runtime(satu) === "picu")
-      .map((satu) => teksArgumen(argumenKe(satu, 1))),
-  );
-  return panggilan.flatMap((satu): Temuan[] => {
-    const nama = runtime(satu);
+  const dikirim = peristiwaDikirim(tabel);
+  return simpulBerjenis(ast, "Panggilan").flatMap((satu): Temuan[] => {
+    const nama = fungsiRuntime(satu, tabel);
     const pendengar = PENDENGAR.has(nama);
     const { pemanggil } = satu;
     const asli = pemanggil.tipe === "AksesAnggota" && pemanggil.properti === "addEventListener";
     if (pemanggil.tipe === "AksesAnggota" && pemanggil.objek.tipe === "Panggilan") {
-      const dipilih = runtime(pemanggil.objek) === "pilih";
+      const dipilih = fungsiRuntime(pemanggil.objek, tabel) === "pilih";
       if (dipilih && argumenKe(satu, 0)?.tipe === "FungsiEkspresi") return diklik(pemanggil);
     }
     if (!pendengar && !asli) return [];
     const jenis = argumenKe(satu, asli ? 0 : 1);
     return [
       ...(pendengar ? sasaranTeks(nama, argumenKe(satu, 0), jenis) : []),
-      ...(buatan.has(teksArgumen(jenis)) ? [] : jenisLain(jenis)),
+      ...(dikirim.has(teksArgumen(jenis)) ? [] : jenisLain(jenis)),
     ];
   });
+}
+
+/** What a page may send as events of its own, under any name: `baru CustomEvent("ganti")`, `kabari("ganti")`. */
+export function peristiwaDikirim(tabel: TabelSimbol): ReadonlySet<string | null> {
+  const pengirim = [
+    ...simpulBerjenis(tabel.ast, "Baru"),
+    ...simpulBerjenis(tabel.ast, "Panggilan").filter(
+      (satu) => satu.pemanggil.tipe === "Identifier" && !PENDENGAR.has(fungsiRuntime(satu, tabel)),
+    ),
+  ];
+  return new Set(
+    pengirim.flatMap(({ argumen }) =>
+      argumen.map((satu) => (satu.tipe === "String" ? satu.nilai : null)),
+    ),
+  );
+}
+
+/** The name of a called function that the program does not declare. */
+function fungsiRuntime({ pemanggil }: Panggilan, tabel: TabelSimbol): string {
+  const runtime =
+    pemanggil.tipe === "Identifier" && tabel.resolusi.get(pemanggil)?.asal === "tidak-terdefinisi";
+  return runtime ? pemanggil.nama : "";
 }
 
 /** `pilih("#t").klik(() => { … })` clicks the button once, and never calls the function. */

@@ -19,6 +19,11 @@ export function periksa({ ast, dideklarasikan, sisaBaris }: KonteksAnalisis): Te
         : [],
     ),
   );
+  // The program fills in such texts itself.
+  const pengisi =
+    simpulBerjenis(ast, "LiteralRegex").some(({ badan }) => /\{/.test(badan) && /\$/.test(badan)) ||
+    simpulBerjenis(ast, "String").some((teks) => dicari.has(teks) && teks.nilai.includes("${"));
+  if (pengisi) return [];
   return simpulBerjenis(ast, "String").flatMap((teks): Temuan[] => {
     const cocok = teks.nilai.includes("${") ? POLA_SISIPAN.exec(teks.nilai) : null;
     if (!cocok || dicari.has(teks)) return [];

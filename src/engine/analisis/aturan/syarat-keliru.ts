@@ -37,6 +37,8 @@ function periksaSyarat(kondisi: Ekspresi, konteks: KonteksAnalisis): Temuan[] {
   const nilai = nilaiBenar(kanan);
   const yangDibandingkan = banding && tulisanPendek(banding.kiri);
   if (!banding || nilai === null || yangDibandingkan === null) return lain;
+  // Behind `dan` a value that counts as true changes nothing, unless it was to be excluded as well.
+  if (operator === "&&" && banding.operator !== "!==") return lain;
   const awalan = `${yangDibandingkan} ${KATA_BANDING.get(banding.operator)} `;
   const kata = operator === "&&" ? "dan" : "atau";
   const pesan = `Di sini "${nilai}" tidak dibandingkan dengan apa pun, dan selalu dianggap benar. Tulis lengkap: ${kata} ${awalan}${nilai}`;

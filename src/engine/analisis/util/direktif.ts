@@ -36,7 +36,21 @@ export function bacaDirektif(
   return diabaikan;
 }
 
+/**
+ * The line above which a comment silences what stands on a line. In an html block or a template it would be
+ * part of the text, so it goes above the line with which that begins.
+ */
+export function barisAbaikan(
+  baris: number,
+  barisMentah: ReadonlySet<number> = TANPA_BARIS,
+): number {
+  let awal = baris;
+  while (barisMentah.has(awal - 1)) awal--;
+  return awal;
+}
+
 /** The hint at the end of a message. */
-export function petunjukAbaikan(id: string): string {
-  return `Bila disengaja dan aman, tulis "// abaikan-analisis: ${id}" tepat di baris atasnya.`;
+export function petunjukAbaikan(id: string, baris?: number): string {
+  const letak = baris === undefined ? "tepat di baris atasnya" : `tepat di atas baris ${baris}`;
+  return `Bila disengaja dan aman, tulis "// abaikan-analisis: ${id}" ${letak}.`;
 }

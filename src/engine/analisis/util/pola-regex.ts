@@ -1,17 +1,9 @@
 import { apakahKodeAkhirBaris } from "../../inti/leksikal.ts";
 
-/**
- * Finds regular expressions whose matching can take exponential time. A pattern is read into a coarse
- * tree and never run; what cannot be read, or is too large, is no finding.
- */
-
-export interface RisikoPola {
-  jenis: "pengulang-akhir" | "alternatif-tumpang-tindih";
-  alasan: string;
-}
+/** Reads a regular expression into a coarse tree. It is never run; what cannot be read, or is too large, has none. */
 
 /** A set of sample characters, one bit per sample. */
-type Himpunan = Uint32Array;
+export type Himpunan = Uint32Array;
 
 /** A pattern, or the inside of a group: alternatives, each a sequence of nodes. */
 export type Alternatif = SimpulPola[][];
@@ -59,15 +51,6 @@ const KATA_HURUF_BESAR = 2;
 const BATAS_SIMPUL_POLA = 4000;
 /** Levels of groups within groups. */
 const BATAS_KEDALAMAN_POLA = 64;
-/** From this bound on, a quantifier repeats often enough to matter. */
-const BATAS_ULANG_BANYAK = 20;
-
-const ALASAN: Readonly<Record<RisikoPola["jenis"], string>> = {
-  "pengulang-akhir":
-    'grup yang diulang diakhiri pengulang berukuran variabel (mis. "(a+)+" atau "(\\w+\\s?)*"): tiap iterasi dapat membagi masukan dengan banyak cara',
-  "alternatif-tumpang-tindih":
-    'grup yang diulang memuat alternatif yang saling bertumpuk (mis. "(a|a)*" atau "(\\w|\\d)+"): masukan yang sama cocok lewat banyak jalur',
-};
 
 const apakahDigit: Uji = (k) => k >= 48 && k <= 57;
 const apakahKata: Uji = (k) =>
@@ -104,70 +87,9 @@ export function pindaiPola(pola: string, bendera = ""): Alternatif | null {
   }
 }
 
-/** At most one risk of each kind, in the order in which they stand in the pattern. */
-export function temukanRisikoBacktrack(pola: string, bendera = ""): RisikoPola[] {
-  const jenisTemuan = new Set<RisikoPola["jenis"]>();
-  const periksa = (alt: Alternatif): void => {
-    for (const simpul of alt.flat()) {
-      let isi = simpul;
-      if (simpul.t === "ulang") {
-        isi = simpul.n;
-        if (isi.t === "grup" && isi.jenis !== "lihat" && simpul.max >= BATAS_ULANG_BANYAK) {
-          if (isi.alt.some(akhirVariabel)) jenisTemuan.add("pengulang-akhir");
-          if (!jenisTemuan.has("alternatif-tumpang-tindih") && apakahAdaYangBertumpuk(isi.alt)) {
-            jenisTemuan.add("alternatif-tumpang-tindih");
-          }
-        }
-      }
-      if (isi.t === "grup") periksa(isi.alt);
-    }
-  };
-  periksa(pindaiPola(pola, bendera) ?? []);
-  return [...jenisTemuan].map((jenis) => ({ jenis, alasan: ALASAN[jenis] }));
-}
-
-/** Whether the last part of a sequence that takes up characters can take up more or fewer of them. */
-function akhirVariabel(urutan: readonly SimpulPola[]): boolean {
-  const terakhir = urutan.findLast(
-    (simpul) => simpul.t !== "nol" && !(simpul.t === "grup" && simpul.jenis === "lihat"),
-  );
-  return terakhir !== undefined && akhirVariabelUnsur(terakhir);
-}
-
-function akhirVariabelUnsur(simpul: SimpulPola): boolean {
-  if (simpul.t === "ulang") return simpul.min !== simpul.max || akhirVariabelUnsur(simpul.n);
-  return simpul.t === "grup" && simpul.jenis !== "lihat" && simpul.alt.some(akhirVariabel);
-}
-
-function apakahAdaYangBertumpuk(alt: Alternatif): boolean {
-  // Every pair is compared, up to some millions: hence the sets are taken out once, and plain loops.
-  const cabang = alt
-    .map((urutan) => urutan.map(himpunanSimpul))
-    .filter(([pertama]) => pertama !== undefined && apakahBeririsan(pertama, pertama));
-  for (let i = 0; i < cabang.length; i++) {
-    for (let j = i + 1; j < cabang.length; j++) {
-      if (cabangBertumpuk(cabang[i], cabang[j])) return true;
-    }
-  }
-  return false;
-}
-
-/** Whether one text can match both sequences, as far as the shorter one goes. */
-function cabangBertumpuk(a: readonly Himpunan[], b: readonly Himpunan[]): boolean {
-  const panjang = Math.min(a.length, b.length);
-  for (let i = 0; i < panjang; i++) if (!apakahBeririsan(a[i], b[i])) return false;
-  return panjang > 0;
-}
-
-function apakahBeririsan(x: Himpunan, y: Himpunan): boolean {
+export function apakahBeririsan(x: Himpunan, y: Himpunan): boolean {
   for (let i = 0; i < KATA_HIMPUNAN; i++) if ((x[i] & y[i]) !== 0) return true;
   return false;
-}
-
-/** What a node can match as one character; the empty set, which overlaps nothing, for any other node. */
-function himpunanSimpul(simpul: SimpulPola): Himpunan {
-  const isi = simpul.t === "ulang" ? simpul.n : simpul;
-  return isi.t === "kar" ? isi.m : HIMPUNAN_KOSONG;
 }
 
 /** The pattern cannot be read; the reason is for the developer's eyes only. */

@@ -1,5 +1,12 @@
 import { analisisKonteksHtml, KesalahanKonteksHtml } from "../konteks-html.ts";
-import type { Ekspresi, HtmlEkspresi, HtmlTemplate, Posisi, TemplateLiteral } from "../simpul.ts";
+import type {
+  Ekspresi,
+  HtmlEkspresi,
+  HtmlTeks,
+  HtmlTemplate,
+  Posisi,
+  TemplateLiteral,
+} from "../simpul.ts";
 import type { BagianEkspresi, TokenHtml, TokenTemplate } from "../token.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import { galatKekeliruan } from "./kekeliruan.ts";
@@ -35,7 +42,8 @@ export function parseHtmlTemplate(parser: KeadaanParser, token: TokenHtml): Html
   let urutan = 0;
   for (const potongan of token.nilai) {
     if (potongan.tipe === "teks") {
-      bagian.push({ tipe: "HtmlTeks", nilai: potongan.nilai });
+      const { nilai, baris, kolom, indentasi } = potongan;
+      bagian.push({ tipe: "HtmlTeks", nilai, baris, kolom, indentasi });
       continue;
     }
     const ekspresi = parseSisipan(parser, potongan, "{{ }}");
@@ -57,10 +65,17 @@ function bacaKonteks(token: TokenHtml): HtmlEkspresi["konteks"][] {
 
 function letakBagian({ nilai }: TokenHtml, { indeksBagian, offset }: KesalahanKonteksHtml): Posisi {
   const bagian = nilai[indeksBagian];
-  if (bagian.tipe === "ekspresi") return bagian;
-  const sebelum = bagian.nilai.slice(0, offset).split("\n");
-  const baris = bagian.baris + sebelum.length - 1;
-  const kolom = sebelum.length === 1 ? bagian.kolom : bagian.indentasi + 1;
+  return bagian.tipe === "ekspresi" ? bagian : letakDiTeksHtml(bagian, offset);
+}
+
+/** The place in the source of a character of an html block's text. */
+export function letakDiTeksHtml(
+  { nilai, ...awal }: Omit<HtmlTeks, "tipe">,
+  offset: number,
+): Posisi {
+  const sebelum = nilai.slice(0, offset).split("\n");
+  const baris = awal.baris + sebelum.length - 1;
+  const kolom = sebelum.length === 1 ? awal.kolom : awal.indentasi + 1;
   return { baris, kolom: kolom + sebelum[sebelum.length - 1].length };
 }
 

@@ -1,73 +1,80 @@
 // @test stateless
-import { describe, expect, it } from "vitest";
-import {
-  pindaiPola,
-  temukanRisikoBacktrack,
-} from "../../../../src/engine/analisis/util/pola-regex.ts";
+import { expect, test } from "vitest";
+import { pindaiPola } from "../../../../src/engine/analisis/util/pola-regex.ts";
+import { apakahEksponensial } from "../../../../src/engine/analisis/util/risiko-regex.ts";
 
-const AKHIR = "pengulang-akhir";
-const TUMPUK = "alternatif-tumpang-tindih";
+const AMAN = String.raw`
+(a+)+
+(?:[a-z]+,?)+
+(?:a+){1,19}$
+(?:a+)?$
+(?:a+b)+$
+(?:(b)a+\1)+$
+(?:a{2})+$
+^(\d{3})+$
+(?=(a+)+)b
+a*a*$
+(ab|ac)*$
+(a|ab)*$
+(a|A)*$
+(.|\n)*$
+(ab*)*$
+(\b\w+\b ?)+$
+^[a-z]+(-[a-z]+)*$
+^(\w+\s)*\w+$
+^[A-Za-z]+( [A-Za-z]+)*$
+^[^\s@]+@[^\s@]+\.[^\s@]+$
+^([a-z0-9]+\.)+[a-z]{2,}$
+"([^"\\]|\\.)*"
+(a+)+$(
+(a+)+$[a
+(?<nama(a+)+$`;
 
-describe("temukanRisikoBacktrack", () => {
-  it.each<[string, string, string[]]>([
-    // A repeated group that ends in something of variable size.
-    ["(a+)+", "", [AKHIR]],
-    ["(\\w+\\s?)*", "", [AKHIR]],
-    ["(a+$)+", "", [AKHIR]],
-    ["(a+(?=b))+", "", [AKHIR]],
-    ["(?:x(a+)){1,20}", "", [AKHIR]],
-    ["(?:a+){1,19}", "", []],
-    ["(?:a+)?", "", []],
-    ["(?:a+b)+", "", []],
-    ["(?:(b)a+\\1)+", "", []],
-    ["(?:a{2})+", "", []],
-    ["(?:(?:a+){2})+", "", [AKHIR]],
-    ["(?=(a+)+)b", "", [AKHIR]],
-    ["(?=a+)*", "", []],
-    ["a*a*", "", []],
-    // A repeated group whose alternatives match the same text.
-    ["(a|a)*", "", [TUMPUK]],
-    ["(\\w|\\d)+", "", [TUMPUK]],
-    ["(ab|ac)*", "", []],
-    ["(a|ab)*", "", [TUMPUK]],
-    ["(a|A)*", "", []],
-    ["(a|A)*", "i", [TUMPUK]],
-    ["(я|я)*", "", []],
-    ["(😀|😀)*", "", [TUMPUK]],
-    ["((a)|a)*", "", []],
-    ["(a|)*", "", []],
-    ["(.|\\n)*", "", []],
-    ["(.|\\n)*", "s", [TUMPUK]],
-    ["([a-c]|[^b])*", "", [TUMPUK]],
-    ["([a-\\d]|-)*", "", [TUMPUK]],
-    ["(\\x41|A)*", "", [TUMPUK]],
-    ["(\\X41|A)*", "", []],
-    ["(\\u{41}|A)*", "u", [TUMPUK]],
-    ["(\\p{L}|a)*", "u", []],
-    ["([\\b]|\\x08)*", "", [TUMPUK]],
-    ["(a|a)*(b+)*(c+)*", "", [TUMPUK, AKHIR]],
-    // What cannot be read is no risk.
-    ["", "", []],
-    ["(a+)+(", "", []],
-    ["(a+)+[a", "", []],
-    ["(a+)+\\", "", []],
-    ["(a+)+)", "", []],
-    ["(?<nama(a+)+", "", []],
-    ["(?#a)(a+)+", "", []],
-  ])("/%s/%s", (pola, bendera, jenis) => {
-    expect(temukanRisikoBacktrack(pola, bendera).map((risiko) => risiko.jenis)).toEqual(jenis);
+/** Each takes longer than a second on forty letters that don't match. */
+const EKSPONENSIAL = String.raw`
+(a+)+$
+(a+)+b
+((a+)+b)*
+(a*)*$
+(a*b*)*$
+(\w+\s?)*$
+(a|a)*$
+(\w|\d)+$
+(a|ab|b)*$
+((a)|a)*$
+([a-c]|[^b])*$
+([a-\d]|-)*$
+(\x41|A)*$
+(x+x+)+y
+^(\d{1,3}\.?)+$
+^\w+([.-]?\w+)*@\w+([.-]?\w+)*(\.\w{2,3})+$`;
+
+test.each([
+  ["aman", AMAN, false],
+  ["eksponensial", EKSPONENSIAL, true],
+])("%s", (_, daftar, eksponensial) => {
+  const salah = daftar.split("\n").filter((pola) => {
+    return pola !== "" && apakahEksponensial(pola) !== eksponensial;
   });
+  expect(salah).toEqual([]);
+});
 
-  it("gives up on patterns that are too large or too deep", () => {
-    const dalam = (n: number) => `${"(".repeat(n)}a${")".repeat(n)}`;
-    expect(pindaiPola("a".repeat(4000))).not.toBeNull();
-    expect(pindaiPola("a".repeat(4001))).toBeNull();
-    expect(pindaiPola(dalam(64))).not.toBeNull();
-    expect(pindaiPola(dalam(65))).toBeNull();
-  });
+test("flags change what overlaps, and a pattern that is too large is not judged", () => {
+  expect(apakahEksponensial("(a|A)*$", "i")).toBe(true);
+  expect(apakahEksponensial("(.|\\n)*$", "s")).toBe(true);
+  expect(apakahEksponensial("(\\u{41}|A)*$", "u")).toBe(true);
+  expect(apakahEksponensial(`(${"a?".repeat(1500)})*$`)).toBe(false);
+});
 
-  it("reads a brace that is no quantifier, and a second quantifier, as characters", () => {
-    expect(pindaiPola("a{,2}")?.[0]).toHaveLength(5);
-    expect(pindaiPola("a+?+")?.[0].map((simpul) => simpul.t)).toEqual(["ulang", "kar"]);
-  });
+test("gives up on patterns that are too large or too deep", () => {
+  const dalam = (n: number) => `${"(".repeat(n)}a${")".repeat(n)}`;
+  expect(pindaiPola("a".repeat(4000))).not.toBeNull();
+  expect(pindaiPola("a".repeat(4001))).toBeNull();
+  expect(pindaiPola(dalam(64))).not.toBeNull();
+  expect(pindaiPola(dalam(65))).toBeNull();
+});
+
+test("reads a brace that is no quantifier, and a second quantifier, as characters", () => {
+  expect(pindaiPola("a{,2}")?.[0]).toHaveLength(5);
+  expect(pindaiPola("a+?+")?.[0].map((simpul) => simpul.t)).toEqual(["ulang", "kar"]);
 });
