@@ -21,27 +21,63 @@ test("jawaban yang tidak dikembalikan", () => {
   expect(temuan.map(({ perbaikan }) => perbaikan?.length)).toEqual([1, undefined, undefined]);
 });
 
+/** Each row: the page, and where a visitor's text becomes HTML. */
+test.each([
+  ['kembalikan "Halo, " + permintaan.query.nama;', ["1:12"]],
+  [
+    "tetap n = permintaan.query.n bila_kosong 1;\nkembalikan `<p>${n.huruf_besar()}</p>`;",
+    ["2:12"],
+  ],
+  ['tetap { nama } = permintaan.query;\nkembalikan respons.html("<p>" + nama);', ["2:25"]],
+  [
+    'asinkron fungsi f() {\n  tetap isian = tunggu permintaan.form();\n  kembalikan "Halo " + isian.nama;\n}\nkembalikan f();',
+    ["3:14"],
+  ],
+  [
+    'ubah isi = "";\nuntuk (tetap t dari permintaan.queryDaftar.t) { isi += "<p>" + t; }\nkembalikan "<b>" + isi;',
+    ["3:12"],
+  ],
+  [
+    'kembalikan permintaan.queryDaftar.t.petakan(t => "<li>" + t).gabung("");\nfungsi g(t) { kembalikan t; }',
+    ["1:50"],
+  ],
+  // Only what was found is known.
+  [
+    'tetap menu = { kopi: 5 };\ntetap n = permintaan.params.n;\njika (!menu[n]) { kembalikan "Tidak ada " + n; }\nkembalikan "<b>" + n;',
+    ["3:30"],
+  ],
+  [
+    'tetap n = permintaan.query.n;\njika (!n) { kembalikan "Isi"; }\nkembalikan "Halo " + n;',
+    ["3:12"],
+  ],
+  ["kembalikan respons.teks(permintaan.query.n);", []],
+  ["kembalikan html { {{ permintaan.query.n }} };", []],
+])("teks pengunjung sebagai HTML: %s", (sumber, letak) => {
+  const temuan = periksa(sumber);
+  expect(temuan.map(({ baris, kolom }) => `${baris}:${kolom}`)).toEqual(letak);
+  expect(temuan.every((t) => t.jenis === "teks-jadi-html" && t.menolakBuild)).toBe(true);
+});
+
 test.each([
   [
     "menulis HTML",
-    'fungsi f(e, x) {\n e.isi_html = "<b>" + `a` + "</b>";\n e.isi_html = `<b>${x}`;\n e.innerHTML += x;\n e.isi_html = DOMPurify.sanitize(x);\n e.outerHTML = sanitize(x);\n e["innerHTML"] = x;\n}\nfungsi sanitize(x) { kembalikan x; }\ntetap DOMPurify = { sanitize };',
+    'tetap DOMPurify = { sanitize(x) { kembalikan x; } }; tetap e = pilih("#a");\ntetap x = location.hash;\n e.isi_html = "<b>" + `a` + "</b>";\n e.isi_html = `<b>${x}`;\n e.innerHTML += x;\n e.isi_html = DOMPurify.sanitize(x);\n e.outerHTML = tebal(x, 1);\n e["innerHTML"] = x;\n e.isi_html = x.panjang + tebal(1, x);\nfungsi tebal(x, y) { kembalikan "<b>" + x; }',
     [
-      "isi-html-dinamis isi_html 3:15",
-      "isi-html-dinamis innerHTML 4:17",
-      "isi-html-dinamis outerHTML 6:26",
+      "isi-html-dinamis isi_html 4:15",
+      "isi-html-dinamis innerHTML 5:17",
+      "isi-html-dinamis outerHTML 7:26",
     ],
   ],
   [
     "memanggil pengurai HTML",
-    'fungsi f(w, x) {\n document.write(x);\n w.write(x);\n w.insertAdjacentHTML("beforeend", x);\n w.insertAdjacentHTML(...x, x);\n document.writeln("a");\n}',
-    ["isi-html-dinamis write 2:17", "isi-html-dinamis insertAdjacentHTML 4:36"],
+    'fungsi f(w, y) {\n tetap x = pilih("#a").nilai;\n document.write(x);\n w.write(x);\n w.insertAdjacentHTML("beforeend", x);\n w.insertAdjacentHTML(...x, x);\n document.writeln("a" + y);\n}',
+    ["isi-html-dinamis write 3:17", "isi-html-dinamis insertAdjacentHTML 5:36"],
   ],
   [
     "penyimpanan",
-    'penyimpanan_lokal.simpan("api-key", "a");\npenyimpanan_sesi.ambil("pinggir");\npenyimpanan_lokal.simpan("tema", { a: 1 });\npenyimpanan_lokal.simpan_json("tema", { a: 1 });\npenyimpanan_sesi.simpan_aman("otp", [1]);',
+    'penyimpanan_lokal.simpan("api-key", "a");\npenyimpanan_sesi.simpan("pinggir", "a");\npenyimpanan_lokal.simpan("tema", { a: 1 });\npenyimpanan_lokal.simpan_json("tema", { a: 1 });\npenyimpanan_sesi.simpan_aman("otp", [1]);',
     [
       "penyimpanan-klien api-key 1:26",
-      "penyimpanan-klien pinggir 2:24",
       "penyimpanan-klien penyimpanan_lokal.simpan 3:34",
       "penyimpanan-klien otp 5:30",
       "penyimpanan-klien penyimpanan_sesi.simpan_aman 5:37",
@@ -54,8 +90,8 @@ test.each([
   ],
   [
     "regex berisiko",
-    'tetap a = /(a+)+/;\nbaru RegExp("(a+)+", "g");\nbaru Regex("(a+)+");\nbaru RegExp(a);\ntetap b = /^[a-z]+$/;',
-    ["regex-berisiko-bt (a+)+ 1:11", "regex-berisiko-bt (a+)+ 2:1"],
+    'tetap a = /(a+)+b/;\nbaru RegExp("(a+)+b", "g");\nbaru Regex("(a+)+b");\nbaru RegExp(a);\ntetap b = /^[a-z]+$/;',
+    ["regex-berisiko-bt (a+)+b 1:11", "regex-berisiko-bt (a+)+b 2:1"],
   ],
 ])("%s", (_, sumber, temuan) => {
   expect(klien(sumber)).toEqual(temuan);
@@ -128,7 +164,7 @@ describe("JavaScript asli", () => {
     periksa("", { sumberJsAsli: [{ badan, baris }] }).map((t) => `${t.nama} ${t.baris}:${t.kolom}`);
 
   test.each([
-    ["eval(a);\n  x.eval(b);", ["eval 6:1", "eval 7:5"]],
+    ["eval(a);\n  x.eval(b); window.eval(c);", ["eval 6:1", "eval 7:14"]],
     ['// eval\n"eval"; evaluate(a);', []],
     ["a.innerHTML = b; a.innerHTML == b; a.outerHTML += b;", ["innerHTML 6:2", "innerHTML 6:37"]],
     ["new Function(a); Function(b);", ["Function 6:1", "Function 6:18"]],

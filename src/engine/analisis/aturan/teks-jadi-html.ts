@@ -1,0 +1,114 @@
+import type { Ekspresi, Posisi } from "../../inti/simpul.ts";
+import { gantiSepanjang } from "../../inti/sunting.ts";
+import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
+import type { Suntingan } from "../../kesalahan.ts";
+import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { nilaiKembali, PelacakTeks } from "../util/teks-asing.ts";
+import { tulisanPendek } from "../util/tulisan.ts";
+
+export const id = "teks-jadi-html";
+
+/** In UTF-16 units: a longer example would fill the message. */
+const CONTOH_TERPANJANG = 100;
+
+/** `kembalikan "Halo, " + permintaan.query.nama;`: whoever gives somebody a link runs his scripts there. */
+export function periksa({ ast, tabel, opsi, sisaBaris }: KonteksAnalisis): Temuan[] {
+  if (opsi.profil === "klien") return [];
+  if (!simpulBerjenis(ast, "Identifier").some(({ nama }) => nama === "permintaan")) return [];
+  const pelacak = new PelacakTeks(tabel);
+  const dikirim = simpulBerjenis(ast, "Panggilan").flatMap((panggilan) => {
+    const { pemanggil } = panggilan;
+    if (pemanggil.tipe !== "AksesAnggota" || pemanggil.properti !== "html") return [];
+    const respons = pemanggil.objek.tipe === "Identifier" && pemanggil.objek.nama === "respons";
+    const isi = respons ? argumenKe(panggilan, 0) : null;
+    return isi ? [isi] : [];
+  });
+  const temuan = new Map<Ekspresi, Temuan>();
+  for (const nilai of [...nilaiKembali(ast), ...dikirim]) {
+    const asal = pelacak.asal(nilai);
+    const { rangkaian } = pelacak;
+    if (!asal || (!rangkaian && nilai.tipe !== "Panggilan" && apakahKumpulan(asal))) continue;
+    const isi = rangkaian ?? nilai;
+    const nama = tulisanAsal(asal);
+    const html = sebagaiHtml(isi);
+    const contoh = html ?? `html { <p>{{ ${asal.tipe === "Panggilan" ? "nilai" : nama} }}</p> }`;
+    const pesan = `Siapa pun dapat menulis skrip di ${nama}, dan browser pengunjung menjalankannya: teks ini dikirim sebagai HTML. Di dalam html { … } setiap nilai aman. Tulis: ${contoh}`;
+    const perbaikan = html === null ? undefined : gantiNilai(isi, html, sisaBaris);
+    const letak = awalRantai(isi);
+    temuan.set(isi, {
+      jenis: id,
+      nama,
+      pesan,
+      ...letak,
+      saran: null,
+      perbaikan,
+      menolakBuild: true,
+    });
+  }
+  return [...temuan.values()];
+}
+
+/** `permintaan.query` as a whole is an object, and no text. */
+function apakahKumpulan(asal: Ekspresi): boolean {
+  if (asal.tipe === "Panggilan") return true;
+  return asal.tipe === "AksesAnggota" && tulisanPendek(asal.objek) === "permintaan";
+}
+
+function tulisanAsal(asal: Ekspresi): string {
+  const pemanggil = asal.tipe === "Panggilan" ? tulisanPendek(asal.pemanggil) : null;
+  return tulisanPendek(asal) ?? (pemanggil === null ? "isian" : `${pemanggil}()`);
+}
+
+/** `"Halo, " + nama` → `html { Halo, {{ nama }} }`; null for what is no plain chain of texts and names. */
+function sebagaiHtml(nilai: Ekspresi): string | null {
+  const isi = potonganHtml(nilai);
+  // Of a page that is put together piece by piece, this is only one.
+  const utuh = isi?.match(/<\w/g)?.length === isi?.match(/<\//g)?.length;
+  const muat = isi !== null && isi.length <= CONTOH_TERPANJANG && !isi.includes("\n");
+  return muat && utuh ? `html { ${isi.trim()} }` : null;
+}
+
+function potonganHtml(nilai: Ekspresi): string | null {
+  const sambung = (bagian: (string | null)[]) => (bagian.includes(null) ? null : bagian.join(""));
+  const teks = (isi: string) => (/[{}]/.test(isi) ? null : isi);
+  switch (nilai.tipe) {
+    case "String":
+      return teks(nilai.nilai);
+    case "TemplateLiteral":
+      return sambung(
+        nilai.bagian.map((satu) =>
+          satu.tipe === "TemplateTeks" ? teks(satu.nilai) : potonganHtml(satu.ekspresi),
+        ),
+      );
+    case "Biner":
+      return nilai.operator === "+"
+        ? sambung([potonganHtml(nilai.kiri), potonganHtml(nilai.kanan)])
+        : null;
+    default: {
+      const dipanggil = nilai.tipe === "Panggilan" && nilai.argumen.length === 0;
+      const tulisan = tulisanPendek(dipanggil ? nilai.pemanggil : nilai);
+      return tulisan === null ? null : `{{ ${tulisan}${dipanggil ? "()" : ""} }}`;
+    }
+  }
+}
+
+/** Where the value is the rest of its line. */
+function gantiNilai(
+  nilai: Ekspresi,
+  html: string,
+  sisaBaris: KonteksAnalisis["sisaBaris"],
+): Suntingan[] | undefined {
+  const awal = awalRantai(nilai);
+  const sebelum = sisaBaris({ ...awal, kolom: 1 }).slice(0, awal.kolom - 1);
+  const isi = /^(.*?);\s*$/.exec(sisaBaris(awal))?.[1];
+  if (isi === undefined || !/kembalikan\s+$/.test(sebelum)) return undefined;
+  return [gantiSepanjang(awal, isi.length, html)];
+}
+
+/** Operators, calls and member accesses have the place of a later sign. */
+function awalRantai(nilai: Ekspresi): Posisi {
+  if (nilai.tipe === "Biner") return awalRantai(nilai.kiri);
+  if (nilai.tipe === "Panggilan") return awalRantai(nilai.pemanggil);
+  if (nilai.tipe === "AksesAnggota") return awalRantai(nilai.objek);
+  return { baris: nilai.baris, kolom: nilai.kolom };
+}
