@@ -45,9 +45,11 @@ export function bacaAngka(nilai: unknown): number {
 /** `larik` is there when `petakan` calls this for each of its texts; `dasar` is only their place then. */
 export function uraiBulat(nilai: unknown, dasar?: number, larik?: unknown): number {
   const sistem = larik === undefined ? dasar : undefined;
+  const puluhan = sistem === undefined || sistem === 10;
+  // Its text may be "1e-7" or "3.125", which reads as three thousand.
+  if (puluhan && typeof nilai === "number" && Number.isFinite(nilai)) return Math.trunc(nilai);
   const teks = String(nilai);
-  const ribuan = sistem === undefined || sistem === 10;
-  return Number.parseInt(ribuan ? teks.replace(RIBUAN_DI_AWAL, tanpaTitik) : teks, sistem);
+  return Number.parseInt(puluhan ? teks.replace(RIBUAN_DI_AWAL, tanpaTitik) : teks, sistem);
 }
 
 export function uraiDesimal(nilai: unknown): number {

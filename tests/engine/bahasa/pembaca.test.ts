@@ -28,6 +28,7 @@ test.each<[string, number, number | RegExp]>([
 test("urai_bulat mengenal sistem bilangan, kecuali bila petakan memberinya nomor urut", () => {
   expect([uraiBulat("ff", 16), uraiBulat("1.111", 2)]).toEqual([255, 1]);
   expect(["10", "10", "10"].map(uraiBulat)).toEqual([10, 10, 10]);
+  expect([25 / 8, -1.125, 1e-7, 1e21, 1 / 0].map(uraiBulat)).toEqual([3, -1, 0, 1e21, Number.NaN]);
 });
 
 test.each<[string, unknown[], number | RegExp]>([
