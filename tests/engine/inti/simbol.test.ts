@@ -74,7 +74,16 @@ test.each([
   [
     "tunda(f); fungsi f() { tunda; } fungsi g(tunda) { } tetap tunda = tunda;",
     "tunda",
-    ["tidak-terdefinisi", "tidak-terdefinisi", "tidak-terdefinisi"],
+    ["tidak-terdefinisi", "tidak-terdefinisi", "bawaan"],
+  ],
+  ["untuk (tetap [json] dari json.a) { json; }", "json", ["bawaan", "user:tetap"]],
+  ["fungsi f(json = json.a, b = json) { }", "json", ["bawaan", "user:parameter"]],
+  ["kelas Galat turunan Galat { a = Galat; }", "Galat", ["bawaan", "user:kelas"]],
+  ["tetap json = () => json.a;", "json", ["tidak-terdefinisi"]],
+  [
+    "fungsi f(json) { jika (json) { tetap json = json.a; } }",
+    "json",
+    ["user:parameter", "user:parameter"],
   ],
   ["fungsi g() { tetap tunda = 1; } tunda(f);", "tunda", ["bawaan"]],
   ["toString;", "toString", ["tidak-terdefinisi"]],

@@ -146,6 +146,7 @@ function telusuriKelasEkspresi(pencatat: PencatatSimbol, kelas: KelasEkspresi, s
     kolom: kelas.namaKolom ?? kelas.kolom,
   };
   const info = pencatat.daftar(dalam, kelas.nama, "kelas", kelas, letakNama, 0);
+  pencatat.catatNilai([info]);
   if (kelas.turunan) telusuriEkspresi(pencatat, kelas.turunan, dalam);
   if (info) info.urutan = pencatat.nomorUrut();
   telusuriAnggotaKelas(pencatat, kelas.anggota, dalam, info);

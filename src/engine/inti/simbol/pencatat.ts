@@ -77,6 +77,18 @@ export class PencatatSimbol {
     return ++this.urutan;
   }
 
+  /** The last number that was given. */
+  get urutanTerakhir(): number {
+    return this.urutan;
+  }
+
+  /** To be told of names whose value is walked next, or was walked after the number `sebelum`. */
+  catatNilai(semua: Iterable<InfoDeklarasi | null>, sebelum = this.urutan): void {
+    for (const info of semua) {
+      if (info && OBJEK_BAWAAN.has(info.nama)) info.sebelumNilai = sebelum;
+    }
+  }
+
   /** Strict mode ends the build with the first refusal; the editor collects them all. */
   lapor(galat: KesalahanSimbol): void {
     if (!this.galat) throw galat;
@@ -166,8 +178,10 @@ export class PencatatSimbol {
         ),
       );
     }
-    const temuan = this.jangkauan.rujuk(nama, scope);
     const urutan = this.nomorUrut();
+    const terjangkau = this.jangkauan.rujuk(nama, scope);
+    const diNilainya = terjangkau?.info.urutan === 0 && terjangkau.info.sebelumNilai !== undefined;
+    const temuan = diNilainya ? scope.cari(nama, urutan) : terjangkau;
     const resolusi: Resolusi = temuan
       ? { asal: "user", info: temuan.info, scope: temuan.scope, scopeReferensi: scope, urutan }
       : { asal: asalTanpaDeklarasi(nama, scope, objekAkses), scopeReferensi: scope, urutan };

@@ -103,8 +103,9 @@ function telusuriStatement(pencatat: PencatatSimbol, node: Pernyataan, scope: Sc
       telusuriDeklarasi(pencatat, node, scope);
       return;
     case "DeklarasiPola": {
+      const sebelum = pencatat.urutanTerakhir;
       telusuriEkspresi(pencatat, node.nilai, scope);
-      const info = ikatPola(pencatat, node.pola, scope, jenisIkatan(node), node);
+      const info = ikatPola(pencatat, node.pola, scope, jenisIkatan(node), node, sebelum);
       berlakuSetelah(pencatat, node, info);
       return;
     }
@@ -175,6 +176,7 @@ function telusuriStatement(pencatat: PencatatSimbol, node: Pernyataan, scope: Sc
 }
 
 function telusuriDeklarasi(pencatat: PencatatSimbol, node: Deklarasi, scope: Scope): void {
+  const sebelum = pencatat.urutanTerakhir;
   telusuriEkspresi(pencatat, node.nilai, scope);
   const jenis = jenisIkatan(node);
   const info = pencatat.daftar(
@@ -186,12 +188,14 @@ function telusuriDeklarasi(pencatat: PencatatSimbol, node: Deklarasi, scope: Sco
     pencatat.nomorUrut(),
   );
   if (!info) return;
+  pencatat.catatNilai([info], sebelum);
   if (jenis === "tetap") info.nilaiAwal = node.nilai;
   info.nodeNilai = node.nilai;
   if (pencatat.kemunculan) info.mulaiBerlaku = setelah(node);
 }
 
 function telusuriKelas(pencatat: PencatatSimbol, node: DeklarasiKelas, scope: Scope): void {
+  const sebelum = pencatat.urutanTerakhir;
   if (node.turunan) telusuriEkspresi(pencatat, node.turunan, scope);
   const info = pencatat.daftar(
     scope,
@@ -201,6 +205,7 @@ function telusuriKelas(pencatat: PencatatSimbol, node: DeklarasiKelas, scope: Sc
     letakNama(node),
     pencatat.nomorUrut(),
   );
+  pencatat.catatNilai([info], sebelum);
   if (info) berlakuSetelah(pencatat, node, [info]);
   telusuriAnggotaKelas(pencatat, node.anggota, scope, info);
 }
@@ -248,9 +253,11 @@ function telusuriUntuk(pencatat: PencatatSimbol, node: Untuk, scope: Scope): voi
   const kepala = pencatat.scopeBaru("untuk", scope);
   if (pencatat.kemunculan) catatRentang(kepala, node.badan, node);
 
+  const sebelum = pencatat.urutanTerakhir;
   telusuriEkspresi(pencatat, inisialisasi.nilai, kepala);
   if (inisialisasi.tipe === "DeklarasiPola") {
-    const info = ikatPola(pencatat, inisialisasi.pola, kepala, "penghitung-untuk", inisialisasi);
+    const { pola } = inisialisasi;
+    const info = ikatPola(pencatat, pola, kepala, "penghitung-untuk", inisialisasi, sebelum);
     berlakuSetelah(pencatat, inisialisasi, info);
   } else {
     const letak = letakNama(inisialisasi);
@@ -262,6 +269,7 @@ function telusuriUntuk(pencatat: PencatatSimbol, node: Untuk, scope: Scope): voi
       letak,
       pencatat.nomorUrut(),
     );
+    pencatat.catatNilai([info], sebelum);
     if (info) berlakuSetelah(pencatat, inisialisasi, [info]);
   }
 
@@ -306,11 +314,13 @@ function telusuriUntukIterasi(
   if (node.pola) {
     const nama: NamaPola = new Map();
     daftarNamaPola(pencatat, node.pola, kepala, jenis, node, nama);
+    pencatat.catatNilai(nama.values());
     telusuriEkspresi(pencatat, node.sumber, kepala);
     telusuriIsiPola(pencatat, node.pola, kepala, nama);
     semua = [...nama.values()];
   } else {
     const info = pencatat.daftar(kepala, node.nama ?? "", jenis, node, letakNama(node), 0);
+    pencatat.catatNilai([info]);
     telusuriEkspresi(pencatat, node.sumber, kepala);
     if (info) info.urutan = pencatat.nomorUrut();
     semua = info ? [info] : [];

@@ -34,6 +34,7 @@ export function daftarkanParameter(
   for (const pola of polaParameter ?? []) {
     if (pola) daftarNamaPola(pencatat, pola, scope, "parameter", fungsi, namaPola);
   }
+  pencatat.catatNilai([...polos, ...namaPola.values()]);
   for (const [i, info] of polos.entries()) {
     urus(pencatat, polaParameter?.[i] ?? null, nilaiAwal?.[i] ?? null, scope, namaPola);
     if (info) info.urutan = pencatat.nomorUrut();
@@ -41,16 +42,21 @@ export function daftarkanParameter(
   scope.akhirParameter = pencatat.nomorUrut();
 }
 
-/** Declares the names of a pattern and walks its defaults and computed keys. */
+/**
+ * Declares the names of a pattern and walks its defaults and computed keys. The value was walked after the
+ * order number `sebelumNilai`.
+ */
 export function ikatPola(
   pencatat: PencatatSimbol,
   pola: Pola,
   scope: Scope,
   jenis: JenisDeklarasi,
   di: Posisi,
+  sebelumNilai = pencatat.urutanTerakhir,
 ): InfoDeklarasi[] {
   const nama: NamaPola = new Map();
   daftarNamaPola(pencatat, pola, scope, jenis, di, nama);
+  pencatat.catatNilai(nama.values(), sebelumNilai);
   telusuriIsiPola(pencatat, pola, scope, nama);
   return [...nama.values()];
 }

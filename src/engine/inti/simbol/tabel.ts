@@ -30,6 +30,11 @@ export interface InfoDeklarasi {
    * number came first. 0 until the walk reaches the name; absent where order does not matter.
    */
   urutan?: number;
+  /**
+   * Of a name that a built-in has, too: the last order number before the value that it is declared with.
+   * `tetap json = json.ke_teks(data);` calls the built-in.
+   */
+  sebelumNilai?: number;
   /** Initialiser of a plain `tetap` declaration. */
   nilaiAwal?: Ekspresi;
   /** Initialiser of a plain `tetap` or `ubah` declaration. */
@@ -212,17 +217,34 @@ export class Scope {
     return diParameter && info?.jenis !== "parameter" ? undefined : info;
   }
 
-  /** The nearest declaration of the name, from this scope outward, as a reference there sees it. */
+  /**
+   * The nearest declaration of the name, from this scope outward, as a reference there sees it. Null where
+   * the name still means the built-in.
+   */
   cari(
     nama: string,
     urutan = Number.POSITIVE_INFINITY,
   ): { info: InfoDeklarasi; scope: Scope } | null {
+    let diNilainya: { info: InfoDeklarasi; scope: Scope } | null = null;
+    let diFungsi = false;
     for (let scope: Scope | null = this; scope; scope = scope.induk) {
       const info = scope.terlihat(nama, urutan);
-      if (info) return { info, scope };
+      if (info) {
+        // A variable around it hides the built-in already.
+        if (diNilainya) return diNilainya;
+        // What stands in a function may run when the name has its value.
+        if (diFungsi || !apakahDiNilainya(info, urutan)) return { info, scope };
+        diNilainya = { info, scope };
+      }
+      diFungsi ||= scope.jenis === "fungsi";
     }
     return null;
   }
+}
+
+function apakahDiNilainya({ urutan = 0, sebelumNilai }: InfoDeklarasi, rujukan: number): boolean {
+  if (sebelumNilai === undefined || rujukan <= sebelumNilai) return false;
+  return urutan === 0 || rujukan < urutan;
 }
 
 export class TabelSimbol {
