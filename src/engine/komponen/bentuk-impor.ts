@@ -6,7 +6,7 @@ const KATA = "pakai|import|impor|gunakan|ambil|use|using";
 const POLA_IMPOR = new RegExp(
   `^(\\s*)(?:${KATA})\\s*\\{?\\s*([A-Za-z_][\\w\\s,]*?)\\s*\\}?\\s*\\b(?:dari|from)\\s*["'“”]?([^\\s"'“”;]+)["'“”]?\\s*;?\\s*$`,
 );
-const POLA_TANPA_NAMA = /^\s*(?:pakai|import|impor|include|require)\b\s*\(?\s*["']([^"']+)["']/;
+const POLA_TANPA_NAMA = /^\s*(?:pakai|impor|include|require|import\s*\(?)\s*["']([^"']+)["']/;
 
 export interface ImporSeharusnya {
   tulisan: string;
@@ -35,7 +35,10 @@ function jalurLengkap(jalur: string): string {
   return berkasBawaan(nama) ? `bawaan:${nama}` : `${jalur.replace(/\W?indo$/, "")}.indo`;
 }
 
-/** The path of a library that a line names without saying what it takes from it. */
+/**
+ * The path of a library that a line names without saying what it takes from it. With parentheses it would
+ * call a function, which the program may have.
+ */
 export function pustakaTanpaNama(baris: string): string | null {
   return POLA_TANPA_NAMA.exec(baris)?.[1] ?? null;
 }

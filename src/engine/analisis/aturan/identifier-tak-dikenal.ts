@@ -9,6 +9,7 @@ import {
   type Maksud,
   maksudAnggota,
   maksudCetak,
+  maksudImpor,
   maksudKlien,
   maksudMenyatu,
   maksudMetode,
@@ -92,7 +93,8 @@ function pelapor(
       diTempatLain(nama, letak);
     if (dikenal) return dikenal;
     if (peran === "dipanggil") {
-      const metode = maksudMetode(nama, letak, sisa) ?? maksudPustaka(nama, letak);
+      const metode =
+        maksudImpor(sisa) ?? maksudMetode(nama, letak, sisa) ?? maksudPustaka(nama, letak);
       if (metode) return metode;
     }
     let mirip = ejaan.get(nama);

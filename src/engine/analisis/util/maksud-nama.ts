@@ -162,6 +162,14 @@ export function maksudMetode(nama: string, letak: Posisi, sisa: string): Maksud 
   };
 }
 
+/** `require("a.indo")`: as other languages take something from a library. */
+export function maksudImpor(sisa: string): Maksud | null {
+  const jalur = /^(?:pakai|impor|include|require)\s*\(\s*["']([^"']+)["']/.exec(sisa)?.[1];
+  if (jalur === undefined) return null;
+  const petunjuk = `Pustaka diambil dengan menyebut namanya: pakai { nama } dari "${jalur}";`;
+  return { saran: null, petunjuk };
+}
+
 /** `rupiah(5000)`: the standard library has it. */
 export function maksudPustaka(nama: string, letak: Posisi): Maksud | null {
   const fungsi = FUNGSI_PUSTAKA.get(nama.toLowerCase());
