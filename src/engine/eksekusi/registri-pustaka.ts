@@ -1,4 +1,7 @@
-/** The libraries of one run. Each body runs once, at its first import. */
+/**
+ * The libraries of one run. Each body runs once, at its first import. What it exports is frozen here and
+ * not by its own code, which may have declared another `Object`.
+ */
 
 type Pabrik = () => unknown;
 
@@ -29,7 +32,7 @@ export function buatRegistriPustaka() {
       if (entri.keadaan === "baru") {
         entri.keadaan = "berjalan";
         try {
-          entri.hasil = entri.pabrik();
+          entri.hasil = Object.freeze(entri.pabrik());
           entri.keadaan = "selesai";
         } catch (galat) {
           entri.hasil = galat;

@@ -87,14 +87,15 @@ export function kompilasiBlokKlien(
 
 /**
  * Each block is a task of its own: when one fails, the browser tells of it and goes on with the next.
- * `pembuka` ends its last line.
+ * `pembuka` ends its last line. The braces keep what the block declares, such as a `Map` of its own, out of the
+ * way of what stands before it.
  */
 export function bungkusKlien(
   { badanJs, peta }: Pick<KodeKlien, "badanJs" | "peta">,
   pembuka: SkripBerpeta = { js: "", petaJs: [] },
 ): SkripBerpeta {
   return {
-    js: `queueMicrotask(function() {'use strict';\n${pembuka.js}${badanJs}\n});`,
+    js: `queueMicrotask(function() {'use strict';\n${pembuka.js}{${badanJs}\n}});`,
     petaJs: [0, ...pembuka.petaJs, ...peta, 0],
   };
 }

@@ -149,8 +149,7 @@ function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<
   const { kode, peta } = yield* petaBarisBertahap(lengkap);
   if (pustaka) peta.push(peta[peta.length - 1] ?? 1);
   return {
-    badanJs:
-      peran === "pustaka" ? `${kode}\nreturn Object.freeze({ ${entriEkspor.join(", ")} });` : kode,
+    badanJs: peran === "pustaka" ? `${kode}\nreturn { ${entriEkspor.join(", ")} };` : kode,
     peta,
     peringatan,
     klien,

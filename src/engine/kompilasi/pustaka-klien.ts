@@ -29,7 +29,7 @@ var ${REGISTRI_KLIEN} = window[__kwg_tanda] = window[__kwg_tanda] || (function()
       if (entri.keadaan === "gagal") throw entri.galat;
       if (entri.keadaan === "baru") {
         try {
-          entri.ekspor = entri.pabrik();
+          entri.ekspor = Object.freeze(entri.pabrik());
           entri.keadaan = "selesai";
         } catch (galat) {
           entri.galat = galat;
@@ -81,7 +81,7 @@ function kompilasiPustakaKlien(isi: string, detak?: TempatDetak): PustakaTerkomp
   const { eksporNama, entriEkspor } = susunEkspor(tree, pustaka);
   return {
     terkompilasi: {
-      badanJs: `${badanJs}\nreturn Object.freeze({ ${entriEkspor.join(", ")} });`,
+      badanJs: `${badanJs}\nreturn { ${entriEkspor.join(", ")} };`,
       peta: [...peta, peta[peta.length - 1] ?? 1],
       eksporNama,
     },

@@ -2,6 +2,7 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
+import { runInNewContext } from "node:vm";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { jalankanProgram } from "../../../src/engine/eksekusi/program.ts";
 import { jalankanKasus, KASUS_PROGRAM } from "../../bantuan/kasus-program.ts";
@@ -52,6 +53,20 @@ test("perulangan blok klien berdetak bagi yang memintanya, dan menyebut tempatny
     '__kwg_tik(2, "p.indo")',
     "__kwg_tik(3)",
   ]);
+});
+
+test("blok klien dan pustakanya boleh punya nama yang dipakai halaman sendiri", async () => {
+  tulis({
+    "p.indo": "ekspor tetap Object = 5;",
+    "a.indo":
+      'klien {\n  pakai { Object } dari "p.indo";\n  tetap Map = [];\n  tetap Symbol = 1;\n  konsol.catat(Object, Map, Symbol);\n}\n',
+  });
+  const { klien } = await jalankanProgram(join(root, "a.indo"));
+  const tercetak: unknown[] = [];
+  const console = { log: (...nilai: unknown[]) => tercetak.push(...nilai) };
+  const queueMicrotask = (tugas: () => void) => tugas();
+  runInNewContext(klien?.js ?? "", { console, queueMicrotask, window: {} });
+  expect(tercetak).toEqual([5, [], 1]);
 });
 
 test("yang dicetak sesudah program berakhir tidak sampai ke konsol", async () => {

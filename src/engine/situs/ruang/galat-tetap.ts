@@ -10,15 +10,11 @@ import type { IsiProgram } from "../../eksekusi/tautan.ts";
  */
 const POLA =
   /^Cannot (?:assign to read only property|add property|define property|delete property|redefine property:) '?((?!name'|length')[^\d'][^',]*?)'?(?:,| of |$)/;
-/** What a library hands out is frozen, too, but nobody can write to that. */
-const EKSPOR = /\nreturn Object\.freeze\(\{[^}]*\}\);/g;
 const PEMBEKU = /\b(?:freeze|seal|preventExtensions)\b/;
 
 /** Whether the page has frozen objects of its own, and may have meant one of these. */
 export function membekukan({ kode, pustaka }: IsiProgram): boolean {
-  return [kode, ...pustaka.map(({ skrip }) => skrip.replace(EKSPOR, ""))].some((teks) =>
-    PEMBEKU.test(teks),
-  );
+  return [kode, ...pustaka.map(({ skrip }) => skrip)].some((teks) => PEMBEKU.test(teks));
 }
 
 /** The message as it is, unless it is about a built-in object. */
