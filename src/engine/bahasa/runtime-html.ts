@@ -23,6 +23,13 @@ class Html {
   toString(): string {
     return this.markup;
   }
+  toJSON(): string {
+    return this.markup;
+  }
+}
+/** The markup itself, whichever instance has made it, or null. For who only shows it. */
+export function markupDari(nilai: object): string | null {
+  return nilai instanceof Html ? nilai.markup : null;
 }
 // Programs reach the class through their values, but all runs share it.
 Object.freeze(Html);

@@ -1,8 +1,10 @@
 /**
- * The one line in which a program's console shows a value: texts as they are at top level,
+ * The one line in which a program's console shows a value: texts and markup as they are at top level,
  * everything else in a compact form with a depth limit, an item limit and cycle detection.
  * Values come from user code, so every read of them may throw.
  */
+
+import { markupDari } from "../bahasa/runtime-html.ts";
 
 export interface PemformatNilai {
   /** The arguments of one console call, joined by a blank. */
@@ -56,13 +58,15 @@ function formatNilai(nilai: unknown, kedalaman: number, keadaan: Keadaan, puncak
     case "function":
       return formatFungsi(nilai);
     case "object":
-      return nilai === null ? "null" : formatObjek(nilai, kedalaman, keadaan);
+      return nilai === null ? "null" : formatObjek(nilai, kedalaman, keadaan, puncak);
     default:
       return String(nilai);
   }
 }
 
-function formatObjek(nilai: object, kedalaman: number, keadaan: Keadaan): string {
+function formatObjek(nilai: object, kedalaman: number, keadaan: Keadaan, puncak: boolean): string {
+  const markup = markupDari(nilai);
+  if (markup !== null) return puncak ? markup : kutip(markup);
   if (keadaan.jalur.includes(nilai)) return "[Circular]";
   if (nilai instanceof Error) return formatGalat(nilai);
   if (nilai instanceof Date) return coba(() => nilai.toISOString(), "Invalid Date");
