@@ -1,5 +1,6 @@
 /** Programs with what they print and return, run on Node.js and in a browser page alike. */
 import type { HasilProgram, OpsiProgram } from "../../src/engine/eksekusi/program.ts";
+import { KASUS_BATAS } from "./kasus-batas.ts";
 
 export interface KasusProgram {
   nama: string;
@@ -48,13 +49,6 @@ const utama = (teks: string, lain: Record<string, string> = {}) => ({
   "utama.indo": teks,
   ...lain,
 });
-/** One limit alone: beside another it would depend on the machine which of them a program meets first. */
-const BATAS_SEGMEN = { batasWaktuMs: 20, batasTotalMs: 0 };
-const BATAS_TOTAL = { batasWaktuMs: 0, batasTotalMs: 50 };
-const TAK_BERUJUNG =
-  "KesalahanEksekusi: Melewati batas waktu eksekusi 20 ms (perulangan atau rekursi tak berujung?)";
-const TOTAL = "KesalahanEksekusi: Melewati batas waktu total 50 ms";
-
 export const KASUS_PROGRAM: readonly KasusProgram[] = [
   {
     nama: "konsol dan nilai akhir",
@@ -324,93 +318,7 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
       galat: "KesalahanEksekusi: TypeError: Cannot read properties of null (reading 'x') (baris 4)",
     },
   },
-  ...[
-    ["selama", "selama (benar) { }", 1],
-    ["lakukan", "lakukan { } selama (benar);", 1],
-    ["untuk dari", "tetap a = [1];\nuntuk (tetap x dari a) { a.tambah(x); }", 2],
-    ["yang memanggil fungsi", "fungsi f() { }\nselama (benar) {\n  f();\n}", 2],
-    [
-      "fungsi panah",
-      "tetap u = { [Symbol.iterator]: () => ({ next: () => ({ value: 1 }) }) };\n[...u];",
-      1,
-    ],
-    ["asinkron", "asinkron fungsi f() { selama (benar) { tunggu kosong; } }\nkembalikan f();", 1],
-    ["pola pencarian", '/^(a+)+$/.uji("a".ulang(40) + "!");'],
-    ["js_asli", "js_asli {\n  for (;;);\n}"],
-    [
-      "yang menangkap galat",
-      "selama (benar) { coba { selama (benar) { } } tangkap (g) { g.x = 1; } }",
-      1,
-    ],
-  ].map(([nama, teks, baris]) => ({
-    nama: `perulangan tak berujung: ${nama}`,
-    berkas: utama(String(teks)),
-    opsi: BATAS_SEGMEN,
-    harapan: { galat: baris ? `${TAK_BERUJUNG} (baris ${baris})` : TAK_BERUJUNG },
-  })),
-  ...[
-    [
-      "larik, di dalam perulangan yang berakhir",
-      "ubah i = 0;\ntetap daftar = [];\nselama (i < 10) {\n  untuk (tetap n dari [1, 2]) {\n    daftar.tambah({ n: n, i: i });\n  }\n}",
-      3,
-    ],
-    [
-      "teks panjang yang berbeda-beda",
-      'tetap daftar = [];\nselama (benar) {\n  daftar.tambah(`${daftar.panjang} ${"x".ulang(100000)}`);\n}',
-      2,
-    ],
-    [
-      "rantai objek",
-      "ubah kepala = kosong;\nselama (benar) {\n  kepala = { isi: 1, berikut: kepala };\n}",
-      2,
-    ],
-    ["teks", 'ubah teks = "";\nselama (benar) {\n  teks += "halo ";\n}', 2],
-    [
-      "larik milik fungsi lain",
-      "tetap isi = [];\nfungsi simpan(x) {\n  isi.tambah(x);\n}\nselama (benar) {\n  simpan(`nomor ${isi.panjang}`);\n}",
-      5,
-    ],
-  ].map(([nama, teks, baris]) => ({
-    nama: `memori yang terus bertambah menyebut perulangannya: ${nama}`,
-    berkas: utama(String(teks)),
-    opsi: { batasWaktuMs: 0, batasTotalMs: 0 },
-    harapan: {
-      galat: `KesalahanEksekusi: Melewati batas memori 256 MB: perulangan ini terus menambah data. Apakah syaratnya pernah salah, atau "i += 1;" lupa ditulis? (baris ${baris})`,
-    },
-  })),
-  {
-    nama: "variabel yang belum bernilai tidak diganggu oleh pengukuran memori",
-    berkas: utama(
-      "fungsi f() {\n  untuk (ubah i = 0; i < 20000000; i++) {\n    jika (i < 0) { konsol.catat(nanti); }\n  }\n}\nf();\ntetap nanti = 1;\nkembalikan nanti;",
-    ),
-    opsi: { batasWaktuMs: 0 },
-    harapan: { nilai: 1 },
-  },
-  {
-    nama: "janji yang tidak pernah selesai",
-    berkas: utama("kembalikan baru Janji(() => {});"),
-    opsi: BATAS_TOTAL,
-    harapan: { galat: TOTAL },
-  },
-  {
-    nama: "galat di timer mengakhiri penantian akan janji program",
-    berkas: utama(
-      'kembalikan baru Janji(() => {\n  tunda(() => { lempar baru Galat("a"); }, 5);\n});',
-    ),
-    harapan: { galat: "KesalahanEksekusi: a (baris 2)" },
-  },
-  {
-    nama: "mikrotugas yang memanggil dirinya lagi",
-    berkas: utama("fungsi f() {\n  antre_mikrotugas(f);\n}\nf();"),
-    opsi: BATAS_TOTAL,
-    harapan: { galat: TOTAL },
-  },
-  {
-    nama: "timer yang tidak pernah dibatalkan",
-    berkas: utama("ulangi(() => 1, 5);"),
-    opsi: BATAS_TOTAL,
-    harapan: { galat: `${TOTAL} (masih ada timer aktif)` },
-  },
+  ...KASUS_BATAS,
   {
     nama: "rekursi tak berujung menyebut barisnya",
     berkas: utama("fungsi f(x) {\n  kembalikan f(x + 1) + 1;\n}\nf(1);"),
@@ -485,6 +393,38 @@ kembalikan utama();`,
     harapan: {
       galat:
         "KesalahanPustaka: Berkas ini berisi 'ekspor' sehingga merupakan PUSTAKA: impor lewat pakai { nama } dari \"jalur.indo\"; dari berkas lain. Pustaka tidak dapat dijalankan langsung (baris 2, kolom 1)",
+    },
+  },
+  {
+    nama: "nama milik program yang sama dengan kata, bawaan, atau nama JavaScript",
+    berkas: utama(
+      `pakai { Object, isi } dari "a.indo";
+tetap json = json.ke_teks(isi);
+fungsi pakai(x) { konsol.catat(x, json, Object); }
+fungsi impor(x) { pakai(x); }
+pakai("a");
+impor("b");`,
+      { "a.indo": "ekspor kelas Object { }\nekspor tetap isi = [1];" },
+    ),
+    opsi: { ketat: true },
+    harapan: { konsol: ["log|a [1] [class Object]", "log|b [1] [class Object]"] },
+  },
+  {
+    nama: "markup tercetak sebagai teksnya",
+    berkas: utama("tetap m = html { <b>a</b> };\nkonsol.catat(m, [m], json.ke_teks([m]));"),
+    harapan: { konsol: [`log|<b>a</b> [ '<b>a</b>' ] ["<b>a</b>"]`] },
+  },
+  {
+    nama: "jejak galat menyebut berkas dan baris program saja",
+    berkas: utama(
+      'pakai { f } dari "a.indo";\n\ntetap a = { b: [1, 2] };\ncoba {\n  f(a.b.panjang);\n} tangkap (g) {\n  konsol.catat(g.jejak);\n}',
+      {
+        "a.indo":
+          'ekspor fungsi f(n) {\n  [1].petakan(() => { lempar baru Galat("a@b " + n); });\n}',
+      },
+    ),
+    harapan: {
+      konsol: ["log|Error: a@b 2\n    at a.indo:2\n    at f (a.indo:2)\n    at utama.indo:5"],
     },
   },
 ];

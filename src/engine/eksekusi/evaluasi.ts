@@ -21,6 +21,8 @@ const NAMA_DITOLAK: readonly string[] = [
 const TINGGAL = [...GLOBAL_DIIZINKAN, "Function", "globalThis"];
 
 const POLA_NAMA = /^[A-Za-z_$][\w$]*$/;
+/** Calls of what has no lines. */
+const POLA_TANPA_LETAK = /^\s+at |@\[native code\]$/;
 const NAMA_KALIBRASI = "__kalibrasi";
 
 /** The names of `sandbox` win over the standard globals; every other name of the host is hidden. */
@@ -66,24 +68,33 @@ export function namaDiStack(sumber: string): string {
   return sumber.replace(/[^\p{L}\p{N}_./-]/gu, (k) => `%${k.codePointAt(0)?.toString(16)}`);
 }
 
+interface LetakStack {
+  /** As `namaDiStack` gives it. */
+  nama: string;
+  baris: number;
+}
+
+interface LetakSumber {
+  sumber: string;
+  baris: number;
+}
+
 /**
- * The topmost place of a stack that lies in one of the sources. `peta` gives for each source its
- * line map; `prefiks` lines of a wrapper stand before the code to which it belongs.
+ * Finds where a place of a stack was written, if that is in one of the sources. `peta` gives for each source
+ * its line map; `prefiks` lines of a wrapper stand before the code to which it belongs.
  */
-export function letakDariStack(
-  stack: unknown,
+export function pencariSumber(
   peta: ReadonlyMap<string, readonly number[]>,
   prefiks: number,
-): { sumber: string; baris: number } | undefined {
+): (letak: LetakStack) => LetakSumber | undefined {
   const offset = ukurOffset();
-  if (typeof stack !== "string" || offset === null) return undefined;
+  if (offset === null) return () => undefined;
   const sumberDari = new Map(Array.from(peta.keys(), (sumber) => [namaDiStack(sumber), sumber]));
-  for (const { nama, baris: dilaporkan } of letakDiStack(stack)) {
+  return ({ nama, baris: dilaporkan }) => {
     const sumber = sumberDari.get(nama);
     const baris = peta.get(sumber ?? "")?.[dilaporkan - offset - 1 - prefiks];
-    if (sumber !== undefined && baris) return { sumber, baris };
-  }
-  return undefined;
+    return sumber !== undefined && baris ? { sumber, baris } : undefined;
+  };
 }
 
 /** undefined until it is measured, null when stacks name no lines. */
@@ -105,13 +116,34 @@ function ukurOffset(): number | null {
 }
 
 /** The places that a stack names, topmost first: "at f (nama:3:5)" or "f@nama:3:5". */
-export function letakDiStack(stack: string): { nama: string; baris: number }[] {
-  return stack.split("\n").flatMap((baris) => {
-    // Other lines are those of the message, which may hold anything.
-    if (!/^\s+at |@/.test(baris)) return [];
-    const cocok = /^(.+):(\d+):\d+\)?$/.exec(baris.split(/[\s(@]/).at(-1) ?? "");
-    return cocok ? [{ nama: cocok[1], baris: Number(cocok[2]) }] : [];
-  });
+export function letakDiStack(stack: string): LetakStack[] {
+  return stack.split("\n").flatMap((baris) => letakDiBaris(baris) ?? []);
+}
+
+function letakDiBaris(baris: string): LetakStack | null {
+  // Other lines are those of the message, which may hold anything.
+  if (!/^\s+at |@/.test(baris)) return null;
+  const cocok = /^(.+):(\d+):\d+\)?$/.exec(baris.split(/[\s(@]/).at(-1) ?? "");
+  return cocok && { nama: cocok[1], baris: Number(cocok[2]) };
+}
+
+/** A stack as its program would write it: with the lines of its own sources, and without other places. */
+export function jejakBersumber(
+  stack: string,
+  cariSumber: (letak: LetakStack) => LetakSumber | undefined,
+): string {
+  return stack
+    .split("\n")
+    .flatMap((baris) => {
+      const letak = letakDiBaris(baris);
+      if (!letak) return POLA_TANPA_LETAK.test(baris) ? [] : [baris];
+      const asal = cariSumber(letak);
+      if (!asal) return [];
+      // Browsers call a program's code "eval" where no function of its own has a name.
+      const polos = baris.replace(/eval \((.*)\)$/, "$1");
+      return [polos.replace(/[^\s(@]+:\d+:\d+(?=\)?$)/, () => `${asal.sumber}:${asal.baris}`)];
+    })
+    .join("\n");
 }
 
 let namaHost: string[] | undefined;

@@ -2,7 +2,7 @@
 import { KesalahanProgram } from "../kesalahan.ts";
 import { PREFIKS_BARIS } from "../kompilasi/unit.ts";
 import { KesalahanPemanggilKomponen } from "../komponen/perender.ts";
-import { letakDariStack } from "./evaluasi.ts";
+import { letakDiStack, pencariSumber } from "./evaluasi.ts";
 import type { GalatProgram } from "./pesan.ts";
 
 /** A program that failed while it ran. */
@@ -36,7 +36,8 @@ export function petakanGalat(
 ): KesalahanEksekusi {
   const { jenis, pesan, stack, penghenti } = galat;
   const dihentikan = penghenti === "pengguna";
-  const letak = dihentikan ? undefined : letakDariStack(stack, peta, PREFIKS_BARIS);
+  const cariSumber = pencariSumber(peta, PREFIKS_BARIS);
+  const [letak] = dihentikan ? [] : letakDiStack(stack ?? "").flatMap((l) => cariSumber(l) ?? []);
   const berkas = letak?.sumber === namaProgram ? undefined : letak?.sumber;
   const tanpaJenis = jenis === "Error" || pesan.startsWith(jenis) || penghenti !== undefined;
   const teks = tanpaJenis ? pesan : `${jenis}: ${pesan}`;

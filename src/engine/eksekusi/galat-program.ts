@@ -1,7 +1,6 @@
 /** Reads what a program has thrown. That may be anything, also what throws again when it is read. */
 import { KesalahanPemanggilKomponen } from "../komponen/perender.ts";
-import { BatasWaktu } from "./jam-program.ts";
-import { BatasMemori } from "./memori.ts";
+import { BatasTercapai } from "./batas-tercapai.ts";
 import { inspeksi } from "./pemformat-nilai.ts";
 import type { GalatProgram } from "./pesan.ts";
 
@@ -11,8 +10,7 @@ export function bacaGalat(galat: unknown): GalatProgram {
     pesan: baca(galat, "message") ?? tampilkan(galat),
     stack: baca(galat, "stack"),
   };
-  if (galat instanceof BatasWaktu) return { ...dibaca, penghenti: "waktu" };
-  if (galat instanceof BatasMemori) return { ...dibaca, penghenti: "memori" };
+  if (galat instanceof BatasTercapai) return { ...dibaca, penghenti: galat.penghenti };
   if (!(galat instanceof KesalahanPemanggilKomponen)) return dibaca;
   const { teks, berkas, baris } = galat;
   return { ...dibaca, komponen: { teks, berkas, baris } };

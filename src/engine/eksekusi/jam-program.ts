@@ -11,16 +11,7 @@ import {
   JEDA_TERPANJANG_MS,
   type Panggilan,
 } from "../bahasa/baca-jeda.ts";
-
-export class BatasWaktu extends Error {
-  override readonly name = "BatasWaktu";
-
-  /** Where the program was says something only of a loop that has no end. */
-  constructor(pesan: string, diPerulangan = false) {
-    super(pesan);
-    if (!diPerulangan) this.stack = undefined;
-  }
-}
+import { BatasTercapai, BatasWaktu } from "./batas-tercapai.ts";
 
 export interface BatasProgram {
   /** Milliseconds of one run segment; 0 or less switches the limit off. */
@@ -69,9 +60,12 @@ export class JamProgram {
   private tenggangFungsi = TENGGANG_FUNGSI;
   /** Timers and intervals in the table, microtasks not yet run, and answers of the host. */
   private tertunda = 0;
-  private galatPanggilan: { galat: unknown } | null = null;
+  /** What a callback or a limit has thrown first. The program may have caught it, and has failed all the same. */
+  private kegagalan: { galat: unknown } | null = null;
   /** Ends the wait for the program's promise, which may never settle after this. */
-  private saatGalatPanggilan: (galat: unknown) => void = () => {};
+  private saatGagal: (galat: unknown) => void = () => {};
+  /** From then on every tick throws it. */
+  private tercapai: BatasTercapai | null = null;
 
   constructor(batas: BatasProgram, saatDetak: (kini: number) => boolean = () => false) {
     this.batas = batas;
@@ -91,6 +85,19 @@ export class JamProgram {
 
   readonly detak = (diFungsi = false): boolean => {
     if (--this.detakTanpaJam > 0) return false;
+    if (this.tercapai) throw this.tercapai;
+    try {
+      return this.periksa(diFungsi);
+    } catch (galat) {
+      if (galat instanceof BatasTercapai) {
+        this.tercapai = galat;
+        this.gagalkan(galat);
+      }
+      throw galat;
+    }
+  };
+
+  private periksa(diFungsi: boolean): boolean {
     const { batasWaktuMs } = this.batas;
     const kini = sekarang();
     if (kini !== this.terakhirBaca) this.jarakBaca = 1;
@@ -105,7 +112,7 @@ export class JamProgram {
     // Only now: past a limit every tick must throw, or a program that catches errors goes on.
     this.detakTanpaJam = this.tiapDetak || lewat ? 1 : this.jarakBaca;
     return jawaban;
-  };
+  }
 
   /** The timer functions that the program sees. */
   fungsiPewaktu() {
@@ -156,7 +163,7 @@ export class JamProgram {
 
   /** Something that the run has begun goes on, or has failed without being noticed. */
   get belumSelesai(): boolean {
-    return this.tertunda > 0 || this.galatPanggilan !== null;
+    return this.tertunda > 0 || this.kegagalan !== null;
   }
 
   /** For a room that outlives the run: stops its timers, and at its next tick whatever still runs. */
@@ -189,7 +196,8 @@ export class JamProgram {
     const { batasTotalMs } = this.batas;
     let lepas = () => {};
     const penghenti = new Promise<never>((_, tolak) => {
-      this.saatGalatPanggilan = tolak;
+      this.saatGagal = tolak;
+      if (this.kegagalan) tolak(this.kegagalan.galat);
       // Without a limit too: a host that has no timer left would end the program as if it were done.
       const sisa =
         batasTotalMs > 0 ? batasTotalMs - (sekarang() - this.awal) : Number.POSITIVE_INFINITY;
@@ -212,7 +220,7 @@ export class JamProgram {
       const jeda = this.tertunda > 0 ? JEDA_TUNGGU_MS : 0;
       await new Promise((lanjut) => setTimeout(lanjut, jeda));
       this.periksaTotal(sekarang(), this.tertunda > 0 ? " (masih ada timer aktif)" : "");
-      if (this.galatPanggilan) throw this.galatPanggilan.galat;
+      if (this.kegagalan) throw this.kegagalan.galat;
       sepi = this.tertunda > 0 ? 0 : sepi + 1;
     }
   }
@@ -235,9 +243,13 @@ export class JamProgram {
     try {
       fn(...argumen);
     } catch (galat) {
-      this.galatPanggilan ??= { galat };
-      this.saatGalatPanggilan(galat);
+      this.gagalkan(galat);
     }
+  }
+
+  private gagalkan(galat: unknown): void {
+    this.kegagalan ??= { galat };
+    this.saatGagal(galat);
   }
 
   private periksaTotal(kini: number, catatan: string): void {

@@ -3,6 +3,7 @@
  * before the time is up, and the browser or Node.js would end with it. Where the host can measure the
  * program's memory, it is measured; in a browser what a loop may let grow is weighed.
  */
+import { BatasMemori } from "./batas-tercapai.ts";
 import { beratVariabel } from "./berat.ts";
 import { letakDiStack } from "./evaluasi.ts";
 import { type LetakDetak, PelacakPerulangan } from "./pelacak.ts";
@@ -14,10 +15,6 @@ const JEDA_UKUR_MS = 50;
 const BAGIAN_WAKTU = 5;
 
 const sekarang = Date.now;
-
-export class BatasMemori extends Error {
-  override readonly name = "BatasMemori";
-}
 
 /** Tells whether the program holds more than so many bytes. */
 export type PengukurMemori = (batas: number) => boolean;

@@ -12,6 +12,7 @@ import { buatLingkup, evaluasi, namaDiStack } from "./evaluasi.ts";
 import { bacaGalat } from "./galat-program.ts";
 import { hubungiHost } from "./hubungan-host.ts";
 import { JamProgram } from "./jam-program.ts";
+import { pasangJejak } from "./jejak.ts";
 import { buatSaluranKonsol } from "./keluaran-konsol.ts";
 import { buatKonteksHttp } from "./konteks-http.ts";
 import { buatLingkungan } from "./lingkungan.ts";
@@ -45,6 +46,7 @@ const PEMANASAN: ProgramTertaut = {
       hasil = __kwg.html(["<p id=", ">", "</p>"], ["a" + i, [i % 8 && hasil]], ["atribut", "teks"]);
     }
   })()`,
+  peta: new Map(),
   pustaka: [],
   komponen: [],
   lingkungan: { nilai: {}, deklarasi: [], rahasia: [] },
@@ -88,6 +90,7 @@ async function jalankan(
   penolakan: ReadonlyMap<unknown, unknown>,
   pengukur: PengukurMemori | undefined,
 ): Promise<void> {
+  pasangJejak(program.peta);
   const http = buatKonteksHttp(program.permintaan);
   const konsol = buatSaluranKonsol((baris) => kirim({ konsol: baris }), program.terbaca);
   const sumber = [program.nama, ...program.pustaka.map(({ rel }) => rel)];

@@ -15,6 +15,8 @@ export interface ProgramTertaut {
   /** The name under which its code stands in stacks. */
   nama: string;
   kode: string;
+  /** Source → the line in it for each line of its code. */
+  peta: ReadonlyMap<string, readonly number[]>;
   /** Scripts that register the libraries, each after those that it needs. */
   pustaka: readonly { rel: string; skrip: string }[];
   komponen: readonly KomponenTerbaca[];

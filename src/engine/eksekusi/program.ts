@@ -84,6 +84,7 @@ export async function jalankanProgram(
   const akhir = await jalankanDiRuang(
     {
       ...program,
+      peta,
       lingkungan: bacaLingkungan(root, opsi.env),
       permintaan: typeof permintaan === "function" ? await permintaan(program) : permintaan,
       berjaringan: jaringan !== undefined,

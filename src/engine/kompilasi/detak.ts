@@ -2,10 +2,12 @@
  * Puts a call of the tick function at the start of every loop and function body. The tick is where
  * a running program can be stopped, so no way to repeat may go without one. From time to time it asks
  * for the variables that the loop or function may let grow: a program's memory has a limit, too.
+ * `tangkap` and `akhirnya` begin with a tick as well, or a program that is stopped would go on there.
  */
 
 import type { InfoDeklarasi, Resolusi, TabelSimbol } from "../inti/simbol.ts";
 import type {
+  Coba,
   Ekspresi,
   EkspresiStatement,
   Identifier,
@@ -59,7 +61,12 @@ export function* sisipkanDetak(
   tabel: TabelSimbol,
   tempat?: TempatDetak,
 ): Bertahap<void> {
-  const semua = yield* cariVariabelLuar(tree, tabel);
+  const { semua, coba } = yield* cariVariabelLuar(tree, tabel);
+  for (const { tangkap, akhirnya } of coba) {
+    for (const klausa of [tangkap, akhirnya]) {
+      if (klausa) klausa.badan.unshift(pernyataan(panggilDetak(klausa, false, tempat)));
+    }
+  }
   let sisa = PER_LANGKAH;
   for (const [simpul, luar] of semua) {
     if (--sisa === 0) {
@@ -72,8 +79,12 @@ export function* sisipkanDetak(
   }
 }
 
-/** For every loop and function the variables that it mentions and does not declare. */
-function* cariVariabelLuar(tree: Program, tabel: TabelSimbol): Bertahap<Map<Berbadan, DaftarLuar>> {
+/** For every loop and function the variables that it mentions and does not declare; and every `coba`. */
+function* cariVariabelLuar(
+  tree: Program,
+  tabel: TabelSimbol,
+): Bertahap<{ semua: Map<Berbadan, DaftarLuar>; coba: Coba[] }> {
+  const coba: Coba[] = [];
   const semua = new Map<Berbadan, DaftarLuar>();
   const terbuka: [Berbadan, DaftarLuar][] = [];
   const kunjungi = (simpul: Simpul): void => {
@@ -89,6 +100,7 @@ function* cariVariabelLuar(tree: Program, tabel: TabelSimbol): Bertahap<Map<Berb
       }
       return;
     }
+    if (simpul.tipe === "Coba") coba.push(simpul);
     const luar: DaftarLuar | null = adalahBerbadan(simpul) ? new Map() : null;
     if (luar && adalahBerbadan(simpul)) {
       semua.set(simpul, luar);
@@ -101,7 +113,7 @@ function* cariVariabelLuar(tree: Program, tabel: TabelSimbol): Bertahap<Map<Berb
     kunjungi(pernyataan);
     yield;
   }
-  return semua;
+  return { semua, coba };
 }
 
 function adalahBerbadan(simpul: Simpul): simpul is Berbadan {
@@ -142,10 +154,7 @@ function mendahului(satu: Posisi, lain: Posisi): boolean {
   return satu.baris < lain.baris || (satu.baris === lain.baris && satu.kolom < lain.kolom);
 }
 
-/**
- * `__kwg_tik() && __kwg_timbang([a, b], () => c);` at the place of the loop or function. That of a
- * function says so.
- */
+/** `__kwg_tik() && __kwg_timbang([a, b], () => c);` at the place of the loop or function. */
 function panggilanDetak(
   { tipe, baris, kolom }: Berbadan,
   luar: readonly VariabelLuar[],
@@ -153,10 +162,6 @@ function panggilanDetak(
   tempat?: TempatDetak,
 ): EkspresiStatement {
   const letak = { baris, kolom };
-  const panggil = (nama: string, argumen: Ekspresi[]): Ekspresi => {
-    const pemanggil: Identifier = { tipe: "Identifier", nama, ...letak };
-    return { tipe: "Panggilan", pemanggil, argumen, argumenBernama: [], ...letak };
-  };
   const salin = ({ rujukan }: VariabelLuar): Identifier => {
     const salinan = { ...rujukan, ...letak };
     const resolusi = tabel.resolusiUntuk(rujukan);
@@ -172,18 +177,33 @@ function panggilanDetak(
     badan: [{ tipe: "Kembalikan", nilai: salin(variabel), implisit: true, ...letak }],
     ...letak,
   });
-  const diFungsi: Ekspresi[] =
-    tipe === "DeklarasiFungsi" || tipe === "FungsiEkspresi"
-      ? [{ tipe: "Boolean", nilai: "true", ...letak }]
-      : [];
-  const detak = panggil(NAMA_DETAK, tempat ? sebutTempat(letak, tempat) : diFungsi);
+  const perulangan = tipe !== "DeklarasiFungsi" && tipe !== "FungsiEkspresi";
+  const detak = panggilDetak(letak, perulangan, tempat);
   if (luar.length === 0) return pernyataan(detak);
   const pasti = luar.filter(({ raguan }) => !raguan).map(salin);
-  const timbang = panggil(NAMA_TIMBANG, [
+  const timbang = panggil(letak, NAMA_TIMBANG, [
     { tipe: "Array", elemen: pasti, ...letak },
     ...luar.filter(({ raguan }) => raguan).map(fungsi),
   ]);
   return pernyataan({ tipe: "Biner", operator: "&&", kiri: detak, kanan: timbang, ...letak });
+}
+
+/** The tick tells whether it is that of a loop, or where it stands. */
+function panggilDetak(
+  { baris, kolom }: Posisi,
+  perulangan: boolean,
+  tempat?: TempatDetak,
+): Ekspresi & Posisi {
+  const letak = { baris, kolom };
+  const bukanPerulangan: Ekspresi[] = perulangan
+    ? []
+    : [{ tipe: "Boolean", nilai: "true", ...letak }];
+  return panggil(letak, NAMA_DETAK, tempat ? sebutTempat(letak, tempat) : bukanPerulangan);
+}
+
+function panggil(letak: Posisi, nama: string, argumen: Ekspresi[]): Ekspresi & Posisi {
+  const pemanggil: Identifier = { tipe: "Identifier", nama, ...letak };
+  return { tipe: "Panggilan", pemanggil, argumen, argumenBernama: [], ...letak };
 }
 
 function sebutTempat(letak: Posisi, { berkas }: TempatDetak): Ekspresi[] {

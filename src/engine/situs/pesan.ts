@@ -7,7 +7,7 @@ import type {
   PesanJawaban,
   PesanKueri,
 } from "../eksekusi/pesan.ts";
-import type { IsiProgram } from "../eksekusi/tautan.ts";
+import type { IsiProgram, PetaSumber } from "../eksekusi/tautan.ts";
 import type { JawabanHalaman } from "../server/jawaban.ts";
 
 export interface IsiSitus {
@@ -19,6 +19,7 @@ export interface IsiSitus {
     program: string;
   };
   halaman: readonly IsiProgram[];
+  peta: PetaSumber;
   /** Names of built-in members that the pages give to objects of their own. */
   ditimpa: readonly string[];
   /** What loads the client script of a page, for those that have one. */

@@ -99,6 +99,7 @@ export class SitusTerbangun implements Situs {
     const isi = {
       tagSkrip,
       halaman: Array.from(halaman.values(), ({ program }) => program),
+      peta: this.peta,
       ditimpa,
       lingkungan: muatEnv(milik, { env, ketat: false }),
       basisData: basisData ? { milik, program: process.argv[1] } : undefined,

@@ -5,14 +5,14 @@ import { buatRuntime } from "../../bahasa/runtime-html.ts";
 import { sumberRealm } from "../../bahasa/terjemah-galat.ts";
 import type { Penggerak } from "../../basisdata/penggerak.ts";
 import { penggerakSqlite } from "../../basisdata/sqlite.ts";
+import { BatasMemori, BatasWaktu } from "../../eksekusi/batas-tercapai.ts";
 import { evaluasi } from "../../eksekusi/evaluasi.ts";
 import { bacaGalat } from "../../eksekusi/galat-program.ts";
 import { hubungiHost } from "../../eksekusi/hubungan-host.ts";
-import { BatasWaktu } from "../../eksekusi/jam-program.ts";
+import { pasangJejak } from "../../eksekusi/jejak.ts";
 import { buatSaluranKonsol } from "../../eksekusi/keluaran-konsol.ts";
 import { buatKonteksHttp, buatKonteksServer } from "../../eksekusi/konteks-http.ts";
 import { buatLingkungan } from "../../eksekusi/lingkungan.ts";
-import { BatasMemori } from "../../eksekusi/memori.ts";
 import { pengukurNode } from "../../eksekusi/pengukur-node.ts";
 import { KesalahanPemanggilKomponen } from "../../komponen/perender.ts";
 import { jawabHalaman } from "../../server/jawaban.ts";
@@ -37,6 +37,7 @@ const kirim = (pesan: PesanRuangSitus, pindah?: ArrayBuffer[]): void =>
   parentPort?.postMessage(pesan, pindah);
 const {
   halaman: isiHalaman,
+  peta,
   tagSkrip,
   lingkungan,
   basisData,
@@ -57,6 +58,7 @@ let ukurLagi = 0;
 let berjalan: Halaman | undefined;
 evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
 telitiMetode();
+pasangJejak(peta);
 pasangPenjelas(() => berjalan?.membekukan === false);
 const ruang = {
   lingkungan: buatLingkungan(lingkungan),
