@@ -1,11 +1,16 @@
 // @test stateless
 import vm from "node:vm";
 import { expect, test } from "vitest";
+import * as pembaca from "../../../src/engine/bahasa/pembaca.ts";
+import { buatRuntime } from "../../../src/engine/bahasa/runtime-html.ts";
+import { inspeksi } from "../../../src/engine/eksekusi/pemformat-nilai.ts";
 import { parse } from "../../../src/engine/inti/parser.ts";
 import { bangunTabelSimbol } from "../../../src/engine/inti/simbol.ts";
 import { tokenisasi } from "../../../src/engine/inti/tokenizer.ts";
+import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
 import { pengacak } from "../../bantuan/acak.ts";
 import { kompilasi, skrip } from "../../bantuan/kompilasi.ts";
+import { pasanganAcak } from "../../bantuan/pasangan-acak.ts";
 import { programAcak } from "../../bantuan/program-acak.ts";
 
 test("JavaScript accepts the code of every program that Kawung accepts", () => {
@@ -27,6 +32,29 @@ test("random programs declare every name that they use", () => {
     const nama = new Set(asing.map(([node]) => node.nama));
     nama.delete("permintaan");
     expect([...nama], `benih ${benih}`).toEqual([]);
+  }
+});
+
+test("programs print what the same programs in JavaScript print", async () => {
+  let tercetak: string[] = [];
+  const sekitar = vm.createContext({
+    console: {
+      log: (...nilai: unknown[]) => tercetak.push(nilai.map((n) => inspeksi(n)).join(" ")),
+    },
+    __kwg: { ...pembaca, ...buatRuntime().RUNTIME_KWG },
+    __kwg_tik: () => false,
+  });
+  const cetakan = async (kode: string) => {
+    tercetak = [];
+    skrip(kode).runInContext(sekitar);
+    // What is asynchronous there goes on at once.
+    await new Promise((lanjut) => setImmediate(lanjut));
+    return tercetak;
+  };
+  for (let benih = 0; benih < 200; benih++) {
+    const { kawung, js } = pasanganAcak(benih);
+    const { badanJs } = kompilasiTeks(kawung, { detak: true });
+    expect(await cetakan(badanJs), `benih ${benih}`).toEqual(await cetakan(js));
   }
 });
 

@@ -10,7 +10,7 @@ export function tulisBagian(g: Penulis, node: SimpulEkspresi, sebelum: number | 
 }
 
 /** The same behind a word such as `return`, which JavaScript lets no line end follow. */
-export function tulisNilai(g: Penulis, node: SimpulEkspresi, baris: number): string {
+export function tulisNilai(g: Penulis, node: SimpulEkspresi, baris: number | undefined): string {
   const awal = g.awalBagian(barisAwal(node), baris);
   const kode = g.generateEkspresi(node);
   return awal ? `(${awal}${kode})` : kode;

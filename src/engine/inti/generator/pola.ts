@@ -10,7 +10,7 @@ import type {
   TargetPola,
 } from "../simpul.ts";
 import { generateAnggota } from "./anggota.ts";
-import { tulisBagian } from "./baris.ts";
+import { tulisBagian, tulisNilai } from "./baris.ts";
 import type { Penulis } from "./penulis.ts";
 
 /** A name that may stand as a JavaScript property key without quotes. */
@@ -112,6 +112,6 @@ function nilaiPola(g: Penulis, node: Ekspresi, baris: number, dalamParameter: bo
  * needs any gets them from a function of its own.
  */
 function generateDefault(g: Penulis, node: Ekspresi, baris?: number): string {
-  const { kode, nama } = g.kerangkaDenganDaftar(() => tulisBagian(g, node, baris));
+  const { kode, nama } = g.kerangkaDenganDaftar(() => tulisNilai(g, node, baris));
   return nama ? `(() => { let ${nama}; return ${kode}; })()` : kode;
 }
