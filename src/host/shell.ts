@@ -37,6 +37,7 @@ export type { BarisKonsol } from "./shell/konteks.ts";
 export type { HasilLengkapi } from "./shell/lengkapi.ts";
 
 export interface OpsiShell {
+  /** Where it begins, also as its prompt names it. Without such a folder it begins in that of the workspace. */
   cwd?: string;
   onKeluaran?: (baris: BarisKonsol) => void;
   /** The user wants to see this file in the editor. */
@@ -66,7 +67,7 @@ const PELAKSANA: Readonly<Record<NamaPerintah, Pelaksana>> = {
 const ALAT_OS = ["node", "npm", "npx", "git", "python", "curl", "wget", "ssh", "sudo"];
 
 export class Shell implements KeadaanShell {
-  cwd: string;
+  cwd = WORKSPACE_ROOT;
   riwayat: string[] = [];
   readonly onKeluaran: (baris: BarisKonsol) => void;
   readonly onBuka: (jalur: string) => void;
@@ -78,7 +79,8 @@ export class Shell implements KeadaanShell {
 
   constructor(opsi: OpsiShell = {}) {
     const diam = () => {};
-    this.cwd = opsi.cwd ?? WORKSPACE_ROOT;
+    const awal = this.abs(opsi.cwd);
+    if (this.adalahFolder(awal)) this.cwd = awal;
     this.onKeluaran = opsi.onKeluaran ?? diam;
     this.onBuka = opsi.onBuka ?? diam;
     this.onCwd = opsi.onCwd ?? diam;
@@ -239,10 +241,14 @@ export class Shell implements KeadaanShell {
 
   /** In a folder that is gone each command would make it again, or do its work somewhere else. */
   private periksaFolderKerja(): void {
-    if (this.fs.statSync(this.cwd, { throwIfNoEntry: false })?.isDirectory()) return;
+    if (this.adalahFolder(this.cwd)) return;
     const hilang = this.prompt();
     this.pindah(WORKSPACE_ROOT);
     throw new Error(`folder kerja ${hilang} sudah tidak ada; Konsol kini di ~`);
+  }
+
+  private adalahFolder(jalur: string): boolean {
+    return this.fs.statSync(jalur, { throwIfNoEntry: false })?.isDirectory() ?? false;
   }
 
   /** False for what is not worth remembering. */

@@ -61,7 +61,7 @@ export {
   lspSymbols,
   type SemanticTokens,
 } from "./store/services/language-requests.ts";
-export { gateActive, type RunGate, runActive } from "./store/services/run.ts";
+export { gateActive, type RunGate, runActive, runInActiveProject } from "./store/services/run.ts";
 export { historyOf } from "./store/services/services.ts";
 export {
   ensureTerminalStoppedFor,

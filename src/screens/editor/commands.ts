@@ -9,6 +9,7 @@ import {
   redoContent,
   runActive,
   runCommand,
+  runInActiveProject,
   undoContent,
 } from "../../workspace/store.ts";
 import { askName, openPalette, openSearch, show, showNotice, togglePanel } from "./editor-view.ts";
@@ -32,12 +33,12 @@ const COMMANDS: Readonly<Record<CommandId, () => void>> = {
   "panel-masalah": () => togglePanel("masalah"),
   "panel-git": () => togglePanel("git"),
   "panel-pratinjau": () => togglePanel("pratinjau"),
-  "kwg-init": () => runLine("cd ~ && kwg init"),
-  "kwg-build": () => runLine("kwg build"),
-  "kwg-lisensi-periksa": () => runLine("kwg lisensi periksa"),
-  "kwg-lisensi-catatan": () => runLine("kwg lisensi catatan"),
-  "kwg-db-status": () => runLine("kwg db status"),
-  "kwg-preview": () => runLine("kwg preview"),
+  "kwg-init": inConsole(() => runCommand("cd ~ && kwg init")),
+  "kwg-build": inConsole(() => runInActiveProject("kwg build")),
+  "kwg-lisensi-periksa": inConsole(() => runInActiveProject("kwg lisensi periksa")),
+  "kwg-lisensi-catatan": inConsole(() => runInActiveProject("kwg lisensi catatan")),
+  "kwg-db-status": inConsole(() => runInActiveProject("kwg db status")),
+  "kwg-preview": inConsole(() => runInActiveProject("kwg preview")),
   "tab-proyek": () => navigate("/projects"),
   "tab-konsol": () => navigate("/console"),
   "terminal-sistem": () => navigate("/terminal"),
@@ -69,7 +70,9 @@ export function openIdeHelp(): void {
   navigate("/docs", { halaman: "ide-mulai", buka: String(Date.now()) });
 }
 
-function runLine(line: string): void {
-  show({ panel: "konsol" });
-  void runCommand(line);
+function inConsole(run: () => Promise<unknown>): () => void {
+  return () => {
+    show({ panel: "konsol" });
+    void run();
+  };
 }

@@ -1,5 +1,4 @@
 /** Where a previewed page wants to go, and which page of the project answers. */
-import { BERKAS_RUTE, cariAkarProyek } from "../../engine/rute/akar-proyek.ts";
 import { type FieldValues, nilaiDaftar } from "./form-values.ts";
 
 export type PreviewNavigation =
@@ -45,17 +44,6 @@ export function blockedNavigationLabel(address: string): string {
   const text = address.replace(/[\x00-\x1f\x7f]/g, "").trim();
   const label = describeUrl(parseUrl(text)) ?? text;
   return label.length > MAX_LABEL_CHARS ? `${label.slice(0, MAX_LABEL_CHARS - 1)}…` : label;
-}
-
-/**
- * The nearest folder with a route file, from the previewed file's folder upwards: "" for the
- * workspace's root, else with a "/" at its end. Null when no folder has one.
- */
-export function findRouteProjectRoot(files: readonly string[], path: string): string | null {
-  const routeFiles = new Set(files.filter((file) => file.endsWith(BERKAS_RUTE)));
-  const root = cariAkarProyek(`/${path}/..`, (file) => routeFiles.has(file.slice(1)));
-  if (root === null) return null;
-  return root === "/" ? "" : `${root.slice(1)}/`;
 }
 
 /** The page file of a route, or null when it would lie outside the project or is no page. */

@@ -3,8 +3,8 @@
  * behind it, so that nothing flashes while its program is edited, and comes back where it was scrolled.
  */
 import { languageOf } from "../../workspace/model/language-packs.ts";
+import { findRouteProjectRoot } from "../../workspace/model/project-root.ts";
 import { getState, getText } from "../../workspace/store.ts";
-import { findRouteProjectRoot } from "./navigation.ts";
 import { buildPreviewDocument } from "./preview-document.ts";
 import { PreviewFrame } from "./preview-frame.ts";
 import type { PreviewSession } from "./preview-session.ts";

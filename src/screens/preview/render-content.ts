@@ -8,9 +8,9 @@ import {
 } from "../../host/engine-facade.ts";
 import { languageOf } from "../../workspace/model/language-packs.ts";
 import { baseName } from "../../workspace/model/path-name.ts";
+import { findRouteProjectRoot } from "../../workspace/model/project-root.ts";
 import { absPath, getState, getText } from "../../workspace/store.ts";
 import { handlerLines } from "./handler-lines.ts";
-import { findRouteProjectRoot } from "./navigation.ts";
 import { injectClientScript } from "./preview-document.ts";
 import { responsBodyHtml, responsNote } from "./response.ts";
 import { ownRoute, type Route, routeAt } from "./routes.ts";

@@ -3,7 +3,8 @@
 import { saranRute } from "../../engine/rute/saran.ts";
 import { listRoutes, matchRoute, type RekamanPermintaan } from "../../host/engine-facade.ts";
 import { reasonOf } from "../../platform/failure.ts";
-import { findRouteProjectRoot, PREVIEW_ORIGIN, resolveRouteTarget } from "./navigation.ts";
+import { findRouteProjectRoot } from "../../workspace/model/project-root.ts";
+import { PREVIEW_ORIGIN, resolveRouteTarget } from "./navigation.ts";
 import { type PageRequest, type Refusal, requestOfLink } from "./page-request.ts";
 
 /** One visit to a page of the project. A form that is sent twice makes two visits. */

@@ -18,14 +18,17 @@ export interface ConsoleRecord extends PrintedLines {
   lines: readonly PrintedLine[];
   /** A command was at work. */
   running: boolean;
+  /** The folder in which the console stands, as its prompt names it. */
+  prompt: string;
 }
 
 /** What has come behind these lines. */
-export type ConsoleChange = Pick<ConsoleRecord, "lines" | "running">;
+export type ConsoleChange = Pick<ConsoleRecord, "lines" | "running" | "prompt">;
 
 /** UTF-16 units; the oldest lines beyond it are dropped. */
 export const MAX_CONSOLE_RECORD = 200_000;
 
+const HOME = "~";
 const KINDS: ReadonlySet<unknown> = new Set(["cmd", "out", "err", "info"]);
 
 export function serializeConsole(record: ConsoleRecord): string {
@@ -44,12 +47,13 @@ export function consoleChange(change: ConsoleChange): ConsoleChange | null {
 export function parseConsole(whole: string): ConsoleRecord | null {
   const stored = parseObject(whole);
   if (typeof stored?.workspaceName !== "string" || !isLines(stored.lines)) return null;
-  const { workspaceName, dropped, lines, running } = stored;
+  const { workspaceName, dropped, lines, running, prompt } = stored;
   return {
     workspaceName,
     dropped: typeof dropped === "number" ? dropped : 0,
     lines,
     running: running === true,
+    prompt: typeof prompt === "string" ? prompt : HOME,
   };
 }
 
@@ -59,6 +63,7 @@ export function applyConsoleChange(record: ConsoleRecord, change: unknown): bool
   if (!isLines(change.lines)) return false;
   record.lines = [...record.lines, ...change.lines];
   record.running = "running" in change && change.running === true;
+  if ("prompt" in change && typeof change.prompt === "string") record.prompt = change.prompt;
   return true;
 }
 

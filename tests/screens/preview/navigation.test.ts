@@ -1,11 +1,11 @@
 import { describe, expect, test } from "vitest";
 import {
   blockedNavigationLabel,
-  findRouteProjectRoot,
   PREVIEW_ORIGIN,
   parsePreviewNavigation,
   resolveRouteTarget,
 } from "../../../src/screens/preview/navigation.ts";
+import { findRouteProjectRoot } from "../../../src/workspace/model/project-root.ts";
 
 describe("navigation", () => {
   test.each([

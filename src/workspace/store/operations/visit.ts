@@ -68,6 +68,7 @@ function haveStepsChanged({ textVersion, files }: WorkspaceState): boolean {
   return textVersion !== stored.textVersion || files !== stored.files;
 }
 
-function haveLinesChanged({ consoleLines, running }: WorkspaceState): boolean {
-  return consoleLines !== stored.consoleLines || running !== stored.running;
+function haveLinesChanged({ consoleLines, running, prompt }: WorkspaceState): boolean {
+  const isSame = running === stored.running && prompt === stored.prompt;
+  return consoleLines !== stored.consoleLines || !isSame;
 }

@@ -1,6 +1,7 @@
-/** Runs the active file in the console. */
+/** Runs the active file in the console, and commands in its project. */
 import { isRunnablePath } from "../../model/language-packs.ts";
 import { baseName } from "../../model/path-name.ts";
+import { findRouteProjectRoot } from "../../model/project-root.ts";
 import { pushConsole, pushInfo } from "../console-lines.ts";
 import { absPath } from "../project/project.ts";
 import { getState } from "../state.ts";
@@ -26,12 +27,25 @@ export async function runActive(): Promise<RunGate> {
     return gate;
   }
   const startedAt = Date.now();
-  const code = await runCommand(`kwg run '${absPath(activePath).replaceAll("'", "'\\''")}'`);
+  const code = await runCommand(`kwg run ${shellWord(absPath(activePath))}`);
   const time = `${Date.now() - startedAt} ms`;
   if (code === 0) pushInfo(`✓ Selesai · ${time}`);
   else if (code === STOPPED) pushInfo(`■ Dihentikan · ${time}`);
   else if (code !== null) pushConsole("err", `✖ Gagal (kode ${code}) · ${time}`);
   return gate;
+}
+
+/** Whatever folder the console stands in: it goes to the project, as its user can read. */
+export function runInActiveProject(command: string): Promise<number | null> {
+  const { activePath, files, prompt } = getState();
+  if (activePath === null) return runCommand(command);
+  const root = findRouteProjectRoot(files, activePath) ?? "";
+  const folder = root === "" ? "~" : `~/${root.slice(0, -1)}`;
+  return runCommand(folder === prompt ? command : `cd ${shellWord(folder)} && ${command}`);
+}
+
+function shellWord(text: string): string {
+  return /^[\w~/.-]+$/.test(text) ? text : `'${text.replaceAll("'", "'\\''")}'`;
 }
 
 function reasonNotToRun(path: string): string | null {

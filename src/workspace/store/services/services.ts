@@ -145,6 +145,7 @@ export function historyOf(): readonly string[] {
 
 function startShell(): Shell {
   const created = createShell({
+    cwd: getState().prompt,
     onKeluaran: ({ kind, text }) => (kind === "clear" ? clearConsole() : pushConsole(kind, text)),
     onBuka(path) {
       if (isInWorkspace(path)) void openFile(relativePath(path));

@@ -294,7 +294,7 @@ it("keeps of long records what was used or printed last", () => {
     kind: "out" as const,
     text: long(letter).slice(0, 150_000),
   }));
-  const printed = { workspaceName: "p", dropped: 2, lines, running: true };
+  const printed = { workspaceName: "p", dropped: 2, lines, running: true, prompt: "~/toko" };
   expect(parseConsole(serializeConsole(printed))).toEqual({
     ...printed,
     dropped: 3,

@@ -1,5 +1,5 @@
 // @test long
-import { beforeEach, describe, expect, it } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import { type OpenStore, Phone } from "../open-store.ts";
 import { linesOf, openConsole } from "./console.ts";
 
@@ -32,5 +32,26 @@ describe("the active file", () => {
     const printed = await lines();
     expect(printed[0]).toBe("~ $ kwg run '/workspace/it'\\''s.indo'");
     expect(printed.at(-1)).toMatch(/^✖ Gagal \(kode 1\) · \d+ ms$/);
+  });
+
+  it("has its own project's commands, wherever the console stands, also after a reload", async () => {
+    await store.openFile("toko/rute.kwg");
+    await store.runInActiveProject("pwd");
+    await store.runInActiveProject("pwd");
+    expect(await lines()).toEqual([
+      "~ $ cd ~/toko && pwd",
+      "/workspace/toko",
+      "~/toko $ pwd",
+      "/workspace/toko",
+    ]);
+    await vi.waitFor(() => expect(phone.record("console-lines")).toContain('"prompt":"~/toko"'));
+    store = await phone.load();
+    await store.runCommand("pwd");
+    expect((await lines()).at(-1)).toBe("/workspace/toko");
+
+    phone.terminal.delete("toko");
+    store = await phone.load();
+    await store.runCommand("pwd");
+    expect((await lines()).at(-1)).toBe("/workspace");
   });
 });
