@@ -327,10 +327,18 @@ describe("the text and the workspace", () => {
     await typist.expectText("dari luar|");
   });
 
-  test("a caret that leaves the end of a long line shows the start of the next one", async () => {
+  test("a file opens at the start of its lines, and follows the caret to the end of a long one and back", async () => {
     const typist = await open(`${"kata ".repeat(40)}|\n  dua`);
     const start = typist.page.getByText("dua", { exact: true });
     const left = async () => (await start.boundingBox())?.x;
+    await expect.poll(left).toBeLessThan(-500);
+    await typist.page.evaluate(async (file) => {
+      const { createFile, openFile } = window.editorStage.workspace;
+      await createFile("lain.js");
+      await openFile(file);
+    }, FILE);
+    await expect.poll(left).toBeGreaterThan(0);
+    await typist.commit("x");
     await expect.poll(left).toBeLessThan(-500);
     await typist.page.keyboard.press("ArrowDown");
     await expect.poll(left).toBeGreaterThan(0);

@@ -94,7 +94,7 @@ export function EditingSurface({
     const input = fields.current;
     viewport.onRest = () => input.arrange();
     viewport.onScroll = () => input.followScroll();
-    viewport.onHeight = () => editor.scrollCaretIntoView();
+    viewport.onHeight = () => viewport.showCaret(placeOf(editor.caret, editor.text), false, 0);
     input.open(owner, editor.text);
     editor.input = input;
     editor.showCaret = (caret, isJump, columns) =>

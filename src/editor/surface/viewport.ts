@@ -91,14 +91,17 @@ export class Viewport {
     if (isOtherHeight) this.onHeight();
   }
 
-  /** Another text takes the surface, at the place where its caret is in view. */
+  /**
+   * Another text takes the surface, at the place where the line of its caret is in view. The start of the lines is,
+   * too: whoever has long lines would else find a part of one, or nothing.
+   */
   open(caret: CaretPlace): void {
     this.#top = 0;
     this.#left = 0;
     this.#isJump = false;
     this.#endTap();
-    this.#turnTo(caret);
-    this.showCaret(caret, false);
+    this.#turnTo(caret, 0);
+    this.showCaret(caret, false, 0);
   }
 
   linesInView(): LineRange {
@@ -117,7 +120,7 @@ export class Viewport {
   /**
    * Once the change that moved the caret has been drawn, since the surface may have to grow first. After
    * a jump its line comes into the upper third, with what follows it. `columns` behind the caret come into
-   * view with it, as far as there is room.
+   * view with it, as far as there is room; with none of them, only its line does.
    */
   showCaret(caret: CaretPlace, isJump: boolean, columns = 1): void {
     queueMicrotask(() => this.#showWanted());
@@ -137,18 +140,21 @@ export class Viewport {
   }
 
   /** What is drawn from here on is for the place that shows the caret. */
-  #turnTo({ line, columns: columnsBefore }: CaretPlace, columns = 1): void {
+  #turnTo({ line, columns: columnsBefore }: CaretPlace, columns: number): void {
     const { layoutLineHeight, charWidth } = this.#metrics;
+    const isSideways = this.#isJump || columns > 0;
     let top = caretScrollTarget(line, layoutLineHeight, this.#height, this.#top, TOP_PADDING);
     if (this.#isJump && top !== null) {
       top = Math.max(0, (line - 1) * layoutLineHeight - this.#height * JUMP_PLACE);
     }
     // A file that has just opened has no height yet, and is asked again with the first one.
     if (this.#height > 0) this.#isJump = false;
-    const x = this.#gutterWidth + SIDE_PADDING + columnsBefore * charWidth;
     this.#top = top ?? this.#top;
-    const end = x + Math.max(1, columns) * charWidth;
-    this.#left = caretScrollLeft({ x, end }, charWidth, this.#width, this.#left);
+    if (isSideways) {
+      const x = this.#gutterWidth + SIDE_PADDING + columnsBefore * charWidth;
+      const end = x + Math.max(1, columns) * charWidth;
+      this.#left = caretScrollLeft({ x, end }, charWidth, this.#width, this.#left);
+    }
     this.#linesAhead = 0;
     this.#update();
   }
