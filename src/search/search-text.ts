@@ -15,13 +15,15 @@ export interface RawMatch {
 export interface SearchMatch extends Omit<RawMatch, "namedGroups"> {
   line: number;
   column: number;
-  /** The match's line; of a long one what stands around the match. */
+  /** The match's line; of a long one the part that begins near the match. */
   preview: string;
 }
 
 const PREVIEW_MAX_LENGTH = 200;
-/** So much of a long line is shown before the match. */
-const PREVIEW_LEAD = 80;
+/** A match that stands further right would lie outside of the two rows that a small phone shows … */
+const SEEN_COLUMNS = 40;
+/** … so its preview begins so much before it. */
+const PREVIEW_LEAD = 24;
 
 export function findInText(
   text: string,
@@ -118,8 +120,8 @@ export function beforeReturn(text: string, lineStart: number, lineEnd: number): 
 
 function cutPreview(text: string, lineStart: number, lineEnd: number, matchStart: number): string {
   const stop = beforeReturn(text, lineStart, lineEnd);
-  const lead = Math.max(lineStart, Math.min(matchStart, stop) - PREVIEW_LEAD);
-  const end = Math.min(stop, lead + PREVIEW_MAX_LENGTH);
-  const start = Math.max(lineStart, end - PREVIEW_MAX_LENGTH);
+  const isSeen = matchStart - lineStart <= SEEN_COLUMNS;
+  const start = isSeen ? lineStart : Math.min(matchStart, stop) - PREVIEW_LEAD;
+  const end = Math.min(stop, start + PREVIEW_MAX_LENGTH);
   return `${start > lineStart ? "…" : ""}${text.slice(start, end)}${end < stop ? "…" : ""}`;
 }
