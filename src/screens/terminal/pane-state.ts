@@ -29,8 +29,6 @@ export interface TerminalTabRuntime {
   lastSession: string | null;
   subscription: { remove: () => void } | null;
   replay: TerminalReplayBuffer;
-  /** Settles with the last write; each write waits for the one before. Never rejects. */
-  writeChain: Promise<void>;
   promptTimer: ReturnType<typeof setTimeout> | undefined;
   stopPromise: Promise<boolean> | null;
   outputSeen: boolean;

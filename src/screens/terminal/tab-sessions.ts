@@ -124,23 +124,17 @@ export class TabSessions {
     return stopped.every(Boolean) && !anyTerminalTabRunning(statuses);
   }
 
-  /** Writes reach the session one after another; one that fails doesn't hold up the next. */
   writeToSession(text: string, id = this.store.state.activeId): void {
     const runtime = this.store.runtimes.get(id);
     const status = this.store.tab(id)?.status;
     const sessionId = runtime?.sessionId ?? null;
     if (!runtime || !status || text === "" || sessionId === null) return;
     if (!shouldAcceptTerminalInput(status)) return;
-    runtime.writeChain = runtime.writeChain.then(async () => {
-      if (runtime.sessionId !== sessionId) return;
-      try {
-        await this.native.writeTerminal(sessionId, text);
-      } catch (error) {
-        console.warn("Terminal: gagal mengirim input", error);
-        if (!this.store.isMounted || runtime.sessionId !== sessionId) return;
-        const message = `Gagal mengirim input: ${describeTerminalError(error)}`;
-        this.store.patchTab(id, { message });
-      }
+    this.native.writeTerminal(sessionId, text).catch((error: unknown) => {
+      console.warn("Terminal: gagal mengirim input", error);
+      if (!this.store.isMounted || runtime.sessionId !== sessionId) return;
+      const message = `Gagal mengirim input: ${describeTerminalError(error)}`;
+      this.store.patchTab(id, { message });
     });
   }
 

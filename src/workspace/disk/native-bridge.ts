@@ -73,20 +73,21 @@ export async function startTerminal(size: TerminalSize, folder: string | null): 
   return requireNative().start(rows, cols, normalizeTerminalCwd(folder) ?? "");
 }
 
-/** Resolves with the number of bytes written. Callers keep one chain of writes per session. */
+/**
+ * Resolves with the number of bytes written. Writes reach the session in the order of the calls, and none waits for the
+ * answer to the one before: that stands behind all that the program prints, and Ctrl-C may be the next key.
+ */
 export async function writeTerminal(session: string, text: string): Promise<number> {
   const module = requireNative();
   const bytes = new TextEncoder().encode(text);
-  let accepted = 0;
+  const writes: Promise<number>[] = [];
   for (let start = 0; start < bytes.length; start += INPUT_CHUNK_BYTES) {
     const chunk = bytes.subarray(start, start + INPUT_CHUNK_BYTES);
-    const count = await module.write(session, bytesToBase64(chunk));
-    accepted += count;
-    if (count < chunk.length) {
-      throw new Error(`Terminal hanya menerima ${accepted} dari ${bytes.length} byte input`);
-    }
+    writes.push(module.write(session, bytesToBase64(chunk)));
   }
-  return accepted;
+  const accepted = (await Promise.all(writes)).reduce((sum, count) => sum + count, 0);
+  if (accepted === bytes.length) return accepted;
+  throw new Error(`Terminal hanya menerima ${accepted} dari ${bytes.length} byte input`);
 }
 
 export async function resizeTerminal(session: string, size: TerminalSize): Promise<void> {

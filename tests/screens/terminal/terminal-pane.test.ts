@@ -334,6 +334,15 @@ describe("typing", () => {
     expect(pane.store.state.modifiers.ctrl).toBe(false);
   });
 
+  test("Ctrl-C waits for no answer to the keys before it: that comes behind all output", async () => {
+    const { pane, start, type, native, written } = stage();
+    await start();
+    native.writeTerminal.mockReturnValueOnce(new Promise(() => {}));
+    type("a");
+    pane.sendKey("\x03");
+    expect(written()).toEqual(["a", "\x03"]);
+  });
+
   test("a failed write is told, and the next one goes on", async () => {
     const { start, type, native, tab, written } = stage();
     await start();
