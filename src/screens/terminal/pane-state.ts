@@ -152,7 +152,6 @@ function newTabRuntime(lastSession: string | null): TerminalTabRuntime {
     lastSession,
     subscription: null,
     replay: new TerminalReplayBuffer(),
-    writeChain: Promise.resolve(),
     promptTimer: undefined,
     stopPromise: null,
     outputSeen: false,
