@@ -156,20 +156,34 @@ export function completionEdit(
   line: number,
   column: number,
 ): CompletionReplacement {
-  const to = clampOffset(text, caret);
+  const at = clampOffset(text, caret);
+  const from = at - completionPrefix(text, at).length;
+  const to = at + restOfWord(item.label, text, from, at);
   const replacement = {
-    from: to - completionPrefix(text, to).length,
+    from,
     to,
     text: editText(item) ?? item.label,
     snippet: item.insertTextFormat === SNIPPET_FORMAT,
   };
   const range = item.textEdit?.range;
   if (!range || !isBeforeCaret(range, line - 1, column - 1)) return replacement;
-  const lineStart = lineStartAt(text, to);
+  const lineStart = lineStartAt(text, at);
   const end = lineStart + range.end.character;
-  return end > to
-    ? replacement
-    : { ...replacement, from: lineStart + range.start.character, to: end };
+  if (end > at) return replacement;
+  return { ...replacement, from: lineStart + range.start.character, to: end === at ? to : end };
+}
+
+/**
+ * How much of what stands behind the caret is the end of the word that the item writes: whoever mends "totl" in its
+ * middle wants one "total". Any other word there stays.
+ */
+function restOfWord(label: string, text: string, from: number, caret: number): number {
+  if (from === caret) return 0;
+  let end = caret;
+  while (end < text.length && isWordCharacter(text[end])) end++;
+  const rest = text.slice(caret, end);
+  const isSameWord = label.endsWith(rest) || label.startsWith(text.slice(from, end));
+  return isSameWord ? rest.length : 0;
 }
 
 /** Inside the quotes of: pakai … dari "…". */

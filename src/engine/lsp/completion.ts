@@ -22,6 +22,7 @@ import { itemDiKepala, itemSesudahBlok } from "./completion/lanjutan.ts";
 import { penerimaDi } from "./completion/penerima.ts";
 import { tempatRusakDi } from "./completion/pernyataan-rusak.ts";
 import { awalSisipan, kurawalTerbuka, pindaiBaris } from "./completion/pindai-baris.ts";
+import { apakahSerahan } from "./completion/serahan.ts";
 import {
   ITEM_OPERATOR,
   itemBawaan,
@@ -48,6 +49,8 @@ export interface OpsiLengkapi extends OpsiProyek {
   /** The client takes snippets. */
   snippet?: boolean;
 }
+
+const POLA_DIPANGGIL = /^[\p{L}\p{N}_$]*\(/u;
 
 /** The line of the cursor, cut where the cursor and the word before it stand. */
 interface BarisKursor {
@@ -119,11 +122,15 @@ function* susunItem(
   }
   const sebelum = awalan.slice(awalKode, baris.awalKata);
   let item = itemDiKepala(sebelum);
+  // The rest of a word in which the cursor stands is not yet the call.
+  let dipanggil = POLA_DIPANGGIL.test(akhiran);
   if (!item) {
     const imporKomponen = /^\s*pakai(?![\p{L}\p{N}_$])[^"']*$/u.test(awalan);
-    item = imporKomponen ? [] : itemKode(yield* modelKursor(dokumen, baris), baris, sisi);
+    const model = imporKomponen ? null : yield* modelKursor(dokumen, baris);
+    item = model ? itemKode(model, baris, sisi) : [];
+    dipanggil ||=
+      model !== null && apakahSerahan(model, { baris: line + 1, kolom: baris.awalKata + 1 });
   }
-  const dipanggil = akhiran.startsWith("(");
   return item.map((satu) => pasang(satu, range, opsi.snippet === true, dipanggil));
 }
 
@@ -308,7 +315,10 @@ function itemAnggota(nama: string, lingkup: Lingkup): readonly ItemDalam[] {
   return jenis === "koneksi" ? ANGGOTA_KONEKSI : itemNilai(jenis, sisi);
 }
 
-/** Fits an item to the word that it would replace. `dipanggil` tells that its parentheses are there. */
+/**
+ * Fits an item to the word that it would replace. `dipanggil` tells that its parentheses are there, or that it is
+ * to be called later.
+ */
 function pasang(
   item: ItemDalam,
   range: RentangLsp,

@@ -85,3 +85,15 @@ test.each([
 ])("replaces: %s", (_, item, expected) => {
   expect(completionEdit(item, "a\nx = pri()", 9, 2, 8)).toEqual(expected);
 });
+
+test.each([
+  ["tota|l + 1", "total", "total + 1"],
+  ["har|ga;", "harga_kopi", "harga_kopi;"],
+  ["kap|nama;", "kapital", "kapitalnama;"],
+  ["|nama;", "nama", "namanama;"],
+])("in %s the word %s gives %s", (marked, label, expected) => {
+  const caret = marked.indexOf("|");
+  const text = marked.replace("|", "");
+  const edit = completionEdit({ label }, text, caret, 1, caret + 1);
+  expect(text.slice(0, edit.from) + edit.text + text.slice(edit.to)).toBe(expected);
+});

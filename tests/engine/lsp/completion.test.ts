@@ -173,6 +173,27 @@ test.each([
   expect(item).toMatchObject({ sortText, textEdit: { newText, range: { end: posisi } } });
 });
 
+/** Values are read, and what is handed over is called later by somebody else. */
+test.each([
+  ["matematika.¦", "pi", "pi"],
+  ["matematika.¦", "bulatkan", "bulatkan($0)"],
+  ["klien {\n  dokumen.¦\n}", "judul", "judul"],
+  ["klien {\n  jendela.¦\n}", "lebar", "lebar"],
+  ["fungsi beli() { }\nbe¦", "beli", "beli($0)"],
+  ["fungsi beli() { }\ntunda(be¦, 2000);", "beli", "beli"],
+  ["fungsi beli() { }\n[1].petakan(¦);", "beli", "beli"],
+  ["fungsi beli() { }\n[1].petakan(x => ¦);", "beli", "beli($0)"],
+  ["fungsi beli() { }\nkonsol.catat([1].saring(f), ¦);", "beli", "beli($0)"],
+  ['klien {\n  fungsi beli() { }\n  dengarkan(pilih("#a"), "click", ¦);\n}', "beli", "beli"],
+  ["klien {\n  fungsi beli() { }\n  dengarkan(¦);\n}", "beli", "beli($0)"],
+  ["[1].petakan(angka.¦);", "urai_bulat", "urai_bulat"],
+  ["fungsi beli() { }\nbe¦li(5);", "beli", "beli"],
+])("%j inserts %s as %s", (teks, nama, newText) => {
+  const { dokumen, posisi } = denganKursor(teks);
+  const { items } = lengkapi(dokumen, posisi, { snippet: true });
+  expect(items.find(({ label }) => label === nama)?.textEdit.newText).toBe(newText);
+});
+
 test("reads the text before the cursor once, however many braces are open there", () => {
   harapkanLinear(1000, (n) => {
     const { dokumen, posisi } = denganKursor(`"x\n${`${" ".repeat(50)}{\n`.repeat(n)}a¦`);

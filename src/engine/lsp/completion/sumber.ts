@@ -64,7 +64,14 @@ const PROPERTI_JS: ReadonlySet<string> = new Set([
   "value",
   "checked",
   "classList",
+  "flags",
+  "source",
+  "lastIndex",
+  ..."body head title activeElement documentElement readyState".split(" "),
+  ..."location history navigator screen innerWidth innerHeight scrollX scrollY".split(" "),
 ]);
+/** `Math.PI` */
+const POLA_TETAPAN = /^[A-Z][A-Z\d_]*$/;
 
 /** Standard names that a program hardly ever wants, or that Kawung has words for. */
 const JS_TAK_DITAWARKAN: ReadonlySet<string> = new Set([
@@ -219,15 +226,18 @@ export function itemKataKunci(tempat: TempatKataKunci): ItemDalam[] {
 
 /** The members of a built-in object. */
 export function itemBawaan(objek: string): ItemDalam[] {
-  return Array.from(OBJEK_BAWAAN.get(objek) ?? [], ([label, js]) =>
-    dipanggil({
+  return Array.from(OBJEK_BAWAAN.get(objek) ?? [], ([label, js]) => {
+    const item = {
       label,
-      kind: JENIS.metode,
       detail: `${objek}.${label} (JS: ${js})`,
       documentation: `Setara \`${js}\` di JavaScript.`,
       sortText: urutanAnggota(objek, label, 1) + label,
-    }),
-  );
+    };
+    const [, anggota = ""] = js.split(".");
+    return PROPERTI_JS.has(anggota) || POLA_TETAPAN.test(anggota)
+      ? { ...item, kind: JENIS.properti }
+      : dipanggil({ ...item, kind: JENIS.metode });
+  });
 }
 
 export function itemKunciObjek(kunci: readonly string[]): ItemDalam[] {
