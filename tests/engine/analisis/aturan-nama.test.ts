@@ -69,6 +69,11 @@ describe("temuan", () => {
       ["janji-di-halaman ambil 5:22", "janji-di-halaman ambil 5:38"],
     ],
     [
+      "hasil fungsi asinkron yang tidak ditunggu",
+      "asinkron fungsi ambil() { kembalikan [1]; }\nasinkron fungsi f() {\n  tetap a = ambil();\n  a.petakan(x => x);\n  untuk (tetap x dari ambil()) { }\n  tetap b = tunggu ambil();\n  b.petakan(x => x);\n  ambil().then(x => x);\n}",
+      ["anggota-nilai ambil 3:13", "anggota-nilai ambil 5:23"],
+    ],
+    [
       "ini di fungsi biasa, sekali per fungsi",
       "fungsi f() { kembalikan ini.a + ini.b + (() => ini.c)(); }\nf();",
       ["ini-tanpa-pemilik ini 1:25"],

@@ -101,6 +101,11 @@ describe("komponen", () => {
       "komponen A():\n<p>a</p>\nklien {\n  b();\n}",
       ["2:0-7 !KesalahanKomponen"],
     ],
+    [
+      "gaya yang tidak dapat diamankan",
+      'komponen A(n):\n<p style="color: {{ n }}">a</p>',
+      ["1:0-31 !KesalahanLoader"],
+    ],
     ["impor", 'komponen A():\npakai B dari "b.kwg";', ["1:0-21 !KesalahanKomponen"]],
     [
       "tulisan tentang program",

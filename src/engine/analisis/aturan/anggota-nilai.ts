@@ -15,6 +15,7 @@ import { cariSaran } from "../../util/jarak-edit.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { apakahTertutup, mungkinBerkunciLain } from "../util/bentuk-nilai.ts";
 import { jenisNilai } from "../util/jenis-nilai.ts";
+import { tulisanPendek } from "../util/tulisan.ts";
 
 export const id = "anggota-nilai";
 export const bolehDiabaikan = false;
@@ -72,6 +73,7 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
   const dibuka = [
     ...simpulBerjenis(ast, "DeklarasiPola").map(({ nilai }) => nilai),
     ...simpulBerjenis(ast, "AksesIndeks").map(({ objek }) => objek),
+    ...simpulBerjenis(ast, "UntukDari").flatMap((s) => (s.tunggu ? [] : [s.sumber])),
   ];
   const ditunggu = dibuka.flatMap((nilai) =>
     jenisNilai(nilai, tabel) === "janji" ? belumDitunggu(nilaiAwal(nilai, konteks)) : [],
@@ -107,15 +109,15 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
 
 /** `permintaan.form().nama`: what will be there later has no parts yet. */
 function belumDitunggu(janji: Ekspresi): Temuan[] {
-  if (janji.tipe !== "Panggilan" || janji.pemanggil.tipe !== "AksesAnggota") return [];
-  const { objek, properti } = janji.pemanggil;
-  const awal = awalRantai(objek);
-  const nama = objek.tipe === "Identifier" ? objek.nama : "…";
-  const panggilan = `${nama}.${properti}(${janji.argumen.length > 0 ? "…" : ""})`;
+  if (janji.tipe !== "Panggilan") return [];
+  const { pemanggil, argumen } = janji;
+  const awal = awalRantai(pemanggil);
+  const nama = pemanggil.tipe === "AksesAnggota" ? pemanggil.properti : tulisanPendek(pemanggil);
+  const panggilan = `${tulisanPendek(pemanggil) ?? `….${nama}`}(${argumen.length > 0 ? "…" : ""})`;
   const pesan = `Hasil ${panggilan} belum ditunggu, jadi isinya belum ada. Di dalam fungsi asinkron tulis: tunggu ${panggilan}`;
   const perbaikan = [sisipSebelum(awal, "tunggu ")];
   const { baris, kolom } = awal;
-  return [{ jenis: id, nama: properti, pesan, baris, kolom, saran: null, perbaikan }];
+  return [{ jenis: id, nama: nama ?? "", pesan, baris, kolom, saran: null, perbaikan }];
 }
 
 /** Calls and member accesses have the place of a later sign. */

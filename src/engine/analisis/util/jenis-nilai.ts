@@ -1,7 +1,7 @@
 /** Of which kind a value is, as far as the source tells. */
 import { hasilAnggota, type JenisNilai } from "../../bahasa/anggota-nilai.ts";
 import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol.ts";
-import type { Ekspresi } from "../../inti/simpul.ts";
+import type { Ekspresi, Posisi } from "../../inti/simpul.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 
 const KELAS: ReadonlyMap<string, JenisNilai> = new Map([
@@ -37,6 +37,8 @@ const KUERI: ReadonlySet<string> = new Set(["tanya", "jalankan"]);
 const RANTAI_TERPANJANG = 20;
 
 const berubahDi = new WeakMap<TabelSimbol, ReadonlySet<string>>();
+/** The places of the `asinkron` functions that a program declares. */
+const asinkron = new WeakMap<TabelSimbol, ReadonlySet<string>>();
 
 /** Null when it is not known, or may change. */
 export function jenisNilai(
@@ -68,9 +70,10 @@ export function jenisNilai(
       return nilai ? jenisNilai(nilai, tabel, sisa - 1) : null;
     }
     case "Panggilan":
-      return simpul.pemanggil.tipe === "AksesAnggota"
-        ? jenisHasil(simpul.pemanggil, tabel, sisa)
-        : null;
+      if (simpul.pemanggil.tipe === "AksesAnggota") {
+        return jenisHasil(simpul.pemanggil, tabel, sisa);
+      }
+      return fungsiAsinkron(simpul.pemanggil, tabel) ? "janji" : null;
     default:
       return null;
   }
@@ -88,6 +91,32 @@ function jenisHasil(
   if (KUERI.has(properti) && adalahKoneksi(objek, tabel)) return "janji";
   const jenis = jenisNilai(objek, tabel, sisa - 1);
   return jenis && hasilAnggota(jenis, properti);
+}
+
+/** The declaration of the program's own `asinkron` function that an expression names, or null. */
+export function fungsiAsinkron(simpul: Ekspresi, tabel: TabelSimbol): InfoDeklarasi | null {
+  const resolusi = simpul.tipe === "Identifier" ? tabel.resolusi.get(simpul) : undefined;
+  if (resolusi?.asal !== "user") return null;
+  const { info } = resolusi;
+  const nilai = info.nilaiAwal?.tipe === "FungsiEkspresi" ? info.nilaiAwal : undefined;
+  const asinkron = nilai ? nilai.asinkron && !nilai.pembangkit : asinkronDi(tabel).has(letak(info));
+  return asinkron ? info : null;
+}
+
+function asinkronDi(tabel: TabelSimbol): ReadonlySet<string> {
+  const ada = asinkron.get(tabel);
+  if (ada) return ada;
+  const hasil = new Set(
+    simpulBerjenis(tabel.ast, "DeklarasiFungsi")
+      .filter((fungsi) => fungsi.asinkron && !fungsi.pembangkit)
+      .map(letak),
+  );
+  asinkron.set(tabel, hasil);
+  return hasil;
+}
+
+function letak({ baris, kolom }: Posisi): string {
+  return `${baris}:${kolom}`;
 }
 
 /** `basisData.buka("utama")`, or a constant with that value. */

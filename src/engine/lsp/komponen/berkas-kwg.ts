@@ -1,4 +1,5 @@
 /** What is wrong with a component file, and which ".kwg" file is the route table instead. */
+import { KesalahanLoader, periksaKomponen } from "../../komponen/loader.ts";
 import {
   cariInterpolasi,
   type DefinisiKomponen,
@@ -15,13 +16,16 @@ export function adalahBerkasRute(uri: string): boolean {
   return POLA_BERKAS_RUTE.test(terurai(uri));
 }
 
-/** Only errors of the component parser become diagnostics; any other is thrown. */
+/** Only what is wrong with the component becomes diagnostics; any other error is thrown. */
 export function diagnostikKomponen(dokumen: Dokumen): Diagnostik[] {
   try {
     const definisi = parseKomponen(dokumen.teks);
-    return [...parameterAsing(definisi), ...sisipanAsing(definisi)];
+    const asing = parameterAsing(definisi);
+    // Whether every page that uses it could be rendered.
+    if (asing.length === 0) periksaKomponen(definisi);
+    return [...asing, ...sisipanAsing(definisi)];
   } catch (galat) {
-    if (!(galat instanceof KesalahanKomponen)) throw galat;
+    if (!(galat instanceof KesalahanKomponen || galat instanceof KesalahanLoader)) throw galat;
     return [
       {
         range: rentangBaris(dokumen, galat.baris),
