@@ -48,7 +48,8 @@ function jalankan(aturan: Aturan, konteks: ReturnType<typeof buatKonteks>): Temu
       const { baris = 1 } = t;
       const abaikanDi = barisAbaikan(baris, konteks.opsi.barisMentah);
       const petunjuk = petunjukAbaikan(aturan.id, abaikanDi === baris ? undefined : abaikanDi);
-      return { ...t, pesan: `${t.pesan} ${petunjuk}`, abaikanDi };
+      const titik = /[.,;!?]$/.test(t.pesan) ? "" : ".";
+      return { ...t, pesan: `${t.pesan}${titik} ${petunjuk}`, abaikanDi };
     });
   } catch (galat) {
     return [

@@ -13,6 +13,9 @@ interface PemilihPolos extends Posisi {
   nama: string;
 }
 
+/** The ids and classes that the page's own markup gives, with the sign by which they are chosen. */
+export type TandaElemen = ReadonlyMap<string, "#" | ".">;
+
 const PEMILIH: ReadonlySet<string> = new Set(["pilih", "pilih_semua"]);
 const POLA_KATA = /^[A-Za-z][\w-]*$/;
 const POLA_NAMA_ELEMEN = /\b(id|class)\s*=\s*["']([^"'<>]*)["']/g;
@@ -28,11 +31,8 @@ function pemilihPolos(klien: Program): PemilihPolos[] {
   });
 }
 
-export function temuanPemilih(klien: Program, halaman: Program): Temuan[] {
-  const pemilih = pemilihPolos(klien);
-  if (pemilih.length === 0) return [];
-  const tanda = tandaElemen(halaman);
-  return pemilih.flatMap(({ nama, baris, kolom }): Temuan[] => {
+export function temuanPemilih(klien: Program, tanda: TandaElemen): Temuan[] {
+  return pemilihPolos(klien).flatMap(({ nama, baris, kolom }): Temuan[] => {
     const awalan = tanda.get(nama);
     if (!awalan || TAG_HTML.has(nama.toLowerCase())) return [];
     const hasil = `"${awalan}${nama}"`;
@@ -43,8 +43,7 @@ export function temuanPemilih(klien: Program, halaman: Program): Temuan[] {
   });
 }
 
-/** The ids and classes that the page's own markup gives, with the sign by which they are chosen. */
-function tandaElemen(halaman: Program): ReadonlyMap<string, "#" | "."> {
+export function tandaElemen(halaman: Program): TandaElemen {
   const hasil = new Map<string, "#" | ".">();
   for (const { nilai } of simpulBerjenis(halaman, "HtmlTeks")) {
     for (const [, atribut, isi] of nilai.matchAll(POLA_NAMA_ELEMEN)) {

@@ -13,7 +13,7 @@ import { cariSaran } from "../util/jarak-edit.ts";
 import { temuanAtribut } from "./atribut-klien.ts";
 import type { BlokKlienTerkompilasi } from "./klien.ts";
 import { temuanPeramban } from "./nama-peramban.ts";
-import { temuanPemilih } from "./pemilih-klien.ts";
+import { type TandaElemen, tandaElemen, temuanPemilih } from "./pemilih-klien.ts";
 
 type Blok = Pick<BlokKlienTerkompilasi, "peringatan" | "tabel" | "pustaka">;
 
@@ -22,6 +22,7 @@ interface Jendela {
   halaman: TabelSimbol;
   blok: readonly Blok[];
   skrip: SkripHalaman;
+  elemen: TandaElemen;
   /** The names that client blocks give to the window: everything on the page sees them. */
   milik: ReadonlySet<string>;
 }
@@ -39,6 +40,7 @@ export function temuanKlien(blok: readonly Blok[], halaman: TabelSimbol): Temuan
     halaman,
     blok,
     skrip: skripHalaman(halaman.ast),
+    elemen: tandaElemen(halaman.ast),
     milik: new Set(blok.flatMap(({ tabel }) => milikJendela(tabel))),
   };
   const atribut = (nama: string): boolean =>
@@ -46,7 +48,7 @@ export function temuanKlien(blok: readonly Blok[], halaman: TabelSimbol): Temuan
   return blok.flatMap(({ peringatan, tabel }) => [
     ...peringatan.flatMap((satu) => tinjau(satu, jendela)),
     ...temuanPeramban(tabel, halaman),
-    ...temuanPemilih(tabel.ast, halaman.ast),
+    ...temuanPemilih(tabel.ast, jendela.elemen),
     ...temuanAtribut(tabel, halaman.ast).filter(({ nama }) => !atribut(nama)),
   ]);
 }
@@ -62,7 +64,7 @@ export function temuanServer(temuan: readonly Temuan[], klien: readonly Blok[]):
   });
 }
 
-function tinjau(temuan: Temuan, { halaman, blok, skrip, milik }: Jendela): Temuan[] {
+function tinjau(temuan: Temuan, { halaman, blok, skrip, elemen, milik }: Jendela): Temuan[] {
   const { jenis, nama } = temuan;
   if (jenis === "peristiwa-tak-dikenal") {
     const dikirim = skrip.kata.has(nama) || blok.some((satu) => dapatMengirim(satu, nama));
@@ -72,7 +74,8 @@ function tinjau(temuan: Temuan, { halaman, blok, skrip, milik }: Jendela): Temua
     return temuan.rincian && tanpaTeks(temuan.rincian, halaman) ? [] : [temuan];
   }
   if (jenis !== "identifier-tak-dikenal") return [temuan];
-  if (milik.has(nama) || skrip.kata.has(nama)) return [];
+  // An element's id is a variable of the window, too.
+  if (milik.has(nama) || skrip.kata.has(nama) || elemen.get(nama) === "#") return [];
   const lain = (pesan: string) => [{ ...temuan, pesan, saran: null, perbaikan: undefined }];
   if (halaman.scopeGlobal.deklarasi.has(nama)) {
     return lain(

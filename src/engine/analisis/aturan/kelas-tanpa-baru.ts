@@ -11,25 +11,27 @@ const BUTUH_BARU = new Set(["Tanggal", "Peta", "Himpunan", "Janji"]);
 
 /** `Tanggal()` in place of `baru Tanggal()` */
 export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
-  // Only as a text, which is shown or added to another one, is the date of a bare call worth something.
-  const disimpan = new Set<Ekspresi>([
-    ...simpulBerjenis(ast, "Deklarasi").map(({ nilai }) => nilai),
-    ...simpulBerjenis(ast, "Assignment").map(({ nilai }) => nilai),
-    ...simpulBerjenis(ast, "AksesAnggota").map(({ objek }) => objek),
-  ]);
   return simpulBerjenis(ast, "Panggilan").flatMap((panggilan): Temuan[] => {
     const { pemanggil } = panggilan;
     if (pemanggil.tipe !== "Identifier") return [];
-    if (pemanggil.nama === "Tanggal" && !disimpan.has(panggilan)) return [];
     const resolusi = tabel.resolusi.get(pemanggil);
     const kelas =
       resolusi?.asal === "bawaan"
         ? BUTUH_BARU.has(pemanggil.nama)
         : resolusi?.asal === "user" && resolusi.info.jenis === "kelas";
-    if (!kelas) return [];
+    if (!kelas || (pemanggil.nama === "Tanggal" && !disimpan(panggilan, ast))) return [];
     const { nama, baris, kolom } = pemanggil;
     const pesan = `"${nama}" adalah kelas: objeknya dibuat dengan baru ${nama}(…).`;
     const perbaikan = [sisipSebelum(pemanggil, "baru ")];
     return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
   });
+}
+
+/** The bare call gives a text, which can be shown or added to another one. */
+function disimpan(tanggal: Ekspresi, ast: KonteksAnalisis["ast"]): boolean {
+  return (
+    simpulBerjenis(ast, "Deklarasi").some(({ nilai }) => nilai === tanggal) ||
+    simpulBerjenis(ast, "Assignment").some(({ nilai }) => nilai === tanggal) ||
+    simpulBerjenis(ast, "AksesAnggota").some(({ objek }) => objek === tanggal)
+  );
 }

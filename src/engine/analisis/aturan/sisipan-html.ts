@@ -30,8 +30,8 @@ const PEMBACA: readonly [pola: RegExp, baca: Pembaca][] = [
   [/\b(?:jika|untuk)(?=\s*\([^\n{]*\)\s*\{)/g, pernyataan],
 ];
 
-/** Blanks that are looked at in front of a word, in UTF-16 units. */
-const INDENTASI_TERBANYAK = 200;
+/** How far back the beginning of a line, or of a tag, is looked for, in UTF-16 units. */
+const JANGKAUAN = 500;
 
 /** Code that would be shown to the visitor as it is written. */
 export function periksa(konteks: KonteksAnalisis): Temuan[] {
@@ -67,7 +67,8 @@ function nilai(
 }
 
 function kutip({ 1: isi, input, index }: RegExpExecArray): Maksud | null {
-  const diTag = input.lastIndexOf("<", index) > input.lastIndexOf(">", index);
+  const sebelum = input.slice(Math.max(0, index - JANGKAUAN), index);
+  const diTag = sebelum.lastIndexOf("<") > sebelum.lastIndexOf(">");
   if (!diTag) return null;
   const hasil = `="${isi}"`;
   return { nama: isi, pesan: `Nilai atribut diapit tanda kutip lurus: ${hasil}`, hasil };
@@ -99,6 +100,6 @@ function pernyataan(cocok: RegExpExecArray): Maksud | null {
 }
 
 function mengawaliBaris({ input, index }: RegExpExecArray): boolean {
-  const sebelum = input.slice(Math.max(0, index - INDENTASI_TERBANYAK), index);
+  const sebelum = input.slice(Math.max(0, index - JANGKAUAN), index);
   return /(?:^|[\n>])[ \t]*$/.test(sebelum);
 }

@@ -23,6 +23,9 @@ type Parameter = ReadonlyMap<string, Asal>;
 /** A text may be made from others in very many ways. */
 const LANGKAH_TERBANYAK = 10_000;
 
+/** In UTF-16 units: no script is shorter. */
+const MARKUP_TERPENDEK = 20;
+
 /** What a visitor can put into an address, or a page of his into a form, for somebody else. */
 const ISI_PERMINTAAN = new Set("query queryDaftar params form formDaftar json teks".split(" "));
 /** What a visitor has typed: a link can fill in a field too. */
@@ -188,7 +191,7 @@ export class PelacakTeks {
       const fungsi = argumen[0] && argumen[0].tipe !== "Sebar" ? this.fungsiDari(argumen[0]) : null;
       return fungsi && this.hasil(fungsi, [asal], parameter);
     }
-    return PENERUS.has(properti) ? asal : null;
+    return PENERUS.has(properti) || potonganPanjang(panggilan, properti) ? asal : null;
   }
 
   /** What a function gives back. */
@@ -255,6 +258,12 @@ export function nilaiKembali({ badan }: Pick<Fungsi, "badan">): Ekspresi[] {
   };
   badan.forEach(cari);
   return hasil;
+}
+
+/** `pesan.potong(0, 500)`; a few letters are no markup. */
+function potonganPanjang(panggilan: Panggilan, metode: string): boolean {
+  const sampai = metode === "potong" || metode === "slice" ? argumenKe(panggilan, 1) : null;
+  return sampai?.tipe === "Angka" && Number(sampai.nilai) >= MARKUP_TERPENDEK;
 }
 
 function letak({ baris, kolom }: { baris: number; kolom: number }): string {

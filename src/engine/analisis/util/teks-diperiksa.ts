@@ -70,6 +70,7 @@ export function teksDiperiksa(tabel: TabelSimbol): ReadonlySet<Ekspresi> {
       const keduanya = (operator === "&&") === benar;
       return keduanya ? gabung(a, b) : new Set([...a].filter((satu) => b.has(satu)));
     }
+    if (operator === "in") return benar ? new Set(disebut(kiri)) : TANPA;
     if (kanan.tipe === "Angka" || kanan.tipe === "Unary") {
       // How many were found, or at which place: any, or none. And what can be compared is a number.
       const ada = operator === "<" || operator === "===" ? !benar : benar;
