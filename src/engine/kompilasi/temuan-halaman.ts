@@ -88,15 +88,10 @@ function tinjau(temuan: Temuan, { halaman, blok, skrip, elemen, milik }: Jendela
     );
   }
   // A script in a file of its own may declare it, and the markup of a component may load one.
-  const dikenal = [...halaman.scopeGlobal.deklarasi];
-  const berkas = skrip.berkas || dikenal.some(([, info]) => info.jenis === "komponen");
-  const dijelaskan =
-    temuan.perbaikan ??
-    cariSaran(
-      nama,
-      dikenal.map(([satu]) => satu),
-    );
-  return berkas && !dijelaskan ? [] : [temuan];
+  const { deklarasi } = halaman.scopeGlobal;
+  const berkas = skrip.berkas || [...deklarasi.values()].some((info) => info.jenis === "komponen");
+  const salahTulis = temuan.perbaikan ?? cariSaran(nama, [...deklarasi.keys()]);
+  return berkas && !salahTulis ? [] : [temuan];
 }
 
 /** Whether the field that a client block looks for by its id takes numbers or one of several choices only. */

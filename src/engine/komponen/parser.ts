@@ -2,6 +2,7 @@
  * Component files: a header line `komponen Nama(a, b):`, then html in which `{{ a }}` stands for a
  * parameter and the first `<slot />` for the caller's markup.
  */
+import { tanpaContoh } from "../analisis/util/markup.ts";
 import { daftarKonflik } from "../inti/tanda-konflik.ts";
 import { KesalahanKawung } from "../kesalahan.ts";
 
@@ -49,8 +50,6 @@ const POLA_KEPALA = /^(\s*komponen\s+)([A-Za-z_][A-Za-z0-9_]*)(\s*\()([^()]*)\)\
 const POLA_NAMA = /^[A-Za-z_][A-Za-z0-9_]*$/;
 const POLA_TITIK = /\{\{\s*([A-Za-z_][A-Za-z0-9_]*)\s*\}\}|<slot\s*\/>/g;
 const NAMA_SLOT = "slot";
-/** Markup in which code may stand to be shown. */
-const POLA_KUTIPAN = /<!--[\s\S]*?-->|<(pre|code|script|style|textarea)\b[\s\S]*?<\/\1\s*>/gi;
 /** Lines of a program that visitors would read as text. */
 const KODE_HALAMAN: readonly (readonly [pola: RegExp, tempat: string])[] = [
   [
@@ -98,7 +97,7 @@ export function parseKomponen(teks: string): DefinisiKomponen {
 }
 
 function tolakKodeHalaman(badan: string, barisBadan: number): void {
-  const markup = badan.replace(POLA_KUTIPAN, (kutipan) => kutipan.replace(/[^\n]/g, " "));
+  const markup = tanpaContoh(badan);
   for (const [pola, pesan] of KODE_HALAMAN) {
     const letak = markup.search(pola);
     if (letak < 0) continue;

@@ -186,6 +186,8 @@ test.each([
   ["fungsi beli() { }\nkonsol.catat([1].saring(f), ¦);", "beli", "beli($0)"],
   ['klien {\n  fungsi beli() { }\n  dengarkan(pilih("#a"), "click", ¦);\n}', "beli", "beli"],
   ["klien {\n  fungsi beli() { }\n  dengarkan(¦);\n}", "beli", "beli($0)"],
+  ["klien {\n  fungsi beli() { }\n  tombol.onclick = ¦\n}", "beli", "beli"],
+  ["fungsi beli() { }\nubah hasil = ¦", "beli", "beli($0)"],
   ["[1].petakan(angka.¦);", "urai_bulat", "urai_bulat"],
   ["fungsi beli() { }\nbe¦li(5);", "beli", "beli"],
 ])("%j inserts %s as %s", (teks, nama, newText) => {

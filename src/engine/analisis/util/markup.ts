@@ -13,7 +13,7 @@ const POLA_SKRIP = /<script\b([^>]*)>([\s\S]*?)(?:<\/script\s*>|$)/gi;
 /** The texts of a block with blanks in place of examples, so that each character keeps its offset. */
 export function teksTampak({ bagian }: HtmlTemplate): { teks: HtmlTeks; tampak: string }[] {
   const semua = bagian.map((satu) => (satu.tipe === "HtmlTeks" ? satu.nilai : SISIPAN)).join("");
-  const tampak = semua.replace(POLA_CONTOH, (contoh) => contoh.replace(/[^\n\0]/g, " "));
+  const tampak = tanpaContoh(semua);
   let awal = 0;
   return bagian.flatMap((teks) => {
     const akhir = awal + (teks.tipe === "HtmlTeks" ? teks.nilai.length : SISIPAN.length);
@@ -21,6 +21,11 @@ export function teksTampak({ bagian }: HtmlTemplate): { teks: HtmlTeks; tampak: 
     awal = akhir;
     return teks.tipe === "HtmlTeks" ? [{ teks, tampak: potongan }] : [];
   });
+}
+
+/** Markup with blanks in place of what only shows code, or is none. */
+export function tanpaContoh(markup: string): string {
+  return markup.replace(POLA_CONTOH, (contoh) => contoh.replace(/[^\n\0]/g, " "));
 }
 
 export interface SkripHalaman {

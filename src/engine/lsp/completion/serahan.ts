@@ -26,6 +26,8 @@ export function apakahSerahan(model: ModelDokumen, posisi: Posisi): boolean {
   let i = jumlahSampai(tokens, sebelum, (token) => token) - 1;
   // Of `angka.urai_bulat` the first name counts.
   while (i > 0 && apakahTitikAkses(tokens[i].tipe)) i -= 2;
+  // `tombol.onclick = beli;`
+  if (tokens[i]?.nilai === "=") return /^on[a-z]+$/.test(String(tokens[i - 1]?.nilai));
   if (tokens[i]?.tipe !== "LPAREN" && tokens[i]?.tipe !== "KOMA") return false;
   let argumen = 0;
   let tertutup = 0;
