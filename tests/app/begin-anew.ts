@@ -1,10 +1,7 @@
 /** For pages that several tests use in turn: each finds the app as if nobody had touched it. */
-import { tapOrder } from "../../src/platform/presses.ts";
 import { currentAppDialog, dismissAppDialog } from "../../src/ui/dialog/queue.ts";
 import { publish } from "../../src/workspace/store/state.ts";
 import { initWorkspace } from "../../src/workspace/store.ts";
-
-const NO_TAP = { timeStamp: 0, clientX: 0, clientY: 0, detail: 0 };
 
 /** Takes all screens away, with what was typed and opened there. They come anew once the workspace is ready. */
 export async function leaveScreens(): Promise<void> {
@@ -15,8 +12,6 @@ export async function leaveScreens(): Promise<void> {
     await new Promise((next) => setTimeout(next));
     // Whatever was open steps back through the browser's history.
   } while (currentAppDialog() || history.state !== null);
-  // The next tap is nobody's second one.
-  tapOrder(NO_TAP, document.body, 0);
 }
 
 /** For whom the workspace itself does not matter. */

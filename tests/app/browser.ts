@@ -3,6 +3,7 @@ import { join } from "node:path";
 import {
   type Browser,
   type BrowserContext,
+  type BrowserContextOptions,
   chromium,
   type Frame,
   type LaunchOptions,
@@ -69,6 +70,37 @@ async function startBrowser(): Promise<Browser> {
   return browser;
 }
 
+/** For pages of the app. A test taps faster than any finger, and yet none of its taps is a second one. */
+export async function openContext(
+  browser: Browser,
+  options: BrowserContextOptions,
+): Promise<BrowserContext> {
+  const context = await browser.newContext({ locale: "id-ID", ...options });
+  await context.addInitScript(spaceTaps, NEXT_IS_SECOND);
+  return context;
+}
+
+const NEXT_IS_SECOND = "next-tap-is-second";
+
+/** Runs in the page, before its own scripts. On the page's clock each tap follows a second after the one before. */
+function spaceTaps(nextIsSecond: string): void {
+  let space = 0;
+  let isSecond = false;
+  window.addEventListener(nextIsSecond, () => {
+    isSecond = true;
+  });
+  const onPointerDown = () => {
+    if (!isSecond) space += 1000;
+    isSecond = false;
+  };
+  const onClick = (event: MouseEvent) => {
+    if (!event.isTrusted) return;
+    Object.defineProperty(event, "timeStamp", { value: event.timeStamp + space });
+  };
+  window.addEventListener("pointerdown", onPointerDown, { capture: true });
+  window.addEventListener("click", onClick, { capture: true });
+}
+
 /**
  * `html` is a file below the project's root: the app's own "index.html" or a page of a test. Its pages have
  * nothing in common but the browser's process, which the empty one keeps for the next. On a "desk" there is a
@@ -78,10 +110,7 @@ export async function buildPage(html: string, place: "hand" | "desk" = "hand"): 
   const app = join(await buildOnce(), "app");
   const browser = await sharedBrowser();
   const phone = { deviceScaleFactor: 2, isMobile: true, hasTouch: true };
-  const context = await browser.newContext({
-    ...(place === "hand" && phone),
-    locale: "id-ID",
-  });
+  const context = await openContext(browser, place === "hand" ? phone : {});
   const empty = await context.newPage();
   await empty.route(EMPTY_PAGE, (route) => route.fulfill({ contentType: "text/html", body: "" }));
   await empty.goto(EMPTY_PAGE);
@@ -170,6 +199,8 @@ export async function doubleTap(page: Page, target: Locator): Promise<void> {
   const point = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
   const start = Date.now() / 1000;
   for (const timestamp of [start, start + 0.1]) {
+    if (timestamp !== start)
+      await page.evaluate((n) => dispatchEvent(new Event(n)), NEXT_IS_SECOND);
     for (const type of ["touchStart", "touchEnd"] as const) {
       const touchPoints = type === "touchStart" ? [point] : [];
       await finger.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp });

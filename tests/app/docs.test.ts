@@ -23,6 +23,9 @@ const activeText = () =>
     const { activePath } = window.app.workspace.getState();
     return activePath && [activePath, window.app.workspace.getText(activePath)];
   });
+/** Whoever tries an example is led there, a moment after its text has come. */
+const cameToEditor = () =>
+  expect.poll(() => tab("Editor").getAttribute("aria-selected")).toBe("true");
 /** How far the document is scrolled. */
 const scrolled = () =>
   app.page.locator("article").evaluate((article) => article.parentElement?.scrollTop);
@@ -66,7 +69,7 @@ test("back leads through the documents to the list, and only then out of the tab
   await categories.waitFor();
   expect(await categories.evaluate((row) => row.scrollLeft)).toBe(0);
   await page.goBack();
-  await expect.poll(() => tab("Editor").getAttribute("aria-selected")).toBe("true");
+  await cameToEditor();
 });
 
 test("a repeated request begins at the top, and a reload where the reader was", async () => {
@@ -112,13 +115,14 @@ test("an example is tried with one tap and never takes the place of the user's o
   await button("Coba di editor").tap();
   await expect.poll(activeText).toEqual(["coba/ide-mulai-1.indo", expect.stringMatching(/;\n$/)]);
   const example = await activeText();
+  await cameToEditor();
 
   await page.goBack();
   await title("Mulai cepat di IDE").waitFor();
 
   await tab("Dokumentasi").tap();
   await button("Coba di editor").tap();
-  await expect.poll(() => tab("Editor").getAttribute("aria-selected")).toBe("true");
+  await cameToEditor();
 
   const write = () =>
     page.evaluate(() => window.app.workspace.setContent("coba/ide-mulai-1.indo", "milikku"));
@@ -126,12 +130,14 @@ test("an example is tried with one tap and never takes the place of the user's o
   await tab("Dokumentasi").tap();
   await button("Coba di editor").tap();
   await button("Buka tanpa menimpa").tap();
+  await cameToEditor();
   expect(await activeText()).toEqual(["coba/ide-mulai-1.indo", "milikku"]);
 
   await tab("Dokumentasi").tap();
   await button("Coba di editor").tap();
   await button("Timpa dengan contoh").tap();
   await expect.poll(activeText).toEqual(example);
+  await cameToEditor();
 });
 
 test("the answer to a question about one workspace changes no other", async () => {

@@ -7,7 +7,7 @@ import { join } from "node:path";
 import type { BrowserContext, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { buildHost, Host, temporaryFolder } from "../device/host.ts";
-import { sharedBrowser } from "./browser.ts";
+import { openContext, sharedBrowser } from "./browser.ts";
 
 const FILE = "a.md";
 
@@ -24,7 +24,7 @@ afterAll(() => built.remove());
 beforeEach(async () => {
   data = temporaryFolder();
   keeper = await Host.start(built.programs, data, { hasKeeper: true });
-  context = await (await sharedBrowser()).newContext({ locale: "id-ID" });
+  context = await openContext(await sharedBrowser(), {});
   page = await context.newPage();
 }, 60_000);
 afterEach(async () => {

@@ -129,7 +129,7 @@ test("what was typed last is in the file when the page is left at once, and can 
   expect(await caret()).toBe("dua\n".length);
   expect(readFileSync(join(app.root, path), "utf8")).toBe("dua\n");
   await button("Urungkan perubahan").tap();
-  await expect.poll(() => field().inputValue()).toBe("satu\n");
+  await expect.poll(() => readFileSync(join(app.root, path), "utf8")).toBe("satu\n");
 });
 
 test("the browser asks before it closes a page whose text no file has taken", async () => {

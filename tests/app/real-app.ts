@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import type { Browser, Page } from "playwright-core";
 import { buildHost, Host, temporaryFolder } from "../device/host.ts";
-import { sharedBrowser } from "./browser.ts";
+import { openContext, sharedBrowser } from "./browser.ts";
 
 export interface RealApp {
   page: Page;
@@ -22,11 +22,10 @@ export async function openRealApp(prepare?: () => void, browser?: Browser): Prom
   const data = temporaryFolder();
   const faults = join(data, "faults.json");
   const preload = fileURLToPath(new URL("../device/faults.mjs", import.meta.url));
-  const context = await (browser ?? (await sharedBrowser())).newContext({
+  const context = await openContext(browser ?? (await sharedBrowser()), {
     viewport: { width: 412, height: 915 },
     isMobile: true,
     hasTouch: true,
-    locale: "id-ID",
   });
   if (prepare) await context.addInitScript(prepare);
   const start = async () => {

@@ -5,7 +5,7 @@ import { join } from "node:path";
 import type { BrowserContext, CDPSession, Frame, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { buildHost, Host, isAlive, temporaryFolder } from "../device/host.ts";
-import { fireTimers, holdTimers, sharedBrowser } from "./browser.ts";
+import { fireTimers, holdTimers, openContext, sharedBrowser } from "./browser.ts";
 import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 /** After it a finger that rests counts as held. */
@@ -23,7 +23,7 @@ beforeAll(async () => {
   const data = temporaryFolder();
   workspace = join(data, "documents/kawung-ide/workspace");
   host = await Host.start(built.programs, data, { environment: { SHELL: "/bin/sh", PS1: "$ " } });
-  context = await (await sharedBrowser()).newContext({
+  context = await openContext(await sharedBrowser(), {
     viewport: { width: 412, height: 915 },
     isMobile: true,
     hasTouch: true,
