@@ -4,7 +4,14 @@
  * its connection, or what somebody else does to the file, never reaches the next one.
  */
 import { lstatSync } from "node:fs";
-import { berkasBasisData, bukaBasisData, jalankanPernyataan, type Kueri } from "./kueri.ts";
+import { satukanBerkas } from "./catatan-tulis.ts";
+import {
+  berkasBasisData,
+  bukaBasisData,
+  jalankanPernyataan,
+  type Kueri,
+  lupakanIdTerakhir,
+} from "./kueri.ts";
 import type { BasisDataTerbuka, Penggerak, Pernyataan } from "./penggerak.ts";
 import { periksaPernyataan, sifatKueri } from "./sql.ts";
 
@@ -40,8 +47,12 @@ export class KoneksiTetap {
     const koneksi = this.buka(kunci, proyek, nama);
     let selesai = false;
     try {
+      lupakanIdTerakhir(koneksi.basisData, kueri.sql);
       const hasil = jalankanPernyataan(koneksi.basisData, jenis, kueri);
-      if (!membaca) koneksi.keadaan = keadaan(koneksi.berkas);
+      if (!membaca) {
+        satukanBerkas(koneksi.basisData);
+        koneksi.keadaan = keadaan(koneksi.berkas);
+      }
       selesai = tanpaJejak;
       return hasil;
     } finally {

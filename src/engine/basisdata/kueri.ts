@@ -3,6 +3,7 @@ import { lstatSync, mkdirSync, realpathSync } from "node:fs";
 import { dirname, join, sep } from "node:path";
 import type { BasisDataTerbuka, NilaiKolom, Penggerak } from "./penggerak.ts";
 import { awalPernyataan, sifatKueri } from "./sql.ts";
+import { tolakTeksBerubah } from "./teks-angka.ts";
 
 export interface Kueri {
   sql: string;
@@ -12,6 +13,8 @@ export interface Kueri {
 const POLA_KONEKSI = /^[A-Za-z][A-Za-z0-9_-]{0,63}$/;
 const FOLDER = "data";
 const MAKS_BARIS = 10_000;
+/** No table counts its rows from there. */
+const TANPA_ID = -(2n ** 62n);
 
 /** Makes the file when it is missing. */
 export function bukaBasisData(
@@ -54,8 +57,15 @@ export function jalankanPernyataan(
   { sql, param }: Kueri,
 ): object {
   if (awalPernyataan(sql).length > 1) throw new Error("SQL harus berupa satu pernyataan");
-  const pernyataan = basisData.siapkan(sql);
+  const { membaca, bernama } = sifatKueri(sql);
+  if (bernama !== undefined) {
+    throw new Error(
+      `"${bernama}" di SQL ini tidak mendapat nilai. Tulis ? di tempatnya, dan nilainya di belakang: [${bernama.slice(1)}]`,
+    );
+  }
   const nilai = param.map(keSqlite);
+  if (!membaca) tolakTeksBerubah(basisData, sql, nilai);
+  const pernyataan = basisData.siapkan(sql);
   if (jenis === "tanya") {
     if (!pernyataan.berbaris) throw new Error("tanya() hanya untuk kueri yang menghasilkan baris");
     const kolom = pernyataan.kolom();
@@ -69,16 +79,36 @@ export function jalankanPernyataan(
     }
     return hasil;
   }
-  const { changes, lastInsertRowid } = pernyataan.berbaris
-    ? { changes: Array.from(pernyataan.baris(nilai)).length, lastInsertRowid: 0 }
-    : pernyataan.ubah(nilai);
+  const changes = pernyataan.berbaris
+    ? Array.from(pernyataan.baris(nilai)).length
+    : pernyataan.ubah(nilai).changes;
   if (basisData.dalamTransaksi) {
     basisData.jalankan("ROLLBACK");
     throw new Error(
       "Transaksi tidak dapat dibuka di satu panggilan dan ditutup di panggilan lain. Perubahan yang harus terjadi bersama disatukan dengan CREATE TRIGGER",
     );
   }
-  return { perubahan: Number(changes), idTerakhir: keAngka(BigInt(lastInsertRowid)) };
+  return { perubahan: Number(changes), idTerakhir: membaca ? 0 : idTerakhir(basisData) };
+}
+
+/**
+ * To be called before a change on a connection where others were. SQLite tells the row that was added last there, also
+ * when this change adds none: it would be somebody else's. So a row goes ahead in a table that only the connection has.
+ */
+export function lupakanIdTerakhir(basisData: BasisDataTerbuka, sql: string): void {
+  const { membaca, tanpaJejak } = sifatKueri(sql);
+  if (membaca || !tanpaJejak) return;
+  const tandai = `REPLACE INTO temp._tanpa_id VALUES (${TANPA_ID})`;
+  try {
+    basisData.siapkan(tandai).ubah([]);
+  } catch {
+    basisData.jalankan(`CREATE TEMP TABLE _tanpa_id (id INTEGER PRIMARY KEY); ${tandai}`);
+  }
+}
+
+function idTerakhir(basisData: BasisDataTerbuka): number | string {
+  const [[id]] = basisData.siapkan("SELECT last_insert_rowid()").semua([]);
+  return typeof id === "bigint" && id !== TANPA_ID ? keAngka(id) : 0;
 }
 
 /** Whole numbers go in as such; as floating point a text column would store "1.0". */

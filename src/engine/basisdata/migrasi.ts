@@ -15,10 +15,11 @@ import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { buatBerkas } from "../scaffold/berkas.ts";
 import { dekodeTeks } from "../util/berkas-teks.ts";
 import { pesanSistem } from "../util/pesan-sistem.ts";
+import { denganCatatanTulis, satukanBerkas } from "./catatan-tulis.ts";
 import { ubahTanpaMerusak } from "./keutuhan.ts";
 import { bukaBasisData } from "./kueri.ts";
 import { BATAS_SIBUK_MS, type BasisDataTerbuka, type Penggerak } from "./penggerak.ts";
-import { awalPernyataan, periksaPernyataan } from "./sql.ts";
+import { awalPernyataan, banyakTempat, periksaPernyataan, sifatKueri } from "./sql.ts";
 import { terjemahkanGalatSqlite } from "./terjemah-galat.ts";
 
 export interface KonteksMigrasi extends Tampilan {
@@ -142,6 +143,11 @@ function terapkan(
 ): boolean {
   periksaPernyataan(sql);
   const awal = awalPernyataan(sql);
+  if (sifatKueri(sql).bernama !== undefined || banyakTempat(sql) > 0) {
+    throw new Error(
+      "migrasi tidak mendapat nilai dari program: tulis nilainya sendiri di tempat ?",
+    );
+  }
   if (awal.some(mengakhiriTransaksi)) {
     throw new Error(
       "hapus BEGIN, COMMIT, END, dan ROLLBACK; setiap migrasi sudah berjalan dalam satu transaksi",
@@ -223,7 +229,7 @@ function denganBasisData<T>(
 ): T {
   let basisData: BasisDataTerbuka | undefined;
   try {
-    basisData = bukaBasisData(penggerak(), akar, KONEKSI);
+    basisData = bukaBasisData(denganCatatanTulis(penggerak()), akar, KONEKSI);
     // A table that is made anew is first removed, which would take along the rows that point to it. Within
     // a transaction nobody can switch that off any more.
     basisData.jalankan("PRAGMA foreign_keys = OFF");
@@ -233,6 +239,7 @@ function denganBasisData<T>(
     const arti = terjemahkanGalatSqlite(pesanGalat(galat));
     throw arti === pesanGalat(galat) ? galat : new Error(arti);
   } finally {
+    if (basisData) satukanBerkas(basisData);
     basisData?.tutup();
   }
 }

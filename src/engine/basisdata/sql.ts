@@ -3,6 +3,7 @@
 /** One step through SQL; what is not closed goes on to the end, so that no text takes long. */
 const TOKEN_SQL =
   /\s+|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)|'[^']*(?:'|$)|"[^"]*(?:"|$)|`[^`]*(?:`|$)|\[[^\]]*(?:\]|$)|\w+|[\s\S]/g;
+const KOSONG = /^(?:\s|--|\/\*)/;
 /** Statements that would open or write files which the connection does not name. */
 const BERKAS_LAIN = new Set(["ATTACH", "DETACH", "VACUUM"]);
 const MEMBACA = new Set(["SELECT", "VALUES"]);
@@ -29,6 +30,8 @@ export interface SifatKueri {
   berujung: boolean;
   /** Ends in a LIMIT of a few thousand rows. */
   berbatas: boolean;
+  /** The first value that it asks for by a name, such as ":nama". */
+  bernama?: string;
 }
 
 interface KueriTerbaca {
@@ -67,19 +70,41 @@ function bacaSifat(sql: string, awal: readonly string[][], akhir: string): Sifat
       MEMBACA.has(kata) || (kata === "WITH" && !/\b(?:INSERT|UPDATE|DELETE|REPLACE)\b/i.test(sql)),
     tanpaJejak,
     berbatas: /^LIMIT \d{1,4}$/i.test(akhir),
+    bernama: tempatBernama(sql),
   };
+}
+
+function tempatBernama(sql: string): string | undefined {
+  if (!/[:@$]/.test(sql)) return undefined;
+  const token = Array.from(sql.matchAll(TOKEN_SQL), ([isi]) => isi);
+  // Within a name "$" is a letter.
+  const letak = token.findIndex(
+    (isi, i) => /^[:@$]$/.test(isi) && /^\w/.test(token[i + 1]) && !/^\w/.test(token[i - 1]),
+  );
+  return letak === -1 ? undefined : token[letak] + token[letak + 1];
+}
+
+/** Without blanks and comments. */
+export function tokenBerarti(sql: string): string[] {
+  return Array.from(sql.matchAll(TOKEN_SQL), ([isi]) => isi).filter((isi) => !KOSONG.test(isi));
+}
+
+/** The number of each value that is asked for with "?", from 1, by the place of its token. */
+export function nomorTempat(token: readonly string[]): Map<number, number> {
+  const tempat = new Map<number, number>();
+  let terbesar = 0;
+  token.forEach((isi, i) => {
+    if (isi !== "?") return;
+    const nomor = /^\d+$/.test(token[i + 1] ?? "") ? Number(token[i + 1]) : terbesar + 1;
+    terbesar = Math.max(terbesar, nomor);
+    tempat.set(i, nomor);
+  });
+  return tempat;
 }
 
 /** How many values the statement asks for with "?". */
 export function banyakTempat(sql: string): number {
-  const token = Array.from(sql.matchAll(TOKEN_SQL), ([isi]) => isi);
-  let banyak = 0;
-  token.forEach((isi, i) => {
-    if (isi !== "?") return;
-    const nomor = /^\d+$/.test(token[i + 1] ?? "") ? Number(token[i + 1]) : banyak + 1;
-    banyak = Math.max(banyak, nomor);
-  });
-  return banyak;
+  return Math.max(0, ...nomorTempat(tokenBerarti(sql)).values());
 }
 
 /** `akhir` are the last two words. */
@@ -97,7 +122,7 @@ function bacaAwalAkhir(sql: string): { awal: string[][]; akhir: string } {
     awal = [];
   };
   for (const [token] of sql.matchAll(TOKEN_SQL)) {
-    if (/^(?:\s|--|\/\*)/.test(token)) continue;
+    if (KOSONG.test(token)) continue;
     if (token === ";") {
       akhiri();
       continue;

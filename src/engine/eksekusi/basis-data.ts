@@ -109,15 +109,19 @@ function saranParameter(parameter: unknown): string {
 
 function keadaanNilai(nilai: unknown): string {
   if (nilai === undefined) return "belum ada isinya";
-  if (typeof nilai === "string")
-    return `terlalu panjang: satu teks paling besar ${MAKS_SQL / 1024} KB`;
+  if (typeof nilai === "string") {
+    return nilai.includes("\0")
+      ? "memuat tanda kosong (NUL), yang tidak dapat diketik orang: tolak isian ini"
+      : `terlalu panjang: satu teks paling besar ${MAKS_SQL / 1024} KB`;
+  }
   if (typeof nilai === "number") return `adalah ${nilai}: periksa hitungannya`;
   if (nilai instanceof Date) return "adalah Tanggal: simpan teksnya, mis. tanggal.ke_iso()";
   return "bukan teks atau angka: objek dan larik disimpan dengan json.ke_teks(nilai)";
 }
 
 function nilaiSah(nilai: unknown): boolean {
-  if (typeof nilai === "string") return teksMuat(nilai);
+  // Some versions of SQLite's libraries end a text there.
+  if (typeof nilai === "string") return teksMuat(nilai) && !nilai.includes("\0");
   if (typeof nilai === "number") return Number.isFinite(nilai);
   return nilai === null || typeof nilai === "boolean" || typeof nilai === "bigint";
 }

@@ -55,7 +55,8 @@ const UNSAFE_NAME =
   /^__kwg__|[<>:|?*"\x00-\x1f\x7f-\x9f]|[. ]$|^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
 /** Files that computers put beside those of their users. */
 const LITTER = /^(\.DS_Store|\._.*|Icon\r|Thumbs\.db|desktop\.ini)$/i;
-const DATABASE = /\.(db|sqlite3?)$/i;
+/** With what SQLite puts beside one. */
+const DATABASE = /\.(db|sqlite3?)(-(wal|shm|journal))?$/i;
 
 /** An ordinary entry, as the export makes them. */
 const PLAIN_ENTRY = {

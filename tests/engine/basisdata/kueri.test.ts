@@ -1,17 +1,17 @@
 /** The process that runs queries: what it keeps between them, and what becomes of them when it dies. */
 import {
   copyFileSync,
-  existsSync,
   mkdtempSync,
   readFileSync,
   renameSync,
   rmSync,
+  statSync,
   writeFileSync,
 } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { AntreanKueri } from "../../../src/engine/basisdata/antrean.ts";
 import { penggerakSqlite } from "../../../src/engine/basisdata/sqlite.ts";
 import { jalankanProgram } from "../../../src/engine/eksekusi/program.ts";
@@ -73,7 +73,7 @@ const matikan = () => process.kill(pid(), "SIGKILL");
 test("proses yang mati saat menulis: tulisan itu gagal, yang menunggu dijalankan sekali", async () => {
   const terputus = jalankan(TULIS_LAMA);
   const berikut = [jalankan("INSERT INTO t VALUES (-1)"), tanya("SELECT 1 AS a")];
-  await expect.poll(() => existsSync(berkas("data/utama.sqlite-journal"))).toBe(true);
+  await expect.poll(() => statSync(berkas("data/utama.sqlite-wal")).size).toBeGreaterThan(0);
   matikan();
   await expect(terputus).rejects.toThrow("berakhir sebelum menjawab");
   expect(await Promise.all(berikut)).toEqual([{ perubahan: 1, idTerakhir: 2 }, [{ a: 1 }]]);
@@ -207,4 +207,110 @@ test("kolom yang bertambah selagi satu tulisan menunggu gilirannya langsung terb
     { a: 2, b: 5 },
   ]);
   lain.tutup();
+});
+
+test("laporan yang lama tidak menahan pesanan, dan sebaliknya", async () => {
+  const lain = penggerakSqlite().buka(berkas("data/utama.sqlite"));
+  const laporan = lain.siapkan("SELECT a FROM t").baris([])[Symbol.iterator]();
+  laporan.next();
+  await jalankan("INSERT INTO t VALUES (2)");
+  laporan.return?.();
+  lain.jalankan("BEGIN IMMEDIATE; INSERT INTO t VALUES (3)");
+  expect(await jumlah()).toEqual({ n: 2 });
+  lain.jalankan("COMMIT");
+  lain.tutup();
+  expect(await jumlah()).toEqual({ n: 3 });
+});
+
+test("berkas basis data yang disalin sendirian memuat semua yang sudah dijawab", async () => {
+  await jalankan("INSERT INTO t VALUES (2)");
+  copyFileSync(berkas("data/utama.sqlite"), berkas("data/salinan.sqlite"));
+  expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }, { a: 2 }]);
+});
+
+test("idTerakhir adalah baris yang ditambah kueri itu sendiri, atau 0", async () => {
+  await jalankan("CREATE TABLE p (id INTEGER PRIMARY KEY, hp UNIQUE, nama)");
+  const simpan = (sql: string) => jalankan(`INSERT ${sql}`);
+  expect([
+    await simpan("INTO p VALUES (7, '1', 'Ani')"),
+    await simpan("INTO p VALUES (9, '2', 'Budi')"),
+    await simpan("INTO p (hp, nama) VALUES ('1', 'Cici') ON CONFLICT DO UPDATE SET nama = 'Cici'"),
+    await simpan("OR IGNORE INTO p (hp) VALUES ('1')"),
+    await simpan("OR IGNORE INTO p (hp) VALUES ('1') RETURNING id"),
+    await simpan("INTO p (hp) VALUES ('3') RETURNING id"),
+    await jalankan("UPDATE p SET nama = 'Dedi' WHERE id = 7"),
+    // The same number as the last one, in another table.
+    await simpan("INTO t (rowid, a) VALUES (10, 0)"),
+  ]).toEqual(
+    [
+      [1, 7],
+      [1, 9],
+      [1, 0],
+      [0, 0],
+      [0, 0],
+      [1, 10],
+      [1, 0],
+      [1, 10],
+    ].map(([perubahan, idTerakhir]) => ({ perubahan, idTerakhir })),
+  );
+});
+
+test.each([
+  "INSERT INTO t VALUES ($nama)",
+  "UPDATE t SET a = :pesan",
+  "UPDATE t SET a = @pesan",
+  "UPDATE t SET a = ?",
+])("%s tanpa nilai gagal", async (sql) => {
+  await expect(jalankan(sql)).rejects.toThrow(/tidak mendapat nilai|Banyaknya nilai/);
+  expect(await tanya("SELECT a FROM t")).toEqual([{ a: 1 }]);
+});
+
+describe("teks yang akan diubah kolomnya ditolak", () => {
+  const PENUH = "INSERT INTO k VALUES (?, ?, ?, ?)";
+  beforeEach(() => jalankan("CREATE TABLE k (n INTEGER, r REAL, s STRING, t TEXT)"));
+
+  test.each<[string, unknown[], string]>([
+    [PENUH, ["15.000", 0, "", ""], "Hapus titiknya"],
+    [PENUH, ["12.345", 0, "", ""], "Hapus titiknya"],
+    [PENUH, [0, "15.000", "", ""], "15"],
+    [PENUH, [0, 0, "081200001234", ""], "tipe TEXT"],
+    [PENUH, [0, 0, "5.50", ""], "tipe TEXT"],
+    [PENUH, ["+62812", 0, "", ""], "62812"],
+    [PENUH, ["3201234567890123456789", 0, "", ""], "e+21"],
+    ["INSERT OR IGNORE INTO main.k (t, s) VALUES ('a', 1), (?, ?)", ["0812", "0812"], '"s"'],
+    ['INSERT INTO k ("s", t) SELECT ?, a FROM t WHERE a = ?', ["0812", 1], '"s"'],
+    ["UPDATE k SET t = ?, s = ? WHERE n = ?", ["0812", "0812", 1], '"s"'],
+    ["INSERT INTO k (n) VALUES (1) ON CONFLICT DO UPDATE SET s = ?", ["007"], '"s"'],
+  ])("%s %j", async (sql, nilai, pesan) => {
+    const kueri = antrean.kueri(proyek, "utama", "jalankan", sql, nilai as string[]);
+    await expect(kueri).rejects.toThrow(pesan);
+  });
+
+  test("dan yang tetap sama disimpan", async () => {
+    const simpan = (sql: string, nilai: string[]) =>
+      antrean.kueri(proyek, "utama", "jalankan", sql, nilai);
+    await simpan(PENUH, ["05", "-6.175", "15", "081200001234"]);
+    await simpan("UPDATE k SET n = replace(?, '.', ''), r = ? WHERE t = ?", [
+      "15.000",
+      "5.50",
+      "081200001234",
+    ]);
+    expect(await tanya("SELECT * FROM k")).toEqual([
+      { n: 15000, r: 5.5, s: 15, t: "081200001234" },
+    ]);
+  });
+});
+
+test("CURRENT_TIMESTAMP adalah waktu di sini", async () => {
+  const diJakarta = new AntreanKueri(PROSES, { env: { ...process.env, TZ: "Asia/Jakarta" } });
+  const kueri = (jenis: "tanya" | "jalankan", sql: string) =>
+    diJakarta.kueri(proyek, "utama", jenis, sql, []);
+  await kueri("jalankan", "CREATE TABLE w (a, pada DEFAULT CURRENT_TIMESTAMP)");
+  await kueri("jalankan", "INSERT INTO w (a) VALUES (CURRENT_DATE || ' ' || CURRENT_TIME)");
+  const [waktu] = (await kueri("tanya", "SELECT * FROM w")) as Record<string, string>[];
+  diJakarta.akhiri();
+  for (const satu of Object.values(waktu)) {
+    const selisih = Date.parse(`${satu}+07:00`) - Date.now();
+    expect(Math.abs(selisih)).toBeLessThan(30 * 60_000);
+  }
 });
