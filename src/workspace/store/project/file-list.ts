@@ -4,6 +4,7 @@
  */
 import { WORKSPACE_ROOT } from "../../../host/engine-facade.ts";
 import type { DiskIndex, SkippedEntry } from "../../disk/disk-scan.ts";
+import { isBesideDatabase } from "../../model/database-files.ts";
 import { isHeavyDir, isUnderHeavyDir, NAMED_BY_TOOLS } from "../../model/heavy-dirs.ts";
 import { classifyPath } from "../../model/path-class.ts";
 import { parentPath } from "../../model/path-name.ts";
@@ -33,7 +34,7 @@ export function loadIndex({ entries, dirs, skipped, links }: DiskIndex): void {
 export function refreshLists(): void {
   const memory = currentProject()?.memory;
   if (!memory) return;
-  const paths = memory.listFiles(WORKSPACE_ROOT);
+  const paths = memory.listFiles(WORKSPACE_ROOT).filter((path) => !isBesideDatabase(path));
   const dirs = memory.listDirs(WORKSPACE_ROOT);
   const files: string[] = [];
   const unopened: SkippedEntry[] = [];
@@ -58,7 +59,7 @@ export function refreshLists(): void {
  * its list: programs and the shell make files by the thousand.
  */
 export function refreshFile(path: string): void {
-  if (isUnderHeavyDir(path)) return;
+  if (isUnderHeavyDir(path) || isBesideDatabase(path)) return;
   const size = sizeInMemory(path);
   const reason = reasonNotToOpen(path, size);
   if (indexed.has(path)) {

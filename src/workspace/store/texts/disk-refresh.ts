@@ -24,8 +24,8 @@ const REFRESH_DELAY_MS = 300;
 /** Some programs write without a pause. What others do meanwhile shows so long after the first change. */
 const MAX_REFRESH_DELAY_MS = 2000;
 
-/** SQLite puts these beside a database, and some editors beside a file, and they take them away again. */
-const AT_WORK = /\.sqlite-(?:journal|wal|shm)$|(?:^|\/)\.#[^/]*$/;
+/** Some editors put these beside a file, and take them away again. */
+const AT_WORK = /(?:^|\/)\.#[^/]*$/;
 
 let watch: { remove: () => void } | null = null;
 /** The folders that the watch was set up for. */
