@@ -4,6 +4,7 @@
  */
 import { type FSWatcher, watch } from "node:fs";
 import { join } from "node:path";
+import { diSampingBasisData } from "../src/engine/basisdata/berkas-samping.ts";
 import { TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
 import { isAsWritten } from "./own-writes.ts";
 import type { PrivateFolder } from "./private-folder.ts";
@@ -37,6 +38,8 @@ export class FolderWatches {
       const place = this.folder.content(path);
       const watcher = watch(place, (_event, file) => {
         if (file?.startsWith(TEMPORARY_PREFIX) || entry.pending !== null) return;
+        // Comes and goes with each page that looks into a database.
+        if (file && diSampingBasisData(file)) return;
         if (file && isAsWritten(join(place, file))) return;
         entry.pending = setTimeout(() => {
           entry.pending = null;

@@ -3,6 +3,7 @@
  * imports keep to what old browsers know.
  */
 import { telitiMetode } from "./metode-teliti.ts";
+import { tolakTanpaJson } from "./tanpa-json.ts";
 import { lengkapiTeks } from "./teks-lama.ts";
 
 export { elemen, opsiPendengar, pendengar, sasaran } from "./elemen-hilang.ts";
@@ -12,3 +13,4 @@ export * from "./pembaca.ts";
 
 lengkapiTeks(String.prototype);
 telitiMetode();
+tolakTanpaJson();

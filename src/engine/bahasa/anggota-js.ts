@@ -48,9 +48,9 @@ JSON: parse stringify rawJSON isRawJSON
 Error: captureStackTrace stackTraceLimit isError
 Error.prototype: toString pesan jejak
 Map: groupBy
-Map.prototype: get set has delete clear entries forEach keys size values @@iterator
+Map.prototype: get set has delete clear entries forEach keys size values @@iterator toJSON
 Set.prototype: has add delete clear entries forEach size values keys @@iterator union intersection
-  difference symmetricDifference isSubsetOf isSupersetOf isDisjointFrom
+  difference symmetricDifference isSubsetOf isSupersetOf isDisjointFrom toJSON
 WeakMap.prototype: delete get set has
 WeakSet.prototype: delete has add
 WeakRef.prototype: deref

@@ -6,6 +6,7 @@
 
 import { telitiMetode } from "../bahasa/metode-teliti.ts";
 import { buatRuntime } from "../bahasa/runtime-html.ts";
+import { tolakTanpaJson } from "../bahasa/tanpa-json.ts";
 import { sumberRealm } from "../bahasa/terjemah-galat.ts";
 import { NAMA_DETAK } from "../kompilasi/detak.ts";
 import { buatLingkup, evaluasi, namaDiStack } from "./evaluasi.ts";
@@ -59,6 +60,7 @@ export function siapkanRuang(kirim: Kirim, pengukur?: PengukurMemori): (pesan: P
   const penolakan = catatPenolakan();
   evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
   telitiMetode();
+  tolakTanpaJson();
   const { host, jawab } = hubungiHost(kirim);
   return (pesan) => {
     if ("jalankan" in pesan) void jalankan(pesan.jalankan, kirim, host(), penolakan, pengukur);
@@ -134,5 +136,5 @@ async function evaluasiProgram(
   if (adalahJanji(nilai)) nilai = await jam.tungguNilai(nilai);
   await jam.tungguSelesai();
   if (penolakan.size > 0) throw penolakan.values().next().value;
-  return bacaHasil(nilai, sekitar, true);
+  return bacaHasil(nilai, sekitar, program.permintaan === undefined);
 }

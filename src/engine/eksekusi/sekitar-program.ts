@@ -82,7 +82,7 @@ export function bacaHasil(
   if (html.adalahHtml(nilai)) return { nilai: String(nilai), respons };
   const adalahTeks = nilai === undefined || typeof nilai === "string";
   const tampilan = untukKonsol && !adalahTeks ? inspeksi(nilai, KEDALAMAN_TAMPILAN) : undefined;
-  return { nilai: salin(nilai), tampilan, respons };
+  return { nilai: untukKonsol ? salinBilaDapat(nilai) : salin(nilai), tampilan, respons };
 }
 
 export function adalahJanji(nilai: unknown): nilai is PromiseLike<unknown> {
@@ -140,13 +140,19 @@ function bacaRespons(rincian: RincianRespons | undefined): ResponsHalaman | unde
   return { ...rincian, kuki: Array.from(rincian.kuki) };
 }
 
+/** A console shows the value itself. */
+function salinBilaDapat(nilai: unknown): unknown {
+  try {
+    return salin(nilai);
+  } catch {
+    return undefined;
+  }
+}
+
 /** Objects stay in the room; out goes what JSON keeps of them. */
 function salin(nilai: unknown): unknown {
   if (typeof nilai === "symbol") return undefined;
   if (typeof nilai !== "object" && typeof nilai !== "function") return nilai;
-  try {
-    return JSON.parse(JSON.stringify(nilai));
-  } catch {
-    return undefined;
-  }
+  const teks = JSON.stringify(nilai);
+  return teks === undefined ? undefined : JSON.parse(teks);
 }

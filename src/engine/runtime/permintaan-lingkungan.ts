@@ -136,6 +136,8 @@ const OPSI_KUKI: NamaOpsi = new Map(
 );
 const CONTOH_KUKI =
   'respons.kuki("tema", "gelap", { maxAge: 3600, path: "/", sameSite: "Lax", httpOnly: benar, secure: benar })';
+const OBJEK_DIKIRIM = "Objek dikirim dengan respons.json(objek)";
+const OBJEK_DI_KUKI = "Kuki hanya menyimpan teks. Ubah dulu objeknya: json.ke_teks(objek)";
 const STATUS_TANPA_BADAN = new Set([204, 205, 304]);
 const STATUS_ALIHAN = new Set([301, 302, 303, 307, 308]);
 const SAME_SITE = new Map([
@@ -273,9 +275,9 @@ function buatRespons(
         jenis: "application/json; charset=utf-8",
       }),
     teks: (nilai, status = 200) =>
-      token({ status, badan: teksBadan(nilai), jenis: "text/plain; charset=utf-8" }),
+      token({ status, badan: teksDari(nilai, OBJEK_DIKIRIM), jenis: "text/plain; charset=utf-8" }),
     html: (nilai, status = 200) =>
-      token({ status, badan: teksBadan(nilai), jenis: "text/html; charset=utf-8" }),
+      token({ status, badan: teksDari(nilai, OBJEK_DIKIRIM), jenis: "text/html; charset=utf-8" }),
     kosong: (status = 204) => token({ status, badan: "" }),
     alihkan(lokasi, status = 303) {
       if (typeof lokasi !== "string" || !POLA_LOKASI.test(lokasi)) throw lokasiDitolak(lokasi);
@@ -328,10 +330,11 @@ function sudahDitunggu(nilai: unknown): unknown {
   );
 }
 
-function teksBadan(nilai: unknown): string {
+/** `saran` is for who gives an object, of which a text would say nothing. */
+function teksDari(nilai: unknown, saran: string): string {
   const teks = String(sudahDitunggu(nilai));
   if (typeof nilai !== "object" || !/^\[object \w+\]$/.test(teks)) return teks;
-  throw new TypeError("Objek dikirim dengan respons.json(objek)");
+  throw new TypeError(saran);
 }
 
 function lokasiDitolak(lokasi: unknown): TypeError {
@@ -370,7 +373,7 @@ function susunKuki(nama: string, nilai: unknown, opsi: OpsiKuki): string {
     throw new TypeError("Opsi kuki maxAge harus bilangan bulat (detik)");
   }
   return [
-    `${nama}=${encodeURIComponent(String(nilai))}`,
+    `${nama}=${encodeURIComponent(teksDari(nilai, OBJEK_DI_KUKI))}`,
     `Path=${path}`,
     ...(maxAge === undefined ? [] : [`Max-Age=${maxAge}`]),
     `SameSite=${situs}`,

@@ -26,10 +26,11 @@ export interface Tujuan {
 
 const POLA_TAHAP = /^([\da-f-]{0,36})(?:\.([\w-]{16}))?$/;
 const PANJANG_SIDIK = 16;
+const TANPA_FORMULIR: Tahap = { nama: "" };
 
-export function bacaTahap(kuki = ""): Tahap {
-  const [, nama = "", menuju] = POLA_TAHAP.exec(kuki) ?? [];
-  return { nama, menuju };
+export function bacaTahap(kuki: string | undefined): Tahap {
+  const [, nama = "", menuju] = (kuki && POLA_TAHAP.exec(kuki)) || [];
+  return nama === "" && menuju === undefined ? TANPA_FORMULIR : { nama, menuju };
 }
 
 export function sampaiDiTujuan({ menuju }: Tahap, tujuan: Tujuan): boolean {

@@ -2,11 +2,11 @@
  * What a transfer will copy, made before anything is written. Names that the project's folder could
  * not hold side by side, and links, are left out and named.
  */
+import { takPerluDisalin } from "../../engine/basisdata/berkas-samping.ts";
 import { MAX_WORKSPACE_DEPTH } from "../../platform/file-limits.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import { pickedFailure } from "../../platform/picked-failure.ts";
 import { isInvalidName } from "../../workspace/disk/workspace-limits.ts";
-import { isNeedlessInCopy } from "../../workspace/model/database-files.ts";
 import { isHiddenCopy } from "../../workspace/model/export-copies.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import type { SkippedItem } from "../../workspace/model/skipped-item.ts";
@@ -269,7 +269,7 @@ export async function planWorkspaceCopy(
       if (kind === "unnamed") plan.skip(path, "nama tidak valid");
       else if (kind === "dir") {
         if (plan.addFolder(path)) entered.add(path);
-      } else if (isNeedlessInCopy(path, size)) {
+      } else if (takPerluDisalin(path, size)) {
         // Gone before it could be copied.
       } else if (kind === "file" && linked !== "") {
         const text = unwrittenText(path);

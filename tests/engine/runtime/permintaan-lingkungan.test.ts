@@ -101,6 +101,7 @@ describe("respons", () => {
     [(r) => Reflect.apply(r.kuki, r, ["a", 1, { umur: 60 }]), 'bernama "umur"'],
     [(r) => Reflect.apply(r.kuki, r, ["a", 1, 60]), "{ maxAge: 3600"],
     [(r) => r.kuki("kwg_sesi", 1), "Nama kuki kwg_sesi dicadangkan untuk sesi"],
+    [(r) => r.kuki("kwg_sesi_3000", 1), "Nama kuki kwg_sesi_3000 dicadangkan untuk sesi"],
     [(r) => r.kuki("a", 1, { path: "/; Domain=x" }), "Opsi kuki path tidak sah"],
     [(r) => r.kuki("a", "x".repeat(4096)), KUKI_PENUH],
     [(r) => Array.from({ length: 17 }, (_, i) => r.kuki("a", i)), KUKI_PENUH],

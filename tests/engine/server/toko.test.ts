@@ -14,7 +14,9 @@ rute.halaman("/keranjang", "keranjang.indo");
 rute.halaman("/pesan", "pesan.indo");
 rute.kirim("/pesan", "pesan.indo");
 rute.halaman("/pesanan", "pesanan.indo");
-rute.kirim("/masuk", "masuk.indo");`,
+rute.kirim("/masuk", "masuk.indo");
+rute.halaman("/tanpa-json", "tanpa-json.indo");
+rute.halaman("/peta", "peta.indo");`,
   "depan.indo": `kembalikan html {
   <form method="post" action="/beli"><button name="barang" value="kopi">Kopi</button></form>
 };`,
@@ -46,6 +48,18 @@ kembalikan pesan();`,
   kembalikan respons.json(jumlah);
 }
 kembalikan isi();`,
+  "tanpa-json.indo": `tetap peta = baru Peta([["kopi", 2]]);
+tetap cara = [
+  () => respons.simpanSesi({ peta }),
+  () => respons.kuki("a", peta),
+  () => respons.json([baru Himpunan([1])]),
+  () => json.ke_teks(peta),
+  () => json.ke_teks([objek.dari_entri(peta), larik.dari(baru Himpunan([1]))]),
+];
+kembalikan cara.petakan(satu => {
+  coba { kembalikan satu(); } tangkap (galat) { kembalikan galat.message; }
+});`,
+  "peta.indo": "kembalikan baru Peta();",
   "terima-kasih.html": "<h1>Terima kasih</h1>",
   "migrasi/1.sql": "CREATE TABLE pesanan (barang);",
 };
@@ -119,6 +133,17 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
     const badan = `_csrf=${token}&barang=teh&sesudahnya=/`;
     expect((await peramban.buka(situs, "/pesan", badan)).status).toBe(303);
     expect((await new Peramban().buka(situs, "/pesan", badan)).status).toBe(403);
+  });
+
+  test("peta dan himpunan tidak hilang diam-diam", async () => {
+    expect(JSON.parse((await situs.minta("/tanpa-json")).teks)).toEqual([
+      expect.stringContaining("objek.dari_entri(peta)"),
+      expect.stringContaining("json.ke_teks(objek)"),
+      expect.stringContaining("larik.dari(himpunan)"),
+      expect.stringContaining("objek.dari_entri(peta)"),
+      '[{"kopi":2},[1]]',
+    ]);
+    expect((await situs.minta("/peta")).status).toBe(500);
   });
 
   test("situs lain di perangkat yang sama tidak mengeluarkan pengunjungnya", async () => {

@@ -2,6 +2,7 @@
 import type * as UtasKerja from "node:worker_threads";
 import { telitiMetode } from "../../bahasa/metode-teliti.ts";
 import { buatRuntime } from "../../bahasa/runtime-html.ts";
+import { tolakTanpaJson } from "../../bahasa/tanpa-json.ts";
 import { sumberRealm } from "../../bahasa/terjemah-galat.ts";
 import type { Penggerak } from "../../basisdata/penggerak.ts";
 import { penggerakSqlite } from "../../basisdata/sqlite.ts";
@@ -58,6 +59,7 @@ let ukurLagi = 0;
 let berjalan: Halaman | undefined;
 evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
 telitiMetode();
+tolakTanpaJson();
 pasangJejak(peta);
 pasangPenjelas(() => berjalan?.membekukan === false);
 const ruang = {

@@ -2,9 +2,9 @@
  * Which files the editor opens, and what else is there. The lists always show the file system in
  * memory, which holds what the last scan of the disk found and every change since.
  */
+import { diSampingBasisData } from "../../../engine/basisdata/berkas-samping.ts";
 import { WORKSPACE_ROOT } from "../../../host/engine-facade.ts";
 import type { DiskIndex, SkippedEntry } from "../../disk/disk-scan.ts";
-import { isBesideDatabase } from "../../model/database-files.ts";
 import { isHeavyDir, isUnderHeavyDir, NAMED_BY_TOOLS } from "../../model/heavy-dirs.ts";
 import { classifyPath } from "../../model/path-class.ts";
 import { parentPath } from "../../model/path-name.ts";
@@ -34,7 +34,7 @@ export function loadIndex({ entries, dirs, skipped, links }: DiskIndex): void {
 export function refreshLists(): void {
   const memory = currentProject()?.memory;
   if (!memory) return;
-  const paths = memory.listFiles(WORKSPACE_ROOT).filter((path) => !isBesideDatabase(path));
+  const paths = memory.listFiles(WORKSPACE_ROOT).filter((path) => !diSampingBasisData(path));
   const dirs = memory.listDirs(WORKSPACE_ROOT);
   const files: string[] = [];
   const unopened: SkippedEntry[] = [];
@@ -59,7 +59,7 @@ export function refreshLists(): void {
  * its list: programs and the shell make files by the thousand.
  */
 export function refreshFile(path: string): void {
-  if (isUnderHeavyDir(path) || isBesideDatabase(path)) return;
+  if (isUnderHeavyDir(path) || diSampingBasisData(path)) return;
   const size = sizeInMemory(path);
   const reason = reasonNotToOpen(path, size);
   if (indexed.has(path)) {
