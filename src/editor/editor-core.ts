@@ -177,7 +177,7 @@ export class EditorCore {
       this.showSelection(this.selection);
       noticeAppDialog(
         "Baris terlalu panjang",
-        `Satu baris paling panjang ${formatCount(MAX_LINE_CHARS)} karakter. Teks tetap seperti sebelumnya.`,
+        `Satu baris paling panjang ${formatCount(MAX_LINE_CHARS)} karakter, dan kurang dari itu bila tandanya bertumpuk atau arah tulisannya terus berganti. Teks tetap seperti sebelumnya.`,
       );
       return;
     }

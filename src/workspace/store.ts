@@ -30,6 +30,7 @@ export { beginTransfer } from "./store/operations/transfer-lock.ts";
 export { trustWorkspace } from "./store/operations/trust.ts";
 export { storageStats, workspaceFileSize } from "./store/project/file-list.ts";
 export { absPath, getDiskWorkspace, workspaceDiskPath } from "./store/project/project.ts";
+export { noteDrawing } from "./store/records/drawn-file.ts";
 export { cursorFor, rememberCursor } from "./store/records/editor-session.ts";
 export { listHistory, snapshotHistory } from "./store/records/local-history.ts";
 export { pruneRecentFiles, touchRecent, useRecentFiles } from "./store/records/recent-files.ts";

@@ -11,7 +11,7 @@ import { monoFamily } from "../../ui/layout/fonts.ts";
 import { useTextSize } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { Diagnostic } from "../../workspace/model/problems.ts";
-import { getText } from "../../workspace/store.ts";
+import { getText, noteDrawing } from "../../workspace/store.ts";
 import type { EditorCore, EditorState } from "../editor-core.ts";
 import { editorMetrics, gutterWidthFor } from "../editor-metrics.ts";
 import { useSemanticAnswer } from "../highlight/semantic-colors.ts";
@@ -74,6 +74,7 @@ export function EditingSurface({
   useLayoutEffect(() => {
     if (textPlace.current) return textLayer.attach(textPlace.current);
   }, [textLayer]);
+  useLayoutEffect(() => noteDrawing(editor.file.path), [editor]);
   useLayoutEffect(() => textLayer.open(editor), [textLayer, editor]);
   useLayoutEffect(() => {
     viewport.setLook(metrics, gutterWidth);

@@ -1,10 +1,11 @@
 /** The lines of a unified diff, sorted by what they show. */
+import { withoutTangles } from "../../workspace/model/large-file.ts";
 
 export type DiffLineKind = "hunk" | "add" | "del" | "meta" | "context";
 
 export interface DiffLine {
   kind: DiffLineKind;
-  /** As git printed it, without its line ending. */
+  /** As git printed it, without its line ending; cut where a browser could not show it. */
   text: string;
 }
 
@@ -41,7 +42,7 @@ export function parseDiffLines(
   const lines = text.split(/\r?\n/, max + 2);
   if (lines.at(-1) === "") lines.pop();
   return {
-    lines: lines.slice(0, max).map((line) => ({ kind: kindOf(line), text: line })),
+    lines: lines.slice(0, max).map((line) => ({ kind: kindOf(line), text: withoutTangles(line) })),
     truncated: lines.length > max,
   };
 }

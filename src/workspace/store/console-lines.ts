@@ -1,6 +1,7 @@
 /** What the console shows. All that is printed in one step reaches the record in one change. */
 import { noticeAppDialog } from "../../ui/dialog/queue.ts";
 import type { PrintedLines } from "../model/console-record.ts";
+import { withoutTangles } from "../model/large-file.ts";
 import { type ConsoleLine, getState, publish } from "./state.ts";
 
 /** Lines of the panel, the notice included. */
@@ -18,7 +19,7 @@ let isFlushQueued = false;
 let lastId = 0;
 
 export function pushConsole(kind: ConsoleLine["kind"], text: string): void {
-  pending.push({ id: ++lastId, kind, text });
+  pending.push({ id: ++lastId, kind, text: withoutTangles(text) });
   if (pending.length > MAX_PENDING) {
     dropped += pending.length - KEPT_PENDING;
     pending = pending.slice(-KEPT_PENDING);

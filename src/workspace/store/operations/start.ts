@@ -10,6 +10,7 @@ import type { StepRecord } from "../../model/step-record.ts";
 import { pushInfo, warn } from "../console-lines.ts";
 import { loadIndex } from "../project/file-list.ts";
 import { openProject } from "../project/project.ts";
+import { undrawnFile } from "../records/drawn-file.ts";
 import { loadEditorSession } from "../records/editor-session.ts";
 import {
   backupAndClearLegacy,
@@ -24,7 +25,7 @@ import { getState, publish } from "../state.ts";
 import { attachDiskServices } from "../texts/disk-refresh.ts";
 import { takeInChange } from "../texts/outside-changes.ts";
 import { forgetFailures } from "../texts/save-status.ts";
-import { notOpened } from "../texts/tabs.ts";
+import { NOT_OPENED, notOpened } from "../texts/tabs.ts";
 import { tellOfDamagedRecords } from "./damaged-records.ts";
 import { loadConflicts, restoreConflicts } from "./kept-conflicts.ts";
 import { loadLines, restoreConsole } from "./kept-lines.ts";
@@ -110,7 +111,15 @@ async function show(
   const trusted = !isUnknown && isTrusted(trust.record, tree, workspaceName);
   // A file in conflict may be gone from the disk.
   const openable = [...files, ...externalConflicts.keys()];
-  await showProject(workspaceName, trusted, restoreSession(session, workspaceName, openable));
+  const visit = restoreSession(session, workspaceName, openable);
+  const undrawn = undrawnFile();
+  if (undrawn === null) {
+    await showProject(workspaceName, trusted, visit);
+  } else {
+    const openTabs = (visit?.openTabs ?? []).filter((path) => path !== undrawn);
+    await showProject(workspaceName, trusted, { openTabs, activePath: null });
+    warn(NOT_OPENED, [notOpened(undrawn, "browser macet saat terakhir menampilkannya")]);
+  }
   scheduleServices();
   // What the user has read at an earlier start stands there already.
   const count = `⚠ ${skippedFiles.length} berkas tidak dibuka editor (biner/besar/folder dilipat), tetapi tetap ada untuk terminal/Node.`;

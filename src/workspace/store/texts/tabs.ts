@@ -32,7 +32,7 @@ interface Awaited {
 
 type TabFields = Pick<WorkspaceState, "openTabs" | "activePath">;
 
-const NOT_OPENED = "Berkas tidak dibuka";
+export const NOT_OPENED = "Berkas tidak dibuka";
 
 /** The open tabs by use, the latest last. */
 let tabMru: readonly string[] = [];
