@@ -16,7 +16,7 @@ export function reasonNotText(path: string): string | null {
   try {
     if (project.memory.isText(absPath(path)) === false) return NO_TEXT;
     if (hasHugeLine(project.memory.readText(absPath(path)))) {
-      return "ada baris yang terlalu panjang atau terlalu rumit untuk browser";
+      return "ada baris yang terlalu panjang";
     }
     const isText =
       project.memory.isText(absPath(path)) ?? project.disk.readFileState(path).kind === "text";
