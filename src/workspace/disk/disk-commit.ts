@@ -97,10 +97,11 @@ export async function commitStaging(
   { staging, id }: Staging,
   name: string,
   { count, totalBytes }: PlanTotals,
+  beforeSwap?: () => void,
 ): Promise<string[]> {
   const index = buildDiskIndex(await fetchFolders(staging, false), false);
   if (index.entries.length === count && index.totalBytes === totalBytes) {
-    return swapStaging(disk, staging, id, name);
+    return swapStaging(disk, staging, id, name, beforeSwap);
   }
   staging.discard();
   throw new Error(
@@ -109,12 +110,16 @@ export async function commitStaging(
   );
 }
 
-/** Returns notes for the user. Once the new tree is in place, nothing throws any more. */
+/**
+ * Returns notes for the user. Once the new tree is in place, nothing throws any more. `beforeSwap` is called right
+ * before the old tree gives way, and may throw to keep it.
+ */
 async function swapStaging(
   disk: DiskLayout,
   staging: FolderHandle,
   generation: string,
   namaWorkspace: string,
+  beforeSwap?: () => void,
 ): Promise<string[]> {
   const previous = disk.folder(`previous-${generation}`);
   const marker = disk.file(`commit-${generation}.json`);
@@ -126,6 +131,7 @@ async function swapStaging(
   try {
     await mark("prepared");
     hadRoot = await disk.root.fetchExists();
+    beforeSwap?.();
     if (hadRoot) await disk.root.moveLater(previous);
     await staging.moveLater(disk.root);
   } catch (error) {
@@ -143,7 +149,7 @@ async function swapStaging(
     ];
   }
   await succeeds(() => deleteMarkers(disk));
-  if (!hadRoot || (await succeeds(() => throwAway(disk, previous)))) return [];
+  if (!hadRoot || (await succeeds(() => disk.throwAway(previous)))) return [];
   return ["Folder workspace lama belum terhapus; dibersihkan saat aplikasi dibuka lagi."];
 }
 
@@ -158,13 +164,6 @@ async function undo(
   });
   // A marker without its staging folder would say that the new tree is the root.
   if (await succeeds(() => disk.base.deleteAll([marker.name]))) staging.discard();
-}
-
-/** The old tree counts as an unfinished one from now on, which nobody brings back. */
-async function throwAway(disk: DiskLayout, previous: FolderHandle): Promise<void> {
-  const unfinished = disk.folder(`staging-${disk.createId()}`);
-  await previous.moveLater(unfinished);
-  unfinished.discard();
 }
 
 /** All of them: an older one that was kept speaks of a tree that is no longer the root. */

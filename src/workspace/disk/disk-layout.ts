@@ -196,18 +196,23 @@ export class DiskLayout {
     // Leftovers go first: an old root that stood aside must not come back after a reset.
     const names = (await this.base.fetchExists()) ? await this.base.fetchNames() : [];
     for (const name of names.filter(isLeftover)) {
-      const isGone = await succeeds(() => this.base.deleteAll([name]));
-      if (isGone || isMarker(name)) continue;
-      // What cannot be deleted counts as an unfinished tree from now on, which nobody brings back.
-      await succeeds(() => this.folder(name).moveLater(this.folder(`staging-${this.createId()}`)));
+      await succeeds(() =>
+        isMarker(name) ? this.base.deleteAll([name]) : this.throwAway(this.folder(name)),
+      );
     }
-    try {
-      await this.base.deleteAll([ROOT]);
-    } catch (error) {
-      if (!(await this.root.fetchExists())) throw error;
-      throw new Error(`Gagal menghapus ${ROOT} dengan aman (tanpa mengikuti tautan).`);
-    }
-    await this.base.deleteAll([META]);
+    if (await this.root.fetchExists()) await this.throwAway(this.root);
+    // Without its tree it says nothing.
+    await succeeds(() => this.base.deleteAll([META]));
+  }
+
+  /**
+   * At once, however much is in it: the tree counts as an unfinished one from now on, which nobody brings back, and
+   * is deleted in the background.
+   */
+  async throwAway(tree: FolderHandle): Promise<void> {
+    const unfinished = this.folder(`staging-${this.createId()}`);
+    await tree.moveLater(unfinished);
+    unfinished.discard();
   }
 }
 

@@ -44,8 +44,8 @@ export function recoverInterrupted(disk: DiskLayout): Recovery {
   // the root, which a second crash would then believe.
   const stale = markers.filter((marker) => marker !== kept?.file);
   const gone = stale.every((marker) => tryTo(() => marker.delete()));
-  if (gone) for (const folder of staging) tryTo(() => folder.delete());
-  if (kept === null) for (const folder of previous) tryTo(() => folder.delete());
+  if (gone) for (const folder of staging) folder.discard();
+  if (kept === null) for (const folder of previous) disk.throwAway(folder).catch(() => {});
 
   for (const file of files) {
     if (file.name.startsWith(TEMPORARY_PREFIX)) tryTo(() => file.delete());

@@ -355,14 +355,20 @@ export class DiskWorkspace {
     return this.replacing(id, () => commitTree(this.layout, image, name, id));
   }
 
-  /** Replaces the workspace with a staging folder that holds what the plan says. */
+  /**
+   * Replaces the workspace with a staging folder that holds what the plan says. `beforeSwap` may throw to keep the
+   * old one.
+   */
   commitStaging(
     staging: FolderHandle,
     id: string,
     name: string,
     plan: PlanTotals,
+    beforeSwap?: () => void,
   ): Promise<string[]> {
-    return this.replacing(id, () => commitStaging(this.layout, { staging, id }, name, plan));
+    return this.replacing(id, () =>
+      commitStaging(this.layout, { staging, id }, name, plan, beforeSwap),
+    );
   }
 
   /** Adds a project as a new folder at the top of the workspace. */

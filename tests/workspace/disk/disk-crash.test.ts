@@ -35,7 +35,10 @@ async function load() {
     seed: { data: BEFORE, name: "lama" },
   });
   const { files, dirs, skipped } = await readWholeTree(disk.root);
-  const beside = readdirSync(disk.base.path).filter((entry) => !/^workspace/.test(entry));
+  // Unfinished trees go in the background, which this device doesn't have.
+  const beside = readdirSync(disk.base.path).filter(
+    (entry) => !/^(workspace|staging-)/.test(entry),
+  );
   return { disk, name, tree: { files: Object.fromEntries(files), dirs }, skipped, beside };
 }
 
@@ -173,6 +176,17 @@ describe("a disk that refuses", () => {
     await disk.clearAll();
     device.fault = null;
     expect(await load()).toMatchObject({ tree: BEFORE, beside: [] });
+  });
+
+  it("leaves what a start finds of old trees to the background, where it brings nothing back", async () => {
+    const { disk } = await load();
+    const { path } = disk.base;
+    for (const name of ["previous-a-1-1", "staging-a-1-1"]) {
+      mkdirSync(join(path, name, "lama"), { recursive: true });
+    }
+    device.fault = { call: "rmSync", code: "EPERM" };
+    expect(await load()).toMatchObject({ tree: BEFORE, beside: [] });
+    expect(readdirSync(path).filter((name) => name.startsWith("staging-"))).toHaveLength(2);
   });
 
   it("says why a file stays", async () => {

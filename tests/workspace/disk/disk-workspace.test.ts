@@ -321,6 +321,8 @@ describe("whole trees", () => {
 });
 
 describe("recovery", () => {
+  /** Old trees go in the background. */
+  const beside = () => readdirSync(base).filter((name) => !name.startsWith("workspace"));
   const mark = (generation: string, phase: string, namaWorkspace = generation, size = 0) =>
     writeFileSync(
       join(base, `commit-${generation}.json`),
@@ -371,7 +373,7 @@ describe("recovery", () => {
   ])("%s: the workspace gets its right name", async (_name, prepare, name) => {
     prepare();
     expect(await load()).toMatchObject({ name, notes: [] });
-    expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
+    await expect.poll(beside).toEqual([]);
   });
 
   it("tries again at the next start when the name could not be written", async () => {
@@ -385,7 +387,7 @@ describe("recovery", () => {
     expect(notes).toEqual([expect.stringContaining("penanda dipertahankan")]);
     rmSync(meta, { recursive: true });
     expect(await load()).toMatchObject({ name: LATE, notes: [] });
-    expect(readdirSync(base).sort()).toEqual(["workspace", "workspace.meta.json"]);
+    await expect.poll(beside).toEqual([]);
   });
 
   it("takes the latest of several old trees", async () => {

@@ -57,8 +57,8 @@ describe("a reset", () => {
   });
 
   it("that cannot delete the folder says so and shows what is left", async () => {
-    phone.fail({ call: "rmSync", code: "EROFS", path: "workspace" });
-    await expect(store.resetWorkspace()).rejects.toThrow("Gagal menghapus workspace");
+    phone.fail({ call: "renameSync", code: "EROFS", path: "workspace" });
+    await expect(store.resetWorkspace()).rejects.toThrow("penyimpanan hanya dapat dibaca.");
     expect(store.getState()).toMatchObject({ ready: true, files: ["a.indo"] });
   });
 });
