@@ -16,6 +16,7 @@ export {
   beginImportStaging,
   commitImportStaging,
   discardImportStaging,
+  noteWorkspace,
   reasonToStopFirst,
   replaceWorkspace,
 } from "./store/operations/replacement.ts";

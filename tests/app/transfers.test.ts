@@ -222,17 +222,37 @@ test("an import that fails or is refused costs nothing and leaves nothing behind
   await app.page.evaluate(() => window.app.workspace.setTerminalSessionRunning(false));
   expect(refused).toMatchObject({ message: expect.stringContaining("Terminal sistem masih") });
 
-  const cancelled = await app.page.evaluate(() => {
-    const stop = new AbortController();
-    const onProgress = ({ phase }: { phase: string }) => phase === "menyalin" && stop.abort();
-    const confirm = async () => true;
-    return window.app.importFolderWithConfirm({ signal: stop.signal, onProgress, confirm });
-  });
-  expect(cancelled).toMatchObject({
-    cancelled: true,
-    message: expect.stringContaining("dibatalkan"),
-  });
   expect(treeOf(app.root)).toEqual(OLD_TREE);
+  await expect.poll(leftovers).toEqual([]);
+});
+
+test("an import can be cancelled until the old project gives way", async () => {
+  writeTree(OLD);
+  await openDeviceFolder("contoh-proyek", NEW);
+  const importUntil = (last: string) =>
+    app.page.evaluate((last) => {
+      const stop = new AbortController();
+      Object.assign(window, { stop });
+      const onProgress = ({ phase }: { phase: string }) => phase === last && stop.abort();
+      const confirm = async () => true;
+      return window.app.importFolderWithConfirm({ signal: stop.signal, onProgress, confirm });
+    }, last);
+  await app.page.evaluate(() => window.app.workspace.trustWorkspace());
+  const before = await state();
+  const cancelled = {
+    ok: false,
+    cancelled: true,
+    message: "Impor dibatalkan. Workspace lama tidak berubah.",
+  };
+  for (const phase of ["menyalin", "selesai"]) expect(await importUntil(phase)).toEqual(cancelled);
+  // The last thing that is written before.
+  await app.page.route(/upload\?.*commit-/, async (route) => {
+    await app.page.evaluate("stop.abort()");
+    await route.continue();
+  });
+  expect(await importUntil("-")).toEqual(cancelled);
+  await app.page.unroute(/upload\?.*commit-/);
+  expect([await state(), treeOf(app.root)]).toEqual([before, OLD_TREE]);
   await expect.poll(leftovers).toEqual([]);
 });
 
@@ -416,7 +436,7 @@ test("a user whose disk is full saves what he sees by an export", async () => {
   expect(archive).toEqual(new Map(Object.entries(texts).map(encode)));
 });
 
-test("an export cancelled while files are put in place cleans up, and no backup keeps older remains", async () => {
+test("an export cancelled while files are put in place cleans up, and only after itself", async () => {
   const files = Object.fromEntries(Array.from({ length: 60 }, (_, i) => [`${i}.txt`, "baru"]));
   writeTree(files);
   await openDeviceFolder("batal", { "lain.txt": "tetap" });
@@ -439,12 +459,13 @@ test("an export cancelled while files are put in place cleans up, and no backup 
   const remains = async () => Object.keys(await deviceTexts()).filter((path) => /^\./.test(path));
   expect(await remains()).toEqual([]);
 
+  // It can be the only copy of another project, whose export failed there.
   const old = { ".kwg-ekspor-mfk2a1/0.txt": "lama" };
   await openDeviceFolder("batal", old);
   expect(await importFolder()).toMatchObject({ ok: true, skipped: [] });
   expect([...treeOf(app.root).keys()].filter((path) => path.startsWith("."))).toEqual([]);
   expect(await exportFolder()).toMatchObject({ ok: true });
-  expect(await remains()).toEqual([]);
+  expect(await remains()).toEqual(Object.keys(old));
 });
 
 test("an export of nothing leaves the last good one alone, and only one that replaces it says so", async () => {

@@ -20,11 +20,18 @@ interface Outcome {
 interface FolderTransfers {
   readonly busy: boolean;
   readonly progress: string | null;
+  readonly canCancel: boolean;
   readonly messageKind: "sukses" | "galat";
   readonly message: string | null;
 }
 
-const IDLE: FolderTransfers = { busy: false, progress: null, messageKind: "sukses", message: null };
+const IDLE: FolderTransfers = {
+  busy: false,
+  progress: null,
+  canCancel: false,
+  messageKind: "sukses",
+  message: null,
+};
 const transfers = createStore(IDLE);
 let running: { cancel: () => void } | null = null;
 
@@ -82,11 +89,11 @@ export function exportZip(): void {
 }
 
 async function run(transfer: (options: TransferOptions) => Promise<Outcome | null>): Promise<void> {
-  const { cancel, ...options } = cancellableTransfer((progress) =>
-    transfers.set({ ...transfers.get(), progress }),
+  const { cancel, ...options } = cancellableTransfer((view) =>
+    transfers.set({ ...transfers.get(), ...view }),
   );
   running = { cancel };
-  transfers.set({ ...IDLE, busy: true });
+  transfers.set({ ...IDLE, busy: true, canCancel: true });
   let outcome: Outcome | null;
   try {
     outcome = await transfer(options);

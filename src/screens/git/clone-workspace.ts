@@ -16,7 +16,7 @@ import {
   ensureTerminalStoppedFor,
   getDiskWorkspace,
   getState,
-  handOverEdits,
+  noteWorkspace,
   reasonToStopFirst,
 } from "../../workspace/store.ts";
 import { checkCloneUrl } from "./clone-url.ts";
@@ -49,8 +49,7 @@ export async function cloneWorkspace(
     const name = workspaceNameFor(check.name);
     if (!(await confirmClone(name))) return { ok: false, message: null };
     onStart(`Clone ${check.url}…`);
-    const isExpected = rememberWorkspace();
-    return await replaceWith(check.url, name, () => isWatched() && isExpected());
+    return await replaceWith(check.url, name, isWatched);
   } catch (error) {
     const message = reasonOf(error);
     // In a closed panel nobody would read it.
@@ -66,8 +65,9 @@ export async function cloneWorkspace(
 async function replaceWith(
   url: string,
   name: string,
-  isExpected: () => boolean,
+  isWatched: () => boolean,
 ): Promise<CloneOutcome> {
+  const hasWritten = await noteWorkspace();
   const { staging, id } = await beginImportStaging();
   try {
     const folder = uriToFsPath(staging.uri);
@@ -75,12 +75,13 @@ async function replaceWith(
     if (folder === null || disk === null) throw new Error("Workspace belum siap.");
     if (!(await fetchClone(url, folder))) return { ok: false, message: null };
     const { entries, totalBytes } = await disk.scanIndex(staging);
-    if (!isExpected() && !(await confirmReplacement(name))) {
-      return { ok: false, message: "Hasil clone dibuang; workspace aktif tidak berubah." };
-    }
     // Not before: whoever works in a terminal loses nothing to an address that doesn't answer.
     const gate = await ensureTerminalStoppedFor(LABEL);
     if (!gate.ok) return { ok: false, message: gate.message };
+    const isExpected = isWatched() && !(await hasWritten());
+    if (!isExpected && !(await confirmReplacement(name))) {
+      return { ok: false, message: "Hasil clone dibuang; workspace aktif tidak berubah." };
+    }
     const expected = { count: entries.length, totalBytes };
     const result = await commitImportStaging(staging, id, name, expected);
     if (!result.ok) throw new Error(result.message);
@@ -108,17 +109,6 @@ function confirmReplacement(name: string): Promise<boolean> {
     cancelText: "Buang hasil clone",
     destructive: true,
   });
-}
-
-/** Tells whether the workspace is still the one, with the texts, that the user has agreed to lose. */
-function rememberWorkspace(): () => boolean {
-  const read = () => {
-    handOverEdits();
-    const { workspaceName, textVersion } = getState();
-    return `${textVersion}:${workspaceName}`;
-  };
-  const agreed = read();
-  return () => read() === agreed;
 }
 
 /** The example's name is trusted, and a clone never is. */

@@ -14,6 +14,7 @@ import { parentPath } from "../../workspace/model/path-name.ts";
 import { skippedText } from "../../workspace/model/skipped-item.ts";
 import { saveText, useEngineState, useWorkspace } from "../../workspace/store.ts";
 import { chooseFile } from "../editor/editor-view.ts";
+import type { TransferView } from "../transfer/copy-progress.ts";
 import { Action } from "./Action.tsx";
 import {
   askNewProject,
@@ -44,7 +45,7 @@ export default function ProjectsScreen() {
           </div>
         </header>
         {result ? <ResultLine {...result} /> : null}
-        {busy && progress ? <RunningImport progress={progress} /> : null}
+        {busy && progress ? <RunningImport progress={progress} canCancel={view.canCancel} /> : null}
         <WorkspaceSection />
         <ProjectList />
         <StartSection {...view} />
@@ -55,7 +56,7 @@ export default function ProjectsScreen() {
 }
 
 /** Comes into view once, from the button far below that has begun it. Then the user may look elsewhere. */
-function RunningImport({ progress }: { progress: string }) {
+function RunningImport({ progress, canCancel }: TransferView) {
   const { styles } = useIdeStyles(createStyles);
   const box = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -66,12 +67,14 @@ function RunningImport({ progress }: { progress: string }) {
       <p role="status" style={styles.progress}>
         {progress}
       </p>
-      <Action
-        icon="close"
-        label="Batalkan impor folder"
-        detail="Workspace lama tetap seperti semula"
-        onPress={cancelFolderImport}
-      />
+      {canCancel ? (
+        <Action
+          icon="close"
+          label="Batalkan impor folder"
+          detail="Workspace lama tetap seperti semula"
+          onPress={cancelFolderImport}
+        />
+      ) : null}
     </div>
   );
 }

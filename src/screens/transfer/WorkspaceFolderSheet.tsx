@@ -18,10 +18,12 @@ interface SheetContent {
   message: string | null;
   messageKind?: "sukses" | "galat";
   progress: string | null;
+  /** The running transfer can still be cancelled. */
+  canCancel: boolean;
   onImport: () => void;
   onExport: () => void;
   onExportZip: () => void;
-  onCancel?: () => void;
+  onCancel: () => void;
   onClose: () => void;
 }
 
@@ -67,7 +69,7 @@ function Sheet({ onClose, ...content }: SheetContent) {
 }
 
 function SheetBody(content: Omit<SheetContent, "onClose">) {
-  const { workspaceName, fileCount, busy, message, messageKind, progress, onCancel } = content;
+  const { workspaceName, fileCount, busy, message, messageKind, progress, canCancel } = content;
   const { colors, styles } = useIdeStyles(createStyles);
   return (
     <>
@@ -106,8 +108,12 @@ function SheetBody(content: Omit<SheetContent, "onClose">) {
           {progress}
         </p>
       ) : null}
-      {busy && onCancel ? (
-        <Button kind="destructiveChoice" label="Batalkan impor atau ekspor" onPress={onCancel}>
+      {canCancel ? (
+        <Button
+          kind="destructiveChoice"
+          label="Batalkan impor atau ekspor"
+          onPress={content.onCancel}
+        >
           Batalkan
         </Button>
       ) : null}

@@ -40,7 +40,7 @@ export interface CopyPlan<Source = unknown> {
 export const IMPORT_SCAN_CONCURRENCY = 8;
 
 const LINK = "tautan tidak diikuti";
-const CANCELLED = "Impor dibatalkan. Workspace lama tidak berubah.";
+export const IMPORT_CANCELLED = "Impor dibatalkan. Workspace lama tidak berubah.";
 
 /** The same plan without the paths against which there is a reason, and without all below them. */
 export function leaveOut<Source>(
@@ -179,7 +179,7 @@ export async function planDirectoryCopy(
   while (level.length > 0) {
     const below: typeof level = [];
     await eachInParallel(level, IMPORT_SCAN_CONCURRENCY, async (parent) => {
-      stopIfCancelled(signal, CANCELLED);
+      stopIfCancelled(signal, IMPORT_CANCELLED);
       const { folders, files } = await listFolder(parent.folder, parent.path || name);
       const pathOf = (child: string) =>
         asTyped(parent.path === "" ? child : `${parent.path}/${child}`);
@@ -200,7 +200,7 @@ export async function planDirectoryCopy(
     });
     level = below;
   }
-  stopIfCancelled(signal, CANCELLED);
+  stopIfCancelled(signal, IMPORT_CANCELLED);
   return plan.finish(name);
 }
 

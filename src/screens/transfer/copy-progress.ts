@@ -15,23 +15,39 @@ export interface CopyProgress {
 export interface TransferOptions {
   signal?: AbortSignal;
   onProgress?: (progress: CopyProgress) => void;
+  /** From here on nothing can be cancelled, see `passLastMoment`. */
+  onLastMoment?: () => void;
+}
+
+/** What a running transfer shows its user. */
+export interface TransferView {
+  progress: string;
+  /** There is a button for it exactly as long. */
+  canCancel: boolean;
 }
 
 const REPORT_EVERY_MS = 100;
 
-/** For a transfer that its user can end early. `show` gets what it has to say while it runs. */
+/** For a transfer that its user can end early, as long as `canCancel` is shown. */
 export function cancellableTransfer(
-  show: (progress: string) => void,
+  show: (view: Partial<TransferView>) => void,
 ): Required<TransferOptions> & { cancel: () => void } {
   const stop = new AbortController();
+  let canCancel = true;
   return {
     signal: stop.signal,
     onProgress: (progress) => {
-      if (!stop.signal.aborted) show(progressLabel(progress));
+      if (!stop.signal.aborted) show({ progress: progressLabel(progress) });
     },
-    // What is under way may take a moment to end.
+    onLastMoment: () => {
+      canCancel = false;
+      show({ canCancel });
+    },
     cancel: () => {
-      show("Membatalkan…");
+      if (!canCancel) return;
+      canCancel = false;
+      // What is under way may take a moment to end.
+      show({ progress: "Membatalkan…", canCancel });
       stop.abort();
     },
   };
@@ -115,4 +131,16 @@ export class Cancellation extends Error {}
 
 export function stopIfCancelled(signal: AbortSignal | undefined, message: string): void {
   if (signal?.aborted) throw new Cancellation(message);
+}
+
+/**
+ * To be called right before the step that nothing takes back. Each transfer has one such moment: whoever cancels
+ * before it has changed nothing, and after it there is nothing to cancel.
+ */
+export function passLastMoment(
+  { signal, onLastMoment }: TransferOptions,
+  cancelledMessage: string,
+): void {
+  stopIfCancelled(signal, cancelledMessage);
+  onLastMoment?.();
 }

@@ -2,7 +2,7 @@
  * Writes into a folder of the device that the user has opened for this. Browsers refuse some names that
  * the project may hold, such as "a:b" or "con.txt".
  */
-import { hiddenName, isHiddenCopy } from "../../workspace/model/export-copies.ts";
+import { hiddenName } from "../../workspace/model/export-copies.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import { type CopyPlan, leaveOut } from "./copy-plan.ts";
 import { eachInParallel } from "./parallel.ts";
@@ -79,17 +79,6 @@ async function heldTogether(
     return held;
   } finally {
     await folder.removeEntry(trialName, { recursive: true }).catch(() => {});
-  }
-}
-
-/** Also those that earlier exports could not remove. What cannot be removed now waits for the next one. */
-export async function removeHiddenCopies(folder: FileSystemDirectoryHandle): Promise<void> {
-  try {
-    const names: string[] = [];
-    for await (const name of folder.keys()) if (isHiddenCopy(name)) names.push(name);
-    for (const name of names) await folder.removeEntry(name, { recursive: true });
-  } catch {
-    // The export itself is whole.
   }
 }
 
@@ -196,16 +185,18 @@ export async function moveFile(
   }
 }
 
-/** The file has its old content until all of the new one is there. */
+/** The file has its old content until all of the new one is there; `beforeEnd` may throw to leave it so. */
 export async function writeFile(
   folder: FileSystemDirectoryHandle,
   name: string,
   content: Blob | Uint8Array<ArrayBuffer>,
+  beforeEnd?: () => void,
 ): Promise<FileSystemFileHandle> {
   const file = await folder.getFileHandle(name, { create: true });
   const stream = await file.createWritable();
   try {
     await stream.write(content);
+    beforeEnd?.();
   } catch (error) {
     await stream.abort().catch(() => {});
     throw error;

@@ -33,7 +33,6 @@ import {
   folderMaker,
   makeFolders,
   moveFile,
-  removeHiddenCopies,
   replacedFiles,
   writeFile,
 } from "./device-folder.ts";
@@ -86,6 +85,7 @@ export function exportDeviceFolder(
     const plan = await fitInto(await planWorkspaceCopy(root, root.name, unwrittenText), folder);
     refuseEmpty(plan);
     const replaced = await replacedFiles(plan, folder);
+    stopIfCancelled(options.signal, CANCELLED);
     const destinationName = folder.name || "folder tujuan";
     if (!(await options.confirm(exportPlanSummary(plan, destinationName, replaced.size)))) {
       const message = "Ekspor dibatalkan sebelum folder tujuan diubah.";
@@ -144,7 +144,8 @@ async function exportPlanToDirectory(
     throw error;
   }
   await commit(plan, files, destination, { name: stagingName, discard }, replaced, course);
-  await removeHiddenCopies(destination);
+  options.onLastMoment?.();
+  await discard();
   return { count: files.length, totalBytes: plan.totalBytes };
 }
 

@@ -19,6 +19,7 @@ import {
 import {
   Cancellation,
   CopyCounter,
+  passLastMoment,
   stopIfCancelled,
   type TransferOptions,
 } from "./copy-progress.ts";
@@ -84,6 +85,7 @@ export function exportWorkspaceZip(
     if (tooLarge !== null) throw new Error(tooLarge);
     const fileName = `${namaZipWorkspace(workspaceName)}.zip`;
     const existing = folder && (await lookUp(folder.getFileHandle(fileName)));
+    stopIfCancelled(options.signal, CANCELLED);
     if (existing === "other") {
       throw new Error(
         `${fileName} sudah ada sebagai folder di folder tujuan. Ekspor ZIP tidak dimulai.`,
@@ -108,8 +110,12 @@ export function exportWorkspaceZip(
       currentPath: "",
     });
     const archive = await pack({ name: workspaceName, files, dirs }, options.signal);
-    if (folder) await save(folder, fileName, archive, existing === null);
-    else saveAsDownload(archive, fileName);
+    const beforeEnd = () => passLastMoment(options, CANCELLED);
+    if (folder) await save(folder, fileName, archive, existing === null, beforeEnd);
+    else {
+      beforeEnd();
+      saveAsDownload(archive, fileName);
+    }
     return { ok: true, count, totalBytes, zipBytes: archive.size, fileName, skipped };
   });
 }
@@ -201,9 +207,10 @@ async function save(
   fileName: string,
   archive: Blob,
   isNew: boolean,
+  beforeEnd: () => void,
 ): Promise<void> {
   try {
-    await writeFile(folder, fileName, archive);
+    await writeFile(folder, fileName, archive, beforeEnd);
   } catch (error) {
     if (isNew) await folder.removeEntry(fileName).catch(() => {});
     throw error;

@@ -2,7 +2,7 @@
 import { FileHandle, type FolderHandle, freeSpace } from "../../platform/files.ts";
 import { formatBytes } from "../../platform/numbers.ts";
 import { toBatches } from "./batches.ts";
-import type { CopyPlan, PlannedFile } from "./copy-plan.ts";
+import { type CopyPlan, IMPORT_CANCELLED, type PlannedFile } from "./copy-plan.ts";
 import { CopyCounter, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
 import { eachInParallel } from "./parallel.ts";
 
@@ -17,7 +17,6 @@ export const DISK_RESERVE_BYTES = 64 * 1024 * 1024;
 export const IMPORT_COPY_CONCURRENCY = 3;
 /** Copied between two looks at the free space. */
 const SPACE_CHECK_BYTES = 8 * 1024 * 1024;
-const CANCELLED = "Impor dibatalkan. Workspace lama tidak berubah.";
 
 export function assertDiskSpace(needed: number, free: number): void {
   if (!(Number.isFinite(free) && free > 0)) {
@@ -45,7 +44,7 @@ export async function executeCopyPlan(
   assertDiskSpace(totalBytes, await freeSpace());
   await destination.fill({ dirs, files: new Map() });
   await eachInParallel(toBatches(entries), IMPORT_COPY_CONCURRENCY, async (batch) => {
-    stopIfCancelled(signal, CANCELLED);
+    stopIfCancelled(signal, IMPORT_CANCELLED);
     // Others write to the same disk.
     if (counter.bytesDone - bytesAtCheck >= SPACE_CHECK_BYTES) {
       bytesAtCheck = counter.bytesDone;
@@ -61,15 +60,15 @@ export async function executeCopyPlan(
         await destination.receive(sources, signal);
       }
     } catch (error) {
-      stopIfCancelled(signal, CANCELLED);
+      stopIfCancelled(signal, IMPORT_CANCELLED);
       await checkSources(files);
       throw error;
     }
     for (const { path, source } of files) counter.add(path, source.size);
   });
-  stopIfCancelled(signal, CANCELLED);
+  stopIfCancelled(signal, IMPORT_CANCELLED);
   await destination.flush();
-  stopIfCancelled(signal, CANCELLED);
+  stopIfCancelled(signal, IMPORT_CANCELLED);
   const { filesDone, bytesDone } = counter;
   onProgress?.({
     phase: "selesai",

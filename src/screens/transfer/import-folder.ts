@@ -14,14 +14,13 @@ import {
   beginImportStaging,
   commitImportStaging,
   discardImportStaging,
-  editsSaved,
-  getDiskWorkspace,
+  noteWorkspace,
   reasonToStopFirst,
   type TerminalGateResult,
 } from "../../workspace/store.ts";
 import { pickAfterTap } from "./after-tap.ts";
-import { type CopyPlan, planDirectoryCopy, planFiles } from "./copy-plan.ts";
-import type { TransferOptions } from "./copy-progress.ts";
+import { type CopyPlan, IMPORT_CANCELLED, planDirectoryCopy, planFiles } from "./copy-plan.ts";
+import { passLastMoment, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
 import { assertDiskSpace, executeCopyPlan } from "./import-copy.ts";
 import { runTransfer, type TransferFailure } from "./transfer.ts";
 
@@ -83,6 +82,8 @@ async function importFolder({
     return { ok: false, message: "Folder terpilih tidak berisi berkas." };
   }
   assertDiskSpace(plan.totalBytes, await freeSpace());
+  const stopHere = () => stopIfCancelled(options.signal, IMPORT_CANCELLED);
+  stopHere();
   if (!(await confirm(plan))) return cancelled("Impor dibatalkan.");
   const refusalNow = reasonToStopFirst();
   if (refusalNow !== null) return { ok: false, message: refusalNow };
@@ -93,10 +94,16 @@ async function importFolder({
     const copied = await executeCopyPlan(plan, staging, options);
     const gateAfter = await preflight?.();
     if (gateAfter?.ok === false) return gateAfter;
-    if ((await hasWritten()) && !(await confirmLoss())) return cancelled("Impor dibatalkan.");
+    const isLoss = await hasWritten();
+    stopHere();
+    if (isLoss && !(await confirmLoss())) return cancelled("Impor dibatalkan.");
     const { name, skipped } = plan;
-    const commit = await commitImportStaging(staging, id, name, copied);
-    return commit.ok ? { ...commit, name, ...copied, skipped } : commit;
+    const commit = await commitImportStaging(staging, id, name, copied, () =>
+      passLastMoment(options, IMPORT_CANCELLED),
+    );
+    if (commit.ok) return { ...commit, name, ...copied, skipped };
+    stopHere();
+    return commit;
   } finally {
     // Once it is the workspace, nothing stands there any more.
     discardImportStaging(staging);
@@ -120,17 +127,6 @@ async function choosePlan(options: TransferOptions): Promise<CopyPlan<File> | nu
 function named(plan: CopyPlan<File>): CopyPlan<File> {
   const name = plan.name.normalize("NFC") || UNNAMED;
   return { ...plan, name: name === SAMPLE_WORKSPACE_NAME ? OTHER_NAME : name };
-}
-
-/** Whether the workspace was written to since this call: the user has not agreed to lose that. */
-async function noteWorkspace(): Promise<() => Promise<boolean>> {
-  await editsSaved();
-  const disk = getDiskWorkspace();
-  const before = await disk?.treeFingerprints();
-  return async () => {
-    await editsSaved();
-    return before !== undefined && (await disk?.hasChangedSince(before)) === true;
-  };
 }
 
 function confirmLoss(): Promise<boolean> {

@@ -172,6 +172,7 @@ test("a double tap asks once, and reading the status lets no second clone in", a
 
 test.each([
   ["the user went on editing", () => void store.setContent("rute.kwg", "// baru\n")],
+  ["a program has stored something", () => terminal.write("data/utama.sqlite", "baris baru")],
   ["the panel was closed", () => closePanel()],
 ])("a finished clone asks again when %s", async (_, change) => {
   let open = () => {};

@@ -3,6 +3,7 @@ import {
   CopyCounter,
   type CopyProgress,
   cancellableTransfer,
+  passLastMoment,
   progressLabel,
 } from "../../../src/screens/transfer/copy-progress.ts";
 
@@ -36,15 +37,26 @@ test("a copy in two passes is at its end with the last file of the second", () =
 });
 
 test("a cancellation is told at once, and no later progress takes its place", () => {
-  const told: string[] = [];
-  const { cancel, signal, onProgress } = cancellableTransfer((progress) => told.push(progress));
+  const told: unknown[] = [];
+  const { cancel, signal, onProgress } = cancellableTransfer((view) => told.push(view));
   const counter = new CopyCounter({ entries: ["a"], totalBytes: 1 }, onProgress);
   counter.begin();
   cancel();
   counter.add("a", 1);
   expect([signal.aborted, ...told]).toEqual([
     true,
-    "Menyalin 0% · 0/1 berkas · 0 byte dari 1 byte",
-    "Membatalkan…",
+    { progress: "Menyalin 0% · 0/1 berkas · 0 byte dari 1 byte" },
+    { progress: "Membatalkan…", canCancel: false },
   ]);
+});
+
+test("a transfer can be cancelled until its last moment, and says so", () => {
+  const told: unknown[] = [];
+  const early = cancellableTransfer(() => {});
+  early.cancel();
+  expect(() => passLastMoment(early, "Dibatalkan.")).toThrow("Dibatalkan.");
+  const late = cancellableTransfer((view) => told.push(view));
+  passLastMoment(late, "Dibatalkan.");
+  late.cancel();
+  expect([late.signal.aborted, ...told]).toEqual([false, { canCancel: false }]);
 });

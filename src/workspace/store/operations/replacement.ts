@@ -19,7 +19,8 @@ import { isTerminalSessionRunning } from "../services/terminal-registry.ts";
 import { getState, type OperationResult, publish, refuse } from "../state.ts";
 import { attachDiskServices } from "../texts/disk-refresh.ts";
 import { takeInChange } from "../texts/outside-changes.ts";
-import { whileNothingIsSaved } from "../texts/saving.ts";
+import { editsSaved, whileNothingIsSaved } from "../texts/saving.ts";
+import { getText, unwrittenPaths } from "../texts/texts.ts";
 import { forgetProject } from "./forget-project.ts";
 import { showProject } from "./show-project.ts";
 import { decideTrust } from "./trust.ts";
@@ -37,15 +38,35 @@ export function discardImportStaging(staging: FolderHandle): void {
   void currentProject()?.disk.discardStaging(staging);
 }
 
-/** The folder must hold what was expected of the copy. */
+/**
+ * For whoever works long between his user's answer and the exchange. Tells whether anybody has written to the
+ * workspace since this call: the user has not agreed to lose that.
+ */
+export async function noteWorkspace(): Promise<() => Promise<boolean>> {
+  await editsSaved();
+  const disk = currentProject()?.disk;
+  if (disk === undefined) throw new Error(NOT_READY);
+  const inNoFile = () => JSON.stringify([...unwrittenPaths()].map((path) => [path, getText(path)]));
+  const typed = inNoFile();
+  const before = await disk.treeFingerprints();
+  return async () => {
+    await editsSaved();
+    return typed !== inNoFile() || (await disk.hasChangedSince(before));
+  };
+}
+
+/** The folder must hold what was expected of the copy. Until `beforeSwap` is called, which may throw, nothing has changed. */
 export function commitImportStaging(
   staging: FolderHandle,
   id: string,
   name: string,
   expected: PlanTotals,
+  beforeSwap?: () => void,
 ): Promise<OperationResult> {
   const newName = importedName(name);
-  return replace(newName, id, "", ({ disk }) => disk.commitStaging(staging, id, newName, expected));
+  return replace(newName, id, "", ({ disk }) =>
+    disk.commitStaging(staging, id, newName, expected, beforeSwap),
+  );
 }
 
 export async function replaceWorkspace(
