@@ -7,6 +7,10 @@
 export const ZIP_FILES =
   ".zip,application/zip,application/x-zip-compressed,application/octet-stream";
 
+const FIRST_CHROME_WITH_CANCEL = 113;
+/** A choice arrives at the latest so long after the page has the focus again. */
+const CHOICE_MS = 2000;
+
 interface FolderPicker {
   showDirectoryPicker(options: { mode: "read" | "readwrite" }): Promise<FileSystemDirectoryHandle>;
 }
@@ -59,8 +63,18 @@ function chooseFiles(
   return new Promise((resolve) => {
     input.addEventListener("change", () => resolve([...(input.files ?? [])]));
     input.addEventListener("cancel", () => resolve(null));
+    if (!tellsOfCancel()) {
+      const giveUp = () => setTimeout(() => resolve(null), CHOICE_MS);
+      window.addEventListener("focus", giveUp, { once: true });
+    }
     input.click();
   });
+}
+
+/** Older browsers say nothing when the chooser is closed: the page only has the focus again. */
+function tellsOfCancel(): boolean {
+  const chrome = /Chrome\/(\d+)/.exec(navigator.userAgent);
+  return chrome === null || Number(chrome[1]) >= FIRST_CHROME_WITH_CANCEL;
 }
 
 function hasFolderPicker(browser: object): browser is FolderPicker {

@@ -67,10 +67,14 @@ export function resetNavigation(): void {
   navigation.set(START);
 }
 
-/** Whether the tab's screen is the one that the user sees. */
+/** The one that the user sees. */
+export function currentScreen(): TabPath | PushedPath {
+  const { tab, pushed } = navigation.get();
+  return pushed ?? tab;
+}
+
 export function isInFront(tab: TabPath): boolean {
-  const current = navigation.get();
-  return current.tab === tab && current.pushed === null;
+  return currentScreen() === tab;
 }
 
 export function useNavigation(): Navigation {

@@ -108,3 +108,4 @@ export { editsSaved, filesInMotion } from "./store/texts/saving.ts";
 export { closeTab, openFile } from "./store/texts/tabs.ts";
 export { getText, setContent, textPath, typeText, unwrittenText } from "./store/texts/texts.ts";
 export { redoContent, undoChanges, undoContent } from "./store/texts/undo.ts";
+export { watchUser } from "./store/texts/waiting-user.ts";

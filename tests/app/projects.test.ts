@@ -22,6 +22,12 @@ async function nameProject(name: string): Promise<void> {
   await prompt().press("Enter");
 }
 
+async function pickArchive(name: string, buffer: Buffer): Promise<void> {
+  const chooser = app.page.waitForEvent("filechooser");
+  await button(/^Impor proyek ZIP/).tap();
+  await (await chooser).setFiles({ name, mimeType: "application/zip", buffer });
+}
+
 test("a new project opens with its first page, and a name that cannot be one says why", async () => {
   await tab("Proyek").tap();
   await button(/^Proyek baru/).tap();
@@ -60,18 +66,13 @@ test("while a program runs, nobody names a project or chooses a folder in vain",
 });
 
 test("a project from a ZIP archive becomes a folder of the workspace", async () => {
-  const pick = async (name: string, buffer: Buffer) => {
-    const chooser = app.page.waitForEvent("filechooser");
-    await button(/^Impor proyek ZIP/).tap();
-    await (await chooser).setFiles({ name, mimeType: "application/zip", buffer });
-  };
   await app.page.setViewportSize({ width: 360, height: 480 });
-  await pick("proyek.tar", Buffer.from("x"));
+  await pickArchive("proyek.tar", Buffer.from("x"));
   const refusal = app.page.getByText("✖ Pilih arsip proyek berakhiran .zip.");
   await refusal.waitFor();
   await expect.poll(async () => (await refusal.boundingBox())?.y).toBeGreaterThan(0);
   const files = [{ nama: "kedai/rute.kwg" }, { nama: "kedai/a.indo", isi: "konsol.catat(1);" }];
-  await pick("KEDAI KOPI.ZIP", Buffer.from(tulisZip([...files, { nama: "kedai/b.png" }])));
+  await pickArchive("KEDAI KOPI.ZIP", Buffer.from(tulisZip([...files, { nama: "kedai/b.png" }])));
   await app.page
     .getByText("2 berkas teks. 1 entri dilewati (b.png: bukan teks). Nama ini jadi folder baru.")
     .waitFor();
@@ -83,6 +84,70 @@ test("a project from a ZIP archive becomes a folder of the workspace", async () 
   await app.page
     .getByRole("tabpanel")
     .getByText(/^Proyek “kedai” terimpor.* \(b\.png: bukan teks\)\.$/)
+    .waitFor();
+});
+
+test("whoever has gone on by the time that a project is there stays where he is", async () => {
+  const { page } = app;
+  /** The device doesn't answer until the returned function is called. */
+  const hold = async (request: string) => {
+    let open = () => {};
+    const gate = new Promise<void>((resolve) => {
+      open = resolve;
+    });
+    await page.route(request, async (route) => {
+      await gate;
+      await route.continue();
+    });
+    return async () => {
+      open();
+      await page.unrouteAll({ behavior: "wait" });
+    };
+  };
+  await page.evaluate(() => window.app.workspace.openFile("rute.kwg"));
+  await tab("Proyek").tap();
+  await pickArchive("warung.zip", Buffer.from(tulisZip([{ nama: "warung/a.indo", isi: "1;" }])));
+  let answer = await hold("**/file.fillFolder");
+  const asked = page.waitForRequest("**/file.fillFolder");
+  await prompt().press("Enter");
+  await asked;
+  await button("Batal").tap();
+  await tab("Editor").tap();
+  await page.getByRole("textbox", { name: "Editor rute.kwg" }).press("End");
+  await page.keyboard.type("// ");
+  await answer();
+  await page.getByRole("tabpanel").getByText("Proyek “warung” terimpor").waitFor();
+  expect(await activePath()).toBe("rute.kwg");
+
+  await tab("Proyek").tap();
+  answer = await hold("**/file.tree");
+  const made = page.waitForRequest("**/file.tree");
+  await button(/^Proyek baru/).tap();
+  await nameProject("kios");
+  await made;
+  await tab("Dokumentasi").tap();
+  await answer();
+  await expect.poll(() => page.evaluate(() => window.app.workspace.getState().running)).toBe(false);
+  expect(await tab("Dokumentasi").getAttribute("aria-selected")).toBe("true");
+  await tab("Proyek").tap();
+  await page.getByText("✔ Proyek “kios” dibuat.").waitFor();
+  expect(await activePath()).toBe("rute.kwg");
+});
+
+test("an old browser doesn't say that its file chooser was closed, and the next choice is free", async () => {
+  await app.page.evaluate(() => {
+    Object.defineProperty(navigator, "userAgent", { value: "Chrome/102.0", configurable: true });
+  });
+  const chooser = app.page.waitForEvent("filechooser");
+  await button(/^Impor proyek ZIP/).tap();
+  await chooser;
+  expect(await button(/^Proyek baru/).isDisabled()).toBe(true);
+  await app.page.evaluate(() => {
+    window.dispatchEvent(new Event("focus"));
+    Reflect.deleteProperty(navigator, "userAgent");
+  });
+  await button(/^Proyek baru/)
+    .and(app.page.locator(":enabled"))
     .waitFor();
 });
 

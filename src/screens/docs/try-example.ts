@@ -9,16 +9,18 @@ import {
   openFile,
   setContent,
   WORKSPACE_CHANGED,
+  watchUser,
 } from "../../workspace/store.ts";
 
 /** `number` counts the document's code blocks from 1, so that each has a file of its own. */
 export async function tryExample(docId: string, number: number, code: string): Promise<void> {
+  const isWaiting = watchUser();
   const path = `coba/${docId}-${number}.indo`;
   const text = code.endsWith("\n") ? code : `${code}\n`;
   if (!getState().files.includes(path)) {
     const created = await createFile(path);
     if (created.ok) {
-      await write(path, text);
+      await write(path, text, isWaiting);
       return;
     }
     // An earlier tap may have made it meanwhile.
@@ -50,15 +52,15 @@ function askToReplace(path: string, text: string): void {
       {
         text: "Timpa dengan contoh",
         style: "destructive",
-        onPress: inSameWorkspace(() => void write(path, text)),
+        onPress: inSameWorkspace(() => void write(path, text, watchUser())),
       },
     ],
   });
 }
 
-async function write(path: string, text: string): Promise<void> {
+async function write(path: string, text: string, isWaiting: () => boolean): Promise<void> {
   if (await setContent(path, text)) {
-    open(path);
+    if (isWaiting()) open(path);
     return;
   }
   noticeAppDialog(

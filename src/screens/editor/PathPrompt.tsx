@@ -22,6 +22,8 @@ import {
 
 type Request = NonNullable<EditorView["request"]>;
 
+const DONE = { file: "Berkas baru", folder: "Folder baru", rename: "Nama kini" };
+
 /** Asks for the path of a new file or folder, or for the new one of an old. */
 export function PathPrompt() {
   const { request, refusal } = useEditorView((view) => ({
@@ -68,17 +70,16 @@ async function submit(text: string): Promise<void> {
   submitted = request;
   const result = await perform(request, text);
   submitted = null;
-  if (getEditorView().request !== request) {
-    // The prompt was closed meanwhile.
-    if (!result.ok) showNotice(result.message);
-  } else if (!result.ok) show({ refusal: result.message });
+  const path = trimSlashes(text);
+  const done = `${DONE[request.kind]}: ${path}`;
+  // The prompt was closed meanwhile.
+  if (getEditorView().request !== request) showNotice(result.ok ? done : result.message);
+  else if (!result.ok) show({ refusal: result.message });
   else if (request.kind === "file") showNewFile();
   else {
-    const path = trimSlashes(text);
-    const isRenamed = request.kind === "rename";
     // Its row stands elsewhere now, and a neighbour where the question was asked.
-    show({ request: null, refusal: null, entersRow: isRenamed ? path : null });
-    announce(`${isRenamed ? "Nama kini" : "Folder baru"}: ${path}`);
+    show({ request: null, refusal: null, entersRow: request.kind === "rename" ? path : null });
+    announce(done);
   }
 }
 

@@ -25,6 +25,7 @@ import {
   importProjectFiles,
   runCommand,
   WORKSPACE_CHANGED,
+  watchUser,
 } from "../../workspace/store.ts";
 import { chooseFile, showNotice } from "../editor/editor-view.ts";
 import { askAndImportFolder } from "../transfer/ask-and-import.ts";
@@ -46,11 +47,13 @@ export interface ProjectsView {
   /** A project is on its way. */
   readonly busy: "new" | "zip" | "folder" | null;
   readonly progress: string | null;
+  /** The import that runs can still be cancelled, and the old workspace stays. */
+  readonly canCancel: boolean;
 }
 
 /** The console, which makes the new project, runs one command at a time. */
 const RUNNING = "Perintah sedang berjalan. Hentikan dulu di Konsol, lalu buat proyek baru.";
-const CLEARED = { pending: null, refusal: null, result: null, progress: null };
+const CLEARED = { pending: null, refusal: null, result: null, progress: null, canCancel: false };
 
 const view = createStore<ProjectsView>({ ...CLEARED, busy: null });
 let folderImport: { cancel: () => void } | null = null;
@@ -81,17 +84,18 @@ export async function pickProjectArchive(): Promise<void> {
 }
 
 export async function pickDeviceFolder(): Promise<void> {
-  const { cancel, ...options } = cancellableTransfer((progress) => show({ progress }));
+  const { cancel, ...options } = cancellableTransfer(show);
   folderImport = { cancel };
-  show({ ...CLEARED, busy: "folder" });
+  const isWaiting = watchUser();
+  show({ ...CLEARED, busy: "folder", canCancel: true });
   const result = await askAndImportFolder("Ganti workspace", options);
   folderImport = null;
-  show({ busy: null, progress: null });
+  show({ busy: null, progress: null, canCancel: false });
   if (result.ok) {
     const { count, totalBytes, name, skipped } = result;
     const size = formatBytes(totalBytes);
     const copied = `${formatCount(count)} berkas (${size}) dari "${name}".`;
-    succeed(`Impor selesai: ${copied}${skippedText(skipped)}`);
+    succeed(`Impor selesai: ${copied}${skippedText(skipped)}`, isWaiting());
   } else if (!result.cancelled) {
     fail(result.message);
   }
@@ -151,11 +155,14 @@ function reasonAgainst(name: string, { epoch, kind }: PendingProject): string | 
 
 async function importArchive(name: string, archive: ProjectArchive): Promise<void> {
   const { files, dirs, skipped } = archive;
+  const isWaiting = watchUser();
   const result = await runTransfer("Impor ZIP", "Workspace tidak berubah.", async () =>
     importProjectFiles(name, files, dirs),
   );
-  if (result.ok) succeed(`Proyek “${name}” terimpor ke workspace aktif.${skippedText(skipped)}`);
-  else if (view.get().pending === submitted) show({ refusal: result.message });
+  if (result.ok) {
+    const message = `Proyek “${name}” terimpor ke workspace aktif.${skippedText(skipped)}`;
+    succeed(message, isWaiting());
+  } else if (view.get().pending === submitted) show({ refusal: result.message });
   // The prompt was closed meanwhile.
   else fail(result.message);
 }
@@ -171,14 +178,17 @@ async function createProject(name: string): Promise<void> {
     return;
   }
   closePrompt();
+  const isWaiting = watchUser();
   show({ busy: "new" });
   try {
     const code = await runCommand(`cd ~ && kwg buat-proyek ${name}`);
     const route = `${name}/rute.kwg`;
     if (code === 0 && getState().files.includes(route)) {
-      const page = `${name}/halaman/beranda.indo`;
-      chooseFile(getState().files.includes(page) ? page : route);
-      navigate("/");
+      if (isWaiting()) {
+        const page = `${name}/halaman/beranda.indo`;
+        chooseFile(getState().files.includes(page) ? page : route);
+        navigate("/");
+      } else succeed(`Proyek “${name}” dibuat.`, false);
       return;
     }
     noticeAppDialog(
@@ -190,14 +200,14 @@ async function createProject(name: string): Promise<void> {
   } finally {
     show({ busy: null });
   }
-  navigate("/console");
+  if (isWaiting()) navigate("/console");
 }
 
-/** The way leads on to the editor, so it is said there, too. */
-function succeed(message: string): void {
+/** The way leads on to the editor for whoever still waits, so it is said there, too. */
+function succeed(message: string, isWaiting: boolean): void {
   show({ ...CLEARED, result: { ok: true, message } });
   showNotice(message);
-  navigate("/");
+  if (isWaiting) navigate("/");
 }
 
 function fail(message: string): void {

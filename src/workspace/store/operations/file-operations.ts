@@ -24,14 +24,16 @@ import { refreshFromDisk } from "../texts/disk-refresh.ts";
 import { handOverEdits, WORKSPACE_CHANGED } from "../texts/editor-flushers.ts";
 import { asOwnChange } from "../texts/own-changes.ts";
 import { whileNothingIsSaved } from "../texts/saving.ts";
-import { closeTabs, moveTabs, openFile } from "../texts/tabs.ts";
+import { closeTabs, moveTabs } from "../texts/tabs.ts";
 import { publishTexts } from "../texts/text-changes.ts";
 import { getText, isUnwritten, textPath } from "../texts/texts.ts";
+import { showMadeFile, watchUser } from "../texts/waiting-user.ts";
 import { forgetSteps } from "./kept-steps.ts";
 
 const MAX_COPIES = 999;
 
 export function createFile(input: string): Promise<OperationResult> {
+  const isWaiting = watchUser();
   return attempt("Membuat berkas", async ({ memory }) => {
     const path = input.trim().replace(/^\/+/, "");
     const reason = validateOpPath(path) ?? reasonTaken(path) ?? reasonHidden(path, false);
@@ -39,7 +41,7 @@ export function createFile(input: string): Promise<OperationResult> {
     if (memory.exists(absPath(path))) return refuse(`${path} sudah ada.`);
     forgetSteps(path);
     await memory.saveText(absPath(path), "", [NO_FILE]);
-    await openFile(path);
+    if (isWaiting()) await showMadeFile(path);
     return { ok: true };
   });
 }
@@ -60,6 +62,7 @@ export function createFolder(input: string): Promise<OperationResult> {
 
 /** Copies what the IDE shows of the file. The message is the copy's path. */
 export function duplicatePath(path: string): Promise<OperationResult> {
+  const isWaiting = watchUser();
   return attempt(`Menduplikat ${path}`, async ({ disk, memory }) => {
     const { files, dirs, skippedFiles } = getState();
     if (dirs.includes(path)) {
@@ -77,7 +80,7 @@ export function duplicatePath(path: string): Promise<OperationResult> {
     if (isUnwritten(shown)) await memory.saveText(absPath(copy.path), getText(shown), [NO_FILE]);
     else await disk.copySoon(path, copy.path);
     await refreshFromDisk();
-    if (files.includes(path)) await openFile(copy.path);
+    if (files.includes(path) && isWaiting()) await showMadeFile(copy.path);
     return { ok: true, message: copy.path };
   });
 }

@@ -10,7 +10,7 @@ import { type OperationResult, refuse } from "../state.ts";
 import { refreshFromDisk } from "../texts/disk-refresh.ts";
 import { WORKSPACE_CHANGED } from "../texts/editor-flushers.ts";
 import { whileNothingIsSaved } from "../texts/saving.ts";
-import { openFile } from "../texts/tabs.ts";
+import { showMadeFile, watchUser } from "../texts/waiting-user.ts";
 
 export async function importProjectFiles(
   name: string,
@@ -22,6 +22,7 @@ export async function importProjectFiles(
   if (!validProjectName(name)) {
     return refuse("Nama proyek tidak valid atau merupakan nama perangkat yang dicadangkan.");
   }
+  const isWaiting = watchUser();
   const paths = Object.keys(files).sort(compareTexts);
   const first = paths.find((path) => path.toLowerCase().endsWith(".indo")) ?? paths[0];
   if (first === undefined) return refuse("Arsip tidak berisi berkas proyek.");
@@ -41,7 +42,7 @@ export async function importProjectFiles(
       return refuse(`Impor gagal, workspace tidak berubah: ${reasonOf(error)}`);
     }
     await refreshFromDisk();
-    await openFile(`${name}/${first}`);
+    if (isWaiting()) await showMadeFile(`${name}/${first}`);
     return { ok: true };
   });
   return saidWhileSlow(`Mengimpor ${name}`, done);

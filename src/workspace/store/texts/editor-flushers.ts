@@ -19,6 +19,7 @@ type Flush = (request: FlushRequest) => void;
 const flushers = new Map<string, Set<Flush>>();
 const listeners = new Set<() => void>();
 let epoch = 0;
+let edits = 0;
 
 /** Returns the way out. */
 export function registerEditorFlusher(path: string, flush: Flush): () => void {
@@ -38,7 +39,13 @@ export function subscribeEditorEdits(listener: () => void): () => void {
 
 /** Called with every key, so it must cost nothing when nobody listens. */
 export function tellOfEditorEdit(): void {
+  edits++;
   for (const listener of listeners) listener();
+}
+
+/** So many changes were made in editors, by their users. */
+export function editorEdits(): number {
+  return edits;
 }
 
 /** The store has all that was typed; it may be on its way to the disk. */
