@@ -21,6 +21,7 @@ import {
   type KeadaanShell,
   KODE,
   type Pelaksana,
+  tolakGarisAkhir,
 } from "./shell/konteks.ts";
 import { type HasilLengkapi, lengkapi } from "./shell/lengkapi.ts";
 import { KeluaranBerkas } from "./shell/pengalihan.ts";
@@ -149,14 +150,13 @@ export class Shell implements KeadaanShell {
     for (const text of teks.split("\n")) this.onKeluaran({ kind, text });
   }
 
-  /** Gives the exit code of one command; `dialihkan` says that `out` leads into a file. */
+  /** Gives the exit code of one command. With `berkas` its output goes there. */
   private async eksekusi(
     perintah: string,
     argumen: readonly string[],
-    out: Keluaran,
     err: Keluaran,
     signal: AbortSignal,
-    dialihkan: boolean,
+    berkas: KeluaranBerkas | null,
   ): Promise<number> {
     if (!adalahPerintah(perintah)) {
       err(
@@ -166,8 +166,12 @@ export class Shell implements KeadaanShell {
       );
       return KODE.takAda;
     }
-    const giliran = new Giliran(signal);
-    return PELAKSANA[perintah](argumen, { shell: this, out, err, signal, dialihkan, giliran });
+    const out = berkas?.tulis ?? ((isi: string) => this.tulis("out", isi));
+    return PELAKSANA[perintah](argumen, {
+      ...{ shell: this, out, err, signal, dialihkan: berkas !== null },
+      mentah: berkas?.tulisMentah ?? out,
+      giliran: new Giliran(signal),
+    });
   }
 
   /** Rejects with what the user has to know when the rest of the line must not run either. */
@@ -189,10 +193,7 @@ export class Shell implements KeadaanShell {
     const [perintah = "", ...argumen] = kata.map(({ nilai }) => nilai);
     const err = (pesan: string) => this.tulis("err", pesan);
     if (!pengalihan) {
-      const out = (isi: string) => this.tulis("out", isi);
-      return this.jaga(perintah, err, () =>
-        this.eksekusi(perintah, argumen, out, err, signal, false),
-      );
+      return this.jaga(perintah, err, () => this.eksekusi(perintah, argumen, err, signal, null));
     }
     const tujuan = pengalihan.tujuan.nilai;
     const gagal = (galat: unknown): number => {
@@ -201,6 +202,7 @@ export class Shell implements KeadaanShell {
     };
     let berkas: KeluaranBerkas;
     try {
+      tolakGarisAkhir(tujuan);
       berkas = await KeluaranBerkas.buka(this.abs(tujuan), pengalihan.tambah);
     } catch (galat) {
       return gagal(galat);
@@ -210,7 +212,7 @@ export class Shell implements KeadaanShell {
       kata.length === 0
         ? KODE.selesai
         : await this.jaga(perintah, err, () =>
-            this.eksekusi(perintah, argumen, berkas.tulis, err, henti, true),
+            this.eksekusi(perintah, argumen, err, henti, berkas),
           );
     try {
       await berkas.simpan();

@@ -6,7 +6,15 @@ import { kembarHuruf } from "../engine/util/huruf-kembar.ts";
 import { dirname, resolve } from "./shims/path.ts";
 
 export type ErrorCode =
-  "ENOENT" | "EISDIR" | "ENOTDIR" | "EEXIST" | "ENOTEMPTY" | "EROFS" | "ETWIN" | "EOUTSIDE";
+  | "ENOENT"
+  | "EISDIR"
+  | "ENOTDIR"
+  | "EEXIST"
+  | "ENOTEMPTY"
+  | "EROFS"
+  | "ELINK"
+  | "ETWIN"
+  | "EOUTSIDE";
 
 export interface DiskStatus {
   /** In bytes. */
@@ -69,8 +77,9 @@ const MESSAGES: Record<ErrorCode, string> = {
   EEXIST: "sudah ada",
   ENOTEMPTY: "folder tidak kosong",
   EROFS: "hanya-baca (milik engine)",
-  ETWIN: "nama ini hanya beda huruf besar/kecil dari yang sudah ada",
-  EOUTSIDE: "di luar folder proyek; yang ditulis di sana hilang bersama aplikasi",
+  ELINK: "tautan tidak dapat diikuti",
+  ETWIN: "nama yang sama sudah ada dengan huruf besar/kecil lain",
+  EOUTSIDE: "di luar folder proyek",
 };
 
 const NOTHING: ReadonlyMap<string, TreeNode> = new Map();
@@ -126,6 +135,11 @@ export class FileTree {
       node = node?.kind === "folder" ? node.children.get(name) : undefined;
     }
     return false;
+  }
+
+  /** Whether something is there that no list shows. */
+  isUnlisted(absolute: string): boolean {
+    return this.unlisted.has(absolute);
   }
 
   /** Whether only the device knows all that is in the folder. */

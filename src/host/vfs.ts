@@ -571,6 +571,10 @@ export class Vfs implements FileCalls {
    * all others by more than its capital letters, but for the one that it takes the place of.
    */
   private checkParent(absolute: string, lenient: boolean, leaving?: string): void {
+    // A link that leads nowhere, or out of the app's folder, would be replaced.
+    if (this.tree.isUnlisted(absolute) && !this.nodeAt(absolute)) {
+      throw new VfsError("ELINK", absolute);
+    }
     const twin = this.tree.twinOf(absolute);
     if (twin !== null && twin !== leaving) throw new VfsError("ETWIN", absolute);
     let parent = dirname(absolute);

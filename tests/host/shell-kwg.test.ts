@@ -2,6 +2,8 @@
 import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { applyTextEdits } from "../../src/editor/language/text-edits.ts";
+import { berkasIkut } from "../../src/engine/build/berkas-ikut.ts";
+import { sekaligus } from "../../src/engine/util/bertahap.ts";
 import { renderPage } from "../../src/host/engine-facade.ts";
 import { loadEngine, pasangEngine } from "../../src/host/engine-registry.ts";
 import { muatSrcHttp, templat } from "../../src/host/engine-texts.ts";
@@ -324,6 +326,14 @@ describe("perintah IDE", () => {
       "a.indo": "a(1);\n",
       "b.indo": "terminal(2);\n",
     });
+  });
+
+  test("situs yang dibangun juga punya yang tidak ada di daftar: kembaran nama dan isi tautan", async () => {
+    const nama = ["logo.png", "Logo.png", "tautan/foto.png"];
+    pasangPerangkat(vfs, Object.fromEntries(nama.map((satu) => [satu, ""])));
+    const unlisted = ["Logo.png", "tautan"];
+    vfs.replaceTreeLazy(WORKSPACE_ROOT, [{ path: nama[0], size: 1, mtime: 5 }], [], { unlisted });
+    expect([...sekaligus(berkasIkut(WORKSPACE_ROOT)).keys()].sort()).toEqual(nama.sort());
   });
 
   test("kwg buat-halaman menambah rute di bawah yang baru ditulis program lain", async () => {

@@ -1,4 +1,4 @@
-/** What the operating system says about files, in words for whoever uses them. */
+/** What the operating system says about files, and the IDE of its own, in words for whoever uses them. */
 import { kodeSistem } from "../kesalahan.ts";
 
 const ARTI = new Map<unknown, string>([
@@ -17,6 +17,9 @@ const ARTI = new Map<unknown, string>([
   ["ELOOP", "tautannya berputar"],
   ["EMFILE", "terlalu banyak berkas terbuka"],
   ["ENFILE", "terlalu banyak berkas terbuka"],
+  ["EOUTSIDE", "di luar folder proyek; yang ditulis di sana hilang bersama aplikasi"],
+  ["ETWIN", "hanya beda huruf besar/kecil dari nama yang sudah ada; pilih nama lain"],
+  ["ELINK", "tautan ini tidak dapat diikuti di sini; pakai Terminal sistem"],
 ]);
 
 /** Without the file's name; null for what the system has not said. */

@@ -18,6 +18,7 @@ import {
   salahPakai,
   TIDAK_ADA,
   tanpaGaris,
+  tolakGarisAkhir,
 } from "./konteks.ts";
 
 /** So many copies go to the device together. */
@@ -36,8 +37,10 @@ export const mkdir: Pelaksana = (argumen, konteks) => {
 export const touch: Pelaksana = (argumen, konteks) => {
   const jalur = tanpaGaris(argumen);
   if (jalur.length === 0) return salahPakai("touch", konteks);
-  return untukSetiap("touch", jalur, konteks, (tempat) => {
-    if (!konteks.shell.fs.existsSync(tempat)) getActiveVfs().writeText(tempat, "");
+  return untukSetiap("touch", jalur, konteks, (tempat, kata) => {
+    if (konteks.shell.fs.existsSync(tempat)) return;
+    tolakGarisAkhir(kata);
+    getActiveVfs().writeText(tempat, "");
   });
 };
 
@@ -176,6 +179,7 @@ function rencanakan(
   try {
     const entri = entriDi(kataAsal, asal);
     if (!entri) return { masalah: galatBerkas(kataAsal, TIDAK_ADA) };
+    if (!vfs.exists(asal)) return { masalah: galatBerkas(kataAsal, { code: "ELINK" }) };
     folder = entri.isDirectory();
     if (entri.isSymbolicLink() && kerja === "menyalin") {
       // With -r a terminal copies the link, else what it leads to.
@@ -256,13 +260,13 @@ async function untukSetiap(
   perintah: string,
   jalur: readonly string[],
   { shell, err, giliran }: KonteksPerintah,
-  kerja: (tempat: string) => void,
+  kerja: (tempat: string, kata: string) => void,
 ): Promise<number> {
   let kode: number = KODE.selesai;
   for (const kata of jalur) {
     await giliran.napas();
     try {
-      kerja(shell.abs(kata));
+      kerja(shell.abs(kata), kata);
     } catch (galat) {
       err(`${perintah}: ${galatBerkas(kata, galat)}`);
       kode = KODE.gagal;

@@ -1,6 +1,7 @@
 /** What a command of the console gets to work with, and the rules that all commands share. */
 import type { KueriBasisData } from "../../engine/eksekusi/basis-data.ts";
 import { pesanGalat } from "../../engine/kesalahan.ts";
+import { artiSistem } from "../../engine/util/pesan-sistem.ts";
 import { formatBytes } from "../../platform/numbers.ts";
 import type { PelaksanaKwgDb } from "../cli-runner.ts";
 import type { Giliran } from "../giliran.ts";
@@ -40,6 +41,8 @@ export interface KonteksPerintah {
   signal: AbortSignal;
   /** The output goes into a file, where the limits of the panel don't hold. */
   dialihkan: boolean;
+  /** For a part of a file, which may end within a line. Only for output that goes into a file. */
+  mentah: (teks: string) => void;
   giliran: Giliran;
 }
 
@@ -49,11 +52,6 @@ export type Pelaksana = (
   konteks: KonteksPerintah,
 ) => number | Promise<number>;
 
-/** The device's code for a file that is not as the command saw it. */
-export const DIUBAH_LAIN = "CHANGED";
-
-export const LUAR_PROYEK = "di luar folder proyek; yang ditulis di sana hilang bersama aplikasi";
-
 const PESAN_BERKAS: ReadonlyMap<unknown, string> = new Map([
   ["ENOENT", "tidak ada berkas atau folder itu"],
   ["EISDIR", "adalah folder"],
@@ -61,9 +59,7 @@ const PESAN_BERKAS: ReadonlyMap<unknown, string> = new Map([
   ["EEXIST", "sudah ada"],
   ["ENOTEMPTY", "folder tidak kosong"],
   ["EROFS", "hanya-baca (milik engine)"],
-  ["ETWIN", "hanya beda huruf besar/kecil dari nama yang sudah ada; pilih nama lain"],
-  ["EOUTSIDE", LUAR_PROYEK],
-  [DIUBAH_LAIN, "di perangkat ada isi lain yang tidak terlihat di sini, jadi tidak ditimpa"],
+  ["CHANGED", "di perangkat ada isi lain yang tidak terlihat di sini, jadi tidak ditimpa"],
 ]);
 
 export const TIDAK_ADA = { code: "ENOENT" };
@@ -94,10 +90,15 @@ export async function bacaTeks(berkas: string): Promise<string | null> {
   return "text" in isi ? isi.text : null;
 }
 
+/** For a file that is to be made: a slash behind its name says that a folder was meant. */
+export function tolakGarisAkhir(kata: string): void {
+  if (kata.endsWith("/")) throw new VfsError("EISDIR", kata);
+}
+
 /** Names the path as typed. */
 export function galatBerkas(jalur: string, galat: unknown): string {
   const kode = typeof galat === "object" && galat !== null ? Reflect.get(galat, "code") : undefined;
-  return `${jalur}: ${PESAN_BERKAS.get(kode) ?? pesanGalat(galat)}`;
+  return `${jalur}: ${PESAN_BERKAS.get(kode) ?? artiSistem(galat) ?? pesanGalat(galat)}`;
 }
 
 export function salahPakai(perintah: NamaPerintah, { err }: KonteksPerintah): number {

@@ -36,9 +36,11 @@ export class KeluaranBerkas {
     return this.saatPenuh.signal;
   }
 
-  readonly tulis = (teks: string): void => {
+  /** Whole lines. */
+  readonly tulis = (teks: string): void => this.tulisMentah(`${teks}\n`);
+
+  readonly tulisMentah = (isi: string): void => {
     if (this.penuh) return;
-    const isi = `${teks}\n`;
     const byte = utf8ByteLength(isi);
     if (byte <= this.sisaByte) {
       this.bagian.push(isi);

@@ -12,7 +12,7 @@ export const echo: Pelaksana = (argumen, { out }) => {
 };
 
 export const cat: Pelaksana = async (argumen, konteks) => {
-  const { shell, out, err, dialihkan, giliran } = konteks;
+  const { shell, out, err, dialihkan, mentah, giliran } = konteks;
   const jalur = tanpaGaris(argumen);
   if (jalur.length === 0) return salahPakai("cat", konteks);
   let kode: number = KODE.selesai;
@@ -33,12 +33,11 @@ export const cat: Pelaksana = async (argumen, konteks) => {
       kode = KODE.gagal;
       continue;
     }
-    const isi = teks.endsWith("\n") ? teks.slice(0, -1) : teks;
     if (dialihkan) {
-      out(isi);
+      mentah(teks);
       continue;
     }
-    const baris = isi.split("\n");
+    const baris = teks.replace(/\n$/, "").split("\n");
     out(baris.slice(0, BATAS_CAT).join("\n"));
     const sisa = baris.length - BATAS_CAT;
     if (sisa > 0) {
@@ -51,7 +50,7 @@ export const cat: Pelaksana = async (argumen, konteks) => {
 };
 
 export const head: Pelaksana = async (argumen, konteks) => {
-  const { shell, out, err, dialihkan } = konteks;
+  const { shell, out, err, dialihkan, mentah } = konteks;
   const { jumlah, berkas } = bacaArgumenHead(argumen);
   if (!Number.isInteger(jumlah) || jumlah < 0 || berkas.length !== 1) {
     return salahPakai("head", konteks);
@@ -68,8 +67,12 @@ export const head: Pelaksana = async (argumen, konteks) => {
     err(`head: ${kata}: berkas biner; tidak ditampilkan di Konsol teks`);
     return KODE.gagal;
   }
+  if (dialihkan) {
+    mentah(teks.split(/(?<=\n)/, jumlah).join(""));
+    return KODE.selesai;
+  }
   const baris = teks.split("\n");
-  const tampak = dialihkan ? jumlah : Math.min(jumlah, BATAS_HEAD);
+  const tampak = Math.min(jumlah, BATAS_HEAD);
   if (tampak > 0) out(baris.slice(0, tampak).join("\n"));
   if (tampak < jumlah && baris.length > tampak) {
     out(`… (head dibatasi ${BATAS_HEAD} baris di panel; alihkan ke berkas untuk hasil penuh)`);

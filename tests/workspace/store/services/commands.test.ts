@@ -1,4 +1,6 @@
 // @test long
+import { readdirSync, symlinkSync } from "node:fs";
+import { join } from "node:path";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { type OpenStore, Phone } from "../open-store.ts";
 import { linesOf, openConsole } from "./console.ts";
@@ -30,6 +32,50 @@ describe("a command line", () => {
     phone.terminal.write("b.txt", "terminal\n");
     await store.runCommand(line);
     expect(phone.terminal.read("b.txt")).toBe(text);
+  });
+
+  it.each([
+    // A list shows only one of two names that differ in letter case, and a link never as the folder behind it.
+    ["mkdir TOKO", 1],
+    ["cp -r toko Toko", 1],
+    ["mv a.indo K.kwg", 1],
+    ["echo x > A.INDO", 1],
+    ["mv toko Toko && touch Toko/b.txt", 0, "Toko/b.txt"],
+    ["rm -f A.indo", 0, "", "A.indo"],
+    ["rm tautan", 0, "", "tautan"],
+    ["rm -r tautan/", 1],
+    ["mkdir tautan", 1],
+    ["touch tautan/c.txt && cat toko/c.txt", 0, "toko/c.txt"],
+    ["mv toko/rute.kwg sama.kwg", 1],
+    ["rm -f putus && touch putus", 0],
+    ["echo x > putus", 1],
+  ])("%s: %i, as a terminal, or refused", async (line, code, made = "", gone = "") => {
+    const { root } = phone.terminal;
+    if (gone === "A.indo") phone.terminal.write(gone, "twin");
+    for (const [target, link] of [
+      ["toko", "tautan"],
+      ["toko/rute.kwg", "sama.kwg"],
+      ["hilang", "putus"],
+    ]) {
+      symlinkSync(target, join(root, link));
+    }
+    const places = () =>
+      readdirSync(root, { recursive: true, encoding: "utf8" })
+        .filter((path) => !path.startsWith("tautan/"))
+        .sort();
+    const before = places().map((path) =>
+      line.startsWith("mv toko T") ? path.replace("toko", "Toko") : path,
+    );
+    expect(await store.runCommand(line)).toBe(code);
+    const after = [...before, made].filter((path) => path !== "" && path !== gone);
+    expect(places()).toEqual(after.sort());
+  });
+
+  it("shows the name that the deleted one has hidden", async () => {
+    phone.terminal.write("A.indo", "twin");
+    await store.runCommand("rm a.indo");
+    await store.refreshFromDisk();
+    expect(store.getState().files).toContain("A.indo");
   });
 
   it("goes on in a folder that was renamed, and in none that is gone", async () => {
