@@ -6,32 +6,51 @@
  * emptied into it, unless somebody is just reading there; the next change, or whoever closes the database last, does it
  * then.
  */
+import { pesanGalat } from "../kesalahan.ts";
 import { BATAS_SIBUK_MS, type BasisDataTerbuka, type Penggerak } from "./penggerak.ts";
+
+/** Who was thanked for his order shall find it after a power cut as well. */
+const PASANG = "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL";
+/** Alone with the database, it needs no memory that others could see. */
+const LEPAS =
+  "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL";
+
+/** SQLite's own words. */
+const SIBUK = "database is locked";
 
 /** For those who write. */
 export function denganCatatanTulis(penggerak: Penggerak): Penggerak {
   return {
     buka(berkas) {
       const basisData = penggerak.buka(berkas);
-      try {
-        basisData.siapkan("PRAGMA journal_mode = WAL").semua([]);
-        // Who was thanked for his order shall find it after a power cut as well.
-        basisData.jalankan("PRAGMA synchronous = FULL");
-      } catch {
-        // Somebody else is at work there, or the storage cannot share memory: it goes on as it was.
-      }
+      // Somebody else may be at work there: it goes on as it was.
+      if (kegagalan(() => basisData.jalankan(PASANG)) !== null) return basisData;
+      const gagal = tanpaMenunggu(basisData, "BEGIN IMMEDIATE; ROLLBACK");
+      // Not every storage lets programs share memory.
+      if (gagal !== null && gagal !== SIBUK) kegagalan(() => basisData.jalankan(LEPAS));
       return basisData;
     },
   };
 }
 
+/** Should that fail, the change is safe all the same. */
 export function satukanBerkas(basisData: BasisDataTerbuka): void {
+  tanpaMenunggu(basisData, "PRAGMA wal_checkpoint(TRUNCATE)");
+}
+
+/** Gives what it has failed with. */
+function tanpaMenunggu(basisData: BasisDataTerbuka, sql: string): string | null {
   basisData.jalankan("PRAGMA busy_timeout = 0");
+  const gagal = kegagalan(() => basisData.jalankan(sql));
+  basisData.jalankan(`PRAGMA busy_timeout = ${BATAS_SIBUK_MS}`);
+  return gagal;
+}
+
+function kegagalan(kerja: () => void): string | null {
   try {
-    basisData.siapkan("PRAGMA wal_checkpoint(TRUNCATE)").semua([]);
-  } catch {
-    // The change itself is safe.
-  } finally {
-    basisData.jalankan(`PRAGMA busy_timeout = ${BATAS_SIBUK_MS}`);
+    kerja();
+    return null;
+  } catch (galat) {
+    return pesanGalat(galat);
   }
 }

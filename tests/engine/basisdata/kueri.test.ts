@@ -1,6 +1,7 @@
 /** The process that runs queries: what it keeps between them, and what becomes of them when it dies. */
 import {
   copyFileSync,
+  mkdirSync,
   mkdtempSync,
   readFileSync,
   renameSync,
@@ -226,6 +227,18 @@ test("berkas basis data yang disalin sendirian memuat semua yang sudah dijawab",
   await jalankan("INSERT INTO t VALUES (2)");
   copyFileSync(berkas("data/utama.sqlite"), berkas("data/salinan.sqlite"));
   expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }, { a: 2 }]);
+});
+
+test("basis data lama, dan di penyimpanan yang tidak mengenal memori bersama, tetap dapat dipakai", async () => {
+  const lama = penggerakSqlite().buka(berkas("data/lama.sqlite"));
+  lama.jalankan("CREATE TABLE t (a); INSERT INTO t VALUES (1)");
+  lama.tutup();
+  for (const tertutup of [true, false]) {
+    if (tertutup) mkdirSync(berkas("data/lama.sqlite-shm"));
+    else rmSync(berkas("data/lama.sqlite-shm"), { recursive: true });
+    await antrean.kueri(proyek, "lama", "jalankan", "INSERT INTO t VALUES (2)", []);
+  }
+  expect(await tanya("SELECT count(*) AS n FROM t", "lama")).toEqual([{ n: 3 }]);
 });
 
 test("idTerakhir adalah baris yang ditambah kueri itu sendiri, atau 0", async () => {

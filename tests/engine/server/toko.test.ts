@@ -135,6 +135,17 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
     expect((await new Peramban().buka(situs, "/pesan", badan)).status).toBe(403);
   });
 
+  test("siapa yang menitipkan kuki tidak masuk bersama pemiliknya", async () => {
+    const [pemilik, penitip] = [new Peramban(), new Peramban()];
+    await penitip.buka(situs, "/beli", "barang=titipan");
+    await pemilik.buka(situs, "/masuk", "sandi=kopi", penitip.cookie);
+    // Before the owner has come back, and after.
+    for (let i = 0; i < 2; i++) {
+      expect(await isi(penitip)).toEqual({ keranjang: ["titipan"] });
+      expect(await isi(pemilik)).toBe("pemilik");
+    }
+  });
+
   test("peta dan himpunan tidak hilang diam-diam", async () => {
     expect(JSON.parse((await situs.minta("/tanpa-json")).teks)).toEqual([
       expect.stringContaining("objek.dari_entri(peta)"),
