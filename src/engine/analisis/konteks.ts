@@ -83,7 +83,9 @@ export interface KonteksAnalisis {
   kataJsAsli: ReadonlySet<string>;
   /** Names to suggest for a misspelled one; the earlier wins a tie. */
   kandidatSaran(): ReadonlySet<string>;
-  /** Whether the program declares a name anywhere. */
+  /** All names that the program declares anywhere. */
+  namaProgram(): ReadonlySet<string>;
+  /** Whether a name is one of them. */
   dideklarasikan(nama: string): boolean;
   /** The members that the program gives its own objects. */
   anggotaSendiri(): ReadonlySet<string>;
@@ -108,6 +110,10 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
   let milikProgram: Set<string> | undefined;
   let anggota: ReadonlySet<string> | undefined;
   let baris: string[] | undefined;
+  const namaProgram = (): ReadonlySet<string> => {
+    milikProgram ??= tambahkanNama(new Set(), tabel);
+    return milikProgram;
+  };
   return {
     tabel,
     ast: tabel.ast,
@@ -119,10 +125,8 @@ export function buatKonteks(tabel: TabelSimbol, opsi: OpsiAnalisis): KonteksAnal
       kandidat ??= kumpulkanKandidat(globalSah, tabel);
       return kandidat;
     },
-    dideklarasikan(nama) {
-      milikProgram ??= tambahkanNama(new Set(), tabel);
-      return milikProgram.has(nama);
-    },
+    namaProgram,
+    dideklarasikan: (nama) => namaProgram().has(nama),
     anggotaSendiri() {
       anggota ??= anggotaProgram(tabel.ast);
       return anggota;

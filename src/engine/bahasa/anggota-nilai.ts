@@ -64,6 +64,11 @@ export function selaluMetode(nama: string): boolean {
   return pemilik.length > 0 && pemilik.every(([jenis]) => apakahMetode(jenis, nama));
 }
 
+/** Whether some value has a method of this name. */
+export function pernahMetode(nama: string): boolean {
+  return [...ANGGOTA].some(([jenis, anggota]) => anggota.has(nama) && apakahMetode(jenis, nama));
+}
+
 export function hasilAnggota(jenis: JenisNilai, nama: string): JenisNilai | null {
   return HASIL_SEJENIS.has(nama) ? jenis : (HASIL.get(nama) ?? null);
 }

@@ -13,18 +13,17 @@ export const SEBUTAN_OPERATOR: Sebutan = sebutan({
   "<": "lebih kecil dari|lebih kecil daripada|lebih kecil|kurang dari|di bawah",
   sama_dengan: "sama dengan|sama|adalah|ialah|yaitu|is|equals|eq|==|===",
   beda_dengan:
-    "tidak sama dengan|tidak sama|bukan sama dengan|berbeda dengan|berbeda dari|beda dengan|beda dari|beda|bukan|tidak|is not|not|!=|!==|<>|=!|≠",
+    "tidak sama dengan|tidak sama|bukan sama dengan|berbeda dengan|berbeda dari|beda dengan|beda dari|beda|bukan|is not|!=|!==|<>|=!|≠",
   dan: "and|serta|dan juga",
   atau: "or|atau juga",
   "%": "mod|modulo|sisa bagi|sisa",
   "+=": "naik|bertambah|ditambahkan",
   "-=": "turun|berkurang",
-  "/": "dibagi dengan|dibagi|bagi|per|div|:|÷",
+  "/": "dibagi dengan|dibagi|bagi|÷",
   "*": "dikali dengan|dikalikan|dikali|kali|x|times|×",
   "+": "ditambah dengan|ditambah|tambah|plus",
-  "-": "dikurangi dengan|dikurangi|dikurang|kurang|minus",
+  "-": "dikurangi dengan|dikurangi|dikurang|minus",
   "**": "dipangkatkan|pangkat|^",
-  dalam: "in",
 });
 
 /** Before a value. */

@@ -102,7 +102,11 @@ function tolakRibuan(teks: string, awal: number): HasilAngka | null {
     galat: `Titik di dalam angka berarti desimal. Tanpa pemisah ribuan: ${angka}`,
     offset: awal,
     pengganti: angka.padEnd(tulisan.length),
-    perbaikan: [{ awal, akhir: awal + tulisan.length, teks: angka }],
+    perbaikan: [...tulisan.matchAll(/\./g)].map(({ index }) => ({
+      awal: awal + index,
+      akhir: awal + index + 1,
+      teks: "",
+    })),
   };
 }
 

@@ -160,7 +160,11 @@ function alamatSurat(teks: string, i: number): Penolakan | null {
     pesan: `Karakter tidak dikenal: "@". Alamat email ditulis sebagai teks: ${surat}`,
     kode: "KARAKTER_ASING",
     pengganti: "_",
-    perbaikan: [{ awal: i - depan.length, akhir: i + belakang.length, teks: surat }],
+    perbaikan: [i - depan.length, i + belakang.length].map((di) => ({
+      awal: di,
+      akhir: di,
+      teks: '"',
+    })),
   };
 }
 
@@ -247,7 +251,7 @@ function diSampingTeks(teks: string, i: number): boolean {
 }
 
 /** Puts a blank between a change and what it would otherwise stand close to. */
-function renggangkan(teks: string, gantian: Gantian): Gantian {
+export function renggangkan(teks: string, gantian: Gantian): Gantian {
   const { awal, akhir } = gantian;
   const depan = /[\w)\]"']/.test(teks.charAt(awal - 1)) ? " " : "";
   const belakang = /[\w("'[]/.test(teks.charAt(akhir)) ? " " : "";

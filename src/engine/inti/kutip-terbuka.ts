@@ -29,6 +29,8 @@ const KOMENTAR_AKHIR = /\s*\/\/.*$/;
 const POLA_VARIABEL = /(?<![\w.])[A-Za-z_]\w*(?!\w|\s*:)/g;
 /** A call, an assignment or a declaration: what follows a quote that should not be there. */
 const AWAL_KODE = /^\s*(?:[A-Za-z_][\w.]*\s*(?:\(|[-+*/]?=)|(?:tetap|ubah|kembalikan)\s)/;
+/** Signs between words that a sentence has as well. */
+const POLA_KALIMAT = /[,.] (?=\p{L})/gu;
 const NILAI_TETAP: ReadonlySet<string> = new Set(["ini", "benar", "salah", "kosong"]);
 /** A longer line, in UTF-16 units, is none that somebody types. */
 const BARIS_TERPANJANG = 500;
@@ -82,16 +84,23 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
       : null;
   if (tanpaPembuka) {
     const isi = tanpaPembuka[2];
-    if (isi.trim() !== "" && apakahNilai(isi, dikenal)) return berlebih;
+    // `umur")`, `5"`: a value with a sign too many, or a text that lacks one.
+    if (isi.trim() !== "" && apakahNilai(isi, dikenal)) {
+      return {
+        saran: `Hapus tanda kutip ini, atau tulis sebagai teks: ${kutip}${isi.trim()}${kutip}`,
+      };
+    }
     const awal = awalBaris + tanpaPembuka.index + tanpaPembuka[1].length;
     return {
-      saran: `Tambahkan tanda kutip ${kutip} di awal teksnya: ${kutip}${tanpaPembuka[2]}${kutip}`,
-      perbaikan: [{ awal, akhir: awal, teks: kutip }],
+      saran: `Tambahkan tanda kutip ${kutip} di awal teksnya: ${kutip}${isi}${kutip}`,
+      perbaikan: isi.trim() === "" ? undefined : [{ awal, akhir: awal, teks: kutip }],
     };
   }
   const panjang = kode === -1 ? panjangTeks(sisa, terbuka(sebelum)) : kode;
-  // `"harga);` may be a text, or the variable behind a quote too many.
-  if (panjang === -1 || apakahNilai(sisa.slice(0, panjang), dikenal)) return { saran };
+  // `"harga);` may be a text, or the variable behind a quote too many. Behind `"Sisa, ` code may go on.
+  const isi = sisa.slice(0, panjang);
+  if (panjang === -1 || apakahNilai(isi, dikenal)) return { saran };
+  if (kode === -1 && /[(),+.]\s*[\w"'#]/.test(isi.replace(POLA_KALIMAT, ""))) return { saran };
   const awal = pembuka + 1 + panjang;
   return { saran, perbaikan: [{ awal, akhir: awal, teks: kutip }] };
 }

@@ -14,7 +14,7 @@ export interface MarkupLepas {
 const PESAN = "Tag HTML hanya dapat ditulis di dalam blok html, mis. html { <h1>Halo</h1> }";
 
 /** `{ nama }}`: its second "}" has ended the block. */
-const SETENGAH_SISIPAN = /\{[^{}:;]+\}$/;
+const SETENGAH_SISIPAN = /\{[^{};\n]+\}$/;
 
 /** Before a "<" that compares stands one of these. */
 const NILAI: ReadonlySet<TipeToken> = new Set<TipeToken>([

@@ -16,6 +16,7 @@ import {
   type KodeTokenizer,
   karakterDitolak,
   type Penolakan,
+  renggangkan,
 } from "./karakter-ditolak.ts";
 import { kataBahasa } from "./kata.ts";
 import { kutipTerbuka } from "./kutip-terbuka.ts";
@@ -439,10 +440,14 @@ export class Tokenizer {
     const { source } = this;
     const sesudah = source.charCodeAt(awal + 1);
     if (sesudah === TANYA) {
+      const operator = { awal, akhir: awal + 2, teks: "bila_kosong" };
       this.gagal(
         'Operator "??" tidak dikenal: nullish ditulis dengan kata "bila_kosong" (mis. nama bila_kosong "Anonim")',
         awal,
-        { pengganti: "+ ", perbaikan: [{ awal, akhir: awal + 2, teks: "bila_kosong" }] },
+        // `a??.b` is a "?." with one sign too many.
+        source[awal + 2] === "."
+          ? { pengganti: "+ " }
+          : { pengganti: "+ ", perbaikan: [renggangkan(source, operator)] },
       );
     }
     if (sesudah === TITIK && !apakahKodeDigit(source.charCodeAt(awal + 2))) {

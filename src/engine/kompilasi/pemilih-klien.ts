@@ -5,7 +5,7 @@
 import type { Temuan } from "../analisis/index.ts";
 import { TAG_HTML } from "../bahasa/tag-html.ts";
 import type { Posisi, Program } from "../inti/simpul.ts";
-import { gantiSepanjang } from "../inti/sunting.ts";
+import { sisipSebelum } from "../inti/sunting.ts";
 import { argumenKe, simpulBerjenis } from "../inti/telusur.ts";
 
 /** What `pilih` is asked for, where that is a plain word. */
@@ -38,7 +38,7 @@ export function temuanPemilih(klien: Program, tanda: TandaElemen): Temuan[] {
     const hasil = `"${awalan}${nama}"`;
     const sebutan = awalan === "#" ? "id" : "class";
     const pesan = `"${nama}" mencari tag <${nama}>. Elemen dengan ${sebutan} itu dipilih dengan ${hasil}`;
-    const perbaikan = [gantiSepanjang({ baris, kolom }, nama.length + 2, hasil)];
+    const perbaikan = [sisipSebelum({ baris, kolom: kolom + 1 }, awalan)];
     return [{ jenis: "pemilih-klien", nama, pesan, baris, kolom, saran: null, perbaikan }];
   });
 }

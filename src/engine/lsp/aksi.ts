@@ -1,4 +1,7 @@
-/** Quick fixes for the diagnostics of scripts. One is offered only after it has been tried out. */
+/**
+ * Quick fixes for the diagnostics of scripts. Whoever finds a fault also knows the cure, but all of them pass here:
+ * one is offered only when it writes nothing anew that the user wrote, and has been tried out.
+ */
 import { bacaDirektif } from "../analisis/util/direktif.ts";
 import { apakahKomponen, diagnostikDokumen, SEVERITAS } from "./diagnostik.ts";
 import { Dokumen } from "./dokumen.ts";
@@ -25,6 +28,9 @@ const MAKS_TEKS = 2_000_000;
 /** A name, or a member such as `konsol.catat`. */
 const POLA_NAMA = /^[A-Za-z_$][A-Za-z0-9_$]*(?:\.[A-Za-z_$][A-Za-z0-9_$]*)?$/;
 
+/** Numbers and texts. */
+const POLA_NILAI = /"[^"\n]*"|'[^'\n]*'|`[^`]*`|\d[\w.]*/g;
+
 const PEMBUAT: readonly PembuatKandidat[] = [kandidatPerbaikan, kandidatAbaikan];
 
 /** `range` and `context` are as the client sent them. */
@@ -34,11 +40,14 @@ export function aksiKode(dokumen: Dokumen, range: unknown, context: unknown): Ak
   const semua = diagnostikDokumen(dokumen);
   return semua
     .filter((diagnostik) => bersinggungan(diagnostik.range, diminta))
+    .filter((satu) => !ikutan(satu, semua))
     .slice(0, MAKS_DIAGNOSTIK)
     .flatMap((diagnostik) =>
       PEMBUAT.flatMap((buat): AksiKode[] => {
         const kandidat = buat(dokumen, diagnostik);
-        if (!kandidat || !terbukti(dokumen, kandidat, diagnostik, semua)) return [];
+        if (!kandidat || !nilaiTetap(dokumen, kandidat) || sebelumKode(dokumen, kandidat))
+          return [];
+        if (!terbukti(dokumen, kandidat, diagnostik, semua)) return [];
         const { title, edits, pilihanUtama } = kandidat;
         return [
           {
@@ -90,6 +99,45 @@ function bersinggungan(a: RentangLsp, b: RentangLsp): boolean {
 
 function sesudah(a: PosisiLsp, b: PosisiLsp): boolean {
   return a.line > b.line || (a.line === b.line && a.character > b.character);
+}
+
+/** Whether an error follows another one on its line, and is most likely only its echo. */
+function ikutan(
+  { code: milik, range, severity }: Diagnostik,
+  semua: readonly Diagnostik[],
+): boolean {
+  if (severity !== SEVERITAS.galat) return false;
+  const { line, character } = range.start;
+  return semua.some(
+    ({ severity: s, code, range: { start } }) =>
+      s === severity &&
+      code === "KesalahanParser" &&
+      start.line === line &&
+      (start.character < character || milik !== code),
+  );
+}
+
+/** Whether a fix leaves the user's numbers and texts as they are, and puts none of its own in their place. */
+function nilaiTetap(dokumen: Dokumen, { edits }: Kandidat): boolean {
+  const nilai = (teks: string) => (tandaBiasa(teks).match(POLA_NILAI) ?? []).join();
+  return edits.every(({ range: { start, end }, newText }) => {
+    const awal = dokumen.offsetDari(start.line, start.character);
+    const akhir = dokumen.offsetDari(end.line, end.character);
+    return nilai(dokumen.teks.slice(awal, akhir)) === nilai(newText);
+  });
+}
+
+/** `telur // 12;` was to divide. With a ";" in front the rest would stay a comment. */
+function sebelumKode(dokumen: Dokumen, { edits }: Kandidat): boolean {
+  return edits.some(({ range: { end }, newText }) => {
+    const sisa = dokumen.teksBaris(end.line).slice(end.character);
+    return newText.endsWith(";") && /^\s*\/\/.*;\s*$/.test(sisa);
+  });
+}
+
+/** As it is typed: chats and phones have signs of their own for quotes, "²" and "…". */
+function tandaBiasa(teks: string): string {
+  return teks.normalize("NFKC").replace(/[“”„]/g, '"').replace(/[‘’‚]/g, "'");
 }
 
 /** What whoever found the fault knows to be right. */

@@ -41,7 +41,7 @@ export function jarakEdit(a: string, b: string): number {
 
 /**
  * The nearest candidate that is close enough to the word and not the word itself, or null. One that only
- * has other capitals is the nearest, of equally near ones the first.
+ * has other capitals is the nearest, of equally near ones the first. A swap of neighbours is one mistake.
  */
 export function cariSaran(kata: string, kandidat: Iterable<string>): string | null {
   const daftar = siapkan(kandidat);
@@ -54,6 +54,17 @@ export function cariSaran(kata: string, kandidat: Iterable<string>): string | nu
     return cariDiIndeks(kata, batas, daftar.nama, daftar.indeks);
   }
   return cariBerurutan(kata, batas, daftar);
+}
+
+/** Whether the nearest candidate is the only one so near, and more than a number tells it from the word. */
+export function apakahSaranPasti(kata: string, saran: string, kandidat: Iterable<string>): boolean {
+  const tanpaAngka = (nama: string) => nama.replace(/\d+$/, "");
+  if (tanpaAngka(kata) === tanpaAngka(saran)) return false;
+  if (kata.toLowerCase() === saran.toLowerCase()) return true;
+  const jarak = jarakPendek(kata, saran, JARAK_TERBESAR);
+  return siapkan(kandidat).nama.every(
+    (nama) => nama === saran || jarakPendek(kata, nama, JARAK_TERBESAR) > jarak,
+  );
 }
 
 function berhurufSama(kata: string, daftar: Kandidat): string | null {
@@ -115,6 +126,11 @@ function jumlahBit(bilangan: number): number {
   return Math.imul((n + (n >>> 4)) & 0x0f0f0f0f, 0x01010101) >>> 24;
 }
 
+/** Whether two neighbours have changed places, which the fingers do in one go. */
+function tertukar(a: string, b: string, i: number): boolean {
+  return a.charCodeAt(i) === b.charCodeAt(i + 1) && a.charCodeAt(i + 1) === b.charCodeAt(i);
+}
+
 /**
  * The edit distance when it is at most `batas` (1 or 2), else 3. Compares the texts a few times at
  * most, where the full distance compares every unit with every other.
@@ -131,6 +147,7 @@ function jarakPendek(a: string, b: string, batas: number): number {
   const sisa = akhir - awal;
   if (sisa === 0) return selisih;
   if (sisa === 1 && selisih === 0) return 1;
+  if (sisa === 2 && selisih === 0 && tertukar(a, b, awal)) return 1;
   if (batas === 1) return 3;
   // What is left begins and ends with a difference. One edit goes to each end, so the rest must be
   // equal, shifted by what the edits delete or insert.

@@ -53,7 +53,7 @@ const DEKLARASI: Baris[] = [
     'Parameter sisa "..." harus parameter TERAKHIR dan tidak boleh punya nilai awal',
     17,
   ],
-  ["fungsi f(a,) { }", 'Tanda "," ini berlebih: sesudahnya tidak ada nilai lagi', 11],
+  ["fungsi f(a,) { }", 'Tanda "," ini berlebih: fungsi f(a)', 11],
   [
     "ubah new = 1;",
     '"new" adalah kata cadangan JavaScript dan tidak boleh dipakai sebagai nama (JS hasil kompilasi akan rusak). Gunakan "baru" untuk maksud yang sama.',
@@ -277,7 +277,7 @@ const EKSPRESI: Baris[] = [
     25,
   ],
   ["[1,, 2];", 'Ekspresi tidak valid, ditemukan tanda ","', 4],
-  ["f(a,);", 'Tanda "," ini berlebih: sesudahnya tidak ada nilai lagi', 4],
+  ["f(a,);", 'Tanda "," ini berlebih: f(a);', 4],
   [
     "g(a, b: 1);",
     "Tidak boleh mencampur argumen posisional dan argumen bernama dalam satu pemanggilan",

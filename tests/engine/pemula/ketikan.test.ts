@@ -2,23 +2,18 @@
 // Whoever types a program from the documentation types the closing brackets that stand there, though the
 // editor has written them already. The offered fixes must lead back to that program, never to another one.
 
-import { readdirSync, readFileSync } from "node:fs";
 import { expect, test } from "vitest";
 import { KesalahanProgram } from "../../../src/engine/kesalahan.ts";
 import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
 import { aksiKode, terapkan } from "../../../src/engine/lsp/aksi.ts";
 import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";
 import { diketik } from "../../bantuan/ketikan.ts";
+import { programDokumentasi } from "../../bantuan/program-dokumentasi.ts";
 
-const DOKUMENTASI = "src/screens/docs/isi";
 const SELURUHNYA = { start: { line: 0, character: 0 }, end: { line: 999, character: 0 } };
 const PERBAIKAN_TERBANYAK = 5;
 
-const PROGRAM = readdirSync(DOKUMENTASI)
-  .filter((nama) => nama.endsWith(".md") && nama !== "README.md")
-  .flatMap((nama) => readFileSync(`${DOKUMENTASI}/${nama}`, "utf8").split(/^```/m))
-  .flatMap((blok) => /^(?:kawung jalan|\S+\.indo)\n(.*)\n$/s.exec(blok)?.[1] ?? [])
-  .filter((teks) => arti(teks) !== null);
+const PROGRAM = programDokumentasi().filter((teks) => arti(teks) !== null);
 
 /** The code that a text becomes, whatever its layout; null when it has an error. */
 function arti(teks: string): string | null {

@@ -25,6 +25,7 @@ describe("cariSaran", () => {
     ["pada jarak sama yang pertama menang", "total", ["totak", "totam"], "totak"],
     ["bukan kata itu sendiri", "total", ["total"], null],
     ["terlalu jauh", "total", ["modal"], null],
+    ["dua huruf yang tertukar adalah satu salah", "toatl", ["modal", "total"], "total"],
   ])("%s", (_, kata, kandidat, saran) => {
     expect(cariSaran(kata, kandidat)).toBe(saran);
   });
@@ -48,12 +49,19 @@ describe("cariSaran", () => {
   });
 });
 
+function apakahTertukar(kata: string, calon: string): boolean {
+  return Array.from(
+    kata.slice(1),
+    (_, i) => kata.slice(0, i) + kata[i + 1] + kata[i] + kata.slice(i + 2),
+  ).some((satu) => satu === calon && satu !== kata);
+}
+
 /** The same choice, made with the full distance to every candidate. */
 function saranTerus(kata: string, kandidat: Iterable<string>): string | null {
   let batas = Math.min(2, Math.floor(kata.length / 3));
   let terbaik: string | null = null;
   for (const calon of kandidat) {
-    const jarak = jarakEdit(kata, calon);
+    const jarak = apakahTertukar(kata, calon) ? 1 : jarakEdit(kata, calon);
     if (jarak === 0 || jarak > batas) continue;
     terbaik = calon;
     batas = jarak - 1;

@@ -1,4 +1,4 @@
-import { gantiSepanjang } from "../../inti/sunting.ts";
+import { sisipSebelum } from "../../inti/sunting.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
@@ -19,7 +19,7 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
     const { baris, kolom, nilai } = jalur;
     const hasil = `"/${nilai}"`;
     const pesan = `Alamat halaman selalu diawali "/": tulis ${hasil}.`;
-    const perbaikan = [gantiSepanjang(jalur, nilai.length + 2, hasil)];
+    const perbaikan = [sisipSebelum({ baris, kolom: kolom + 1 }, "/")];
     return [{ jenis: id, nama: "alihkan", pesan, baris, kolom, saran: null, perbaikan }];
   });
 }

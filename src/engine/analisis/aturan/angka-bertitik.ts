@@ -1,4 +1,4 @@
-import { gantiSepanjang } from "../../inti/sunting.ts";
+import { sisipSebelum } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
@@ -18,9 +18,9 @@ const POLA_UKURAN = /^\d+\.\d\d[1-9]$/;
 
 interface Tulisan {
   asli: string;
-  /** Null where it can't be known. */
-  teks: string | null;
-  sebab: string;
+  pesan: string;
+  /** It only lacks its quotes. */
+  utuh?: true;
 }
 
 /** `15.000` is fifteen, and `0812…` loses its zero. */
@@ -31,24 +31,23 @@ export function periksa({ ast, sisaBaris }: KonteksAnalisis): Temuan[] {
     const sisa = sisaBaris({ baris, kolom });
     const tulisan = nomor(sisa) ?? tanggal(sisa);
     if (tulisan) {
-      const { asli: nama, teks, sebab } = tulisan;
-      const perbaikan =
-        teks === null ? undefined : [gantiSepanjang({ baris, kolom }, nama.length, `"${teks}"`)];
-      const pesan = teks === null ? sebab : `${sebab}: "${teks}"`;
+      const { asli: nama, pesan, utuh } = tulisan;
+      const ujung = [kolom, kolom + nama.length];
+      const perbaikan = utuh && ujung.map((di) => sisipSebelum({ baris, kolom: di }, '"'));
       return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
     }
     if (ukuran || !POLA_RIBUAN.test(nilai)) return [];
     const ribuan = nilai.replace(".", "");
     const pesan = `Titik berarti desimal, jadi ${nilai} sama dengan ${Number(nilai)}. Ribuan ditulis tanpa titik: ${ribuan}.`;
-    const perbaikan = [gantiSepanjang({ baris, kolom }, nilai.length, ribuan)];
-    return [{ jenis: id, nama: nilai, pesan, baris, kolom, saran: null, perbaikan }];
+    return [{ jenis: id, nama: nilai, pesan, baris, kolom, saran: null }];
   });
 }
 
 function nomor(sisa: string): Tulisan | null {
   const asli = POLA_NOMOR.exec(sisa)?.[0];
-  const sebab = "Sebagai angka nomor ini kehilangan 0 di depannya. Tulis sebagai teks";
-  return asli ? { asli, teks: asli, sebab } : null;
+  if (!asli) return null;
+  const pesan = `Sebagai angka nomor ini kehilangan 0 di depannya. Tulis sebagai teks: "${asli}"`;
+  return { asli, pesan, utuh: true };
 }
 
 /** In the form that `baru Tanggal` reads. */
@@ -60,7 +59,9 @@ function tanggal(sisa: string): Tulisan | null {
   if (tahun === "2000" && !/[-/]0|^0/.test(asli)) return null;
   if (Number(hari) > 31 || Number(bulan) > 31) return null;
   const sebab = "Ini dihitung sebagai pengurangan atau pembagian. Tanggal ditulis sebagai teks";
-  if (Number(bulan) > 12) return { asli, teks: null, sebab: `${sebab}: "tahun-bulan-hari"` };
-  const teks = `${tahun}-${bulan.padStart(2, "0")}-${hari.padStart(2, "0")}`;
-  return { asli, teks, sebab };
+  const teks =
+    Number(bulan) > 12
+      ? "tahun-bulan-hari"
+      : `${tahun}-${bulan.padStart(2, "0")}-${hari.padStart(2, "0")}`;
+  return { asli, pesan: `${sebab}: "${teks}"` };
 }

@@ -24,7 +24,7 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     const jenis = jenisNilai(pemanggil, konteks.tabel);
     const maksud =
       jenis === "angka"
-        ? kali(panggilan, konteks)
+        ? kali(panggilan)
         : jenis === "larik" || jenis === "teks"
           ? indeks(panggilan, konteks)
           : null;
@@ -35,13 +35,10 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
   });
 }
 
-function kali({ pemanggil }: Panggilan, { sisaBaris }: KonteksAnalisis) {
+/** Any other sign may be missing there as well. */
+function kali({ pemanggil }: Panggilan) {
   const angka = tulisanPendek(pemanggil) ?? "";
-  const rapat = sisaBaris(pemanggil).startsWith(`${angka}(`);
-  const perbaikan = rapat
-    ? [gantiSepanjang(pemanggil, angka.length + 1, `${angka} * (`)]
-    : undefined;
-  return { pesan: `${angka} bukan fungsi. Tanda kali selalu ditulis: ${angka} * (…)`, perbaikan };
+  return { pesan: `${angka} bukan fungsi. Tanda kali selalu ditulis: ${angka} * (…)` };
 }
 
 function indeks({ pemanggil, argumen }: Panggilan, { sisaBaris }: KonteksAnalisis) {

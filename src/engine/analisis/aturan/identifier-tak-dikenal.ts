@@ -1,9 +1,11 @@
+import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
+import { GLOBAL_KLIEN_RUNTIME } from "../../bahasa/global-klien.ts";
 import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
 import type { InfoDeklarasi, Scope } from "../../inti/simbol.ts";
 import type { Ekspresi, LangkahUntuk, Posisi } from "../../inti/simpul.ts";
 import { gantiSepanjang } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
-import { cariSaran } from "../../util/jarak-edit.ts";
+import { apakahSaranPasti, cariSaran } from "../../util/jarak-edit.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import {
   type Maksud,
@@ -81,6 +83,7 @@ function pelapor(
     return anggotaDikenal.has(nama) || ALIAS_ANGGOTA.has(nama);
   };
   const milik = { dikenal: konteks.dideklarasikan, anggota };
+  const tulisan = penghitungTulisan(konteks);
   const cariMaksud = (nama: string, letak: Posisi, scope?: Scope | null): Maksud | null => {
     const peran = peranDari(letak);
     const sisa = konteks.sisaBaris(letak);
@@ -91,18 +94,26 @@ function pelapor(
       (konteks.opsi.profil === "klien" ? null : maksudKlien(nama)) ??
       maksudNama(nama, peran) ??
       diTempatLain(nama, letak);
-    if (dikenal) return dikenal;
+    if (dikenal) {
+      const sendiri = dikenal.saran !== null && konteks.dideklarasikan(dikenal.saran);
+      // A function of the program's own may only be misspelled.
+      const mirip = !sendiri && cariSaran(nama, konteks.namaProgram()) !== null;
+      return dikenal.pasti && mirip ? { ...dikenal, pasti: false } : dikenal;
+    }
     if (peran === "dipanggil") {
-      const metode =
-        maksudImpor(sisa) ?? maksudMetode(nama, letak, sisa) ?? maksudPustaka(nama, letak);
+      const metode = maksudImpor(sisa) ?? maksudMetode(nama, letak, sisa) ?? maksudPustaka(nama);
       if (metode) return metode;
     }
-    let mirip = ejaan.get(nama);
-    if (mirip === undefined) {
-      mirip = salahEja(nama, konteks);
-      ejaan.set(nama, mirip);
+    let salahTulis = ejaan.get(nama);
+    if (salahTulis === undefined) {
+      salahTulis = salahEja(nama, konteks, tulisan);
+      ejaan.set(nama, salahTulis);
     }
-    return maksudMenyatu(nama, letak, milik) ?? mirip ?? maksudTerakhir(nama, peran, letak, sisa);
+    return (
+      maksudMenyatu(nama, letak, milik) ??
+      salahTulis ??
+      maksudTerakhir(nama, peran, letak, { sisa, sendiri: tulisan(nama) < 2 })
+    );
   };
   return (nama, { baris, kolom }, scope) => {
     if (nama === "ini") {
@@ -116,7 +127,9 @@ function pelapor(
     const pesan = `"${nama}" tidak dikenal: tidak dideklarasikan di file ini dan bukan global bawaan.${petunjuk}`;
     const saran = maksud?.saran ?? null;
     const diganti =
-      saran === null ? undefined : [gantiSepanjang({ baris, kolom }, nama.length, saran)];
+      saran !== null && maksud?.pasti
+        ? [gantiSepanjang({ baris, kolom }, nama.length, saran)]
+        : undefined;
     const perbaikan = maksud?.perbaikan ?? diganti;
     temuan.push({ jenis: id, nama, pesan, baris, kolom, saran, perbaikan });
   };
@@ -147,7 +160,7 @@ function pencariHurufLain({ tabel }: KonteksAnalisis) {
     const saran = [...(nama.get(dicari.toLowerCase()) ?? [])].find((satu) =>
       dideklarasikanDiRantaiFinal(satu, scope),
     );
-    return saran === undefined ? null : { saran, petunjuk: `Maksud Anda "${saran}"?` };
+    return saran === undefined ? null : { saran, pasti: true, petunjuk: `Maksud Anda "${saran}"?` };
   };
 }
 
@@ -228,7 +241,37 @@ function pembacaPeran({ ast }: KonteksAnalisis): (letak: Posisi) => PeranNama {
   };
 }
 
-function salahEja(nama: string, konteks: KonteksAnalisis): Maksud | null {
-  const saran = cariSaran(nama, konteks.kandidatSaran());
-  return saran === null ? null : { saran, petunjuk: `Maksud Anda "${saran}"?` };
+/** Tells how often the program uses a name. */
+function penghitungTulisan({ tabel }: KonteksAnalisis): (nama: string) => number {
+  let jumlah: Map<string, number> | undefined;
+  return (nama) => {
+    if (!jumlah) {
+      jumlah = new Map();
+      for (const satu of tabel.resolusi.keys()) {
+        jumlah.set(satu.nama, (jumlah.get(satu.nama) ?? 0) + 1);
+      }
+    }
+    return jumlah.get(nama) ?? 0;
+  };
+}
+
+/**
+ * A name that is written several times is no slip, and may lack its own declaration; unless nothing uses the one
+ * that it looks like, which is misspelled itself then.
+ */
+function salahEja(
+  nama: string,
+  konteks: KonteksAnalisis,
+  tulisan: (nama: string) => number,
+): Maksud | null {
+  const kandidat = konteks.kandidatSaran();
+  const saran = cariSaran(nama, kandidat);
+  if (saran === null) return null;
+  const dikenal =
+    konteks.dideklarasikan(saran) ||
+    OBJEK_BAWAAN.has(saran) ||
+    GLOBAL_KLIEN_RUNTIME.includes(saran);
+  const terpeleset = tulisan(nama) < 2 || tulisan(saran) === 0;
+  const pasti = dikenal && terpeleset && apakahSaranPasti(nama, saran, kandidat);
+  return { saran, pasti, petunjuk: `Maksud Anda "${saran}"?` };
 }

@@ -1,7 +1,7 @@
 import { PERISTIWA_PERAMBAN, SEBUTAN_PERISTIWA } from "../../bahasa/sebutan.ts";
 import type { TabelSimbol } from "../../inti/simbol.ts";
 import type { AksesAnggota, Ekspresi, Panggilan } from "../../inti/simpul.ts";
-import { gantiSepanjang } from "../../inti/sunting.ts";
+import { sisipSebelum } from "../../inti/sunting.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
@@ -69,7 +69,10 @@ function sasaranTeks(nama: string, sasaran: Ekspresi | null, jenis: Ekspresi | n
   }
   const elemen = `pilih("${nilai}")`;
   const pesan = `"${nama}" membutuhkan elemennya, bukan teks: tulis ${elemen}.`;
-  const perbaikan = [gantiSepanjang(sasaran, nilai.length + 2, elemen)];
+  const perbaikan = [
+    sisipSebelum(sasaran, "pilih("),
+    sisipSebelum({ baris, kolom: kolom + nilai.length + 2 }, ")"),
+  ];
   return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
 }
 
@@ -82,8 +85,7 @@ function jenisLain(jenis: Ekspresi | null): Temuan[] {
   if (!jenis || nama === null || !saran) return [];
   const { baris, kolom } = jenis;
   const pesan = `Browser tidak mengenal peristiwa "${nama}": tulis "${saran}".`;
-  const perbaikan = [gantiSepanjang(jenis, nama.length + 2, `"${saran}"`)];
-  return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
+  return [{ jenis: id, nama, pesan, baris, kolom, saran: null }];
 }
 
 function teksArgumen(argumen: Ekspresi | null): string | null {

@@ -172,9 +172,12 @@ function cariMaksud(
   if (!HITUNGAN.has(operator)) return null;
   const hitungan = `${tulisanPendek(kiri) ?? "…"} ${operator} ${tulisanPendek(ekspresi.kanan) ?? "…"}`;
   if (terakhir) {
+    const resolusi = kiri.tipe === "Identifier" ? tabel.resolusi.get(kiri) : undefined;
+    const parameter = resolusi?.asal === "user" && resolusi.info.jenis === "parameter";
     return {
       pesan: `Hasil hitungan ini tidak sampai ke pemanggil fungsinya. Tulis: kembalikan ${hitungan};`,
-      perbaikan: [sisipSebelum(awal, "kembalikan ")],
+      // Whatever outlives the function may have been meant to change.
+      perbaikan: tujuan && !parameter ? undefined : [sisipSebelum(awal, "kembalikan ")],
     };
   }
   const nama = tujuan ? tulisanPendek(kiri) : null;

@@ -34,7 +34,10 @@ export function periksa({ ast, dideklarasikan, sisaBaris }: KonteksAnalisis): Te
     const tulisan = sisaBaris(teks).slice(0, panjang);
     // With an escape or a backtick in it, more than the quotes would have to change.
     const polos = tulisan.slice(1, -1) === teks.nilai && !tulisan.includes("`");
-    const perbaikan = polos ? [gantiSepanjang(teks, panjang, `\`${teks.nilai}\``)] : undefined;
+    const kutip = [kolom, kolom + panjang - 1];
+    const perbaikan = polos
+      ? kutip.map((di) => gantiSepanjang({ baris, kolom: di }, 1, "`"))
+      : undefined;
     return [{ jenis: id, nama: cocok[0], pesan, baris, kolom, saran: null, perbaikan }];
   });
 }

@@ -40,10 +40,12 @@ function periksaSyarat(kondisi: Ekspresi, konteks: KonteksAnalisis): Temuan[] {
   // Behind `dan` a value that counts as true changes nothing, unless it was to be excluded as well.
   if (operator === "&&" && banding.operator !== "!==") return lain;
   const awalan = `${yangDibandingkan} ${KATA_BANDING.get(banding.operator)} `;
-  const kata = operator === "&&" ? "dan" : "atau";
+  // `beda_dengan 1 atau beda_dengan 2` would always hold.
+  const kata = operator === "&&" || banding.operator === "!==" ? "dan" : "atau";
   const pesan = `Di sini "${nilai}" tidak dibandingkan dengan apa pun, dan selalu dianggap benar. Tulis lengkap: ${kata} ${awalan}${nilai}`;
   const { baris, kolom } = kanan;
-  const perbaikan = [sisipSebelum(kanan, awalan)];
+  const pasti = banding.operator === "===" && operator === "||";
+  const perbaikan = pasti ? [sisipSebelum(kanan, awalan)] : undefined;
   return [...lain, { jenis: id, nama: kata, pesan, baris, kolom, saran: null, perbaikan }];
 }
 

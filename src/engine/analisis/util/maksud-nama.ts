@@ -25,6 +25,8 @@ import type { Suntingan } from "../../kesalahan.ts";
 export interface Maksud {
   /** What to write instead, where that is a name. */
   saran: string | null;
+  /** Nothing else can be meant by the name. */
+  pasti?: boolean;
   /** Ends the message. */
   petunjuk: string;
   perbaikan?: readonly Suntingan[];
@@ -44,6 +46,7 @@ const PEMILIK_TERPANJANG = 100;
 const KATA_DEPAN: ReadonlySet<string> = new Set(["tetap", "ubah", "kembalikan", "lempar", "baru"]);
 const POLA_CETAK =
   /^(?:System\.out\.print(?:ln|f)?|Console\.Write(?:Line)?|fmt\.Print(?:ln|f)?|document\.write(?:ln)?)\b/;
+const PEMILIK: ReadonlySet<string> = new Set(["ini", "induk"]);
 const KONSTANTA: ReadonlySet<string> = new Set(["pi", "e"]);
 /** In UTF-16 units: a longer line would fill the message. */
 const CONTOH_TERPANJANG = 60;
@@ -59,6 +62,7 @@ export function maksudNama(nama: string, peran: PeranNama): Maksud | null {
   if (SEBUTAN_CETAK.has(kecil)) {
     return {
       saran: "konsol.catat",
+      pasti: true,
       petunjuk: "Untuk menampilkan sesuatu di konsol tulis konsol.catat(...).",
     };
   }
@@ -73,18 +77,18 @@ export function maksudNama(nama: string, peran: PeranNama): Maksud | null {
   if (perintah) return { saran: null, petunjuk: perintah };
   const pernyataan = SEBUTAN_PERNYATAAN.get(kecil) ?? "";
   if (peran === "nilai" && ["berhenti", "lanjut"].includes(pernyataan)) {
-    return { saran: pernyataan, petunjuk: `Maksud Anda "${pernyataan}"?` };
+    return { saran: pernyataan, pasti: true, petunjuk: `Maksud Anda "${pernyataan}"?` };
   }
   const nilai = peran === "nilai" ? SEBUTAN_NILAI.get(kecil) : undefined;
   if (nilai) return { saran: nilai, petunjuk: `Maksud Anda "${nilai}"?` };
-  const pemilik = SEBUTAN_PEMILIK.get(nama);
-  if (pemilik) return { saran: pemilik, petunjuk: `Maksud Anda "${pemilik}"?` };
+  const pemilik = PEMILIK.has(kecil) ? kecil : SEBUTAN_PEMILIK.get(nama);
+  if (pemilik) return { saran: pemilik, pasti: true, petunjuk: `Maksud Anda "${pemilik}"?` };
   const kata = kataBahasa(kecil)?.teks ?? padananKawung(kecil) ?? SEBUTAN_AWALAN.get(kecil);
-  if (kata) return { saran: kata, petunjuk: `Maksud Anda "${kata}"?` };
+  if (kata) return { saran: kata, pasti: true, petunjuk: `Maksud Anda "${kata}"?` };
   const bawaan = FUNGSI_BAWAAN.get(kecil);
   // A function that is not called is hardly meant, a number such as pi is.
   if (peran !== "dipanggil" && !KONSTANTA.has(kecil)) return null;
-  return bawaan ? { saran: bawaan, petunjuk: `Tulis ${bawaan}.` } : null;
+  return bawaan ? { saran: bawaan, pasti: true, petunjuk: `Tulis ${bawaan}.` } : null;
 }
 
 /** `dengarkan(…)` in server code */
@@ -171,33 +175,30 @@ export function maksudImpor(sisa: string): Maksud | null {
 }
 
 /** `rupiah(5000)`: the standard library has it. */
-export function maksudPustaka(nama: string, letak: Posisi): Maksud | null {
+export function maksudPustaka(nama: string): Maksud | null {
   const fungsi = FUNGSI_PUSTAKA.get(nama.toLowerCase());
   if (!fungsi) return null;
   const impor = `pakai { ${fungsi.nama} } dari "bawaan:${fungsi.pustaka}";`;
   return {
     saran: null,
     petunjuk: `Ada di pustaka standar: tulis ${impor} di awal berkas, lalu ${fungsi.nama}(…)`,
-    perbaikan: [
-      sisipSebelum({ baris: 1, kolom: 1 }, `${impor}\n`),
-      gantiSepanjang(letak, nama.length, fungsi.nama),
-    ],
   };
 }
 
-/** When nothing else explains the name; `sisa` is the text from it on. */
+/** When nothing else explains the name; `sisa` is the text from it on, `sendiri` tells that it is written once. */
 export function maksudTerakhir(
   nama: string,
   peran: PeranNama,
   letak: Posisi,
-  sisa: string,
+  { sisa, sendiri }: { sisa: string; sendiri: boolean },
 ): Maksud | null {
   if (peran === "diisi") {
     const contoh = `ubah ${sisa.split(";")[0]};`;
     return {
       saran: null,
       petunjuk: `Nama baru dideklarasikan dengan "ubah": ${contoh.length > CONTOH_TERPANJANG ? `ubah ${nama} = …;` : contoh}`,
-      perbaikan: [sisipSebelum(letak, "ubah ")],
+      // A name that nothing reads is most likely a slip.
+      perbaikan: sendiri ? undefined : [sisipSebelum(letak, "ubah ")],
     };
   }
   if (new RegExp(`^${nama}\\s*>.*\\b${nama}\\b`).test(sisa)) {
@@ -216,7 +217,6 @@ export function maksudTerakhir(
     petunjuk: harga
       ? `Angka ditulis tanpa "Rp": ${harga}`
       : `Bila ini teks, apit dengan tanda kutip: ${hasil}. Bila bukan, beri dulu nilainya dengan "ubah".`,
-    perbaikan: [gantiSepanjang(letak, nama.length, hasil)],
   };
 }
 

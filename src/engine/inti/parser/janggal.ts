@@ -36,13 +36,13 @@ export function apakahJanggal(pernyataan: Pernyataan): boolean {
   return ada;
 }
 
-function apakahPercuma(ekspresi: Ekspresi): boolean {
+export function apakahPercuma(ekspresi: Ekspresi): boolean {
   return (
     PERCUMA.has(ekspresi.tipe) || (ekspresi.tipe === "Biner" && HITUNGAN.has(ekspresi.operator))
   );
 }
 
-function simpulJanggal(simpul: Simpul): boolean {
+export function simpulJanggal(simpul: Simpul): boolean {
   switch (simpul.tipe) {
     case "Panggilan": {
       const { pemanggil } = simpul;

@@ -3,16 +3,19 @@
 // instead of the sign that the grammar missed.
 //
 // The way of a mistake: the parser reads by the grammar alone. Only where that fails, `inti/tata-letak.ts`
-// tells by the layout of the lines which of them ends too early and where the next statement begins, and this
-// module looks for what beginners write; their words for Kawung's stand in one table, `bahasa/sebutan.ts`.
-// Each rule guesses, so its cure is tried first: `percobaan.ts` reads the statement again with it, and the
-// message names the first cure with which that succeeds. What reads but means something else is found by the
-// rules in `analisis/`. An error or warning with a cure carries the edits (`perbaikan`); the editor offers them
-// as a quick fix if they make the whole text better. So a half-typed line accuses no other one;
-// `tests/engine/lsp/ketik.test.ts` measures that.
+// tells by the layout of the lines which of them ends too early and where the next statement begins. This module
+// then looks for words that Kawung has others for, which stand in one table, `bahasa/sebutan.ts`, and
+// `satu-tanda.ts` for the one sign that is missing or too many. `percobaan.ts` reads the statement again with each
+// cure before anybody is told of it. What reads but means something else is found by the rules in `analisis/`.
+//
+// A cure moves, adds or removes signs and words of the language, and writes nothing anew that the user wrote. It is
+// given only when the line has one reading; else the message shows what to choose from. The editor offers it as a
+// quick fix if it makes the whole text better (`lsp/aksi.ts`). `tests/engine/pemula/obat.test.ts` makes every mistake
+// at every place of sound programs, and `tests/engine/lsp/ketik.test.ts` measures that a half-typed line accuses no
+// other one.
 
 import { cariMarkupLepas } from "../markup-lepas.ts";
-import type { TipeToken, Token } from "../token.ts";
+import type { TipeToken } from "../token.ts";
 import { BATAS_GALAT_TOLERAN } from "./blok.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import {
@@ -20,6 +23,7 @@ import {
   jamTanpaKutip,
   komaDalamAngka,
   mataUang,
+  pemisahRibuan,
   persen,
   satuanSesudahAngka,
 } from "./kekeliruan/angka.ts";
@@ -52,91 +56,57 @@ import {
   pernyataanDiEkspresi,
   tanpaKataFungsi,
   tanpaLangkah,
-  ulangSekian,
   untukDaftar,
 } from "./kekeliruan/kepala.ts";
 import {
-  komaParameter,
-  komaSebelumKurung,
-  kunciTanpaTitikDua,
-  kurangKoma,
+  argumenTanpaKurung,
+  blokTerbuka,
+  daftarTanpaKurung,
+  kurungBulat,
   kurungDaftar,
   kurungObjek,
+  panggilanTanpaKurung,
+  samaDenganArgumen,
   titikAngka,
   titikKomaDiKumpulan,
-} from "./kekeliruan/kumpulan.ts";
-import {
-  badanPanahTerbuka,
-  blokTerbuka,
-  kurawalGanda,
-  kurungBulat,
-  kurungKepala,
-  kurungPanah,
-  kurungPanggilan,
-  kurungTertukar,
-  parameterTerbuka,
-  pembukaHilang,
-  pembukaLebih,
-  penutupHilang,
-  penutupPanggilanDalam,
-  tandaKurang,
 } from "./kekeliruan/kurung.ts";
 import {
   beberapaNama,
   bukanNama,
   jenisParameter,
   jenisSesudahParameter,
+  kutipDalamTeks,
   namaBerspasi,
   namaTerpisah,
   tanpaNilai,
   teksTanpaKutip,
 } from "./kekeliruan/nama.ts";
-import {
-  akhirKeliru,
-  alamatWeb,
-  argumenTanpaKurung,
-  daftarTanpaKurung,
-  kalimat,
-  komentarLain,
-  kutipDalamTeks,
-  panggilanTanpaKurung,
-  pernyataanSebaris,
-  tambahTunggal,
-  tandaHilang,
-  titikDuaSesudahKata,
-  titikHilang,
-  titikKomaGanda,
-  titikKomaSesudahBlok,
-} from "./kekeliruan/panggilan.ts";
-import {
-  komaArgumen,
-  komaPola,
-  komaSebelumPanah,
-  naikDiNilai,
-  nilaiDiTeks,
-  panahAsinkron,
-  panahHilang,
-  panahLain,
-  samaDenganArgumen,
-  samaDenganHilang,
-  sambungTitik,
-  tandaTanyaHilang,
-  teksBerawalan,
-  titikAnggotaHilang,
-  titikDuaArgumen,
-} from "./kekeliruan/sambungan.ts";
 import { penutupDiAtas, penutupSendiri, penutupSendiriDiBlok } from "./kekeliruan/sisa-penutup.ts";
 import {
+  bagiTitikDua,
+  komentarLain,
+  nilaiDiTeks,
+  operatorTerpisah,
+  panahAsinkron,
+  panahLain,
+  teksBerawalan,
+} from "./kekeliruan/tanda.ts";
+import {
+  alamatWeb,
   antara,
   bandingTanpaKiri,
+  kalimat,
+  naikDiNilai,
   nilaiHilang,
-  operatorTerpisah,
   pengantarPanggilan,
   perintahKe,
   rentangUntuk,
+  tambahTunggal,
+  ulangSekian,
 } from "./kekeliruan/ungkapan.ts";
 import { galatDi, type KesalahanParser } from "./kesalahan.ts";
 import { cobaPerbaikan } from "./percobaan.ts";
+import { satuTanda, tandaLain } from "./satu-tanda.ts";
 
 /** Its cure changes the inside of an html block, which is one token here: it cannot be tried. */
 const markupLepas: Pencari = (tokens, i) => {
@@ -144,14 +114,9 @@ const markupLepas: Pencari = (tokens, i) => {
   return markup && { letak: markup.letak, pesan: markup.pesan };
 };
 
-/** The first one that knows the mistake names it, so what is told apart by more stands higher. */
-const PENCARI: readonly Pencari[] = [
+/** Words that Kawung has another one for, or none, and what the lines show of a block. */
+const KATA: readonly Pencari[] = [
   komentarLain,
-  titikKomaGanda,
-  kataGanda,
-  kurawalGanda,
-  parameterTerbuka,
-  badanPanahTerbuka,
   anggotaKelasLain,
   kelasBerkurung,
   turunanLain,
@@ -163,39 +128,23 @@ const PENCARI: readonly Pencari[] = [
   pengantarPanggilan,
   perintahKe,
   operatorTerpisah,
-  sambungTitik,
   panahAsinkron,
-  komaSebelumPanah,
-  kurungPanah,
   panahLain,
-  samaDenganArgumen,
-  panahHilang,
   naikDiNilai,
   langkahLain,
-  tambahTunggal,
-  nilaiDiTeks,
-  titikAnggotaHilang,
-  komaPola,
   jamTanpaKutip,
   pernyataanDiEkspresi,
   markupLepas,
   isiLain,
-  titikDuaSesudahKata,
   penugasanDiKondisi,
   kataTerpisah,
   operatorLain,
   jenisParameter,
   jenisSesudahParameter,
   beberapaNama,
-  komaParameter,
   pernyataanLain,
   hurufBesar,
   ulangSekian,
-  penutupPanggilanDalam,
-  penutupHilang,
-  kurungTertukar,
-  kurungKepala,
-  kurungBulat,
   kepalaTanpaKurung,
   badanFungsiSingkat,
   badanKeliru,
@@ -208,6 +157,7 @@ const PENCARI: readonly Pencari[] = [
   kasusBerkurawal,
   kasusLain,
   awalanLain,
+  pemisahRibuan,
   komaDalamAngka,
   akhiranHarga,
   mataUang,
@@ -217,42 +167,35 @@ const PENCARI: readonly Pencari[] = [
   kataNilaiSalahEja,
   blokKlien,
   penutupDiAtas,
+  penutupSendiriDiBlok,
+  penutupSendiri,
+  nilaiHilang,
   tanpaKataFungsi,
   namaBerspasi,
   namaTerpisah,
   bukanNama,
   tanpaNilai,
+  teksBerawalan,
+];
+
+/** What takes more than one sign, and what can only be explained. */
+const BEBERAPA_TANDA: readonly Pencari[] = [
+  nilaiDiTeks,
   kutipDalamTeks,
-  kunciTanpaTitikDua,
   kurungObjek,
-  kurangKoma,
-  komaSebelumKurung,
   titikKomaDiKumpulan,
   kurungDaftar,
+  kurungBulat,
   titikAngka,
-  titikHilang,
-  teksBerawalan,
-  kurungPanggilan,
-  samaDenganHilang,
+  samaDenganArgumen,
   panggilanTanpaKurung,
   argumenTanpaKurung,
-  penutupSendiriDiBlok,
-  pembukaHilang,
-  komaArgumen,
-  titikDuaArgumen,
-  tandaTanyaHilang,
   teksTanpaKutip,
   kalimat,
   alamatWeb,
-  akhirKeliru,
-  nilaiHilang,
-  titikKomaSesudahBlok,
-  penutupSendiri,
+  tambahTunggal,
   daftarTanpaKurung,
-  pernyataanSebaris,
-  tandaHilang,
-  tandaKurang,
-  pembukaLebih,
+  bagiTitikDua,
 ];
 
 /**
@@ -270,7 +213,14 @@ export function galatKekeliruan(
   if (parser.percobaan || parser.galat.length >= BATAS_GALAT_TOLERAN) {
     return galatDi(tokens[posisi], pesan);
   }
-  const keliru = pilihPerbaikan(parser, semuaKekeliruan(tokens, posisi, kurang));
+  const cari = (pencari: readonly Pencari[]) =>
+    pilihPerbaikan(parser, semuaKekeliruan(pencari, parser, kurang));
+  const ganda = cari([kataGanda]);
+  const tanda = () => satuTanda(parser, pesan, kurang);
+  const keliru = ganda
+    ? // Between two equal values, a sign may be missing as well.
+      { ...ganda, perbaikan: tanda() ? undefined : ganda.perbaikan }
+    : (cari(KATA) ?? tanda() ?? cari(BEBERAPA_TANDA) ?? tandaLain(parser, pesan));
   if (!keliru) return galatDi(tokens[posisi], pesan);
   const { letak, tambahan, perbaikan } = keliru;
   const teks = tambahan ? [pesan, keliru.pesan].filter(Boolean).join(". ") : keliru.pesan;
@@ -294,12 +244,12 @@ export function pilihPerbaikan(
 }
 
 function* semuaKekeliruan(
-  tokens: readonly Token[],
-  i: number,
+  pencari: readonly Pencari[],
+  { tokens, posisi }: KeadaanParser,
   kurang: TipeToken | undefined,
 ): Generator<Kekeliruan> {
-  for (const cari of PENCARI) {
-    const keliru = cari(tokens, i, kurang);
+  for (const cari of pencari) {
+    const keliru = cari(tokens, posisi, kurang);
     if (keliru && "pesan" in keliru) yield keliru;
     else if (keliru) yield* keliru;
   }

@@ -3,8 +3,14 @@
  * is right where the grammar can go on with it. Only the statement around the failure is read again.
  */
 import type { Suntingan } from "../../kesalahan.ts";
-import type { Posisi } from "../simpul.ts";
-import { apakahPenutupNilai, type TipeToken, type Token } from "../token.ts";
+import type { Ekspresi, Pernyataan, Posisi } from "../simpul.ts";
+import {
+  apakahPenutupNilai,
+  apakahTokenKata,
+  type RentangToken,
+  type TipeToken,
+  type Token,
+} from "../token.ts";
 import { KesalahanTokenizer, tokenisasi } from "../tokenizer.ts";
 import { apakahJanggal } from "./janggal.ts";
 import type { Bagian, KeadaanParser } from "./keadaan.ts";
@@ -31,57 +37,86 @@ const PEMBUKA: ReadonlyMap<TipeToken, TipeToken> = new Map<TipeToken, TipeToken>
   ["RBRACE", "LBRACE"],
 ]);
 
+export interface Bacaan {
+  hasil: HasilPercobaan;
+  /** What was read, up to the statement that failed. */
+  badan: readonly (Pernyataan | Ekspresi)[];
+  /** The tokens that were read, which begin with the statement around the change. */
+  tokens: readonly Token[];
+  /** The index of the first of them that the change has written, or that follows it. */
+  diUbah: number;
+  /** Reading fails again, but not before the next line. */
+  barisBerikut?: boolean;
+}
+
+const TAK_TERBACA: Bacaan = { hasil: "gagal", badan: [], tokens: [], diUbah: 0 };
+const TAK_DICOBA: Bacaan = { ...TAK_TERBACA, hasil: "lebih-jauh" };
+
 /** What a change makes of the text whose reading has failed at the parser's cursor. */
 export function cobaPerbaikan(
   parser: KeadaanParser,
   perbaikan: readonly Suntingan[],
 ): HasilPercobaan {
+  return bacaDengan(parser, perbaikan).hasil;
+}
+
+export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[]): Bacaan {
   const { tokens, posisi: galat } = parser;
   const bagian = bagianPercobaan(parser, perbaikan);
   const awal = awalPercobaan(bagian, parser, perbaikan);
   const diAtas = perbaikan.some((satu) => banding(satu, tokens[awal]) < 0);
-  if (diAtas || galat - awal > MUNDUR_TERJAUH) return "lebih-jauh";
+  if (diAtas || galat - awal > MUNDUR_TERJAUH) return TAK_DICOBA;
   const akhir = Math.min(tokens.length - 1, galat + MAJU_TERJAUH);
   const hasil = sunting(tokens, awal, akhir, perbaikan, galat);
-  if (hasil === null) return "gagal";
+  if (hasil === null) return TAK_TERBACA;
+  const badan: (Pernyataan | Ekspresi)[] = [];
+  const isi = [...hasil.tokens, tokenAkhir(tokens[akhir])];
+  const bacaan = (sampai: HasilPercobaan): Bacaan => ({
+    hasil: sampai,
+    badan,
+    tokens: isi,
+    diUbah: hasil.diUbah,
+  });
   const anggota = bagian.jenis === "anggota" ? KEPALA_KELAS : [];
   const diUbah = hasil.diUbah + anggota.length;
   const diGalat = hasil.diGalat + anggota.length;
   const sesudah = hasil.sesudahGalat + anggota.length;
   const akhirBaris = Math.max(sesudah, hasil.akhirBaris + anggota.length);
-  const pembaca = parser.parserPercobaan([...anggota, ...hasil.tokens, tokenAkhir(tokens[akhir])]);
+  const pembaca = parser.parserPercobaan([...anggota, ...isi]);
   /** The index up to which whole statements were read. */
   let terbaca = 0;
   try {
     if (bagian.jenis === "sisipan") {
-      pembaca.parseEkspresi();
-      return pembaca.apakahSelesai() ? "utuh" : "gagal";
+      badan.push(pembaca.parseEkspresi());
+      return bacaan(pembaca.apakahSelesai() ? "utuh" : "gagal");
     }
     // What was left over may have been all there was, beside comments and client blocks.
-    if (bagian.jenis === "program" && pembaca.apakahSelesai()) return "utuh";
+    if (bagian.jenis === "program" && pembaca.apakahSelesai()) return bacaan("utuh");
     do {
       pembaca.tingkatAtasBerikut = bagian.jenis === "program";
       const simpul = pembaca.parseStatement();
       // What stands in front of the change was there before, as the name that stands for raw JavaScript.
-      if (pembaca.posisi > diUbah && apakahJanggal(simpul)) return "gagal";
+      if (pembaca.posisi > diUbah && apakahJanggal(simpul)) return TAK_TERBACA;
+      badan.push(simpul);
       if (bagian.jenis === "blok" && diAkhirBlok(pembaca)) {
-        return pembaca.posisi >= diGalat ? "utuh" : "gagal";
+        return bacaan(pembaca.posisi >= diGalat ? "utuh" : "gagal");
       }
       terbaca = pembaca.posisi;
     } while (pembaca.posisi < akhirBaris && !pembaca.apakahSelesai());
-    return "utuh";
+    return bacaan("utuh");
   } catch (kegagalan) {
     if (!(kegagalan instanceof KesalahanParser)) throw kegagalan;
     const terpotong = pembaca.apakahSelesai() && akhir < tokens.length - 1;
-    if (terpotong) return "utuh";
+    if (terpotong) return bacaan("utuh");
     // The line above is whole now. What is left over below it is a mistake of its own.
     const barisLain = perbaikan.every(({ akhirBaris }) => akhirBaris < tokens[galat].baris);
     const diSisa = pembaca.tokenSekarang() === tokens[galat] && pembaca.posisi === terbaca;
-    if (barisLain && diSisa) return "lebih-jauh";
-    if (kurungBerlebih(pembaca, tokens[galat])) return "gagal";
+    if (barisLain && diSisa) return { ...bacaan("lebih-jauh"), barisBerikut: true };
+    if (kurungBerlebih(pembaca, tokens[galat])) return TAK_TERBACA;
     const diAkhir = tokens[galat].tipe === "EOF" && bagian.jenis !== "sisipan";
     const lebihJauh = diAkhir ? pembaca.posisi >= sesudah : pembaca.posisi > sesudah;
-    return lebihJauh ? "lebih-jauh" : "gagal";
+    const barisBerikut = pembaca.tokenSekarang().baris > tokens[galat].baris;
+    return { ...bacaan(lebihJauh ? "lebih-jauh" : "gagal"), barisBerikut };
   }
 }
 
@@ -102,7 +137,12 @@ function awalPercobaan(
   { posisi, tokens }: KeadaanParser,
   perbaikan: readonly Suntingan[],
 ): number {
-  const diAwal = perbaikan.some((satu) => banding(satu, tokens[awal]) <= 0);
+  const diAwal = perbaikan.some(
+    (satu) =>
+      banding(satu, tokens[awal]) <= 0 ||
+      // `atau jika` becomes one word.
+      (/^\w/.test(satu.teks) && banding(satu, ujung(tokens[awal])) === 0),
+  );
   if (!diAwal || sebelum === -1 || jenis === "anggota") return awal;
   return posisi - sebelum > MUNDUR_TERJAUH ? awal : sebelum;
 }
@@ -159,17 +199,20 @@ function sunting(
   };
   for (const satu of urut) {
     salinSampai(satu);
-    if (diUbah === -1) diUbah = hasil.length;
     const terakhir = hasil.at(-1);
-    if (terakhir && banding(ujung(terakhir), satu) > 0) return null;
-    const baru = tokenBaru(satu, terakhir);
+    const berikut = tokens.slice(k, akhir).find((token) => banding(token, ujung(satu)) >= 0);
+    const ubahan = denganKata(terakhir, satu, berikut);
+    if (ubahan === null) return null;
+    if (terakhir && ubahan.kolom < satu.kolom) hasil.pop();
+    if (diUbah === -1) diUbah = hasil.length;
+    const baru = tokenBaru(ubahan, hasil.at(-1));
     if (baru === null) return null;
     if (k >= galat && diGalat === -1 && baru.length > 0) diGalat = hasil.length;
     hasil.push(...baru);
     const komentar = satu.teks.trimEnd().endsWith("//");
     const sampai = komentar
       ? { baris: satu.akhirBaris + 1, kolom: 1 }
-      : { baris: satu.akhirBaris, kolom: satu.akhirKolom };
+      : { baris: satu.akhirBaris, kolom: ubahan.akhirKolom };
     while (k < akhir && banding(tokens[k], sampai) < 0) k++;
   }
   salinSampai(null);
@@ -181,6 +224,31 @@ function sunting(
     sesudahGalat,
     akhirBaris: akhirBaris === -1 ? hasil.length : akhirBaris,
   };
+}
+
+/**
+ * A change with the words that it takes apart or joins: a "(" within `catatnama`, a "_" between `nama` and
+ * `saya`. Null where it would take apart something else.
+ */
+function denganKata(kiri: Token | undefined, satu: Suntingan, kanan?: Token): Suntingan | null {
+  let { kolom, akhirKolom, teks } = satu;
+  const jarak = kiri ? banding(ujung(kiri), satu) : -1;
+  if (kiri && (jarak > 0 || (jarak === 0 && /^\w/.test(teks) && apakahTokenKata(kiri)))) {
+    if (!apakahTokenKata(kiri) || (jarak > 0 && kolom !== akhirKolom)) return null;
+    const di = kolom - kiri.kolom;
+    teks = kiri.nilai.slice(0, di) + teks + kiri.nilai.slice(di);
+    kolom = kiri.kolom;
+  }
+  if (
+    kanan?.baris === satu.akhirBaris &&
+    kanan.kolom === akhirKolom &&
+    /\w$/.test(teks) &&
+    apakahTokenKata(kanan)
+  ) {
+    teks += kanan.nilai;
+    akhirKolom = kanan.akhirKolom;
+  }
+  return { ...satu, kolom, akhirKolom, teks };
 }
 
 /** What a change writes, at its place in the text. Behind a value a "/" divides. */
@@ -210,7 +278,7 @@ function tokenAkhir({ baris, kolom }: Posisi): Token {
   return { tipe: "EOF", nilai: null, baris, kolom, akhirBaris: baris, akhirKolom: kolom };
 }
 
-function ujung({ akhirBaris: baris, akhirKolom: kolom }: Token): Posisi {
+function ujung({ akhirBaris: baris, akhirKolom: kolom }: RentangToken): Posisi {
   return { baris, kolom };
 }
 

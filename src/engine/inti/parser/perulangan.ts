@@ -65,7 +65,8 @@ function parseUntukAsli(parser: KeadaanParser): Untuk | UntukDari | UntukDalam {
     throw galatDi(
       awal,
       `Variabel iterasi harus dideklarasikan: tulis "untuk (tetap ${awal.nilai} ${kataTelanjang} ...)" atau "untuk (ubah ${awal.nilai} ${kataTelanjang} ...)"`,
-      [sisipSebelum(awal, "tetap ")],
+      // `tetapnama` only lacks its blank.
+      /^(?:tetap|ubah)/.test(awal.nilai) ? undefined : [sisipSebelum(awal, "tetap ")],
     );
   }
   const kata = awalUntukIterasi(parser);

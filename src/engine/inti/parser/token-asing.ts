@@ -13,14 +13,14 @@ import {
 import { deskripsiTokenManusia, type Token, type TokenTeks } from "../token.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import { sebaris } from "./kekeliruan/dasar.ts";
-import { kurangKoma } from "./kekeliruan/kumpulan.ts";
-import { badanTanpaKurung, tandaKurang } from "./kekeliruan/kurung.ts";
-import { komaBerlebih, komentarLain } from "./kekeliruan/panggilan.ts";
-import { titikRantaiHilang } from "./kekeliruan/sambungan.ts";
-import { galatKekeliruan, pilihPerbaikan } from "./kekeliruan.ts";
+import { badanDiBawah } from "./kekeliruan/kepala.ts";
+import { komentarLain } from "./kekeliruan/tanda.ts";
+import { galatKekeliruan } from "./kekeliruan.ts";
 import { galatDi, type KesalahanParser } from "./kesalahan.ts";
 import { cobaPerbaikan } from "./percobaan.ts";
+import { satuTanda } from "./satu-tanda.ts";
 
+const PESAN_KOMA = 'Kurang koma: tambahkan "," di akhir baris ini';
 const PENUTUP: ReadonlyMap<Token["nilai"], string> = new Map([
   ["(", ")"],
   ["[", "]"],
@@ -33,14 +33,11 @@ export function galatTokenAsing(
   pesan: string,
   kurang?: TokenTeks["tipe"],
 ): KesalahanParser {
-  const { tokens, posisi: i } = parser;
-  const koma = komaBerlebih(tokens, i);
-  const terputus = koma ? null : galatBarisTerputus(parser, pesan, kurang);
-  if (terputus) return terputus;
-  if (koma && cobaPerbaikan(parser, koma.perbaikan ?? []) !== "gagal") {
-    return galatDi(koma.letak, koma.pesan, koma.perbaikan);
-  }
-  return galatKekeliruan(parser, `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[i])}`, kurang);
+  const token = parser.tokenSekarang();
+  return (
+    galatBarisTerputus(parser, pesan, kurang) ??
+    galatKekeliruan(parser, `${pesan}, ditemukan ${deskripsiTokenManusia(token)}`, kurang)
+  );
 }
 
 /**
@@ -63,35 +60,27 @@ export function galatBarisTerputus(
   }
   if (!terputus) return null;
   const akhir = tokens[terputus.akhir];
-  const koma = terputus.menggantung ? null : kurangKoma(tokens, terputus.akhir + 1);
-  const teks = koma
-    ? koma.pesan
-    : terputus.menggantung
-      ? `Baris ini belum selesai: sesudah ${deskripsiTokenManusia(akhir)} masih harus ada lanjutannya${titikPenutup(tokens, terputus.akhir) ? ". Pernyataan diakhiri titik koma, bukan titik" : ""}`
-      : kurang === "TITIK_KOMA"
-        ? `${pesan}: tambahkan di akhir baris ini`
-        : `${pesan}, ditemukan akhir baris`;
-  const dikenali = terputus.menggantung
-    ? []
-    : [komentarLain(tokens, terputus.akhir), titikRantaiHilang(tokens, terputus.akhir + 1)];
-  for (const satu of dikenali) {
-    if (satu?.perbaikan && cobaPerbaikan(parser, satu.perbaikan) === "utuh") {
-      return galatDi(satu.letak, satu.pesan, satu.perbaikan);
-    }
+  const letak = { baris: akhir.akhirBaris, kolom: akhir.akhirKolom };
+  if (terputus.menggantung) {
+    const titik = titikPenutup(tokens, terputus.akhir)
+      ? ". Pernyataan diakhiri titik koma, bukan titik"
+      : "";
+    const belum = `Baris ini belum selesai: sesudah ${deskripsiTokenManusia(akhir)} masih harus ada lanjutannya${titik}`;
+    return diAkhirBaris(galatDi(letak, belum));
   }
-  const calon = koma
-    ? [koma]
-    : terputus.menggantung
-      ? []
-      : [
-          ...tandaKurang(tokens, terputus.akhir + 1, kurang),
-          ...(kurang === "LBRACE" ? badanTanpaKurung(tokens, terputus.akhir) : []),
-        ];
-  const galat = galatDi(
-    { baris: akhir.akhirBaris, kolom: akhir.akhirKolom },
-    teks,
-    pilihPerbaikan(parser, calon)?.perbaikan,
-  );
+  const komentar = komentarLain(tokens, terputus.akhir);
+  if (komentar?.perbaikan && cobaPerbaikan(parser, komentar.perbaikan) === "utuh") {
+    return galatDi(komentar.letak, komentar.pesan, komentar.perbaikan);
+  }
+  const badan = kurang === "LBRACE" ? badanDiBawah(tokens, terputus.akhir) : null;
+  const tanda = badan ?? satuTanda(parser, pesan, kurang, terputus.akhir);
+  const sebab =
+    kurang === "TITIK_KOMA" ? ": tambahkan di akhir baris ini" : ", ditemukan akhir baris";
+  const teks = tanda && "tanda" in tanda && tanda.tanda === "," ? PESAN_KOMA : `${pesan}${sebab}`;
+  return diAkhirBaris(galatDi(letak, teks, tanda?.perbaikan));
+}
+
+function diAkhirBaris(galat: KesalahanParser): KesalahanParser {
   galat.diAkhirBaris = true;
   return galat;
 }

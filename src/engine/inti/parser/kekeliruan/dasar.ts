@@ -2,7 +2,7 @@
 import type { Suntingan } from "../../../kesalahan.ts";
 import type { Posisi } from "../../simpul.ts";
 import { KATA_KEPALA } from "../../tata-letak.ts";
-import { apakahPenutupNilai, apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
+import { apakahPenutupNilai, type TipeToken, type Token } from "../../token.ts";
 
 export interface Kekeliruan {
   letak: Posisi;
@@ -218,11 +218,12 @@ export function diTempatNamaBaru(tokens: readonly Token[], k: number): boolean {
   return diPola(tokens, k) || parameter(tokens, k);
 }
 
-/** `tetap { nama, harga } = kopi;` */
+/** `tetap { nama, harga } = kopi;`, `fungsi f({ nama, harga })` */
 function diPola(tokens: readonly Token[], i: number): boolean {
   if (!["LBRACE", "LBRACKET", "KOMA", "SPREAD"].includes(tokens[i - 1].tipe)) return false;
   const pembuka = kurungTerdalam(tokens, i);
-  return ["tetap", "ubah"].includes(String(tokens[pembuka - 1]?.nilai));
+  const fungsi = tokens[pembuka - 1]?.tipe === "LPAREN" && tokens[pembuka - 3]?.nilai === "fungsi";
+  return fungsi || ["tetap", "ubah"].includes(String(tokens[pembuka - 1]?.nilai));
 }
 
 function parameter(tokens: readonly Token[], i: number): boolean {
@@ -232,8 +233,9 @@ function parameter(tokens: readonly Token[], i: number): boolean {
   if ([tokens[pembuka - 1], tokens[pembuka - 2]].some((token) => token?.nilai === "fungsi")) {
     return true;
   }
-  // What a condition holds is used there, and not declared.
-  if (KATA_KEPALA.has(tokens[pembuka - 1]?.nilai)) return false;
+  // What a condition or a loop holds is used there, and not declared.
+  const kepala = tokens[pembuka - 1]?.nilai;
+  if (KATA_KEPALA.has(kepala) || kepala === "untuk") return false;
   const penutup = penutupKurung(tokens, pembuka);
   return penutup !== -1 && ["=>", "{"].includes(String(tokens[penutup + 1]?.nilai));
 }
@@ -247,16 +249,6 @@ export function kutipan(tokens: readonly Token[], awal: number, akhir: number): 
     if (teks.length > KUTIPAN_TERPANJANG) return "…";
   }
   return teks;
-}
-
-/** The index of the first word of `a.b.c`, which ends before an index. */
-export function awalRantai(tokens: readonly Token[], akhir: number): number {
-  let awal = akhir;
-  while (awal > 0 && (apakahTokenKata(tokens[awal - 1]) || tokens[awal - 1].tipe === "TITIK")) {
-    if (!menempel(tokens[awal - 1], tokens[awal]) && awal < akhir) break;
-    awal--;
-  }
-  return awal;
 }
 
 export function tulisan(token: Token): string {

@@ -36,6 +36,17 @@ interface Dikenali {
 /** The most tokens of what a table knows. */
 const SEBUTAN_TERPANJANG = 7;
 
+/** What can follow a condition that is complete. */
+const SESUDAH_SYARAT: readonly string[] = [")", "dan", "atau", ";", "?"];
+
+/** Words that stand for more than one sign, with what to choose from. */
+const OPERATOR_RAGU: ReadonlyMap<string, string> = new Map([
+  ["kurang", 'tulis "<" untuk membandingkan, dan "-" untuk mengurangi'],
+  ["in", 'isi daftar dicari dengan daftar.termasuk(x), dan kunci objek dengan "kunci" dalam objek'],
+  ["div", 'tulis "/", dan matematika.bulatkan_bawah(a / b) untuk hasil bulat'],
+  ["per", 'tulis "/"'],
+]);
+
 const PENJELASAN: ReadonlyMap<string, string> = new Map([
   [
     "sama_dengan",
@@ -48,6 +59,9 @@ const PENJELASAN: ReadonlyMap<string, string> = new Map([
   [">=", 'Lebih dari atau sama dengan ditulis ">="'],
   ["<=", 'Kurang dari atau sama dengan ditulis "<="'],
 ]);
+
+/** No such value is more or less than another one. */
+const TAK_BERURUTAN: readonly TipeToken[] = ["STRING", "BOOLEAN", "LITERAL_KOSONG"];
 
 /** Names for the tokenizer, which begin or divide a statement where they stand right. */
 export const KATA_TEMPAT: ReadonlySet<string> = new Set(
@@ -100,31 +114,32 @@ function kenali(
     if (k > awal && !sebaris(tokens[k - 1], token)) break;
     const rapat = menempel(tokens[k - 1], token) && !apakahTokenKata(token);
     tulisan += k === awal || rapat ? token.nilai : ` ${token.nilai}`;
-    const kawung = tabel.get(tulisan.toLowerCase());
+    const kawung = tabel.get(tulisan.toLowerCase().replaceAll("_", " "));
     if (kawung) hasil = { akhir: k, tulisan, kawung };
   }
   return hasil;
 }
 
-/** `a lebih dari b`, `a == b` */
+/** `a lebih dari b`, `a lebih_dari b`, `a == b` */
 export const operatorLain: Pencari = (tokens, i) => {
   let awal = i;
   while (tandaRapat(tokens[awal - 1], tokens[awal])) awal--;
   if (!mengakhiriNilai(tokens[awal - 1]) || !sebaris(tokens[awal - 1], tokens[awal])) return null;
+  const ragu = kenali(tokens, awal, OPERATOR_RAGU);
   const sebutan = kenali(tokens, awal, SEBUTAN_OPERATOR);
-  if (!sebutan) return null;
-  const berikut = tokens[sebutan.akhir + 1];
-  if (!mengawaliNilai(berikut) || berikut.tipe === "LBRACE") return null;
-  const titikDua = sebutan.tulisan === ":";
-  const diisi = (titikDua || sebutan.kawung === "sama_dengan") && tujuanSampai(tokens, awal);
-  if (titikDua && !(sebaris(tokens[awal], berikut) && (diisi || antaraAngka(tokens, awal)))) {
-    return null;
+  if (ragu && ragu.akhir >= (sebutan?.akhir ?? 0)) {
+    return {
+      letak: tokens[awal],
+      pesan: `"${ragu.tulisan}" tidak dikenal di sini: ${ragu.kawung}`,
+    };
   }
-  if (diisi) {
-    const pesan = `Untuk memberi nilai tulis satu "=" saja, bukan "${sebutan.tulisan}"`;
-    return { ...tulisLain(tokens, awal, { ...sebutan, kawung: "=" }), pesan };
+  const berikut = sebutan && tokens[sebutan.akhir + 1];
+  if (!berikut || !mengawaliNilai(berikut) || berikut.tipe === "LBRACE") return null;
+  if (sebutan.kawung !== "sama_dengan" || !tujuanSampai(tokens, awal)) {
+    return tulisLain(tokens, awal, sebutan);
   }
-  return tulisLain(tokens, awal, sebutan);
+  const pesan = `Untuk memberi nilai tulis satu "=" saja, bukan "${sebutan.tulisan}"`;
+  return { ...tulisLain(tokens, awal, { ...sebutan, kawung: "=" }), pesan };
 };
 
 /** `a == 5;`, `pilih("#a").teks == "x";`: a statement that names what a value can be given to. */
@@ -145,28 +160,37 @@ function tandaRapat(satu: Token | undefined, dua: Token | undefined): boolean {
   return satu?.tipe === "OPERATOR" && dua?.tipe === "OPERATOR" && menempel(satu, dua);
 }
 
-/** `10 : 2`: elsewhere a ":" has other meanings. */
-function antaraAngka(tokens: readonly Token[], i: number): boolean {
-  const [kiri, tanda, kanan] = [tokens[i - 1], tokens[i], tokens[i + 1]];
-  // `jika (umur : 17)` was to compare.
-  if (tokens[kurungTerdalam(tokens, i) - 1]?.tipe === "KATA_KUNCI") return false;
-  return kiri.tipe === "ANGKA" || (kanan.tipe === "ANGKA" && !menempel(kiri, tanda));
-}
-
-/** `not a` */
+/** `not a`; in `not a > 7` the "!" would only belong to `a`. */
 export const awalanLain: Pencari = (tokens, i) => {
   for (const awal of [i - 1, i]) {
     const sebutan = tokens[awal] && kenali(tokens, awal, SEBUTAN_AWALAN);
     const berikut = tokens[awal + 1];
     if (!sebutan || mengakhiriNilai(tokens[awal - 1]) || !mengawaliNilai(berikut)) continue;
+    const dasar = { letak: tokens[awal], pesan: `"${sebutan.tulisan}" tidak dikenal di sini` };
+    const akhir = akhirNilai(tokens, awal + 1);
+    if (!SESUDAH_SYARAT.includes(String(tokens[akhir + 1]?.nilai))) {
+      return { ...dasar, pesan: `${dasar.pesan}: tulis "!" dan kurung, mis. !(a > 7)` };
+    }
     return {
-      letak: tokens[awal],
-      pesan: `"${sebutan.tulisan}" tidak dikenal di sini: tulis "!", mis. !${berikut.nilai}`,
+      ...dasar,
+      pesan: `${dasar.pesan}: tulis "!", mis. !${berikut.nilai}`,
       perbaikan: [hapusSampai(tokens[awal], berikut, "!")],
     };
   }
   return null;
 };
+
+/** The index of the last token of `a.b(c)[d]`. */
+function akhirNilai(tokens: readonly Token[], awal: number): number {
+  let akhir = tokens[awal].tipe === "LPAREN" ? penutupKurung(tokens, awal) : awal;
+  while (akhir > 0) {
+    const { tipe } = tokens[akhir + 1];
+    if (tipe === "LPAREN" || tipe === "LBRACKET") akhir = penutupKurung(tokens, akhir + 1);
+    else if (apakahTitikAkses(tipe)) akhir += 2;
+    else break;
+  }
+  return akhir;
+}
 
 /** `ubah harga adalah 5`, `ubah harga: 5` */
 export const isiLain: Pencari = (tokens, galat) => {
@@ -198,7 +222,7 @@ function tulisLain(
   return { letak: tokens[awal], pesan, perbaikan };
 }
 
-/** `jika (stok = 5)`: there an assignment would be the expression's end. */
+/** `jika (kota = "Solo")`. A number can be compared in more than one way. */
 export const penugasanDiKondisi: Pencari = (tokens, i) => {
   const token = tokens[i];
   if (token.tipe !== "OPERATOR" || token.nilai !== "=") return null;
@@ -210,6 +234,7 @@ export const penugasanDiKondisi: Pencari = (tokens, i) => {
     const { tipe, nilai } = tokens[k - 1];
     if (tipe !== "KATA_KUNCI" || !["jika", "atau_jika", "selama"].includes(nilai)) return null;
     const pesan = `"=" memberi nilai dan tidak membandingkan: tulis "sama_dengan", mis. ${nilai} (a sama_dengan b)`;
+    if (!TAK_BERURUTAN.includes(tokens[i + 1].tipe)) return { letak: token, pesan };
     const dikenali = { akhir: i, tulisan: "=", kawung: "sama_dengan" };
     return { ...tulisLain(tokens, i, dikenali), pesan };
   }
@@ -246,7 +271,7 @@ export const kataTerpisah: Pencari = (tokens, i) => {
     const gabungan = `${satu.nilai}_${dua.nilai}`;
     if (!kataBahasa(gabungan)) continue;
     const pesan = `"${satu.nilai} ${dua.nilai}" ditulis sebagai satu kata: ${gabungan}`;
-    return { letak: satu, pesan, perbaikan: [ganti(satu, gabungan, dua)] };
+    return { letak: satu, pesan, perbaikan: [isiAntara(satu, dua, "_")] };
   }
   return null;
 };
@@ -255,7 +280,12 @@ export const kataTerpisah: Pencari = (tokens, i) => {
 export const kataGanda: Pencari = (tokens, i) => {
   for (const k of [i, i - 1]) {
     const [satu, dua] = [tokens[k - 1], tokens[k]];
-    if (!satu || !apakahTokenKata(dua) || satu.nilai !== dua.nilai || !sebaris(satu, dua)) continue;
+    if (!satu || !sebaris(satu, dua)) continue;
+    if (satu.nilai === "html" && dua.tipe === "HTML_BLOK") {
+      const pesan = '"html" tertulis dua kali';
+      return { letak: satu, pesan, perbaikan: [hapusSampai(satu, dua)] };
+    }
+    if (!apakahTokenKata(dua) || satu.nilai !== dua.nilai) continue;
     const pesan = `"${dua.nilai}" tertulis dua kali`;
     const { akhirBaris: baris, akhirKolom: kolom } = satu;
     return { letak: dua, pesan, perbaikan: [ganti({ ...dua, baris, kolom }, "")] };

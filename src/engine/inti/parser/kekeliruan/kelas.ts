@@ -1,8 +1,8 @@
 // Members of classes, written like what stands outside of them.
 
 import { SEBUTAN_PENANDA } from "../../../bahasa/sebutan.ts";
-import { ganti, hapusSampai, sisipSebelum } from "../../sunting.ts";
-import { indentasi, mengawaliBaris } from "../../tata-letak.ts";
+import { ganti, hapusSampai, isiAntara, sisipSebelum } from "../../sunting.ts";
+import { indentasi, kurungTerbuka, mengawaliBaris } from "../../tata-letak.ts";
 import { apakahTokenKata } from "../../token.ts";
 import { type Kekeliruan, kurungTerdalam, type Pencari, penutupKurung, sebaris } from "./dasar.ts";
 
@@ -16,7 +16,10 @@ export const anggotaKelasLain: Pencari = (tokens, i) => {
   const [kata, token] = [tokens[i - 1], tokens[i]];
   if (mengawaliBaris(tokens, i - 1) && kata.kolom <= indentasi(tokens, pembuka)) {
     const pesan = `Kelas di baris ${tokens[pembuka].baris} belum ditutup: tambahkan "}" sebelum baris ini`;
-    return { letak: kata, pesan, perbaikan: [sisipSebelum(kata, "}\n")] };
+    // The lines may show that it is a block inside of the class that lacks its end.
+    const perbaikan =
+      kurungTerbuka(tokens, i) === pembuka ? [sisipSebelum(kata, "}\n")] : undefined;
+    return { letak: kata, pesan, perbaikan };
   }
   if (["fungsi", "ubah", "tetap"].includes(String(kata.nilai)) && token.tipe === "IDENTIFIER") {
     const pesan = `Di dalam kelas ditulis tanpa "${kata.nilai}": ${token.nilai}`;
@@ -24,7 +27,7 @@ export const anggotaKelasLain: Pencari = (tokens, i) => {
   }
   if (token.tipe !== "TITIK_DUA" || kata.tipe !== "IDENTIFIER") return null;
   const pesan = `Di dalam kelas nilai diberi dengan "=": ${kata.nilai} = …;`;
-  return { letak: token, pesan, perbaikan: [ganti(kata, `${kata.nilai} =`, token)] };
+  return { letak: token, pesan, perbaikan: [isiAntara(kata, tokens[i + 1], " = ")] };
 };
 
 const TURUNAN: readonly unknown[] = ["extends", "inherits", "mewarisi", "warisan", "dari", ":"];
@@ -55,15 +58,15 @@ export const penandaLain: Pencari<Kekeliruan> = (tokens, i) => {
 
 /** `kelas Hewan() { }` */
 export const kelasBerkurung: Pencari = (tokens, i) => {
-  const [kelas, nama] = [tokens[i - 2], tokens[i - 1]];
-  const kepala = kelas?.nilai === "kelas" ? i : tokens[i - 1]?.nilai === "kelas" ? i + 1 : -1;
+  const kepala =
+    tokens[i - 2]?.nilai === "kelas" ? i : tokens[i - 1]?.nilai === "kelas" ? i + 1 : -1;
   const penutup = kepala === -1 ? -1 : penutupKurung(tokens, kepala);
   if (tokens[kepala]?.tipe !== "LPAREN" || penutup === -1) return null;
-  const sebutan = kepala === i ? nama : tokens[i];
-  const pesan = `Nama kelas ditulis tanpa kurung: kelas ${sebutan.nilai} { … }`;
-  return {
-    letak: sebutan,
-    pesan,
-    perbaikan: [ganti(sebutan, String(sebutan.nilai), tokens[penutup])],
-  };
+  const letak = tokens[kepala - 1];
+  if (penutup > kepala + 1) {
+    const pesan = `Nama kelas ditulis tanpa kurung. Nilai awalnya diterima konstruktor: kelas ${letak.nilai} { konstruktor(…) { … } }`;
+    return { letak, pesan };
+  }
+  const pesan = `Nama kelas ditulis tanpa kurung: kelas ${letak.nilai} { … }`;
+  return { letak, pesan, perbaikan: [ganti(tokens[kepala], "", tokens[penutup])] };
 };

@@ -1,15 +1,17 @@
 // The heads of conditions, loops and functions, and what stands between them and their bodies.
 
 import { SEBUTAN_DARI } from "../../../bahasa/sebutan.ts";
-import { ganti, hapusSampai, sisipSebelum, sisipSesudah } from "../../sunting.ts";
-import type { Token } from "../../token.ts";
+import type { Suntingan } from "../../../kesalahan.ts";
+import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../../sunting.ts";
+import { indentasi, mengawaliBaris } from "../../tata-letak.ts";
+import { apakahTokenKata, type Token } from "../../token.ts";
 import {
   akhirPernyataan,
   awalPernyataan,
+  dideklarasikan,
   type Kekeliruan,
   kurungTerdalam,
   kutipan,
-  menempel,
   mengakhiriNilai,
   mengawaliNilai,
   type Pencari,
@@ -20,6 +22,7 @@ import {
 
 const BERSYARAT: readonly unknown[] = ["jika", "atau_jika", "selama"];
 const BERKEPALA: readonly unknown[] = [...BERSYARAT, "untuk", "pilih"];
+const SETIAP: readonly unknown[] = ["setiap", "tiap", "semua"];
 /** What other languages, and Indonesian, have in front of a body. */
 const PENGANTAR: readonly unknown[] = [
   "maka",
@@ -51,25 +54,26 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
   // `pilih` is a name unless its bracket and body follow.
   if (kurang !== "LPAREN" && kata.nilai !== "pilih") return null;
   const token = tokens[i];
-  const berikut = tokens[i + 1];
-  if (token.tipe === "IDENTIFIER" && berikut?.tipe === "LPAREN" && kata.nilai === "untuk") {
+  const setiap = kata.nilai === "untuk" && SETIAP.includes(token.nilai);
+  const awal = setiap ? i + 1 : i;
+  if (setiap && tokens[awal].tipe === "LPAREN") {
     const pesan = `Sesudah "untuk" langsung tanda kurung, tanpa "${token.nilai}"`;
-    return { letak: token, pesan, perbaikan: [hapusSampai(token, berikut)] };
+    return { letak: token, pesan, perbaikan: [hapusSampai(token, tokens[awal])] };
   }
   const badan = kurawalSebaris(tokens, i);
   if (badan <= i) return syaratTanpaKurung(tokens, i);
-  if (kata.nilai === "untuk" && ["setiap", "tiap", "semua"].includes(String(token.nilai))) {
-    const kepala = `(tetap ${kutipan(tokens, i + 1, badan - 1)})`;
-    const pesan = `Setiap isi daftar diambil dengan: untuk ${kepala}`;
-    return { letak: token, pesan, perbaikan: [ganti(token, kepala, tokens[badan - 1])] };
-  }
   const deklarasi =
-    kata.nilai === "untuk" && !["tetap", "ubah"].includes(String(token.nilai)) ? "tetap " : "";
-  const isi = `(${deklarasi}${kutipan(tokens, i, badan - 1)})`;
+    kata.nilai === "untuk" && !["tetap", "ubah"].includes(String(tokens[awal].nilai))
+      ? "tetap "
+      : "";
+  const pembuka = `(${deklarasi}`;
   return {
     letak: token,
-    pesan: `Sesudah "${kata.nilai}" ada tanda kurung: ${kata.nilai} ${isi}`,
-    perbaikan: [sisipSebelum(token, `(${deklarasi}`), sisipSesudah(tokens[badan - 1], ")")],
+    pesan: `Sesudah "${kata.nilai}" ada tanda kurung: ${kata.nilai} ${pembuka}${kutipan(tokens, awal, badan - 1)})`,
+    perbaikan: [
+      setiap ? hapusSampai(token, tokens[awal], pembuka) : sisipSebelum(token, pembuka),
+      sisipSesudah(tokens[badan - 1], ")"),
+    ],
   };
 };
 
@@ -79,26 +83,50 @@ function syaratTanpaKurung(tokens: readonly Token[], i: number): Kekeliruan | nu
   let pengantar = i + 1;
   while (pengantar <= akhir && !PENGANTAR.includes(tokens[pengantar].nilai)) pengantar++;
   if (pengantar > akhir) return null;
-  const kata = tokens[i - 1];
-  const syarat = `${kata.nilai} (${kutipan(tokens, i, pengantar - 1)})`;
-  const titikKoma = tokens[akhir + 1];
-  const utuh = pengantar < akhir && titikKoma?.tipe === "TITIK_KOMA";
+  const syarat = `${tokens[i - 1].nilai} (${kutipan(tokens, i, pengantar - 1)})`;
+  const badan = badanTunggal(tokens, pengantar + 1);
   return {
     letak: tokens[i],
     pesan: `Syaratnya diapit tanda kurung, isinya kurung kurawal: ${syarat} { … }`,
-    perbaikan: utuh
-      ? [
-          sisipSebelum(tokens[i], "("),
-          { ...ganti(tokens[pengantar], ") {"), ...akhirDari(tokens[pengantar - 1]) },
-          sisipSesudah(titikKoma, " }"),
-        ]
-      : undefined,
+    perbaikan: badan && [
+      sisipSebelum(tokens[i], "("),
+      isiAntara(tokens[pengantar - 1], tokens[pengantar + 1], ") { "),
+      badan,
+    ],
   };
 }
 
-/** So that no blank is left in front of the bracket. */
-function akhirDari({ akhirBaris: baris, akhirKolom: kolom }: Token) {
-  return { baris, kolom };
+/**
+ * The end of a body that begins at a token and is this one statement: what follows on the line, or below it as
+ * far indented, may belong to it as well.
+ */
+function badanTunggal(tokens: readonly Token[], awal: number): Suntingan | undefined {
+  const titikKoma = akhirPernyataan(tokens, awal) + 1;
+  const berikut = tokens[titikKoma + 1];
+  const penutup = sisipSesudah(tokens[titikKoma] ?? tokens[awal], " }");
+  if (tokens[titikKoma]?.tipe !== "TITIK_KOMA") return undefined;
+  if (berikut.tipe === "EOF") return penutup;
+  if (sebaris(tokens[titikKoma], berikut) || berikut.kolom > indentasi(tokens, awal))
+    return undefined;
+  return penutup;
+}
+
+/** `jika (a > 5)` above a single statement that is all of its body */
+export function badanDiBawah(tokens: readonly Token[], kepala: number): Kekeliruan | null {
+  const awal = kepala + 1;
+  const kolom = indentasi(tokens, kepala);
+  let akhir = awal;
+  while (tokens[akhir + 1]?.tipe !== "EOF" && !mengawaliBaris(tokens, akhir + 1)) akhir++;
+  const bawah = tokens[akhir + 1];
+  if (!bawah || tokens[awal].kolom <= kolom) return null;
+  if (tokens[akhir].tipe !== "TITIK_KOMA" || akhirPernyataan(tokens, awal) + 1 !== akhir)
+    return null;
+  if (bawah.tipe !== "EOF" && (bawah.kolom > kolom || bawah.tipe === "RBRACE")) return null;
+  const perbaikan = [
+    sisipSesudah(tokens[kepala], " {"),
+    sisipSesudah(tokens[akhir], `\n${" ".repeat(kolom - 1)}}`),
+  ];
+  return { letak: tokens[kepala], pesan: "", perbaikan };
 }
 
 /** `fungsi dobel(x) = x * 2;` */
@@ -130,8 +158,10 @@ export const tanpaKataFungsi: Pencari = (tokens, i, kurang) => {
   if (kurang !== "TITIK_KOMA" || tokens[i].tipe !== "LBRACE" || nama.tipe !== "IDENTIFIER")
     return null;
   if (tokens[awal + 1].tipe !== "LPAREN" || penutupKurung(tokens, awal + 1) !== i - 1) return null;
-  const pesan = `Di depan nama fungsi ada kata "fungsi": fungsi ${kutipan(tokens, awal, i - 1)}`;
-  return { letak: nama, pesan, perbaikan: [sisipSebelum(nama, "fungsi ")] };
+  const menyatu = nama.nilai.startsWith("fungsi");
+  const contoh = menyatu ? nama.nilai.slice("fungsi".length) : nama.nilai;
+  const pesan = `Di depan nama fungsi ada kata "fungsi": fungsi ${contoh}${kutipan(tokens, awal + 1, i - 1)}`;
+  return { letak: nama, pesan, perbaikan: menyatu ? undefined : [sisipSebelum(nama, "fungsi ")] };
 };
 
 /** `jika (a) maka { }`, `jika (a); { }`, `melainkan (b) { }`, `jika (a) f();` */
@@ -144,20 +174,16 @@ export const badanKeliru: Pencari = (tokens, i, kurang) => {
   }
   if (sebelum.nilai === "tangkap" && token.tipe === "IDENTIFIER") {
     const pesan = `Nama galatnya diapit tanda kurung: tangkap (${token.nilai})`;
-    return { letak: token, pesan, perbaikan: [ganti(token, `(${token.nilai})`)] };
+    return { letak: token, pesan, perbaikan: [sisipSebelum(token, "("), sisipSesudah(token, ")")] };
   }
   if (PENGANTAR.includes(token.nilai)) {
     if (berikut?.tipe === "LBRACE") {
       const pesan = `Sebelum "{" tidak ada apa-apa lagi: tulis tanpa "${token.nilai}"`;
-      const spasi = menempel(sebelum, token) ? " " : "";
-      return { letak: token, pesan, perbaikan: [hapusSampai(token, berikut, spasi)] };
+      return { letak: token, pesan, perbaikan: [isiAntara(sebelum, berikut, " ")] };
     }
     const pesan = `Isinya diapit "{" dan "}": tulis "{" sebagai ganti "${token.nilai}", dan "}" sesudah isinya`;
-    const titikKoma = tokens[akhirPernyataan(tokens, i) + 1];
-    const utuh = titikKoma?.tipe === "TITIK_KOMA" && token.tipe !== "TITIK_KOMA";
-    const kurawal = menempel(sebelum, token) ? " {" : "{";
-    const perbaikan = utuh ? [ganti(token, kurawal), sisipSesudah(titikKoma, " }")] : undefined;
-    return { letak: token, pesan, perbaikan };
+    const badan = token.tipe === "TITIK_KOMA" ? undefined : badanTunggal(tokens, i + 1);
+    return { letak: token, pesan, perbaikan: badan && [isiAntara(sebelum, berikut, " { "), badan] };
   }
   if (token.tipe === "LBRACKET" || token.tipe === "LPAREN") {
     const penutup = penutupKurung(tokens, i);
@@ -167,10 +193,13 @@ export const badanKeliru: Pencari = (tokens, i, kurang) => {
   }
   const akhir = akhirPernyataan(tokens, i);
   if (sebelum.tipe !== "RPAREN" || tokens[akhir + 1]?.tipe !== "TITIK_KOMA") return null;
+  // With the end of its block, only the beginning is missing.
+  if (!apakahTokenKata(token) || tokens[akhir + 2].tipe === "RBRACE") return null;
+  const badan = badanTunggal(tokens, i);
   return {
     letak: token,
     pesan: `Isinya diapit kurung kurawal: { ${kutipan(tokens, i, akhir)}; }`,
-    perbaikan: [sisipSebelum(token, "{ "), sisipSesudah(tokens[akhir + 1], " }")],
+    perbaikan: badan && [sisipSebelum(token, "{ "), badan],
   };
 };
 
@@ -191,32 +220,28 @@ export const tanpaLangkah: Pencari = (tokens, i) => {
   if (tokens[i].tipe !== "RPAREN" || tokens[pembuka - 1]?.nilai !== "untuk") return null;
   const nama = tokens[pembuka + 2];
   if (nama?.tipe !== "IDENTIFIER" || tokens[pembuka + 3].nilai !== "=") return null;
-  const pesan = `Langkah "untuk" belum ada: tulis ; ${nama.nilai}++ sebelum tanda kurungnya`;
-  return { letak: tokens[i], pesan, perbaikan: [sisipSebelum(tokens[i], `; ${nama.nilai}++`)] };
+  const n = nama.nilai;
+  const pesan = `Langkah "untuk" belum ada. Sebelum tanda kurungnya tulis ; ${n}++ untuk menghitung naik, atau ; ${n}-- untuk menghitung turun`;
+  return { letak: tokens[i], pesan };
 };
 
-/** `untuk (…; ++i)`, `untuk (…; i+)`, `untuk (…; i + 1)` */
+/** `untuk (…; ++i)`, `untuk (…; i + 1)` */
 export const langkahLain: Pencari = (tokens, i) => {
   const pembuka = kurungTerdalam(tokens, i);
   if (tokens[pembuka - 1]?.nilai !== "untuk") return null;
-  const [nama, tanda, berikut] = [tokens[i - 1], tokens[i], tokens[i + 1]];
+  const [sebelum, tanda, berikut] = [tokens[i - 1], tokens[i], tokens[i + 1]];
   if (!["+", "-", "++", "--"].includes(String(tanda.nilai))) return null;
   const satu = String(tanda.nilai).charAt(0);
-  if (nama.tipe === "TITIK_KOMA") {
-    const diDepan = berikut?.tipe === "IDENTIFIER" ? berikut : tokens[i + 2];
-    if (diDepan?.tipe !== "IDENTIFIER") return null;
-    const hasil = `${diDepan.nilai}${satu}${satu}`;
-    const pesan = `Tanda itu ditulis sesudah namanya: ${hasil}`;
-    return { letak: tanda, pesan, perbaikan: [ganti(tanda, hasil, diDepan)] };
+  if (sebelum.tipe === "TITIK_KOMA") {
+    const nama = berikut?.tipe === "IDENTIFIER" ? berikut : tokens[i + 2];
+    if (nama?.tipe !== "IDENTIFIER") return null;
+    const pesan = `Tanda itu ditulis sesudah namanya: ${nama.nilai}${satu}${satu}`;
+    const perbaikan = [hapusSampai(tanda, nama), sisipSesudah(nama, satu + satu)];
+    return { letak: tanda, pesan, perbaikan };
   }
-  if (berikut?.nilai === tanda.nilai) {
-    const pesan = `Kurang ")" sesudah ${nama.nilai}${satu}${satu}`;
-    return { letak: berikut, pesan, perbaikan: [ganti(tanda, `${satu}${satu})`, berikut)] };
-  }
-  const lengkap = berikut?.tipe === "RPAREN" ? `${satu}${satu}` : `${satu}=`;
-  const contoh = `${nama.nilai}${berikut?.tipe === "RPAREN" ? "" : " "}${lengkap}`;
-  const pesan = `Langkahnya harus mengubah ${nama.nilai}: ${contoh}${berikut?.tipe === "ANGKA" ? ` ${berikut.nilai}` : ""}`;
-  return { letak: tanda, pesan, perbaikan: [ganti(tanda, lengkap)] };
+  if (berikut?.tipe !== "ANGKA") return null;
+  const pesan = `Langkahnya harus mengubah ${sebelum.nilai}: ${sebelum.nilai} ${satu}= ${berikut.nilai}`;
+  return { letak: tanda, pesan, perbaikan: [ganti(tanda, `${satu}=`)] };
 };
 
 /** `untuk (daftar) { }` */
@@ -224,9 +249,8 @@ export const untukDaftar: Pencari = (tokens, i) => {
   const [untuk, pembuka, daftar, penutup] = tokens.slice(Math.max(0, i - 2), i + 2);
   if (untuk?.nilai !== "untuk" || pembuka?.tipe !== "LPAREN") return null;
   if (daftar?.tipe !== "IDENTIFIER" || penutup?.tipe !== "RPAREN") return null;
-  const hasil = `tetap satu dari ${daftar.nilai}`;
-  const pesan = `Setiap isi daftar mendapat nama: untuk (${hasil})`;
-  return { letak: daftar, pesan, perbaikan: [ganti(daftar, hasil)] };
+  const pesan = `Setiap isi daftar mendapat nama: untuk (tetap satu dari ${daftar.nilai})`;
+  return { letak: daftar, pesan };
 };
 
 /** `jika (a > 1, a < 5)` */
@@ -237,22 +261,26 @@ export const komaSyarat: Pencari = (tokens, i) => {
   return { letak: tokens[i], pesan };
 };
 
-/** `untuk (i = 0; i < 5; i++)` */
+/** `untuk (i = 0; i < 5; i++)`, `untuk (x in daftar)` */
 export const penghitungTanpaUbah: Pencari = (tokens, i) => {
   const nama = tokens[i];
   if (tokens[i - 2]?.nilai !== "untuk" || tokens[i - 1].tipe !== "LPAREN") return null;
   const [kata, isi] = [tokens[i + 1], tokens[i + 2]];
-  if (nama.tipe === "IDENTIFIER" && SEBUTAN_DARI.has(String(kata?.nilai)) && kata.nilai !== "=") {
+  if (nama.tipe !== "IDENTIFIER") return null;
+  if (SEBUTAN_DARI.has(String(kata?.nilai)) && kata.nilai !== "=") {
     const pesan = `Setiap isi daftar diambil dengan: untuk (tetap ${nama.nilai} dari ${isi?.nilai})`;
-    return { letak: nama, pesan, perbaikan: [ganti(nama, `tetap ${nama.nilai} dari`, kata)] };
+    const perbaikan = [sisipSebelum(nama, "tetap "), isiAntara(nama, isi, " dari ")];
+    return { letak: nama, pesan, perbaikan };
   }
-  if (nama.tipe !== "IDENTIFIER" || tokens[i + 1]?.nilai !== "=") return null;
+  if (kata?.nilai !== "=") return null;
   const contoh = `ubah ${kutipan(tokens, i, akhirPernyataan(tokens, i))}`;
   const pesan = `Penghitung "untuk" dideklarasikan di tempat: untuk (${contoh}; …)`;
-  return { letak: nama, pesan, perbaikan: [sisipSebelum(nama, "ubah ")] };
+  // Another one of this name may be read behind the loop.
+  const lain = dideklarasikan(tokens, nama.nilai);
+  return { letak: nama, pesan, perbaikan: lain ? undefined : [sisipSebelum(nama, "ubah ")] };
 };
 
-/** `fungsi hai { }` */
+/** `fungsi hai { }`, `fungsi hai a, b { }` */
 export const fungsiTanpaKurung: Pencari = (tokens, i, kurang) => {
   const [fungsi, nama] = [tokens[i - 2], tokens[i - 1]];
   if (kurang !== "LPAREN" || fungsi?.nilai !== "fungsi") return null;
@@ -262,10 +290,7 @@ export const fungsiTanpaKurung: Pencari = (tokens, i, kurang) => {
     return {
       letak: tokens[i],
       pesan: `Parameter diapit tanda kurung: fungsi ${nama.nilai}(${isi})`,
-      perbaikan: [
-        { ...sisipSebelum(tokens[i], "("), ...akhirDari(nama) },
-        sisipSesudah(tokens[badan - 1], ")"),
-      ],
+      perbaikan: [isiAntara(nama, tokens[i], "("), sisipSesudah(tokens[badan - 1], ")")],
     };
   }
   if (tokens[i].tipe !== "LBRACE") return null;
@@ -273,34 +298,9 @@ export const fungsiTanpaKurung: Pencari = (tokens, i, kurang) => {
   return { letak: nama, pesan, perbaikan: [sisipSesudah(nama, "()")] };
 };
 
-/** `ulangi 5 kali { }`, `ulangi (5) { }` */
-export const ulangSekian: Pencari = (tokens, i) => {
-  const awal = awalPernyataan(tokens, i);
-  if (!/^(?:ulangi?|repeat|loop)$/i.test(String(tokens[awal].nilai))) return null;
-  const badan = kurawalSebaris(tokens, awal);
-  if (badan === awal + 1) {
-    const pesan =
-      'Untuk mengulang terus tulis: selama (benar) { … }, dan berhenti dengan "berhenti;"';
-    return { letak: tokens[awal], pesan, perbaikan: [ganti(tokens[awal], "selama (benar)")] };
-  }
-  const kali = tokens[awal + 1].tipe === "LPAREN" ? tokens[awal + 2] : tokens[awal + 1];
-  if (badan === -1 || (kali.tipe !== "ANGKA" && kali.tipe !== "IDENTIFIER")) return null;
-  const kepala = `untuk (ubah i = 0; i < ${kali.nilai}; i++)`;
-  const pesan = `Untuk mengulang ${kali.nilai} kali tulis: ${kepala} { … }`;
-  return {
-    letak: tokens[awal],
-    pesan,
-    perbaikan: [ganti(tokens[awal], kepala, tokens[badan - 1])],
-  };
-};
-
 /** `pilih (a) { 1: … }`, `kasus 1, 2:` */
 export const kasusLain: Pencari = (tokens, i, kurang) => {
   const [token, berikut] = [tokens[i], tokens[i + 1]];
-  if (kurang === "TITIK_DUA" && token.tipe === "TITIK_KOMA") {
-    const pesan = 'Di sini ada ":", bukan ";"';
-    return { letak: token, pesan, perbaikan: [ganti(token, ":")] };
-  }
   if (
     kurang === "TITIK_DUA" &&
     token.tipe === "KOMA" &&

@@ -1,16 +1,12 @@
 // Names that are written as in everyday speech.
 
-import { FUNGSI_PUSTAKA, SEBUTAN_PERNYATAAN } from "../../../bahasa/sebutan.ts";
-import { ganti, hapusSampai, sisipSesudah } from "../../sunting.ts";
+import { FUNGSI_PUSTAKA } from "../../../bahasa/sebutan.ts";
+import { hapusSampai, isiAntara } from "../../sunting.ts";
 import { apakahTokenKata, type Token } from "../../token.ts";
 import {
-  akhirPernyataan,
-  awalPernyataan,
   dideklarasikan,
   kurungTerdalam,
-  kutipan,
   menempel,
-  mengawaliNilai,
   type Pencari,
   sebaris,
   tertulis,
@@ -28,42 +24,38 @@ function mendeklarasikan(token: Token | undefined): boolean {
   );
 }
 
-/** `ubah nama saya = 1`, `ubah nama-saya = 1`, `nama saya = 1` */
+/** `ubah nama saya = 1`, `ubah nama-saya = 1`, `fungsi hitung total()` */
 export const namaBerspasi: Pencari = (tokens, i) => {
-  let awal = awalPernyataan(tokens, i);
-  while (awal < i && mendeklarasikan(tokens[awal])) awal++;
-  const dideklarasi = mendeklarasikan(tokens[awal - 1]);
+  let awal = i;
+  while (awal > Math.max(0, i - KATA_TERBANYAK) && !mendeklarasikan(tokens[awal - 1])) awal--;
+  if (!mendeklarasikan(tokens[awal - 1]) || !sebaris(tokens[awal - 1], tokens[i])) return null;
+  const perbaikan = [];
   let akhir = awal;
-  const kata: string[] = [];
-  for (; sebaris(tokens[awal], tokens[akhir]); akhir++) {
-    const token = tokens[akhir];
-    // A word between two values may be an operator, unless a name is being declared.
-    const nama = token.tipe === "IDENTIFIER" || (dideklarasi && apakahTokenKata(token));
-    if (nama || (token.tipe === "ANGKA" && kata.length > 0)) {
-      kata.push(String(token.nilai));
-    } else if (token.nilai !== "-" || !menempel(tokens[akhir - 1], token)) {
-      break;
-    }
+  while (apakahTokenKata(tokens[akhir])) {
+    const garis = tokens[akhir + 1].nilai === "-" && menempel(tokens[akhir], tokens[akhir + 1]);
+    const berikut = akhir + (garis ? 2 : 1);
+    if (!apakahTokenKata(tokens[berikut]) || !sebaris(tokens[akhir], tokens[berikut])) break;
+    perbaikan.push(isiAntara(tokens[akhir], tokens[berikut], "_"));
+    akhir = berikut;
   }
-  const fungsi = tokens[awal - 1]?.nilai === "fungsi";
-  if (kata.length < 2 || akhir < i || tokens[akhir].nilai !== (fungsi ? "(" : "=")) return null;
-  const nama = kata.join("_");
-  const berpisah = kutipan(tokens, awal, akhir - 1).includes("-") ? 'tanda "-"' : "spasi";
-  return {
-    letak: tokens[awal],
-    pesan: `Nama tidak boleh memuat ${berpisah}: tulis ${nama}`,
-    perbaikan: [ganti(tokens[awal], nama, tokens[akhir - 1])],
-  };
+  const sesudah = tokens[awal - 1].nilai === "fungsi" ? "(" : "=";
+  if (perbaikan.length === 0 || akhir < i || tokens[akhir + 1].nilai !== sesudah) return null;
+  const kata = tokens.slice(awal, akhir + 1);
+  const nama = kata.filter(({ nilai }) => nilai !== "-").map(({ nilai }) => nilai);
+  const tanda = kata.length > nama.length ? 'tanda "-"' : "spasi";
+  const pesan = `Nama tidak boleh memuat ${tanda}: tulis ${nama.join("_")}`;
+  return { letak: tokens[awal], pesan, perbaikan };
 };
 
-/** `konsol.catat(nama saya)`, when `nama_saya` is declared */
+/** `konsol.catat(nama saya)`, when only `nama_saya` is declared */
 export const namaTerpisah: Pencari = (tokens, i) => {
   const [satu, dua] = [tokens[i - 1], tokens[i]];
   if (satu?.tipe !== "IDENTIFIER" || dua.tipe !== "IDENTIFIER") return null;
   const nama = `${satu.nilai}_${dua.nilai}`;
   if (!dideklarasikan(tokens, nama) && !FUNGSI_PUSTAKA.has(nama)) return null;
   const pesan = `Nama tidak boleh memuat spasi: tulis ${nama}`;
-  return { letak: satu, pesan, perbaikan: [ganti(satu, nama, dua)] };
+  const lain = [satu, dua].some(({ nilai }) => dideklarasikan(tokens, String(nilai)));
+  return { letak: satu, pesan, perbaikan: lain ? undefined : [isiAntara(satu, dua, "_")] };
 };
 
 /** `ubah 1nama`, `ubah "umur"`, `ubah jika`, and the same as a parameter */
@@ -76,8 +68,7 @@ export const bukanNama: Pencari = (tokens, i, kurang) => {
     return { letak: token, pesan: `Nama tidak boleh diawali angka: tulis mis. ${contoh}` };
   }
   if (token.tipe === "STRING" && POLA_NAMA.test(token.nilai)) {
-    const pesan = `Nama ditulis tanpa tanda kutip: ${token.nilai}`;
-    return { letak: token, pesan, perbaikan: [ganti(token, token.nilai)] };
+    return { letak: token, pesan: `Nama ditulis tanpa tanda kutip: ${token.nilai}` };
   }
   if (["tetap", "ubah"].includes(String(token.nilai)) && berikut?.tipe === "IDENTIFIER") {
     const pesan = `Di sini nama ditulis tanpa "${token.nilai}": ${berikut.nilai}`;
@@ -93,79 +84,81 @@ export const jenisParameter: Pencari = (tokens, i) => {
   const [pembuka, jenis, nama] = [tokens[i - 2], tokens[i - 1], tokens[i]];
   if (nama.tipe !== "IDENTIFIER" || jenis?.tipe !== "IDENTIFIER") return null;
   if (pembuka?.tipe !== "LPAREN" && pembuka?.tipe !== "KOMA") return null;
-  if (SEBUTAN_PERNYATAAN.get(jenis.nilai.toLowerCase()) !== "ubah") return null;
-  // `teks` and `isi` are good names: between two parameters a comma is missing.
-  if (!JENIS.test(jenis.nilai) && tertulis(tokens, jenis.nilai, 2)) return null;
+  if (!JENIS.test(jenis.nilai) || tertulis(tokens, jenis.nilai, 2)) return null;
   const pesan = `Jenis nilai tidak ditulis di sini: tulis ${nama.nilai}, tanpa "${jenis.nilai}"`;
   return { letak: jenis, pesan, perbaikan: [hapusSampai(jenis, nama)] };
 };
 
 /** `fungsi hai(nama: teks)` */
 export const jenisSesudahParameter: Pencari = (tokens, i) => {
-  const [nama, tanda, jenis, berikut] = tokens.slice(Math.max(0, i - 1), i + 3);
+  const [nama, tanda, jenis] = tokens.slice(Math.max(0, i - 1), i + 2);
   const fungsi = tokens[kurungTerdalam(tokens, i) - 2]?.nilai === "fungsi";
   if (!fungsi || tanda?.tipe !== "TITIK_DUA" || jenis?.tipe !== "IDENTIFIER") return null;
-  if (berikut?.tipe !== "KOMA" && berikut?.tipe !== "RPAREN") return null;
-  const pesan = `Jenis nilai tidak ditulis di sini: tulis ${nama.nilai} saja`;
-  return { letak: tanda, pesan, perbaikan: [ganti(tanda, "", jenis)] };
+  return { letak: tanda, pesan: `Jenis nilai tidak ditulis di sini: tulis ${nama.nilai} saja` };
 };
 
-/** `ubah x, y = 5;` */
+/** `ubah x, y = 5;`, `ubah x = 1, y = 2;` */
 export const beberapaNama: Pencari = (tokens, i) => {
-  const [kata, nama, koma, lain] = tokens.slice(Math.max(0, i - 2), i + 2);
-  if (!mendeklarasikan(kata) || nama?.tipe !== "IDENTIFIER" || koma?.tipe !== "KOMA") return null;
-  if (lain?.tipe !== "IDENTIFIER") return null;
-  const pesan = `Setiap nama dideklarasikan sendiri: ${kata.nilai} ${nama.nilai} = …; ${kata.nilai} ${lain.nilai} = …;`;
-  return { letak: koma, pesan };
+  const [koma, lain] = [tokens[i], tokens[i + 1]];
+  let awal = i;
+  while (awal > Math.max(0, i - KATA_TERBANYAK) && !mendeklarasikan(tokens[awal])) awal--;
+  const [kata, nama] = tokens.slice(awal, awal + 2);
+  if (!mendeklarasikan(kata) || koma.tipe !== "KOMA" || lain?.tipe !== "IDENTIFIER") return null;
+  if (!sebaris(kata, koma) || (awal < i - 2 && tokens[i + 2].nilai !== "=")) return null;
+  const pesan = "Setiap nama dideklarasikan sendiri:";
+  const contoh = `${kata.nilai} ${lain.nilai} = …;`;
+  return awal < i - 2
+    ? { letak: koma, pesan: `${pesan} ${contoh}`, tambahan: true }
+    : { letak: koma, pesan: `${pesan} ${kata.nilai} ${nama.nilai} = …; ${contoh}` };
 };
 
-/** `ubah harga 5000;`, `ubah harga;` */
+/** `ubah harga;`, `ubah harga - 5000;` */
 export const tanpaNilai: Pencari = (tokens, i) => {
   const [kata, nama, token] = [tokens[i - 2], tokens[i - 1], tokens[i]];
   if (kata?.nilai !== "tetap" && kata?.nilai !== "ubah") return null;
   if (nama.tipe !== "IDENTIFIER" || !sebaris(nama, token)) return null;
+  const awalan = `${kata.nilai} ${nama.nilai} =`;
   if (token.tipe === "TITIK_KOMA") {
-    const pesan = `Beri nilai, mis. ${kata.nilai} ${nama.nilai} = 0;`;
-    return { letak: token, pesan, tambahan: true };
+    return { letak: token, pesan: `Beri nilai, mis. ${awalan} 0;`, tambahan: true };
   }
-  if (!mengawaliNilai(token) || token.tipe === "LPAREN" || token.tipe === "LBRACE") return null;
-  // `ubah harga - 5000;`, and not `ubah suhu -5;`
-  const tertukar = token.nilai === "-" && !menempel(token, tokens[i + 1]);
-  const nilai = kutipan(tokens, tertukar ? i + 1 : i, akhirPernyataan(tokens, i));
-  if (tertukar) {
-    const pesan = `Sesudah nama baru ada "=", bukan "-": ${kata.nilai} ${nama.nilai} = ${nilai};`;
-    return { letak: token, pesan, perbaikan: [ganti(token, "=")] };
-  }
-  return {
-    letak: token,
-    pesan: `Kurang "=" di antara nama dan nilainya: ${kata.nilai} ${nama.nilai} = ${nilai};`,
-    perbaikan: [sisipSesudah(nama, " =")],
-  };
+  const pesan = `Sesudah nama baru ada "=": ${awalan} …;`;
+  return token.nilai === "-" ? { letak: token, pesan } : null;
 };
 
 /** `konsol.catat(halo dunia)`, `ubah kota = kota tua;` */
 export const teksTanpaKutip: Pencari = (tokens, i) => {
   let awal = i;
-  while (awal > Math.max(0, i - KATA_TERBANYAK) && apakahTokenKata(tokens[awal - 1])) awal--;
-  if (!apakahTokenKata(tokens[i])) return null;
-  // `Hai, nama saya Sari`
-  while (tokens[awal - 1]?.tipe === "KOMA" && tokens[awal - 2]?.tipe === "IDENTIFIER") {
-    if (dideklarasikan(tokens, String(tokens[awal - 2].nilai))) break;
-    awal -= 2;
-  }
+  while (awal > Math.max(0, i - KATA_TERBANYAK) && kataBiasa(tokens, awal - 1)) awal--;
   let akhir = i;
-  while (akhir < i + KATA_TERBANYAK && apakahTokenKata(tokens[akhir + 1])) akhir++;
+  while (akhir < i + KATA_TERBANYAK && kataBiasa(tokens, akhir + 1)) akhir++;
   const [sebelum, sesudah] = [tokens[awal - 1], tokens[akhir + 1]];
-  if (akhir === awal || !sebelum) return null;
-  if (!["(", "=", ","].includes(String(sebelum.nilai))) return null;
-  if (!["RPAREN", "TITIK_KOMA", "KOMA"].includes(sesudah.tipe)) return null;
+  if (!kataBiasa(tokens, i) || akhir === awal || !["(", "="].includes(String(sebelum?.nilai))) {
+    return null;
+  }
+  if (!["RPAREN", "TITIK_KOMA"].includes(sesudah.tipe)) return null;
   if (!sebaris(tokens[awal], tokens[akhir])) return null;
-  const kata = tokens.slice(awal, akhir + 1);
-  if (kata.some((satu) => dideklarasikan(tokens, String(satu.nilai)))) return null;
-  const teks = `"${kutipan(tokens, awal, akhir)}"`;
+  const teks = tokens.slice(awal, akhir + 1).map(({ nilai }) => nilai);
+  return { letak: tokens[awal], pesan: `Teks diapit tanda kutip: "${teks.join(" ")}"` };
+};
+
+/** A word that is neither the program's nor the language's. */
+function kataBiasa(tokens: readonly Token[], k: number): boolean {
+  const token = tokens[k];
+  return token?.tipe === "IDENTIFIER" && !dideklarasikan(tokens, token.nilai);
+}
+
+/** `"Ia berkata "ya" kepada saya"` */
+export const kutipDalamTeks: Pencari = (tokens, i) => {
+  const awal = tokens[i - 1];
+  let akhir = i;
+  while (apakahTokenKata(tokens[akhir]) && sebaris(awal, tokens[akhir])) akhir++;
+  const penutup = tokens[akhir];
+  if (akhir === i || awal?.tipe !== "STRING" || penutup?.tipe !== "STRING") return null;
+  if (!menempel(awal, tokens[i]) || !menempel(tokens[akhir - 1], penutup)) return null;
+  if (tokens.slice(i, akhir).some(({ nilai }) => dideklarasikan(tokens, String(nilai))))
+    return null;
   return {
-    letak: tokens[awal],
-    pesan: `Teks diapit tanda kutip: ${teks}`,
-    perbaikan: [ganti(tokens[awal], teks, tokens[akhir])],
+    letak: awal,
+    pesan: 'Teks yang memuat tanda " diapit kutip tunggal: \'Ia bilang "ya"\'',
   };
 };

@@ -23,6 +23,7 @@ import {
   type Kekeliruan,
   kurungTerdalam,
   kutipan,
+  mengakhiriNilai,
   type Pencari,
   sebaris,
 } from "./dasar.ts";
@@ -42,6 +43,9 @@ const KATA_DI_BLOK: ReadonlyMap<unknown, string> = new Map([
 export const penutupSendiri: Pencari = (tokens, i, kurang) => {
   if (kurang !== undefined || !apakahPenutupKurung(tokens[i])) return null;
   if (kurungTerdalam(tokens, i) !== -1) return null;
+  // Behind a value, its beginning may be missing.
+  const sesudahNilai = tokens[i - 1]?.tipe !== "RBRACE" && mengakhiriNilai(tokens[i - 1]);
+  if (sesudahNilai && !mengawaliBaris(tokens, i)) return null;
   let akhir = i;
   while (apakahPenutupKurung(tokens[akhir + 1])) akhir++;
   // Several in one place were written there by the editor. A single one may belong to a block above.

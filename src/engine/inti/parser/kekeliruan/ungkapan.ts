@@ -1,121 +1,103 @@
-// Orders and conditions that are written as one would say them.
+// Orders and conditions that are written as one would say them. Kawung has other ways for them, which only
+// their author can choose between.
 
-import type { Suntingan } from "../../../kesalahan.ts";
-import { ganti, hapusSampai, sisipSebelum, sisipSesudah } from "../../sunting.ts";
+import { hapusSampai, sisipSesudah } from "../../sunting.ts";
 import type { Token } from "../../token.ts";
 import {
   akhirPernyataan,
   awalPernyataan,
   dideklarasikan,
-  kutipan,
   menempel,
   mengawaliNilai,
   type Pencari,
   sebaris,
+  tulisan,
 } from "./dasar.ts";
 
 const SAMPAI: readonly unknown[] = ["sampai", "hingga", "to", "until", "ke"];
 const PEMBANDING: readonly unknown[] = ["<", ">", "<=", ">="];
 const KE: readonly unknown[] = ["ke", "di", "dalam", "pada", "to", "in"];
+const PERINTAH =
+  /^(?:tambah|tambahkan|add|kurangi|kurangkan|kurang|subtract|simpan|masukkan|masukan|isi|isikan|set)$/i;
+
 /** Words in front of a call that Kawung does without. */
 const PENGANTAR = /^(?:panggil|jalankan|call|run|tolong|mohon|please|eksekusi|kerjakan)$/i;
-const PENAMBAH = /^(?:tambah|tambahkan|add)$/i;
-const PENGURANG = /^(?:kurangi|kurangkan|kurang|subtract)$/i;
-const PENYIMPAN = /^(?:simpan|masukkan|masukan|isi|isikan|set)$/i;
 
 /** `untuk (i = 1 sampai 10) { }`, with or without brackets */
 export const rentangUntuk: Pencari = (tokens, i) => {
   let kata = i;
   while (kata > Math.max(0, i - 8) && tokens[kata].nilai !== "untuk") kata--;
-  if (tokens[kata].nilai !== "untuk") return null;
-  const berkurung = tokens[kata + 1]?.tipe === "LPAREN";
-  let awal = kata + (berkurung ? 2 : 1);
-  if (["ubah", "tetap"].includes(String(tokens[awal]?.nilai))) awal++;
-  const [nama, tanda, mulai, sampai, akhir, tutup] = tokens.slice(awal, awal + 6);
-  if (nama?.tipe !== "IDENTIFIER" || !["=", "dari"].includes(String(tanda?.nilai))) return null;
-  if (!SAMPAI.includes(sampai?.nilai) || !mengawaliNilai(mulai) || !mengawaliNilai(akhir)) {
-    return null;
-  }
-  const n = nama.nilai;
-  const kepala = `(ubah ${n} = ${mulai.nilai}; ${n} <= ${akhir.nilai}; ${n}++)`;
-  const sampaiToken = berkurung && tutup?.tipe === "RPAREN" ? tutup : akhir;
-  return {
-    letak: tokens[kata],
-    pesan: `Menghitung dari ${mulai.nilai} sampai ${akhir.nilai} ditulis: untuk ${kepala}`,
-    perbaikan: [ganti(tokens[kata + 1], kepala, sampaiToken)],
-  };
+  const sampai = tokens.slice(kata, i + 4).find(({ nilai }) => SAMPAI.includes(nilai));
+  if (tokens[kata].nilai !== "untuk" || !sampai || !sebaris(tokens[kata], sampai)) return null;
+  const pesan =
+    "Menghitung dari 1 sampai 10 ditulis: untuk (ubah i = 1; i <= 10; i++). Menghitung mundur: untuk (ubah i = 10; i >= 1; i--)";
+  return { letak: tokens[kata], pesan };
 };
 
 /** `a antara 1 dan 5` */
 export const antara: Pencari = (tokens, i) => {
-  const [nilai, kata, bawah, dan, atas] = tokens.slice(Math.max(0, i - 1), i + 4);
-  if (!/^(?:antara|between)$/i.test(String(kata?.nilai)) || nilai?.tipe !== "IDENTIFIER")
-    return null;
-  if (!["dan", "sampai", "and"].includes(String(dan?.nilai)) || !mengawaliNilai(atas)) return null;
-  const hasil = `${nilai.nilai} >= ${bawah.nilai} dan ${nilai.nilai} <= ${atas.nilai}`;
-  const pesan = `Di antara dua nilai ditulis dengan dua perbandingan: ${hasil}`;
-  return { letak: kata, pesan, perbaikan: [ganti(nilai, hasil, atas)] };
+  const [nilai, kata] = [tokens[i - 1], tokens[i]];
+  if (!nilai || !/^(?:antara|between)$/i.test(String(kata.nilai))) return null;
+  const pesan = `Di antara dua nilai ditulis dengan dua perbandingan, mis. a >= 1 dan a <= 5`;
+  return { letak: kata, pesan };
 };
 
 /** `a > 5 dan < 10` */
 export const bandingTanpaKiri: Pencari = (tokens, i) => {
   const penghubung = tokens[i - 1];
   if (!PEMBANDING.includes(tokens[i].nilai) || penghubung?.tipe !== "OPERATOR_KATA") return null;
-  let banding = i - 2;
-  while (banding > Math.max(0, i - 8) && !PEMBANDING.includes(tokens[banding].nilai)) banding--;
-  const kiri = tokens[banding - 1];
-  if (!PEMBANDING.includes(tokens[banding]?.nilai) || kiri?.tipe !== "IDENTIFIER") return null;
-  const hasil = `${penghubung.nilai} ${kiri.nilai} ${tokens[i].nilai}`;
-  const pesan = `Kedua perbandingan ditulis lengkap: ${hasil} …`;
-  return { letak: tokens[i], pesan, perbaikan: [sisipSebelum(tokens[i], `${kiri.nilai} `)] };
+  const pesan = `Kedua perbandingan ditulis lengkap, mis. a > 5 ${penghubung.nilai} a ${tokens[i].nilai} 10`;
+  return { letak: tokens[i], pesan };
+};
+
+/** `tambah 1 ke total;`, `masukkan "Teh" ke belanja;` */
+export const perintahKe: Pencari = (tokens, i) => {
+  const awal = awalPernyataan(tokens, i);
+  const akhir = akhirPernyataan(tokens, awal);
+  const tujuan = tokens[akhir];
+  if (akhir - awal < 3 || !KE.includes(tokens[akhir - 1].nilai)) return null;
+  if (!PERINTAH.test(String(tokens[awal].nilai)) || tujuan.tipe !== "IDENTIFIER") return null;
+  if (!dideklarasikan(tokens, tujuan.nilai)) return null;
+  const isi = akhir - awal === 3 ? tulisan(tokens[awal + 1]) : "…";
+  const n = tujuan.nilai;
+  const pesan = `Angka ditambah dengan ${n} += ${isi}; dikurangi dengan ${n} -= ${isi}; dan diganti dengan ${n} = ${isi}; Isi daftar ditambah dengan ${n}.tambah(${isi});`;
+  return { letak: tokens[awal], pesan };
 };
 
 /** `panggil sapa();`, `jalankan sapa;` */
 export const pengantarPanggilan: Pencari = (tokens, i) => {
   const awal = awalPernyataan(tokens, i);
   const [kata, nama, kurung] = tokens.slice(awal, awal + 3);
-  if (!PENGANTAR.test(String(kata.nilai)) || nama?.tipe !== "IDENTIFIER") return null;
-  if (!sebaris(kata, nama)) return null;
-  const perbaikan: Suntingan[] = [hapusSampai(kata, nama)];
-  if (kurung?.tipe !== "LPAREN" && kurung?.tipe !== "TITIK")
-    perbaikan.push(sisipSesudah(nama, "()"));
-  const pesan = `Fungsi dijalankan dengan namanya saja: ${nama.nilai}();`;
-  return { letak: kata, pesan, perbaikan };
-};
-
-/** `tambah 1 ke total;`, `simpan 5 ke total;` */
-export const perintahKe: Pencari = (tokens, i) => {
-  const awal = awalPernyataan(tokens, i);
-  const akhir = akhirPernyataan(tokens, awal);
-  const [kata, tujuan] = [String(tokens[awal].nilai), tokens[akhir]];
-  const operator = PENAMBAH.test(kata)
-    ? "+="
-    : PENGURANG.test(kata)
-      ? "-="
-      : PENYIMPAN.test(kata)
-        ? "="
-        : null;
-  if (operator === null || akhir - awal < 3 || !KE.includes(tokens[akhir - 1].nilai)) return null;
-  if (tujuan.tipe !== "IDENTIFIER" || !dideklarasikan(tokens, tujuan.nilai)) return null;
-  const hasil = `${tujuan.nilai} ${operator} ${kutipan(tokens, awal + 1, akhir - 2)}`;
+  if (!PENGANTAR.test(String(kata.nilai)) || dideklarasikan(tokens, String(kata.nilai)))
+    return null;
+  if (nama?.tipe !== "IDENTIFIER" || !sebaris(kata, nama)) return null;
+  const dipanggil = kurung.tipe === "LPAREN" || kurung.tipe === "TITIK";
   return {
-    letak: tokens[awal],
-    pesan: `Ini ditulis: ${hasil};`,
-    perbaikan: [ganti(tokens[awal], hasil, tujuan)],
+    letak: kata,
+    pesan: `Fungsi dijalankan dengan namanya saja: ${nama.nilai}();`,
+    perbaikan: [hapusSampai(kata, nama), ...(dipanggil ? [] : [sisipSesudah(nama, "()")])],
   };
 };
 
-/** `a + = 1`, `a = = 1` */
-export const operatorTerpisah: Pencari = (tokens, i) => {
-  const [satu, dua] = [tokens[i - 1], tokens[i]];
-  if (dua.nilai === "=" && satu?.nilai === "=" && !menempel(satu, dua)) {
-    const pesan = 'Untuk memberi nilai cukup satu "="';
-    return { letak: dua, pesan, perbaikan: [ganti(dua, "")] };
-  }
-  if (dua.nilai !== "=" || satu?.tipe !== "OPERATOR" || !/^[-+*/%]$/.test(satu.nilai)) return null;
-  const hasil = `${satu.nilai}=`;
-  const pesan = `Kedua tanda ini ditulis rapat: ${hasil}`;
-  return { letak: satu, pesan, perbaikan: [ganti(satu, hasil, dua)] };
+/** `ulangi 5 kali { }`, `ulangi { }` */
+export const ulangSekian: Pencari = (tokens, i) => {
+  const letak = tokens[awalPernyataan(tokens, i)];
+  if (!/^(?:ulangi?|repeat|loop)$/i.test(String(letak.nilai))) return null;
+  const pesan =
+    'Mengulang 5 kali ditulis: untuk (ubah i = 0; i < 5; i++) { … }. Mengulang terus: selama (benar) { … }, sampai "berhenti;"';
+  return { letak, pesan };
+};
+
+/** `i+;` */
+export const tambahTunggal: Pencari = (tokens, i) => {
+  const [nama, tanda, akhir] = tokens.slice(Math.max(0, i - 2), i + 1);
+  if (akhir?.tipe !== "TITIK_KOMA" || !["+", "-"].includes(String(tanda.nilai))) return null;
+  if (!menempel(nama, tanda) || awalPernyataan(tokens, i) !== i - 2) return null;
+  const [n, satu] = [nama.nilai, tanda.nilai];
+  return {
+    letak: tanda,
+    pesan: `Menambah satu ditulis ${n}${satu}${satu}; lainnya ${n} ${satu}= 5;`,
+  };
 };
 
 /** `tetap x = 5 + ;`, `f(a, )` */
@@ -125,6 +107,46 @@ export const nilaiHilang: Pencari = (tokens, i, kurang) => {
   if (kurang === "IDENTIFIER") return null;
   if (!["TITIK_KOMA", "RPAREN", "RBRACKET", "RBRACE"].includes(tokens[i].tipe)) return null;
   if (!["OPERATOR", "OPERATOR_KATA", "TITIK_DUA", "KOMA"].includes(sebelum?.tipe)) return null;
+  // `f(a,)` only has a sign too many.
+  if (sebelum.tipe === "KOMA" && (menempel(sebelum, tokens[i]) || !sebaris(sebelum, tokens[i])))
+    return null;
   const pesan = `Sesudah "${sebelum.nilai}" masih harus ada nilai`;
   return { letak: tokens[i], pesan, tambahan: true };
+};
+
+/** `tetap x = i++;` */
+export const naikDiNilai: Pencari = (tokens, i) => {
+  const [nama, tanda] = [tokens[i - 1], tokens[i]];
+  if (!["++", "--"].includes(String(tanda.nilai)) || nama?.tipe !== "IDENTIFIER") return null;
+  if (awalPernyataan(tokens, i) === i - 1) return null;
+  const satu = `${nama.nilai} ${String(tanda.nilai).charAt(0)}= 1;`;
+  const pesan = `"${nama.nilai}${tanda.nilai}" tidak memberi nilai. Tulis ${satu} sebagai pernyataan sendiri`;
+  return { letak: nama, pesan };
+};
+
+/** `Halo dunia` */
+export const kalimat: Pencari = (tokens, i, kurang) => {
+  if (kurang !== "TITIK_KOMA") return null;
+  const awal = awalPernyataan(tokens, i);
+  const akhir = akhirPernyataan(tokens, awal);
+  const kata = tokens.slice(awal, akhir + 1);
+  if (kata.length < 2 || mengawaliNilai(tokens[akhir + 1])) return null;
+  if (
+    !kata.every(
+      ({ tipe, nilai }, k) => (k > 0 && /^[,!.?]$/.test(String(nilai))) || tipe === "IDENTIFIER",
+    )
+  ) {
+    return null;
+  }
+  if (kata.some(({ nilai }) => dideklarasikan(tokens, String(nilai)))) return null;
+  const pesan =
+    'Ini bukan perintah Kawung. Untuk menampilkannya tulis konsol.catat("…"); dan di depan catatan tulis //';
+  return { letak: tokens[awal], pesan };
+};
+
+/** `tetap alamat = https://contoh.id;`: all from the "//" on is a comment. */
+export const alamatWeb: Pencari = (tokens, i) => {
+  const [kata, tanda] = [tokens[i - 1], tokens[i]];
+  if (!/^https?$/.test(String(kata?.nilai)) || tanda.tipe !== "TITIK_DUA") return null;
+  return { letak: kata, pesan: `Alamat web ditulis sebagai teks: "${kata.nilai}://…"` };
 };

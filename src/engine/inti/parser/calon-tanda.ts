@@ -1,0 +1,269 @@
+// Every change of a line by one sign: one that is written where there was none, one that is taken away, and one in
+// place of another.
+
+import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
+import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
+import type { Suntingan } from "../../kesalahan.ts";
+import { kataBahasa } from "../kata.ts";
+import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../sunting.ts";
+import { KATA_KEPALA, mengawaliBaris } from "../tata-letak.ts";
+import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
+import {
+  adalahAnggota,
+  dideklarasikan,
+  kurungTerdalam,
+  menempel,
+  mengakhiriNilai,
+  mengawaliNilai,
+  pernahDipanggil,
+  sebaris,
+  tertulis,
+} from "./kekeliruan/dasar.ts";
+
+export interface CalonTanda {
+  suntingan: Suntingan;
+  tanda: string;
+  /** The sign is taken away. */
+  lebih?: true;
+}
+
+const PENUTUP: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, string>([
+  ["LPAREN", ")"],
+  ["LBRACKET", "]"],
+  ["LBRACE", "}"],
+]);
+const PEMBUKA: readonly string[] = ["(", "[", "{"];
+/** Between two values of a line. "+" and "-" stand for all signs that calculate. */
+const ANTARA_NILAI: readonly string[] = [",", "+", "-", "=", "+=", ":", "?"];
+/** In tokens, from the parameter of a short function to its use. */
+const JARAK_PANAH = 8;
+const PEMBANDING: readonly string[] = ["sama_dengan", "beda_dengan", ">"];
+/** Close to what follows. */
+const MELEKAT: readonly string[] = [".", "(", "[", "_"];
+/** Close to what stands before, and to nothing else. */
+const PEMISAH: readonly string[] = [",", ";", ":"];
+const TANDA_LEPAS: ReadonlySet<TipeToken> = new Set<TipeToken>([
+  "LPAREN",
+  "RPAREN",
+  "LBRACKET",
+  "RBRACKET",
+  "LBRACE",
+  "RBRACE",
+  "TITIK_DUA",
+  "TANYA",
+]);
+/** Brackets follow them. */
+const KATA_KELAS: readonly string[] = ["konstruktor", "induk"];
+/** Two words can have become one where they stood. */
+const DI_DALAM_KATA: readonly string[] = ["(", "[", ".", " "];
+const TERTUKAR: readonly (readonly string[])[] = [
+  PEMBUKA,
+  [...PENUTUP.values()],
+  [",", ";", ".", ":"],
+  [".", "+"],
+  [":", "/"],
+  [":", "="],
+  ["=", "=>"],
+];
+
+/** One sign more or less at each of these tokens. */
+export function* tandaHilangAtauLebih(
+  tokens: readonly Token[],
+  tempat: readonly number[],
+): Generator<CalonTanda> {
+  for (const k of tempat) {
+    const token = tokens[k];
+    if (mungkinLebih(tokens, k)) {
+      yield { suntingan: tanpaTanda(tokens, k), tanda: String(token.nilai), lebih: true };
+    }
+    if (k === 0) continue;
+    for (const tanda of tandaSebelum(tokens, k)) {
+      yield { suntingan: denganTanda(tokens, k, tanda), tanda };
+    }
+    const baru = tokens[k - 1].nilai === "fungsi";
+    if (token.tipe === "IDENTIFIER" && (baru || !dideklarasikan(tokens, token.nilai))) {
+      yield* tandaDiKata(tokens, k, token.nilai);
+    }
+  }
+}
+
+/** Another sign of its kind in place of each one. */
+export function* tandaTertukar(
+  tokens: readonly Token[],
+  tempat: readonly number[],
+): Generator<CalonTanda> {
+  for (const k of tempat) {
+    const asli = String(tokens[k].nilai);
+    if (k === 0 || apakahTokenKata(tokens[k]) || !sebaris(tokens[k - 1], tokens[k])) continue;
+    const pilihan = new Set(TERTUKAR.flatMap((satu) => (satu.includes(asli) ? satu : [])));
+    for (const tanda of pilihan) {
+      if (tanda === asli || !dapatMenggantikan(tokens, k, tanda)) continue;
+      const [, , berikut] = tokens.slice(k - 1, k + 2);
+      const pemisah =
+        PEMISAH.includes(tanda) && sebaris(tokens[k], berikut) && berikut.tipe !== "EOF";
+      const suntingan = pemisah
+        ? isiAntara(tokens[k - 1], tokens[k + 1], `${tanda} `)
+        : ganti(tokens[k], tanda);
+      yield { suntingan, tanda };
+    }
+  }
+}
+
+function dapatMenggantikan(tokens: readonly Token[], k: number, tanda: string): boolean {
+  const [kiri, kanan] = [tokens[k - 1], tokens[k + 1]];
+  switch (tanda) {
+    case "/":
+      return sebaris(tokens[k], kanan);
+    case "+":
+      return mengakhiriNilai(kiri) && (apakahTeks(kiri) || apakahTeks(kanan));
+    case ",":
+      return mengawaliNilai(kanan) && !(kiri.tipe === "ANGKA" && menempel(kiri, tokens[k]));
+    case ".":
+      return kanan.tipe === "IDENTIFIER" && !dideklarasikan(tokens, kanan.nilai);
+    case "=":
+      // `tetap { nama: n } = o;` has its ":" where it belongs.
+      return !["tetap", "ubah"].includes(String(tokens[kurungTerdalam(tokens, k) - 1]?.nilai));
+    default:
+      return true;
+  }
+}
+
+/** Where a "." or a "," has nothing on one side, a word may be missing just as well. */
+function mungkinLebih(tokens: readonly Token[], k: number): boolean {
+  const [kiri, { tipe }, kanan] = [tokens[k - 1], tokens[k], tokens[k + 1]];
+  const ganda = kiri?.tipe === tipe && menempel(kiri, tokens[k]);
+  switch (tipe) {
+    case "TITIK":
+      return ganda;
+    case "KOMA":
+      return (
+        ganda ||
+        (mengakhiriNilai(kiri) &&
+          kanan?.tipe === "RPAREN" &&
+          (menempel(tokens[k], kanan) || !sebaris(tokens[k], kanan)))
+      );
+    case "TITIK_KOMA":
+      return sebaris(kiri, tokens[k]) && ["TITIK_KOMA", "RBRACE"].includes(kiri.tipe);
+    default:
+      return TANDA_LEPAS.has(tipe);
+  }
+}
+
+/** The signs that may be missing between a token and the one before it. */
+function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
+  const [kiri, kanan] = [tokens[k - 1], tokens[k]];
+  const pembuka = kurungTerdalam(tokens, k);
+  const penutup = PENUTUP.get(tokens[pembuka]?.tipe);
+  if (kiri.nilai === "berhenti" || kiri.nilai === "lanjut") return [";"];
+  if (!mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") {
+    const kosong = PENUTUP.get(kiri.tipe);
+    const bernilai = mengawaliNilai(kanan) || apakahTokenKata(kanan);
+    return [...(kosong ? [kosong] : []), ...(bernilai ? PEMBUKA : [])];
+  }
+  const pernyataan = [...(penutup ? [penutup] : []), ";", "{"];
+  if (mengawaliBaris(tokens, k) || kanan.tipe === "EOF") {
+    const rantai =
+      ALIAS_ANGGOTA.has(String(kanan.nilai)) && !dideklarasikan(tokens, String(kanan.nilai));
+    const disambung = penutup !== undefined && penutup !== "}" ? ["+"] : [];
+    const akhir = penutup === ")" || penutup === "]" ? [`${penutup};`] : [];
+    return [...pernyataan, ...akhir, ",", ...disambung, ...(rantai ? ["."] : [])];
+  }
+  const menyatu = `${kiri.nilai}_${kanan.nilai}`;
+  const kunci =
+    tokens[k + 1]?.tipe === "TITIK_DUA" && ["LBRACE", "KOMA"].includes(tokens[k - 2]?.tipe);
+  const nama = apakahTokenKata(kanan) && (kunci || dideklarasikan(tokens, menyatu)) ? ["_"] : [];
+  // Beside another word, one that the program does not have is no value.
+  // `x x * 2`: what uses the word is the body of a short function.
+  const panah = tokens.slice(k, k + JARAK_PANAH).some(({ nilai }) => nilai === kiri.nilai)
+    ? ["=>"]
+    : [];
+  if (kataLepas(tokens, k - 1) && !apakahTeks(kanan)) {
+    const dipanggil = kanan.tipe === "RPAREN" ? ["("] : [];
+    return [...(penutup ? [penutup, ...panah] : []), ...dipanggil, ...nama];
+  }
+  const titik = kanan.tipe === "IDENTIFIER" && !apakahTeks(kiri) ? ["."] : [];
+  if (kataLepas(tokens, k) && !apakahTeks(kiri)) return [...pernyataan, ...titik, ...nama];
+  const syarat = KATA_KEPALA.has(tokens[pembuka - 1]?.nilai);
+  // `2..5` is one number.
+  if (kanan.tipe === "ANGKA" && menempel(kiri, kanan)) return pernyataan;
+  return [
+    ...pernyataan,
+    ...titik,
+    "(",
+    "[",
+    ...ANTARA_NILAI,
+    ...panah,
+    ...nama,
+    ...(syarat ? PEMBANDING : []),
+  ];
+}
+
+/** A name that nothing in the text declares, and that has no place where it could mean a member or a key. */
+function kataLepas(tokens: readonly Token[], k: number): boolean {
+  const { tipe, nilai } = tokens[k] ?? {};
+  if (tipe !== "IDENTIFIER" || dideklarasikan(tokens, nilai) || OBJEK_BAWAAN.has(nilai))
+    return false;
+  const [sebelum, sesudah] = [tokens[k - 1]?.tipe, tokens[k + 1]?.tipe];
+  if (sebelum && apakahTitikAkses(sebelum)) return false;
+  return !(
+    sesudah &&
+    (apakahTitikAkses(sesudah) || sesudah === "LPAREN" || sesudah === "TITIK_DUA")
+  );
+}
+
+function apakahTeks({ tipe }: Token): boolean {
+  return tipe === "STRING" || tipe === "TEMPLATE";
+}
+
+function tanpaTanda(tokens: readonly Token[], k: number): Suntingan {
+  const [kiri, tanda, kanan] = [tokens[k - 1], tokens[k], tokens[k + 1]];
+  const renggang = !menempel(kiri, tanda) && !menempel(tanda, kanan) && sebaris(tanda, kanan);
+  return renggang ? hapusSampai(tanda, kanan) : ganti(tanda, "");
+}
+
+function denganTanda(tokens: readonly Token[], k: number, tanda: string): Suntingan {
+  const [kiri, kanan] = [tokens[k - 1], tokens[k]];
+  if (PEMBUKA.includes(tanda) && !mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") {
+    return sisipSebelum(kanan, tanda === "{" ? "{ " : tanda);
+  }
+  if ([...PENUTUP.values()].includes(tanda.charAt(0))) return sisipSesudah(kiri, tanda);
+  const pilihan = tanda === ":" && kurungTerdalam(tokens, k) < indeksTanya(tokens, k);
+  const depan = MELEKAT.includes(tanda) || (PEMISAH.includes(tanda) && !pilihan) ? "" : " ";
+  if (!sebaris(kiri, kanan) || kanan.tipe === "EOF") return sisipSesudah(kiri, depan + tanda);
+  return isiAntara(kiri, kanan, depan + tanda + (MELEKAT.includes(tanda) ? "" : " "));
+}
+
+/** The index of the last "?" on the line before a token, or -2. */
+function indeksTanya(tokens: readonly Token[], k: number): number {
+  let i = k - 1;
+  while (i >= 0 && sebaris(tokens[i], tokens[k]) && tokens[i].tipe !== "TANYA") i--;
+  return tokens[i]?.tipe === "TANYA" ? i : -2;
+}
+
+/** `catatnama)`, `siswa0]`, `tetapharga`: without a sign, two words have become one. */
+function* tandaDiKata(tokens: readonly Token[], k: number, nilai: string): Generator<CalonTanda> {
+  const { baris, kolom } = tokens[k];
+  const baru = tokens[k - 1]?.nilai === "fungsi";
+  for (let panjang = 1; panjang < nilai.length; panjang++) {
+    const [depan, belakang] = [nilai.slice(0, panjang), nilai.slice(panjang)];
+    const angka = /^\d+$/.test(belakang) && !/\d$/.test(depan);
+    const terpisah = baru
+      ? tertulis(tokens, belakang) || tertulis(tokens, depan)
+      : dikenal(tokens, k, depan) && (tertulis(tokens, belakang) || ALIAS_ANGGOTA.has(belakang));
+    if (!angka && !terpisah) continue;
+    for (const tanda of DI_DALAM_KATA) {
+      yield { suntingan: sisipSebelum({ baris, kolom: kolom + panjang }, tanda), tanda };
+    }
+  }
+}
+
+/** Whether the text or the language has this word, where it stands. */
+function dikenal(tokens: readonly Token[], k: number, nama: string): boolean {
+  if (tokens[k - 1]?.tipe !== "TITIK") {
+    const kata = KATA_KELAS.includes(nama) || kataBahasa(nama) !== undefined;
+    return kata || tertulis(tokens, nama) || OBJEK_BAWAAN.has(nama);
+  }
+  const pemilik = OBJEK_BAWAAN.get(String(tokens[k - 2]?.nilai));
+  const anggota = ALIAS_ANGGOTA.has(nama) || adalahAnggota(tokens, nama);
+  return pemilik?.has(nama) ?? (anggota || pernahDipanggil(tokens, nama));
+}

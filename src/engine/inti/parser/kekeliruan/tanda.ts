@@ -1,0 +1,141 @@
+// Signs that other languages have where Kawung has another one.
+
+import { ganti, hapusSampai, isiAntara } from "../../sunting.ts";
+import { apakahTitikAkses, apakahTokenKata, type Token } from "../../token.ts";
+import {
+  akhirPernyataan,
+  awalPernyataan,
+  dideklarasikan,
+  type Kekeliruan,
+  kutipan,
+  menempel,
+  type Pencari,
+  penutupKurung,
+  sebaris,
+} from "./dasar.ts";
+
+/** In tokens, from the word `async` to the "=>". */
+const PARAMETER_TERJAUH = 8;
+
+/** `-- catatan`, `<!-- catatan -->` */
+export const komentarLain: Pencari<Kekeliruan> = (tokens, i) => {
+  const awal = awalPernyataan(tokens, i);
+  const akhir = akhirPernyataan(tokens, awal);
+  const tanda = ["<!--", "--", "**", "*"].find((satu) => diawali(tokens, awal, satu));
+  const isi = tokens[awal + (tanda?.length ?? 0)];
+  if (!tanda || !isi || !sebaris(tokens[awal], isi)) return null;
+  const dasar = { letak: tokens[awal], pesan: "Komentar diawali dengan //" };
+  const perbaikan = [hapusSampai(tokens[awal], isi, "// ")];
+  if (tanda === "<!--") {
+    // On later lines it goes on.
+    if (!diawali(tokens, akhir - 2, "-->")) return dasar;
+    const { akhirBaris: baris, akhirKolom: kolom } = tokens[akhir - 3];
+    perbaikan.push(ganti({ ...tokens[akhir], baris, kolom }, ""));
+  }
+  return { ...dasar, perbaikan };
+};
+
+/** Whether these signs stand here close together, each a token of its own. */
+function diawali(tokens: readonly Token[], awal: number, tanda: string): boolean {
+  return Array.from(tanda).every((satu, k) => tokens[awal + k]?.nilai === satu);
+}
+
+/** `a + = 1` */
+export const operatorTerpisah: Pencari = (tokens, i) => {
+  const [satu, dua] = [tokens[i - 1], tokens[i]];
+  if (dua.nilai !== "=" || satu?.tipe !== "OPERATOR" || !/^[-+*/%]$/.test(satu.nilai)) return null;
+  const pesan = `Kedua tanda ini ditulis rapat: ${satu.nilai}=`;
+  return { letak: satu, pesan, perbaikan: [ganti(satu, `${satu.nilai}=`, dua)] };
+};
+
+/** `async () => { }` */
+export const panahAsinkron: Pencari = (tokens, i) => {
+  if (tokens[i].nilai !== "=>") return null;
+  let k = i - 1;
+  while (k > Math.max(0, i - PARAMETER_TERJAUH) && tokens[k].nilai !== "async") k--;
+  if (tokens[k]?.nilai !== "async") return null;
+  const pesan = '"async" tidak dikenal di sini: tulis "asinkron"';
+  return { letak: tokens[k], pesan, perbaikan: [ganti(tokens[k], "asinkron")] };
+};
+
+/** `barang->nama`, `barang::nama`, `x -> x * 2`, `lambda x: x * 2` */
+export const panahLain: Pencari = (tokens, i) => {
+  const [lambda, nama, titikDua] = tokens.slice(Math.max(0, i - 1), i + 2);
+  if (lambda?.nilai === "lambda" && titikDua?.tipe === "TITIK_DUA") {
+    const pesan = `Fungsi singkat ditulis dengan "=>": ${nama.nilai} => …`;
+    const perbaikan = [
+      hapusSampai(lambda, nama),
+      isiAntara(nama, titikDua, " "),
+      ganti(titikDua, "=>"),
+    ];
+    return { letak: lambda, pesan, perbaikan };
+  }
+  const awal =
+    menempel(tokens[i - 1], tokens[i]) && tokens[i - 1].tipe !== "IDENTIFIER" ? i - 1 : i;
+  const [kiri, tanda, kanan, anggota] = tokens.slice(Math.max(0, awal - 1), awal + 3);
+  const tulisan = `${tanda?.nilai}${kanan?.nilai}`;
+  if (!["->", "::"].includes(tulisan) || !menempel(tanda, kanan)) return null;
+  if (menempel(kiri, tanda) && menempel(kanan, anggota) && apakahTokenKata(anggota)) {
+    const pesan = `Anggota ditulis sesudah titik, bukan "${tulisan}": ${kutipan([kiri], 0, 0)}.${anggota.nilai}`;
+    return { letak: tanda, pesan, perbaikan: [ganti(tanda, ".", kanan)] };
+  }
+  const pesan = `Fungsi singkat ditulis dengan "=>", bukan "${tulisan}"`;
+  return { letak: tanda, pesan, perbaikan: [ganti(tanda, "=>", kanan)] };
+};
+
+/** `"Halo "nama"!"`: the values of variables between texts */
+export const nilaiDiTeks: Pencari = (tokens, i) => {
+  const awal = i - 1;
+  const batas: number[] = [];
+  let akhir = akhirPotongan(tokens, awal);
+  while (akhir !== -1 && sebaris(tokens[akhir], tokens[akhir + 1])) {
+    const berikut = akhirPotongan(tokens, akhir + 1);
+    if (berikut === -1 || apakahTeks(tokens[akhir]) === apakahTeks(tokens[akhir + 1])) break;
+    batas.push(akhir);
+    akhir = berikut;
+  }
+  if (batas.length < 2 || !apakahTeks(tokens[awal])) return null;
+  const bagian = [awal, ...batas.map((k) => k + 1)];
+  const hasil = bagian.map((k) => kutipan(tokens, k, akhirPotongan(tokens, k))).join(" + ");
+  const pesan = `Teks dan nilai disambung dengan "+": ${hasil}`;
+  // Behind a calculation the text would no longer be joined, but counted.
+  const utuh = ["RPAREN", "TITIK_KOMA"].includes(tokens[akhir + 1].tipe);
+  const perbaikan = batas.map((k) => isiAntara(tokens[k], tokens[k + 1], " + "));
+  return { letak: tokens[i], pesan, perbaikan: utuh ? perbaikan : undefined };
+};
+
+/** The index of the last token of a text, or of what begins with a variable, at an index; else -1. */
+function akhirPotongan(tokens: readonly Token[], awal: number): number {
+  const token = tokens[awal];
+  if (!token) return -1;
+  if (apakahTeks(token)) return awal;
+  if (token.tipe !== "IDENTIFIER" || !dideklarasikan(tokens, token.nilai)) return -1;
+  let akhir = awal;
+  for (;;) {
+    const { tipe } = tokens[akhir + 1];
+    const kurung = tipe === "LPAREN" || tipe === "LBRACKET";
+    if (kurung) akhir = penutupKurung(tokens, akhir + 1);
+    else if (apakahTitikAkses(tipe) && apakahTokenKata(tokens[akhir + 2])) akhir += 2;
+    else return akhir;
+    if (akhir === -1) return -1;
+  }
+}
+
+function apakahTeks({ tipe }: Token): boolean {
+  return tipe === "STRING" || tipe === "TEMPLATE";
+}
+
+/** `f"Halo {nama}"` */
+export const teksBerawalan: Pencari = (tokens, i) => {
+  const [awalan, teks] = [tokens[i - 1], tokens[i]];
+  if (awalan?.nilai !== "f" || teks.tipe !== "STRING" || !menempel(awalan, teks)) return null;
+  const hasil = `\`${teks.nilai.replaceAll("{", "${")}\``;
+  return { letak: awalan, pesan: `Teks yang memuat nilai diapit tanda \`: ${hasil}` };
+};
+
+/** `10 : 2` */
+export const bagiTitikDua: Pencari = (tokens, i) => {
+  const angka = tokens[i - 1]?.tipe === "ANGKA" && tokens[i + 1]?.tipe === "ANGKA";
+  if (tokens[i].tipe !== "TITIK_DUA" || !angka) return null;
+  return { letak: tokens[i], pesan: 'Pembagian ditulis dengan "/", bukan dengan ":"' };
+};

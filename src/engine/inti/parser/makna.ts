@@ -1,0 +1,203 @@
+/**
+ * What nobody writes although it can be read, as far as the names of the program tell: a sum of what
+ * `konsol.catat` gives, a function that is not called, a variable that is. A line that comes to this with one more
+ * sign lacks another one.
+ */
+import { pernahMetode, selaluMetode } from "../../bahasa/anggota-nilai.ts";
+import { apakahKelasBawaan, OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
+import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
+import type { Ekspresi, Pernyataan, Sebar, Simpul } from "../simpul.ts";
+import { telusuri } from "../telusur.ts";
+import type { Token } from "../token.ts";
+import { apakahPercuma, simpulJanggal } from "./janggal.ts";
+import {
+  adalahAnggota,
+  adalahFungsi,
+  dideklarasikan,
+  pernahDipanggil,
+} from "./kekeliruan/dasar.ts";
+
+export interface Terurai {
+  tokens: readonly Token[];
+  badan: readonly (Pernyataan | Ekspresi)[];
+}
+
+const ANGKA_SAJA: ReadonlySet<string> = new Set("- * / % **".split(" "));
+const HITUNGAN: ReadonlySet<string> = new Set(["+", ...ANGKA_SAJA]);
+/** The members of built-in objects that are no functions. */
+const TETAPAN: ReadonlySet<string> = new Set(["pi", "e", "panjang", "metode", "jalur"]);
+
+/** The names and members in what was read that neither it nor the program has. */
+export function namaAsing(tokens: readonly Token[], terurai: Terurai): Set<string> {
+  const hasil = new Set<string>();
+  // What is called may come from a library.
+  const ada = (nama: string) =>
+    dideklarasikan(tokens, nama) ||
+    (pernahDipanggil(tokens, nama) && !ALIAS_ANGGOTA.has(nama)) ||
+    OBJEK_BAWAAN.has(nama) ||
+    dideklarasikan(terurai.tokens, nama);
+  for (const satu of terurai.badan) {
+    telusuri(satu, (simpul) => {
+      if (simpul.tipe === "Identifier") {
+        if (!ada(simpul.nama)) hasil.add(simpul.nama);
+      } else if (simpul.tipe === "AksesAnggota") {
+        const { objek, properti } = simpul;
+        const bawaan = objek.tipe === "Identifier" ? OBJEK_BAWAAN.get(objek.nama) : undefined;
+        const dikenal = bawaan
+          ? bawaan.has(properti)
+          : ALIAS_ANGGOTA.has(properti) || adalahAnggota(tokens, properti);
+        if (!dikenal) hasil.add(`.${properti}`);
+      }
+    });
+  }
+  return hasil;
+}
+
+export function tanpaMakna(tokens: readonly Token[], { badan }: Terurai): boolean {
+  const pemeriksa = new Pemeriksa(tokens);
+  for (const satu of badan) telusuri(satu, (simpul) => pemeriksa.periksa(simpul));
+  return pemeriksa.janggal || pemeriksa.bawaanLepas > 0;
+}
+
+class Pemeriksa {
+  janggal = false;
+  /** How often a name such as `konsol` stands without one of its members. */
+  bawaanLepas = 0;
+  private readonly tokens: readonly Token[];
+
+  constructor(tokens: readonly Token[]) {
+    this.tokens = tokens;
+  }
+
+  periksa(simpul: Simpul): void {
+    if (simpul.tipe === "Identifier" && bawaan(simpul)) this.bawaanLepas++;
+    if (simpul.tipe === "AksesAnggota" && bawaan(simpul.objek)) this.bawaanLepas--;
+    this.janggal ||= simpulJanggal(simpul) || this.percuma(simpul);
+  }
+
+  private percuma(simpul: Simpul): boolean {
+    switch (simpul.tipe) {
+      case "Panggilan": {
+        const { pemanggil, argumen, argumenBernama } = simpul;
+        if (["Baru", "PanggilanInduk"].includes(pemanggil.tipe) || this.bukanFungsi(pemanggil)) {
+          return true;
+        }
+        // Only components have named arguments.
+        if (argumenBernama.length > 0 && !/^[A-Z]/.test(namaDari(pemanggil))) return true;
+        return mencetak(simpul) && argumen.some((satu) => panah(satu) || fungsiBawaan(satu));
+      }
+      case "AksesAnggota": {
+        const { objek, properti } = simpul;
+        return mencetak(objek) || this.belumDipanggil(objek) || namaDari(objek) === properti;
+      }
+      case "Biner":
+        return [simpul.kiri, simpul.kanan].some(
+          (nilai) =>
+            mencetak(nilai) ||
+            panah(nilai) ||
+            this.belumDipanggil(nilai) ||
+            (ANGKA_SAJA.has(simpul.operator) && apakahTeks(nilai)),
+        );
+      case "Unary":
+        return simpul.operator === "+" || this.belumDipanggil(simpul.operand);
+      case "Deklarasi":
+        return simpul.nilai.tipe === "AksesAnggota" && this.belumDipanggil(simpul.nilai);
+      case "Assignment":
+      case "AssignmentGabungan":
+        return "target" in simpul && !this.dapatDiisi(simpul.target);
+      case "EkspresiStatement":
+        return apakahPercuma(simpul.ekspresi) || nilaiSaja(simpul.ekspresi);
+      case "Jika":
+      case "Selama":
+        return panah(simpul.kondisi) || hitungan(simpul.kondisi);
+      case "DeklarasiFungsi":
+        return simpul.nilaiAwal?.some((nilai) => nilai?.tipe === "Identifier") ?? false;
+      case "UntukDari":
+        return panah(simpul.sumber);
+      case "Array":
+        return isiCampuran(simpul.elemen);
+      default:
+        return false;
+    }
+  }
+
+  /** A variable that nothing calls, or a member that is no method of any value. */
+  private bukanFungsi(simpul: Ekspresi): boolean {
+    const { tokens } = this;
+    if (simpul.tipe === "AksesAnggota") {
+      const { objek, properti } = simpul;
+      if (bawaan(objek)) return TETAPAN.has(properti);
+      return (
+        ALIAS_ANGGOTA.has(properti) && !pernahMetode(properti) && !pernahDipanggil(tokens, properti)
+      );
+    }
+    if (simpul.tipe !== "Identifier" || !dideklarasikan(tokens, simpul.nama)) return false;
+    return !adalahFungsi(tokens, simpul.nama) && !pernahDipanggil(tokens, simpul.nama);
+  }
+
+  /** A function or method where its result is meant. */
+  private belumDipanggil(simpul: Ekspresi | Sebar): boolean {
+    const { tokens } = this;
+    if (simpul.tipe === "Identifier") return adalahFungsi(tokens, simpul.nama);
+    if (simpul.tipe !== "AksesAnggota" || adalahAnggota(tokens, simpul.properti)) return false;
+    const { objek, properti } = simpul;
+    if (bawaan(objek)) return fungsiBawaan(simpul);
+    return selaluMetode(properti) || pernahDipanggil(tokens, properti);
+  }
+
+  private dapatDiisi(target: Ekspresi): boolean {
+    if (target.tipe === "AksesAnggota") return !bawaan(target.objek);
+    if (target.tipe !== "Identifier") return true;
+    return dideklarasikan(this.tokens, target.nama) && !adalahFungsi(this.tokens, target.nama);
+  }
+}
+
+function namaDari(simpul: Ekspresi): string {
+  if (simpul.tipe === "AksesAnggota") return simpul.properti;
+  return simpul.tipe === "Identifier" ? simpul.nama : "";
+}
+
+/** `konsol`, but not `tunda`, which has no members, or `Janji`, which is a class. */
+function bawaan(simpul: Ekspresi): boolean {
+  if (simpul.tipe !== "Identifier" || apakahKelasBawaan(simpul.nama)) return false;
+  return (OBJEK_BAWAAN.get(simpul.nama)?.size ?? 0) > 0;
+}
+
+/** `matematika.akar`, and not `matematika.pi` */
+function fungsiBawaan(simpul: Ekspresi | Sebar): boolean {
+  return simpul.tipe === "AksesAnggota" && bawaan(simpul.objek) && !TETAPAN.has(simpul.properti);
+}
+
+/** A statement that compares or chooses, and does nothing with what comes of it. */
+function nilaiSaja(simpul: Ekspresi): boolean {
+  if (simpul.tipe === "Kondisional") return simpul.jikaBenar.tipe !== "Panggilan";
+  return simpul.tipe === "Biner" && !["&&", "||", "??"].includes(simpul.operator);
+}
+
+/** `konsol.catat(…)` gives nothing. */
+function mencetak(simpul: Ekspresi): boolean {
+  if (simpul.tipe !== "Panggilan" || simpul.pemanggil.tipe !== "AksesAnggota") return false;
+  return namaDari(simpul.pemanggil.objek) === "konsol";
+}
+
+function panah({ tipe }: Ekspresi | Sebar): boolean {
+  return tipe === "FungsiEkspresi";
+}
+
+function hitungan(simpul: Ekspresi): boolean {
+  return simpul.tipe === "Biner" && HITUNGAN.has(simpul.operator);
+}
+
+/** A text, also one that something was joined to. */
+function apakahTeks(simpul: Ekspresi): boolean {
+  if (simpul.tipe !== "Biner") return simpul.tipe === "String" || simpul.tipe === "TemplateLiteral";
+  return simpul.operator === "+" && (apakahTeks(simpul.kiri) || apakahTeks(simpul.kanan));
+}
+
+/** `[["Kopi"], "Teh"]`, `["Kopi" + "Teh", "Gula"]` */
+function isiCampuran(elemen: readonly (Ekspresi | Sebar | null)[]): boolean {
+  const daftar = elemen.filter((satu) => satu?.tipe === "Array").length;
+  const disambung = (satu: Ekspresi | Sebar | null) =>
+    satu?.tipe === "Biner" && satu.kiri.tipe === "String" && satu.kanan.tipe === "String";
+  return (daftar > 0 && daftar < elemen.length) || elemen.some(disambung);
+}

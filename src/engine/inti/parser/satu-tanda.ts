@@ -1,0 +1,215 @@
+/**
+ * What one sign more or less makes of a line that cannot be read. `f(a + b;` may have been `f(a) + b` or
+ * `f(a + b)`, and only its author knows. So every sign is tried at every place: a cure is certain when it is
+ * the only one, and else the message shows two of them.
+ */
+import { awalBaris, membukaObjek } from "../tata-letak.ts";
+import type { TipeToken, Token } from "../token.ts";
+import { type CalonTanda, tandaHilangAtauLebih, tandaTertukar } from "./calon-tanda.ts";
+import type { KeadaanParser } from "./keadaan.ts";
+import { type Kekeliruan, kurungTerdalam, mengakhiriNilai, tulisan } from "./kekeliruan/dasar.ts";
+import { namaAsing, tanpaMakna } from "./makna.ts";
+import { type Bacaan, bacaDengan } from "./percobaan.ts";
+
+export interface KekeliruanTanda extends Kekeliruan {
+  /** The only one that helps. */
+  tanda?: string;
+}
+
+interface Terbaca extends CalonTanda {
+  bacaan: Bacaan;
+  arti: readonly string[];
+  asing: number;
+}
+
+/** In tokens: a longer statement takes too long to be read so many times. */
+const PERNYATAAN_TERPANJANG = 1000;
+/** In tokens that a sign may be missing at. */
+const TEMPAT_TERBANYAK = 100;
+/** In UTF-16 units, for each of the readings that a message shows. */
+const KUTIPAN_TERPANJANG = 60;
+
+/** How the signs are written that the grammar can miss. */
+const TANDA: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, string>([
+  ["TITIK_KOMA", ";"],
+  ["TITIK_DUA", ":"],
+  ["KOMA", ","],
+  ["LPAREN", "("],
+  ["RPAREN", ")"],
+  ["RBRACKET", "]"],
+  ["LBRACE", "{"],
+  ["RBRACE", "}"],
+]);
+const RAPAT_KIRI: ReadonlySet<TipeToken> = new Set<TipeToken>([
+  "KOMA",
+  "TITIK_KOMA",
+  "RPAREN",
+  "RBRACKET",
+  "TITIK",
+  "TANYA_TITIK",
+]);
+const RAPAT_KANAN: ReadonlySet<TipeToken> = new Set<TipeToken>([
+  "LPAREN",
+  "LBRACKET",
+  "TITIK",
+  "TANYA_TITIK",
+  "SPREAD",
+]);
+
+type PencariCalon = typeof tandaHilangAtauLebih;
+
+/**
+ * The sign that is missing at the cursor, or one too many, with its cure; with two readings in its message when
+ * there are more. Null when no single sign helps. `dari` is a token on the first line that may be at fault.
+ */
+export function satuTanda(
+  parser: KeadaanParser,
+  pesan: string,
+  kurang?: TipeToken,
+  dari = parser.posisi,
+): KekeliruanTanda | null {
+  const hasil = denganSatuTanda(parser, pesan, tandaHilangAtauLebih, dari);
+  // The grammar has said it already. Where the text ends, the rest may still be to come.
+  const cukup = hasil?.tanda === TANDA.get(kurang) || parser.apakahSelesai();
+  return hasil?.tanda && cukup ? { ...hasil, pesan } : hasil;
+}
+
+/** As above, when one sign stands in place of another one. */
+export function tandaLain(parser: KeadaanParser, pesan: string): KekeliruanTanda | null {
+  return denganSatuTanda(parser, pesan, tandaTertukar, parser.posisi);
+}
+
+function denganSatuTanda(
+  parser: KeadaanParser,
+  pesan: string,
+  calon: PencariCalon,
+  dari: number,
+): KekeliruanTanda | null {
+  const { tokens, posisi } = parser;
+  if (parser.percobaan || posisi - parser.bagian.awal > PERNYATAAN_TERPANJANG) return null;
+  const tempat = tempatSebelum(tokens, dari, posisi);
+  if (tempat.length > TEMPAT_TERBANYAK) return null;
+  const [satu, dua] = semuaTerbaca(parser, calon(tokens, tempat));
+  // What is still being typed has no end yet that could be chosen.
+  if (!satu || (dua && tokens[posisi].tipe === "EOF")) return null;
+  if (dua) {
+    const contoh = `${kutipanBacaan(satu)} atau ${kutipanBacaan(dua)}`;
+    return { letak: tokens[posisi], pesan: `${pesan}. Tulis sesuai maksud Anda: ${contoh}` };
+  }
+  const { lebih, suntingan, tanda, asing } = satu;
+  const kutipan = kutipanBacaan(satu);
+  const sebab = lebih ? `Tanda "${tanda}" ini berlebih` : `Kurang "${tanda}"`;
+  return {
+    letak: lebih ? suntingan : tokens[posisi],
+    pesan: kutipan ? `${sebab}: ${kutipan}` : pesan,
+    // `rupiahharga)`: a word that nobody knows may hold the other bracket's place.
+    perbaikan: lebih && asing > 0 ? undefined : [suntingan],
+    tanda,
+  };
+}
+
+/**
+ * The tokens of the failing line up to the failure, the nearest first, and those of the lines whose brackets are open
+ * there: what stands behind the failure cannot be its reason.
+ */
+function tempatSebelum(tokens: readonly Token[], dari: number, galat: number): number[] {
+  let awal = awalBaris(tokens, dari);
+  if (awal === galat && awal > 0) awal = awalBaris(tokens, awal - 1);
+  const hasil: number[] = [];
+  for (let k = galat; k >= awal; k--) hasil.push(k);
+  for (let k = kurungTerdalam(tokens, awal); k !== -1; k = kurungTerdalam(tokens, awal)) {
+    // A block was opened for more than this line.
+    if (tokens[k].tipe === "LBRACE" && !membukaObjek(tokens, k) && tokens[k - 1]?.nilai !== "=>")
+      break;
+    awal = awalBaris(tokens, k);
+    for (let i = k + 1; i >= awal; i--) hasil.push(i);
+  }
+  return hasil;
+}
+
+/** What can be read with one of these changes and makes sense, by what it says. */
+function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): Terbaca[] {
+  const { tokens } = parser;
+  const hasil: Terbaca[] = [];
+  for (const satu of calon) {
+    const bacaan = bacaDengan(parser, [satu.suntingan]);
+    // Behind a statement that is whole now, another mistake may follow.
+    const terbaca = bacaan.hasil === "utuh" || (bacaan.barisBerikut && bacaan.badan.length > 0);
+    if (!terbaca || bacaan.hasil === "gagal") continue;
+    const arti = artiDari(bacaan);
+    if (hasil.some((lain) => sama(lain.arti, arti)) || tanpaMakna(tokens, bacaan)) continue;
+    hasil.push({ ...satu, bacaan, arti, asing: namaAsing(tokens, bacaan).size });
+    // No third one would change the answer.
+    if (hasil.filter((lain) => lain.bacaan.hasil === "utuh" && lain.asing === 0).length > 1) break;
+  }
+  const utuh = hasil.filter((satu) => satu.bacaan.hasil === "utuh");
+  const terbaik = utuh.length > 0 ? utuh : hasil;
+  // A word that the program does not have is most likely part of another one.
+  const asing = Math.min(...terbaik.map((satu) => satu.asing));
+  return terbaik.filter((satu) => satu.asing === asing);
+}
+
+/** What each statement says, wherever it stands. */
+function artiDari({ badan }: Bacaan): readonly string[] {
+  return badan.map((satu) =>
+    JSON.stringify(satu, (kunci, nilai) => (/baris|kolom/i.test(kunci) ? undefined : nilai)),
+  );
+}
+
+/** One may have been read further than the other. */
+function sama(satu: readonly string[], lain: readonly string[]): boolean {
+  return satu.every((isi, k) => k >= lain.length || isi === lain[k]);
+}
+
+/** The statement as it would read, as much of it around the change as a message has room for. */
+function kutipanBacaan({ bacaan: { tokens, diUbah } }: Terbaca): string {
+  // Behind a sign that was the last one, nothing is left.
+  let awal = tokens[diUbah].tipe === "EOF" && diUbah > 0 ? diUbah - 1 : diUbah;
+  let akhir = awal;
+  const { baris } = tokens[awal];
+  const muat = (dari: number, sampai: number) =>
+    tokens[dari]?.baris === baris &&
+    tokens[sampai]?.baris === baris &&
+    tokens[sampai].tipe !== "EOF" &&
+    tulisanRapi(tokens.slice(dari, sampai + 1)).length <= KUTIPAN_TERPANJANG;
+  for (let lanjut = true; lanjut; ) {
+    const kiri = !membatasi(tokens, awal - 1) && muat(awal - 1, akhir);
+    if (kiri) awal--;
+    const utuh = tokens[akhir].tipe === "TITIK_KOMA" || membatasi(tokens, akhir + 1, "LBRACE");
+    const kanan = !utuh && !membatasi(tokens, akhir, "LBRACE") && muat(awal, akhir + 1);
+    if (kanan) akhir++;
+    lanjut = kiri || kanan;
+  }
+  return tulisanRapi(tokens.slice(awal, akhir + 1));
+}
+
+/** Whether another statement ends, or a block begins, with a token; or only the latter. */
+function membatasi(tokens: readonly Token[], k: number, jenis?: "LBRACE"): boolean {
+  const tipe = tokens[k]?.tipe;
+  return (!jenis && tipe === "TITIK_KOMA") || (tipe === "LBRACE" && !membukaObjek(tokens, k));
+}
+
+/** Tokens with the blanks that belong between them: those of a changed line have lost their places. */
+function tulisanRapi(tokens: readonly Token[]): string {
+  let pilihan = false;
+  return tokens
+    .map((token, k) => {
+      const [dua, kiri] = [tokens[k - 2], tokens[k - 1]];
+      const titikDua = token.tipe === "TITIK_DUA" && !pilihan;
+      if (token.tipe === "TANYA") pilihan = true;
+      if (token.tipe === "TITIK_DUA") pilihan = false;
+      const negatif = kiri?.nilai === "-" && !mengakhiriNilai(dua);
+      const pembuka = token.tipe === "LPAREN" || token.tipe === "LBRACKET";
+      const rapat =
+        !kiri ||
+        titikDua ||
+        negatif ||
+        kiri.nilai === "!" ||
+        RAPAT_KIRI.has(token.tipe) ||
+        RAPAT_KANAN.has(kiri.tipe) ||
+        ["++", "--"].includes(String(token.nilai)) ||
+        (pembuka && mengakhiriNilai(kiri) && kiri.tipe !== "KATA_KUNCI");
+      return (rapat ? "" : " ") + tulisan(token);
+    })
+    .join("");
+}
