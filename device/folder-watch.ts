@@ -10,7 +10,8 @@ import { isAsWritten } from "./own-writes.ts";
 import type { PrivateFolder } from "./private-folder.ts";
 
 interface Watch {
-  watchers: FSWatcher[];
+  /** By the folders' paths, as the page names them; null for one that is gone or cannot be watched. */
+  watchers: Map<string, FSWatcher | null>;
   pending: ReturnType<typeof setTimeout> | null;
 }
 
@@ -31,38 +32,47 @@ export class FolderWatches {
   /** The first folder must be there and watchable; null when it is not. Others may fail. */
   start([root, ...others]: string[]): number | null {
     if (root === undefined) return null;
-    const entry: Watch = { watchers: [], pending: null };
+    const entry: Watch = { watchers: new Map(), pending: null };
     this.counter += 1;
     const name = this.counter;
-    const listen = (path: string) => {
+    const tell = () => {
+      entry.pending ??= setTimeout(() => {
+        entry.pending = null;
+        this.onChange(name);
+      }, GATHER_MS);
+    };
+    this.listen(entry, root, tell);
+    if (!entry.watchers.get(root)) return null;
+    // The page also looks again when it comes back.
+    for (const path of others) this.listen(entry, path, tell);
+    this.watches.set(name, entry);
+    return name;
+  }
+
+  private listen(entry: Watch, path: string, tell: () => void): void {
+    entry.watchers.get(path)?.close();
+    entry.watchers.set(path, null);
+    try {
       const place = this.folder.content(path);
       const watcher = watch(place, (_event, file) => {
-        if (file?.startsWith(TEMPORARY_PREFIX) || entry.pending !== null) return;
+        if (file?.startsWith(TEMPORARY_PREFIX)) return;
         // Comes and goes with each page that looks into a database.
         if (file && diSampingBasisData(file)) return;
         if (file && isAsWritten(join(place, file))) return;
-        entry.pending = setTimeout(() => {
-          entry.pending = null;
-          this.onChange(name);
-        }, GATHER_MS);
+        // Git deletes folders and makes them anew at once, which their watchers don't see.
+        const child = `${path}/${file}`;
+        if (entry.watchers.has(child)) {
+          for (const other of entry.watchers.keys()) {
+            if (other === child || other.startsWith(`${child}/`)) this.listen(entry, other, tell);
+          }
+        }
+        tell();
       });
       watcher.on("error", () => watcher.close());
-      entry.watchers.push(watcher);
-    };
-    try {
-      listen(root);
+      entry.watchers.set(path, watcher);
     } catch {
-      return null;
+      // Gone, or beyond the system's limit.
     }
-    for (const path of others) {
-      try {
-        listen(path);
-      } catch {
-        // Gone, or beyond the system's limit; the page also looks again when it comes back.
-      }
-    }
-    this.watches.set(name, entry);
-    return name;
   }
 
   stop(name: number): void {
@@ -70,7 +80,8 @@ export class FolderWatches {
     if (!entry) return;
     this.watches.delete(name);
     if (entry.pending !== null) clearTimeout(entry.pending);
-    for (const watcher of entry.watchers) watcher.close();
+    for (const watcher of entry.watchers.values()) watcher?.close();
+    entry.watchers.clear();
   }
 
   stopAll(): void {

@@ -405,6 +405,23 @@ describe("folder watch", () => {
     expect(await channel.call("watch.start", { folders: [`${folder}/tidak-ada`] })).toBeNull();
   });
 
+  it("goes on in a folder that was deleted and made anew at once", async () => {
+    const { folder } = await watchNew("cabang");
+    const make = () => mkdirSync(join(folder, "halaman/dalam"), { recursive: true });
+    make();
+    const folders = [folder, `${folder}/halaman`, `${folder}/halaman/dalam`];
+    const watch = await channel.call("watch.start", { folders });
+    rmSync(join(folder, "halaman"), { recursive: true });
+    make();
+    await channel.until(() => changes(watch).length > 0);
+    const others = await watchNew("sesudahnya");
+    writeFileSync(join(others.folder, "a"), "");
+    await channel.until(() => changes(others.watch).length > 0);
+    const count = changes(watch).length;
+    writeFileSync(join(folder, "halaman/dalam/a"), "");
+    await channel.until(() => changes(watch).length > count);
+  });
+
   it("tells nobody of a text that the page itself has written", async () => {
     const own = await watchNew("sendiri");
     const others = await watchNew("lain");
