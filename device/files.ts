@@ -239,6 +239,7 @@ function move(from: string, to: string, base: Base): void {
 
 /** Only a file may take another one's place, and never under a second name of its own: it would be gone. */
 function checkTarget(from: string, to: string, base: Base): void {
+  const isFolder = lstatSync(from).isDirectory();
   if (!lstatSync(to, { throwIfNoEntry: false })) return;
   const source = statSync(from, { throwIfNoEntry: false, bigint: true });
   const target = statSync(to, { throwIfNoEntry: false, bigint: true });
@@ -248,7 +249,7 @@ function checkTarget(from: string, to: string, base: Base): void {
       `${basename(from)} dan ${basename(to)} adalah berkas yang sama.`,
     );
   }
-  if (isForNewFile(base) || lstatSync(from).isDirectory() || target?.isDirectory()) {
+  if (isForNewFile(base) || isFolder || target?.isDirectory()) {
     throw new RequestError("EEXIST", `${basename(to)}: sudah ada.`);
   }
 }

@@ -19,6 +19,7 @@ import {
   noteUnsaved,
   registerEditorFlusher,
   rememberCursor,
+  seenTexts,
   tellOfEditorEdit,
 } from "../workspace/store.ts";
 import type { CompletionItem } from "./completion/completion.ts";
@@ -70,8 +71,11 @@ export interface EditorFile {
   readonly readOnly: boolean;
   /** The text as the workspace has it now, with its own line ends and byte-order mark. */
   readonly readText: () => string;
-  /** Hands the workspace a text. `isOngoing`: one undo takes it back together with the last one. */
-  readonly onChange: (text: string, isOngoing: boolean) => void;
+  /**
+   * Hands the workspace a text. `isOngoing`: one undo takes it back together with the last one. `seen` tells from
+   * which text the user has typed on, see `seenTexts`.
+   */
+  readonly onChange: (text: string, isOngoing: boolean, seen: number) => void;
   readonly onNavigate?: OnNavigate;
 }
 
@@ -119,6 +123,7 @@ export class EditorCore {
   #workspace = getState().workspaceName;
   /** The file's last text that had lines: when all of it is cut and pasted again, they keep their ends. */
   #linesOfFile: string;
+  #seen = seenTexts();
   #unregister: (() => void) | null = null;
 
   constructor(file: EditorFile) {
@@ -213,7 +218,8 @@ export class EditorCore {
     if (text !== null && currentEditorEpoch() === this.#epoch) {
       const stored = this.file.readText();
       if (/[\r\n]/.test(stored)) this.#linesOfFile = stored;
-      this.file.onChange(storedText(text, stored, this.#linesOfFile), this.#isOngoing);
+      this.file.onChange(storedText(text, stored, this.#linesOfFile), this.#isOngoing, this.#seen);
+      this.#seen = seenTexts();
       this.#isOngoing = true;
       this.#remember();
     }
@@ -235,6 +241,7 @@ export class EditorCore {
       this.#forgetPending();
       noteUnsaved(this, false);
     }
+    if (this.#pending === null) this.#seen = seenTexts();
     if (isReplaced && text !== this.text) this.#show(text, { start: 0, end: 0 });
     else if (this.#pending === null && text !== this.text) {
       const known = this.#leftTexts.selectionIn(text);

@@ -322,7 +322,11 @@ export function unreadFile({ size, mtime }: DiskStatus): FileNode {
   return { kind: "file", text: null, fromBackend: true, isText: null, size, mtimeMs, change: 0 };
 }
 
-export function newFile(text: string, status?: DiskStatus, change = 0): FileNode {
+export function newFile(
+  text: string,
+  status?: DiskStatus,
+  change = 0,
+): FileNode & { text: string } {
   return {
     kind: "file",
     text,

@@ -14,7 +14,7 @@
 import { FOLDER_BESAR } from "../engine/util/folder-besar.ts";
 import { isChanged } from "../platform/device-error.ts";
 import type { FoundFile, ReadText } from "../platform/device-protocol.ts";
-import { type Base, NO_FILE, signOfStatus, signOfText, WHATEVER } from "../platform/file-base.ts";
+import { type Base, NO_FILE, signOfStatus, WHATEVER } from "../platform/file-base.ts";
 import type { FileChange } from "../platform/files.ts";
 import { utf8ByteLength } from "../platform/utf8.ts";
 import {
@@ -26,6 +26,7 @@ import {
 } from "./node-fs.ts";
 import { dirname, join, resolve } from "./shims/path.ts";
 import { type Backend, DeviceFolder } from "./vfs-device.ts";
+import { TextEdits, type Typist } from "./vfs-edits.ts";
 import {
   type Beside,
   type ChangedFile,
@@ -55,8 +56,6 @@ export { type ChangedFile, type DiskStatus, type FolderTexts, VfsError } from ".
 export type VfsListener = (written: string | null, changed: readonly ChangedFile[]) => void;
 
 const FILE_MODE = 0o644;
-/** So often a change is done once more. Whoever is always faster writes without a pause. */
-const TRIES = 20;
 
 export class Vfs implements FileCalls {
   readonly fs: NodeFs;
@@ -65,6 +64,7 @@ export class Vfs implements FileCalls {
   private readonly listeners = new Set<VfsListener>();
   /** Changes are counted: their answers can come in another order. */
   private lastChange = 0;
+  private readonly edits = new TextEdits(this);
 
   /** Outside of `home` there is nothing but what is mounted. */
   constructor(home = "/") {
@@ -80,6 +80,10 @@ export class Vfs implements FileCalls {
     return () => {
       this.listeners.delete(listener);
     };
+  }
+
+  followTypist(typist: Typist): void {
+    this.edits.typist = typist;
   }
 
   setBackend(backend: Backend): void {
@@ -182,7 +186,7 @@ export class Vfs implements FileCalls {
   }
 
   /** The same while the page goes on. Memory does not keep it. */
-  private async fetchText(path: string): Promise<string> {
+  async fetchText(path: string): Promise<string> {
     const known = this.loadedText(path);
     if (known !== null && this.isText(path)) return known;
     const [read = { error: "tidak ada jawaban" }] = await this.texts([path]);
@@ -214,6 +218,12 @@ export class Vfs implements FileCalls {
     return known.map((one) => one ?? queue.next().value ?? { error: "tidak ada jawaban" });
   }
 
+  diskStatus(path: string): DiskStatus {
+    const absolute = resolve(path);
+    const file = this.fileAt(absolute);
+    return { size: this.sizeOf(file, absolute), mtime: file.mtimeMs };
+  }
+
   /** What memory shows in the file's place: the base of whoever has looked here. */
   seen(path: string): Base {
     const absolute = resolve(path);
@@ -242,45 +252,43 @@ export class Vfs implements FileCalls {
     if (changed) this.notifyAbout(absolute, changed, isInKnownFolder);
   }
 
-  /**
-   * Replaces a text by what `edit` makes of it, and again as long as others change the file meanwhile. Without a
-   * file the text is null; what comes out as null, or as it was, is not written.
-   */
-  editText(
-    path: string,
-    edit: (text: string | null) => string | null | Promise<string | null>,
+  /** Many files together, with one notice for all of them. When one fails, the others are there even so. */
+  async saveTexts(
+    files: ReadonlyMap<string, string>,
+    baseOf: (path: string) => Base,
   ): Promise<void> {
-    return this.onceMore(async () => {
-      const before = this.exists(path) ? await this.fetchText(path) : null;
-      const after = await edit(before);
-      if (after === null || after === before) return;
-      await this.saveText(path, after, [before === null ? NO_FILE : signOfText(before)]);
-    });
-  }
-
-  /** Does a change again as long as others are faster. It must look anew at what is there each time. */
-  async onceMore(change: () => void | Promise<void>): Promise<void> {
-    for (let tries = 1; ; tries++) {
-      try {
-        return await change();
-      } catch (error) {
-        if (!isChanged(error) || tries === TRIES) throw error;
-      }
-    }
-  }
-
-  /**
-   * Many files together, each in place of what memory shows, with one notice for all of them. When one fails, the
-   * others are there even so.
-   */
-  async saveTexts(files: ReadonlyMap<string, string>): Promise<void> {
+    const [only] = files;
+    if (only && files.size === 1) return this.saveText(...only, baseOf(only[0]));
     const saves = Array.from(files, ([path, text]) =>
-      this.saveQuietly(resolve(path), text, this.seen(path)),
+      this.saveQuietly(resolve(path), text, baseOf(path)),
     );
     const results = await Promise.allSettled(saves);
     this.notify(results.flatMap((one) => (one.status === "fulfilled" && one.value) || []));
     const failed = results.find(({ status }) => status === "rejected");
     if (failed?.status === "rejected") throw failed.reason;
+  }
+
+  // Changes by commands, see `vfs-edits.ts`.
+
+  /**
+   * Replaces a text by what `edit` makes of it. Without a file the text is null; what comes out as null, or as it was,
+   * is not written.
+   */
+  editText(
+    path: string,
+    edit: (text: string | null) => string | null | Promise<string | null>,
+  ): Promise<void> {
+    return this.edits.editText(path, edit);
+  }
+
+  /** Texts in place of whatever the files hold. */
+  putTexts(files: ReadonlyMap<string, string>): Promise<void> {
+    return this.edits.putTexts(files);
+  }
+
+  /** Does any other change again as long as somebody else is faster. It must look anew at what is there each time. */
+  onceMore(change: () => void | Promise<void>): Promise<void> {
+    return this.edits.onceMore(change);
   }
 
   /** Texts of files on the device: all of them or none. Nobody but the caller waits. */
@@ -289,14 +297,11 @@ export class Vfs implements FileCalls {
       const path = resolve(change.path);
       return { change: { ...change, path }, old: this.tree.find(path) };
     });
+    const number = ++this.lastChange;
     const statuses = await this.device.replace(files.map(({ change }) => change));
     for (const [i, { change, old }] of files.entries()) {
-      // Whoever has changed the file meanwhile knows better what it holds.
-      if (this.tree.find(change.path) !== old) continue;
-      this.notifyAbout(
-        change.path,
-        this.tree.put(change.path, newFile(change.after, statuses[i], ++this.lastChange)),
-      );
+      const changed = this.takeIn(change.path, newFile(change.after, statuses[i], number), old);
+      if (changed) this.notifyAbout(change.path, changed);
     }
   }
 
@@ -319,8 +324,22 @@ export class Vfs implements FileCalls {
       if (isChanged(error)) this.noteFound(absolute, error.found, change);
       throw error;
     }
-    const saved = newFile(text, status, change);
-    return isLater(saved, this.tree.find(absolute), old) ? this.tree.put(absolute, saved) : null;
+    return this.takeIn(absolute, newFile(text, status, change), old);
+  }
+
+  /** The file has had this text. Null when memory has something later by now; `old` is what it had before. */
+  private takeIn(
+    absolute: string,
+    file: FileNode & { text: string },
+    old: TreeNode | null,
+  ): readonly ChangedFile[] | null {
+    const now = this.tree.find(absolute);
+    if (isLater(file, now, old)) return this.tree.put(absolute, file);
+    // Nobody else knows of it: it was replaced by somebody whose text came with a listing.
+    if (now?.kind === "file" && now.change === 0) {
+      this.edits.typist?.noteMissed(absolute, file.text);
+    }
+    return null;
   }
 
   /** The device has refused a change since it holds this, which memory did not know. */

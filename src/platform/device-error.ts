@@ -18,3 +18,17 @@ export class DeviceError extends Error {
 export function isChanged(error: unknown): error is DeviceError & { found: FoundFile } {
   return error instanceof DeviceError && error.found !== undefined;
 }
+
+/** So often a change is done once more. Whoever is still faster then writes without a pause. */
+const TRIES = 20;
+
+/** Does a change again as long as it is refused for what others have written. It must look anew each time. */
+export async function whileOthersAreFaster(change: () => Promise<void>): Promise<void> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await change();
+    } catch (error) {
+      if (!isChanged(error) || tries === TRIES) throw error;
+    }
+  }
+}

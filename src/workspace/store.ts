@@ -105,6 +105,7 @@ export { activeFileNews } from "./store/texts/outside-changes.ts";
 export { readTexts } from "./store/texts/project-texts.ts";
 export { noteUnsaved, saveText } from "./store/texts/save-status.ts";
 export { editsSaved, filesInMotion } from "./store/texts/saving.ts";
+export { seenTexts } from "./store/texts/seen-texts.ts";
 export { closeTab, openFile } from "./store/texts/tabs.ts";
 export { getText, setContent, textPath, typeText, unwrittenText } from "./store/texts/texts.ts";
 export { redoContent, undoChanges, undoContent } from "./store/texts/undo.ts";

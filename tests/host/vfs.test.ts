@@ -248,7 +248,7 @@ describe("perangkat di belakang workspace", () => {
       await sesudah(() => vfs.rename(jalur("baru/d"), jalur("c"))),
       await sesudah(() => vfs.remove(jalur("g"))),
       await sesudah(() =>
-        vfs.saveTexts(
+        vfs.putTexts(
           new Map([
             [jalur("c"), "6"],
             [jalur("e"), "7"],

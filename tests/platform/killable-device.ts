@@ -55,6 +55,7 @@ export class KillableDevice implements PageDevice {
       ...keyValueMethods(join(this.data, "records")),
       upload: fileMethods(folder)["file.write"],
       "lease.take": () => ({ documents: folder.path }),
+      "device.ping": () => {},
     };
     this.program = { methods, findMethod, toRequestError };
     this.fault = null;

@@ -136,7 +136,7 @@ export const cp: Pelaksana = async (argumen, konteks) => {
     }
     const kelompok = new Map<string, string>();
     const simpan = async () => {
-      await getActiveVfs().onceMore(() => getActiveVfs().saveTexts(kelompok));
+      await getActiveVfs().putTexts(kelompok);
       tersalin += kelompok.size;
       kelompok.clear();
     };

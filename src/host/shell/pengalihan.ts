@@ -63,6 +63,6 @@ export class KeluaranBerkas {
     const keluaran = this.bagian.join("");
     return this.tambah
       ? vfs.editText(berkas, (ada) => (ada ?? "") + keluaran)
-      : vfs.onceMore(() => vfs.saveText(berkas, keluaran, vfs.seen(berkas)));
+      : vfs.putTexts(new Map([[berkas, keluaran]]));
   }
 }

@@ -30,7 +30,7 @@ function OpenFile({ path }: { path: string }) {
   const fontSize = useSetting(SETTINGS.editorFontSize);
   const readText = useCallback(() => getText(path), [path]);
   const change = useCallback(
-    (text: string, isOngoing: boolean) => typeText(path, text, isOngoing),
+    (text: string, isOngoing: boolean, seen: number) => typeText(path, text, isOngoing, seen),
     [path],
   );
   return (

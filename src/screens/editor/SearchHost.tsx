@@ -18,7 +18,7 @@ import { PANEL_MAX_FILE_BYTES, type PanelFile } from "../search/search-panel-mod
 import { getEditorView, jumpTo, show, showNotice, useEditorView } from "./editor-view.ts";
 
 const NO_FILES: readonly PanelFile[] = [];
-const NOTHING: readonly TextChange[] = [];
+const NOTHING: readonly (readonly TextChange[])[] = [];
 
 export function SearchHost({ dock }: { dock: HTMLElement | null }) {
   const { visible, asked } = useEditorView((view) => ({
@@ -44,16 +44,18 @@ export function SearchHost({ dock }: { dock: HTMLElement | null }) {
             .map((path) => ({ path, size: workspaceFileSize(path) })),
     [paths, textVersion],
   );
-  // Until the user types or closes the panel, its undo takes back all that was replaced together, in whichever files.
+  // Until the user types or closes the panel, its undo takes back all that was replaced together, in whichever files,
+  // and then what was replaced before.
   const [replaced, setReplaced] = useState(NOTHING);
   useEffect(() => {
-    if (replaced === NOTHING) return;
+    if (replaced.length === 0) return;
     if (!visible) setReplaced(NOTHING);
     return subscribeEditorEdits(() => setReplaced(NOTHING));
   }, [replaced, visible]);
   const undo = () => {
-    setReplaced(NOTHING);
-    void (replaced === NOTHING ? undoContent() : undoChanges(replaced));
+    const latest = replaced.at(-1);
+    setReplaced(replaced.slice(0, -1));
+    void (latest ? undoChanges(latest) : undoContent());
   };
   return (
     <SearchReplacePanel
@@ -65,11 +67,11 @@ export function SearchHost({ dock }: { dock: HTMLElement | null }) {
       files={files}
       getFiles={readSearchable}
       onClose={() => show({ search: false })}
-      onUndo={canUndo || replaced !== NOTHING ? undo : null}
+      onUndo={canUndo || replaced.length > 0 ? undo : null}
       onJump={showMatch}
       onApplyChanges={async (changes, description) => {
         const result = await applyChanges(changes, description);
-        if (result.ok) setReplaced(changes);
+        if (result.ok) setReplaced((before) => [...before, changes]);
         return result;
       }}
     />

@@ -70,13 +70,15 @@ async function duplicate(path: string): Promise<void> {
 
 async function confirmDelete(path: string, isDir: boolean): Promise<void> {
   const asked = currentEditorEpoch();
-  const { files, skippedFiles } = getState();
+  const { files, skippedFiles, externalConflicts } = getState();
+  // Of a deleted file the user's own text may still be there.
+  const texts = [...new Set([...files, ...externalConflicts.keys()])];
   const file = textPath(path);
   const confirmed = await confirmAppDialog({
     title: `Hapus ${path}?`,
     message:
       file === path
-        ? deleteMessage(path, isDir, files, skippedFiles)
+        ? deleteMessage(path, isDir, texts, skippedFiles)
         : `Hanya tautan ini yang terhapus. ${file} tetap ada.`,
     confirmText: "Hapus permanen",
     destructive: true,

@@ -5,6 +5,7 @@
  */
 
 import { DeviceError } from "../../platform/device.ts";
+import { answersAgain, isSilence } from "../../platform/device-channel.ts";
 import {
   TEMPORARY_PREFIX,
   type TreeChild,
@@ -240,7 +241,15 @@ export class DiskWorkspace {
     return this.changing(async () => {
       const folder = parentPath(to);
       if (folder !== "") await this.root.make(folder);
-      await this.root.moveInside(from, to);
+      try {
+        await this.root.moveInside(from, to);
+      } catch (error) {
+        if (!isSilence(error) || !(await answersAgain())) throw error;
+        // The answer may have been lost, and not the move: then nothing is left to be moved.
+        await this.root.moveInside(from, to).catch((second: unknown) => {
+          if (!(second instanceof DeviceError) || second.code !== "ENOENT") throw second;
+        });
+      }
     });
   }
 

@@ -8,8 +8,7 @@ import { MAX_NAME_BYTES } from "../../../platform/file-limits.ts";
 import { utf8ByteLength } from "../../../platform/utf8.ts";
 import { isHeavyDir } from "../../model/heavy-dirs.ts";
 import { baseName, parentPath, trimSlashes } from "../../model/path-name.ts";
-import { forgetPaths, movePaths } from "../path-memory.ts";
-import { refreshLists } from "../project/file-list.ts";
+import { forgetPaths, movePaths, type PathMap } from "../path-memory.ts";
 import {
   isAtOrBelow,
   knownPlaces,
@@ -22,10 +21,9 @@ import { saidWhileSlow } from "../slow-work.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
 import { refreshFromDisk } from "../texts/disk-refresh.ts";
 import { handOverEdits, WORKSPACE_CHANGED } from "../texts/editor-flushers.ts";
-import { asOwnChange } from "../texts/own-changes.ts";
-import { whileNothingIsSaved } from "../texts/saving.ts";
+import { filesWithSteps } from "../texts/histories.ts";
+import { whileMoving, whileNothingIsSaved } from "../texts/saving.ts";
 import { closeTabs, moveTabs } from "../texts/tabs.ts";
-import { publishTexts } from "../texts/text-changes.ts";
 import { getText, isUnwritten, textPath } from "../texts/texts.ts";
 import { showMadeFile, watchUser } from "../texts/waiting-user.ts";
 import { forgetSteps } from "./kept-steps.ts";
@@ -118,25 +116,25 @@ export function renamePath(from: string, input: string): Promise<OperationResult
     if (reason !== null) return refuse(reason);
     const isSameButCase = to.toLowerCase() === from.toLowerCase();
     if (!isSameButCase && project.memory.exists(absPath(to))) return refuse(`${to} sudah ada.`);
-    await project.disk.moveSoon(from, to);
+    const newPath = (path: string) =>
+      isAtOrBelow(path, from) ? to + path.slice(from.length) : path;
+    await whileMoving(newPath, project.disk.moveSoon(from, to));
     if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
-    follow(project, from, to);
+    follow(project, from, to, newPath);
     await refreshFromDisk();
     return { ok: true };
   });
 }
 
 /** Tabs, undo steps and all else are with the new paths before anybody hears of the move. */
-function follow({ memory }: Project, from: string, to: string): void {
+function follow({ memory }: Project, from: string, to: string, newPath: PathMap): void {
   // What was typed until now goes along.
   handOverEdits();
-  asOwnChange(() => memory.noteMove(absPath(from), absPath(to)));
-  const map = (path: string) => (isAtOrBelow(path, from) ? to + path.slice(from.length) : path);
-  movePaths(map);
-  moveTabs(map);
-  refreshLists();
-  // A page may name the file.
-  publishTexts();
+  for (const [path] of filesWithSteps())
+    if (!isAtOrBelow(path, from) && isAtOrBelow(path, to)) forgetSteps(path);
+  movePaths(newPath);
+  moveTabs(newPath);
+  memory.noteMove(absPath(from), absPath(to));
 }
 
 function isThere({ memory }: Project, path: string): boolean {

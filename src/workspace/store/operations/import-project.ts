@@ -3,7 +3,7 @@ import { reasonOf } from "../../../platform/failure.ts";
 import { validateWorkspaceData } from "../../disk/workspace-limits.ts";
 import { validProjectName } from "../../model/project-name.ts";
 import { compareTexts } from "../../model/text-order.ts";
-import { knownPlaces, skippedCollision } from "../project/path-rules.ts";
+import { knownPlaces, openQuestion, skippedCollision } from "../project/path-rules.ts";
 import { currentProject } from "../project/project.ts";
 import { saidWhileSlow } from "../slow-work.ts";
 import { type OperationResult, refuse } from "../state.ts";
@@ -34,7 +34,7 @@ export async function importProjectFiles(
     const lower = name.toLowerCase();
     const taken = knownPlaces().find((path) => path.toLowerCase() === lower);
     if (taken !== undefined) return refuse(`Folder ${taken} sudah ada. Pilih nama proyek lain.`);
-    const collision = skippedCollision(name);
+    const collision = skippedCollision(name) ?? openQuestion(name);
     if (collision !== null) return refuse(collision);
     try {
       await project.disk.importTree(name, files, dirs);

@@ -1,17 +1,19 @@
 /** The user's choice between his own version of a file and the one that somebody else has written. */
 
+import { whileOthersAreFaster } from "../../../platform/device-error.ts";
 import { currentProject, fileExists, fileText } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { saidWhileSlow } from "../slow-work.ts";
-import { getState, type OperationResult, refuse } from "../state.ts";
+import { getState, type OperationResult, publish, refuse } from "../state.ts";
 import { conflictOf, conflictsWithout } from "../texts/conflicts.ts";
 import { refreshFromDisk } from "../texts/disk-refresh.ts";
 import { handOverEdits } from "../texts/editor-flushers.ts";
-import { recordStep } from "../texts/histories.ts";
+import { putStepBefore } from "../texts/histories.ts";
 import { forgetOrigin, noteText } from "../texts/known-texts.ts";
 import { scheduleDocumentChange } from "../texts/language-documents.ts";
-import { DISK_SCAN, failureOf, noteSuccess } from "../texts/save-status.ts";
-import { saveOver, whileNothingIsSaved } from "../texts/saving.ts";
+import { DISK_SCAN, failureOf, noteFailure, noteSuccess } from "../texts/save-status.ts";
+import { failureMessage, sendText, whileNothingIsSaved } from "../texts/saving.ts";
+import { noteOthersText } from "../texts/seen-texts.ts";
 import { closeStaleTabs } from "../texts/tabs.ts";
 import { publishHistoryAvailability, publishTexts } from "../texts/text-changes.ts";
 import { getText, setContent, typeText } from "../texts/texts.ts";
@@ -33,29 +35,37 @@ async function resolve(path: string, choice: "disk" | "editor"): Promise<Operati
   if (!conflictOf(path) || project === null) return refuse("Tidak ada konflik untuk berkas ini.");
   // The file may have changed again since the conflict was found.
   await refreshFromDisk();
-  const conflict = conflictOf(path);
-  if (!conflict) return { ok: true };
+  if (!conflictOf(path)) return { ok: true };
   if (failureOf(DISK_SCAN) !== null) return keepConflict(DISK_SCAN, "Gagal membaca versi disk.");
-  const { diskText, editorText } = conflict;
-  if (choice === "editor" && !(await saveOver(project, path, editorText))) {
-    return keepConflict(path, "Gagal menulis pilihan editor ke disk.");
-  }
   // The page may end at any moment: the user's version is kept for as long as its conflict stands.
+  let discarded: string | null = null;
   if (choice === "disk") await snapshotHistory(getState().workspaceName, path, getText(path), true);
+  else {
+    try {
+      await whileOthersAreFaster(() => {
+        discarded = conflictOf(path)?.diskText ?? null;
+        return sendText(project, path, getText(path));
+      });
+    } catch (error) {
+      publish({ save: noteFailure(path, failureMessage(path, error)) });
+      return keepConflict(path, "Gagal menulis pilihan editor ke disk.");
+    }
+  }
   // What an editor still holds belongs to its version, and is with the store from here on.
-  handOverEdits();
+  handOverEdits({ endsWord: true });
   const typed = getText(path);
   if (choice === "disk") {
+    discarded = typed;
     noteText(path, fileText(path));
+    noteOthersText(path);
     forgetOrigin(path);
   }
   scheduleDocumentChange(path, fileText(path));
   publishTexts({ externalConflicts: conflictsWithout(path), save: noteSuccess(path) });
   closeStaleTabs(new Set([path]));
-  const discarded = choice === "disk" ? typed : diskText;
   if (discarded !== null) {
     snapshotHistory(getState().workspaceName, path, discarded, true);
-    if (fileExists(path)) recordStep(path, discarded);
+    if (fileExists(path)) putStepBefore(path, discarded);
   }
   if (choice === "editor") typeText(path, typed);
   publishHistoryAvailability();

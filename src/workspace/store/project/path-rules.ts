@@ -39,13 +39,28 @@ export function validateOpPath(path: string): string | null {
 
 /** `except` is the place that the file or folder leaves. */
 export function reasonTaken(path: string, except?: string): string | null {
-  return skippedCollision(path, except) ?? caseCollision(path, except) ?? parentFile(path);
+  return (
+    skippedCollision(path, except) ??
+    caseCollision(path, except) ??
+    parentFile(path) ??
+    openQuestion(path, except)
+  );
 }
 
-/** Every path that is known to be there, also of what the editor doesn't open. */
+/** Every path that is known to be there, also of what the editor doesn't open, and of what only it still has. */
 export function knownPlaces(): string[] {
-  const { files, dirs, skippedFiles } = getState();
-  return [...files, ...dirs, ...skippedFiles.map(({ path }) => path)];
+  const { files, dirs, skippedFiles, externalConflicts } = getState();
+  return [...files, ...dirs, ...skippedFiles.map(({ path }) => path), ...externalConflicts.keys()];
+}
+
+/** The file may be gone, but not what its user has typed into it. */
+export function openQuestion(path: string, except?: string): string | null {
+  const open = [...getState().externalConflicts.keys()].find(
+    (other) => isAtOrBelow(other, path) && !(except !== undefined && isAtOrBelow(other, except)),
+  );
+  return open === undefined
+    ? null
+    : `${open} masih punya tulisan Anda yang belum dipilih versinya. Selesaikan konfliknya dulu.`;
 }
 
 export function skippedCollision(path: string, except?: string): string | null {

@@ -15,6 +15,7 @@ import { recordSteps } from "./histories.ts";
 import { readTexts } from "./project-texts.ts";
 import { failureOf as failureOfSaving } from "./save-status.ts";
 import { editsSaved, failureMessage, replaceTexts } from "./saving.ts";
+import { beginEdit, endEdit } from "./seen-texts.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
 import { getText } from "./texts.ts";
 
@@ -69,31 +70,35 @@ export function formatActive(): Promise<FormatOutcome> {
   return formatting;
 }
 
+/** What is typed meanwhile is formatted as well: then it begins anew. */
 async function format(): Promise<FormatOutcome> {
-  handOverEdits({ endsWord: true });
-  const { activePath: path } = getState();
-  if (path === null) return refuse("Tidak ada berkas aktif.");
-  const fault = faultOfFormatting(path);
-  if (fault !== null) return refuse(fault);
-  const before = getText(path);
-  let result: unknown;
-  try {
-    result = await formatSource(before);
-  } catch (error) {
-    const reason = reasonOf(error);
-    return refuse(reason.length > MAX_REASON ? `${reason.slice(0, MAX_REASON)}…` : reason);
+  for (;;) {
+    handOverEdits({ endsWord: true });
+    const { activePath: path } = getState();
+    if (path === null) return refuse("Tidak ada berkas aktif.");
+    const fault = faultOfFormatting(path);
+    if (fault !== null) return refuse(fault);
+    const before = getText(path);
+    const isNews = () => {
+      handOverEdits();
+      return getState().activePath !== path || getText(path) !== before;
+    };
+    let result: unknown;
+    try {
+      result = await formatSource(before);
+    } catch (error) {
+      if (isNews()) continue;
+      const reason = reasonOf(error);
+      return refuse(reason.length > MAX_REASON ? `${reason.slice(0, MAX_REASON)}…` : reason);
+    }
+    if (isNews()) continue;
+    const checked = normalizeFormatResult(result, before);
+    if (!checked.ok) return checked;
+    if (!checked.changed) return { ok: true, changed: false };
+    const written = await applyTextChanges([{ path, before, after: checked.text }]);
+    if (written.ok) return { ok: true, changed: true };
+    if (!isNews()) return written;
   }
-  const checked = normalizeFormatResult(result, before);
-  if (!checked.ok) return checked;
-  if (!checked.changed) return { ok: true, changed: false };
-  handOverEdits({ endsWord: true });
-  const late = faultOfFormatting(path);
-  if (late !== null) return refuse(late);
-  if (getText(path) !== before) {
-    return refuse(`${path} berubah selagi dirapikan. Ketuk Format lagi.`);
-  }
-  const written = await applyTextChanges([{ path, before, after: checked.text }]);
-  return written.ok ? { ok: true, changed: true } : written;
 }
 
 /** Why a file may not be formatted now, or null. */
@@ -144,15 +149,24 @@ async function writeAll(
   changes: readonly TextChange[],
 ): Promise<OperationResult> {
   const written: TextChange[] = [];
-  for (const group of inGroups(changes)) {
-    const refusal = await writeGroup(project, group, written);
-    if (refusal === null) continue;
-    const kept = await takeBack(project, written);
-    makeUndoable(kept);
-    return refuse(failureOf(refusal, written.length > 0, kept));
+  for (const { path, after } of changes) beginEdit(path, after);
+  let refusal: Refused | null = null;
+  for (const group of inGroups(changes)) refusal ??= await writeGroup(project, group, written);
+  // An editor may hold what its user has typed on from the text before.
+  handOverEdits();
+  const typedOver = changes.filter(({ path }) => endEdit(path)).map(({ path }) => path);
+  if (refusal === null && typedOver.length === 0) {
+    makeUndoable(written);
+    return { ok: true };
   }
-  makeUndoable(written);
-  return { ok: true };
+  const others = written.filter(({ path }) => !typedOver.includes(path));
+  const kept = await takeBack(project, others);
+  makeUndoable(kept);
+  return refuse(
+    refusal === null
+      ? `${typedOver.join(", ")} berubah selagi ditulis. Cari ulang, tidak ada berkas yang diubah.`
+      : failureOf(refusal, written.length > 0, kept),
+  );
 }
 
 /** Puts what was written into `written`. Only where all together fail, each by itself finds out why. */
@@ -180,14 +194,23 @@ async function writeGroup(
   return null;
 }
 
-/** Gives the changes that stay. */
-async function takeBack(project: Project, written: readonly TextChange[]): Promise<TextChange[]> {
+/** Gives the changes that stay: somebody has written into their files since, or the disk refuses. */
+export async function takeBack(
+  project: Project,
+  changes: readonly TextChange[],
+): Promise<TextChange[]> {
   const kept: TextChange[] = [];
-  for (const change of [...written].reverse()) {
-    const { path, before, after } = change;
-    await replaceTexts(project, [{ path, before: after, after: before }]).catch(() =>
-      kept.push(change),
-    );
+  for (const group of inGroups(changes)) {
+    const putBack = (some: readonly TextChange[]) =>
+      replaceTexts(
+        project,
+        some.map(({ path, before, after }) => ({ path, before: after, after: before })),
+      );
+    try {
+      await putBack(group);
+    } catch {
+      for (const change of group) await putBack([change]).catch(() => kept.push(change));
+    }
   }
   return kept;
 }

@@ -66,6 +66,15 @@ export function recordSteps(steps: readonly { path: string; before: string }[]):
   if (last) enforceHistoryBudget(histories, use, last.path, BUDGET);
 }
 
+/**
+ * One undo leads to the text, while the user may have gone back himself: what he can do again stays. The next edit
+ * starts a new step.
+ */
+export function putStepBefore(path: string, text: string): void {
+  remember(path, "undo", text);
+  endEditGroup(path);
+}
+
 export function remember(path: string, stack: keyof FileHistory, text: string): void {
   push(path, stack, text);
   enforceHistoryBudget(histories, use, path, BUDGET);

@@ -18,13 +18,13 @@ import {
   openDocumentPaths,
   scheduleDocumentChange,
 } from "./language-documents.ts";
-import { isOwnChange } from "./own-changes.ts";
 import { noteSuccess } from "./save-status.ts";
 import { filesInMotion } from "./saving.ts";
+import { noteEditShown, noteOthersText, textOfEdit } from "./seen-texts.ts";
 import { closeStaleTabs } from "./tabs.ts";
 import { publishTexts } from "./text-changes.ts";
 import { getText, isUnwritten, textPath } from "./texts.ts";
-import { isSentText, unsavedText } from "./unsaved-texts.ts";
+import { isSentText, unsavedPaths, unsavedText } from "./unsaved-texts.ts";
 
 /** What somebody else has done to the file in the editor. */
 export interface ActiveFileNews {
@@ -42,7 +42,7 @@ export const activeFileNews: ReadableStore<ActiveFileNews | null> = news;
 
 /** `written` is the one file that was written, or null when folders or several files may have come or gone. */
 export function takeInChange(written: string | null, files: readonly string[]): void {
-  if (isOwnChange() || (written !== null && isSentText(written, textInMemory(written)))) return;
+  if (written !== null && isSentText(written, textInMemory(written))) return;
   if (written === null) refreshLists();
   else refreshFile(written);
   if (!getState().ready) return;
@@ -55,6 +55,7 @@ export function takeInChange(written: string | null, files: readonly string[]): 
     ...openDocumentPaths(),
     ...openTabs,
     ...externalConflicts.keys(),
+    ...unsavedPaths(),
   ];
   const paths = written === null ? watched : [written];
   const changed = new Set([...new Set(paths)].filter(takeInFile));
@@ -112,7 +113,12 @@ function takeInFile(path: string): boolean {
   const isOwn = isSentText(path, text);
   noteText(path, text, { isOwn });
   if (known && !isOwn) keepReplaced(path, known);
-  if (typed !== undefined && typed !== text && !isOwn) noteConflict(path, typed);
+  // What is typed while a command changes the file is newer.
+  if (text === textOfEdit(path)) noteEditShown(path);
+  else if (!isOwn) {
+    noteOthersText(path);
+    if (typed !== undefined && typed !== text) noteConflict(path, typed);
+  }
   scheduleDocumentChange(path, getText(path));
   return true;
 }

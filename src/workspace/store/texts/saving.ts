@@ -2,30 +2,29 @@
  * Brings texts to the disk while the page goes on. Whoever needs the files as they are shown awaits
  * `editsSaved`.
  *
- * A text replaces only what the store knew the file to hold. Whatever else is there was written by others,
- * and the file is in conflict. `unsaved-texts.ts` has what is known of each file meanwhile.
+ * A text replaces only what its user has seen, or what was sent since and has no answer yet. Whatever else is there
+ * was written by others: memory then has it, and `outside-changes.ts` asks the user.
  */
-import type { DiskStatus } from "../../../host/engine-facade.ts";
-import { answersAgain, isSilence } from "../../../platform/device-channel.ts";
+import { askTwice, isSilence } from "../../../platform/device-channel.ts";
 import { isChanged } from "../../../platform/device-error.ts";
+import type { FoundFile } from "../../../platform/device-protocol.ts";
 import { reasonOf } from "../../../platform/failure.ts";
-import { type Base, NO_FILE, signOfStatus, signOfText } from "../../../platform/file-base.ts";
+import { type Base, signOfText } from "../../../platform/file-base.ts";
 import type { FileChange } from "../../../platform/files.ts";
+import type { PathMap } from "../path-memory.ts";
 import { refreshFile } from "../project/file-list.ts";
-import { absPath, currentProject, fileText, type Project } from "../project/project.ts";
+import { absPath, currentProject, type Project, textInMemory } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { getState, publish } from "../state.ts";
 import { DELETED, noteConflict } from "./conflicts.ts";
 import { type FlushRequest, handOverEdits } from "./editor-flushers.ts";
 import { forgetOrigin, knownText, noteKept, noteText } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
-import { asOwnChange } from "./own-changes.ts";
 import { failureOf, noteFailure, noteSuccess, saidWhenLate } from "./save-status.ts";
+import { noteEditShown, textOfEdit } from "./seen-texts.ts";
 import { publishTexts } from "./text-changes.ts";
 import {
-  dropUnsavedText,
   endSaving,
-  isInDoubt,
   isRefused,
   isSaving,
   isSentText,
@@ -41,8 +40,6 @@ import {
 
 /** So long after it has refused something the disk is asked again, unless another file was saved before. */
 export const RETRY_MS = 3000;
-/** Others may write in the moment between the last look at a file and its new text. */
-const TRIES = 3;
 /**
  * Each save writes the whole file, which wears out the device's memory. So whoever goes on typing has at most so many
  * UTF-16 units written in a millisecond: 1.8 million in a minute …
@@ -57,6 +54,8 @@ let typingTimer: ReturnType<typeof setTimeout> | undefined;
 let lastSending = Number.NEGATIVE_INFINITY;
 /** While it stands no typed text is sent. */
 let holding: Promise<void> | null = null;
+/** Where files are just going. */
+let newPlace: PathMap | null = null;
 
 /** Saves what was typed into the file, and whatever is typed until that is done. */
 export function save(path: string): Promise<void> {
@@ -107,10 +106,20 @@ export async function whileNothingIsSaved<Result>(work: () => Promise<Result>): 
   return result;
 }
 
+/** What is typed meanwhile is sent to both places when the page is left: only the one with the file takes it. */
+export async function whileMoving(map: PathMap, work: Promise<void>): Promise<void> {
+  newPlace = map;
+  await work.finally(() => {
+    newPlace = null;
+  });
+}
+
 /** For a page that ends at once, because another one takes its place: a disk that is full need not be asked. */
 export function saveLastWords(): void {
   handOverEdits();
-  for (const path of unsavedPaths()) if (!isRefused(path)) saveNow(path);
+  const project = currentProject();
+  if (project === null) return;
+  for (const path of unsavedPaths()) if (!isRefused(path)) saveNow(project, path);
 }
 
 /**
@@ -123,45 +132,46 @@ export function sendUnsavedTexts(): void {
 
 /**
  * For a page that is being left, which may hear no more answers: a text that was typed during a save is sent
- * right after the one before.
+ * right after the one before. Whichever arrives first, the later one stays.
  */
 export function sendLastWords(): void {
-  const project = currentProject();
-  const isWaiting = new Set(unsavedPaths().filter((path) => holding !== null || isSaving(path)));
   handOverEdits();
-  sendUnsavedTexts();
-  for (const path of isWaiting) {
+  const project = currentProject();
+  for (const path of unsavedPaths()) {
     const text = unsavedText(path);
-    if (!project || text === undefined) continue;
-    const base = baseOf(project, path);
-    noteSent(path, text);
-    // While the page lives on, the save that is under way sees to it.
-    project.disk.saveFile(path, text, base).catch(() => {});
+    if (project === null || text === undefined) continue;
+    const next = newPlace?.(path) ?? path;
+    if (next !== path) project.disk.saveFile(next, text, baseOf(project, path)).catch(() => {});
+    if (holding === null && !isSaving(path)) void save(path);
+    // While the page lives on, the save that is under way sees to the rest.
+    else if (sentTexts(path).at(-1) !== text) sendText(project, path, text).catch(() => {});
   }
 }
 
-/**
- * Looks at the file before it writes. True when the file has the text that is shown. `isKnown`: it holds what
- * memory has of it.
- */
-function saveNow(path: string, isKnown = !isInDoubt(path)): boolean {
-  const project = currentProject();
+/** While the page waits. What the disk does not take is with the store, or the user is asked. */
+function saveNow(project: Project, path: string): void {
   const text = unsavedText(path);
-  if (project === null || text === undefined) return project !== null;
-  const before = fileText(path);
+  if (text === undefined) return;
+  const next = newPlace?.(path) ?? path;
+  const base = baseOf(project, path);
+  noteSending(path, textInMemory(path) ?? "", text);
   try {
-    if (before !== text || !isKnown) {
-      if (!replace(project, path, text)) return false;
-      noteSaved(path, text);
-    }
+    if (next !== path && isWritten(() => project.disk.writeFile(next, text, base))) return;
+    project.memory.writeText(absPath(path), text, base);
+    noteSaved(path, text);
   } catch (error) {
-    refuse(path, error);
+    noteFailedSending(path, text, error);
+    if (!isChanged(error)) refuse(path, error);
+  }
+}
+
+function isWritten(write: () => void): boolean {
+  try {
+    write();
+    return true;
+  } catch {
     return false;
   }
-  // The user may also be back at what the file holds.
-  dropUnsavedText(path);
-  publish({ save: noteSuccess(path) });
-  return true;
 }
 
 /**
@@ -173,34 +183,31 @@ export async function replaceTexts(
   changes: readonly FileChange[],
 ): Promise<void> {
   const places = changes.map((change) => ({ ...change, path: absPath(change.path) }));
-  for (const { path } of changes) forgetOrigin(path);
-  const written = await send(project, changes, () => project.memory.replaceTexts(places));
-  for (const { path, after } of written) {
+  lastSending = performance.now();
+  for (const { path, before, after } of changes) {
+    forgetOrigin(path);
+    noteSending(path, before, after);
+  }
+  try {
+    await project.memory.replaceTexts(places);
+  } catch (error) {
+    for (const { path, after } of changes) noteFailedSending(path, after, error);
+    throw error;
+  }
+  if (currentProject() !== project) return;
+  for (const { path, after } of changes) {
+    noteSaved(path, after);
+    noteEditShown(path);
     if (unsavedText(path) === undefined) scheduleDocumentChange(path, after);
   }
-  if (currentProject() === project) publishTexts();
-}
-
-/** Puts the text in place of the version that the disk was seen with last. True when it is there. */
-export async function saveOver(project: Project, path: string, after: string): Promise<boolean> {
-  const change = { path, before: fileText(path), after };
-  try {
-    const base = baseOf(project, path);
-    await send(project, [change], () => project.memory.saveText(absPath(path), after, base));
-    return true;
-  } catch (error) {
-    publish({ save: noteFailure(path, failureMessage(path, error)) });
-    return false;
-  }
+  publishTexts({ save: noteSuccess() });
 }
 
 async function saveTyped(project: Project, path: string): Promise<void> {
   const isOpen = () => currentProject() === project;
   try {
-    for (let goesOn = true; goesOn && isOpen(); ) {
-      const text = unsavedText(path);
-      if (text === undefined) return;
-      goesOn = await saveText(project, path, text);
+    while (isOpen() && unsavedText(path) !== undefined) {
+      if (!(await saveText(project, path))) return;
     }
   } finally {
     // At once: what is typed from here on needs a save of its own.
@@ -208,95 +215,67 @@ async function saveTyped(project: Project, path: string): Promise<void> {
   }
 }
 
-/** False when the disk refuses it, or its user must choose first. */
-async function saveText(project: Project, path: string, after: string): Promise<boolean> {
-  const file = absPath(path);
-  const before = project.memory.loadedText(file);
-  // Memory keeps nothing of files in folded folders, and the user may be back at what the file holds.
-  if (before === null || (before === after && !isInDoubt(path))) return saveNow(path);
-  try {
-    const base = baseOf(project, path);
-    await send(project, [{ path, before, after }], () =>
-      saidWhenLate(path, project.memory.saveText(file, after, base)),
-    );
+/** False when the disk refuses it. */
+async function saveText(project: Project, path: string): Promise<boolean> {
+  const text = unsavedText(path);
+  if (text !== undefined && sentTexts(path).length === 0 && textInMemory(path) === text) {
+    // The user is back at what the file holds.
+    noteSaved(path, text);
+    publish({ save: noteSuccess(path) });
     return true;
+  }
+  const sendLatest = async () => {
+    const latest = unsavedText(path);
+    if (latest !== undefined) await sendText(project, path, latest);
+  };
+  try {
+    // The answer may have been lost, and not the text: that is one of those which the next one may replace.
+    await saidWhenLate(path, askTwice(sendLatest));
   } catch (error) {
-    // What the file holds now decides.
-    const isToBeSeen = isChanged(error) || (isSilence(error) && (await answersAgain()));
     if (currentProject() !== project || unsavedText(path) === undefined) return true;
-    if (isToBeSeen) return saveNow(path, false);
+    if (isChanged(error)) {
+      comeAfterOthers(path, error.found);
+      return true;
+    }
     refuse(path, error);
     return false;
   }
+  if (currentProject() === project) publish({ save: noteSuccess() });
+  return true;
+}
+
+/** Fails when the file is not as it should be, and memory then has what it is. */
+export async function sendText(project: Project, path: string, text: string): Promise<void> {
+  lastSending = performance.now();
+  const base = baseOf(project, path);
+  noteSending(path, textInMemory(path) ?? "", text);
+  try {
+    await project.memory.saveText(absPath(path), text, base);
+  } catch (error) {
+    noteFailedSending(path, text, error);
+    throw error;
+  }
+  if (currentProject() === project) noteSaved(path, text);
 }
 
 /**
- * The way of every text that nobody waits for. Gives the changes that files have now: where somebody has
- * written, moved or read one anew meanwhile, the next look at it decides.
+ * Most of the time memory tells of what others have written, and the user has been asked by now. Of files in folded
+ * folders it keeps nothing. A text that the user has sent himself goes on to the next one.
  */
-async function send(
-  project: Project,
-  changes: readonly FileChange[],
-  write: () => Promise<void>,
-): Promise<readonly FileChange[]> {
-  lastSending = performance.now();
-  for (const { path, before, after } of changes) noteSending(path, before, after);
-  try {
-    await write();
-  } catch (error) {
-    for (const { path, after } of changes) noteFailedSending(path, after, error);
-    throw error;
-  }
-  if (currentProject() !== project) return [];
-  const written = changes.filter(
-    ({ path, after }) => project.memory.loadedText(absPath(path)) === after,
-  );
-  for (const { path, after } of written) noteSaved(path, after);
-  publish({ save: noteSuccess() });
-  return written;
+function comeAfterOthers(path: string, found: FoundFile): void {
+  const typed = unsavedText(path);
+  if (typed === undefined || isSentText(path, found?.text ?? null)) return;
+  if (found?.text === typed) noteSaved(path, typed);
+  else noteConflict(path, typed, found ? { diskText: found.text } : DELETED);
 }
 
-/** The same at once, with a look at the file before. False when it is in conflict instead. */
-function replace(project: Project, path: string, text: string): boolean {
-  for (let tries = 1; ; tries++) {
-    const found = lookAtFile(project, path);
-    // Of files in folded folders memory keeps nothing, so what the store knew is what counts.
-    const known = knownText(path)?.text ?? fileText(path);
-    const isOurs = found.text === known || found.text === text;
-    if (!isOurs && !isSentText(path, found.text)) {
-      noteConflict(path, text, found.status ? { diskText: found.text } : DELETED);
-      return false;
-    }
-    noteSending(path, fileText(path), text);
-    try {
-      const base = [found.status ? signOfStatus(found.status) : NO_FILE];
-      asOwnChange(() => project.memory.writeText(absPath(path), text, base));
-      return true;
-    } catch (error) {
-      noteFailedSending(path, text, error);
-      if (!isChanged(error) || tries === TRIES) throw error;
-    }
-  }
-}
-
-/** What memory shows, and what was sent since and has no answer. */
+/** What the user sees of the file, and what was sent since and has no answer. */
 function baseOf({ memory }: Project, path: string): Base {
-  return [...memory.seen(absPath(path)), ...sentTexts(path).map(signOfText)];
-}
-
-/** What the file has on disk, null when it is missing or no text. Throws when nobody can tell. */
-function lookAtFile(
-  { disk, memory }: Project,
-  path: string,
-): { text: string | null; status?: DiskStatus } {
-  const status = disk.fingerprint(path);
-  if (status === null) return { text: null };
-  // Memory keeps each file's size and time of when it took the text in.
-  const known = memory.status(absPath(path));
-  const isSame = known?.size === status.size && known.mtimeMs === status.mtime;
-  if (isSame) return { text: fileText(path), status };
-  const state = disk.readFileState(path);
-  return { text: state.kind === "text" ? state.text : null, status };
+  const known = textInMemory(path) === null ? knownText(path) : undefined;
+  const seen = known ? [signOfText(known.text)] : memory.seen(absPath(path));
+  const edited = textOfEdit(path);
+  const sent = edited === undefined ? sentTexts(path) : [...sentTexts(path), edited];
+  return [...seen, ...sent.map(signOfText)];
 }
 
 /**
@@ -315,7 +294,8 @@ function noteSending(path: string, before: string, text: string): void {
 
 function noteSaved(path: string, text: string): void {
   noteWritten(path, text);
-  noteText(path, text, { isOwn: true });
+  // Somebody else may have written since, which was news of its own.
+  if (textInMemory(path) === text) noteText(path, text, { isOwn: true });
   refreshFile(path);
   noteSuccess(path);
   // The disk has room again, or the device answers: what was refused may find its way, too.

@@ -12,6 +12,7 @@ import { recordEdit } from "./histories.ts";
 import { knownText, noteBackup, ownTexts } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
 import { save, saveSoon } from "./saving.ts";
+import { isOthersUnseen, noteTypedOver, seenTexts } from "./seen-texts.ts";
 import { publishTexts } from "./text-changes.ts";
 import { noteTyped, unsavedPaths, unsavedText } from "./unsaved-texts.ts";
 
@@ -48,10 +49,11 @@ export function unwrittenPaths(): ReadonlySet<string> {
 
 /**
  * Takes the whole text of an editor, whose user goes on meanwhile. `isOngoing`: he has neither paused nor
- * begun a line since the editor's last text, and one undo takes back both.
+ * begun a line since the editor's last text, and one undo takes back both. `seen` tells from which text he has typed
+ * on.
  */
-export function typeText(path: string, text: string, isOngoing = false): void {
-  if (takeText(path, text, isOngoing)) saveSoon(path, text);
+export function typeText(path: string, text: string, isOngoing = false, seen = seenTexts()): void {
+  if (takeText(path, text, isOngoing, seen)) saveSoon(path, text);
 }
 
 /**
@@ -70,6 +72,7 @@ export async function showText(path: string, text: string): Promise<void> {
     noteEditorText(path, text);
     return;
   }
+  noteTypedOver(path, seenTexts());
   noteTyped(path, text);
   publishTexts();
   scheduleDocumentChange(path, text);
@@ -91,7 +94,7 @@ export function backUpTexts(): void {
 }
 
 /** False when there is nothing that the disk could be given. */
-function takeText(path: string, text: string, isOngoing = false): boolean {
+function takeText(path: string, text: string, isOngoing = false, seen = seenTexts()): boolean {
   if (currentProject() === null) return false;
   if (conflictOf(path)) {
     const shown = getText(path);
@@ -105,6 +108,11 @@ function takeText(path: string, text: string, isOngoing = false): boolean {
   }
   const before = getText(path);
   if (before === text) return true;
+  if (isOthersUnseen(path, seen)) {
+    noteConflict(path, text);
+    return false;
+  }
+  noteTypedOver(path, seen);
   recordEdit(path, before, text, isOngoing);
   noteTyped(path, text);
   publishTexts();

@@ -1,12 +1,13 @@
 /** Steps back and forward in one file's texts. They are shown at once, and settle once they are saved. */
 import { bringsHugeLine } from "../../model/large-file.ts";
 import type { FileHistory } from "../../model/undo-coalescing.ts";
-import { fileExists } from "../project/project.ts";
+import { currentProject, fileExists } from "../project/project.ts";
 import { getState } from "../state.ts";
+import { type TextChange, takeBack } from "./batches.ts";
 import { conflictOf } from "./conflicts.ts";
 import { handOverEdits } from "./editor-flushers.ts";
 import { endEditGroup, historyOfFile, remember } from "./histories.ts";
-import { readTexts } from "./project-texts.ts";
+import { editsSaved } from "./saving.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
 import { getText, showText } from "./texts.ts";
 
@@ -20,13 +21,20 @@ export function redoContent(path: string | null = getState().activePath): Promis
 }
 
 /** Takes back a change of many files, in those that still have their text from then. */
-export async function undoChanges(
-  changes: readonly { path: string; after: string }[],
-): Promise<void> {
-  const texts = await readTexts(changes.map(({ path }) => path));
-  const now = new Map(texts.map(({ path, content }) => [path, content]));
-  const unchanged = changes.filter(({ path, after }) => now.get(path) === after);
-  await Promise.all(unchanged.map(({ path }) => undoContent(path)));
+export async function undoChanges(changes: readonly TextChange[]): Promise<void> {
+  await editsSaved({ endsWord: true });
+  const project = currentProject();
+  if (project === null) return;
+  const kept = new Set(await takeBack(project, changes));
+  for (const change of changes) {
+    if (kept.has(change)) continue;
+    const { path, before, after } = change;
+    const { undo } = historyOfFile(path);
+    if (undo.at(-1) === before) undo.pop();
+    remember(path, "redo", after);
+    endEditGroup(path);
+  }
+  publishHistoryAvailability();
 }
 
 async function step(

@@ -6,8 +6,8 @@
  *       ↑       ↓
  *       └─ refused    the disk is full, or the file would be too large
  *
- * From the sending to its answer the file may have the old text or the new one. Without an answer nobody
- * knows until the next text is written, or the file is looked at.
+ * From the sending to its answer the file may have the old text or the new one. So the next text may replace either,
+ * and nothing else.
  */
 import { askBeforeLeaving } from "../../../platform/page-leaving.ts";
 import { pathTable, rememberByPath } from "../path-memory.ts";
@@ -48,11 +48,6 @@ export function sentTexts(path: string): readonly string[] {
   return stateOf(path).sent;
 }
 
-/** Nobody can tell what the file holds. */
-export function isInDoubt(path: string): boolean {
-  return stateOf(path).sent.length > 0;
-}
-
 /** The disk has not taken the file's last text, and gets it again in a while. */
 export function isRefused(path: string): boolean {
   return stateOf(path).isRefused;
@@ -66,10 +61,12 @@ export function noteSent(path: string, text: string): void {
   change(path, { sent: [...stateOf(path).sent, text] });
 }
 
-/** The file has the text, whatever was sent before. */
+/** The file has had the text. It may have one that was sent later. */
 export function noteWritten(path: string, text: string): void {
-  if (stateOf(path).typed === text) dropUnsavedText(path);
-  else change(path, { sent: [], isRefused: false });
+  const { typed, sent } = stateOf(path);
+  const later = sent.slice(sent.lastIndexOf(text) + 1);
+  const isLast = typed === text && later.length === 0;
+  change(path, { typed: isLast ? undefined : typed, sent: later, isRefused: false });
 }
 
 /** The text that was sent is not in the file. */

@@ -29,7 +29,8 @@ async function loadAnother(): Promise<OpenStore> {
 /** The editor that the user types into, without its screen. */
 async function openEditor(path: string) {
   const { EditorCore } = await import("../../../../src/editor/editor-core.ts");
-  const onChange = (text: string, isOngoing: boolean) => store.typeText(path, text, isOngoing);
+  const onChange = (text: string, isOngoing: boolean, seen: number) =>
+    store.typeText(path, text, isOngoing, seen);
   const readText = () => store.getText(path);
   const editor = new EditorCore({ path, language: "Kawung", readOnly: false, readText, onChange });
   editor.open();
@@ -439,21 +440,20 @@ describe("while several files change", () => {
     return { replace: disk.replaceTexts.bind(disk), spy: vi.spyOn(disk, "replaceTexts") };
   }
 
-  it("the text that the user types into one of them is kept, and the others' steps with it", async () => {
+  it("none of them does where the user types on in one from the text before", async () => {
     const { replace, spy } = openDisk();
+    const editor = await openEditor("a.indo");
     spy.mockImplementationOnce(async (group) => {
-      const statuses = await replace(group);
-      store.typeText("a.indo", "A diketik");
-      return statuses;
+      editor.applyLocalText("A diketik");
+      return replace(group);
     });
-    expect(await store.applyTextChanges(changes)).toEqual({ ok: true });
+    expect(await store.applyTextChanges(changes)).toEqual({
+      ok: false,
+      message: expect.stringContaining("a.indo berubah selagi ditulis."),
+    });
     await store.editsSaved();
-    expect([terminal.read("a.indo"), terminal.read("d/b.md")]).toEqual(["A diketik", "B!"]);
+    expect([terminal.read("a.indo"), terminal.read("d/b.md")]).toEqual(["A diketik", "B"]);
     expect(store.getState().externalConflicts).toEqual(new Map());
-    for (const text of ["A!", "A"]) {
-      await store.undoContent("a.indo");
-      expect(terminal.read("a.indo")).toBe(text);
-    }
   });
 
   it("a disk that breaks keeps new texts, whose files are named and get a step back", async () => {
@@ -502,12 +502,12 @@ describe("formatting", () => {
     expect(terminal.read("a.indo")).toBe("tetap   a=1;");
   });
 
-  it("leaves alone what was typed meanwhile", async () => {
+  it("is done once more on what was typed meanwhile", async () => {
     await store.setContent("a.indo", "tetap   a=1;");
     const outcome = store.formatActive();
     await store.setContent("a.indo", "tetap   a=12;");
-    expect(await outcome).toMatchObject({ message: expect.stringContaining("selagi dirapikan") });
-    expect(terminal.read("a.indo")).toBe("tetap   a=12;");
+    expect(await outcome).toEqual({ ok: true, changed: true });
+    expect(terminal.read("a.indo")).toBe("tetap a = 12;\n");
   });
 
   it("says why it changes nothing", async () => {

@@ -152,7 +152,7 @@ function newEditor() {
     language: "Markdown",
     readOnly: false,
     readText: () => store.getText(FILE),
-    onChange: (text, isOngoing) => store.typeText(FILE, text, isOngoing),
+    onChange: (text, isOngoing, seen) => store.typeText(FILE, text, isOngoing, seen),
   });
 }
 
