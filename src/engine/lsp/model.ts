@@ -288,8 +288,9 @@ export class ModelDokumen {
     const privat = nama.startsWith("#");
     return (this.siap?.blokJs ?? []).some(({ badan }) => {
       for (let i = badan.indexOf(nama); i >= 0; i = badan.indexOf(nama, i + 1)) {
-        const terpisah =
-          privat || i === 0 || (badan[i - 1] !== "." && !apakahKarakterKata(badan, i - 1));
+        // `o.nama` is a member, `...nama` is not.
+        const anggota = badan[i - 1] === "." && !badan.endsWith("...", i);
+        const terpisah = privat || i === 0 || !(anggota || apakahKarakterKata(badan, i - 1));
         if (terpisah && !apakahKarakterKata(badan, i + nama.length)) return true;
       }
       return false;

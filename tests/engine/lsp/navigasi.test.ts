@@ -170,6 +170,8 @@ test.each<[teks: string, baru: string | null, hasil: string]>([
   ["jika¦ (benar) { }", "y", "Tidak ada nama di posisi ini."],
   ['tetap x¦ = 1;\nf("a);', "y", "Dokumen memuat galat leksikal"],
   ["tetap x¦ = 1;\njs_asli {\n  f(x);\n}", "y", '"x" juga muncul di dalam blok js_asli'],
+  ["tetap x¦ = 1;\njs_asli {\n  f(...x);\n}", "y", '"x" juga muncul di dalam blok js_asli'],
+  ["tetap x¦ = 1;\njs_asli {\n  f(y);\n}", "y", '"y" sudah dipakai di dalam blok js_asli'],
   [
     "kelas A { #x¦ = 1; m() {\n  js_asli {\n    this.#x;\n  }\n} }",
     "y",

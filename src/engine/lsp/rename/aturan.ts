@@ -42,6 +42,11 @@ export function periksaBentrok(
     periksaLabel(model, deklarasi, baru);
     return;
   }
+  if (model.dipakaiDiJsAsli(baru)) {
+    throw new GalatNavigasi(
+      `"${baru}" sudah dipakai di dalam blok js_asli dan akan berubah artinya di sana. Pilih nama lain.`,
+    );
+  }
   const lingkup = model.scopeDeklarasi(deklarasi);
   if (!lingkup) {
     throw new GalatNavigasi("Lingkup deklarasi tidak ditemukan; rename dibatalkan.");
