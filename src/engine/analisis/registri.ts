@@ -9,6 +9,7 @@ import * as angkaBertitik from "./aturan/angka-bertitik.ts";
 import * as atributServer from "./aturan/atribut-server.ts";
 import * as awakutuTertinggal from "./aturan/awakutu-tertinggal.ts";
 import * as bawaanBersama from "./aturan/bawaan-bersama.ts";
+import * as belumDipanggil from "./aturan/belum-dipanggil.ts";
 import * as bukanFungsi from "./aturan/bukan-fungsi.ts";
 import * as dekremenAwalan from "./aturan/dekremen-awalan.ts";
 import * as escapeTakPerlu from "./aturan/escape-tak-perlu.ts";
@@ -72,6 +73,7 @@ export const ATURAN_BAWAAN: readonly Aturan[] = Object.freeze([
   janjiDiHalaman,
   anggotaNilai,
   angkaBertitik,
+  belumDipanggil,
   bukanFungsi,
   fungsiTanpaHasil,
   namaCampuran,

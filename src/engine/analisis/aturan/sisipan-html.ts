@@ -26,6 +26,8 @@ const PEMBACA: readonly [pola: RegExp, baca: Pembaca][] = [
   [/<([A-Z]\w*)((?:\s+\w+="[^"<>]*")*)\s*\/?>/g, komponen],
   // Where a sentence would not begin with these words and a brace.
   [/\b(?:klien|js_asli)(?=[ \t]*\{(?!\{))/g, blok],
+  // `{% for x in daftar %}`
+  [/\{%-?\s*(\w+)[^%\n]*%\}/g, templat],
   // With the brace of its body: in a sentence a bracket may follow these words too.
   [/\b(?:jika|untuk)(?=\s*\([^\n{]*\)\s*\{)/g, pernyataan],
 ];
@@ -97,6 +99,13 @@ function pernyataan(cocok: RegExpExecArray): Maksud | null {
   const [kata] = cocok;
   const pesan = `"${kata}" tampil di halaman apa adanya. ${PERNYATAAN_DI_HTML.get(kata)}`;
   return { nama: kata, pesan };
+}
+
+/** The words of other template languages; what ends a block has been told of at its beginning. */
+function templat([, kata]: RegExpExecArray): Maksud | null {
+  const kawung = kata === "for" || kata === "foreach" ? "untuk" : kata === "if" ? "jika" : "";
+  const saran = PERNYATAAN_DI_HTML.get(kawung);
+  return saran ? { nama: kata, pesan: `"{% %}" tampil di halaman apa adanya. ${saran}` } : null;
 }
 
 function mengawaliBaris({ input, index }: RegExpExecArray): boolean {

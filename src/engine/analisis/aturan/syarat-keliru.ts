@@ -42,7 +42,7 @@ function periksaSyarat(kondisi: Ekspresi, konteks: KonteksAnalisis): Temuan[] {
   const awalan = `${yangDibandingkan} ${KATA_BANDING.get(banding.operator)} `;
   // `beda_dengan 1 atau beda_dengan 2` would always hold.
   const kata = operator === "&&" || banding.operator === "!==" ? "dan" : "atau";
-  const pesan = `Di sini "${nilai}" tidak dibandingkan dengan apa pun, dan selalu dianggap benar. Tulis lengkap: ${kata} ${awalan}${nilai}`;
+  const pesan = `Di sini ${nilai} tidak dibandingkan dengan apa pun, dan selalu dianggap benar. Tulis lengkap: ${kata} ${awalan}${nilai}`;
   const { baris, kolom } = kanan;
   const pasti = banding.operator === "===" && operator === "||";
   const perbaikan = pasti ? [sisipSebelum(kanan, awalan)] : undefined;

@@ -25,6 +25,12 @@ export function parseEkspresiStatement(parser: KeadaanParser): Pernyataan {
   if (awal.tipe === "LBRACE") {
     const ganda = kurawalGanda(parser.tokens, parser.posisi);
     if (ganda) throw galatDi(ganda.letak, ganda.pesan, ganda.perbaikan);
+    if (apakahKata(parser.tokenBerikutnya(), "OPERATOR", "%")) {
+      throw galatDi(
+        awal,
+        '"{% %}" tidak dikenal. Di dalam html nilai ditulis {{ nama }}, dan daftar diolah dengan petakan',
+      );
+    }
     throw galatDi(
       awal,
       "'{' di awal pernyataan tidak dikenal: Kawung tidak punya blok mandiri. Bila maksudnya object literal, bungkus dengan kurung: ({ ... }) atau simpan dulu ke variabel (tetap o = { ... };)",

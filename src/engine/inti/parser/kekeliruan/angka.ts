@@ -41,9 +41,9 @@ function rapat(tokens: readonly Token[], i: number): boolean {
 /** `2,5` and `15,000` */
 export const komaDalamAngka: Pencari = (tokens, i) => {
   if (tokens[i].tipe !== "KOMA" || !rapat(tokens, i)) return null;
-  const [bulat, pecahan] = [digit(tokens[i - 1]), digit(tokens[i + 1])];
+  const [bulat, pecahan] = [digit(tokens[i - 1]).replace(".", ""), digit(tokens[i + 1])];
   const ribuan = pecahan.length === 3 ? `, ribuan tanpa tanda: ${bulat}${pecahan}` : "";
-  const pesan = `Angka desimal ditulis dengan titik: ${bulat}.${pecahan}${ribuan}. Daftar diapit kurung siku`;
+  const pesan = `Angka desimal ditulis dengan titik: ${bulat}.${pecahan}${ribuan}. Untuk daftar tulis [${bulat}, ${pecahan}]`;
   return { letak: tokens[i - 1], pesan };
 };
 

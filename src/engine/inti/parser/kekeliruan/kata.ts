@@ -358,7 +358,8 @@ export const bukanLabel: Pencari<Kekeliruan> = (tokens, i) => {
     return { letak: titikDua, pesan, perbaikan: [isiAntara(nama, token, " = ")] };
   }
   const kata = String(nama.nilai).toLowerCase();
-  if (!["melainkan", "bawaan"].includes(SEBUTAN_PERNYATAAN.get(kata) ?? "")) return null;
+  const kawung = SEBUTAN_PERNYATAAN.get(kata) ?? kata;
+  if (kawung !== "melainkan" && kawung !== "bawaan") return null;
   const pesan = `"${nama.nilai}" tidak dikenal di sini: tulis "bawaan"`;
   return { letak: nama, pesan, perbaikan: [ganti(nama, "bawaan")] };
 };

@@ -1,6 +1,6 @@
 // The heads of conditions, loops and functions, and what stands between them and their bodies.
 
-import { SEBUTAN_DARI } from "../../../bahasa/sebutan.ts";
+import { SEBUTAN_DARI, SEBUTAN_PERNYATAAN } from "../../../bahasa/sebutan.ts";
 import type { Suntingan } from "../../../kesalahan.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../../sunting.ts";
 import { indentasi, mengawaliBaris } from "../../tata-letak.ts";
@@ -158,6 +158,8 @@ export const tanpaKataFungsi: Pencari = (tokens, i, kurang) => {
   if (kurang !== "TITIK_KOMA" || tokens[i].tipe !== "LBRACE" || nama.tipe !== "IDENTIFIER")
     return null;
   if (tokens[awal + 1].tipe !== "LPAREN" || penutupKurung(tokens, awal + 1) !== i - 1) return null;
+  const lain = SEBUTAN_PERNYATAAN.get(nama.nilai.toLowerCase());
+  if (lain) return { letak: nama, pesan: `"${nama.nilai}" tidak dikenal di sini: tulis "${lain}"` };
   const menyatu = nama.nilai.startsWith("fungsi");
   const contoh = menyatu ? nama.nilai.slice("fungsi".length) : nama.nilai;
   const pesan = `Di depan nama fungsi ada kata "fungsi": fungsi ${contoh}${kutipan(tokens, awal + 1, i - 1)}`;

@@ -17,8 +17,11 @@ import {
 const SAMPAI: readonly unknown[] = ["sampai", "hingga", "to", "until", "ke"];
 const PEMBANDING: readonly unknown[] = ["<", ">", "<=", ">="];
 const KE: readonly unknown[] = ["ke", "di", "dalam", "pada", "to", "in"];
-const PERINTAH =
-  /^(?:tambah|tambahkan|add|kurangi|kurangkan|kurang|subtract|simpan|masukkan|masukan|isi|isikan|set)$/i;
+const PERINTAH: readonly [pola: RegExp, tanda: string][] = [
+  [/^(?:tambah|tambahkan|add)$/i, "+="],
+  [/^(?:kurangi|kurangkan|kurang|subtract)$/i, "-="],
+  [/^(?:simpan|masukkan|masukan|isi|isikan|set)$/i, "="],
+];
 
 /** Words in front of a call that Kawung does without. */
 const PENGANTAR = /^(?:panggil|jalankan|call|run|tolong|mohon|please|eksekusi|kerjakan)$/i;
@@ -32,6 +35,15 @@ export const rentangUntuk: Pencari = (tokens, i) => {
   const pesan =
     "Menghitung dari 1 sampai 10 ditulis: untuk (ubah i = 1; i <= 10; i++). Menghitung mundur: untuk (ubah i = 10; i >= 1; i--)";
   return { letak: tokens[kata], pesan };
+};
+
+/** `foreach (daftar as x) { }` */
+export const setiapSebagai: Pencari = (tokens, i) => {
+  const [daftar, kata, satu] = tokens.slice(Math.max(0, i - 1), i + 2);
+  if (kata?.nilai !== "as" || daftar.tipe !== "IDENTIFIER" || satu?.tipe !== "IDENTIFIER")
+    return null;
+  const pesan = `Setiap isi daftar diambil dengan: untuk (tetap ${satu.nilai} dari ${daftar.nilai})`;
+  return { letak: tokens[awalPernyataan(tokens, i)], pesan };
 };
 
 /** `a antara 1 dan 5` */
@@ -56,11 +68,13 @@ export const perintahKe: Pencari = (tokens, i) => {
   const akhir = akhirPernyataan(tokens, awal);
   const tujuan = tokens[akhir];
   if (akhir - awal < 3 || !KE.includes(tokens[akhir - 1].nilai)) return null;
-  if (!PERINTAH.test(String(tokens[awal].nilai)) || tujuan.tipe !== "IDENTIFIER") return null;
+  const kata = String(tokens[awal].nilai);
+  if (!PERINTAH.some(([pola]) => pola.test(kata)) || tujuan.tipe !== "IDENTIFIER") return null;
   if (!dideklarasikan(tokens, tujuan.nilai)) return null;
   const isi = akhir - awal === 3 ? tulisan(tokens[awal + 1]) : "…";
   const n = tujuan.nilai;
-  const pesan = `Angka ditambah dengan ${n} += ${isi}; dikurangi dengan ${n} -= ${isi}; dan diganti dengan ${n} = ${isi}; Isi daftar ditambah dengan ${n}.tambah(${isi});`;
+  const [, tanda] = PERINTAH.find(([pola]) => pola.test(kata)) ?? [];
+  const pesan = `Bila ${n} sebuah daftar: ${n}.tambah(${isi}); bila bukan: ${n} ${tanda} ${isi};`;
   return { letak: tokens[awal], pesan };
 };
 
