@@ -113,7 +113,8 @@ class Pencarian {
     await giliran.napas();
     for (const entri of shell.fs.readdirSync(folder, { withFileTypes: true })) {
       const besar = FOLDER_BESAR.has(entri.name);
-      if (entri.name.startsWith(".") && !besar) continue;
+      // What a link leads to is found where it lies.
+      if (entri.isSymbolicLink() || (entri.name.startsWith(".") && !besar)) continue;
       // Tab ends a folder's name with a slash.
       const tampil = nama === "." ? entri.name : `${nama.replace(/\/$/, "")}/${entri.name}`;
       const jalur = join(folder, entri.name);

@@ -1,4 +1,5 @@
 // @test long
+import { spawnSync } from "node:child_process";
 import { readdirSync, symlinkSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, describe, expect, it, vi } from "vitest";
@@ -88,6 +89,19 @@ describe("a command line", () => {
     expect(await store.runCommand("rm -f a.indo; touch b.txt; rm -f a.indo")).toBe(2);
     expect(store.getState()).toMatchObject({ prompt: "~", dirs: ["toko"] });
     expect(phone.terminal.read("a.indo")).toBe("A");
+  });
+
+  it("takes the workspace for the root of what has no route file, as the terminal does", () => {
+    phone.terminal.delete("rute.kwg");
+    phone.terminal.write(".env", "NAMA=workspace");
+    phone.terminal.write("kas/.env", "NAMA=kas");
+    phone.terminal.write("kas/a.indo", 'kembalikan lingkungan.wajib("NAMA");');
+    const cwd = join(phone.terminal.root, "kas");
+    const run = spawnSync(join(phone.data, "bin/kwg"), ["run", "a.indo"], {
+      cwd,
+      encoding: "utf8",
+    });
+    expect(run.stdout).toBe("workspace\n");
   });
 
   it("is remembered over a restart, with the prompt back at the top", async () => {
