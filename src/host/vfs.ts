@@ -353,7 +353,12 @@ export class Vfs implements FileCalls {
       return;
     }
     const file = found.text === null ? unreadFile(found) : newFile(found.text, found, change);
-    if (isLater(file, old, null)) this.notifyAbout(absolute, this.tree.put(absolute, file));
+    if (!isLater(file, old, null)) return;
+    const changed = this.tree.put(absolute, file);
+    this.notifyAbout(
+      absolute,
+      changed.map((one) => ({ ...one, isInTheWay: true })),
+    );
   }
 
   /** @internal for the facade: like `writeText`, but the parent must be there. */
