@@ -5,7 +5,7 @@ export type PetaModul = ReadonlyMap<string, PemuatModul>;
 
 /** In an engine package, what needs Node.js itself and the scripts of its pages stand beside the modules. */
 const DI_LUAR_HALAMAN =
-  /^(?:server$|server\/(?!klien-sajian$)|jaringan\/|basisdata\/|situs\/|klien\/|eksekusi\/masuk$)/;
+  /^(?:server$|server\/(?!klien-sajian$)|jaringan\/|basisdata\/|situs\/|klien\/|eksekusi\/masuk$|bahasa\/alat-klien$)/;
 const INDEKS = "/index";
 
 /** A folder's index also answers to the folder's own name. */

@@ -2,15 +2,15 @@
 import { type ModulEngine, susunPeta } from "./engine-map.ts";
 
 /**
- * Servers, network and databases need Node.js itself, and where a program's room begins belongs into
- * that room: none of these modules comes into the page.
+ * Servers, network and databases need Node.js itself, and what begins a program's room, or the script of a
+ * client block, changes the language there: none of these modules comes into the page.
  */
 const BERKAS = {
   ...import.meta.glob<ModulEngine>(
     [
       "../engine/**/*.ts",
       "!../engine/{server,jaringan,basisdata,situs}/**",
-      "!../engine/eksekusi/masuk.ts",
+      "!../engine/{eksekusi/masuk,bahasa/alat-klien}.ts",
     ],
     { eager: true },
   ),
