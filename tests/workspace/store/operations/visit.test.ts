@@ -231,7 +231,8 @@ describe("a user who often looks away", () => {
     store.typeText("a.md", text);
     setVisible(false);
     await vi.waitFor(() => expect(phone.terminal.read("a.md")).toBe(text), 30_000);
-    await vi.waitFor(async () => expect((await versions(store))[0]).toBe(text), 30_000);
+    // What is still on its way when a page is loaded anew comes too late for that one.
+    await isStored("local-history", `"at":${Date.now()}`);
   };
   const open = async (store: OpenStore) => {
     setVisible(true);
