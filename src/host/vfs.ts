@@ -9,7 +9,7 @@
  * an addition at the end of a file, leaves this to `editText` or `onceMore`.
  *
  * Folders such as "node_modules" stay folded there: memory holds nothing of what is in them, and every
- * question about it goes to the device.
+ * question about it goes to the device. The same holds for what no list shows, such as folders behind links.
  */
 import { FOLDER_BESAR } from "../engine/util/folder-besar.ts";
 import { isChanged } from "../platform/device-error.ts";
