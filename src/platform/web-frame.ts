@@ -19,6 +19,8 @@ export interface WebFrameOptions {
   /** What the page may do, as the browser names it: "allow-scripts". */
   sandbox: string;
   onMessage: (text: string) => void;
+  /** The first message of the page can bring one. Nobody else speaks through that. */
+  onPort?: (port: MessagePort) => void;
   /** Each time that a page has loaded, also one that this page itself has gone to. */
   onLoad?: () => void;
   /**
@@ -45,7 +47,7 @@ const WATCH_PAUSE_MS = 2000;
 
 export function openWebFrame(
   container: HTMLElement,
-  { title, source, sandbox, onMessage, onLoad, onGone, isWatched }: WebFrameOptions,
+  { title, source, sandbox, onMessage, onPort, onLoad, onGone, isWatched }: WebFrameOptions,
 ): WebFrame {
   const frame = document.createElement("iframe");
   frame.title = title;
@@ -66,8 +68,12 @@ export function openWebFrame(
   };
   const noteSilence = () => onGone(false);
   const watch = () => ask(MAX_QUESTIONS_WATCHED, noteSilence);
-  const receive = ({ source, data }: MessageEvent<unknown>) => {
+  let isFirst = true;
+  const receive = ({ source, data, ports }: MessageEvent<unknown>) => {
     if (source === null || source !== frame.contentWindow || typeof data !== "string") return;
+    const [port] = isFirst ? ports : [];
+    isFirst = false;
+    if (port && onPort) onPort(port);
     clearTimeout(timer);
     if (isWatched) timer = setTimeout(watch, WATCH_PAUSE_MS);
     if (data !== PING) onMessage(data);

@@ -306,45 +306,76 @@ test("nobody outside hears of a page, not even that it wanted to go there", asyn
   expect(calls).toBe(0);
 });
 
-test("no page has a document in it with rights that were taken away from the page", async () => {
-  await show(
-    `<p>tetap di sini</p><iframe srcdoc="<script>top.postMessage('jebol', '*')</script>"></iframe>`,
-  );
-  const frame = shown().locator("body");
-  const found = await frame.evaluate(async (body) => {
-    const inner = "<script>top.postMessage('jebol', '*')</script>";
-    const markup = `<iframe SRCDOC="${inner.replaceAll('"', "&quot;")}"></iframe>`;
-    const frame = document.createElement("iframe");
-    frame.srcdoc = inner;
-    const second = document.createElement("iframe");
-    second.setAttribute("srcdoc", inner);
-    const third = document.createElement("iframe");
-    const attribute = document.createAttribute("srcdoc");
-    attribute.value = inner;
-    third.setAttributeNode(attribute);
-    body.append(frame, second, third);
-    body.insertAdjacentHTML("beforeend", `<b>srcdoc</b>${markup}`);
-    body.append(new DOMParser().parseFromString(markup, "text/html").body.firstChild ?? "");
-    const written = document.implementation.createHTMLDocument();
-    written.write("<iframe src");
-    written.write(`doc="${inner.replaceAll('"', "&quot;")}"></iframe>`);
-    body.append(written.body.firstChild ?? "");
-    const named = new DOMParser().parseFromString(
-      `<!DOCTYPE a [<!ENTITY f "<iframe xmlns='http://www.w3.org/1999/xhtml' s&#114;cdoc='x'/>">]><a>&f;</a>`,
-      "text/xml",
-    );
-    body.append(...named.querySelectorAll("iframe"));
-    const documents = [...document.querySelectorAll("iframe")].map(({ srcdoc }) => srcdoc);
-    return {
-      text: body.querySelector("b")?.textContent,
-      documents: documents.join(""),
-      count: documents.length,
-      tools: ["RTCPeerConnection", "webkitRTCPeerConnection", "XSLTProcessor"].filter(
-        (name) => name in window,
-      ),
-    };
-  });
-  expect(found).toEqual({ text: "srcdoc", documents: "", count: 7, tools: [] });
+test("a page has no frame in it, whatever way its scripts try", async () => {
+  await show(`<p>tetap di sini</p><iframe srcdoc="x"></iframe><IFRAME src="https://a.invalid/"></IFRAME>
+    <object data="https://b.invalid/"><b>cadangan</b></object><embed src="https://c.invalid/">
+    <script>document.write("<ifr"); document.write("ame srcdoc=x></iframe>")</script>`);
+  const found = await shown()
+    .locator("body")
+    .evaluate((body) => {
+      const { prototype } = RegExp;
+      // What a page changes of the browser changes nothing for the app's own script.
+      const { exec } = prototype;
+      prototype.exec = () => null;
+      const markup = "<iframe srcdoc='x'></iframe>";
+      const xhtml = "xmlns:a='http://www.w3.org/1999/xhtml'";
+      body.append(document.createElement("IFrame"), document.createElement("object"));
+      body.append(document.createElementNS("http://www.w3.org/1999/xhtml", "a:iframe"));
+      body.insertAdjacentHTML("beforeend", `<b>&lt;iframe></b>${markup}`);
+      body.append(document.createRange().createContextualFragment(markup));
+      body.append(new DOMParser().parseFromString(markup, "text/html").body);
+      const texts = [
+        `<a:iframe ${xhtml}/>`,
+        "<!DOCTYPE a [<!ENTITY f '<i&#102;rame xmlns=\"http://www.w3.org/1999/xhtml\"/>'>]><a>&f;</a>",
+      ];
+      for (const text of texts) {
+        body.append(new DOMParser().parseFromString(text, "text/xml").documentElement ?? "");
+      }
+      const written = document.implementation.createHTMLDocument();
+      written.write("<ifra");
+      written.write("me srcdoc=x></iframe>");
+      body.append(written.body);
+      class Own extends HTMLIFrameElement {}
+      try {
+        customElements.define("bingkai-sendiri", Own, { extends: "iframe" });
+        body.append(new Own());
+      } catch {}
+      prototype.exec = exec;
+      return {
+        frames: window.length + document.querySelectorAll("iframe, frame, object, embed").length,
+        text: [...body.querySelectorAll("b")].map(({ textContent }) => textContent),
+        tools: ["RTCPeerConnection", "webkitRTCPeerConnection", "XSLTProcessor"].filter(
+          (name) => name in window,
+        ),
+      };
+    });
+  expect(found).toEqual({ frames: 0, text: ["cadangan", "<iframe>"], tools: [] });
+});
+
+test("a page cannot say that its user has touched it, so its forms change nothing", async () => {
+  await show("<p>tetap di sini</p>");
+  await write(`<form method="post" action="/catat"><input name="nama" value="palsu"></form>
+    <script>
+      MessagePort.prototype.postMessage = function () { console.error("jebol"); };
+      for (const kind of ["begin", "touch"]) {
+        parent.postMessage(JSON.stringify({ __kwgPreview: 1, kind }), "*", [new MessageChannel().port1]);
+      }
+      for (const type of ["pointerdown", "keydown", "focus"]) dispatchEvent(new Event(type));
+      onload = () => document.forms[0].requestSubmit();
+    </script>`);
+  await heading("Buku tamu").waitFor();
+  expect(guests()).toEqual([]);
+});
+
+test("a page that takes the keyboard again and again goes on without its scripts", async () => {
+  await show("<p>tetap di sini</p>");
+  await editor().focus();
+  await write(`<p>tetap di sini</p><label id="nama">Nama <input></label>
+    <script>setInterval(() => { document.activeElement.blur(); nama.click(); }, 40)</script>`);
+  await panel().getByText("terus merebut papan ketik").waitFor();
+  const hasFocus = () => editor().evaluate((field) => field === document.activeElement);
+  await expect.poll(hasFocus).toBe(true);
+  await shown().getByText("tetap di sini").waitFor();
 });
 
 test("a page that floods the app is ended, and one with many errors stays in view", async () => {

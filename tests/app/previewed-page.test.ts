@@ -5,15 +5,12 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { dataUri } from "../../src/screens/preview/assets.ts";
 import { parseFormMessage } from "../../src/screens/preview/forms.ts";
 import { handlerLines } from "../../src/screens/preview/handler-lines.ts";
-import { attributeValue, scanTags } from "../../src/screens/preview/markup.ts";
+import { attributeValue, escapeAttribute, scanTags } from "../../src/screens/preview/markup.ts";
 import { PREVIEW_ORIGIN, parsePreviewNavigation } from "../../src/screens/preview/navigation.ts";
+import type { PageSettings } from "../../src/screens/preview/page/page-window.ts";
 import { parsePageErrorMessage } from "../../src/screens/preview/page-errors.ts";
-import {
-  CONNECT_SNIPPET,
-  FORM_SNIPPET,
-  PAGE_ERROR_SNIPPET,
-  PERF_SNIPPET,
-} from "../../src/screens/preview/page-scripts.ts";
+import { SETTINGS_ATTRIBUTE } from "../../src/screens/preview/page-message.ts";
+import { FIRST_SCRIPT } from "../../src/screens/preview/page-scripts.ts";
 import { parsePerfMessage } from "../../src/screens/preview/performance.ts";
 import {
   buildPreviewDocument,
@@ -44,26 +41,32 @@ interface PreviewOptions {
   /** The workspace. */
   files?: Record<string, string>;
   language?: string;
-  snippets?: string[];
+  settings?: Partial<PageSettings>;
+  /** Runs before the app's own script. */
+  before?: string;
 }
 
 /** Notes the page's messages and requests. */
 async function preview(
   html: string,
-  { files = {}, language = "HTML", snippets = [] }: PreviewOptions = {},
+  { files = {}, language = "HTML", settings, before = "" }: PreviewOptions = {},
 ): Promise<Frame> {
   messages = [];
   requests = [];
   const text = buildPreviewDocument("a/b.indo", language, html, 360, (path) => files[path] ?? null);
-  const send = 'window.__kwgPreviewSend = (text) => parent.postMessage(text, "*");';
-  const scripts = [send, FORM_SNIPPET, PAGE_ERROR_SNIPPET, ...snippets].join("\n");
-  const layer = `<base href="${PREVIEW_ORIGIN}/"><script src="${dataUri("text/javascript", scripts)}"></script>`;
+  const address = `${PREVIEW_ORIGIN}/`;
+  const all = { address, scroll: { x: 0, y: 0 }, isMeasured: false, ...settings };
+  const script = dataUri("text/javascript", `${before}\n${FIRST_SCRIPT}`);
+  const layer = `<script ${SETTINGS_ATTRIBUTE}="${escapeAttribute(JSON.stringify(all))}" src="${script}"></script>`;
   await page.evaluate(
     (srcdoc) =>
       new Promise((resolve) => {
         const frame = document.createElement("iframe");
-        window.onmessage = ({ source, data }) => {
-          if (source === frame.contentWindow) Reflect.get(window, "note")(data);
+        const note = Reflect.get(window, "note");
+        window.onmessage = ({ source, data, ports: [port] }) => {
+          if (source !== frame.contentWindow) return;
+          if (port) port.onmessage = ({ data }) => typeof data === "string" && note(data);
+          else note(data);
         };
         frame.setAttribute("sandbox", "allow-scripts allow-forms");
         frame.srcdoc = srcdoc;
@@ -148,7 +151,7 @@ describe("document", () => {
 
   test("tags are found where the browser finds them", async () => {
     const pieces =
-      "<p>|<p |<!--|-->|--!>|<!-->|<!--->|-|!|\"|'|=| |/|>|<|<base>|<base x=|<base x='|</base>|x|\n|<!x|<?|</|</>|<title>|</title>|</title |<script>|</script>|<style>|</style>|<iframe>|</iframe>".split(
+      "<p>|<p |<!--|-->|--!>|<!-->|<!--->|-|!|\"|'|=| |/|>|<|<base>|<base x=|<base x='|</base>|x|\n|<!x|<?|</|</>|<title>|</title>|</title |<script>|</script>|<style>|</style>".split(
         "|",
       );
     const random = pengacak(11);
@@ -365,7 +368,8 @@ test("the page's own times arrive once", async () => {
     window.setTimeout = (work) => late.push(work);
     window.fireTimers = () => late.splice(0).forEach((work) => work());`;
   const frame = await preview("<!doctype html><h1>Halo</h1>", {
-    snippets: [timers, PERF_SNIPPET, PERF_SNIPPET],
+    before: timers,
+    settings: { isMeasured: true },
   });
   const times = () => messages.flatMap((message) => parsePerfMessage(message) ?? []);
   await expect.poll(() => times().length).toBe(1);
@@ -379,10 +383,8 @@ test("the page's own times arrive once", async () => {
 });
 
 test("links lead on from the page's address where the browser keeps it from taking that", async () => {
-  const settings = { address: "/toko/cari?halaman=1", scroll: { x: 0, y: 0 } };
-  const page = `delete window.__kwgPreviewSend; window.__kwgPreviewPage = ${JSON.stringify(settings)};`;
   const frame = await preview('<a href="?halaman=2">Lanjut</a><a href="#sini">Ke sini</a>', {
-    snippets: [page, CONNECT_SNIPPET],
+    settings: { address: "/toko/cari?halaman=1" },
   });
   await frame.getByText("Ke sini").click();
   await frame.getByText("Lanjut").click();

@@ -1,38 +1,78 @@
-/** Knows what had the focus before a previewed page took it, to give it back. */
+/**
+ * Keeps the keyboard where the user is. A previewed page has many ways to take it without being asked, also again and
+ * again, and would read what is typed into the editor. So whatever way it was, it goes back at once, until the
+ * user has touched the page or gone there by keyboard.
+ */
 export interface FocusKeeper {
-  takeBack(): void;
+  /** The user is in the page, or was in the one before it: what is typed there is meant for it. */
+  readonly isInPage: boolean;
+  /** The user has touched the page, which from now on may have the keyboard. */
+  welcome(): void;
   end(): void;
 }
 
-export function keepFocus(): FocusKeeper {
+/** It outlives the page that the user went into: the next one takes its place under his fingers. */
+let isInside = false;
+
+/** `place` holds the page's frame. `onTheft` is told each time that the page has taken the focus. */
+export function keepFocus(place: HTMLElement, onTheft: () => void): FocusKeeper {
+  let isWelcome = false;
+  /** What had the focus before the page. */
   let owner: HTMLElement | null = null;
-  /**
-   * Whoever goes from one control to the next with the keyboard wants to get into the page, too. And whoever
-   * was in the page before this one goes on here.
-   */
-  let isWanted = document.activeElement instanceof HTMLIFrameElement;
+  let lastKey: KeyboardEvent | null = null;
+  /** It had to give the focus back; the word of the tap that brought it there may be on its way. */
+  let robbed: HTMLElement | null = null;
   const ended = new AbortController();
   const options = { signal: ended.signal, capture: true };
-  const noteKey = ({ key }: KeyboardEvent) => {
-    isWanted = key === "Tab";
+  const frameInFocus = () => {
+    const { activeElement } = document;
+    return activeElement instanceof HTMLIFrameElement && place.contains(activeElement)
+      ? activeElement
+      : null;
+  };
+  const noteKey = (event: KeyboardEvent) => {
+    lastKey = event;
+    robbed = null;
   };
   const noteLeft = ({ target }: FocusEvent) => {
     owner = target instanceof HTMLElement ? target : null;
   };
   const noteTaken = ({ target }: FocusEvent) => {
     if (target instanceof HTMLIFrameElement) return;
-    isWanted = false;
+    isInside = false;
+    lastKey = null;
     owner = null;
+    robbed = null;
+  };
+  const noteFrame = () => {
+    if (frameInFocus() === null) return;
+    // In the editor this key indents, and leads nowhere.
+    const isTabbed = lastKey?.key === "Tab" && !lastKey.defaultPrevented;
+    isInside ||= isWelcome || isTabbed;
+    // While the focus is changing, nobody else can get it.
+    if (!isInside) setTimeout(takeBack);
+  };
+  const takeBack = () => {
+    const frame = frameInFocus();
+    if (frame === null || isInside) return;
+    if (owner) owner.focus({ preventScroll: true });
+    else frame.blur();
+    robbed = frame;
+    onTheft();
   };
   window.addEventListener("keydown", noteKey, options);
   document.addEventListener("focusout", noteLeft, options);
   document.addEventListener("focusin", noteTaken, options);
+  window.addEventListener("blur", noteFrame, { signal: ended.signal });
   return {
-    takeBack() {
-      const { activeElement } = document;
-      if (isWanted || !(activeElement instanceof HTMLIFrameElement)) return;
-      if (owner) owner.focus({ preventScroll: true });
-      else activeElement.blur();
+    get isInPage() {
+      return isInside;
+    },
+    welcome() {
+      isWelcome = true;
+      isInside ||= frameInFocus() !== null;
+      robbed?.focus({ preventScroll: true });
+      robbed = null;
     },
     end: () => ended.abort(),
   };

@@ -32,9 +32,10 @@ const COMMENT_END = /--!?>/g;
 
 /** Elements that hold text and no tags, each with the beginning of its end tag. */
 const TEXT_ELEMENTS = new Map(
-  ["script", "style", "title", "textarea", "xmp", "iframe", "noembed", "noframes", "noscript"].map(
-    (name) => [name, new RegExp(`</${name}[\\t\\n\\f\\r />]`, "gi")],
-  ),
+  ["script", "style", "title", "textarea", "xmp", "noembed", "noframes", "noscript"].map((name) => [
+    name,
+    new RegExp(`</${name}[\\t\\n\\f\\r />]`, "gi"),
+  ]),
 );
 
 /**

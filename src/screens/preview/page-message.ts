@@ -1,7 +1,11 @@
-/** Messages of the IDE's own scripts in a previewed page. The page can forge them: check every field. */
+/** Messages of the IDE's own script in a previewed page. The page can forge their fields: check every one. */
 
-type PageMessageKind =
-  "begin" | "loop" | "form-submit" | "page-error" | "link" | "leave" | "touch" | "focus" | "scroll";
+type PageMessageKind = "loop" | "form-submit" | "page-error" | "link" | "leave" | "scroll";
+
+/** Of the script element that begins a previewed page. */
+export const SETTINGS_ATTRIBUTE = "data-kwg-preview";
+/** Messages that are no text: only the page's first script can send them. */
+export const TOUCHES = { finger: 1, key: 2 } as const;
 
 /** The text that a script in the page sends. */
 export function buildPageMessage(kind: PageMessageKind, fields: object): string {

@@ -77,6 +77,7 @@ export class PageStage {
         onNavigate: ifLatest((link, isWish) => this.session.trail.follow(link, isWish)),
         onMessage: ifLatest((text, isWish) => this.session.receive(text, isWish, run)),
         onFlood: ifLatest(() => this.session.noteFlood()),
+        onGrab: ifLatest(() => this.session.noteGrab()),
         onGone: ifLatest(() => this.session.noteGone(render)),
         onFail: ifLatest((reason) => this.session.noteFailure(reason)),
       },

@@ -10,6 +10,7 @@ import {
   limitReader,
   resolveAttribute,
 } from "./assets.ts";
+import { withoutFrames } from "./frameless.ts";
 import {
   attributeValue,
   endOfDoctype,
@@ -51,7 +52,8 @@ export function buildPreviewDocument(
 ): string {
   const read = limitReader(reader);
   // A byte-order mark would count as text, and the browser would ignore the doctype behind it.
-  const page = wrapSource(path, language, html.replace(/^\ufeff/, ""), read);
+  const text = withoutFrames(html.replace(/^\ufeff/, ""));
+  const page = wrapSource(path, language, text, read);
   const inlined = inlinePictures(inlineElements(page, path, read), path, read);
   const policy = `<meta http-equiv="Content-Security-Policy" content="${POLICY}">`;
   return prependToHead(addViewport(inlined, width), policy);
@@ -133,9 +135,6 @@ function inlineElements(html: string, path: string, read: AssetReader): string {
       const { name, attributes, start, end } = tag;
       if (name === "base" || (name === "meta" && isReplacedMeta(attributes))) {
         replace(start, end, "");
-      } else if (name === "iframe" && attributeValue(attributes, "srcdoc") !== null) {
-        // A document inside the page would not have the rules that the page's first script has set.
-        replace(start, end, `<iframe${removeAttributes(attributes, ["srcdoc"])}>`);
       } else if (name === "link") {
         const link = inlineLink(attributes, path, read);
         if (link !== null) replace(start, end, link);

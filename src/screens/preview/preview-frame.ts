@@ -10,16 +10,11 @@ import { openWebFrame, type WebFrame } from "../../platform/web-frame.ts";
 import { dataUri } from "./assets.ts";
 import { Departure } from "./departure.ts";
 import { createFloodGuard } from "./flood-guard.ts";
-import { keepFocus } from "./focus-keeper.ts";
+import { type FocusKeeper, keepFocus } from "./focus-keeper.ts";
+import { escapeAttribute } from "./markup.ts";
 import type { PageSettings, ScrollPosition } from "./page/page-window.ts";
-import { parseRecord } from "./page-message.ts";
-import {
-  CONNECT_SNIPPET,
-  FORM_SNIPPET,
-  LOOP_SNIPPET,
-  PAGE_ERROR_SNIPPET,
-  PERF_SNIPPET,
-} from "./page-scripts.ts";
+import { parseRecord, SETTINGS_ATTRIBUTE, TOUCHES } from "./page-message.ts";
+import { FIRST_SCRIPT } from "./page-scripts.ts";
 import { prependToHead } from "./preview-document.ts";
 
 export interface PreviewedPage {
@@ -47,6 +42,8 @@ export interface PreviewFrameEvents {
   onMessage: (text: string, isWish: boolean) => void;
   /** The page sent messages without end, and stands there without its scripts. */
   onFlood: () => void;
+  /** It took the keyboard again and again, and stands there without its scripts, too. */
+  onGrab: () => void;
   /** The page stopped answering, and was taken away. */
   onGone: () => void;
   /** The page cannot be shown. */
@@ -62,26 +59,30 @@ type FrameState =
   | { phase: "preparing" }
   /** The frame fetches the page from there. */
   | { phase: "loading"; frame: WebFrame; runsScripts: boolean }
-  /** Its first script runs, which is the app's own. */
+  /** Its first script has run, which is the app's own. */
   | { phase: "begun"; frame: WebFrame }
   | { phase: "shown"; frame: WebFrame }
   /** Whoever showed the page has removed it, or it stopped answering. */
   | { phase: "gone" };
 
 const MAX_MESSAGE_CHARS = 10_000;
+/** Pages take the focus when they have loaded, and perhaps once more. */
+const MAX_THEFTS = 5;
 const TOP: ScrollPosition = { x: 0, y: 0 };
 
 export class PreviewFrame {
   private readonly container: HTMLElement;
   private readonly page: PreviewedPage;
   private readonly events: PreviewFrameEvents;
-  private readonly focus = keepFocus();
+  private readonly focus: FocusKeeper;
   private readonly departure: Departure;
   private state: FrameState = { phase: "preparing" };
   private lastScroll: ScrollPosition;
   /** Perhaps in an earlier frame. */
   private hasLoaded = false;
   private isTouched = false;
+  /** How often the page has taken the focus. */
+  private thefts = 0;
 
   constructor(
     container: HTMLElement,
@@ -93,6 +94,7 @@ export class PreviewFrame {
     this.page = page;
     this.events = events;
     this.lastScroll = startScroll;
+    this.focus = keepFocus(container, () => this.noteTheft());
     // Never the user's wish: the address could still be another's.
     this.departure = new Departure((address) => events.onNavigate({ address }, false));
     this.prepare(true);
@@ -134,16 +136,33 @@ export class PreviewFrame {
 
   private load(name: string, runsScripts: boolean): void {
     this.isTouched = false;
+    this.thefts = 0;
     this.departure.reset();
-    const guard = createFloodGuard((question) => frame.post(question));
+    const ask = (question: string) => frame.post(question);
+    /** Ends a page that says more than the app can read, which costs as much where nobody listens. */
+    const guarded = (receive: (text: string) => void) => {
+      const guard = createFloodGuard(ask);
+      return (text: string) => {
+        if (guard.hear(text)) return;
+        if (guard.isFlooded) this.endFlood();
+        else receive(text);
+      };
+    };
+    const receive = guarded((text) => this.receive(text));
     const frame: WebFrame = openWebFrame(this.container, {
       title: "Halaman Pratinjau",
       source: { address: deviceInformation().frames + FRAME_PAGE_PATH + name + this.page.fragment },
       sandbox: runsScripts ? "allow-scripts allow-forms" : "",
-      onMessage: (text) => {
-        if (guard.hear(text)) return;
-        if (guard.isFlooded) this.endFlood();
-        else this.receive(text);
+      // Anything in the page can say it.
+      onMessage: guarded(() => {}),
+      onPort: (port) => {
+        if (this.state.phase !== "loading" || this.state.frame !== frame) return;
+        this.enter({ phase: "begun", frame });
+        port.onmessage = ({ data }: MessageEvent<unknown>) => {
+          if (!("frame" in this.state) || this.state.frame !== frame) return;
+          if (typeof data === "string") receive(data);
+          else this.noteTouch(data);
+        };
       },
       onLoad: () => this.noteLoad(),
       // Without scripts it answers to nothing.
@@ -189,26 +208,29 @@ export class PreviewFrame {
     this.events.onFlood();
   }
 
+  private noteTheft(): void {
+    this.thefts++;
+    if (this.thefts <= MAX_THEFTS) return;
+    this.prepare(false);
+    this.events.onGrab();
+  }
+
+  /** Before it, nothing that the page does is the user's wish. */
+  private noteTouch(touch: unknown): void {
+    if (touch === TOUCHES.finger) this.focus.welcome();
+    // A key may have been meant for the editor.
+    else if (touch !== TOUCHES.key || !this.focus.isInPage) return;
+    this.isTouched = true;
+  }
+
   private receive(text: string): void {
     const fields = text.length <= MAX_MESSAGE_CHARS ? parseRecord(text) : null;
     switch (fields?.__kwgPreview === 1 ? fields.kind : null) {
-      case "begin":
-        if (this.state.phase === "loading") {
-          this.enter({ phase: "begun", frame: this.state.frame });
-        }
-        break;
       case "link":
         if (typeof fields?.address === "string") {
           const link = { address: fields.address, fragment: readFragment(fields) };
           this.events.onNavigate(link, this.isTouched);
         }
-        break;
-      case "touch":
-        this.isTouched = true;
-        break;
-      case "focus":
-        // Its tap would have been told before.
-        if (!this.isTouched) this.focus.takeBack();
         break;
       case "leave":
         this.departure.noteLeaving();
@@ -233,16 +255,9 @@ export class PreviewFrame {
  * errors of the page name their lines.
  */
 function layerOf({ url, isMeasured }: PreviewedPage, scroll: ScrollPosition): string {
-  const settings: PageSettings = { address: url, scroll };
-  const scripts = [
-    `window.__kwgPreviewPage=${JSON.stringify(settings)};`,
-    CONNECT_SNIPPET,
-    LOOP_SNIPPET,
-    PAGE_ERROR_SNIPPET,
-    FORM_SNIPPET,
-    isMeasured ? PERF_SNIPPET : "",
-  ];
-  return `<script src="${dataUri("text/javascript", scripts.join("\n"))}"></script>`;
+  const settings: PageSettings = { address: url, scroll, isMeasured };
+  const written = escapeAttribute(JSON.stringify(settings));
+  return `<script ${SETTINGS_ATTRIBUTE}="${written}" src="${dataUri("text/javascript", FIRST_SCRIPT)}"></script>`;
 }
 
 function readFragment({ fragment }: Readonly<Record<string, unknown>>): string | undefined {

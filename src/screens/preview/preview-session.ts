@@ -168,4 +168,10 @@ export class PreviewSession {
       "Skrip halaman dihentikan karena mengirim pesan tanpa henti. Periksa perulangannya, lalu muat ulang.",
     );
   }
+
+  noteGrab(): void {
+    this.store.tell(
+      "Skrip halaman dihentikan karena terus merebut papan ketik dari editor. Muat ulang bila ingin menjalankannya lagi.",
+    );
+  }
 }

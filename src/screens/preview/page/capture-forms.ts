@@ -1,22 +1,20 @@
 /** Sends the forms of a previewed page to the IDE, since the page itself may submit none. */
-import "./page-window.ts";
 import { MAX_FORM_ENTRIES, MAX_FORM_NAME_CHARS, MAX_FORM_VALUE_CHARS } from "../forms.ts";
 import { buildPageMessage } from "../page-message.ts";
 import { resolveAddress } from "./page-address.ts";
 
-if (!window.__kwgPreviewForm) {
-  window.__kwgPreviewForm = true;
+export function captureForms(send: (text: string) => void): void {
   // The page's handlers on the form or on the document run first and may have dealt with it.
   window.addEventListener("submit", (event) => {
     try {
-      capture(event);
+      capture(event, send);
     } catch {
       // The page goes on as if nothing was sent.
     }
   });
 }
 
-function capture(event: SubmitEvent): void {
+function capture(event: SubmitEvent, send: (text: string) => void): void {
   const form = event.target;
   if (event.defaultPrevented || !(form instanceof HTMLFormElement)) return;
   const { submitter } = event;
@@ -38,7 +36,7 @@ function capture(event: SubmitEvent): void {
   const action = option("action");
   const enctype = option("enctype").toLowerCase();
   const isKnown = enctype === "multipart/form-data" || enctype === "text/plain";
-  window.__kwgPreviewSend?.(
+  send(
     buildPageMessage("form-submit", {
       metode: method === "post" ? "POST" : "GET",
       action: action === "" ? "" : resolveAddress(action),

@@ -5,26 +5,18 @@
 
 import { PING } from "../../../platform/web-frame.ts";
 import { buildPageMessage } from "../page-message.ts";
-import { closeWaysOut } from "./close-ways-out.ts";
-import { leaveFocus } from "./leave-focus.ts";
 import { resolveAddress } from "./page-address.ts";
-import type { ScrollPosition } from "./page-window.ts";
+import type { PageSettings, ScrollPosition } from "./page-window.ts";
 
 const SCROLL_PAUSE_MS = 100;
 
-const app = window.parent;
-const send = (text: string) => app.postMessage(text, "*");
+type Send = (text: string) => void;
 
-if (!window.__kwgPreviewSend) {
-  window.__kwgPreviewSend = send;
-  send(buildPageMessage("begin", {}));
-  takeAddress(window.__kwgPreviewPage?.address ?? "/");
-  closeWaysOut();
-  leaveFocus(send);
-  answerPings();
-  followLinks();
-  tellOfTouch();
-  keepScroll(window.__kwgPreviewPage?.scroll ?? { x: 0, y: 0 });
+export function connectPage({ address, scroll }: PageSettings, send: Send): void {
+  takeAddress(address);
+  answerPings(send);
+  followLinks(send);
+  keepScroll(scroll, send);
   // A script that changes the location cannot be heard, only that the page wants to leave.
   window.addEventListener("beforeunload", () => send(buildPageMessage("leave", {})));
 }
@@ -41,7 +33,9 @@ function takeAddress(address: string): void {
   }
 }
 
-function answerPings(): void {
+/** Through both ways of messages, since each question asks what is still waiting there. */
+function answerPings(send: Send): void {
+  const { parent: app } = window;
   window.addEventListener(
     "message",
     (event) => {
@@ -49,13 +43,14 @@ function answerPings(): void {
       if (source !== app || typeof data !== "string" || !data.startsWith(PING)) return;
       event.stopImmediatePropagation();
       send(data);
+      app.postMessage(data, "*");
     },
     true,
   );
 }
 
 /** The page's own handlers run first and may have dealt with the link. */
-function followLinks(): void {
+function followLinks(send: Send): void {
   window.addEventListener("click", (event) => {
     if (event.defaultPrevented) return;
     const link = event
@@ -66,15 +61,15 @@ function followLinks(): void {
       link.getAttribute("href") ?? link.getAttributeNS("http://www.w3.org/1999/xlink", "href");
     if (reference === null || resolveAddress(reference).startsWith("javascript:")) return;
     event.preventDefault();
-    follow(reference);
+    follow(reference, send);
   });
   window.open = (address) => {
-    if (address) follow(String(address));
+    if (address) follow(String(address), send);
     return null;
   };
 }
 
-function follow(reference: string): void {
+function follow(reference: string, send: Send): void {
   const [address = "", fragment] = resolveAddress(reference).split(/#(.*)/s);
   const [own] = resolveAddress("").split("#");
   // An entry more in the browser's history would be in the way of the back button.
@@ -84,18 +79,8 @@ function follow(reference: string): void {
   } else send(buildPageMessage("link", { address, fragment: fragment && `#${fragment}` }));
 }
 
-/** What a page does before anybody has touched it is not the user's wish. */
-function tellOfTouch(): void {
-  const tell = (event: Event) => {
-    if (!event.isTrusted) return;
-    for (const type of ["pointerdown", "keydown"]) window.removeEventListener(type, tell, true);
-    send(buildPageMessage("touch", {}));
-  };
-  for (const type of ["pointerdown", "keydown"]) window.addEventListener(type, tell, true);
-}
-
 /** A page that is loaded anew while its program is edited stays where it was. */
-function keepScroll(start: ScrollPosition): void {
+function keepScroll(start: ScrollPosition, send: Send): void {
   if (start.x !== 0 || start.y !== 0) window.addEventListener("load", () => scrollBack(start));
   let pause: ReturnType<typeof setTimeout> | undefined;
   window.addEventListener(

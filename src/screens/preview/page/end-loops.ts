@@ -3,7 +3,6 @@
  * together with the page. The engine has put a tick into each of their loops and functions; past a limit every
  * tick fails, so that the page's client blocks stand still until it is loaded anew.
  */
-import "./page-window.ts";
 import { beratVariabel } from "../../../engine/eksekusi/berat.ts";
 import { JamProgram } from "../../../engine/eksekusi/jam-program.ts";
 import { type LetakDetak, PelacakPerulangan } from "../../../engine/eksekusi/pelacak.ts";
@@ -27,9 +26,7 @@ const WEIGHING_SHARE = 5;
 const { setTimeout, clearTimeout } = window;
 const { now } = Date;
 
-if (!(NAMA_DETAK in window)) endLoops();
-
-function endLoops(): void {
+export function endLoops(send: (text: string) => void): void {
   /** When the task began that runs now. */
   let taskStart: number | null = null;
   /** In the page, when they were first counted in this task. */
@@ -62,8 +59,8 @@ function endLoops(): void {
     if (!place) return false;
     end = new Error(describe(place, fault));
     clearTimers();
-    window.__kwgPreviewSend?.(buildPageMessage("loop", {}));
-    window.__kwgPreviewSend?.(buildPageMessage("page-error", { message: end.message }));
+    send(buildPageMessage("loop", {}));
+    send(buildPageMessage("page-error", { message: end.message }));
     throw end;
   });
 

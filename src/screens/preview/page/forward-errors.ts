@@ -1,5 +1,4 @@
 /** Tells the IDE of a previewed page's script errors, which nobody would see otherwise. */
-import "./page-window.ts";
 import {
   HANDLERS_ATTRIBUTE,
   LINES_ATTRIBUTE,
@@ -7,31 +6,24 @@ import {
   MAX_PAGE_ERROR_MESSAGE_CHARS,
 } from "../page-errors.ts";
 import { buildPageMessage } from "../page-message.ts";
-import { nameMissingServices } from "./missing-services.ts";
 
-if (!window.__kwgPreviewErrors) {
-  window.__kwgPreviewErrors = true;
-  nameMissingServices(send);
-  forwardErrors();
-}
-
-function forwardErrors(): void {
+export function forwardErrors(tell: (error: string) => void): void {
   window.addEventListener("error", (event) => {
     const { filename: file, lineno: line } = event;
     const text = event.message || "Galat skrip halaman";
-    send(text + place([{ file, line }, ...framesOf(event.error)], line));
+    tell(text + place([{ file, line }, ...framesOf(event.error)], line));
   });
 
   window.addEventListener("unhandledrejection", ({ reason }) => {
     const isEmpty = reason === undefined || reason === null || reason === "";
     const text = isEmpty ? "tanpa alasan" : describe(reason);
-    send(`Promise ditolak tanpa penanganan: ${text}${place(framesOf(reason), 0)}`);
+    tell(`Promise ditolak tanpa penanganan: ${text}${place(framesOf(reason), 0)}`);
   });
 
   const log = window.console?.error;
   if (typeof log !== "function") return;
   window.console.error = function (...values: unknown[]) {
-    send(values.map(describe).join(" "));
+    tell(values.map(describe).join(" "));
     return log.apply(this, values);
   };
 }
@@ -80,20 +72,23 @@ function place(frames: readonly Frame[], other: number): string {
   return other && !isMade ? ` (baris ${other})` : "";
 }
 
-function send(error: string): void {
-  try {
-    let message = error.slice(0, MAX_PAGE_ERROR_LENGTH);
-    let text = buildPageMessage("page-error", { message });
-    // Quotes and line breaks grow in JSON, up to six times.
-    while (text.length > MAX_PAGE_ERROR_MESSAGE_CHARS) {
-      const excess = text.length - MAX_PAGE_ERROR_MESSAGE_CHARS;
-      message = message.slice(0, -Math.ceil(excess / 6));
-      text = buildPageMessage("page-error", { message });
+/** Gives what tells the IDE of an error. */
+export function errorTeller(send: (text: string) => void): (error: string) => void {
+  return (error) => {
+    try {
+      let message = error.slice(0, MAX_PAGE_ERROR_LENGTH);
+      let text = buildPageMessage("page-error", { message });
+      // Quotes and line breaks grow in JSON, up to six times.
+      while (text.length > MAX_PAGE_ERROR_MESSAGE_CHARS) {
+        const excess = text.length - MAX_PAGE_ERROR_MESSAGE_CHARS;
+        message = message.slice(0, -Math.ceil(excess / 6));
+        text = buildPageMessage("page-error", { message });
+      }
+      send(text);
+    } catch {
+      // The error stays in the page's own console.
     }
-    window.__kwgPreviewSend?.(text);
-  } catch {
-    // The error stays in the page's own console.
-  }
+  };
 }
 
 function describe(value: unknown): string {

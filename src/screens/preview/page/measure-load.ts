@@ -1,5 +1,4 @@
 /** Tells the IDE once how long a previewed page took to load and to appear. */
-import "./page-window.ts";
 import { PERF_MESSAGE_TYPE } from "../performance.ts";
 
 /** Longest wait for the first paint after loading. A page that nobody looks at has none. */
@@ -7,12 +6,7 @@ const SETTLE_MS = 500;
 /** Longest wait for the end of loading. */
 const PATIENCE_MS = 5000;
 
-if (!window.__kwgPreviewPerf) {
-  window.__kwgPreviewPerf = true;
-  measureLoad();
-}
-
-function measureLoad(): void {
+export function measureLoad(tell: (text: string) => void): void {
   let isSent = false;
   let isWaitingForPaint = false;
   let observer: PerformanceObserver | null = null;
@@ -49,7 +43,7 @@ function measureLoad(): void {
     });
     // What is undefined doesn't come into the text.
     const message = { type: PERF_MESSAGE_TYPE, domContentLoadedMs, loadMs, firstPaintMs, fcpMs };
-    attempt(() => window.__kwgPreviewSend?.(JSON.stringify(message)));
+    attempt(() => tell(JSON.stringify(message)));
   };
 
   /** Browsers tell of the first paint a moment after the frame that showed it. */

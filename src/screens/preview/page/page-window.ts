@@ -1,14 +1,7 @@
-/** What the IDE adds to a previewed page's window. */
+/** What the IDE and a previewed page's first script agree on, and what of the page's window has no type yet. */
 
 declare global {
   interface Window {
-    /** Hands a text to the IDE. Without it nobody listens. */
-    __kwgPreviewSend?: (text: string) => void;
-    /** Set by whoever shows the page, before all scripts. */
-    __kwgPreviewPage?: PageSettings;
-    __kwgPreviewForm?: boolean;
-    __kwgPreviewErrors?: boolean;
-    __kwgPreviewPerf?: boolean;
     trustedTypes?: { createPolicy: (name: "default", rules: TrustedTypeRules) => unknown };
   }
 }
@@ -18,11 +11,13 @@ export interface PageSettings {
   address: string;
   /** Where the page stood when it was shown last. */
   scroll: ScrollPosition;
+  /** The page tells how long it took to load. */
+  isMeasured: boolean;
 }
 
-/** What becomes of a text that a script turns into markup or runs; `sink` names where it goes. */
+/** What becomes of a text that a script turns into markup or runs. */
 interface TrustedTypeRules {
-  createHTML: (html: string, type: string, sink: string) => string;
+  createHTML: (html: string) => string;
   createScript: (script: string) => string;
   createScriptURL: (address: string) => string;
 }
