@@ -21,7 +21,8 @@ export interface Penolakan {
 interface OperatorDitolak {
   tanda: string;
   saran: string;
-  tulis: string;
+  /** Absent where the sign has more than one meaning. */
+  tulis?: string;
   pengganti: string;
 }
 
@@ -36,7 +37,6 @@ const OPERATOR_DITOLAK: readonly OperatorDitolak[] = [
   {
     tanda: "&",
     saran: 'operator bitwise "dan" ditulis dengan kata "bit_dan"',
-    tulis: "bit_dan",
     pengganti: "+",
   },
   {
@@ -48,14 +48,12 @@ const OPERATOR_DITOLAK: readonly OperatorDitolak[] = [
   {
     tanda: "|",
     saran: 'operator bitwise "atau" ditulis dengan kata "bit_atau"',
-    tulis: "bit_atau",
     pengganti: "+",
   },
   {
     tanda: "^",
     saran:
       'operator bitwise XOR ditulis dengan kata "bit_xor". Pangkat ditulis dengan "**", mis. 2 ** 3',
-    tulis: "**",
     pengganti: "*",
   },
   {
@@ -120,7 +118,9 @@ export function karakterDitolak(teks: string, i: number): Penolakan {
     return {
       pesan: `Karakter "${tanda}" tidak dikenal: ${saran}`,
       pengganti,
-      perbaikan: [renggangkan(teks, { awal: i, akhir: i + tanda.length, teks: tulis })],
+      perbaikan: tulis
+        ? [renggangkan(teks, { awal: i, akhir: i + tanda.length, teks: tulis })]
+        : undefined,
     };
   }
   const karakter = karakterUtuh(teks, i);

@@ -91,16 +91,20 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
       };
     }
     const awal = awalBaris + tanpaPembuka.index + tanpaPembuka[1].length;
+    // `satu.nama + : "`, `nama atau Tamu"`: the text may begin further on.
+    const kalimat =
+      isi.trim() !== "" && !/[-+*/]/.test(isi) && !(isi.match(POLA_VARIABEL) ?? []).some(dikenal);
     return {
       saran: `Tambahkan tanda kutip ${kutip} di awal teksnya: ${kutip}${isi}${kutip}`,
-      perbaikan: isi.trim() === "" ? undefined : [{ awal, akhir: awal, teks: kutip }],
+      perbaikan: kalimat ? [{ awal, akhir: awal, teks: kutip }] : undefined,
     };
   }
   const panjang = kode === -1 ? panjangTeks(sisa, terbuka(sebelum)) : kode;
   // `"harga);` may be a text, or the variable behind a quote too many. Behind `"Sisa, ` code may go on.
   const isi = sisa.slice(0, panjang);
   if (panjang === -1 || apakahNilai(isi, dikenal)) return { saran };
-  if (kode === -1 && /[(),+.]\s*[\w"'#]/.test(isi.replace(POLA_KALIMAT, ""))) return { saran };
+  if (kode === -1 && /[;{}]|[(),+.]\s*[\w"'#]/.test(isi.replace(POLA_KALIMAT, "")))
+    return { saran };
   const awal = pembuka + 1 + panjang;
   return { saran, perbaikan: [{ awal, akhir: awal, teks: kutip }] };
 }

@@ -3,7 +3,7 @@ import type { Suntingan } from "../kesalahan.ts";
 import type { Posisi } from "./simpul.ts";
 import { gantiSepanjang } from "./sunting.ts";
 import { awalBaris } from "./tata-letak.ts";
-import type { TipeToken, Token } from "./token.ts";
+import type { BagianHtml, TipeToken, Token } from "./token.ts";
 
 export interface MarkupLepas {
   letak: Posisi;
@@ -60,7 +60,16 @@ export function cariMarkupLepas(tokens: readonly Token[], i: number): MarkupLepa
     return { letak, pesan: `Nilai di dalam html diapit dua kurung kurawal: {${sisipan[0]}}` };
   }
   const pesan = 'Tanda "}" ini menutup blok html, padahal sesudahnya masih ada tag HTML';
-  return { letak, pesan, perbaikan: [gantiSepanjang(letak, 1, "")] };
+  // Behind words it may be the end of a "{" that is missing.
+  const sendiri = baris > akhirIsi(terakhir);
+  return { letak, pesan, perbaikan: sendiri ? [gantiSepanjang(letak, 1, "")] : undefined };
+}
+
+/** The last line of an html block that is not blank; 0 for an empty one. */
+function akhirIsi(terakhir: BagianHtml | undefined): number {
+  if (!terakhir) return 0;
+  if (terakhir.tipe === "ekspresi") return terakhir.tokens.at(-1)?.baris ?? terakhir.baris;
+  return terakhir.baris + terakhir.nilai.trimEnd().split("\n").length - 1;
 }
 
 /** Whether a "<" stands here that no value stands before, with a name close behind it. */

@@ -93,6 +93,9 @@ export class KesalahanTokenizer extends KesalahanProgram {
   }
 }
 
+/** In UTF-16 units, from a question mark to the colon of its choice. */
+const PILIHAN_TERPANJANG = 200;
+
 const TAB = 9;
 const LF = 10;
 const CR = 13;
@@ -444,8 +447,8 @@ export class Tokenizer {
       this.gagal(
         'Operator "??" tidak dikenal: nullish ditulis dengan kata "bila_kosong" (mis. nama bila_kosong "Anonim")',
         awal,
-        // `a??.b` is a "?." with one sign too many.
-        source[awal + 2] === "."
+        // `a??.b` is a "?." with one sign too many, `a ?? b : c` a choice.
+        /^\?\?(?:\.|[^\n;]*:)/.test(source.slice(awal, awal + PILIHAN_TERPANJANG))
           ? { pengganti: "+ " }
           : { pengganti: "+ ", perbaikan: [renggangkan(source, operator)] },
       );

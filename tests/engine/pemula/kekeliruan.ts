@@ -174,12 +174,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     "kembalikan html {\n  <p>{{ nama }}</p>\n  <p>b</p>\n};",
     2,
   ],
-  [
-    "kembalikan html {\n  <p>a }</p>\n  <p>b</p>\n};",
-    'Tanda "}" ini menutup blok html',
-    "kembalikan html {\n  <p>a </p>\n  <p>b</p>\n};",
-    2,
-  ],
+  ["kembalikan html {\n  <p>a }</p>\n  <p>b</p>\n};", 'Tanda "}" ini menutup blok html', null, 2],
   [
     'fungsi cek(n) {\njika (n > 5) {\nkembalikan "besar";\n}\n}\nkembalikan "kecil";\n}',
     "tidak punya pembuka",
@@ -226,7 +221,7 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ["jika (a || b) { sapa(); }", 'kata "atau"', "jika (a atau b) { sapa(); }"],
   ],
   hitungan: [
-    ["konsol.catat(2 ^ 3);", "2 ** 3", "konsol.catat(2 ** 3);"],
+    ["konsol.catat(2 ^ 3);", "2 ** 3", null],
     ["konsol.catat(a * 10%);", "10 / 100", null],
     ["konsol.catat(a x b);", 'tulis "*"', "konsol.catat(a * b);"],
     ["konsol.catat(2 × 3);", "*", "konsol.catat(2 * 3);"],

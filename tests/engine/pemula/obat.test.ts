@@ -20,6 +20,41 @@ const OBAT_TERBANYAK = 5;
 /** Of so many places of a kind one is tried, another one in each program. `SEMUA=1` tries them all. */
 const SETIAP = process.env.SEMUA ? 1 : 11;
 
+/** What the documentation shows in many programs, close together. */
+const PADAT = `tetap siswa = [{ nama: "Ani", nilai: [80, 90, 75] }, { nama: "Budi", nilai: [60, 70, 65] }];
+fungsi rata(angka) {
+  ubah jumlah = 0;
+  untuk (ubah i = 0; i < angka.panjang; i++) {
+    jumlah += angka[i];
+  }
+  kembalikan jumlah / angka.panjang;
+}
+ubah terbaik = kosong;
+untuk (tetap satu dari siswa) {
+  tetap hasil = rata(satu.nilai);
+  jika (terbaik sama_dengan kosong atau hasil > terbaik.hasil) {
+    terbaik = { nama: satu.nama, hasil: hasil };
+  } atau_jika (hasil < 65) {
+    konsol.catat(satu.nama + " perlu belajar lagi");
+  }
+  konsol.catat(satu.nama + ": " + hasil);
+}
+ubah hitung = 3;
+selama (hitung > 0) {
+  konsol.catat("Sisa " + hitung);
+  hitung -= 1;
+}
+pilih (terbaik.nama) {
+  kasus "Ani":
+    konsol.catat("Selamat, Ani");
+    berhenti;
+  bawaan:
+    konsol.catat("Selamat, " + terbaik.nama);
+}
+tetap angka_ganjil = [1, 2, 3, 4, 5].saring(x => x % 2 sama_dengan 1).petakan(x => x * x);
+konsol.catat(angka_ganjil.gabung(", "), matematika.maks(2, 5) - 1, (2 + 3) * 4);
+`;
+
 /** A program with one mistake at one place. */
 interface Keliru {
   sebab: string;
@@ -114,9 +149,9 @@ test("whoever accepts the offered cures gets the program back, or an error", asy
     });
   };
   const lain: string[] = [];
-  const jumlah = { keliru: 0, pulih: 0, dijalankan: 0 };
+  const jumlah = { keliru: 0, pulih: 0 };
   let urutan = 0;
-  for (const program of programDokumentasi()) {
+  for (const program of [...programDokumentasi(), PADAT]) {
     const asli = kode(program);
     // One shows what comes of a text minus a number.
     if (asli === null || program.includes('"Kembali: " + bayar - harga')) continue;
@@ -133,7 +168,6 @@ test("whoever accepts the offered cures gets the program back, or an error", asy
         jumlah.pulih++;
         continue;
       }
-      jumlah.dijalankan++;
       const [dulu, kini] = [await keluaran(program), await keluaran(hasil)];
       if (kini.galat === undefined && JSON.stringify(dulu) !== JSON.stringify(kini)) {
         const baris = (isi: string) =>
@@ -143,7 +177,6 @@ test("whoever accepts the offered cures gets the program back, or an error", asy
     }
   }
   rmSync(root, { recursive: true, force: true });
-  if (process.env.SEMUA) console.log(jumlah, lain.length, lain.join("\n"));
   expect(lain).toEqual([]);
   expect(jumlah.pulih).toBeGreaterThan(jumlah.keliru / 3);
 });

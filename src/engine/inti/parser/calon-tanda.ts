@@ -153,10 +153,16 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
 function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
   const [kiri, kanan] = [tokens[k - 1], tokens[k]];
   const pembuka = kurungTerdalam(tokens, k);
-  const penutup = PENUTUP.get(tokens[pembuka]?.tipe);
+  // What begins on the line of its "{" ends there as well.
+  const diAtas =
+    tokens[pembuka]?.tipe === "LBRACE" &&
+    !mengawaliBaris(tokens, pembuka + 1) &&
+    !sebaris(tokens[pembuka], kiri);
+  const penutup = diAtas ? undefined : PENUTUP.get(tokens[pembuka]?.tipe);
   if (kiri.nilai === "berhenti" || kiri.nilai === "lanjut") return [";"];
   if (!mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") {
-    const kosong = PENUTUP.get(kiri.tipe);
+    // Nobody writes a block to leave it empty.
+    const kosong = kiri.tipe === "LBRACE" ? undefined : PENUTUP.get(kiri.tipe);
     const bernilai = mengawaliNilai(kanan) || apakahTokenKata(kanan);
     return [...(kosong ? [kosong] : []), ...(bernilai ? PEMBUKA : [])];
   }

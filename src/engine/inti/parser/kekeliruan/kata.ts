@@ -145,6 +145,8 @@ export const operatorLain: Pencari = (tokens, i) => {
 /** `a == 5;`, `pilih("#a").teks == "x";`: a statement that names what a value can be given to. */
 function tujuanSampai(tokens: readonly Token[], i: number): boolean {
   const awal = awalPernyataan(tokens, i);
+  // `[a, b] == [b, a];`
+  if (tokens[awal].tipe === "LBRACKET") return penutupKurung(tokens, awal) === i - 1;
   if (tokens[awal].tipe !== "IDENTIFIER" || tokens[i - 1].tipe === "RPAREN") return false;
   if (apakahAksesBawaan(String(tokens[awal].nilai), String(tokens[i - 1].nilai))) return false;
   for (let k = awal; k < i; k++) {
