@@ -66,6 +66,8 @@ export interface OpsiAnalisis {
   barisMentah?: ReadonlySet<number>;
   /** The file takes something over from libraries of the project. */
   mengimpor?: boolean;
+  /** Gives the project's library that exports a name. */
+  pustakaProyek?: (nama: string) => string | null;
   /** The text goes on behind what the tree holds. */
   terpotong?: boolean;
   /** Runs these rules in place of the built-in ones. */

@@ -29,6 +29,7 @@ import {
   susunEkspor,
 } from "../komponen/pustaka.ts";
 import { mengimporProyek } from "../komponen/pustaka-bawaan.ts";
+import { pencariPustaka } from "../komponen/pustaka-proyek.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { sisipanAsingImpor } from "../komponen/sisipan-asing.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
@@ -118,6 +119,7 @@ function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<
       sumberMentah: sumber,
       barisMentah: pra.zona.barisMentah,
       mengimpor: mengimporProyek(pra.daftarPustaka),
+      pustakaProyek: proyek && pencariPustaka(proyek.root),
     }),
   );
   const peringatan = [

@@ -6,6 +6,7 @@ import { type TabelSimbol, tabelSimbolBertahap } from "../inti/simbol.ts";
 import { daftarKonflik } from "../inti/tanda-konflik.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
 import { mengimporProyek } from "../komponen/pustaka-bawaan.ts";
+import { pencariPustaka } from "../komponen/pustaka-proyek.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { type BlokKlienTerkompilasi, kompilasiBlokKlien } from "./klien.ts";
@@ -25,6 +26,8 @@ import { type Uraian, uraikanBertahap } from "./urai.ts";
 export interface OpsiPeriksa {
   ketat?: boolean;
   terurai?: SumberTerurai;
+  /** The project's folder, whose libraries may have what the text lacks. */
+  root?: string;
 }
 
 export interface HasilPeriksa {
@@ -63,7 +66,7 @@ export function periksaSumberToleran(teks: string, opsi?: OpsiPeriksa): HasilPer
 /** The same in steps, for long texts. */
 export function* periksaBertahap(
   teks: string,
-  { ketat = false, terurai }: OpsiPeriksa = {},
+  { ketat = false, terurai, root }: OpsiPeriksa = {},
 ): Bertahap<HasilPeriksa> {
   const hasil: HasilPeriksa = { galat: daftarKonflik(teks), peringatan: [] };
   if (hasil.galat.length > 0) return hasil;
@@ -79,7 +82,7 @@ export function* periksaBertahap(
     }
   };
   try {
-    yield* periksa(teks, terurai ?? (yield* baca(teks)), hasil, tahap);
+    yield* periksa(teks, terurai ?? (yield* baca(teks)), hasil, tahap, root);
   } catch (galat) {
     catat(galat);
   }
@@ -99,6 +102,7 @@ function* periksa(
   { pra, uraian, tabel: tabelSiap }: SumberTerurai,
   hasil: HasilPeriksa,
   tahap: (kerja: () => void) => void,
+  root: string | undefined,
 ): Bertahap<void> {
   const { program } = uraian;
   yield;
@@ -130,6 +134,7 @@ function* periksa(
       sumberMentah: teks,
       barisMentah: pra.zona.barisMentah,
       mengimpor: mengimporProyek(pra.daftarPustaka),
+      pustakaProyek: root === undefined ? undefined : pencariPustaka(root),
       terpotong: uraian.sumber.length < pra.bersih.length,
     }),
   );

@@ -85,6 +85,7 @@ function* periksaNaskah(
   const { galat, peringatan } = yield* periksaBertahap(dokumen.teks, {
     ketat: opsi.ketat === true,
     terurai: terurai(model),
+    root: akarProyek(dokumen.uri, opsi.rootUri) ?? undefined,
   });
   for (const satu of peringatan) {
     hasil.push(diagnostik(dokumen, satu, satu.pesan, satu.jenis, "peringatan"));

@@ -136,6 +136,15 @@ test("build setelah yang terputus tidak memakai sisanya", () => {
   expect(readdirSync(join(cwd, "dist/statis"))).toEqual(["gaya.css"]);
 });
 
+test("nama dari pustaka proyek yang belum dipakai disebut dengan pustakanya", () => {
+  tulis("rute.kwg", "");
+  tulis("pustaka/uang.indo", "ekspor fungsi ongkir(kg) {\n  kembalikan kg * 5000;\n}\n");
+  tulis("a.indo", "konsol.catat(ongkir(2));\n");
+  expect(kwg("run", "a.indo").galat).toContain(
+    'Ada di pustaka proyek ini: tulis pakai { ongkir } dari "pustaka/uang.indo"; di awal berkas',
+  );
+});
+
 test("build menyebut apa yang akan salah saat halaman dibuka", () => {
   tulis("rute.kwg", 'rute.halaman("/", "a.indo");\nrute.kirim("/", "a.indo");');
   tulis("a.indo", "kembalikan rupia(5);\n");

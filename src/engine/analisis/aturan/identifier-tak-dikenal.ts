@@ -17,6 +17,7 @@ import {
   maksudMetode,
   maksudNama,
   maksudPustaka,
+  maksudPustakaProyek,
   maksudTerakhir,
   type PeranNama,
 } from "../util/maksud-nama.ts";
@@ -122,7 +123,11 @@ function pelapor(
       temuan.push({ jenis: id, nama, pesan, baris, kolom, saran: null });
       return;
     }
-    const maksud = cariMaksud(nama, { baris, kolom }, scope);
+    const pustaka = konteks.opsi.pustakaProyek?.(nama) ?? null;
+    const maksud =
+      pustaka === null
+        ? cariMaksud(nama, { baris, kolom }, scope)
+        : maksudPustakaProyek(nama, pustaka);
     const petunjuk = maksud ? ` ${maksud.petunjuk}` : "";
     const pesan = `"${nama}" tidak dikenal: tidak dideklarasikan di file ini dan bukan global bawaan.${petunjuk}`;
     const saran = maksud?.saran ?? null;

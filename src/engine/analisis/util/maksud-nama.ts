@@ -185,6 +185,11 @@ export function maksudPustaka(nama: string): Maksud | null {
   };
 }
 
+export function maksudPustakaProyek(nama: string, pustaka: string): Maksud {
+  const petunjuk = `Ada di pustaka proyek ini: tulis pakai { ${nama} } dari "${pustaka}"; di awal berkas`;
+  return { saran: null, petunjuk };
+}
+
 /** When nothing else explains the name; `sisa` is the text from it on, `sendiri` tells that it is written once. */
 export function maksudTerakhir(
   nama: string,
