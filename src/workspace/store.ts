@@ -107,6 +107,6 @@ export { noteUnsaved, saveText } from "./store/texts/save-status.ts";
 export { editsSaved, filesInMotion } from "./store/texts/saving.ts";
 export { seenTexts } from "./store/texts/seen-texts.ts";
 export { closeTab, openFile } from "./store/texts/tabs.ts";
-export { getText, setContent, textPath, typeText, unwrittenText } from "./store/texts/texts.ts";
+export { getText, setContent, textPath, typeText, unwrittenTexts } from "./store/texts/texts.ts";
 export { redoContent, undoChanges, undoContent } from "./store/texts/undo.ts";
 export { watchUser } from "./store/texts/waiting-user.ts";

@@ -78,12 +78,16 @@ async function replaceWith(
     // Not before: whoever works in a terminal loses nothing to an address that doesn't answer.
     const gate = await ensureTerminalStoppedFor(LABEL);
     if (!gate.ok) return { ok: false, message: gate.message };
-    const isExpected = isWatched() && !(await hasWritten());
-    if (!isExpected && !(await confirmReplacement(name))) {
+    const expected = { count: entries.length, totalBytes };
+    let isAgreed = true;
+    const result = await commitImportStaging(staging, id, name, expected, async () => {
+      const isExpected = isWatched() && !(await hasWritten());
+      isAgreed = isExpected || (await confirmReplacement(name));
+      return isAgreed;
+    });
+    if (!isAgreed) {
       return { ok: false, message: "Hasil clone dibuang; workspace aktif tidak berubah." };
     }
-    const expected = { count: entries.length, totalBytes };
-    const result = await commitImportStaging(staging, id, name, expected);
     if (!result.ok) throw new Error(result.message);
     return { ok: true, message: `Clone selesai: workspace "${name}" (belum dipercaya).` };
   } finally {

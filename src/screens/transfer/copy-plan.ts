@@ -8,7 +8,7 @@ import type { FolderHandle } from "../../platform/files.ts";
 import { pickedFailure } from "../../platform/picked-failure.ts";
 import { isInvalidName } from "../../workspace/disk/workspace-limits.ts";
 import { isHiddenCopy } from "../../workspace/model/export-copies.ts";
-import { baseName, parentPath } from "../../workspace/model/path-name.ts";
+import { baseName, foldersAbove, parentPath } from "../../workspace/model/path-name.ts";
 import type { SkippedItem } from "../../workspace/model/skipped-item.ts";
 import { compareTexts } from "../../workspace/model/text-order.ts";
 import { reportSometimes, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
@@ -246,15 +246,22 @@ export function planFiles(files: readonly File[]): CopyPlan<File> {
 /**
  * Of the project's own folder, in one request. A link to one of its files becomes a file with the same content,
  * since few destinations can hold links; no other is followed. Names that differ only in letter case are all in it:
- * the destination decides whether it can hold them. `unwrittenText` gives what a user whose disk is full has typed:
- * he saves it by an export.
+ * the destination decides whether it can hold them. `unwritten` has the texts that are in no file: whoever has typed
+ * on a full disk, or into a file that somebody else has deleted, saves them by an export.
  */
 export async function planWorkspaceCopy(
   root: FolderHandle,
   name: string,
-  unwrittenText: (path: string) => string | null,
+  unwritten: ReadonlyMap<string, string>,
 ): Promise<CopyPlan<UnsavedText>> {
   const plan = new PlanBuilder<UnsavedText>((path) => path);
+  const missing = new Set(unwritten.keys());
+  const addFile = (path: string, size: number, linked = path) => {
+    const text = unwritten.get(path) ?? unwritten.get(linked);
+    const source = text === undefined ? null : new TextEncoder().encode(text);
+    plan.addFile(path, source?.length ?? size, source);
+    missing.delete(path);
+  };
   const entered = new Set([""]);
   const folders = await root.fetchTree({ closed: [], depth: MAX_WORKSPACE_DEPTH });
   for (const { path: parent, children, error } of folders) {
@@ -272,11 +279,15 @@ export async function planWorkspaceCopy(
       } else if (takPerluDisalin(path, size)) {
         // Gone before it could be copied.
       } else if (kind === "file" && linked !== "") {
-        const text = unwrittenText(path);
-        const source = text === null ? null : new TextEncoder().encode(text);
-        plan.addFile(path, source?.length ?? size, source);
+        addFile(path, size, linked);
       } else plan.skip(path, LINK);
     }
+  }
+  for (const path of missing) {
+    for (const folder of foldersAbove(path)) {
+      if (!entered.has(folder) && plan.addFolder(folder)) entered.add(folder);
+    }
+    addFile(path, 0);
   }
   return plan.finish(name);
 }

@@ -10,7 +10,7 @@ import { pickedFailure } from "../../platform/picked-failure.ts";
 import { hiddenName } from "../../workspace/model/export-copies.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
-import { unwrittenText } from "../../workspace/store.ts";
+import { unwrittenTexts } from "../../workspace/store.ts";
 import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
 import {
@@ -82,7 +82,7 @@ export function exportDeviceFolder(
     if (folder === null) {
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }
-    const plan = await fitInto(await planWorkspaceCopy(root, root.name, unwrittenText), folder);
+    const plan = await fitInto(await planWorkspaceCopy(root, root.name, unwrittenTexts()), folder);
     refuseEmpty(plan);
     const replaced = await replacedFiles(plan, folder);
     stopIfCancelled(options.signal, CANCELLED);

@@ -5,7 +5,7 @@ import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { foreseeImport, type ImportForecast } from "../../workspace/model/archive-entries.ts";
 import { MAX_PROJECT_ZIP_BYTES } from "../../workspace/model/project-archive.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
-import { unwrittenText } from "../../workspace/store.ts";
+import { unwrittenTexts } from "../../workspace/store.ts";
 import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
 import {
@@ -77,7 +77,7 @@ export function exportWorkspaceZip(
     if (folder === null) {
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }
-    const plan = await planWorkspaceCopy(root, workspaceName, unwrittenText);
+    const plan = await planWorkspaceCopy(root, workspaceName, unwrittenTexts());
     refuseEmpty(plan);
     const { entries, dirs, totalBytes, skipped } = plan;
     const count = entries.length;

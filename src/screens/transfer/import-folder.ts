@@ -94,14 +94,22 @@ async function importFolder({
     const copied = await executeCopyPlan(plan, staging, options);
     const gateAfter = await preflight?.();
     if (gateAfter?.ok === false) return gateAfter;
-    const isLoss = await hasWritten();
     stopHere();
-    if (isLoss && !(await confirmLoss())) return cancelled("Impor dibatalkan.");
     const { name, skipped } = plan;
-    const commit = await commitImportStaging(staging, id, name, copied, () =>
-      passLastMoment(options, IMPORT_CANCELLED),
+    let isAgreed = true;
+    const commit = await commitImportStaging(
+      staging,
+      id,
+      name,
+      copied,
+      async () => {
+        isAgreed = !(await hasWritten()) || (await confirmLoss());
+        return isAgreed;
+      },
+      () => passLastMoment(options, IMPORT_CANCELLED),
     );
     if (commit.ok) return { ...commit, name, ...copied, skipped };
+    if (!isAgreed) return cancelled("Impor dibatalkan.");
     stopHere();
     return commit;
   } finally {

@@ -13,11 +13,13 @@ import { foldersAbove } from "../../model/path-name.ts";
 import { pushInfo } from "../console-lines.ts";
 import { loadIndex } from "../project/file-list.ts";
 import { currentProject, openProject, type Project } from "../project/project.ts";
+import { snapshotHistory } from "../records/local-history.ts";
 import { markImported } from "../records/workspace-trust.ts";
 import { greet, startServices } from "../services/services.ts";
 import { isTerminalSessionRunning } from "../services/terminal-registry.ts";
 import { getState, type OperationResult, publish, refuse } from "../state.ts";
 import { attachDiskServices } from "../texts/disk-refresh.ts";
+import { handOverEdits } from "../texts/editor-flushers.ts";
 import { takeInChange } from "../texts/outside-changes.ts";
 import { editsSaved, whileNothingIsSaved } from "../texts/saving.ts";
 import { getText, unwrittenPaths } from "../texts/texts.ts";
@@ -50,23 +52,27 @@ export async function noteWorkspace(): Promise<() => Promise<boolean>> {
   const typed = inNoFile();
   const before = await disk.treeFingerprints();
   return async () => {
-    await editsSaved();
+    handOverEdits();
     return typed !== inNoFile() || (await disk.hasChangedSince(before));
   };
 }
 
-/** The folder must hold what was expected of the copy. Until `beforeSwap` is called, which may throw, nothing has changed. */
+/**
+ * The folder must hold what was expected of the copy. `isAgreed` is the last question: nothing that is typed from then on
+ * gets into the old workspace. Until `beforeSwap` is called, which may throw, nothing has changed.
+ */
 export function commitImportStaging(
   staging: FolderHandle,
   id: string,
   name: string,
   expected: PlanTotals,
+  isAgreed: () => Promise<boolean>,
   beforeSwap?: () => void,
 ): Promise<OperationResult> {
   const newName = importedName(name);
-  return replace(newName, id, "", ({ disk }) =>
-    disk.commitStaging(staging, id, newName, expected, beforeSwap),
-  );
+  const swap = ({ disk }: Project) =>
+    disk.commitStaging(staging, id, newName, expected, beforeSwap);
+  return replace(newName, id, "", swap, isAgreed);
 }
 
 export async function replaceWorkspace(
@@ -110,17 +116,19 @@ function importedName(name: string): string {
   return name === SAMPLE_WORKSPACE_NAME ? `${name}-impor` : name;
 }
 
-/** `swap` puts the new tree `id` in place and gives notes for the user. What is typed meanwhile goes with the old one. */
+/** `swap` puts the new tree `id` in place and gives notes for the user. */
 function replace(
   name: string,
   id: string,
   failurePrefix: string,
   swap: (project: Project) => Promise<string[]>,
+  isAgreed = async () => true,
 ): Promise<OperationResult> {
   return whileNothingIsSaved(async () => {
     const project = currentProject();
     const refusal = reasonNotToReplace(project);
     if (project === null || refusal !== null) return refuse(refusal ?? NOT_READY);
+    if (!(await isAgreed())) return refuse("Workspace tidak diganti.");
     let notes: string[];
     try {
       notes = await swapUntrusted(project, id, () => swap(project));
@@ -161,6 +169,11 @@ async function open(
   notes: readonly string[],
 ): Promise<OperationResult> {
   try {
+    // What was typed during the exchange is in no file of either tree.
+    handOverEdits();
+    const { workspaceName } = getState();
+    for (const path of unwrittenPaths())
+      void snapshotHistory(workspaceName, path, getText(path), true);
     // At once: whoever looks at the disk from here on finds the new tree.
     forgetProject();
     openProject(disk, takeInChange);

@@ -29,10 +29,9 @@ export function isUnwritten(path: string): boolean {
   return conflictOf(path) !== undefined || unsavedText(path) !== undefined;
 }
 
-/** What the IDE shows of the file, where the file itself has something else; else null. */
-export function unwrittenText(path: string): string | null {
-  const shown = textPath(path);
-  return isUnwritten(shown) ? getText(shown) : null;
+/** What the IDE shows where a file has something else, or is gone; by path. */
+export function unwrittenTexts(): ReadonlyMap<string, string> {
+  return new Map(Array.from(unwrittenPaths(), (path) => [path, getText(path)]));
 }
 
 /**

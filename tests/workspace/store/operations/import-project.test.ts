@@ -12,6 +12,8 @@ const lines = async () => {
   return store.getState().consoleLines.map(({ text }) => text);
 };
 
+const agreed = async () => true;
+
 describe("an imported project", () => {
   const files = { "README.md": "R", "src/a.indo": "I" };
 
@@ -97,11 +99,31 @@ describe("an imported project", () => {
     expect(store.getState()).toMatchObject({ ready: true, workspaceName: "toko", trusted: false });
   });
 
+  it("takes nothing away that its user has typed since he agreed, unless he is asked again", async () => {
+    await store.openFile("a.indo");
+    const hasWritten = await store.noteWorkspace();
+    const { staging, id } = await store.beginImportStaging();
+    writeFileSync(join(staging.path, "x.md"), "X");
+    const commit = (isAgreed: () => Promise<boolean>) =>
+      store.commitImportStaging(staging, id, "toko", { count: 1, totalBytes: 1 }, isAgreed);
+    store.typeText("a.indo", "kata terakhir");
+    expect(await commit(async () => !(await hasWritten()))).toMatchObject({ ok: false });
+    expect(phone.terminal.read("a.indo")).toBe("kata terakhir");
+    const typeOn = async () => {
+      store.typeText("a.indo", "selagi ditukar");
+      return true;
+    };
+    const { workspaceName } = store.getState();
+    expect(await commit(typeOn)).toEqual({ ok: true });
+    const versions = await store.listHistory(workspaceName, "a.indo");
+    expect(versions.map(({ text }) => text)).toContain("selagi ditukar");
+  });
+
   it("waits for commands and terminals, and must be what was announced", async () => {
     const { staging, id } = await store.beginImportStaging();
     writeFileSync(join(staging.path, "x.md"), "X");
     const commit = (totalBytes: number) =>
-      store.commitImportStaging(staging, id, "toko", { count: 1, totalBytes });
+      store.commitImportStaging(staging, id, "toko", { count: 1, totalBytes }, agreed);
     const command = store.runCommand("ls");
     expect(await commit(1)).toMatchObject({
       message: expect.stringContaining("Perintah sedang berjalan"),
@@ -116,7 +138,13 @@ describe("an imported project", () => {
     expect(store.getState().files).toEqual(["x.md"]);
     const second = await store.beginImportStaging();
     expect(
-      await store.commitImportStaging(second.staging, second.id, "x", { count: 1, totalBytes: 1 }),
+      await store.commitImportStaging(
+        second.staging,
+        second.id,
+        "x",
+        { count: 1, totalBytes: 1 },
+        agreed,
+      ),
     ).toMatchObject({ message: expect.stringContaining("Verifikasi impor gagal") });
     expect(store.getState().files).toEqual(["x.md"]);
   });
