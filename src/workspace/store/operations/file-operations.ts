@@ -26,6 +26,7 @@ import { whileMoving, whileNothingIsSaved } from "../texts/saving.ts";
 import { closeTabs, moveTabs } from "../texts/tabs.ts";
 import { getText, isUnwritten, textPath } from "../texts/texts.ts";
 import { showMadeFile, watchUser } from "../texts/waiting-user.ts";
+import { forgetMove, keepMove, movingFrom } from "./kept-move.ts";
 import { forgetSteps } from "./kept-steps.ts";
 
 const MAX_COPIES = 999;
@@ -116,11 +117,15 @@ export function renamePath(from: string, input: string): Promise<OperationResult
     if (reason !== null) return refuse(reason);
     const isSameButCase = to.toLowerCase() === from.toLowerCase();
     if (!isSameButCase && project.memory.exists(absPath(to))) return refuse(`${to} sudah ada.`);
-    const newPath = (path: string) =>
-      isAtOrBelow(path, from) ? to + path.slice(from.length) : path;
-    await whileMoving(newPath, project.disk.moveSoon(from, to));
-    if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
-    follow(project, from, to, newPath);
+    const newPath = movingFrom(from, to);
+    keepMove(from, to);
+    try {
+      await whileMoving(newPath, project.disk.moveSoon(from, to));
+      if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
+      follow(project, from, to, newPath);
+    } finally {
+      void forgetMove();
+    }
     await refreshFromDisk();
     return { ok: true };
   });

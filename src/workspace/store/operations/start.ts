@@ -29,6 +29,7 @@ import { NOT_OPENED, notOpened } from "../texts/tabs.ts";
 import { tellOfDamagedRecords } from "./damaged-records.ts";
 import { loadConflicts, restoreConflicts } from "./kept-conflicts.ts";
 import { loadLines, restoreConsole } from "./kept-lines.ts";
+import { finishMove, forgetMove, loadMove } from "./kept-move.ts";
 import { loadSteps, restoreSteps } from "./kept-steps.ts";
 import { showProject } from "./show-project.ts";
 import { keepVisit } from "./visit.ts";
@@ -56,6 +57,7 @@ async function start(): Promise<void> {
     // All records travel at once; none of them fails to its caller.
     const legacy = loadLegacySnapshot();
     const records = Promise.all([
+      loadMove(),
       loadConflicts(),
       loadEditorSession(),
       loadTrustRecordState(),
@@ -69,11 +71,17 @@ async function start(): Promise<void> {
     loadIndex(index);
     notes.push(...(await restoreImportedEngine()));
     attachDiskServices();
-    const [conflicts, ...kept] = await records;
+    const [move, oldConflicts, oldSession, trust, oldSteps, lines] = await records;
     forgetFailures();
+    const { conflicts, session, steps } = await finishMove(move, name, {
+      conflicts: oldConflicts,
+      session: oldSession,
+      steps: oldSteps,
+    });
     await restoreConflicts(conflicts, name);
-    await show(name, disk.treeId, notes, kept);
+    await show(name, disk.treeId, notes, [session, trust, steps, lines]);
     keepVisit();
+    if (move) void forgetMove();
     tellOfDamagedRecords();
     if (activeEngine() === "impor") void noteWorkingEngine();
     if (source === "migrated") {
@@ -95,7 +103,6 @@ async function show(
     StoredTrust,
     StepRecord | null,
     ConsoleRecord | null,
-    unknown,
   ],
 ): Promise<void> {
   const { files, skippedFiles, externalConflicts } = getState();

@@ -33,14 +33,14 @@ export function keepVisit(): void {
     }
   });
   subscribeDeviceEvent("onTakeover", storeLastConflicts);
-  subscribePageLeaving(storeAll);
+  subscribePageLeaving(storeVisitNow);
   subscribeAppState((state) => {
-    if (state !== "active") storeAll();
+    if (state !== "active") storeVisitNow();
   });
 }
 
 /** The page may end at any moment. */
-function storeAll(): void {
+export function storeVisitNow(): void {
   storeVisit();
   storeLastSession();
 }
