@@ -227,7 +227,7 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["tulisan kehapus gimana baliknya", "ide-editor#mengembalikan-yang-terhapus"],
   ["cara kirim tugas ke guru", "ide-workspace#membuat-cadangan"],
   ["programku ilang", "ide-editor#mengembalikan-yang-terhapus"],
-  ["catat pemasukan harian", "web#menyimpan-data-buku-tamu"],
+  ["catat pemasukan harian", "web#pemasukan-hari-ini-dan-laporan"],
   ["hitung untung rugi", "dasar#berhitung"],
   ["bikin nota", "web#menerima-pesanan"],
   ["gimana biar pembeli bisa pesen lewat wa", "html#tautan-atau-tombol-ke-whatsapp-dan-telepon"],
@@ -252,4 +252,13 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["keyboardnya nutupin tulisan", "macet#papan-ketik-menutupi-layar"],
   ["ngapus barang dari daftar", "fungsi#menghapus-dari-daftar"],
   ["muncul NaN pas ngitung", "dasar#kenapa-hasilnya-nan"],
+  // Yang ingin diketahui pemilik sesudah situsnya dipakai
+  ["SUM", "web#pemasukan-hari-ini-dan-laporan"],
+  ["excel", "web#pemasukan-hari-ini-dan-laporan"],
+  ["unduh csv", "web#pemasukan-hari-ini-dan-laporan"],
+  ["cetak laporan", "web#pemasukan-hari-ini-dan-laporan"],
+  ["jumlah pesanan hari ini", "web#pemasukan-hari-ini-dan-laporan"],
+  ["laporan penjualan per bulan", "web#pemasukan-hari-ini-dan-laporan"],
+  ["simpan nomor telepon di database", "web#menyimpan-data-buku-tamu"],
+  ["berkas saya hilang", "ide-editor#mengembalikan-yang-terhapus"],
 ];

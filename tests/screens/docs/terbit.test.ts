@@ -19,6 +19,7 @@ import { penggerakSqlite } from "../../../src/engine/basisdata/sqlite.ts";
 import { parseRuteDariSource } from "../../../src/engine/rute/parser.ts";
 import type { DocCode, DocPage } from "../../../src/screens/docs/document.ts";
 import { docById, docs } from "../../../src/screens/docs/documents.ts";
+import { Peramban } from "../../engine/server/peramban.ts";
 import { Situs } from "../../engine/server/situs.ts";
 import {
   bangun,
@@ -87,27 +88,46 @@ test.each(docs.filter((doc) => kode(doc).some(({ b }) => b === RUTE)))(
   },
 );
 
-test("hanya pemilik dapat menghapus pesan dari buku tamu yang dijaga", async () => {
+test("pemilik dan pembeli memakai warung dari panduan pada saat yang sama", async () => {
   const keamanan = docById("keamanan");
   const proyek = ikuti(docById("web"), keamanan);
   const penjaga = kode(keamanan).find(({ x }) => x.endsWith('alihkan("/kelola");\n}'));
-  for (const nama of ["halaman/atur.indo", "halaman/ubah.indo"]) {
+  for (const nama of ["atur", "ubah", "laporan", "unduh"].map((satu) => `halaman/${satu}.indo`)) {
     const [pakai, ...lain] = readFileSync(join(proyek.akar, nama), "utf8").split("\n");
     proyek.tulis(nama, [pakai, penjaga?.x, ...lain].join("\n"));
   }
   const server = await terbitkan(proyek);
-  const kirim = async (jalur: string, badan: string, cookie = "") => {
-    const tipe = "application/x-www-form-urlencoded";
-    const header = { "content-type": tipe, cookie };
-    return (await server.minta(jalur, { metode: "POST", badan, header })).header;
+  const [pemilik, pembeli] = [new Peramban(), new Peramban()];
+  const ke = async (siapa: Peramban, jalur: string, badan?: string) =>
+    (await siapa.buka(server, jalur, badan)).header.location;
+  const isi = async (siapa: Peramban, jalur: string) => (await siapa.buka(server, jalur)).teks;
+  /** The second tap comes before anything has happened. */
+  const beli = async (siapa: Peramban, barang: string) => {
+    const [, token] = /name="_csrf"\s+value="([^"]+)"/.exec(await isi(siapa, "/keranjang")) ?? [];
+    const badan = `_csrf=${token}&barang=${barang}`;
+    await Promise.all([1, 2].map(() => siapa.ikuti(server, "/keranjang", badan)));
   };
-  await kirim("/tamu", "nama=Rudi&pesan=Enak");
-  const tamu = async () => (await server.minta("/tamu")).teks.includes("Rudi");
-  expect((await kirim("/atur", "id=1&hapus=1")).location).toBe("/kelola");
-  expect(await tamu()).toBe(true);
-  const [kuki] = (await kirim("/masuk", "sandi=kopi"))["set-cookie"] ?? [];
-  expect((await kirim("/atur", "id=1&hapus=1", kuki?.split(";")[0])).location).toBe("/atur");
-  expect(await tamu()).toBe(false);
+
+  await beli(pemilik, "Kopi");
+  expect(await ke(pemilik, "/masuk", "sandi=kopi")).toBe("/kelola");
+  for (const barang of ["Teh", "Kopi"]) await beli(pemilik, barang);
+  await beli(pembeli, "Teh");
+  expect(await isi(pemilik, "/keranjang")).toContain("Keranjang: Kopi, Teh, Kopi<");
+  expect(await isi(pembeli, "/keranjang")).toContain("Keranjang: Teh<");
+
+  // The button of a message that has been deleted since, in an old tab.
+  const hapus = "id=1&hapus=1";
+  await ke(pembeli, "/tamu", "nama=Rudi&pesan=Enak");
+  expect(await ke(pembeli, "/atur", hapus)).toBe("/kelola");
+  expect(await isi(pemilik, "/atur")).toContain("Rudi");
+  expect(await ke(pemilik, "/atur", hapus)).toBe("/atur");
+  await ke(pembeli, "/tamu", "nama=Sari&pesan=Manis");
+  expect(await ke(pemilik, "/atur", hapus)).toBe("/atur");
+  expect(await isi(pembeli, "/tamu")).toMatch(/^(?!.*Rudi).*Sari/s);
+
+  await ke(pembeli, "/bolu", "nama=Sari");
+  expect(await ke(pembeli, "/unduh")).toBe("/kelola");
+  expect(await isi(pemilik, "/unduh")).toMatch(/^Hari;Pesanan;Rupiah\n\d{4}-\d\d-\d\d;1;7000$/);
 });
 
 /** What the chapter's commands find on the phone and on the server. The server's root folder is "/" to them. */
