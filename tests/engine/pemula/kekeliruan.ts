@@ -276,7 +276,7 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ["ubah harga adalah 5000;", 'tulis "="', "ubah harga = 5000;"],
     ["tetap harga;", "tetap harga = ", null],
     ["ubah $harga = 5000;", "tulis harga", "ubah harga = 5000;"],
-    ["ubah a = 6;", 'tanpa "ubah"', "a = 6;"],
+    ["ubah a = 6;", 'tanpa "ubah"', null],
     ["selama (a < 9) { ubah a = a + 1; }", 'tanpa "ubah"', "selama (a < 9) { a = a + 1; }"],
     ["a sama_dengan 6;", 'tulis "="', "a = 6;"],
     ["tetap t = 1; t = 2;", '"ubah"', "ubah t = 1; t = 2;"],

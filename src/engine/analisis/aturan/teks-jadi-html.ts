@@ -1,7 +1,5 @@
 import type { Ekspresi, Posisi } from "../../inti/simpul.ts";
-import { gantiSepanjang } from "../../inti/sunting.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
-import type { Suntingan } from "../../kesalahan.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { nilaiKembali, PelacakTeks } from "../util/teks-asing.ts";
 import { tulisanPendek } from "../util/tulisan.ts";
@@ -12,7 +10,7 @@ export const id = "teks-jadi-html";
 const CONTOH_TERPANJANG = 100;
 
 /** `kembalikan "Halo, " + permintaan.query.nama;`: whoever gives somebody a link runs his scripts there. */
-export function periksa({ ast, tabel, opsi, sisaBaris }: KonteksAnalisis): Temuan[] {
+export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
   if (opsi.profil === "klien") return [];
   if (!simpulBerjenis(ast, "Identifier").some(({ nama }) => nama === "permintaan")) return [];
   const pelacak = new PelacakTeks(tabel);
@@ -33,7 +31,6 @@ export function periksa({ ast, tabel, opsi, sisaBaris }: KonteksAnalisis): Temua
     const html = sebagaiHtml(isi);
     const contoh = html ?? `html { <p>{{ ${asal.tipe === "Panggilan" ? "nilai" : nama} }}</p> }`;
     const pesan = `Siapa pun dapat menulis skrip di ${nama}, dan browser pengunjung menjalankannya: teks ini dikirim sebagai HTML. Di dalam html { … } setiap nilai aman. Tulis: ${contoh}`;
-    const perbaikan = html === null ? undefined : gantiNilai(isi, html, sisaBaris);
     const letak = awalRantai(isi);
     temuan.set(isi, {
       jenis: id,
@@ -41,7 +38,6 @@ export function periksa({ ast, tabel, opsi, sisaBaris }: KonteksAnalisis): Temua
       pesan,
       ...letak,
       saran: null,
-      perbaikan,
       menolakBuild: true,
     });
   }
@@ -90,19 +86,6 @@ function potonganHtml(nilai: Ekspresi): string | null {
       return tulisan === null ? null : `{{ ${tulisan}${dipanggil ? "()" : ""} }}`;
     }
   }
-}
-
-/** Where the value is the rest of its line. */
-function gantiNilai(
-  nilai: Ekspresi,
-  html: string,
-  sisaBaris: KonteksAnalisis["sisaBaris"],
-): Suntingan[] | undefined {
-  const awal = awalRantai(nilai);
-  const sebelum = sisaBaris({ ...awal, kolom: 1 }).slice(0, awal.kolom - 1);
-  const isi = /^(.*?);\s*$/.exec(sisaBaris(awal))?.[1];
-  if (isi === undefined || !/kembalikan\s+$/.test(sebelum)) return undefined;
-  return [gantiSepanjang(awal, isi.length, html)];
 }
 
 /** Operators, calls and member accesses have the place of a later sign. */

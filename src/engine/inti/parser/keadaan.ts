@@ -92,6 +92,8 @@ export abstract class KeadaanParser {
   toleran = false;
   /** Reads a text that nobody wrote: where it fails counts, and not why. */
   percobaan = false;
+  /** How many tokens may still be read again in search of a missing sign: a text can hold thousands of mistakes. */
+  sisaPercobaan = 1_000_000;
   /** What is being read. */
   bagian: Bagian = { awal: 0, sebelum: -1, jenis: "sisipan", luar: null };
   /** The index of the first token of the statement that was finished last, or -1 behind a failed one. */

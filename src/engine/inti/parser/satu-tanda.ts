@@ -86,7 +86,8 @@ function denganSatuTanda(
   dari: number,
 ): KekeliruanTanda | null {
   const { tokens, posisi } = parser;
-  if (parser.percobaan || posisi - parser.bagian.awal > PERNYATAAN_TERPANJANG) return null;
+  if (parser.percobaan || parser.sisaPercobaan <= 0) return null;
+  if (posisi - parser.bagian.awal > PERNYATAAN_TERPANJANG) return null;
   const tempat = tempatSebelum(tokens, dari, posisi);
   if (tempat.length > TEMPAT_TERBANYAK) return null;
   const [satu, dua] = semuaTerbaca(parser, calon(tokens, tempat));
@@ -129,9 +130,10 @@ function tempatSebelum(tokens: readonly Token[], dari: number, galat: number): n
 
 /** What can be read with one of these changes and makes sense, by what it says. */
 function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): Terbaca[] {
-  const { tokens } = parser;
+  const { tokens, posisi, bagian } = parser;
   const hasil: Terbaca[] = [];
   for (const satu of calon) {
+    parser.sisaPercobaan -= posisi - bagian.awal + 1;
     const bacaan = bacaDengan(parser, [satu.suntingan]);
     // Behind a statement that is whole now, another mistake may follow.
     const terbaca = bacaan.hasil === "utuh" || (bacaan.barisBerikut && bacaan.badan.length > 0);

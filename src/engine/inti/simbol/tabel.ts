@@ -10,7 +10,6 @@ import type {
   Program,
   RentangBlok,
 } from "../simpul.ts";
-import { gantiSepanjang } from "../sunting.ts";
 import { PetaNama } from "./peta-nama.ts";
 
 export type JenisScope = "global" | "fungsi" | "blok" | "untuk" | "selama" | "pilih";
@@ -196,7 +195,6 @@ export class Scope {
         `"${nama}" sudah dideklarasikan sebelumnya di scope yang sama${tempat}. Pakai nama lain, atau hapus salah satu deklarasinya.${saran}`,
         baris,
         kolom,
-        ulang ? { perbaikan: [gantiSepanjang({ baris, kolom }, jenis.length + 1, "")] } : {},
       );
     }
     const info: InfoDeklarasi =
