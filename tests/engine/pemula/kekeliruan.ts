@@ -19,6 +19,20 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ["kembalikan html {\n  <p>{ daftar[0] }}</p>\n  <p>a</p>\n};", "{{ daftar[0] }}", null, 2],
   ['ubah b2 = ";\nsapa();', "Tambahkan tanda kutip", null],
   [
+    "untuk (tetap x dari daftar) {\n  jika (x > 1) sapa();\n}\nsapa();",
+    "{ sapa(); }",
+    "untuk (tetap x dari daftar) {\n  jika (x > 1) { sapa(); }\n}\nsapa();",
+    2,
+  ],
+  ["fungsi f(x) {\njika (x > 1) sapa();\n}\nf(a);", "{ sapa(); }", null, 2],
+  [
+    "tetap dobel = x => { kembalikan x * 2 };\ndobel(a);",
+    "';'",
+    "tetap dobel = x => { kembalikan x * 2; };\ndobel(a);",
+  ],
+  ["jika (a > 1) { a++ }", "';' setelah '++', ditemukan tanda \"}\"", "jika (a > 1) { a++; }"],
+  ["ubah harga = Rp15.000;", 'tanpa "Rp": 15000', null],
+  [
     "ekspor fungsi f(a), b) { kembalikan a; }",
     "fungsi f(a, b)",
     "ekspor fungsi f(a, b) { kembalikan a; }",
@@ -167,7 +181,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     3,
   ],
   ["kembalikan html {\n  <p>a</p>\n  { nama }}\n  <p>b</p>\n};", "{{ nama }}", null, 3],
-  ["kembalikan html {\n  <p>{{ nama) }}</p>\n  <p>b</p>\n};", "nama atau nama()", null, 2],
+  ["kembalikan html {\n  <p>{{ nama) }}</p>\n  <p>b</p>\n};", "nama() atau nama", null, 2],
   [
     "kembalikan html {\n  <p>{{ nama }}}</p>\n  <p>b</p>\n};",
     'Tanda "}" ini berlebih',

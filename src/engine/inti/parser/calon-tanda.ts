@@ -52,6 +52,8 @@ const TANDA_LEPAS: ReadonlySet<TipeToken> = new Set<TipeToken>([
   "TITIK_DUA",
   "TANYA",
 ]);
+/** Behind them only the end of the statement can be missing. */
+const AKHIR_PERNYATAAN: readonly string[] = ["berhenti", "lanjut", "++", "--"];
 /** Brackets follow them. */
 const KATA_KELAS: readonly string[] = ["konstruktor", "induk"];
 /** Two words can have become one where they stood. */
@@ -73,13 +75,14 @@ export function* tandaHilangAtauLebih(
 ): Generator<CalonTanda> {
   for (const k of tempat) {
     const token = tokens[k];
+    // Of two that read alike the first one counts. `{ kembalikan x };` lacks a ";", and its "}" closes a block.
+    for (const tanda of k === 0 ? [] : tandaSebelum(tokens, k)) {
+      yield { suntingan: denganTanda(tokens, k, tanda), tanda };
+    }
     if (mungkinLebih(tokens, k)) {
       yield { suntingan: tanpaTanda(tokens, k), tanda: String(token.nilai), lebih: true };
     }
     if (k === 0) continue;
-    for (const tanda of tandaSebelum(tokens, k)) {
-      yield { suntingan: denganTanda(tokens, k, tanda), tanda };
-    }
     const baru = tokens[k - 1].nilai === "fungsi";
     if (token.tipe === "IDENTIFIER" && (baru || !dideklarasikan(tokens, token.nilai))) {
       yield* tandaDiKata(tokens, k, token.nilai);
@@ -159,7 +162,7 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
     !mengawaliBaris(tokens, pembuka + 1) &&
     !sebaris(tokens[pembuka], kiri);
   const penutup = diAtas ? undefined : PENUTUP.get(tokens[pembuka]?.tipe);
-  if (kiri.nilai === "berhenti" || kiri.nilai === "lanjut") return [";"];
+  if (AKHIR_PERNYATAAN.includes(String(kiri.nilai))) return [";"];
   if (!mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") {
     // Nobody writes a block to leave it empty.
     const kosong = kiri.tipe === "LBRACE" ? undefined : PENUTUP.get(kiri.tipe);

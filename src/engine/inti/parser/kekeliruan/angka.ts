@@ -73,13 +73,15 @@ export const satuanSesudahAngka: Pencari = (tokens, i) => {
   return { letak: satuan, pesan };
 };
 
-/** `Rp 15000`, `Rp. 15.000` */
+/** `Rp 15000`, `Rp. 15.000`, `Rp15.000` */
 export const mataUang: Pencari = (tokens, i) => {
   const titik = tokens[i - 1]?.tipe === "TITIK" ? 1 : 0;
   const [awalan, angka] = [tokens[i - 1 - titik], tokens[i]];
-  if (angka.tipe !== "ANGKA" || !/^(?:rp|idr|usd)$/i.test(String(awalan?.nilai))) return null;
-  const nilai = /^\d{1,3}\.\d{3}$/.test(angka.nilai) ? angka.nilai.replace(".", "") : angka.nilai;
-  return { letak: awalan, pesan: `Angka ditulis tanpa "${awalan.nilai}": ${nilai}` };
+  const [, uang, depan] = /^(rp|idr|usd)(\d*)$/i.exec(String(awalan?.nilai)) ?? [];
+  if (angka.tipe !== "ANGKA" || !uang) return null;
+  const ribuan = depan !== "" || /^\d{1,3}\.\d{3}$/.test(angka.nilai);
+  const nilai = ribuan ? depan + digit(angka).replace(".", "") : angka.nilai;
+  return { letak: awalan, pesan: `Angka ditulis tanpa "${uang}": ${nilai}` };
 };
 
 /** `15000,-` */

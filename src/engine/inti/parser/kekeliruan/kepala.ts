@@ -106,9 +106,10 @@ function badanTunggal(tokens: readonly Token[], awal: number): Suntingan | undef
   const penutup = sisipSesudah(tokens[titikKoma] ?? tokens[awal], " }");
   if (tokens[titikKoma]?.tipe !== "TITIK_KOMA") return undefined;
   if (berikut.tipe === "EOF") return penutup;
-  if (sebaris(tokens[titikKoma], berikut) || berikut.kolom > indentasi(tokens, awal))
-    return undefined;
-  return penutup;
+  const sisa = berikut.kolom - indentasi(tokens, awal);
+  // A "}" as far indented may be the end of this body as well as that of the block around it.
+  const bersama = sisa > 0 || (sisa === 0 && berikut.tipe === "RBRACE");
+  return sebaris(tokens[titikKoma], berikut) || bersama ? undefined : penutup;
 }
 
 /** `jika (a > 5)` above a single statement that is all of its body */
@@ -121,7 +122,8 @@ export function badanDiBawah(tokens: readonly Token[], kepala: number): Kekeliru
   if (!bawah || tokens[awal].kolom <= kolom) return null;
   if (tokens[akhir].tipe !== "TITIK_KOMA" || akhirPernyataan(tokens, awal) + 1 !== akhir)
     return null;
-  if (bawah.tipe !== "EOF" && (bawah.kolom > kolom || bawah.tipe === "RBRACE")) return null;
+  const sisa = bawah.kolom - kolom;
+  if (bawah.tipe !== "EOF" && (sisa > 0 || (sisa === 0 && bawah.tipe === "RBRACE"))) return null;
   const perbaikan = [
     sisipSesudah(tokens[kepala], " {"),
     sisipSesudah(tokens[akhir], `\n${" ".repeat(kolom - 1)}}`),
@@ -195,8 +197,11 @@ export const badanKeliru: Pencari = (tokens, i, kurang) => {
   }
   const akhir = akhirPernyataan(tokens, i);
   if (sebelum.tipe !== "RPAREN" || tokens[akhir + 1]?.tipe !== "TITIK_KOMA") return null;
+  if (!apakahTokenKata(token)) return null;
   // With the end of its block, only the beginning is missing.
-  if (!apakahTokenKata(token) || tokens[akhir + 2].tipe === "RBRACE") return null;
+  const penutup = tokens[akhir + 2];
+  const diBlok = kurungTerdalam(tokens, i) !== -1 && !sebaris(tokens[akhir + 1], penutup);
+  if (penutup.tipe === "RBRACE" && !diBlok) return null;
   const badan = badanTunggal(tokens, i);
   return {
     letak: token,

@@ -121,6 +121,8 @@ export const nilaiHilang: Pencari = (tokens, i, kurang) => {
   if (kurang === "IDENTIFIER") return null;
   if (!["TITIK_KOMA", "RPAREN", "RBRACKET", "RBRACE"].includes(tokens[i].tipe)) return null;
   if (!["OPERATOR", "OPERATOR_KATA", "TITIK_DUA", "KOMA"].includes(sebelum?.tipe)) return null;
+  // `{ n++ }` lacks a ";".
+  if (sebelum.nilai === "++" || sebelum.nilai === "--") return null;
   // `f(a,)` only has a sign too many.
   if (sebelum.tipe === "KOMA" && (menempel(sebelum, tokens[i]) || !sebaris(sebelum, tokens[i])))
     return null;
