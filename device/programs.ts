@@ -39,16 +39,19 @@ export class Programs {
       const stop = () => void endSession(pid, "SIGTERM");
       options.signal?.addEventListener("abort", stop);
       const output = new Collected(MAX_OUTPUT_BYTES);
-      const errors = new Collected(MAX_ERROR_BYTES);
+      let errors = Buffer.alloc(0);
       child.stdout.on("data", (bytes: Buffer) => output.add(bytes));
-      child.stderr.on("data", (bytes: Buffer) => errors.add(bytes));
+      child.stderr.on("data", (bytes: Buffer) => {
+        // Why a program has failed it says at the end.
+        errors = Buffer.concat([errors, bytes]).subarray(-MAX_ERROR_BYTES);
+      });
       child.on("close", (code, signal) => {
         this.running.delete(pid);
         options.signal?.removeEventListener("abort", stop);
         resolve({
           kode: code ?? 128 + (signal === null ? 0 : constants.signals[signal]),
           keluar: output.text,
-          galat: errors.text,
+          galat: errors.toString(),
           terpotong: output.cut,
         });
       });

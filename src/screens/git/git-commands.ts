@@ -7,7 +7,7 @@ import { formatCount } from "../../platform/numbers.ts";
 import { jalankanGitNative } from "../../workspace/disk/native-bridge.ts";
 import { checkCloneUrl } from "./clone-url.ts";
 import { type GitDiff, parseDiffLines } from "./git-diff.ts";
-import { describeGitError, GitError } from "./git-error.ts";
+import { DAMAGED, describeCommitError, describeGitError, GitError } from "./git-error.ts";
 import { type GitEntry, type GitStatus, parseGitStatus } from "./git-status.ts";
 
 /** Runs git without a shell; `args` lacks the leading "git". */
@@ -32,6 +32,14 @@ export const argvGitStatus = () => [
   "--untracked-files=all",
 ];
 export const argvGitRepoCheck = () => ["rev-parse", "--show-prefix"];
+/** Each repository has this one, also where git finds none because another part is missing. */
+export const argvGitOwnSettings = () => [
+  "config",
+  "--get",
+  "--file",
+  ".git/config",
+  "core.repositoryFormatVersion",
+];
 export const argvGitInit = () => ["init", "-b", "main"];
 export const argvGitDiff = (path: string, staged: boolean) => [
   "diff",
@@ -55,13 +63,20 @@ export const argvGitClone = (url: string, target: string) => ["clone", "--", url
 export const argvGitConfigGet = (key: string) => ["config", "--get", key];
 export const argvGitConfigSet = (key: string, value: string) => ["config", key, value];
 
-/** The folder is the top level of a work tree, not a folder inside one. */
+/**
+ * The folder is the top level of a work tree, not a folder inside one. Fails when it is one that git cannot or will
+ * not use: a new repository in its place would hide what the old one still holds.
+ */
 export async function gitIsRepoRoot(
   folder: string,
   run: GitRunner = jalankanGitNative,
 ): Promise<boolean> {
-  const { kode, keluar } = await run(folder, argvGitRepoCheck());
-  return kode === 0 && keluar.trim() === "";
+  const result = await run(folder, argvGitRepoCheck());
+  if (result.kode !== 0 && !result.galat.includes("not a git repository")) check(result);
+  if (result.kode === 0) return result.keluar.trim() === "";
+  const { kode } = await run(folder, argvGitOwnSettings());
+  if (kode === 0) throw new GitError(DAMAGED);
+  return false;
 }
 
 export async function gitStatus(
@@ -69,7 +84,10 @@ export async function gitStatus(
   run: GitRunner = jalankanGitNative,
 ): Promise<GitStatus> {
   const { keluar, terpotong } = await runChecked(folder, argvGitStatus(), run);
-  return parseGitStatus(keluar, terpotong);
+  const status = parseGitStatus(keluar, terpotong);
+  // The branch leads nowhere, and git takes all files for new ones.
+  if (status.branch === "(unknown)") throw new GitError(DAMAGED);
+  return status;
 }
 
 export async function gitDiff(
@@ -106,12 +124,15 @@ export async function gitCommit(
       `Pesan commit terlalu panjang (batas ${formatCount(MAX_MESSAGE_CHARS)} karakter).`,
     );
   }
-  const { keluar } = await runChecked(folder, argvGitCommit(text), run);
-  return keluar.trim().split(/\r?\n/, 1)[0] ?? "";
+  const result = await run(folder, argvGitCommit(text));
+  if (result.kode !== 0) throw new GitError(describeCommitError(result));
+  return result.keluar.trim().split(/\r?\n/, 1)[0] ?? "";
 }
 
 export async function gitInit(folder: string, run: GitRunner = jalankanGitNative): Promise<void> {
   await runChecked(folder, argvGitInit(), run);
+  // Git also greets a damaged repository as its own, and leaves it as it is.
+  if (!(await gitIsRepoRoot(folder, run))) throw new GitError(DAMAGED);
 }
 
 export async function gitIdentity(
@@ -163,13 +184,15 @@ export function isSafeRepoPath(path: string): boolean {
   return path.split("/").every((segment) => segment !== "" && segment !== "." && segment !== "..");
 }
 
+/** `success` is the code, beside 0, that the command ends with when all went well. */
 export async function runChecked(
   folder: string,
   args: string[],
   run: GitRunner,
+  success = 0,
 ): Promise<GitResult> {
   const result = await run(folder, args);
-  check(result);
+  if (result.kode !== success) check(result);
   return result;
 }
 

@@ -1,4 +1,6 @@
 /** Failures of git as short Indonesian texts. */
+import type { GitResult } from "../../platform/native.ts";
+import { formatCount } from "../../platform/numbers.ts";
 import { LOGIN_FIRST } from "./clone-url.ts";
 
 /** Its message is fit to be shown to the user as it stands. */
@@ -6,10 +8,17 @@ export class GitError extends Error {
   override name = "GitError";
 }
 
+export const DAMAGED =
+  "Repositori Git ini rusak, mungkin karena perangkat mati mendadak. Berkas proyek sendiri tidak tersentuh. Rinciannya: «git fsck» di Terminal sistem.";
+
 /** What git printed: a text, a pattern, or two texts that follow each other on one line. In lower case. */
 type Pattern = string | RegExp | readonly [string, string];
 
 const MAX_RAW_CHARS = 400;
+/** In a message. */
+const MAX_NAMES = 3;
+/** Git's exit code for a commit that is not made though nothing has failed. */
+const REFUSED = 1;
 /** Stands alone: git also prints names, ports and folders, and any of them may hold these digits. */
 const ACCESS_REFUSED = /(?<![^\s(])40[13](?![^\s).,:;]|\.\w| m(?:s|illiseconds)\b)/;
 
@@ -20,8 +29,31 @@ const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])
     ["dubious ownership"],
     "Git menolak repositori ini karena pemilik folder berbeda (safe.directory). Periksa di Terminal sistem.",
   ],
+  [["no space left on device"], "Penyimpanan perangkat penuh. Kosongkan sebagian, lalu coba lagi."],
   [
-    ["please tell me who you are", "unable to auto-detect email", "empty ident name"],
+    [
+      "index file smaller than expected",
+      "index file corrupt",
+      "bad index file",
+      "bad signature 0x",
+    ],
+    "Daftar berkas Git (.git/index) rusak. Dua perintah di Terminal sistem membuatnya baru: «rm .git/index» dan «git reset»",
+  ],
+  [
+    ["bad config line", "bad config file"],
+    "Pengaturan Git rusak. Di Terminal sistem «git config --list» menyebut berkas dan barisnya.",
+  ],
+  [
+    ["is corrupt", "bad object head", "could not parse head", "reference broken", "building trees"],
+    DAMAGED,
+  ],
+  [
+    [
+      "please tell me who you are",
+      "unable to auto-detect email",
+      "empty ident name",
+      "auto-detection is disabled",
+    ],
     "Identitas commit belum diatur. Isi nama dan email di panel ini, lalu commit lagi.",
   ],
   [
@@ -98,11 +130,46 @@ export function describeGitError(stderr: string, stdout = ""): string {
     patterns.some((pattern) => lines.some((line) => occurs(pattern, line))),
   );
   if (rule) return rule[1];
-  const raw = stderr.replace(/\x1b\[[\d;]*[A-Za-z]/g, "").trim();
-  if (raw === "") {
-    return "Perintah git gagal tanpa pesan. Coba di Terminal sistem untuk rinciannya.";
-  }
-  return raw.length > MAX_RAW_CHARS ? `${raw.slice(0, MAX_RAW_CHARS)}…` : raw;
+  return (
+    lastWords(stderr) || "Perintah git gagal tanpa pesan. Coba di Terminal sistem untuk rinciannya."
+  );
+}
+
+/**
+ * Before and after a commit git starts the user's hooks, whose output, of whatever they check, stands among its own.
+ * Git tells its own failures in a last paragraph that begins with "fatal"; a hook that refuses has the last word itself.
+ */
+export function describeCommitError({ kode, galat, keluar }: GitResult): string {
+  const own = galat.lastIndexOf("\nfatal: ") + 1;
+  if (kode !== REFUSED) return describeGitError(galat.slice(own), keluar);
+  // What is left to do, which hooks have no part in.
+  if (keluar !== "") return describeGitError("", keluar);
+  const reason = lastWords(galat);
+  if (reason.endsWith("rror building trees")) return describeGitError(reason);
+  return reason === ""
+    ? "Sebuah hook Git proyek ini menolak commit tanpa menyebut alasannya."
+    : `Commit ditolak:\n${reason}`;
+}
+
+/** The first few, and how many others there are. */
+export function namesOf(names: readonly string[]): string {
+  const others = names.length - MAX_NAMES;
+  const shown = names.slice(0, MAX_NAMES);
+  if (others > 0) shown.push(`dan ${formatCount(others)} berkas lain`);
+  return shown.join(", ");
+}
+
+/** The reason stands at the end. Colours, advice and what a progress display has written over say nothing here. */
+function lastWords(output: string): string {
+  const text = output
+    .replace(/\x1b\[[\d;?]*[A-Za-z]/g, "")
+    .split("\n")
+    .map((line) => line.trimEnd())
+    .map((line) => line.slice(line.lastIndexOf("\r") + 1))
+    .filter((line) => !line.startsWith("hint:"))
+    .join("\n")
+    .trim();
+  return text.length > MAX_RAW_CHARS ? `…${text.slice(-MAX_RAW_CHARS)}` : text;
 }
 
 function occurs(pattern: Pattern, line: string): boolean {

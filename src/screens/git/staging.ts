@@ -2,25 +2,45 @@
  * Brings changes into the index, out of which the next commit is made. Two things stay out: a file in which a
  * conflict has left its marks, for it would be published as neither of its versions; and a repository inside this
  * one, of which a commit keeps an empty link in place of its files.
+ *
+ * What stays out is asked for by itself. The status, which names it too, is cut off where thousands of files are new.
  */
-import { formatCount } from "../../platform/numbers.ts";
 import { jalankanGitNative } from "../../workspace/disk/native-bridge.ts";
-import { check, type GitRunner, gitStatus, isSafeRepoPath, runChecked } from "./git-commands.ts";
-import { GitError } from "./git-error.ts";
-import type { GitStatus } from "./git-status.ts";
+import { type GitRunner, isSafeRepoPath, runChecked } from "./git-commands.ts";
+import { GitError, namesOf } from "./git-error.ts";
 
 /** The first line with a mark, by path. */
 type Marks = ReadonlyMap<string, number>;
 
-const MARK = /^(.*):(\d+): leftover conflict marker$/gm;
-/** Git then looks only into files in which such a line has come or gone. */
-const SURE_MARKS = "-G^(<{7}|>{7})( |$)";
-/** Git's exit code when it has found something. */
+/** A line that only a conflict leaves behind. */
+const SURE_MARK = "^(<{7}|>{7})( |$)";
+/** Git's code when it has looked for complaints and found some. */
 const FOUND = 2;
-/** In a message. */
-const MAX_PLACES = 3;
+const NOT_FOUND = 1;
+/** Texts such as "package-lock.json" whose differences nobody wants to read. Git then looks for no marks in them. */
+const HIDDEN_TEXTS = [":(attr:-diff)", ":(exclude,attr:-merge)"];
+/** Of all that git lists, only a repository inside this one ends so: other folders are listed by their files. */
+const REPOSITORIES = "*/";
+/** Else git complains of them as well, and names the whole line each time. */
+const SPACES_ARE_FINE = ["-c", "core.whitespace=-trailing-space,-space-before-tab"];
 
-export const argvGitAdd = (paths: readonly string[]) => ["add", "--", ...paths];
+/** Means these files alone, also where a folder has taken the place of one. */
+export const argvGitAdd = (paths: readonly string[]) => [
+  "update-index",
+  "--add",
+  "--remove",
+  "--replace",
+  "--",
+  ...paths,
+];
+const argvGitChanges = (paths: readonly string[]) => [
+  "status",
+  "--porcelain",
+  "-z",
+  "--untracked-files=all",
+  "--",
+  ...paths,
+];
 export const argvGitAddAll = (without: readonly string[]) => [
   "--no-literal-pathspecs",
   "add",
@@ -38,16 +58,25 @@ export async function gitAdd(
 ): Promise<void> {
   const safe = paths.filter(isSafeRepoPath);
   if (safe.length === 0) throw new GitError("Tidak ada berkas yang bisa di-stage.");
-  const marks = await findMarks(folder, await gitStatus(folder, run), run);
+  const { keluar } = await runChecked(folder, argvGitChanges(safe), run);
+  if (keluar === "") throw new GitError(`${namesOf(safe)} sudah tidak berubah lagi.`);
+  const marks = await findMarks(folder, run);
   refuseMarks(new Map([...marks].filter(([path]) => safe.includes(path))));
   await runChecked(folder, argvGitAdd(safe), run);
 }
 
 /** Fails when marks were found; all other changes are staged then. */
 export async function gitAddAll(folder: string, run: GitRunner = jalankanGitNative): Promise<void> {
-  const status = await gitStatus(folder, run);
-  const marks = await findMarks(folder, status, run);
-  await runChecked(folder, argvGitAddAll([...status.repositories, ...marks.keys()]), run);
+  const [repositories, marks] = await Promise.all([
+    listFiles(
+      folder,
+      ["--no-literal-pathspecs", "ls-files", "-z", "--others", "--exclude-standard", REPOSITORIES],
+      run,
+    ),
+    findMarks(folder, run),
+  ]);
+  const without = [...repositories.map((path) => path.slice(0, -1)), ...marks.keys()];
+  await runChecked(folder, argvGitAddAll(without), run);
   refuseMarks(marks);
 }
 
@@ -56,38 +85,65 @@ export async function refuseStagedMarks(
   folder: string,
   run: GitRunner = jalankanGitNative,
 ): Promise<void> {
-  refuseMarks(await lookForMarks(folder, ["--cached", SURE_MARKS], run));
+  refuseMarks(await findSureMarks(folder, ["--cached"], run));
 }
 
 /**
  * Git also takes a line of seven "=" for a mark, with which others underline a title. That counts only in a file
  * whose conflict is not solved yet.
  */
-async function findMarks(folder: string, { entries }: GitStatus, run: GitRunner): Promise<Marks> {
-  const [all, sure] = await Promise.all([
-    lookForMarks(folder, [], run),
-    lookForMarks(folder, [SURE_MARKS], run),
+async function findMarks(folder: string, run: GitRunner): Promise<Marks> {
+  const [sure, unsolved] = await Promise.all([
+    findSureMarks(folder, [], run),
+    listFiles(folder, ["diff", "--name-only", "-z", "--diff-filter=U"], run),
   ]);
-  const unsolved = new Set(entries.filter(({ conflict }) => conflict).map(({ path }) => path));
-  return new Map([...all].filter(([path]) => unsolved.has(path) || sure.has(path)));
+  if (unsolved.length === 0) return sure;
+  const look = [...SPACES_ARE_FINE, "diff", "--check", "--", ...unsolved];
+  const found = await runChecked(folder, look, run, FOUND);
+  const possible = found.keluar.matchAll(/^(.*):(\d+): leftover conflict marker$/gm);
+  return new Map([...sure, ...firstLines(possible)]);
 }
 
-async function lookForMarks(folder: string, options: string[], run: GitRunner): Promise<Marks> {
-  const result = await run(folder, ["diff", "--check", ...options]);
-  if (result.kode !== FOUND) check(result);
-  const marks = new Map<string, number>();
-  for (const [, path = "", line] of result.keluar.matchAll(MARK)) {
-    if (!marks.has(path)) marks.set(path, Number(line));
-  }
-  return marks;
+/** In files that have changed: a text that explains such marks may go on to do so. `where` is the index or nothing. */
+async function findSureMarks(
+  folder: string,
+  where: readonly string[],
+  run: GitRunner,
+): Promise<Marks> {
+  const search = (...options: string[]) => ["grep", ...where, "-a", "-z", "-E", ...options];
+  const changed = ["diff", ...where, "--name-only", "-z"];
+  const [shown, hidden] = await Promise.all([
+    listFiles(folder, [...changed, `-G${SURE_MARK}`], run),
+    listFiles(
+      folder,
+      ["--no-literal-pathspecs", ...search("-l", "-e", SURE_MARK, "--", ...HIDDEN_TEXTS)],
+      run,
+    ),
+  ]);
+  if (hidden.length > 0)
+    shown.push(...(await listFiles(folder, [...changed, "--", ...hidden], run)));
+  if (shown.length === 0) return new Map();
+  const places = search("-n", "--no-column", "--no-color", "-o", "-e", SURE_MARK, "--", ...shown);
+  const { keluar } = await runChecked(folder, places, run, NOT_FOUND);
+  return firstLines(keluar.matchAll(/([^\0]+)\0(\d+)\0.*\n/g));
+}
+
+async function listFiles(folder: string, args: string[], run: GitRunner): Promise<string[]> {
+  const { keluar } = await runChecked(folder, args, run, NOT_FOUND);
+  return keluar.split("\0").slice(0, -1);
+}
+
+/** Each place is a path and the number of a line. */
+function firstLines(places: Iterable<RegExpMatchArray>): Map<string, number> {
+  const lines = new Map<string, number>();
+  for (const [, path = "", line] of places) if (!lines.has(path)) lines.set(path, Number(line));
+  return lines;
 }
 
 function refuseMarks(marks: Marks): void {
   if (marks.size === 0) return;
   const places = Array.from(marks, ([path, line]) => `${path} baris ${line}`);
-  const others = places.splice(MAX_PLACES).length;
-  if (others > 0) places.push(`dan ${formatCount(others)} berkas lain`);
   throw new GitError(
-    `Masih ada tanda konflik Git: ${places.join(", ")}. Pilih satu versi, hapus tandanya, lalu stage lagi.`,
+    `Masih ada tanda konflik Git: ${namesOf(places)}. Pilih satu versi, hapus tandanya, lalu stage lagi.`,
   );
 }

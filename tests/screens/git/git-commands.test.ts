@@ -21,14 +21,20 @@ import { gitUnfinished } from "../../../src/screens/git/unfinished.ts";
 
 describe("with the real git", () => {
   let folder: string;
+  /** As much as the runner keeps of what git prints. */
+  let room: number;
+  let special: Record<string, string>;
   beforeEach(() => {
     folder = mkdtempSync(join(tmpdir(), "kawung-git-"));
+    room = Number.POSITIVE_INFINITY;
+    special = {};
   });
   afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
   const run: GitRunner = (cwd, args) =>
     new Promise((resolve) => {
       const env = {
+        ...special,
         PATH: process.env.PATH,
         HOME: "/nonexistent",
         LC_ALL: "C",
@@ -38,7 +44,7 @@ describe("with the real git", () => {
       };
       execFile("git", args, { cwd, env }, (error, keluar, galat) => {
         const kode = error === null ? 0 : Number(error.code);
-        resolve({ kode, keluar, galat, terpotong: false });
+        resolve({ kode, keluar: keluar.slice(0, room), galat, terpotong: keluar.length > room });
       });
     });
   const write = (path: string, text: string) => writeFileSync(join(folder, path), text);
@@ -76,6 +82,63 @@ describe("with the real git", () => {
 
     mkdirSync(join(folder, "sub"));
     expect(await gitIsRepoRoot(join(folder, "sub"), run)).toBe(false);
+  });
+
+  test.each([
+    ["HEAD", "", "Repositori Git ini rusak"],
+    ["refs/heads/main", "", "Repositori Git ini rusak"],
+    ["index", "", "Daftar berkas Git (.git/index) rusak"],
+    ["config", "[[", "Pengaturan Git rusak"],
+  ])("a repository is not taken for none when its %s is damaged", async (name, text, reason) => {
+    await initWithFiles({ a: "1\n" });
+    write(`.git/${name}`, text);
+    const look = async () => (await gitIsRepoRoot(folder, run)) && (await status());
+    await expect(look()).rejects.toThrow(reason);
+    await expect(gitInit(folder, run).then(status)).rejects.toThrow(reason);
+  });
+
+  test("a repository of another user is not taken for none", async () => {
+    await initWithFiles({ a: "1\n" });
+    special = { GIT_TEST_ASSUME_DIFFERENT_OWNER: "1" };
+    await expect(gitIsRepoRoot(folder, run)).rejects.toThrow("pemilik folder berbeda");
+    await expect(gitInit(folder, run)).rejects.toThrow("pemilik folder berbeda");
+  });
+
+  test("a hook that refuses a commit has the last word, and git's own reasons are its own", async () => {
+    await initWithFiles({ a: "1\n" });
+    const hook = (...lines: string[]) =>
+      writeFileSync(join(folder, ".git/hooks/pre-commit"), ["#!/bin/sh", ...lines].join("\n"), {
+        mode: 0o755,
+      });
+    write("a", "2\n");
+    await gitAdd(folder, ["a"], run);
+    const noise = `echo "GET /masuk 401 ${"x".repeat(500)}"`;
+    hook(noise, "echo 'a baris 1: titik koma hilang'", "exit 1");
+    await expect(commit("dua")).rejects.toThrow(
+      /^Commit ditolak:\n…x+\na baris 1: titik koma hilang$/,
+    );
+    hook("exit 1");
+    await expect(commit("dua")).rejects.toThrow("tanpa menyebut alasannya");
+    hook(noise, "touch .git/HEAD.lock");
+    await expect(commit("dua")).rejects.toThrow("Ada proses git lain");
+    rmSync(join(folder, ".git/HEAD.lock"));
+    hook(noise);
+    expect(await commit("dua")).toMatch(/^\[main .*\] dua$/);
+    await expect(commit("tiga")).rejects.toThrow("Tidak ada perubahan ter-stage");
+  });
+
+  test("a deleted file is staged without the folder that has its name now", async () => {
+    await initWithFiles({ kunci: "1\n" });
+    rmSync(join(folder, "kunci"));
+    mkdirSync(join(folder, "kunci"));
+    write("kunci/rahasia.txt", "sandi\n");
+    await gitAdd(folder, ["kunci"], run);
+    const { staged, untracked } = groupGitEntries((await status()).entries);
+    expect(staged).toMatchObject([{ path: "kunci", index: "D" }]);
+    expect(untracked).toMatchObject([{ path: "kunci/rahasia.txt" }]);
+    await expect(gitAdd(folder, ["kunci/lama.txt"], run)).rejects.toThrow(
+      "kunci/lama.txt sudah tidak berubah lagi.",
+    );
   });
 
   test("names arrive as they are, however odd", async () => {
@@ -197,8 +260,14 @@ describe("with the real git", () => {
   });
 
   test("nothing is staged that still holds the marks of a conflict", async () => {
-    const files = { "a é.css": "a\n", "judul.md": "awal\n", "sisa.txt": "a\n", "reset.txt": "a\n" };
-    await initWithFiles(files);
+    const files = {
+      "a é.css": "a\n",
+      "judul.md": "awal\n",
+      "sisa.txt": "a\n",
+      "reset.txt": "a\n",
+      "tanpa-diff.json": "a\n",
+    };
+    await initWithFiles({ ...files, ".gitattributes": "*.json -diff\n" });
     const commitAll = async (text: string) => {
       for (const path of Object.keys(files)) write(path, `Catatan\n=======\n${text}\n`);
       await gitAddAll(folder, run);
@@ -220,7 +289,7 @@ describe("with the real git", () => {
     const unsolved = /tanda konflik Git: a é\.css baris 3\. Pilih satu versi, hapus tandanya/;
     await expect(gitAdd(folder, ["a é.css"], run)).rejects.toThrow(unsolved);
     await expect(gitAddAll(folder, run)).rejects.toThrow(
-      "a é.css baris 3, reset.txt baris 3, sisa.txt baris 4.",
+      "a é.css baris 3, reset.txt baris 3, tanpa-diff.json baris 3, dan 1 berkas lain.",
     );
     const { entries } = await status();
     expect(entries.map(({ path, index, worktree }) => `${index}${worktree} ${path}`)).toEqual([
@@ -229,6 +298,7 @@ describe("with the real git", () => {
       ".M reset.txt",
       "UU a é.css",
       "UU sisa.txt",
+      "UU tanpa-diff.json",
     ]);
     await refuseStagedMarks(folder, run);
     await run(folder, ["add", "."]);
@@ -250,7 +320,11 @@ describe("with the real git", () => {
       await run(join(folder, name), [...identity, "commit", "-m", "isi"]);
     }
     write("b.txt", "b\n");
+    // Thousands of new files have the status cut off before it names them.
+    room = 30;
+    expect((await status()).repositories).toEqual([]);
     await gitAddAll(folder, run);
+    room = Number.POSITIVE_INFINITY;
     expect(await status()).toMatchObject({
       entries: [{ path: "b.txt", index: "A" }],
       repositories: ["kelas é", "kosong"],

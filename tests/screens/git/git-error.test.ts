@@ -48,7 +48,13 @@ test.each([
   ["error: certificate VERIFY failed", "", "Sertifikat HTTPS server"],
   ["", "nothing to commit, working tree clean", "Tidak ada perubahan ter-stage"],
   ["\x1b[1;31mgalat\x1b[m lain ", "keluaran", "galat lain"],
-  ["x".repeat(500), "", `${"x".repeat(400)}…`],
+  [`${"x".repeat(500)}\nalasan\nhint: saran\n`, "", `…${"x".repeat(393)}\nalasan`],
+  ["10%\r90%\rselesai\r\nalasan", "", "selesai\nalasan"],
+  [
+    "error: file write error: No space left on device\nerror: Error building trees",
+    "",
+    "Penyimpanan perangkat penuh.",
+  ],
   ["", "keluaran", "Perintah git gagal tanpa pesan."],
 ])("git's complaint, case %#", (stderr, stdout, start) => {
   expect(describeGitError(stderr, stdout).startsWith(start)).toBe(true);
