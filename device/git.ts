@@ -27,8 +27,17 @@ const FOREIGN_REPOSITORY = [
   "GIT_SHALLOW_FILE",
   "GIT_WORK_TREE",
 ];
-/** In messages and differences, letters of other scripts and emoji stand as themselves. */
-const READABLE: [string, string][] = [["core.quotePath", "false"]];
+/**
+ * In messages and differences, letters of other scripts and emoji stand as themselves, and no colours are among them:
+ * some users want those always.
+ */
+const READABLE: [string, string][] = [
+  ["core.quotePath", "false"],
+  ["color.ui", "false"],
+  ["color.diff", "false"],
+  ["color.status", "false"],
+  ["color.grep", "false"],
+];
 /** What the user lets git start in each new repository may in turn start what the clone brings along. */
 const WITHOUT_HOOKS: [string, string][] = [
   ["core.hooksPath", "/dev/null"],
@@ -89,7 +98,7 @@ function onlyLooking(args: string[]): string[] {
   }
   throw new RequestError(
     "UNTRUSTED",
-    `Workspace belum dipercaya, jadi «git ${command}» tidak dijalankan.`,
+    "Workspace belum dipercaya, jadi git hanya menampilkan status dan diff.",
   );
 }
 

@@ -109,4 +109,5 @@ export { seenTexts } from "./store/texts/seen-texts.ts";
 export { closeTab, openFile } from "./store/texts/tabs.ts";
 export { getText, setContent, textPath, typeText, unwrittenTexts } from "./store/texts/texts.ts";
 export { redoContent, undoChanges, undoContent } from "./store/texts/undo.ts";
+export { refusedPaths } from "./store/texts/unsaved-texts.ts";
 export { watchUser } from "./store/texts/waiting-user.ts";

@@ -102,6 +102,27 @@ test("a conflict that the terminal has left is there when the user comes back", 
   await group("Berubah").getByText("gaya.css").waitFor();
 });
 
+test("a merge that was solved with one's own version still gets its commit", async () => {
+  const git = (...args: string[]) => execFileSync("git", args, { cwd: app.root, stdio: "pipe" });
+  const commit = (text: string) => {
+    writeFileSync(join(app.root, "gaya.css"), text);
+    git("commit", "-qam", text);
+  };
+  await page.getByRole("tab", { name: "Terminal" }).tap();
+  git("checkout", "-qfb", "punya-teman");
+  commit("teman {}\n");
+  git("checkout", "-q", "main");
+  commit("saya {}\n");
+  expect(() => git("merge", "-q", "punya-teman")).toThrow();
+  writeFileSync(join(app.root, "gaya.css"), "saya {}\n");
+  await page.getByRole("tab", { name: "Editor" }).tap();
+  await button("Stage gaya.css").tap();
+  await page.getByLabel("Pesan commit").fill("Gabung punya teman");
+  await button("Commit merge").tap();
+  await page.getByText("Pohon kerja bersih.").waitFor();
+  expect(String(git("log", "-1", "--format=%s %p"))).toMatch(/^Gabung punya teman \w+ \w+$/m);
+});
+
 test("a rebase that waits for its next commit doesn't look finished", async () => {
   const git = (...args: string[]) => execFileSync("git", args, { cwd: app.root, stdio: "ignore" });
   const commit = (text: string) => {

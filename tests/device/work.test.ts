@@ -245,13 +245,17 @@ describe("git", () => {
     expect((await git(["rev-parse", "--show-prefix"], true)).keluar).toBe("\n");
     expect((await git(["commit", "-m", "x"], true)).kode).not.toBe(0);
     expect((await git(["zzz"], true)).galat).toContain("is not a git command");
+    // Why it fails a program says at the end, whatever it has told before.
+    const noise = "alias.ramai=!seq 100000 >&2; echo alasan >&2; exit 1";
+    expect((await git(["-c", noise, "ramai"], true)).galat).toMatch(/100000\nalasan\n$/);
   });
 
   it("names files as they are called, and gives up a server that says nothing", async () => {
     writeFileSync(join(project, "kue 🍰.md"), "enak\n");
+    await git(["config", "color.diff", "always"], true);
     const difference = ["diff", "--no-index", "--", "/dev/null", "kue 🍰.md"];
     for (const trusted of [true, false]) {
-      expect((await git(difference, trusted)).keluar).toContain("+++ b/kue 🍰.md");
+      expect((await git(difference, trusted)).keluar).toMatch(/^\+\+\+ b\/kue 🍰\.md\t$/m);
     }
     const silent = createServer(() => {}).listen(0, "127.0.0.1");
     await once(silent, "listening");

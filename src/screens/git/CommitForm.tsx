@@ -13,12 +13,18 @@ interface CommitFormProps {
   canAct: boolean;
 }
 
-export function CommitForm({ panel, state: { status, identity }, canAct }: CommitFormProps) {
+export function CommitForm({
+  panel,
+  state: { status, unfinished, identity },
+  canAct,
+}: CommitFormProps) {
   const [message, setMessage] = useState("");
   const entries = status?.entries ?? [];
   const conflicts = entries.filter(({ conflict }) => conflict).length;
   const staged = conflicts > 0 ? 0 : groupGitEntries(entries).staged.length;
-  const isReady = canAct && staged > 0 && message.trim() !== "";
+  // Whoever has kept his own version everywhere has nothing to stage, and the merge still needs its commit.
+  const isBareMerge = unfinished === "merge" && status !== null && conflicts + staged === 0;
+  const isReady = canAct && (staged > 0 || isBareMerge) && message.trim() !== "";
   const commit = async () => {
     // What is typed meanwhile is for the next one.
     if (isReady && (await panel.commit(message))) setMessage((now) => (now === message ? "" : now));
@@ -33,11 +39,11 @@ export function CommitForm({ panel, state: { status, identity }, canAct }: Commi
       />
       <Button
         kind="primary"
-        label={`Commit ${staged} berkas ter-stage`}
+        label={isBareMerge ? "Commit merge" : `Commit ${staged} berkas ter-stage`}
         disabled={!isReady}
         onPress={() => void commit()}
       >
-        {staged > 0 ? `Commit (${staged} ter-stage)` : "Commit"}
+        {isBareMerge ? "Commit merge" : staged > 0 ? `Commit (${staged} ter-stage)` : "Commit"}
       </Button>
       {conflicts > 0 ? (
         <Note>

@@ -280,6 +280,7 @@ const createStyles = styleFactory((colors) => ({
     padding: `0 ${PADDING}px 8px 0`,
     fontSize: 13,
     lineHeight: 1.45,
+    whiteSpace: "pre-line",
     overflowWrap: "anywhere",
   },
   text: { flex: "none", fontSize: 14, color: colors.text },

@@ -3,12 +3,14 @@
  * reading the status is none, so it can neither hold a job up nor let a second one in. While the panel is in
  * sight it looks again whenever a file was saved.
  */
+import { announce } from "../../platform/announcer.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { createStore } from "../../platform/store.ts";
 import {
   editsSaved,
   getState,
   refreshFromDisk,
+  refusedPaths,
   subscribeWorkspace,
   workspaceDiskPath,
 } from "../../workspace/store.ts";
@@ -24,7 +26,7 @@ import {
   gitStatus,
 } from "./git-commands.ts";
 import type { GitDiff } from "./git-diff.ts";
-import { GitError } from "./git-error.ts";
+import { GitError, namesOf } from "./git-error.ts";
 import { type GitEntry, type GitStatus, groupGitEntries } from "./git-status.ts";
 import { gitAdd, gitAddAll, refuseStagedMarks } from "./staging.ts";
 import { gitUnfinished, type Unfinished } from "./unfinished.ts";
@@ -116,6 +118,8 @@ export class GitPanel {
 
   init(): Promise<boolean> {
     return this.work("Membuat repositori…", async (folder) => {
+      // The terminal may have been faster.
+      if (await gitIsRepoRoot(folder)) return null;
       await gitInit(folder);
       await refreshFromDisk();
       return "Repositori dibuat (branch main).";
@@ -124,6 +128,7 @@ export class GitPanel {
 
   commit(message: string): Promise<boolean> {
     return this.work("Commit…", async (folder) => {
+      refuseWaitingTexts();
       await refuseStagedMarks(folder);
       return (await gitCommit(folder, message)) || "Commit dibuat.";
     });
@@ -139,15 +144,19 @@ export class GitPanel {
   stage(path: string): Promise<boolean> {
     const { diff } = this.state;
     return this.work(`Stage ${path}…`, async (folder) => {
+      refuseWaitingTexts(path);
       if (diff?.entry.path === path && !diff.isStaged) await refuseOtherDiff(folder, diff);
       await gitAdd(folder, [path]);
+      announce(`${path} ter-stage.`);
       return null;
     });
   }
 
   stageAll(): Promise<boolean> {
     return this.work("Stage semua…", async (folder) => {
+      refuseWaitingTexts();
       await gitAddAll(folder);
+      announce("Semua perubahan ter-stage.");
       return null;
     });
   }
@@ -261,7 +270,10 @@ export class GitPanel {
       const [identity] = await Promise.all([gitIdentity(folder), this.readChanges(folder, load)]);
       tell({ identity });
     } catch (error) {
-      tell({ error: reasonOf(error) });
+      // What git says of the repository holds in place of what it has said before.
+      const isNews = error instanceof GitError;
+      const nothing = { isRepository: null, status: null, unfinished: null, diff: null };
+      tell({ ...(isNews ? nothing : null), error: reasonOf(error) });
     } finally {
       tell({ isLoading: false });
     }
@@ -304,6 +316,22 @@ async function readAgain(
   const group = isStaged ? staged : [...unstaged, ...untracked];
   const entry = group.find((other) => other.path === path);
   return entry ? { entry, isStaged, content: await gitDiff(folder, entry, isStaged) } : null;
+}
+
+/**
+ * Git takes what the disk has. Of a file that gets no text at the moment, or of this one, that is not what its user
+ * sees.
+ */
+function refuseWaitingTexts(only?: string): void {
+  const meant = (paths: Iterable<string>) =>
+    [...paths].filter((path) => only === undefined || path === only);
+  const undecided = meant(getState().externalConflicts.keys());
+  const refused = meant(refusedPaths());
+  const reasons = [
+    undecided.length > 0 && `Pilih dulu versi yang dipakai dari ${namesOf(undecided)}.`,
+    refused.length > 0 && `Tulisan Anda di ${namesOf(refused)} belum tersimpan di disk.`,
+  ].filter(Boolean);
+  if (reasons.length > 0) throw new GitError(`Belum dilakukan. ${reasons.join(" ")}`);
 }
 
 /** What is staged is what its user has read. */

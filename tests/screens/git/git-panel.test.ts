@@ -4,6 +4,7 @@ import { execFileSync } from "node:child_process";
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { MAX_WORKSPACE_FILE_BYTES } from "../../../src/platform/file-limits.ts";
 import type { GitPanel } from "../../../src/screens/git/git-panel.ts";
 import type * as Dialogs from "../../../src/ui/dialog/queue.ts";
 import { buildHost, Host, temporaryFolder } from "../../device/host.ts";
@@ -79,7 +80,9 @@ test("from a clone to a commit of a part of the changes", async () => {
   await store.setContent("utama.indo", "kembalikan 2;\n");
   terminal.write("baru.md", "Baru\n");
   expect(await panel.stage("baru.md")).toBe(false);
-  expect(state().error).toBe("Workspace belum dipercaya, jadi «git add» tidak dijalankan.");
+  expect(state().error).toBe(
+    "Workspace belum dipercaya, jadi git hanya menampilkan status dan diff.",
+  );
 
   store.trustWorkspace();
   await panel.load();
@@ -120,6 +123,37 @@ test("the open panel shows what is saved, and stages what it has shown", async (
   stopFollowing();
   await panel.load();
   expect(entries()).toEqual(["M utama.indo"]);
+});
+
+test("nothing is staged or committed while a text of its user is not in its file", async () => {
+  await clone();
+  store.trustWorkspace();
+  await panel.saveIdentity("Ayu", "ayu@contoh.id");
+  await store.setContent("utama.indo", "kembalikan 2;\n");
+  await panel.stage("utama.indo");
+  terminal.write("baca.md", "Toko teman\n");
+  expect(await store.setContent("baca.md", "Toko saya\n")).toBe(false);
+  expect(await store.setContent("utama.indo", "x".repeat(MAX_WORKSPACE_FILE_BYTES + 1))).toBe(
+    false,
+  );
+  const both =
+    "Belum dilakukan. Pilih dulu versi yang dipakai dari baca.md. Tulisan Anda di utama.indo belum tersimpan di disk.";
+  for (const [job, error] of [
+    [() => panel.commit("Dua"), both],
+    [() => panel.stageAll(), both],
+    [() => panel.stage("baca.md"), "Belum dilakukan. Pilih dulu versi yang dipakai dari baca.md."],
+  ] as const) {
+    expect(await job()).toBe(false);
+    expect(state().error).toBe(error);
+  }
+  await store.resolveExternalConflict("baca.md", "editor");
+  await store.setContent("utama.indo", "kembalikan 3;\n");
+  expect(await panel.stageAll()).toBe(true);
+  expect(await panel.commit("Dua")).toBe(true);
+  const log = execFileSync("git", ["show", "HEAD:baca.md", "HEAD:utama.indo"], {
+    cwd: terminal.root,
+  });
+  expect(String(log)).toBe("Toko saya\nkembalikan 3;\n");
 });
 
 test("a clone from a server that says nothing can be called off, also in another panel", async () => {

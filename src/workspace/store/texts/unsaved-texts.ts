@@ -48,6 +48,11 @@ export function sentTexts(path: string): readonly string[] {
   return stateOf(path).sent;
 }
 
+/** Those whose last text the disk has not taken. */
+export function refusedPaths(): string[] {
+  return [...texts].flatMap(([path, { isRefused }]) => (isRefused ? [path] : []));
+}
+
 /** The disk has not taken the file's last text, and gets it again in a while. */
 export function isRefused(path: string): boolean {
   return stateOf(path).isRefused;
